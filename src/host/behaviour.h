@@ -1,0 +1,197 @@
+// What gives an object its look and its conduct, and the interfaces through which the host calls it.
+#pragma once
+
+#include "host/object.h"
+
+#include <functional>
+#include <typeinfo>
+
+namespace host {
+
+class Fields;
+class ChildSlot;
+
+/// Lives and dies with its object. Order at the start: OnWake when the object first becomes active, OnEnable, and
+/// OnStart before its first frame.
+class Behaviour {
+public:
+    virtual ~Behaviour() = default;
+    Behaviour(const Behaviour&) = delete;
+    Behaviour& operator=(const Behaviour&) = delete;
+
+    Object& object() const { return *object_; }
+    bool isEnabled() const { return enabled_; }
+    void SetEnabled(bool enabled);
+
+    /// The settings that a template may give.
+    virtual void Describe(Fields&) {}
+
+    virtual void OnWake() {}
+    virtual void OnEnable() {}
+    virtual void OnStart() {}
+    virtual void OnDisable() {}
+    virtual void OnDestroy() {}
+
+protected:
+    Behaviour() = default;
+
+private:
+    friend class Object;
+    friend class Scene;
+    friend class ChildSlot;
+
+    Object* object_ = nullptr;
+    bool enabled_ = true;
+    bool woken_ = false;
+    bool running_ = false; // between OnEnable and OnDisable
+    bool started_ = false;
+    std::vector<ChildSlot*> childSlots_;
+};
+
+// A behaviour is called for what it implements.
+struct IFrame {
+    virtual void OnFrame(float seconds) = 0; ///< before the game's systems
+
+protected:
+    ~IFrame() = default;
+};
+struct ILateFrame {
+    virtual void OnLateFrame() = 0; ///< after the game's systems, before layout and drawing
+
+protected:
+    ~ILateFrame() = default;
+};
+struct IPhysicsStep {
+    virtual void OnPhysicsStep(float seconds) = 0; ///< never, once or several times in a frame
+
+protected:
+    ~IPhysicsStep() = default;
+};
+
+struct Pointer {
+    Vec2 position; ///< in the scene of the interface
+    bool primary = true;
+};
+struct IPointerDown {
+    virtual void OnPointerDown(const Pointer&) = 0;
+
+protected:
+    ~IPointerDown() = default;
+};
+struct IPointerUp {
+    virtual void OnPointerUp(const Pointer&) = 0; ///< on the object that was pressed, wherever the finger is now
+
+protected:
+    ~IPointerUp() = default;
+};
+struct IPointerClick {
+    virtual void OnPointerClick(const Pointer&) = 0; ///< pressed and released on the same object
+
+protected:
+    ~IPointerClick() = default;
+};
+struct IPointerExit {
+    virtual void OnPointerExit(const Pointer&) = 0;
+
+protected:
+    ~IPointerExit() = default;
+};
+/// The object was touched last, and now something else is.
+struct IDeselect {
+    virtual void OnDeselect() = 0;
+
+protected:
+    ~IDeselect() = default;
+};
+
+/// A child that a behaviour needs, found by name when its template is loaded:
+///     Child<Text> foodLabel_{*this, "FoodLabel"};
+/// Loading fails, with the names of template and child, when there is none.
+class ChildSlot {
+protected:
+    ChildSlot(Behaviour& owner, std::string_view path, bool needed);
+    ~ChildSlot() = default;
+    ChildSlot(const ChildSlot&) = delete;
+
+private:
+    friend class TemplateLoader;
+    virtual bool Fill(Object& object) = 0;
+    virtual const std::type_info& type() const = 0;
+
+    std::string_view path_; // a literal of the owner's class
+    bool needed_;
+};
+
+inline constexpr bool kOptional = false;
+
+template <class T>
+class Child final : ChildSlot {
+public:
+    Child(Behaviour& owner, std::string_view path, bool needed = true) : ChildSlot(owner, path, needed) {}
+    T* get() const { return value_; }
+    T* operator->() const { return value_; }
+    T& operator*() const { return *value_; }
+    explicit operator bool() const { return value_ != nullptr; }
+
+private:
+    bool Fill(Object& object) override
+    {
+        if constexpr (std::is_same_v<T, Object>)
+            value_ = &object;
+        else
+            value_ = object.get<T>();
+        return value_ != nullptr;
+    }
+    const std::type_info& type() const override { return typeid(T); }
+
+    T* value_ = nullptr;
+};
+
+/// Makes a class known to templates by its name. One line beside the class: HOST_BEHAVIOUR(FoodProductionUiView);
+struct BehaviourType {
+    using Make = std::unique_ptr<Behaviour> (*)();
+    BehaviourType(std::string_view name, Make make);
+    static Make find(std::string_view name); ///< nullptr when no class has this name
+};
+#define HOST_BEHAVIOUR(Class)                                                                                          \
+    static const ::host::BehaviourType Class##Type                                                                     \
+    {                                                                                                                  \
+        #Class, [] { return std::unique_ptr<::host::Behaviour>(std::make_unique<Class>()); }                           \
+    }
+
+template <class T>
+T* Object::get() const
+{
+    for (const auto& behaviour : behaviours_)
+        if (T* match = dynamic_cast<T*>(behaviour.get())) return match;
+    return nullptr;
+}
+
+template <class T>
+std::vector<T*> Object::getAll() const
+{
+    std::vector<T*> found;
+    for (const auto& behaviour : behaviours_)
+        if (T* match = dynamic_cast<T*>(behaviour.get())) found.push_back(match);
+    return found;
+}
+
+template <class T>
+T* Object::find() const
+{
+    if (T* match = get<T>()) return match;
+    for (const auto& child : children_)
+        if (T* match = child->find<T>()) return match;
+    return nullptr;
+}
+
+template <class T>
+std::vector<T*> Object::findAll() const
+{
+    std::vector<T*> found = getAll<T>();
+    for (const auto& child : children_)
+        for (T* match : child->findAll<T>()) found.push_back(match);
+    return found;
+}
+
+} // namespace host

@@ -1,0 +1,47 @@
+// Collects textured triangles and hands them to the graphics card in few, large batches.
+#pragma once
+
+#include "host/math.h"
+#include "host/sprite.h"
+
+#include <cstdint>
+#include <span>
+
+struct SDL_Texture;
+
+namespace host {
+
+struct Vertex {
+    Vec2 position;
+    Vec2 uv; ///< 0 to 1 over the texture
+    Color color;
+};
+
+enum class Blend : uint8_t { Normal, Add };
+
+/// Drawing happens in local points: `transform` takes them to pixels of the screen (y downwards). Alpha and colour
+/// given here multiply those of the vertices.
+class Painter {
+public:
+    virtual ~Painter() = default;
+
+    Affine transform;
+    float alpha = 1;
+    Blend blend = Blend::Normal;
+
+    /// The whole picture in a rectangle. Slices keep their size (see Sprite), `fill` cuts it to a part of its width.
+    void Draw(const Sprite& sprite, const Rect& rect, Color color = kWhite);
+    void DrawSliced(const Sprite& sprite, const Rect& rect, Color color = kWhite);
+    /// Centred on the picture's own origin, in its own size times `scale`.
+    void DrawAt(const Sprite& sprite, Vec2 position, float scale = 1, Color color = kWhite);
+    void Fill(const Rect& rect, Color color);
+    virtual void Triangles(SDL_Texture* texture, std::span<const Vertex> vertices,
+                           std::span<const uint16_t> indices) = 0;
+
+    /// Nothing outside the upright rectangle around `rect` is drawn until the matching PopClip.
+    virtual void PushClip(const Rect& rect) = 0;
+    virtual void PopClip() = 0;
+    virtual Rect clip() const = 0; ///< in pixels of the screen, y downwards
+};
+
+} // namespace host

@@ -1,0 +1,14 @@
+// Compiled once for every file of the host.
+#include "host/behaviour.h"
+#include "host/math.h"
+#include "host/record.h"
+
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
