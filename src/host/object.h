@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/math.h"
+#include "host/object_ref.h"
 
 #include <memory>
 #include <span>
@@ -13,21 +14,6 @@ namespace host {
 
 class Behaviour;
 class Object;
-
-/// Remembers an object without keeping it: empty once the object is gone.
-class ObjectRef {
-public:
-    ObjectRef() = default;
-    ObjectRef(Object* object);
-    ObjectRef(Object& object) : ObjectRef(&object) {}
-    Object* get() const { return object_.lock().get(); }
-    explicit operator bool() const { return !object_.expired(); }
-    Object* operator->() const { return get(); }
-    bool operator==(const ObjectRef& o) const { return get() == o.get(); }
-
-private:
-    std::weak_ptr<Object> object_;
-};
 
 /// Children draw after their parent and in their order. World objects have a plain position; interface objects have a
 /// rectangle too, held by anchors (fractions of the parent's rectangle) and offsets from them.
