@@ -310,7 +310,7 @@ bool isCheapToCopy(const std::string& type)
 {
     static const std::set<std::string> kCheap{"bool", "int32_t", "int64_t", "float", "double", "host::Vec2", "host::Vec2i",
                                               "host::DateTime", "host::TimeSpan", "::GameEntityRef", "::UiEntityRef"};
-    return kCheap.contains(type) || type.ends_with('*') || (type.starts_with("::") && !type.ends_with("Ref"));
+    return kCheap.contains(type) || type.ends_with('*') || (type.starts_with("::") && type != "::ContentId");
 }
 
 std::string readerType(const Component& component)
@@ -356,6 +356,19 @@ void WriteTypes(const fs::path& out, const Types& types)
     WriteFile(out / "types.h", text);
 }
 
+/// Components with several fields are records; one that lives in several contexts is the same record in each.
+void WriteRecords(const fs::path& out, const std::vector<Component>& components)
+{
+    std::string text = "#pragma once\n\n#include \"ecs/types.h\"\n\n";
+    for (const Component& component : components) {
+        if (!component.isRecord()) continue;
+        text += "struct " + component.valueType() + " {\n";
+        for (const Field& field : component.fields) text += "    " + field.type + " " + field.name + "{};\n";
+        text += "};\n";
+    }
+    WriteFile(out / "records.h", text);
+}
+
 void WriteListeners(const fs::path& out, const ContextModel& context)
 {
     std::string text = "#pragma once\n\n#include \"ecs/types.h\"\n\nclass " + context.entity() + ";\n\n";
@@ -372,18 +385,11 @@ void WriteListeners(const fs::path& out, const ContextModel& context)
 void WriteEntityHeader(const fs::path& out, const ContextModel& context)
 {
     std::string text = "#pragma once\n\n#include \"ecs/context.h\"\n#include \"ecs/entity_index.h\"\n#include \"ecs/" +
-                       folded(context.name) + "_listeners.h\"\n\n";
+                       folded(context.name) + "_listeners.h\"\n#include \"ecs/records.h\"\n\n";
     text += "struct " + context.lookup() + " {\n";
     for (size_t id = 0; id < context.slots.size(); ++id)
         text += "    static constexpr ecs::ComponentId " + context.slots[id].name + " = " + std::to_string(id) + ";\n";
     text += "    static constexpr int TotalComponents = " + std::to_string(context.slots.size()) + ";\n};\n\n";
-
-    for (const Component* component : context.components) {
-        if (!component->isRecord() || component->contexts.front() != context.name) continue;
-        text += "struct " + component->valueType() + " {\n";
-        for (const Field& field : component->fields) text += "    " + field.type + " " + field.name + "{};\n";
-        text += "};\n";
-    }
 
     text += "\nclass " + context.entity() + " final : public ecs::Entity {\npublic:\n    using Entity::Entity;\n";
     for (const Component* component : context.components) {
@@ -480,7 +486,7 @@ void WriteEntitySources(const fs::path& out, const ContextModel& context, int fi
             continue;
         }
         const Component& component = *slot.component;
-        part += print + "\n{\n    const auto& component = *static_cast<const " + component.valueType() + "*>(value);\n";
+        part += print + "\n{\n    const auto& component = *static_cast<" + component.valueType() + " const*>(value);\n";
         if (component.isRecord()) {
             std::string opening = "{";
             for (const Field& field : component.fields) {
@@ -516,8 +522,8 @@ void WriteEntitySources(const fs::path& out, const ContextModel& context, int fi
         if (component->index.empty()) continue;
         const Field& key = component->fields.front();
         last += ",\n      by" + component->name + "_(*this, " + context.name + "Matcher::" + component->name + "(), " +
-                context.id(component->name) + ", [](const void* value) -> const " + key.type + "& { return static_cast<const " +
-                component->valueType() + "*>(value)" + (component->isRecord() ? "->" + key.name : "[0]") + "; })";
+                context.id(component->name) + ", [](const void* value) -> const " + key.type + "& { return static_cast<" +
+                component->valueType() + " const*>(value)" + (component->isRecord() ? "->" + key.name : "[0]") + "; })";
     }
     last += "\n{}\n";
     for (int i = 0; i < files; ++i)
@@ -583,6 +589,7 @@ void Generate(const fs::path& schema, const fs::path& out)
     fs::create_directories(out);
     WriteEnums(out, enums);
     WriteTypes(out, types);
+    WriteRecords(out, components);
     std::vector<ContextModel> contexts;
     for (const char* name : {"App", "Audio", "Game", "Init", "Service", "Ui"}) contexts.push_back(makeContext(name, components));
     for (const ContextModel& context : contexts) {

@@ -148,4 +148,9 @@ void Context::FailUnique(ComponentId id) const
                    "Entity before setting it or use context.Replace" + name + "().");
 }
 
+void Context::FailNobody(ComponentId id) const
+{
+    throw EcsError("No " + name_ + " entity has " + std::string(components_[id].name));
+}
+
 } // namespace ecs
