@@ -13,6 +13,7 @@ namespace {
 constexpr uint32_t kPixelFormat = SDL_PIXELFORMAT_ARGB8888;
 
 Renderer* current = nullptr;
+uint32_t currentId = 0; // counts the renderers, since two may lie at one address
 bool premultiplied = true;
 
 [[noreturn]] void Fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
@@ -86,6 +87,7 @@ std::unique_ptr<Renderer> Renderer::Offscreen(int width, int height)
 Renderer::Renderer(std::unique_ptr<Parts> parts) : parts_(std::move(parts))
 {
     current = this;
+    ++currentId;
     SDL_Texture* probe = SDL_CreateTexture(sdl(), kPixelFormat, SDL_TEXTUREACCESS_STATIC, 1, 1);
     premultiplied = SDL_SetTextureBlendMode(probe, SDL_BlendMode(blendMode(Blend::Normal))) == 0;
     SDL_DestroyTexture(probe);
@@ -131,7 +133,8 @@ void Renderer::Frame(const std::function<void(Painter&)>& draw)
 
 Texture::Texture(int width, int height)
     : texture_(MakeTexture(SDL_TEXTUREACCESS_STATIC, {width, height})),
-      size_{width, height}
+      size_{width, height},
+      renderer_(currentId)
 {
     if (!texture_) return;
     SDL_SetTextureUserData(texture_, this);
@@ -143,8 +146,10 @@ Texture::Texture(int width, int height)
 
 Texture::~Texture()
 {
-    if (texture_ && current) SDL_DestroyTexture(texture_);
+    if (!isLost()) SDL_DestroyTexture(texture_);
 }
+
+bool Texture::isLost() const { return !texture_ || !current || renderer_ != currentId; }
 
 void Texture::Update(int x, int y, int width, int height, const uint32_t* pixels, int stride)
 {
@@ -163,13 +168,16 @@ void Texture::Update(int x, int y, int width, int height, const uint32_t* pixels
 
 RenderTexture::RenderTexture(int width, int height)
     : texture_(MakeTexture(SDL_TEXTUREACCESS_TARGET, {width, height})),
-      size_{width, height}
+      size_{width, height},
+      renderer_(currentId)
 {}
 
 RenderTexture::~RenderTexture()
 {
-    if (texture_ && current) SDL_DestroyTexture(texture_);
+    if (!isLost()) SDL_DestroyTexture(texture_);
 }
+
+bool RenderTexture::isLost() const { return !texture_ || !current || renderer_ != currentId; }
 
 void RenderTexture::Paint(const std::function<void(Painter&)>& draw)
 {

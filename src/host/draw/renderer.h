@@ -16,7 +16,7 @@ namespace host {
 
 class Painter;
 
-/// The screen of the game. There is one at a time, or none in a run without pictures; textures don't outlive it.
+/// The screen of the game. There is one at a time, or none in a run without pictures. Textures are lost with it.
 class Renderer {
 public:
     /// A window that can be resized. Throws when there is no display.
@@ -61,12 +61,14 @@ public:
 
     SDL_Texture* sdl() const { return texture_; }
     Vec2i size() const { return size_; }
+    bool isLost() const; ///< its renderer is gone, or there was none
     /// Rows lie `stride` pixels apart.
     void Update(int x, int y, int width, int height, const uint32_t* pixels, int stride);
 
 private:
     SDL_Texture* texture_ = nullptr;
     Vec2i size_;
+    uint32_t renderer_;
 };
 
 /// A picture that the game draws itself: a unit for a button, a battlefield at rest, a screenshot.
@@ -88,6 +90,7 @@ public:
 private:
     SDL_Texture* texture_ = nullptr;
     Vec2i size_;
+    uint32_t renderer_;
 };
 
 } // namespace host
