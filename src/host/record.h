@@ -9,6 +9,7 @@
 
 #include "host/math.h"
 
+#include <algorithm>
 #include <concepts>
 #include <cstdint>
 #include <map>
@@ -24,9 +25,6 @@
 
 namespace host {
 
-class DateTime;
-class TimeSpan;
-
 struct EnumEntry {
     std::string_view name;
     int64_t value;
@@ -34,8 +32,11 @@ struct EnumEntry {
 
 /// Found beside the enumeration (generated for those of the component tables).
 template <class E>
-concept NamedEnum = std::is_enum_v<E> && requires(E e) {
-    { enumEntries(e) } -> std::convertible_to<std::span<const EnumEntry>>;
+concept NamedEnum = std::is_enum_v<E> && requires(E e)
+{
+    {
+        enumEntries(e)
+        } -> std::convertible_to<std::span<const EnumEntry>>;
 };
 
 template <NamedEnum E>
@@ -53,21 +54,37 @@ template <class T>
 std::shared_ptr<const T> loadConfig(std::string_view name);
 
 template <class T>
-concept Described = requires(T& record, Fields& fields) { record.Describe(fields); };
+concept Described = requires(T& record, Fields& fields)
+{
+    record.Describe(fields);
+};
 
 /// A value with a text or number form of its own: void DescribeValue(Fields&, T&) beside the type.
 template <class T>
-concept DescribedValue = requires(T& value, Fields& fields) { DescribeValue(fields, value); };
+concept DescribedValue = requires(T& value, Fields& fields)
+{
+    DescribeValue(fields, value);
+};
 
-/// A record that its fields name by one of several classes: {"$type": "ClassName", …}. The base class gives a list of
-/// them: static std::span<const host::Variant<Base>> Variants();
+/// A record that may be one of several classes: {"$type": "ClassName", …}. The base class gives a list of them,
+/// static std::span<const host::Variant<Base>> Variants(), with entries host::Variant<Base>::Of<Class>("ClassName").
 template <class Base>
 struct Variant {
     std::string_view name;
+    const std::type_info* type;
     std::unique_ptr<Base> (*make)();
+
+    template <class T>
+    static constexpr Variant Of(std::string_view name)
+    {
+        return {name, &typeid(T), []() -> std::unique_ptr<Base> { return std::make_unique<T>(); }};
+    }
 };
 template <class T>
-concept Polymorphic = requires { T::Variants(); };
+concept Polymorphic = requires
+{
+    T::Variants();
+};
 
 /// One pass over the fields of a record, reading into them or writing them down.
 class Fields {
@@ -77,22 +94,28 @@ public:
     template <class T>
     Fields& operator()(std::string_view name, T& value)
     {
-        if (Enter(name)) {
+        if (Enter(name, true)) {
             Value(value);
             Leave();
         }
         return *this;
     }
-    /// Written only when it differs from `absent`.
+    /// A member that even an asset may leave out; written only when it differs from `absent`.
     template <class T>
-    Fields& operator()(std::string_view name, T& value, const T& absent)
+    Fields& operator()(std::string_view name, T& value, const std::type_identity_t<T>& absent)
     {
-        if (isReading() || !(value == absent)) (*this)(name, value);
+        if (!isReading() && value == absent) return *this;
+        if (Enter(name, false)) {
+            Value(value);
+            Leave();
+        }
         return *this;
     }
 
     virtual bool isReading() const = 0;
-    /// Ends the reading with an error that names the asset, the place and this reason.
+    /// Assets are read strictly; what was saved or sent may be older or newer than the record.
+    virtual bool isStrict() const = 0;
+    /// Ends the reading with a DataError that names the asset, the place and this reason.
     [[noreturn]] virtual void Fail(const std::string& reason) const = 0;
 
     // One value, for those who describe a type of their own.
@@ -101,15 +124,12 @@ public:
     virtual void Value(double& value) = 0;
     virtual void Value(float& value) = 0; // shortest text that reads back as the same float
     virtual void Value(std::string& value) = 0;
-    virtual void Value(DateTime& value) = 0;
-    virtual void Value(TimeSpan& value) = 0;
-    virtual void Value(Color& value) = 0; // "#RRGGBB" or "#RRGGBBAA"
-    void Value(Vec2& value);
+    void Value(Color& value); // "#RRGGBB" or "#RRGGBBAA"
+    void Value(Vec2& value);  // [x, y]
     void Value(Vec2i& value);
 
     template <std::integral T>
-        requires(!std::same_as<T, bool> && !std::same_as<T, int64_t>)
-    void Value(T& value)
+    requires(!std::same_as<T, bool> && !std::same_as<T, int64_t>) void Value(T& value)
     {
         int64_t wide = int64_t(value);
         Value(wide);
@@ -117,7 +137,7 @@ public:
         if (isReading() && int64_t(value) != wide) Fail("out of range");
     }
     template <class E>
-        requires std::is_enum_v<E>
+    requires std::is_enum_v<E>
     void Value(E& value)
     {
         int64_t number = int64_t(value);
@@ -157,11 +177,7 @@ public:
             Owned(asset);
     }
     template <class T>
-        requires(!std::is_const_v<T>)
-    void Value(std::shared_ptr<T>& value)
-    {
-        Owned(value);
-    }
+    requires(!std::is_const_v<T>) void Value(std::shared_ptr<T>& value) { Owned(value); }
     template <class T>
     void Value(std::unique_ptr<T>& value)
     {
@@ -193,8 +209,8 @@ public:
     {
         size_t size = N;
         BeginList(size);
-        if (size != N) Fail("expected " + std::to_string(N) + " entries");
-        for (size_t i = 0; i < N; ++i) {
+        if (size != N && isStrict()) Fail("expected " + std::to_string(N) + " entries");
+        for (size_t i = 0; i < std::min(size, N); ++i) {
             Item(i);
             Value(list[i]);
         }
@@ -214,7 +230,7 @@ public:
 
 protected:
     /// False when reading and the record has no such member: the field keeps its value.
-    virtual bool Enter(std::string_view name) = 0;
+    virtual bool Enter(std::string_view name, bool required) = 0;
     virtual void Leave() = 0;
     virtual void BeginRecord() = 0;
     virtual void EndRecord() = 0;
@@ -226,7 +242,7 @@ protected:
     virtual void EnumValue(int64_t& value, std::span<const EnumEntry> entries) = 0;
     /// The member "$type" of a polymorphic record.
     virtual void TypeName(std::string& name) = 0;
-    virtual std::vector<std::string> keys() const = 0; // of the object that is read
+    virtual std::vector<std::string> keys() const = 0;        // of the object that is read
     virtual std::optional<std::string> assetName() const = 0; // the text that stands where a record could
 
 private:
@@ -243,7 +259,7 @@ private:
             std::string name;
             if (!isReading())
                 for (const auto& variant : T::Variants())
-                    if (typeid(*variant.make()) == typeid(*value)) name = variant.name;
+                    if (*variant.type == typeid(*value)) name = variant.name;
             TypeName(name);
             if (isReading()) {
                 value = nullptr;
@@ -306,12 +322,13 @@ enum class EnumStyle { Name, Number };
 
 template <class T>
 std::string toJson(const T& record, EnumStyle style = EnumStyle::Name);
-/// Members that the text lacks keep their values; unknown ones are an error in assets and skipped elsewhere.
+/// With the name of an asset, any member too many or too few is an error. Without one, members that the text lacks
+/// keep their values, unknown ones are skipped, and null stands for the default of a number, flag or enumeration.
 template <class T>
 void FromJson(std::string_view text, T& record, std::string_view assetName = {});
 
 std::unique_ptr<Fields> writeJson(std::string& out, EnumStyle style);
-std::unique_ptr<Fields> readJson(std::string_view text, std::string_view assetName);
+std::unique_ptr<Fields> readJson(std::string_view text, std::string_view assetName); // see json.h too
 
 /// What is loaded stays loaded, each name once for each type.
 std::shared_ptr<const void> loadedConfig(std::string_view name, const std::type_info& type,

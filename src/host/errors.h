@@ -1,0 +1,31 @@
+// What the rooms throw. The text of an argument's error is the argument's name.
+#pragma once
+
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+namespace host {
+
+struct ArgumentError : std::invalid_argument {
+    using invalid_argument::invalid_argument;
+};
+struct ArgumentNullError : ArgumentError {
+    using ArgumentError::ArgumentError;
+};
+struct ArgumentOutOfRangeError : ArgumentError {
+    using ArgumentError::ArgumentError;
+};
+struct InvalidOperationError : std::logic_error {
+    using logic_error::logic_error;
+};
+struct NotImplementedError : std::logic_error {
+    NotImplementedError() : logic_error("not implemented") {}
+    using logic_error::logic_error;
+};
+/// A file or message that isn't what it should be.
+struct DataError : std::runtime_error {
+    using runtime_error::runtime_error;
+};
+
+} // namespace host

@@ -1,0 +1,61 @@
+// Files that survive whatever happens while they are written.
+#pragma once
+
+#include <condition_variable>
+#include <deque>
+#include <filesystem>
+#include <functional>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <thread>
+
+namespace host {
+
+/// A file of the game's own, by its name below assets/.
+std::filesystem::path assetPath(std::string_view file);
+/// Until it is set, assets lie beside the program.
+void SetAssetFolder(std::filesystem::path folder);
+
+/// Nothing when there is no such file. Throws std::system_error when it can't be read.
+std::optional<std::string> readFile(const std::filesystem::path& file);
+
+/// Replaces the file as a whole: a crash leaves the old content or the new one. On return the disk has it. Throws
+/// std::system_error.
+void WriteFile(const std::filesystem::path& file, std::string_view content);
+
+/// Whether the disk, or the player's share of it, is full.
+bool isDiskFull(const std::exception& error);
+
+/// Writes files one after the other on a thread of its own.
+class FileWriter {
+public:
+    /// Called on the writer's thread: with nullptr when the file is on the disk.
+    using Done = std::function<void(std::exception_ptr error)>;
+
+    FileWriter();
+    /// Finishes what was asked for.
+    ~FileWriter();
+    FileWriter(const FileWriter&) = delete;
+
+    void Write(std::filesystem::path file, std::string content, Done done = {});
+    /// Until all files that were asked for are written.
+    void Wait();
+
+private:
+    struct Order {
+        std::filesystem::path file;
+        std::string content;
+        Done done;
+    };
+    void Run();
+
+    std::mutex mutex_;
+    std::condition_variable changed_;
+    std::deque<Order> orders_; // the first one stays until it is written
+    bool ending_ = false;
+    std::thread thread_;
+};
+
+} // namespace host
