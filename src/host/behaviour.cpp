@@ -52,7 +52,9 @@ void Behaviour::End()
 }
 
 ChildSlot::ChildSlot(Behaviour& owner, std::string_view path, bool needed)
-    : next_(owner.childSlots_), path_(path), needed_(needed)
+    : next_(owner.childSlots_),
+      path_(path),
+      needed_(needed)
 {
     owner.childSlots_ = this;
 }

@@ -190,7 +190,7 @@ struct BehaviourType {
 #define HOST_BEHAVIOUR(Class)                                                                                          \
     static const ::host::BehaviourType Class##Type                                                                     \
     {                                                                                                                  \
-        #Class, [] { return std::unique_ptr<::host::Behaviour>(std::make_unique<Class>()); }                           \
+#Class, [] { return std::unique_ptr<::host::Behaviour>(std::make_unique<Class>()); }                           \
     }
 
 template <class T>

@@ -61,10 +61,7 @@ Object& Object::Create(std::string name, Object* parent)
     return (parent ? *parent : scene().root()).AddChild(std::make_unique<Object>(std::move(name)));
 }
 
-std::string Object::path() const
-{
-    return parent_ && parent_->parent_ ? parent_->path() + "/" + name_ : name_;
-}
+std::string Object::path() const { return parent_ && parent_->parent_ ? parent_->path() + "/" + name_ : name_; }
 
 // The tree
 
@@ -135,26 +132,33 @@ void Object::SetActive(bool active)
     RefreshActive();
 }
 
-void Object::CollectChanged(bool active, std::vector<Behaviour*>& changed)
+void Object::SwitchBelow(bool active, std::vector<Behaviour*>& switched)
 {
     activeInHierarchy_ = active;
     if (active) needsLayout_ = true;
-    for (const auto& behaviour : behaviours_) changed.push_back(behaviour.get());
+    for (const auto& behaviour : behaviours_) switched.push_back(behaviour.get());
     for (const auto& child : children_)
-        if (child->active_ && child->activeInHierarchy_ != active) child->CollectChanged(active, changed);
+        if (child->active_ && child->activeInHierarchy_ != active) child->SwitchBelow(active, switched);
+}
+
+void Object::CollectBehaviours(std::vector<Behaviour*>& all) const
+{
+    for (const auto& behaviour : behaviours_) all.push_back(behaviour.get());
+    for (const auto& child : children_) child->CollectBehaviours(all);
 }
 
 void Object::RefreshActive()
 {
     const bool active = active_ && parent_ && parent_->activeInHierarchy_;
     if (active == activeInHierarchy_) return;
-    std::vector<Behaviour*> changed;
-    CollectChanged(active, changed);
+    // Their calls may change the tree; what ends meanwhile stays in memory until the end of the frame.
+    std::vector<Behaviour*> switched;
+    SwitchBelow(active, switched);
     if (active) {
         NeedLayout();
-        for (Behaviour* behaviour : changed) behaviour->Wake();
+        for (Behaviour* behaviour : switched) behaviour->Wake();
     }
-    for (Behaviour* behaviour : changed) behaviour->Refresh();
+    for (Behaviour* behaviour : switched) behaviour->Refresh();
 }
 
 void Object::Destroy()

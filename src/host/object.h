@@ -142,9 +142,9 @@ public:
     const Sizing& sizing() const { return sizing_; }
     void SetSizing(const Sizing& sizing);
 
-    Rect rect() const;                         ///< in local points
-    std::array<Vec2, 4> worldCorners() const;  ///< lower left, upper left, upper right, lower right
-    Rect worldRect() const;                    ///< the upright rectangle around them
+    Rect rect() const;                        ///< in local points
+    std::array<Vec2, 4> worldCorners() const; ///< lower left, upper left, upper right, lower right
+    Rect worldRect() const;                   ///< the upright rectangle around them
 
     /// World objects draw by this number, across the tree; equal ones in the order of the tree. Interface objects keep
     /// to the tree.
@@ -153,6 +153,7 @@ public:
 
 private:
     friend class Behaviour;
+    friend class ObjectRef;
     friend class Scene;
 
     void Place() const;
@@ -161,7 +162,8 @@ private:
     void NeedLayout();
     void Arrange();
     void RefreshActive();
-    void CollectChanged(bool active, std::vector<Behaviour*>& changed);
+    void SwitchBelow(bool active, std::vector<Behaviour*>& switched);
+    void CollectBehaviours(std::vector<Behaviour*>& all) const;
     std::unique_ptr<Object> Release(Object& child);
 
     std::string name_;

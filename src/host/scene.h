@@ -3,6 +3,10 @@
 
 #include "host/behaviour.h"
 
+#include <functional>
+#include <memory>
+#include <vector>
+
 namespace host {
 
 class Painter;
@@ -34,13 +38,16 @@ private:
 
     template <class Interface>
     struct Listed {
-        Interface* call;
+        Interface* interface;
         Behaviour* behaviour;
     };
     template <class Interface>
     using CallList = std::vector<Listed<Interface>>;
 
     void Register(Behaviour& behaviour);
+    template <class Interface, class Call>
+    static void CallAll(const CallList<Interface>& list, Call call);
+    static void End(Object& object);
 
     CallList<IPhysicsStep> physicsSteps_;
     CallList<IFrame> frames_;
