@@ -140,7 +140,8 @@ std::optional<RayHit> Physics::CastRay(Vec2 start, Vec2 end, LayerMask layers, c
         float ReportFixture(b2Fixture* fixture, const b2Vec2& point, const b2Vec2&, float fraction) override
         {
             Collider& collider = colliderOf(*fixture);
-            if (!(layers >> collider.layer() & 1) || collider.body() == ignored) return -1; // goes on as if it weren't there
+            if (!(layers >> collider.layer() & 1) || collider.body() == ignored)
+                return -1; // goes on as if it weren't there
             hit = RayHit{&collider, from(point)};
             return fraction; // shortens the ray to here
         }
@@ -206,6 +207,7 @@ Body::Body() : physics_(physics())
     def.fixedRotation = true;
     def.enabled = false;
     body_ = physics_.simulation_->world.CreateBody(&def);
+    RestoreMass();
 }
 
 Body::~Body()

@@ -101,7 +101,7 @@ public:
     float gravityScale() const;
     void SetGravityScale(float scale);
 
-    void AddForce(Vec2 force); ///< for the coming step
+    void AddForce(Vec2 force);     ///< for the coming step
     void AddImpulse(Vec2 impulse); ///< at once; the lighter the body, the faster it goes
 
     /// A fixed one is never pushed: walls and strongholds.

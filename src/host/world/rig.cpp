@@ -12,11 +12,16 @@ constexpr std::string_view kFile = "art/world/rig.json";
 float eased(Ease ease, float t)
 {
     switch (ease) {
-    case Ease::Smooth: return t * t * (3 - 2 * t);
-    case Ease::Linear: return t;
-    case Ease::In: return t * t;
-    case Ease::Out: return 1 - (1 - t) * (1 - t);
-    case Ease::Hold: return t < 1 ? 0 : 1;
+    case Ease::Smooth:
+        return t * t * (3 - 2 * t);
+    case Ease::Linear:
+        return t;
+    case Ease::In:
+        return t * t;
+    case Ease::Out:
+        return 1 - (1 - t) * (1 - t);
+    case Ease::Hold:
+        return t < 1 ? 0 : 1;
     }
     return t;
 }

@@ -70,8 +70,8 @@ struct UnitRig {
     Vec2 throwPoint;  ///< the same for the second attack of a boss
     float shadowCenter = 0;
     float shadowRadius = 0;
-    std::string projectile;                                        ///< empty: fights hand to hand
-    std::vector<std::pair<std::string, const Clip*>> clips;         ///< by role: "walk", "attack2"
+    std::string projectile;                                 ///< empty: fights hand to hand
+    std::vector<std::pair<std::string, const Clip*>> clips; ///< by role: "walk", "attack2"
 
     /// By its role for this unit, or by its own name. Throws when there is neither.
     const Clip& clip(std::string_view name) const;
