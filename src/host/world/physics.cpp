@@ -1,14 +1,13 @@
 #include "host/world/physics.h"
 
 #include "host/errors.h"
+#include "host/guard.h"
 #include "host/record.h"
 
 #include <box2d/box2d.h>
 
 namespace host {
 namespace {
-
-Physics* current = nullptr;
 
 b2Vec2 to(Vec2 v) { return {v.x, v.y}; }
 Vec2 from(const b2Vec2& v) { return {v.x, v.y}; }
@@ -100,14 +99,9 @@ struct Physics::Simulation : b2ContactListener, b2ContactFilter {
     b2World world;
 };
 
-Physics::Physics() : simulation_(std::make_unique<Simulation>(*this)), layers_{{"Default", 1}} { current = this; }
+Physics::Physics() : simulation_(std::make_unique<Simulation>(*this)), layers_{{"Default", 1}} {}
 
-Physics::~Physics()
-{
-    if (current == this) current = nullptr;
-}
-
-Physics& physics() { return *current; }
+Physics::~Physics() = default;
 
 Vec2 Physics::gravity() const { return from(simulation_->world.GetGravity()); }
 void Physics::SetGravity(Vec2 gravity) { simulation_->world.SetGravity(checked(gravity, "gravity")); }
@@ -172,23 +166,22 @@ void Physics::Advance(float seconds, const std::function<void(float)>& beforeSte
 
 void Physics::DeliverContacts()
 {
-    // Every call may remove any behaviour; a contact that loses a collider is over.
+    // Every call may end any collider, and with it the contacts that it had.
+    const auto tell = [this](size_t i, const Object& object, bool swapped) {
+        for (size_t k = 0; k < object.behaviours().size() && contacts_[i].a; ++k) {
+            auto* listener = dynamic_cast<IContact*>(object.behaviours()[k].get());
+            auto [own, other] = contacts_[i];
+            if (swapped) std::swap(own, other);
+            if (listener) Guarded([&] { listener->OnContact(*own, *other); });
+        }
+    };
     for (size_t i = 0; i < contacts_.size(); ++i) {
         for (const bool swapped : {false, true}) {
-            const auto tell = [&](const Object& object) {
-                for (size_t k = 0; k < object.behaviours().size(); ++k) {
-                    const Contact contact = contacts_[i];
-                    if (!contact.a) return;
-                    if (auto* listener = dynamic_cast<IContact*>(object.behaviours()[k].get()))
-                        swapped ? listener->OnContact(*contact.b, *contact.a)
-                                : listener->OnContact(*contact.a, *contact.b);
-                }
-            };
-            if (!contacts_[i].a) break;
-            const Collider& own = swapped ? *contacts_[i].b : *contacts_[i].a;
-            const Object &object = own.object(), &bodyObject = own.body()->object();
-            tell(object);
-            if (&bodyObject != &object) tell(bodyObject);
+            const Collider* own = swapped ? contacts_[i].b : contacts_[i].a;
+            if (!own) break;
+            const Object &object = own->object(), &bodyObject = own->body()->object();
+            tell(i, object, swapped);
+            if (&bodyObject != &object) tell(i, bodyObject, swapped);
         }
     }
     contacts_.clear();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/behaviour.h"
+#include "host/service.h"
 
 #include <functional>
 #include <optional>
@@ -33,14 +34,12 @@ protected:
     ~IContact() = default;
 };
 
-class Physics {
+class Physics : public Service<Physics> {
 public:
     static constexpr float kStep = 1 / 60.f;
 
     Physics();
     ~Physics();
-    Physics(const Physics&) = delete;
-    Physics& operator=(const Physics&) = delete;
 
     Vec2 gravity() const;
     void SetGravity(Vec2 gravity);
@@ -80,8 +79,7 @@ private:
     double rest_ = 0; // seconds not yet simulated
 };
 
-/// Of the engine that runs.
-Physics& physics();
+inline Physics& physics() { return Physics::current(); }
 
 /// Moves its object, and follows when something else moves that. Bodies never turn.
 class Body final : public Behaviour {

@@ -39,12 +39,12 @@ Ease easeNamed(const std::string& name)
 struct Measure {
     std::string_view name;
     float PartPose::*value;
-    float factor; // from the drawing's units and directions to ours
+    float factor; // to our directions
 };
 constexpr Measure kMeasures[] = {
     {"r", &PartPose::turn, -1},
-    {"x", &PartPose::x, 1 / kUnitsPerWorld},
-    {"y", &PartPose::y, -1 / kUnitsPerWorld},
+    {"x", &PartPose::x, 1},
+    {"y", &PartPose::y, -1},
     {"sx", &PartPose::scaleX, 1},
     {"sy", &PartPose::scaleY, 1},
     {"a", &PartPose::alpha, 1},

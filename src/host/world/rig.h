@@ -1,6 +1,5 @@
-// How puppets move and what flies: clips, units, projectiles and effects from assets/art/world/rig.json. Lengths there
-// are units of the drawing, y downwards and angles clockwise; everything here is in world units, y upwards, angles
-// counter-clockwise.
+// How puppets move and what flies: clips, units, projectiles and effects from assets/art/world/rig.json. There y points
+// down and angles go clockwise; here y points up and angles go the other way.
 #pragma once
 
 #include "host/math.h"
@@ -28,7 +27,7 @@ struct Key {
 /// Between the keys by their eases, outside them the nearest key.
 float valueAt(std::span<const Key> keys, float time);
 
-/// What a clip does to one part, relative to its place in the drawing.
+/// How far a clip moves one part out of its place in the drawing, in the drawing's units.
 struct PartPose {
     float turn = 0;
     float x = 0;
@@ -38,7 +37,7 @@ struct PartPose {
     float alpha = 1;
 };
 
-/// The parts of all puppets, by the number of their name.
+/// All parts that clips know, by the number of their name.
 inline constexpr size_t kRootPart = 0;   // the whole puppet
 inline constexpr size_t kStillPart = 39; // for parts that no clip moves
 using Pose = std::array<PartPose, kStillPart + 1>;
