@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/math.h"
+#include "host/object_ref.h"
 
 #include <array>
 #include <memory>
@@ -14,23 +15,6 @@ namespace host {
 
 class Behaviour;
 class Object;
-
-/// Remembers an object without keeping it: empty once the object is gone. As cheap to copy as a pointer.
-class ObjectRef {
-public:
-    ObjectRef() = default;
-    ObjectRef(const Object* object);
-    ObjectRef(const Object& object) : ObjectRef(&object) {}
-    Object* get() const;
-    explicit operator bool() const { return get() != nullptr; }
-    Object* operator->() const { return get(); }
-    Object& operator*() const { return *get(); }
-    bool operator==(const ObjectRef& o) const { return get() == o.get(); }
-
-private:
-    uint32_t slot_ = 0;
-    uint32_t generation_ = 0;
-};
 
 /// How the size of an object comes about, and what a group makes of it (see layout.h).
 struct Sizing {

@@ -7,6 +7,7 @@
 //     };
 #pragma once
 
+#include "host/enum_names.h"
 #include "host/math.h"
 
 #include <algorithm>
@@ -24,28 +25,6 @@
 #include <vector>
 
 namespace host {
-
-struct EnumEntry {
-    std::string_view name;
-    int64_t value;
-};
-
-/// Found beside the enumeration (generated for those of the component tables).
-template <class E>
-concept NamedEnum = std::is_enum_v<E> && requires(E e)
-{
-    {
-        enumEntries(e)
-        } -> std::convertible_to<std::span<const EnumEntry>>;
-};
-
-template <NamedEnum E>
-std::string_view enumName(E value)
-{
-    for (const EnumEntry& entry : enumEntries(value))
-        if (entry.value == int64_t(value)) return entry.name;
-    return {};
-}
 
 class Fields;
 

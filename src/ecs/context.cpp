@@ -1,0 +1,151 @@
+#include "ecs/context.h"
+
+#include <cstring>
+
+namespace ecs {
+
+Context::Context(Contexts& contexts, std::string_view name, std::span<const ComponentInfo> components)
+    : contexts_(contexts), name_(name), components_(components), cells_(components.size()),
+      mentions_(components.size())
+{}
+
+Context::~Context() { FreeValues(); }
+
+void Context::FreeValues()
+{
+    for (Cells& cells : cells_) {
+        const Cells old = std::exchange(cells, {}); // a value may own systems that look at this context as they end
+        for (void* cell : old.all) old.destroy(cell);
+    }
+}
+
+void Context::Destroy(Entity& entity)
+{
+    if (!entity.enabled_) throw EcsError(name_ + " entity " + std::to_string(entity.creationIndex_) + " is destroyed already");
+    entity.enabled_ = false; // from now on it joins no group
+    --entityCount_;
+    entity.Retain();
+    for (size_t at = 0; at < components_.size(); at += 8) { // eight at a time: most are empty
+        uint64_t eight;
+        std::memcpy(&eight, entity.place_ + at, 8);
+        for (size_t i = 0; eight != 0 && i < 8; ++i)
+            if (entity.place_[at + i] != 0) entity.Remove(ComponentId(at + i));
+    }
+    entity.values_.resize(1);
+    entity.freePlaces_.clear();
+    entity.Release();
+}
+
+void Context::Reset()
+{
+    for (uint32_t slot = 0; slot < slotCount(); ++slot)
+        if (at(slot)->enabled_) Destroy(*at(slot));
+    nextCreationIndex_ = 0;
+}
+
+std::string Context::describe(const Entity& entity) const
+{
+    std::string text = "{\"entity\":" + std::to_string(entity.creationIndex());
+    for (size_t id = 0; id < components_.size(); ++id) {
+        if (!entity.has(ComponentId(id))) continue;
+        text += ",\"";
+        text += components_[id].name;
+        text += "\":";
+        if (components_[id].print)
+            components_[id].print(text, entity.value(ComponentId(id)));
+        else
+            text += "true";
+    }
+    return text + '}';
+}
+
+void* Context::TakeCell(ComponentId id)
+{
+    std::vector<void*>& free = cells_[id].free;
+    if (free.empty()) return nullptr;
+    void* cell = free.back();
+    free.pop_back();
+    return cell;
+}
+
+void Context::AdoptCell(ComponentId id, void* cell, void (*destroy)(void*))
+{
+    cells_[id].all.push_back(cell);
+    cells_[id].free.reserve(cells_[id].all.size());
+    cells_[id].destroy = destroy;
+}
+
+Entity& Context::Activate(Entity& entity)
+{
+    entity.enabled_ = true;
+    entity.creationIndex_ = nextCreationIndex_++;
+    ++entityCount_;
+    return entity;
+}
+
+Entity* Context::TakeFree()
+{
+    if (free_.empty()) return nullptr;
+    Entity* entity = free_.back();
+    free_.pop_back();
+    return entity;
+}
+
+uint8_t* Context::NewPlaces()
+{
+    return places_.emplace_back((components_.size() + 7) / 8 * 8).data();
+}
+
+void Context::AddGroup(GroupBase& group)
+{
+    groups_.push_back(&group);
+    for (ComponentId id : group.matcher().mentioned()) mentions_[id].push_back(&group);
+
+    std::vector<Entity*> members;
+    for (uint32_t slot = 0; slot < slotCount(); ++slot)
+        if (Entity* entity = at(slot); entity->enabled_ && group.matcher().matches(*entity)) members.push_back(entity);
+    std::sort(members.begin(), members.end(),
+              [](const Entity* a, const Entity* b) { return a->creationIndex() < b->creationIndex(); });
+    for (Entity* entity : members) group.Join(*entity);
+}
+
+GroupBase* Context::findGroup(const Matcher& matcher) const
+{
+    const std::vector<ComponentId> mentioned = matcher.mentioned();
+    for (GroupBase* group : mentioned.empty() ? groups_ : mentions_[mentioned.front()])
+        if (group->matcher() == matcher) return group;
+    return nullptr;
+}
+
+void Context::Changed(Entity& entity, ComponentId id, void* before, void* now)
+{
+    for (GroupBase* group : mentions_[id]) {
+        Change change = Change::Replaced;
+        if (before && now) {
+            if (group->observers_.empty() || !group->contains(entity)) continue;
+        } else if (entity.enabled_ && group->matcher().matches(entity)) {
+            if (!group->Join(entity)) continue;
+            change = Change::Added;
+        } else {
+            if (!group->Leave(entity)) continue;
+            change = Change::Removed;
+        }
+        group->Tell({entity, id, change, before});
+    }
+    if (before && components_[id].print) cells_[id].free.push_back(before);
+    if (duplicateKey_ == kNone) [[likely]] return;
+    const std::string_view name = components_[std::exchange(duplicateKey_, kNone)].name;
+    throw EcsError("Another " + name_ + " entity has the same " + std::string(name));
+}
+
+void Context::FailUnique(ComponentId id) const
+{
+    const std::string name(components_[id].name);
+    std::string reader = name;
+    reader.front() = char(std::tolower(reader.front()));
+    throw EcsError("Could not set " + name + "!\n" + name_ + " already has an entity with " + name +
+                   "Component!\nYou should check if the context already has a " + reader +
+                   "Entity before setting it or use context.Replace" + name + "().");
+}
+
+} // namespace ecs

@@ -1,0 +1,168 @@
+// A world of entities of one kind, with its groups and the memory of its components.
+#pragma once
+
+#include "ecs/group.h"
+
+#include <algorithm>
+#include <deque>
+#include <functional>
+#include <span>
+#include <string_view>
+#include <unordered_map>
+
+class Contexts;
+
+namespace ecs {
+
+struct ComponentInfo {
+    std::string_view name;
+    void (*print)(std::string& out, const void* value); ///< as JSON; nullptr for flags
+};
+
+class Context {
+public:
+    Context(Contexts& contexts, std::string_view name, std::span<const ComponentInfo> components);
+    virtual ~Context();
+    Context(const Context&) = delete;
+    Context& operator=(const Context&) = delete;
+
+    Contexts& contexts() const { return contexts_; }
+    const std::string& name() const { return name_; }
+    std::span<const ComponentInfo> components() const { return components_; }
+
+    int entityCount() const { return entityCount_; }
+    /// At once, with all its components and a notice for each. Most code flags an entity `Destroyed` instead.
+    void Destroy(Entity& entity);
+    /// Destroys all entities.
+    void Reset();
+    /// Ends all values, those of living entities too: the last thing before the context goes.
+    void FreeValues();
+
+    /// The entity and all its components as JSON, for people.
+    std::string describe(const Entity& entity) const;
+
+    /// An index met a key twice: the change that caused it fails once all groups know of it.
+    void NoteDuplicateKey(ComponentId id) { duplicateKey_ = id; }
+
+    // Memory for the values of one component type: cells are constructed once, then assigned.
+    void* TakeCell(ComponentId id);
+    void AdoptCell(ComponentId id, void* cell, void (*destroy)(void*));
+
+protected:
+    Entity& Activate(Entity& entity);
+    Entity* TakeFree();
+    uint8_t* NewPlaces();
+    void AddGroup(GroupBase& group);
+    GroupBase* findGroup(const Matcher& matcher) const;
+    virtual Entity* at(uint32_t slot) = 0;
+    virtual uint32_t slotCount() const = 0;
+
+    [[noreturn]] void FailUnique(ComponentId id) const;
+
+private:
+    friend Entity;
+    void Changed(Entity& entity, ComponentId id, void* before, void* now);
+
+    struct Cells {
+        std::vector<void*> all;
+        std::vector<void*> free;
+        void (*destroy)(void*) = nullptr;
+    };
+
+    Contexts& contexts_;
+    std::string name_;
+    std::span<const ComponentInfo> components_;
+    std::vector<Cells> cells_;
+    std::vector<std::vector<GroupBase*>> mentions_; // for each component type the groups that name it
+    std::vector<GroupBase*> groups_;
+    std::deque<std::vector<uint8_t>> places_;
+    std::vector<Entity*> free_;
+    uint64_t nextCreationIndex_ = 0;
+    int entityCount_ = 0;
+    ComponentId duplicateKey_ = kNone;
+};
+
+template <class E>
+class ContextOf : public Context {
+public:
+    using Context::Context;
+
+    E& CreateEntity()
+    {
+        Entity* entity = TakeFree();
+        if (!entity) entity = &entities_.emplace_back(*this, NewPlaces(), uint32_t(entities_.size()));
+        E& created = static_cast<E&>(Activate(*entity));
+        if constexpr (requires { created.AddId(0); })
+            if (givesIds_) created.AddId(nextId_++);
+        return created;
+    }
+
+    /// One group for each matcher, made when first asked for.
+    Group<E>& GetGroup(const Matcher& matcher)
+    {
+        if (GroupBase* known = findGroup(matcher)) return static_cast<Group<E>&>(*known);
+        Group<E>& group = ownGroups_.emplace_back(matcher);
+        AddGroup(group);
+        return group;
+    }
+
+    /// All living entities, oldest first.
+    std::vector<E*> entities()
+    {
+        std::vector<E*> alive;
+        for (E& entity : entities_)
+            if (entity.isEnabled()) alive.push_back(&entity);
+        std::sort(alive.begin(), alive.end(),
+                  [](const E* a, const E* b) { return a->creationIndex() < b->creationIndex(); });
+        return alive;
+    }
+
+    /// From now on every new entity carries an id that was never given before.
+    void GiveIds() { givesIds_ = true; }
+    void ResetIds() { nextId_ = 0; }
+
+protected:
+    E* uniqueEntity(ComponentId id) const
+    {
+        Group<E>*& group = singles_[id];
+        if (!group) group = &const_cast<ContextOf*>(this)->GetGroup(Matcher::One(id));
+        return group->single(*this);
+    }
+
+private:
+    Entity* at(uint32_t slot) override { return &entities_[slot]; }
+    uint32_t slotCount() const override { return uint32_t(entities_.size()); }
+
+    std::deque<E> entities_;
+    std::deque<Group<E>> ownGroups_;
+    mutable std::unordered_map<ComponentId, Group<E>*> singles_;
+    int64_t nextId_ = 0;
+    bool givesIds_ = false;
+};
+
+template <class T>
+void* MakeValue(Context& context, ComponentId id, T&& value)
+{
+    if (void* cell = context.TakeCell(id)) {
+        *static_cast<T*>(cell) = std::move(value);
+        return cell;
+    }
+    void* cell = new T(std::move(value));
+    context.AdoptCell(id, cell, [](void* old) { delete static_cast<T*>(old); });
+    return cell;
+}
+
+template <class T>
+void Entity::Add(ComponentId id, T value)
+{
+    CheckAdd(id);
+    Put(id, MakeValue(context_, id, std::move(value)));
+}
+
+template <class T>
+void Entity::Replace(ComponentId id, T value)
+{
+    Put(id, MakeValue(context_, id, std::move(value)));
+}
+
+} // namespace ecs

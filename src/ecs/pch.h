@@ -1,0 +1,2 @@
+// Compiled once for every file of the entity framework.
+#include "ecs/contexts.h"

@@ -1,0 +1,171 @@
+#include "ecs/system.h"
+
+#include <bit>
+#include <cxxabi.h>
+
+namespace ecs {
+
+namespace {
+
+std::string className(const System& system)
+{
+    int status = 0;
+    const std::unique_ptr<char, void (*)(void*)> full(
+        abi::__cxa_demangle(typeid(system).name(), nullptr, nullptr, &status), std::free);
+    const std::string name = status == 0 ? full.get() : typeid(system).name();
+    return name.substr(name.rfind(':') + 1);
+}
+
+void SetBit(std::vector<uint64_t>& bits, uint32_t at) { bits[at / 64] |= uint64_t(1) << at % 64; }
+
+} // namespace
+
+void System::Wake()
+{
+    if (isAwake_) return;
+    isAwake_ = true;
+    if (owner_) owner_->WakeMember(position_);
+}
+
+Feature::~Feature()
+{
+    for (const Entry& entry : entries_) entry.system->owner_ = nullptr; // others may still hold it
+}
+
+void Feature::Append(std::shared_ptr<System> system, const Steps& steps, std::string name)
+{
+    const uint32_t position = uint32_t(entries_.size());
+    if (position % 64 == 0) {
+        always_.push_back(0);
+        woken_.push_back(0);
+    }
+    if (name.empty()) name = className(*system);
+    system->owner_ = this;
+    system->position_ = position;
+    const bool awake = system->isAwake_;
+    entries_.push_back({std::move(system), steps, std::move(name)});
+
+    if (steps.feature ? steps.feature->hasAlways_ : steps.execute && !steps.onlyWhenWoken) MarkAlways(position);
+    if (awake) WakeMember(position);
+}
+
+void Feature::MarkAlways(uint32_t position)
+{
+    SetBit(always_, position);
+    if (hasAlways_) return;
+    hasAlways_ = true;
+    if (owner_) owner_->MarkAlways(position_);
+}
+
+void Feature::WakeMember(uint32_t position)
+{
+    SetBit(woken_, position);
+    Wake();
+}
+
+void Feature::Initialize()
+{
+    for (size_t i = 0; i < entries_.size(); ++i) {
+        const Steps steps = entries_[i].steps;
+        if (steps.feature) steps.feature->Initialize();
+        if (steps.initialize) steps.initialize->Initialize();
+    }
+}
+
+void Feature::Execute()
+{
+    isAwake_ = false;
+    // Whoever was woken after its turn, or stood behind one that threw, runs in the next frame.
+    struct Remember {
+        Feature& feature;
+        ~Remember()
+        {
+            for (uint64_t word : feature.woken_)
+                if (word != 0) feature.Wake();
+        }
+    };
+    const Remember remember{*this};
+    for (uint32_t next = 0; next < entries_.size();) {
+        // Read anew each time: a member may wake or add a later one.
+        const uint64_t due = (always_[next / 64] | woken_[next / 64]) >> next % 64;
+        if (due == 0) {
+            next = (next / 64 + 1) * 64;
+            continue;
+        }
+        const uint32_t at = next + uint32_t(std::countr_zero(due));
+        next = at + 1;
+        woken_[at / 64] &= ~(uint64_t(1) << at % 64);
+        const Steps steps = entries_[at].steps;
+        if (steps.feature)
+            steps.feature->Execute();
+        else if (steps.execute)
+            steps.execute->Execute();
+    }
+}
+
+void Feature::Cleanup()
+{
+    for (size_t i = 0; i < entries_.size(); ++i) {
+        const Steps steps = entries_[i].steps;
+        if (steps.feature) steps.feature->Cleanup();
+        if (steps.cleanup) steps.cleanup->Cleanup();
+    }
+}
+
+void Feature::TearDown()
+{
+    for (size_t i = 0; i < entries_.size(); ++i) {
+        const Steps steps = entries_[i].steps;
+        if (steps.feature) steps.feature->TearDown();
+        if (steps.tearDown) steps.tearDown->TearDown();
+    }
+}
+
+std::vector<Feature::Member> Feature::members() const
+{
+    std::vector<Member> list;
+    for (const Entry& entry : entries_) list.push_back({entry.name, entry.steps.feature});
+    return list;
+}
+
+ReactiveBase::~ReactiveBase()
+{
+    for (const auto& collector : collectors_) collector->group.Unobserve(*collector);
+    for (Entity* entity : collected_) entity->Release();
+}
+
+void ReactiveBase::Collect(GroupBase& group, bool added, bool removed)
+{
+    collectors_.push_back(std::make_unique<Collector>(*this, group, added, removed));
+    group.Observe(*collectors_.back());
+}
+
+void ReactiveBase::Note(Entity& entity)
+{
+    if (entity.slot() >= isCollected_.size()) isCollected_.resize(entity.slot() * 3 / 2 + 1);
+    if (isCollected_[entity.slot()]) return;
+    isCollected_[entity.slot()] = true;
+    entity.Retain();
+    collected_.push_back(&entity);
+    Wake();
+}
+
+void ReactiveBase::Execute()
+{
+    isAwake_ = false;
+    // Whatever happens, the entities of this run are let go at its end.
+    struct Release {
+        std::vector<Entity*>& entities;
+        ~Release()
+        {
+            for (Entity* entity : entities) entity->Release();
+            entities.clear();
+        }
+    };
+    running_.swap(collected_);
+    const Release release{running_};
+    for (Entity* entity : running_) isCollected_[entity->slot()] = false;
+    Run(running_);
+}
+
+} // namespace ecs

@@ -1,0 +1,184 @@
+#include "host/draw/batches.h"
+
+#include "host/draw/renderer.h"
+
+#include <SDL.h>
+#include <array>
+
+namespace host {
+
+namespace {
+
+/// Where a texture has white pixels; see Texture::kCorner.
+std::optional<Vec2> whiteOf(SDL_Texture* texture)
+{
+    const auto* made = texture ? static_cast<const Texture*>(SDL_GetTextureUserData(texture)) : nullptr;
+    if (!made) return std::nullopt;
+    const float middle = Texture::kCorner / 2.f;
+    return Vec2{middle / float(made->size().x), middle / float(made->size().y)};
+}
+
+Vertex between(const Vertex& a, const Vertex& b, float t)
+{
+    return {lerp(a.position, b.position, t), lerp(a.uv, b.uv, t), lerp(a.color, b.color, t)};
+}
+
+/// What is left of a convex shape on one side of an upright or level line.
+void CutAt(std::vector<Vertex>& shape, float Vec2::*axis, float line, float side)
+{
+    static std::vector<Vertex> kept;
+    kept.clear();
+    for (size_t i = 0; i < shape.size(); ++i) {
+        const Vertex &from = shape[i], &to = shape[(i + 1) % shape.size()];
+        const float a = (from.position.*axis - line) * side, b = (to.position.*axis - line) * side;
+        if (a >= 0) kept.push_back(from);
+        if ((a < 0) != (b < 0)) kept.push_back(between(from, to, a / (a - b)));
+    }
+    shape.swap(kept);
+}
+
+} // namespace
+
+void CutToRect(std::vector<Vertex>& shape, const Rect& rect)
+{
+    CutAt(shape, &Vec2::x, rect.x, 1);
+    CutAt(shape, &Vec2::x, rect.right(), -1);
+    CutAt(shape, &Vec2::y, rect.y, 1);
+    CutAt(shape, &Vec2::y, rect.top(), -1);
+}
+
+void Batches::Begin(Vec2i size)
+{
+    size_ = size;
+    count_ = 0;
+    clips_.assign(1, {0, 0, float(size.x), float(size.y)});
+}
+
+Batches::Area Batches::areaOf(const Rect& pixels) const
+{
+    const auto cell = [](float at, int size) { return std::clamp(int(at * kCells / float(size)), 0, kCells - 1); };
+    const int left = cell(pixels.x, size_.x), right = cell(pixels.right(), size_.x);
+    return {cell(pixels.y, size_.y), cell(pixels.top(), size_.y), (~0ull << left) & (~0ull >> (kCells - 1 - right))};
+}
+
+Batches::Batch& Batches::BatchFor(SDL_Texture* texture, const Area& area)
+{
+    const Blend wanted = isPremultiplied() ? Blend::Normal : blend;
+    Batch* found = nullptr;
+    for (size_t i = count_; i-- > 0 && !found;) {
+        Batch& batch = batches_[i];
+        if (batch.blend == wanted) {
+            if (batch.texture == texture || (!texture && whiteOf(batch.texture))) {
+                found = &batch;
+            } else if (const std::optional<Vec2> white = whiteOf(texture); white && !batch.texture) {
+                // Plain colours so far: they can be taken from this texture as well.
+                batch.texture = texture;
+                for (Corner& corner : batch.corners) corner.uv = *white;
+                found = &batch;
+            }
+        }
+        for (int row = area.firstRow; row <= area.lastRow && !found; ++row)
+            if (batch.covered[size_t(row)] & area.columns) i = 0;
+    }
+    if (!found) {
+        if (count_ == batches_.size()) batches_.emplace_back();
+        found = &batches_[count_++];
+        found->texture = texture;
+        found->blend = wanted;
+        found->covered.fill(0);
+        found->corners.clear();
+        found->indices.clear();
+    }
+    for (int row = area.firstRow; row <= area.lastRow; ++row) found->covered[size_t(row)] |= area.columns;
+    return *found;
+}
+
+uint32_t Batches::pack(Color color) const
+{
+    const float a = std::clamp(color.a * alpha, 0.f, 1.f);
+    const float scale = 255 * (isPremultiplied() ? a : 1);
+    const auto byte = [](float value) { return uint32_t(std::clamp(value, 0.f, 255.f) + 0.5f); };
+    const uint32_t opacity = isPremultiplied() && blend == Blend::Add ? 0 : byte(255 * a);
+    return byte(color.r * scale) | byte(color.g * scale) << 8 | byte(color.b * scale) << 16 | opacity << 24;
+}
+
+void Batches::Triangles(SDL_Texture* texture, std::span<const Vertex> vertices, std::span<const uint16_t> indices)
+{
+    if (vertices.empty() || alpha <= 0) return;
+    pixels_.resize(vertices.size());
+    Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+    for (size_t i = 0; i < vertices.size(); ++i) {
+        const Vec2 pixel = pixels_[i] = transform(vertices[i].position);
+        low = {std::min(low.x, pixel.x), std::min(low.y, pixel.y)};
+        high = {std::max(high.x, pixel.x), std::max(high.y, pixel.y)};
+    }
+    const Rect bounds{low.x, low.y, high.x - low.x, high.y - low.y};
+    const Rect& clip = clips_.back();
+    if (!bounds.overlaps(clip)) return;
+
+    const bool whole = clips_.size() == 1 || (bounds.x >= clip.x && bounds.y >= clip.y &&
+                                              bounds.right() <= clip.right() && bounds.top() <= clip.top());
+    Batch& batch = BatchFor(texture, areaOf(bounds));
+    const std::optional<Vec2> white = texture ? std::nullopt : whiteOf(batch.texture);
+    const uint32_t first = uint32_t(batch.corners.size());
+    if (whole) {
+        for (size_t i = 0; i < vertices.size(); ++i)
+            batch.corners.push_back({pixels_[i], pack(vertices[i].color), white.value_or(vertices[i].uv)});
+        for (const uint16_t index : indices) batch.indices.push_back(first + index);
+        return;
+    }
+    for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+        shape_.clear();
+        for (size_t k = i; k < i + 3; ++k) {
+            const Vertex& vertex = vertices[indices[k]];
+            shape_.push_back({pixels_[indices[k]], vertex.uv, vertex.color});
+        }
+        CutToRect(shape_, clip);
+        const uint32_t start = uint32_t(batch.corners.size());
+        for (const Vertex& vertex : shape_)
+            batch.corners.push_back({vertex.position, pack(vertex.color), white.value_or(vertex.uv)});
+        for (uint32_t k = 2; k < shape_.size(); ++k)
+            batch.indices.insert(batch.indices.end(), {start, start + k - 1, start + k});
+    }
+}
+
+void Batches::PushClip(const Rect& rect)
+{
+    const Rect& outer = clips_.back();
+    Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+    for (const Vec2 corner :
+         {Vec2{rect.x, rect.y}, {rect.right(), rect.y}, {rect.x, rect.top()}, {rect.right(), rect.top()}}) {
+        const Vec2 pixel = transform(corner);
+        low = {std::min(low.x, pixel.x), std::min(low.y, pixel.y)};
+        high = {std::max(high.x, pixel.x), std::max(high.y, pixel.y)};
+    }
+    low = {std::max(low.x, outer.x), std::max(low.y, outer.y)};
+    high = {std::min(high.x, outer.right()), std::min(high.y, outer.top())};
+    clips_.push_back({low.x, low.y, std::max(0.f, high.x - low.x), std::max(0.f, high.y - low.y)});
+}
+
+void Batches::PopClip() { clips_.pop_back(); }
+
+int Batches::Submit(SDL_Renderer* renderer)
+{
+    int calls = 0;
+    for (size_t i = 0; i < count_; ++i) {
+        const Batch& batch = batches_[i];
+        if (batch.indices.empty()) continue;
+        const auto mode = SDL_BlendMode(blendMode(batch.blend));
+        if (batch.texture)
+            SDL_SetTextureBlendMode(batch.texture, mode);
+        else
+            SDL_SetRenderDrawBlendMode(renderer, mode);
+        const Corner& first = batch.corners.front();
+        SDL_RenderGeometryRaw(renderer, batch.texture, &first.position.x, sizeof(Corner),
+                              reinterpret_cast<const SDL_Color*>(&first.color), sizeof(Corner), &first.uv.x,
+                              sizeof(Corner), int(batch.corners.size()), batch.indices.data(),
+                              int(batch.indices.size()), sizeof(uint32_t));
+        ++calls;
+    }
+    count_ = 0;
+    return calls;
+}
+
+} // namespace host

@@ -1,0 +1,63 @@
+// The painter of everything that ends up on the graphics card.
+#pragma once
+
+#include "host/painter.h"
+
+#include <array>
+#include <vector>
+
+struct SDL_Renderer;
+
+namespace host {
+
+/// Joins what it is given with an earlier batch of the same texture when nothing drawn since lies in between: the faces
+/// of ten buttons and then their ten texts are two draw calls, not twenty.
+class Batches final : public Painter {
+public:
+    /// Forgets everything and begins a picture of this size in pixels.
+    void Begin(Vec2i size);
+    /// Draws what was collected into the present target. Returns the number of draw calls.
+    int Submit(SDL_Renderer* renderer);
+
+    void Triangles(SDL_Texture* texture, std::span<const Vertex> vertices, std::span<const uint16_t> indices) override;
+    void PushClip(const Rect& rect) override;
+    void PopClip() override;
+    Rect clip() const override { return clips_.back(); }
+
+private:
+    static constexpr int kCells = 64; // the picture is watched in so many rows and columns
+    struct Area {
+        int firstRow, lastRow;
+        uint64_t columns;
+    };
+    struct Corner { // as SDL wants it
+        Vec2 position;
+        uint32_t color;
+        Vec2 uv;
+    };
+    struct Batch {
+        SDL_Texture* texture;
+        Blend blend;
+        std::array<uint64_t, kCells> covered;
+        std::vector<Corner> corners;
+        std::vector<uint32_t> indices;
+    };
+
+    Area areaOf(const Rect& pixels) const;
+    Batch& BatchFor(SDL_Texture* texture, const Area& area);
+    uint32_t pack(Color color) const;
+
+    Vec2i size_;
+    std::vector<Rect> clips_;
+    std::vector<Batch> batches_; // the first count_ are in use, the others keep their memory
+    size_t count_ = 0;
+    std::vector<Vec2> pixels_;
+    std::vector<Vertex> shape_;
+};
+
+/// For SDL_SetTextureBlendMode.
+int blendMode(Blend blend);
+/// What is left of a convex shape inside a rectangle.
+void CutToRect(std::vector<Vertex>& shape, const Rect& rect);
+
+} // namespace host

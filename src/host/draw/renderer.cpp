@@ -1,0 +1,223 @@
+#include "host/draw/renderer.h"
+
+#include "host/draw/batches.h"
+
+#include <SDL.h>
+#include <png.h>
+#include <stdexcept>
+
+namespace host {
+
+namespace {
+
+constexpr uint32_t kPixelFormat = SDL_PIXELFORMAT_ARGB8888;
+
+Renderer* current = nullptr;
+bool premultiplied = true;
+
+[[noreturn]] void Fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
+
+SDL_Texture* MakeTexture(int access, Vec2i size)
+{
+    if (!current) return nullptr;
+    SDL_Texture* texture = SDL_CreateTexture(current->sdl(), kPixelFormat, access, size.x, size.y);
+    if (!texture) Fail("No texture of " + std::to_string(size.x) + " x " + std::to_string(size.y) + " pixels");
+    return texture;
+}
+
+/// The colour of a pixel before it was multiplied with its alpha.
+uint32_t straight(uint32_t pixel)
+{
+    const uint32_t a = pixel >> 24;
+    if (a == 0 || a == 255) return pixel;
+    const auto channel = [&](int shift) { return std::min(255u, ((pixel >> shift & 255) * 255 + a / 2) / a) << shift; };
+    return a << 24 | channel(16) | channel(8) | channel(0);
+}
+
+} // namespace
+
+struct Renderer::Parts {
+    SDL_Window* window = nullptr;
+    SDL_Renderer* renderer = nullptr;
+    Batches painter;
+    int drawCalls = 0;
+    uint32_t frame = 1;
+
+    Parts(const char* title, int width, int height, uint32_t flags)
+    {
+        SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
+        SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
+        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("No display");
+        window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
+        if (window)
+            renderer = SDL_CreateRenderer(window, -1, flags & SDL_WINDOW_HIDDEN ? 0 : SDL_RENDERER_PRESENTVSYNC);
+        if (!renderer) Fail("No window");
+    }
+    ~Parts()
+    {
+        if (renderer) SDL_DestroyRenderer(renderer);
+        if (window) SDL_DestroyWindow(window);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+};
+
+std::unique_ptr<Renderer> Renderer::Window(const char* title, int width, int height)
+{
+    const uint32_t flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    return std::unique_ptr<Renderer>(new Renderer(std::make_unique<Parts>(title, width, height, flags)));
+}
+
+std::unique_ptr<Renderer> Renderer::Offscreen(int width, int height)
+{
+    // OpenGL ES draws smoothly in software too and four times as fast as SDL's own renderer, which is there always.
+    for (const char* driver : {"opengles2", "software"}) {
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        SDL_SetHint(SDL_HINT_RENDER_DRIVER, driver);
+        try {
+            auto parts = std::make_unique<Parts>("", width, height, SDL_WINDOW_HIDDEN);
+            return std::unique_ptr<Renderer>(new Renderer(std::move(parts)));
+        } catch (const std::runtime_error&) {
+            if (driver == std::string_view("software")) throw;
+        }
+    }
+    return nullptr;
+}
+
+Renderer::Renderer(std::unique_ptr<Parts> parts) : parts_(std::move(parts))
+{
+    current = this;
+    SDL_Texture* probe = SDL_CreateTexture(sdl(), kPixelFormat, SDL_TEXTUREACCESS_STATIC, 1, 1);
+    premultiplied = SDL_SetTextureBlendMode(probe, SDL_BlendMode(blendMode(Blend::Normal))) == 0;
+    SDL_DestroyTexture(probe);
+}
+
+Renderer::~Renderer() { current = nullptr; }
+
+Renderer* renderer() { return current; }
+bool isPremultiplied() { return premultiplied; }
+
+int blendMode(Blend blend)
+{
+    if (!premultiplied) return blend == Blend::Add ? SDL_BLENDMODE_ADD : SDL_BLENDMODE_BLEND;
+    static const SDL_BlendMode mode =
+        SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
+                                   SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
+    return mode;
+}
+
+SDL_Window* Renderer::window() const { return parts_->window; }
+SDL_Renderer* Renderer::sdl() const { return parts_->renderer; }
+int Renderer::drawCalls() const { return parts_->drawCalls; }
+uint32_t Renderer::frame() const { return parts_->frame; }
+
+Vec2i Renderer::size() const
+{
+    Vec2i size;
+    SDL_GetRendererOutputSize(parts_->renderer, &size.x, &size.y);
+    return size;
+}
+
+void Renderer::Frame(const std::function<void(Painter&)>& draw)
+{
+    Batches& painter = parts_->painter;
+    painter.Begin(size());
+    draw(painter);
+    SDL_SetRenderDrawColor(sdl(), 0, 0, 0, 255);
+    SDL_RenderClear(sdl());
+    parts_->drawCalls = painter.Submit(sdl());
+    SDL_RenderPresent(sdl());
+    ++parts_->frame;
+}
+
+Texture::Texture(int width, int height)
+    : texture_(MakeTexture(SDL_TEXTUREACCESS_STATIC, {width, height})),
+      size_{width, height}
+{
+    if (!texture_) return;
+    SDL_SetTextureUserData(texture_, this);
+    const std::vector<uint32_t> clear(size_t(width) * size_t(height));
+    Update(0, 0, width, height, clear.data(), width);
+    const std::vector<uint32_t> white(kCorner * kCorner, ~0u);
+    Update(0, 0, kCorner, kCorner, white.data(), kCorner);
+}
+
+Texture::~Texture()
+{
+    if (texture_ && current) SDL_DestroyTexture(texture_);
+}
+
+void Texture::Update(int x, int y, int width, int height, const uint32_t* pixels, int stride)
+{
+    if (!texture_) return;
+    const SDL_Rect area{x, y, width, height};
+    if (premultiplied) {
+        SDL_UpdateTexture(texture_, &area, pixels, stride * int(sizeof *pixels));
+        return;
+    }
+    std::vector<uint32_t> copy;
+    copy.reserve(size_t(width) * size_t(height));
+    for (int row = 0; row < height; ++row)
+        std::transform(pixels + row * stride, pixels + row * stride + width, std::back_inserter(copy), straight);
+    SDL_UpdateTexture(texture_, &area, copy.data(), width * int(sizeof *pixels));
+}
+
+RenderTexture::RenderTexture(int width, int height)
+    : texture_(MakeTexture(SDL_TEXTUREACCESS_TARGET, {width, height})),
+      size_{width, height}
+{}
+
+RenderTexture::~RenderTexture()
+{
+    if (texture_ && current) SDL_DestroyTexture(texture_);
+}
+
+void RenderTexture::Paint(const std::function<void(Painter&)>& draw)
+{
+    if (!texture_) return;
+    Batches painter;
+    painter.Begin(size_);
+    draw(painter);
+
+    SDL_Renderer* sdl = current->sdl();
+    SDL_Texture* before = SDL_GetRenderTarget(sdl);
+    SDL_SetRenderTarget(sdl, texture_);
+    SDL_SetRenderDrawColor(sdl, 0, 0, 0, 0);
+    SDL_RenderClear(sdl);
+    painter.Submit(sdl);
+    SDL_SetRenderTarget(sdl, before);
+}
+
+void RenderTexture::DrawTo(Painter& painter, const Rect& rect, Color color) const
+{
+    if (!texture_) return;
+    const Vertex corners[] = {{{rect.x, rect.top()}, {0, 0}, color},
+                              {{rect.right(), rect.top()}, {1, 0}, color},
+                              {{rect.right(), rect.y}, {1, 1}, color},
+                              {{rect.x, rect.y}, {0, 1}, color}};
+    constexpr uint16_t kTwoTriangles[] = {0, 1, 2, 0, 2, 3};
+    painter.Triangles(texture_, corners, kTwoTriangles);
+}
+
+void RenderTexture::SavePng(const std::filesystem::path& file) const
+{
+    if (!texture_) throw std::runtime_error("No picture for " + file.string() + ": nothing is drawn in this run");
+    std::vector<uint32_t> pixels(size_t(size_.x) * size_t(size_.y));
+    SDL_Renderer* sdl = current->sdl();
+    SDL_Texture* before = SDL_GetRenderTarget(sdl);
+    SDL_SetRenderTarget(sdl, texture_);
+    const int failed = SDL_RenderReadPixels(sdl, nullptr, kPixelFormat, pixels.data(), size_.x * int(sizeof pixels[0]));
+    SDL_SetRenderTarget(sdl, before);
+    if (failed) Fail("No picture for " + file.string());
+
+    if (premultiplied) std::transform(pixels.begin(), pixels.end(), pixels.begin(), straight);
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = uint32_t(size_.x);
+    image.height = uint32_t(size_.y);
+    image.format = PNG_FORMAT_BGRA;
+    image.flags = PNG_IMAGE_FLAG_FAST;
+    if (!png_image_write_to_file(&image, file.c_str(), 0, pixels.data(), 0, nullptr))
+        throw std::runtime_error(file.string() + ": " + image.message);
+}
+
+} // namespace host

@@ -1,0 +1,93 @@
+// Where pictures end up: the window, a place in memory, a texture, a PNG.
+#pragma once
+
+#include "host/math.h"
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <memory>
+
+struct SDL_Renderer;
+struct SDL_Texture;
+struct SDL_Window;
+
+namespace host {
+
+class Painter;
+
+/// The screen of the game. There is one at a time, or none in a run without pictures; textures don't outlive it.
+class Renderer {
+public:
+    /// A window that can be resized. Throws when there is no display.
+    static std::unique_ptr<Renderer> Window(const char* title, int width, int height);
+    /// Draws into memory, without a display.
+    static std::unique_ptr<Renderer> Offscreen(int width, int height);
+    ~Renderer();
+    Renderer(const Renderer&) = delete;
+    Renderer& operator=(const Renderer&) = delete;
+
+    SDL_Window* window() const;
+    SDL_Renderer* sdl() const;
+    Vec2i size() const; ///< in pixels
+
+    /// Draws the next picture and shows it.
+    void Frame(const std::function<void(Painter&)>& draw);
+    int drawCalls() const; ///< of the last frame
+    /// Of the frame that is being drawn, or of the next one.
+    uint32_t frame() const;
+
+private:
+    struct Parts;
+    explicit Renderer(std::unique_ptr<Parts> parts);
+    std::unique_ptr<Parts> parts_;
+};
+
+/// nullptr in a run without pictures.
+Renderer* renderer();
+/// Whether colours can be blended that are already multiplied with their alpha. SDL's software renderer can't.
+bool isPremultiplied();
+
+/// Pixels on the graphics card. A pixel is 0xAARRGGBB, its colour already multiplied with its alpha.
+class Texture {
+public:
+    /// Transparent, but for the white pixels that plain colours are drawn with: leave the square of kCorner free.
+    Texture(int width, int height);
+    ~Texture();
+    Texture(const Texture&) = delete;
+    Texture& operator=(const Texture&) = delete;
+
+    static constexpr int kCorner = 4;
+
+    SDL_Texture* sdl() const { return texture_; }
+    Vec2i size() const { return size_; }
+    /// Rows lie `stride` pixels apart.
+    void Update(int x, int y, int width, int height, const uint32_t* pixels, int stride);
+
+private:
+    SDL_Texture* texture_ = nullptr;
+    Vec2i size_;
+};
+
+/// A picture that the game draws itself: a unit for a button, a battlefield at rest, a screenshot.
+class RenderTexture {
+public:
+    RenderTexture(int width, int height);
+    ~RenderTexture();
+    RenderTexture(const RenderTexture&) = delete;
+    RenderTexture& operator=(const RenderTexture&) = delete;
+
+    SDL_Texture* sdl() const { return texture_; }
+    Vec2i size() const { return size_; }
+    /// From a transparent picture. May be called while the screen is being drawn.
+    void Paint(const std::function<void(Painter&)>& draw);
+    /// Draws it into a rectangle.
+    void DrawTo(Painter& painter, const Rect& rect, Color color = kWhite) const;
+    void SavePng(const std::filesystem::path& file) const;
+
+private:
+    SDL_Texture* texture_ = nullptr;
+    Vec2i size_;
+};
+
+} // namespace host
