@@ -8,32 +8,7 @@
 namespace host {
 namespace {
 
-/// Where living objects are. A slot is used again with a new generation, so old references stay empty.
-struct Slot {
-    Object* object = nullptr;
-    uint32_t generation = 0;
-};
-std::vector<Slot> slots{Slot{}}; // the first one is nobody's
 std::vector<uint32_t> freeSlots;
-
-uint32_t TakeSlot(Object& object)
-{
-    if (freeSlots.empty()) {
-        freeSlots.push_back(uint32_t(slots.size()));
-        slots.emplace_back();
-    }
-    const uint32_t slot = freeSlots.back();
-    freeSlots.pop_back();
-    slots[slot].object = &object;
-    return slot;
-}
-
-void FreeSlot(uint32_t slot)
-{
-    slots[slot].object = nullptr;
-    ++slots[slot].generation;
-    freeSlots.push_back(slot);
-}
 
 constexpr Vec2 mix(Vec2 min, Vec2 max, Vec2 t) { return min + (max - min) * t; }
 
@@ -43,18 +18,28 @@ ObjectRef::ObjectRef(const Object* object)
 {
     if (!object) return;
     slot_ = object->slot_;
-    generation_ = slots[slot_].generation;
+    generation_ = slots_[slot_].generation;
 }
 
-Object* ObjectRef::get() const
+Object::Object(std::string name) : name_(std::move(name))
 {
-    const Slot& slot = slots[slot_];
-    return slot.generation == generation_ ? slot.object : nullptr;
+    auto& slots = ObjectRef::slots_;
+    if (freeSlots.empty()) {
+        freeSlots.push_back(uint32_t(slots.size()));
+        slots.emplace_back();
+    }
+    slot_ = freeSlots.back();
+    freeSlots.pop_back();
+    slots[slot_].object = this;
 }
 
-Object::Object(std::string name) : name_(std::move(name)), slot_(TakeSlot(*this)) {}
-
-Object::~Object() { FreeSlot(slot_); }
+Object::~Object()
+{
+    ObjectRef::Slot& slot = ObjectRef::slots_[slot_];
+    slot.object = nullptr;
+    ++slot.generation;
+    freeSlots.push_back(slot_);
+}
 
 Object& Object::Create(std::string name, Object* parent)
 {

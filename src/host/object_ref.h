@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 namespace host {
 
@@ -13,13 +14,26 @@ public:
     ObjectRef() = default;
     ObjectRef(const Object* object);
     ObjectRef(const Object& object) : ObjectRef(&object) {}
-    Object* get() const;
+    Object* get() const
+    {
+        const Slot& slot = slots_[slot_];
+        return slot.generation == generation_ ? slot.object : nullptr;
+    }
     explicit operator bool() const { return get() != nullptr; }
     Object* operator->() const { return get(); }
     Object& operator*() const { return *get(); }
     bool operator==(const ObjectRef& o) const { return get() == o.get(); }
 
 private:
+    friend class Object;
+
+    /// Where a living object is. A slot is used again with a new generation, so old references stay empty.
+    struct Slot {
+        Object* object = nullptr;
+        uint32_t generation = 0;
+    };
+    static inline std::vector<Slot> slots_{1}; // the first one is nobody's
+
     uint32_t slot_ = 0;
     uint32_t generation_ = 0;
 };

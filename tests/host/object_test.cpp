@@ -143,7 +143,7 @@ TEST_F(ObjectTest, CallbacksMayChangeTheTree)
 
     Object::Create("hen").Add<Breeder>();
     scene_.Frame(0);
-    EXPECT_EQ(Taken(), (Calls{"egg.wake", "egg.enable", "egg.start", "egg.frame", "chick.wake", "chick.enable"}));
+    EXPECT_EQ(Taken(), (Calls{"egg.wake", "egg.enable", "egg.start", "chick.wake", "chick.enable", "egg.frame"}));
     scene_.EndDestroyed();
     scene_.Frame(0);
     EXPECT_EQ(Taken(), (Calls{"chick.start", "egg.frame", "chick.frame"}));
