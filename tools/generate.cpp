@@ -382,9 +382,14 @@ void WriteRecords(const fs::path& out, const std::vector<Component>& components)
 
 void WriteListeners(const fs::path& out, const ContextModel& context)
 {
-    std::string text = "#pragma once\n\n#include \"ecs/types.h\"\n\nclass " + context.entity() + ";\n\n";
+    std::string text = "#pragma once\n\n#include \"ecs/entity.h\"\n#include \"ecs/types.h\"\n\nclass " + context.entity() + ";\n\n";
     for (const EventSystem& event : context.events) {
-        text += "struct I" + event.name + "Listener {\n    virtual void " + event.operation + "(" + context.entity() +
+        const size_t id = size_t(std::find_if(context.slots.begin(), context.slots.end(),
+                                              [&](const Slot& slot) { return slot.name == event.name + "Listener"; }) -
+                                 context.slots.begin());
+        text += "struct I" + event.name + "Listener {\n    using Entity = " + context.entity() +
+                ";\n    static constexpr ecs::ComponentId kComponent = " + std::to_string(id) +
+                ";\n    static constexpr bool kAny = " + (event.event.any ? "true" : "false") + ";\n    virtual void " + event.operation + "(" + context.entity() +
                 "& entity";
         if (!event.event.removed)
             for (const Field& field : event.component->fields)
