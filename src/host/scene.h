@@ -22,6 +22,7 @@ public:
 
     // The parts of a frame, in this order
     void PhysicsStep(float seconds);
+    void ClipStep(float seconds);
     void Frame(float seconds); ///< OnStart of all that is new, then OnFrame
     void LateFrame();
     void Layout(); ///< see layout.h
@@ -50,6 +51,7 @@ private:
     static void End(Object& object);
 
     CallList<IPhysicsStep> physicsSteps_;
+    CallList<IClipStep> clipSteps_;
     CallList<IFrame> frames_;
     CallList<ILateFrame> lateFrames_;
     std::vector<Behaviour*> starting_;
