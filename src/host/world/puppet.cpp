@@ -1,5 +1,6 @@
 #include "host/world/puppet.h"
 
+#include "host/errors.h"
 #include "host/guard.h"
 #include "host/painter.h"
 #include "host/random.h"
@@ -16,9 +17,8 @@ constexpr size_t kMostLimbs = 16;
 
 PartPose lerp(const PartPose& a, const PartPose& b, float t)
 {
-    return {host::lerp(a.turn, b.turn, t),     host::lerp(a.x, b.x, t),
-            host::lerp(a.y, b.y, t),           host::lerp(a.scaleX, b.scaleX, t),
-            host::lerp(a.scaleY, b.scaleY, t), host::lerp(a.alpha, b.alpha, t)};
+    return {host::lerp(a.turn, b.turn, t),     host::lerp(a.x, b.x, t),           host::lerp(a.y, b.y, t),
+            host::lerp(a.scaleX, b.scaleX, t), host::lerp(a.scaleY, b.scaleY, t), host::lerp(a.alpha, b.alpha, t)};
 }
 
 /// Turned and stretched about its pivot.
@@ -62,7 +62,7 @@ void Puppet::SetUnit(std::string_view id, Side side)
 
 void Puppet::Rest(std::string_view name, float speed)
 {
-    const Clip& clip = unit_->clip(name);
+    const PuppetClip& clip = unit_->clip(name);
     if (rest_.clip != &clip) {
         if (!play_.clip) BlendFrom(rest_);
         rest_ = {&clip, clip.loops ? looksRandom().Range(0.f, clip.length) : 0};
@@ -72,7 +72,7 @@ void Puppet::Rest(std::string_view name, float speed)
 
 void Puppet::Start(std::string_view name, float seconds, Then then)
 {
-    const Clip& clip = unit_->clip(name);
+    const PuppetClip& clip = unit_->clip(name);
     BlendFrom(now());
     play_ = {&clip};
     if (seconds > 0) SetDuration(seconds);
@@ -100,7 +100,7 @@ void Puppet::BlendFrom(const Playing& before)
     sinceChange_ = 0;
 }
 
-void Puppet::OnClips(float seconds)
+void Puppet::OnClipStep(float seconds)
 {
     object().SetDrawOrder(draw_order::standing(object().worldPosition().y));
     sinceChange_ += seconds;
@@ -108,10 +108,10 @@ void Puppet::OnClips(float seconds)
     rest_.time = rest_.clip->timeAt(rest_.time + seconds * rest_.speed);
     if (hurt_.clip && (hurt_.time += seconds) >= hurt_.clip->length) hurt_ = {};
 
-    // From event to event: none is lost and none comes twice. An event may begin another clip, which gets what is left of
-    // the time.
+    // From event to event: none is lost and none comes twice. An event may begin another clip, which gets what is left
+    // of the time.
     while (play_.clip && next_ != Next::Nothing && seconds > 0 && isRunning()) {
-        const Clip& clip = *play_.clip;
+        const PuppetClip& clip = *play_.clip;
         const float time = next_ == Next::Hit ? *clip.hit : clip.length, wait = (time - play_.time) / play_.speed;
         if (wait > seconds) {
             play_.time += seconds * play_.speed;
@@ -141,7 +141,7 @@ void Puppet::EndPass()
     }
 }
 
-void Puppet::Tell(void (IClipEvents::*event)(const Clip&), const Clip& clip)
+void Puppet::Tell(void (IClipEvents::*event)(const PuppetClip&), const PuppetClip& clip)
 {
     for (IClipEvents* listener : object().getAll<IClipEvents>()) Guarded([&] { (listener->*event)(clip); });
 }
@@ -164,6 +164,7 @@ Pose Puppet::pose() const
 void Puppet::Draw(Painter& painter)
 {
     static const Sprite shadow = Sprite::find("world/effects/shadow"), ice = Sprite::find("world/effects/ice");
+    constexpr Vec2 kShadowRadius{50, 13}, kIceSize{125, 195}; // in their drawings
 
     const Pose pose = this->pose();
     const PartPose& whole = pose[kRootPart];
@@ -180,13 +181,13 @@ void Puppet::Draw(Painter& painter)
         alphas[limb.part] = opacity * moved.alpha;
     }
 
-    if (look.ground) painter.PushClip(visiblePart());
+    if (look.ground) painter.PushClip({-50, object().toLocal({0, *look.ground}).y, 100, 100});
     {
         Quads quads(painter);
         if (look.shadow) {
             const float width = unit_->shadowRadius * kUnitsPerWorld, height = std::min(width / 4, 26.f);
-            const Rect ellipse = {};
-            quads.Add(shadow, mirror * Affine{width / 50, 0, 0, height / 13, unit_->shadowCenter * kUnitsPerWorld, 0},
+            const Vec2 center{unit_->shadowCenter * kUnitsPerWorld, 0};
+            quads.Add(shadow, mirror * Affine::Make(center, 0, Vec2{width, height} / kShadowRadius),
                       kWhite.withAlpha(opacity));
         }
         for (size_t i = 0; i < parts_.size(); ++i) {
@@ -196,7 +197,10 @@ void Puppet::Draw(Painter& painter)
             quads.Add(part.white, places[i], look.tint.withAlpha(alphas[i] * look.tintStrength));
             quads.Add(part.white, places[i], kWhite.withAlpha(alphas[i] * look.flash));
         }
-        if (look.frozen) quads.Add(ice, ...);
+        if (look.frozen) {
+            const Vec2 size = unit_->box().size() * kUnitsPerWorld + Vec2{30, 20};
+            quads.Add(ice, mirror * Affine::Make({}, 0, size / kIceSize), kWhite.withAlpha(opacity));
+        }
     }
     if (look.ground) painter.PopClip();
 }

@@ -9,8 +9,8 @@ namespace host {
 
 /// Called on the object of the puppet, between physics and the game's systems.
 struct IClipEvents {
-    virtual void OnClipHit(const Clip&) {} ///< the blow lands, the shot leaves
-    virtual void OnClipEnd(const Clip&) {} ///< it has been played once
+    virtual void OnClipHit(const PuppetClip&) {} ///< the blow lands, the shot leaves
+    virtual void OnClipEnd(const PuppetClip&) {} ///< it has been played once
 
 protected:
     ~IClipEvents() = default;
@@ -30,7 +30,7 @@ struct PuppetLook {
 
 /// Clips are named by their role for the unit ("walk", "attack2") or by their own name ("slam"). From one clip to the
 /// next it moves over within a moment. In a run without pictures only the time passes, with all its events.
-class Puppet final : public Graphic, public IClips {
+class Puppet final : public Graphic, public IClipStep {
 public:
     Puppet();
     void Describe(Fields& fields) override;
@@ -55,7 +55,7 @@ public:
     /// Of everything it does; 0 stops it.
     void SetSpeed(float speed) { speed_ = speed; }
 
-    const Clip& clip() const { return *now().clip; } ///< the one that plays
+    const PuppetClip& clip() const { return *now().clip; } ///< the one that plays
     Pose pose() const;
 
     bool facesLeft = false;
@@ -65,12 +65,12 @@ public:
     Vec2 attackPoint() const { return toWorld(unit_->attackPoint); } ///< where shots and blows start
     Vec2 throwPoint() const { return toWorld(unit_->throwPoint); }
 
-    void OnClips(float seconds) override;
+    void OnClipStep(float seconds) override;
     void Draw(Painter& painter) override;
 
 private:
     struct Playing {
-        const Clip* clip = nullptr;
+        const PuppetClip* clip = nullptr;
         float time = 0;
         float speed = 1;
     };
@@ -85,7 +85,7 @@ private:
     void Start(std::string_view clip, float seconds, Then then);
     void BlendFrom(const Playing& before);
     void EndPass();
-    void Tell(void (IClipEvents::*event)(const Clip&), const Clip& clip);
+    void Tell(void (IClipEvents::*event)(const PuppetClip&), const PuppetClip& clip);
     Vec2 toWorld(Vec2 point) const;
 
     const UnitRig* unit_ = nullptr;

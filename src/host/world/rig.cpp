@@ -9,6 +9,10 @@ namespace {
 
 constexpr std::string_view kFile = "art/world/rig.json";
 
+using Ease = PuppetClip::Ease;
+using Key = PuppetClip::Key;
+using Range = Emitter::Range;
+
 float eased(Ease ease, float t)
 {
     switch (ease) {
@@ -42,12 +46,8 @@ struct Measure {
     float factor; // to our directions
 };
 constexpr Measure kMeasures[] = {
-    {"r", &PartPose::turn, -1},
-    {"x", &PartPose::x, 1},
-    {"y", &PartPose::y, -1},
-    {"sx", &PartPose::scaleX, 1},
-    {"sy", &PartPose::scaleY, 1},
-    {"a", &PartPose::alpha, 1},
+    {"r", &PartPose::turn, -1},   {"x", &PartPose::x, 1},       {"y", &PartPose::y, -1},
+    {"sx", &PartPose::scaleX, 1}, {"sy", &PartPose::scaleY, 1}, {"a", &PartPose::alpha, 1},
 };
 
 const Measure& measureNamed(const std::string& name)
@@ -98,7 +98,7 @@ const T& found(const std::map<std::string, T, std::less<>>& entries, std::string
 
 } // namespace
 
-float valueAt(std::span<const Key> keys, float time)
+float PuppetClip::Channel::at(float time) const
 {
     if (time <= keys.front().time) return keys.front().value;
     for (size_t i = 1; i < keys.size(); ++i) {
@@ -109,24 +109,24 @@ float valueAt(std::span<const Key> keys, float time)
     return keys.back().value;
 }
 
-float Clip::timeAt(float time) const { return loops ? std::fmod(time, length) : std::min(time, length); }
+float PuppetClip::timeAt(float time) const { return loops ? std::fmod(time, length) : std::min(time, length); }
 
-void Clip::Apply(float time, Pose& pose) const
+void PuppetClip::Apply(float time, Pose& pose) const
 {
-    for (const Channel& channel : channels) pose[channel.part].*channel.value = valueAt(channel.keys, time);
+    for (const Channel& channel : channels) pose[channel.part].*channel.value = channel.at(time);
 }
 
-void Clip::Add(float time, Pose& pose) const
+void PuppetClip::Add(float time, Pose& pose) const
 {
     const PartPose rest;
     for (const Channel& channel : channels) {
         float& value = pose[channel.part].*channel.value;
-        const float change = valueAt(channel.keys, time);
+        const float change = channel.at(time);
         value = rest.*channel.value == 1 ? value * change : value + change;
     }
 }
 
-const Clip& UnitRig::clip(std::string_view name) const
+const PuppetClip& UnitRig::clip(std::string_view name) const
 {
     for (const auto& [role, clip] : clips)
         if (role == name) return *clip;
@@ -147,7 +147,7 @@ Rig::Rig(std::string_view text)
     };
     try {
         each("clips", [&](const std::string& name, const Json& entry) {
-            Clip& clip = clips_[name];
+            PuppetClip& clip = clips_[name];
             clip.name = name;
             clip.length = entry.at("len");
             clip.loops = entry.at("loop");
@@ -192,7 +192,7 @@ Rig::Rig(std::string_view text)
     }
 }
 
-const Clip& Rig::clip(std::string_view name) const { return found(clips_, name, "clip"); }
+const PuppetClip& Rig::clip(std::string_view name) const { return found(clips_, name, "clip"); }
 const UnitRig& Rig::unit(std::string_view id) const { return found(units_, id, "unit"); }
 const ProjectileRig& Rig::projectile(std::string_view name) const { return found(projectiles_, name, "projectile"); }
 const Recipe& Rig::effect(std::string_view name) const { return found(effects_, name, "effect"); }

@@ -16,17 +16,6 @@ namespace host {
 
 inline constexpr float kUnitsPerWorld = 100; ///< units of a drawing in one world unit
 
-enum class Ease : uint8_t { Smooth, Linear, In, Out, Hold };
-
-struct Key {
-    float time;
-    float value;
-    Ease ease; ///< of the way towards this key
-};
-
-/// Between the keys by their eases, outside them the nearest key.
-float valueAt(std::span<const Key> keys, float time);
-
 /// How far a clip moves one part out of its place in the drawing, in the drawing's units.
 struct PartPose {
     float turn = 0;
@@ -42,11 +31,19 @@ inline constexpr size_t kRootPart = 0;   // the whole puppet
 inline constexpr size_t kStillPart = 39; // for parts that no clip moves
 using Pose = std::array<PartPose, kStillPart + 1>;
 
-struct Clip {
+struct PuppetClip {
+    enum class Ease : uint8_t { Smooth, Linear, In, Out, Hold };
+    struct Key {
+        float time;
+        float value;
+        Ease ease; ///< of the way towards this key
+    };
     struct Channel {
         uint8_t part;
         float PartPose::*value;
         std::vector<Key> keys;
+
+        float at(float time) const;
     };
 
     std::string name;
@@ -69,11 +66,11 @@ struct UnitRig {
     Vec2 throwPoint;  ///< the same for the second attack of a boss
     float shadowCenter = 0;
     float shadowRadius = 0;
-    std::string projectile;                                 ///< empty: fights hand to hand
-    std::vector<std::pair<std::string, const Clip*>> clips; ///< by role: "walk", "attack2"
+    std::string projectile;                                       ///< empty: fights hand to hand
+    std::vector<std::pair<std::string, const PuppetClip*>> clips; ///< by role: "walk", "attack2"
 
     /// By its role for this unit, or by its own name. Throws when there is neither.
-    const Clip& clip(std::string_view name) const;
+    const PuppetClip& clip(std::string_view name) const;
     /// The box of the standing figure, from its feet.
     Rect box() const;
 };
@@ -86,13 +83,13 @@ struct ProjectileRig {
     std::string hit; ///< the effect of its impact
 };
 
-struct Range {
-    float from = 0;
-    float to = 0;
-};
-
 /// A part of an effect: so many sprites that are born together, fly and fade.
 struct Emitter {
+    struct Range {
+        float from = 0;
+        float to = 0;
+    };
+
     std::string sprite;
     int count = 1;
     float life = 1;
@@ -111,7 +108,7 @@ public:
     explicit Rig(std::string_view json);
 
     // These throw when the name is unknown.
-    const Clip& clip(std::string_view name) const;
+    const PuppetClip& clip(std::string_view name) const;
     const UnitRig& unit(std::string_view id) const;
     const ProjectileRig& projectile(std::string_view name) const;
     const Recipe& effect(std::string_view name) const;
@@ -123,7 +120,7 @@ private:
     using Named = std::map<std::string, T, std::less<>>;
 
     std::vector<std::string> parts_{"root"};
-    Named<Clip> clips_;
+    Named<PuppetClip> clips_;
     Named<UnitRig> units_;
     Named<ProjectileRig> projectiles_;
     Named<Recipe> effects_;
