@@ -26,6 +26,10 @@ public:
     /// Enabled, on an active object.
     bool isRunning() const { return running_; }
 
+    /// What the walk through the tree must know without asking for the type.
+    enum class Kind : uint8_t { Other, Graphic, CanvasGroup, Clip, Camera, Canvas };
+    Kind kind() const { return kind_; }
+
     /// The settings that a template may give.
     virtual void Describe(Fields&) {}
 
@@ -36,8 +40,6 @@ public:
     virtual void OnDestroy() {}
 
 protected:
-    /// What the walk through the tree must know without asking for the type.
-    enum class Kind : uint8_t { Other, Graphic, CanvasGroup, Clip, Canvas };
     Behaviour() = default;
     explicit Behaviour(Kind kind) : kind_(kind) {}
 
@@ -91,7 +93,7 @@ protected:
 struct Pointer {
     Vec2 position; ///< in the scene of the interface
     bool primary = true;
-    bool scrolling = false; ///< the touch has become a drag of something else: it ends without a click
+    bool scrolling = false; ///< the touch has become a drag: it ends here, without a click
 };
 struct IPointerDown {
     virtual void OnPointerDown(const Pointer&) = 0;
@@ -106,7 +108,7 @@ protected:
     ~IPointerUp() = default;
 };
 struct IPointerClick {
-    virtual void OnPointerClick(const Pointer&) = 0; ///< pressed and released on the same object
+    virtual void OnPointerClick(const Pointer&) = 0; ///< after OnPointerUp, when the finger is where it was put down
 
 protected:
     ~IPointerClick() = default;
@@ -119,7 +121,9 @@ protected:
 };
 /// Takes over a touch that moves, even when it began on a button inside.
 struct IDrag {
-    virtual bool WantsDrag(Vec2 direction) const = 0;
+    /// A finger lies on it. Returns whether that stopped a movement: then the touch presses nothing.
+    virtual bool OnTouch() { return false; }
+    virtual bool wantsDrag(Vec2 direction) const = 0;
     virtual void OnDragBegin(const Pointer&) = 0;
     virtual void OnDrag(const Pointer&) = 0;
     virtual void OnDragEnd(const Pointer&) = 0;
@@ -128,17 +132,46 @@ protected:
     ~IDrag() = default;
 };
 struct IWheel {
-    virtual void OnWheel(Vec2 steps) = 0; ///< y upwards
+    virtual void OnWheel(Vec2 steps) = 0; ///< upwards and to the right
 
 protected:
     ~IWheel() = default;
 };
-/// The object was selected, and now something else is touched.
+
+/// Something else is touched than the selected object.
 struct IDeselect {
     virtual void OnDeselect() = 0;
 
 protected:
     ~IDeselect() = default;
+};
+struct Key {
+    std::string_view name; ///< "A", "7", "Return", "Backspace", "Left"
+    bool shift = false;
+    bool control = false;
+};
+/// Gets what is typed while its object is selected.
+struct ITyping {
+    virtual void OnText(std::string_view text) = 0;
+    virtual void OnKey(const Key& key) = 0;
+
+protected:
+    ~ITyping() = default;
+};
+/// Gets the keys that nobody types with.
+struct IShortcuts {
+    virtual void OnShortcut(const Key& key) = 0;
+
+protected:
+    ~IShortcuts() = default;
+};
+
+/// Tells how large its object should be: a text, a picture, a row. See layout.h.
+struct IContent {
+    virtual Vec2 preferredSize(float width) = 0; ///< if it may be no wider than this; 0: as wide as it likes
+
+protected:
+    ~IContent() = default;
 };
 
 /// A child that a behaviour needs, found by name when its template is loaded:

@@ -88,4 +88,10 @@ void Log::Write(LogLine::Kind kind, std::string_view text)
     lines_.push_back({kind, std::string(text)});
 }
 
+Log& log()
+{
+    if (!Log::exists()) static Log terminal({}, true);
+    return Log::current();
+}
+
 } // namespace host

@@ -50,6 +50,7 @@ private:
     bool echo_;
 };
 
-inline Log& log() { return Log::current(); }
+/// Before and after the engine: one that only writes to the terminal.
+Log& log();
 
 } // namespace host

@@ -125,6 +125,8 @@ public:
     void SetSize(Vec2 size); ///< keeps the anchors
     const Sizing& sizing() const { return sizing_; }
     void SetSizing(const Sizing& sizing);
+    /// What it contains has another size now: it and its groups are laid out again before the next picture.
+    void NeedLayout();
 
     Rect rect() const;                        ///< in local points
     std::array<Vec2, 4> worldCorners() const; ///< lower left, upper left, upper right, lower right
@@ -143,8 +145,7 @@ private:
     void Place() const;
     void Moved();
     void Resized();
-    void NeedLayout();
-    void Arrange();
+    void Arrange(bool placedByGroup);
     void RefreshActive();
     void SwitchBelow(bool active, std::vector<Behaviour*>& switched);
     void CollectBehaviours(std::vector<Behaviour*>& all) const;

@@ -2,33 +2,14 @@
 
 #include "host/guard.h"
 
-#include <cassert>
-
 namespace host {
-namespace {
 
-Scene* current = nullptr;
-
-} // namespace
-
-Scene& scene()
-{
-    assert(current);
-    return *current;
-}
-
-Scene::Scene() : root_("")
-{
-    assert(!current);
-    current = this;
-    root_.activeInHierarchy_ = true;
-}
+Scene::Scene() : root_("") { root_.activeInHierarchy_ = true; }
 
 Scene::~Scene()
 {
     root_.DestroyChildren();
     EndDestroyed();
-    current = nullptr;
 }
 
 void Scene::Register(Behaviour& behaviour)
@@ -37,6 +18,9 @@ void Scene::Register(Behaviour& behaviour)
     if (auto* call = dynamic_cast<IClipStep*>(&behaviour)) clipSteps_.push_back({call, &behaviour});
     if (auto* call = dynamic_cast<IFrame*>(&behaviour)) frames_.push_back({call, &behaviour});
     if (auto* call = dynamic_cast<ILateFrame*>(&behaviour)) lateFrames_.push_back({call, &behaviour});
+    if (auto* call = dynamic_cast<IShortcuts*>(&behaviour)) shortcuts_.push_back({call, &behaviour});
+    if (behaviour.kind_ == Behaviour::Kind::Camera || behaviour.kind_ == Behaviour::Kind::Canvas)
+        views_.push_back(&behaviour);
 }
 
 /// What joins the list meanwhile has to wait for the next frame.
@@ -76,6 +60,11 @@ void Scene::LateFrame()
     CallAll(lateFrames_, [](ILateFrame& behaviour) { behaviour.OnLateFrame(); });
 }
 
+void Scene::Shortcut(const Key& key)
+{
+    CallAll(shortcuts_, [&](IShortcuts& behaviour) { behaviour.OnShortcut(key); });
+}
+
 void Scene::EndDestroyed()
 {
     if (ending_.empty() && removed_.empty()) return;
@@ -91,7 +80,9 @@ void Scene::EndDestroyed()
     std::erase_if(clipSteps_, isRemoved);
     std::erase_if(frames_, isRemoved);
     std::erase_if(lateFrames_, isRemoved);
-    std::erase_if(starting_, [](const Behaviour* behaviour) { return behaviour->removed_; });
+    std::erase_if(shortcuts_, isRemoved);
+    for (auto* list : {&starting_, &views_})
+        std::erase_if(*list, [](const Behaviour* behaviour) { return behaviour->removed_; });
 
     for (const ObjectRef& ending : std::exchange(ending_, {}))
         if (Object* object = ending.get()) object->parent_->Release(*object);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/behaviour.h"
+#include "host/service.h"
 
 #include <functional>
 #include <memory>
@@ -9,16 +10,17 @@
 
 namespace host {
 
+class Canvas;
 class Painter;
 
-class Scene {
+class Scene : public Service<Scene> {
 public:
     Scene();
     ~Scene();
-    Scene(const Scene&) = delete;
-    Scene& operator=(const Scene&) = delete;
 
     Object& root() { return root_; }
+    Vec2 screenSize() const { return screenSize_; } ///< in pixels
+    void SetScreenSize(Vec2 pixels);
 
     // The parts of a frame, in this order
     void PhysicsStep(float seconds);
@@ -28,6 +30,10 @@ public:
     void Layout(); ///< see layout.h
     void Draw(Painter& painter);
     void EndDestroyed(); ///< now the objects that were asked to be destroyed really go
+
+    void Shortcut(const Key& key); ///< for all IShortcuts
+    /// Those that run, in the order in which they are drawn.
+    std::vector<Canvas*> canvases() const;
 
     /// Who keeps tweens, delayed calls or tasks of objects drops them here, before the objects go. Until then he runs
     /// nothing whose owner isDestroyed().
@@ -54,14 +60,16 @@ private:
     CallList<IClipStep> clipSteps_;
     CallList<IFrame> frames_;
     CallList<ILateFrame> lateFrames_;
+    CallList<IShortcuts> shortcuts_;
     std::vector<Behaviour*> starting_;
+    std::vector<Behaviour*> views_; // cameras and canvases
+    Vec2 screenSize_{1080, 1920};
     std::vector<ObjectRef> ending_; // objects that were asked to be destroyed
     std::vector<std::unique_ptr<Behaviour>> removed_;
     std::vector<std::function<void()>> beforeEnd_;
     Object root_;
 };
 
-/// There is one at a time.
-Scene& scene();
+inline Scene& scene() { return Scene::current(); }
 
 } // namespace host
