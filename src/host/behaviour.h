@@ -11,8 +11,9 @@ namespace host {
 class Fields;
 class ChildSlot;
 
-/// Lives and dies with its object. Order at the start: OnWake when the object first becomes active, OnEnable, and
-/// OnStart before its first frame.
+/// Lives and dies with its object. When an object comes alive, everything that is new below it gets OnWake, parents
+/// first; then everything gets OnEnable; and OnStart before its first frame. OnDisable and OnEnable follow the activity
+/// of the object; OnDestroy comes once, and only to what was woken.
 class Behaviour {
 public:
     virtual ~Behaviour() = default;
@@ -22,6 +23,12 @@ public:
     Object& object() const { return *object_; }
     bool isEnabled() const { return enabled_; }
     void SetEnabled(bool enabled);
+    /// Enabled, on an active object.
+    bool isRunning() const { return running_; }
+
+    /// What the walk through the tree must know without asking for the type.
+    enum class Kind : uint8_t { Other, Graphic, CanvasGroup, Clip, Camera, Canvas };
+    Kind kind() const { return kind_; }
 
     /// The settings that a template may give.
     virtual void Describe(Fields&) {}
@@ -34,18 +41,26 @@ public:
 
 protected:
     Behaviour() = default;
+    explicit Behaviour(Kind kind) : kind_(kind) {}
 
 private:
     friend class Object;
     friend class Scene;
     friend class ChildSlot;
+    friend class TemplateLoader;
+
+    void Wake();
+    void Refresh();
+    void End();
 
     Object* object_ = nullptr;
+    ChildSlot* childSlots_ = nullptr;
+    const Kind kind_ = Kind::Other;
     bool enabled_ = true;
     bool woken_ = false;
     bool running_ = false; // between OnEnable and OnDisable
     bool started_ = false;
-    std::vector<ChildSlot*> childSlots_;
+    bool removed_ = false;
 };
 
 // A behaviour is called for what it implements.
@@ -68,9 +83,11 @@ protected:
     ~IPhysicsStep() = default;
 };
 
+/// The finger, or the mouse.
 struct Pointer {
     Vec2 position; ///< in the scene of the interface
     bool primary = true;
+    bool scrolling = false; ///< the touch has become a drag: it ends here, without a click
 };
 struct IPointerDown {
     virtual void OnPointerDown(const Pointer&) = 0;
@@ -79,45 +96,95 @@ protected:
     ~IPointerDown() = default;
 };
 struct IPointerUp {
-    virtual void OnPointerUp(const Pointer&) = 0; ///< on the object that was pressed, wherever the finger is now
+    virtual void OnPointerUp(const Pointer&) = 0; ///< on what was pressed, wherever the finger is now
 
 protected:
     ~IPointerUp() = default;
 };
 struct IPointerClick {
-    virtual void OnPointerClick(const Pointer&) = 0; ///< pressed and released on the same object
+    virtual void OnPointerClick(const Pointer&) = 0; ///< after OnPointerUp, when the finger is where it was put down
 
 protected:
     ~IPointerClick() = default;
 };
 struct IPointerExit {
-    virtual void OnPointerExit(const Pointer&) = 0;
+    virtual void OnPointerExit(const Pointer&) = 0; ///< the finger has left what it pressed
 
 protected:
     ~IPointerExit() = default;
 };
-/// The object was touched last, and now something else is.
+/// Takes over a touch that moves, even when it began on a button inside.
+struct IDrag {
+    /// A finger lies on it. Returns whether that stopped a movement: then the touch presses nothing.
+    virtual bool OnTouch() { return false; }
+    virtual bool wantsDrag(Vec2 direction) const = 0;
+    virtual void OnDragBegin(const Pointer&) = 0;
+    virtual void OnDrag(const Pointer&) = 0;
+    virtual void OnDragEnd(const Pointer&) = 0;
+
+protected:
+    ~IDrag() = default;
+};
+struct IWheel {
+    virtual void OnWheel(Vec2 steps) = 0; ///< upwards and to the right
+
+protected:
+    ~IWheel() = default;
+};
+
+/// Something else is touched than the selected object.
 struct IDeselect {
     virtual void OnDeselect() = 0;
 
 protected:
     ~IDeselect() = default;
 };
+struct Key {
+    std::string_view name; ///< "A", "7", "Return", "Backspace", "Left"
+    bool shift = false;
+    bool control = false;
+};
+/// Gets what is typed while its object is selected.
+struct ITyping {
+    virtual void OnText(std::string_view text) = 0;
+    virtual void OnKey(const Key& key) = 0;
+
+protected:
+    ~ITyping() = default;
+};
+/// Gets the keys that nobody types with.
+struct IShortcuts {
+    virtual void OnShortcut(const Key& key) = 0;
+
+protected:
+    ~IShortcuts() = default;
+};
+
+/// Tells how large its object should be: a text, a picture, a row. See layout.h.
+struct IContent {
+    virtual Vec2 preferredSize(float width) = 0; ///< if it may be no wider than this; 0: as wide as it likes
+
+protected:
+    ~IContent() = default;
+};
 
 /// A child that a behaviour needs, found by name when its template is loaded:
 ///     Child<Text> foodLabel_{*this, "FoodLabel"};
 /// Loading fails, with the names of template and child, when there is none.
 class ChildSlot {
+public:
+    ChildSlot(const ChildSlot&) = delete;
+
 protected:
     ChildSlot(Behaviour& owner, std::string_view path, bool needed);
     ~ChildSlot() = default;
-    ChildSlot(const ChildSlot&) = delete;
 
 private:
     friend class TemplateLoader;
     virtual bool Fill(Object& object) = 0;
     virtual const std::type_info& type() const = 0;
 
+    ChildSlot* next_;
     std::string_view path_; // a literal of the owner's class
     bool needed_;
 };
@@ -156,7 +223,7 @@ struct BehaviourType {
 #define HOST_BEHAVIOUR(Class)                                                                                          \
     static const ::host::BehaviourType Class##Type                                                                     \
     {                                                                                                                  \
-        #Class, [] { return std::unique_ptr<::host::Behaviour>(std::make_unique<Class>()); }                           \
+#Class, [] { return std::unique_ptr<::host::Behaviour>(std::make_unique<Class>()); }                           \
     }
 
 template <class T>

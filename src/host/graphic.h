@@ -10,6 +10,8 @@ class Painter;
 /// Drawn with its object: parents before children, siblings in order.
 class Graphic : public Behaviour {
 public:
+    Graphic() : Behaviour(Kind::Graphic) {}
+
     Color color = kWhite;
     bool catchesTouches = true; ///< whether a finger on it stops here
 
@@ -21,6 +23,8 @@ public:
 /// Fades and switches everything below its object.
 class CanvasGroup final : public Behaviour {
 public:
+    CanvasGroup() : Behaviour(Kind::CanvasGroup) {}
+
     float alpha = 1;
     bool interactable = true; ///< buttons below react
     bool blocksTouches = true;

@@ -2,7 +2,9 @@
 #pragma once
 
 #include <cmath>
+#include <concepts>
 #include <cstdint>
+#include <limits>
 
 namespace host {
 
@@ -83,6 +85,17 @@ constexpr Vec2 lerp(Vec2 a, Vec2 b, float t) { return a + (b - a) * t; }
 constexpr Color lerp(Color a, Color b, float t)
 {
     return {lerp(a.r, b.r, t), lerp(a.g, b.g, t), lerp(a.b, b.b, t), lerp(a.a, b.a, t)};
+}
+
+/// Cut toward zero. What doesn't fit becomes the nearest number that does; NaN becomes 0.
+template <std::integral T>
+constexpr T toInteger(double value)
+{
+    using Limits = std::numeric_limits<T>;
+    if (value != value) return 0;
+    if (value <= double(Limits::min())) return Limits::min();
+    if (value >= double(Limits::max())) return Limits::max();
+    return T(value);
 }
 
 /// A turn, then a stretch, then a shift: where the points of an object land in its parent or on the screen.

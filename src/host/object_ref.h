@@ -1,25 +1,41 @@
 // Remembers an object of the scene without keeping it.
 #pragma once
 
-#include <memory>
+#include <cstdint>
+#include <vector>
 
 namespace host {
 
 class Object;
 
-/// Empty once the object is gone.
+/// Empty once the object is gone. As cheap to copy as a pointer.
 class ObjectRef {
 public:
     ObjectRef() = default;
-    ObjectRef(Object* object);
-    ObjectRef(Object& object) : ObjectRef(&object) {}
-    Object* get() const { return object_.lock().get(); }
-    explicit operator bool() const { return !object_.expired(); }
+    ObjectRef(const Object* object);
+    ObjectRef(const Object& object) : ObjectRef(&object) {}
+    Object* get() const
+    {
+        const Slot& slot = slots_[slot_];
+        return slot.generation == generation_ ? slot.object : nullptr;
+    }
+    explicit operator bool() const { return get() != nullptr; }
     Object* operator->() const { return get(); }
+    Object& operator*() const { return *get(); }
     bool operator==(const ObjectRef& o) const { return get() == o.get(); }
 
 private:
-    std::weak_ptr<Object> object_;
+    friend class Object;
+
+    /// Where a living object is. A slot is used again with a new generation, so old references stay empty.
+    struct Slot {
+        Object* object = nullptr;
+        uint32_t generation = 0;
+    };
+    static inline std::vector<Slot> slots_{1}; // the first one is nobody's
+
+    uint32_t slot_ = 0;
+    uint32_t generation_ = 0;
 };
 
 } // namespace host

@@ -1,0 +1,70 @@
+#include "host/behaviour.h"
+
+#include "host/guard.h"
+#include "host/scene.h"
+
+namespace host {
+namespace {
+
+using Types = std::unordered_map<std::string_view, BehaviourType::Make>;
+Types& types()
+{
+    static Types all;
+    return all;
+}
+
+} // namespace
+
+void Behaviour::SetEnabled(bool enabled)
+{
+    enabled_ = enabled;
+    Refresh();
+}
+
+void Behaviour::Wake()
+{
+    if (woken_ || removed_ || !object_->activeInHierarchy_) return;
+    woken_ = true;
+    scene().Register(*this);
+    Guarded([this] { OnWake(); });
+}
+
+/// Brings it into the state that its object and its own switch ask for.
+void Behaviour::Refresh()
+{
+    const bool run = enabled_ && woken_ && !removed_ && object_->activeInHierarchy_;
+    if (run == running_) return;
+    running_ = run;
+    if (run) {
+        if (!started_) scene().starting_.push_back(this);
+        Guarded([this] { OnEnable(); });
+    } else {
+        Guarded([this] { OnDisable(); });
+    }
+}
+
+void Behaviour::End()
+{
+    if (removed_) return;
+    removed_ = true;
+    Refresh();
+    if (woken_) Guarded([this] { OnDestroy(); });
+}
+
+ChildSlot::ChildSlot(Behaviour& owner, std::string_view path, bool needed)
+    : next_(owner.childSlots_),
+      path_(path),
+      needed_(needed)
+{
+    owner.childSlots_ = this;
+}
+
+BehaviourType::BehaviourType(std::string_view name, Make make) { types().emplace(name, make); }
+
+BehaviourType::Make BehaviourType::find(std::string_view name)
+{
+    const auto type = types().find(name);
+    return type == types().end() ? nullptr : type->second;
+}
+
+} // namespace host

@@ -1,0 +1,42 @@
+// The time of the frame and the time of the day.
+#pragma once
+
+#include "host/date_time.h"
+#include "host/service.h"
+
+namespace host {
+
+class Clock : public Service<Clock> {
+public:
+    /// With a start, the device's clock too moves only with the frames. Otherwise it is the machine's own.
+    explicit Clock(std::optional<DateTime> startUtc = {});
+
+    float delta() const { return unscaledDelta_ * timeScale_; } ///< seconds of the last frame, in the game's pace
+    float unscaledDelta() const { return unscaledDelta_; }
+    double time() const { return time_; } ///< seconds since the start, in the game's pace
+    double unscaledTime() const { return unscaledTime_; }
+    int64_t frame() const { return frame_; }
+    float timeScale() const { return timeScale_; }
+    void SetTimeScale(float scale) { timeScale_ = scale; }
+
+    DateTime utcNow() const; ///< of the device
+    DateTime now() const { return utcNow().toLocal(); }
+    /// Sets the device's clock; from here on it moves with the frames.
+    void SetUtcNow(const DateTime& now);
+
+    /// Begins a frame that is so much later than the last one.
+    void Advance(float seconds);
+
+private:
+    float unscaledDelta_ = 0;
+    float timeScale_ = 1;
+    double time_ = 0;
+    double unscaledTime_ = 0;
+    int64_t frame_ = 0;
+    std::optional<DateTime> startUtc_; // where the device's clock stood at startTime_
+    double startTime_ = 0;
+};
+
+inline Clock& clock() { return Clock::current(); }
+
+} // namespace host

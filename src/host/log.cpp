@@ -1,0 +1,97 @@
+#include "host/log.h"
+
+#include "host/date_time.h"
+
+#include <ctime>
+#include <cxxabi.h>
+
+namespace host {
+
+namespace {
+
+constexpr size_t kLinesInMemory = 10'000;
+constexpr const char* kMarks[] = {"", "Warning: ", "Error: ", "Exception: "};
+
+std::string typeName(const std::type_info& type)
+{
+    const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
+                                                           &std::free);
+    return name ? name.get() : type.name();
+}
+
+} // namespace
+
+Log::Log(const std::filesystem::path& file, bool echo) : echo_(echo)
+{
+    if (file.empty()) return;
+    std::error_code ignored;
+    std::filesystem::create_directories(file.parent_path(), ignored);
+    std::filesystem::rename(file, std::filesystem::path(file) += ".old", ignored);
+    file_ = std::fopen(file.c_str(), "w");
+    if (!file_) Warning("Can't write the log to " + file.string());
+}
+
+Log::~Log()
+{
+    if (file_) std::fclose(file_);
+}
+
+void Log::Exception(const std::exception_ptr& error)
+{
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& known) {
+        Exception(known);
+    } catch (...) {
+        Write(LogLine::Kind::Exception, "of an unknown type");
+    }
+}
+
+std::vector<LogLine> Log::Take()
+{
+    const std::lock_guard lock(mutex_);
+    std::vector<LogLine> lines(std::make_move_iterator(lines_.begin()), std::make_move_iterator(lines_.end()));
+    lines_.clear();
+    return lines;
+}
+
+std::string Log::fullText(const std::exception& error)
+{
+    std::string text = typeName(typeid(error)) + ": " + error.what();
+    const auto addCause = [&](const std::exception_ptr& cause) {
+        try {
+            std::rethrow_exception(cause);
+        } catch (const std::exception& known) {
+            text += "\ncaused by " + fullText(known);
+        } catch (...) {
+            text += "\ncaused by something unknown";
+        }
+    };
+    if (const auto* aggregate = dynamic_cast<const AggregateError*>(&error))
+        for (const std::exception_ptr& inner : aggregate->inner) addCause(inner);
+    if (const auto* nested = dynamic_cast<const std::nested_exception*>(&error); nested && nested->nested_ptr())
+        addCause(nested->nested_ptr());
+    return text;
+}
+
+void Log::Write(LogLine::Kind kind, std::string_view text)
+{
+    const std::lock_guard lock(mutex_);
+    const auto write = [&](std::FILE* file) {
+        const std::string time = DateTime::UnixSeconds(std::time(nullptr)).toLocal().text("HH:mm:ss");
+        std::fprintf(file, "%s %s%.*s\n", time.c_str(), kMarks[int(kind)], int(text.size()), text.data());
+        std::fflush(file); // a crash must not take the last lines with it
+    };
+    if (file_) write(file_);
+    if (echo_ && kind != LogLine::Kind::Info) write(stderr);
+    if (lines_.size() == kLinesInMemory) lines_.pop_front();
+    lines_.push_back({kind, std::string(text)});
+}
+
+Log& log()
+{
+    if (!Log::exists()) static Log terminal({}, true);
+    return Log::current();
+}
+
+} // namespace host

@@ -1,0 +1,56 @@
+// What happened, for developers.
+#pragma once
+
+#include "host/service.h"
+
+#include <cstdio>
+#include <deque>
+#include <exception>
+#include <filesystem>
+#include <mutex>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace host {
+
+struct LogLine {
+    enum class Kind { Info, Warning, Error, Exception };
+    Kind kind;
+    std::string text;
+};
+
+/// Any thread may write. The latest lines stay in memory, for tests and the pilot.
+class Log : public Service<Log> {
+public:
+    /// With a file, the lines go there too; that of the last run is kept beside it, ending in ".old". Whoever runs the
+    /// program in a terminal sees what went wrong with `echo`.
+    explicit Log(const std::filesystem::path& file = {}, bool echo = false);
+    ~Log();
+
+    void Info(std::string_view text) { Write(LogLine::Kind::Info, text); }
+    void Warning(std::string_view text) { Write(LogLine::Kind::Warning, text); }
+    void Error(std::string_view text) { Write(LogLine::Kind::Error, text); }
+    /// Something that nobody caught.
+    void Exception(const std::exception& error) { Write(LogLine::Kind::Exception, fullText(error)); }
+    void Exception(const std::exception_ptr& error);
+
+    /// The lines since the last call.
+    std::vector<LogLine> Take();
+
+    /// Type, message and, one by one, the errors that caused it.
+    static std::string fullText(const std::exception& error);
+
+private:
+    void Write(LogLine::Kind kind, std::string_view text);
+
+    std::mutex mutex_;
+    std::deque<LogLine> lines_;
+    std::FILE* file_ = nullptr;
+    bool echo_;
+};
+
+/// Before and after the engine: one that only writes to the terminal.
+Log& log();
+
+} // namespace host

@@ -1,0 +1,58 @@
+// Chance that can be repeated.
+#pragma once
+
+#include "host/math.h"
+#include "host/service.h"
+
+#include <deque>
+#include <initializer_list>
+#include <utility>
+
+namespace host {
+
+/// The same seed gives the same numbers on every machine. Every call draws once, whatever its range.
+class Random {
+public:
+    explicit Random(uint64_t seed = 0) { Seed(seed); }
+
+    void Seed(uint64_t seed);
+    /// To go on later from here.
+    uint64_t state() const { return state_; }
+    void Restore(uint64_t state) { state_ = state; }
+
+    float Uniform01(); ///< from 0, below 1
+    /// From `low`, below `high`; `low` when there is nothing between them.
+    int32_t Range(int32_t low, int32_t high);
+    float Range(float low, float high) { return low + (high - low) * Uniform01(); }
+    Vec2 InUnitCircle(); ///< draws twice
+
+    /// From the last element down.
+    template <class List>
+    void Shuffle(List&& list)
+    {
+        for (size_t n = list.size(); n > 1; --n) std::swap(list[n - 1], list[size_t(Range(0, int32_t(n)))]);
+    }
+
+    /// The next draws: numbers from 0 to 1, as Uniform01 would give them.
+    void Script(std::initializer_list<float> draws) { script_.insert(script_.end(), draws); }
+
+private:
+    uint32_t Next();
+
+    uint64_t state_ = 0;
+    std::deque<float> script_;
+};
+
+/// What happens draws from one stream and how it looks from another, so that a battle replays the same without its
+/// pictures.
+class Chance : public Service<Chance> {
+public:
+    explicit Chance(uint64_t seed) : rules(seed), looks(seed + 1) {}
+    Random rules;
+    Random looks;
+};
+
+inline Random& random() { return Chance::current().rules; }
+inline Random& looksRandom() { return Chance::current().looks; }
+
+} // namespace host
