@@ -83,6 +83,12 @@ struct IPhysicsStep {
 protected:
     ~IPhysicsStep() = default;
 };
+struct IClipStep {
+    virtual void OnClipStep(float seconds) = 0; ///< after physics, before tweens
+
+protected:
+    ~IClipStep() = default;
+};
 
 /// The finger, or the mouse.
 struct Pointer {

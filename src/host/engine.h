@@ -2,25 +2,25 @@
 #pragma once
 
 #include "host/math.h"
+#include "host/service.h"
 
 #include <cstdint>
 #include <filesystem>
-#include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 namespace host {
-
-class Object;
 
 /// What the host drives. All calls come on the main thread; what one of them throws is logged and ends that call only.
 class Game {
 public:
     virtual ~Game() = default;
-    virtual void Start() = 0; ///< before any other object of the scene wakes
+    virtual void Start() = 0; ///< makes the first objects of the scene; each wakes as it is made
     virtual void Frame() = 0; ///< the systems; no other callback of the host runs meanwhile
     virtual void Pause(bool paused) = 0;
     virtual void Quit() = 0;
+    virtual void FreeMemory() {} ///< the device runs short of it
 };
 
 struct Options {
@@ -34,44 +34,52 @@ struct Options {
     std::string language; ///< of the device; empty: what the system says
 };
 
-/// There is one at a time; its services are reached through functions: clock(), random(), texts(), preferences(),
-/// log(), audio(), device() in the headers of the same names.
-class Engine {
+/// There is one at a time. It makes the services, which are found through functions in headers of their own: clock(),
+/// log(), scene(), input() and so on.
+class Engine : public Service<Engine> {
 public:
     explicit Engine(Options options);
     ~Engine();
-    Engine(const Engine&) = delete;
-    Engine& operator=(const Engine&) = delete;
 
-    const Options& options() const;
+    const Options& options() const { return options_; }
 
-    /// Wakes the game, then the objects of the scene.
     void Start(Game& game);
     /// Until the player quits.
     void Run();
 
-    /// One whole frame: events, physics, clips, tweens and tasks, behaviours, the game, late calls, layout, drawing,
-    /// and the end of the objects that were asked to be destroyed.
+    /// One whole frame: physics, clips, tweens and tasks, behaviours, the game, late calls, layout, drawing, and the
+    /// end of the objects that were asked to be destroyed.
     void StepFrame(float seconds);
+    /// A paused game has no frames, and the time away never counts.
     void Pause(bool paused);
-    void RequestQuit();
-    bool isQuitting() const;
+    bool isPaused() const { return paused_; }
+    void FreeMemory();
+    /// At the end of the frame.
+    void RequestQuit() { quitting_ = true; }
+    bool isQuitting() const { return quitting_; }
+    /// Ends the game and then its objects.
     void Quit();
 
-    /// A finger on the interface, in pixels from the upper left corner of the screen.
-    void PointerDown(Vec2 pixel);
-    void PointerMove(Vec2 pixel);
-    void PointerUp(Vec2 pixel);
-
+    Vec2i screenSize() const; ///< in pixels
     void SetScreenSize(int width, int height);
+    /// What no notch or system bar covers, in pixels from the lower left corner.
+    Rect safeArea() const;
+    void SetSafeArea(const Rect& pixels) { safeArea_ = pixels; }
+
     /// Draws the present state into a PNG. Works headless too.
     void SaveScreenshot(const std::filesystem::path& file);
 
 private:
     struct Parts;
+
+    const Options options_;
     std::unique_ptr<Parts> parts_;
+    Game* game_ = nullptr;
+    std::optional<Rect> safeArea_;
+    bool paused_ = false;
+    bool quitting_ = false;
 };
 
-Engine& engine();
+inline Engine& engine() { return Engine::current(); }
 
 } // namespace host

@@ -1,0 +1,165 @@
+#include "host/engine.h"
+
+#include "host/clock.h"
+#include "host/device.h"
+#include "host/draw/renderer.h"
+#include "host/files.h"
+#include "host/guard.h"
+#include "host/input.h"
+#include "host/log.h"
+#include "host/preferences.h"
+#include "host/random.h"
+#include "host/scene.h"
+#include "host/task.h"
+#include "host/tween.h"
+#include "host/window.h"
+
+#include <SDL.h>
+
+#include <ctime>
+#include <random>
+
+namespace host {
+namespace {
+
+constexpr const char* kTitle = "Vanguards";
+
+Options Completed(Options options)
+{
+    if (options.seed == 0) options.seed = std::random_device{}();
+    if (options.data.empty()) {
+        char* folder = SDL_GetPrefPath(nullptr, kTitle);
+        options.data = folder ? folder : ".";
+        SDL_free(folder);
+    }
+    std::filesystem::create_directories(options.data);
+    if (!options.assets.empty()) SetAssetFolder(options.assets);
+    return options;
+}
+
+/// A headless game lives on its own clock.
+std::optional<DateTime> startOf(const Options& options)
+{
+    if (!options.headless) return {};
+    return DateTime::UnixSeconds(std::time(nullptr));
+}
+
+} // namespace
+
+/// In the order in which they need each other; the scene goes first when all ends.
+struct Engine::Parts {
+    explicit Parts(const Options& options)
+        : log(options.data / "log.txt", !options.headless),
+          preferences(options.data / "preferences.json"),
+          device(options.data, options.language),
+          clock(startOf(options)),
+          chance(options.seed)
+    {}
+
+    Log log;
+    FileWriter fileWriter;
+    Preferences preferences;
+    Device device;
+    Clock clock;
+    Chance chance;
+    std::unique_ptr<Window> window;     // of a game that is played
+    std::unique_ptr<Renderer> darkroom; // for pictures of a headless one
+    Tweens tweens;
+    Tasks tasks;
+    Scene scene;
+    Input input;
+};
+
+Engine::Engine(Options options) : options_(Completed(std::move(options))), parts_(std::make_unique<Parts>(options_))
+{
+    parts_->device.opensUrls = !options_.headless;
+    parts_->scene.BeforeEnd([this] {
+        parts_->tweens.DropEnded();
+        parts_->tasks.DropEnded();
+    });
+    SetScreenSize(options_.width, options_.height);
+    if (!options_.headless) parts_->window = std::make_unique<Window>(*this, kTitle);
+}
+
+Engine::~Engine() = default;
+
+void Engine::Start(Game& game)
+{
+    game_ = &game;
+    Guarded([&] { game.Start(); });
+}
+
+void Engine::Run()
+{
+    Window& window = *parts_->window;
+    while (!isQuitting()) {
+        window.HandleEvents();
+        const float seconds = window.WaitForFrame();
+        if (!paused_ && !isQuitting()) StepFrame(seconds);
+    }
+    Quit();
+}
+
+void Engine::StepFrame(float seconds)
+{
+    Parts& p = *parts_;
+    if (p.window) {
+        const Vec2i size = p.window->renderer().size();
+        SetScreenSize(size.x, size.y);
+    }
+    p.clock.Advance(seconds);
+    p.tweens.Update(p.clock.delta(), p.clock.unscaledDelta());
+    p.tasks.Update();
+    p.scene.Frame(p.clock.delta());
+    if (game_) Guarded([&] { game_->Frame(); });
+    p.scene.LateFrame();
+    Guarded([&] { p.scene.Layout(); });
+    if (p.window) p.window->renderer().Frame([&](Painter& painter) { p.scene.Draw(painter); });
+    p.scene.EndDestroyed();
+}
+
+void Engine::Pause(bool paused)
+{
+    if (paused == paused_) return;
+    paused_ = paused;
+    if (game_) Guarded([&] { game_->Pause(paused); });
+}
+
+void Engine::FreeMemory()
+{
+    if (game_) Guarded([&] { game_->FreeMemory(); });
+}
+
+void Engine::Quit()
+{
+    quitting_ = true;
+    if (Game* game = std::exchange(game_, nullptr)) Guarded([&] { game->Quit(); });
+    parts_->scene.root().DestroyChildren();
+    parts_->scene.EndDestroyed();
+}
+
+Vec2i Engine::screenSize() const
+{
+    const Vec2 size = parts_->scene.screenSize();
+    return {int(size.x), int(size.y)};
+}
+
+void Engine::SetScreenSize(int width, int height) { parts_->scene.SetScreenSize({float(width), float(height)}); }
+
+Rect Engine::safeArea() const
+{
+    const Vec2 size = parts_->scene.screenSize();
+    return safeArea_.value_or(Rect{0, 0, size.x, size.y});
+}
+
+void Engine::SaveScreenshot(const std::filesystem::path& file)
+{
+    const Vec2i size = screenSize();
+    if (!renderer()) parts_->darkroom = Renderer::Offscreen(size.x, size.y);
+    parts_->scene.Layout();
+    RenderTexture picture(size.x, size.y);
+    picture.Paint([&](Painter& painter) { parts_->scene.Draw(painter); });
+    picture.SavePng(file);
+}
+
+} // namespace host

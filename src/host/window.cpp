@@ -1,0 +1,128 @@
+#include "host/window.h"
+
+#include "host/engine.h"
+#include "host/input.h"
+
+#include <SDL.h>
+
+#include <thread>
+
+namespace host {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr float kSlimmest = 9 / 21.f, kWidest = 3 / 4.f; // shapes of phones and tablets
+constexpr auto kSettled = 250ms;                         // after which the player has let go of the window's frame
+constexpr auto kShortestFrame = 13ms;                    // the display itself brings this to about 60 frames a second
+constexpr float kLongestFrame = 1 / 3.f;                 // a game that hung goes on where it was
+
+/// As high as the desktop allows.
+Vec2i FirstSize(const Options& options)
+{
+    SDL_Rect desktop;
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 || SDL_GetDisplayUsableBounds(0, &desktop) != 0)
+        return {options.width, options.height};
+    const float fit = std::min(
+        {1.f, 0.9f * float(desktop.h) / float(options.height), 0.9f * float(desktop.w) / float(options.width)});
+    return {int(float(options.width) * fit), int(float(options.height) * fit)};
+}
+
+} // namespace
+
+Window::Window(Engine& engine, const char* title) : engine_(engine)
+{
+    const Vec2i size = FirstSize(engine.options());
+    renderer_ = Renderer::Window(title, size.x, size.y);
+    lastFrame_ = std::chrono::steady_clock::now();
+    SDL_DisableScreenSaver();
+    SDL_StopTextInput();
+}
+
+void Window::HandleEvents()
+{
+    SDL_Event event;
+    if (engine_.isPaused() && SDL_WaitEventTimeout(&event, 100)) Handle(event);
+    while (SDL_PollEvent(&event)) Handle(event);
+    if (resized_ && std::chrono::steady_clock::now() - *resized_ > kSettled) KeepPortrait();
+    if (input().isTyping() != bool(SDL_IsTextInputActive())) {
+        if (input().isTyping())
+            SDL_StartTextInput();
+        else
+            SDL_StopTextInput();
+    }
+}
+
+void Window::Handle(const SDL_Event& event)
+{
+    switch (event.type) {
+    case SDL_QUIT:
+        engine_.RequestQuit();
+        break;
+    case SDL_APP_LOWMEMORY:
+        engine_.FreeMemory();
+        break;
+    case SDL_APP_WILLENTERBACKGROUND:
+        engine_.Pause(true);
+        break;
+    case SDL_APP_DIDENTERFOREGROUND:
+        engine_.Pause(false);
+        break;
+    case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) engine_.Pause(true);
+        if (event.window.event == SDL_WINDOWEVENT_RESTORED) engine_.Pause(false);
+        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) resized_ = std::chrono::steady_clock::now();
+        break;
+    // SDL turns the first finger into a mouse and keeps the others to itself.
+    case SDL_MOUSEBUTTONDOWN:
+        input().PointerDown(toPixels(event.button.x, event.button.y), event.button.button == SDL_BUTTON_LEFT);
+        break;
+    case SDL_MOUSEMOTION:
+        input().PointerMove(toPixels(event.motion.x, event.motion.y));
+        break;
+    case SDL_MOUSEBUTTONUP:
+        input().PointerUp(toPixels(event.button.x, event.button.y));
+        break;
+    case SDL_MOUSEWHEEL:
+        input().Wheel(toPixels(event.wheel.mouseX, event.wheel.mouseY), {event.wheel.preciseX, event.wheel.preciseY});
+        break;
+    case SDL_KEYDOWN:
+        input().KeyDown({SDL_GetKeyName(event.key.keysym.sym), (event.key.keysym.mod & KMOD_SHIFT) != 0,
+                         (event.key.keysym.mod & KMOD_CTRL) != 0});
+        break;
+    case SDL_TEXTINPUT:
+        input().Text(event.text.text);
+        break;
+    default:
+        break;
+    }
+}
+
+/// A window counts in points, which are several pixels on some displays.
+Vec2 Window::toPixels(int x, int y) const
+{
+    int width = 1, height = 1;
+    SDL_GetWindowSize(renderer_->window(), &width, &height);
+    const Vec2i pixels = renderer_->size();
+    return {float(x) * float(pixels.x) / float(width), float(y) * float(pixels.y) / float(height)};
+}
+
+void Window::KeepPortrait()
+{
+    resized_.reset();
+    int width = 1, height = 1;
+    SDL_GetWindowSize(renderer_->window(), &width, &height);
+    const float shape = std::clamp(float(width) / float(height), kSlimmest, kWidest);
+    if (const int fitting = int(std::lround(float(height) * shape)); fitting != width)
+        SDL_SetWindowSize(renderer_->window(), fitting, height);
+}
+
+float Window::WaitForFrame()
+{
+    std::this_thread::sleep_until(lastFrame_ + kShortestFrame);
+    const Time now = std::chrono::steady_clock::now();
+    const float seconds = std::chrono::duration<float>(now - std::exchange(lastFrame_, now)).count();
+    return std::min(seconds, kLongestFrame);
+}
+
+} // namespace host

@@ -1,0 +1,37 @@
+// The window on the desktop: its shape, and what the player does with it.
+#pragma once
+
+#include "host/draw/renderer.h"
+
+#include <chrono>
+
+union SDL_Event;
+
+namespace host {
+
+class Engine;
+
+class Window {
+public:
+    Window(Engine& engine, const char* title);
+
+    Renderer& renderer() { return *renderer_; }
+    /// Hands on all that has happened. A paused game waits here for a moment.
+    void HandleEvents();
+    /// Until the next frame may begin. Returns the seconds since the last one.
+    float WaitForFrame();
+
+private:
+    using Time = std::chrono::steady_clock::time_point;
+
+    void Handle(const SDL_Event& event);
+    Vec2 toPixels(int x, int y) const;
+    void KeepPortrait();
+
+    Engine& engine_;
+    std::unique_ptr<Renderer> renderer_;
+    Time lastFrame_;
+    std::optional<Time> resized_; // when the player changed the shape
+};
+
+} // namespace host
