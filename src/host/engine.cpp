@@ -10,6 +10,7 @@
 #include "host/scene.h"
 #include "host/tween.h"
 #include "host/window.h"
+#include "host/world/physics.h"
 
 #include <SDL.h>
 
@@ -57,6 +58,7 @@ struct Engine::Parts {
     std::unique_ptr<Window> window;     // of a game that is played
     std::unique_ptr<Renderer> darkroom; // for pictures of a headless one
     Tweens tweens;
+    Physics physics;
     Scene scene;
     Input input;
 };
@@ -95,6 +97,8 @@ void Engine::StepFrame(float seconds)
         SetScreenSize(size.x, size.y);
     }
     p.clock.Advance(seconds);
+    p.physics.Advance(p.clock.delta(), [&](float step) { p.scene.PhysicsStep(step); });
+    p.scene.ClipStep(p.clock.delta());
     p.tweens.Update(p.clock.delta(), p.clock.unscaledDelta());
     p.scene.Frame(p.clock.delta());
     if (game_) Guarded([&] { game_->Frame(); });
