@@ -1,13 +1,16 @@
 #include "host/engine.h"
 
 #include "host/clock.h"
+#include "host/device.h"
 #include "host/draw/renderer.h"
 #include "host/files.h"
 #include "host/guard.h"
 #include "host/input.h"
 #include "host/log.h"
+#include "host/preferences.h"
 #include "host/random.h"
 #include "host/scene.h"
+#include "host/task.h"
 #include "host/tween.h"
 #include "host/window.h"
 #include "host/world/physics.h"
@@ -48,16 +51,22 @@ std::optional<DateTime> startOf(const Options& options)
 struct Engine::Parts {
     explicit Parts(const Options& options)
         : log(options.data / "log.txt", !options.headless),
+          preferences(options.data / "preferences.json"),
+          device(options.data, options.language),
           clock(startOf(options)),
           chance(options.seed)
     {}
 
     Log log;
+    FileWriter fileWriter;
+    Preferences preferences;
+    Device device;
     Clock clock;
     Chance chance;
     std::unique_ptr<Window> window;     // of a game that is played
     std::unique_ptr<Renderer> darkroom; // for pictures of a headless one
     Tweens tweens;
+    Tasks tasks;
     Physics physics;
     Scene scene;
     Input input;
@@ -65,7 +74,11 @@ struct Engine::Parts {
 
 Engine::Engine(Options options) : options_(Completed(std::move(options))), parts_(std::make_unique<Parts>(options_))
 {
-    parts_->scene.BeforeEnd([this] { parts_->tweens.DropEnded(); });
+    parts_->device.opensUrls = !options_.headless;
+    parts_->scene.BeforeEnd([this] {
+        parts_->tweens.DropEnded();
+        parts_->tasks.DropEnded();
+    });
     SetScreenSize(options_.width, options_.height);
     if (!options_.headless) parts_->window = std::make_unique<Window>(*this, kTitle);
 }
@@ -100,6 +113,7 @@ void Engine::StepFrame(float seconds)
     p.physics.Advance(p.clock.delta(), [&](float step) { p.scene.PhysicsStep(step); });
     p.scene.ClipStep(p.clock.delta());
     p.tweens.Update(p.clock.delta(), p.clock.unscaledDelta());
+    p.tasks.Update();
     p.scene.Frame(p.clock.delta());
     if (game_) Guarded([&] { game_->Frame(); });
     p.scene.LateFrame();

@@ -103,6 +103,7 @@ constexpr T toInteger(double value)
 struct Affine {
     float a = 1, b = 0, c = 0, d = 1; // x' = a·x + c·y + tx, y' = b·x + d·y + ty
     float tx = 0, ty = 0;
+    constexpr bool operator==(const Affine&) const = default;
 
     static Affine Make(Vec2 position, float degrees, Vec2 scale)
     {
