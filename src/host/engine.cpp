@@ -14,6 +14,7 @@
 #include "host/task.h"
 #include "host/tween.h"
 #include "host/window.h"
+#include "host/world/physics.h"
 
 #include <SDL.h>
 
@@ -69,6 +70,7 @@ struct Engine::Parts {
     std::unique_ptr<Renderer> darkroom; // for pictures of a headless one
     Tweens tweens;
     Tasks tasks;
+    Physics physics;
     Scene scene;
     Input input;
 };
@@ -111,6 +113,8 @@ void Engine::StepFrame(float seconds)
         SetScreenSize(size.x, size.y);
     }
     p.clock.Advance(seconds);
+    p.physics.Advance(p.clock.delta(), [&](float step) { p.scene.PhysicsStep(step); });
+    p.scene.ClipStep(p.clock.delta());
     p.tweens.Update(p.clock.delta(), p.clock.unscaledDelta());
     p.tasks.Update();
     p.audio.Update(p.clock.unscaledDelta());
