@@ -51,7 +51,12 @@ void Scene::Layout() { root_.Arrange(false); }
 void Object::Arrange(bool placedByGroup)
 {
     if (!needsLayout_) return;
-    if (!placedByGroup && (sizing_.fitWidth || sizing_.fitHeight)) SetSize(WantedSize(*this, 0));
+    if (!placedByGroup && (sizing_.fitWidth || sizing_.fitHeight)) {
+        const Vec2 before = size();
+        SetSize(WantedSize(*this, 0));
+        // It grows away from the edge that it is held by.
+        SetAnchoredPosition(anchoredPosition_ + (size() - before) * (pivot_ - anchorMin_));
+    }
     bool isGroup = false;
     for (const auto& behaviour : behaviours_) {
         auto* group = dynamic_cast<LayoutGroup*>(behaviour.get());

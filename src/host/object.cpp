@@ -172,6 +172,11 @@ Behaviour& Object::Attach(std::unique_ptr<Behaviour> behaviour)
     Behaviour& attached = *behaviour;
     behaviours_.push_back(std::move(behaviour));
     attached.object_ = this;
+    if (parent_)
+        if (const std::string missing = attached.FindChildren(); !missing.empty()) {
+            behaviours_.pop_back();
+            throw ArgumentError(path() + ": " + missing);
+        }
     NeedLayout();
     attached.Wake();
     attached.Refresh();

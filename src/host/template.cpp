@@ -233,12 +233,6 @@ std::pair<Node*, Node*> FindBelow(Node& node, std::string_view path)
     return {};
 }
 
-std::string className(const std::type_info& type)
-{
-    const std::string name = typeName(type);
-    return name.substr(name.rfind(':') + 1);
-}
-
 struct Made {
     Node node; // without its children
     int parent;
@@ -255,7 +249,6 @@ public:
 
 private:
     void Flatten(Node node, int parent, const std::string& place);
-    static void FillChildSlots(Object& object, std::string& missing);
 
     std::string id_;
     std::vector<Made> objects_; // parents first
@@ -472,21 +465,11 @@ std::unique_ptr<Object> Template::Build() const
             objects.push_back(&objects[size_t(made.parent)]->AddChild(std::move(object)));
     }
     std::string missing;
-    for (Object* object : objects) FillChildSlots(*object, missing);
+    for (const Object* object : objects)
+        for (const auto& behaviour : object->behaviours())
+            if (const std::string needs = behaviour->FindChildren(); !needs.empty()) missing += "; " + needs;
     if (!missing.empty()) Fail("templates/" + id_ + ".json", missing.substr(2));
     return root;
-}
-
-void Template::FillChildSlots(Object& object, std::string& missing)
-{
-    for (const auto& behaviour : object.behaviours())
-        for (ChildSlot* slot = behaviour->childSlots_; slot; slot = slot->next_) {
-            Object* child = slot->path_ == "." ? &object : object.findChild(slot->path_);
-            if (child && slot->Fill(*child)) continue;
-            if (!slot->needed_ && (!child || child == &object)) continue;
-            missing += "; " + className(typeid(*behaviour)) + " needs \"" + std::string(slot->path_) + "\"";
-            if (child) missing += " with " + className(slot->type());
-        }
 }
 
 const std::string& id(const Template& made) { return made.id(); }

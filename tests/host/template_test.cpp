@@ -39,7 +39,7 @@ protected:
     TemplateTest() : folder_(std::filesystem::path(testing::TempDir()) / "templates")
     {
         std::filesystem::remove_all(folder_);
-        std::filesystem::create_directories(folder_ / "kit");
+        for (const char* inner : {"kit", "twice"}) std::filesystem::create_directories(folder_ / inner);
         canvas_.SetPivot({0, 0});
         canvas_.SetSizeDelta({1080, 1920});
     }
@@ -215,7 +215,7 @@ TEST_F(TemplateTest, ErrorsNameTemplatePlaceAndCulprit)
         {R"({"children": [{"name": "Row", "size": [null, 50], "children": [{"box": [9, 9, 1, 1], "pin": "right"}]}]})",
          "templates/broken.json: Row/[0]: the parent has no width of its own to pin to"},
         {R"({"PriceView": {}, "children": [{"name": "Icon"}]})",
-         R"(templates/broken.json: PriceView needs "Price/Label"; PriceView needs "Icon" with Picture)"},
+         R"(templates/broken.json: PriceView needs "Price/Label", "Icon" with Picture)"},
     };
     for (const Case& c : cases) {
         Write("broken", c.json);
