@@ -1,5 +1,6 @@
-// Turns the component tables (src/ecs/schema) into C++: enumerations, entities with their accessors, contexts, matchers,
-// listener interfaces, and the features of their event and cleanup systems. docs/architecture.md tells how to use them.
+// Turns the component tables (src/ecs/schema) into C++: enumerations, entities with their accessors, contexts,
+// matchers, listener interfaces, and the features of their event and cleanup systems. docs/architecture.md tells how to
+// use them.
 //
 //     generate SCHEMA OUT
 
@@ -159,8 +160,8 @@ public:
             return found->second;
         }
         static const std::map<std::string, std::string> kTemplates{
-            {"list", "std::vector"}, {"array", "std::vector"}, {"queue", "std::deque"}, {"set", "std::set"},
-            {"map", "std::map"}, {"pair", "std::pair"}, {"optional", "std::optional"}};
+            {"list", "std::vector"}, {"array", "std::vector"}, {"queue", "std::deque"},      {"set", "std::set"},
+            {"map", "std::map"},     {"pair", "std::pair"},    {"optional", "std::optional"}};
         const std::string outer = type.substr(0, open);
         if (outer == "pool" || outer == "completionsource") return cpp(outer, row); // they know what they hold
         const auto found = kTemplates.find(outer);
@@ -181,12 +182,16 @@ private:
 Component readComponent(const Row& row, const Types& types)
 {
     static const Strings kContexts{"App", "Audio", "Game", "Init", "Service", "Ui"};
-    Component component{row, row["component"], split(row["contexts"], ','), {}, row["unique"] == "yes", {}, {}, row["index"],
-                        row["sorted as"], row["flag"]};
-    if (component.name.empty() || !std::isupper(component.name.front())) row.Fail("a component's name begins with a capital");
+    Component component{row,        row["component"],       split(row["contexts"], ','),
+                        {},         row["unique"] == "yes", {},
+                        {},         row["index"],           row["sorted as"],
+                        row["flag"]};
+    if (component.name.empty() || !std::isupper(component.name.front()))
+        row.Fail("a component's name begins with a capital");
     if (component.contexts.empty()) row.Fail(component.name + " is in no context");
     for (const std::string& context : component.contexts)
-        if (std::find(kContexts.begin(), kContexts.end(), context) == kContexts.end()) row.Fail("unknown context " + context);
+        if (std::find(kContexts.begin(), kContexts.end(), context) == kContexts.end())
+            row.Fail("unknown context " + context);
     for (const std::string& field : split(row["fields"], ',')) {
         const size_t colon = field.find(':');
         if (colon == std::string::npos) row.Fail("a field is written Name:type, not \"" + field + "\"");
@@ -209,7 +214,8 @@ Component readComponent(const Row& row, const Types& types)
         std::string mode;
         words >> parsed.context >> mode >> parsed.order;
         if (!component.isIn(parsed.context) || (mode != "remove" && mode != "destroy"))
-            row.Fail("a cleanup is a context of the component, then \"remove\" or \"destroy\", not \"" + cleanup + "\"");
+            row.Fail("a cleanup is a context of the component, then \"remove\" or \"destroy\", not \"" + cleanup +
+                     "\"");
         parsed.destroy = mode == "destroy";
         component.cleanups.push_back(parsed);
     }
@@ -226,8 +232,8 @@ Component readComponent(const Row& row, const Types& types)
 struct EventSystem {
     const Component* component;
     EventDeclaration event;
-    size_t declared; // its place among the events of the component
-    std::string name; // AnyActiveBattleRemoved
+    size_t declared;       // its place among the events of the component
+    std::string name;      // AnyActiveBattleRemoved
     std::string operation; // OnAnyActiveBattleRemoved
 };
 
@@ -257,7 +263,8 @@ ContextModel makeContext(const std::string& name, const std::vector<Component>& 
         context.slots.push_back({component.name, component.sortKey, &component});
         for (size_t i = 0; i < component.events.size(); ++i) {
             const EventDeclaration& event = component.events[i];
-            const std::string plain = std::string(event.any ? "Any" : "") + component.name + (event.removed ? "Removed" : "");
+            const std::string plain =
+                std::string(event.any ? "Any" : "") + component.name + (event.removed ? "Removed" : "");
             const std::string full = (component.contexts.size() > 1 ? name : "") + plain;
             context.events.push_back({&component, event, i, full, "On" + plain});
             context.slots.push_back({full + "Listener", full + "ListenerComponent", nullptr});
@@ -293,7 +300,8 @@ std::string parameters(const Component& component)
 {
     std::string text;
     for (const Field& field : component.fields)
-        text += (text.empty() ? "" : ", ") + field.type + " new" + char(std::toupper(field.name.front())) + field.name.substr(1);
+        text += (text.empty() ? "" : ", ") + field.type + " new" + char(std::toupper(field.name.front())) +
+                field.name.substr(1);
     return text;
 }
 
@@ -308,9 +316,10 @@ std::string valueFromParameters(const Component& component)
 
 bool isCheapToCopy(const std::string& type)
 {
-    static const std::set<std::string> kCheap{"bool", "int32_t", "int64_t", "float", "double", "host::Vec2", "host::Vec2i",
-                                              "host::DateTime", "host::TimeSpan", "::GameEntityRef", "::UiEntityRef"};
-    return kCheap.contains(type) || type.ends_with('*') || (type.starts_with("::") && !type.ends_with("Ref"));
+    static const std::set<std::string> kCheap{"bool",           "int32_t",         "int64_t",      "float",
+                                              "double",         "host::Vec2",      "host::Vec2i",  "host::DateTime",
+                                              "host::TimeSpan", "::GameEntityRef", "::UiEntityRef"};
+    return kCheap.contains(type) || type.ends_with('*') || (type.starts_with("::") && type != "::ContentId");
 }
 
 std::string readerType(const Component& component)
@@ -347,23 +356,45 @@ void WriteTypes(const fs::path& out, const Types& types)
     std::string text = "#pragma once\n\n#include \"ecs/enums.h\"\n#include \"ecs/reference.h\"\n";
     for (const std::string& line : types.declarations())
         if (line.starts_with('#')) text += line + "\n";
-    text += "\n#include <deque>\n#include <map>\n#include <memory>\n#include <optional>\n#include <set>\n#include <string>\n"
+    text += "\n#include <deque>\n#include <map>\n#include <memory>\n#include <optional>\n#include <set>\n#include "
+            "<string>\n"
             "#include <vector>\n\n";
     for (const std::string& line : types.declarations())
         if (!line.starts_with('#')) text += line + "\n";
     for (const char* context : {"App", "Game", "Ui"})
-        text += std::string("class ") + context + "Entity;\nusing " + context + "EntityRef = ecs::Ref<" + context + "Entity>;\n";
+        text += std::string("class ") + context + "Entity;\nusing " + context + "EntityRef = ecs::Ref<" + context +
+                "Entity>;\n";
     WriteFile(out / "types.h", text);
+}
+
+/// Components with several fields are records; one that lives in several contexts is the same record in each.
+void WriteRecords(const fs::path& out, const std::vector<Component>& components)
+{
+    std::string text = "#pragma once\n\n#include \"ecs/types.h\"\n\n";
+    for (const Component& component : components) {
+        if (!component.isRecord()) continue;
+        text += "struct " + component.valueType() + " {\n";
+        for (const Field& field : component.fields) text += "    " + field.type + " " + field.name + "{};\n";
+        text += "};\n";
+    }
+    WriteFile(out / "records.h", text);
 }
 
 void WriteListeners(const fs::path& out, const ContextModel& context)
 {
-    std::string text = "#pragma once\n\n#include \"ecs/types.h\"\n\nclass " + context.entity() + ";\n\n";
+    std::string text = "#pragma once\n\n#include \"ecs/entity.h\"\n#include \"ecs/types.h\"\n\nclass " + context.entity() + ";\n\n";
     for (const EventSystem& event : context.events) {
-        text += "struct I" + event.name + "Listener {\n    virtual void " + event.operation + "(" + context.entity() + "& entity";
+        const size_t id = size_t(std::find_if(context.slots.begin(), context.slots.end(),
+                                              [&](const Slot& slot) { return slot.name == event.name + "Listener"; }) -
+                                 context.slots.begin());
+        text += "struct I" + event.name + "Listener {\n    using Entity = " + context.entity() +
+                ";\n    static constexpr ecs::ComponentId kComponent = " + std::to_string(id) +
+                ";\n    static constexpr bool kAny = " + (event.event.any ? "true" : "false") + ";\n    virtual void " + event.operation + "(" + context.entity() +
+                "& entity";
         if (!event.event.removed)
             for (const Field& field : event.component->fields)
-                text += ", " + (isCheapToCopy(field.type) ? field.type : "const " + field.type + "&") + " " + lowered(field.name);
+                text += ", " + (isCheapToCopy(field.type) ? field.type : "const " + field.type + "&") + " " +
+                        lowered(field.name);
         text += ") = 0;\n\nprotected:\n    ~I" + event.name + "Listener() = default;\n};\n";
     }
     WriteFile(out / (folded(context.name) + "_listeners.h"), text);
@@ -372,18 +403,11 @@ void WriteListeners(const fs::path& out, const ContextModel& context)
 void WriteEntityHeader(const fs::path& out, const ContextModel& context)
 {
     std::string text = "#pragma once\n\n#include \"ecs/context.h\"\n#include \"ecs/entity_index.h\"\n#include \"ecs/" +
-                       folded(context.name) + "_listeners.h\"\n\n";
+                       folded(context.name) + "_listeners.h\"\n#include \"ecs/records.h\"\n\n";
     text += "struct " + context.lookup() + " {\n";
     for (size_t id = 0; id < context.slots.size(); ++id)
         text += "    static constexpr ecs::ComponentId " + context.slots[id].name + " = " + std::to_string(id) + ";\n";
     text += "    static constexpr int TotalComponents = " + std::to_string(context.slots.size()) + ";\n};\n\n";
-
-    for (const Component* component : context.components) {
-        if (!component->isRecord() || component->contexts.front() != context.name) continue;
-        text += "struct " + component->valueType() + " {\n";
-        for (const Field& field : component->fields) text += "    " + field.type + " " + field.name + "{};\n";
-        text += "};\n";
-    }
 
     text += "\nclass " + context.entity() + " final : public ecs::Entity {\npublic:\n    using Entity::Entity;\n";
     for (const Component* component : context.components) {
@@ -396,9 +420,10 @@ void WriteEntityHeader(const fs::path& out, const ContextModel& context)
             continue;
         }
         text += "    bool has" + name + "() const { return has(" + id + "); }\n";
-        text += "    " + readerType(*component) + " " + lowered(name) + "() const { return get<" + component->valueType() +
+        text += "    " + readerType(*component) + " " + lowered(name) + "() const { return get<" +
+                component->valueType() + ">(" + id + "); }\n";
+        text += "    " + component->valueType() + "& Edit" + name + "() { return Edit<" + component->valueType() +
                 ">(" + id + "); }\n";
-        text += "    " + component->valueType() + "& Edit" + name + "() { return Edit<" + component->valueType() + ">(" + id + "); }\n";
         text += "    void Add" + name + "(" + parameters(*component) + ");\n";
         text += "    void Replace" + name + "(" + parameters(*component) + ");\n";
         text += "    void Remove" + name + "() { Remove(" + id + "); }\n";
@@ -415,10 +440,12 @@ void WriteEntityHeader(const fs::path& out, const ContextModel& context)
 
     text += "struct " + context.name + "Matcher {\n";
     for (const Slot& slot : context.slots)
-        text += "    static ecs::Matcher " + slot.name + "() { return ecs::Matcher::One(" + context.id(slot.name) + "); }\n";
+        text += "    static ecs::Matcher " + slot.name + "() { return ecs::Matcher::One(" + context.id(slot.name) +
+                "); }\n";
     text += "};\n\n";
 
-    text += "/// Unique components are reached through their context. Clearing one here destroys the entity that holds it.\n";
+    text += "/// Unique components are reached through their context. Clearing one here destroys the entity that holds "
+            "it.\n";
     text += "class " + context.name + "Context final : public ecs::ContextOf<" + context.entity() + "> {\npublic:\n";
     text += "    explicit " + context.name + "Context(Contexts& contexts);\n";
     for (const Component* component : context.components) {
@@ -432,8 +459,8 @@ void WriteEntityHeader(const fs::path& out, const ContextModel& context)
                 text += "    void " + component->flagAccessor + "(bool value) { SetUniqueFlag(" + id + ", value); }\n";
             } else {
                 text += "    bool has" + name + "() const { return " + entity + "() != nullptr; }\n";
-                text += "    " + readerType(*component) + " " + lowered(name) + "() const { return holder(" + id + ")." +
-                        lowered(name) + "(); }\n";
+                text += "    " + readerType(*component) + " " + lowered(name) + "() const { return holder(" + id +
+                        ")." + lowered(name) + "(); }\n";
                 text += "    " + context.entity() + "& Set" + name + "(" + parameters(*component) + ");\n";
                 text += "    void Replace" + name + "(" + parameters(*component) + ");\n";
                 text += "    void Remove" + name + "() { Destroy(holder(" + id + ")); }\n";
@@ -443,16 +470,18 @@ void WriteEntityHeader(const fs::path& out, const ContextModel& context)
             const Field& key = component->fields.front();
             const bool primary = component->index == "primary";
             const std::string argument = isCheapToCopy(key.type) ? key.type : "const " + key.type + "&";
-            text += "\n    " + (primary ? context.entity() + "* GetEntityWith" : "const std::vector<" + context.entity() + "*>& GetEntitiesWith") +
-                    name + "(" + argument + " " + lowered(key.name) + ")" + (primary ? " const" : "") + " { return by" + name +
-                    "_.find(" + lowered(key.name) + "); }\n";
+            text += "\n    " +
+                    (primary ? context.entity() + "* GetEntityWith"
+                             : "const std::vector<" + context.entity() + "*>& GetEntitiesWith") +
+                    name + "(" + argument + " " + lowered(key.name) + ")" + (primary ? " const" : "") + " { return by" +
+                    name + "_.find(" + lowered(key.name) + "); }\n";
         }
     }
     text += "\nprivate:\n";
     for (const Component* component : context.components)
         if (!component->index.empty())
-            text += std::string("    ecs::") + (component->index == "primary" ? "PrimaryIndex<" : "MultiIndex<") + context.entity() +
-                    ", " + component->fields.front().type + "> by" + component->name + "_;\n";
+            text += std::string("    ecs::") + (component->index == "primary" ? "PrimaryIndex<" : "MultiIndex<") +
+                    context.entity() + ", " + component->fields.front().type + "> by" + component->name + "_;\n";
     text += "};\n";
     WriteFile(out / (folded(context.name) + ".h"), text);
 }
@@ -460,7 +489,8 @@ void WriteEntityHeader(const fs::path& out, const ContextModel& context)
 /// What a context needs to know of its components, and the accessors that store values, in a few files of like size.
 void WriteEntitySources(const fs::path& out, const ContextModel& context, int files)
 {
-    std::vector<std::string> parts(size_t(files), "#include \"ecs/" + folded(context.name) + ".h\"\n#include \"ecs/print.h\"\n\n");
+    std::vector<std::string> parts(size_t(files),
+                                   "#include \"ecs/" + folded(context.name) + ".h\"\n#include \"ecs/print.h\"\n\n");
     std::string infos;
     for (size_t i = 0; i < context.slots.size(); ++i) {
         const Slot& slot = context.slots[i];
@@ -480,11 +510,12 @@ void WriteEntitySources(const fs::path& out, const ContextModel& context, int fi
             continue;
         }
         const Component& component = *slot.component;
-        part += print + "\n{\n    const auto& component = *static_cast<const " + component.valueType() + "*>(value);\n";
+        part += print + "\n{\n    const auto& component = *static_cast<" + component.valueType() + " const*>(value);\n";
         if (component.isRecord()) {
             std::string opening = "{";
             for (const Field& field : component.fields) {
-                part += "    out += R\"(" + opening + "\"" + field.name + "\":)\";\n    ecs::Print(out, component." + field.name + ");\n";
+                part += "    out += R\"(" + opening + "\"" + field.name + "\":)\";\n    ecs::Print(out, component." +
+                        field.name + ");\n";
                 opening = ",";
             }
             part += "    out += '}';\n}\n\n";
@@ -492,36 +523,41 @@ void WriteEntitySources(const fs::path& out, const ContextModel& context, int fi
             part += "    ecs::Print(out, component);\n}\n\n";
         }
         for (const char* verb : {"Add", "Replace"})
-            part += "void " + context.entity() + "::" + verb + component.name + "(" + parameters(component) + ")\n{\n    " + verb +
-                    "<" + component.valueType() + ">(" + context.id(component.name) + ", " + valueFromParameters(component) + ");\n}\n\n";
+            part += "void " + context.entity() + "::" + verb + component.name + "(" + parameters(component) +
+                    ")\n{\n    " + verb + "<" + component.valueType() + ">(" + context.id(component.name) + ", " +
+                    valueFromParameters(component) + ");\n}\n\n";
         if (!component.unique) continue;
         std::string arguments;
         for (const Field& field : component.fields)
-            arguments += (arguments.empty() ? "" : ", ") + std::string("std::move(new") + char(std::toupper(field.name.front())) +
-                         field.name.substr(1) + ")";
+            arguments += (arguments.empty() ? "" : ", ") + std::string("std::move(new") +
+                         char(std::toupper(field.name.front())) + field.name.substr(1) + ")";
         part += context.entity() + "& " + context.name + "Context::Set" + component.name + "(" + parameters(component) +
-                ")\n{\n    if (uniqueEntity(" + context.id(component.name) + ")) FailUnique(" + context.id(component.name) +
-                ");\n    " + context.entity() + "& entity = CreateEntity();\n    entity.Add" + component.name + "(" + arguments +
+                ")\n{\n    if (uniqueEntity(" + context.id(component.name) + ")) FailUnique(" +
+                context.id(component.name) + ");\n    " + context.entity() +
+                "& entity = CreateEntity();\n    entity.Add" + component.name + "(" + arguments +
                 ");\n    return entity;\n}\n\n";
         part += "void " + context.name + "Context::Replace" + component.name + "(" + parameters(component) +
-                ")\n{\n    if (" + context.entity() + "* entity = " + lowered(component.name) + "Entity())\n        entity->Replace" +
-                component.name + "(" + arguments + ");\n    else\n        Set" + component.name + "(" + arguments + ");\n}\n\n";
+                ")\n{\n    if (" + context.entity() + "* entity = " + lowered(component.name) +
+                "Entity())\n        entity->Replace" + component.name + "(" + arguments + ");\n    else\n        Set" +
+                component.name + "(" + arguments + ");\n}\n\n";
     }
 
     std::string& last = parts.back();
     last += declarations + "\nstatic constexpr ecs::ComponentInfo kComponents[]{\n" + infos + "};\n\n";
-    last += context.name + "Context::" + context.name + "Context(Contexts& contexts)\n    : ContextOf(contexts, \"" + context.name +
-            "\", kComponents)";
+    last += context.name + "Context::" + context.name + "Context(Contexts& contexts)\n    : ContextOf(contexts, \"" +
+            context.name + "\", kComponents)";
     for (const Component* component : context.components) {
         if (component->index.empty()) continue;
         const Field& key = component->fields.front();
         last += ",\n      by" + component->name + "_(*this, " + context.name + "Matcher::" + component->name + "(), " +
-                context.id(component->name) + ", [](const void* value) -> const " + key.type + "& { return static_cast<const " +
-                component->valueType() + "*>(value)" + (component->isRecord() ? "->" + key.name : "[0]") + "; })";
+                context.id(component->name) + ", [](const void* value) -> const " + key.type +
+                "& { return static_cast<" + component->valueType() + " const*>(value)" +
+                (component->isRecord() ? "->" + key.name : "[0]") + "; })";
     }
     last += "\n{}\n";
     for (int i = 0; i < files; ++i)
-        WriteFile(out / (folded(context.name) + (files > 1 ? "_" + std::to_string(i + 1) : "") + ".cpp"), parts[size_t(i)]);
+        WriteFile(out / (folded(context.name) + (files > 1 ? "_" + std::to_string(i + 1) : "") + ".cpp"),
+                  parts[size_t(i)]);
 }
 
 void WriteSystems(const fs::path& out, const std::vector<ContextModel>& contexts)
@@ -531,7 +567,8 @@ void WriteSystems(const fs::path& out, const std::vector<ContextModel>& contexts
     for (const ContextModel& context : contexts) {
         if (!context.events.empty()) {
             header += "/// Tells listeners what changed, once a frame.\nclass " + context.name +
-                      "EventSystems final : public ecs::Feature {\npublic:\n    explicit " + context.name + "EventSystems(Contexts& contexts);\n};\n\n";
+                      "EventSystems final : public ecs::Feature {\npublic:\n    explicit " + context.name +
+                      "EventSystems(Contexts& contexts);\n};\n\n";
             source += context.name + "EventSystems::" + context.name + "EventSystems(Contexts& contexts)\n{\n";
             for (const EventSystem& event : context.events) {
                 const std::string listener = "I" + event.name + "Listener";
@@ -542,12 +579,13 @@ void WriteSystems(const fs::path& out, const std::vector<ContextModel>& contexts
                     if (event.component->isRecord())
                         for (const Field& field : event.component->fields) arguments += ", " + value + "." + field.name;
                 }
-                source += "    ecs::AddEventSystem<" + context.entity() + ">(*this, contexts." + lowered(context.name) + ", \"" +
-                          event.name + "EventSystem\", " + context.id(event.component->name) + ", " +
-                          context.id(event.name + "Listener") + ", " + (event.event.any ? "ecs::Target::Any" : "ecs::Target::Self") +
-                          ", " + (event.event.removed ? "ecs::Change::Removed" : "ecs::Change::Added") + ",\n        [](void* listener, " +
-                          context.entity() + "& entity) { static_cast<" + listener + "*>(listener)->" + event.operation + "(" +
-                          arguments + "); });\n";
+                source += "    ecs::AddEventSystem<" + context.entity() + ">(*this, contexts." + lowered(context.name) +
+                          ", \"" + event.name + "EventSystem\", " + context.id(event.component->name) + ", " +
+                          context.id(event.name + "Listener") + ", " +
+                          (event.event.any ? "ecs::Target::Any" : "ecs::Target::Self") + ", " +
+                          (event.event.removed ? "ecs::Change::Removed" : "ecs::Change::Added") +
+                          ",\n        [](void* listener, " + context.entity() + "& entity) { static_cast<" + listener +
+                          "*>(listener)->" + event.operation + "(" + arguments + "); });\n";
             }
             source += "}\n\n";
         }
@@ -556,15 +594,17 @@ void WriteSystems(const fs::path& out, const std::vector<ContextModel>& contexts
         for (const Component* component : context.components)
             for (const Cleanup& cleanup : component->cleanups)
                 if (cleanup.context == context.name)
-                    cleanups.emplace_back(cleanup.order,
-                                          "    AddNamed<ecs::OneFrameSystem<" + context.entity() + ">>(\"" +
-                                              (cleanup.destroy ? "Destroy" : "Remove") + component->name + context.name +
-                                              "System\", contexts." + lowered(context.name) + ", " + context.id(component->name) +
-                                              ", " + (cleanup.destroy ? "true" : "false") + ");\n");
+                    cleanups.emplace_back(cleanup.order, "    AddNamed<ecs::OneFrameSystem<" + context.entity() +
+                                                             ">>(\"" + (cleanup.destroy ? "Destroy" : "Remove") +
+                                                             component->name + context.name + "System\", contexts." +
+                                                             lowered(context.name) + ", " +
+                                                             context.id(component->name) + ", " +
+                                                             (cleanup.destroy ? "true" : "false") + ");\n");
         if (cleanups.empty()) continue;
         std::sort(cleanups.begin(), cleanups.end());
         header += "/// Ends what lives for one frame.\nclass " + context.name +
-                  "CleanupSystems final : public ecs::Feature {\npublic:\n    explicit " + context.name + "CleanupSystems(Contexts& contexts);\n};\n\n";
+                  "CleanupSystems final : public ecs::Feature {\npublic:\n    explicit " + context.name +
+                  "CleanupSystems(Contexts& contexts);\n};\n\n";
         source += context.name + "CleanupSystems::" + context.name + "CleanupSystems(Contexts& contexts)\n{\n";
         for (const auto& [order, line] : cleanups) source += line;
         source += "}\n\n";
@@ -583,8 +623,10 @@ void Generate(const fs::path& schema, const fs::path& out)
     fs::create_directories(out);
     WriteEnums(out, enums);
     WriteTypes(out, types);
+    WriteRecords(out, components);
     std::vector<ContextModel> contexts;
-    for (const char* name : {"App", "Audio", "Game", "Init", "Service", "Ui"}) contexts.push_back(makeContext(name, components));
+    for (const char* name : {"App", "Audio", "Game", "Init", "Service", "Ui"})
+        contexts.push_back(makeContext(name, components));
     for (const ContextModel& context : contexts) {
         WriteListeners(out, context);
         WriteEntityHeader(out, context);

@@ -5,7 +5,10 @@
 namespace ecs {
 
 Context::Context(Contexts& contexts, std::string_view name, std::span<const ComponentInfo> components)
-    : contexts_(contexts), name_(name), components_(components), cells_(components.size()),
+    : contexts_(contexts),
+      name_(name),
+      components_(components),
+      cells_(components.size()),
       mentions_(components.size())
 {}
 
@@ -21,7 +24,8 @@ void Context::FreeValues()
 
 void Context::Destroy(Entity& entity)
 {
-    if (!entity.enabled_) throw EcsError(name_ + " entity " + std::to_string(entity.creationIndex_) + " is destroyed already");
+    if (!entity.enabled_)
+        throw EcsError(name_ + " entity " + std::to_string(entity.creationIndex_) + " is destroyed already");
     entity.enabled_ = false; // from now on it joins no group
     --entityCount_;
     entity.Retain();
@@ -91,10 +95,7 @@ Entity* Context::TakeFree()
     return entity;
 }
 
-uint8_t* Context::NewPlaces()
-{
-    return places_.emplace_back((components_.size() + 7) / 8 * 8).data();
-}
+uint8_t* Context::NewPlaces() { return places_.emplace_back((components_.size() + 7) / 8 * 8).data(); }
 
 void Context::AddGroup(GroupBase& group)
 {
@@ -133,7 +134,8 @@ void Context::Changed(Entity& entity, ComponentId id, void* before, void* now)
         group->Tell({entity, id, change, before});
     }
     if (before && components_[id].print) cells_[id].free.push_back(before);
-    if (duplicateKey_ == kNone) [[likely]] return;
+    if (duplicateKey_ == kNone) [[likely]]
+        return;
     const std::string_view name = components_[std::exchange(duplicateKey_, kNone)].name;
     throw EcsError("Another " + name_ + " entity has the same " + std::string(name));
 }
@@ -146,6 +148,11 @@ void Context::FailUnique(ComponentId id) const
     throw EcsError("Could not set " + name + "!\n" + name_ + " already has an entity with " + name +
                    "Component!\nYou should check if the context already has a " + reader +
                    "Entity before setting it or use context.Replace" + name + "().");
+}
+
+void Context::FailNobody(ComponentId id) const
+{
+    throw EcsError("No " + name_ + " entity has " + std::string(components_[id].name));
 }
 
 } // namespace ecs

@@ -58,6 +58,7 @@ protected:
     virtual uint32_t slotCount() const = 0;
 
     [[noreturn]] void FailUnique(ComponentId id) const;
+    [[noreturn]] void FailNobody(ComponentId id) const;
 
 private:
     friend Entity;
@@ -124,9 +125,25 @@ public:
 protected:
     E* uniqueEntity(ComponentId id) const
     {
+        if (singles_.empty()) singles_.resize(components().size());
         Group<E>*& group = singles_[id];
         if (!group) group = &const_cast<ContextOf*>(this)->GetGroup(Matcher::One(id));
         return group->single(*this);
+    }
+    E& holder(ComponentId id) const
+    {
+        E* entity = uniqueEntity(id);
+        if (!entity) FailNobody(id);
+        return *entity;
+    }
+    void SetUniqueFlag(ComponentId id, bool value)
+    {
+        E* entity = uniqueEntity(id);
+        if ((entity != nullptr) == value) return;
+        if (value)
+            CreateEntity().SetFlag(id, true);
+        else
+            Destroy(*entity);
     }
 
 private:
@@ -135,7 +152,7 @@ private:
 
     std::deque<E> entities_;
     std::deque<Group<E>> ownGroups_;
-    mutable std::unordered_map<ComponentId, Group<E>*> singles_;
+    mutable std::vector<Group<E>*> singles_; // for each component type the group of its holders, once asked for
     int64_t nextId_ = 0;
     bool givesIds_ = false;
 };

@@ -1,10 +1,17 @@
 #include "ecs/contexts.h"
 
 Contexts::Contexts()
-    : app(*this), audio(*this), game(*this), init(*this), service(*this), ui(*this),
-      UniqueViewsByPrefabId(ui, ecs::AllOf(UiMatcher::UniqueView(), UiMatcher::PrefabId()), UiComponentsLookup::PrefabId,
-                            [](const void* value) -> const std::string& { return *static_cast<const std::string*>(value); }),
-      UniqueStatNodesByStatId(game, ecs::AllOf(GameMatcher::StatId(), GameMatcher::StatNode()), GameComponentsLookup::StatId,
+    : app(*this),
+      audio(*this),
+      game(*this),
+      init(*this),
+      service(*this),
+      ui(*this),
+      UniqueViewsByPrefabId(
+          ui, ecs::AllOf(UiMatcher::UniqueView(), UiMatcher::PrefabId()), UiComponentsLookup::PrefabId,
+          [](const void* value) -> const std::string& { return *static_cast<const std::string*>(value); }),
+      UniqueStatNodesByStatId(game, ecs::AllOf(GameMatcher::StatId(), GameMatcher::StatNode()),
+                              GameComponentsLookup::StatId,
                               [](const void* value) -> const StatId& { return *static_cast<const StatId*>(value); })
 {}
 

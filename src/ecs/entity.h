@@ -40,7 +40,8 @@ public:
     const T& get(ComponentId id) const
     {
         const uint8_t place = place_[id];
-        if (place == 0) [[unlikely]] FailMissing(id);
+        if (place == 0) [[unlikely]]
+            FailMissing(id);
         return *static_cast<const T*>(values_[place]);
     }
     /// The cell of a component's value, or nullptr.

@@ -14,7 +14,9 @@ public:
 
 protected:
     KeyObserver(ContextOf<E>& context, const Matcher& matcher, ComponentId component, ReadKey readKey)
-        : context_(context), component_(component), readKey_(readKey)
+        : context_(context),
+          component_(component),
+          readKey_(readKey)
     {
         context.GetGroup(matcher).Observe(*this);
     }
@@ -55,15 +57,25 @@ public:
 private:
     void Enter(const Key& key, E& entity) override
     {
-        if (!byKey_.try_emplace(key, &entity).second) this->context_.NoteDuplicateKey(this->component_);
+        if (byKey_.contains(key)) return this->context_.NoteDuplicateKey(this->component_);
+        if (spare_.empty()) {
+            byKey_.emplace(key, &entity);
+            return;
+        }
+        auto node = std::move(spare_.back());
+        spare_.pop_back();
+        node.key() = key;
+        node.mapped() = &entity;
+        byKey_.insert(std::move(node));
     }
     void Leave(const Key& key, E& entity) override
     {
         const auto found = byKey_.find(key);
-        if (found != byKey_.end() && found->second == &entity) byKey_.erase(found);
+        if (found != byKey_.end() && found->second == &entity) spare_.push_back(byKey_.extract(found));
     }
 
     std::unordered_map<Key, E*> byKey_;
+    std::vector<typename std::unordered_map<Key, E*>::node_type> spare_; // memory for the next keys
 };
 
 /// Any number of entities for each key, in the order in which they got it.

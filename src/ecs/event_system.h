@@ -14,10 +14,15 @@ class EventSystem final : public ReactiveSystem<E> {
 public:
     using Call = void (*)(void* listener, E& entity);
 
-    EventSystem(ContextOf<E>& context, ComponentId component, ComponentId listener, Target target, Change change, Call call)
-        : ReactiveSystem<E>(context, Trigger{Matcher::One(component), change == Change::Added, change == Change::Removed}),
-          listeners_(target == Target::Any ? &context.GetGroup(Matcher::One(listener)) : nullptr), component_(component),
-          listener_(listener), wanted_(change == Change::Added), call_(call)
+    EventSystem(ContextOf<E>& context, ComponentId component, ComponentId listener, Target target, Change change,
+                Call call)
+        : ReactiveSystem<E>(context,
+                            Trigger{Matcher::One(component), change == Change::Added, change == Change::Removed}),
+          listeners_(target == Target::Any ? &context.GetGroup(Matcher::One(listener)) : nullptr),
+          component_(component),
+          listener_(listener),
+          wanted_(change == Change::Added),
+          call_(call)
     {}
 
 private:
@@ -56,8 +61,8 @@ private:
 };
 
 template <class E>
-void AddEventSystem(Feature& feature, ContextOf<E>& context, const char* name, ComponentId component, ComponentId listener,
-                    Target target, Change change, typename EventSystem<E>::Call call)
+void AddEventSystem(Feature& feature, ContextOf<E>& context, const char* name, ComponentId component,
+                    ComponentId listener, Target target, Change change, typename EventSystem<E>::Call call)
 {
     feature.AddNamed<EventSystem<E>>(name, context, component, listener, target, change, call);
 }
@@ -67,7 +72,10 @@ template <class E>
 class OneFrameSystem final : public System, public CleanupSystem {
 public:
     OneFrameSystem(ContextOf<E>& context, ComponentId component, bool destroys)
-        : context_(context), group_(context.GetGroup(Matcher::One(component))), component_(component), destroys_(destroys)
+        : context_(context),
+          group_(context.GetGroup(Matcher::One(component))),
+          component_(component),
+          destroys_(destroys)
     {}
 
 private:

@@ -39,7 +39,7 @@ inline void Print(std::string& out, float value) { Print(out, double(value)); }
 inline void Print(std::string& out, host::Vec2i value) { Print(out, host::Vec2{float(value.x), float(value.y)}); }
 
 template <host::NamedEnum E>
-void Print(std::string& out, E value)
+void Print(std::string& out, const E& value)
 {
     Print(out, std::string(host::enumName(value)));
 }

@@ -15,7 +15,10 @@ public:
     Ref(E& entity) : Ref(&entity) {}
 
     int64_t id() const { return id_; }
-    E* get() const { return id_ >= 0 && entity_->isEnabled() && entity_->hasId() && entity_->id() == id_ ? entity_ : nullptr; }
+    E* get() const
+    {
+        return id_ >= 0 && entity_->isEnabled() && entity_->hasId() && entity_->id() == id_ ? entity_ : nullptr;
+    }
     E* operator->() const { return get(); }
     explicit operator bool() const { return get() != nullptr; }
 

@@ -143,7 +143,10 @@ protected:
 private:
     struct Collector final : Observer {
         Collector(ReactiveBase& system, GroupBase& group, bool added, bool removed)
-            : system(system), group(group), added(added), removed(removed)
+            : system(system),
+              group(group),
+              added(added),
+              removed(removed)
         {}
         void OnChange(const Event& event) override
         {

@@ -21,6 +21,7 @@ public:
     Behaviour& operator=(const Behaviour&) = delete;
 
     Object& object() const { return *object_; }
+    bool hasObject() const { return object_ != nullptr; } ///< not yet while a template gives it its settings
     bool isEnabled() const { return enabled_; }
     void SetEnabled(bool enabled);
     /// Enabled, on an active object.
@@ -83,6 +84,12 @@ struct IPhysicsStep {
 
 protected:
     ~IPhysicsStep() = default;
+};
+struct IClipStep {
+    virtual void OnClipStep(float seconds) = 0; ///< after physics, before tweens
+
+protected:
+    ~IClipStep() = default;
 };
 
 /// The finger, or the mouse.

@@ -18,6 +18,7 @@ struct Vec2 {
     friend constexpr Vec2 operator*(Vec2 a, float s) { return {a.x * s, a.y * s}; }
     friend constexpr Vec2 operator*(float s, Vec2 a) { return a * s; }
     friend constexpr Vec2 operator/(Vec2 a, float s) { return {a.x / s, a.y / s}; }
+    friend constexpr Vec2 operator/(Vec2 a, Vec2 b) { return {a.x / b.x, a.y / b.y}; }
     constexpr Vec2 operator-() const { return {-x, -y}; }
     constexpr Vec2& operator+=(Vec2 b) { return *this = *this + b; }
     constexpr Vec2& operator-=(Vec2 b) { return *this = *this - b; }
@@ -102,6 +103,7 @@ constexpr T toInteger(double value)
 struct Affine {
     float a = 1, b = 0, c = 0, d = 1; // x' = a·x + c·y + tx, y' = b·x + d·y + ty
     float tx = 0, ty = 0;
+    constexpr bool operator==(const Affine&) const = default;
 
     static Affine Make(Vec2 position, float degrees, Vec2 scale)
     {

@@ -195,8 +195,8 @@ public:
         }
         EndList();
     }
-    template <class K, class V>
-    void Value(std::map<K, V>& map)
+    template <class K, class V, class Order>
+    void Value(std::map<K, V, Order>& map)
     {
         Entries(map);
     }

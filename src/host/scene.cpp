@@ -15,6 +15,7 @@ Scene::~Scene()
 void Scene::Register(Behaviour& behaviour)
 {
     if (auto* call = dynamic_cast<IPhysicsStep*>(&behaviour)) physicsSteps_.push_back({call, &behaviour});
+    if (auto* call = dynamic_cast<IClipStep*>(&behaviour)) clipSteps_.push_back({call, &behaviour});
     if (auto* call = dynamic_cast<IFrame*>(&behaviour)) frames_.push_back({call, &behaviour});
     if (auto* call = dynamic_cast<ILateFrame*>(&behaviour)) lateFrames_.push_back({call, &behaviour});
     if (auto* call = dynamic_cast<IShortcuts*>(&behaviour)) shortcuts_.push_back({call, &behaviour});
@@ -35,6 +36,11 @@ void Scene::CallAll(const CallList<Interface>& list, Call call)
 void Scene::PhysicsStep(float seconds)
 {
     CallAll(physicsSteps_, [=](IPhysicsStep& behaviour) { behaviour.OnPhysicsStep(seconds); });
+}
+
+void Scene::ClipStep(float seconds)
+{
+    CallAll(clipSteps_, [=](IClipStep& behaviour) { behaviour.OnClipStep(seconds); });
 }
 
 void Scene::Frame(float seconds)
@@ -71,6 +77,7 @@ void Scene::EndDestroyed()
 
     const auto isRemoved = [](const auto& listed) { return listed.behaviour->removed_; };
     std::erase_if(physicsSteps_, isRemoved);
+    std::erase_if(clipSteps_, isRemoved);
     std::erase_if(frames_, isRemoved);
     std::erase_if(lateFrames_, isRemoved);
     std::erase_if(shortcuts_, isRemoved);

@@ -24,6 +24,7 @@ public:
 
     // The parts of a frame, in this order
     void PhysicsStep(float seconds);
+    void ClipStep(float seconds);
     void Frame(float seconds); ///< OnStart of all that is new, then OnFrame
     void LateFrame();
     void Layout(); ///< see layout.h
@@ -56,6 +57,7 @@ private:
     static void End(Object& object);
 
     CallList<IPhysicsStep> physicsSteps_;
+    CallList<IClipStep> clipSteps_;
     CallList<IFrame> frames_;
     CallList<ILateFrame> lateFrames_;
     CallList<IShortcuts> shortcuts_;

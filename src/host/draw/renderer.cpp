@@ -13,17 +13,24 @@ namespace {
 constexpr uint32_t kPixelFormat = SDL_PIXELFORMAT_ARGB8888;
 
 Renderer* current = nullptr;
+uint32_t currentId = 0; // counts the renderers, since two may lie at one address
 bool premultiplied = true;
 
 [[noreturn]] void Fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
 
-SDL_Texture* MakeTexture(int access, Vec2i size)
-{
-    if (!current) return nullptr;
-    SDL_Texture* texture = SDL_CreateTexture(current->sdl(), kPixelFormat, access, size.x, size.y);
-    if (!texture) Fail("No texture of " + std::to_string(size.x) + " x " + std::to_string(size.y) + " pixels");
-    return texture;
-}
+/// Drawing goes into a texture as long as it lives.
+class Target {
+public:
+    explicit Target(SDL_Texture* texture) : before_(SDL_GetRenderTarget(current->sdl()))
+    {
+        SDL_SetRenderTarget(current->sdl(), texture);
+    }
+    ~Target() { SDL_SetRenderTarget(current->sdl(), before_); }
+    Target(const Target&) = delete;
+
+private:
+    SDL_Texture* before_;
+};
 
 /// The colour of a pixel before it was multiplied with its alpha.
 uint32_t straight(uint32_t pixel)
@@ -86,6 +93,7 @@ std::unique_ptr<Renderer> Renderer::Offscreen(int width, int height)
 Renderer::Renderer(std::unique_ptr<Parts> parts) : parts_(std::move(parts))
 {
     current = this;
+    ++currentId;
     SDL_Texture* probe = SDL_CreateTexture(sdl(), kPixelFormat, SDL_TEXTUREACCESS_STATIC, 1, 1);
     premultiplied = SDL_SetTextureBlendMode(probe, SDL_BlendMode(blendMode(Blend::Normal))) == 0;
     SDL_DestroyTexture(probe);
@@ -129,91 +137,89 @@ void Renderer::Frame(const std::function<void(Painter&)>& draw)
     ++parts_->frame;
 }
 
-Texture::Texture(int width, int height)
-    : texture_(MakeTexture(SDL_TEXTUREACCESS_STATIC, {width, height})),
-      size_{width, height}
+GraphicsMemory::GraphicsMemory(int sdlAccess, int width, int height) : size_{width, height}, renderer_(currentId)
 {
-    if (!texture_) return;
-    SDL_SetTextureUserData(texture_, this);
-    const std::vector<uint32_t> clear(size_t(width) * size_t(height));
-    Update(0, 0, width, height, clear.data(), width);
+    if (!current) return;
+    texture_ = SDL_CreateTexture(current->sdl(), kPixelFormat, sdlAccess, width, height);
+    if (!texture_) Fail("No texture of " + std::to_string(width) + " x " + std::to_string(height) + " pixels");
+}
+
+GraphicsMemory::~GraphicsMemory()
+{
+    if (!isLost()) SDL_DestroyTexture(texture_);
+}
+
+bool GraphicsMemory::isLost() const { return !texture_ || !current || renderer_ != currentId; }
+
+Texture::Texture(int width, int height, Content content) : GraphicsMemory(SDL_TEXTUREACCESS_STATIC, width, height)
+{
+    if (!sdl()) return;
+    SDL_SetTextureUserData(sdl(), this);
+    if (content == Content::Transparent) {
+        const std::vector<uint32_t> clear(size_t(width) * size_t(height));
+        Update(0, 0, width, height, clear.data(), width);
+    }
     const std::vector<uint32_t> white(kCorner * kCorner, ~0u);
     Update(0, 0, kCorner, kCorner, white.data(), kCorner);
 }
 
-Texture::~Texture()
-{
-    if (texture_ && current) SDL_DestroyTexture(texture_);
-}
-
 void Texture::Update(int x, int y, int width, int height, const uint32_t* pixels, int stride)
 {
-    if (!texture_) return;
+    if (!sdl()) return;
     const SDL_Rect area{x, y, width, height};
     if (premultiplied) {
-        SDL_UpdateTexture(texture_, &area, pixels, stride * int(sizeof *pixels));
+        SDL_UpdateTexture(sdl(), &area, pixels, stride * int(sizeof *pixels));
         return;
     }
     std::vector<uint32_t> copy;
     copy.reserve(size_t(width) * size_t(height));
     for (int row = 0; row < height; ++row)
         std::transform(pixels + row * stride, pixels + row * stride + width, std::back_inserter(copy), straight);
-    SDL_UpdateTexture(texture_, &area, copy.data(), width * int(sizeof *pixels));
+    SDL_UpdateTexture(sdl(), &area, copy.data(), width * int(sizeof *pixels));
 }
 
-RenderTexture::RenderTexture(int width, int height)
-    : texture_(MakeTexture(SDL_TEXTUREACCESS_TARGET, {width, height})),
-      size_{width, height}
-{}
-
-RenderTexture::~RenderTexture()
-{
-    if (texture_ && current) SDL_DestroyTexture(texture_);
-}
+RenderTexture::RenderTexture(int width, int height) : GraphicsMemory(SDL_TEXTUREACCESS_TARGET, width, height) {}
 
 void RenderTexture::Paint(const std::function<void(Painter&)>& draw)
 {
-    if (!texture_) return;
+    if (!sdl()) return;
     Batches painter;
-    painter.Begin(size_);
+    painter.Begin(size());
     draw(painter);
 
-    SDL_Renderer* sdl = current->sdl();
-    SDL_Texture* before = SDL_GetRenderTarget(sdl);
-    SDL_SetRenderTarget(sdl, texture_);
-    SDL_SetRenderDrawColor(sdl, 0, 0, 0, 0);
-    SDL_RenderClear(sdl);
-    painter.Submit(sdl);
-    SDL_SetRenderTarget(sdl, before);
+    const Target target(sdl());
+    SDL_SetRenderDrawColor(current->sdl(), 0, 0, 0, 0);
+    SDL_RenderClear(current->sdl());
+    painter.Submit(current->sdl());
 }
 
 void RenderTexture::DrawTo(Painter& painter, const Rect& rect, Color color) const
 {
-    if (!texture_) return;
+    if (!sdl()) return;
     const Vertex corners[] = {{{rect.x, rect.top()}, {0, 0}, color},
                               {{rect.right(), rect.top()}, {1, 0}, color},
                               {{rect.right(), rect.y}, {1, 1}, color},
                               {{rect.x, rect.y}, {0, 1}, color}};
     constexpr uint16_t kTwoTriangles[] = {0, 1, 2, 0, 2, 3};
-    painter.Triangles(texture_, corners, kTwoTriangles);
+    painter.Triangles(sdl(), corners, kTwoTriangles);
 }
 
 void RenderTexture::SavePng(const std::filesystem::path& file) const
 {
-    if (!texture_) throw std::runtime_error("No picture for " + file.string() + ": nothing is drawn in this run");
-    std::vector<uint32_t> pixels(size_t(size_.x) * size_t(size_.y));
-    SDL_Renderer* sdl = current->sdl();
-    SDL_Texture* before = SDL_GetRenderTarget(sdl);
-    SDL_SetRenderTarget(sdl, texture_);
-    const int failed = SDL_RenderReadPixels(sdl, nullptr, kPixelFormat, pixels.data(), size_.x * int(sizeof pixels[0]));
-    SDL_SetRenderTarget(sdl, before);
-    if (failed) Fail("No picture for " + file.string());
+    if (!sdl()) throw std::runtime_error("No picture for " + file.string() + ": nothing is drawn in this run");
+    std::vector<uint32_t> pixels(size_t(size().x) * size_t(size().y));
+    {
+        const Target target(sdl());
+        const int rowBytes = size().x * int(sizeof pixels[0]);
+        if (SDL_RenderReadPixels(current->sdl(), nullptr, kPixelFormat, pixels.data(), rowBytes) != 0)
+            Fail("No picture for " + file.string());
+    }
 
     if (premultiplied) std::transform(pixels.begin(), pixels.end(), pixels.begin(), straight);
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
-    image.width = uint32_t(size_.x);
-    image.height = uint32_t(size_.y);
+    image.width = uint32_t(size().x);
+    image.height = uint32_t(size().y);
     image.format = PNG_FORMAT_BGRA;
     image.flags = PNG_IMAGE_FLAG_FAST;
     if (!png_image_write_to_file(&image, file.c_str(), 0, pixels.data(), 0, nullptr))

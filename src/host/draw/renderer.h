@@ -16,7 +16,7 @@ namespace host {
 
 class Painter;
 
-/// The screen of the game. There is one at a time, or none in a run without pictures; textures don't outlive it.
+/// The screen of the game. There is one at a time, or none in a run without pictures. Textures are lost with it.
 class Renderer {
 public:
     /// A window that can be resized. Throws when there is no display.
@@ -48,46 +48,48 @@ Renderer* renderer();
 /// Whether colours can be blended that are already multiplied with their alpha. SDL's software renderer can't.
 bool isPremultiplied();
 
-/// Pixels on the graphics card. A pixel is 0xAARRGGBB, its colour already multiplied with its alpha.
-class Texture {
+/// Memory of the graphics card.
+class GraphicsMemory {
 public:
-    /// Transparent, but for the white pixels that plain colours are drawn with: leave the square of kCorner free.
-    Texture(int width, int height);
-    ~Texture();
-    Texture(const Texture&) = delete;
-    Texture& operator=(const Texture&) = delete;
-
-    static constexpr int kCorner = 4;
+    ~GraphicsMemory();
+    GraphicsMemory(const GraphicsMemory&) = delete;
+    GraphicsMemory& operator=(const GraphicsMemory&) = delete;
 
     SDL_Texture* sdl() const { return texture_; }
     Vec2i size() const { return size_; }
-    /// Rows lie `stride` pixels apart.
-    void Update(int x, int y, int width, int height, const uint32_t* pixels, int stride);
+    bool isLost() const; ///< its renderer is gone, or there was none
+
+protected:
+    GraphicsMemory(int sdlAccess, int width, int height);
 
 private:
     SDL_Texture* texture_ = nullptr;
     Vec2i size_;
+    uint32_t renderer_;
+};
+
+/// Pixels that come from the game. Each is 0xAARRGGBB, its colour already multiplied with its alpha.
+class Texture final : public GraphicsMemory {
+public:
+    enum class Content { Transparent, Unknown };
+
+    /// Has some white pixels that plain colours are drawn with: leave the square of kCorner free.
+    Texture(int width, int height, Content content = Content::Transparent);
+    static constexpr int kCorner = 4;
+
+    /// Rows lie `stride` pixels apart.
+    void Update(int x, int y, int width, int height, const uint32_t* pixels, int stride);
 };
 
 /// A picture that the game draws itself: a unit for a button, a battlefield at rest, a screenshot.
-class RenderTexture {
+class RenderTexture final : public GraphicsMemory {
 public:
     RenderTexture(int width, int height);
-    ~RenderTexture();
-    RenderTexture(const RenderTexture&) = delete;
-    RenderTexture& operator=(const RenderTexture&) = delete;
 
-    SDL_Texture* sdl() const { return texture_; }
-    Vec2i size() const { return size_; }
     /// From a transparent picture. May be called while the screen is being drawn.
     void Paint(const std::function<void(Painter&)>& draw);
-    /// Draws it into a rectangle.
     void DrawTo(Painter& painter, const Rect& rect, Color color = kWhite) const;
     void SavePng(const std::filesystem::path& file) const;
-
-private:
-    SDL_Texture* texture_ = nullptr;
-    Vec2i size_;
 };
 
 } // namespace host

@@ -1,4 +1,4 @@
-#include "analytics/content_id.h"
+#include "ecs/content_id.h"
 
 #include <charconv>
 #include <stdexcept>

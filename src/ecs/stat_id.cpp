@@ -1,4 +1,4 @@
-#include "progression/stat_id.h"
+#include "ecs/stat_id.h"
 
 std::string StatId::text() const
 {

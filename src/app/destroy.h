@@ -1,0 +1,19 @@
+// The end of entities.
+#pragma once
+
+#include "ecs/system.h"
+
+class Contexts;
+
+/// The only place where entities flagged `Destroyed` go, once a frame, after everybody has seen them. When the game
+/// quits, all others go here too.
+class DestroyFeature final : public ecs::Feature {
+public:
+    explicit DestroyFeature(Contexts& contexts);
+};
+
+/// Debug builds report and remove entities that somebody forgot: those without any component.
+class SanityCheckFeature final : public ecs::Feature {
+public:
+    explicit SanityCheckFeature(Contexts& contexts);
+};

@@ -1,0 +1,12 @@
+// Builds the game once the app around it is ready.
+#pragma once
+
+#include "ecs/system.h"
+
+class Contexts;
+
+class GameInitializeFeature final : public ecs::Feature {
+public:
+    /// `makeGame` builds the feature that holds the whole game.
+    GameInitializeFeature(Contexts& contexts, std::function<std::shared_ptr<ecs::Feature>()> makeGame);
+};

@@ -1,0 +1,12 @@
+// The app goes to the background and comes back; entities and device settings at the edges of a run.
+#pragma once
+
+#include "ecs/system.h"
+
+class Contexts;
+
+/// Notes why the app was left (by the player, for an ad, for the shop) and asks for a cloud copy on return.
+class AppPauseFeature final : public ecs::Feature {
+public:
+    explicit AppPauseFeature(Contexts& contexts);
+};

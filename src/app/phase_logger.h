@@ -1,0 +1,18 @@
+// Where in the frame the game stands, for crash reports.
+#pragma once
+
+#include "ecs/system.h"
+
+/// The phase of the frame that was entered last.
+struct LoopState {
+    static inline const char* Phase = "";
+};
+
+class PhaseLogger final : public ecs::System, public ecs::ExecuteSystem {
+public:
+    explicit PhaseLogger(const char* phase) : phase_(phase) {}
+
+private:
+    void Execute() override { LoopState::Phase = phase_; }
+    const char* phase_; // a literal
+};

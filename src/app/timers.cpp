@@ -1,0 +1,95 @@
+#include "app/timers.h"
+
+#include "ecs/contexts.h"
+#include "host/clock.h"
+
+namespace {
+
+template <class E>
+bool isLooping(const E& entity)
+{
+    return entity.hasLoopCount() || entity.isEndless();
+}
+
+/// A looping timer remembers how long it was at first.
+template <class E, class M>
+class AddCooldownSystem final : public ecs::ReactiveSystem<E> {
+public:
+    explicit AddCooldownSystem(ecs::ContextOf<E>& context) : ecs::ReactiveSystem<E>(context, ecs::Added(M::Timer())) {}
+
+private:
+    bool Filter(const E& entity) const override
+    {
+        return !entity.hasCooldown() && entity.hasTimer() && isLooping(entity);
+    }
+    void Execute(std::span<E* const> entities) override
+    {
+        for (E* entity : entities) entity->AddCooldown(entity->timer());
+    }
+};
+
+template <class E, class M>
+class ResetTimerSystem final : public ecs::ReactiveSystem<E> {
+public:
+    explicit ResetTimerSystem(ecs::ContextOf<E>& context) : ecs::ReactiveSystem<E>(context, ecs::Removed(M::Timer())) {}
+
+private:
+    bool Filter(const E& entity) const override
+    {
+        return !entity.hasTimer() && entity.hasCooldown() && isLooping(entity);
+    }
+    void Execute(std::span<E* const> entities) override
+    {
+        for (E* entity : entities) {
+            entity->AddTimer(entity->cooldown());
+            if (!entity->hasLoopCount()) continue;
+            const int32_t left = entity->loopCount() - 2; // each restart takes two: callers count on it
+            if (left > 0) {
+                entity->ReplaceLoopCount(left);
+            } else {
+                entity->RemoveLoopCount();
+                entity->RemoveCooldown();
+            }
+        }
+    }
+};
+
+class TimerSystem final : public ecs::System, public ecs::ExecuteSystem {
+public:
+    explicit TimerSystem(Contexts& contexts)
+        : gameTimers_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::Timer()).NoneOf(GameMatcher::PausedTimer()))),
+          appTimers_(contexts.app.GetGroup(ecs::AllOf(AppMatcher::Timer()).NoneOf(AppMatcher::PausedTimer())))
+    {}
+
+private:
+    void Execute() override
+    {
+        const float seconds = host::clock().delta();
+        for (GameEntity& entity : gameTimers_) CountDown(entity, seconds);
+        for (AppEntity& entity : appTimers_) CountDown(entity, seconds);
+    }
+
+    template <class E>
+    static void CountDown(E& entity, float seconds)
+    {
+        const double left = entity.timer() - seconds;
+        if (left > 0)
+            entity.EditTimer() = left;
+        else
+            entity.RemoveTimer();
+    }
+
+    ecs::Group<GameEntity>& gameTimers_;
+    ecs::Group<AppEntity>& appTimers_;
+};
+
+} // namespace
+
+TimerFeature::TimerFeature(Contexts& contexts)
+{
+    AddNamed<AddCooldownSystem<AppEntity, AppMatcher>>("AddCooldownAppSystem", contexts.app);
+    AddNamed<AddCooldownSystem<GameEntity, GameMatcher>>("AddCooldownGameSystem", contexts.game);
+    AddNamed<ResetTimerSystem<AppEntity, AppMatcher>>("ResetTimerAppSystem", contexts.app);
+    AddNamed<ResetTimerSystem<GameEntity, GameMatcher>>("ResetTimerGameSystem", contexts.game);
+    Add<TimerSystem>(contexts);
+}

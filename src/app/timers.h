@@ -1,0 +1,14 @@
+// Waits: a `Timer` on an entity of the game or the app is counted down each frame and removed when it ends.
+#pragma once
+
+#include "ecs/system.h"
+
+class Contexts;
+
+/// To wait once, add a `Timer` and react to its removal. To repeat, add `Endless` or `LoopCount` too; the period is the
+/// first value unless there is a `Cooldown`. `PausedTimer` holds it. Counting raises no event; start, change and end
+/// do.
+class TimerFeature final : public ecs::Feature {
+public:
+    explicit TimerFeature(Contexts& contexts);
+};

@@ -1,0 +1,68 @@
+#include "game/features.h"
+
+#include "app/barriers.h"
+#include "app/destroy.h"
+#include "app/game_initialize.h"
+#include "app/pause.h"
+#include "app/phase_logger.h"
+#include "app/timers.h"
+#include "ecs/contexts.h"
+#include "ecs/systems.h"
+
+namespace {
+
+class InitCompleteSystem final : public ecs::ReactiveSystem<InitEntity> {
+public:
+    explicit InitCompleteSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.init, ecs::Added(InitMatcher::GDPRComplete())),
+          init_(contexts.init)
+    {}
+
+private:
+    void Execute(std::span<InitEntity* const>) override { init_.isInitComplete(true); }
+    InitContext& init_;
+};
+
+} // namespace
+
+InitSystems::InitSystems(Contexts& contexts)
+{
+    Add<InitCompleteSystem>(contexts);
+    Add<InitEventSystems>(contexts);
+}
+
+AppSystems::AppSystems(Contexts& contexts)
+{
+    // Other features' constructors add systems to the barriers, so these come first.
+    AppContext& app = contexts.app;
+    app.SetBeforeGameBarrier(std::make_shared<Barrier>());
+    app.SetAfterGameBarrier(std::make_shared<Barrier>());
+    app.SetGameBarrier(std::make_shared<Barrier>());
+    app.SetFinalBarrier(std::make_shared<Barrier>());
+    app.beforeGameBarrier()->AddNamed<PhaseLogger>("BeforeGameBarrierStartLogger", "Before Game Barrier Systems Start");
+    app.gameBarrier()->AddNamed<PhaseLogger>("GameBarrierStartLogger", "Game Barrier Systems Start");
+    app.afterGameBarrier()->AddNamed<PhaseLogger>("AfterGameBarrierStartLogger", "After Game Barrier Systems Start");
+    app.finalBarrier()->AddNamed<PhaseLogger>("FinalBarrierStartLogger", "Final Barrier Systems Start");
+
+    Add<GameInitializeFeature>(contexts, [&contexts] { return std::make_shared<GameSystems>(contexts); });
+    Add<TimerFeature>(contexts);
+    Add(app.beforeGameBarrier(), "BeforeGameBarrier");
+    Add(app.gameBarrier(), "GameBarrier");
+    Add(app.afterGameBarrier(), "AfterGameBarrier");
+    AddNamed<PhaseLogger>("AfterGameBarrierEndLogger", "After Game Barrier Systems End");
+    Add<AppPauseFeature>(contexts);
+    Add<GameEventSystems>(contexts);
+    Add<GameCleanupSystems>(contexts);
+    Add<UiEventSystems>(contexts);
+    Add<UiCleanupSystems>(contexts);
+    Add<AudioEventSystems>(contexts);
+    Add<AudioCleanupSystems>(contexts);
+    Add<AppEventSystems>(contexts);
+    Add<AppCleanupSystems>(contexts);
+    Add(app.finalBarrier(), "FinalBarrier");
+    AddNamed<PhaseLogger>("FinalBarrierEndLogger", "Final Barrier Systems End");
+    Add<DestroyFeature>(contexts);
+    Add<SanityCheckFeature>(contexts);
+}
+
+GameSystems::GameSystems(Contexts&) {}

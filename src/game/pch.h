@@ -1,0 +1,13 @@
+// Compiled once for every file of the game.
+#include "ecs/contexts.h"
+#include "ecs/system.h"
+#include "host/behaviour.h"
+#include "host/record.h"
+
+#include <algorithm>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>

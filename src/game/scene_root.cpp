@@ -1,0 +1,51 @@
+#include "game/scene_root.h"
+
+#include "game/features.h"
+#include "ui/loading_screen.h"
+
+SceneRoot::SceneRoot() = default;
+SceneRoot::~SceneRoot() = default;
+
+void SceneRoot::Start()
+{
+    contexts_.ResetEntityIds();
+    contexts_.AddEntityIdEventHandlers();
+    contexts_.init.CreateEntity().AddAnyInitCompleteListener(*this);
+    systems_ = std::make_shared<InitSystems>(contexts_);
+    systems_->Initialize();
+    ShowLoadingScreen(contexts_);
+}
+
+void SceneRoot::Frame()
+{
+    // The hand-over to the app happens inside a pass of the init systems: they must outlive it.
+    const std::shared_ptr<ecs::Feature> running = systems_;
+    if (!running) return;
+    running->Execute();
+    if (running == systems_) running->Cleanup();
+}
+
+void SceneRoot::OnAnyInitComplete(InitEntity&)
+{
+    auto app = std::make_shared<AppSystems>(contexts_);
+    contexts_.app.SetAppSystems(app);
+    app->Initialize();
+    contexts_.init.Reset();
+    systems_ = std::move(app);
+    isInitPhase_ = false;
+}
+
+void SceneRoot::Pause(bool paused)
+{
+    if (!isInitPhase_) contexts_.app.isAppPaused(paused);
+    if (paused) Frame(); // saves before the system may end us
+}
+
+void SceneRoot::Quit()
+{
+    if (isInitPhase_)
+        contexts_.init.Reset();
+    else
+        systems_->TearDown();
+    systems_ = nullptr;
+}

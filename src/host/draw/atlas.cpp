@@ -1,0 +1,330 @@
+#include "host/draw/atlas.h"
+
+#include "host/draw/packer.h"
+#include "host/draw/renderer.h"
+#include "host/errors.h"
+#include "host/files.h"
+
+#include <charconv>
+#include <fstream>
+#include <list>
+#include <zstd.h>
+
+namespace host {
+
+namespace {
+
+constexpr int kPageWidth = 2048;
+constexpr int kPageHeight = 1024;
+constexpr uint32_t kFramesToKeep = 600; // what nothing was drawn from for so long makes room
+
+/// A texture with the sheets that are in use. A large sheet has one of its own.
+struct Page {
+    Texture texture;
+    Packer free;
+    uint32_t lastUse = 0;
+
+    Page(int width, int height) : texture(width, height, Texture::Content::Unknown), free(width, height)
+    {
+        free.Add(Texture::kCorner + 1, Texture::kCorner + 1);
+    }
+};
+
+} // namespace
+
+/// Pictures that are needed together, at several resolutions.
+class Sheet {
+public:
+    struct Size {
+        int width = 0, height = 0;
+        size_t bytes = 0, offset = 0; // of the packed pixels in the file
+        Page* page = nullptr;         // nullptr: not loaded
+        Packer::Place place{};
+    };
+    std::string name;
+    std::vector<Size> sizes;
+};
+
+namespace {
+
+/// Reads the numbers and names of a line, one after the other.
+class Words {
+public:
+    explicit Words(std::string_view line) : rest_(line) {}
+    std::string_view word()
+    {
+        const size_t end = std::min(rest_.find(' '), rest_.size());
+        const std::string_view found = rest_.substr(0, end);
+        rest_.remove_prefix(std::min(end + 1, rest_.size()));
+        return found;
+    }
+    template <class T>
+    T number()
+    {
+        T value{};
+        const std::string_view text = word();
+        std::from_chars(text.data(), text.data() + text.size(), value);
+        return value;
+    }
+    Vec2 point()
+    {
+        const float x = number<float>();
+        return {x, number<float>()};
+    }
+    bool done() const { return rest_.empty(); }
+
+private:
+    std::string_view rest_;
+};
+
+class Art {
+public:
+    Art();
+    const SpriteInfo* find(std::string_view name) const;
+    std::span<const PuppetPart> puppet(const std::string& unit) const;
+    Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit);
+    void Prepare(std::string_view name, float pixelsPerUnit);
+
+private:
+    void ReadSheet(Words line);
+    void ReadPicture(Words line);
+    void ReadPart(Words line);
+    void Load(const Sheet& sheet, Sheet::Size& size);
+    /// Room for a sheet on a page, perhaps after pages are forgotten that were not used for some time.
+    void FindRoom(Sheet::Size& size);
+    void Forget(Page& page);
+
+    std::list<Sheet> sheets_;
+    std::list<SpriteInfo> sprites_;
+    std::unordered_map<std::string_view, const SpriteInfo*> byName_;
+    std::unordered_map<std::string, std::vector<PuppetPart>> puppets_;
+    std::list<Page> pages_;
+};
+
+Art::Art()
+{
+    const std::filesystem::path path = assetPath("art/index");
+    const std::optional<std::string> text = readFile(path);
+    if (!text) throw DataError(path.string() + " is missing");
+    for (size_t start = 0; start < text->size();) {
+        const size_t end = std::min(text->find('\n', start), text->size());
+        Words line(std::string_view(*text).substr(start, end - start));
+        const std::string_view kind = line.word();
+        if (kind == "sheet") ReadSheet(line);
+        if (kind == "picture") ReadPicture(line);
+        if (kind == "part") ReadPart(line);
+        start = end + 1;
+    }
+}
+
+void Art::ReadSheet(Words line)
+{
+    Sheet& sheet = sheets_.emplace_back();
+    sheet.name = line.word();
+    for (size_t offset = 0; !line.done(); offset += sheet.sizes.back().bytes) {
+        Sheet::Size& size = sheet.sizes.emplace_back();
+        size.width = line.number<int>();
+        size.height = line.number<int>();
+        size.bytes = line.number<size_t>();
+        size.offset = offset;
+    }
+}
+
+void Art::ReadPicture(Words line)
+{
+    SpriteInfo& sprite = sprites_.emplace_back();
+    sprite.name = line.word();
+    sprite.size = line.point();
+    sprite.origin = line.point();
+    sprite.slice.left = line.number<float>();
+    sprite.slice.top = line.number<float>();
+    sprite.slice.right = line.number<float>();
+    sprite.slice.bottom = line.number<float>();
+    for (float scale = line.number<float>(); !line.done(); scale /= 2) {
+        SpriteInfo::Copy& copy = sprite.copies.emplace_back();
+        copy.sheet = &sheets_.back();
+        copy.x = line.number<int>();
+        copy.y = line.number<int>();
+        copy.width = line.number<int>();
+        copy.height = line.number<int>();
+        const Vec2 corner = line.point();
+        copy.part = {corner.x, corner.y, float(copy.width) / scale, float(copy.height) / scale};
+    }
+    byName_.emplace(sprite.name, &sprite);
+}
+
+void Art::ReadPart(Words line)
+{
+    const std::string unit(line.word());
+    PuppetPart& part = puppets_[unit].emplace_back();
+    part.name = line.word();
+    part.parent = line.number<int>();
+    part.pivot = line.point();
+    const std::string picture = "world/units/" + unit + "/" + part.name;
+    const auto look = [&](const char* name) { return Sprite(find(picture + name)); };
+    part.looks[0][0] = look("/player");
+    part.looks[0][1] = look("/player-undead");
+    part.looks[1][0] = look("/enemy");
+    part.looks[1][1] = look("/enemy-undead");
+    part.white = look("/white");
+    part.grey = look("/grey");
+}
+
+const SpriteInfo* Art::find(std::string_view name) const
+{
+    const auto found = byName_.find(name);
+    return found == byName_.end() ? nullptr : found->second;
+}
+
+std::span<const PuppetPart> Art::puppet(const std::string& unit) const
+{
+    const auto found = puppets_.find(unit);
+    if (found == puppets_.end()) return {};
+    return found->second;
+}
+
+/// The coarsest copy that still looks sharp. Turned and moving pictures need more pixels than they cover; more than
+/// twice as many would flicker.
+size_t copyFor(const SpriteInfo& sprite, float pixelsPerUnit)
+{
+    constexpr float kEnough = 1.1f;
+    size_t best = 0;
+    for (size_t i = 1; i < sprite.copies.size(); ++i)
+        if (float(sprite.copies[i].width) >= sprite.copies[i].part.w * pixelsPerUnit * kEnough) best = i;
+    return best;
+}
+
+void Art::Prepare(std::string_view name, float pixelsPerUnit)
+{
+    for (const SpriteInfo& sprite : sprites_)
+        if (std::string_view(sprite.name).starts_with(name)) regionOf(sprite, pixelsPerUnit);
+}
+
+Region Art::regionOf(const SpriteInfo& sprite, float pixelsPerUnit)
+{
+    const size_t index = copyFor(sprite, pixelsPerUnit);
+    const SpriteInfo::Copy& copy = sprite.copies[index];
+    if (!renderer()) return {nullptr, copy.part, {}};
+    if (!pages_.empty() && pages_.front().texture.isLost())
+        while (!pages_.empty()) Forget(pages_.front());
+
+    Sheet::Size& size = copy.sheet->sizes[index];
+    if (!size.page) Load(*copy.sheet, size);
+    size.page->lastUse = renderer()->frame();
+    const Vec2i page = size.page->texture.size();
+    const float w = float(page.x), h = float(page.y);
+    return {size.page->texture.sdl(),
+            copy.part,
+            {float(size.place.x + copy.x) / w, float(size.place.y + copy.y) / h, float(copy.width) / w,
+             float(copy.height) / h}};
+}
+
+void Art::Load(const Sheet& sheet, Sheet::Size& size)
+{
+    const std::filesystem::path path = assetPath("art/" + sheet.name + ".pixels");
+    std::ifstream file(path, std::ios::binary);
+    std::vector<char> packed(size.bytes);
+    file.seekg(std::streamoff(size.offset));
+    file.read(packed.data(), std::streamsize(packed.size()));
+    if (!file) throw DataError(path.string() + " is missing or damaged");
+
+    // A few rows at a time, so that large pictures don't need their memory twice.
+    constexpr int kRows = 64;
+    const std::unique_ptr<ZSTD_DCtx, decltype(&ZSTD_freeDCtx)> unpacker(ZSTD_createDCtx(), ZSTD_freeDCtx);
+    std::vector<uint32_t> rows(size_t(size.width) * kRows);
+    ZSTD_inBuffer input{packed.data(), packed.size(), 0};
+    FindRoom(size);
+    for (int y = 0; y < size.height; y += kRows) {
+        const int count = std::min(kRows, size.height - y);
+        ZSTD_outBuffer output{rows.data(), size_t(size.width) * size_t(count) * sizeof rows[0], 0};
+        while (output.pos < output.size) {
+            const size_t before = output.pos + input.pos;
+            if (ZSTD_isError(ZSTD_decompressStream(unpacker.get(), &output, &input)) ||
+                output.pos + input.pos == before) {
+                size.page = nullptr;
+                throw DataError(path.string() + " is damaged");
+            }
+        }
+        size.page->texture.Update(size.place.x, size.place.y + y, size.width, count, rows.data(), size.width);
+    }
+}
+
+void Art::FindRoom(Sheet::Size& size)
+{
+    constexpr int kBelowCorner = Texture::kCorner + 1;
+    const bool large = size.width * size.height > kPageWidth * kPageHeight / 2 || size.width > kPageWidth ||
+                       size.height > kPageHeight - kBelowCorner;
+    const auto place = [&](Page& page) {
+        const std::optional<Packer::Place> found = page.free.Add(size.width, size.height);
+        if (found) {
+            size.page = &page;
+            size.place = *found;
+        }
+        return found.has_value();
+    };
+    if (!large)
+        for (Page& page : pages_)
+            if (page.texture.size().x == kPageWidth && place(page)) return;
+
+    for (auto page = pages_.begin(); page != pages_.end();) {
+        Page& old = *page++;
+        if (renderer()->frame() - old.lastUse > kFramesToKeep) Forget(old);
+    }
+    if (large)
+        place(pages_.emplace_back(size.width, size.height + kBelowCorner));
+    else
+        place(pages_.emplace_back(kPageWidth, kPageHeight));
+}
+
+void Art::Forget(Page& page)
+{
+    for (Sheet& sheet : sheets_)
+        for (Sheet::Size& size : sheet.sizes)
+            if (size.page == &page) size.page = nullptr;
+    pages_.remove_if([&](const Page& other) { return &other == &page; });
+}
+
+Art& art()
+{
+    static Art instance;
+    return instance;
+}
+
+} // namespace
+
+Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit) { return art().regionOf(sprite, pixelsPerUnit); }
+
+void PreparePictures(std::string_view name, float pixelsPerUnit)
+{
+    if (renderer()) art().Prepare(name, pixelsPerUnit);
+}
+
+std::span<const PuppetPart> findPuppet(std::string_view unit) { return art().puppet(std::string(unit)); }
+
+Sprite findSprite(std::string_view name, Side side)
+{
+    const char* colours = side == Side::Player ? "/player" : "/enemy";
+    const Sprite painted = Sprite::find(std::string(name) + colours);
+    return painted ? painted : Sprite::find(name);
+}
+
+Sprite Sprite::find(std::string_view name) { return Sprite(art().find(name)); }
+
+const std::string& Sprite::name() const
+{
+    static const std::string none;
+    return info_ ? info_->name : none;
+}
+
+Vec2 Sprite::size() const { return info_ ? info_->size : Vec2{}; }
+
+void DescribeValue(Fields& fields, Sprite& sprite)
+{
+    std::string name = sprite.name();
+    fields.Value(name);
+    if (!fields.isReading()) return;
+    sprite = name.empty() ? Sprite() : Sprite::find(name);
+    if (!sprite && !name.empty()) fields.Fail("there is no picture \"" + name + "\" in assets/art");
+}
+
+} // namespace host

@@ -1,0 +1,71 @@
+// The pictures that the baker made: what they are made of and where they lie on the graphics card. They are loaded when
+// they are first drawn, at the resolution that the screen needs, and forgotten when nothing draws them for a while.
+#pragma once
+
+#include "host/math.h"
+#include "host/sprite.h"
+
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct SDL_Texture;
+
+namespace host {
+
+class Sheet;
+
+struct Insets {
+    float left = 0, top = 0, right = 0, bottom = 0;
+    constexpr bool operator==(const Insets&) const = default;
+};
+
+/// Lengths are units of the drawing, from its upper left corner downwards.
+struct SpriteInfo {
+    /// The drawing at one resolution, each half as fine as the one before.
+    struct Copy {
+        Sheet* sheet;
+        int x, y, width, height; ///< pixels of the sheet
+        Rect part;               ///< what of the drawing they show: transparent edges are cut away
+    };
+    std::string name;
+    Vec2 size;
+    Vec2 origin;  ///< the drawing's own point 0, 0
+    Insets slice; ///< edges that keep their size when the picture is stretched
+    std::vector<Copy> copies;
+};
+
+/// Where to find a picture on the graphics card.
+struct Region {
+    SDL_Texture* texture; ///< none in a run without pictures
+    Rect part;            ///< of the drawing, as in SpriteInfo::Copy
+    Rect uv;
+};
+Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit);
+
+/// Loads everything whose name begins so, while the player waits anyway. `pixelsPerUnit` as it will be drawn.
+void PreparePictures(std::string_view name, float pixelsPerUnit = 1);
+
+enum class Side : uint8_t { Player, Enemy };
+
+/// Strongholds, projectiles and effects are painted in the colours of their side; for others this is Sprite::find.
+Sprite findSprite(std::string_view name, Side side);
+
+/// A limb of a paper puppet. Its pictures have the point between the puppet's feet as their origin, in units of a
+/// hundredth of a world unit; Painter::DrawAt draws them in place.
+struct PuppetPart {
+    std::string name;
+    int parent;         ///< the part it hangs on; −1: the whole puppet
+    Vec2 pivot;         ///< from the point between the feet, y upwards
+    Sprite looks[2][2]; ///< of each side, living and undead
+    Sprite white;       ///< for flashes and tints, drawn over the part
+    Sprite grey;        ///< of stone
+
+    const Sprite& look(Side side, bool undead = false) const { return looks[int(side)][undead]; }
+};
+
+/// In the order in which they are drawn. Empty when there is no such unit.
+std::span<const PuppetPart> findPuppet(std::string_view unit);
+
+} // namespace host

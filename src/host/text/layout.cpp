@@ -1,0 +1,210 @@
+#include "host/text/layout.h"
+
+#include "host/text/fonts.h"
+
+#include <cctype>
+
+namespace host {
+namespace {
+
+constexpr float kSmallest = 0.7f; ///< of its size, to which a text shrinks before it wraps
+constexpr float kIconSize = 1.25f;
+constexpr float kDisplaySpacing = 0.5f; // units between the outlined letters
+constexpr float kRounding = 0.01f;
+constexpr float kEndless = 1e9f;
+
+bool isWordPart(std::string_view text, size_t at)
+{
+    return at < text.size() && (std::isalpha(uint8_t(text[at])) || uint8_t(text[at]) >= 0x80);
+}
+
+} // namespace
+
+void TextLayout::SetText(std::string_view text, const TextStyle& style, bool hasTags)
+{
+    markup_.Parse(text, style, hasTags);
+    size_ = style.size;
+    shaped_.clear();
+    for (uint32_t i = 0; i < markup_.spans.size(); ++i) ShapeSpan(i);
+}
+
+void TextLayout::ShapeSpan(uint32_t index)
+{
+    const TextSpan& span = markup_.spans[index];
+    const float size = span.style.size;
+    if (!span.sprite.empty()) {
+        shaped_.push_back({{0, span.begin, index, size * kIconSize, {}}, Kind::Icon, false});
+        return;
+    }
+    const float spacing = span.style.typeface == TypefaceId::Display ? kDisplaySpacing : 0;
+    const std::string_view text = markup_.plain;
+    for (uint32_t begin = span.begin; begin < span.end;) {
+        const uint32_t end = uint32_t(std::min<size_t>(text.find('\n', begin), span.end));
+        glyphs_.clear();
+        typeface(span.style.typeface).Shape(text.substr(begin, end - begin), glyphs_);
+        for (const ShapedGlyph& glyph : glyphs_) {
+            const uint32_t byte = begin + glyph.byte;
+            const bool space = text[byte] == ' ';
+            const bool hyphen =
+                text[byte] == '-' && byte > 0 && isWordPart(text, byte - 1) && isWordPart(text, byte + 1);
+            const Vec2 offset{glyph.offset.x * size, -glyph.offset.y * size};
+            shaped_.push_back({{glyph.glyph, byte, index, glyph.advance * size + spacing, offset},
+                               space ? Kind::Space : Kind::Glyph,
+                               (space || hyphen) && !span.style.keepTogether});
+        }
+        if (end < span.end) shaped_.push_back({{0, end, index, 0, {}}, Kind::LineBreak, false});
+        begin = end + 1;
+    }
+}
+
+Vec2 TextLayout::measure(float width, bool wraps) const
+{
+    std::vector<Line> lines;
+    if (wraps && width > 0) return BreakLines(width, true, lines);
+    const Vec2 size = BreakLines(0, false, lines);
+    if (width <= 0 || size.x <= width) return size;
+    if (size.x * kSmallest <= width) return {width, size.y};
+    return BreakLines(width / kSmallest, true, lines) * kSmallest;
+}
+
+Vec2 TextLayout::BreakLines(float width, bool wraps, std::vector<Line>& lines) const
+{
+    lines.clear();
+    Vec2 taken;
+    for (uint32_t begin = 0; begin < shaped_.size();) {
+        Line line{begin, begin};
+        const TextStyle* tallest = &span(shaped_[begin].item).style;
+        uint32_t lastBreak = begin;
+        float widthAtBreak = 0;
+        float x = 0;
+        for (; line.end < shaped_.size(); ++line.end) {
+            const Shaped& shaped = shaped_[line.end];
+            const TextSpan& around = span(shaped.item);
+            if (shaped.kind == Kind::LineBreak) {
+                ++line.end;
+                break;
+            }
+            if (around.start && shaped.item.byte == around.begin) x = around.start->of(width);
+            x += shaped.item.advance;
+            if (shaped.kind != Kind::Space) {
+                if (wraps && lastBreak > begin && x > around.style.width.of(width) + kRounding) {
+                    line.end = lastBreak;
+                    line.width = widthAtBreak;
+                    break;
+                }
+                line.width = std::max(line.width, x);
+            }
+            if (around.style.size > tallest->size) tallest = &around.style;
+            if (shaped.mayBreak) {
+                lastBreak = line.end + 1;
+                widthAtBreak = line.width;
+            }
+        }
+        const float height = span(shaped_[line.end - 1].item).style.lineHeight.of(tallest->size);
+        const Typeface& face = typeface(tallest->typeface);
+        line.baseline = taken.y + (height + (face.ascent() - face.descent()) * tallest->size) / 2;
+        taken = {std::max(taken.x, line.width), taken.y + height};
+        line.bottom = taken.y;
+        lines.push_back(line);
+        begin = line.end;
+    }
+    return taken;
+}
+
+void TextLayout::Fit(const TextBox& box)
+{
+    const float width = box.size.x > 0 ? box.size.x + kRounding : kEndless;
+    const float height = box.size.y > 0 ? box.size.y + kRounding : kEndless;
+    const float smallest = std::ceil(size_ * kSmallest);
+    Vec2 taken;
+    const auto lay = [&](float size, bool wraps) {
+        scale_ = size / size_;
+        taken = BreakLines(box.size.x / scale_, wraps && box.size.x > 0, lines_) * scale_;
+    };
+
+    lay(size_, box.wraps);
+    if (!box.wraps && taken.x > width) {
+        const float size = std::floor(size_ * width / taken.x);
+        lay(std::max(size, smallest), size < smallest && !box.cuts);
+    }
+    if (box.wraps)
+        for (float size = size_ - 1; size >= smallest && (taken.x > width || taken.y > height); --size) lay(size, true);
+
+    if (taken.x > width && !box.cuts) { // one long word
+        scale_ *= width / taken.x;
+        taken = taken * (width / taken.x);
+    }
+    if (box.cuts && (taken.x > width || taken.y > height)) Cut(Vec2{width, height} / scale_);
+    Place(box);
+}
+
+/// Leaves the lines that fit and makes room for "…" in the last one.
+void TextLayout::Cut(Vec2 room)
+{
+    size_t count = 1;
+    while (count < lines_.size() && lines_[count].bottom <= room.y) ++count;
+    lines_.resize(count);
+
+    Line& last = lines_.back();
+    const Item& first = shaped_[last.begin].item;
+    glyphs_.clear();
+    typeface(span(first).style.typeface).Shape("…", glyphs_);
+    const float ellipsis = glyphs_.front().advance * span(first).style.size;
+    float width = ellipsis;
+    uint32_t end = last.begin;
+    while (end < last.end && width + shaped_[end].item.advance <= room.x) width += shaped_[end++].item.advance;
+    while (end > last.begin && shaped_[end - 1].kind != Kind::Glyph) width -= shaped_[--end].item.advance;
+    last.end = end;
+    last.width = width;
+    last.cut = true;
+}
+
+void TextLayout::Place(const TextBox& box)
+{
+    items_.clear();
+    if (lines_.empty()) return;
+    const float width = box.size.x / scale_;
+    const float top = (box.size.y - lines_.back().bottom * scale_) * box.align;
+    for (const Line& line : lines_) {
+        const TextStyle& style = span(shaped_[line.begin].item).style;
+        float x = (width - line.width) * style.align;
+        const auto add = [&](Item item) {
+            const float advance = item.advance;
+            item.place = Vec2{x + item.place.x, line.baseline + item.place.y} * scale_ + Vec2{0, top};
+            item.advance *= scale_;
+            items_.push_back(item);
+            x += advance;
+        };
+        for (uint32_t i = line.begin; i < line.end; ++i) {
+            const Shaped& shaped = shaped_[i];
+            const TextSpan& around = span(shaped.item);
+            if (around.start && shaped.item.byte == around.begin) x = around.start->of(width);
+            if (shaped.kind != Kind::LineBreak) add(shaped.item);
+        }
+        if (line.cut) {
+            const Item& last = shaped_[std::max(line.end, line.begin + 1) - 1].item;
+            add({glyphs_.front().glyph, last.byte, last.span, glyphs_.front().advance * span(last).style.size, {}});
+        }
+    }
+}
+
+std::string_view TextLayout::linkAt(Vec2 point) const
+{
+    for (const Item& item : items_) {
+        const TextStyle& style = span(item).style;
+        if (style.link < 0) continue;
+        const float size = style.size * scale_;
+        const Rect touched{item.place.x, item.place.y - size, item.advance, size * 1.3f};
+        if (touched.contains(point)) return markup_.links[size_t(style.link)];
+    }
+    return {};
+}
+
+Vec2 TextLayout::cursorAt(size_t byte) const
+{
+    for (const Item& item : items_)
+        if (item.byte >= byte) return item.place;
+    return items_.empty() ? Vec2{} : items_.back().place + Vec2{items_.back().advance, 0};
+}
+
+} // namespace host

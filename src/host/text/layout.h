@@ -1,0 +1,75 @@
+// Lays a text into a box: lines, their alignment, and a smaller size where it doesn't fit.
+#pragma once
+
+#include "host/text/markup.h"
+#include "host/text/typeface.h"
+
+#include <span>
+
+namespace host {
+
+struct TextBox {
+    Vec2 size;          ///< zero sets no limit
+    float align = 0.5f; ///< of the lines as a whole, from top to bottom
+    bool wraps = false; ///< at once; otherwise only a text that is still too long when it has shrunk
+    bool cuts = false;  ///< ends with "…" what is still too long then
+    bool operator==(const TextBox&) const = default;
+};
+
+class TextLayout {
+public:
+    /// A character's glyph, or an icon. Lengths are units, from the upper left corner of the box, y downwards.
+    struct Item {
+        uint32_t glyph = 0;
+        uint32_t byte = 0; ///< where its character begins in the plain text
+        uint32_t span = 0; ///< of the markup
+        float advance = 0;
+        Vec2 place; ///< on the base line
+    };
+
+    void SetText(std::string_view text, const TextStyle& style, bool hasTags = true);
+    /// What the text takes where it may be no wider than this; 0: as wide as it likes.
+    Vec2 measure(float width, bool wraps) const;
+    void Fit(const TextBox& box);
+
+    const std::string& plain() const { return markup_.plain; }
+    const TextSpan& span(const Item& item) const { return markup_.spans[item.span]; }
+    std::span<const Item> items() const { return items_; } ///< all that is seen
+    float scale() const { return scale_; }                 ///< what Fit made of all sizes
+    /// The address of the link at this place, or nothing.
+    std::string_view linkAt(Vec2 point) const;
+    /// The place on the base line before the character that begins at this byte.
+    Vec2 cursorAt(size_t byte) const;
+
+private:
+    enum class Kind : uint8_t { Glyph, Icon, Space, LineBreak };
+    struct Shaped {
+        Item item;
+        Kind kind = Kind::Glyph;
+        bool mayBreak = false; ///< after it
+    };
+    struct Line {
+        uint32_t begin = 0;
+        uint32_t end = 0;
+        float width = 0;
+        float baseline = 0;
+        float bottom = 0;
+        bool cut = false;
+    };
+
+    void ShapeSpan(uint32_t index);
+    /// Returns the size of all lines.
+    Vec2 BreakLines(float width, bool wraps, std::vector<Line>& lines) const;
+    void Cut(Vec2 room);
+    void Place(const TextBox& box);
+
+    Markup markup_;
+    float size_ = 0; // of the style that the text was given
+    std::vector<Shaped> shaped_;
+    std::vector<Line> lines_;
+    std::vector<Item> items_;
+    std::vector<ShapedGlyph> glyphs_;
+    float scale_ = 1;
+};
+
+} // namespace host

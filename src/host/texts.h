@@ -1,0 +1,69 @@
+// Everything that the player reads, in his language: assets/text/<language>/<Table>.json.
+#pragma once
+
+#include "host/event.h"
+#include "host/format.h"
+#include "host/service.h"
+
+#include <map>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace host {
+
+class Fields;
+
+struct Locale {
+    std::string Identifier;         ///< "en"
+    std::string NativeName;         ///< as its speakers call the language; empty when the game doesn't know
+    std::string DecimalPoint = "."; ///< in numbers that a text receives
+    void Describe(Fields& fields);
+};
+
+class Texts : public Service<Texts> {
+public:
+    /// Begins with the first of these languages that the game has, or else in English.
+    Texts(std::initializer_list<std::string_view> wanted);
+    ~Texts();
+
+    /// In the order of assets/text/locales.json.
+    std::span<const Locale> locales() const { return locales_; }
+    const Locale& selected() const { return *selected_; }
+    /// nullptr when the game doesn't speak this language. "de_AT" is "de".
+    const Locale* find(std::string_view identifier) const;
+    void Select(const Locale& locale);
+    Event<>& changed() { return changed_; }
+    /// Another number after each change.
+    uint32_t version() const { return version_; }
+
+    /// What the selected language lacks is read in English, what English lacks is the key itself.
+    template <class... Values>
+    std::string translate(std::string_view table, std::string_view key, const Values&... values)
+    {
+        return formatValues(entry(table, key), {FormatValue(values)...}, selected_->DecimalPoint.front());
+    }
+    /// A text named as in assets: "General/Collect".
+    std::string translate(std::string_view path)
+    {
+        const size_t slash = std::min(path.find('/'), path.size());
+        return translate(path.substr(0, slash), path.substr(std::min(slash + 1, path.size())));
+    }
+    /// The text as the translator wrote it.
+    std::string_view entry(std::string_view table, std::string_view key);
+
+private:
+    using Table = std::map<std::string, std::string, std::less<>>;
+    const Table& table(const Locale& locale, std::string_view name);
+
+    std::vector<Locale> locales_;
+    const Locale* selected_ = nullptr;
+    std::map<std::string, Table, std::less<>> tables_; // by "en/General"; read when first asked for
+    Event<> changed_;
+    uint32_t version_ = 1;
+};
+
+inline Texts& texts() { return Texts::current(); }
+
+} // namespace host

@@ -1,0 +1,92 @@
+#include "host/world/battlefield.h"
+
+#include "host/draw/atlas.h"
+#include "host/draw/renderer.h"
+#include "host/painter.h"
+#include "host/record.h"
+
+namespace host {
+namespace {
+
+struct Layer {
+    const char* name;
+    float follows; // how much of the camera's way it goes: all of it when it is very far away
+};
+constexpr Layer kLayers[] = {{"/sky", 0.9f}, {"/far", 0.7f}, {"/near", 0.3f}, {"/ground", 0}};
+
+// In the drawings
+constexpr float kUnitsPerWorldUnit = 54;
+constexpr Vec2 kRoadCenter{1200, 1000};
+
+} // namespace
+
+HOST_BEHAVIOUR(Battlefield);
+
+Battlefield::Battlefield() { catchesTouches = false; }
+Battlefield::~Battlefield() = default;
+
+void Battlefield::Describe(Fields& fields)
+{
+    Graphic::Describe(fields);
+    std::string map = map_;
+    fields("Map", map);
+    if (map != map_) SetMap(map);
+}
+
+void Battlefield::SetMap(std::string_view name)
+{
+    map_ = name;
+    for (size_t i = 0; i < layers_.size(); ++i) layers_[i] = Sprite::find(map_ + kLayers[i].name);
+    atRest_ = nullptr;
+}
+
+void Battlefield::Draw(Painter& painter)
+{
+    const Rect pixels = painter.clip();
+    const Affine toLocal = painter.transform.inverse();
+    const Vec2 low = toLocal({pixels.x, pixels.top()}), high = toLocal({pixels.right(), pixels.y});
+    const Rect view{low.x, low.y, high.x - low.x, high.y - low.y};
+    if (distance(view.center(), kViewCenter) * 1000 > view.w || !renderer()) return DrawLayers(painter, view);
+
+    const Vec2i size{int(pixels.w), int(pixels.h)};
+    if (!atRest_ || atRest_->size() != size) {
+        atRest_ = std::make_unique<RenderTexture>(size.x, size.y);
+        atRest_->Paint([&](Painter& copy) {
+            copy.transform = Affine{1, 0, 0, 1, -pixels.x, -pixels.y} * painter.transform;
+            DrawLayers(copy, view);
+        });
+    }
+    atRest_->DrawTo(painter, view, color);
+}
+
+void Battlefield::DrawLayers(Painter& painter, const Rect& view) const
+{
+    for (size_t i = 0; i < layers_.size(); ++i) {
+        if (!layers_[i]) continue;
+        const float scale = length({painter.transform.a, painter.transform.b}) / kUnitsPerWorldUnit;
+        const Region region = regionOf(*layers_[i].info(), scale);
+        const Vec2 shift = (view.center() - kViewCenter) * kLayers[i].follows;
+        const auto place = [&](float x, float y) {
+            return shift + Vec2{x - kRoadCenter.x, kRoadCenter.y - y} / kUnitsPerWorldUnit;
+        };
+        const Vec2 corner = place(region.part.x, region.part.y), end = place(region.part.right(), region.part.top());
+        // A high screen sees more than the drawing: the outermost colours go on.
+        const float top = i == 0 ? std::max(corner.y, view.top()) : corner.y;
+        const float bottom = i + 1 == layers_.size() ? std::min(end.y, view.y) : end.y;
+
+        const Rect& uv = region.uv;
+        const float rows[][2] = {{top, uv.y}, {corner.y, uv.y}, {end.y, uv.top()}, {bottom, uv.top()}};
+        std::vector<Vertex> vertices;
+        std::vector<uint16_t> indices;
+        for (const auto& [y, v] : rows) {
+            const auto first = uint16_t(vertices.size());
+            vertices.push_back({{corner.x, y}, {uv.x, v}, color});
+            vertices.push_back({{end.x, y}, {uv.right(), v}, color});
+            if (first == 0 || y == vertices[first - 2u].position.y) continue;
+            for (const int index : {-2, -1, 1, -2, 1, 0}) indices.push_back(uint16_t(first + index));
+        }
+        painter.Triangles(region.texture, vertices, indices);
+    }
+}
+
+} // namespace host

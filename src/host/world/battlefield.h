@@ -1,0 +1,34 @@
+// The landscape behind the fight.
+#pragma once
+
+#include "host/graphic.h"
+#include "host/sprite.h"
+
+#include <array>
+
+namespace host {
+
+class RenderTexture;
+
+/// Its layers move against each other when the camera shakes. At rest they are one picture, drawn once.
+class Battlefield final : public Graphic {
+public:
+    /// Where the camera rests: the road lies a little below the middle of the screen.
+    static constexpr Vec2 kViewCenter{0, 40 / 54.f};
+
+    Battlefield();
+    ~Battlefield() override;
+    void Describe(Fields& fields) override;
+    /// "world/maps/clay"
+    void SetMap(std::string_view name);
+    void Draw(Painter& painter) override;
+
+private:
+    void DrawLayers(Painter& painter, const Rect& view) const;
+
+    std::string map_;
+    std::array<Sprite, 4> layers_;
+    std::unique_ptr<RenderTexture> atRest_;
+};
+
+} // namespace host

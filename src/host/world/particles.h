@@ -1,0 +1,63 @@
+// Sparks, dust and splinters: sprites that burst out, fly and fade by a recipe.
+#pragma once
+
+#include "host/draw/atlas.h"
+#include "host/graphic.h"
+#include "host/world/rig.h"
+
+namespace host {
+
+/// Its bursts stay where they began, also when the object moves on. Their sprites fly by a formula of the time: nothing
+/// needs to be moved, and without pictures they cost nothing.
+class Particles final : public Graphic, public IClipStep {
+public:
+    Particles();
+    void Describe(Fields& fields) override;
+    /// From the effects of rig.json. Paper and paint have the colours of a side.
+    void SetRecipe(std::string_view name, Side side = Side::Player);
+
+    float interval = 0; ///< seconds between the bursts of Play; 0: there is only one
+    float size = 1;     ///< of the sprites
+    Vec2 spread{1, 1};  ///< of the area in which they are born
+
+    void Play();
+    /// What flies already ends its flight.
+    void Stop() { playing_ = false; }
+    void Emit(int bursts = 1);
+    float lifetime() const { return lifetime_; } ///< of a burst: until its last sprite has faded
+    bool isOver() const { return !playing_ && bursts_.empty(); }
+
+    void OnClipStep(float seconds) override;
+    void Draw(Painter& painter) override { DrawLayer(painter, false); }
+
+private:
+    friend Particles& PlayEffect(std::string_view, Vec2, Side, Object*);
+    struct Source {
+        const Emitter* emitter;
+        Sprite sprite;
+        bool lies; // on the ground, below everybody
+    };
+    struct Burst {
+        Affine place;
+        float age;
+        uint32_t seed;
+    };
+    class Ground;
+
+    void DrawLayer(Painter& painter, bool lying) const;
+
+    std::string recipe_;
+    Side side_ = Side::Player;
+    std::vector<Source> sources_;
+    std::vector<Burst> bursts_;
+    Ground* ground_ = nullptr;
+    float lifetime_ = 0;
+    float untilNext_ = 0;
+    bool playing_ = false;
+    bool endsObject_ = false;
+};
+
+/// Plays an effect once, on an object of its own that ends with it.
+Particles& PlayEffect(std::string_view recipe, Vec2 position, Side side = Side::Player, Object* parent = nullptr);
+
+} // namespace host

@@ -1,0 +1,462 @@
+#include "host/world/physics.h"
+
+#include "host/errors.h"
+#include "host/guard.h"
+#include "host/record.h"
+
+#include <box2d/box2d.h>
+
+namespace host {
+namespace {
+
+b2Vec2 to(Vec2 v) { return {v.x, v.y}; }
+Vec2 from(const b2Vec2& v) { return {v.x, v.y}; }
+
+/// A single place that is no number would spoil every body that it meets.
+b2Vec2 checked(Vec2 v, const char* argument)
+{
+    if (!std::isfinite(v.x) || !std::isfinite(v.y)) throw ArgumentError(argument);
+    return to(v);
+}
+
+Collider& colliderOf(b2Fixture& fixture) { return *reinterpret_cast<Collider*>(fixture.GetUserData().pointer); }
+
+// Outlines. The engine below ends the program when it meets one that it can't use.
+
+constexpr float kNear = 0.01f; // corners closer than this are one
+
+float cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
+
+float area(const PolygonCollider::Path& path)
+{
+    float twice = 0;
+    for (size_t i = 0; i < path.size(); ++i) twice += cross(path[i], path[(i + 1) % path.size()]);
+    return twice / 2;
+}
+
+bool doCross(Vec2 a, Vec2 b, Vec2 c, Vec2 d)
+{
+    return cross(b - a, c - a) * cross(b - a, d - a) < 0 && cross(d - c, a - c) * cross(d - c, b - c) < 0;
+}
+
+/// What is wrong with an outline, or nothing.
+std::string faultOf(const PolygonCollider::Path& path)
+{
+    const size_t n = path.size();
+    if (n < 3) return "has fewer than three corners";
+    for (size_t i = 0; i < n; ++i) {
+        if (!std::isfinite(path[i].x) || !std::isfinite(path[i].y)) return "has a corner that is no number";
+        if (distance(path[i], path[(i + 1) % n]) < kNear) return "has two corners at one place";
+        for (size_t j = i + 2; j < n; ++j)
+            if (doCross(path[i], path[i + 1], path[j], path[(j + 1) % n])) return "crosses itself";
+    }
+    if (std::abs(area(path)) < kNear * kNear) return "is flat";
+    return {};
+}
+
+/// Counter-clockwise, without the corners that lie on a straight edge.
+PolygonCollider::Path simplified(PolygonCollider::Path path)
+{
+    if (area(path) < 0) std::reverse(path.begin(), path.end());
+    for (size_t i = 0; i < path.size() && path.size() > 3;) {
+        const Vec2 before = path[(i + path.size() - 1) % path.size()], after = path[(i + 1) % path.size()];
+        if (std::abs(cross(normalized(path[i] - before), normalized(after - path[i]))) < 1e-4f)
+            path.erase(path.begin() + long(i));
+        else
+            ++i;
+    }
+    return path;
+}
+
+bool isConvex(const PolygonCollider::Path& path)
+{
+    const size_t n = path.size();
+    for (size_t i = 0; i < n; ++i)
+        if (cross(path[(i + 1) % n] - path[i], path[(i + 2) % n] - path[(i + 1) % n]) < 0) return false;
+    return true;
+}
+
+} // namespace
+
+/// Nothing may change while the engine below takes a step, so contacts are only written down.
+struct Physics::Simulation : b2ContactListener, b2ContactFilter {
+    explicit Simulation(Physics& physics) : owner(physics), world({0, -9.81f})
+    {
+        world.SetAllowSleeping(false);
+        world.SetContactListener(this);
+        world.SetContactFilter(this);
+    }
+    void BeginContact(b2Contact* contact) override
+    {
+        owner.contacts_.push_back({&colliderOf(*contact->GetFixtureA()), &colliderOf(*contact->GetFixtureB())});
+    }
+    bool ShouldCollide(b2Fixture* a, b2Fixture* b) override
+    {
+        return owner.layers_[size_t(colliderOf(*a).layer())].touches >> colliderOf(*b).layer() & 1;
+    }
+
+    Physics& owner;
+    b2World world;
+};
+
+Physics::Physics() : simulation_(std::make_unique<Simulation>(*this)), layers_{{"Default", 1}} {}
+
+Physics::~Physics() = default;
+
+Vec2 Physics::gravity() const { return from(simulation_->world.GetGravity()); }
+void Physics::SetGravity(Vec2 gravity) { simulation_->world.SetGravity(checked(gravity, "gravity")); }
+
+void Physics::SetLayers(std::vector<std::string> names)
+{
+    if (names.empty() || names.size() > 8 * sizeof(LayerMask)) throw ArgumentOutOfRangeError("names");
+    layers_.clear();
+    for (std::string& name : names) layers_.push_back({std::move(name), 0});
+}
+
+void Physics::LetTouch(int layer, LayerMask others)
+{
+    layers_.at(size_t(layer)).touches |= others;
+    for (size_t i = 0; i < layers_.size(); ++i)
+        if (others >> i & 1) layers_[i].touches |= LayerMask(1) << layer;
+}
+
+int Physics::layer(std::string_view name) const
+{
+    for (size_t i = 0; i < layers_.size(); ++i)
+        if (layers_[i].name == name) return int(i);
+    throw ArgumentError("layer " + std::string(name));
+}
+
+std::optional<RayHit> Physics::CastRay(Vec2 start, Vec2 end, LayerMask layers, const Body* ignored) const
+{
+    struct Nearest : b2RayCastCallback {
+        Nearest(LayerMask mask, const Body* body) : layers(mask), ignored(body) {}
+        float ReportFixture(b2Fixture* fixture, const b2Vec2& point, const b2Vec2&, float fraction) override
+        {
+            Collider& collider = colliderOf(*fixture);
+            if (!(layers >> collider.layer() & 1) || collider.body() == ignored)
+                return -1; // goes on as if it weren't there
+            hit = RayHit{&collider, from(point)};
+            return fraction; // shortens the ray to here
+        }
+        LayerMask layers;
+        const Body* ignored;
+        std::optional<RayHit> hit;
+    } nearest(layers, ignored);
+
+    const b2Vec2 a = checked(start, "start"), b = checked(end, "end");
+    if ((b - a).LengthSquared() > 0) simulation_->world.RayCast(&nearest, a, b);
+    return nearest.hit;
+}
+
+void Physics::Advance(float seconds, const std::function<void(float)>& beforeStep)
+{
+    rest_ += seconds;
+    while (rest_ >= kStep) {
+        rest_ -= kStep;
+        beforeStep(kStep);
+        for (Body* body : bodies_) body->FollowObject();
+        simulation_->world.Step(kStep, 8, 3);
+        for (Body* body : bodies_) body->MoveObject(0);
+    }
+    if (rest_ > 0)
+        for (Body* body : bodies_) body->MoveObject(float(rest_));
+    DeliverContacts();
+}
+
+void Physics::DeliverContacts()
+{
+    // Every call may end any collider, and with it the contacts that it had.
+    const auto tell = [this](size_t i, const Object& object, bool swapped) {
+        for (size_t k = 0; k < object.behaviours().size() && contacts_[i].a; ++k) {
+            auto* listener = dynamic_cast<IContact*>(object.behaviours()[k].get());
+            auto [own, other] = contacts_[i];
+            if (swapped) std::swap(own, other);
+            if (listener) Guarded([&] { listener->OnContact(*own, *other); });
+        }
+    };
+    for (size_t i = 0; i < contacts_.size(); ++i) {
+        for (const bool swapped : {false, true}) {
+            const Collider* own = swapped ? contacts_[i].b : contacts_[i].a;
+            if (!own) break;
+            const Object &object = own->object(), &bodyObject = own->body()->object();
+            tell(i, object, swapped);
+            if (&bodyObject != &object) tell(i, bodyObject, swapped);
+        }
+    }
+    contacts_.clear();
+}
+
+void Physics::Forget(const Collider& collider)
+{
+    for (Contact& contact : contacts_)
+        if (contact.a == &collider || contact.b == &collider) contact = {nullptr, nullptr};
+}
+
+Body::Body() : physics_(physics())
+{
+    b2BodyDef def;
+    def.type = b2_dynamicBody;
+    def.fixedRotation = true;
+    def.enabled = false;
+    body_ = physics_.simulation_->world.CreateBody(&def);
+    RestoreMass();
+}
+
+Body::~Body()
+{
+    while (!colliders_.empty()) colliders_.back()->Detach();
+    std::erase(physics_.bodies_, this);
+    physics_.simulation_->world.DestroyBody(body_);
+}
+
+void Body::Describe(Fields& fields)
+{
+    bool fixed = isFixed();
+    float mass = mass_, drag = damping(), gravity = gravityScale();
+    fields("Fixed", fixed, false)("Mass", mass, 1.f)("Damping", drag, 0.f)("GravityScale", gravity, 1.f);
+    SetFixed(fixed);
+    SetMass(mass);
+    SetDamping(drag);
+    SetGravityScale(gravity);
+}
+
+void Body::OnEnable()
+{
+    active_ = true;
+    physics_.bodies_.push_back(this);
+    FollowObject();
+    body_->SetEnabled(simulated_);
+}
+
+void Body::OnDisable()
+{
+    active_ = false;
+    std::erase(physics_.bodies_, this);
+    body_->SetEnabled(false);
+}
+
+void Body::SetSimulated(bool simulated)
+{
+    simulated_ = simulated;
+    FollowObject();
+    body_->SetEnabled(simulated_ && active_);
+}
+
+bool Body::isFixed() const { return body_->GetType() == b2_staticBody; }
+void Body::SetFixed(bool fixed)
+{
+    body_->SetType(fixed ? b2_staticBody : b2_dynamicBody);
+    RestoreMass();
+}
+
+Vec2 Body::position() const
+{
+    const Vec2 shown = object().worldPosition();
+    return shown == shown_ ? from(body_->GetPosition()) : shown;
+}
+
+void Body::SetPosition(Vec2 position)
+{
+    checked(position, "position");
+    object().SetWorldPosition(position);
+    FollowObject();
+}
+
+Vec2 Body::velocity() const { return from(body_->GetLinearVelocity()); }
+void Body::SetVelocity(Vec2 velocity) { body_->SetLinearVelocity(checked(velocity, "velocity")); }
+float Body::damping() const { return body_->GetLinearDamping(); }
+void Body::SetDamping(float damping) { body_->SetLinearDamping(damping); }
+float Body::gravityScale() const { return body_->GetGravityScale(); }
+void Body::SetGravityScale(float scale) { body_->SetGravityScale(scale); }
+void Body::AddForce(Vec2 force) { body_->ApplyForceToCenter(checked(force, "force"), true); }
+void Body::AddImpulse(Vec2 impulse) { body_->ApplyLinearImpulseToCenter(checked(impulse, "impulse"), true); }
+
+void Body::SetMass(float mass)
+{
+    if (!(mass > 0) || !std::isfinite(mass)) throw ArgumentOutOfRangeError("mass");
+    mass_ = mass;
+    RestoreMass();
+}
+
+/// The engine below works the mass out anew from the shapes whenever they change.
+void Body::RestoreMass()
+{
+    const b2MassData mass{mass_, {0, 0}, 0};
+    body_->SetMassData(&mass);
+}
+
+void Body::FollowObject()
+{
+    const Vec2 place = object().worldPosition();
+    if (place != shown_ && std::isfinite(place.x) && std::isfinite(place.y)) {
+        shown_ = place;
+        body_->SetTransform(to(place), 0);
+    }
+    for (Collider* collider : colliders_) collider->FollowObject();
+}
+
+/// Between two steps the object glides on, so that it moves smoothly at any rate of frames.
+void Body::MoveObject(float secondsSinceStep)
+{
+    if (!simulated_ || isFixed()) return;
+    object().SetWorldPosition(from(body_->GetPosition()) + velocity() * secondsSinceStep);
+    shown_ = object().worldPosition();
+}
+
+Collider::~Collider() { Detach(); }
+
+void Collider::Describe(Fields& fields)
+{
+    std::string layer = physics().layerName(layer_);
+    fields("Layer", layer)("Trigger", trigger_, false);
+    layer_ = physics().layer(layer);
+}
+
+void Collider::OnEnable()
+{
+    for (const Object* place = &object(); place && !body_; place = place->parent()) body_ = place->get<Body>();
+    if (!body_) throw InvalidOperationError("The collider of " + object().name() + " has no body");
+    body_->colliders_.push_back(this);
+    MakeShapes();
+}
+
+void Collider::OnDisable() { Detach(); }
+
+void Collider::Detach()
+{
+    if (!body_) return;
+    RemoveShapes();
+    std::erase(body_->colliders_, this);
+    body_->physics_.Forget(*this);
+    body_ = nullptr;
+}
+
+void Collider::AddShape(const b2Shape& shape)
+{
+    b2FixtureDef def;
+    def.shape = &shape;
+    def.friction = 0; // crowds slide past each other and along the walls
+    def.isSensor = trigger_;
+    def.userData.pointer = reinterpret_cast<uintptr_t>(this);
+    fixtures_.push_back(body_->body_->CreateFixture(&def));
+}
+
+void Collider::RemoveShapes()
+{
+    for (b2Fixture* fixture : fixtures_) body_->body_->DestroyFixture(fixture);
+    fixtures_.clear();
+    body_->RestoreMass();
+}
+
+void Collider::SetLayer(int layer)
+{
+    physics().layerName(layer);
+    layer_ = layer;
+    for (b2Fixture* fixture : fixtures_) fixture->Refilter();
+}
+
+void Collider::SetTrigger(bool trigger)
+{
+    trigger_ = trigger;
+    for (b2Fixture* fixture : fixtures_) fixture->SetSensor(trigger);
+}
+
+void CircleCollider::Describe(Fields& fields)
+{
+    Collider::Describe(fields);
+    fields("Radius", radius_)("Offset", offset_, Vec2());
+}
+
+void CircleCollider::MakeShapes()
+{
+    b2CircleShape circle;
+    circle.m_radius = radius_;
+    circle.m_p = to(object().worldPosition() - body()->object().worldPosition() + offset_);
+    AddShape(circle);
+}
+
+/// Keeps the contacts, which a new shape would lose.
+void CircleCollider::SetRadius(float radius)
+{
+    if (!(radius >= 0) || !std::isfinite(radius)) throw ArgumentOutOfRangeError("radius");
+    radius_ = radius;
+    for (b2Fixture* fixture : fixtures()) {
+        fixture->GetShape()->m_radius = radius;
+        b2Body& body = *fixture->GetBody();
+        body.SetTransform(body.GetPosition(), 0); // so that the engine below sees the new size
+    }
+}
+
+void CircleCollider::SetOffset(Vec2 offset)
+{
+    checked(offset, "offset");
+    offset_ = offset;
+    if (!body()) return;
+    RemoveShapes();
+    MakeShapes();
+}
+
+void PolygonCollider::Describe(Fields& fields)
+{
+    Collider::Describe(fields);
+    std::vector<Path> paths = paths_;
+    fields("Paths", paths);
+    for (size_t i = 0; i < paths.size() && fields.isReading(); ++i)
+        if (const std::string fault = faultOf(paths[i]); !fault.empty())
+            fields.Fail("Paths[" + std::to_string(i) + "] " + fault);
+    SetPaths(std::move(paths));
+}
+
+void PolygonCollider::SetPaths(std::vector<Path> paths)
+{
+    for (const Path& path : paths)
+        if (const std::string fault = faultOf(path); !fault.empty()) throw ArgumentError("The outline " + fault);
+    paths_ = std::move(paths);
+    if (!body()) return;
+    RemoveShapes();
+    MakeShapes();
+}
+
+void PolygonCollider::MakeShapes()
+{
+    built_ = fromBody();
+    for (Path path : paths_) {
+        for (Vec2& corner : path) corner = built_(corner);
+        if (!faultOf(path).empty()) continue; // the object is scaled to nothing for now
+        path = simplified(std::move(path));
+        std::vector<b2Vec2> corners;
+        for (const Vec2 corner : path) corners.push_back(to(corner));
+        if (path.size() <= b2_maxPolygonVertices && isConvex(path)) {
+            b2PolygonShape polygon;
+            polygon.Set(corners.data(), int(corners.size()));
+            AddShape(polygon);
+        } else {
+            b2ChainShape chain;
+            chain.CreateLoop(corners.data(), int(corners.size()));
+            AddShape(chain);
+        }
+    }
+}
+
+Affine PolygonCollider::fromBody() const
+{
+    Affine place = object().toWorld();
+    const Vec2 origin = body()->object().worldPosition();
+    place.tx -= origin.x;
+    place.ty -= origin.y;
+    return place;
+}
+
+void PolygonCollider::FollowObject()
+{
+    const Affine now = fromBody();
+    const auto differ = [](float a, float b) { return std::abs(a - b) > 1e-4f; };
+    if (!differ(now.a, built_.a) && !differ(now.b, built_.b) && !differ(now.c, built_.c) && !differ(now.d, built_.d) &&
+        !differ(now.tx, built_.tx) && !differ(now.ty, built_.ty))
+        return;
+    RemoveShapes();
+    MakeShapes();
+}
+
+} // namespace host

@@ -1,0 +1,208 @@
+#include "host/world/puppet.h"
+
+#include "host/errors.h"
+#include "host/guard.h"
+#include "host/painter.h"
+#include "host/random.h"
+#include "host/record.h"
+#include "host/world/draw_order.h"
+#include "host/world/quads.h"
+
+namespace host {
+namespace {
+
+constexpr float kBlendSeconds = 0.08f;
+constexpr float kShortestPass = 0.01f;
+constexpr size_t kMostLimbs = 16;
+
+PartPose lerp(const PartPose& a, const PartPose& b, float t)
+{
+    return {host::lerp(a.turn, b.turn, t),     host::lerp(a.x, b.x, t),           host::lerp(a.y, b.y, t),
+            host::lerp(a.scaleX, b.scaleX, t), host::lerp(a.scaleY, b.scaleY, t), host::lerp(a.alpha, b.alpha, t)};
+}
+
+/// Turned and stretched about its pivot.
+Affine placeOf(const PartPose& pose, Vec2 pivot)
+{
+    return Affine::Make(pivot + Vec2{pose.x, pose.y}, pose.turn, {pose.scaleX, pose.scaleY}) *
+           Affine{1, 0, 0, 1, -pivot.x, -pivot.y};
+}
+
+} // namespace
+
+HOST_BEHAVIOUR(Puppet);
+
+Puppet::Puppet() { catchesTouches = false; }
+
+void Puppet::Describe(Fields& fields)
+{
+    std::string id = unit_ ? unit_->id : "";
+    fields("Unit", id);
+    SetUnit(id, side_);
+}
+
+void Puppet::SetUnit(std::string_view id, Side side)
+{
+    unit_ = &rig().unit(id);
+    side_ = side;
+    parts_ = findPuppet(id);
+    if (parts_.size() > kMostLimbs) throw DataError(unit_->id + " has too many limbs");
+    limbs_.clear();
+    while (limbs_.size() < parts_.size()) {
+        const auto isPlaced = [this](int part) {
+            return part < 0 || std::any_of(limbs_.begin(), limbs_.end(), [=](Limb limb) { return limb.part == part; });
+        };
+        for (size_t i = 0; i < parts_.size(); ++i)
+            if (!isPlaced(int(i)) && isPlaced(parts_[i].parent))
+                limbs_.push_back({uint8_t(i), uint8_t(rig().part(parts_[i].name))});
+    }
+    play_ = hurt_ = rest_ = {};
+    Rest("idle");
+}
+
+void Puppet::Rest(std::string_view name, float speed)
+{
+    const PuppetClip& clip = unit_->clip(name);
+    if (rest_.clip != &clip) {
+        if (!play_.clip) BlendFrom(rest_);
+        rest_ = {&clip, clip.loops ? looksRandom().Range(0.f, clip.length) : 0};
+    }
+    rest_.speed = speed;
+}
+
+void Puppet::Start(std::string_view name, float seconds, Then then)
+{
+    const PuppetClip& clip = unit_->clip(name);
+    BlendFrom(now());
+    play_ = {&clip};
+    if (seconds > 0) SetDuration(seconds);
+    then_ = then;
+    next_ = clip.hit ? Next::Hit : Next::End;
+}
+
+void Puppet::Cancel()
+{
+    if (!play_.clip) return;
+    BlendFrom(play_);
+    play_ = {};
+}
+
+void Puppet::SetDuration(float seconds)
+{
+    if (play_.clip) play_.speed = play_.clip->length / std::max(seconds, kShortestPass);
+}
+
+void Puppet::Flinch() { hurt_ = {&unit_->clip("hurt")}; }
+
+void Puppet::BlendFrom(const Playing& before)
+{
+    before_ = before;
+    sinceChange_ = 0;
+}
+
+void Puppet::OnClipStep(float seconds)
+{
+    object().SetDrawOrder(draw_order::standing(object().worldPosition().y));
+    sinceChange_ += seconds;
+    seconds *= speed_;
+    rest_.time = rest_.clip->timeAt(rest_.time + seconds * rest_.speed);
+    if (hurt_.clip && (hurt_.time += seconds) >= hurt_.clip->length) hurt_ = {};
+
+    // From event to event: none is lost and none comes twice. An event may begin another clip, which gets what is left
+    // of the time.
+    while (play_.clip && next_ != Next::Nothing && seconds > 0 && isRunning()) {
+        const PuppetClip& clip = *play_.clip;
+        const float time = next_ == Next::Hit ? *clip.hit : clip.length, wait = (time - play_.time) / play_.speed;
+        if (wait > seconds) {
+            play_.time += seconds * play_.speed;
+            return;
+        }
+        seconds -= std::max(wait, 0.f);
+        play_.time = time;
+        if (next_ == Next::Hit) {
+            next_ = Next::End;
+            Tell(&IClipEvents::OnClipHit, clip);
+        } else {
+            EndPass();
+            Tell(&IClipEvents::OnClipEnd, clip);
+        }
+    }
+}
+
+void Puppet::EndPass()
+{
+    if (then_ == Then::Stay) {
+        next_ = Next::Nothing;
+    } else if (repeating_ || play_.clip->loops) {
+        play_.time = 0;
+        next_ = play_.clip->hit ? Next::Hit : Next::End;
+    } else {
+        Cancel();
+    }
+}
+
+void Puppet::Tell(void (IClipEvents::*event)(const PuppetClip&), const PuppetClip& clip)
+{
+    for (IClipEvents* listener : object().getAll<IClipEvents>()) Guarded([&] { (listener->*event)(clip); });
+}
+
+Vec2 Puppet::toWorld(Vec2 point) const { return object().toWorld()({facesLeft ? -point.x : point.x, point.y}); }
+
+Pose Puppet::pose() const
+{
+    Pose pose;
+    now().clip->Apply(now().time, pose);
+    if (before_.clip && sinceChange_ < kBlendSeconds) {
+        Pose before;
+        before_.clip->Apply(before_.time, before);
+        for (size_t i = 0; i < pose.size(); ++i) pose[i] = lerp(before[i], pose[i], sinceChange_ / kBlendSeconds);
+    }
+    if (hurt_.clip) hurt_.clip->Add(hurt_.time, pose);
+    return pose;
+}
+
+void Puppet::Draw(Painter& painter)
+{
+    static const Sprite shadow = Sprite::find("world/effects/shadow"), ice = Sprite::find("world/effects/ice");
+    constexpr Vec2 kShadowRadius{50, 13}, kIceSize{125, 195}; // in their drawings
+
+    const Pose pose = this->pose();
+    const PartPose& whole = pose[kRootPart];
+    const float opacity = color.a * whole.alpha;
+    if (opacity <= 0) return;
+    const Affine mirror{facesLeft ? -1.f : 1.f, 0, 0, 1, 0, 0}, root = mirror * placeOf(whole, {});
+
+    std::array<Affine, kMostLimbs> places;
+    std::array<float, kMostLimbs> alphas;
+    for (const Limb& limb : limbs_) {
+        const PuppetPart& part = parts_[limb.part];
+        const PartPose& moved = pose[limb.pose];
+        places[limb.part] = (part.parent < 0 ? root : places[size_t(part.parent)]) * placeOf(moved, part.pivot);
+        alphas[limb.part] = opacity * moved.alpha;
+    }
+
+    if (look.ground) painter.PushClip(aboveGround(object(), *look.ground));
+    {
+        Quads quads(painter);
+        if (look.shadow) {
+            const float width = unit_->shadowRadius * kUnitsPerWorld, height = std::min(width / 4, 26.f);
+            const Vec2 center{unit_->shadowCenter * kUnitsPerWorld, 0};
+            quads.Add(shadow, mirror * Affine::Make(center, 0, Vec2{width, height} / kShadowRadius),
+                      kWhite.withAlpha(opacity));
+        }
+        for (size_t i = 0; i < parts_.size(); ++i) {
+            const PuppetPart& part = parts_[i];
+            quads.Add(part.look(side_, look.undead), places[i], color.withAlpha(alphas[i]));
+            quads.Add(part.grey, places[i], kWhite.withAlpha(alphas[i] * look.stone));
+            quads.Add(part.white, places[i], look.tint.withAlpha(alphas[i] * look.tintStrength));
+            quads.Add(part.white, places[i], kWhite.withAlpha(alphas[i] * look.flash));
+        }
+        if (look.frozen) {
+            const Vec2 size = unit_->box().size() * kUnitsPerWorld + Vec2{30, 20};
+            quads.Add(ice, mirror * Affine::Make({}, 0, size / kIceSize), kWhite.withAlpha(opacity));
+        }
+    }
+    if (look.ground) painter.PopClip();
+}
+
+} // namespace host

@@ -1,0 +1,107 @@
+// A paper puppet: plays its clips, says when a blow lands, and shows what is done to it.
+#pragma once
+
+#include "host/draw/atlas.h"
+#include "host/graphic.h"
+#include "host/world/rig.h"
+
+namespace host {
+
+/// Called on the object of the puppet, between physics and the game's systems.
+struct IClipEvents {
+    virtual void OnClipHit(const PuppetClip&) {} ///< the blow lands, the shot leaves
+    virtual void OnClipEnd(const PuppetClip&) {} ///< it has been played once
+
+protected:
+    ~IClipEvents() = default;
+};
+
+/// What lies over the colours of a puppet. Strengths go from 0 to 1.
+struct PuppetLook {
+    float flash = 0; ///< white
+    float stone = 0;
+    Color tint;
+    float tintStrength = 0;
+    bool undead = false;
+    bool frozen = false; ///< inside a block of ice
+    bool shadow = true;
+    std::optional<float> ground; ///< the height in the world below which nothing of it is seen
+};
+
+/// Clips are named by their role for the unit ("walk", "attack2") or by their own name ("slam"). From one clip to the
+/// next it moves over within a moment. In a run without pictures only the time passes, with all its events.
+class Puppet final : public Graphic, public IClipStep {
+public:
+    Puppet();
+    void Describe(Fields& fields) override;
+    void SetUnit(std::string_view id, Side side);
+    const UnitRig& unit() const { return *unit_; }
+
+    /// What it does whenever nothing else plays. Loops begin at a random moment, else armies march in step.
+    void Rest(std::string_view clip, float speed = 1);
+    /// Once from the start, even when it plays already; a loop goes on until Cancel. A pass takes as long as the clip,
+    /// or as many `seconds`.
+    void Play(std::string_view clip, float seconds = 0) { Start(clip, seconds, Then::Rest); }
+    /// Plays it once and keeps its last pose.
+    void Finish(std::string_view clip) { Start(clip, 0, Then::Stay); }
+    /// Back to rest.
+    void Cancel();
+    /// Changes how long a pass of what plays now takes.
+    void SetDuration(float seconds);
+    /// While this is on, what plays begins again at its end.
+    void SetRepeating(bool repeating) { repeating_ = repeating; }
+    /// A start, on top of whatever it does.
+    void Flinch();
+    /// Of everything it does; 0 stops it.
+    void SetSpeed(float speed) { speed_ = speed; }
+
+    const PuppetClip& clip() const { return *now().clip; } ///< the one that plays
+    Pose pose() const;
+
+    bool facesLeft = false;
+    PuppetLook look;
+
+    // In the world
+    Vec2 attackPoint() const { return toWorld(unit_->attackPoint); } ///< where shots and blows start
+    Vec2 throwPoint() const { return toWorld(unit_->throwPoint); }
+
+    void OnClipStep(float seconds) override;
+    void Draw(Painter& painter) override;
+
+private:
+    struct Playing {
+        const PuppetClip* clip = nullptr;
+        float time = 0;
+        float speed = 1;
+    };
+    struct Limb {
+        uint8_t part; // of parts_
+        uint8_t pose;
+    };
+    enum class Then : uint8_t { Rest, Stay };
+    enum class Next : uint8_t { Hit, End, Nothing };
+
+    const Playing& now() const { return play_.clip ? play_ : rest_; }
+    void Start(std::string_view clip, float seconds, Then then);
+    void BlendFrom(const Playing& before);
+    void EndPass();
+    void Tell(void (IClipEvents::*event)(const PuppetClip&), const PuppetClip& clip);
+    Vec2 toWorld(Vec2 point) const;
+
+    const UnitRig* unit_ = nullptr;
+    Side side_ = Side::Player;
+    std::span<const PuppetPart> parts_;
+    std::vector<Limb> limbs_; // what hangs on another comes after it
+
+    Playing rest_;
+    Playing play_;
+    Playing hurt_;
+    Playing before_; // what it moves over from
+    float sinceChange_ = 0;
+    float speed_ = 1;
+    Then then_ = Then::Rest;
+    Next next_ = Next::Nothing;
+    bool repeating_ = false;
+};
+
+} // namespace host

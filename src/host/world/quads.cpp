@@ -1,0 +1,59 @@
+#include "host/world/quads.h"
+
+#include "host/object.h"
+#include "host/world/rig.h"
+
+namespace host {
+namespace {
+
+// Kept between pictures, so that drawing asks for no memory.
+std::vector<Vertex> vertices;
+std::vector<uint16_t> indices;
+
+} // namespace
+
+Quads::Quads(Painter& painter) : painter_(painter), outer_(painter.transform), vertices_(vertices), indices_(indices)
+{
+    painter.transform = outer_ * Affine{1 / kUnitsPerWorld, 0, 0, 1 / kUnitsPerWorld, 0, 0};
+    pixelsPerUnit_ = length({painter.transform.a, painter.transform.b});
+}
+
+Quads::~Quads()
+{
+    Flush();
+    painter_.transform = outer_;
+}
+
+void Quads::Add(const Sprite& sprite, const Affine& place, Color color)
+{
+    if (!sprite || color.a <= 0) return;
+    const Region region = regionOf(*sprite.info(), pixelsPerUnit_);
+    if (!region.texture) return;
+    if (region.texture != texture_ || vertices.size() > 60000) Flush();
+    texture_ = region.texture;
+
+    const float left = region.part.x - sprite.info()->origin.x, right = left + region.part.w;
+    const float top = sprite.info()->origin.y - region.part.y, bottom = top - region.part.h;
+    const Rect& uv = region.uv;
+    const auto first = uint16_t(vertices.size());
+    vertices.push_back({place({left, top}), {uv.x, uv.y}, color});
+    vertices.push_back({place({right, top}), {uv.right(), uv.y}, color});
+    vertices.push_back({place({right, bottom}), {uv.right(), uv.top()}, color});
+    vertices.push_back({place({left, bottom}), {uv.x, uv.top()}, color});
+    for (const int corner : {0, 1, 2, 0, 2, 3}) indices.push_back(uint16_t(first + corner));
+}
+
+void Quads::Flush()
+{
+    if (!vertices.empty()) painter_.Triangles(texture_, vertices, indices);
+    vertices.clear();
+    indices.clear();
+}
+
+Rect aboveGround(const Object& object, float height)
+{
+    constexpr float kFar = 50;
+    return {-kFar, object.toLocal({object.worldPosition().x, height}).y, 2 * kFar, kFar};
+}
+
+} // namespace host

@@ -1,0 +1,39 @@
+// Many small turned pictures at the price of one.
+#pragma once
+
+#include "host/draw/atlas.h"
+#include "host/painter.h"
+
+#include <vector>
+
+namespace host {
+
+class Object;
+
+/// Passes pictures on together for as long as they lie in the same texture.
+class Quads {
+public:
+    /// Places are given in hundredths of the painter's units: the units of the drawings.
+    explicit Quads(Painter& painter);
+    ~Quads();
+    Quads(const Quads&) = delete;
+
+    /// `place` takes the points of the drawing, y upwards from its origin, to where they are drawn.
+    void Add(const Sprite& sprite, const Affine& place, Color color);
+
+private:
+    void Flush();
+
+    Painter& painter_;
+    const Affine outer_; // the painter's own
+    float pixelsPerUnit_;
+    SDL_Texture* texture_ = nullptr;
+    std::vector<Vertex>& vertices_;
+    std::vector<uint16_t>& indices_;
+};
+
+/// What of an object's surroundings lies above a height in the world, in its local points: to clip what sinks into the
+/// ground.
+Rect aboveGround(const Object& object, float height);
+
+} // namespace host

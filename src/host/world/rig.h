@@ -1,0 +1,132 @@
+// How puppets move and what flies: clips, units, projectiles and effects from assets/art/world/rig.json. There y points
+// down and angles go clockwise; here y points up and angles go the other way.
+#pragma once
+
+#include "host/math.h"
+
+#include <array>
+#include <map>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace host {
+
+inline constexpr float kUnitsPerWorld = 100; ///< units of a drawing in one world unit
+
+/// How far a clip moves one part out of its place in the drawing, in the drawing's units.
+struct PartPose {
+    float turn = 0;
+    float x = 0;
+    float y = 0;
+    float scaleX = 1;
+    float scaleY = 1;
+    float alpha = 1;
+};
+
+/// All parts that clips know, by the number of their name.
+inline constexpr size_t kRootPart = 0;   // the whole puppet
+inline constexpr size_t kStillPart = 39; // for parts that no clip moves
+using Pose = std::array<PartPose, kStillPart + 1>;
+
+struct PuppetClip {
+    enum class Ease : uint8_t { Smooth, Linear, In, Out, Hold };
+    struct Key {
+        float time;
+        float value;
+        Ease ease; ///< of the way towards this key
+    };
+    struct Channel {
+        uint8_t part;
+        float PartPose::*value;
+        std::vector<Key> keys;
+
+        float at(float time) const;
+    };
+
+    std::string name;
+    float length = 1; ///< seconds at normal speed
+    bool loops = false;
+    std::optional<float> hit; ///< when the blow lands or the shot leaves
+    std::vector<Channel> channels;
+
+    float timeAt(float time) const; ///< within the clip: going round, or resting at its end
+    /// Changes only what the clip moves.
+    void Apply(float time, Pose& pose) const;
+    /// On top of what is there already.
+    void Add(float time, Pose& pose) const;
+};
+
+struct UnitRig {
+    std::string id;
+    float height = 0;
+    Vec2 attackPoint; ///< where shots and blows start at the hit
+    Vec2 throwPoint;  ///< the same for the second attack of a boss
+    float shadowCenter = 0;
+    float shadowRadius = 0;
+    std::string projectile;                                       ///< empty: fights hand to hand
+    std::vector<std::pair<std::string, const PuppetClip*>> clips; ///< by role: "walk", "attack2"
+
+    /// By its role for this unit, or by its own name. Throws when there is neither.
+    const PuppetClip& clip(std::string_view name) const;
+    /// The box of the standing figure, from its feet.
+    Rect box() const;
+};
+
+struct ProjectileRig {
+    bool arc = false; ///< falls like a thrown stone; else it flies straight
+    float speed = 0;
+    float spin = 0; ///< degrees in a second; 0: it points along its path
+    bool glow = false;
+    std::string hit; ///< the effect of its impact
+};
+
+/// A part of an effect: so many sprites that are born together, fly and fade.
+struct Emitter {
+    struct Range {
+        float from = 0;
+        float to = 0;
+    };
+
+    std::string sprite;
+    int count = 1;
+    float life = 1;
+    float delay = 0;
+    Range direction; ///< degrees
+    Range speed;
+    float gravity = 0; ///< downwards
+    Range size;        ///< at birth and at the end
+    float spin = 0;    ///< at most, in either direction
+    Vec2 area;         ///< of birth: as wide around the point, as high above it
+};
+using Recipe = std::vector<Emitter>;
+
+class Rig {
+public:
+    explicit Rig(std::string_view json);
+
+    // These throw when the name is unknown.
+    const PuppetClip& clip(std::string_view name) const;
+    const UnitRig& unit(std::string_view id) const;
+    const ProjectileRig& projectile(std::string_view name) const;
+    const Recipe& effect(std::string_view name) const;
+
+    size_t part(std::string_view name) const; ///< its number in a pose
+
+private:
+    template <class T>
+    using Named = std::map<std::string, T, std::less<>>;
+
+    std::vector<std::string> parts_{"root"};
+    Named<PuppetClip> clips_;
+    Named<UnitRig> units_;
+    Named<ProjectileRig> projectiles_;
+    Named<Recipe> effects_;
+};
+
+/// Read when it is first asked for.
+const Rig& rig();
+
+} // namespace host

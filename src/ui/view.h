@@ -1,0 +1,72 @@
+// Views show entities: they read components and raise request flags, and never decide.
+#pragma once
+
+#include "host/behaviour.h"
+#include "ui/subscriptions.h"
+
+/// Linked to an entity by the proxy on the same object (see view_proxy.h).
+template <class E>
+class IView {
+public:
+    virtual void Link(Contexts& contexts, E& entity) = 0;
+    virtual void Unlink() = 0;
+
+protected:
+    ~IView() = default;
+};
+
+/// Mirrors one entity. `Setup` shows its present state and begins to listen; a pooled object is set up again for each
+/// new entity. What a view listens to ends with its link, without a line of clean-up.
+template <class E>
+class PrismView : public host::Behaviour, public IView<E> {
+public:
+    void Link(Contexts& contexts, E& entity) final
+    {
+        contexts_ = &contexts;
+        linkedEntity_ = &entity;
+        Setup();
+    }
+    void Unlink() final
+    {
+        Cleanup();
+        subscriptions_.End();
+        contexts_ = nullptr;
+        linkedEntity_ = nullptr;
+    }
+
+protected:
+    virtual void Setup() = 0;
+    virtual void Cleanup() {}
+
+    bool isLinked() const { return linkedEntity_ != nullptr; }
+    Contexts& contexts() const { return *contexts_; }
+    E& entity() const { return *linkedEntity_; }
+
+    /// Listen<IAnyFoodListener>(*this): to all entities, or for an event of single ones to the view's own.
+    template <class Listener>
+    void Listen(Listener& self)
+    {
+        if constexpr (Listener::kAny)
+            subscriptions_.Add<Listener>(contexts(), self);
+        else
+            subscriptions_.Add<Listener>(entity(), self);
+    }
+    template <class Listener>
+    void Listen(Listener& self, typename Listener::Entity& other)
+    {
+        subscriptions_.Add<Listener>(other, self);
+    }
+    template <class Listener>
+    void StopListening(Listener& self, typename Listener::Entity& other)
+    {
+        subscriptions_.Remove<Listener>(other, self);
+    }
+
+private:
+    Contexts* contexts_ = nullptr;
+    E* linkedEntity_ = nullptr;
+    Subscriptions subscriptions_;
+};
+
+class GamePrismView : public PrismView<GameEntity> {}; ///< of the world
+class UiPrismView : public PrismView<UiEntity> {};     ///< of the interface

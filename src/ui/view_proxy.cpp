@@ -1,0 +1,137 @@
+#include "ui/view_proxy.h"
+
+#include "host/log.h"
+#include "host/template.h"
+
+HOST_BEHAVIOUR(GamePrismViewProxy);
+HOST_BEHAVIOUR(UiPrismViewProxy);
+HOST_BEHAVIOUR(ConvertChildProxiesToUiEntities);
+
+host::Object& ObjectPool::Get()
+{
+    while (!waiting_.empty()) {
+        const host::ObjectRef object = waiting_.back();
+        waiting_.pop_back();
+        if (object) return *object.get();
+    }
+    return host::Instantiate(template_, parent_.get());
+}
+
+template <class E>
+void PrismViewProxy<E>::Link(Contexts& contexts, E& entity)
+{
+    if (linkedEntity_) throw ecs::EcsError(object().name() + " shows an entity already");
+    auto& self =
+        static_cast<std::conditional_t<std::is_same_v<E, GameEntity>, IGameDestroyedListener&, IUiDestroyedListener&>>(
+            static_cast<std::conditional_t<std::is_same_v<E, GameEntity>, GamePrismViewProxy&, UiPrismViewProxy&>>(
+                *this));
+    entity.AddListener(std::remove_reference_t<decltype(self)>::kComponent, &self);
+    entity.AddGameObjectLink(object());
+    contexts_ = &contexts;
+    linkedEntity_ = &entity;
+    entity.Retain();
+    views_ = object().template getAll<IView<E>>();
+    for (IView<E>* view : views_) view->Link(contexts, entity);
+}
+
+template <class E>
+void PrismViewProxy<E>::OnEntityDestroyed(E& entity)
+{
+    const PoolComponent* pool = nullptr;
+    if (contexts_ && entity.isPooled() && entity.hasPrefabId())
+        if (const GameEntity* holder = contexts_->game.GetEntityWithPool(entity.prefabId())) pool = &holder->pool();
+    Cleanup(pool);
+}
+
+template <class E>
+void PrismViewProxy<E>::Cleanup(const PoolComponent* pool)
+{
+    if (!linkedEntity_) return;
+    for (IView<E>* view : std::exchange(views_, {})) view->Unlink();
+    ForgetEntity();
+
+    host::Object& shown = object();
+    shown.SetParent(nullptr);
+    if (pool) {
+        shown.SetActive(false);
+        shown.SetParent(pool->Parent.get());
+        shown.SetPosition({});
+        shown.SetRotation(0);
+        shown.SetScale(1);
+        pool->Pool->Push(shown);
+    } else if (destroyGameObject_) {
+        shown.Destroy();
+    }
+}
+
+template <class E>
+void PrismViewProxy<E>::ForgetEntity()
+{
+    contexts_ = nullptr;
+    if (E* entity = std::exchange(linkedEntity_, nullptr)) entity->Release();
+}
+
+template class PrismViewProxy<GameEntity>;
+template class PrismViewProxy<UiEntity>;
+
+namespace {
+
+template <class Proxy, class E>
+void UnlinkViewOf(E& entity)
+{
+    if (!entity.hasGameObjectLink()) return;
+    host::Object* object = entity.gameObjectLink().get();
+    Proxy* proxy = object ? object->get<Proxy>() : nullptr;
+    if (proxy && proxy->linkedEntity() == &entity) proxy->Cleanup();
+}
+
+template <class Proxy, class E>
+void Convert(Contexts& contexts, E& entity, host::Object& object)
+{
+    Proxy* proxy = object.get<Proxy>();
+    if (!proxy) throw ecs::EcsError(object.name() + " has no proxy");
+    proxy->Link(contexts, entity);
+}
+
+} // namespace
+
+void UnlinkView(GameEntity& entity) { UnlinkViewOf<GamePrismViewProxy>(entity); }
+void UnlinkView(UiEntity& entity) { UnlinkViewOf<UiPrismViewProxy>(entity); }
+
+void ConvertToGameEntity(Contexts& contexts, host::Object& object)
+{
+    Convert<GamePrismViewProxy>(contexts, contexts.game.CreateEntity(), object);
+}
+
+void ConvertToUiEntity(Contexts& contexts, host::Object& object)
+{
+    Convert<UiPrismViewProxy>(contexts, contexts.ui.CreateEntity(), object);
+}
+
+std::vector<UiEntity*> ConvertChildProxiesToUiEntities::childEntities() const
+{
+    std::vector<UiEntity*> entities;
+    for (const auto& [ref, proxy] : children_)
+        if (UiEntity* child = ref.get()) entities.push_back(child);
+    return entities;
+}
+
+void ConvertChildProxiesToUiEntities::Setup()
+{
+    for (UiPrismViewProxy* proxy : object().findAll<UiPrismViewProxy>()) {
+        if (&proxy->object() == &object()) continue;
+        UiEntity& child = contexts().ui.CreateEntity();
+        children_.emplace_back(child, proxy);
+        proxy->Link(contexts(), child);
+    }
+}
+
+void ConvertChildProxiesToUiEntities::Cleanup()
+{
+    for (const auto& [ref, proxy] : std::exchange(children_, {})) {
+        UiEntity* child = ref.get();
+        if (!child) continue; // its object went with it
+        proxy->Cleanup();
+        if (!child->isDestroyed()) contexts().ui.Destroy(*child);
+    }
+}

@@ -1,0 +1,213 @@
+#include "host/world/puppet.h"
+
+#include "host/errors.h"
+#include "host/files.h"
+#include "host/random.h"
+#include "host/scene.h"
+
+#include <gtest/gtest.h>
+
+namespace host {
+namespace {
+
+/// Two clips that are easy to reckon with, and a unit that has them.
+constexpr const char* kRig = R"({
+  "clips": {
+    "nod": {"len": 2, "loop": true, "tracks": {
+      "root": {"y": [[0, 0], [1, 10, "lin"]]},
+      "head": {"r": [[0, 0], [1, 90], [2, 0, "in"]], "sx": [[0.5, 2, "lin"], [1.5, 1, "hold"]]}}},
+    "hit": {"len": 1, "loop": false, "hit": 0.25, "tracks": {
+      "head": {"r": [[0, 5], [1, 10, "out"]], "sx": [[0, 3]]}}}
+  },
+  "units": {"clay-9": {"height": 200, "shadow": [10, 50], "attackPoint": [80, -100],
+                       "clips": {"idle": "nod", "attack": "hit"}}},
+  "projectiles": {},
+  "effects": {"dust": [{"s": "dust", "n": 2, "life": 1, "dir": [-90, -90], "v": [1, 2], "g": 3, "size": [1, 2]}]}
+})";
+
+TEST(RigTest, ClipsMovePartsByTheirEases)
+{
+    const Rig rig(kRig);
+    const PuppetClip& nod = rig.clip("nod");
+    const size_t head = rig.part("head");
+    const auto at = [&](float time) {
+        Pose pose;
+        nod.Apply(nod.timeAt(time), pose);
+        return pose;
+    };
+    struct Case {
+        float time, turn, scaleX, y;
+    };
+    for (const Case& expected : {
+             Case{0, 0, 2, 0},
+             {0.25f, -90 * 0.15625f, 2, -2.5f}, // t²(3 − 2t)
+             {1, -90, 2, -10},
+             {1.5f, -90 * 0.75f, 1, -10}, // 1 − t²
+             {1.49f, -90 * 0.7599f, 2, -10},
+             {2.25f, -90 * 0.15625f, 2, -2.5f}, // goes round
+         }) {
+        const Pose pose = at(expected.time);
+        EXPECT_NEAR(pose[head].turn, expected.turn, 1e-3f) << expected.time;
+        EXPECT_FLOAT_EQ(pose[head].scaleX, expected.scaleX) << expected.time;
+        EXPECT_NEAR(pose[kRootPart].y, expected.y, 1e-4f) << expected.time;
+    }
+
+    Pose both = at(1);
+    rig.clip("hit").Add(1, both);
+    EXPECT_FLOAT_EQ(both[head].turn, -100);
+    EXPECT_FLOAT_EQ(both[head].scaleX, 6);
+    EXPECT_FLOAT_EQ(both[rig.part("tail")].scaleX, 1);
+}
+
+TEST(RigTest, FaultsNameTheirPlace)
+{
+    const auto message = [](std::string json, std::string_view from, std::string_view to) -> std::string {
+        json.replace(json.find(from), from.size(), to);
+        try {
+            Rig rig(json);
+        } catch (const DataError& error) {
+            return error.what();
+        }
+        return "";
+    };
+    EXPECT_EQ(message(kRig, "\"in\"", "\"up\""), "art/world/rig.json: clips.nod: unknown ease \"up\"");
+    EXPECT_EQ(message(kRig, "[2, 0", "[1, 0"), "art/world/rig.json: clips.nod: keys out of order");
+    EXPECT_EQ(message(kRig, "\"attack\": \"hit\"", "\"attack\": \"kick\""),
+              "art/world/rig.json: units.clay-9: art/world/rig.json: no clip \"kick\"");
+    EXPECT_THROW(Rig(kRig).unit("clay-10"), DataError);
+}
+
+struct PuppetTest : testing::Test {
+    Chance chance{7};
+    Scene scene;
+
+    PuppetTest() { SetAssetFolder(TEST_ASSETS); }
+
+    struct Fighter : Behaviour, IClipEvents {
+        std::vector<std::string> events;
+        std::function<void()> onHit, onEnd;
+        void OnClipHit(const PuppetClip& clip) override
+        {
+            events.push_back(clip.name + " hits");
+            if (onHit) onHit();
+        }
+        void OnClipEnd(const PuppetClip& clip) override
+        {
+            events.push_back(clip.name + " ends");
+            if (onEnd) onEnd();
+        }
+        long hits() const { return std::count(events.begin(), events.end(), "swing hits"); }
+    };
+    Puppet& MakePuppet(std::string_view unit = "clay-0")
+    {
+        Object& object = Object::Create("Unit");
+        Puppet& puppet = object.Add<Puppet>();
+        puppet.SetUnit(unit, Side::Player);
+        object.Add<Fighter>();
+        scene.Frame(0);
+        return puppet;
+    }
+    static Fighter& fighterOf(Puppet& puppet) { return *puppet.object().get<Fighter>(); }
+    void Run(float seconds, float frame)
+    {
+        for (float time = 0; time < seconds; time += frame) scene.ClipStep(frame);
+    }
+};
+
+TEST_F(PuppetTest, EveryAttackHitsOnceAtAnySpeedAndFrameLength)
+{
+    for (const float frame : {0.001f, 1 / 60.f, 0.1f, 0.7f, 5.f})
+        for (const float duration : {0.05f, 0.5f, 0.66f, 3.f}) {
+            Puppet& puppet = MakePuppet();
+            Fighter& fighter = fighterOf(puppet);
+            for (int attack = 1; attack <= 4; ++attack) {
+                puppet.Play("attack", duration);
+                Run(duration + 2 * frame, frame);
+                ASSERT_EQ(fighter.hits(), attack) << frame << " " << duration;
+                ASSERT_EQ(fighter.events.size(), size_t(attack) * 2);
+            }
+            puppet.object().Destroy();
+            scene.EndDestroyed();
+        }
+}
+
+TEST_F(PuppetTest, TheHitMovesWithTheDuration)
+{
+    Puppet& puppet = MakePuppet();
+    const PuppetClip& swing = puppet.unit().clip("attack");
+    puppet.Play("attack", 2 * swing.length);
+    Run(2 * *swing.hit - 0.02f, 0.01f);
+    EXPECT_EQ(fighterOf(puppet).hits(), 0);
+    Run(0.04f, 0.01f);
+    EXPECT_EQ(fighterOf(puppet).hits(), 1);
+}
+
+TEST_F(PuppetTest, WhatRepeatsHitsOncePerPass)
+{
+    Puppet& puppet = MakePuppet();
+    Fighter& fighter = fighterOf(puppet);
+    puppet.SetRepeating(true);
+    puppet.Play("attack", 0.5f);
+    scene.ClipStep(2.45f); // one long frame
+    EXPECT_EQ(fighter.hits(), 5);
+    puppet.Play("attack", 0.5f); // begins anew
+    scene.ClipStep(0.2f);
+    EXPECT_EQ(fighter.hits(), 5);
+    puppet.SetRepeating(false);
+    scene.ClipStep(5);
+    EXPECT_EQ(fighter.hits(), 6);
+    EXPECT_EQ(puppet.clip().name, "idle");
+}
+
+TEST_F(PuppetTest, EventsMayChangeWhatPlays)
+{
+    Puppet& puppet = MakePuppet();
+    Fighter& fighter = fighterOf(puppet);
+    fighter.onHit = [&] { puppet.Cancel(); };
+    puppet.Play("attack");
+    scene.ClipStep(10);
+    EXPECT_EQ(fighter.events, std::vector<std::string>{"swing hits"});
+
+    fighter.onHit = [&] { puppet.object().Remove(puppet); };
+    puppet.Play("attack");
+    scene.ClipStep(10);
+    scene.EndDestroyed();
+    EXPECT_EQ(fighter.hits(), 2);
+}
+
+TEST_F(PuppetTest, StandsStillWhenFrozenAndFallsForGood)
+{
+    Puppet& puppet = MakePuppet();
+    puppet.Play("attack");
+    puppet.SetSpeed(0);
+    Run(5, 0.1f);
+    EXPECT_EQ(fighterOf(puppet).hits(), 0);
+    puppet.SetSpeed(1);
+    puppet.Finish("death");
+    Run(5, 0.1f);
+    EXPECT_EQ(puppet.clip().name, "death");
+    EXPECT_EQ(fighterOf(puppet).events, std::vector<std::string>{"death ends"});
+    EXPECT_FLOAT_EQ(puppet.pose()[kRootPart].alpha, 0);
+}
+
+TEST_F(PuppetTest, ArmiesDontMarchInStep)
+{
+    Puppet &a = MakePuppet(), &b = MakePuppet();
+    for (Puppet* puppet : {&a, &b}) puppet->Rest("walk");
+    Run(0.2f, 0.1f);
+    const size_t leg = rig().part("leg_front");
+    EXPECT_NE(a.pose()[leg].turn, b.pose()[leg].turn);
+}
+
+TEST_F(PuppetTest, AttackPointFollowsTheWayItFaces)
+{
+    Puppet& puppet = MakePuppet("clay-1");
+    puppet.object().SetPosition({3, 1});
+    EXPECT_NEAR(puppet.attackPoint().x, 3.84f, 1e-5f);
+    EXPECT_NEAR(puppet.attackPoint().y, 2.06f, 1e-5f);
+    puppet.facesLeft = true;
+    EXPECT_NEAR(puppet.attackPoint().x, 2.16f, 1e-5f);
+}
+
+} // namespace
+} // namespace host

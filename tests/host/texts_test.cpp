@@ -1,0 +1,103 @@
+#include "host/texts.h"
+
+#include "host/files.h"
+#include "host/log.h"
+#include "host/record.h"
+#include "host/scene.h"
+
+#include <gtest/gtest.h>
+#include <regex>
+#include <set>
+
+namespace host {
+namespace {
+
+TEST(Format, PutsValuesInTheirPlaces)
+{
+    EXPECT_EQ(format("{0}/{1}", 3, 20), "3/20");
+    EXPECT_EQ(format("{1} {0} {1}", "a", std::string("b")), "b a b");
+    EXPECT_EQ(format("{{{0}}}", int64_t(-7'000'000'000)), "{-7000000000}");
+    EXPECT_EQ(format("{0} {1} {2}", 100000.0, 0.1f, 2.5), "100000 0.1 2.5");
+    for (const std::string_view broken : {"{0", "0}", "{x}", "{1}", "{-1}", "{0:P0}", "{", "a {0} {"})
+        EXPECT_EQ(format(broken, 5), broken);
+}
+
+struct TextsTest : testing::Test {
+    TextsTest()
+    {
+        const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "texts_test";
+        std::filesystem::create_directories(folder / "text/en");
+        std::filesystem::create_directories(folder / "text/de");
+        WriteFile(folder / "text/locales.json", R"([{"Identifier": "en", "NativeName": "English"},
+            {"Identifier": "de", "NativeName": "Deutsch", "DecimalPoint": ","}])");
+        WriteFile(folder / "text/en/General.json", R"({"BattleX": "Battle {0}", "Only": "Only here"})");
+        WriteFile(folder / "text/de/General.json", R"({"BattleX": "Kampf {0}"})");
+        SetAssetFolder(folder);
+    }
+    ~TextsTest() override { SetAssetFolder(TEST_ASSETS); }
+
+    Log log;
+    Scene scene;
+};
+
+TEST_F(TextsTest, BeginsInTheFirstLanguageThatItHas)
+{
+    EXPECT_EQ(Texts({"fr", "de_AT", "en"}).selected().NativeName, "Deutsch");
+    EXPECT_EQ(Texts({"fr", ""}).selected().Identifier, "en");
+    EXPECT_EQ(Texts({}).find("fr"), nullptr);
+}
+
+TEST_F(TextsTest, FallsBackToEnglishThenToTheKey)
+{
+    Texts texts{"de"};
+    EXPECT_EQ(texts.translate("General", "BattleX", 3), "Kampf 3");
+    EXPECT_EQ(texts.translate("General", "BattleX", 1.5), "Kampf 1,5");
+    EXPECT_EQ(texts.translate("General", "Only"), "Only here");
+    EXPECT_EQ(texts.translate("General", "Missing"), "Missing");
+    EXPECT_EQ(texts.translate("Missing", "Key"), "Key");
+}
+
+TEST_F(TextsTest, TellsListenersAsLongAsTheyLive)
+{
+    Texts texts{"de"};
+    Object& view = Object::Create("View");
+    std::string title;
+    texts.changed().Listen(view, [&] { title = texts.translate("General", "BattleX", 3); });
+    texts.Select(*texts.find("en"));
+    EXPECT_EQ(title, "Battle 3");
+    view.Destroy();
+    texts.Select(*texts.find("de"));
+    EXPECT_EQ(title, "Battle 3");
+}
+
+using Table = std::map<std::string, std::string>;
+
+Table readTable(const std::filesystem::path& file)
+{
+    Table table;
+    FromJson(*readFile(file), table, file.string());
+    return table;
+}
+
+std::set<std::string> placesOf(const std::string& text)
+{
+    static const std::regex place("\\{.*?\\}");
+    return {std::sregex_token_iterator(text.begin(), text.end(), place), {}};
+}
+
+TEST(TextAssets, SayTheSameInAllLanguages)
+{
+    for (const auto& entry : std::filesystem::directory_iterator(assetPath("text/en"))) {
+        const std::string name = entry.path().filename();
+        const Table english = readTable(entry.path()), german = readTable(assetPath("text/de/" + name));
+        EXPECT_EQ(english.size(), german.size()) << name;
+        for (const auto& [key, text] : english) {
+            const auto translated = german.find(key);
+            ASSERT_NE(translated, german.end()) << name << ": " << key;
+            EXPECT_EQ(placesOf(text), placesOf(translated->second)) << name << ": " << key;
+        }
+    }
+}
+
+} // namespace
+} // namespace host
