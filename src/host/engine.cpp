@@ -12,6 +12,9 @@
 #include "host/random.h"
 #include "host/scene.h"
 #include "host/task.h"
+#include "host/template.h"
+#include "host/text/fonts.h"
+#include "host/texts.h"
 #include "host/tween.h"
 #include "host/window.h"
 #include "host/world/physics.h"
@@ -56,7 +59,9 @@ struct Engine::Parts {
           device(options.data, options.language),
           clock(startOf(options)),
           chance(options.seed),
-          audio(options.headless)
+          audio(options.headless),
+          texts({device.language}),
+          templates(assetPath("templates"))
     {}
 
     Log log;
@@ -68,6 +73,9 @@ struct Engine::Parts {
     Audio audio;
     std::unique_ptr<Window> window;     // of a game that is played
     std::unique_ptr<Renderer> darkroom; // for pictures of a headless one
+    Texts texts;
+    Fonts fonts;
+    Templates templates;
     Tweens tweens;
     Tasks tasks;
     Physics physics;

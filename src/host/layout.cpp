@@ -8,13 +8,14 @@
 namespace host {
 namespace {
 
-/// The largest that the behaviours of an object want. `width` as in IContent.
+/// The largest that the behaviours of an object want. `width` as in IContent. Behind a group, pictures are mere ground.
 Vec2 ContentSize(const Object& object, float width)
 {
     Vec2 size;
     for (const auto& behaviour : object.behaviours()) {
         auto* content = dynamic_cast<IContent*>(behaviour.get());
         if (!content || !behaviour->isEnabled()) continue;
+        if (dynamic_cast<LayoutGroup*>(content)) return content->preferredSize(width);
         const Vec2 wanted = content->preferredSize(width);
         size = {std::max(size.x, wanted.x), std::max(size.y, wanted.y)};
     }

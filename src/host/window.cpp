@@ -2,6 +2,7 @@
 
 #include "host/engine.h"
 #include "host/input.h"
+#include "host/preferences.h"
 
 #include <SDL.h>
 
@@ -15,11 +16,13 @@ using namespace std::chrono_literals;
 constexpr float kSlimmest = 9 / 21.f, kWidest = 3 / 4.f; // shapes of phones and tablets
 constexpr auto kSettled = 250ms;                         // after which the player has let go of the window's frame
 constexpr auto kShortestFrame = 13ms;                    // the display itself brings this to about 60 frames a second
-constexpr float kLongestFrame = 1 / 3.f;                 // a game that hung goes on where it was
+constexpr const char *kWidth = "WindowWidth", *kHeight = "WindowHeight";
+constexpr float kLongestFrame = 1 / 3.f; // a game that hung goes on where it was
 
-/// As high as the desktop allows.
+/// What the player left, or as high as the desktop allows.
 Vec2i FirstSize(const Options& options)
 {
+    if (preferences().has(kWidth)) return {preferences().getInt(kWidth), preferences().getInt(kHeight)};
     SDL_Rect desktop;
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 || SDL_GetDisplayUsableBounds(0, &desktop) != 0)
         return {options.width, options.height};
@@ -113,8 +116,10 @@ void Window::KeepPortrait()
     int width = 1, height = 1;
     SDL_GetWindowSize(renderer_->window(), &width, &height);
     const float shape = std::clamp(float(width) / float(height), kSlimmest, kWidest);
-    if (const int fitting = int(std::lround(float(height) * shape)); fitting != width)
-        SDL_SetWindowSize(renderer_->window(), fitting, height);
+    if (const int fitting = int(std::lround(float(height) * shape)); std::abs(fitting - width) > 1)
+        SDL_SetWindowSize(renderer_->window(), width = fitting, height);
+    preferences().Set(kWidth, width);
+    preferences().Set(kHeight, height);
 }
 
 float Window::WaitForFrame()
