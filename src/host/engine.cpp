@@ -64,6 +64,13 @@ struct Engine::Parts {
           templates(assetPath("templates"))
     {}
 
+    void FollowWindow()
+    {
+        if (!window) return;
+        const Vec2i size = window->renderer().size();
+        scene.SetScreenSize({float(size.x), float(size.y)});
+    }
+
     Log log;
     FileWriter fileWriter;
     Preferences preferences;
@@ -91,7 +98,9 @@ Engine::Engine(Options options) : options_(Completed(std::move(options))), parts
         parts_->tasks.DropEnded();
     });
     SetScreenSize(options_.width, options_.height);
-    if (!options_.headless) parts_->window = std::make_unique<Window>(*this, kTitle);
+    if (options_.headless) return;
+    parts_->window = std::make_unique<Window>(*this, kTitle);
+    parts_->FollowWindow();
 }
 
 Engine::~Engine() = default;
@@ -116,10 +125,7 @@ void Engine::Run()
 void Engine::StepFrame(float seconds)
 {
     Parts& p = *parts_;
-    if (p.window) {
-        const Vec2i size = p.window->renderer().size();
-        SetScreenSize(size.x, size.y);
-    }
+    p.FollowWindow();
     p.clock.Advance(seconds);
     p.physics.Advance(p.clock.delta(), [&](float step) { p.scene.PhysicsStep(step); });
     p.scene.ClipStep(p.clock.delta());

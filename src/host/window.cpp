@@ -19,16 +19,17 @@ constexpr auto kShortestFrame = 13ms;                    // the display itself b
 constexpr const char *kWidth = "WindowWidth", *kHeight = "WindowHeight";
 constexpr float kLongestFrame = 1 / 3.f; // a game that hung goes on where it was
 
-/// What the player left, or as high as the desktop allows.
+/// What the player left, or nearly as high as the desktop allows; never larger than that.
 Vec2i FirstSize(const Options& options)
 {
-    if (preferences().has(kWidth)) return {preferences().getInt(kWidth), preferences().getInt(kHeight)};
-    SDL_Rect desktop;
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 || SDL_GetDisplayUsableBounds(0, &desktop) != 0)
-        return {options.width, options.height};
-    const float fit = std::min(
-        {1.f, 0.9f * float(desktop.h) / float(options.height), 0.9f * float(desktop.w) / float(options.width)});
-    return {int(float(options.width) * fit), int(float(options.height) * fit)};
+    const bool isKnown = preferences().has(kWidth);
+    const float width = float(preferences().getInt(kWidth, options.width));
+    const float height = float(preferences().getInt(kHeight, options.height));
+    SDL_Rect desktop{0, 0, int(width), int(height)};
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) SDL_GetDisplayUsableBounds(0, &desktop);
+    const float room = isKnown ? 1 : 0.9f;
+    const float fit = std::min({1.f, room * float(desktop.w) / width, room * float(desktop.h) / height});
+    return {int(width * fit), int(height * fit)};
 }
 
 } // namespace
