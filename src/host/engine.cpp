@@ -175,6 +175,15 @@ Rect Engine::safeArea() const
     return safeArea_.value_or(Rect{0, 0, size.x, size.y});
 }
 
+void Engine::LetScreenSleep(bool sleeps)
+{
+    if (!parts_->window) return;
+    if (sleeps)
+        SDL_EnableScreenSaver();
+    else
+        SDL_DisableScreenSaver();
+}
+
 void Engine::SaveScreenshot(const std::filesystem::path& file)
 {
     const Vec2i size = screenSize();

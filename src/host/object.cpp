@@ -74,7 +74,7 @@ void Object::SetParent(Object* parent)
 {
     if (!parent) parent = &scene().root();
     if (parent == parent_) return SetLastSibling();
-    if (parent == this || parent->isChildOf(*this)) throw ArgumentError("parent");
+    if (!parent_ || parent == this || parent->isChildOf(*this)) throw ArgumentError("parent");
     parent->AddChild(parent_->Release(*this));
 }
 

@@ -15,7 +15,7 @@ using namespace std::chrono_literals;
 
 constexpr float kSlimmest = 9 / 21.f, kWidest = 3 / 4.f; // shapes of phones and tablets
 constexpr auto kSettled = 250ms;                         // after which the player has let go of the window's frame
-constexpr auto kShortestFrame = 13ms;                    // the display itself brings this to about 60 frames a second
+constexpr float kEarly = 0.8f; // the part of a frame's time after which the next may begin: the display does the rest
 constexpr const char *kWidth = "WindowWidth", *kHeight = "WindowHeight";
 constexpr float kLongestFrame = 1 / 3.f; // a game that hung goes on where it was
 
@@ -39,7 +39,6 @@ Window::Window(Engine& engine, const char* title) : engine_(engine)
     const Vec2i size = FirstSize(engine.options());
     renderer_ = Renderer::Window(title, size.x, size.y);
     lastFrame_ = std::chrono::steady_clock::now();
-    SDL_DisableScreenSaver();
     SDL_StopTextInput();
 }
 
@@ -67,13 +66,13 @@ void Window::Handle(const SDL_Event& event)
         engine_.FreeMemory();
         break;
     case SDL_APP_WILLENTERBACKGROUND:
-        engine_.Pause(true);
+        if (!engine_.runsInBackground()) engine_.Pause(true);
         break;
     case SDL_APP_DIDENTERFOREGROUND:
         engine_.Pause(false);
         break;
     case SDL_WINDOWEVENT:
-        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) engine_.Pause(true);
+        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED && !engine_.runsInBackground()) engine_.Pause(true);
         if (event.window.event == SDL_WINDOWEVENT_RESTORED) engine_.Pause(false);
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) resized_ = std::chrono::steady_clock::now();
         break;
@@ -125,7 +124,8 @@ void Window::KeepPortrait()
 
 float Window::WaitForFrame()
 {
-    std::this_thread::sleep_until(lastFrame_ + kShortestFrame);
+    const std::chrono::duration<float> shortest(kEarly / float(engine_.frameRate()));
+    std::this_thread::sleep_until(lastFrame_ + std::chrono::duration_cast<std::chrono::nanoseconds>(shortest));
     const Time now = std::chrono::steady_clock::now();
     const float seconds = std::chrono::duration<float>(now - std::exchange(lastFrame_, now)).count();
     return std::min(seconds, kLongestFrame);
