@@ -1,5 +1,6 @@
 #include "host/engine.h"
 
+#include "host/audio.h"
 #include "host/clock.h"
 #include "host/device.h"
 #include "host/draw/renderer.h"
@@ -54,7 +55,8 @@ struct Engine::Parts {
           preferences(options.data / "preferences.json"),
           device(options.data, options.language),
           clock(startOf(options)),
-          chance(options.seed)
+          chance(options.seed),
+          audio(options.headless)
     {}
 
     Log log;
@@ -63,6 +65,7 @@ struct Engine::Parts {
     Device device;
     Clock clock;
     Chance chance;
+    Audio audio;
     std::unique_ptr<Window> window;     // of a game that is played
     std::unique_ptr<Renderer> darkroom; // for pictures of a headless one
     Tweens tweens;
@@ -114,6 +117,7 @@ void Engine::StepFrame(float seconds)
     p.scene.ClipStep(p.clock.delta());
     p.tweens.Update(p.clock.delta(), p.clock.unscaledDelta());
     p.tasks.Update();
+    p.audio.Update(p.clock.unscaledDelta());
     p.scene.Frame(p.clock.delta());
     if (game_) Guarded([&] { game_->Frame(); });
     p.scene.LateFrame();
@@ -126,6 +130,7 @@ void Engine::Pause(bool paused)
 {
     if (paused == paused_) return;
     paused_ = paused;
+    parts_->audio.Pause(paused);
     if (game_) Guarded([&] { game_->Pause(paused); });
 }
 
