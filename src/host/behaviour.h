@@ -21,6 +21,7 @@ public:
     Behaviour& operator=(const Behaviour&) = delete;
 
     Object& object() const { return *object_; }
+    bool hasObject() const { return object_ != nullptr; } ///< not yet while a template gives it its settings
     bool isEnabled() const { return enabled_; }
     void SetEnabled(bool enabled);
     /// Enabled, on an active object.
