@@ -1,15 +1,20 @@
 #include "host/engine.h"
 
+#include "host/audio.h"
 #include "host/clock.h"
+#include "host/device.h"
 #include "host/draw/renderer.h"
 #include "host/files.h"
 #include "host/guard.h"
 #include "host/input.h"
 #include "host/log.h"
+#include "host/preferences.h"
 #include "host/random.h"
 #include "host/scene.h"
+#include "host/task.h"
 #include "host/tween.h"
 #include "host/window.h"
+#include "host/world/physics.h"
 
 #include <SDL.h>
 
@@ -47,23 +52,36 @@ std::optional<DateTime> startOf(const Options& options)
 struct Engine::Parts {
     explicit Parts(const Options& options)
         : log(options.data / "log.txt", !options.headless),
+          preferences(options.data / "preferences.json"),
+          device(options.data, options.language),
           clock(startOf(options)),
-          chance(options.seed)
+          chance(options.seed),
+          audio(options.headless)
     {}
 
     Log log;
+    FileWriter fileWriter;
+    Preferences preferences;
+    Device device;
     Clock clock;
     Chance chance;
+    Audio audio;
     std::unique_ptr<Window> window;     // of a game that is played
     std::unique_ptr<Renderer> darkroom; // for pictures of a headless one
     Tweens tweens;
+    Tasks tasks;
+    Physics physics;
     Scene scene;
     Input input;
 };
 
 Engine::Engine(Options options) : options_(Completed(std::move(options))), parts_(std::make_unique<Parts>(options_))
 {
-    parts_->scene.BeforeEnd([this] { parts_->tweens.DropEnded(); });
+    parts_->device.opensUrls = !options_.headless;
+    parts_->scene.BeforeEnd([this] {
+        parts_->tweens.DropEnded();
+        parts_->tasks.DropEnded();
+    });
     SetScreenSize(options_.width, options_.height);
     if (!options_.headless) parts_->window = std::make_unique<Window>(*this, kTitle);
 }
@@ -95,7 +113,11 @@ void Engine::StepFrame(float seconds)
         SetScreenSize(size.x, size.y);
     }
     p.clock.Advance(seconds);
+    p.physics.Advance(p.clock.delta(), [&](float step) { p.scene.PhysicsStep(step); });
+    p.scene.ClipStep(p.clock.delta());
     p.tweens.Update(p.clock.delta(), p.clock.unscaledDelta());
+    p.tasks.Update();
+    p.audio.Update(p.clock.unscaledDelta());
     p.scene.Frame(p.clock.delta());
     if (game_) Guarded([&] { game_->Frame(); });
     p.scene.LateFrame();
@@ -108,6 +130,7 @@ void Engine::Pause(bool paused)
 {
     if (paused == paused_) return;
     paused_ = paused;
+    parts_->audio.Pause(paused);
     if (game_) Guarded([&] { game_->Pause(paused); });
 }
 

@@ -1,6 +1,8 @@
 // Files that survive whatever happens while they are written.
 #pragma once
 
+#include "host/service.h"
+
 #include <condition_variable>
 #include <deque>
 #include <filesystem>
@@ -29,7 +31,7 @@ void WriteFile(const std::filesystem::path& file, std::string_view content);
 bool isDiskFull(const std::exception& error);
 
 /// Writes files one after the other on a thread of its own.
-class FileWriter {
+class FileWriter : public Service<FileWriter> {
 public:
     /// Called on the writer's thread: with nullptr when the file is on the disk.
     using Done = std::function<void(std::exception_ptr error)>;
@@ -37,7 +39,6 @@ public:
     FileWriter();
     /// Finishes what was asked for.
     ~FileWriter();
-    FileWriter(const FileWriter&) = delete;
 
     void Write(std::filesystem::path file, std::string content, Done done = {});
     /// Until all files that were asked for are written.
@@ -57,5 +58,7 @@ private:
     bool ending_ = false;
     std::thread thread_;
 };
+
+inline FileWriter& fileWriter() { return FileWriter::current(); }
 
 } // namespace host

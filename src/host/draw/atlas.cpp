@@ -7,9 +7,8 @@
 
 #include <charconv>
 #include <fstream>
-#include <future>
 #include <list>
-#include <zlib.h>
+#include <zstd.h>
 
 namespace host {
 
@@ -25,7 +24,7 @@ struct Page {
     Packer free;
     uint32_t lastUse = 0;
 
-    Page(int width, int height) : texture(width, height), free(width, height)
+    Page(int width, int height) : texture(width, height, Texture::Content::Unknown), free(width, height)
     {
         free.Add(Texture::kCorner + 1, Texture::kCorner + 1);
     }
@@ -41,32 +40,9 @@ public:
         size_t bytes = 0, offset = 0; // of the packed pixels in the file
         Page* page = nullptr;         // nullptr: not loaded
         Packer::Place place{};
-        std::future<std::vector<uint32_t>> pixels; // while it is read ahead
     };
     std::string name;
     std::vector<Size> sizes;
-
-    void ReadAhead(size_t index)
-    {
-        Size& size = sizes[index];
-        if (!size.page && !size.pixels.valid())
-            size.pixels = std::async(std::launch::async, [this, &size] { return Read(size); });
-    }
-
-    std::vector<uint32_t> Read(const Size& size) const
-    {
-        const std::filesystem::path path = assetPath("art/" + name + ".pixels");
-        std::ifstream file(path, std::ios::binary);
-        std::vector<char> packed(size.bytes);
-        file.seekg(std::streamoff(size.offset));
-        file.read(packed.data(), std::streamsize(packed.size()));
-        std::vector<uint32_t> pixels(size_t(size.width) * size_t(size.height));
-        uLongf length = pixels.size() * sizeof pixels[0];
-        if (!file || uncompress(reinterpret_cast<Bytef*>(pixels.data()), &length,
-                                reinterpret_cast<const Bytef*>(packed.data()), packed.size()) != Z_OK)
-            throw DataError(path.string() + " is missing or damaged");
-        return pixels;
-    }
 };
 
 namespace {
@@ -145,7 +121,6 @@ void Art::ReadSheet(Words line)
 {
     Sheet& sheet = sheets_.emplace_back();
     sheet.name = line.word();
-    line.word(); // what it was made of: for the baker
     for (size_t offset = 0; !line.done(); offset += sheet.sizes.back().bytes) {
         Sheet::Size& size = sheet.sizes.emplace_back();
         size.width = line.number<int>();
@@ -208,24 +183,21 @@ std::span<const PuppetPart> Art::puppet(const std::string& unit) const
     return found->second;
 }
 
-/// The coarsest copy that still looks sharp.
+/// The coarsest copy that still looks sharp. Turned and moving pictures need more pixels than they cover; more than
+/// twice as many would flicker.
 size_t copyFor(const SpriteInfo& sprite, float pixelsPerUnit)
 {
-    constexpr float kSharpEnough = 0.8f;
+    constexpr float kEnough = 1.1f;
     size_t best = 0;
     for (size_t i = 1; i < sprite.copies.size(); ++i)
-        if (float(sprite.copies[i].width) >= sprite.copies[i].part.w * pixelsPerUnit * kSharpEnough) best = i;
+        if (float(sprite.copies[i].width) >= sprite.copies[i].part.w * pixelsPerUnit * kEnough) best = i;
     return best;
 }
 
 void Art::Prepare(std::string_view name, float pixelsPerUnit)
 {
-    if (!renderer()) return;
-    for (const SpriteInfo& sprite : sprites_) {
-        if (!std::string_view(sprite.name).starts_with(name)) continue;
-        const size_t copy = copyFor(sprite, pixelsPerUnit);
-        sprite.copies[copy].sheet->ReadAhead(copy);
-    }
+    for (const SpriteInfo& sprite : sprites_)
+        if (std::string_view(sprite.name).starts_with(name)) regionOf(sprite, pixelsPerUnit);
 }
 
 Region Art::regionOf(const SpriteInfo& sprite, float pixelsPerUnit)
@@ -249,14 +221,39 @@ Region Art::regionOf(const SpriteInfo& sprite, float pixelsPerUnit)
 
 void Art::Load(const Sheet& sheet, Sheet::Size& size)
 {
-    const std::vector<uint32_t> pixels = size.pixels.valid() ? size.pixels.get() : sheet.Read(size);
+    const std::filesystem::path path = assetPath("art/" + sheet.name + ".pixels");
+    std::ifstream file(path, std::ios::binary);
+    std::vector<char> packed(size.bytes);
+    file.seekg(std::streamoff(size.offset));
+    file.read(packed.data(), std::streamsize(packed.size()));
+    if (!file) throw DataError(path.string() + " is missing or damaged");
+
+    // A few rows at a time, so that large pictures don't need their memory twice.
+    constexpr int kRows = 64;
+    const std::unique_ptr<ZSTD_DCtx, decltype(&ZSTD_freeDCtx)> unpacker(ZSTD_createDCtx(), ZSTD_freeDCtx);
+    std::vector<uint32_t> rows(size_t(size.width) * kRows);
+    ZSTD_inBuffer input{packed.data(), packed.size(), 0};
     FindRoom(size);
-    size.page->texture.Update(size.place.x, size.place.y, size.width, size.height, pixels.data(), size.width);
+    for (int y = 0; y < size.height; y += kRows) {
+        const int count = std::min(kRows, size.height - y);
+        ZSTD_outBuffer output{rows.data(), size_t(size.width) * size_t(count) * sizeof rows[0], 0};
+        while (output.pos < output.size) {
+            const size_t before = output.pos + input.pos;
+            if (ZSTD_isError(ZSTD_decompressStream(unpacker.get(), &output, &input)) ||
+                output.pos + input.pos == before) {
+                size.page = nullptr;
+                throw DataError(path.string() + " is damaged");
+            }
+        }
+        size.page->texture.Update(size.place.x, size.place.y + y, size.width, count, rows.data(), size.width);
+    }
 }
 
 void Art::FindRoom(Sheet::Size& size)
 {
-    const bool large = size.width * size.height > kPageWidth * kPageHeight / 2;
+    constexpr int kBelowCorner = Texture::kCorner + 1;
+    const bool large = size.width * size.height > kPageWidth * kPageHeight / 2 || size.width > kPageWidth ||
+                       size.height > kPageHeight - kBelowCorner;
     const auto place = [&](Page& page) {
         const std::optional<Packer::Place> found = page.free.Add(size.width, size.height);
         if (found) {
@@ -273,7 +270,6 @@ void Art::FindRoom(Sheet::Size& size)
         Page& old = *page++;
         if (renderer()->frame() - old.lastUse > kFramesToKeep) Forget(old);
     }
-    constexpr int kBelowCorner = Texture::kCorner + 1;
     if (large)
         place(pages_.emplace_back(size.width, size.height + kBelowCorner));
     else
@@ -298,9 +294,9 @@ Art& art()
 
 Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit) { return art().regionOf(sprite, pixelsPerUnit); }
 
-void PreparePictures(std::span<const std::string_view> names, float pixelsPerUnit)
+void PreparePictures(std::string_view name, float pixelsPerUnit)
 {
-    for (const std::string_view name : names) art().Prepare(name, pixelsPerUnit);
+    if (renderer()) art().Prepare(name, pixelsPerUnit);
 }
 
 std::span<const PuppetPart> findPuppet(std::string_view unit) { return art().puppet(std::string(unit)); }

@@ -44,8 +44,8 @@ struct Region {
 };
 Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit);
 
-/// Reads in the background what begins with one of these names, so that drawing it won't wait for the disk.
-void PreparePictures(std::span<const std::string_view> names, float pixelsPerUnit = 1);
+/// Loads everything whose name begins so, while the player waits anyway. `pixelsPerUnit` as it will be drawn.
+void PreparePictures(std::string_view name, float pixelsPerUnit = 1);
 
 enum class Side : uint8_t { Player, Enemy };
 

@@ -151,12 +151,14 @@ GraphicsMemory::~GraphicsMemory()
 
 bool GraphicsMemory::isLost() const { return !texture_ || !current || renderer_ != currentId; }
 
-Texture::Texture(int width, int height) : GraphicsMemory(SDL_TEXTUREACCESS_STATIC, width, height)
+Texture::Texture(int width, int height, Content content) : GraphicsMemory(SDL_TEXTUREACCESS_STATIC, width, height)
 {
     if (!sdl()) return;
     SDL_SetTextureUserData(sdl(), this);
-    const std::vector<uint32_t> clear(size_t(width) * size_t(height));
-    Update(0, 0, width, height, clear.data(), width);
+    if (content == Content::Transparent) {
+        const std::vector<uint32_t> clear(size_t(width) * size_t(height));
+        Update(0, 0, width, height, clear.data(), width);
+    }
     const std::vector<uint32_t> white(kCorner * kCorner, ~0u);
     Update(0, 0, kCorner, kCorner, white.data(), kCorner);
 }

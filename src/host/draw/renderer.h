@@ -71,8 +71,10 @@ private:
 /// Pixels that come from the game. Each is 0xAARRGGBB, its colour already multiplied with its alpha.
 class Texture final : public GraphicsMemory {
 public:
-    /// Transparent, but for the white pixels that plain colours are drawn with: leave the square of kCorner free.
-    Texture(int width, int height);
+    enum class Content { Transparent, Unknown };
+
+    /// Has some white pixels that plain colours are drawn with: leave the square of kCorner free.
+    Texture(int width, int height, Content content = Content::Transparent);
     static constexpr int kCorner = 4;
 
     /// Rows lie `stride` pixels apart.

@@ -1,0 +1,24 @@
+// Digests, texts for bytes, compression. Bytes travel in strings.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace host {
+
+std::string sha256(std::string_view bytes); ///< 32 bytes
+std::string toHex(std::string_view bytes);  ///< in lower case
+
+std::string toBase64(std::string_view bytes);
+std::optional<std::string> fromBase64(std::string_view text); ///< nothing unless every character is right
+
+std::string gzip(std::string_view bytes); ///< as small as possible
+std::optional<std::string> gunzip(std::string_view packed);
+
+/// That nobody can foresee.
+std::string secretBytes(size_t count);
+/// 36 characters: "0b5c…-…-4…-…-…"
+std::string newGuid();
+
+} // namespace host

@@ -1,0 +1,106 @@
+#include "host/device.h"
+
+#include "host/crypto.h"
+#include "host/files.h"
+#include "host/log.h"
+#include "host/preferences.h"
+
+#include <SDL.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <sys/utsname.h>
+
+namespace host {
+
+namespace {
+
+constexpr const char* kUniqueIdKey = "UniqueDeviceId";
+
+constexpr std::pair<std::string_view, const char*> kLanguages[] = {
+    {"ar", "Arabic"},     {"cs", "Czech"},   {"da", "Danish"},     {"de", "German"},    {"el", "Greek"},
+    {"en", "English"},    {"es", "Spanish"}, {"fi", "Finnish"},    {"fr", "French"},    {"hu", "Hungarian"},
+    {"id", "Indonesian"}, {"it", "Italian"}, {"ja", "Japanese"},   {"ko", "Korean"},    {"nb", "Norwegian"},
+    {"nl", "Dutch"},      {"pl", "Polish"},  {"pt", "Portuguese"}, {"ro", "Romanian"},  {"ru", "Russian"},
+    {"sv", "Swedish"},    {"th", "Thai"},    {"tr", "Turkish"},    {"uk", "Ukrainian"}, {"vi", "Vietnamese"},
+    {"zh", "Chinese"},
+};
+
+std::string systemLanguage()
+{
+    SDL_Locale* locales = SDL_GetPreferredLocales();
+    if (!locales || !locales->language) return "en";
+    std::string language = locales->language;
+    if (locales->country) (language += '-') += locales->country;
+    SDL_free(locales);
+    return language;
+}
+
+/// The value behind a name in /etc/os-release, or the first line of a file of the kernel.
+std::string systemText(const char* file, std::string_view name = {})
+{
+    const std::string text = "\n" + readFile(file).value_or("");
+    const size_t begin = text.find("\n" + std::string(name));
+    if (begin == text.npos) return {};
+    std::string value = text.substr(begin + 1 + name.size());
+    value.resize(std::min(value.find('\n'), value.size()));
+    std::erase(value, '"');
+    return value;
+}
+
+} // namespace
+
+Device::Device(std::filesystem::path dataFolder, std::string language)
+    : dataFolder(std::move(dataFolder)),
+      version(GAME_VERSION),
+      language(language.empty() ? systemLanguage() : std::move(language))
+{
+    if (this->language.starts_with("th")) calendar = Calendar::ThaiBuddhist;
+    if (this->language.starts_with("fa") || this->language == "ar-SA") calendar = Calendar::Other;
+
+    utsname system{};
+    uname(&system);
+    name = system.nodename;
+    operatingSystem = systemText("/etc/os-release", "PRETTY_NAME=");
+    if (operatingSystem.empty()) operatingSystem = std::string(system.sysname) + " " + system.release;
+    model = systemText("/sys/devices/virtual/dmi/id/product_name");
+    if (model.empty()) model = system.machine;
+
+    uniqueId = preferences().getText(kUniqueIdKey);
+    if (uniqueId.empty()) {
+        uniqueId = newGuid();
+        preferences().Set(kUniqueIdKey, uniqueId);
+        preferences().Flush();
+    }
+}
+
+std::string Device::languageName() const
+{
+    for (const auto& [code, name] : kLanguages)
+        if (language.starts_with(code)) return name;
+    return "Unknown";
+}
+
+Reachability Device::reachability() const
+{
+    if (reachability_) return *reachability_;
+    ifaddrs* interfaces = nullptr;
+    if (getifaddrs(&interfaces) != 0) return Reachability::None;
+    bool online = false;
+    for (const ifaddrs* i = interfaces; i; i = i->ifa_next)
+        online |= i->ifa_addr && (i->ifa_flags & IFF_RUNNING) && !(i->ifa_flags & IFF_LOOPBACK);
+    freeifaddrs(interfaces);
+    return online ? Reachability::Lan : Reachability::None;
+}
+
+void Device::OpenUrl(const std::string& url)
+{
+    if (!url.starts_with("https://") && !url.starts_with("http://") && !url.starts_with("mailto:") &&
+        !url.starts_with("market://")) {
+        log().Warning("Not opened: " + url);
+        return;
+    }
+    openedUrls.push_back(url);
+    if (opensUrls && SDL_OpenURL(url.c_str()) != 0) log().Warning("Can't open " + url + ": " + SDL_GetError());
+}
+
+} // namespace host

@@ -1,0 +1,50 @@
+// The machine that the game runs on, as far as the game may know it. Tests and the pilot change it.
+#pragma once
+
+#include "host/date_time.h"
+#include "host/service.h"
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+namespace host {
+
+enum class Platform { MacEditor = 0, IPhone = 8, Android = 11 };
+enum class Reachability { None, Carrier, Lan };
+
+class Device : public Service<Device> {
+public:
+    /// Asks the system. `language` replaces the system's own, as "de" or "de-DE".
+    explicit Device(std::filesystem::path dataFolder = {}, std::string language = {});
+
+    std::filesystem::path dataFolder; ///< what the game keeps, while it is installed
+    std::string version;              ///< of the game
+    std::string bundleId = "com.vanguards.game";
+    Platform platform = Platform::Android;
+    bool isEditor = false; ///< the game runs inside its makers' tools
+
+    std::string uniqueId; ///< the same at every start
+    std::string name;     ///< given by its owner
+    std::string model;
+    std::string operatingSystem;
+    std::string language; ///< "de-DE"
+    Calendar calendar = Calendar::Gregorian;
+    std::string languageName() const; ///< "German"
+
+    /// Asks the system each time, until it is set.
+    Reachability reachability() const;
+    void SetReachability(Reachability value) { reachability_ = value; }
+
+    /// Web and mail addresses, in the system's own program for them. Others are refused.
+    void OpenUrl(const std::string& url);
+    bool opensUrls = true;               ///< otherwise it only remembers them
+    std::vector<std::string> openedUrls; ///< since the start
+
+private:
+    std::optional<Reachability> reachability_;
+};
+
+inline Device& device() { return Device::current(); }
+
+} // namespace host

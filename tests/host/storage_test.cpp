@@ -1,0 +1,164 @@
+#include "host/crypto.h"
+#include "host/device.h"
+#include "host/files.h"
+#include "host/log.h"
+#include "host/preferences.h"
+#include "host/random.h"
+
+#include <csignal>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+
+namespace {
+
+using namespace host;
+namespace fs = std::filesystem;
+
+class Storage : public testing::Test {
+protected:
+    Storage() { fs::create_directories(folder); }
+    ~Storage() override { fs::remove_all(folder); }
+
+    const fs::path folder = fs::temp_directory_path() / ("vanguards-" + newGuid());
+    Log log;
+};
+
+TEST_F(Storage, ReplacesAFileAsAWhole)
+{
+    const fs::path file = folder / "deep" / "file";
+    EXPECT_EQ(readFile(file), std::nullopt);
+    WriteFile(file, "first");
+    WriteFile(file, std::string(100'000, 'x'));
+    EXPECT_EQ(readFile(file), std::string(100'000, 'x'));
+    WriteFile(file, "");
+    EXPECT_EQ(readFile(file), "");
+    EXPECT_EQ(std::distance(fs::directory_iterator(file.parent_path()), {}), 1);
+    EXPECT_THROW(WriteFile(folder, "a folder"), std::system_error);
+    EXPECT_THROW(readFile(folder), std::system_error);
+}
+
+TEST_F(Storage, AKilledWriterLeavesTheOldFileOrTheNewOne)
+{
+    const fs::path file = folder / "file";
+    WriteFile(file, std::string(1'000'000, 'a'));
+    Random random(3);
+    for (int i = 0; i < 40; ++i) {
+        const pid_t child = fork();
+        if (child == 0) {
+            for (char c = 'a';; c = c == 'z' ? 'a' : char(c + 1)) WriteFile(file, std::string(1'000'000, c));
+        }
+        usleep(useconds_t(random.Range(0, 12'000)));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        const std::string content = readFile(file).value();
+        ASSERT_EQ(content, std::string(1'000'000, content.at(0)));
+    }
+}
+
+TEST_F(Storage, AFullDiskKeepsTheOldFile)
+{
+    const fs::path file = folder / "file";
+    WriteFile(file, "old");
+    EXPECT_TRUE(isDiskFull(std::system_error(ENOSPC, std::generic_category())));
+    EXPECT_FALSE(isDiskFull(std::runtime_error("other")));
+    const pid_t child = fork();
+    if (child == 0) {
+        signal(SIGXFSZ, SIG_IGN);
+        const rlimit limit{1000, 1000};
+        setrlimit(RLIMIT_FSIZE, &limit);
+        try {
+            WriteFile(file, std::string(5000, 'x'));
+        } catch (const std::system_error&) {
+            _exit(0);
+        }
+        _exit(1);
+    }
+    int state = 0;
+    waitpid(child, &state, 0);
+    EXPECT_EQ(state, 0);
+    EXPECT_EQ(readFile(file), "old");
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 1);
+}
+
+TEST_F(Storage, WritesInOrderBesideTheGame)
+{
+    std::string order;
+    {
+        FileWriter writer;
+        for (char c = 'a'; c <= 'e'; ++c)
+            writer.Write(folder / "file", std::string(1, c), [&order, c](auto error) { order += error ? '!' : c; });
+        writer.Write(folder, "", [&order](auto error) { order += error ? '!' : '?'; });
+        writer.Wait();
+        EXPECT_EQ(order, "abcde!");
+        writer.Write(folder / "file", "last");
+    }
+    EXPECT_EQ(readFile(folder / "file"), "last");
+}
+
+TEST_F(Storage, PreferencesLastAndADamagedFileIsAsGoodAsNone)
+{
+    const fs::path file = folder / "preferences.json";
+    for (const bool again : {false, true}) {
+        FileWriter writer;
+        Preferences preferences(file);
+        EXPECT_EQ(preferences.has("AudioMute"), again);
+        EXPECT_EQ(preferences.getInt("AudioMute", 7), again ? 1 : 7);
+        EXPECT_EQ(preferences.getText("AuthProvider"), again ? "e\"mail" : "");
+        EXPECT_EQ(preferences.getText("AudioMute", "no text"), "no text");
+        preferences.Set("AudioMute", 1);
+        preferences.Set("AuthProvider", "e\"mail");
+        preferences.Set("Gone", 1);
+        preferences.Remove("Gone");
+    }
+    WriteFile(file, R"({"AudioMute": 1, "Auth)");
+    FileWriter writer;
+    EXPECT_FALSE(Preferences(file).has("AudioMute"));
+    EXPECT_EQ(log.Take().size(), 1);
+}
+
+TEST_F(Storage, DeviceKeepsItsIdAndOpensOnlyAddresses)
+{
+    FileWriter writer;
+    Preferences preferences;
+    Device first(folder, "de-DE");
+    EXPECT_EQ(first.uniqueId.size(), 36);
+    EXPECT_EQ(Device(folder).uniqueId, first.uniqueId);
+    EXPECT_EQ(first.languageName(), "German");
+    first.opensUrls = false;
+    first.OpenUrl("file:///etc/passwd");
+    first.OpenUrl("https://example.org");
+    EXPECT_EQ(first.openedUrls, std::vector<std::string>{"https://example.org"});
+}
+
+TEST(Crypto, MatchesKnownAnswers)
+{
+    EXPECT_EQ(toHex(sha256("abc")), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
+    const struct {
+        std::string_view bytes, text;
+    } cases[] = {{"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {{"\0\xff\xfe", 3}, "AP/+"}};
+    for (const auto& [bytes, text] : cases) {
+        EXPECT_EQ(toBase64(bytes), text);
+        EXPECT_EQ(fromBase64(text), bytes);
+    }
+    for (const std::string_view broken : {"Zg=", "Z===", "Zm9v\n", "Zm=v", "Zm9*", "===="})
+        EXPECT_FALSE(fromBase64(broken));
+    EXPECT_EQ(toBase64(sha256("")).size(), 44);
+}
+
+TEST(Crypto, PacksAndUnpacks)
+{
+    std::string text;
+    for (int i = 0; i < 20'000; ++i) text += std::to_string(i * i);
+    std::string packed = gzip(text);
+    EXPECT_LT(packed.size(), text.size() / 2);
+    EXPECT_EQ(gunzip(packed), text);
+    EXPECT_EQ(gunzip(gzip("")), "");
+    EXPECT_EQ(gunzip(packed.substr(0, packed.size() / 2)), std::nullopt);
+    packed[packed.size() / 2] ^= 1;
+    EXPECT_EQ(gunzip(packed), std::nullopt);
+    EXPECT_EQ(gunzip("nothing"), std::nullopt);
+}
+
+} // namespace

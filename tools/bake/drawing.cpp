@@ -1,0 +1,231 @@
+#include "drawing.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <functional>
+#include <iterator>
+#include <nlohmann/json.hpp>
+#include <set>
+#include <sstream>
+
+using Json = nlohmann::json;
+
+std::string text(double number)
+{
+    char buffer[32];
+    std::snprintf(buffer, sizeof buffer, " %.7g", number + 0.); // no -0
+    return buffer;
+}
+
+namespace {
+
+// ---- What stands in the file
+
+std::string attribute(std::string_view tag, std::string_view name)
+{
+    const std::string start = " " + std::string(name) + "=\"";
+    const size_t at = tag.find(start);
+    if (at == std::string_view::npos) return {};
+    const size_t begin = at + start.size();
+    return std::string(tag.substr(begin, tag.find('"', begin) - begin));
+}
+
+std::vector<double> numbers(std::string list, size_t count)
+{
+    std::ranges::replace(list, ',', ' ');
+    std::istringstream in(list);
+    std::vector<double> found{std::istream_iterator<double>(in), {}};
+    if (found.size() != count)
+        throw std::runtime_error("expected " + std::to_string(count) + " numbers in \"" + list + "\"");
+    return found;
+}
+
+Box boxOf(const std::string& list)
+{
+    const std::vector<double> n = numbers(list, 4);
+    return {n[0], n[1], n[2], n[3]};
+}
+
+/// A group that begins and ends on lines of its own, as parts and layers do.
+struct Group {
+    std::string id;
+    std::string tag;
+    std::string art;
+};
+
+struct Drawing {
+    std::string name;
+    Box frame;
+    double units;
+    std::string art;
+    std::vector<Group> groups;
+
+    Drawing(std::string path, const std::string& svg) : name(std::move(path))
+    {
+        const size_t start = svg.find("<svg"), end = svg.rfind("</svg>");
+        if (start == std::string::npos || end == std::string::npos) throw std::runtime_error("not a drawing");
+        const size_t inside = svg.find('>', start) + 1;
+        const std::string head = svg.substr(start, inside - start);
+        frame = boxOf(attribute(head, "viewBox"));
+        units = numbers(attribute(head, "width"), 1)[0] / frame.w;
+        art = svg.substr(inside, end - inside);
+        for (size_t at = 0; (at = art.find("\n<g id=\"", at)) != std::string::npos;) {
+            const size_t begin = art.find('>', at) + 1, close = art.find("\n</g>", begin);
+            if (close == std::string::npos) throw std::runtime_error("a part without end");
+            const std::string tag = art.substr(at + 1, begin - at - 1);
+            groups.push_back({attribute(tag, "id"), tag, art.substr(begin, close - begin)});
+            at = close;
+        }
+    }
+    std::string id() const { return name.substr(name.rfind('/') + 1); }
+    Picture picture(std::string path, std::string content, std::string style) const
+    {
+        return {std::move(path), std::move(content), std::move(style), frame, frame, units, Tone::Drawn};
+    }
+};
+
+// ---- Colours: "#rrggbb"
+
+using Rgb = std::array<double, 3>;
+using Recolour = std::function<std::string(const std::string&)>;
+
+constexpr const char* kOutline = "#2e2140";
+
+Rgb rgbOf(const std::string& hex)
+{
+    const auto channel = [&](size_t at) { return double(std::stoi(hex.substr(at, 2), nullptr, 16)); };
+    return {channel(1), channel(3), channel(5)};
+}
+
+std::string hexOf(const Rgb& rgb)
+{
+    const auto byte = [](double value) { return unsigned(std::lround(std::clamp(value, 0., 255.))); };
+    char buffer[8];
+    std::snprintf(buffer, sizeof buffer, "#%02x%02x%02x", byte(rgb[0]), byte(rgb[1]), byte(rgb[2]));
+    return buffer;
+}
+
+std::string recoloured(std::string art, const Recolour& change)
+{
+    for (size_t at = 0; (at = art.find("\"#", at)) != std::string::npos; ++at)
+        if (art.size() > at + 8 && art[at + 8] == '"') art.replace(at + 1, 7, change(art.substr(at + 1, 7)));
+    return art;
+}
+
+std::string unchanged(const std::string& colour) { return colour; }
+
+std::string multiplied(const std::string& colour, const std::string& tint)
+{
+    const Rgb a = rgbOf(colour), b = rgbOf(tint);
+    return hexOf({a[0] * b[0] / 255, a[1] * b[1] / 255, a[2] * b[2] / 255});
+}
+
+/// Towards a sour green of the same brightness. Outlines, eyes and mouths stay.
+std::string undead(const std::string& colour)
+{
+    static const std::set<std::string> kept{kOutline, "#f2ff7a", "#6b2a4a", "#4a1f3d"};
+    if (kept.contains(colour)) return colour;
+    constexpr Rgb kRamp[] = {{58, 44, 74}, {104, 138, 104}, {214, 232, 160}};
+    Rgb rgb = rgbOf(colour);
+    const double light = (rgb[0] * .3 + rgb[1] * .59 + rgb[2] * .11) / 255 * 2;
+    const int step = light < 1 ? 0 : 1;
+    for (size_t i = 0; i < 3; ++i)
+        rgb[i] = rgb[i] * .36 + std::lerp(kRamp[step][i], kRamp[step + 1][i], light - step) * .64;
+    return hexOf(rgb);
+}
+constexpr const char* kUndeadStyle = ".undead{display:inline}.face [fill=\"#fff\"]{fill:none}"
+                                     ".face [fill=\"#2e2140\"]{fill:#f2ff7a;stroke:#2e2140;stroke-width:4}";
+
+const Json& ageOf(const std::string& id, const Json& ages)
+{
+    const std::string age = id.substr(0, id.find('-'));
+    return ages.contains(age) ? ages[age] : ages.at("clay");
+}
+
+std::string teamStyle(const Json& age, const std::string& side, const Recolour& change = unchanged)
+{
+    return ".team{fill:" + change(age.at(side).at(0)) + "}.team-dark{fill:" + change(age.at(side).at(1)) + "}";
+}
+
+// ---- Looks
+
+/// Every part in the colours of both sides, living and undead, and white and grey for the effects that lie over it.
+Pictures PuppetPictures(const Drawing& drawing, const Json& ages)
+{
+    const Json& age = ageOf(drawing.id(), ages);
+    Pictures made;
+    for (const Group& part : drawing.groups) {
+        const auto add = [&](const std::string& sheet, const std::string& look, const Recolour& change,
+                             std::string style, Tone tone = Tone::Drawn) {
+            Picture picture = drawing.picture(drawing.name + "/" + part.id + "/" + look, recoloured(part.art, change),
+                                              std::move(style));
+            picture.region = boxOf(attribute(part.tag, "data-box"));
+            picture.tone = tone;
+            made.looks[sheet].push_back(std::move(picture));
+        };
+        const bool isMetal = part.id == "weapon" || part.id == "ammo";
+        for (const std::string side : {"player", "enemy"}) {
+            const Recolour tint = [&](const std::string& colour) {
+                if (side == "player" || !isMetal || colour == kOutline) return colour;
+                return multiplied(colour, age.at("enemyWeapon"));
+            };
+            const Recolour rot = [&](const std::string& colour) { return undead(tint(colour)); };
+            add(side, side, tint, teamStyle(age, side, tint));
+            add(side + "-undead", side + "-undead", rot, teamStyle(age, side, rot) + kUndeadStyle);
+        }
+        add("twins", "white", unchanged, "", Tone::White);
+        add("twins", "grey", unchanged, "", Tone::Grey);
+
+        const auto parent = std::ranges::find(drawing.groups, attribute(part.tag, "data-parent"), &Group::id);
+        const std::vector<double> pivot = numbers(attribute(part.tag, "data-pivot"), 2);
+        made.parts += "part " + drawing.id() + " " + part.id +
+                      text(parent == drawing.groups.end() ? -1 : double(parent - drawing.groups.begin())) +
+                      text(pivot[0]) + text(-pivot[1]) + "\n";
+    }
+    return made;
+}
+
+/// The layers of a battlefield in the colours and with the scenery of each of its ages.
+Pictures MapPictures(const Drawing& drawing, const Json& ages)
+{
+    const Json variants = ageOf(drawing.id(), ages).value("variants", Json::array({Json::object()}));
+    Pictures made;
+    for (size_t i = 0; i < variants.size(); ++i) {
+        const std::string number = std::to_string(i), ending = variants.size() > 1 ? "-" + number : "";
+        const Json swap = variants[i].value("swap", Json::object());
+        for (const Group& layer : drawing.groups)
+            made.looks[number].push_back(drawing.picture(
+                drawing.name + ending + "/" + layer.id,
+                recoloured(layer.art, [&](const std::string& colour) { return swap.value(colour, colour); }),
+                ".v0{display:none}.v" + number + "{display:inline}"));
+    }
+    return made;
+}
+
+/// Whole or in layers, and in the colours of both sides if it wears them.
+Pictures PlainPictures(const Drawing& drawing, const Json& ages)
+{
+    Pictures made;
+    const auto add = [&](const std::string& look, const std::string& path, const std::string& style) {
+        for (const Group& layer : drawing.groups)
+            made.looks[look].push_back(drawing.picture(path + "/" + layer.id, layer.art, style));
+        if (drawing.groups.empty()) made.looks[look].push_back(drawing.picture(path, drawing.art, style));
+    };
+    if (drawing.art.find("class=\"team") == std::string::npos)
+        add("", drawing.name, "");
+    else
+        for (const std::string side : {"player", "enemy"})
+            add(side, drawing.name + "/" + side, teamStyle(ageOf(drawing.id(), ages), side));
+    return made;
+}
+
+} // namespace
+
+Pictures picturesOf(const std::string& name, const std::string& svg, const Json& ages)
+{
+    const Drawing drawing(name, svg);
+    if (name.starts_with("world/units/")) return PuppetPictures(drawing, ages);
+    if (name.starts_with("world/maps/")) return MapPictures(drawing, ages);
+    return PlainPictures(drawing, ages);
+}

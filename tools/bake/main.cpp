@@ -1,0 +1,254 @@
+// Makes the assets ready for the game: bake SOURCE OUT. Copies files and turns the drawings of art/ into sheets of
+// pixels with one index, which src/host/draw/atlas.cpp reads. Does only what changed.
+//
+// art/atlases.json says how, in a list of rules; a drawing follows the first one whose "files" its name begins with:
+//   "sheet"   all drawings together on one sheet of this name; else each one and each of its looks gets its own
+//   "scale"   pixels for each unit of the game
+//   "sizes"   how many copies, each half as fine as the one before
+//   "bleeds"  whether pictures go on beyond their frame
+//   "crop"    left edge and width of what the game needs of the drawing
+#include "drawing.h"
+#include "sheet.h"
+
+#include <atomic>
+#include <cstdio>
+#include <fstream>
+#include <iterator>
+#include <mutex>
+#include <nlohmann/json.hpp>
+#include <thread>
+
+namespace fs = std::filesystem;
+using Json = nlohmann::json;
+
+namespace {
+
+std::string ReadFile(const fs::path& file)
+{
+    std::ifstream in(file, std::ios::binary);
+    if (!in) throw std::runtime_error("can't read " + file.string());
+    return {std::istreambuf_iterator<char>(in), {}};
+}
+
+Json ReadJson(const fs::path& file)
+{
+    try {
+        return Json::parse(ReadFile(file));
+    } catch (const Json::exception& error) {
+        throw std::runtime_error(file.string() + ": " + error.what());
+    }
+}
+
+/// Drawings that are baked together, and only when one of them or their rule has changed.
+struct Group {
+    std::string name;
+    Json rule;
+    std::map<std::string, std::string> drawings; // their text by their name
+};
+
+std::string fingerprint(const std::vector<std::string_view>& texts)
+{
+    uint64_t hash = 14695981039346656037u;
+    for (const std::string_view text : texts)
+        for (const char c : text) hash = (hash ^ uint8_t(c)) * 1099511628211u;
+    char buffer[17];
+    std::snprintf(buffer, sizeof buffer, "%016llx", static_cast<unsigned long long>(hash));
+    return buffer;
+}
+
+class ArtBaker {
+public:
+    ArtBaker(const fs::path& source, const fs::path& out)
+        : art_(source / "art"),
+          out_(out / "art"),
+          rules_(ReadJson(art_ / "atlases.json")),
+          ages_(ReadJson(art_ / "world/rig.json").at("ages")),
+          slices_(rules_.at("slices").get<Slices>())
+    {}
+
+    void Run()
+    {
+        fs::create_directories(out_);
+        ReadIndex();
+        const std::vector<Group> groups = FindGroups();
+        std::vector<std::string> blocks(groups.size());
+        std::atomic<size_t> next = 0;
+        std::mutex mutex;
+        std::exception_ptr failure;
+        const auto work = [&] {
+            for (size_t i; (i = next++) < groups.size();) try {
+                    blocks[i] = BlockOf(groups[i]);
+                } catch (...) {
+                    const std::lock_guard lock(mutex);
+                    failure = std::current_exception();
+                }
+        };
+        {
+            std::vector<std::jthread> threads;
+            for (unsigned i = 1; i < std::thread::hardware_concurrency(); ++i) threads.emplace_back(work);
+            work();
+        }
+        if (failure) std::rethrow_exception(failure);
+
+        std::string index;
+        for (const std::string& block : blocks) index += block;
+        if (index == index_) return;
+        WriteFile(out_ / "index", index);
+        for (const fs::directory_entry& file : fs::directory_iterator(out_))
+            if (file.path().extension() == ".pixels" &&
+                index.find("\nsheet " + file.path().stem().string() + " ") == std::string::npos)
+                fs::remove(file);
+    }
+
+private:
+    /// Cuts the last index into what each group has in it.
+    void ReadIndex()
+    {
+        if (!fs::exists(out_ / "index")) return;
+        index_ = ReadFile(out_ / "index");
+        for (size_t start = 0; start < index_.size();) {
+            const size_t end = std::min(index_.find("\ngroup ", start), index_.size() - 1) + 1;
+            blocks_[index_.substr(start, index_.find('\n', start) - start)] = index_.substr(start, end - start);
+            start = end;
+        }
+    }
+
+    std::vector<Group> FindGroups() const
+    {
+        std::map<std::string, Group> groups;
+        for (const fs::directory_entry& file : fs::recursive_directory_iterator(art_)) {
+            if (file.path().extension() != ".svg") continue;
+            const std::string name = fs::relative(file.path(), art_).replace_extension().string();
+            const Json& rules = rules_.at("rules");
+            const auto rule = std::ranges::find_if(
+                rules, [&](const Json& r) { return name.starts_with(r.at("files").get<std::string>()); });
+            if (rule == rules.end()) throw std::runtime_error("no rule of atlases.json is for " + name);
+            Group& group = groups[rule->value("sheet", name)];
+            group.rule = *rule;
+            group.drawings[name] = ReadFile(file.path());
+        }
+        std::vector<Group> list;
+        for (auto& [name, group] : groups) {
+            group.name = name;
+            list.push_back(std::move(group));
+        }
+        // The large ones first, so that no thread is left alone with one at the end.
+        std::ranges::stable_sort(list, std::greater(), [](const Group& group) {
+            return group.drawings.size() + 20 * group.rule.contains("crop");
+        });
+        return list;
+    }
+
+    std::string BlockOf(const Group& group) const
+    {
+        // The date of this source counts too: another baker makes other pictures.
+        const std::string rule = group.rule.dump(), ages = ages_.dump();
+        std::vector<std::string_view> texts{__TIMESTAMP__, rule};
+        if (group.name.starts_with("world/")) texts.push_back(ages);
+        std::string edges;
+        for (const auto& [name, drawing] : group.drawings) {
+            texts.push_back(name);
+            texts.push_back(drawing);
+            if (const auto slice = slices_.find(name); slice != slices_.end())
+                for (const double edge : slice->second) edges += text(edge);
+        }
+        texts.push_back(edges);
+        const std::string content = fingerprint(texts), head = "group " + group.name + " " + content;
+        const auto old = blocks_.find(head);
+        return old != blocks_.end() && hasFiles(old->second) ? old->second : head + "\n" + Bake(group, content);
+    }
+
+    bool hasFiles(const std::string& block) const
+    {
+        for (size_t at = 0; (at = block.find("\nsheet ", at)) != std::string::npos;) {
+            at += 7;
+            if (!fs::exists(out_ / (block.substr(at, block.find(' ', at) - at) + ".pixels"))) return false;
+        }
+        return true;
+    }
+
+    std::string Bake(const Group& group, const std::string& content) const
+    {
+        std::map<std::string, std::vector<Picture>> sheets;
+        std::string lines;
+        for (const auto& [name, svg] : group.drawings) try {
+                Pictures made = picturesOf(name, svg, ages_);
+                for (auto& [look, pictures] : made.looks)
+                    std::ranges::move(pictures, std::back_inserter(sheets[group.rule.contains("sheet") ? "" : look]));
+                lines += made.parts;
+            } catch (const std::exception& error) {
+                throw std::runtime_error(name + ".svg: " + error.what());
+            }
+
+        std::string block;
+        for (auto& [look, pictures] : sheets) {
+            SheetOptions options{group.rule.at("scale"), group.rule.at("sizes"), group.rule.value("bleeds", false)};
+            if (pictures.front().tone != Tone::Drawn) {
+                // Seen for moments only, or without detail.
+                options.scale /= 2;
+                options.sizes = std::max(1, options.sizes - 1);
+            }
+            if (const auto crop = group.rule.find("crop"); crop != group.rule.end())
+                for (Picture& picture : pictures) {
+                    picture.region.x = crop->at(0);
+                    picture.region.w = crop->at(1);
+                }
+            std::string file = group.name + (look.empty() ? "" : "-" + look) + "." + content;
+            std::ranges::replace(file, '/', '-');
+            block += BakeSheet(pictures, options, slices_, out_ / (file + ".pixels"));
+        }
+        return block + lines;
+    }
+
+    fs::path art_;
+    fs::path out_;
+    Json rules_;
+    Json ages_;
+    Slices slices_;
+    std::string index_;
+    std::map<std::string, std::string> blocks_; // of the last index, by their first line
+};
+
+/// Keeps `out` like `source`, but for drawings and notes. What is in art/ of `out` is left alone.
+void CopyFiles(const fs::path& source, const fs::path& out)
+{
+    const auto isWanted = [](const fs::path& file) {
+        return file.extension() != ".svg" && file.extension() != ".md" && file.filename() != "atlases.json";
+    };
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(source)) {
+        const fs::path to = out / fs::relative(entry.path(), source);
+        if (entry.is_directory()) {
+            fs::create_directories(to);
+        } else if (isWanted(entry.path()) && (!fs::exists(to) || fs::last_write_time(to) != entry.last_write_time())) {
+            fs::copy_file(entry.path(), to, fs::copy_options::overwrite_existing);
+            fs::last_write_time(to, entry.last_write_time());
+        }
+    }
+    // An index shows that all files there are ours.
+    if (!fs::exists(out / "art/index")) return;
+    std::vector<fs::path> old;
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(out)) {
+        const fs::path name = fs::relative(entry.path(), out);
+        const bool isBaked = name == "art/index" || name.extension() == ".pixels";
+        if (entry.is_regular_file() && !isBaked && !(isWanted(name) && fs::exists(source / name)))
+            old.push_back(entry.path());
+    }
+    for (const fs::path& file : old) fs::remove(file);
+}
+
+} // namespace
+
+int main(int argc, char** argv)
+{
+    if (argc != 3) {
+        std::fputs("usage: bake SOURCE OUT\n", stderr);
+        return 2;
+    }
+    try {
+        CopyFiles(argv[1], argv[2]);
+        ArtBaker(argv[1], argv[2]).Run();
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "bake: %s\n", error.what());
+        return 1;
+    }
+}

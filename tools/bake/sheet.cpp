@@ -1,0 +1,216 @@
+#include "sheet.h"
+
+#include "host/draw/packer.h"
+
+#include <cairo.h>
+#include <cmath>
+#include <fstream>
+#include <librsvg/rsvg.h>
+#include <memory>
+#include <numeric>
+#include <zstd.h>
+
+namespace {
+
+constexpr int kPacking = 12; // beyond that it takes long and saves little
+
+struct Pixels {
+    int width = 0;
+    int height = 0;
+    std::vector<uint32_t> data; // 0xAARRGGBB, colours multiplied with their alpha
+
+    Pixels(int w, int h) : width(w), height(h), data(size_t(w) * size_t(h)) {}
+    uint32_t& at(int x, int y) { return data[size_t(y) * size_t(width) + size_t(x)]; }
+    uint32_t at(int x, int y) const { return data[size_t(y) * size_t(width) + size_t(x)]; }
+};
+
+/// What is left of a picture without its empty edges. There is a transparent line around it, which keeps the edges of
+/// turned pictures smooth, and a second one against neighbours that would shine through.
+struct Piece {
+    Pixels pixels;
+    int x = 0, y = 0, width = 0, height = 0; // what is drawn of them
+    double partX = 0, partY = 0;             // where that begins in the drawing, in units of the game
+};
+
+uint32_t toned(uint32_t pixel, Tone tone)
+{
+    if (tone == Tone::Drawn) return pixel;
+    const uint32_t alpha = pixel >> 24;
+    const double grey = (pixel >> 16 & 255) * .3 + (pixel >> 8 & 255) * .59 + (pixel & 255) * .11;
+    return alpha << 24 | (tone == Tone::White ? alpha : uint32_t(grey)) * 0x010101;
+}
+
+class Artist {
+public:
+    explicit Artist(const Picture& picture) : picture_(picture)
+    {
+        const Box& region = picture.region;
+        const std::string document = "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"" + text(region.x) +
+                                     text(region.y) + text(region.w) + text(region.h) + "\"><style>" + picture.style +
+                                     "</style>" + picture.art + "</svg>";
+        GInputStream* stream = g_memory_input_stream_new_from_data(document.data(), gssize(document.size()), nullptr);
+        GError* error = nullptr;
+        drawing_.reset(rsvg_handle_new_from_stream_sync(stream, nullptr, RSVG_HANDLE_FLAG_UNLIMITED, nullptr, &error));
+        g_object_unref(stream);
+        ThrowIf(error);
+    }
+
+    /// A picture that bleeds goes on where it touches its frame.
+    Piece Draw(double scale, bool bleeds) const
+    {
+        const Pixels all = Render(scale);
+        int left = all.width, top = all.height, right = 0, bottom = 0;
+        for (int y = 0; y < all.height; ++y)
+            for (int x = 0; x < all.width; ++x) {
+                if (all.at(x, y) == 0) continue;
+                left = std::min(left, x);
+                top = std::min(top, y);
+                right = std::max(right, x + 1);
+                bottom = std::max(bottom, y + 1);
+            }
+        if (right == 0) left = top = right = bottom = 0; // nothing at all
+
+        constexpr int kEdge = 2;
+        Piece piece{Pixels(right - left + 2 * kEdge, bottom - top + 2 * kEdge)};
+        for (int y = 0; y < piece.pixels.height; ++y)
+            for (int x = 0; x < piece.pixels.width; ++x) {
+                const int fromX = x + left - kEdge, fromY = y + top - kEdge;
+                const int nearX = std::clamp(fromX, 0, all.width - 1), nearY = std::clamp(fromY, 0, all.height - 1);
+                if (bleeds || (nearX == fromX && nearY == fromY)) piece.pixels.at(x, y) = all.at(nearX, nearY);
+            }
+        piece.x = bleeds && left == 0 ? kEdge : 1;
+        piece.y = bleeds && top == 0 ? kEdge : 1;
+        piece.width = piece.pixels.width - piece.x - (bleeds && right == all.width ? kEdge : 1);
+        piece.height = piece.pixels.height - piece.y - (bleeds && bottom == all.height ? kEdge : 1);
+        piece.partX = (picture_.region.x - picture_.frame.x) * picture_.units + (left + piece.x - kEdge) / scale;
+        piece.partY = (picture_.region.y - picture_.frame.y) * picture_.units + (top + piece.y - kEdge) / scale;
+        return piece;
+    }
+
+private:
+    Pixels Render(double scale) const
+    {
+        const double width = picture_.region.w * picture_.units * scale;
+        const double height = picture_.region.h * picture_.units * scale;
+        Pixels all(int(std::ceil(width)), int(std::ceil(height)));
+        cairo_surface_t* surface =
+            cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(all.data.data()), CAIRO_FORMAT_ARGB32,
+                                                all.width, all.height, all.width * int(sizeof(uint32_t)));
+        cairo_t* cairo = cairo_create(surface);
+        const RsvgRectangle place{0, 0, width, height};
+        GError* error = nullptr;
+        rsvg_handle_render_document(drawing_.get(), cairo, &place, &error);
+        cairo_destroy(cairo);
+        cairo_surface_destroy(surface);
+        ThrowIf(error);
+        for (uint32_t& pixel : all.data) pixel = toned(pixel, picture_.tone);
+        return all;
+    }
+
+    void ThrowIf(GError* error) const
+    {
+        if (!error) return;
+        const std::string message = picture_.name + ": " + error->message;
+        g_error_free(error);
+        throw std::runtime_error(message);
+    }
+
+    struct Release {
+        void operator()(RsvgHandle* handle) const { g_object_unref(handle); }
+    };
+    const Picture& picture_;
+    std::unique_ptr<RsvgHandle, Release> drawing_;
+};
+
+struct Arrangement {
+    int width = 0;
+    int height = 0;
+    std::vector<host::Packer::Place> places;
+
+    int64_t area() const { return int64_t(width) * height; }
+};
+
+/// Finds a place for every piece, the tall ones first.
+Arrangement arranged(const std::vector<Piece>& pieces, int width)
+{
+    std::vector<size_t> order(pieces.size());
+    std::iota(order.begin(), order.end(), size_t(0));
+    std::ranges::stable_sort(order, std::greater(), [&](size_t i) { return pieces[i].pixels.height; });
+    constexpr int kEndless = 1 << 20;
+    host::Packer packer(width, kEndless);
+    Arrangement made{width, 0, std::vector<host::Packer::Place>(pieces.size())};
+    for (const size_t i : order) made.places[i] = *packer.Add(pieces[i].pixels.width, pieces[i].pixels.height);
+    made.height = packer.usedHeight();
+    return made;
+}
+
+/// The smallest sheet among some of different widths.
+Arrangement arranged(const std::vector<Piece>& pieces)
+{
+    constexpr int kMaxWidth = 2048, kMaxHeight = 4096, kTries = 12;
+    int widest = 0;
+    for (const Piece& piece : pieces) widest = std::max(widest, piece.pixels.width);
+    Arrangement best = arranged(pieces, widest);
+    for (int i = 1; i <= kTries; ++i) {
+        Arrangement next = arranged(pieces, std::max(widest, widest + (kMaxWidth - widest) * i / kTries));
+        if (next.area() < best.area() || best.height > kMaxHeight) best = std::move(next);
+    }
+    return best;
+}
+
+} // namespace
+
+std::string BakeSheet(const std::vector<Picture>& pictures, const SheetOptions& options, const Slices& slices,
+                      const std::filesystem::path& file)
+{
+    std::vector<std::string> lines;
+    std::vector<std::unique_ptr<Artist>> artists;
+    for (const Picture& picture : pictures) {
+        artists.push_back(std::make_unique<Artist>(picture));
+        std::string line = "picture " + picture.name + text(picture.frame.w * picture.units) +
+                           text(picture.frame.h * picture.units) + text(-picture.frame.x * picture.units) +
+                           text(-picture.frame.y * picture.units);
+        const auto slice = slices.find(picture.name);
+        for (size_t i = 0; i < 4; ++i) line += text(slice == slices.end() ? 0 : slice->second[i]);
+        lines.push_back(line + text(options.scale));
+    }
+
+    std::string head = "sheet " + file.stem().string(), packed;
+    double scale = options.scale;
+    for (int size = 0; size < options.sizes; ++size, scale /= 2) {
+        std::vector<Piece> pieces;
+        for (const auto& artist : artists) pieces.push_back(artist->Draw(scale, options.bleeds));
+        const Arrangement sheet = arranged(pieces);
+        Pixels all(sheet.width, sheet.height);
+        for (size_t i = 0; i < pieces.size(); ++i) {
+            const Piece& piece = pieces[i];
+            const auto [x, y] = sheet.places[i];
+            for (int row = 0; row < piece.pixels.height; ++row)
+                std::copy_n(&piece.pixels.data[size_t(row * piece.pixels.width)], piece.pixels.width,
+                            &all.at(x, y + row));
+            lines[i] += text(x + piece.x) + text(y + piece.y) + text(piece.width) + text(piece.height) +
+                        text(piece.partX) + text(piece.partY);
+        }
+        const size_t bytes = all.data.size() * sizeof(uint32_t), start = packed.size();
+        packed.resize(start + ZSTD_compressBound(bytes));
+        const size_t length =
+            ZSTD_compress(packed.data() + start, packed.size() - start, all.data.data(), bytes, kPacking);
+        packed.resize(start + length);
+        head += text(sheet.width) + text(sheet.height) + text(double(length));
+    }
+    WriteFile(file, packed);
+
+    std::string index = head + "\n";
+    for (const std::string& line : lines) index += line + "\n";
+    return index;
+}
+
+void WriteFile(const std::filesystem::path& file, std::string_view content)
+{
+    const std::filesystem::path part = file.string() + ".part";
+    std::ofstream out(part, std::ios::binary);
+    out.write(content.data(), std::streamsize(content.size()));
+    out.close();
+    if (!out) throw std::runtime_error("can't write " + part.string());
+    std::filesystem::rename(part, file);
+}
