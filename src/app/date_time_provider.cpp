@@ -19,4 +19,7 @@ DateTime DateTimeProvider::UtcNowRaw() { return current().utcNow_(host::clock().
 DateTime DateTimeProvider::ApplyUtcTransformation(DateTime utc) { return current().utcNow_(utc); }
 void DateTimeProvider::SetTimeDrift(int32_t seconds) { current().localFromServerTimeDrift_ = seconds; }
 void DateTimeProvider::SetNowTransformationFunction(Transform transform) { current().now_ = std::move(transform); }
-void DateTimeProvider::SetUtcNowTransformationFunction(Transform transform) { current().utcNow_ = std::move(transform); }
+void DateTimeProvider::SetUtcNowTransformationFunction(Transform transform)
+{
+    current().utcNow_ = std::move(transform);
+}

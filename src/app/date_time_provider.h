@@ -12,7 +12,7 @@ class DateTimeProvider : public host::Service<DateTimeProvider> {
 public:
     using Transform = std::function<host::DateTime(host::DateTime)>;
 
-    static host::DateTime Now();       ///< local
+    static host::DateTime Now(); ///< local
     static host::DateTime UtcNow();
     static host::DateTime UtcNowRaw(); ///< without the correction
     static host::DateTime ApplyUtcTransformation(host::DateTime utc);

@@ -12,8 +12,8 @@ std::string text(const ecs::Entity& entity)
     return entity.context().name() + "Entity " + std::to_string(entity.creationIndex());
 }
 
-/// Features end the children of their entities themselves. One that is found alive here was forgotten: it is reported, and
-/// goes before its parent.
+/// Features end the children of their entities themselves. One that is found alive here was forgotten: it is reported,
+/// and goes before its parent.
 template <class E, class Ref>
 void DestroyForgotten(const E& parent, const std::vector<Ref>& children, const char* complaint, const char* kind)
 {
@@ -32,7 +32,8 @@ void DestroyChildren(const GameEntity& entity)
 }
 void DestroyChildren(const UiEntity& entity)
 {
-    if (entity.hasSubUiElements()) DestroyForgotten(entity, entity.subUiElements(), "Still has Sub Uis refs", " sub ui : ");
+    if (entity.hasSubUiElements())
+        DestroyForgotten(entity, entity.subUiElements(), "Still has Sub Uis refs", " sub ui : ");
 }
 void DestroyChildren(const AppEntity&) {}
 void DestroyChildren(const AudioEntity&) {}
@@ -40,7 +41,8 @@ void DestroyChildren(const AudioEntity&) {}
 template <class E, class M>
 class DestroySystem final : public ecs::System, public ecs::ExecuteSystem, public ecs::TearDownSystem {
 public:
-    explicit DestroySystem(ecs::ContextOf<E>& context) : context_(context), destroyed_(context.GetGroup(M::Destroyed())) {}
+    explicit DestroySystem(ecs::ContextOf<E>& context) : context_(context), destroyed_(context.GetGroup(M::Destroyed()))
+    {}
 
 private:
     void Execute() override

@@ -13,7 +13,8 @@ constexpr double kInitializeTimeoutSeconds = 2;
 class AppSystemsInitializeTimeOutSystem final : public ecs::ReactiveSystem<AppEntity>, public ecs::InitializeSystem {
 public:
     explicit AppSystemsInitializeTimeOutSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Removed(AppMatcher::Timer())), app_(contexts.app)
+        : ReactiveSystem(contexts.app, ecs::Removed(AppMatcher::Timer())),
+          app_(contexts.app)
     {}
 
 private:
@@ -39,7 +40,8 @@ private:
 class AppSystemsInitializedSystem final : public ecs::ReactiveSystem<AppEntity> {
 public:
     explicit AppSystemsInitializedSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::AdFeatureInitialized())), app_(contexts.app)
+        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::AdFeatureInitialized())),
+          app_(contexts.app)
     {}
 
 private:
@@ -50,7 +52,8 @@ private:
 class GameSystemsCreateSystem final : public ecs::ReactiveSystem<AppEntity> {
 public:
     GameSystemsCreateSystem(Contexts& contexts, std::function<std::shared_ptr<ecs::Feature>()> makeGame)
-        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::AppSystemsInitialized())), app_(contexts.app),
+        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::AppSystemsInitialized())),
+          app_(contexts.app),
           makeGame_(std::move(makeGame))
     {}
 
@@ -88,7 +91,8 @@ private:
 
 } // namespace
 
-GameInitializeFeature::GameInitializeFeature(Contexts& contexts, std::function<std::shared_ptr<ecs::Feature>()> makeGame)
+GameInitializeFeature::GameInitializeFeature(Contexts& contexts,
+                                             std::function<std::shared_ptr<ecs::Feature>()> makeGame)
 {
     Add<AppSystemsInitializeTimeOutSystem>(contexts);
     Add<AppSystemsInitializedSystem>(contexts);

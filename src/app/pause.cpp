@@ -8,14 +8,16 @@ namespace {
 class AppPauseRemoveSystem final : public ecs::ReactiveSystem<AppEntity> {
 public:
     explicit AppPauseRemoveSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Removed(AppMatcher::AppPaused())), app_(contexts.app)
+        : ReactiveSystem(contexts.app, ecs::Removed(AppMatcher::AppPaused())),
+          app_(contexts.app)
     {}
 
 private:
     bool Filter(const AppEntity& entity) const override { return !entity.isAppPaused() && app_.hasAppPauseType(); }
     void Execute(std::span<AppEntity* const>) override
     {
-        host::log().Info("<color=yellow><b>AppPause: " + std::string(host::enumName(app_.appPauseType())) + "</b></color>");
+        host::log().Info("<color=yellow><b>AppPause: " + std::string(host::enumName(app_.appPauseType())) +
+                         "</b></color>");
         app_.RemoveAppPauseType();
         app_.isCloudSavegameWrite(true);
     }
@@ -26,7 +28,8 @@ private:
 class AppPauseSystem final : public ecs::ReactiveSystem<AppEntity> {
 public:
     explicit AppPauseSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::AppPaused())), contexts_(contexts)
+        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::AppPaused())),
+          contexts_(contexts)
     {}
 
 private:

@@ -18,7 +18,10 @@ public:
     explicit AddCooldownSystem(ecs::ContextOf<E>& context) : ecs::ReactiveSystem<E>(context, ecs::Added(M::Timer())) {}
 
 private:
-    bool Filter(const E& entity) const override { return !entity.hasCooldown() && entity.hasTimer() && isLooping(entity); }
+    bool Filter(const E& entity) const override
+    {
+        return !entity.hasCooldown() && entity.hasTimer() && isLooping(entity);
+    }
     void Execute(std::span<E* const> entities) override
     {
         for (E* entity : entities) entity->AddCooldown(entity->timer());
@@ -31,7 +34,10 @@ public:
     explicit ResetTimerSystem(ecs::ContextOf<E>& context) : ecs::ReactiveSystem<E>(context, ecs::Removed(M::Timer())) {}
 
 private:
-    bool Filter(const E& entity) const override { return !entity.hasTimer() && entity.hasCooldown() && isLooping(entity); }
+    bool Filter(const E& entity) const override
+    {
+        return !entity.hasTimer() && entity.hasCooldown() && isLooping(entity);
+    }
     void Execute(std::span<E* const> entities) override
     {
         for (E* entity : entities) {

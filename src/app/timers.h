@@ -6,7 +6,8 @@
 class Contexts;
 
 /// To wait once, add a `Timer` and react to its removal. To repeat, add `Endless` or `LoopCount` too; the period is the
-/// first value unless there is a `Cooldown`. `PausedTimer` holds it. Counting raises no event; start, change and end do.
+/// first value unless there is a `Cooldown`. `PausedTimer` holds it. Counting raises no event; start, change and end
+/// do.
 class TimerFeature final : public ecs::Feature {
 public:
     explicit TimerFeature(Contexts& contexts);

@@ -14,7 +14,8 @@ namespace {
 class InitCompleteSystem final : public ecs::ReactiveSystem<InitEntity> {
 public:
     explicit InitCompleteSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.init, ecs::Added(InitMatcher::GDPRComplete())), init_(contexts.init)
+        : ReactiveSystem(contexts.init, ecs::Added(InitMatcher::GDPRComplete())),
+          init_(contexts.init)
     {}
 
 private:

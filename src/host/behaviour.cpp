@@ -6,7 +6,7 @@
 namespace host {
 namespace {
 
-using Types = std::unordered_map<std::string_view, BehaviourType::Make>;
+using Types = std::unordered_map<std::string_view, const BehaviourType*>;
 Types& types()
 {
     static Types all;
@@ -59,9 +59,12 @@ ChildSlot::ChildSlot(Behaviour& owner, std::string_view path, bool needed)
     owner.childSlots_ = this;
 }
 
-BehaviourType::BehaviourType(std::string_view name, Make make) { types().emplace(name, make); }
+BehaviourType::BehaviourType(std::string_view name, Make make, bool isGroup) : name(name), make(make), isGroup(isGroup)
+{
+    types().emplace(name, this);
+}
 
-BehaviourType::Make BehaviourType::find(std::string_view name)
+const BehaviourType* BehaviourType::find(std::string_view name)
 {
     const auto type = types().find(name);
     return type == types().end() ? nullptr : type->second;

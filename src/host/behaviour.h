@@ -21,6 +21,7 @@ public:
     Behaviour& operator=(const Behaviour&) = delete;
 
     Object& object() const { return *object_; }
+    bool hasObject() const { return object_ != nullptr; } ///< not yet while a template gives it its settings
     bool isEnabled() const { return enabled_; }
     void SetEnabled(bool enabled);
     /// Enabled, on an active object.
@@ -47,7 +48,7 @@ private:
     friend class Object;
     friend class Scene;
     friend class ChildSlot;
-    friend class TemplateLoader;
+    friend class Template;
 
     void Wake();
     void Refresh();
@@ -186,7 +187,7 @@ protected:
     ~ChildSlot() = default;
 
 private:
-    friend class TemplateLoader;
+    friend class Template;
     virtual bool Fill(Object& object) = 0;
     virtual const std::type_info& type() const = 0;
 
@@ -221,15 +222,27 @@ private:
 };
 
 /// Makes a class known to templates by its name. One line beside the class: HOST_BEHAVIOUR(FoodProductionUiView);
-struct BehaviourType {
+class BehaviourType {
+public:
     using Make = std::unique_ptr<Behaviour> (*)();
-    BehaviourType(std::string_view name, Make make);
-    static Make find(std::string_view name); ///< nullptr when no class has this name
+    BehaviourType(std::string_view name, Make make, bool isGroup);
+    static const BehaviourType* find(std::string_view name); ///< nullptr when no class has this name
+
+    const std::string_view name;
+    const Make make;
+    const bool isGroup; ///< places the children of its object
+};
+template <class T>
+concept ArrangesChildren = requires
+{
+    typename T::IsLayoutGroup;
 };
 #define HOST_BEHAVIOUR(Class)                                                                                          \
     static const ::host::BehaviourType Class##Type                                                                     \
     {                                                                                                                  \
-#Class, [] { return std::unique_ptr<::host::Behaviour>(std::make_unique<Class>()); }                           \
+#Class, [] { return std::unique_ptr<::host::Behaviour>(std::make_unique<Class>()); },                          \
+                                                                                           ::host::ArrangesChildren <  \
+                                                                                               Class>                  \
     }
 
 template <class T>

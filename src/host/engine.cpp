@@ -1,5 +1,6 @@
 #include "host/engine.h"
 
+#include "host/audio.h"
 #include "host/clock.h"
 #include "host/device.h"
 #include "host/draw/renderer.h"
@@ -13,6 +14,7 @@
 #include "host/task.h"
 #include "host/tween.h"
 #include "host/window.h"
+#include "host/world/physics.h"
 
 #include <SDL.h>
 
@@ -53,7 +55,8 @@ struct Engine::Parts {
           preferences(options.data / "preferences.json"),
           device(options.data, options.language),
           clock(startOf(options)),
-          chance(options.seed)
+          chance(options.seed),
+          audio(options.headless)
     {}
 
     Log log;
@@ -62,10 +65,12 @@ struct Engine::Parts {
     Device device;
     Clock clock;
     Chance chance;
+    Audio audio;
     std::unique_ptr<Window> window;     // of a game that is played
     std::unique_ptr<Renderer> darkroom; // for pictures of a headless one
     Tweens tweens;
     Tasks tasks;
+    Physics physics;
     Scene scene;
     Input input;
 };
@@ -108,8 +113,11 @@ void Engine::StepFrame(float seconds)
         SetScreenSize(size.x, size.y);
     }
     p.clock.Advance(seconds);
+    p.physics.Advance(p.clock.delta(), [&](float step) { p.scene.PhysicsStep(step); });
+    p.scene.ClipStep(p.clock.delta());
     p.tweens.Update(p.clock.delta(), p.clock.unscaledDelta());
     p.tasks.Update();
+    p.audio.Update(p.clock.unscaledDelta());
     p.scene.Frame(p.clock.delta());
     if (game_) Guarded([&] { game_->Frame(); });
     p.scene.LateFrame();
@@ -122,6 +130,7 @@ void Engine::Pause(bool paused)
 {
     if (paused == paused_) return;
     paused_ = paused;
+    parts_->audio.Pause(paused);
     if (game_) Guarded([&] { game_->Pause(paused); });
 }
 

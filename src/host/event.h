@@ -15,22 +15,32 @@ class Event {
 public:
     using Call = std::function<void(News...)>;
 
-    void Listen(const Object& owner, Call call) { listeners_.push_back({owner, std::move(call)}); }
+    void Listen(const Object& owner, Call call)
+    {
+        ForgetTheDead();
+        listeners_.push_back({owner, std::move(call)});
+    }
 
     /// Whoever begins to listen meanwhile hears of the next time.
     void Raise(News... news)
     {
-        std::erase_if(listeners_, [](const Listener& l) { return !l.owner || l.owner->isDestroyed(); });
+        ForgetTheDead();
         const std::vector<Listener> listeners = listeners_;
         for (const Listener& listener : listeners)
-            if (listener.owner && !listener.owner->isDestroyed()) listener.call(news...);
+            if (listener.isAlive()) listener.call(news...);
     }
 
 private:
     struct Listener {
         ObjectRef owner;
         Call call;
+        bool isAlive() const { return owner && !owner->isDestroyed(); }
     };
+    void ForgetTheDead()
+    {
+        std::erase_if(listeners_, [](const Listener& listener) { return !listener.isAlive(); });
+    }
+
     std::vector<Listener> listeners_;
 };
 

@@ -25,6 +25,8 @@ void DescribeValue(Fields& fields, Edges& edges);
 
 class LayoutGroup : public Behaviour, public IContent {
 public:
+    using IsLayoutGroup = void; // for templates
+
     const Edges& padding() const { return padding_; }
     void SetPadding(const Edges& padding) { Set(padding_, padding); }
     void Describe(Fields& fields) override;

@@ -12,14 +12,14 @@ namespace {
 constexpr size_t kLinesInMemory = 10'000;
 constexpr const char* kMarks[] = {"", "Warning: ", "Error: ", "Exception: "};
 
+} // namespace
+
 std::string typeName(const std::type_info& type)
 {
     const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
                                                            &std::free);
     return name ? name.get() : type.name();
 }
-
-} // namespace
 
 Log::Log(const std::filesystem::path& file, bool echo) : echo_(echo)
 {

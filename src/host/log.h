@@ -10,9 +10,13 @@
 #include <mutex>
 #include <string>
 #include <string_view>
+#include <typeinfo>
 #include <vector>
 
 namespace host {
+
+/// As it is written in the code, with its namespace.
+std::string typeName(const std::type_info& type);
 
 struct LogLine {
     enum class Kind { Info, Warning, Error, Exception };

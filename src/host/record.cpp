@@ -216,7 +216,7 @@ public:
     {
         if (at().is_string())
             value = at().get_ref<const std::string&>();
-        else if (isDefault())
+        else if (at().is_null())
             value.clear();
         else
             Fail("expected a text");

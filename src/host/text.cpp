@@ -40,7 +40,7 @@ void Text::SetRole(std::string_view name)
     style_.outlined = role->Outline > 0;
     style_.lineHeight = {0, role->LineHeight};
     box_.wraps = role->Wraps;
-    read_ = false;
+    Changed();
 }
 
 void Text::SetAlign(std::string_view edges)
@@ -50,34 +50,46 @@ void Text::SetAlign(std::string_view edges)
     };
     style_.align = side("left", "right");
     box_.align = side("top", "bottom");
-    read_ = false;
+    Changed();
 }
 
-void Text::SetText(std::string_view text)
-{
-    key_.clear();
-    if (text == text_) return;
-    text_ = text;
-    read_ = false;
-}
+void Text::SetText(std::string_view text) { Write(text, true); }
+void Text::SetPlainText(std::string_view text) { Write(text, false); }
 
 void Text::SetNumber(int64_t number)
 {
     char digits[24];
-    SetText({digits, std::to_chars(std::begin(digits), std::end(digits), number).ptr});
+    Write({digits, std::to_chars(std::begin(digits), std::end(digits), number).ptr}, false);
+}
+
+void Text::Write(std::string_view text, bool hasTags)
+{
+    key_.clear();
+    if (text == text_ && hasTags == hasTags_) return;
+    text_ = text;
+    hasTags_ = hasTags;
+    Changed();
+}
+
+void Text::Changed()
+{
+    read_ = false;
+    if (hasObject() && (object().sizing().fitWidth || object().sizing().fitHeight)) object().NeedLayout();
 }
 
 void Text::SetKey(std::string key)
 {
     key_ = std::move(key);
     language_ = 0;
+    hasTags_ = true;
+    Changed();
 }
 
 void Text::SetMaxSize(float size)
 {
     if (size == style_.size) return;
     style_.size = size;
-    read_ = false;
+    Changed();
 }
 
 void Text::SetOutlineColor(Color color)
@@ -102,7 +114,7 @@ void Text::Read()
 {
     const std::string& now = text();
     if (read_) return;
-    layout_.SetText(now, style_);
+    layout_.SetText(now, style_, hasTags_);
     read_ = true;
     fitted_ = false;
 }
@@ -121,7 +133,7 @@ void Text::Fit()
 Vec2 Text::preferredSize(float width)
 {
     Read();
-    return layout_.measure(width);
+    return layout_.measure(width, box_.wraps);
 }
 
 std::string_view Text::linkAt(Vec2 worldPoint)
@@ -246,7 +258,7 @@ void Text::Describe(Fields& fields)
     if (!text.empty()) SetText(text);
     if (!key.empty()) SetKey(key);
     if (!align.empty()) SetAlign(align);
-    read_ = false;
+    Changed();
 }
 
 HOST_BEHAVIOUR(Text);

@@ -16,13 +16,15 @@ namespace host {
 
 class GlyphPage;
 
-class Text final : public Graphic {
+class Text final : public Graphic, public IContent {
 public:
     Text();
     ~Text() override;
 
     void SetText(std::string_view text);
     void SetText(std::integral auto number) { SetNumber(int64_t(number)); }
+    /// Without tags: what a player wrote.
+    void SetPlainText(std::string_view text);
     const std::string& text(); ///< with its tags
     /// "Table/Key": the text in the player's language, also after he has changed that.
     void SetKey(std::string key);
@@ -36,7 +38,7 @@ public:
     void SetOutlineColor(Color color);
 
     /// At its full size; with a width, in lines no longer than that.
-    Vec2 preferredSize(float width = 0);
+    Vec2 preferredSize(float width = 0) override;
     /// The address of the link at a point of the scene, or nothing.
     std::string_view linkAt(Vec2 worldPoint);
     /// Before the character at this byte of a text without tags, on the base line, in local points.
@@ -47,6 +49,8 @@ public:
 
 private:
     void SetNumber(int64_t number);
+    void Write(std::string_view text, bool hasTags);
+    void Changed();
     void Read();
     void Fit();
     void PlaceGlyphs(float scale);
@@ -54,6 +58,7 @@ private:
 
     // What is written, and how
     std::string text_;
+    bool hasTags_ = true;
     std::string key_;
     uint32_t language_ = 0; // in which the key was read last
     TextStyle style_;

@@ -2,12 +2,19 @@
 
 #include "host/files.h"
 #include "host/record.h"
+#include "host/scene.h"
 
 namespace host {
 namespace {
 
 constexpr std::string_view kLocales = "text/locales.json";
 constexpr std::string_view kFallback = "en";
+
+void LayOutAnew(Object& object)
+{
+    object.NeedLayout();
+    for (const auto& child : object.children()) LayOutAnew(*child);
+}
 
 } // namespace
 
@@ -41,6 +48,7 @@ void Texts::Select(const Locale& locale)
     if (&locale == selected_) return;
     selected_ = &locale;
     ++version_;
+    if (Scene::exists()) LayOutAnew(scene().root());
     changed_.Raise();
 }
 

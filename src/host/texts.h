@@ -44,6 +44,12 @@ public:
     {
         return formatValues(entry(table, key), {FormatValue(values)...}, selected_->DecimalPoint.front());
     }
+    /// A text named as in assets: "General/Collect".
+    std::string translate(std::string_view path)
+    {
+        const size_t slash = std::min(path.find('/'), path.size());
+        return translate(path.substr(0, slash), path.substr(std::min(slash + 1, path.size())));
+    }
     /// The text as the translator wrote it.
     std::string_view entry(std::string_view table, std::string_view key);
 

@@ -22,7 +22,9 @@ public:
 private:
     void OnAnyAppSystemsInitialized(AppEntity&) override
     {
-        host::FadeTo(*canvasGroup_, 0, kFadeSeconds).SetEase(host::Ease::Linear).OnComplete([this] { object().SetActive(false); });
+        host::FadeTo(*canvasGroup_, 0, kFadeSeconds).With(host::Ease::Linear).OnComplete([this] {
+            object().SetActive(false);
+        });
     }
 
     host::Child<host::CanvasGroup> canvasGroup_{*this, "."};

@@ -42,7 +42,8 @@ host::Object* orSafeArea(UiEntity& entity, host::Object* parent)
 
 } // namespace
 
-host::Object& AddPrefab(GameEntity& entity, std::string_view templateId, host::Vec2 position, float degrees, host::Object* parent)
+host::Object& AddPrefab(GameEntity& entity, std::string_view templateId, host::Vec2 position, float degrees,
+                        host::Object* parent)
 {
     host::Object* object;
     if (entity.isPooled()) {
@@ -57,7 +58,8 @@ host::Object& AddPrefab(GameEntity& entity, std::string_view templateId, host::V
     return Link<GamePrismViewProxy>(entity, *object);
 }
 
-host::Object& AddPrefab(GameEntity& entity, const host::Template& made, host::Vec2 position, float degrees, host::Object* parent)
+host::Object& AddPrefab(GameEntity& entity, const host::Template& made, host::Vec2 position, float degrees,
+                        host::Object* parent)
 {
     return Link<GamePrismViewProxy>(entity, host::Instantiate(made, position, degrees, parent));
 }

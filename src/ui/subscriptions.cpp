@@ -19,7 +19,8 @@ void Subscriptions::RemoveFrom(ecs::Entity& entity, ecs::ComponentId component, 
 void Subscriptions::End()
 {
     for (const Entry& entry : std::exchange(entries_, {}))
-        if (isAlive(entry) && entry.entity->has(entry.component)) entry.entity->RemoveListener(entry.component, entry.listener, true);
+        if (isAlive(entry) && entry.entity->has(entry.component))
+            entry.entity->RemoveListener(entry.component, entry.listener, true);
     for (const Entry& own : std::exchange(listening_, {}))
         if (isAlive(own)) own.entity->context().Destroy(*own.entity);
 }

@@ -14,14 +14,12 @@ public:
     Subscriptions& operator=(const Subscriptions&) = delete;
 
     template <class Listener>
-        requires Listener::kAny
-    void Add(Contexts& contexts, Listener& listener)
+    requires Listener::kAny void Add(Contexts& contexts, Listener& listener)
     {
         AddTo(listeningEntity(contextOf<typename Listener::Entity>(contexts)), Listener::kComponent, &listener);
     }
     template <class Listener>
-        requires(!Listener::kAny)
-    void Add(typename Listener::Entity& entity, Listener& listener)
+    requires(!Listener::kAny) void Add(typename Listener::Entity& entity, Listener& listener)
     {
         AddTo(entity, Listener::kComponent, &listener);
     }

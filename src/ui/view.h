@@ -15,8 +15,8 @@ protected:
     ~IView() = default;
 };
 
-/// Mirrors one entity. `Setup` shows its present state and begins to listen; a pooled object is set up again for each new
-/// entity. What a view listens to ends with its link, without a line of clean-up.
+/// Mirrors one entity. `Setup` shows its present state and begins to listen; a pooled object is set up again for each
+/// new entity. What a view listens to ends with its link, without a line of clean-up.
 template <class E>
 class PrismView : public host::Behaviour, public IView<E> {
 public:

@@ -21,8 +21,10 @@ template <class E>
 void PrismViewProxy<E>::Link(Contexts& contexts, E& entity)
 {
     if (linkedEntity_) throw ecs::EcsError(object().name() + " shows an entity already");
-    auto& self = static_cast<std::conditional_t<std::is_same_v<E, GameEntity>, IGameDestroyedListener&, IUiDestroyedListener&>>(
-        static_cast<std::conditional_t<std::is_same_v<E, GameEntity>, GamePrismViewProxy&, UiPrismViewProxy&>>(*this));
+    auto& self =
+        static_cast<std::conditional_t<std::is_same_v<E, GameEntity>, IGameDestroyedListener&, IUiDestroyedListener&>>(
+            static_cast<std::conditional_t<std::is_same_v<E, GameEntity>, GamePrismViewProxy&, UiPrismViewProxy&>>(
+                *this));
     entity.AddListener(std::remove_reference_t<decltype(self)>::kComponent, &self);
     entity.AddGameObjectLink(object());
     contexts_ = &contexts;

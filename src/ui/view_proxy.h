@@ -17,7 +17,8 @@ private:
 };
 
 /// Stands on the root of every template. Links the views beside it, in their order, and undoes that when the entity is
-/// flagged `Destroyed`: then the object goes back to its pool or is destroyed. Views on children need a proxy of their own.
+/// flagged `Destroyed`: then the object goes back to its pool or is destroyed. Views on children need a proxy of their
+/// own.
 template <class E>
 class PrismViewProxy : public host::Behaviour {
 public:

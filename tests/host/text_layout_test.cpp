@@ -106,7 +106,7 @@ TEST_F(TextLayoutTest, ShrinksThenWrapsThenCuts)
     TextLayout layout;
     const TextStyle style{.size = 40, .typeface = TypefaceId::Display, .align = 0.5f};
     layout.SetText("Difficulty and more", style);
-    const float width = layout.measure(0).x;
+    const float width = layout.measure(0, false).x;
 
     layout.Fit({.size = {width, 60}});
     EXPECT_EQ(layout.scale(), 1);

@@ -20,9 +20,9 @@ bool isWordPart(std::string_view text, size_t at)
 
 } // namespace
 
-void TextLayout::SetText(std::string_view text, const TextStyle& style)
+void TextLayout::SetText(std::string_view text, const TextStyle& style, bool hasTags)
 {
-    markup_.Parse(text, style);
+    markup_.Parse(text, style, hasTags);
     size_ = style.size;
     shaped_.clear();
     for (uint32_t i = 0; i < markup_.spans.size(); ++i) ShapeSpan(i);
@@ -57,10 +57,14 @@ void TextLayout::ShapeSpan(uint32_t index)
     }
 }
 
-Vec2 TextLayout::measure(float width) const
+Vec2 TextLayout::measure(float width, bool wraps) const
 {
     std::vector<Line> lines;
-    return BreakLines(width, width > 0, lines);
+    if (wraps && width > 0) return BreakLines(width, true, lines);
+    const Vec2 size = BreakLines(0, false, lines);
+    if (width <= 0 || size.x <= width) return size;
+    if (size.x * kSmallest <= width) return {width, size.y};
+    return BreakLines(width / kSmallest, true, lines) * kSmallest;
 }
 
 Vec2 TextLayout::BreakLines(float width, bool wraps, std::vector<Line>& lines) const

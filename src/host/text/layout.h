@@ -27,9 +27,9 @@ public:
         Vec2 place; ///< on the base line
     };
 
-    void SetText(std::string_view text, const TextStyle& style);
-    /// What the text takes at its full size, in lines of at most this width.
-    Vec2 measure(float width) const;
+    void SetText(std::string_view text, const TextStyle& style, bool hasTags = true);
+    /// What the text takes where it may be no wider than this; 0: as wide as it likes.
+    Vec2 measure(float width, bool wraps) const;
     void Fit(const TextBox& box);
 
     const std::string& plain() const { return markup_.plain; }

@@ -270,12 +270,17 @@ private:
 
 } // namespace
 
-void Markup::Parse(std::string_view text, const TextStyle& style)
+void Markup::Parse(std::string_view text, const TextStyle& style, bool hasTags)
 {
     plain.clear();
     spans.clear();
     links.clear();
-    Parser(*this, style).Run(text);
+    if (hasTags) {
+        Parser(*this, style).Run(text);
+    } else if (!text.empty()) {
+        plain = text;
+        spans.push_back({0, uint32_t(text.size()), style, {}, {}});
+    }
 }
 
 } // namespace host

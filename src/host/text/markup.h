@@ -48,7 +48,7 @@ struct Markup {
     std::vector<TextSpan> spans;
     std::vector<std::string> links;
 
-    void Parse(std::string_view text, const TextStyle& style);
+    void Parse(std::string_view text, const TextStyle& style, bool hasTags = true);
 };
 
 } // namespace host

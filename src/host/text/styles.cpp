@@ -9,7 +9,11 @@ struct TextStyles {
     void Describe(Fields& f) { f("Roles", Roles)("Materials", Materials); }
 };
 
-const TextStyles& styles() { return *loadConfig<TextStyles>("TextStyles"); }
+const TextStyles& styles()
+{
+    static const std::shared_ptr<const TextStyles> styles = loadConfig<TextStyles>("TextStyles");
+    return *styles;
+}
 
 } // namespace
 

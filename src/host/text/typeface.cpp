@@ -36,27 +36,32 @@ void Cover(FT_Library library, FT_Outline& outline, GlyphPicture& picture)
     FT_Outline_Render(library, &outline, &params);
 }
 
-struct StrokedOutline {
-    FT_Outline outline{};
-    FT_Library library;
-
-    StrokedOutline(FT_Library library, FT_Outline& glyph, float radius) : library(library)
+/// A glyph made thicker on all sides. Holes that close leave loops behind, which count as filled.
+class ThickOutline {
+public:
+    ThickOutline(FT_Library library, FT_Outline& glyph, float radius) : library_(library)
     {
         FT_Stroker stroker;
         if (FT_Stroker_New(library, &stroker)) throw std::bad_alloc();
-        FT_Stroker_Set(stroker, FT_Fixed(std::lround(radius * kFixed)), FT_STROKER_LINECAP_ROUND,
-                       FT_STROKER_LINEJOIN_ROUND, 0);
-        FT_UInt points = 0, contours = 0;
+        FT_Stroker_Set(stroker, std::lround(radius * kFixed), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
         FT_Stroker_ParseOutline(stroker, &glyph, false);
-        FT_Stroker_GetCounts(stroker, &points, &contours);
-        FT_Outline_New(library, points, FT_Int(contours), &outline);
-        outline.n_points = 0;
-        outline.n_contours = 0;
-        FT_Stroker_Export(stroker, &outline);
+        const FT_StrokerBorder outside = FT_Outline_GetOutsideBorder(&glyph);
+        FT_UInt points = 0, contours = 0;
+        FT_Stroker_GetBorderCounts(stroker, outside, &points, &contours);
+        FT_Outline_New(library, points, FT_Int(contours), &outline_);
+        outline_.n_points = 0;
+        outline_.n_contours = 0;
+        FT_Stroker_ExportBorder(stroker, outside, &outline_);
         FT_Stroker_Done(stroker);
     }
-    ~StrokedOutline() { FT_Outline_Done(library, &outline); }
-    StrokedOutline(const StrokedOutline&) = delete;
+    ~ThickOutline() { FT_Outline_Done(library_, &outline_); }
+    ThickOutline(const ThickOutline&) = delete;
+
+    FT_Outline& get() { return outline_; }
+
+private:
+    FT_Library library_;
+    FT_Outline outline_{};
 };
 
 } // namespace
@@ -144,15 +149,14 @@ void Typeface::Draw(uint32_t glyph, const GlyphLook& look, GlyphPicture& picture
     picture.height = picture.top - int(std::floor(box.yMin / kFixed)) + around + below;
     picture.coverage.assign(size_t(picture.width) * picture.height, 0);
 
-    Cover(library_->freetype, shape, picture);
-    if (outline <= 0) return;
-    StrokedOutline stroke(library_->freetype, shape, outline);
-    Cover(library_->freetype, stroke.outline, picture);
-    const FT_Pos drop = std::lround(outline * kDrop * kFixed);
-    FT_Outline_Translate(&shape, 0, -drop);
-    FT_Outline_Translate(&stroke.outline, 0, -drop);
-    Cover(library_->freetype, shape, picture);
-    Cover(library_->freetype, stroke.outline, picture);
+    if (outline <= 0) {
+        Cover(library_->freetype, shape, picture);
+        return;
+    }
+    ThickOutline thick(library_->freetype, shape, outline);
+    Cover(library_->freetype, thick.get(), picture);
+    FT_Outline_Translate(&thick.get(), 0, -std::lround(outline * kDrop * kFixed));
+    Cover(library_->freetype, thick.get(), picture);
 }
 
 } // namespace host

@@ -46,7 +46,7 @@ void Battlefield::Draw(Painter& painter)
     const Affine toLocal = painter.transform.inverse();
     const Vec2 low = toLocal({pixels.x, pixels.top()}), high = toLocal({pixels.right(), pixels.y});
     const Rect view{low.x, low.y, high.x - low.x, high.y - low.y};
-    if (length(view.center()) * 1000 > view.w || !renderer()) return DrawLayers(painter, view);
+    if (distance(view.center(), kViewCenter) * 1000 > view.w || !renderer()) return DrawLayers(painter, view);
 
     const Vec2i size{int(pixels.w), int(pixels.h)};
     if (!atRest_ || atRest_->size() != size) {
@@ -65,7 +65,7 @@ void Battlefield::DrawLayers(Painter& painter, const Rect& view) const
         if (!layers_[i]) continue;
         const float scale = length({painter.transform.a, painter.transform.b}) / kUnitsPerWorldUnit;
         const Region region = regionOf(*layers_[i].info(), scale);
-        const Vec2 shift = view.center() * kLayers[i].follows;
+        const Vec2 shift = (view.center() - kViewCenter) * kLayers[i].follows;
         const auto place = [&](float x, float y) {
             return shift + Vec2{x - kRoadCenter.x, kRoadCenter.y - y} / kUnitsPerWorldUnit;
         };

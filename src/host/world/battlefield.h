@@ -13,6 +13,9 @@ class RenderTexture;
 /// Its layers move against each other when the camera shakes. At rest they are one picture, drawn once.
 class Battlefield final : public Graphic {
 public:
+    /// Where the camera rests: the road lies a little below the middle of the screen.
+    static constexpr Vec2 kViewCenter{0, 40 / 54.f};
+
     Battlefield();
     ~Battlefield() override;
     void Describe(Fields& fields) override;

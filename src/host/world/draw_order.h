@@ -5,15 +5,14 @@
 
 namespace host::draw_order {
 
-// From back to front. Each has room for 10,000 steps.
+// From back to front. Between two of them is room for more. An object of order 0 is drawn with its parent.
 inline constexpr int kField = -40000;
 inline constexpr int kGround = -30000; ///< what lies flat: splats, puddles, cracks
 inline constexpr int kBehind = -20000; ///< the backs of the strongholds
-inline constexpr int kStanding = 0;    ///< everybody on the road
 inline constexpr int kBefore = 20000;  ///< the fronts of the strongholds
-inline constexpr int kAbove = 30000;   ///< effects, bars, numbers
+inline constexpr int kAbove = 30000;   ///< effects and numbers
 
-/// Who stands nearer covers who stands farther.
-inline int standing(float y) { return kStanding - int(std::clamp(y, -90.f, 90.f) * 100); }
+/// On the road: who stands nearer covers who stands farther.
+inline int standing(float y) { return 10000 - int(std::clamp(y, -90.f, 90.f) * 100); }
 
 } // namespace host::draw_order

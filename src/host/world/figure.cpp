@@ -17,7 +17,7 @@ void Figure::Describe(Fields& fields)
 void Figure::Draw(Painter& painter)
 {
     const Affine place{facesLeft ? -1.f : 1.f, 0, 0, 1, 0, 0};
-    if (ground) painter.PushClip(AboveGround(object(), *ground));
+    if (ground) painter.PushClip(aboveGround(object(), *ground));
     Quads(painter).Add(sprite, place, color);
     if (glow > 0) {
         painter.blend = Blend::Add;

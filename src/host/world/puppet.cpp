@@ -181,7 +181,7 @@ void Puppet::Draw(Painter& painter)
         alphas[limb.part] = opacity * moved.alpha;
     }
 
-    if (look.ground) painter.PushClip({-50, object().toLocal({0, *look.ground}).y, 100, 100});
+    if (look.ground) painter.PushClip(aboveGround(object(), *look.ground));
     {
         Quads quads(painter);
         if (look.shadow) {

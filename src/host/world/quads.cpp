@@ -1,5 +1,6 @@
 #include "host/world/quads.h"
 
+#include "host/object.h"
 #include "host/world/rig.h"
 
 namespace host {
@@ -47,6 +48,12 @@ void Quads::Flush()
     if (!vertices.empty()) painter_.Triangles(texture_, vertices, indices);
     vertices.clear();
     indices.clear();
+}
+
+Rect aboveGround(const Object& object, float height)
+{
+    constexpr float kFar = 50;
+    return {-kFar, object.toLocal({object.worldPosition().x, height}).y, 2 * kFar, kFar};
 }
 
 } // namespace host

@@ -8,6 +8,8 @@
 
 namespace host {
 
+class Object;
+
 /// Passes pictures on together for as long as they lie in the same texture.
 class Quads {
 public:
@@ -29,5 +31,9 @@ private:
     std::vector<Vertex>& vertices_;
     std::vector<uint16_t>& indices_;
 };
+
+/// What of an object's surroundings lies above a height in the world, in its local points: to clip what sinks into the
+/// ground.
+Rect aboveGround(const Object& object, float height);
 
 } // namespace host

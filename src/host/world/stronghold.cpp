@@ -7,7 +7,8 @@
 namespace host {
 namespace {
 
-constexpr float kDepth = 6; // world units that it sinks: more than it is high
+constexpr float kDepth = 6;   // world units that it sinks: more than it is high
+constexpr float kFoot = 2.2f; // from its middle down to the front of its fence
 constexpr float kTremble = 0.08f;
 
 } // namespace
@@ -71,7 +72,7 @@ void Stronghold::SetFall(float part)
     for (Figure* layer : whole_) {
         layer->object().SetPosition(offset);
         layer->object().SetActive(part < 1);
-        layer->ground = object().worldPosition().y - 2;
+        if (shake > 0) layer->ground = object().worldPosition().y - kFoot;
     }
     for (Figure* layer : ruin_) {
         layer->object().SetActive(part > 0);

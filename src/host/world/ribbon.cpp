@@ -1,4 +1,4 @@
-#include "host/world/line.h"
+#include "host/world/ribbon.h"
 
 #include "host/painter.h"
 #include "host/record.h"
@@ -44,7 +44,7 @@ void DrawRibbon(Painter& painter, const Object& object, std::span<const Knot> kn
 
 } // namespace
 
-HOST_BEHAVIOUR(Line);
+HOST_BEHAVIOUR(Ribbon);
 HOST_BEHAVIOUR(Trail);
 
 void Stroke::Describe(Fields& fields)
@@ -52,13 +52,13 @@ void Stroke::Describe(Fields& fields)
     fields("StartWidth", startWidth)("EndWidth", endWidth)("StartColor", startColor)("EndColor", endColor);
 }
 
-void Line::Describe(Fields& fields)
+void Ribbon::Describe(Fields& fields)
 {
     Graphic::Describe(fields);
     fields("Points", points)("Stroke", stroke);
 }
 
-void Line::Draw(Painter& painter)
+void Ribbon::Draw(Painter& painter)
 {
     float length = 0;
     for (size_t i = 1; i < points.size(); ++i) length += distance(points[i - 1], points[i]);

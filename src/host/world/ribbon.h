@@ -18,9 +18,9 @@ struct Stroke {
 };
 
 /// Through points of the world, wherever its object is.
-class Line final : public Graphic {
+class Ribbon final : public Graphic {
 public:
-    Line() { catchesTouches = false; }
+    Ribbon() { catchesTouches = false; }
     void Describe(Fields& fields) override;
     void Draw(Painter& painter) override;
 

@@ -1,0 +1,21 @@
+// A text that a designer chose.
+#pragma once
+
+#include "host/texts.h"
+
+/// An entry of one of the tables in assets/text: "Units/Crock" in an asset.
+struct TextKey {
+    std::string Table;
+    std::string Key;
+
+    /// In the player's language.
+    template <class... Values>
+    std::string text(const Values&... values) const
+    {
+        return host::texts().translate(Table, Key, values...);
+    }
+    bool isEmpty() const { return Key.empty(); }
+    bool operator==(const TextKey&) const = default;
+};
+
+void DescribeValue(host::Fields& fields, TextKey& text);

@@ -1,0 +1,23 @@
+// What coins and food look like; each live event has its own.
+#pragma once
+
+#include "host/record.h"
+#include "host/sprite.h"
+
+struct CoinSpriteConfig {
+    host::Sprite WorldCoin; ///< flies over the battlefield
+    host::Sprite Coin;      ///< all others belong to the interface
+    host::Sprite CoinS;     ///< piles, from small to huge
+    host::Sprite CoinM;
+    host::Sprite CoinL;
+    host::Sprite CoinXL;
+    host::Sprite CoinXXL;
+    host::Sprite Coin3XL;
+    host::Sprite Food;
+
+    void Describe(host::Fields& f)
+    {
+        f("WorldCoin", WorldCoin)("Coin", Coin)("CoinS", CoinS)("CoinM", CoinM)("CoinL", CoinL)("CoinXL", CoinXL);
+        f("CoinXXL", CoinXXL)("Coin3XL", Coin3XL)("Food", Food);
+    }
+};

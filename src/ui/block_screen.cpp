@@ -1,0 +1,76 @@
+#include "ui/block_screen.h"
+
+#include "host/graphic.h"
+#include "host/record.h"
+#include "host/tween.h"
+#include "ui/prefabs.h"
+#include "ui/view.h"
+
+namespace {
+
+constexpr float kFadeSeconds = 0.3f;
+
+class BlockScreenView final : public UiPrismView,
+                              host::IFrame,
+                              IAnyIapPurchaseProcessingListener,
+                              IAnyIapPurchaseProcessingRemovedListener,
+                              IAnyVideoAdPlayingListener,
+                              IAnyVideoAdPlayingRemovedListener,
+                              IAnyAuthenticationInProgressListener,
+                              IAnyAuthenticationInProgressRemovedListener {
+    void Setup() override
+    {
+        Listen<IAnyIapPurchaseProcessingListener>(*this);
+        Listen<IAnyIapPurchaseProcessingRemovedListener>(*this);
+        Listen<IAnyVideoAdPlayingListener>(*this);
+        Listen<IAnyVideoAdPlayingRemovedListener>(*this);
+        Listen<IAnyAuthenticationInProgressListener>(*this);
+        Listen<IAnyAuthenticationInProgressRemovedListener>(*this);
+        object().SetActive(false);
+    }
+    void Describe(host::Fields& fields) override { fields("Speed", speed_); }
+
+    void OnAnyIapPurchaseProcessing(GameEntity&) override { Update(); }
+    void OnAnyIapPurchaseProcessingRemoved(GameEntity&) override { Update(); }
+    void OnAnyVideoAdPlaying(GameEntity&) override { Update(); }
+    void OnAnyVideoAdPlayingRemoved(GameEntity&) override { Update(); }
+    void OnAnyAuthenticationInProgress(UiEntity&) override { Update(); }
+    void OnAnyAuthenticationInProgressRemoved(UiEntity&) override { Update(); }
+
+    /// As long as one of the causes holds.
+    void Update()
+    {
+        const bool blocks = contexts().game.isIapPurchaseProcessing() || contexts().game.isVideoAdPlaying() ||
+                            contexts().ui.isAuthenticationInProgress();
+        if (blocks == object().isActive()) return;
+        object().SetLastSibling();
+        object().SetActive(blocks);
+    }
+    void OnEnable() override
+    {
+        auto& group = *object().get<host::CanvasGroup>();
+        fade_.Kill();
+        group.alpha = 0;
+        fade_ = host::FadeTo(group, 1, kFadeSeconds);
+    }
+    void OnFrame(float seconds) override { loadingIcon_->SetRotation(loadingIcon_->rotation() - speed_ * seconds); }
+
+    host::Child<host::Object> loadingIcon_{*this, "LoadingIcon"};
+    float speed_ = 90; // degrees per second
+    host::Tween fade_;
+};
+
+HOST_BEHAVIOUR(BlockScreenView);
+
+class BlockScreenInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
+public:
+    explicit BlockScreenInitializeSystem(Contexts& contexts) : ui_(contexts.ui) {}
+
+private:
+    void Initialize() override { AddPrefab(ui_.CreateEntity(), "BlockInputView"); }
+    UiContext& ui_;
+};
+
+} // namespace
+
+BlockScreenFeature::BlockScreenFeature(Contexts& contexts) { Add<BlockScreenInitializeSystem>(contexts); }

@@ -1,0 +1,216 @@
+#include "ui/button.h"
+
+#include "host/record.h"
+#include "ui/view.h"
+
+namespace {
+
+constexpr float kPressSeconds = 0.1f;
+
+/// Closes the popup that it stands on.
+class CloseButtonUiView final : public UiPrismView {
+    void Setup() override
+    {
+        closeButton_->AddClickListener([this] { entity().isOpen(false); });
+    }
+    host::Child<PrismButton> closeButton_{*this, "CloseButton"};
+};
+
+} // namespace
+
+HOST_BEHAVIOUR(FlatButton);
+HOST_BEHAVIOUR(InvisibleButton);
+HOST_BEHAVIOUR(BeveledPrismButton);
+HOST_BEHAVIOUR(SimplePrismButton);
+HOST_BEHAVIOUR(SimpleTogglePrismButton);
+HOST_BEHAVIOUR(CloseButtonUiView);
+HOST_BEHAVIOUR(ClickHelperView);
+
+void PrismButton::Describe(host::Fields& fields) { fields("Interactable", isInteractable_); }
+
+void PrismButton::OnPointerDown(const host::Pointer&)
+{
+    if (!isInteractable_) return;
+    OnPressed();
+}
+
+void PrismButton::OnPointerUp(const host::Pointer&)
+{
+    if (!isInteractable_) return;
+    OnClick();
+}
+
+void PrismButton::OnPointerClick(const host::Pointer& pointer)
+{
+    if (std::exchange(ignorePointerClick_, false)) return;
+    if (pointer.primary && isInteractable_) CallListeners();
+}
+
+void PrismButton::OnPointerExit(const host::Pointer&)
+{
+    if (isPressed_) OnPointerExitClick();
+}
+
+void PrismButton::FakeClick(bool)
+{
+    ignorePointerClick_ = true;
+    if (!isInteractable_) return;
+    OnPressed();
+    CallListeners();
+}
+
+void PrismButton::CallListeners()
+{
+    // A copy: a click may close the screen that the button stands on, or give it other listeners.
+    for (const Callback& callback : std::vector<Callback>(onClick_)) callback();
+}
+
+void FlatButton::Describe(host::Fields& fields)
+{
+    PrismButton::Describe(fields);
+    fields("PlayAnimation", playAnimation_);
+}
+
+void FlatButton::OnWake() { backgroundImage_->color.a = 0; }
+
+void FlatButton::OnPressed()
+{
+    PrismButton::OnPressed();
+    FadeBackground(0.3f);
+}
+
+void FlatButton::OnClick()
+{
+    PrismButton::OnClick();
+    FadeBackground(0);
+}
+
+void FlatButton::FadeBackground(float alpha)
+{
+    fade_.Kill();
+    if (playAnimation_) fade_ = host::FadeTo(*backgroundImage_, alpha, kPressSeconds);
+}
+
+void BeveledPrismButton::Describe(host::Fields& fields)
+{
+    PrismButton::Describe(fields);
+    fields("ButtonSprite", buttonSprite_)("ButtonPressedSprite", buttonPressedSprite_)("PressOffset", pressOffset_);
+}
+
+void BeveledPrismButton::OnWake()
+{
+    if (content_) contentPosition_ = content_->anchoredPosition();
+}
+
+void BeveledPrismButton::SetPressed(bool pressed)
+{
+    image_->SetSprite(pressed ? buttonPressedSprite_ : buttonSprite_);
+    if (content_) content_->SetAnchoredPosition(contentPosition_ - host::Vec2{0, pressed ? pressOffset_ : 0});
+}
+
+void BeveledPrismButton::OnPressed()
+{
+    PrismButton::OnPressed();
+    SetPressed(true);
+}
+
+void BeveledPrismButton::OnClick()
+{
+    PrismButton::OnClick();
+    SetPressed(false);
+}
+
+void BeveledPrismButton::OnPointerExitClick()
+{
+    PrismButton::OnPointerExitClick();
+    SetPressed(false);
+}
+
+void SimplePrismButton::SetPressed(bool pressed)
+{
+    scale_.Kill();
+    scale_ = host::ScaleTo(object(), pressed ? 0.9f : 1, kPressSeconds);
+}
+
+void SimplePrismButton::OnPressed()
+{
+    PrismButton::OnPressed();
+    SetPressed(true);
+}
+
+void SimplePrismButton::OnClick()
+{
+    PrismButton::OnClick();
+    SetPressed(false);
+}
+
+void SimplePrismButton::OnPointerExitClick()
+{
+    PrismButton::OnPointerExitClick();
+    SetPressed(false);
+}
+
+void SimpleTogglePrismButton::Describe(host::Fields& fields)
+{
+    PrismButton::Describe(fields);
+    fields("Sprites", sprites_);
+}
+
+void SimpleTogglePrismButton::SetActive(bool active)
+{
+    isActive_ = active;
+    buttonBackground_->SetSprite(sprites_.at(active ? 0 : 1));
+}
+
+void SimpleTogglePrismButton::OnClick()
+{
+    SetActive(!isActive_);
+    SimplePrismButton::OnClick();
+}
+
+void ClickHelperView::Describe(host::Fields& fields)
+{
+    fields("Muted", muted_)("StartInterval", startInterval_)("MinInterval", minInterval_)("Delay", delay_);
+}
+
+void ClickHelperView::OnPointerDown(const host::Pointer&)
+{
+    timeSinceFirstClick_ = 0;
+    timeSincePreviousFakeClick_ = 0;
+    isPointerDown_ = true;
+    interval_ = startInterval_;
+}
+
+void ClickHelperView::OnPointerUp(const host::Pointer&)
+{
+    object().get<PrismButton>()->CancelFakeClick();
+    isPointerDown_ = false;
+}
+
+bool ClickHelperView::shouldStop() const
+{
+    bool stop = false;
+    for (const auto& condition : stopConditions_) stop = condition();
+    return stop;
+}
+
+void ClickHelperView::OnFrame(float seconds)
+{
+    if (!isPointerDown_) return;
+    timeSincePreviousFakeClick_ += seconds;
+    timeSinceFirstClick_ += seconds;
+    if (timeSinceFirstClick_ < delay_) return;
+
+    PrismButton& button = *object().get<PrismButton>();
+    if (shouldStop()) {
+        button.CancelFakeClick();
+        isPointerDown_ = false;
+        if (timeSinceFirstClick_ > delay_ + interval_) return; // the first repetition comes all the same
+    }
+    if (timeSincePreviousFakeClick_ > interval_) {
+        timeSincePreviousFakeClick_ = 0;
+        button.FakeClick(muted_);
+        if (OnFakeClick) OnFakeClick();
+    }
+    interval_ = host::lerp(startInterval_, minInterval_, std::min(1.f, timeSinceFirstClick_ / 3));
+}

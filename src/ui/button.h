@@ -1,0 +1,147 @@
+// Buttons: they answer a finger at once, with a look and a sound, and then tell whoever listens.
+#pragma once
+
+#include "host/image.h"
+#include "host/tween.h"
+
+#include <functional>
+#include <vector>
+
+enum class ButtonSfx { Beveled, Toggle, Simple };
+
+class PrismButton : public host::Behaviour,
+                    public host::IPointerDown,
+                    public host::IPointerUp,
+                    public host::IPointerClick,
+                    public host::IPointerExit {
+public:
+    using Callback = std::function<void()>;
+
+    bool isInteractable() const { return isInteractable_; }
+    virtual void SetInteractable(bool interactable) { isInteractable_ = interactable; }
+    bool isPressed() const { return isPressed_; }
+
+    /// Called in the order in which they were added, for as long as the button lives.
+    void AddClickListener(Callback callback) { onClick_.push_back(std::move(callback)); }
+    void RemoveAllListeners() { onClick_.clear(); }
+
+    /// A click by code. The real click that ends the same touch then doesn't count.
+    void FakeClick(bool muted = false);
+    void CancelFakeClick() { OnClick(); }
+
+    void Describe(host::Fields& fields) override;
+
+protected:
+    virtual ButtonSfx sfx() const = 0;
+    virtual void OnPressed() { isPressed_ = true; }
+    virtual void OnClick() { isPressed_ = false; } ///< the release; listeners hear of the click itself
+    virtual void OnPointerExitClick() { isPressed_ = false; }
+
+private:
+    void OnPointerDown(const host::Pointer&) final;
+    void OnPointerUp(const host::Pointer&) final;
+    void OnPointerClick(const host::Pointer& pointer) final;
+    void OnPointerExit(const host::Pointer&) final;
+    void CallListeners();
+
+    std::vector<Callback> onClick_;
+    bool isInteractable_ = true;
+    bool isPressed_ = false;
+    bool ignorePointerClick_ = false;
+};
+
+/// Its background lights up while it is pressed.
+class FlatButton final : public PrismButton {
+public:
+    void OnWake() override;
+    void Describe(host::Fields& fields) override;
+
+private:
+    ButtonSfx sfx() const override { return ButtonSfx::Simple; }
+    void OnPressed() override;
+    void OnClick() override;
+    void FadeBackground(float alpha);
+
+    host::Child<host::Graphic> backgroundImage_{*this, "BackgroundImage"};
+    host::Tween fade_;
+    bool playAnimation_ = true;
+};
+
+class InvisibleButton final : public PrismButton {
+    ButtonSfx sfx() const override { return ButtonSfx::Simple; }
+};
+
+/// The chunky one: its face goes down, with all that stands on it.
+class BeveledPrismButton final : public PrismButton {
+public:
+    void OnWake() override;
+    void Describe(host::Fields& fields) override;
+
+private:
+    ButtonSfx sfx() const override { return ButtonSfx::Beveled; }
+    void OnPressed() override;
+    void OnClick() override;
+    void OnPointerExitClick() override;
+    void SetPressed(bool pressed);
+
+    host::Child<host::Image> image_{*this, "Face"};
+    host::Child<host::Object> content_{*this, "Content", host::kOptional};
+    std::string buttonSprite_;
+    std::string buttonPressedSprite_;
+    float pressOffset_ = 8;
+    host::Vec2 contentPosition_;
+};
+
+/// Shrinks a little while it is pressed.
+class SimplePrismButton : public PrismButton {
+protected:
+    ButtonSfx sfx() const override { return ButtonSfx::Simple; }
+    void OnPressed() override;
+    void OnClick() override;
+    void OnPointerExitClick() override;
+
+private:
+    void SetPressed(bool pressed);
+    host::Tween scale_;
+};
+
+/// A switch: each release turns it, wherever the finger has gone.
+class SimpleTogglePrismButton final : public SimplePrismButton {
+public:
+    bool isActive() const { return isActive_; }
+    void SetActive(bool active);
+    void Describe(host::Fields& fields) override;
+
+private:
+    ButtonSfx sfx() const override { return ButtonSfx::Toggle; }
+    void OnClick() override;
+
+    host::Child<host::Image> buttonBackground_{*this, "ButtonBackground"};
+    std::vector<std::string> sprites_; // on, off
+    bool isActive_ = false;
+};
+
+/// Repeats the click of its button while a finger holds it, faster and faster.
+class ClickHelperView final : public host::Behaviour, host::IFrame, host::IPointerDown, host::IPointerUp {
+public:
+    std::function<void()> OnFakeClick;
+    /// All are asked; the last one's answer counts.
+    void AddStopCondition(std::function<bool()> condition) { stopConditions_.push_back(std::move(condition)); }
+    void Describe(host::Fields& fields) override;
+
+private:
+    void OnFrame(float seconds) override;
+    void OnPointerDown(const host::Pointer&) override;
+    void OnPointerUp(const host::Pointer&) override;
+    bool shouldStop() const;
+
+    std::vector<std::function<bool()>> stopConditions_;
+    bool muted_ = false;
+    bool isPointerDown_ = false;
+    float timeSinceFirstClick_ = 0;
+    float timeSincePreviousFakeClick_ = 0;
+    float interval_ = 0;
+    float startInterval_ = 0.1f;
+    float minInterval_ = 0.001f;
+    float delay_ = 0.3f;
+};

@@ -1,0 +1,38 @@
+// The interface wears the colours of what is played: the normal game, the weekly race, or a story event.
+#pragma once
+
+#include "ecs/contexts.h"
+#include "host/record.h"
+
+struct UiColorConfig {
+    host::Color ButtonActive;
+    host::Color UiBackground;
+    host::Color UiBackgroundHighlight;
+    void Describe(host::Fields& f)
+    {
+        f("ButtonActive", ButtonActive)("UiBackground", UiBackground)("UiBackgroundHighlight", UiBackgroundHighlight);
+    }
+};
+
+struct UiColorConfigs {
+    UiColorConfig Default;
+    UiColorConfig Teal;
+    UiColorConfig Candy;
+    UiColorConfig Steampunk;
+    UiColorConfig DeepSea;
+    UiColorConfig DeepSpace;
+    UiColorConfig Chess;
+    void Describe(host::Fields& f)
+    {
+        f("Default", Default)("Teal", Teal)("Candy", Candy)("Steampunk", Steampunk)("DeepSea", DeepSea)(
+            "DeepSpace", DeepSpace)("Chess", Chess);
+    }
+};
+
+/// nullptr for an event without colours of its own.
+const UiColorConfig* TryGetEventColorConfig(const GameContext& game, std::string_view eventName);
+const UiColorConfig* TryGetEventColorConfig(const GameContext& game, const GameEntity& event);
+/// Of the event that is being played.
+const UiColorConfig* TryGetCurrentEventColorConfig(const GameContext& game);
+/// Of the present game mode.
+const UiColorConfig& GetCurrentColorConfig(const GameContext& game);

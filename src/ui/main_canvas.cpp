@@ -1,0 +1,112 @@
+#include "ui/main_canvas.h"
+
+#include "host/engine.h"
+#include "host/layout.h"
+#include "host/screen.h"
+#include "host/template.h"
+#include "ui/prefabs.h"
+#include "ui/view_proxy.h"
+
+namespace {
+
+constexpr float kBannerHeight = 168;
+constexpr float kDesignAspect = 0.46153846f; // of a 1080 × 2340 screen, for which the match value is written
+
+class MainCanvas final : public UiPrismView, IAnyDynamicScreenSizeListener {
+public:
+    void OnWake() override { originalMatch_ = canvas().match(); }
+    void SetReferenceResolution(host::Vec2 resolution) { canvas().SetReferenceResolution(resolution); }
+
+private:
+    void Setup() override
+    {
+        entity().isMainCanvas(true);
+        Listen<IAnyDynamicScreenSizeListener>(*this);
+    }
+    void OnAnyDynamicScreenSize(AppEntity&, float height, float width) override
+    {
+        canvas().SetMatch(width / height * originalMatch_ / kDesignAspect);
+    }
+    host::Canvas& canvas() const { return *object().get<host::Canvas>(); }
+
+    float originalMatch_ = 0;
+};
+
+/// Holds all of the interface, clear of notches and of the banner.
+class SafeAreaView final : public UiPrismView,
+                           IAnySafeAreaListener,
+                           IAnyShowBannerListener,
+                           IAnyShowBannerRemovedListener {
+    void Setup() override
+    {
+        entity().AddSafeAreaParent(*safeAreaParent_);
+        entity().AddOverlayAreaParent(*overlayParent_);
+        Listen<IAnySafeAreaListener>(*this);
+        Listen<IAnyShowBannerListener>(*this);
+        Listen<IAnyShowBannerRemovedListener>(*this);
+        Apply(contexts().ui.safeArea().TopPadding, contexts().ui.safeArea().BottomPadding);
+    }
+    void OnAnySafeArea(UiEntity&, float topPadding, float bottomPadding) override { Apply(topPadding, bottomPadding); }
+    void OnAnyShowBanner(GameEntity&) override { bannerSafeArea_->SetActive(true); }
+    void OnAnyShowBannerRemoved(GameEntity&) override { bannerSafeArea_->SetActive(false); }
+
+    void Apply(float topPadding, float bottomPadding)
+    {
+        safeArea_->SetOffsets(safeArea_->offsetMin(), {safeArea_->offsetMax().x, -topPadding});
+        bannerSafeArea_->SetSizeDelta({bannerSafeArea_->sizeDelta().x, bottomPadding + kBannerHeight});
+    }
+
+    host::Child<host::Object> safeArea_{*this, "SafeArea"};
+    host::Child<host::Object> safeAreaParent_{*this, "SafeAreaParent"};
+    host::Child<host::Object> overlayParent_{*this, "OverlayParent"};
+    host::Child<host::Object> bannerSafeArea_{*this, "BannerSafeArea"};
+};
+
+HOST_BEHAVIOUR(MainCanvas);
+HOST_BEHAVIOUR(SafeAreaView);
+
+class SafeAreaSystem final : public ecs::ReactiveSystem<AppEntity>, public ecs::InitializeSystem {
+public:
+    explicit SafeAreaSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::DynamicScreenSize())),
+          contexts_(contexts)
+    {}
+
+private:
+    void Initialize() override { Measure(); }
+    void Execute(std::span<AppEntity* const>) override { Measure(); }
+
+    /// The margins in units of the canvas, the pixels in those of the screen.
+    void Measure()
+    {
+        const host::Rect safe = host::engine().safeArea();
+        const float height = float(host::engine().screenSize().y);
+        const float reference = contexts_.game.mainCanvasConfig()->ReferenceResolution.y;
+        contexts_.ui.ReplaceSafeArea((height - safe.top()) / height * reference, safe.y / height * reference);
+    }
+
+    Contexts& contexts_;
+};
+
+class MainCanvasInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
+public:
+    explicit MainCanvasInitializeSystem(Contexts& contexts) : contexts_(contexts) {}
+
+private:
+    void Initialize() override
+    {
+        host::Object& canvas = *contexts_.ui.mainCanvasEntity()->gameObjectLink().get();
+        canvas.get<MainCanvas>()->SetReferenceResolution(contexts_.game.mainCanvasConfig()->ReferenceResolution);
+        AddPrefab(contexts_.ui.CreateEntity(), "SafeArea", &canvas);
+    }
+
+    Contexts& contexts_;
+};
+
+} // namespace
+
+MainCanvasFeature::MainCanvasFeature(Contexts& contexts)
+{
+    Add<SafeAreaSystem>(contexts);
+    Add<MainCanvasInitializeSystem>(contexts);
+}

@@ -1,0 +1,208 @@
+#include "ui/notifications.h"
+
+#include "app/date_time_provider.h"
+#include "host/tween.h"
+#include "ui/view.h"
+
+using host::TimeSpan;
+
+namespace {
+
+constexpr const char* kDayTimer = "Notifications";
+
+host::DateTime startOfNextDayLocal()
+{
+    return DateTimeProvider::Now().date() + TimeSpan::Days(1) + TimeSpan::Seconds(5);
+}
+
+class NotificationsSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit NotificationsSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Feature()),
+                         ecs::AddedOrRemoved(GameMatcher::Affordable()),
+                         ecs::AddedOrRemoved(GameMatcher::FirstUnlocked()),
+                         ecs::AddedOrRemoved(GameMatcher::Discovered()), ecs::AddedOrRemoved(GameMatcher::Visible())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override { return entity.hasFeature(); }
+    void Execute(std::span<GameEntity* const> features) override
+    {
+        for (GameEntity* feature : features) {
+            const NotificationSetting* setting = game_.notificationFeatureConfig()->find(feature->feature());
+            if (!setting) continue;
+            const bool canPay = setting->ShowOnAffordable && feature->isAffordable() && !feature->isDiscovered() &&
+                                !feature->isLocked();
+            const bool isNew = setting->ShowOnUnlock && feature->isFirstUnlocked();
+            if (feature->isVisible()) feature->isFirstUnlocked(false);
+            feature->isNotification(!feature->isVisible() && (canPay || isNew));
+        }
+    }
+    GameContext& game_;
+};
+
+class NotificationDiscoveredRemoveSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit NotificationDiscoveredRemoveSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CleanupAfterBattle())),
+          game_(contexts.game),
+          discovered_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::Feature(), GameMatcher::Discovered())))
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override { return entity.isCleanupAfterBattle(); }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        for (GameEntity& feature : discovered_) {
+            const NotificationSetting* setting = game_.notificationFeatureConfig()->find(feature.feature());
+            if (setting && setting->RecheckAfterBattle) feature.isDiscovered(false);
+        }
+    }
+    GameContext& game_;
+    ecs::Group<GameEntity>& discovered_;
+};
+
+void StartDay(GameEntity& timer)
+{
+    timer.ReplaceEndDate(startOfNextDayLocal());
+    timer.isLocalTime(true);
+    timer.isShowRemainingSeconds(true);
+}
+
+class NotificationFeatureInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
+public:
+    explicit NotificationFeatureInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
+
+private:
+    void Initialize() override
+    {
+        GameEntity& timer = game_.CreateEntity();
+        timer.AddFeature(kDayTimer);
+        StartDay(timer);
+    }
+    GameContext& game_;
+};
+
+class NotificationNextDaySystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit NotificationNextDaySystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer())),
+          discovered_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::Feature(), GameMatcher::Discovered())))
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override
+    {
+        return !entity.hasTimer() && entity.hasFeature() && entity.feature() == kDayTimer;
+    }
+    void Execute(std::span<GameEntity* const> timers) override
+    {
+        StartDay(*timers.front());
+        for (GameEntity& feature : discovered_) feature.isDiscovered(feature.isVisible());
+    }
+    ecs::Group<GameEntity>& discovered_;
+};
+
+/// Shows the badge of the entity that its interface refers to.
+class LinkedEntityNotificationUiView final : public UiPrismView {
+    void Setup() override
+    {
+        if (GameEntity* shown = entity().gameEntityRef().get()) view_->Init(*shown);
+    }
+    void Cleanup() override { view_->Dispose(); }
+    host::Child<NotificationView> view_{*this, "View"};
+};
+
+/// The "new" tag of what was unlocked and not looked at yet.
+class FirstUnlockedUiView final : public UiPrismView, IFirstUnlockedListener, IFirstUnlockedRemovedListener {
+    void Setup() override
+    {
+        GameEntity* shown = entity().hasGameEntityRef() ? entity().gameEntityRef().get() : nullptr;
+        if (!shown) return;
+        Listen<IFirstUnlockedListener>(*this, *shown);
+        Listen<IFirstUnlockedRemovedListener>(*this, *shown);
+        newTag_->SetActive(shown->isFirstUnlocked());
+    }
+    void OnFirstUnlocked(GameEntity&) override { newTag_->SetActive(true); }
+    void OnFirstUnlockedRemoved(GameEntity&) override { newTag_->SetActive(false); }
+    host::Child<host::Object> newTag_{*this, "NewTag"};
+};
+
+/// On a screen: whoever opens it has looked.
+class FirstUnlockedViewedUiView final : public UiPrismView {
+    void Setup() override
+    {
+        GameEntity* shown = entity().hasGameEntityRef() ? entity().gameEntityRef().get() : nullptr;
+        if (shown) shown->isFirstUnlocked(false);
+    }
+};
+
+class NotificationAnimation final : public host::Behaviour {
+    void OnStart() override
+    {
+        host::Sequence(object())
+            .Wait(0.3f)
+            .Append(host::ScaleTo(object(), 0.7f, 0.2f))
+            .Append(host::ScaleTo(object(), 1, 0.2f))
+            .Repeat(host::kEndless);
+    }
+};
+
+HOST_BEHAVIOUR(LinkedEntityNotificationUiView);
+HOST_BEHAVIOUR(FirstUnlockedUiView);
+HOST_BEHAVIOUR(FirstUnlockedViewedUiView);
+HOST_BEHAVIOUR(NotificationAnimation);
+
+} // namespace
+
+HOST_BEHAVIOUR(NotificationView);
+
+void NotificationFeatureConfig::Describe(host::Fields& f)
+{
+    f("NotificationsConfig", NotificationsConfig);
+    const auto& settings = NotificationsConfig.NotificationSettings;
+    for (const NotificationSetting& setting : settings)
+        if (find(setting.Feature) != &setting) f.Fail("a second setting for " + setting.Feature);
+}
+
+const NotificationSetting* NotificationFeatureConfig::find(std::string_view feature) const
+{
+    const auto& settings = NotificationsConfig.NotificationSettings;
+    const auto found = std::ranges::find(settings, feature, &NotificationSetting::Feature);
+    return found == settings.end() ? nullptr : &*found;
+}
+
+NotificationsFeature::NotificationsFeature(Contexts& contexts)
+{
+    Add<NotificationsSystem>(contexts);
+    Add<NotificationDiscoveredRemoveSystem>(contexts);
+    Add<NotificationFeatureInitializeSystem>(contexts);
+    Add<NotificationNextDaySystem>(contexts);
+}
+
+void NotificationView::Init(GameEntity& entity)
+{
+    entity_ = entity;
+    subscriptions_.Add<INotificationListener>(entity, *this);
+    subscriptions_.Add<INotificationRemovedListener>(entity, *this);
+    Update();
+}
+
+void NotificationView::Dispose()
+{
+    subscriptions_.End();
+    entity_ = {};
+}
+
+void NotificationView::ForceInactive(bool inactive)
+{
+    forceInactive_ = inactive;
+    Update();
+}
+
+void NotificationView::Update()
+{
+    const GameEntity* entity = entity_.get();
+    object().SetActive(!forceInactive_ && entity && entity->isNotification());
+}

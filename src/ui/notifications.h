@@ -1,0 +1,54 @@
+// The red badge on whatever has something for the player.
+#pragma once
+
+#include "ecs/contexts.h"
+#include "ecs/system.h"
+#include "host/behaviour.h"
+#include "host/record.h"
+#include "ui/subscriptions.h"
+
+struct NotificationSetting {
+    std::string Feature;
+    bool ShowOnAffordable = true;
+    bool ShowOnUnlock = true;
+    bool RecheckAfterBattle = false; ///< a new battle makes the player forget that he has seen it
+    void Describe(host::Fields& f)
+    {
+        f("Feature", Feature)("ShowOnAffordable", ShowOnAffordable)("ShowOnUnlock", ShowOnUnlock)("RecheckAfterBattle",
+                                                                                                  RecheckAfterBattle);
+    }
+};
+
+struct NotificationFeatureConfig {
+    struct {
+        std::vector<NotificationSetting> NotificationSettings;
+        void Describe(host::Fields& f) { f("NotificationSettings", NotificationSettings); }
+    } NotificationsConfig;
+    void Describe(host::Fields& f);
+
+    /// nullptr for a feature that raises its badge by rules of its own.
+    const NotificationSetting* find(std::string_view feature) const;
+};
+
+class NotificationsFeature final : public ecs::Feature {
+public:
+    explicit NotificationsFeature(Contexts& contexts);
+};
+
+/// The badge of one feature entity.
+class NotificationView final : public host::Behaviour, INotificationListener, INotificationRemovedListener {
+public:
+    void Init(GameEntity& entity);
+    void Dispose();
+    /// Never on the tab that is open.
+    void ForceInactive(bool inactive);
+
+private:
+    void OnNotification(GameEntity&) override { Update(); }
+    void OnNotificationRemoved(GameEntity&) override { Update(); }
+    void Update();
+
+    GameEntityRef entity_;
+    Subscriptions subscriptions_;
+    bool forceInactive_ = false;
+};

@@ -1,0 +1,122 @@
+#include "ui/popup.h"
+
+#include "host/graphic.h"
+#include "host/text.h"
+#include "host/texts.h"
+#include "ui/prefabs.h"
+
+namespace {
+
+constexpr float kClosedScale = 0.5f;
+constexpr float kOpenSeconds = 0.1f;
+constexpr float kFadeOutSeconds = 0.12f;
+constexpr float kShrinkSeconds = 0.2f;
+
+/// Covers the whole screen, and may be open already when it is made.
+class FullscreenPopupView final : public PopupMotion {
+    void Setup() override
+    {
+        const bool isOpen = entity().isOpen();
+        Begin(*container_);
+        if (isOpen) OnOpen(entity());
+    }
+    host::Child<host::Object> container_{*this, "Container"};
+};
+
+/// Stands at the place that its entity names.
+class InPlacePopupUiView : public PopupMotion {
+protected:
+    void Setup() override
+    {
+        bubble_->SetWorldPosition(entity().position());
+        backgroundButton_->AddClickListener([this] { Close(); });
+        Begin(*bubble_);
+    }
+
+private:
+    host::Child<host::Object> bubble_{*this, "SpeechBubbleRect"};
+    host::Child<PrismButton> backgroundButton_{*this, "BackgroundButton"};
+};
+
+class SpeechBubbleUiView final : public InPlacePopupUiView {
+    void Setup() override
+    {
+        text_->SetText(entity().text());
+        InPlacePopupUiView::Setup();
+    }
+    host::Child<host::Text> text_{*this, "SpeechBubbleText"};
+};
+
+/// A small "i" that explains something in a bubble.
+class OpenSpeechBubbleUiView final : public UiPrismView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] {
+            OpenSpeechBubble(contexts(), host::texts().translate(text_), button_->object().worldPosition());
+        });
+    }
+    void Describe(host::Fields& fields) override { fields("Text", text_); }
+
+    host::Child<PrismButton> button_{*this, "Button"};
+    std::string text_; // "Table/Key"
+};
+
+HOST_BEHAVIOUR(FullscreenPopupView);
+HOST_BEHAVIOUR(InPlacePopupUiView);
+HOST_BEHAVIOUR(SpeechBubbleUiView);
+HOST_BEHAVIOUR(OpenSpeechBubbleUiView);
+
+} // namespace
+
+HOST_BEHAVIOUR(PopupView);
+
+void PopupMotion::Begin(host::Object& container)
+{
+    container_ = &container;
+    object().SetActive(false);
+    Listen<IOpenListener>(*this);
+    Listen<IOpenRemovedListener>(*this);
+}
+
+void PopupMotion::OnOpen(UiEntity&)
+{
+    auto& group = *object().get<host::CanvasGroup>();
+    tween_.Kill();
+    object().SetActive(true);
+    object().SetLastSibling();
+    group.alpha = 0;
+    container_->SetScale(kClosedScale);
+    tween_ = host::Sequence(object())
+                 .Append(host::FadeTo(group, 1, kOpenSeconds))
+                 .Join(host::ScaleTo(*container_, 1, kOpenSeconds));
+}
+
+void PopupMotion::OnOpenRemoved(UiEntity& closed)
+{
+    if (closed.isDestroyed()) return;
+    tween_.Kill();
+    tween_ = host::Sequence(object())
+                 .Append(host::FadeTo(*object().get<host::CanvasGroup>(), 0, kFadeOutSeconds).With(host::Ease::InQuad))
+                 .Join(host::ScaleTo(*container_, kClosedScale, kShrinkSeconds).With(host::Ease::InQuad))
+                 .OnComplete([this] {
+                     object().SetActive(false);
+                     if (!entity().isDoNotDestroyOnClose()) entity().isDestroyed(true);
+                 });
+}
+
+void PopupView::Setup()
+{
+    if (closeButton_) closeButton_->AddClickListener([this] { Close(); });
+    if (backgroundButton_) backgroundButton_->AddClickListener([this] { Close(); });
+    Begin(*container_);
+}
+
+void OpenSpeechBubble(Contexts& contexts, std::string text, host::Vec2 position)
+{
+    UiEntity& bubble = contexts.ui.CreateEntity();
+    bubble.AddText(std::move(text));
+    bubble.AddPosition(position);
+    bubble.isUniqueView(true);
+    AddPrefab(bubble, "SpeechBubbleUiView");
+    bubble.isOpen(true);
+}

@@ -1,0 +1,38 @@
+// What opens over a screen. A popup is an entity with the flag `Open` whose template carries one of these views.
+#pragma once
+
+#include "host/tween.h"
+#include "ui/button.h"
+#include "ui/view.h"
+
+/// Grows and fades in when `Open` is set, and out when it is cleared. Then its entity ends, unless it is flagged
+/// `DoNotDestroyOnClose`. A popup that is destroyed while it is open just goes.
+class PopupMotion : public UiPrismView, IOpenListener, IOpenRemovedListener {
+protected:
+    /// `container` is what grows.
+    void Begin(host::Object& container);
+    void Close() { entity().isOpen(false); }
+    void OnOpen(UiEntity&) override;
+    void OnOpenRemoved(UiEntity&) override;
+    void Cleanup() override { tween_.Kill(); }
+
+    host::Object& container() const { return *container_; }
+    host::Tween tween_;
+
+private:
+    host::Object* container_ = nullptr;
+};
+
+/// Closed by its button and by a tap beside it, where the template has them.
+class PopupView : public PopupMotion {
+protected:
+    void Setup() override;
+
+private:
+    host::Child<host::Object> container_{*this, "Container"};
+    host::Child<PrismButton> closeButton_{*this, "CloseButton", host::kOptional};
+    host::Child<PrismButton> backgroundButton_{*this, "BackgroundButton", host::kOptional};
+};
+
+/// Opens a speech bubble with a text at a place of the screen.
+void OpenSpeechBubble(Contexts& contexts, std::string text, host::Vec2 position);

@@ -1,0 +1,124 @@
+#include "host/audio.h"
+
+#include "host/files.h"
+#include "host/log.h"
+#include "host/mixer.h"
+#include "host/record.h"
+#include "host/scene.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace host;
+
+class Sounds : public testing::Test {
+protected:
+    Sounds() { SetAssetFolder(TEST_ASSETS); }
+
+    static Sound Read(const char* file) { return Sound(readFile(assetPath(file)).value()); }
+    static std::vector<SoundFrame> Mix(Mixer& mixer, size_t frames)
+    {
+        std::vector<SoundFrame> out(frames);
+        for (size_t i = 0; i < frames; i += 480) mixer.Mix(std::span(out).subspan(i, std::min(480ul, frames - i)));
+        return out;
+    }
+    static float peak(std::span<const SoundFrame> frames)
+    {
+        float peak = 0;
+        for (const SoundFrame& frame : frames) peak = std::max({peak, std::abs(frame.left), std::abs(frame.right)});
+        return peak;
+    }
+
+    Log log;
+};
+
+TEST_F(Sounds, PlayForTheirLengthAtTheirPitch)
+{
+    const Sound sound = Read("sound/sfx/win-battle.ogg");
+    for (const float pitch : {0.8f, 1.f, 2.f}) {
+        for (const bool silent : {false, true}) {
+            Mixer mixer;
+            const auto voice = std::make_shared<Voice>(sound, false, 0);
+            voice->pitch = pitch;
+            mixer.Add(voice);
+            int64_t blocks = 0;
+            for (; !voice->over; ++blocks) silent ? mixer.Skip(480) : void(Mix(mixer, 480));
+            EXPECT_NEAR(float(blocks * 480) * pitch, float(sound.length), 1000 * pitch);
+        }
+    }
+}
+
+TEST_F(Sounds, LoopWithoutAGap)
+{
+    const Sound sound = Read("sound/sfx/skill-black-hole-loop.ogg");
+    Mixer mixer;
+    mixer.Add(std::make_shared<Voice>(sound, true, 0));
+    const std::vector<SoundFrame> twice = Mix(mixer, size_t(sound.length) * 2);
+    EXPECT_GT(peak(twice), 0.01f);
+    for (size_t i = 1; i < size_t(sound.length); i += 7)
+        ASSERT_NEAR(twice[i].left, twice[i + size_t(sound.length)].left, 0.0001f) << i;
+}
+
+TEST_F(Sounds, StayWithinTheLimitAndStopWithoutAClick)
+{
+    const Sound sound = Read("sound/music/battle.ogg");
+    Mixer mixer;
+    std::vector<std::shared_ptr<Voice>> voices;
+    for (int i = 0; i < 30; ++i) mixer.Add(voices.emplace_back(std::make_shared<Voice>(sound, true, 2)));
+    const std::vector<SoundFrame> loud = Mix(mixer, 48'000);
+    EXPECT_GT(peak(loud), 0.9f);
+    EXPECT_LE(peak(loud), 1);
+    for (const auto& voice : voices) voice->stopping = true;
+    const std::vector<SoundFrame> end = Mix(mixer, 960);
+    EXPECT_GT(peak(std::span(end).first(100)), 0);
+    EXPECT_LT(peak(std::span(end).subspan(470, 10)), 0.3f);
+    EXPECT_EQ(peak(std::span(end).subspan(480)), 0);
+}
+
+TEST_F(Sounds, DamagedFilesAreSilent)
+{
+    std::string content = readFile(assetPath("sound/sfx/button-down.ogg")).value();
+    for (const std::string& broken : {std::string(), std::string("OggS"), content.substr(0, content.size() / 2),
+                                      content.substr(0, 200) + std::string(5000, 'x') + content.substr(400)}) {
+        const Sound sound{broken};
+        Mixer mixer;
+        const auto voice = std::make_shared<Voice>(sound, true, 0.01f);
+        mixer.Add(voice);
+        EXPECT_LE(peak(Mix(mixer, 4800)), 1);
+    }
+}
+
+TEST_F(Sounds, EndWithTheClockOfASilentGame)
+{
+    Scene scene;
+    Audio audio(true);
+    Object& object = Object::Create("speaker");
+    AudioSource& source = object.Add<AudioSource>();
+    source.PlayOnce({});
+    EXPECT_FALSE(source.isPlaying());
+    source.clip = AudioClip::find("attack-bow-1");
+    source.Play();
+    const float length = source.clip.seconds();
+    EXPECT_GT(length, 0.1f);
+    audio.Update(length / 2);
+    EXPECT_TRUE(source.isPlaying());
+    audio.Update(length / 2 + 0.01f);
+    EXPECT_FALSE(source.isPlaying());
+    source.loop = true;
+    source.Play();
+    audio.Update(100);
+    EXPECT_TRUE(source.isPlaying());
+    object.SetActive(false);
+    EXPECT_FALSE(source.isPlaying());
+}
+
+TEST_F(Sounds, AreNamedInAssets)
+{
+    std::vector<AudioClip> clips;
+    FromJson(R"(["menu", null, "grasslands"])", clips, "clips.json");
+    EXPECT_EQ(toJson(clips), R"(["menu",null,"grasslands"])");
+    EXPECT_THROW(FromJson(R"(["hum"])", clips, "clips.json"), DataError);
+}
+
+} // namespace
