@@ -16,6 +16,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -206,6 +207,16 @@ public:
             }
         }
         EndList();
+        // Whoever goes through a saved list of records counts on finding one at each place.
+        if constexpr (requires { list.front()->Describe(*this); })
+            if (isReading() && !isStrict()) std::erase(list, nullptr);
+    }
+    template <class T>
+    void Value(std::set<T>& set)
+    {
+        std::vector<T> list(set.begin(), set.end());
+        Value(list);
+        if (isReading()) set = {list.begin(), list.end()};
     }
     template <class T, size_t N>
     void Value(T (&list)[N])
