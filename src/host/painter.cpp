@@ -55,7 +55,29 @@ void DrawWhole(Painter& painter, const SpriteInfo& sprite, const Rect& rect, Col
     painter.Triangles(stretch.region().texture, corners, kTwoTriangles);
 }
 
-/// The lines of a nine-slice along one axis: where they are in the drawing and how far from the rectangle's begin.
+/// For each corner of an outline the way to the corner of another one that runs `distance` further out.
+std::vector<Vec2> edgeOf(std::span<const Vec2> outline, float distance)
+{
+    const size_t count = outline.size();
+    float area = 0;
+    for (size_t i = 0; i < count; ++i) {
+        const Vec2 a = outline[i], b = outline[(i + 1) % count];
+        area += a.x * b.y - b.x * a.y;
+    }
+    const auto outwards = [&](size_t i) {
+        const Vec2 along = normalized(outline[(i + 1) % count] - outline[i % count]);
+        return area > 0 ? Vec2{along.y, -along.x} : Vec2{-along.y, along.x};
+    };
+    std::vector<Vec2> edge(count);
+    for (size_t i = 0; i < count; ++i) {
+        const Vec2 before = outwards(i + count - 1), after = outwards(i);
+        edge[i] = (before + after) * (distance / std::max(0.5f, 1 + dot(before, after)));
+    }
+    return edge;
+}
+
+/// The lines of a nine-slice along one axis: where they are in the drawing and how far from the rectangle's begin. Of a
+/// drawing that is empty beyond its part, the lines out there fall together at its end.
 struct Lines {
     std::array<float, 4> drawn;
     std::array<float, 4> placed;
@@ -65,7 +87,13 @@ struct Lines {
     {
         // A rectangle too small for both edges squeezes them.
         const float fit = std::min(1.f, length / std::max(1.f, before + after));
-        placed = {partBegin, before * fit, length - after * fit, length + partEnd - drawing};
+        const float stretched = (length - (before + after) * fit) / std::max(drawing - before - after, 1e-6f);
+        for (size_t i = 0; i < drawn.size(); ++i) {
+            const float at = drawn[i] = std::clamp(drawn[i], partBegin, partEnd);
+            placed[i] = at <= before            ? at * fit
+                        : at >= drawing - after ? length - (drawing - at) * fit
+                                                : before * fit + (at - before) * stretched;
+        }
     }
 };
 
@@ -114,22 +142,37 @@ void Painter::DrawAt(const Sprite& sprite, Vec2 position, float scale, Color col
 
 void Painter::DrawInside(const Sprite& sprite, const Rect& rect, std::span<const Vec2> outline, Color color)
 {
-    if (!sprite) return;
-    const Stretch stretch(*sprite.info(), rect, transform);
-    const Rect& part = stretch.region().part;
-    const Vec2 low = stretch.place({part.x, part.top()}), high = stretch.place({part.right(), part.y});
+    if (outline.size() < 3) return;
+    std::optional<Stretch> stretch;
+    if (sprite) stretch.emplace(*sprite.info(), rect, transform);
     std::vector<Vertex> corners, shape;
     std::vector<uint16_t> indices;
-    for (size_t i = 2; i < outline.size(); ++i) {
-        shape.clear();
-        for (const Vec2 corner : {outline[0], outline[i - 1], outline[i]})
-            shape.push_back({corner, stretch.uv(stretch.drawn(corner)), color});
-        CutToRect(shape, {low.x, low.y, high.x - low.x, high.y - low.y});
+    const auto add = [&](std::initializer_list<Vertex> triangle) {
+        shape.assign(triangle);
+        if (stretch) {
+            const Rect& part = stretch->region().part;
+            const Vec2 low = stretch->place({part.x, part.top()}), high = stretch->place({part.right(), part.y});
+            CutToRect(shape, {low.x, low.y, high.x - low.x, high.y - low.y});
+            for (Vertex& corner : shape) corner.uv = stretch->uv(stretch->drawn(corner.position));
+        }
         for (size_t k = 2; k < shape.size(); ++k)
             for (const size_t corner : {size_t(0), k - 1, k}) indices.push_back(uint16_t(corners.size() + corner));
         corners.insert(corners.end(), shape.begin(), shape.end());
+    };
+
+    // The last pixel fades out, else slanting edges would show steps.
+    const std::vector<Vec2> edge = edgeOf(outline, 0.5f / std::max(pixelsPerUnit(transform), 1e-6f));
+    const Color faded = color.withAlpha(0);
+    const size_t count = outline.size();
+    for (size_t i = 0; i < count; ++i) {
+        const size_t next = (i + 1) % count;
+        const Vertex in{outline[i] - edge[i], {}, color}, out{outline[i] + edge[i], {}, faded};
+        const Vertex nextIn{outline[next] - edge[next], {}, color}, nextOut{outline[next] + edge[next], {}, faded};
+        if (i > 0 && next > 0) add({{outline[0] - edge[0], {}, color}, in, nextIn});
+        add({in, out, nextOut});
+        add({in, nextOut, nextIn});
     }
-    Triangles(stretch.region().texture, corners, indices);
+    Triangles(stretch ? stretch->region().texture : nullptr, corners, indices);
 }
 
 void Painter::DrawTiled(const Sprite& sprite, const Rect& rect, Color color)

@@ -33,8 +33,8 @@ public:
     void Draw(const Sprite& sprite, const Rect& rect, Color color = kWhite);
     /// With its own origin at `position`, in its own size times `scale`.
     void DrawAt(const Sprite& sprite, Vec2 position, float scale = 1, Color color = kWhite);
-    /// The picture stretched over `rect`, but only what lies inside an outline that every corner of which can be seen
-    /// from the first.
+    /// The picture stretched over `rect`, or the plain colour, but only what lies inside an outline. Its first corner
+    /// must see all others.
     void DrawInside(const Sprite& sprite, const Rect& rect, std::span<const Vec2> outline, Color color = kWhite);
     /// The picture repeated in its own size, from the upper left corner.
     void DrawTiled(const Sprite& sprite, const Rect& rect, Color color = kWhite);

@@ -7,6 +7,7 @@
 //   "sizes"   how many copies, each half as fine as the one before
 //   "bleeds"  whether pictures go on beyond their frame
 //   "crop"    left edge and width of what the game needs of the drawing
+// Its "pieces" tell how parts of the interface stretch, shine and cast shadows (see Piece in sheet.h).
 #include "drawing.h"
 #include "sheet.h"
 
@@ -56,6 +57,15 @@ std::string fingerprint(const std::vector<std::string_view>& texts)
     return buffer;
 }
 
+Pieces piecesOf(const Json& list)
+{
+    Pieces pieces;
+    for (const auto& [name, piece] : list.items())
+        pieces[name] = {piece.value("slice", std::array<double, 4>{}), piece.value("gloss", ""),
+                        piece.value("shadow", 0.)};
+    return pieces;
+}
+
 class ArtBaker {
 public:
     ArtBaker(const fs::path& source, const fs::path& out)
@@ -63,7 +73,7 @@ public:
           out_(out / "art"),
           rules_(ReadJson(art_ / "atlases.json")),
           ages_(ReadJson(art_ / "world/rig.json").at("ages")),
-          slices_(rules_.at("slices").get<Slices>())
+          pieces_(piecesOf(rules_.at("pieces")))
     {}
 
     void Run()
@@ -145,14 +155,13 @@ private:
         const std::string rule = group.rule.dump(), ages = ages_.dump();
         std::vector<std::string_view> texts{__TIMESTAMP__, rule};
         if (group.name.starts_with("world/")) texts.push_back(ages);
-        std::string edges;
+        std::string pieces;
         for (const auto& [name, drawing] : group.drawings) {
             texts.push_back(name);
             texts.push_back(drawing);
-            if (const auto slice = slices_.find(name); slice != slices_.end())
-                for (const double edge : slice->second) edges += text(edge);
+            if (const auto piece = pieces_.find(name); piece != pieces_.end()) pieces += piece->second.line();
         }
-        texts.push_back(edges);
+        texts.push_back(pieces);
         const std::string content = fingerprint(texts), head = "group " + group.name + " " + content;
         const auto old = blocks_.find(head);
         return old != blocks_.end() && hasFiles(old->second) ? old->second : head + "\n" + Bake(group, content);
@@ -195,7 +204,7 @@ private:
                 }
             std::string file = group.name + (look.empty() ? "" : "-" + look) + "." + content;
             std::ranges::replace(file, '/', '-');
-            block += BakeSheet(pictures, options, slices_, out_ / (file + ".pixels"));
+            block += BakeSheet(pictures, options, pieces_, out_ / (file + ".pixels"));
         }
         return block + lines;
     }
@@ -204,7 +213,7 @@ private:
     fs::path out_;
     Json rules_;
     Json ages_;
-    Slices slices_;
+    Pieces pieces_;
     std::string index_;
     std::map<std::string, std::string> blocks_; // of the last index, by their first line
 };

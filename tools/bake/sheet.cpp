@@ -26,7 +26,7 @@ struct Pixels {
 
 /// What is left of a picture without its empty edges. There is a transparent line around it, which keeps the edges of
 /// turned pictures smooth, and a second one against neighbours that would shine through.
-struct Piece {
+struct Cutting {
     Pixels pixels;
     int x = 0, y = 0, width = 0, height = 0; // what is drawn of them
     double partX = 0, partY = 0;             // where that begins in the drawing, in units of the game
@@ -56,7 +56,7 @@ public:
     }
 
     /// A picture that bleeds goes on where it touches its frame.
-    Piece Draw(double scale, bool bleeds) const
+    Cutting Draw(double scale, bool bleeds) const
     {
         const Pixels all = Render(scale);
         int left = all.width, top = all.height, right = 0, bottom = 0;
@@ -71,20 +71,20 @@ public:
         if (right == 0) left = top = right = bottom = 0; // nothing at all
 
         constexpr int kEdge = 2;
-        Piece piece{Pixels(right - left + 2 * kEdge, bottom - top + 2 * kEdge)};
-        for (int y = 0; y < piece.pixels.height; ++y)
-            for (int x = 0; x < piece.pixels.width; ++x) {
+        Cutting cutting{Pixels(right - left + 2 * kEdge, bottom - top + 2 * kEdge)};
+        for (int y = 0; y < cutting.pixels.height; ++y)
+            for (int x = 0; x < cutting.pixels.width; ++x) {
                 const int fromX = x + left - kEdge, fromY = y + top - kEdge;
                 const int nearX = std::clamp(fromX, 0, all.width - 1), nearY = std::clamp(fromY, 0, all.height - 1);
-                if (bleeds || (nearX == fromX && nearY == fromY)) piece.pixels.at(x, y) = all.at(nearX, nearY);
+                if (bleeds || (nearX == fromX && nearY == fromY)) cutting.pixels.at(x, y) = all.at(nearX, nearY);
             }
-        piece.x = bleeds && left == 0 ? kEdge : 1;
-        piece.y = bleeds && top == 0 ? kEdge : 1;
-        piece.width = piece.pixels.width - piece.x - (bleeds && right == all.width ? kEdge : 1);
-        piece.height = piece.pixels.height - piece.y - (bleeds && bottom == all.height ? kEdge : 1);
-        piece.partX = (picture_.region.x - picture_.frame.x) * picture_.units + (left + piece.x - kEdge) / scale;
-        piece.partY = (picture_.region.y - picture_.frame.y) * picture_.units + (top + piece.y - kEdge) / scale;
-        return piece;
+        cutting.x = bleeds && left == 0 ? kEdge : 1;
+        cutting.y = bleeds && top == 0 ? kEdge : 1;
+        cutting.width = cutting.pixels.width - cutting.x - (bleeds && right == all.width ? kEdge : 1);
+        cutting.height = cutting.pixels.height - cutting.y - (bleeds && bottom == all.height ? kEdge : 1);
+        cutting.partX = (picture_.region.x - picture_.frame.x) * picture_.units + (left + cutting.x - kEdge) / scale;
+        cutting.partY = (picture_.region.y - picture_.frame.y) * picture_.units + (top + cutting.y - kEdge) / scale;
+        return cutting;
     }
 
 private:
@@ -130,29 +130,29 @@ struct Arrangement {
     int64_t area() const { return int64_t(width) * height; }
 };
 
-/// Finds a place for every piece, the tall ones first.
-Arrangement arranged(const std::vector<Piece>& pieces, int width)
+/// Finds a place for every picture, the tall ones first.
+Arrangement arranged(const std::vector<Cutting>& cuttings, int width)
 {
-    std::vector<size_t> order(pieces.size());
+    std::vector<size_t> order(cuttings.size());
     std::iota(order.begin(), order.end(), size_t(0));
-    std::ranges::stable_sort(order, std::greater(), [&](size_t i) { return pieces[i].pixels.height; });
+    std::ranges::stable_sort(order, std::greater(), [&](size_t i) { return cuttings[i].pixels.height; });
     constexpr int kEndless = 1 << 20;
     host::Packer packer(width, kEndless);
-    Arrangement made{width, 0, std::vector<host::Packer::Place>(pieces.size())};
-    for (const size_t i : order) made.places[i] = *packer.Add(pieces[i].pixels.width, pieces[i].pixels.height);
+    Arrangement made{width, 0, std::vector<host::Packer::Place>(cuttings.size())};
+    for (const size_t i : order) made.places[i] = *packer.Add(cuttings[i].pixels.width, cuttings[i].pixels.height);
     made.height = packer.usedHeight();
     return made;
 }
 
 /// The smallest sheet among some of different widths.
-Arrangement arranged(const std::vector<Piece>& pieces)
+Arrangement arranged(const std::vector<Cutting>& cuttings)
 {
     constexpr int kMaxWidth = 2048, kMaxHeight = 4096, kTries = 12;
     int widest = 0;
-    for (const Piece& piece : pieces) widest = std::max(widest, piece.pixels.width);
-    Arrangement best = arranged(pieces, widest);
+    for (const Cutting& cutting : cuttings) widest = std::max(widest, cutting.pixels.width);
+    Arrangement best = arranged(cuttings, widest);
     for (int i = 1; i <= kTries; ++i) {
-        Arrangement next = arranged(pieces, std::max(widest, widest + (kMaxWidth - widest) * i / kTries));
+        Arrangement next = arranged(cuttings, std::max(widest, widest + (kMaxWidth - widest) * i / kTries));
         if (next.area() < best.area() || best.height > kMaxHeight) best = std::move(next);
     }
     return best;
@@ -160,7 +160,14 @@ Arrangement arranged(const std::vector<Piece>& pieces)
 
 } // namespace
 
-std::string BakeSheet(const std::vector<Picture>& pictures, const SheetOptions& options, const Slices& slices,
+std::string Piece::line() const
+{
+    std::string line;
+    for (const double edge : slice) line += text(edge);
+    return line + " " + (gloss.empty() ? "-" : gloss) + text(shadow);
+}
+
+std::string BakeSheet(const std::vector<Picture>& pictures, const SheetOptions& options, const Pieces& pieces,
                       const std::filesystem::path& file)
 {
     std::vector<std::string> lines;
@@ -170,33 +177,32 @@ std::string BakeSheet(const std::vector<Picture>& pictures, const SheetOptions& 
         std::string line = "picture " + picture.name + text(picture.frame.w * picture.units) +
                            text(picture.frame.h * picture.units) + text(-picture.frame.x * picture.units) +
                            text(-picture.frame.y * picture.units);
-        const auto slice = slices.find(picture.name);
-        for (size_t i = 0; i < 4; ++i) line += text(slice == slices.end() ? 0 : slice->second[i]);
-        lines.push_back(line + text(options.scale));
+        const auto piece = pieces.find(picture.name);
+        lines.push_back(line + (piece == pieces.end() ? Piece() : piece->second).line() + text(options.scale));
     }
 
     std::string head = "sheet " + file.stem().string(), packed;
     double scale = options.scale;
     for (int size = 0; size < options.sizes; ++size, scale /= 2) {
-        std::vector<Piece> pieces;
-        for (const auto& artist : artists) pieces.push_back(artist->Draw(scale, options.bleeds));
-        const Arrangement sheet = arranged(pieces);
+        std::vector<Cutting> cuttings;
+        for (const auto& artist : artists) cuttings.push_back(artist->Draw(scale, options.bleeds));
+        const Arrangement sheet = arranged(cuttings);
         Pixels all(sheet.width, sheet.height);
-        for (size_t i = 0; i < pieces.size(); ++i) {
-            const Piece& piece = pieces[i];
+        for (size_t i = 0; i < cuttings.size(); ++i) {
+            const Cutting& cutting = cuttings[i];
             const auto [x, y] = sheet.places[i];
-            for (int row = 0; row < piece.pixels.height; ++row)
-                std::copy_n(&piece.pixels.data[size_t(row * piece.pixels.width)], piece.pixels.width,
+            for (int row = 0; row < cutting.pixels.height; ++row)
+                std::copy_n(&cutting.pixels.data[size_t(row * cutting.pixels.width)], cutting.pixels.width,
                             &all.at(x, y + row));
-            lines[i] += text(x + piece.x) + text(y + piece.y) + text(piece.width) + text(piece.height) +
-                        text(piece.partX) + text(piece.partY);
+            lines[i] += text(x + cutting.x) + text(y + cutting.y) + text(cutting.width) + text(cutting.height) +
+                        text(cutting.partX) + text(cutting.partY);
         }
         const size_t bytes = all.data.size() * sizeof(uint32_t), start = packed.size();
         packed.resize(start + ZSTD_compressBound(bytes));
         const size_t length =
             ZSTD_compress(packed.data() + start, packed.size() - start, all.data.data(), bytes, kPacking);
         packed.resize(start + length);
-        head += text(sheet.width) + text(sheet.height) + text(double(length));
+        head += text(sheet.width) + text(sheet.height) + " " + std::to_string(length);
     }
     WriteFile(file, packed);
 

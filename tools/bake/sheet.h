@@ -12,11 +12,18 @@ struct SheetOptions {
     bool bleeds = false; ///< pictures go on beyond their frame: what touches it is repeated outside
 };
 
-/// Edges of the pictures that keep their size when stretched: left, top, right, bottom.
-using Slices = std::map<std::string, std::array<double, 4>>;
+/// How a piece of the interface is put together.
+struct Piece {
+    std::array<double, 4> slice{}; ///< edges that keep their size when it is stretched: left, top, right, bottom
+    std::string gloss;             ///< the picture that lies over it, whatever its colour
+    double shadow = 0;             ///< how far below it
+
+    std::string line() const;
+};
+using Pieces = std::map<std::string, Piece>;
 
 /// Writes the pixels and returns the lines of the index. One sheet after the other holds the copies of one resolution.
-std::string BakeSheet(const std::vector<Picture>& pictures, const SheetOptions& options, const Slices& slices,
+std::string BakeSheet(const std::vector<Picture>& pictures, const SheetOptions& options, const Pieces& pieces,
                       const std::filesystem::path& file);
 
 /// As a whole or not at all.

@@ -99,6 +99,7 @@ private:
     std::unordered_map<std::string_view, const SpriteInfo*> byName_;
     std::unordered_map<std::string, std::vector<PuppetPart>> puppets_;
     std::list<Page> pages_;
+    std::vector<std::pair<SpriteInfo*, std::string>> glosses_; // by name, until all pictures are known
 };
 
 Art::Art()
@@ -115,6 +116,8 @@ Art::Art()
         if (kind == "part") ReadPart(line);
         start = end + 1;
     }
+    for (const auto& [sprite, gloss] : glosses_) sprite->gloss = find(gloss);
+    glosses_.clear();
 }
 
 void Art::ReadSheet(Words line)
@@ -140,6 +143,8 @@ void Art::ReadPicture(Words line)
     sprite.slice.top = line.number<float>();
     sprite.slice.right = line.number<float>();
     sprite.slice.bottom = line.number<float>();
+    if (const std::string_view gloss = line.word(); gloss != "-") glosses_.emplace_back(&sprite, gloss);
+    sprite.shadow = line.number<float>();
     for (float scale = line.number<float>(); !line.done(); scale /= 2) {
         SpriteInfo::Copy& copy = sprite.copies.emplace_back();
         copy.sheet = &sheets_.back();

@@ -31,8 +31,10 @@ struct SpriteInfo {
     };
     std::string name;
     Vec2 size;
-    Vec2 origin;  ///< the drawing's own point 0, 0
-    Insets slice; ///< edges that keep their size when the picture is stretched
+    Vec2 origin;                       ///< the drawing's own point 0, 0
+    Insets slice;                      ///< edges that keep their size when the picture is stretched
+    const SpriteInfo* gloss = nullptr; ///< lies over it, whatever its colour
+    float shadow = 0;                  ///< how far below it
     std::vector<Copy> copies;
 };
 
