@@ -2,7 +2,9 @@
 
 #include "game/features.h"
 #include "host/outside/outside.h"
+#include "host/template.h"
 #include "ui/loading_screen.h"
+#include "ui/view_proxy.h"
 
 SceneRoot::SceneRoot() = default;
 SceneRoot::~SceneRoot() = default;
@@ -12,6 +14,8 @@ void SceneRoot::Start()
     contexts_.ResetEntityIds();
     contexts_.AddEntityIdEventHandlers();
     contexts_.init.CreateEntity().AddAnyInitCompleteListener(*this);
+    ConvertToGameEntity(contexts_, host::Instantiate(*host::findTemplate("MainCamera"), nullptr));
+    ConvertToUiEntity(contexts_, host::Instantiate(*host::findTemplate("MainCanvas"), nullptr));
     systems_ = std::make_shared<InitSystems>(contexts_);
     systems_->Initialize();
     ShowLoadingScreen(contexts_);
