@@ -81,4 +81,5 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<ParticlesFeature>(contexts);
     Add<MainScreenFeature>(contexts);
     Add<NotificationsFeature>(contexts);
+    contexts.game.ReplaceGameMode(GameMode::Normal); // HACK
 }
