@@ -27,6 +27,7 @@ std::span<const uint16_t> quadIndices(size_t corners)
 Text::Text() : outlineColor_(kInk)
 {
     catchesTouches = false;
+    style_.align = 0.5f;
     SetRole("body");
 }
 Text::~Text() = default;
