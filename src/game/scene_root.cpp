@@ -18,6 +18,7 @@ void SceneRoot::Start()
     ConvertToUiEntity(contexts_, host::Instantiate(*host::findTemplate("MainCanvas"), nullptr));
     systems_ = std::make_shared<InitSystems>(contexts_);
     systems_->Initialize();
+    contexts_.init.isGDPRComplete(true); // HACK
     ShowLoadingScreen(contexts_);
     host::outside().Initialise("production");
 }
@@ -35,7 +36,7 @@ void SceneRoot::OnAnyInitComplete(InitEntity&)
 {
     auto app = std::make_shared<AppSystems>(contexts_);
     contexts_.app.SetAppSystems(app);
-    app->Initialize();
+    app->Initialize(); contexts_.app.isAdFeatureInitialized(true); // HACK
     contexts_.init.Reset();
     systems_ = std::move(app);
     isInitPhase_ = false;
