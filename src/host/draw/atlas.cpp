@@ -84,6 +84,7 @@ public:
     std::span<const PuppetPart> puppet(const std::string& unit) const;
     Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit);
     void Prepare(std::string_view name, float pixelsPerUnit);
+    void ForgetUnused(uint32_t framesToKeep);
 
 private:
     void ReadSheet(Words line);
@@ -271,14 +272,19 @@ void Art::FindRoom(Sheet::Size& size)
         for (Page& page : pages_)
             if (page.texture.size().x == kPageWidth && place(page)) return;
 
-    for (auto page = pages_.begin(); page != pages_.end();) {
-        Page& old = *page++;
-        if (renderer()->frame() - old.lastUse > kFramesToKeep) Forget(old);
-    }
+    ForgetUnused(kFramesToKeep);
     if (large)
         place(pages_.emplace_back(size.width, size.height + kBelowCorner));
     else
         place(pages_.emplace_back(kPageWidth, kPageHeight));
+}
+
+void Art::ForgetUnused(uint32_t framesToKeep)
+{
+    for (auto page = pages_.begin(); page != pages_.end();) {
+        Page& old = *page++;
+        if (renderer()->frame() - old.lastUse > framesToKeep) Forget(old);
+    }
 }
 
 void Art::Forget(Page& page)
@@ -302,6 +308,11 @@ Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit) { return art().re
 void PreparePictures(std::string_view name, float pixelsPerUnit)
 {
     if (renderer()) art().Prepare(name, pixelsPerUnit);
+}
+
+void ForgetPictures()
+{
+    if (renderer()) art().ForgetUnused(1);
 }
 
 std::span<const PuppetPart> findPuppet(std::string_view unit) { return art().puppet(std::string(unit)); }

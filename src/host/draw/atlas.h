@@ -48,6 +48,8 @@ Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit);
 
 /// Loads everything whose name begins so, while the player waits anyway. `pixelsPerUnit` as it will be drawn.
 void PreparePictures(std::string_view name, float pixelsPerUnit = 1);
+/// Makes room on the graphics card: what the last frame drew stays.
+void ForgetPictures();
 
 enum class Side : uint8_t { Player, Enemy };
 
