@@ -81,5 +81,4 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<ParticlesFeature>(contexts);
     Add<MainScreenFeature>(contexts);
     Add<NotificationsFeature>(contexts);
-    contexts.game.ReplaceGameMode(GameMode::Normal); // HACK
 }

@@ -17,7 +17,6 @@ void SceneRoot::Start()
     ConvertToUiEntity(contexts_, host::Instantiate(*host::findTemplate("MainCanvas"), nullptr));
     systems_ = std::make_shared<InitSystems>(contexts_);
     systems_->Initialize();
-    contexts_.init.isGDPRComplete(true); // HACK
     ShowLoadingScreen(contexts_);
 }
 
@@ -34,7 +33,7 @@ void SceneRoot::OnAnyInitComplete(InitEntity&)
 {
     auto app = std::make_shared<AppSystems>(contexts_);
     contexts_.app.SetAppSystems(app);
-    app->Initialize(); contexts_.app.isAdFeatureInitialized(true); // HACK
+    app->Initialize();
     contexts_.init.Reset();
     systems_ = std::move(app);
     isInitPhase_ = false;
