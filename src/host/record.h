@@ -16,6 +16,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -88,6 +89,30 @@ public:
             Value(value);
             Leave();
         }
+        return *this;
+    }
+
+    /// Members that the document keeps one level deeper:
+    ///     f.In("Config", [&] { f("Tasks", Tasks); });
+    template <class Call>
+    Fields& In(std::string_view name, Call describe)
+    {
+        if (!Enter(name, true)) return *this;
+        BeginRecord();
+        describe();
+        EndRecord();
+        Leave();
+        return *this;
+    }
+    /// The member "$type" of records that are all of one class: the name stands for a value, the first one for 0.
+    template <class E>
+    Fields& Kind(E& value, std::span<const std::string_view> names)
+    {
+        std::string name = isReading() ? std::string() : std::string(names[size_t(value)]);
+        TypeName(name);
+        const auto found = std::find(names.begin(), names.end(), name);
+        if (found == names.end()) Fail("unknown $type \"" + name + "\"");
+        value = E(found - names.begin());
         return *this;
     }
 
@@ -182,6 +207,16 @@ public:
             }
         }
         EndList();
+        // Whoever goes through a saved list of records counts on finding one at each place.
+        if constexpr (requires { list.front()->Describe(*this); })
+            if (isReading() && !isStrict()) std::erase(list, nullptr);
+    }
+    template <class T>
+    void Value(std::set<T>& set)
+    {
+        std::vector<T> list(set.begin(), set.end());
+        Value(list);
+        if (isReading()) set = {list.begin(), list.end()};
     }
     template <class T, size_t N>
     void Value(T (&list)[N])

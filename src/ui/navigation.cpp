@@ -111,6 +111,13 @@ UiEntity& OpenUniqueView(UiContext& ui, std::string_view templateId, const std::
     return view;
 }
 
+UiEntity& OpenUniqueViewInFront(UiContext& ui, std::string_view templateId)
+{
+    UiEntity& view = OpenUniqueView(ui, templateId);
+    view.gameObjectLink()->SetLastSibling();
+    return view;
+}
+
 bool IsMainScreenTypeOpen(const UiContext& ui, MainScreenType type)
 {
     return ui.hasMainScreenType() && ui.mainScreenType() == type;

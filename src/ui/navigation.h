@@ -17,6 +17,8 @@ void TryDestroyUniqueView(UiContext& ui, std::string_view templateId);
 /// GetOrCreateUniqueView and `Open`.
 UiEntity& OpenUniqueView(UiContext& ui, std::string_view templateId,
                          const std::function<void(UiEntity&)>& setUp = nullptr);
+/// The same, drawn over everything that is open.
+UiEntity& OpenUniqueViewInFront(UiContext& ui, std::string_view templateId);
 
 // ---- Main screens and their tabs
 

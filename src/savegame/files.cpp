@@ -1,0 +1,166 @@
+#include "savegame/files.h"
+
+#include "host/crypto.h"
+#include "host/device.h"
+#include "host/files.h"
+#include "host/json.h"
+#include "host/log.h"
+#include "savegame/format.h"
+#include "savegame/records/savegame.h"
+
+#include <chrono>
+#include <fstream>
+
+namespace {
+
+constexpr int32_t kFileCount = 10;
+
+std::filesystem::path savegamePath(int32_t index)
+{
+    return host::device().dataFolder / ("savegame" + (index > 0 ? std::to_string(index) : "") + ".json");
+}
+
+std::filesystem::path cloudSavegamePath() { return host::device().dataFolder / "cloudsave.json"; }
+
+int32_t next(int32_t counter) { return counter == INT32_MAX ? counter : counter + 1; }
+
+/// Reads a document up to its counter, which stands before the data.
+class CounterReader final : public nlohmann::json_sax<host::Json> {
+public:
+    std::optional<int32_t> counter;
+
+    bool key(string_t& name) override { return string(name); }
+    bool string(string_t& text) override
+    {
+        if (isNext_ || text == "Data") return false;
+        isNext_ = text == "SerializationCounter";
+        return true;
+    }
+    bool number_integer(number_integer_t number) override
+    {
+        if (isNext_ && number != -1 && number == int32_t(number)) counter = int32_t(number);
+        return !isNext_;
+    }
+    bool number_unsigned(number_unsigned_t number) override { return number_integer(number_integer_t(number)); }
+    bool number_float(number_float_t, const string_t&) override { return !isNext_; }
+    bool null() override { return !isNext_; }
+    bool boolean(bool) override { return !isNext_; }
+    bool binary(binary_t&) override { return false; }
+    bool start_object(size_t) override { return !isNext_; }
+    bool end_object() override { return true; }
+    bool start_array(size_t) override { return !isNext_; }
+    bool end_array() override { return true; }
+    bool parse_error(size_t, const std::string&, const nlohmann::detail::exception&) override { return false; }
+
+private:
+    bool isNext_ = false;
+};
+
+std::optional<int32_t> serializationCounter(const std::filesystem::path& path)
+{
+    std::ifstream file(path, std::ios::binary);
+    if (file.peek() != '{') file.ignore(kChecksumLength);
+    CounterReader reader;
+    if (file) host::Json::sax_parse(file, &reader, nlohmann::detail::input_format_t::json, false);
+    return reader.counter;
+}
+
+void DeleteFile(const std::filesystem::path& path)
+{
+    std::error_code error;
+    std::filesystem::remove(path, error);
+    if (error) host::log().Error("Could not delete file " + path.string() + ": " + error.message());
+}
+
+/// With the file's content, so that a lost savegame can be mended by hand.
+void LogSavegameFailure(const std::exception& error, const std::string& content, const std::filesystem::path& path)
+{
+    host::log().Info(error.what());
+    if (!content.empty()) host::log().Info("Savegame:" + host::toBase64(host::gzip(content)));
+    host::log().Error("[SAVEGAME LOAD ERROR] - File: " + path.string() + "\n" + host::Log::fullText(error));
+}
+
+} // namespace
+
+std::vector<SavegameFileInfo> GetMostRecentWrittenFiles()
+{
+    const auto start = std::chrono::steady_clock::now();
+    std::vector<SavegameFileInfo> files;
+    for (int32_t index = 0; index < kFileCount; ++index)
+        if (const auto counter = serializationCounter(savegamePath(index)))
+            files.push_back({savegamePath(index), *counter});
+    if (files.empty() && std::filesystem::exists(savegamePath(0))) files.push_back({savegamePath(0), -1});
+    std::ranges::stable_sort(files, std::greater(), &SavegameFileInfo::Counter);
+    if (std::filesystem::exists(cloudSavegamePath()))
+        files.insert(files.begin(), {cloudSavegamePath(), files.empty() ? 0 : next(files.front().Counter), true});
+
+    const auto taken = std::chrono::steady_clock::now() - start;
+    const auto milliseconds = std::chrono::duration_cast<std::chrono::milliseconds>(taken).count();
+    host::log().Info("Loading savegames took " + std::to_string(milliseconds) + "ms");
+    return files;
+}
+
+std::shared_ptr<Savegame> SavegameFiles::LoadSavegame()
+{
+    const std::vector<SavegameFileInfo> files = GetMostRecentWrittenFiles();
+    bool isCloudSaveLost = false;
+    for (const SavegameFileInfo& file : files) {
+        std::string content;
+        try {
+            content = host::readFile(file.Path).value_or("");
+            std::shared_ptr<Savegame> savegame = ReadSavegame(content);
+            savegame->SerializationCounter = file.Counter;
+            if (file.IsCloudSave) *loadedCloudSave_ = content.substr(0, kChecksumLength);
+            // This is the progress that the player gave up for the lost one: it must not go to the cloud in its place.
+            if (isCloudSaveLost) savegame->Data.CloudSaveSavegame.reset();
+            host::log().Info("Loading success for savegame " + file.Path.string());
+            return savegame;
+        } catch (const std::exception& error) {
+            LogSavegameFailure(error, content, file.Path);
+        }
+        if (file.IsCloudSave) {
+            isCloudSaveLost = true;
+            DeleteFile(file.Path);
+        }
+    }
+    host::log().Info(files.empty() ? "No Savegame files existing" : "All Savegames broken");
+    return nullptr;
+}
+
+void SavegameFiles::WriteSavegame(Savegame& savegame, std::function<void()> diskFull)
+{
+    host::log().Info("Writing Savegame");
+    savegame.SerializationCounter = next(savegame.SerializationCounter);
+    fileCounter_ = (fileCounter_ + 1) % kFileCount;
+
+    const std::filesystem::path path = savegamePath(fileCounter_);
+    const auto done = [path, diskFull = std::move(diskFull), cloudSave = loadedCloudSave_,
+                       cloudPath = cloudSavegamePath()](const std::exception_ptr& failure) {
+        try {
+            if (failure) std::rethrow_exception(failure);
+            if (cloudSave->empty()) return;
+            // Another one may lie there by now.
+            if (host::readFile(cloudPath).value_or("").starts_with(*cloudSave)) DeleteFile(cloudPath);
+            cloudSave->clear();
+        } catch (const std::exception& error) {
+            const bool isFull = host::isDiskFull(error);
+            host::log().Info((isFull ? "Disk Full" : "Savegame file writing failed to path") + path.string());
+            host::log().Error("[SAVEGAME SAVE ERROR]\n" + host::Log::fullText(error));
+            if (isFull) diskFull();
+        }
+    };
+    host::fileWriter().Write(path, SignSavegame(SerializeSavegame(savegame), savegame.Id), done);
+}
+
+host::Task<> WriteCloudSavegame(std::string signedSavegame)
+{
+    host::log().Info("Writing cloud save to " + cloudSavegamePath().string() + "...");
+    const host::Completion<> written;
+    host::fileWriter().Write(cloudSavegamePath(), std::move(signedSavegame), [written](std::exception_ptr failure) {
+        if (failure)
+            written.Fail(failure);
+        else
+            written.Complete();
+    });
+    return written.task();
+}

@@ -1,0 +1,95 @@
+// A savegame as the tree of members that its file holds, for changes between formats that no record knows any more.
+#pragma once
+
+#include "host/record.h"
+
+#include <cmath>
+
+/// One place of the tree. Copies are the same place: a change through one is seen through all.
+class JsonObject {
+public:
+    JsonObject(); ///< an empty object
+    /// Throws a DataError unless the text is one JSON value.
+    static JsonObject Parse(std::string_view text);
+    template <class T>
+    static JsonObject From(const T& value)
+    {
+        return Parse(host::toJson(value, host::EnumStyle::Number));
+    }
+    static JsonObject From(const JsonObject& value) { return value; }
+    static JsonObject From(std::vector<JsonObject> items);
+
+    // What must be there: reading a missing member throws, and so does looking for one in what is null.
+    JsonObject operator[](std::string_view name) const;
+    template <class T>
+    T Get(std::string_view name) const
+    {
+        return (*this)[name].as<T>();
+    }
+    /// The items of a list or the values of an object.
+    std::vector<JsonObject> ToList() const;
+
+    // What may be there: a place that is missing, null or empty is false, and nothing is found in it.
+    JsonObject find(std::string_view name) const;
+    explicit operator bool() const;
+    /// A value that doesn't fit counts as missing, with a warning.
+    template <class T>
+    std::optional<T> TryGet(std::string_view name) const
+    {
+        const JsonObject value = member(name);
+        if (!value.node_ || value.isNull()) return {};
+        try {
+            return value.as<T>();
+        } catch (const std::exception& error) {
+            Warn(name, typeid(T), error);
+            return {};
+        }
+    }
+    /// Empty when there is none.
+    std::vector<JsonObject> TryGetList(std::string_view name) const;
+
+    bool Exists(std::string_view name) const { return member(name).node_ != nullptr; }
+    bool isNull() const;
+
+    /// Replaces the member where it stands, or appends it.
+    template <class T>
+    void Set(std::string_view name, const T& value) const
+    {
+        Put(name, From(value));
+    }
+    void SetJson(std::string_view name, std::string_view text) const { Put(name, Parse(text)); }
+    void Remove(std::string_view name) const;
+    void Move(std::string_view name, const JsonObject& to) const;
+    void Rename(std::string_view name, std::string_view newName) const;
+
+    const std::vector<std::pair<std::string, JsonObject>>& members() const;
+
+    std::string text() const;
+    template <class T>
+    T as() const
+    {
+        T value{};
+        if constexpr (std::same_as<T, int32_t>) {
+            // Amounts were fractions at times.
+            const double number = std::nearbyint(as<double>());
+            if (!(std::abs(number) <= INT32_MAX)) OutOfRange();
+            value = int32_t(number);
+        } else {
+            host::FromJson(text(), value);
+        }
+        return value;
+    }
+
+private:
+    struct Node;
+    explicit JsonObject(std::shared_ptr<Node> node) : node_(std::move(node)) {}
+
+    JsonObject member(std::string_view name) const; // without a node when there is none
+    Node& object() const;                           // throws unless this is one
+    void Put(std::string_view name, JsonObject value) const;
+    void Append(std::string& out) const;
+    [[noreturn]] static void OutOfRange();
+    static void Warn(std::string_view name, const std::type_info& type, const std::exception& error);
+
+    std::shared_ptr<Node> node_;
+};

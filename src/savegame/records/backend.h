@@ -1,0 +1,56 @@
+// The player's name, server time and what was shown when.
+#pragma once
+
+#include "host/date_time.h"
+#include "host/record.h"
+
+struct PlayerSavegame {
+    std::string PlayerName;
+
+    void Describe(host::Fields& f) { f("PlayerName", PlayerName); }
+};
+
+struct RateUsSavegame {
+    bool HasRated = false;
+
+    void Describe(host::Fields& f) { f("HasRated", HasRated); }
+};
+
+struct TimeSavegame {
+    host::DateTime LastServerTimeUtc;
+    int32_t LocalFromServerTimeDriftSeconds = 0;
+    std::optional<host::DateTime> LastTimeSyncErrorShownUtc;
+    std::optional<int32_t> NoticeDisplayedTodayCount;
+
+    void Describe(host::Fields& f)
+    {
+        f("LastServerTimeUtc", LastServerTimeUtc)("LocalFromServerTimeDriftSeconds", LocalFromServerTimeDriftSeconds);
+        f("LastTimeSyncErrorShownUtc", LastTimeSyncErrorShownUtc);
+        f("NoticeDisplayedTodayCount", NoticeDisplayedTodayCount);
+    }
+};
+
+struct OfflineErrorSavegame {
+    host::DateTime LastPopupShownUtc;
+    std::optional<int32_t> NoticeDisplayedTodayCount;
+
+    void Describe(host::Fields& f)
+    {
+        f("LastPopupShownUtc", LastPopupShownUtc)("NoticeDisplayedTodayCount", NoticeDisplayedTodayCount);
+    }
+};
+
+struct ResetDailySavegame {
+    host::DateTime LastResetUtc; ///< a local day, whatever its name says
+
+    void Describe(host::Fields& f) { f("LastResetUtc", LastResetUtc); }
+};
+
+struct ReminderSavegame {
+    host::DateTime LoginForLeaderboardsReminderLastShownUtc;
+
+    void Describe(host::Fields& f)
+    {
+        f("LoginForLeaderboardsReminderLastShownUtc", LoginForLeaderboardsReminderLastShownUtc);
+    }
+};

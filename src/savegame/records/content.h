@@ -1,0 +1,18 @@
+// Battles and events that were running when the game was saved, for the reports about them.
+#pragma once
+
+#include "host/ordered_map.h"
+#include "host/record.h"
+
+struct ContentData {
+    double ElapsedTime = 0; ///< seconds
+    host::OrderedMap<std::string, double> AttachedData;
+
+    void Describe(host::Fields& f) { f("ElapsedTime", ElapsedTime)("AttachedData", AttachedData); }
+};
+
+struct ContentTrackerSaveData {
+    host::OrderedMap<std::string, ContentData> SavedContentData; ///< by the text of a ContentId
+
+    void Describe(host::Fields& f) { f("SavedContentData", SavedContentData); }
+};

@@ -1,0 +1,18 @@
+// What the player owns; coins belong to their age, trophies and skulls to their events.
+#pragma once
+
+#include "host/record.h"
+
+struct CurrencySavegame {
+    double GemsAmount = 0;
+    double RunePotionsAmount = 0;
+    double SkillPotionsAmount = 0;
+    double CompanionPotionsAmount = 0;
+    double RelicShardsAmount = 0;
+
+    void Describe(host::Fields& f)
+    {
+        f("GemsAmount", GemsAmount)("RunePotionsAmount", RunePotionsAmount)("SkillPotionsAmount", SkillPotionsAmount);
+        f("CompanionPotionsAmount", CompanionPotionsAmount)("RelicShardsAmount", RelicShardsAmount);
+    }
+};

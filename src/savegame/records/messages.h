@@ -1,0 +1,58 @@
+// Popups with a text and rewards, from the inbox and from changes of the savegame's format.
+#pragma once
+
+#include "host/date_time.h"
+#include "host/record.h"
+
+/// A reward as text, "currency-Gems" or "card-" with a card's name, as savegames and the backend carry it.
+struct Reward {
+    std::string Type;
+    int32_t Amount = 0;
+
+    void Describe(host::Fields& f) { f("Type", Type)("Amount", Amount); }
+};
+
+struct InfoMessagePopupData {
+    std::string Title;
+    std::string Body;
+    std::string ButtonText;
+    std::optional<host::DateTimeOffset> DateTime;
+    std::vector<Reward> Rewards;
+
+    void Describe(host::Fields& f)
+    {
+        f("Title", Title)("Body", Body)("ButtonText", ButtonText)("DateTime", DateTime)("Rewards", Rewards);
+    }
+};
+
+struct InboxSavegame {
+    host::DateTimeOffset LastReceivedMessageTime;
+
+    void Describe(host::Fields& f) { f("LastReceivedMessageTime", LastReceivedMessageTime); }
+};
+
+// Unlock rules still ask what these two versions found.
+struct Migration_42_SaveGame {
+    bool SlayerWeekWasActive = false;
+
+    void Describe(host::Fields& f) { f("SlayerWeekWasActive", SlayerWeekWasActive); }
+};
+struct Migration_50_SaveGame {
+    bool SlayerSeasonWasActive = false;
+
+    void Describe(host::Fields& f) { f("SlayerSeasonWasActive", SlayerSeasonWasActive); }
+};
+
+/// What changes of the format left for the running game.
+struct MigrationsSaveGame {
+    std::vector<std::shared_ptr<::InfoMessagePopupData>> InfoMessagePopupData; ///< until the player closes them
+    int32_t NewBalancingTimeline = 0;
+    ::Migration_42_SaveGame Migration_42_SaveGame;
+    ::Migration_50_SaveGame Migration_50_SaveGame;
+
+    void Describe(host::Fields& f)
+    {
+        f("InfoMessagePopupData", InfoMessagePopupData)("NewBalancingTimeline", NewBalancingTimeline);
+        f("Migration_42_SaveGame", Migration_42_SaveGame)("Migration_50_SaveGame", Migration_50_SaveGame);
+    }
+};

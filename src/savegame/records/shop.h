@@ -1,0 +1,95 @@
+// Shop, passes, the wheel, purchases and advertising.
+#pragma once
+
+#include "host/date_time.h"
+#include "host/record.h"
+
+#include <set>
+
+/// A row of free rewards and one for those who bought the pass; the lists name the tiers that were taken.
+struct RewardTrackSavegame {
+    bool PaidTrackUnlocked = false;
+    std::vector<int32_t> ClaimedFreeRewards;
+    std::vector<int32_t> ClaimedPaidRewards;
+
+    void Describe(host::Fields& f)
+    {
+        f("PaidTrackUnlocked", PaidTrackUnlocked)("ClaimedFreeRewards", ClaimedFreeRewards);
+        f("ClaimedPaidRewards", ClaimedPaidRewards);
+    }
+};
+
+struct VanguardFundSavegame : RewardTrackSavegame {
+    host::DateTime EndDateUtc;
+
+    void Describe(host::Fields& f)
+    {
+        RewardTrackSavegame::Describe(f);
+        f("EndDateUtc", EndDateUtc);
+    }
+};
+
+struct ShopSavegame {
+    int32_t AppStartsSinceLastCoinPopup = 0;
+    int32_t FreeGemPackCount = 0;
+    bool IsShopBannerActive = false;
+    std::map<int32_t, double> ActiveCoinBoostsRemainingTimeById; ///< seconds
+
+    void Describe(host::Fields& f)
+    {
+        f("AppStartsSinceLastCoinPopup", AppStartsSinceLastCoinPopup)("FreeGemPackCount", FreeGemPackCount);
+        f("IsShopBannerActive", IsShopBannerActive);
+        f("ActiveCoinBoostsRemainingTimeById", ActiveCoinBoostsRemainingTimeById);
+    }
+};
+
+struct FortuneWheelSavegame {
+    int32_t FreeSpinsRemaining = 0;
+    int32_t AdSpinsRemaining = 0;
+    host::DateTime NextAdSpinTimeUtc;
+
+    void Describe(host::Fields& f)
+    {
+        f("FreeSpinsRemaining", FreeSpinsRemaining)("AdSpinsRemaining", AdSpinsRemaining);
+        f("NextAdSpinTimeUtc", NextAdSpinTimeUtc);
+    }
+};
+
+struct IapSavegame {
+    std::set<int32_t> BoughtIapIds;
+
+    void Describe(host::Fields& f) { f("BoughtIapIds", BoughtIapIds); }
+};
+
+/// The advertisement that was watched last, for support.
+struct LastAdInfoSavegame {
+    std::string AdUnitId;
+    std::string Format;
+    std::string NetworkName;
+    std::string NetworkPlacement;
+    std::string Placement;
+    std::string CreativeId;
+    host::DateTime WatchTimeUtc;
+
+    void Describe(host::Fields& f)
+    {
+        f("AdUnitId", AdUnitId)("Format", Format)("NetworkName", NetworkName)("NetworkPlacement", NetworkPlacement);
+        f("Placement", Placement)("CreativeId", CreativeId)("WatchTimeUtc", WatchTimeUtc);
+    }
+};
+
+struct AdSavegame {
+    std::optional<LastAdInfoSavegame> LastAdInfo;
+    double TotalAdRevenue = 0;
+    double LastReportedAdRevenue = 0;
+    int32_t WatchedAdsCount = 0;
+    int32_t AdLevelTutorialStep = 0;
+    host::DateTime AdStartTimeUtc;
+
+    void Describe(host::Fields& f)
+    {
+        f("LastAdInfo", LastAdInfo)("TotalAdRevenue", TotalAdRevenue)("LastReportedAdRevenue", LastReportedAdRevenue);
+        f("WatchedAdsCount", WatchedAdsCount)("AdLevelTutorialStep", AdLevelTutorialStep);
+        f("AdStartTimeUtc", AdStartTimeUtc);
+    }
+};

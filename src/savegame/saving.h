@@ -1,0 +1,19 @@
+// The player's progress comes from the disk when the app starts, and goes back there while it runs.
+#pragma once
+
+#include "ecs/system.h"
+#include "host/task.h"
+
+class Contexts;
+
+/// Writes every ten seconds, when the app is left, after a purchase and whenever a feature sets `SavegameWrite`: once
+/// at the end of that frame.
+class SavegameFeature final : public ecs::Feature {
+public:
+    explicit SavegameFeature(Contexts& contexts);
+};
+
+/// The next start begins a new game; this run goes on with what it has. Fails when that can't be written down.
+host::Task<> ClearSavegame(Contexts& contexts);
+/// ClearSavegame, and a popup that says so to a player who logged out.
+host::Task<> ResetSavegame(Contexts& contexts);

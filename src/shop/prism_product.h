@@ -1,0 +1,19 @@
+// What the store says about the things that it sells.
+#pragma once
+
+#include <string>
+
+struct IapMetadata {
+    std::string LocalizedPriceString; ///< "4,99 €"
+    std::string LocalizedTitle;
+    std::string LocalizedDescription;
+    std::string IsoCurrencyCode;
+    double LocalizedPrice = 0;
+};
+
+/// A product that was bought.
+struct PrismProduct {
+    std::string StoreId;          ///< empty when the store doesn't know it
+    bool IsAppleRestored = false; ///< not paid for again
+    IapMetadata Metadata;
+};

@@ -1,0 +1,223 @@
+#include "savegame/files.h"
+
+#include "device.h"
+#include "savegame/format.h"
+#include "savegame/new_game.h"
+#include "savegame/records/savegame.h"
+
+#include <csignal>
+#include <fstream>
+#include <sys/resource.h>
+#include <sys/wait.h>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+class SavegameFilesTest : public DeviceTest {
+protected:
+    void Write(SavegameFiles& files, Savegame& savegame)
+    {
+        files.WriteSavegame(savegame, [this] { ++diskFullCount; });
+        fileWriter.Wait();
+    }
+    /// What the next start finds.
+    static std::shared_ptr<Savegame> Load() { return SavegameFiles().LoadSavegame(); }
+    std::string content(const char* name) const { return host::readFile(folder / name).value_or(""); }
+    void SetContent(const char* name, std::string_view text) const { host::WriteFile(folder / name, text); }
+    /// As the loader names them.
+    std::vector<std::string> candidates() const
+    {
+        std::vector<std::string> names;
+        for (const SavegameFileInfo& file : GetMostRecentWrittenFiles())
+            names.push_back(file.Path.stem().string() + ":" + std::to_string(file.Counter));
+        return names;
+    }
+
+    int diskFullCount = 0;
+};
+
+using Names = std::vector<std::string>;
+
+TEST_F(SavegameFilesTest, WritesTenFilesInTurnAndLoadsTheNewest)
+{
+    EXPECT_EQ(Load(), nullptr);
+    EXPECT_TRUE(wasLogged("No Savegame files existing"));
+
+    SavegameFiles files;
+    const auto savegame = CreateSavegame();
+    savegame->SerializationCounter = 41;
+    for (int i = 0; i < 12; ++i) {
+        savegame->Data.GameSavegame->CurrencySavegame.GemsAmount = i;
+        Write(files, *savegame);
+    }
+    EXPECT_EQ(savegame->SerializationCounter, 53);
+    EXPECT_EQ(candidates(), (Names{"savegame2:53", "savegame1:52", "savegame:51", "savegame9:50", "savegame8:49",
+                                   "savegame7:48", "savegame6:47", "savegame5:46", "savegame4:45", "savegame3:44"}));
+    EXPECT_EQ(content("savegame1.json").at(kChecksumLength), '{');
+
+    const auto loaded = Load();
+    ASSERT_NE(loaded, nullptr);
+    EXPECT_EQ(loaded->Data.GameSavegame->CurrencySavegame.GemsAmount, 11);
+    EXPECT_EQ(SerializeSavegame(*loaded), SerializeSavegame(*savegame));
+}
+
+TEST_F(SavegameFilesTest, TriesEqualCountersInTheOrderOfTheFiles)
+{
+    const auto write = [&](const char* name, int counter) {
+        SetContent(name, std::string(44, 'x') + R"({"Id":"","Version":55,"SerializationCounter":)" +
+                             std::to_string(counter) + R"(,"Data":{}})");
+    };
+    write("savegame3.json", 7);
+    write("savegame5.json", 9);
+    write("savegame8.json", 9);
+    write("savegame6.json", -1);
+    SetContent("savegame7.json", R"({"Data":{},"SerializationCounter":99})");
+    SetContent("savegame4.json.tmp", content("savegame8.json"));
+    EXPECT_EQ(candidates(), (Names{"savegame5:9", "savegame8:9", "savegame3:7"}));
+    write("cloudsave.json", 1);
+    EXPECT_EQ(candidates().front(), "cloudsave:10");
+}
+
+TEST_F(SavegameFilesTest, FallsBackToTheNewestSoundFile)
+{
+    SavegameFiles files;
+    const auto savegame = CreateSavegame();
+    for (int i = 0; i < 4; ++i) Write(files, *savegame);
+
+    // Whatever happens to the newest file, the one before it is there.
+    const std::string newest = content("savegame4.json");
+    std::string changed = newest;
+    changed[changed.find("GemsAmount") + 13] = '9';
+    std::string later = newest.substr(kChecksumLength);
+    later.replace(later.find(":55,"), 4, ":56,");
+    const struct {
+        std::string content, reason;
+    } cases[] = {
+        {"", "Couldn't create a JsonObject of jsonstring"},
+        {newest.substr(0, newest.size() / 2), "Couldn't create a JsonObject of jsonstring"},
+        {changed, "checksum is wrong"},
+        {newest.substr(kChecksumLength), "checksum is missing"},
+        {SignSavegame(later, savegame->Id), "Version too high"},
+        {std::string(newest.size(), '\0'), "Couldn't create a JsonObject of jsonstring"},
+    };
+    for (const auto& damage : cases) {
+        SCOPED_TRACE(damage.reason);
+        SetContent("savegame4.json", damage.content);
+        SetContent("savegame.json", damage.content); // so that it is tried even without a counter
+        const auto loaded = Load();
+        ASSERT_NE(loaded, nullptr);
+        EXPECT_EQ(loaded->SerializationCounter, 3);
+        if (damage.content.find("SerializationCounter") != damage.content.npos) EXPECT_TRUE(wasLogged(damage.reason));
+    }
+}
+
+TEST_F(SavegameFilesTest, KeepsTheCloudSavegameUntilItLiesInTheFiles)
+{
+    SavegameFiles oldRun;
+    const auto old = CreateSavegame();
+    old->Data.CloudSaveSavegame.emplace().CloudSaveEnabled = true;
+    for (int i = 0; i < 3; ++i) Write(oldRun, *old);
+    const auto chosen = CreateSavegame();
+    auto written = WriteCloudSavegame(SignSavegame(SerializeSavegame(*chosen), chosen->Id));
+    fileWriter.Wait();
+    tasks.Update();
+    EXPECT_TRUE(written.isDone());
+
+    // A run that dies before its first write changes nothing.
+    EXPECT_EQ(Load()->Id, chosen->Id);
+    SavegameFiles run;
+    const auto loaded = run.LoadSavegame();
+    EXPECT_EQ(loaded->Id, chosen->Id);
+    EXPECT_EQ(loaded->SerializationCounter, 4);
+    Write(run, *loaded);
+    EXPECT_FALSE(fs::exists(folder / "cloudsave.json"));
+    EXPECT_EQ(Load()->Id, chosen->Id);
+
+    // Another one that came meanwhile stays.
+    SetContent("cloudsave.json", SignSavegame(SerializeSavegame(*old), old->Id));
+    SavegameFiles next;
+    const auto again = next.LoadSavegame();
+    const auto newer = CreateSavegame();
+    SetContent("cloudsave.json", SignSavegame(SerializeSavegame(*newer), newer->Id));
+    Write(next, *again);
+    EXPECT_EQ(Load()->Id, newer->Id);
+}
+
+TEST_F(SavegameFilesTest, TurnsCloudSaveOffWhenTheChosenProgressIsLost)
+{
+    SavegameFiles files;
+    const auto savegame = CreateSavegame();
+    savegame->Data.CloudSaveSavegame.emplace().CloudSaveEnabled = true;
+    Write(files, *savegame);
+    SetContent("cloudsave.json", "broken");
+    EXPECT_FALSE(Load()->Data.CloudSaveSavegame);
+    EXPECT_FALSE(fs::exists(folder / "cloudsave.json"));
+    EXPECT_TRUE(Load()->Data.CloudSaveSavegame);
+}
+
+TEST_F(SavegameFilesTest, AFullDiskKeepsWhatWasWritten)
+{
+    SavegameFiles files;
+    const auto savegame = CreateSavegame();
+    Write(files, *savegame);
+
+    // The size limit of a process stands in for the disk's.
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit old{};
+    getrlimit(RLIMIT_FSIZE, &old);
+    const rlimit tiny{1000, old.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &tiny);
+    for (int i = 0; i < 12; ++i) Write(files, *savegame);
+    setrlimit(RLIMIT_FSIZE, &old);
+    EXPECT_TRUE(wasLogged("Savegame file writing failed to path"));
+    EXPECT_EQ(Load()->SerializationCounter, 1);
+    Write(files, *savegame);
+    EXPECT_EQ(Load()->SerializationCounter, 14);
+}
+
+TEST_F(SavegameFilesTest, AKilledProcessLosesNothingThatItFinished)
+{
+    // Each process goes on from the last one's savegame, tells of each write that the disk has, and dies at any moment.
+    const auto first = CreateSavegame();
+    first->Data.GameSavegame->SkillCollectionSavegame.ActiveSkills.assign(2'000,
+                                                                          std::make_shared<ActiveSkillSavegame>());
+    SavegameFiles files;
+    Write(files, *first);
+    host::Random random(5);
+    int finished = first->SerializationCounter;
+    for (int life = 0; life < 150; ++life) {
+        int report[2];
+        ASSERT_EQ(pipe(report), 0);
+        const pid_t child = fork();
+        if (child == 0) {
+            // Threads don't survive a fork: this process needs a writer of its own.
+            new host::Log();
+            host::FileWriter writer;
+            SavegameFiles run;
+            const auto savegame = run.LoadSavegame();
+            for (;;) {
+                run.WriteSavegame(*savegame, [] {});
+                writer.Wait();
+                if (write(report[1], &savegame->SerializationCounter, sizeof(int32_t)) < 0) _exit(1);
+            }
+        }
+        close(report[1]);
+        usleep(useconds_t(random.Range(0, 40'000)));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        int32_t counter;
+        while (read(report[0], &counter, sizeof counter) == sizeof counter) finished = counter;
+        close(report[0]);
+
+        const auto loaded = Load();
+        ASSERT_NE(loaded, nullptr);
+        // The last write may have been finished without its report.
+        ASSERT_GE(loaded->SerializationCounter, finished);
+        ASSERT_LE(loaded->SerializationCounter, finished + 1);
+        finished = loaded->SerializationCounter;
+    }
+    EXPECT_GT(finished, 150);
+}
+
+} // namespace
