@@ -42,6 +42,8 @@ private:
     std::vector<std::function<void(Args...)>> listeners_;
 };
 
+using ContentReport = Report<void(const ContentId&, const ContentData&)>;
+
 class TrackingService {
 public:
     TrackingService() = default;
@@ -68,11 +70,11 @@ public:
     Report<void(const AdInfo&)> TrackAdLoaded; ///< all but the first
 
     // Content
-    Report<void(const ContentId&, const ContentData&)> TrackOnContentStarted;
-    Report<void(const ContentId&, const ContentData&)> TrackOnContentAbandoned;
-    Report<void(const ContentId&, const ContentData&)> TrackOnContentFailed;
-    Report<void(const ContentId&, const ContentData&)> TrackOnContentCompleted;
-    Report<void(const ContentId&, const ContentData&)> TrackOnContentUnlocked;
+    ContentReport TrackOnContentStarted;
+    ContentReport TrackOnContentAbandoned;
+    ContentReport TrackOnContentFailed;
+    ContentReport TrackOnContentCompleted;
+    ContentReport TrackOnContentUnlocked;
 
     // The installed app and its player's choices
     Report<void(std::string_view name, std::string_view value)> TrackUserProperty;

@@ -3,7 +3,8 @@
 
 #include "host/texts.h"
 
-/// An entry of one of the tables in assets/text: "Units/Crock" in an asset.
+/// An entry of one of the tables in assets/text: "Units/Crock" in an asset. Without a table it is a name that all
+/// languages share.
 struct TextKey {
     std::string Table;
     std::string Key;
@@ -12,7 +13,7 @@ struct TextKey {
     template <class... Values>
     std::string text(const Values&... values) const
     {
-        return host::texts().translate(Table, Key, values...);
+        return Table.empty() ? Key : host::texts().translate(Table, Key, values...);
     }
     bool isEmpty() const { return Key.empty(); }
     bool operator==(const TextKey&) const = default;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "battle/unit_config.h"
+#include "host/audio.h"
 
 struct AttackContainer {
     std::string OverrideController; ///< the clip of this attack
@@ -15,7 +16,7 @@ struct AttackContainer {
     bool CanHitBase = false;
     std::string ImpactExplosionPrefab;              ///< an effect, or none
     std::shared_ptr<const ::UnitConfig> UnitConfig; ///< the minion
-    std::string AttackSfx;
+    host::AudioClip AttackSfx;
     float AttackSfxVolume = 1;
 
     void Describe(host::Fields& f)

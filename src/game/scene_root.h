@@ -3,6 +3,7 @@
 
 #include "app/date_time_provider.h"
 #include "ecs/contexts.h"
+#include "ecs/system.h"
 #include "host/engine.h"
 
 #include <functional>

@@ -1,6 +1,7 @@
 #include "host/behaviour.h"
 
 #include "host/guard.h"
+#include "host/log.h"
 #include "host/scene.h"
 
 namespace host {
@@ -13,7 +14,29 @@ Types& types()
     return all;
 }
 
+std::string className(const std::type_info& type)
+{
+    const std::string name = typeName(type);
+    return name.substr(name.rfind(':') + 1);
+}
+
 } // namespace
+
+/// Fills its child slots and returns what is missing.
+std::string Behaviour::FindChildren()
+{
+    std::string missing;
+    for (ChildSlot* slot = childSlots_; slot; slot = slot->next_) {
+        Object* child = slot->path_ == "." ? object_ : object_->findChild(slot->path_);
+        if (child && slot->Fill(*child)) continue;
+        if (!slot->needed_ && (!child || child == object_)) continue;
+        if (!missing.empty()) missing += ", ";
+        missing += "\"" + std::string(slot->path_) + "\"";
+        if (child) missing += " with " + className(slot->type());
+    }
+    knowsChildren_ = true;
+    return missing.empty() ? missing : className(typeid(*this)) + " needs " + missing;
+}
 
 void Behaviour::SetEnabled(bool enabled)
 {
@@ -26,6 +49,7 @@ void Behaviour::Wake()
     if (woken_ || removed_ || !object_->activeInHierarchy_) return;
     woken_ = true;
     scene().Register(*this);
+    if (!knowsChildren_) FindChildren();
     Guarded([this] { OnWake(); });
 }
 

@@ -50,6 +50,7 @@ private:
     friend class ChildSlot;
     friend class Template;
 
+    std::string FindChildren();
     void Wake();
     void Refresh();
     void End();
@@ -58,6 +59,7 @@ private:
     ChildSlot* childSlots_ = nullptr;
     const Kind kind_ = Kind::Other;
     bool enabled_ = true;
+    bool knowsChildren_ = false; // its child slots are filled
     bool woken_ = false;
     bool running_ = false; // between OnEnable and OnDisable
     bool started_ = false;
@@ -187,7 +189,7 @@ protected:
     ~ChildSlot() = default;
 
 private:
-    friend class Template;
+    friend class Behaviour;
     virtual bool Fill(Object& object) = 0;
     virtual const std::type_info& type() const = 0;
 

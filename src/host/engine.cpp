@@ -12,6 +12,9 @@
 #include "host/random.h"
 #include "host/scene.h"
 #include "host/task.h"
+#include "host/template.h"
+#include "host/text/fonts.h"
+#include "host/texts.h"
 #include "host/tween.h"
 #include "host/window.h"
 #include "host/world/physics.h"
@@ -56,8 +59,17 @@ struct Engine::Parts {
           device(options.data, options.language),
           clock(startOf(options)),
           chance(options.seed),
-          audio(options.headless)
+          audio(options.headless),
+          texts({device.language}),
+          templates(assetPath("templates"))
     {}
+
+    void FollowWindow()
+    {
+        if (!window) return;
+        const Vec2i size = window->renderer().size();
+        scene.SetScreenSize({float(size.x), float(size.y)});
+    }
 
     Log log;
     FileWriter fileWriter;
@@ -68,6 +80,9 @@ struct Engine::Parts {
     Audio audio;
     std::unique_ptr<Window> window;     // of a game that is played
     std::unique_ptr<Renderer> darkroom; // for pictures of a headless one
+    Texts texts;
+    Fonts fonts;
+    Templates templates;
     Tweens tweens;
     Tasks tasks;
     Physics physics;
@@ -83,7 +98,9 @@ Engine::Engine(Options options) : options_(Completed(std::move(options))), parts
         parts_->tasks.DropEnded();
     });
     SetScreenSize(options_.width, options_.height);
-    if (!options_.headless) parts_->window = std::make_unique<Window>(*this, kTitle);
+    if (options_.headless) return;
+    parts_->window = std::make_unique<Window>(*this, kTitle);
+    parts_->FollowWindow();
 }
 
 Engine::~Engine() = default;
@@ -108,10 +125,7 @@ void Engine::Run()
 void Engine::StepFrame(float seconds)
 {
     Parts& p = *parts_;
-    if (p.window) {
-        const Vec2i size = p.window->renderer().size();
-        SetScreenSize(size.x, size.y);
-    }
+    p.FollowWindow();
     p.clock.Advance(seconds);
     p.physics.Advance(p.clock.delta(), [&](float step) { p.scene.PhysicsStep(step); });
     p.scene.ClipStep(p.clock.delta());
@@ -159,6 +173,15 @@ Rect Engine::safeArea() const
 {
     const Vec2 size = parts_->scene.screenSize();
     return safeArea_.value_or(Rect{0, 0, size.x, size.y});
+}
+
+void Engine::LetScreenSleep(bool sleeps)
+{
+    if (!parts_->window) return;
+    if (sleeps)
+        SDL_EnableScreenSaver();
+    else
+        SDL_DisableScreenSaver();
 }
 
 void Engine::SaveScreenshot(const std::filesystem::path& file)

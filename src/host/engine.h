@@ -66,6 +66,13 @@ public:
     Rect safeArea() const;
     void SetSafeArea(const Rect& pixels) { safeArea_ = pixels; }
 
+    // What the game wants of the machine. Of several fingers the first one counts, always.
+    int frameRate() const { return frameRate_; }
+    void SetFrameRate(int frames) { frameRate_ = frames; } ///< about as many in a second, as the display allows
+    bool runsInBackground() const { return runsInBackground_; }
+    void SetRunsInBackground(bool runs) { runsInBackground_ = runs; } ///< otherwise it is paused there
+    void LetScreenSleep(bool sleeps);
+
     /// Draws the present state into a PNG. Works headless too.
     void SaveScreenshot(const std::filesystem::path& file);
 
@@ -76,6 +83,8 @@ private:
     std::unique_ptr<Parts> parts_;
     Game* game_ = nullptr;
     std::optional<Rect> safeArea_;
+    int frameRate_ = 60;
+    bool runsInBackground_ = false;
     bool paused_ = false;
     bool quitting_ = false;
 };

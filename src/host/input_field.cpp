@@ -32,7 +32,6 @@ void InputField::Activate()
     cursor_ = text_.size();
     blink_ = 0;
     input().Select(&object());
-    SDL_StartTextInput();
     Show();
 }
 
@@ -41,7 +40,6 @@ void InputField::OnDeselect()
 {
     if (!active_) return;
     active_ = false;
-    SDL_StopTextInput();
     Show();
     ended_.Raise();
 }

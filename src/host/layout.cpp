@@ -8,13 +8,14 @@
 namespace host {
 namespace {
 
-/// The largest that the behaviours of an object want. `width` as in IContent.
+/// The largest that the behaviours of an object want. `width` as in IContent. Behind a group, pictures are mere ground.
 Vec2 ContentSize(const Object& object, float width)
 {
     Vec2 size;
     for (const auto& behaviour : object.behaviours()) {
         auto* content = dynamic_cast<IContent*>(behaviour.get());
         if (!content || !behaviour->isEnabled()) continue;
+        if (dynamic_cast<LayoutGroup*>(content)) return content->preferredSize(width);
         const Vec2 wanted = content->preferredSize(width);
         size = {std::max(size.x, wanted.x), std::max(size.y, wanted.y)};
     }
@@ -51,7 +52,12 @@ void Scene::Layout() { root_.Arrange(false); }
 void Object::Arrange(bool placedByGroup)
 {
     if (!needsLayout_) return;
-    if (!placedByGroup && (sizing_.fitWidth || sizing_.fitHeight)) SetSize(WantedSize(*this, 0));
+    if (!placedByGroup && (sizing_.fitWidth || sizing_.fitHeight)) {
+        const Vec2 before = size();
+        SetSize(WantedSize(*this, 0));
+        // It grows away from the edge that it is held by.
+        SetAnchoredPosition(anchoredPosition_ + (size() - before) * (pivot_ - anchorMin_));
+    }
     bool isGroup = false;
     for (const auto& behaviour : behaviours_) {
         auto* group = dynamic_cast<LayoutGroup*>(behaviour.get());

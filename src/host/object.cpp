@@ -74,7 +74,7 @@ void Object::SetParent(Object* parent)
 {
     if (!parent) parent = &scene().root();
     if (parent == parent_) return SetLastSibling();
-    if (parent == this || parent->isChildOf(*this)) throw ArgumentError("parent");
+    if (!parent_ || parent == this || parent->isChildOf(*this)) throw ArgumentError("parent");
     parent->AddChild(parent_->Release(*this));
 }
 
@@ -172,6 +172,11 @@ Behaviour& Object::Attach(std::unique_ptr<Behaviour> behaviour)
     Behaviour& attached = *behaviour;
     behaviours_.push_back(std::move(behaviour));
     attached.object_ = this;
+    if (parent_)
+        if (const std::string missing = attached.FindChildren(); !missing.empty()) {
+            behaviours_.pop_back();
+            throw ArgumentError(path() + ": " + missing);
+        }
     NeedLayout();
     attached.Wake();
     attached.Refresh();

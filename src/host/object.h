@@ -22,7 +22,7 @@ struct Sizing {
     bool fitHeight = false; ///< as high as its content wants at its width
     bool free = false;      ///< keeps its own place inside a group
     float grow = 0;         ///< its share of the space that is left along a row or column
-    Vec2 min;               ///< never smaller, where it fits or grows
+    Vec2 min = {};          ///< never smaller, where it fits or grows
     bool operator==(const Sizing&) const = default;
 };
 

@@ -76,7 +76,8 @@ std::vector<Vec2> edgeOf(std::span<const Vec2> outline, float distance)
     return edge;
 }
 
-/// The lines of a nine-slice along one axis: where they are in the drawing and how far from the rectangle's begin.
+/// The lines of a nine-slice along one axis: where they are in the drawing and how far from the rectangle's begin. Of a
+/// drawing that is empty beyond its part, the lines out there fall together at its end.
 struct Lines {
     std::array<float, 4> drawn;
     std::array<float, 4> placed;
@@ -86,7 +87,13 @@ struct Lines {
     {
         // A rectangle too small for both edges squeezes them.
         const float fit = std::min(1.f, length / std::max(1.f, before + after));
-        placed = {partBegin, before * fit, length - after * fit, length + partEnd - drawing};
+        const float stretched = (length - (before + after) * fit) / std::max(drawing - before - after, 1e-6f);
+        for (size_t i = 0; i < drawn.size(); ++i) {
+            const float at = drawn[i] = std::clamp(drawn[i], partBegin, partEnd);
+            placed[i] = at <= before            ? at * fit
+                        : at >= drawing - after ? length - (drawing - at) * fit
+                                                : before * fit + (at - before) * stretched;
+        }
     }
 };
 

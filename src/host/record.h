@@ -92,6 +92,30 @@ public:
         return *this;
     }
 
+    /// Members that the document keeps one level deeper:
+    ///     f.In("Config", [&] { f("Tasks", Tasks); });
+    template <class Call>
+    Fields& In(std::string_view name, Call describe)
+    {
+        if (!Enter(name, true)) return *this;
+        BeginRecord();
+        describe();
+        EndRecord();
+        Leave();
+        return *this;
+    }
+    /// The member "$type" of records that are all of one class: the name stands for a value, the first one for 0.
+    template <class E>
+    Fields& Kind(E& value, std::span<const std::string_view> names)
+    {
+        std::string name = isReading() ? std::string() : std::string(names[size_t(value)]);
+        TypeName(name);
+        const auto found = std::find(names.begin(), names.end(), name);
+        if (found == names.end()) Fail("unknown $type \"" + name + "\"");
+        value = E(found - names.begin());
+        return *this;
+    }
+
     virtual bool isReading() const = 0;
     /// Assets are read strictly; what was saved or sent may be older or newer than the record.
     virtual bool isStrict() const = 0;

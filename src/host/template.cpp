@@ -98,10 +98,19 @@ Pins ParsePins(const std::string& words, const std::string& place)
     return pins;
 }
 
+std::string fileOf(const std::string& path) { return "templates/" + path + ".json"; }
+
 /// "templates/shop.json: Offers/Buy"
 std::string within(const std::string& place, const std::string& name)
 {
     return place + (place.ends_with(".json") ? ": " : "/") + name;
+}
+
+/// How an object is called in errors, as a child at this index.
+std::string label(const Json& json, size_t index)
+{
+    const auto name = json.is_object() ? json.find("name") : json.end();
+    return name != json.end() && name->is_string() ? name->get<std::string>() : "[" + std::to_string(index) + "]";
 }
 
 /// Where a pin is on its side: 0 at the first edge, 1 at the second.
@@ -208,12 +217,12 @@ void Resolve(Node& node, Vec2 design, bool inGroup, const std::string& place)
         node.down = {0, 1, fill.top, -fill.bottom};
         node.sizing.fitWidth = node.sizing.fitHeight = false;
         node.design = {design.x > 0 ? design.x - fill.width() : 0, design.y > 0 ? design.y - fill.height() : 0};
-    } else { // in line, or at its pin
+    } else { // at its pin or, without one, wherever a group puts it
         const Pins pins = node.pins.value_or(Pins{});
         const float x = part(pins.left, pins.right), y = part(pins.top, pins.bottom);
         node.across = {x, x, -x * width, (1 - x) * width};
         node.down = {y, y, -y * height, (1 - y) * height};
-        node.sizing.free = false;
+        node.sizing.free = node.pins.has_value();
     }
 }
 
@@ -233,12 +242,6 @@ std::pair<Node*, Node*> FindBelow(Node& node, std::string_view path)
     return {};
 }
 
-std::string className(const std::type_info& type)
-{
-    const std::string name = typeName(type);
-    return name.substr(name.rfind(':') + 1);
-}
-
 struct Made {
     Node node; // without its children
     int parent;
@@ -255,7 +258,6 @@ public:
 
 private:
     void Flatten(Node node, int parent, const std::string& place);
-    static void FillChildSlots(Object& object, std::string& missing);
 
     std::string id_;
     std::vector<Made> objects_; // parents first
@@ -269,6 +271,7 @@ struct Templates::Library {
     std::vector<std::string> open; // each is used by the one before
 
     const std::string* pathOf(std::string_view id) const;
+    const Json& document(const std::string& path);
     Node Load(const std::string& path, const Json& given, const std::string& place);
     Node Read(const Json& json, const std::string& place, Vec2 design, bool inGroup);
     void Lay(const Json& json, Node& node, const std::string& place, Vec2 design, bool inGroup, bool isNew);
@@ -283,16 +286,21 @@ const std::string* Templates::Library::pathOf(std::string_view id) const
     return &path->second;
 }
 
+const Json& Templates::Library::document(const std::string& path)
+{
+    auto known = documents.find(path);
+    if (known == documents.end())
+        known = documents.emplace(path, parseJson(readFile(files.at(path)).value_or(""), fileOf(path))).first;
+    return known->second;
+}
+
 /// A file, with the parameters that it is given. `place` is where it is used.
 Node Templates::Library::Load(const std::string& path, const Json& given, const std::string& place)
 {
-    const std::string file = "templates/" + path + ".json";
+    const std::string file = fileOf(path);
     if (std::ranges::find(open, path) != open.end()) Fail(place, "\"" + path + "\" uses itself");
-    auto document = documents.find(path);
-    if (document == documents.end())
-        document = documents.emplace(path, parseJson(readFile(files.at(path)).value_or(""), file)).first;
     open.push_back(path);
-    Json json = document->second;
+    Json json = document(path);
     const Json declared = json.contains("parameters") ? json["parameters"] : Json::object();
     json.erase("parameters");
     const Parameters parameters(declared, given, place);
@@ -383,11 +391,14 @@ void Templates::Library::Lay(const Json& json, Node& node, const std::string& pl
             if (laid.contains("use")) Fail(within(place, path), "\"use\" has no place in \"set\"");
             Lay(laid, *inner, within(place, path), parent->design, parent->isGroup(), false);
         }
-    if (const auto children = json.find("children"); children != json.end())
+    if (const auto children = json.find("children"); children != json.end()) {
+        if (!children->is_array()) Fail(place, "expected a list of children");
         for (const Json& child : *children) {
-            const std::string name = child.value("name", "[" + std::to_string(node.children.size()) + "]");
-            node.children.push_back(Read(child, within(place, name), node.design, node.isGroup()));
+            const std::string inner = within(place, label(child, node.children.size()));
+            node.children.push_back(Read(child, inner, node.design, node.isGroup()));
+            if (node.children.back().grow > 0 && !node.isGroup()) Fail(inner, "grow needs a row or column around it");
         }
+    }
 }
 
 Templates::Templates(const std::filesystem::path& folder) : library_(std::make_unique<Library>())
@@ -411,15 +422,19 @@ const Template* Templates::find(std::string_view id)
     std::unique_ptr<Template>& made = library_->templates[*path];
     if (!made) {
         library_->open.clear();
-        made = std::make_unique<Template>(*path, library_->Load(*path, Json::object(), "templates/" + *path + ".json"));
+        made = std::make_unique<Template>(*path, library_->Load(*path, Json::object(), fileOf(*path)));
     }
     return made.get();
 }
 
-std::vector<std::string> Templates::all() const
+std::vector<std::string> Templates::all()
 {
     std::vector<std::string> paths;
-    for (const auto& [path, file] : library_->files) paths.push_back(path);
+    for (const auto& [path, file] : library_->files) {
+        const Json& json = library_->document(path);
+        const Json parameters = json.is_object() ? json.value("parameters", Json::object()) : Json::object();
+        if (std::ranges::none_of(parameters, [](const Json& value) { return value.is_null(); })) paths.push_back(path);
+    }
     return paths;
 }
 
@@ -428,7 +443,7 @@ std::vector<std::string> Templates::all() const
 Template::Template(std::string id, Node root) : id_(std::move(id))
 {
     if (root.name.empty()) root.name = id_.substr(id_.rfind('/') + 1);
-    Flatten(std::move(root), -1, "templates/" + id_ + ".json");
+    Flatten(std::move(root), -1, fileOf(id_));
 }
 
 void Template::Flatten(Node node, int parent, const std::string& place)
@@ -472,21 +487,11 @@ std::unique_ptr<Object> Template::Build() const
             objects.push_back(&objects[size_t(made.parent)]->AddChild(std::move(object)));
     }
     std::string missing;
-    for (Object* object : objects) FillChildSlots(*object, missing);
-    if (!missing.empty()) Fail("templates/" + id_ + ".json", missing.substr(2));
+    for (const Object* object : objects)
+        for (const auto& behaviour : object->behaviours())
+            if (const std::string needs = behaviour->FindChildren(); !needs.empty()) missing += "; " + needs;
+    if (!missing.empty()) Fail(fileOf(id_), missing.substr(2));
     return root;
-}
-
-void Template::FillChildSlots(Object& object, std::string& missing)
-{
-    for (const auto& behaviour : object.behaviours())
-        for (ChildSlot* slot = behaviour->childSlots_; slot; slot = slot->next_) {
-            Object* child = slot->path_ == "." ? &object : object.findChild(slot->path_);
-            if (child && slot->Fill(*child)) continue;
-            if (!slot->needed_ && (!child || child == &object)) continue;
-            missing += "; " + className(typeid(*behaviour)) + " needs \"" + std::string(slot->path_) + "\"";
-            if (child) missing += " with " + className(slot->type());
-        }
 }
 
 const std::string& id(const Template& made) { return made.id(); }

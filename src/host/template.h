@@ -20,17 +20,20 @@
 //   children  in the order in which they are drawn; objects in the same form
 //   active    false: it sleeps at first
 //
-// Its place. An object without one fills its parent or, where the parent is a Row, Column or Grid, stands in line.
+// Its place. Without one, an object fills its parent or, where that is a Row, Column or Grid, stands in line.
 //   box       [left, top, width, height]. A size that is left out, or null, follows from the content.
 //   pin       the edges that it follows when the parent has another size than in the design: "top left" (unless given),
-//             "right", "bottom", "left right" (stretches), "center". Without a width, a box ends at its right pin.
+//             "right", "bottom", "top left right" (stretches), "center". Without a width, a box ends at its right pin.
 //   fill      [left, top, right, bottom] or one number: the distance from the parent's edges, whatever its size
-//   size      [width, height] of an object in line, or of one that others will place
+//   size      [width, height] of an object in line, of one that others will place, or of one without a box: that stands
+//             right at its pin, "center" unless given
 //   min       [width, height]: not smaller, when the size follows from the content or the space
 //   grow      its share of the space that is left in the line
-//   pivot     "center" (unless given), "bottom", "top left", …: what it turns and grows around; or [right, down] from 0
-//   to 1 rotation  degrees, counter-clockwise scale     a number, or [x, y] at        [x, y] from the parent's pivot,
-//   upwards, for objects of the world order     draws before or after the rest of the world (see Object::drawOrder)
+//   pivot     what it turns and grows around: "center" (unless given), "top left"…, or [right, down] from 0 to 1
+//   rotation  degrees, counter-clockwise
+//   scale     a number, or [x, y]
+//   at        [x, y] from the parent's pivot, upwards, for objects of the world
+//   order     draws before or after the rest of the world (see Object::drawOrder)
 //
 // Pieces. "use" takes another template and lays the members of this object over it:
 //   a behaviour's settings replace those of the same name and leave the others; null removes the behaviour;
@@ -60,8 +63,8 @@ public:
     /// By its path without ending, or by the name of its file alone. nullptr when there is none. Throws a DataError
     /// with the names of template, object and culprit when it is broken.
     const Template* find(std::string_view id);
-    /// The paths without endings.
-    std::vector<std::string> all() const;
+    /// The paths of those that can stand alone: they need no parameters.
+    std::vector<std::string> all();
 
 private:
     struct Library;

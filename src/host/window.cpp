@@ -2,6 +2,7 @@
 
 #include "host/engine.h"
 #include "host/input.h"
+#include "host/preferences.h"
 
 #include <SDL.h>
 
@@ -14,18 +15,21 @@ using namespace std::chrono_literals;
 
 constexpr float kSlimmest = 9 / 21.f, kWidest = 3 / 4.f; // shapes of phones and tablets
 constexpr auto kSettled = 250ms;                         // after which the player has let go of the window's frame
-constexpr auto kShortestFrame = 13ms;                    // the display itself brings this to about 60 frames a second
-constexpr float kLongestFrame = 1 / 3.f;                 // a game that hung goes on where it was
+constexpr float kEarly = 0.8f; // the part of a frame's time after which the next may begin: the display does the rest
+constexpr const char *kWidth = "WindowWidth", *kHeight = "WindowHeight";
+constexpr float kLongestFrame = 1 / 3.f; // a game that hung goes on where it was
 
-/// As high as the desktop allows.
+/// What the player left, or nearly as high as the desktop allows; never larger than that.
 Vec2i FirstSize(const Options& options)
 {
-    SDL_Rect desktop;
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 || SDL_GetDisplayUsableBounds(0, &desktop) != 0)
-        return {options.width, options.height};
-    const float fit = std::min(
-        {1.f, 0.9f * float(desktop.h) / float(options.height), 0.9f * float(desktop.w) / float(options.width)});
-    return {int(float(options.width) * fit), int(float(options.height) * fit)};
+    const bool isKnown = preferences().has(kWidth);
+    const float width = float(preferences().getInt(kWidth, options.width));
+    const float height = float(preferences().getInt(kHeight, options.height));
+    SDL_Rect desktop{0, 0, int(width), int(height)};
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) SDL_GetDisplayUsableBounds(0, &desktop);
+    const float room = isKnown ? 1 : 0.9f;
+    const float fit = std::min({1.f, room * float(desktop.w) / width, room * float(desktop.h) / height});
+    return {int(width * fit), int(height * fit)};
 }
 
 } // namespace
@@ -35,7 +39,6 @@ Window::Window(Engine& engine, const char* title) : engine_(engine)
     const Vec2i size = FirstSize(engine.options());
     renderer_ = Renderer::Window(title, size.x, size.y);
     lastFrame_ = std::chrono::steady_clock::now();
-    SDL_DisableScreenSaver();
     SDL_StopTextInput();
 }
 
@@ -63,13 +66,13 @@ void Window::Handle(const SDL_Event& event)
         engine_.FreeMemory();
         break;
     case SDL_APP_WILLENTERBACKGROUND:
-        engine_.Pause(true);
+        if (!engine_.runsInBackground()) engine_.Pause(true);
         break;
     case SDL_APP_DIDENTERFOREGROUND:
         engine_.Pause(false);
         break;
     case SDL_WINDOWEVENT:
-        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) engine_.Pause(true);
+        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED && !engine_.runsInBackground()) engine_.Pause(true);
         if (event.window.event == SDL_WINDOWEVENT_RESTORED) engine_.Pause(false);
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) resized_ = std::chrono::steady_clock::now();
         break;
@@ -113,13 +116,16 @@ void Window::KeepPortrait()
     int width = 1, height = 1;
     SDL_GetWindowSize(renderer_->window(), &width, &height);
     const float shape = std::clamp(float(width) / float(height), kSlimmest, kWidest);
-    if (const int fitting = int(std::lround(float(height) * shape)); fitting != width)
-        SDL_SetWindowSize(renderer_->window(), fitting, height);
+    if (const int fitting = int(std::lround(float(height) * shape)); std::abs(fitting - width) > 1)
+        SDL_SetWindowSize(renderer_->window(), width = fitting, height);
+    preferences().Set(kWidth, width);
+    preferences().Set(kHeight, height);
 }
 
 float Window::WaitForFrame()
 {
-    std::this_thread::sleep_until(lastFrame_ + kShortestFrame);
+    const std::chrono::duration<float> shortest(kEarly / float(engine_.frameRate()));
+    std::this_thread::sleep_until(lastFrame_ + std::chrono::duration_cast<std::chrono::nanoseconds>(shortest));
     const Time now = std::chrono::steady_clock::now();
     const float seconds = std::chrono::duration<float>(now - std::exchange(lastFrame_, now)).count();
     return std::min(seconds, kLongestFrame);

@@ -2,13 +2,12 @@
 #pragma once
 
 #include "battle/unit_config.h"
-#include "host/sprite.h"
 
 struct AgeConfig {
     TextKey Name;
     TextKey TimeText;
     TextKey Description;
-    host::Sprite Icon;
+    std::string Icon; ///< a stronghold, whose picture has a back and a front: "world/bases/clay-intact"
     std::vector<std::shared_ptr<const UnitConfig>> Units; ///< three, by unit index
     host::Color PlayerUnitColor;
     host::Color EnemyUnitColor;

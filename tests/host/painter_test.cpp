@@ -1,5 +1,7 @@
 #include "host/draw/batches.h"
 #include "host/draw/renderer.h"
+#include "host/files.h"
+#include "host/sprite.h"
 
 #include <gtest/gtest.h>
 
@@ -31,4 +33,40 @@ TEST_F(PainterTest, JoinsBatchesThatDoNotOverlap)
     };
     EXPECT_EQ(draw(10), 2); // all faces, then all letters with the plain colours on them
     EXPECT_EQ(draw(0), 10); // one upon the other: the order must hold
+}
+
+/// Notes how far the corners of what is drawn lie from the picture's own part of the texture.
+struct CornerWatch final : Painter {
+    Rect uv{1, 1, -1, -1};
+    void Triangles(SDL_Texture*, std::span<const Vertex> vertices, std::span<const uint16_t>) override
+    {
+        Vec2 low{2, 2}, high{-2, -2};
+        for (const Vertex& vertex : vertices) {
+            low = {std::min(low.x, vertex.uv.x), std::min(low.y, vertex.uv.y)};
+            high = {std::max(high.x, vertex.uv.x), std::max(high.y, vertex.uv.y)};
+        }
+        uv = {low.x, low.y, high.x - low.x, high.y - low.y};
+    }
+    void PushClip(const Rect&) override {}
+    void PopClip() override {}
+    Rect clip() const override { return {0, 0, 64, 64}; }
+};
+
+TEST_F(PainterTest, StretchedPiecesStayInsideTheirPicture)
+{
+    SetAssetFolder(TEST_ASSETS);
+    // The gloss of a panel is empty but for its upper edge.
+    for (const char* name : {"ui/parts/gloss-44", "ui/parts/gloss-36", "ui/parts/panel", "ui/parts/tab"}) {
+        CornerWatch plain, stretched;
+        const Sprite sprite = Sprite::find(name);
+        ASSERT_TRUE(sprite) << name;
+        plain.Draw(sprite, {0, 0, sprite.size().x, sprite.size().y});
+        for (const Vec2 size : {Vec2{400, 300}, {20, 20}, {200, 60}}) {
+            stretched.Draw(sprite, {0, 0, size.x, size.y});
+            EXPECT_NEAR(stretched.uv.y, plain.uv.y, 1e-5f) << name;
+            EXPECT_NEAR(stretched.uv.h, plain.uv.h, 1e-5f) << name;
+            EXPECT_LE(stretched.uv.top(), 1) << name;
+            EXPECT_GT(stretched.uv.h, 0) << name;
+        }
+    }
 }

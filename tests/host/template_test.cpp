@@ -39,7 +39,7 @@ protected:
     TemplateTest() : folder_(std::filesystem::path(testing::TempDir()) / "templates")
     {
         std::filesystem::remove_all(folder_);
-        std::filesystem::create_directories(folder_ / "kit");
+        for (const char* inner : {"kit", "twice"}) std::filesystem::create_directories(folder_ / inner);
         canvas_.SetPivot({0, 0});
         canvas_.SetSizeDelta({1080, 1920});
     }
@@ -149,6 +149,29 @@ TEST_F(TemplateTest, PiecesTakeParametersAndOverlays)
     EXPECT_FALSE(plain.findChild("Corner")->isActive());
 }
 
+TEST_F(TemplateTest, ObjectsInLineAndBesideIt)
+{
+    Write("row", R"({"box": [100, 100, 600, 200], "Row": {"Gap": 10, "Padding": [20]}, "children": [
+        {"size": [50, 60]},
+        {"size": [40, 40], "pin": "top right"},
+        {"box": [0, -30, 30, 30]},
+        {"grow": 1, "size": [null, 20]},
+        {"Column": {"Align": "End"}, "children": [{"size": [70, 20]}, {"size": [30, 20]}]}]})");
+    const Object& row = Make("row");
+    const std::vector<std::vector<int>> places = {
+        {120, 170, 50, 60}, {660, 100, 40, 40}, {100, 70, 30, 30}, {180, 190, 420, 20}, {610, 180, 70, 40}};
+    for (size_t i = 0; i < places.size(); ++i) EXPECT_EQ(Box(*row.children()[i]), places[i]) << i;
+    EXPECT_EQ(Box(*row.children()[4]->children()[1]), (std::vector{650, 200, 30, 20}));
+}
+
+TEST_F(TemplateTest, PiecesThatNeedParametersDontStandAlone)
+{
+    Write("kit/free", R"({"parameters": {"icon": "coin"}})");
+    Write("kit/bound", R"({"parameters": {"icon": null}})");
+    templates_.emplace(folder_);
+    EXPECT_EQ(templates_->all(), std::vector<std::string>{"kit/free"});
+}
+
 TEST_F(TemplateTest, ChildSlotsAreFilledBeforeAnythingWakes)
 {
     Write("price", R"({"PriceView": {}, "children": [
@@ -203,6 +226,9 @@ TEST_F(TemplateTest, ErrorsNameTemplatePlaceAndCulprit)
         {R"({"children": [{"name": "Bar", "Picture": {"Sise": 1}}]})",
          R"(templates/broken.json: Bar: Picture: unknown member "Sise")"},
         {R"({"Picture": {"Size": "big"}})", "templates/broken.json: Picture: Size: expected a number"},
+        {R"({"children": [{"name": "Bar", "grow": 1}]})",
+         "templates/broken.json: Bar: grow needs a row or column around it"},
+        {R"({"children": ["Bar"]})", "templates/broken.json: [0]: expected an object"},
         {R"({"use": "kit/nothing"})", R"(templates/broken.json: there is no template "kit/nothing")"},
         {R"({"use": "piece"})", R"(templates/broken.json: the parameter "icon" must be given)"},
         {R"({"use": "piece", "with": {"icon": 1, "text": 2}})",
@@ -215,7 +241,7 @@ TEST_F(TemplateTest, ErrorsNameTemplatePlaceAndCulprit)
         {R"({"children": [{"name": "Row", "size": [null, 50], "children": [{"box": [9, 9, 1, 1], "pin": "right"}]}]})",
          "templates/broken.json: Row/[0]: the parent has no width of its own to pin to"},
         {R"({"PriceView": {}, "children": [{"name": "Icon"}]})",
-         R"(templates/broken.json: PriceView needs "Price/Label"; PriceView needs "Icon" with Picture)"},
+         R"(templates/broken.json: PriceView needs "Price/Label", "Icon" with Picture)"},
     };
     for (const Case& c : cases) {
         Write("broken", c.json);

@@ -74,7 +74,10 @@ struct Drawing {
             const size_t begin = art.find('>', at) + 1, close = art.find("\n</g>", begin);
             if (close == std::string::npos) throw std::runtime_error("a part without end");
             const std::string tag = art.substr(at + 1, begin - at - 1);
-            groups.push_back({attribute(tag, "id"), tag, art.substr(begin, close - begin)});
+            std::string inner = art.substr(begin, close - begin);
+            if (const std::string moved = attribute(tag, "transform"); !moved.empty())
+                inner = "<g transform=\"" + moved + "\">" + inner + "</g>";
+            groups.push_back({attribute(tag, "id"), tag, std::move(inner)});
             at = close;
         }
     }

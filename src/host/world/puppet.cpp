@@ -198,7 +198,7 @@ void Puppet::Draw(Painter& painter)
             quads.Add(part.white, places[i], kWhite.withAlpha(alphas[i] * look.flash));
         }
         if (look.frozen) {
-            const Vec2 size = unit_->box().size() * kUnitsPerWorld + Vec2{30, 20};
+            const Vec2 size = unit_->box().size() * kUnitsPerWorld + Vec2{60, 40};
             quads.Add(ice, mirror * Affine::Make({}, 0, size / kIceSize), kWhite.withAlpha(opacity));
         }
     }

@@ -1,0 +1,81 @@
+// How fast the interface is: making a popup of 60 objects, and a frame of a screen with 600. Aims: 0.3 ms and 0.5 ms.
+
+#include "host/scene.h"
+#include "host/engine.h"
+#include "host/painter.h"
+#include "host/screen.h"
+#include "host/template.h"
+
+#include <chrono>
+#include <cstdio>
+#include <fstream>
+
+using namespace host;
+
+namespace {
+
+template <class Work>
+void Measure(const char* what, int times, Work work)
+{
+    double best = 1e9;
+    for (int round = 0; round < 5; ++round) {
+        const auto start = std::chrono::steady_clock::now();
+        for (int i = 0; i < times; ++i) work();
+        const std::chrono::duration<double, std::milli> passed = std::chrono::steady_clock::now() - start;
+        best = std::min(best, passed.count() / times);
+    }
+    std::printf("%-40s %8.4f ms\n", what, best);
+}
+
+/// Draws nothing: what is left is the walk through the tree.
+struct BlindPainter final : Painter {
+    void Triangles(SDL_Texture*, std::span<const Vertex>, std::span<const uint16_t>) override {}
+    void PushClip(const Rect&) override {}
+    void PopClip() override {}
+    Rect clip() const override { return {0, 0, 1080, 1920}; }
+};
+
+constexpr const char* kEntry = R"({
+    "size": [900, 120],
+    "Image": {"Sprite": "ui/parts/panel-row", "Color": "#4A5596"},
+    "Row": {"Gap": 24, "Padding": [24, 0, 24, 10]},
+    "children": [
+        {"name": "Icon", "size": [90, 90], "Image": {"Sprite": "ui/parts/icon-coin"}},
+        {"name": "Texts", "grow": 1, "Column": {"Align": "Start"}, "children": [
+            {"name": "Title", "Text": {"Role": "number", "Text": "Food production"}},
+            {"name": "Note", "Text": {"Role": "note", "Text": "Level 28"}}]},
+        {"name": "Badge", "box": [872, -20, 58, 58], "pin": "top right", "active": false, "Image": {"Sprite": "ui/parts/badge"}}]
+})";
+
+} // namespace
+
+int main(int, char** arguments)
+{
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "bench_scene";
+    std::filesystem::create_directories(folder / "data");
+    std::ofstream(folder / "entry.json") << kEntry;
+    std::ofstream popup(folder / "popup.json");
+    popup << R"({"Column": {"Gap": 10}, "children": [)";
+    for (int i = 0; i < 10; ++i) popup << (i ? "," : "") << R"({"use": "entry", "name": "Entry)" << i << "\"}";
+    popup << "]}";
+    popup.close();
+
+    Engine engine({.headless = true, .assets = arguments[1], .data = folder / "data", .seed = 1, .language = "en"});
+    Canvas& canvas = Object::Create("canvas").Add<Canvas>();
+    Templates templates(folder);
+    const Template& made = *templates.find("popup");
+
+    Measure("make and destroy a popup of 61 objects", 200, [&] {
+        Instantiate(made, &canvas.object()).Destroy();
+        scene().EndDestroyed();
+    });
+    for (int i = 0; i < 10; ++i) Instantiate(made, &canvas.object());
+    Measure("lay out 610 objects anew", 20, [&] {
+        canvas.object().SetActive(false);
+        canvas.object().SetActive(true);
+        scene().Layout();
+    });
+    Measure("frame of 610 objects", 500, [&] { engine.StepFrame(1 / 60.f); });
+    BlindPainter painter;
+    Measure("walk through 610 objects, with drawing", 500, [&] { scene().Draw(painter); });
+}

@@ -1,0 +1,36 @@
+// Where the player may meet advertising, and of which kinds.
+#pragma once
+
+#include "ecs/enums.h"
+#include "host/record.h"
+
+struct AdPlacementConfig {
+    std::string Id;
+    bool IsForcedPlacement = false; ///< comes unasked
+    void Describe(host::Fields& f) { f("Id", Id)("IsForcedPlacement", IsForcedPlacement); }
+};
+
+struct AdUnitConfig {
+    std::string Id;
+    AdUnitType Type = AdUnitType::Banner;
+    void Describe(host::Fields& f) { f("Id", Id)("Type", Type); }
+};
+
+struct AdSetConfig {
+    std::vector<AdUnitConfig> AdUnits;
+    void Describe(host::Fields& f) { f("AdUnits", AdUnits); }
+};
+
+struct AdConfig {
+    std::string MaxSDKKey;
+    host::Color BannerColor;
+    float BadAdMinDuration = 0; ///< seconds
+    std::vector<AdPlacementConfig> PlacementConfigs;
+    std::vector<AdSetConfig> AdUnitDatas;
+
+    void Describe(host::Fields& f)
+    {
+        f("MaxSDKKey", MaxSDKKey)("BannerColor", BannerColor)("BadAdMinDuration", BadAdMinDuration);
+        f("PlacementConfigs", PlacementConfigs)("AdUnitDatas", AdUnitDatas);
+    }
+};

@@ -1,0 +1,202 @@
+#include "analytics/content_tracking.h"
+
+#include "analytics/content_tracker.h"
+#include "app/barriers.h"
+#include "events/events.h"
+#include "host/clock.h"
+#include "savegame/records/savegame.h"
+
+namespace {
+
+/// Short: reports have little room for names.
+std::string keyOf(AttachedParams param)
+{
+    if (param == AttachedParams::SeasonSkulls || param == AttachedParams::Skulls)
+        return std::string(host::enumName(param));
+    return "p" + std::to_string(int(param));
+}
+
+class ContentTrackingServiceInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
+public:
+    explicit ContentTrackingServiceInitializeSystem(Contexts& contexts) : service_(contexts.service) {}
+
+private:
+    void Initialize() override
+    {
+        service_.SetContentTrackingService(std::make_shared<ContentTracker>(*service_.trackingService()));
+    }
+    ServiceContext& service_;
+};
+
+/// Goes on with events that still run. Battles don't survive the end of the program.
+class ContentTrackingSavegameReadSystem final : public ecs::System, public ecs::InitializeSystem {
+public:
+    explicit ContentTrackingSavegameReadSystem(Contexts& contexts) : contexts_(contexts) {}
+
+private:
+    void Initialize() override
+    {
+        contexts_.service.contentTrackingService()->Load(contexts_.app.savegame()->Data.ContentTrackerSaveData,
+                                                         [this](const ContentId& id) { Resolve(id); });
+        contexts_.app.isSaveContentTracking(true);
+    }
+
+    void Resolve(const ContentId& id)
+    {
+        ContentTracker& tracker = *contexts_.service.contentTrackingService();
+        const std::string& type = id.type();
+        if (type.find("Battle") != type.npos) {
+            tracker.TryAbandonContent(id);
+            return;
+        }
+        if (type.find(ContentTypes::StoryEvent) == type.npos && type.find(ContentTypes::SlayerSeason) == type.npos)
+            return;
+
+        const std::string eventName = type.substr(type.rfind('-') + 1);
+        const auto& events = contexts_.app.savegame()->Data.GameSavegame->EventsSavegame.ActiveEvents;
+        const auto event = std::ranges::find(events, eventName, &EventSavegame::EventName);
+        if (event != events.end() && IsEventActive(**event)) return;
+        if (event != events.end() && (*event)->BadgeTier > 0)
+            tracker.TryCompleteContent(id);
+        else
+            tracker.TryFailContent(id);
+    }
+
+    Contexts& contexts_;
+};
+
+class ContentTrackingSavegameWriteSystem final : public ecs::ReactiveSystem<AppEntity> {
+public:
+    explicit ContentTrackingSavegameWriteSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::SaveContentTracking())),
+          contexts_(contexts)
+    {}
+
+private:
+    void Execute(std::span<AppEntity* const>) override
+    {
+        contexts_.app.savegame()->Data.ContentTrackerSaveData = contexts_.service.contentTrackingService()->Save();
+        contexts_.app.isSaveContentTracking(false);
+    }
+    Contexts& contexts_;
+};
+
+class AutoTickContentExecuteSystem final : public ecs::System, public ecs::ExecuteSystem {
+public:
+    explicit AutoTickContentExecuteSystem(Contexts& contexts)
+        : ticking_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::AutoTickContent(), GameMatcher::ContentId())))
+    {}
+
+private:
+    void Execute() override
+    {
+        for (GameEntity& entity : ticking_) entity.isTickContent(true);
+    }
+    ecs::Group<GameEntity>& ticking_;
+};
+
+/// Carries out the requests. Values come before the end, so that they are part of its report.
+class TrackContentSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit TrackContentSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartContent()),
+                         ecs::Added(GameMatcher::AbandonContent()), ecs::Added(GameMatcher::CompleteContent()),
+                         ecs::Added(GameMatcher::FailContent()), ecs::Added(GameMatcher::UnlockContent()),
+                         ecs::Added(GameMatcher::TickContent()), ecs::Added(GameMatcher::IncrementContentData()),
+                         ecs::Added(GameMatcher::ReplaceContentData())),
+          contexts_(contexts)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override { return entity.hasContentId() && entity.contentId(); }
+
+    void Execute(std::span<GameEntity* const> entities) override
+    {
+        for (GameEntity* entity : entities) Track(*entity, *contexts_.service.contentTrackingService());
+        contexts_.app.isSaveContentTracking(true);
+    }
+
+    static void Track(GameEntity& entity, ContentTracker& tracker)
+    {
+        const ContentId id = *entity.contentId();
+        if (entity.isUnlockContent()) tracker.UnlockContent(id);
+        if (entity.isTickContent()) tracker.TryTickContentTime(id, host::clock().unscaledDelta());
+        if (entity.hasReplaceContentData()) {
+            for (const auto& [param, value] : entity.replaceContentData())
+                tracker.TryReplaceAttachedValue(id, keyOf(param), value);
+            entity.RemoveReplaceContentData();
+        }
+        if (entity.hasIncrementContentData()) {
+            for (const auto& [param, value] : entity.incrementContentData())
+                tracker.TryAddAttachedValue(id, keyOf(param), value);
+            entity.RemoveIncrementContentData();
+        }
+
+        if (entity.isStartContent())
+            tracker.TryStartContent(id);
+        else if (entity.isCompleteContent())
+            tracker.TryCompleteContent(id);
+        else if (entity.isFailContent())
+            tracker.TryFailContent(id);
+        else if (entity.isAbandonContent())
+            tracker.TryAbandonContent(id);
+
+        if (entity.isCompleteContent() || entity.isFailContent() || entity.isAbandonContent()) {
+            entity.isAutoTickContent(false);
+            entity.RemoveContentId();
+        }
+        entity.isTickContent(false);
+        entity.isUnlockContent(false);
+        entity.isFailContent(false);
+        entity.isCompleteContent(false);
+        entity.isAbandonContent(false);
+        entity.isStartContent(false);
+    }
+
+    Contexts& contexts_;
+};
+
+} // namespace
+
+std::string ContentTypes::StoryEventContentType(std::string_view eventName)
+{
+    return std::string(StoryEvent) + "-" + std::string(eventName);
+}
+
+void ReplaceContentData(GameEntity& entity, const std::map<AttachedParams, double>& values)
+{
+    std::map<AttachedParams, double> merged = values;
+    if (entity.hasReplaceContentData())
+        merged.insert(entity.replaceContentData().begin(), entity.replaceContentData().end());
+    entity.ReplaceReplaceContentData(std::move(merged));
+}
+
+std::optional<ContentId> ConstructBattleContentId(GameContext& game, const GameEntity& battleSession)
+{
+    const auto battle = [&](std::string_view type) {
+        return ContentId::Create(type, uint32_t(game.currentTimeLine()), uint32_t(game.currentBattle()),
+                                 uint32_t(game.currentAge()));
+    };
+    if (battleSession.hasDungeonType()) {
+        const DungeonType dungeon = battleSession.dungeonType();
+        const std::string type = std::string(ContentTypes::DungeonBattle) + "-" + std::string(host::enumName(dungeon));
+        const GameEntity* proxy = game.GetEntityWithDungeonProxy(dungeon);
+        return proxy && proxy->hasLevel() ? ContentId::Create(type, uint32_t(proxy->level())) : ContentId::Create(type);
+    }
+    if (battleSession.isEventRaceBattle()) return battle(ContentTypes::RaceBattle);
+    if (battleSession.isMainGameBattle() && !battleSession.isEventStoryBattle())
+        return battle(ContentTypes::MainBattle);
+
+    const GameEntity* event = TryGetStoryEventEntity(game);
+    if (!event) return {};
+    return battle(std::string(ContentTypes::StoryEventBattle) + "-" + event->eventName());
+}
+
+ContentTrackingFeature::ContentTrackingFeature(Contexts& contexts)
+{
+    Add<ContentTrackingServiceInitializeSystem>(contexts);
+    Add<ContentTrackingSavegameReadSystem>(contexts);
+    Add<ContentTrackingSavegameWriteSystem>(contexts);
+    contexts.app.afterGameBarrier()->Add<AutoTickContentExecuteSystem>(contexts);
+    contexts.app.afterGameBarrier()->Add<TrackContentSystem>(contexts);
+}

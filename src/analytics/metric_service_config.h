@@ -1,0 +1,9 @@
+// How long the game remembers what the player did.
+#pragma once
+
+#include "host/record.h"
+
+struct MetricServiceConfig {
+    int32_t MaxDataLifetimeInDays = 0;
+    void Describe(host::Fields& f) { f("MaxDataLifetimeInDays", MaxDataLifetimeInDays); }
+};

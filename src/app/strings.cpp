@@ -1,0 +1,35 @@
+#include "app/strings.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+std::string ToLower(std::string_view id)
+{
+    std::string lower(id);
+    for (char& c : lower)
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    return lower;
+}
+
+std::string Colorize(std::string_view text, host::Color color)
+{
+    const auto channel = [](float c) { return int(std::lround(std::clamp(c, 0.f, 1.f) * 255)); };
+    char hex[7];
+    std::snprintf(hex, sizeof hex, "%02X%02X%02X", channel(color.r), channel(color.g), channel(color.b));
+    return "<color=#" + std::string(hex) + ">" + std::string(text) + "</color>";
+}
+
+std::string NoBreaking(std::string_view text) { return "<nobr>" + std::string(text) + "</nobr>"; }
+
+std::string ToLink(std::string_view text, std::string_view destination, host::Color color)
+{
+    return "<link=" + std::string(destination) + "\">" + Colorize(text, color) + "</link>";
+}
+
+std::string Truncate(std::string_view text, size_t length)
+{
+    if (text.size() > length)
+        while (length > 0 && (text[length] & 0xC0) == 0x80) --length;
+    return std::string(text.substr(0, length));
+}

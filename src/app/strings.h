@@ -1,0 +1,19 @@
+// Small things done to texts.
+#pragma once
+
+#include "host/math.h"
+
+#include <string>
+#include <string_view>
+
+/// Of ids, which are no words: the same in every language.
+std::string ToLower(std::string_view id);
+
+/// In this colour, by the tags of the text widget.
+std::string Colorize(std::string_view text, host::Color color);
+/// Kept on one line.
+std::string NoBreaking(std::string_view text);
+/// A part that opens something when it is touched.
+std::string ToLink(std::string_view text, std::string_view destination, host::Color color);
+/// At most so many bytes, never half a character.
+std::string Truncate(std::string_view text, size_t length);

@@ -1,0 +1,15 @@
+// What a player is told when a live event begins.
+#pragma once
+
+#include "app/text_key.h"
+#include "host/record.h"
+
+struct EventFeatureConfig {
+    int32_t UnlockLevel = 0;
+    TextKey PushNoteTitle;
+    TextKey PushNoteText;
+    void Describe(host::Fields& f)
+    {
+        f("UnlockLevel", UnlockLevel)("PushNoteTitle", PushNoteTitle)("PushNoteText", PushNoteText);
+    }
+};

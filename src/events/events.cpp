@@ -1,0 +1,24 @@
+#include "events/events.h"
+
+#include "app/date_time_provider.h"
+#include "events/event_names.h"
+#include "savegame/records/events.h"
+
+bool IsStoryEventActive(const GameEntity& event)
+{
+    return event.isActiveEvent() && event.hasEventName() &&
+           std::ranges::count(EventNames::EventStories, event.eventName()) > 0;
+}
+
+GameEntity* TryGetStoryEventEntity(GameContext& game)
+{
+    for (GameEntity& event : game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName())))
+        if (IsStoryEventActive(event)) return &event;
+    return nullptr;
+}
+
+bool IsEventActive(const EventSavegame& event)
+{
+    const host::DateTime now = DateTimeProvider::UtcNow();
+    return now >= event.StartDateUtc && now < event.ForcedEarlyEndDateUtc.value_or(event.EndDateUtc);
+}

@@ -1,0 +1,13 @@
+// Questions about the live events. A running event is an entity with `ActiveEvent` and `EventName`.
+#pragma once
+
+class GameContext;
+class GameEntity;
+struct EventSavegame;
+
+bool IsStoryEventActive(const GameEntity& event);
+/// The first one that runs, or nullptr.
+GameEntity* TryGetStoryEventEntity(GameContext& game);
+
+/// Whether the event runs at this moment.
+bool IsEventActive(const EventSavegame& event);

@@ -1,0 +1,35 @@
+// What can be changed in the games of all players at once.
+#pragma once
+
+#include "host/record.h"
+
+struct RemoteConfigData {
+    int32_t FbAdRevReportThresholdCents = 0; ///< a negative threshold: never reported
+    int32_t FbAdRevReportWindowDays = 0;
+    int32_t SingularAdRevReportThresholdCents = 0;
+    int32_t SingularAdRevReportWindowDays = 0;
+    int32_t FirebaseAdRevReportThresholdCents = 0;
+    int32_t FirebaseAdRevReportWindowDays = 0;
+    std::string NewestGameVersion;
+    bool BattleBannersEnabled = false;
+
+    void Describe(host::Fields& f)
+    {
+        f("FbAdRevReportThresholdCents", FbAdRevReportThresholdCents);
+        f("FbAdRevReportWindowDays", FbAdRevReportWindowDays);
+        f("SingularAdRevReportThresholdCents", SingularAdRevReportThresholdCents);
+        f("SingularAdRevReportWindowDays", SingularAdRevReportWindowDays);
+        f("FirebaseAdRevReportThresholdCents", FirebaseAdRevReportThresholdCents);
+        f("FirebaseAdRevReportWindowDays", FirebaseAdRevReportWindowDays);
+        f("NewestGameVersion", NewestGameVersion)("BattleBannersEnabled", BattleBannersEnabled);
+    }
+};
+
+struct RemoteConfigServiceConfig {
+    RemoteConfigData DefaultConfig; ///< until others have come
+    RemoteConfigData DebugConfig;
+    void Describe(host::Fields& f)
+    {
+        f.In("Config", [&] { f("DefaultConfig", DefaultConfig)("DebugConfig", DebugConfig); });
+    }
+};

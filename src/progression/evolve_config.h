@@ -1,0 +1,13 @@
+// The price of a new age.
+#pragma once
+
+#include "host/record.h"
+
+struct EvolveConfig {
+    std::vector<double> EvolveCosts; ///< base price in coins, by the age that is reached
+    int32_t SkillPotionsOnEvolve = 0;
+    void Describe(host::Fields& f)
+    {
+        f.In("EvolveConfig", [&] { f("_evolveCosts", EvolveCosts)("SkillPotionsOnEvolve", SkillPotionsOnEvolve); });
+    }
+};

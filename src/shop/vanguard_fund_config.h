@@ -1,0 +1,15 @@
+// The fund: a pass whose tiers open with the player's ages.
+#pragma once
+
+#include "currency/reward_config.h"
+
+struct VanguardFundConfig {
+    struct TierUnlock {
+        int32_t RequiredTimeline = 0;
+        int32_t RequiredAge = 0;
+        void Describe(host::Fields& f) { f("RequiredTimeline", RequiredTimeline)("RequiredAge", RequiredAge); }
+    };
+    std::vector<TierUnlock> TierUnlocks;
+    ::RewardTracks RewardTracks;
+    void Describe(host::Fields& f) { f("TierUnlocks", TierUnlocks)("RewardTracks", RewardTracks); }
+};

@@ -1,0 +1,277 @@
+#include "host/clock.h"
+#include "host/graphic.h"
+#include "host/input.h"
+#include "host/log.h"
+#include "host/scene.h"
+#include "host/screen.h"
+#include "host/scroll_view.h"
+
+#include <gtest/gtest.h>
+
+using namespace host;
+
+namespace {
+
+std::vector<std::string> calls;
+std::vector<std::string> Taken() { return std::exchange(calls, {}); }
+using Calls = std::vector<std::string>;
+
+struct Picture final : Graphic {
+    void Draw(Painter&) override {}
+};
+
+struct Button final : Behaviour, IPointerDown, IPointerUp, IPointerClick, IPointerExit, IDeselect, ITyping {
+    void Note(const std::string& call) { calls.push_back(object().name() + " " + call); }
+    void OnPointerDown(const Pointer&) override { Note("down"); }
+    void OnPointerUp(const Pointer& pointer) override { Note(pointer.scrolling ? "up for scrolling" : "up"); }
+    void OnPointerClick(const Pointer&) override { Note("click"); }
+    void OnPointerExit(const Pointer&) override { Note("exit"); }
+    void OnDeselect() override { Note("deselect"); }
+    void OnText(std::string_view text) override { Note("text " + std::string(text)); }
+    void OnKey(const Key& key) override { Note("key " + std::string(key.name)); }
+};
+
+struct Cheats final : Behaviour, IShortcuts {
+    void OnShortcut(const Key& key) override { calls.push_back("cheat " + std::string(key.name)); }
+};
+
+/// The screen has half the canvas' resolution: a pixel is two units.
+class InputTest : public testing::Test {
+protected:
+    InputTest()
+    {
+        calls.clear();
+        scene_.SetScreenSize({540, 960});
+        canvas_.Add<Canvas>();
+    }
+    /// Measured from the upper left corner of the canvas, in units.
+    Object& Place(const char* name, Rect box, Object* parent = nullptr)
+    {
+        Object& object = Object::Create(name, parent ? parent : &canvas_);
+        object.SetAnchors({0, 1}, {0, 1});
+        object.SetOffsets({box.x, -box.y - box.h}, {box.x + box.w, -box.y});
+        return object;
+    }
+    Object& PlaceButton(const char* name, Rect box, Object* parent = nullptr)
+    {
+        Object& object = Place(name, box, parent);
+        object.Add<Picture>();
+        object.Add<Button>();
+        return object;
+    }
+    void Down(float x, float y) { input_.PointerDown({x / 2, y / 2}); }
+    void Move(float x, float y) { input_.PointerMove({x / 2, y / 2}); }
+    void Up(float x, float y) { input_.PointerUp({x / 2, y / 2}); }
+    Calls Tap(float x, float y)
+    {
+        Down(x, y);
+        Up(x, y);
+        return Taken();
+    }
+    void Frames(int count)
+    {
+        for (int i = 0; i < count; ++i) {
+            clock_.Advance(1 / 60.f);
+            scene_.Frame(1 / 60.f);
+            scene_.Layout();
+        }
+    }
+
+    Log log_;
+    Clock clock_{DateTime::Utc(2026, 1, 5)};
+    Scene scene_;
+    Input input_;
+    Object& canvas_ = Object::Create("canvas");
+};
+
+TEST_F(InputTest, TapGoesToTheTopmostPicture)
+{
+    PlaceButton("buy", {100, 100, 300, 150});
+    EXPECT_EQ(Tap(250, 170), (Calls{"buy down", "buy up", "buy click"}));
+    EXPECT_EQ(Tap(250, 600), Calls{});
+
+    Object& veil = Place("veil", {0, 0, 1080, 1920});
+    Picture& picture = veil.Add<Picture>();
+    EXPECT_EQ(Tap(250, 170), Calls{}) << "covered";
+    picture.catchesTouches = false;
+    EXPECT_EQ(Tap(250, 170).size(), 3u);
+    picture.catchesTouches = true;
+    veil.Add<CanvasGroup>().blocksTouches = false;
+    EXPECT_EQ(Tap(250, 170).size(), 3u);
+    veil.Destroy();
+    scene_.EndDestroyed();
+
+    CanvasGroup& group = canvas_.Add<CanvasGroup>();
+    group.interactable = false;
+    EXPECT_EQ(Tap(250, 170), Calls{});
+    group.interactable = true;
+
+    // A picture without a reaction of its own belongs to the button around it.
+    Object& icon = Place("icon", {10, 10, 50, 50}, canvas_.findChild("buy"));
+    icon.Add<Picture>();
+    EXPECT_EQ(Tap(120, 120).size(), 3u);
+    EXPECT_EQ(input_.buttonAt({60, 60})->name(), "buy");
+}
+
+TEST_F(InputTest, LeavingAButtonEndsItsPress)
+{
+    PlaceButton("buy", {100, 100, 300, 150});
+    Down(250, 170);
+    Move(260, 170);
+    Move(250, 700);
+    Move(250, 720);
+    Up(250, 720);
+    EXPECT_EQ(Taken(), (Calls{"buy down", "buy exit", "buy up"}));
+    Down(250, 170);
+    Move(250, 700);
+    Move(250, 170);
+    Up(250, 170);
+    EXPECT_EQ(Taken(), (Calls{"buy down", "buy exit", "buy up", "buy click"}));
+
+    // Only one finger counts.
+    Down(250, 170);
+    Down(250, 600);
+    Up(250, 170);
+    EXPECT_EQ(Taken(), (Calls{"buy down", "buy up", "buy click"}));
+
+    Down(250, 170);
+    canvas_.findChild("buy")->SetActive(false);
+    Up(250, 170);
+    EXPECT_EQ(Taken(), Calls{"buy down"});
+}
+
+TEST_F(InputTest, SmallButtonsAnswerAroundTheirPicture)
+{
+    PlaceButton("row", {0, 400, 1080, 200});
+    PlaceButton("info", {500, 470, 60, 60});
+    PlaceButton("plus", {500, 100, 60, 60});
+    EXPECT_EQ(Tap(475, 130).size(), 3u);
+    EXPECT_EQ(Tap(530, 185).size(), 3u);
+    EXPECT_EQ(Tap(465, 130), Calls{});
+    EXPECT_EQ(Tap(475, 500)[0], "row down") << "a button that is really there comes first";
+    Place("panel", {0, 0, 1080, 300}).Add<Picture>();
+    EXPECT_EQ(Tap(475, 130), Calls{}) << "covered";
+}
+
+TEST_F(InputTest, SelectionAndKeys)
+{
+    Object& field = PlaceButton("field", {100, 100, 300, 150});
+    canvas_.Add<Cheats>();
+    scene_.Frame(0);
+    input_.KeyDown({"F1"});
+    EXPECT_EQ(Taken(), Calls{"cheat F1"});
+
+    input_.Select(&field);
+    EXPECT_TRUE(input_.isTyping());
+    input_.KeyDown({"Return"});
+    input_.Text("ä");
+    EXPECT_EQ(Taken(), (Calls{"field key Return", "field text ä"}));
+    EXPECT_EQ(Tap(250, 170).size(), 3u);
+    EXPECT_EQ(input_.selected(), &field);
+    EXPECT_EQ(Tap(250, 900), Calls{"field deselect"});
+    EXPECT_EQ(input_.selected(), nullptr);
+}
+
+/// A list of ten buttons, each 200 high, in a window of 1000.
+class ScrollTest : public InputTest {
+protected:
+    ScrollTest()
+    {
+        content_.SetAnchors({0, 1}, {1, 1});
+        content_.SetOffsets({0, -2000}, {0, 0});
+        for (int i = 0; i < 10; ++i)
+            PlaceButton(("row" + std::to_string(i)).c_str(), {0, 200 * float(i), 600, 200}, &content_);
+        scroll_ = &window_.Add<ScrollView>();
+        Frames(1);
+    }
+    float at() { return scroll_->normalizedPosition().y; }
+
+    Object& window_ = Place("window", {100, 100, 600, 1000});
+    Object& content_ = Object::Create("Content", &window_);
+    ScrollView* scroll_;
+};
+
+TEST_F(ScrollTest, DragThatStartsOnAButtonScrolls)
+{
+    EXPECT_EQ(at(), 1);
+    EXPECT_EQ(Tap(300, 250)[0], "row0 down");
+    Down(300, 950);
+    Move(300, 940);
+    EXPECT_EQ(Taken(), Calls{"row4 down"});
+    for (float y = 920; y >= 620; y -= 20) {
+        Move(300, y);
+        Frames(1);
+    }
+    EXPECT_EQ(Taken(), (Calls{"row4 exit", "row4 up for scrolling"}));
+    EXPECT_NEAR(at(), 0.7f, 0.001f) << "the content stays under the finger";
+    Up(300, 620);
+    EXPECT_EQ(Taken(), Calls{});
+
+    // It keeps its momentum; a touch stops it and presses nothing.
+    Frames(5);
+    const float before = at();
+    EXPECT_LT(before, 0.65f);
+    EXPECT_EQ(Tap(300, 600), Calls{});
+    Frames(5);
+    EXPECT_EQ(at(), before);
+    EXPECT_EQ(Tap(300, 600).size(), 3u);
+
+    // Sideways there is nothing to scroll.
+    Down(300, 600);
+    Move(500, 600);
+    Up(500, 600);
+    EXPECT_EQ(Taken().size(), 3u);
+}
+
+TEST_F(ScrollTest, EndsAreSoft)
+{
+    Down(300, 300);
+    Move(300, 330);
+    Move(300, 930);
+    const float pulled = window_.worldRect().top() - content_.worldRect().top();
+    EXPECT_GT(pulled, 100);
+    EXPECT_LT(pulled, 400);
+    Up(300, 930);
+    Frames(60);
+    EXPECT_EQ(at(), 1);
+
+    // Momentum runs into the end and comes back.
+    scroll_->SetNormalizedPosition({0, 0.2f});
+    Down(300, 900);
+    for (float y = 880; y > 300; y -= 60) {
+        Move(300, y);
+        Frames(1);
+    }
+    Up(300, 300);
+    Frames(120);
+    EXPECT_NEAR(at(), 0, 1e-4f);
+}
+
+TEST_F(ScrollTest, WheelAndVisibility)
+{
+    const Object& row9 = *content_.findChild("row9");
+    EXPECT_TRUE(isClippedAway(row9));
+    EXPECT_EQ(Tap(300, 1300), Calls{}) << "outside the window there is no list";
+    input_.Wheel({150, 300}, {0, -2});
+    Frames(60);
+    EXPECT_NEAR(at(), 0.7f, 0.01f);
+    input_.Wheel({150, 300}, {0, -20});
+    Frames(60);
+    EXPECT_EQ(at(), 0);
+    EXPECT_FALSE(isClippedAway(row9));
+    input_.Wheel({150, 300}, {0, 100});
+    Frames(120);
+    EXPECT_EQ(at(), 1);
+
+    // A list that fits stays at its top, whatever pulls at it.
+    content_.SetSizeDelta({0, 400});
+    Frames(60);
+    EXPECT_EQ(content_.worldRect().top(), window_.worldRect().top());
+    EXPECT_EQ(at(), 1);
+    Down(300, 300);
+    Move(300, 600);
+    EXPECT_EQ(Taken().front(), "row0 down");
+    EXPECT_EQ(content_.worldRect().top(), window_.worldRect().top());
+}
+
+} // namespace

@@ -1,0 +1,92 @@
+#include "host/engine.h"
+#include "host/graphic.h"
+#include "host/preferences.h"
+#include "host/scene.h"
+#include "host/screen.h"
+
+#include <gtest/gtest.h>
+
+#include <SDL.h>
+
+using namespace host;
+
+namespace {
+
+int clicks = 0;
+
+struct Button final : Graphic, IPointerClick {
+    void OnPointerClick(const Pointer&) override { ++clicks; }
+    void Draw(Painter&) override {}
+};
+
+void Push(
+    uint32_t type, const std::function<void(SDL_Event&)>& fill = [](SDL_Event&) {})
+{
+    SDL_Event event{};
+    event.type = type;
+    fill(event);
+    SDL_PushEvent(&event);
+}
+
+/// A player who taps the middle of the screen, drags the window wide, minimizes it for a while and closes it.
+struct Visit final : Game {
+    Button* button = nullptr;
+    int frames = 0;
+    int pauses = 0;
+    bool hasQuit = false;
+
+    void Start() override
+    {
+        button = &Object::Create("canvas").AddChild(std::make_unique<Object>("button")).Add<Button>();
+    }
+    void Frame() override
+    {
+        ++frames;
+        if (frames == 2) {
+            const auto inTheMiddle = [](SDL_Event& event) {
+                const Vec2i size = engine().screenSize();
+                event.button.x = size.x / 2;
+                event.button.y = size.y / 2;
+                event.button.button = SDL_BUTTON_LEFT;
+            };
+            Push(SDL_MOUSEBUTTONDOWN, inTheMiddle);
+            Push(SDL_MOUSEBUTTONUP, inTheMiddle);
+        }
+        if (frames == 4) SDL_SetWindowSize(SDL_GetWindowFromID(1), 900, 600);
+        if (frames == 40) {
+            Push(SDL_WINDOWEVENT, [](SDL_Event& event) { event.window.event = SDL_WINDOWEVENT_MINIMIZED; });
+            Push(SDL_WINDOWEVENT, [](SDL_Event& event) { event.window.event = SDL_WINDOWEVENT_RESTORED; });
+        }
+        if (frames == 42) Push(SDL_QUIT);
+    }
+    void Pause(bool paused) override { pauses += paused; }
+    void Quit() override { hasQuit = true; }
+};
+
+TEST(WindowTest, PlayerVisits)
+{
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    const std::filesystem::path data = std::filesystem::path(testing::TempDir()) / "window";
+    std::filesystem::remove_all(data);
+    const Options options{
+        .assets = TEST_ASSETS, .data = data, .seed = 1, .width = 540, .height = 960, .language = "en"};
+    {
+        Engine engine(options);
+        Visit visit;
+        engine.Start(visit);
+        visit.button->object().parent()->Add<Canvas>();
+        visit.button->object().SetSize({400, 400});
+        engine.Run();
+        EXPECT_EQ(visit.frames, 42);
+        EXPECT_EQ(clicks, 1);
+        EXPECT_EQ(visit.pauses, 1);
+        EXPECT_TRUE(visit.hasQuit);
+    }
+    Engine engine(options);
+    const Vec2i size = engine.screenSize();
+    EXPECT_EQ(size.x, 450) << "a portrait again, as high as the player left it";
+    EXPECT_EQ(size.y, 600);
+}
+
+} // namespace
