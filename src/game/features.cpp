@@ -1,6 +1,7 @@
 #include "game/features.h"
 
 #include "app/barriers.h"
+#include "app/config.h"
 #include "app/destroy.h"
 #include "app/game_initialize.h"
 #include "app/pause.h"
@@ -8,6 +9,12 @@
 #include "app/timers.h"
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
+#include "ui/block_screen.h"
+#include "ui/main_canvas.h"
+#include "ui/main_screen.h"
+#include "ui/notifications.h"
+#include "ui/particles.h"
+#include "ui/ui_feature.h"
 
 namespace {
 
@@ -44,8 +51,11 @@ AppSystems::AppSystems(Contexts& contexts)
     app.afterGameBarrier()->AddNamed<PhaseLogger>("AfterGameBarrierStartLogger", "After Game Barrier Systems Start");
     app.finalBarrier()->AddNamed<PhaseLogger>("FinalBarrierStartLogger", "Final Barrier Systems Start");
 
+    Add<ConfigInitializeSystem>(contexts);
     Add<GameInitializeFeature>(contexts, [&contexts] { return std::make_shared<GameSystems>(contexts); });
+    Add<MainCanvasFeature>(contexts);
     Add<TimerFeature>(contexts);
+    Add<BlockScreenFeature>(contexts);
     Add(app.beforeGameBarrier(), "BeforeGameBarrier");
     Add(app.gameBarrier(), "GameBarrier");
     Add(app.afterGameBarrier(), "AfterGameBarrier");
@@ -53,6 +63,7 @@ AppSystems::AppSystems(Contexts& contexts)
     Add<AppPauseFeature>(contexts);
     Add<GameEventSystems>(contexts);
     Add<GameCleanupSystems>(contexts);
+    Add<UiFeature>(contexts);
     Add<UiEventSystems>(contexts);
     Add<UiCleanupSystems>(contexts);
     Add<AudioEventSystems>(contexts);
@@ -65,4 +76,10 @@ AppSystems::AppSystems(Contexts& contexts)
     Add<SanityCheckFeature>(contexts);
 }
 
-GameSystems::GameSystems(Contexts&) {}
+GameSystems::GameSystems(Contexts& contexts)
+{
+    Add<ParticlesFeature>(contexts);
+    Add<MainScreenFeature>(contexts);
+    Add<NotificationsFeature>(contexts);
+    contexts.game.ReplaceGameMode(GameMode::Normal); // HACK
+}
