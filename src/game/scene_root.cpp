@@ -1,6 +1,7 @@
 #include "game/scene_root.h"
 
 #include "game/features.h"
+#include "host/outside/outside.h"
 #include "host/template.h"
 #include "ui/loading_screen.h"
 #include "ui/view_proxy.h"
@@ -17,8 +18,8 @@ void SceneRoot::Start()
     ConvertToUiEntity(contexts_, host::Instantiate(*host::findTemplate("MainCanvas"), nullptr));
     systems_ = std::make_shared<InitSystems>(contexts_);
     systems_->Initialize();
-    contexts_.init.isGDPRComplete(true); // HACK
     ShowLoadingScreen(contexts_);
+    host::outside().Initialise("production");
 }
 
 void SceneRoot::Frame()
@@ -34,7 +35,7 @@ void SceneRoot::OnAnyInitComplete(InitEntity&)
 {
     auto app = std::make_shared<AppSystems>(contexts_);
     contexts_.app.SetAppSystems(app);
-    app->Initialize(); contexts_.app.isAdFeatureInitialized(true); // HACK
+    app->Initialize();
     contexts_.init.Reset();
     systems_ = std::move(app);
     isInitPhase_ = false;

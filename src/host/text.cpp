@@ -260,7 +260,7 @@ void Text::Describe(Fields& fields)
         if (!texts().has(key)) fields.Fail("there is no text \"" + key + "\"");
         SetKey(key);
     }
-    if (!align.empty()) SetAlign(align);
+    SetAlign(align);
     Changed();
 }
 
