@@ -15,7 +15,7 @@ namespace host {
 namespace {
 
 constexpr int kPageWidth = 2048;
-constexpr int kPageHeight = 1024;
+constexpr int kPageHeight = 2048;
 constexpr uint32_t kFramesToKeep = 600; // what nothing was drawn from for so long makes room
 
 /// A texture with the sheets that are in use. A large sheet has one of its own.
