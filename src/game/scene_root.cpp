@@ -20,7 +20,6 @@ void SceneRoot::Start()
     if (!host::engine().options().headless) host::outside().consent.show = ShowConsentLayer; // else it counts as refused
     systems_ = std::make_shared<InitSystems>(contexts_);
     systems_->Initialize();
-    contexts_.init.isGDPRComplete(true); // HACK
     ShowLoadingScreen(contexts_);
     host::outside().Initialise("production");
 }
@@ -38,7 +37,7 @@ void SceneRoot::OnAnyInitComplete(InitEntity&)
 {
     auto app = std::make_shared<AppSystems>(contexts_);
     contexts_.app.SetAppSystems(app);
-    app->Initialize(); contexts_.app.isAdFeatureInitialized(true); // HACK
+    app->Initialize();
     contexts_.init.Reset();
     systems_ = std::move(app);
     isInitPhase_ = false;

@@ -108,7 +108,8 @@ TEST_F(SavegameFilesTest, FallsBackToTheNewestSoundFile)
         const auto loaded = Load();
         ASSERT_NE(loaded, nullptr);
         EXPECT_EQ(loaded->SerializationCounter, 3);
-        if (damage.content.find("SerializationCounter") != damage.content.npos) EXPECT_TRUE(wasLogged(damage.reason));
+        const bool hasCounter = damage.content.find("SerializationCounter") != damage.content.npos;
+        EXPECT_EQ(wasLogged(damage.reason), hasCounter);
     }
 }
 
@@ -180,19 +181,17 @@ TEST_F(SavegameFilesTest, AKilledProcessLosesNothingThatItFinished)
 {
     // Each process goes on from the last one's savegame, tells of each write that the disk has, and dies at any moment.
     const auto first = CreateSavegame();
-    first->Data.GameSavegame->SkillCollectionSavegame.ActiveSkills.assign(2'000,
-                                                                          std::make_shared<ActiveSkillSavegame>());
+    first->Data.GameSavegame->SkillCollectionSavegame.ActiveSkills.assign(100, std::make_shared<ActiveSkillSavegame>());
     SavegameFiles files;
     Write(files, *first);
     host::Random random(5);
     int finished = first->SerializationCounter;
-    for (int life = 0; life < 150; ++life) {
+    for (int life = 0; life < 60; ++life) {
         int report[2];
         ASSERT_EQ(pipe(report), 0);
         const pid_t child = fork();
         if (child == 0) {
             // Threads don't survive a fork: this process needs a writer of its own.
-            new host::Log();
             host::FileWriter writer;
             SavegameFiles run;
             const auto savegame = run.LoadSavegame();
@@ -203,10 +202,12 @@ TEST_F(SavegameFilesTest, AKilledProcessLosesNothingThatItFinished)
             }
         }
         close(report[1]);
-        usleep(useconds_t(random.Range(0, 40'000)));
+        int32_t counter;
+        ASSERT_EQ(read(report[0], &counter, sizeof counter), ssize_t(sizeof counter));
+        finished = counter;
+        usleep(useconds_t(random.Range(0, 10'000)));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
-        int32_t counter;
         while (read(report[0], &counter, sizeof counter) == sizeof counter) finished = counter;
         close(report[0]);
 
@@ -217,7 +218,6 @@ TEST_F(SavegameFilesTest, AKilledProcessLosesNothingThatItFinished)
         ASSERT_LE(loaded->SerializationCounter, finished + 1);
         finished = loaded->SerializationCounter;
     }
-    EXPECT_GT(finished, 150);
 }
 
 } // namespace

@@ -15,7 +15,7 @@ namespace host {
 namespace {
 
 constexpr int kPageWidth = 2048;
-constexpr int kPageHeight = 1024;
+constexpr int kPageHeight = 2048;
 constexpr uint32_t kFramesToKeep = 600; // what nothing was drawn from for so long makes room
 
 /// A texture with the sheets that are in use. A large sheet has one of its own.
@@ -97,10 +97,11 @@ private:
 
     std::list<Sheet> sheets_;
     std::list<SpriteInfo> sprites_;
-    std::unordered_map<std::string_view, const SpriteInfo*> byName_;
+    std::unordered_map<std::string_view, SpriteInfo*> byName_;
     std::unordered_map<std::string, std::vector<PuppetPart>> puppets_;
     std::list<Page> pages_;
     std::vector<std::pair<SpriteInfo*, std::string>> glosses_; // by name, until all pictures are known
+    std::vector<const SpriteInfo*> greys_;                     // likewise
 };
 
 Art::Art()
@@ -118,7 +119,12 @@ Art::Art()
         start = end + 1;
     }
     for (const auto& [sprite, gloss] : glosses_) sprite->gloss = find(gloss);
+    for (const SpriteInfo* grey : greys_) {
+        const auto coloured = byName_.find(std::string_view(grey->name).substr(0, grey->name.rfind('/')));
+        if (coloured != byName_.end()) coloured->second->grey = grey;
+    }
     glosses_.clear();
+    greys_.clear();
 }
 
 void Art::ReadSheet(Words line)
@@ -157,6 +163,7 @@ void Art::ReadPicture(Words line)
         copy.part = {corner.x, corner.y, float(copy.width) / scale, float(copy.height) / scale};
     }
     byName_.emplace(sprite.name, &sprite);
+    if (sprite.name.ends_with("/grey")) greys_.push_back(&sprite);
 }
 
 void Art::ReadPart(Words line)

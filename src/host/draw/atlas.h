@@ -35,6 +35,7 @@ struct SpriteInfo {
     Insets slice;                      ///< edges that keep their size when the picture is stretched
     const SpriteInfo* gloss = nullptr; ///< lies over it, whatever its colour
     float shadow = 0;                  ///< how far below it
+    const SpriteInfo* grey = nullptr;  ///< its twin for what can't be used now; icons have one
     std::vector<Copy> copies;
 };
 
