@@ -42,6 +42,7 @@ class LanguageSelectorPopup final : public UiPrismView {
             const host::Locale& locale = locales[i];
             if (locale.NativeName.empty()) continue;
             host::Object& row = host::Instantiate(*host::findTemplate("LanguageButton"), listRoot_.get());
+            row.SetName(locale.Identifier);
             LanguageButton& button = *row.get<LanguageButton>();
             button.Show(locale, speakers_.at(i % speakers_.size()), &locale == &host::texts().selected(),
                         i % 2 == 0 ? 0.2f : 0);
