@@ -5,7 +5,9 @@
 #include "battle/battle.h"
 #include "host/graphic.h"
 #include "host/log.h"
+#include "host/tween.h"
 #include "platform/audio.h"
+#include "platform/audio_config.h"
 #include "ui/navigation.h"
 #include "ui/view.h"
 
