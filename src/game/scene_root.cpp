@@ -1,6 +1,7 @@
 #include "game/scene_root.h"
 
 #include "game/features.h"
+#include "host/outside/outside.h"
 #include "host/template.h"
 #include "ui/loading_screen.h"
 #include "ui/view_proxy.h"
@@ -19,6 +20,7 @@ void SceneRoot::Start()
     systems_->Initialize();
     contexts_.init.isGDPRComplete(true); // HACK
     ShowLoadingScreen(contexts_);
+    host::outside().Initialise("production");
 }
 
 void SceneRoot::Frame()
