@@ -18,7 +18,7 @@ class SavegameFilesTest : public DeviceTest {
 protected:
     void Write(SavegameFiles& files, Savegame& savegame)
     {
-        files.WriteSavegame(savegame, [this] { ++diskFullCount; });
+        files.WriteSavegame(savegame, [this](const auto& error) { writeError = error.message; });
         fileWriter.Wait();
     }
     /// What the next start finds.
@@ -34,7 +34,7 @@ protected:
         return names;
     }
 
-    int diskFullCount = 0;
+    std::string writeError;
 };
 
 using Names = std::vector<std::string>;
@@ -171,7 +171,7 @@ TEST_F(SavegameFilesTest, AFullDiskKeepsWhatWasWritten)
     setrlimit(RLIMIT_FSIZE, &tiny);
     for (int i = 0; i < 12; ++i) Write(files, *savegame);
     setrlimit(RLIMIT_FSIZE, &old);
-    EXPECT_TRUE(wasLogged("Savegame file writing failed to path"));
+    EXPECT_EQ(writeError, "Savegame file writing failed to path" + (folder / "savegame3.json").string());
     EXPECT_EQ(Load()->SerializationCounter, 1);
     Write(files, *savegame);
     EXPECT_EQ(Load()->SerializationCounter, 14);
@@ -196,7 +196,7 @@ TEST_F(SavegameFilesTest, AKilledProcessLosesNothingThatItFinished)
             SavegameFiles run;
             const auto savegame = run.LoadSavegame();
             for (;;) {
-                run.WriteSavegame(*savegame, [] {});
+                run.WriteSavegame(*savegame, [](const auto&) {});
                 writer.Wait();
                 if (write(report[1], &savegame->SerializationCounter, sizeof(int32_t)) < 0) _exit(1);
             }

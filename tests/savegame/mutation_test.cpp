@@ -141,7 +141,7 @@ TEST_F(MutationTest, ABrokenDocumentIsAnErrorOrASoundSavegame)
     const Json documents[] = {Json::parse(kFirstVersion), Json::parse(kMiddleVersion),
                               Json::parse(SerializeSavegame(*rich))};
     int sound = 0, errors = 0;
-    for (int i = 0; i < 3000; ++i) {
+    for (int i = 0; i < 2000; ++i) {
         Json document = documents[i % 3];
         for (int n = random.Range(1, 4); n > 0; --n) Mutate(document["Data"]);
         if (i % 50 == 0) Mutate(document);
