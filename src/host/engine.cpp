@@ -3,6 +3,7 @@
 #include "host/audio.h"
 #include "host/clock.h"
 #include "host/device.h"
+#include "host/draw/atlas.h"
 #include "host/draw/renderer.h"
 #include "host/files.h"
 #include "host/guard.h"
@@ -62,7 +63,7 @@ struct Engine::Parts {
           clock(startOf(options)),
           chance(options.seed),
           audio(options.headless),
-          texts({device.language}),
+          texts(device.language),
           templates(assetPath("templates"))
     {}
 
@@ -153,6 +154,7 @@ void Engine::Pause(bool paused)
 
 void Engine::FreeMemory()
 {
+    ForgetPictures();
     if (game_) Guarded([&] { game_->FreeMemory(); });
 }
 
