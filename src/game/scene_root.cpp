@@ -1,7 +1,11 @@
 #include "game/scene_root.h"
 
+#include "app/consent_view.h"
 #include "game/features.h"
+#include "host/outside/outside.h"
+#include "host/template.h"
 #include "ui/loading_screen.h"
+#include "ui/view_proxy.h"
 
 SceneRoot::SceneRoot() = default;
 SceneRoot::~SceneRoot() = default;
@@ -11,9 +15,13 @@ void SceneRoot::Start()
     contexts_.ResetEntityIds();
     contexts_.AddEntityIdEventHandlers();
     contexts_.init.CreateEntity().AddAnyInitCompleteListener(*this);
+    ConvertToGameEntity(contexts_, host::Instantiate(*host::findTemplate("MainCamera"), nullptr));
+    ConvertToUiEntity(contexts_, host::Instantiate(*host::findTemplate("MainCanvas"), nullptr));
+    if (!host::engine().options().headless) host::outside().consent.show = ShowConsentLayer; // else it counts as refused
     systems_ = std::make_shared<InitSystems>(contexts_);
     systems_->Initialize();
     ShowLoadingScreen(contexts_);
+    host::outside().Initialise("production");
 }
 
 void SceneRoot::Frame()

@@ -3,11 +3,13 @@
 #include "host/audio.h"
 #include "host/clock.h"
 #include "host/device.h"
+#include "host/draw/atlas.h"
 #include "host/draw/renderer.h"
 #include "host/files.h"
 #include "host/guard.h"
 #include "host/input.h"
 #include "host/log.h"
+#include "host/outside/outside.h"
 #include "host/preferences.h"
 #include "host/random.h"
 #include "host/scene.h"
@@ -57,10 +59,11 @@ struct Engine::Parts {
         : log(options.data / "log.txt", !options.headless),
           preferences(options.data / "preferences.json"),
           device(options.data, options.language),
+          outside(options.data, options.debugBuild),
           clock(startOf(options)),
           chance(options.seed),
           audio(options.headless),
-          texts({device.language}),
+          texts(device.language),
           templates(assetPath("templates"))
     {}
 
@@ -75,6 +78,7 @@ struct Engine::Parts {
     FileWriter fileWriter;
     Preferences preferences;
     Device device;
+    Outside outside;
     Clock clock;
     Chance chance;
     Audio audio;
@@ -150,6 +154,7 @@ void Engine::Pause(bool paused)
 
 void Engine::FreeMemory()
 {
+    ForgetPictures();
     if (game_) Guarded([&] { game_->FreeMemory(); });
 }
 

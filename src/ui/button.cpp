@@ -1,6 +1,7 @@
 #include "ui/button.h"
 
 #include "host/record.h"
+#include "platform/audio.h"
 #include "ui/view.h"
 
 namespace {
@@ -31,12 +32,14 @@ void PrismButton::Describe(host::Fields& fields) { fields("Interactable", isInte
 void PrismButton::OnPointerDown(const host::Pointer&)
 {
     if (!isInteractable_) return;
+    AudioHelper::PlayButtonDown(sfx());
     OnPressed();
 }
 
 void PrismButton::OnPointerUp(const host::Pointer&)
 {
     if (!isInteractable_) return;
+    AudioHelper::PlayButtonUp(sfx());
     OnClick();
 }
 
@@ -51,10 +54,11 @@ void PrismButton::OnPointerExit(const host::Pointer&)
     if (isPressed_) OnPointerExitClick();
 }
 
-void PrismButton::FakeClick(bool)
+void PrismButton::FakeClick(bool muted)
 {
     ignorePointerClick_ = true;
     if (!isInteractable_) return;
+    if (!muted) AudioHelper::PlayButtonDown(sfx());
     OnPressed();
     CallListeners();
 }
@@ -104,7 +108,7 @@ void BeveledPrismButton::OnWake()
 
 void BeveledPrismButton::SetPressed(bool pressed)
 {
-    image_->SetSprite(pressed ? buttonPressedSprite_ : buttonSprite_);
+    image_->sprite = pressed ? buttonPressedSprite_ : buttonSprite_;
     if (content_) content_->SetAnchoredPosition(contentPosition_ - host::Vec2{0, pressed ? pressOffset_ : 0});
 }
 
@@ -159,7 +163,7 @@ void SimpleTogglePrismButton::Describe(host::Fields& fields)
 void SimpleTogglePrismButton::SetActive(bool active)
 {
     isActive_ = active;
-    buttonBackground_->SetSprite(sprites_.at(active ? 0 : 1));
+    buttonBackground_->sprite = sprites_.at(active ? 0 : 1);
 }
 
 void SimpleTogglePrismButton::OnClick()

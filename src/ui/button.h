@@ -86,8 +86,8 @@ private:
 
     host::Child<host::Image> image_{*this, "Face"};
     host::Child<host::Object> content_{*this, "Content", host::kOptional};
-    std::string buttonSprite_;
-    std::string buttonPressedSprite_;
+    host::Sprite buttonSprite_;
+    host::Sprite buttonPressedSprite_;
     float pressOffset_ = 8;
     host::Vec2 contentPosition_;
 };
@@ -117,12 +117,12 @@ private:
     void OnClick() override;
 
     host::Child<host::Image> buttonBackground_{*this, "ButtonBackground"};
-    std::vector<std::string> sprites_; // on, off
+    std::vector<host::Sprite> sprites_; // on, off
     bool isActive_ = false;
 };
 
 /// Repeats the click of its button while a finger holds it, faster and faster.
-class ClickHelperView final : public host::Behaviour, host::IFrame, host::IPointerDown, host::IPointerUp {
+class ClickHelperView final : public host::Behaviour, public host::IFrame, public host::IPointerDown, public host::IPointerUp {
 public:
     std::function<void()> OnFakeClick;
     /// All are asked; the last one's answer counts.

@@ -2,11 +2,11 @@
 
 #include "host/files.h"
 #include "host/log.h"
+#include "host/preferences.h"
 #include "host/record.h"
 #include "host/scene.h"
 
 #include <gtest/gtest.h>
-#include <regex>
 #include <set>
 
 namespace host {
@@ -40,16 +40,20 @@ struct TextsTest : testing::Test {
     Scene scene;
 };
 
-TEST_F(TextsTest, BeginsInTheFirstLanguageThatItHas)
+TEST_F(TextsTest, SpeaksThePlayersLanguage)
 {
-    EXPECT_EQ(Texts({"fr", "de_AT", "en"}).selected().NativeName, "Deutsch");
-    EXPECT_EQ(Texts({"fr", ""}).selected().Identifier, "en");
-    EXPECT_EQ(Texts({}).find("fr"), nullptr);
+    Preferences preferences;
+    EXPECT_EQ(Texts("fr").selected().Identifier, "en");
+    EXPECT_EQ(Texts("").findLocale("fr"), nullptr);
+    Texts texts("de_AT");
+    EXPECT_EQ(texts.selected().NativeName, "Deutsch");
+    texts.Select(*texts.findLocale("en"));
+    EXPECT_EQ(Texts("de").selected().Identifier, "en");
 }
 
 TEST_F(TextsTest, FallsBackToEnglishThenToTheKey)
 {
-    Texts texts{"de"};
+    Texts texts("de");
     EXPECT_EQ(texts.translate("General", "BattleX", 3), "Kampf 3");
     EXPECT_EQ(texts.translate("General", "BattleX", 1.5), "Kampf 1,5");
     EXPECT_EQ(texts.translate("General", "Only"), "Only here");
@@ -59,14 +63,14 @@ TEST_F(TextsTest, FallsBackToEnglishThenToTheKey)
 
 TEST_F(TextsTest, TellsListenersAsLongAsTheyLive)
 {
-    Texts texts{"de"};
+    Texts texts("de");
     Object& view = Object::Create("View");
     std::string title;
     texts.changed().Listen(view, [&] { title = texts.translate("General", "BattleX", 3); });
-    texts.Select(*texts.find("en"));
+    texts.Select(*texts.findLocale("en"));
     EXPECT_EQ(title, "Battle 3");
     view.Destroy();
-    texts.Select(*texts.find("de"));
+    texts.Select(*texts.findLocale("de"));
     EXPECT_EQ(title, "Battle 3");
 }
 
@@ -79,10 +83,12 @@ Table readTable(const std::filesystem::path& file)
     return table;
 }
 
+/// "{0}", "{1}" …
 std::set<std::string> placesOf(const std::string& text)
 {
-    static const std::regex place("\\{.*?\\}");
-    return {std::sregex_token_iterator(text.begin(), text.end(), place), {}};
+    std::set<std::string> places;
+    for (size_t at = text.find('{'); at != text.npos; at = text.find('{', at + 1)) places.insert(text.substr(at, 3));
+    return places;
 }
 
 TEST(TextAssets, SayTheSameInAllLanguages)

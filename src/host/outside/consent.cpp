@@ -1,0 +1,66 @@
+#include "host/outside/consent.h"
+
+#include "host/crypto.h"
+#include "host/preferences.h"
+#include "host/record.h"
+#include "host/tween.h"
+
+namespace host {
+
+namespace {
+
+constexpr const char* kKey = "Consents";
+constexpr const char* kProcessors[] = {
+    "AppLovin", "Singular", "Facebook SDK", "Google Analytics for Firebase", "Firebase Crashlytics", "Nefta"};
+
+void NextFrame(std::function<void()> call) { DelayedCall(0, std::move(call)).IgnoreTimeScale(); }
+
+} // namespace
+
+void ServiceConsent::Describe(Fields& f) { f("DataProcessor", DataProcessor)("Status", Status); }
+
+ConsentPlatform::Ready ConsentPlatform::stored() const
+{
+    Ready ready;
+    if (preferences().has(kKey)) {
+        FromJson(preferences().getText(kKey), ready.consents);
+        ready.mustCollect = false;
+    } else {
+        for (const char* processor : kProcessors) ready.consents.push_back({processor, false});
+    }
+    return ready;
+}
+
+void ConsentPlatform::Initialise(std::function<void(const Ready&)> ready,
+                                 std::function<void(const std::string&)> failed)
+{
+    if (start == Start::IsSilent) return;
+    NextFrame([this, ready = std::move(ready), failed = std::move(failed)] {
+        if (start == Start::Fails) return failed("The consent service can't be reached");
+        isInitialised_ = true;
+        ready(stored());
+    });
+}
+
+void ConsentPlatform::ShowLayer(bool isFirst, bool closeButton, Closed closed)
+{
+    const auto close = [closed = std::move(closed)](const Consents& consents) {
+        preferences().Set(kKey, toJson(consents));
+        preferences().Flush();
+        closed(consents);
+    };
+    const Consents consents = stored().consents;
+    if (show)
+        show({isFirst, closeButton, consents, close});
+    else
+        NextFrame([=] { close(consents); });
+}
+
+void ConsentPlatform::AskForTracking(std::function<void(TrackingStatus)> answered)
+{
+    NextFrame([this, answered = std::move(answered)] { answered(tracking); });
+}
+
+std::string ConsentPlatform::tcString() const { return toBase64(toJson(stored().consents)); }
+
+} // namespace host

@@ -1,0 +1,55 @@
+#include "host/outside/documents.h"
+
+#include "host/device.h"
+#include "host/files.h"
+#include "host/outside/accounts.h"
+#include "host/record.h"
+
+namespace host {
+
+namespace {
+
+struct ActiveSync {
+    std::string DeviceId;
+    void Describe(Fields& f) { f("DeviceId", DeviceId); }
+};
+
+} // namespace
+
+std::filesystem::path Documents::fileOf(const std::string& path)
+{
+    if (device().reachability() == Reachability::None) throw DocumentError(DocumentError::Unavailable);
+    const size_t slash = path.find('/');
+    const std::string collection = path.substr(0, slash);
+    if (slash == path.npos || (collection != "SaveGames" && collection != "ActiveSyncs"))
+        throw DocumentError(DocumentError::InvalidArgument);
+    const std::optional<AccountUser>& user = accounts_.currentUser();
+    if (!user || path.substr(slash + 1) != user->Id) throw DocumentError(DocumentError::PermissionDenied);
+    return folder_ / collection / (user->Id + ".json");
+}
+
+Task<std::optional<std::string>> Documents::Read(std::string path)
+{
+    co_await nextFrame();
+    co_return readFile(fileOf(path));
+}
+
+Task<> Documents::Write(std::string path, std::string json)
+{
+    co_await nextFrame();
+    const std::filesystem::path file = fileOf(path);
+    if (path.starts_with("SaveGames/")) {
+        const std::optional<std::string> sync = readFile(folder_ / "ActiveSyncs" / file.filename());
+        ActiveSync active;
+        if (sync) FromJson(*sync, active);
+        if (sync && active.DeviceId != device().uniqueId) throw DocumentError(DocumentError::PermissionDenied);
+    }
+    const Completion<> written;
+    fileWriter().Write(file, std::move(json), [written](const std::exception_ptr& error) {
+        error ? written.Fail(error) : written.Complete();
+    });
+    auto done = written.task();
+    co_await done;
+}
+
+} // namespace host

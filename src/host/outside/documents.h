@@ -1,0 +1,35 @@
+// A document database in the cloud, for what a player takes along to other devices.
+#pragma once
+
+#include "host/task.h"
+
+#include <filesystem>
+
+namespace host {
+
+class Accounts;
+
+struct DocumentError : std::runtime_error {
+    enum Code { InvalidArgument = 3, PermissionDenied = 7, Unavailable = 14 };
+    explicit DocumentError(Code code) : runtime_error("document error " + std::to_string(code)), code(code) {}
+    Code code;
+};
+
+/// The local one is a folder that several devices may share. Documents are JSON texts, named "SaveGames/<user>". A
+/// player reaches his own only, and may write his savegame only from the device that "ActiveSyncs/<user>" names.
+class Documents {
+public:
+    Documents(std::filesystem::path folder, Accounts& accounts) : folder_(std::move(folder)), accounts_(accounts) {}
+
+    // Tasks fail with a DocumentError.
+    Task<std::optional<std::string>> Read(std::string path); ///< nothing when there is no such document
+    Task<> Write(std::string path, std::string json);        ///< replaces the whole
+
+private:
+    std::filesystem::path fileOf(const std::string& path);
+
+    std::filesystem::path folder_;
+    Accounts& accounts_;
+};
+
+} // namespace host

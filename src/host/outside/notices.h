@@ -1,0 +1,60 @@
+// How the device calls its player: notifications while the game is away, and vibration.
+#pragma once
+
+#include "host/date_time.h"
+#include "host/math.h"
+#include "host/task.h"
+
+#include <functional>
+
+namespace host {
+
+struct Notification {
+    std::string group;
+    std::string title;
+    std::string text;
+    std::string smallIcon;
+    std::string largeIcon;
+    std::optional<Color> color;
+    DateTime fireTime;
+};
+
+/// The local ones are only kept: a desktop has no place for them.
+class Notifications {
+public:
+    enum class Permission { NotAsked = 0, Allowed = 1, Denied = 2, DeniedForever = 3 };
+    struct Channel {
+        std::string id;
+        std::string name;
+        std::string description;
+    };
+    struct Scheduled {
+        Notification notification;
+        std::string channel;
+    };
+
+    void AddChannel(Channel channel) { channels.push_back(std::move(channel)); }
+    void Schedule(Notification notification, std::string channel)
+    {
+        scheduled.push_back({std::move(notification), std::move(channel)});
+    }
+    void CancelAll() { scheduled.clear(); }
+
+    bool areEnabled() const { return permission != Permission::Denied; }
+    Task<> AskPermission();
+
+    std::vector<Channel> channels;
+    std::vector<Scheduled> scheduled;
+    Permission permission = Permission::NotAsked;
+};
+
+/// Preset patterns from 0 to 8; -1 is none. Whoever has something that vibrates sets `play`.
+struct Haptics {
+    void Play(int preset) const
+    {
+        if (play && preset >= 0) play(preset);
+    }
+    std::function<void(int preset)> play;
+};
+
+} // namespace host

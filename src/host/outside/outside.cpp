@@ -1,0 +1,45 @@
+#include "host/outside/outside.h"
+
+#include "host/log.h"
+
+#include <ctime>
+
+namespace host {
+
+Outside::Outside(const std::filesystem::path& data, bool debugBuild, std::filesystem::path cloud)
+    : cloud_(cloud.empty() ? data / "cloud" : std::move(cloud)),
+      crashReporter(data / "crash_reports.txt"),
+      analytics(writer("analytics")),
+      attribution(writer("attribution")),
+      social(writer("social")),
+      gameplay(writer("gameplay")),
+      remoteConfig(cloud_ / "remote_config.json"),
+      accounts(cloud_ / "accounts"),
+      documents(cloud_, accounts),
+      store(cloud_ / "purchases.json")
+{
+    if (debugBuild) events_.open(data / "events.txt");
+}
+
+EventClient::Write Outside::writer(std::string name)
+{
+    return [this, name = std::move(name)](const std::string& line) {
+        if (!events_.is_open()) return;
+        events_ << DateTime::UnixSeconds(std::time(nullptr)).toLocal().text("HH:mm:ss ") << name << ' ' << line
+                << std::endl;
+    };
+}
+
+Task<> Outside::Initialise(std::string environment)
+{
+    co_await nextFrame();
+    log().Info("Online services are ready: " + environment);
+}
+
+Task<> Notifications::AskPermission()
+{
+    co_await nextFrame();
+    if (permission == Permission::NotAsked) permission = Permission::Allowed;
+}
+
+} // namespace host

@@ -1,0 +1,49 @@
+// Services of other companies, each with a small local stand-in behind the interface that the game relies on.
+#pragma once
+
+#include "host/outside/accounts.h"
+#include "host/outside/consent.h"
+#include "host/outside/documents.h"
+#include "host/outside/market.h"
+#include "host/outside/notices.h"
+#include "host/outside/remote_config.h"
+#include "host/outside/telemetry.h"
+#include "host/service.h"
+
+#include <fstream>
+
+namespace host {
+
+class Outside : public Service<Outside> {
+public:
+    /// `cloud` is what several devices may share; empty: a folder beside the other data. Events are written down in
+    /// debug builds.
+    Outside(const std::filesystem::path& data, bool debugBuild, std::filesystem::path cloud = {});
+
+    /// The company's own account of who plays. The game doesn't use the result.
+    Task<> Initialise(std::string environment);
+
+private:
+    EventClient::Write writer(std::string name);
+    std::filesystem::path cloud_;
+    std::ofstream events_;
+
+public:
+    CrashReporter crashReporter;
+    EventClient analytics;
+    EventClient attribution;
+    EventClient social;
+    EventClient gameplay;
+    ConsentPlatform consent;
+    RemoteConfig remoteConfig;
+    Accounts accounts;
+    Documents documents;
+    Store store;
+    Ads ads;
+    Notifications notifications;
+    Haptics haptics;
+};
+
+inline Outside& outside() { return Outside::current(); }
+
+} // namespace host

@@ -1,0 +1,33 @@
+#include "host/outside/remote_config.h"
+
+#include "host/clock.h"
+#include "host/device.h"
+#include "host/files.h"
+#include "host/json.h"
+
+namespace host {
+
+Task<> RemoteConfig::Fetch()
+{
+    lastStatus_ = FetchStatus::Pending;
+    co_await nextFrame();
+    lastStatus_ = FetchStatus::Failure;
+    if (device().reachability() == Reachability::None) throw std::runtime_error("The network can't be reached");
+    Values values;
+    if (const std::optional<std::string> content = readFile(file_)) {
+        const Json document = parseJson(*content, file_.string());
+        for (const auto& [key, value] : document.items())
+            values[key] = value.is_string() ? value.get<std::string>() : value.dump();
+    }
+    fetched_ = std::move(values);
+    fetchTime_ = clock().utcNow();
+    lastStatus_ = FetchStatus::Success;
+}
+
+const std::string& RemoteConfig::text(const std::string& key) const
+{
+    const auto found = active_.find(key);
+    return found != active_.end() ? found->second : defaults_.at(key);
+}
+
+} // namespace host

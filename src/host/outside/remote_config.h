@@ -1,0 +1,40 @@
+// Values that can be changed without a new build of the game.
+#pragma once
+
+#include "host/date_time.h"
+#include "host/task.h"
+
+#include <filesystem>
+#include <map>
+
+namespace host {
+
+/// The local ones stand in a file that a developer may edit: {"NewestGameVersion": "1.61.0"}.
+class RemoteConfig {
+public:
+    enum class FetchStatus { Success, Failure, Pending };
+    enum class FetchFailure { Invalid, Throttled, Error };
+    using Values = std::map<std::string, std::string>; ///< numbers and flags are texts, too
+
+    explicit RemoteConfig(std::filesystem::path file = {}) : file_(std::move(file)) {}
+
+    void SetDefaults(Values defaults) { defaults_ = std::move(defaults); }
+    Task<> Fetch();
+    FetchStatus lastStatus() const { return lastStatus_; }
+    FetchFailure lastFailure() const { return FetchFailure::Error; }
+    DateTime fetchTime() const { return fetchTime_; }
+    /// What was fetched counts from now on.
+    void Activate() { active_ = fetched_; }
+
+    const std::string& text(const std::string& key) const; ///< throws when nobody knows the key
+
+private:
+    std::filesystem::path file_;
+    Values defaults_;
+    Values fetched_;
+    Values active_;
+    FetchStatus lastStatus_ = FetchStatus::Pending;
+    DateTime fetchTime_;
+};
+
+} // namespace host

@@ -1,0 +1,62 @@
+#include "host/outside/telemetry.h"
+
+#include "host/date_time.h"
+#include "host/files.h"
+#include "host/log.h"
+
+#include <charconv>
+#include <ctime>
+#include <fstream>
+
+namespace host {
+
+namespace {
+
+constexpr size_t kLines = 64;
+constexpr uintmax_t kFileSize = 1 << 20; // then it begins anew
+
+std::string textOf(const EventValue& value)
+{
+    if (const auto* text = std::get_if<std::string>(&value)) return '"' + *text + '"';
+    char buffer[32];
+    const auto write = [&](auto number) {
+        return std::string(buffer, std::to_chars(buffer, buffer + sizeof buffer, number).ptr);
+    };
+    if (const auto* whole = std::get_if<int64_t>(&value)) return write(*whole);
+    return write(std::get<double>(value));
+}
+
+} // namespace
+
+void CrashReporter::Log(std::string_view line)
+{
+    if (lines_.size() == kLines) lines_.pop_front();
+    lines_.emplace_back(line);
+}
+
+void CrashReporter::Report(const std::exception& error)
+{
+    if (file_.empty()) return;
+    std::error_code none;
+    const bool isFull = std::filesystem::file_size(file_, none) > kFileSize && !none;
+    std::ofstream file(file_, isFull ? std::ios::trunc : std::ios::app);
+    file << DateTime::UnixSeconds(std::time(nullptr)).text() << ' ' << host::Log::fullText(error) << '\n';
+    for (const auto& [key, value] : keys_) file << "    " << key << ": " << value << '\n';
+    for (const std::string& line : lines_) file << "    | " << line << '\n';
+    lines_.clear();
+}
+
+void EventClient::LogEvent(std::string_view name, const EventParameters& parameters)
+{
+    if (!write_) return;
+    std::string line(name);
+    for (const auto& [key, value] : parameters) line += " " + key + "=" + textOf(value);
+    write_(line);
+}
+
+void EventClient::SetUserProperty(std::string_view name, std::string_view value)
+{
+    if (write_) write_("user " + std::string(name) + "=\"" + std::string(value) + '"');
+}
+
+} // namespace host

@@ -1,0 +1,50 @@
+// What the game reports about itself: to a crash reporter and to the services that count events.
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <variant>
+
+namespace host {
+
+/// Keeps the reports in a file beside the savegame, for whoever asks a player about a crash.
+class CrashReporter {
+public:
+    explicit CrashReporter(std::filesystem::path file = {}) : file_(std::move(file)) {}
+
+    void Log(std::string_view line); ///< the latest ones go with the next report
+    void SetKey(const std::string& key, std::string value) { keys_[key] = std::move(value); }
+    void SetUserId(std::string id) { SetKey("User", std::move(id)); }
+    void Report(const std::exception& error); ///< that the game survived
+
+private:
+    std::filesystem::path file_;
+    std::deque<std::string> lines_;
+    std::map<std::string, std::string> keys_;
+};
+
+using EventValue = std::variant<std::string, int64_t, double>;
+using EventParameters = std::vector<std::pair<std::string, EventValue>>;
+
+/// A service that counts events. The local one makes a readable line of each: "evolve TimelineId=0 AgeId=1".
+class EventClient {
+public:
+    using Write = std::function<void(const std::string& line)>;
+    /// Without `write` the events are forgotten.
+    explicit EventClient(Write write = {}) : write_(std::move(write)) {}
+
+    void LogEvent(std::string_view name, const EventParameters& parameters = {});
+    void SetUserProperty(std::string_view name, std::string_view value);
+
+private:
+    Write write_;
+};
+
+} // namespace host

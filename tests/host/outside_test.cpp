@@ -1,0 +1,195 @@
+#include "host/outside/outside.h"
+
+#include "host/clock.h"
+#include "host/crypto.h"
+#include "host/device.h"
+#include "host/files.h"
+#include "host/log.h"
+#include "host/preferences.h"
+#include "host/tween.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace host;
+
+struct TemporaryFolder {
+    const std::filesystem::path path = std::filesystem::temp_directory_path() / ("vanguards-" + newGuid());
+    TemporaryFolder() { std::filesystem::create_directories(path); }
+    ~TemporaryFolder() { std::filesystem::remove_all(path); }
+};
+
+/// A device with all that the stand-ins need.
+struct Phone {
+    explicit Phone(const std::filesystem::path& data, const std::filesystem::path& cloud = {})
+        : preferences(data / "preferences.json"),
+          device(data, "en"),
+          outside(data, true, cloud)
+    {
+        device.SetReachability(Reachability::Lan);
+    }
+    void Run(int frames = 4)
+    {
+        for (; frames > 0; --frames) {
+            clock.Advance(1);
+            tweens.Update(1, 1);
+            writer.Wait();
+            tasks.Update();
+        }
+    }
+    template <class T>
+    int codeOf(const Task<T>& task)
+    {
+        Run();
+        try {
+            task.result();
+        } catch (const AccountError& error) {
+            return error.code;
+        } catch (const DocumentError& error) {
+            return error.code;
+        }
+        return 0;
+    }
+
+    Log log;
+    FileWriter writer;
+    Preferences preferences;
+    Device device;
+    Clock clock{DateTime::Utc(2026, 1, 1)};
+    Tweens tweens;
+    Tasks tasks;
+    Outside outside;
+};
+
+class OutsideTest : public testing::Test {
+protected:
+    TemporaryFolder folder;
+};
+
+TEST_F(OutsideTest, ConsentIsAskedOnceAndRemembered)
+{
+    for (const bool again : {false, true}) {
+        Phone phone(folder.path);
+        ConsentPlatform& consent = phone.outside.consent;
+        std::optional<ConsentPlatform::Ready> ready;
+        consent.Initialise([&](const auto& status) { ready = status; }, [](const auto&) { FAIL(); });
+        EXPECT_FALSE(ready);
+        phone.Run();
+        ASSERT_TRUE(ready);
+        EXPECT_EQ(ready->mustCollect, !again);
+        ASSERT_EQ(ready->consents.size(), 6);
+        EXPECT_EQ(ready->consents[0].Status, again);
+        consent.show = [](ConsentPlatform::Layer layer) {
+            layer.consents[0].Status = true;
+            layer.close(layer.consents);
+        };
+        int closed = 0;
+        consent.ShowLayer(true, false, [&](const auto& consents) { closed += consents[0].Status; });
+        EXPECT_EQ(closed, 1);
+    }
+    Phone phone(folder.path);
+    std::string reason;
+    phone.outside.consent.start = ConsentPlatform::Start::Fails;
+    phone.outside.consent.Initialise([](const auto&) { FAIL(); }, [&](const std::string& text) { reason = text; });
+    phone.Run();
+    EXPECT_NE(reason, "");
+    EXPECT_FALSE(phone.outside.consent.isInitialised());
+}
+
+TEST_F(OutsideTest, AccountsAnswerWithTheirCodesAndOutliveARestart)
+{
+    std::string id;
+    {
+        Phone phone(folder.path);
+        Accounts& accounts = phone.outside.accounts;
+        EXPECT_EQ(phone.codeOf(accounts.SignIn("ann@home.org", "secret")), AccountError::NoSuchUser);
+        EXPECT_EQ(phone.codeOf(accounts.Create("../ann", "secret")), AccountError::InvalidAddress);
+        EXPECT_EQ(phone.codeOf(accounts.Create("ann@home.org", "secret")), 0);
+        EXPECT_EQ(phone.codeOf(accounts.Create("ann@home.org", "other")), AccountError::AddressTaken);
+        EXPECT_EQ(phone.codeOf(accounts.SignIn("ann@home.org", "other")), AccountError::WrongPassword);
+        phone.device.SetReachability(Reachability::None);
+        EXPECT_EQ(phone.codeOf(accounts.SignIn("ann@home.org", "secret")), AccountError::Network);
+        id = accounts.currentUser().value().Id;
+    }
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder.path)) {
+        if (!entry.is_regular_file()) continue;
+        EXPECT_EQ(readFile(entry.path())->find("secret"), std::string::npos);
+    }
+    Phone phone(folder.path);
+    Accounts& accounts = phone.outside.accounts;
+    EXPECT_EQ(accounts.currentUser().value().Id, id);
+    accounts.SignOut();
+    EXPECT_FALSE(accounts.currentUser());
+    EXPECT_EQ(phone.codeOf(accounts.SignInWith("games", "ann")), 0);
+    EXPECT_NE(accounts.currentUser().value().Id, id);
+    phone.clock.SetUtcNow(DateTime::Utc(2026, 1, 2));
+    EXPECT_EQ(phone.codeOf(accounts.Delete()), AccountError::RecentLoginNeeded);
+    EXPECT_EQ(phone.codeOf(accounts.SignIn("ann@home.org", "secret")), 0);
+    EXPECT_EQ(phone.codeOf(accounts.Delete()), 0);
+    EXPECT_EQ(phone.codeOf(accounts.SignIn("ann@home.org", "secret")), AccountError::NoSuchUser);
+}
+
+TEST_F(OutsideTest, OnlyTheActiveDeviceMayWriteTheSavegame)
+{
+    const std::filesystem::path cloud = folder.path / "cloud";
+    const auto sync = [](const Phone& phone) { return R"({"DeviceId":")" + phone.device.uniqueId + R"("})"; };
+    std::string user;
+    {
+        Phone first(folder.path / "first", cloud);
+        Documents& documents = first.outside.documents;
+        EXPECT_EQ(first.codeOf(documents.Read("SaveGames/someone")), DocumentError::PermissionDenied);
+        EXPECT_EQ(first.codeOf(first.outside.accounts.Create("ann@home.org", "secret")), 0);
+        user = first.outside.accounts.currentUser()->Id;
+        const Task<std::optional<std::string>> missing = documents.Read("ActiveSyncs/" + user);
+        EXPECT_EQ(first.codeOf(missing), 0);
+        EXPECT_EQ(missing.result(), std::nullopt);
+        EXPECT_EQ(first.codeOf(documents.Write("ActiveSyncs/" + user, sync(first))), 0);
+        EXPECT_EQ(first.codeOf(documents.Write("SaveGames/" + user, "1")), 0);
+        EXPECT_EQ(first.codeOf(documents.Read("SaveGames/someone")), DocumentError::PermissionDenied);
+        EXPECT_EQ(first.codeOf(documents.Read("../" + user)), DocumentError::InvalidArgument);
+    }
+    Phone second(folder.path / "second", cloud);
+    Documents& documents = second.outside.documents;
+    EXPECT_EQ(second.codeOf(second.outside.accounts.SignIn("ann@home.org", "secret")), 0);
+    EXPECT_EQ(second.codeOf(documents.Write("SaveGames/" + user, "2")), DocumentError::PermissionDenied);
+    EXPECT_EQ(second.codeOf(documents.Write("ActiveSyncs/" + user, sync(second))), 0);
+    EXPECT_EQ(second.codeOf(documents.Write("SaveGames/" + user, "3")), 0);
+    const Task<std::optional<std::string>> saved = documents.Read("SaveGames/" + user);
+    second.Run();
+    EXPECT_EQ(saved.result(), "3");
+}
+
+TEST_F(OutsideTest, EventsAndCrashesAreReadable)
+{
+    {
+        Phone phone(folder.path);
+        phone.outside.analytics.LogEvent("evolve", {{"AgeId", 1}, {"Value", 0.5}, {"Name", "clay"}});
+        phone.outside.crashReporter.SetKey("Age", "clay");
+        phone.outside.crashReporter.Log("battle begins");
+        phone.outside.crashReporter.Report(std::runtime_error("lost"));
+    }
+    EXPECT_NE(readFile(folder.path / "events.txt")->find(R"(analytics evolve AgeId=1 Value=0.5 Name="clay")"),
+              std::string::npos);
+    EXPECT_NE(
+        readFile(folder.path / "crash_reports.txt")->find("std::runtime_error: lost\n    Age: clay\n    | battle"),
+        std::string::npos);
+}
+
+TEST_F(OutsideTest, RemoteValuesCountOnceTheyAreActivated)
+{
+    Phone phone(folder.path);
+    RemoteConfig& config = phone.outside.remoteConfig;
+    config.SetDefaults({{"Days", "1"}, {"Version", "1.0"}});
+    WriteFile(folder.path / "cloud" / "remote_config.json", R"({"Days": 30})");
+    config.Fetch();
+    phone.Run();
+    EXPECT_EQ(config.lastStatus(), RemoteConfig::FetchStatus::Success);
+    EXPECT_EQ(config.text("Days"), "1");
+    config.Activate();
+    EXPECT_EQ(config.text("Days"), "30");
+    EXPECT_EQ(config.text("Version"), "1.0");
+    EXPECT_THROW(config.text("Other"), std::out_of_range);
+}
+
+} // namespace
