@@ -1,6 +1,7 @@
 #include "analytics/experiments.h"
 
 #include "host/errors.h"
+#include "savegame/records/savegame.h"
 
 #include <array>
 
@@ -53,6 +54,17 @@ private:
 };
 
 } // namespace
+
+bool IsExperimentActive(const AppContext& app, Experiment experiment)
+{
+    return TryGetExperimentVariant(app, experiment) > 0;
+}
+
+std::optional<int32_t> TryGetExperimentVariant(const AppContext& app, Experiment experiment)
+{
+    const int32_t* variant = app.savegame()->Data.ExperimentsSavegame.Assignments.find(int32_t(experiment));
+    return variant ? std::optional(*variant) : std::nullopt;
+}
 
 int32_t GetStableHashCode(std::string_view guid)
 {

@@ -9,6 +9,13 @@
 #include <string_view>
 #include <vector>
 
+class AppContext;
+
+/// Whether this player gets the changed game.
+bool IsExperimentActive(const AppContext& app, Experiment experiment);
+/// The variant of a player who takes part, 0 for those who keep the unchanged game to compare with.
+std::optional<int32_t> TryGetExperimentVariant(const AppContext& app, Experiment experiment);
+
 /// Of the text form of a savegame's id: the seed of its player's draws, the same on every device.
 int32_t GetStableHashCode(std::string_view guid);
 

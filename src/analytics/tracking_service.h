@@ -23,7 +23,9 @@ struct Version;
 
 namespace host {
 class DateTime;
-}
+template <class K, class V>
+class OrderedMap;
+} // namespace host
 
 /// Called like a function; passes the call on to all listeners, in the order in which they came.
 template <class Signature>
@@ -87,7 +89,7 @@ public:
     Report<void(bool consentAll)> TrackConsent;
     Report<void(bool attConsent)> TrackAttConsent;
     /// The variant of each experiment, by its number.
-    Report<void(std::span<const std::pair<int32_t, int32_t>>)> TrackExperimentAssignments;
+    Report<void(const host::OrderedMap<int32_t, int32_t>&)> TrackExperimentAssignments;
     Report<void(Experiment, int32_t activationLevel)> TrackExperimentActivation;
     Report<void(double realSeconds)> TrackSessionElapsedTime; ///< every frame
     Report<void(bool isEnabled)> TrackDamageNumberEnabled;

@@ -1,11 +1,9 @@
 // The eye on the battlefield.
 #pragma once
 
+#include "ecs/contexts.h"
 #include "ecs/system.h"
 #include "host/tween.h"
-
-class Contexts;
-class GameContext;
 
 /// Lands a blow: the picture trembles, less and less. Another one replaces it.
 host::Tween CameraShake(GameContext& game, float intensity, float duration);

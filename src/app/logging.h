@@ -2,16 +2,13 @@
 #pragma once
 
 #include "app/logging_config.h"
+#include "ecs/contexts.h"
 #include "ecs/system.h"
 #include "host/format.h"
 #include "host/service.h"
 #include "host/task.h"
 
 #include <source_location>
-
-class AppContext;
-class Contexts;
-class ServiceContext;
 
 /// For what belongs into a crash report. Until the crash reporter works, its part waits in the App context.
 class Logger : public host::Service<Logger> {

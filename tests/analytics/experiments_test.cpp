@@ -1,6 +1,9 @@
 #include "analytics/experiments.h"
 
+#include "analytics/ab_tests.h"
+#include "analytics/tracking_service.h"
 #include "host/errors.h"
+#include "savegame/records/savegame.h"
 
 #include <gtest/gtest.h>
 
@@ -44,6 +47,46 @@ TEST(Experiments, ADrawBelowTheAudienceGivesAVariant)
     EXPECT_EQ(TryGetVariant(0.4999999, 1, 2), 0);
     EXPECT_EQ(TryGetVariant(0.16, 0.2, 4), 3);
     EXPECT_EQ(TryGetVariant(0.2, 0.2, 4), std::nullopt);
+}
+
+TEST(Experiments, AssignmentsChangeOnRequest)
+{
+    Contexts contexts;
+    contexts.app.SetSavegame(std::make_shared<Savegame>());
+    auto& assignments = contexts.app.savegame()->Data.ExperimentsSavegame.Assignments;
+    assignments = {{91, 0}, {96, 1}};
+    EXPECT_TRUE(IsExperimentActive(contexts.app, Experiment::EvolveOnHomeV2));
+    EXPECT_FALSE(IsExperimentActive(contexts.app, Experiment::ShopIconReplacer));
+    EXPECT_EQ(TryGetExperimentVariant(contexts.app, Experiment::ShopIconReplacer), 0);
+    EXPECT_EQ(TryGetExperimentVariant(contexts.app, Experiment::NoRelicGemChests), std::nullopt);
+
+    ABTestsFeature feature(contexts);
+    contexts.app.CreateEntity().AddExperimentAssignment(93, 1);
+    contexts.app.CreateEntity().AddExperimentAssignment(96, -1);
+    contexts.app.CreateEntity().AddExperimentAssignment(85, -1); // never had it
+    feature.Execute();
+    EXPECT_EQ(assignments, (host::OrderedMap<int32_t, int32_t>{{91, 0}, {93, 1}}));
+    EXPECT_TRUE(contexts.app.isSavegameWrite());
+    for (const AppEntity& request : contexts.app.GetGroup(AppMatcher::ExperimentAssignment()))
+        EXPECT_TRUE(request.isDestroyed());
+}
+
+TEST(Experiments, AreReportedWhenAnalyticsIsReady)
+{
+    Contexts contexts;
+    contexts.app.SetSavegame(std::make_shared<Savegame>());
+    contexts.app.savegame()->Data.ExperimentsSavegame.Assignments = {{94, 1}};
+    contexts.service.SetTrackingService(std::make_shared<TrackingService>());
+    int reports = 0;
+    contexts.service.trackingService()->TrackExperimentAssignments.Listen(
+        [&](const auto& assignments) { reports += int(assignments.size()); });
+    ecs::Feature feature;
+    feature.Add<TrackActiveExperimentsSystem>(contexts);
+    feature.Execute();
+    contexts.app.isFirebaseInit(true);
+    feature.Execute();
+    feature.Execute();
+    EXPECT_EQ(reports, 1);
 }
 
 } // namespace

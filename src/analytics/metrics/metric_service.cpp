@@ -1,5 +1,6 @@
 #include "analytics/metrics/metric_service.h"
 
+#include "analytics/metric_service_config.h"
 #include "analytics/tracking_service.h"
 #include "app/date_time_provider.h"
 #include "host/clock.h"

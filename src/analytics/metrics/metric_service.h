@@ -7,12 +7,6 @@
 
 class Contexts;
 
-struct MetricServiceConfig {
-    int32_t MaxDataLifetimeInDays = 0; ///< older days are forgotten at the start
-
-    void Describe(host::Fields& f) { f("MaxDataLifetimeInDays", MaxDataLifetimeInDays); }
-};
-
 class MetricService {
 public:
     AdDataCollector AdRawDataCollector;
