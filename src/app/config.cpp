@@ -71,3 +71,18 @@ void ConfigInitializeSystem::Initialize()
     Load(game, "ActiveSkillsConfig", &GameContext::SetActiveSkillsConfig);
     Load(game, "RewardConversionConfig", &GameContext::SetRewardConversionConfig);
 }
+
+namespace {
+
+class WorldConfigsInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
+public:
+    explicit WorldConfigsInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
+
+private:
+    void Initialize() override { game_.ReplaceWorldConfig(host::loadConfig<WorldConfig>("WorldConfig").get()); }
+    GameContext& game_;
+};
+
+} // namespace
+
+WorldFeature::WorldFeature(Contexts& contexts) { Add<WorldConfigsInitializeSystem>(contexts); }

@@ -14,3 +14,9 @@ private:
     void Initialize() override;
     Contexts& contexts_;
 };
+
+/// Starts the game with the world as its file has it now.
+class WorldFeature final : public ecs::Feature {
+public:
+    explicit WorldFeature(Contexts& contexts);
+};

@@ -1,9 +1,19 @@
 // What waits in the three dungeons. Ten levels share one bracket.
 #pragma once
 
+#include "app/collections.h"
 #include "battle/boss_config.h"
 #include "battle/waves_config.h"
 #include "progression/age_config.h"
+
+inline constexpr int32_t kLevelsPerAge = 10;
+
+/// Levels count from 1. After the last bracket comes the first one again.
+template <class Bracket>
+const Bracket& bracketOf(const std::vector<Bracket>& brackets, int32_t level)
+{
+    return GetAtIndexWrapped(brackets, (level - 1) / kLevelsPerAge);
+}
 
 struct ZombieRushContainer {
     std::shared_ptr<const AgeConfig> PlayerAge;

@@ -156,6 +156,9 @@ struct EventConfigs {
     ::EventRaceConfig EventRaceConfig;
     ::EventVanguardLeaguesConfig EventVanguardLeaguesConfig;
     ::EventSlayerSeasonConfig EventSlayerSeasonConfig;
+
+    /// By the event's name.
+    const EventStoryConfig& GetStory(std::string_view eventName) const;
     void Describe(host::Fields& f)
     {
         f("EventStoryConfigs", EventStoryConfigs)("EventRaceConfig", EventRaceConfig);

@@ -1,13 +1,29 @@
 #include "game/features.h"
 
+#include "ads/ad_feature.h"
 #include "app/barriers.h"
+#include "app/camera.h"
+#include "app/config.h"
+#include "app/consent.h"
+#include "app/date_timers.h"
 #include "app/destroy.h"
+#include "app/device.h"
 #include "app/game_initialize.h"
+#include "app/game_mode.h"
+#include "app/logging.h"
 #include "app/pause.h"
 #include "app/phase_logger.h"
+#include "app/threads.h"
 #include "app/timers.h"
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
+#include "platform/audio.h"
+#include "ui/block_screen.h"
+#include "ui/main_canvas.h"
+#include "ui/main_screen.h"
+#include "ui/notifications.h"
+#include "ui/particles.h"
+#include "ui/ui_feature.h"
 
 namespace {
 
@@ -27,8 +43,10 @@ private:
 
 InitSystems::InitSystems(Contexts& contexts)
 {
+    Add<LoggingInitializeSystem>(contexts);
     Add<InitCompleteSystem>(contexts);
     Add<InitEventSystems>(contexts);
+    Add<GDPRFeature>(contexts);
 }
 
 AppSystems::AppSystems(Contexts& contexts)
@@ -44,15 +62,29 @@ AppSystems::AppSystems(Contexts& contexts)
     app.afterGameBarrier()->AddNamed<PhaseLogger>("AfterGameBarrierStartLogger", "After Game Barrier Systems Start");
     app.finalBarrier()->AddNamed<PhaseLogger>("FinalBarrierStartLogger", "Final Barrier Systems Start");
 
+    Add<ConfigInitializeSystem>(contexts);
+    Add<LoggingFeature>(contexts);
+    Add<ThreadsFeature>(contexts);
     Add<GameInitializeFeature>(contexts, [&contexts] { return std::make_shared<GameSystems>(contexts); });
+    Add<LoggingDequeueSystem>(contexts);
+    Add<DeviceFeature>(contexts);
+    Add<MainCanvasFeature>(contexts);
+    Add<DateTimerFeature>(contexts);
     Add<TimerFeature>(contexts);
+    Add<RemainingSecondsFeature>(contexts);
+    Add<AdFeature>(contexts);
+    Add<BlockScreenFeature>(contexts);
+    Add<PlayerPrefsFeature>(contexts);
     Add(app.beforeGameBarrier(), "BeforeGameBarrier");
     Add(app.gameBarrier(), "GameBarrier");
     Add(app.afterGameBarrier(), "AfterGameBarrier");
     AddNamed<PhaseLogger>("AfterGameBarrierEndLogger", "After Game Barrier Systems End");
+    Add<AudioFeature>(contexts);
+    Add<HapticFeedbackFeature>(contexts);
     Add<AppPauseFeature>(contexts);
     Add<GameEventSystems>(contexts);
     Add<GameCleanupSystems>(contexts);
+    Add<UiFeature>(contexts);
     Add<UiEventSystems>(contexts);
     Add<UiCleanupSystems>(contexts);
     Add<AudioEventSystems>(contexts);
@@ -65,4 +97,13 @@ AppSystems::AppSystems(Contexts& contexts)
     Add<SanityCheckFeature>(contexts);
 }
 
-GameSystems::GameSystems(Contexts&) {}
+GameSystems::GameSystems(Contexts& contexts)
+{
+    Add<GameModeFeature>(contexts);
+    Add<CameraSizeSystem>(contexts);
+    Add<WorldFeature>(contexts);
+    Add<ParticlesFeature>(contexts);
+    Add<MainScreenFeature>(contexts);
+    Add<NotificationsFeature>(contexts);
+    Add<GameAudioFeature>(contexts);
+}

@@ -1,7 +1,10 @@
 #include "game/scene_root.h"
 
 #include "game/features.h"
+#include "host/outside/outside.h"
+#include "host/template.h"
 #include "ui/loading_screen.h"
+#include "ui/view_proxy.h"
 
 SceneRoot::SceneRoot() = default;
 SceneRoot::~SceneRoot() = default;
@@ -11,9 +14,13 @@ void SceneRoot::Start()
     contexts_.ResetEntityIds();
     contexts_.AddEntityIdEventHandlers();
     contexts_.init.CreateEntity().AddAnyInitCompleteListener(*this);
+    ConvertToGameEntity(contexts_, host::Instantiate(*host::findTemplate("MainCamera"), nullptr));
+    ConvertToUiEntity(contexts_, host::Instantiate(*host::findTemplate("MainCanvas"), nullptr));
     systems_ = std::make_shared<InitSystems>(contexts_);
     systems_->Initialize();
+    contexts_.init.isGDPRComplete(true); // HACK
     ShowLoadingScreen(contexts_);
+    host::outside().Initialise("production");
 }
 
 void SceneRoot::Frame()
@@ -29,7 +36,7 @@ void SceneRoot::OnAnyInitComplete(InitEntity&)
 {
     auto app = std::make_shared<AppSystems>(contexts_);
     contexts_.app.SetAppSystems(app);
-    app->Initialize();
+    app->Initialize(); contexts_.app.isAdFeatureInitialized(true); // HACK
     contexts_.init.Reset();
     systems_ = std::move(app);
     isInitPhase_ = false;

@@ -2,9 +2,11 @@
 #pragma once
 
 #include "app/date_time_provider.h"
+#include "app/logging.h"
 #include "ecs/contexts.h"
 #include "ecs/system.h"
 #include "host/engine.h"
+#include "platform/audio.h"
 
 #include <functional>
 
@@ -29,6 +31,8 @@ private:
 
     DateTimeProvider dateTimeProvider_;
     Contexts contexts_;
+    Logger logger_{contexts_.app};
+    AudioHelper audio_{contexts_};
     std::shared_ptr<ecs::Feature> systems_;
     bool isInitPhase_ = true;
 };

@@ -62,7 +62,7 @@ struct Engine::Parts {
           clock(startOf(options)),
           chance(options.seed),
           audio(options.headless),
-          texts({device.language}),
+          texts(device.language),
           templates(assetPath("templates"))
     {}
 

@@ -10,7 +10,11 @@ namespace host {
 
 class Text;
 
-class InputField final : public Graphic, ITyping, IPointerClick, IDeselect, IFrame {
+class InputField final : public Graphic,
+                         public ITyping,
+                         public IPointerClick,
+                         public IDeselect,
+                         public IFrame {
 public:
     const std::string& text() const { return text_; }
     void SetText(std::string text);

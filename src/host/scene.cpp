@@ -71,7 +71,7 @@ void Scene::EndDestroyed()
     size_t ended = 0;
     do { // the last calls may ask for the end of more
         for (; ended < ending_.size(); ++ended)
-            if (Object* object = ending_[ended].get(); object->isDestroyed()) End(*object);
+            if (Object* object = ending_[ended].get()) End(*object);
         for (const auto& drop : beforeEnd_) Guarded(drop);
     } while (ended < ending_.size());
 

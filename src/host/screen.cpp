@@ -181,7 +181,8 @@ float Canvas::scale() const
     const Vec2 screen = scene().screenSize();
     const float byWidth = screen.x / reference_.x, byHeight = screen.y / reference_.y;
     // Half way between twice and half as large is the same size: the exponents are blended.
-    return byWidth * std::pow(byHeight / byWidth, std::clamp(match_, 0.f, 1.f));
+    const float blended = byWidth * std::pow(byHeight / byWidth, std::clamp(match_, 0.f, 1.f));
+    return std::min(byWidth, blended);
 }
 
 Vec2 Canvas::toScreen(Vec2 point) const { return {point.x * scale(), scene().screenSize().y - point.y * scale()}; }

@@ -23,7 +23,7 @@ public:
 };
 
 /// Fits the interface below it to the screen. Its units are those of the reference resolution, from the lower left
-/// corner; what is left over on one side is room for the interface.
+/// corner. Its whole width always shows; a slimmer screen has more room above and below, a wider one at the sides.
 class Canvas final : public Behaviour {
 public:
     Canvas() : Behaviour(Kind::Canvas) {}
@@ -31,7 +31,8 @@ public:
 
     Vec2 referenceResolution() const { return reference_; }
     void SetReferenceResolution(Vec2 resolution);
-    /// 0: the width decides how large everything is, 1: the height. Keeps what it is given, also beyond that.
+    /// On screens wider than the reference, 0: the width decides how large everything is, 1: the height. Keeps what it
+    /// is given, also beyond that.
     float match() const { return match_; }
     void SetMatch(float match);
 

@@ -27,6 +27,7 @@ std::span<const uint16_t> quadIndices(size_t corners)
 Text::Text() : outlineColor_(kInk)
 {
     catchesTouches = false;
+    style_.align = 0.5f;
     SetRole("body");
 }
 Text::~Text() = default;
@@ -102,8 +103,7 @@ const std::string& Text::text()
 {
     if (!key_.empty() && language_ != texts().version()) {
         language_ = texts().version();
-        const size_t slash = key_.find('/');
-        std::string translated = texts().translate(key_.substr(0, slash), key_.substr(slash + 1));
+        std::string translated = texts().translate(key_);
         if (translated != text_) read_ = false;
         text_ = std::move(translated);
     }
@@ -256,8 +256,11 @@ void Text::Describe(Fields& fields)
     fields("Size", style_.size)("Outlined", style_.outlined)("OutlineColor", outlineColor_)("Wraps", box_.wraps);
     fields("Cuts", box_.cuts);
     if (!text.empty()) SetText(text);
-    if (!key.empty()) SetKey(key);
-    if (!align.empty()) SetAlign(align);
+    if (!key.empty()) {
+        if (!texts().has(key)) fields.Fail("there is no text \"" + key + "\"");
+        SetKey(key);
+    }
+    SetAlign(align);
     Changed();
 }
 

@@ -1,6 +1,7 @@
 #include "host/texts.h"
 
 #include "host/files.h"
+#include "host/preferences.h"
 #include "host/record.h"
 #include "host/scene.h"
 
@@ -8,6 +9,7 @@ namespace host {
 namespace {
 
 constexpr std::string_view kLocales = "text/locales.json";
+constexpr std::string_view kPreference = "Language";
 constexpr std::string_view kFallback = "en";
 
 void LayOutAnew(Object& object)
@@ -23,19 +25,21 @@ void Locale::Describe(Fields& fields)
     fields("Identifier", Identifier)("NativeName", NativeName)("DecimalPoint", DecimalPoint, ".");
 }
 
-Texts::Texts(std::initializer_list<std::string_view> wanted)
+Texts::Texts(std::string_view deviceLanguage)
 {
     const std::optional<std::string> list = readFile(assetPath(kLocales));
     if (!list) throw DataError(std::string(kLocales) + " is missing");
     FromJson(*list, locales_, kLocales);
-    for (const std::string_view identifier : wanted)
-        if (!selected_) selected_ = find(identifier);
-    if (!selected_) selected_ = find(kFallback);
+    tables_.resize(locales_.size());
+    if (Preferences::exists()) selected_ = findLocale(preferences().getText(kPreference));
+    if (!selected_) selected_ = findLocale(deviceLanguage);
+    if (!selected_) selected_ = findLocale(kFallback);
+    if (!selected_) throw DataError(std::string(kLocales) + ": there is no \"en\" to fall back to");
 }
 
 Texts::~Texts() = default;
 
-const Locale* Texts::find(std::string_view identifier) const
+const Locale* Texts::findLocale(std::string_view identifier) const
 {
     const std::string_view language = identifier.substr(0, identifier.find_first_of("-_."));
     for (const Locale& locale : locales_)
@@ -48,26 +52,33 @@ void Texts::Select(const Locale& locale)
     if (&locale == selected_) return;
     selected_ = &locale;
     ++version_;
+    if (Preferences::exists()) preferences().Set(kPreference, locale.Identifier);
     if (Scene::exists()) LayOutAnew(scene().root());
     changed_.Raise();
 }
 
-std::string_view Texts::entry(std::string_view tableName, std::string_view key)
+std::pair<std::string_view, std::string_view> Texts::parts(std::string_view path)
 {
-    for (const Locale* locale : {selected_, find(kFallback)}) {
-        const Table& entries = table(*locale, tableName);
-        if (const auto found = entries.find(key); found != entries.end()) return found->second;
-    }
-    return key;
+    const size_t slash = std::min(path.find('/'), path.size());
+    return {path.substr(0, slash), path.substr(std::min(slash + 1, path.size()))};
 }
 
-const Texts::Table& Texts::table(const Locale& locale, std::string_view name)
+std::optional<std::string_view> Texts::find(std::string_view tableName, std::string_view key)
 {
-    std::string file = locale.Identifier + "/" + std::string(name);
-    if (const auto known = tables_.find(file); known != tables_.end()) return known->second;
-    Table& table = tables_[file];
-    if (const std::optional<std::string> text = readFile(assetPath("text/" + file + ".json")))
-        FromJson(*text, table, "text/" + file + ".json");
+    for (const Locale* locale : {selected_, findLocale(kFallback)}) {
+        const Table& entries = table(size_t(locale - locales_.data()), tableName);
+        if (const auto found = entries.find(key); found != entries.end()) return found->second;
+    }
+    return {};
+}
+
+const Texts::Table& Texts::table(size_t locale, std::string_view name)
+{
+    auto& tables = tables_[locale];
+    if (const auto known = tables.find(name); known != tables.end()) return known->second;
+    Table& table = tables[std::string(name)];
+    const std::string file = "text/" + locales_[locale].Identifier + "/" + std::string(name) + ".json";
+    if (const std::optional<std::string> text = readFile(assetPath(file))) FromJson(*text, table, file);
     return table;
 }
 

@@ -6,6 +6,7 @@
 #include "host/service.h"
 
 #include <map>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -24,16 +25,16 @@ struct Locale {
 
 class Texts : public Service<Texts> {
 public:
-    /// Begins with the first of these languages that the game has, or else in English.
-    Texts(std::initializer_list<std::string_view> wanted);
+    /// Begins in the language that the player chose last, or in that of his device, or in English.
+    explicit Texts(std::string_view deviceLanguage);
     ~Texts();
 
     /// In the order of assets/text/locales.json.
     std::span<const Locale> locales() const { return locales_; }
     const Locale& selected() const { return *selected_; }
     /// nullptr when the game doesn't speak this language. "de_AT" is "de".
-    const Locale* find(std::string_view identifier) const;
-    void Select(const Locale& locale);
+    const Locale* findLocale(std::string_view identifier) const;
+    void Select(const Locale& locale); ///< for good: the preferences keep it
     Event<>& changed() { return changed_; }
     /// Another number after each change.
     uint32_t version() const { return version_; }
@@ -47,19 +48,26 @@ public:
     /// A text named as in assets: "General/Collect".
     std::string translate(std::string_view path)
     {
-        const size_t slash = std::min(path.find('/'), path.size());
-        return translate(path.substr(0, slash), path.substr(std::min(slash + 1, path.size())));
+        const auto [table, key] = parts(path);
+        return translate(table, key);
     }
     /// The text as the translator wrote it.
-    std::string_view entry(std::string_view table, std::string_view key);
+    std::string_view entry(std::string_view table, std::string_view key) { return find(table, key).value_or(key); }
+    bool has(std::string_view path)
+    {
+        const auto [table, key] = parts(path);
+        return find(table, key).has_value();
+    }
 
 private:
     using Table = std::map<std::string, std::string, std::less<>>;
-    const Table& table(const Locale& locale, std::string_view name);
+    static std::pair<std::string_view, std::string_view> parts(std::string_view path);
+    std::optional<std::string_view> find(std::string_view table, std::string_view key);
+    const Table& table(size_t locale, std::string_view name);
 
     std::vector<Locale> locales_;
     const Locale* selected_ = nullptr;
-    std::map<std::string, Table, std::less<>> tables_; // by "en/General"; read when first asked for
+    std::vector<std::map<std::string, Table, std::less<>>> tables_; // of each locale; read when first asked for
     Event<> changed_;
     uint32_t version_ = 1;
 };

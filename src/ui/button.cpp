@@ -104,7 +104,7 @@ void BeveledPrismButton::OnWake()
 
 void BeveledPrismButton::SetPressed(bool pressed)
 {
-    image_->SetSprite(pressed ? buttonPressedSprite_ : buttonSprite_);
+    image_->sprite = pressed ? buttonPressedSprite_ : buttonSprite_;
     if (content_) content_->SetAnchoredPosition(contentPosition_ - host::Vec2{0, pressed ? pressOffset_ : 0});
 }
 
@@ -159,7 +159,7 @@ void SimpleTogglePrismButton::Describe(host::Fields& fields)
 void SimpleTogglePrismButton::SetActive(bool active)
 {
     isActive_ = active;
-    buttonBackground_->SetSprite(sprites_.at(active ? 0 : 1));
+    buttonBackground_->sprite = sprites_.at(active ? 0 : 1);
 }
 
 void SimpleTogglePrismButton::OnClick()

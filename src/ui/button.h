@@ -86,8 +86,8 @@ private:
 
     host::Child<host::Image> image_{*this, "Face"};
     host::Child<host::Object> content_{*this, "Content", host::kOptional};
-    std::string buttonSprite_;
-    std::string buttonPressedSprite_;
+    host::Sprite buttonSprite_;
+    host::Sprite buttonPressedSprite_;
     float pressOffset_ = 8;
     host::Vec2 contentPosition_;
 };
@@ -117,7 +117,7 @@ private:
     void OnClick() override;
 
     host::Child<host::Image> buttonBackground_{*this, "ButtonBackground"};
-    std::vector<std::string> sprites_; // on, off
+    std::vector<host::Sprite> sprites_; // on, off
     bool isActive_ = false;
 };
 

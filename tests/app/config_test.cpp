@@ -38,8 +38,8 @@ void CheckTexts(const host::Json& value, const std::string& file)
         const std::string text = value;
         const size_t slash = text.find('/');
         const auto table = host::readFile(host::assetPath("text/en/" + text.substr(0, slash) + ".json"));
-        if (slash != text.npos && table)
-            EXPECT_TRUE(host::parseJson(*table, text).contains(text.substr(slash + 1))) << text << " in " << file;
+        if (slash == text.npos || !table) return;
+        EXPECT_TRUE(host::parseJson(*table, text).contains(text.substr(slash + 1))) << text << " in " << file;
     }
 }
 

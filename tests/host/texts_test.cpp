@@ -2,6 +2,7 @@
 
 #include "host/files.h"
 #include "host/log.h"
+#include "host/preferences.h"
 #include "host/record.h"
 #include "host/scene.h"
 
@@ -40,16 +41,20 @@ struct TextsTest : testing::Test {
     Scene scene;
 };
 
-TEST_F(TextsTest, BeginsInTheFirstLanguageThatItHas)
+TEST_F(TextsTest, SpeaksThePlayersLanguage)
 {
-    EXPECT_EQ(Texts({"fr", "de_AT", "en"}).selected().NativeName, "Deutsch");
-    EXPECT_EQ(Texts({"fr", ""}).selected().Identifier, "en");
-    EXPECT_EQ(Texts({}).find("fr"), nullptr);
+    Preferences preferences;
+    EXPECT_EQ(Texts("fr").selected().Identifier, "en");
+    EXPECT_EQ(Texts("").findLocale("fr"), nullptr);
+    Texts texts("de_AT");
+    EXPECT_EQ(texts.selected().NativeName, "Deutsch");
+    texts.Select(*texts.findLocale("en"));
+    EXPECT_EQ(Texts("de").selected().Identifier, "en");
 }
 
 TEST_F(TextsTest, FallsBackToEnglishThenToTheKey)
 {
-    Texts texts{"de"};
+    Texts texts("de");
     EXPECT_EQ(texts.translate("General", "BattleX", 3), "Kampf 3");
     EXPECT_EQ(texts.translate("General", "BattleX", 1.5), "Kampf 1,5");
     EXPECT_EQ(texts.translate("General", "Only"), "Only here");
@@ -59,14 +64,14 @@ TEST_F(TextsTest, FallsBackToEnglishThenToTheKey)
 
 TEST_F(TextsTest, TellsListenersAsLongAsTheyLive)
 {
-    Texts texts{"de"};
+    Texts texts("de");
     Object& view = Object::Create("View");
     std::string title;
     texts.changed().Listen(view, [&] { title = texts.translate("General", "BattleX", 3); });
-    texts.Select(*texts.find("en"));
+    texts.Select(*texts.findLocale("en"));
     EXPECT_EQ(title, "Battle 3");
     view.Destroy();
-    texts.Select(*texts.find("de"));
+    texts.Select(*texts.findLocale("de"));
     EXPECT_EQ(title, "Battle 3");
 }
 

@@ -74,6 +74,7 @@ Vec2 TextLayout::BreakLines(float width, bool wraps, std::vector<Line>& lines) c
     for (uint32_t begin = 0; begin < shaped_.size();) {
         Line line{begin, begin};
         const TextStyle* tallest = &span(shaped_[begin].item).style;
+        float raised = 0, lowered = 0;
         uint32_t lastBreak = begin;
         float widthAtBreak = 0;
         float x = 0;
@@ -95,6 +96,8 @@ Vec2 TextLayout::BreakLines(float width, bool wraps, std::vector<Line>& lines) c
                 line.width = std::max(line.width, x);
             }
             if (around.style.size > tallest->size) tallest = &around.style;
+            raised = std::max(raised, around.style.rise);
+            lowered = std::max(lowered, -around.style.rise);
             if (shaped.mayBreak) {
                 lastBreak = line.end + 1;
                 widthAtBreak = line.width;
@@ -102,8 +105,8 @@ Vec2 TextLayout::BreakLines(float width, bool wraps, std::vector<Line>& lines) c
         }
         const float height = span(shaped_[line.end - 1].item).style.lineHeight.of(tallest->size);
         const Typeface& face = typeface(tallest->typeface);
-        line.baseline = taken.y + (height + (face.ascent() - face.descent()) * tallest->size) / 2;
-        taken = {std::max(taken.x, line.width), taken.y + height};
+        line.baseline = taken.y + raised + (height + (face.ascent() - face.descent()) * tallest->size) / 2;
+        taken = {std::max(taken.x, line.width), taken.y + raised + height + lowered};
         line.bottom = taken.y;
         lines.push_back(line);
         begin = line.end;
@@ -170,7 +173,8 @@ void TextLayout::Place(const TextBox& box)
         float x = (width - line.width) * style.align;
         const auto add = [&](Item item) {
             const float advance = item.advance;
-            item.place = Vec2{x + item.place.x, line.baseline + item.place.y} * scale_ + Vec2{0, top};
+            const float baseline = line.baseline - span(item).style.rise;
+            item.place = Vec2{x + item.place.x, baseline + item.place.y} * scale_ + Vec2{0, top};
             item.advance *= scale_;
             items_.push_back(item);
             x += advance;

@@ -1,0 +1,58 @@
+// Which services outside the player allows to use his data.
+#pragma once
+
+#include "ecs/system.h"
+
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+class Contexts;
+
+/// As the consent platform calls them.
+namespace DataProcessingServices {
+
+inline constexpr char AppLovin[] = "AppLovin";
+inline constexpr char Singular[] = "Singular";
+inline constexpr char Facebook[] = "Facebook SDK";
+inline constexpr char Nefta[] = "Nefta";
+inline constexpr char FirebaseAnalytics[] = "Google Analytics for Firebase";
+inline constexpr char FirebaseCrashlytics[] = "Firebase Crashlytics";
+
+} // namespace DataProcessingServices
+
+/// The player's answer. Held by the App context from before the app's features begin: contexts.app.consentData().
+struct ConsentData {
+    std::vector<std::pair<std::string, bool>> Entries; ///< in the order in which they came
+
+    void Set(std::string_view service, bool granted);
+    /// A service that the platform didn't ask for counts as refused, and is reported.
+    bool ContainsAndTrue(std::string_view service) const;
+    bool AreAllConsentsTrue() const;
+};
+
+/// Asks the player, unless he has answered before, and ends the init phase. A platform that can't be reached refuses
+/// everything.
+class GDPRFeature final : public ecs::Feature {
+public:
+    explicit GDPRFeature(Contexts& contexts);
+};
+
+/// Tells the trackers what the player has chosen. Two systems of the tracking feature.
+class ConsentTrackingSystem final : public ecs::System, public ecs::InitializeSystem {
+public:
+    explicit ConsentTrackingSystem(Contexts& contexts) : contexts_(contexts) {}
+
+private:
+    void Initialize() override;
+    Contexts& contexts_;
+};
+class AttConsentTrackingSystem final : public ecs::System, public ecs::InitializeSystem {
+public:
+    explicit AttConsentTrackingSystem(Contexts& contexts) : contexts_(contexts) {}
+
+private:
+    void Initialize() override;
+    Contexts& contexts_;
+};

@@ -1,0 +1,69 @@
+#include "app/deferred.h"
+
+#include "host/log.h"
+
+#include <unordered_map>
+
+namespace {
+
+std::unordered_map<std::type_index, IProcessed*>& processedSystems()
+{
+    static std::unordered_map<std::type_index, IProcessed*> systems;
+    return systems;
+}
+
+class ResetIProcessedSystemsSystem final : public ecs::System, public ecs::ExecuteSystem {
+    void Execute() override { IProcessed::ResetAllProcessed(); }
+};
+
+class DeferredComponentsSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit DeferredComponentsSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::DeferredComponents()))
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override { return entity.hasDeferredComponents(); }
+    void Execute(std::span<GameEntity* const> entities) override
+    {
+        for (GameEntity* entity : entities) {
+            const auto waiting = entity->deferredComponents();
+            for (const auto& [component, add] : waiting) add(*entity);
+            entity->RemoveDeferredComponents();
+        }
+    }
+};
+
+} // namespace
+
+void AddDeferredComponent(GameEntity& entity, ecs::ComponentId component, std::function<void(GameEntity&)> add)
+{
+    if (!entity.hasDeferredComponents()) entity.AddDeferredComponents({});
+    entity.EditDeferredComponents().try_emplace(int32_t(component), std::move(add));
+}
+
+DeferredComponentsFeature::DeferredComponentsFeature(Contexts& contexts)
+{
+    Add<ResetIProcessedSystemsSystem>();
+    Add<DeferredComponentsSystem>(contexts);
+}
+
+void IProcessed::Register(const std::type_info& system) { processedSystems()[system] = this; }
+
+IProcessed::~IProcessed()
+{
+    std::erase_if(processedSystems(), [this](const auto& entry) { return entry.second == this; });
+}
+
+void IProcessed::ResetAllProcessed()
+{
+    for (const auto& [type, system] : processedSystems()) system->Processed = false;
+}
+
+bool IProcessed::IsProcessed(const std::type_info& system)
+{
+    const auto found = processedSystems().find(system);
+    if (found != processedSystems().end()) return found->second->Processed;
+    host::log().Error("System of type " + host::typeName(system) + " not found in ProcessedSystems.");
+    return false;
+}

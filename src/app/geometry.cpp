@@ -1,0 +1,181 @@
+#include "app/geometry.h"
+
+#include "host/errors.h"
+
+#include <cmath>
+#include <limits>
+#include <numbers>
+
+using host::Vec2;
+
+namespace {
+
+constexpr float kFar = std::numeric_limits<float>::max();
+
+bool isZero(float value) { return std::abs(value) < 1e-8f; }
+float squaredLength(Vec2 v) { return v.x * v.x + v.y * v.y; }
+
+/// The nearest point so far, and where on its line it lies.
+struct Nearest {
+    Vec2 point;
+    float distance = kFar;
+    int index = -1;
+
+    void Try(Vec2 to, Vec2 candidate, int candidateIndex)
+    {
+        if (const float d = squaredLength(to - candidate); d < distance) *this = {candidate, d, candidateIndex};
+    }
+};
+
+/// Each edge counts with its inside and its first corner. An open line ends with a corner that begins no edge.
+Nearest nearestOn(Vec2 point, std::span<const Vec2> line, bool isClosed)
+{
+    Nearest nearest;
+    const int corners = int(line.size());
+    for (int i = 0; i < (isClosed ? corners : corners - 1); ++i) {
+        const Vec2 a = line[size_t(i)], edge = line[size_t(i + 1) % line.size()] - a;
+        const float part = host::dot(point - a, edge) / squaredLength(edge);
+        if (part >= 0 && part <= 1) nearest.Try(point, a + edge * part, i);
+        nearest.Try(point, a, i);
+    }
+    nearest.Try(point, line.back(), nearest.index);
+    return nearest;
+}
+
+} // namespace
+
+std::vector<float> GetCubicRoots(float p0, float p1, float p2, float p3)
+{
+    float a = 3 * p0 - 6 * p1 + 3 * p2, b = 3 * p1 - 3 * p0, c = p0;
+    const float d = -p0 + 3 * p1 - 3 * p2 + p3;
+    if (isZero(d)) {
+        if (isZero(a)) return isZero(b) ? std::vector<float>{} : std::vector<float>{-c / b};
+        const float s = std::sqrt(b * b - 4 * a * c);
+        return {(s - b) / (2 * a), (-b - s) / (2 * a)};
+    }
+    a /= d;
+    b /= d;
+    c /= d;
+    const float p = (3 * b - a * a) / 3, q = (2 * a * a * a - 9 * a * b + 27 * c) / 27;
+    const float discriminant = p * p * p / 27 + q * q / 4;
+    if (discriminant < 0) {
+        const float r = std::sqrt(-p * p * p / 27);
+        const float angle = std::acos(std::clamp(-q / (2 * r), -1.f, 1.f)), k = 2 * std::cbrt(r);
+        const auto root = [&](float turn) { return k * std::cos((angle + turn) / 3) - a / 3; };
+        constexpr float kTurn = 2 * std::numbers::pi_v<float>;
+        return {root(0), root(kTurn), root(2 * kTurn)};
+    }
+    if (discriminant == 0) {
+        const float u = -std::cbrt(q / 2);
+        return {2 * u - a / 3, -u - a / 3};
+    }
+    const float s = std::sqrt(discriminant);
+    return {std::cbrt(s - q / 2) - std::cbrt(s + q / 2) - a / 3};
+}
+
+std::vector<float> FindExtrema(Vec2 p0, Vec2 p1, Vec2 p2, Vec2 p3)
+{
+    std::vector<float> extrema;
+    for (const auto axis : {&Vec2::x, &Vec2::y}) {
+        const float a = 3 * (p3.*axis - 3 * p2.*axis + 3 * p1.*axis - p0.*axis);
+        const float b = 6 * (p2.*axis - 2 * p1.*axis + p0.*axis);
+        const float c = 3 * (p1.*axis - p0.*axis);
+        const float discriminant = b * b - 4 * a * c;
+        if (discriminant < 0) continue;
+        for (const float root : {std::sqrt(discriminant), -std::sqrt(discriminant)})
+            if (const float t = (root - b) / (2 * a); t > 0 && t < 1) extrema.push_back(t);
+    }
+    return extrema;
+}
+
+float GetCubicBezierLength(std::span<const Vec2> points)
+{
+    // Nodes and weights of Gauss and Legendre.
+    constexpr std::pair<float, float> kCoefficients[] = {{0, 0.5688889f},
+                                                         {-0.5384693f, 0.47862867f},
+                                                         {0.5384693f, 0.47862867f},
+                                                         {-0.90617985f, 0.23692688f},
+                                                         {0.90617985f, 0.23692688f}};
+    if (points.size() != 4) throw host::ArgumentError("Number of spline points needs to be 4.");
+    float sum = 0;
+    for (const auto& [node, weight] : kCoefficients)
+        sum += weight * length(Bezier::GetTangent(points[0], points[1], points[2], points[3], (node + 1) / 2));
+    return sum / 2;
+}
+
+float Cross2D(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
+
+std::optional<Vec2> SegmentIntersection(Vec2 p0, Vec2 p1, Vec2 r0, Vec2 r1)
+{
+    const Vec2 d = p1 - p0, e = r1 - r0;
+    const float s = Cross2D(r0 - p0, e) / Cross2D(d, e), u = Cross2D(r0 - p0, d) / Cross2D(d, e);
+    if (s >= 0 && s <= 1 && u >= 0 && u <= 1) return p0 + d * s;
+    return {};
+}
+
+std::optional<Vec2> LineSegmentIntersection(Vec2 p, Vec2 direction, Vec2 r0, Vec2 r1)
+{
+    const float t = Cross2D(r0 - p, direction) / Cross2D(direction, r1 - r0);
+    if (t >= 0 && t <= 1) return r0 + (r1 - r0) * t;
+    return {};
+}
+
+std::vector<Vec2> PolygonIntersections(std::span<const Vec2> polygon, Vec2 p, Vec2 direction)
+{
+    std::vector<Vec2> found;
+    for (size_t i = 0; i < polygon.size(); ++i)
+        if (const auto hit = LineSegmentIntersection(p, direction, polygon[i], polygon[(i + 1) % polygon.size()]))
+            found.push_back(*hit);
+    return found;
+}
+
+std::optional<Vec2> ClosestPolygonIntersection(std::span<const Vec2> polygon, Vec2 p0, Vec2 p1)
+{
+    Nearest nearest;
+    for (size_t i = 0; i < polygon.size(); ++i)
+        if (const auto hit = SegmentIntersection(p0, p1, polygon[i], polygon[(i + 1) % polygon.size()]))
+            nearest.Try(p0, *hit, int(i));
+    if (nearest.index < 0) return {};
+    return nearest.point;
+}
+
+int GetClosestIndexOnPolyline(Vec2 point, std::span<const Vec2> polyline)
+{
+    return nearestOn(point, polyline, true).index;
+}
+
+PolylinePlace GetClosestIndexOnPolylines(Vec2 point, std::span<const Polyline> polylines)
+{
+    PolylinePlace place{0, -1};
+    float distance = kFar;
+    for (size_t i = 0; i < polylines.size(); ++i) {
+        const Nearest nearest = nearestOn(point, polylines[i], false);
+        if (nearest.distance >= distance) continue;
+        distance = nearest.distance;
+        place = {int(i), nearest.index};
+    }
+    return place;
+}
+
+Vec2 FindClosesPointToPolyLine(Vec2 point, std::span<const Vec2> polyline, bool isClosed)
+{
+    return nearestOn(point, polyline, isClosed).point;
+}
+
+Vec2 FindClosesPointToPolyLines(Vec2 point, std::span<const Polyline> polylines)
+{
+    Nearest nearest;
+    for (const Polyline& polyline : polylines) nearest.Try(point, nearestOn(point, polyline, false).point, 0);
+    return nearest.point;
+}
+
+Vec2 GetCornerDisplacement(int index, std::span<const Vec2> polygon, float bevelSize)
+{
+    const auto unit = [](Vec2 v) { return length(v) > 1e-5f ? v / length(v) : Vec2{}; };
+    const size_t n = polygon.size(), i = size_t(index);
+    const Vec2 a = unit(polygon[i] - polygon[(i + n - 1) % n]), b = unit(polygon[i] - polygon[(i + 1) % n]);
+    const Vec2 middle = unit(a + b);
+    if (middle == Vec2{}) return {};
+    const float side = Cross2D(a, b) < 0 ? 1.f : -1.f;
+    return middle * (side * bevelSize / std::sin(host::dot(a, middle)));
+}

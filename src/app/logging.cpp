@@ -1,0 +1,211 @@
+#include "app/logging.h"
+
+#include "app/strings.h"
+#include "ecs/contexts.h"
+#include "host/engine.h"
+#include "host/errors.h"
+#include "host/log.h"
+#include "host/outside/outside.h"
+
+namespace {
+
+/// Calls `use` with the exception itself.
+template <class Use>
+auto WithException(const std::exception_ptr& error, Use use)
+{
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& known) {
+        return use(known);
+    } catch (...) {
+        return use(std::runtime_error("of an unknown type"));
+    }
+}
+
+std::string fullText(const std::exception_ptr& error)
+{
+    return WithException(error, [](const std::exception& known) {
+        const auto* several = dynamic_cast<const host::AggregateError*>(&known);
+        if (!several) return host::Log::fullText(known) + "\n";
+        std::string text = "Exception:\n" + std::string(known.what()) + "\n\nInnerExceptions:\n";
+        for (const std::exception_ptr& inner : several->inner)
+            text += WithException(inner, [](const std::exception& one) { return host::Log::fullText(one); }) + "\n\n";
+        return text;
+    });
+}
+
+void ReportCrash(const std::exception_ptr& error)
+{
+    WithException(error, [](const std::exception& known) { host::outside().crashReporter.Report(known); });
+}
+
+} // namespace
+
+void Logger::Log(const std::string& text)
+{
+    if (text.empty()) return;
+    host::log().Info(text);
+    if (!exists()) return;
+    AppContext& app = current().app_;
+    if (app.isFirebaseInit())
+        host::outside().crashReporter.Log(text);
+    else if (app.hasLoggingQueue())
+        app.loggingQueueEntity()->EditLoggingQueue().Logs.push_back(text);
+}
+
+void Logger::LogError(const std::string& text)
+{
+    if (text.empty()) return;
+    host::log().Error(text);
+    if (exists()) current().Report(std::make_exception_ptr(std::runtime_error(text)));
+}
+
+void Logger::LogException(const std::exception_ptr& error)
+{
+    host::log().Exception(error);
+    if (exists()) current().Report(error);
+}
+
+void Logger::SetCustomKey(const std::string& key, const std::string& value)
+{
+    if (!exists()) return;
+    AppContext& app = current().app_;
+    if (app.isFirebaseInit()) {
+        host::outside().crashReporter.SetKey(key, value);
+        host::log().Info(key + ": " + value);
+    } else if (app.hasLoggingQueue()) {
+        app.loggingQueueEntity()->EditLoggingQueue().CustomKeys.emplace_back(key, value);
+    }
+}
+
+void Logger::Report(const std::exception_ptr& error)
+{
+    if (app_.isFirebaseInit())
+        ReportCrash(error);
+    else if (app_.hasLoggingQueue())
+        app_.loggingQueueEntity()->EditLoggingQueue().Exceptions.push_back(error);
+}
+
+void LoggingService::Log(const LogMessage& message)
+{
+    std::string body = message.Message;
+    if (message.Exception) body += "\n" + fullText(message.Exception);
+    const std::string line = "[" + message.ColoredModuleName + "]: " + body;
+
+    switch (message.Level) {
+    case LogLevel::Trace:
+    case LogLevel::Debug:
+    case LogLevel::Info:
+        host::log().Info(
+            host::format("[{0}] [{1}]: {2}", message.ColoredModuleName, host::enumName(message.Level), body));
+        break;
+    case LogLevel::Warning:
+        host::log().Warning(line);
+        break;
+    case LogLevel::Error:
+        host::log().Error(line);
+        if (!message.Exception) break;
+        host::outside().crashReporter.Log(message.Message);
+        ReportCrash(message.Exception);
+        break;
+    default:
+        throw host::ArgumentOutOfRangeError("Level");
+    }
+}
+
+ModuleLogger::ModuleLogger(std::shared_ptr<LoggingService> service, const char* name,
+                           const LoggingConfig::Module& settings)
+    : service_(std::move(service)),
+      name_(name),
+      coloredName_(Colorize(name, settings.color)),
+      minimum_(settings.minimum)
+{}
+
+void ModuleLogger::Write(LogLevel level, const std::exception_ptr& error, std::string text) const
+{
+    service_->Log({std::move(text), level, name_, coloredName_, error});
+}
+
+namespace {
+
+ModuleLogger loggerOf(const ServiceContext& service, const char* name, LoggingConfig::Module LoggingConfig::*module)
+{
+    const std::shared_ptr<LoggingService>& sink = service.loggingService();
+    return {sink, name, sink->config().*module};
+}
+
+} // namespace
+
+ModuleLogger GetAdsLogger(const ServiceContext& service) { return loggerOf(service, "Ads", &LoggingConfig::Ads); }
+ModuleLogger GetCurrencyExchangeLogger(const ServiceContext& service)
+{
+    return loggerOf(service, "CurrencyExchange", &LoggingConfig::CurrencyExchange);
+}
+ModuleLogger GetRemoteConfigLogger(const ServiceContext& service)
+{
+    return loggerOf(service, "RemoteConfig", &LoggingConfig::RemoteConfig);
+}
+ModuleLogger GetLeaderboardsLogger(const ServiceContext& service)
+{
+    return loggerOf(service, "Leaderboards", &LoggingConfig::Leaderboards);
+}
+ModuleLogger GetServerTimeLogger(const ServiceContext& service)
+{
+    return loggerOf(service, "ServerTime", &LoggingConfig::ServerTime);
+}
+ModuleLogger GetTrackingLogger(const ServiceContext& service)
+{
+    return loggerOf(service, "Tracking", &LoggingConfig::Tracking);
+}
+ModuleLogger GetCloudSaveLogger(const ServiceContext& service)
+{
+    return loggerOf(service, "CloudSave", &LoggingConfig::CloudSave);
+}
+ModuleLogger GetGeneralConfigLogger(const ServiceContext& service)
+{
+    return loggerOf(service, "General", &LoggingConfig::General);
+}
+
+void LoggingInitializeSystem::Initialize() { contexts_.app.SetLoggingQueue({}, {}, {}); }
+
+namespace {
+
+class LoggingServiceInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
+public:
+    explicit LoggingServiceInitializeSystem(Contexts& contexts) : contexts_(contexts) {}
+
+private:
+    void Initialize() override
+    {
+        const LoggingConfigs& configs = *contexts_.game.loggingConfigs();
+        contexts_.service.SetLoggingService(std::make_shared<LoggingService>(
+            host::engine().options().debugBuild ? *configs.DebugLoggingConfig : *configs.ReleaseLoggingConfig));
+    }
+    Contexts& contexts_;
+};
+
+} // namespace
+
+LoggingFeature::LoggingFeature(Contexts& contexts) { Add<LoggingServiceInitializeSystem>(contexts); }
+
+LoggingDequeueSystem::LoggingDequeueSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::FirebaseInit())),
+      app_(contexts.app)
+{}
+
+void LoggingDequeueSystem::Execute(std::span<AppEntity* const>)
+{
+    const LoggingQueueComponent waiting = std::exchange(app_.loggingQueueEntity()->EditLoggingQueue(), {});
+    for (const std::string& text : waiting.Logs) {
+        host::log().Info("Dequeuing log text:\n" + text);
+        host::outside().crashReporter.Log(text);
+    }
+    for (const auto& [key, value] : waiting.CustomKeys) {
+        host::log().Info("Dequeuing log text:\n" + key + " " + value);
+        host::outside().crashReporter.SetKey(key, value);
+    }
+    for (const std::exception_ptr& error : waiting.Exceptions) {
+        host::log().Info("Dequeuing log text:\n" + fullText(error));
+        ReportCrash(error);
+    }
+}

@@ -1,0 +1,62 @@
+#include "app/threads.h"
+
+#include "ecs/contexts.h"
+#include "host/errors.h"
+#include "host/guard.h"
+
+void Dispatcher::Enqueue(std::function<void()> action)
+{
+    if (!action) throw host::ArgumentNullError("callback");
+    const std::lock_guard lock(mutex_);
+    callbacks_.push_back(std::move(action));
+}
+
+host::Task<> Dispatcher::RunAsync(std::function<void()> action)
+{
+    const host::Completion<> completion;
+    Enqueue([completion, action = std::move(action)] {
+        try {
+            action();
+            completion.Complete();
+        } catch (...) {
+            completion.Fail(std::current_exception());
+        }
+    });
+    return completion.task();
+}
+
+void Dispatcher::RunQueuedActions()
+{
+    std::vector<std::function<void()>> actions;
+    {
+        const std::lock_guard lock(mutex_);
+        actions.swap(callbacks_);
+    }
+    // One that fails must not cost the others their results.
+    for (const auto& action : actions) host::Guarded(action);
+}
+
+namespace {
+
+class MainThreadDispatcherSystem final : public ecs::System,
+                                         public ecs::InitializeSystem,
+                                         public ecs::ExecuteSystem,
+                                         public ecs::TearDownSystem {
+public:
+    explicit MainThreadDispatcherSystem(Contexts& contexts) : app_(contexts.app) {}
+
+private:
+    void Initialize() override { app_.SetMainThreadDispatcher(dispatcher_); }
+    void Execute() override
+    {
+        if (!app_.isAppPaused()) dispatcher_->RunQueuedActions();
+    }
+    void TearDown() override { app_.RemoveMainThreadDispatcher(); }
+
+    AppContext& app_;
+    std::shared_ptr<Dispatcher> dispatcher_ = std::make_shared<Dispatcher>();
+};
+
+} // namespace
+
+ThreadsFeature::ThreadsFeature(Contexts& contexts) { Add<MainThreadDispatcherSystem>(contexts); }

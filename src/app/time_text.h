@@ -1,0 +1,15 @@
+// Lengths of time as the player reads them, and the turn of the day.
+#pragma once
+
+#include "host/date_time.h"
+
+/// "2d 5h": at most so many parts, from the largest that isn't zero. Empty for less than a second.
+std::string Format(host::TimeSpan span, int32_t digits);
+/// One part with a fraction: "1.5h ".
+std::string FormatFractional(host::TimeSpan span);
+std::string FormatFraction(double number);
+
+/// Five seconds after midnight.
+host::DateTime GetStartOfNextDayLocal();
+/// Whether it is another day now than at that local time. "Never" is another day.
+bool IsNextDayLocalTime(std::optional<host::DateTime> time);

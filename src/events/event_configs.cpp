@@ -1,0 +1,10 @@
+#include "events/event_configs.h"
+
+#include "host/errors.h"
+
+const EventStoryConfig& EventConfigs::GetStory(std::string_view eventName) const
+{
+    for (const auto& story : EventStoryConfigs)
+        if (story->EventConfig.EventName == eventName) return *story;
+    throw host::ArgumentError("Event config not found: " + std::string(eventName));
+}

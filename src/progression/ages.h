@@ -1,0 +1,22 @@
+// Where the player stands: the timeline, his age in it, and the battle that he fights next.
+#pragma once
+
+#include <cstdint>
+
+class GameContext;
+struct AgeConfig;
+struct TimeLineConfig;
+struct WavesConfig;
+
+/// In a story event that of the event, whatever the index.
+const TimeLineConfig& GetTimeLineConfig(const GameContext& game, int32_t timeline);
+const TimeLineConfig& GetCurrentTimeLineConfig(const GameContext& game);
+
+/// The player's own age.
+const AgeConfig& GetCurrentPlayerAgeConfig(const GameContext& game);
+/// The enemy's age.
+const AgeConfig& GetCurrentBattleAgeConfig(const GameContext& game);
+/// The age is the nearest that the timeline has.
+const AgeConfig& GetAgeConfig(const GameContext& game, int32_t timeline, int32_t age);
+/// Of the battle against this age.
+const WavesConfig& GetWaveConfig(const GameContext& game, int32_t age);

@@ -1,0 +1,74 @@
+#include "ui/animations.h"
+
+#include "host/behaviour.h"
+#include "host/clock.h"
+#include "host/device.h"
+#include "host/record.h"
+#include "host/text.h"
+
+using host::Object;
+using host::Sequence;
+
+Sequence LoopingPulseWithDelaySequence(Object& object, float maxScale, float minScale, float loopDelay,
+                                       float singlePulseDuration, int numberOfLoops)
+{
+    Sequence sequence(object);
+    for (int beat = 0; beat < 3; ++beat) {
+        sequence.Append(ScaleTo(object, maxScale, singlePulseDuration));
+        sequence.Append(ScaleTo(object, minScale, singlePulseDuration));
+    }
+    sequence.Wait(loopDelay);
+    sequence.Repeat(numberOfLoops);
+    return sequence;
+}
+
+Sequence PopInSequence(Object& object, float startScale, float targetScale, float duration, host::Ease ease)
+{
+    Sequence sequence(object);
+    sequence.Call([&object, startScale] { object.SetScale(startScale); });
+    sequence.Append(ScaleTo(object, targetScale, duration).With(ease));
+    return sequence;
+}
+
+Sequence BounceAppearSequence(Object& object, float startScale, float targetScale, float duration)
+{
+    return PopInSequence(object, startScale, targetScale, duration, host::Ease::OutBack);
+}
+
+Sequence BounceDisappearSequence(Object& object, float startScale, float targetScale, float duration)
+{
+    return PopInSequence(object, startScale, targetScale, duration, host::Ease::InBack);
+}
+
+namespace {
+
+/// Bobs up and down, or rather something else does.
+class Sway final : public host::Behaviour, host::IFrame {
+    void Describe(host::Fields& f) override { f("Amplitude", amplitude_)("Speed", speed_); }
+    void OnStart() override { startY_ = target_->position().y; }
+    void OnFrame(float) override
+    {
+        const float y = startY_ + amplitude_ * float(std::sin(host::clock().time() * speed_));
+        target_->SetPosition({target_->position().x, y});
+    }
+
+    host::Child<Object> target_{*this, "Target"};
+    float amplitude_ = 0.4f;
+    float speed_ = 2;
+    float startY_ = 0;
+};
+
+/// Opens the link that is touched in the text beside it.
+class InkwellHyperLinkHelper final : public host::Behaviour, host::IPointerClick {
+    void OnPointerClick(const host::Pointer& pointer) override
+    {
+        if (const std::string_view link = text_->linkAt(pointer.position); !link.empty())
+            host::device().OpenUrl(std::string(link));
+    }
+    host::Child<host::Text> text_{*this, "."};
+};
+
+HOST_BEHAVIOUR(Sway);
+HOST_BEHAVIOUR(InkwellHyperLinkHelper);
+
+} // namespace

@@ -1,0 +1,14 @@
+// Movements that many views share.
+#pragma once
+
+#include "host/tween.h"
+
+/// Three quick beats, a pause, and again; -1 loops: for ever. For something that waits to be collected.
+host::Sequence LoopingPulseWithDelaySequence(host::Object& object, float maxScale, float minScale, float loopDelay,
+                                             float singlePulseDuration, int numberOfLoops);
+
+/// Jumps to `startScale` when it begins, then grows or shrinks.
+host::Sequence PopInSequence(host::Object& object, float startScale, float targetScale, float duration,
+                             host::Ease ease);
+host::Sequence BounceAppearSequence(host::Object& object, float startScale, float targetScale, float duration);
+host::Sequence BounceDisappearSequence(host::Object& object, float startScale, float targetScale, float duration);

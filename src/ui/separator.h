@@ -1,0 +1,22 @@
+// A line across a list, with a word in its middle.
+#pragma once
+
+#include "ecs/contexts.h"
+#include "host/behaviour.h"
+#include "host/text.h"
+#include "ui/subscriptions.h"
+
+class LabeledSeparator final : public host::Behaviour, IRemainingSecondsListener {
+public:
+    void SetText(std::string_view text) { label_->SetText(text); }
+    /// Shows the prefix and the time that this entity has left.
+    void AddEntityTimer(GameEntity& timer, std::string prefix);
+
+private:
+    void OnRemainingSeconds(GameEntity&, int64_t seconds) override;
+    void OnDisable() override { subscriptions_.End(); }
+
+    host::Child<host::Text> label_{*this, "Label"};
+    std::string timerPrefix_;
+    Subscriptions subscriptions_;
+};

@@ -1,0 +1,79 @@
+// The order of the frame carries the meaning of the game: run_order.tsv holds it.
+
+#include "ecs/system.h"
+#include "game/scene_root.h"
+#include "host/crypto.h"
+#include "host/files.h"
+#include "host/log.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+namespace {
+
+/// "AppSystems/TimerFeature/TimerSystem" for each system, in the order in which they run.
+void CollectSystems(const ecs::Feature& feature, const std::string& path, std::vector<std::string>& systems)
+{
+    for (const ecs::Feature::Member& member : feature.members()) {
+        const std::string name = path + "/" + member.name;
+        if (member.feature)
+            CollectSystems(*member.feature, name, systems);
+        else
+            systems.push_back(name);
+    }
+}
+
+std::map<std::string, int> expectedOrder()
+{
+    std::map<std::string, int> order;
+    std::istringstream table(*host::readFile(TEST_SOURCES "/game/run_order.tsv"));
+    std::string line;
+    std::getline(table, line);
+    while (std::getline(table, line)) {
+        std::vector<std::string> cells;
+        std::istringstream row(line);
+        for (std::string cell; std::getline(row, cell, '\t');) cells.push_back(cell);
+        order.try_emplace(cells.at(3) + "/" + cells.at(2), std::stoi(cells.at(0)));
+    }
+    return order;
+}
+
+class OrderTest : public testing::Test {
+protected:
+    ~OrderTest() override
+    {
+        engine.Quit();
+        std::filesystem::remove_all(folder);
+    }
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vanguards-" + host::newGuid());
+    host::Engine engine{
+        {.headless = true, .debugBuild = true, .assets = TEST_ASSETS, .data = folder, .language = "en"}};
+    SceneRoot root;
+};
+
+TEST_F(OrderTest, SystemsRunAsTheTableSays)
+{
+    engine.Start(root);
+    std::vector<std::string> systems;
+    CollectSystems(*root.systems(), "InitSystems", systems);
+    while (!root.contexts().app.isAppSystemsInitialized()) engine.StepFrame(1 / 60.f);
+    CollectSystems(*root.systems(), "AppSystems", systems);
+
+    const std::map<std::string, int> expected = expectedOrder();
+    std::string former;
+    int last = 0;
+    for (const std::string& system : systems) {
+        const auto place = expected.find(system);
+        if (place == expected.end()) {
+            ADD_FAILURE() << system << " isn't in the table";
+            continue;
+        }
+        EXPECT_GT(place->second, last) << system << " runs after " << former;
+        last = place->second;
+        former = system;
+    }
+    for (const host::LogLine& line : host::log().Take()) EXPECT_LT(line.kind, host::LogLine::Kind::Error) << line.text;
+}
+
+} // namespace

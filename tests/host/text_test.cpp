@@ -1,0 +1,113 @@
+#include "host/text.h"
+
+#include "host/files.h"
+#include "host/image.h"
+#include "host/input.h"
+#include "host/input_field.h"
+#include "host/log.h"
+#include "host/record.h"
+#include "host/scene.h"
+#include "host/screen.h"
+#include "host/template.h"
+#include "host/text/fonts.h"
+#include "host/texts.h"
+
+#include <gtest/gtest.h>
+
+namespace host {
+namespace {
+
+struct TextTest : testing::Test {
+    Object& Make(std::string_view json)
+    {
+        const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "text_test";
+        std::filesystem::create_directories(folder);
+        WriteFile(folder / "made.json", json);
+        templates_.emplace(folder);
+        Object& made = Instantiate(*findTemplate("made"), &canvas);
+        scene.Layout();
+        return made;
+    }
+
+    Log log;
+    Texts texts{"en"};
+    Fonts fonts;
+    Scene scene;
+    Input input;
+    Object& canvas = Object::Create("Canvas");
+
+private:
+    std::optional<Templates> templates_;
+    Canvas& screen_ = canvas.Add<Canvas>();
+};
+
+TEST_F(TextTest, FollowsTheLanguageAndTellsItsSize)
+{
+    Object& object = Make(R"({"box": [0, 0], "Text": {"Role": "button", "Key": "General/BattleX"}})");
+    Text& text = *object.get<Text>();
+    EXPECT_EQ(text.text(), texts.entry("General", "BattleX"));
+    const float english = object.size().x;
+
+    texts.Select(*texts.findLocale("de"));
+    scene.Layout();
+    EXPECT_EQ(text.text(), texts.entry("General", "BattleX"));
+    EXPECT_NE(object.size().x, english);
+
+    text.SetText(1234567);
+    texts.Select(*texts.findLocale("en"));
+    scene.Layout();
+    EXPECT_EQ(text.text(), "1234567");
+    EXPECT_NEAR(object.size().x, text.preferredSize().x, 0.01f);
+}
+
+TEST_F(TextTest, RefusesUnknownRoles) { EXPECT_THROW(Make(R"({"Text": {"Role": "shout"}})"), DataError); }
+
+struct InputFieldTest : TextTest {
+    InputField& field = *Make(R"({"box": [0, 0, 400, 80], "InputField": {"Color": "#FFFFFF"}, "children": [
+        {"name": "Text", "Text": {"Role": "number"}}, {"name": "Hint", "Text": {"Role": "number", "Text": "Name"}}]})")
+                             .get<InputField>();
+
+    void Press(std::initializer_list<std::string_view> keys)
+    {
+        for (const std::string_view key : keys) input.KeyDown({key});
+    }
+};
+
+TEST_F(InputFieldTest, TakesWhatThePlayerTypes)
+{
+    std::vector<std::string> heard;
+    field.changed().Listen(field.object(), [&] { heard.push_back(field.text()); });
+    field.submitted().Listen(field.object(), [&] { heard.push_back("submitted"); });
+    field.ended().Listen(field.object(), [&] { heard.push_back("ended"); });
+
+    input.Text("lost"); // nobody listens yet
+    field.Activate();
+    EXPECT_FALSE(field.object().findChild("Hint")->isActive());
+    input.Text("Jü");
+    input.Text("<b>");
+    Press({"Left", "Left", "Left", "Backspace", "End", "Backspace", "Delete", "Return"});
+    EXPECT_EQ(heard, (std::vector<std::string>{"Jü", "Jü<b>", "J<b>", "J<b", "submitted", "ended"}));
+    EXPECT_FALSE(field.isActive());
+    input.Text("lost");
+    EXPECT_EQ(field.object().findChild("Text")->get<Text>()->text(), "J<b");
+}
+
+TEST_F(InputFieldTest, EndsWhenSomethingElseIsTouchedOrItDisappears)
+{
+    int ended = 0;
+    field.ended().Listen(field.object(), [&] { ++ended; });
+    input.PointerDown({200, 40});
+    input.PointerUp({200, 40});
+    EXPECT_TRUE(field.isActive());
+    input.PointerDown({900, 1800});
+    EXPECT_EQ(ended, 1);
+    input.PointerUp({900, 1800});
+
+    field.Activate();
+    field.object().SetActive(false);
+    EXPECT_EQ(ended, 2);
+    EXPECT_EQ(input.selected(), nullptr);
+}
+
+} // namespace
+} // namespace host
