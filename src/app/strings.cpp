@@ -22,6 +22,13 @@ std::string Colorize(std::string_view text, host::Color color)
 
 std::string NoBreaking(std::string_view text) { return "<nobr>" + std::string(text) + "</nobr>"; }
 
+std::string Materialize(std::string_view text, FontMaterials material)
+{
+    const char* name =
+        material == FontMaterials::Golden ? "Baloo-Regular SDF GoldName" : "Baloo-Regular SDF Material Outline";
+    return "<material=\"" + std::string(name) + "\">" + std::string(text) + "</material>";
+}
+
 std::string ToLink(std::string_view text, std::string_view destination, host::Color color)
 {
     return "<link=" + std::string(destination) + "\">" + Colorize(text, color) + "</link>";
@@ -29,7 +36,8 @@ std::string ToLink(std::string_view text, std::string_view destination, host::Co
 
 std::string Truncate(std::string_view text, size_t length)
 {
-    if (text.size() > length)
-        while (length > 0 && (text[length] & 0xC0) == 0x80) --length;
-    return std::string(text.substr(0, length));
+    size_t end = 0;
+    for (; end < text.size(); ++end)
+        if ((text[end] & 0xC0) != 0x80 && length-- == 0) break;
+    return std::string(text.substr(0, end));
 }

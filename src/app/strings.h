@@ -13,7 +13,10 @@ std::string ToLower(std::string_view id);
 std::string Colorize(std::string_view text, host::Color color);
 /// Kept on one line.
 std::string NoBreaking(std::string_view text);
+/// Golden letters, or those with an outline.
+enum class FontMaterials { BalooOutline, Golden };
+std::string Materialize(std::string_view text, FontMaterials material);
 /// A part that opens something when it is touched.
 std::string ToLink(std::string_view text, std::string_view destination, host::Color color);
-/// At most so many bytes, never half a character.
+/// At most so many characters.
 std::string Truncate(std::string_view text, size_t length);

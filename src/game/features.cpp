@@ -18,6 +18,7 @@
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
 #include "platform/audio.h"
+#include "savegame/saving.h"
 #include "ui/block_screen.h"
 #include "ui/main_canvas.h"
 #include "ui/main_screen.h"
@@ -68,6 +69,7 @@ AppSystems::AppSystems(Contexts& contexts)
     Add<GameInitializeFeature>(contexts, [&contexts] { return std::make_shared<GameSystems>(contexts); });
     Add<LoggingDequeueSystem>(contexts);
     Add<DeviceFeature>(contexts);
+    Add<SavegameFeature>(contexts);
     Add<MainCanvasFeature>(contexts);
     Add<DateTimerFeature>(contexts);
     Add<TimerFeature>(contexts);

@@ -1,5 +1,6 @@
 #include "game/scene_root.h"
 
+#include "app/consent_view.h"
 #include "game/features.h"
 #include "host/outside/outside.h"
 #include "host/template.h"
@@ -16,9 +17,9 @@ void SceneRoot::Start()
     contexts_.init.CreateEntity().AddAnyInitCompleteListener(*this);
     ConvertToGameEntity(contexts_, host::Instantiate(*host::findTemplate("MainCamera"), nullptr));
     ConvertToUiEntity(contexts_, host::Instantiate(*host::findTemplate("MainCanvas"), nullptr));
+    if (!host::engine().options().headless) host::outside().consent.show = ShowConsentLayer; // else it counts as refused
     systems_ = std::make_shared<InitSystems>(contexts_);
     systems_->Initialize();
-    contexts_.init.isGDPRComplete(true); // HACK
     ShowLoadingScreen(contexts_);
     host::outside().Initialise("production");
 }
@@ -36,7 +37,7 @@ void SceneRoot::OnAnyInitComplete(InitEntity&)
 {
     auto app = std::make_shared<AppSystems>(contexts_);
     contexts_.app.SetAppSystems(app);
-    app->Initialize(); contexts_.app.isAdFeatureInitialized(true); // HACK
+    app->Initialize();
     contexts_.init.Reset();
     systems_ = std::move(app);
     isInitPhase_ = false;

@@ -3,6 +3,7 @@
 #include "host/audio.h"
 #include "host/clock.h"
 #include "host/device.h"
+#include "host/draw/atlas.h"
 #include "host/draw/renderer.h"
 #include "host/files.h"
 #include "host/guard.h"
@@ -153,6 +154,7 @@ void Engine::Pause(bool paused)
 
 void Engine::FreeMemory()
 {
+    ForgetPictures();
     if (game_) Guarded([&] { game_->FreeMemory(); });
 }
 

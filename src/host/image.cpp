@@ -93,20 +93,29 @@ void Image::Draw(Painter& painter)
     if (amount <= 0 || color.a <= 0) return;
     const Rect rect = object().rect(), picture = place();
     if (fit == Fit::Tile) return painter.DrawTiled(sprite, rect, color);
-    if (sprite && sprite.info()->slice != Insets{}) return DrawPiece(painter, rect);
+    if (isPiece()) return DrawPiece(painter, rect);
 
+    const Sprite shown = grey && sprite && sprite.info()->grey ? Sprite(sprite.info()->grey) : sprite;
     const bool isRound = fillFrom >= FillFrom::Clockwise && amount < 1;
     if (isRound) {
         const float turn = fillFrom == FillFrom::Clockwise ? 1.f : -1.f;
-        painter.DrawInside(sprite, picture, sectorOutline(picture, amount, turn), color);
+        painter.DrawInside(shown, picture, sectorOutline(picture, amount, turn), color);
     } else if (amount < 1 || corner > 0 || fit == Fit::Cover) {
         const Rect frame = filledPart(fit == Fit::Whole ? picture : rect, amount, fillFrom);
-        painter.DrawInside(sprite, picture, roundedOutline(frame, corner), color);
-    } else if (sprite) {
-        painter.Draw(sprite, picture, color);
+        painter.DrawInside(shown, picture, roundedOutline(frame, corner), color);
+    } else if (shown) {
+        painter.Draw(shown, picture, color);
     } else {
         painter.Fill(rect, color);
     }
+}
+
+/// Made to be stretched, or put together from several pictures.
+bool Image::isPiece() const
+{
+    if (!sprite) return false;
+    const SpriteInfo& info = *sprite.info();
+    return info.slice != Insets{} || info.gloss || info.shadow > 0;
 }
 
 void Image::DrawPiece(Painter& painter, const Rect& whole) const
@@ -131,7 +140,8 @@ void Image::DrawPiece(Painter& painter, const Rect& whole) const
 void Image::Describe(Fields& fields)
 {
     Graphic::Describe(fields);
-    fields("Sprite", sprite)("Fit", fit)("Corner", corner)("FillAmount", fillAmount)("FillFrom", fillFrom);
+    fields("Sprite", sprite)("Fit", fit)("Corner", corner)("Grey", grey)("FillAmount", fillAmount)("FillFrom",
+                                                                                                   fillFrom);
 }
 
 void RawImage::Draw(Painter& painter)

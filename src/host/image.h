@@ -29,7 +29,8 @@ public:
 
     Sprite sprite; ///< none: a plain colour
     Fit fit = Fit::Stretch;
-    float corner = 0; ///< radius of the corners that are cut off
+    float corner = 0;  ///< radius of the corners that are cut off
+    bool grey = false; ///< icons only: can't be used now
 
     /// How much of it shows, from 0 to 1. A piece gets shorter and keeps its ends, others are cut.
     float fillAmount = 1;
@@ -41,6 +42,7 @@ public:
 
 private:
     Rect place() const;
+    bool isPiece() const;
     void DrawPiece(Painter& painter, const Rect& rect) const;
 };
 std::span<const EnumEntry> enumEntries(Image::Fit);

@@ -366,8 +366,33 @@ int64_t Fields::integerKey(const std::string& text) const
     return value;
 }
 
+namespace {
+
+/// Whoever walks through a document calls himself for each level.
+constexpr int kDeepest = 200;
+
+bool isTooDeep(std::string_view text)
+{
+    int depth = 0;
+    bool isText = false;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const char c = text[i];
+        if (c == '"') isText = !isText;
+        if (isText) {
+            i += c == '\\';
+            continue;
+        }
+        if ((c == '[' || c == '{') && ++depth > kDeepest) return true;
+        if (c == ']' || c == '}') --depth;
+    }
+    return false;
+}
+
+} // namespace
+
 Json parseJson(std::string_view text, std::string_view name)
 {
+    if (isTooDeep(text)) throw DataError((name.empty() ? "" : std::string(name) + ": ") + "nested too deeply");
     try {
         return Json::parse(text);
     } catch (const Json::exception& error) {

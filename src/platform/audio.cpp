@@ -52,31 +52,36 @@ void AudioHelper::PlaySfx(std::span<const host::AudioClip> clips, float volume, 
     if (!clips.empty()) PlaySfx(oneOf(clips), volume, pitch);
 }
 
+const SfxConfig* AudioHelper::sfx()
+{
+    if (!exists() || !current().contexts_.game.hasAudioConfig()) return nullptr;
+    return &current().contexts_.game.audioConfig()->SfxConfig;
+}
+
 void AudioHelper::PlayAttackSfx(AttackSfx kind)
 {
-    if (!exists()) return;
-    const SfxConfig& sfx = current().contexts_.game.audioConfig()->SfxConfig;
-    const HitSfxContainer& sounds = containerOf(sfx.HitSfxContainers, kind, &HitSfxContainer::AttackSfx);
-    PlaySfx(oneOf(sounds.Clips), sfx.BattleSfxMasterVolume * sounds.Volume);
+    const SfxConfig* sfx = AudioHelper::sfx();
+    if (!sfx) return;
+    const HitSfxContainer& sounds = containerOf(sfx->HitSfxContainers, kind, &HitSfxContainer::AttackSfx);
+    PlaySfx(oneOf(sounds.Clips), sfx->BattleSfxMasterVolume * sounds.Volume);
 }
 
 void AudioHelper::PlayImpact(ImpactSfx kind)
 {
-    if (kind == ImpactSfx::None || !exists()) return;
-    const SfxConfig& sfx = current().contexts_.game.audioConfig()->SfxConfig;
-    const ImpactSfxContainer& sounds = containerOf(sfx.ImpactSfxContainers, kind, &ImpactSfxContainer::ImpactSfx);
-    PlaySfx(oneOf(sounds.Clips), sfx.BattleSfxMasterVolume * sounds.Volume);
+    const SfxConfig* sfx = AudioHelper::sfx();
+    if (kind == ImpactSfx::None || !sfx) return;
+    const ImpactSfxContainer& sounds = containerOf(sfx->ImpactSfxContainers, kind, &ImpactSfxContainer::ImpactSfx);
+    PlaySfx(oneOf(sounds.Clips), sfx->BattleSfxMasterVolume * sounds.Volume);
 }
 
 void AudioHelper::PlayButtonDown(ButtonSfx)
 {
-    if (exists()) PlaySfx(current().contexts_.game.audioConfig()->SfxConfig.BeveledButtonDown);
+    if (const SfxConfig* sfx = AudioHelper::sfx()) PlaySfx(sfx->BeveledButtonDown);
 }
 
 void AudioHelper::PlayButtonUp(ButtonSfx kind)
 {
-    if (kind == ButtonSfx::Beveled && exists())
-        PlaySfx(current().contexts_.game.audioConfig()->SfxConfig.BeveledButtonUp);
+    if (const SfxConfig* sfx = AudioHelper::sfx(); sfx && kind == ButtonSfx::Beveled) PlaySfx(sfx->BeveledButtonUp);
 }
 
 void AudioHelper::PlayMusic(MusicType type)

@@ -10,8 +10,9 @@
 
 class Contexts;
 enum class ButtonSfx;
+struct SfxConfig;
 
-/// Every feature plays its sounds through this: AudioHelper::PlaySfx(sfx.Evolve). Without a running game it is silent.
+/// Every feature plays its sounds through this, with the clips of game.audioConfig(). Silent until there are any.
 class AudioHelper : public host::Service<AudioHelper> {
 public:
     explicit AudioHelper(Contexts& contexts) : contexts_(contexts) {}
@@ -34,6 +35,7 @@ public:
     static void PlayHaptic(HapticFeedback pattern);
 
 private:
+    static const SfxConfig* sfx(); // nullptr until the configuration is loaded
     Contexts& contexts_;
 };
 

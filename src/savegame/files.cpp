@@ -1,5 +1,6 @@
 #include "savegame/files.h"
 
+#include "app/logging.h"
 #include "host/crypto.h"
 #include "host/device.h"
 #include "host/files.h"
@@ -72,12 +73,19 @@ void DeleteFile(const std::filesystem::path& path)
     if (error) host::log().Error("Could not delete file " + path.string() + ": " + error.message());
 }
 
-/// With the file's content, so that a lost savegame can be mended by hand.
+/// The file's content goes along, so that a lost savegame can be mended by hand.
 void LogSavegameFailure(const std::exception& error, const std::string& content, const std::filesystem::path& path)
 {
-    host::log().Info(error.what());
-    if (!content.empty()) host::log().Info("Savegame:" + host::toBase64(host::gzip(content)));
-    host::log().Error("[SAVEGAME LOAD ERROR] - File: " + path.string() + "\n" + host::Log::fullText(error));
+    constexpr size_t kLongestKey = 512;
+
+    Logger::Log(error.what());
+    if (!content.empty()) {
+        const std::string packed = host::toBase64(host::gzip(content));
+        for (size_t i = 0; i < packed.size(); i += kLongestKey)
+            Logger::SetCustomKey("Savegame_" + std::to_string(i), packed.substr(i, kLongestKey));
+        Logger::Log("Savegame:" + packed);
+    }
+    Logger::LogError("[SAVEGAME LOAD ERROR] - File: " + path.string() + "\n" + host::Log::fullText(error));
 }
 
 } // namespace
@@ -96,7 +104,7 @@ std::vector<SavegameFileInfo> GetMostRecentWrittenFiles()
 
     const auto taken = std::chrono::steady_clock::now() - start;
     const auto milliseconds = std::chrono::duration_cast<std::chrono::milliseconds>(taken).count();
-    host::log().Info("Loading savegames took " + std::to_string(milliseconds) + "ms");
+    Logger::Log("Loading savegames took " + std::to_string(milliseconds) + "ms");
     return files;
 }
 
@@ -113,7 +121,7 @@ std::shared_ptr<Savegame> SavegameFiles::LoadSavegame()
             if (file.IsCloudSave) *loadedCloudSave_ = content.substr(0, kChecksumLength);
             // This is the progress that the player gave up for the lost one: it must not go to the cloud in its place.
             if (isCloudSaveLost) savegame->Data.CloudSaveSavegame.reset();
-            host::log().Info("Loading success for savegame " + file.Path.string());
+            Logger::Log("Loading success for savegame " + file.Path.string());
             return savegame;
         } catch (const std::exception& error) {
             LogSavegameFailure(error, content, file.Path);
@@ -123,18 +131,18 @@ std::shared_ptr<Savegame> SavegameFiles::LoadSavegame()
             DeleteFile(file.Path);
         }
     }
-    host::log().Info(files.empty() ? "No Savegame files existing" : "All Savegames broken");
+    Logger::Log(files.empty() ? "No Savegame files existing" : "All Savegames broken");
     return nullptr;
 }
 
-void SavegameFiles::WriteSavegame(Savegame& savegame, std::function<void()> diskFull)
+void SavegameFiles::WriteSavegame(Savegame& savegame, std::function<void(const WriteError&)> failed)
 {
-    host::log().Info("Writing Savegame");
+    Logger::Log("Writing Savegame");
     savegame.SerializationCounter = next(savegame.SerializationCounter);
     fileCounter_ = (fileCounter_ + 1) % kFileCount;
 
     const std::filesystem::path path = savegamePath(fileCounter_);
-    const auto done = [path, diskFull = std::move(diskFull), cloudSave = loadedCloudSave_,
+    const auto done = [path, failed = std::move(failed), cloudSave = loadedCloudSave_,
                        cloudPath = cloudSavegamePath()](const std::exception_ptr& failure) {
         try {
             if (failure) std::rethrow_exception(failure);
@@ -143,10 +151,9 @@ void SavegameFiles::WriteSavegame(Savegame& savegame, std::function<void()> disk
             if (host::readFile(cloudPath).value_or("").starts_with(*cloudSave)) DeleteFile(cloudPath);
             cloudSave->clear();
         } catch (const std::exception& error) {
-            const bool isFull = host::isDiskFull(error);
-            host::log().Info((isFull ? "Disk Full" : "Savegame file writing failed to path") + path.string());
-            host::log().Error("[SAVEGAME SAVE ERROR]\n" + host::Log::fullText(error));
-            if (isFull) diskFull();
+            const bool isDiskFull = host::isDiskFull(error);
+            failed({(isDiskFull ? "Disk Full" : "Savegame file writing failed to path") + path.string(),
+                    host::Log::fullText(error), isDiskFull});
         }
     };
     host::fileWriter().Write(path, SignSavegame(SerializeSavegame(savegame), savegame.Id), done);
@@ -154,7 +161,7 @@ void SavegameFiles::WriteSavegame(Savegame& savegame, std::function<void()> disk
 
 host::Task<> WriteCloudSavegame(std::string signedSavegame)
 {
-    host::log().Info("Writing cloud save to " + cloudSavegamePath().string() + "...");
+    Logger::Log("Writing cloud save to " + cloudSavegamePath().string() + "...");
     const host::Completion<> written;
     host::fileWriter().Write(cloudSavegamePath(), std::move(signedSavegame), [written](std::exception_ptr failure) {
         if (failure)

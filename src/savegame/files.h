@@ -25,8 +25,13 @@ public:
     /// The newest one that is sound, or nullptr. What is wrong with the others goes to the log.
     std::shared_ptr<Savegame> LoadSavegame();
 
-    /// Counts the write and leaves the rest to the file writer, which tells on its own thread when the disk is full.
-    void WriteSavegame(Savegame& savegame, std::function<void()> diskFull);
+    struct WriteError {
+        std::string message;
+        std::string cause;
+        bool isDiskFull;
+    };
+    /// Counts the write and leaves the rest to the file writer, on whose thread `failed` is called.
+    void WriteSavegame(Savegame& savegame, std::function<void(const WriteError&)> failed);
 
 private:
     int32_t fileCounter_ = 0; // of the file written last

@@ -1,9 +1,10 @@
 #include "savegame/saving.h"
 
 #include "app/barriers.h"
+#include "app/logging.h"
+#include "app/threads.h"
 #include "ecs/contexts.h"
 #include "host/files.h"
-#include "host/log.h"
 #include "savegame/files.h"
 #include "savegame/format.h"
 #include "savegame/new_game.h"
@@ -26,7 +27,7 @@ private:
     {
         std::shared_ptr<Savegame> savegame = files_->LoadSavegame();
         if (!savegame) {
-            host::log().Info("---NEW SAVEGAME CREATION---");
+            Logger::Log("---NEW SAVEGAME CREATION---");
             savegame = CreateSavegame();
             contexts_.app.isFreshUser(true);
         }
@@ -102,28 +103,29 @@ public:
 private:
     void Execute(std::span<AppEntity* const> causes) override
     {
-        Write();
+        const auto failed = [this, dispatcher = contexts_.app.mainThreadDispatcher()](const auto& error) {
+            dispatcher->Enqueue([this, error] {
+                LogError(error);
+                if (error.isDiskFull) OpenUniqueView(contexts_.ui, "SavegameDiskFullPopup");
+            });
+        };
+        files_->WriteSavegame(*contexts_.app.savegame(), failed);
         const bool isPurchase = std::ranges::any_of(causes, [](auto* cause) { return cause->hasIapPurchaseSuccess(); });
         if (isPurchase || contexts_.app.isAppPaused()) host::fileWriter().Wait();
     }
     void TearDown() override
     {
-        Write();
+        files_->WriteSavegame(*contexts_.app.savegame(), LogError);
         host::fileWriter().Wait();
     }
-    void Write()
+    static void LogError(const SavegameFiles::WriteError& error)
     {
-        files_->WriteSavegame(*contexts_.app.savegame(),
-                              [this, exists = std::weak_ptr(exists_), mailbox = host::Tasks::current().mailbox()] {
-                                  mailbox->Post([this, exists] {
-                                      if (!exists.expired()) OpenUniqueView(contexts_.ui, "SavegameDiskFullPopup");
-                                  });
-                              });
+        Logger::Log(error.message);
+        Logger::LogError("[SAVEGAME SAVE ERROR]\n" + error.cause);
     }
 
     Contexts& contexts_;
     std::shared_ptr<SavegameFiles> files_;
-    std::shared_ptr<bool> exists_ = std::make_shared<bool>();
 };
 
 } // namespace

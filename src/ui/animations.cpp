@@ -43,7 +43,7 @@ Sequence BounceDisappearSequence(Object& object, float startScale, float targetS
 namespace {
 
 /// Bobs up and down, or rather something else does.
-class Sway final : public host::Behaviour, host::IFrame {
+class Sway final : public host::Behaviour, public host::IFrame {
     void Describe(host::Fields& f) override { f("Amplitude", amplitude_)("Speed", speed_); }
     void OnStart() override { startY_ = target_->position().y; }
     void OnFrame(float) override
@@ -59,7 +59,7 @@ class Sway final : public host::Behaviour, host::IFrame {
 };
 
 /// Opens the link that is touched in the text beside it.
-class InkwellHyperLinkHelper final : public host::Behaviour, host::IPointerClick {
+class InkwellHyperLinkHelper final : public host::Behaviour, public host::IPointerClick {
     void OnPointerClick(const host::Pointer& pointer) override
     {
         if (const std::string_view link = text_->linkAt(pointer.position); !link.empty())

@@ -11,7 +11,7 @@ namespace {
 constexpr float kFadeSeconds = 0.3f;
 
 class BlockScreenView final : public UiPrismView,
-                              host::IFrame,
+                              public host::IFrame,
                               IAnyIapPurchaseProcessingListener,
                               IAnyIapPurchaseProcessingRemovedListener,
                               IAnyVideoAdPlayingListener,

@@ -1,6 +1,7 @@
 #include "ui/button.h"
 
 #include "host/record.h"
+#include "platform/audio.h"
 #include "ui/view.h"
 
 namespace {
@@ -31,12 +32,14 @@ void PrismButton::Describe(host::Fields& fields) { fields("Interactable", isInte
 void PrismButton::OnPointerDown(const host::Pointer&)
 {
     if (!isInteractable_) return;
+    AudioHelper::PlayButtonDown(sfx());
     OnPressed();
 }
 
 void PrismButton::OnPointerUp(const host::Pointer&)
 {
     if (!isInteractable_) return;
+    AudioHelper::PlayButtonUp(sfx());
     OnClick();
 }
 
@@ -51,10 +54,11 @@ void PrismButton::OnPointerExit(const host::Pointer&)
     if (isPressed_) OnPointerExitClick();
 }
 
-void PrismButton::FakeClick(bool)
+void PrismButton::FakeClick(bool muted)
 {
     ignorePointerClick_ = true;
     if (!isInteractable_) return;
+    if (!muted) AudioHelper::PlayButtonDown(sfx());
     OnPressed();
     CallListeners();
 }

@@ -122,7 +122,7 @@ private:
 };
 
 /// Repeats the click of its button while a finger holds it, faster and faster.
-class ClickHelperView final : public host::Behaviour, host::IFrame, host::IPointerDown, host::IPointerUp {
+class ClickHelperView final : public host::Behaviour, public host::IFrame, public host::IPointerDown, public host::IPointerUp {
 public:
     std::function<void()> OnFakeClick;
     /// All are asked; the last one's answer counts.

@@ -1,5 +1,6 @@
 #include "ui/navigation.h"
 
+#include "game/pilot.h"
 #include "host/errors.h"
 #include "host/texts.h"
 #include "ui/view_proxy.h"
@@ -251,3 +252,11 @@ void FadeToBlack(UiContext& ui, std::function<void()> atDarkest)
     request.AddUiCallBack(std::move(atDarkest));
     request.isFadeToBlack(true);
 }
+
+namespace {
+
+const PilotCommand open{"open TEMPLATE", [](Contexts& contexts, const PilotCommand::Words& words) {
+                            OpenUniqueView(contexts.ui, words[0]);
+                        }};
+
+} // namespace

@@ -80,14 +80,13 @@ void PopupMotion::Begin(host::Object& container)
 
 void PopupMotion::OnOpen(UiEntity&)
 {
-    auto& group = *object().get<host::CanvasGroup>();
     tween_.Kill();
     object().SetActive(true);
     object().SetLastSibling();
-    group.alpha = 0;
+    group_->alpha = 0;
     container_->SetScale(kClosedScale);
     tween_ = host::Sequence(object())
-                 .Append(host::FadeTo(group, 1, kOpenSeconds))
+                 .Append(host::FadeTo(*group_, 1, kOpenSeconds))
                  .Join(host::ScaleTo(*container_, 1, kOpenSeconds));
 }
 
@@ -96,7 +95,7 @@ void PopupMotion::OnOpenRemoved(UiEntity& closed)
     if (closed.isDestroyed()) return;
     tween_.Kill();
     tween_ = host::Sequence(object())
-                 .Append(host::FadeTo(*object().get<host::CanvasGroup>(), 0, kFadeOutSeconds).With(host::Ease::InQuad))
+                 .Append(host::FadeTo(*group_, 0, kFadeOutSeconds).With(host::Ease::InQuad))
                  .Join(host::ScaleTo(*container_, kClosedScale, kShrinkSeconds).With(host::Ease::InQuad))
                  .OnComplete([this] {
                      object().SetActive(false);

@@ -1,6 +1,7 @@
 // What opens over a screen. A popup is an entity with the flag `Open` whose template carries one of these views.
 #pragma once
 
+#include "host/graphic.h"
 #include "host/tween.h"
 #include "ui/button.h"
 #include "ui/view.h"
@@ -20,6 +21,7 @@ protected:
     host::Tween tween_;
 
 private:
+    host::Child<host::CanvasGroup> group_{*this, "."};
     host::Object* container_ = nullptr;
 };
 

@@ -5,6 +5,7 @@
 #include "host/tween.h"
 #include "ui/button.h"
 #include "ui/navigation.h"
+#include "ui/toggle.h"
 #include "ui/view.h"
 
 namespace {
@@ -23,36 +24,6 @@ class OpenSettingsView final : public UiPrismView, IAnyMainScreenTypeListener, I
     void Update() { openButton_->object().SetActive(IsMainScreenTypeOpen(contexts().ui, MainScreenType::Home)); }
 
     host::Child<PrismButton> openButton_{*this, "OpenButton"};
-};
-
-/// A knob that slides on a coloured track.
-class ColoredToggle final : public host::Behaviour {
-public:
-    void SetState(bool active, bool animated)
-    {
-        const host::Vec2 target{active ? travel_ : 0, 0};
-        const host::Color color = colors_.at(active ? 0 : 1);
-        move_.Kill();
-        if (animated) {
-            move_ = host::Sequence(object())
-                        .Append(host::SlideTo(*knob_, rest_ + target, 0.1f))
-                        .Join(host::ColorTo(*track_, color, 0.1f));
-            return;
-        }
-        knob_->SetAnchoredPosition(rest_ + target);
-        track_->color = color;
-    }
-
-private:
-    void OnWake() override { rest_ = knob_->anchoredPosition(); }
-    void Describe(host::Fields& fields) override { fields("Travel", travel_)("Colors", colors_); }
-
-    host::Child<host::Object> knob_{*this, "Knob"};
-    host::Child<host::Graphic> track_{*this, "Track"};
-    float travel_ = 0;
-    std::vector<host::Color> colors_; // on, off
-    host::Vec2 rest_;
-    host::Tween move_;
 };
 
 /// A switch for one flag of the game. `kOnWhen` is the flag's value when the switch is on.
@@ -161,7 +132,6 @@ class RestorePurchasesView final : public UiPrismView {
 };
 
 HOST_BEHAVIOUR(OpenSettingsView);
-HOST_BEHAVIOUR(ColoredToggle);
 HOST_BEHAVIOUR(AudioSettingsView);
 HOST_BEHAVIOUR(MusicSettingsView);
 HOST_BEHAVIOUR(AmbienceSettingsView);

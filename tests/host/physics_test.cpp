@@ -133,8 +133,9 @@ TEST_F(PhysicsTest, ContactsReachBothSidesOnceAfterTheStep)
 TEST_F(PhysicsTest, AnythingMayEndDuringAContact)
 {
     Body& arrow = MakeBall({0, 0}, 0.1f);
-    auto& feels = arrow.object().Add<Feeler>();
-    feels.then = [&](Collider& own, Collider& other) { // it sticks where it hits
+    int hits = 0;
+    arrow.object().Add<Feeler>().then = [&](Collider& own, Collider& other) { // it sticks where it hits
+        ++hits;
         own.object().Remove(own);
         own.object().Remove(arrow);
         own.object().SetParent(&other.object());
@@ -148,7 +149,7 @@ TEST_F(PhysicsTest, AnythingMayEndDuringAContact)
         Run(1);
         scene.EndDestroyed();
     }
-    EXPECT_EQ(feels.touched.size(), 1);
+    EXPECT_EQ(hits, 1); // and ends with what it hit
 }
 
 TEST_F(PhysicsTest, RaysHitTheNearestOfTheirLayers)

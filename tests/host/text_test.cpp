@@ -62,6 +62,32 @@ TEST_F(TextTest, FollowsTheLanguageAndTellsItsSize)
 
 TEST_F(TextTest, RefusesUnknownRoles) { EXPECT_THROW(Make(R"({"Text": {"Role": "shout"}})"), DataError); }
 
+/// Counts the corners that it is given.
+struct Counter final : Painter {
+    size_t corners = 0;
+    void Triangles(SDL_Texture*, std::span<const Vertex> vertices, std::span<const uint16_t>) override
+    {
+        corners += vertices.size();
+    }
+    void PushClip(const Rect&) override {}
+    void PopClip() override {}
+    Rect clip() const override { return {}; }
+};
+
+TEST_F(TextTest, FindsRoomForItsGlyphsWhenAPageIsFull)
+{
+    Text& text = *Make(R"({"size": [0, 0], "Text": {"Role": "hero"}})").get<Text>();
+    const GlyphPage* const first = fonts.page().get();
+    for (float size = 200; size < 240; ++size) {
+        text.SetMaxSize(size);
+        text.SetText("VICTORY");
+        Counter painter;
+        text.Draw(painter);
+        EXPECT_EQ(painter.corners, 7 * 4 * 2u); // letters and outlines
+    }
+    EXPECT_NE(fonts.page().get(), first);
+}
+
 struct InputFieldTest : TextTest {
     InputField& field = *Make(R"({"box": [0, 0, 400, 80], "InputField": {"Color": "#FFFFFF"}, "children": [
         {"name": "Text", "Text": {"Role": "number"}}, {"name": "Hint", "Text": {"Role": "number", "Text": "Name"}}]})")

@@ -7,7 +7,6 @@
 #include "host/scene.h"
 
 #include <gtest/gtest.h>
-#include <regex>
 #include <set>
 
 namespace host {
@@ -84,10 +83,12 @@ Table readTable(const std::filesystem::path& file)
     return table;
 }
 
+/// "{0}", "{1}" …
 std::set<std::string> placesOf(const std::string& text)
 {
-    static const std::regex place("\\{.*?\\}");
-    return {std::sregex_token_iterator(text.begin(), text.end(), place), {}};
+    std::set<std::string> places;
+    for (size_t at = text.find('{'); at != text.npos; at = text.find('{', at + 1)) places.insert(text.substr(at, 3));
+    return places;
 }
 
 TEST(TextAssets, SayTheSameInAllLanguages)

@@ -7,15 +7,19 @@
 #include "host/device.h"
 #include "host/files.h"
 #include "host/log.h"
+#include "host/preferences.h"
 #include "host/random.h"
 #include "host/task.h"
 #include "host/texts.h"
 
 #include <gtest/gtest.h>
 
-class DeviceTest : public testing::Test {
+struct Assets {
+    Assets() { host::SetAssetFolder(TEST_ASSETS); }
+};
+
+class DeviceTest : Assets, public testing::Test {
 protected:
-    DeviceTest() { host::SetAssetFolder(TEST_ASSETS); }
     ~DeviceTest() override
     {
         fileWriter.Wait();
@@ -34,6 +38,7 @@ protected:
     host::Log log;
     host::Clock clock{host::DateTime::Utc(2026, 1, 5, 10)};
     host::Chance chance{7};
+    host::Preferences preferences;
     host::Device device{folder, "en"};
     host::Tasks tasks;
     host::FileWriter fileWriter;

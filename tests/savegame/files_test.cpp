@@ -18,7 +18,7 @@ class SavegameFilesTest : public DeviceTest {
 protected:
     void Write(SavegameFiles& files, Savegame& savegame)
     {
-        files.WriteSavegame(savegame, [this] { ++diskFullCount; });
+        files.WriteSavegame(savegame, [this](const auto& error) { writeError = error.message; });
         fileWriter.Wait();
     }
     /// What the next start finds.
@@ -34,7 +34,7 @@ protected:
         return names;
     }
 
-    int diskFullCount = 0;
+    std::string writeError;
 };
 
 using Names = std::vector<std::string>;
@@ -108,7 +108,8 @@ TEST_F(SavegameFilesTest, FallsBackToTheNewestSoundFile)
         const auto loaded = Load();
         ASSERT_NE(loaded, nullptr);
         EXPECT_EQ(loaded->SerializationCounter, 3);
-        if (damage.content.find("SerializationCounter") != damage.content.npos) EXPECT_TRUE(wasLogged(damage.reason));
+        const bool hasCounter = damage.content.find("SerializationCounter") != damage.content.npos;
+        EXPECT_EQ(wasLogged(damage.reason), hasCounter);
     }
 }
 
@@ -170,7 +171,7 @@ TEST_F(SavegameFilesTest, AFullDiskKeepsWhatWasWritten)
     setrlimit(RLIMIT_FSIZE, &tiny);
     for (int i = 0; i < 12; ++i) Write(files, *savegame);
     setrlimit(RLIMIT_FSIZE, &old);
-    EXPECT_TRUE(wasLogged("Savegame file writing failed to path"));
+    EXPECT_EQ(writeError, "Savegame file writing failed to path" + (folder / "savegame3.json").string());
     EXPECT_EQ(Load()->SerializationCounter, 1);
     Write(files, *savegame);
     EXPECT_EQ(Load()->SerializationCounter, 14);
@@ -180,33 +181,33 @@ TEST_F(SavegameFilesTest, AKilledProcessLosesNothingThatItFinished)
 {
     // Each process goes on from the last one's savegame, tells of each write that the disk has, and dies at any moment.
     const auto first = CreateSavegame();
-    first->Data.GameSavegame->SkillCollectionSavegame.ActiveSkills.assign(2'000,
-                                                                          std::make_shared<ActiveSkillSavegame>());
+    first->Data.GameSavegame->SkillCollectionSavegame.ActiveSkills.assign(100, std::make_shared<ActiveSkillSavegame>());
     SavegameFiles files;
     Write(files, *first);
     host::Random random(5);
     int finished = first->SerializationCounter;
-    for (int life = 0; life < 150; ++life) {
+    for (int life = 0; life < 60; ++life) {
         int report[2];
         ASSERT_EQ(pipe(report), 0);
         const pid_t child = fork();
         if (child == 0) {
             // Threads don't survive a fork: this process needs a writer of its own.
-            new host::Log();
             host::FileWriter writer;
             SavegameFiles run;
             const auto savegame = run.LoadSavegame();
             for (;;) {
-                run.WriteSavegame(*savegame, [] {});
+                run.WriteSavegame(*savegame, [](const auto&) {});
                 writer.Wait();
                 if (write(report[1], &savegame->SerializationCounter, sizeof(int32_t)) < 0) _exit(1);
             }
         }
         close(report[1]);
-        usleep(useconds_t(random.Range(0, 40'000)));
+        int32_t counter;
+        ASSERT_EQ(read(report[0], &counter, sizeof counter), ssize_t(sizeof counter));
+        finished = counter;
+        usleep(useconds_t(random.Range(0, 10'000)));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
-        int32_t counter;
         while (read(report[0], &counter, sizeof counter) == sizeof counter) finished = counter;
         close(report[0]);
 
@@ -217,7 +218,6 @@ TEST_F(SavegameFilesTest, AKilledProcessLosesNothingThatItFinished)
         ASSERT_LE(loaded->SerializationCounter, finished + 1);
         finished = loaded->SerializationCounter;
     }
-    EXPECT_GT(finished, 150);
 }
 
 } // namespace

@@ -177,8 +177,8 @@ Pictures PuppetPictures(const Drawing& drawing, const Json& ages)
             add(side, side, tint, teamStyle(age, side, tint));
             add(side + "-undead", side + "-undead", rot, teamStyle(age, side, rot) + kUndeadStyle);
         }
-        add("twins", "white", unchanged, "", Tone::White);
-        add("twins", "grey", unchanged, "", Tone::Grey);
+        add(kTwins, "white", unchanged, "", Tone::White);
+        add(kTwins, "grey", unchanged, "", Tone::Grey);
 
         const auto parent = std::ranges::find(drawing.groups, attribute(part.tag, "data-parent"), &Group::id);
         const std::vector<double> pivot = numbers(attribute(part.tag, "data-pivot"), 2);
@@ -225,10 +225,17 @@ Pictures PlainPictures(const Drawing& drawing, const Json& ages)
 
 } // namespace
 
-Pictures picturesOf(const std::string& name, const std::string& svg, const Json& ages)
+Pictures picturesOf(const std::string& name, const std::string& svg, const Json& ages, bool grey)
 {
     const Drawing drawing(name, svg);
     if (name.starts_with("world/units/")) return PuppetPictures(drawing, ages);
     if (name.starts_with("world/maps/")) return MapPictures(drawing, ages);
-    return PlainPictures(drawing, ages);
+    Pictures made = PlainPictures(drawing, ages);
+    if (grey) {
+        Picture twin = made.looks.begin()->second.front();
+        twin.name = name + "/grey";
+        twin.tone = Tone::Grey;
+        made.looks[kTwins].push_back(std::move(twin));
+    }
+    return made;
 }

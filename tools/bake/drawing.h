@@ -22,15 +22,19 @@ struct Picture {
     Tone tone = Tone::Drawn;
 };
 
+/// The look of white and grey pictures, which only effects need.
+inline constexpr const char* kTwins = "twins";
+
 struct Pictures {
-    /// By what they are needed for: "player", "enemy-undead", "twins"; "" when there is only one look.
+    /// By what they are needed for: "player", "enemy-undead", kTwins; "" when there is only one look.
     std::map<std::string, std::vector<Picture>> looks;
     /// How the parts of a puppet hang together, for the index.
     std::string parts;
 };
 
-/// `name` is that of the file below art/, without ending; `ages` has the colours of each age.
-Pictures picturesOf(const std::string& name, const std::string& svg, const nlohmann::json& ages);
+/// `name` is that of the file below art/, without ending; `ages` has the colours of each age. `grey` asks for grey
+/// twins; puppets have them always.
+Pictures picturesOf(const std::string& name, const std::string& svg, const nlohmann::json& ages, bool grey);
 
 /// With a space before it, as it stands in the index.
 std::string text(double number);

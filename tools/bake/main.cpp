@@ -6,6 +6,7 @@
 //   "scale"   pixels for each unit of the game
 //   "sizes"   how many copies, each half as fine as the one before
 //   "bleeds"  whether pictures go on beyond their frame
+//   "grey"    whether there is a grey twin of each, NAME/grey
 //   "crop"    left edge and width of what the game needs of the drawing
 // Its "pieces" tell how parts of the interface stretch, shine and cast shadows (see Piece in sheet.h).
 #include "drawing.h"
@@ -181,7 +182,7 @@ private:
         std::map<std::string, std::vector<Picture>> sheets;
         std::string lines;
         for (const auto& [name, svg] : group.drawings) try {
-                Pictures made = picturesOf(name, svg, ages_);
+                Pictures made = picturesOf(name, svg, ages_, group.rule.value("grey", false));
                 for (auto& [look, pictures] : made.looks)
                     std::ranges::move(pictures, std::back_inserter(sheets[group.rule.contains("sheet") ? "" : look]));
                 lines += made.parts;
@@ -192,7 +193,7 @@ private:
         std::string block;
         for (auto& [look, pictures] : sheets) {
             SheetOptions options{group.rule.at("scale"), group.rule.at("sizes"), group.rule.value("bleeds", false)};
-            if (pictures.front().tone != Tone::Drawn) {
+            if (look == kTwins) {
                 // Seen for moments only, or without detail.
                 options.scale /= 2;
                 options.sizes = std::max(1, options.sizes - 1);

@@ -15,7 +15,7 @@ namespace host {
 namespace {
 
 constexpr int kPageWidth = 2048;
-constexpr int kPageHeight = 1024;
+constexpr int kPageHeight = 2048;
 constexpr uint32_t kFramesToKeep = 600; // what nothing was drawn from for so long makes room
 
 /// A texture with the sheets that are in use. A large sheet has one of its own.
@@ -84,6 +84,7 @@ public:
     std::span<const PuppetPart> puppet(const std::string& unit) const;
     Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit);
     void Prepare(std::string_view name, float pixelsPerUnit);
+    void ForgetUnused(uint32_t framesToKeep);
 
 private:
     void ReadSheet(Words line);
@@ -96,10 +97,11 @@ private:
 
     std::list<Sheet> sheets_;
     std::list<SpriteInfo> sprites_;
-    std::unordered_map<std::string_view, const SpriteInfo*> byName_;
+    std::unordered_map<std::string_view, SpriteInfo*> byName_;
     std::unordered_map<std::string, std::vector<PuppetPart>> puppets_;
     std::list<Page> pages_;
     std::vector<std::pair<SpriteInfo*, std::string>> glosses_; // by name, until all pictures are known
+    std::vector<const SpriteInfo*> greys_;                     // likewise
 };
 
 Art::Art()
@@ -117,7 +119,12 @@ Art::Art()
         start = end + 1;
     }
     for (const auto& [sprite, gloss] : glosses_) sprite->gloss = find(gloss);
+    for (const SpriteInfo* grey : greys_) {
+        const auto coloured = byName_.find(std::string_view(grey->name).substr(0, grey->name.rfind('/')));
+        if (coloured != byName_.end()) coloured->second->grey = grey;
+    }
     glosses_.clear();
+    greys_.clear();
 }
 
 void Art::ReadSheet(Words line)
@@ -156,6 +163,7 @@ void Art::ReadPicture(Words line)
         copy.part = {corner.x, corner.y, float(copy.width) / scale, float(copy.height) / scale};
     }
     byName_.emplace(sprite.name, &sprite);
+    if (sprite.name.ends_with("/grey")) greys_.push_back(&sprite);
 }
 
 void Art::ReadPart(Words line)
@@ -271,14 +279,19 @@ void Art::FindRoom(Sheet::Size& size)
         for (Page& page : pages_)
             if (page.texture.size().x == kPageWidth && place(page)) return;
 
-    for (auto page = pages_.begin(); page != pages_.end();) {
-        Page& old = *page++;
-        if (renderer()->frame() - old.lastUse > kFramesToKeep) Forget(old);
-    }
+    ForgetUnused(kFramesToKeep);
     if (large)
         place(pages_.emplace_back(size.width, size.height + kBelowCorner));
     else
         place(pages_.emplace_back(kPageWidth, kPageHeight));
+}
+
+void Art::ForgetUnused(uint32_t framesToKeep)
+{
+    for (auto page = pages_.begin(); page != pages_.end();) {
+        Page& old = *page++;
+        if (renderer()->frame() - old.lastUse > framesToKeep) Forget(old);
+    }
 }
 
 void Art::Forget(Page& page)
@@ -302,6 +315,11 @@ Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit) { return art().re
 void PreparePictures(std::string_view name, float pixelsPerUnit)
 {
     if (renderer()) art().Prepare(name, pixelsPerUnit);
+}
+
+void ForgetPictures()
+{
+    if (renderer()) art().ForgetUnused(1);
 }
 
 std::span<const PuppetPart> findPuppet(std::string_view unit) { return art().puppet(std::string(unit)); }

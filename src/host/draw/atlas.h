@@ -35,6 +35,7 @@ struct SpriteInfo {
     Insets slice;                      ///< edges that keep their size when the picture is stretched
     const SpriteInfo* gloss = nullptr; ///< lies over it, whatever its colour
     float shadow = 0;                  ///< how far below it
+    const SpriteInfo* grey = nullptr;  ///< its twin for what can't be used now; icons have one
     std::vector<Copy> copies;
 };
 
@@ -48,6 +49,8 @@ Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit);
 
 /// Loads everything whose name begins so, while the player waits anyway. `pixelsPerUnit` as it will be drawn.
 void PreparePictures(std::string_view name, float pixelsPerUnit = 1);
+/// Makes room on the graphics card: what the last frame drew stays.
+void ForgetPictures();
 
 enum class Side : uint8_t { Player, Enemy };
 

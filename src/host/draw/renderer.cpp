@@ -6,6 +6,11 @@
 #include <png.h>
 #include <stdexcept>
 
+#ifdef __SANITIZE_ADDRESS__
+/// Leaks of a graphics driver can't be told from ours once it is unloaded.
+extern "C" int dlclose(void*) { return 0; }
+#endif
+
 namespace host {
 
 namespace {

@@ -5,6 +5,8 @@
 #include "host/painter.h"
 #include "host/record.h"
 
+#include <SDL.h>
+
 namespace host {
 namespace {
 
@@ -49,8 +51,9 @@ void Battlefield::Draw(Painter& painter)
     if (distance(view.center(), kViewCenter) * 1000 > view.w || !renderer()) return DrawLayers(painter, view);
 
     const Vec2i size{int(pixels.w), int(pixels.h)};
-    if (!atRest_ || atRest_->size() != size) {
+    if (!atRest_ || atRest_->isLost() || atRest_->size() != size) {
         atRest_ = std::make_unique<RenderTexture>(size.x, size.y);
+        SDL_SetTextureScaleMode(atRest_->sdl(), SDL_ScaleModeNearest);
         atRest_->Paint([&](Painter& copy) {
             copy.transform = Affine{1, 0, 0, 1, -pixels.x, -pixels.y} * painter.transform;
             DrawLayers(copy, view);

@@ -20,6 +20,7 @@ enum Layer { kPlayer, kEnemy, kPlayerShot, kEnemyShot };
 constexpr float kBaseX = 10;
 constexpr float kRoad = 2; // half its width
 constexpr float kDrag = 8;
+constexpr const char* kSlots[] = {"-0", "-0", "-1", "-0", "-0", "-1", "-2"}; // how the armies are made up
 
 Vec2 directionOf(Side side) { return {side == Side::Player ? 1.f : -1.f, 0}; }
 
@@ -74,7 +75,7 @@ public:
         if (untilLook_ <= 0) Look();
         if ((cooldown_ -= seconds) > 0 || !target_) return;
         if (distance(target_->body_->position(), body_->position()) > range_ + 0.1f) return;
-        cooldown_ = looksRandom().Range(1.f, 1.4f);
+        cooldown_ = random().Range(1.f, 1.4f);
         puppet_->Play("attack");
     }
 
@@ -142,8 +143,8 @@ private:
     Body* body_ = nullptr;
     Fighter* target_ = nullptr;
     float lane_ = 0;
-    float speed_ = looksRandom().Range(0.9f, 1.1f);
-    float untilLook_ = looksRandom().Range(0.f, 0.3f);
+    float speed_ = random().Range(0.9f, 1.1f);
+    float untilLook_ = random().Range(0.f, 0.3f);
     float cooldown_ = 0;
     int health_ = 6;
 };
@@ -185,12 +186,12 @@ void WorldPlayground::Start()
     camera.halfHeight = kBaseX / camera.aspect();
     Object& field = Object::Create("Battlefield");
     field.SetDrawOrder(draw_order::kField);
-    field.Add<Battlefield>().SetMap("world/maps/" + age_);
+    field.Add<Battlefield>().SetMap("world/maps/" + enemyAge_);
     for (const Side side : {Side::Player, Side::Enemy}) {
         Object& base = Object::Create("Stronghold");
         base.SetPosition(directionOf(side) * -kBaseX);
         base.SetScale({directionOf(side).x, 1});
-        base.Add<Stronghold>().SetPicture("world/bases/" + age_, side);
+        base.Add<Stronghold>().SetPicture("world/bases/" + (side == Side::Player ? age_ : enemyAge_), side);
     }
     Object& road = Object::Create("Road");
     road.Add<Body>().SetFixed(true);
@@ -199,9 +200,9 @@ void WorldPlayground::Start()
 
     for (int i = 0; i < puppets_; ++i) {
         const Side side = i % 2 ? Side::Enemy : Side::Player;
-        const std::string unit = age_ + "-" + std::to_string(i / 2 % 7 == 6 ? 2 : i / 2 % 3 == 2 ? 1 : 0);
-        MakeFighter(unit, side,
-                    {directionOf(side).x * looksRandom().Range(-kBaseX, -0.5f), looksRandom().Range(-kRoad, kRoad)});
+        const char* slot = kSlots[size_t(i / 2) % std::size(kSlots)];
+        MakeFighter((side == Side::Player ? age_ : enemyAge_) + slot, side,
+                    {directionOf(side).x * random().Range(-kBaseX, -0.5f), random().Range(-kRoad, kRoad)});
     }
 }
 

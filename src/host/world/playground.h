@@ -9,7 +9,11 @@ namespace host {
 
 class WorldPlayground final : public Game {
 public:
-    explicit WorldPlayground(std::string age = "clay", int puppets = 200) : age_(std::move(age)), puppets_(puppets) {}
+    explicit WorldPlayground(std::string age = "clay", std::string enemyAge = "bronze", int puppets = 200)
+        : age_(std::move(age)),
+          enemyAge_(std::move(enemyAge)),
+          puppets_(puppets)
+    {}
 
     void Start() override;
     void Frame() override {}
@@ -18,6 +22,7 @@ public:
 
 private:
     const std::string age_;
+    const std::string enemyAge_;
     const int puppets_;
 };
 

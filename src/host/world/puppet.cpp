@@ -146,7 +146,8 @@ void Puppet::Tell(void (IClipEvents::*event)(const PuppetClip&), const PuppetCli
     for (IClipEvents* listener : object().getAll<IClipEvents>()) Guarded([&] { (listener->*event)(clip); });
 }
 
-Vec2 Puppet::toWorld(Vec2 point) const { return object().toWorld()({facesLeft ? -point.x : point.x, point.y}); }
+Affine Puppet::mirror() const { return {facesLeft ? -1.f : 1.f, 0, 0, 1, 0, 0}; }
+Vec2 Puppet::toWorld(Vec2 point) const { return object().toWorld()(mirror()(point)); }
 
 Pose Puppet::pose() const
 {
@@ -161,33 +162,63 @@ Pose Puppet::pose() const
     return pose;
 }
 
+/// Where each part stands, in the drawing's units from the point between the feet.
+struct Puppet::Stance {
+    std::array<Affine, kMostLimbs> places;
+    std::array<float, kMostLimbs> alphas;
+    float alpha; // of the whole
+};
+
+Puppet::Stance Puppet::stance() const
+{
+    const Pose pose = this->pose();
+    const PartPose& whole = pose[kRootPart];
+    const Affine root = mirror() * placeOf(whole, {});
+    Stance stance;
+    stance.alpha = color.a * whole.alpha;
+    for (const Limb& limb : limbs_) {
+        const PuppetPart& part = parts_[limb.part];
+        const PartPose& moved = pose[limb.pose];
+        const Affine& holder = part.parent < 0 ? root : stance.places[size_t(part.parent)];
+        stance.places[limb.part] = holder * placeOf(moved, part.pivot);
+        stance.alphas[limb.part] = stance.alpha * moved.alpha;
+    }
+    return stance;
+}
+
+Rect Puppet::bounds() const
+{
+    const Stance now = stance();
+    Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+    for (size_t i = 0; i < parts_.size(); ++i) {
+        const Sprite& picture = parts_[i].look(side_, look.undead);
+        if (!picture || now.alphas[i] <= 0) continue;
+        const Rect box = seenPart(*picture.info(), picture.info()->copies.front().part);
+        for (const Vec2 corner :
+             {Vec2{box.x, box.y}, {box.right(), box.y}, {box.x, box.top()}, {box.right(), box.top()}}) {
+            const Vec2 point = object().toWorld()(now.places[i](corner) / kUnitsPerWorld);
+            low = {std::min(low.x, point.x), std::min(low.y, point.y)};
+            high = {std::max(high.x, point.x), std::max(high.y, point.y)};
+        }
+    }
+    if (low.x > high.x) return {object().worldPosition().x, object().worldPosition().y, 0, 0};
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
 void Puppet::Draw(Painter& painter)
 {
     static const Sprite shadow = Sprite::find("world/effects/shadow"), ice = Sprite::find("world/effects/ice");
     constexpr Vec2 kShadowRadius{50, 13}, kIceSize{125, 195}; // in their drawings
 
-    const Pose pose = this->pose();
-    const PartPose& whole = pose[kRootPart];
-    const float opacity = color.a * whole.alpha;
+    const auto [places, alphas, opacity] = stance();
     if (opacity <= 0) return;
-    const Affine mirror{facesLeft ? -1.f : 1.f, 0, 0, 1, 0, 0}, root = mirror * placeOf(whole, {});
-
-    std::array<Affine, kMostLimbs> places;
-    std::array<float, kMostLimbs> alphas;
-    for (const Limb& limb : limbs_) {
-        const PuppetPart& part = parts_[limb.part];
-        const PartPose& moved = pose[limb.pose];
-        places[limb.part] = (part.parent < 0 ? root : places[size_t(part.parent)]) * placeOf(moved, part.pivot);
-        alphas[limb.part] = opacity * moved.alpha;
-    }
-
     if (look.ground) painter.PushClip(aboveGround(object(), *look.ground));
     {
         Quads quads(painter);
         if (look.shadow) {
             const float width = unit_->shadowRadius * kUnitsPerWorld, height = std::min(width / 4, 26.f);
             const Vec2 center{unit_->shadowCenter * kUnitsPerWorld, 0};
-            quads.Add(shadow, mirror * Affine::Make(center, 0, Vec2{width, height} / kShadowRadius),
+            quads.Add(shadow, mirror() * Affine::Make(center, 0, Vec2{width, height} / kShadowRadius),
                       kWhite.withAlpha(opacity));
         }
         for (size_t i = 0; i < parts_.size(); ++i) {
@@ -199,7 +230,7 @@ void Puppet::Draw(Painter& painter)
         }
         if (look.frozen) {
             const Vec2 size = unit_->box().size() * kUnitsPerWorld + Vec2{60, 40};
-            quads.Add(ice, mirror * Affine::Make({}, 0, size / kIceSize), kWhite.withAlpha(opacity));
+            quads.Add(ice, mirror() * Affine::Make({}, 0, size / kIceSize), kWhite.withAlpha(opacity));
         }
     }
     if (look.ground) painter.PopClip();

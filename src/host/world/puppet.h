@@ -64,6 +64,7 @@ public:
     // In the world
     Vec2 attackPoint() const { return toWorld(unit_->attackPoint); } ///< where shots and blows start
     Vec2 throwPoint() const { return toWorld(unit_->throwPoint); }
+    Rect bounds() const; ///< around all that is seen of it now
 
     void OnClipStep(float seconds) override;
     void Draw(Painter& painter) override;
@@ -78,14 +79,17 @@ private:
         uint8_t part; // of parts_
         uint8_t pose;
     };
+    struct Stance;
     enum class Then : uint8_t { Rest, Stay };
     enum class Next : uint8_t { Hit, End, Nothing };
 
+    Stance stance() const;
     const Playing& now() const { return play_.clip ? play_ : rest_; }
     void Start(std::string_view clip, float seconds, Then then);
     void BlendFrom(const Playing& before);
     void EndPass();
     void Tell(void (IClipEvents::*event)(const PuppetClip&), const PuppetClip& clip);
+    Affine mirror() const;
     Vec2 toWorld(Vec2 point) const;
 
     const UnitRig* unit_ = nullptr;

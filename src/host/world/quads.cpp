@@ -32,14 +32,12 @@ void Quads::Add(const Sprite& sprite, const Affine& place, Color color)
     if (region.texture != texture_ || vertices.size() > 60000) Flush();
     texture_ = region.texture;
 
-    const float left = region.part.x - sprite.info()->origin.x, right = left + region.part.w;
-    const float top = sprite.info()->origin.y - region.part.y, bottom = top - region.part.h;
-    const Rect& uv = region.uv;
+    const Rect box = seenPart(*sprite.info(), region.part), &uv = region.uv;
     const auto first = uint16_t(vertices.size());
-    vertices.push_back({place({left, top}), {uv.x, uv.y}, color});
-    vertices.push_back({place({right, top}), {uv.right(), uv.y}, color});
-    vertices.push_back({place({right, bottom}), {uv.right(), uv.top()}, color});
-    vertices.push_back({place({left, bottom}), {uv.x, uv.top()}, color});
+    vertices.push_back({place({box.x, box.top()}), {uv.x, uv.y}, color});
+    vertices.push_back({place({box.right(), box.top()}), {uv.right(), uv.y}, color});
+    vertices.push_back({place({box.right(), box.y}), {uv.right(), uv.top()}, color});
+    vertices.push_back({place({box.x, box.y}), {uv.x, uv.top()}, color});
     for (const int corner : {0, 1, 2, 0, 2, 3}) indices.push_back(uint16_t(first + corner));
 }
 
@@ -48,6 +46,11 @@ void Quads::Flush()
     if (!vertices.empty()) painter_.Triangles(texture_, vertices, indices);
     vertices.clear();
     indices.clear();
+}
+
+Rect seenPart(const SpriteInfo& sprite, const Rect& part)
+{
+    return {part.x - sprite.origin.x, sprite.origin.y - part.top(), part.w, part.h};
 }
 
 Rect aboveGround(const Object& object, float height)

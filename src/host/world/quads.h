@@ -32,6 +32,9 @@ private:
     std::vector<uint16_t>& indices_;
 };
 
+/// Where a part of a picture lies from the picture's origin, y upwards.
+Rect seenPart(const SpriteInfo& sprite, const Rect& part);
+
 /// What of an object's surroundings lies above a height in the world, in its local points: to clip what sinks into the
 /// ground.
 Rect aboveGround(const Object& object, float height);

@@ -1,0 +1,75 @@
+// How fast the battlefield is: two armies that walk and fight, in a run without pictures and drawn. The aims stand in
+// docs/architecture.md.
+
+#include "host/draw/renderer.h"
+#include "host/engine.h"
+#include "host/scene.h"
+#include "host/world/physics.h"
+#include "host/world/playground.h"
+#include "host/world/puppet.h"
+
+#include <SDL.h>
+
+#include <chrono>
+#include <cstdio>
+
+namespace {
+
+using namespace host;
+
+constexpr int kFrames = 300;
+
+/// Milliseconds of one run: the best of several rounds, since other programs only ever make it slower.
+template <class Run>
+void Measure(const char* name, Run run)
+{
+    double best = 1e9;
+    for (int round = 0; round < 20; ++round) {
+        const auto from = std::chrono::steady_clock::now();
+        for (int i = 0; i < kFrames / 20; ++i) run();
+        const std::chrono::duration<double, std::milli> passed = std::chrono::steady_clock::now() - from;
+        best = std::min(best, passed.count() / (kFrames / 20));
+    }
+    std::printf("%-44s %8.3f ms\n", name, best);
+}
+
+void Fight(const char* assets, int puppets, bool drawn)
+{
+    Options options;
+    options.headless = true;
+    options.assets = assets;
+    options.data = std::filesystem::temp_directory_path() / "vanguards-bench";
+    options.seed = 1;
+    Engine engine(options);
+    WorldPlayground game("clay", "bronze", puppets);
+    engine.Start(game);
+    for (int i = 0; i < kFrames; ++i) engine.StepFrame(Physics::kStep);
+
+    std::printf("%d puppets\n", puppets);
+    Measure("  whole frame without pictures", [&] { engine.StepFrame(Physics::kStep); });
+    Measure("  physics", [] { physics().Advance(Physics::kStep, [](float) {}); });
+    if (!drawn) return;
+
+    const std::vector<Puppet*> all = scene().root().findAll<Puppet>();
+    volatile float sink = 0;
+    Measure("  poses", [&] {
+        for (const Puppet* puppet : all) sink = sink + puppet->pose()[kRootPart].y;
+    });
+    const std::unique_ptr<Renderer> screen = Renderer::Offscreen(1080, 1920);
+    Measure("  drawing", [&] {
+        screen->Frame([](Painter& painter) { scene().Draw(painter); });
+        const SDL_Rect corner{0, 0, 1, 1}; // which can be read only when everything is drawn
+        uint32_t pixel;
+        SDL_RenderReadPixels(screen->sdl(), &corner, SDL_PIXELFORMAT_ARGB8888, &pixel, sizeof pixel);
+    });
+    std::printf("  in %d draw calls\n", screen->drawCalls());
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    const char* assets = count > 1 ? arguments[1] : "";
+    Fight(assets, 20, false);
+    Fight(assets, 200, true);
+}

@@ -1,0 +1,49 @@
+// Short-lived things that are used again: flying numbers, labels, bubbles.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+struct IPoolable {
+    virtual void OnPoolEnter() = 0; ///< it is put away
+    virtual void OnPoolExit() = 0;  ///< it is needed
+    virtual void Destroy() = 0;     ///< for good
+
+protected:
+    ~IPoolable() = default;
+};
+
+/// Hands out what was put away last, or something new. What it hands out belongs to the scene.
+template <class T>
+class Pool {
+public:
+    explicit Pool(std::function<T*()> create) : create_(std::move(create)) {}
+
+    T& Pull()
+    {
+        if (items_.empty()) {
+            allItems_.push_back(create_());
+            items_.push_back(allItems_.back());
+        }
+        T& item = *items_.back();
+        items_.pop_back();
+        item.OnPoolExit();
+        return item;
+    }
+    void Push(T& item)
+    {
+        item.OnPoolEnter();
+        items_.push_back(&item);
+    }
+    /// Ends all that it ever made.
+    void Cleanup()
+    {
+        for (T* item : allItems_) item->Destroy();
+    }
+    const std::vector<T*>& allItems() const { return allItems_; }
+
+private:
+    std::function<T*()> create_;
+    std::vector<T*> items_;
+    std::vector<T*> allItems_;
+};

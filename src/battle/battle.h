@@ -1,0 +1,22 @@
+// What every battle of every mode has in common: its start, its session, its two sweeps at the end.
+#pragma once
+
+#include "ecs/contexts.h"
+#include "ecs/system.h"
+
+/// Asks for a battle; false while there is one. The only way in which battles start.
+bool TryStartABattle(Contexts& contexts, GameMode gameMode, std::optional<DungeonType> dungeonType = {});
+
+/// An entity that lives as long as the battle's session: rewards, effects, projectiles.
+GameEntity& CreateBattleSessionEntity(GameContext& game);
+
+/// The first feature of a frame: turns requests of the interface into battles.
+class UiInputResolverFeature final : public ecs::Feature {
+public:
+    explicit UiInputResolverFeature(Contexts& contexts);
+};
+
+class BattleFeature final : public ecs::Feature {
+public:
+    explicit BattleFeature(Contexts& contexts);
+};

@@ -1,0 +1,22 @@
+// The order of a battle. It is behaviour: what a system sets reaches those below it in the same frame.
+
+#include "app/barriers.h"
+#include "app/phase_logger.h"
+#include "battle/battle.h"
+#include "battle/session.h"
+
+BattleFeature::BattleFeature(Contexts& contexts)
+{
+    Barrier& afterGame = *contexts.app.afterGameBarrier();
+
+    Add<StartBattleSystem>(contexts);
+    Add<StartBattleSfxSystem>(contexts);
+    AddNamed<PhaseLogger>("BeforeFoodFeatureSystemLogger", "Food Feature Start");
+    AddNamed<PhaseLogger>("AfterFoodFeatureSystemLogger", "Food Feature End");
+    Add<BattleSessionEndSystem>(contexts);
+    AddNamed<BattleSweepSystem>("BattleCleanupSystem", contexts, GameMatcher::ActiveBattle(),
+                                GameMatcher::CleanupAfterBattle(), UiMatcher::CleanupAfterBattle());
+    AddNamed<BattleSweepSystem>("BattleSessionCleanupSystem", contexts, GameMatcher::BattleSession(),
+                                GameMatcher::CleanupAfterBattleSession(), UiMatcher::CleanupAfterBattleSession());
+    afterGame.Add<CreateBattleUiSystem>(contexts);
+}

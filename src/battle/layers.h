@@ -1,0 +1,48 @@
+// The layers of the battlefield: who may touch whom.
+#pragma once
+
+#include "ecs/enums.h"
+#include "host/world/physics.h"
+
+namespace layers {
+
+enum Layer : int {
+    PlayerBaseInside,
+    PlayerBase,
+    PlayerMelee,
+    PlayerRanged,
+    PlayerProjectile,
+    PlayerSpecial,
+    PlayerBoss,
+    EnemyBaseInside,
+    EnemyBase,
+    EnemyMelee,
+    EnemyRanged,
+    EnemyProjectile,
+    EnemySpecial,
+    EnemyBoss,
+    OutOfBounds,
+    Count
+};
+
+constexpr host::LayerMask mask(std::initializer_list<Layer> layers)
+{
+    host::LayerMask mask = 0;
+    for (Layer layer : layers) mask |= 1u << layer;
+    return mask;
+}
+
+// Bosses are in none of these.
+inline constexpr host::LayerMask PlayerUnitMask = mask({PlayerMelee, PlayerRanged, PlayerSpecial});
+inline constexpr host::LayerMask EnemyUnitMask = mask({EnemyMelee, EnemyRanged, EnemySpecial});
+inline constexpr host::LayerMask Player = PlayerUnitMask | mask({PlayerBase});
+inline constexpr host::LayerMask Enemy = EnemyUnitMask | mask({EnemyBase});
+inline constexpr host::LayerMask AnyUnit = PlayerUnitMask | EnemyUnitMask;
+
+int GetUnitLayer(bool isPlayer, UnitType unitType);
+constexpr int GetProjectileLayer(bool isPlayer) { return isPlayer ? PlayerProjectile : EnemyProjectile; }
+
+/// Names the layers and lets them touch.
+void SetUp(host::Physics& physics);
+
+} // namespace layers

@@ -1,0 +1,121 @@
+#include "host/clock.h"
+#include "host/draw/renderer.h"
+#include "host/engine.h"
+#include "host/files.h"
+#include "host/random.h"
+#include "host/scene.h"
+#include "host/world/particles.h"
+#include "host/world/physics.h"
+#include "host/world/playground.h"
+#include "host/world/puppet.h"
+#include "host/world/stronghold.h"
+
+#include <gtest/gtest.h>
+
+namespace host {
+namespace {
+
+struct WorldTest : testing::Test {
+    WorldTest() { SetAssetFolder(TEST_ASSETS); }
+    Chance chance{7};
+    Scene scene;
+
+    void Run(float seconds)
+    {
+        for (float time = 0; time < seconds; time += 0.1f) {
+            scene.Frame(0.1f);
+            scene.ClipStep(0.1f);
+            scene.EndDestroyed();
+        }
+    }
+};
+
+TEST_F(WorldTest, EffectsEndWithTheirObject)
+{
+    const ObjectRef blast = PlayEffect("blast", {1, 2}).object();
+    const float lifetime = blast->get<Particles>()->lifetime();
+    EXPECT_FLOAT_EQ(lifetime, 0.88f);
+    Run(lifetime - 0.2f);
+    EXPECT_TRUE(blast);
+    Run(0.3f);
+    EXPECT_FALSE(blast);
+}
+
+TEST_F(WorldTest, StoppedParticlesFlyToTheirEnd)
+{
+    auto& flies = Object::Create("Flies").Add<Particles>();
+    flies.SetRecipe("heal");
+    flies.interval = 0.5f;
+    flies.Play();
+    Run(5);
+    EXPECT_FALSE(flies.isOver());
+    flies.Stop();
+    Run(0.2f);
+    EXPECT_FALSE(flies.isOver());
+    Run(flies.lifetime());
+    EXPECT_TRUE(flies.isOver());
+}
+
+TEST_F(WorldTest, BoundsHoldTheFigureOnEitherSide)
+{
+    Object& object = Object::Create("Unit");
+    object.SetPosition({5, 1});
+    auto& puppet = object.Add<Puppet>();
+    puppet.SetUnit("clay-0", Side::Player);
+    puppet.Rest("still");
+    puppet.OnClipStep(1);
+    const Rect right = puppet.bounds();
+    EXPECT_GT(right.h, puppet.unit().height); // his hat isn't counted there
+    EXPECT_LT(right.h, puppet.unit().height + 0.4f);
+    EXPECT_NEAR(right.y, 1, 0.1f);
+    puppet.facesLeft = true;
+    const Rect left = puppet.bounds();
+    EXPECT_NEAR(left.x - 5, 5 - right.right(), 1e-4f);
+    object.SetScale(2);
+    EXPECT_NEAR(puppet.bounds().h, 2 * right.h, 1e-4f);
+}
+
+struct PlaygroundTest : testing::Test {
+    static std::vector<Vec2> Play(int frames, const std::function<void(Engine&, int)>& between = {})
+    {
+        Options options;
+        options.headless = true;
+        options.assets = TEST_ASSETS;
+        options.data = testing::TempDir() + "playground";
+        options.seed = 3;
+        Engine engine(options);
+        WorldPlayground game;
+        engine.Start(game);
+        for (int i = 0; i < frames; ++i) {
+            engine.StepFrame(1 / 60.f);
+            if (between) between(engine, i);
+        }
+        std::vector<Vec2> places;
+        for (const Body* body : scene().root().findAll<Body>()) places.push_back(body->position());
+        return places;
+    }
+};
+
+TEST_F(PlaygroundTest, ItHappensTheSameWayWhetherSeenOrNot)
+{
+    const std::vector<Vec2> unseen = Play(240);
+    EXPECT_GT(unseen.size(), 200);
+    const std::vector<Vec2> seen = Play(240, [](Engine& engine, int frame) {
+        if (frame % 60 == 0) engine.SaveScreenshot(testing::TempDir() + "playground.png");
+    });
+    EXPECT_EQ(seen, unseen);
+}
+
+TEST_F(PlaygroundTest, TwoArmiesTakeFewDrawCalls)
+{
+    Play(120, [](Engine& engine, int frame) {
+        if (frame % 60 != 59) return;
+        if (!renderer()) engine.SaveScreenshot(testing::TempDir() + "playground.png");
+        renderer()->Frame([](Painter& painter) { scene().Draw(painter); });
+        EXPECT_LE(renderer()->drawCalls(), 15);
+        EXPECT_GT(renderer()->drawCalls(), 0);
+    });
+}
+
+} // namespace
+} // namespace host
