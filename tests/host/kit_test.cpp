@@ -14,6 +14,7 @@ namespace {
 
 TEST(Kit, EveryPieceLoadsAndIsShown)
 {
+    SetAssetFolder(TEST_ASSETS);
     Log log;
     Texts texts("en");
     Fonts fonts;
