@@ -18,6 +18,7 @@
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
 #include "platform/audio.h"
+#include "savegame/cloud/cloud_save.h"
 #include "savegame/saving.h"
 #include "ui/block_screen.h"
 #include "ui/main_canvas.h"
@@ -70,6 +71,7 @@ AppSystems::AppSystems(Contexts& contexts)
     Add<LoggingDequeueSystem>(contexts);
     Add<DeviceFeature>(contexts);
     Add<SavegameFeature>(contexts);
+    Add<CloudSaveFeature>(contexts);
     Add<MainCanvasFeature>(contexts);
     Add<DateTimerFeature>(contexts);
     Add<TimerFeature>(contexts);
