@@ -38,3 +38,14 @@ const WavesConfig& GetWaveConfig(const GameContext& game, int32_t age)
     const WorldConfig& world = *game.worldConfig();
     return age == 2 ? *world.Wave3 : *GetAtIndexWrapped(world.Waves, age);
 }
+
+bool HasNextAge(const GameContext& game)
+{
+    return size_t(game.currentAge() + 1) < GetCurrentTimeLineConfig(game).Ages.size();
+}
+
+bool AllMainGameBattlesWon(const GameContext& game)
+{
+    const GameEntity* timeline = game.currentTimeLineEntity();
+    return timeline && timeline->isComplete();
+}

@@ -20,3 +20,8 @@ const AgeConfig& GetCurrentBattleAgeConfig(const GameContext& game);
 const AgeConfig& GetAgeConfig(const GameContext& game, int32_t timeline, int32_t age);
 /// Of the battle against this age.
 const WavesConfig& GetWaveConfig(const GameContext& game, int32_t age);
+
+/// In the current timeline.
+bool HasNextAge(const GameContext& game);
+/// The way into the next timeline is open.
+bool AllMainGameBattlesWon(const GameContext& game);
