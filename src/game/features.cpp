@@ -25,6 +25,7 @@
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
 #include "platform/audio.h"
+#include "savegame/cloud/cloud_save.h"
 #include "savegame/saving.h"
 #include "ui/block_screen.h"
 #include "ui/main_canvas.h"
@@ -79,6 +80,7 @@ AppSystems::AppSystems(Contexts& contexts)
     Add<TrackActiveExperimentsSystem>(contexts);
     Add<DeviceFeature>(contexts);
     Add<SavegameFeature>(contexts);
+    Add<CloudSaveFeature>(contexts);
     Add<MetricFeature>(contexts);
     Add<MainCanvasFeature>(contexts);
     Add<SocialFeature>(contexts);
