@@ -5,6 +5,7 @@
 #include "ecs/contexts.h"
 #include "events/event_configs.h"
 #include "progression/world_config.h"
+#include "savegame/records/savegame.h"
 
 const TimeLineConfig& GetTimeLineConfig(const GameContext& game, int32_t timeline)
 {
@@ -37,4 +38,16 @@ const WavesConfig& GetWaveConfig(const GameContext& game, int32_t age)
 {
     const WorldConfig& world = *game.worldConfig();
     return age == 2 ? *world.Wave3 : *GetAtIndexWrapped(world.Waves, age);
+}
+
+AgeSavegame& GetCurrentAgeSavegame(const GameContext& game)
+{
+    VanguardsSavegame& savegame = *game.gameSavegame();
+    if (const GameEntity* event = TryGetGameModeEventEntity(game))
+        for (const auto& active : savegame.EventsSavegame.ActiveEvents) {
+            if (active->EventName != event->eventName()) continue;
+            if (active->EventStorySavegame) return active->EventStorySavegame->AgeSavegame;
+            if (active->EventRaceSavegame) return active->EventRaceSavegame->AgesSavegame.CurrentAge;
+        }
+    return savegame.AgesSavegame.CurrentAge;
 }

@@ -5,6 +5,7 @@
 
 class GameContext;
 struct AgeConfig;
+struct AgeSavegame;
 struct TimeLineConfig;
 struct WavesConfig;
 
@@ -20,3 +21,6 @@ const AgeConfig& GetCurrentBattleAgeConfig(const GameContext& game);
 const AgeConfig& GetAgeConfig(const GameContext& game, int32_t timeline, int32_t age);
 /// Of the battle against this age.
 const WavesConfig& GetWaveConfig(const GameContext& game, int32_t age);
+
+/// What was bought and won in the age that is being played: each event has one of its own.
+AgeSavegame& GetCurrentAgeSavegame(const GameContext& game);

@@ -152,6 +152,7 @@ Rig::Rig(std::string_view text)
             clip.length = entry.at("len");
             clip.loops = entry.at("loop");
             if (entry.contains("hit")) clip.hit = float(entry["hit"]);
+            clip.stride = entry.value("stride", clip.length);
             if (!(clip.length > 0) || clip.hit.value_or(0) > clip.length) throw DataError("impossible times");
             for (const auto& [partName, track] : entry.at("tracks").items()) {
                 const auto known = std::find(parts_.begin(), parts_.end(), partName);

@@ -50,8 +50,11 @@ struct PuppetClip {
     float length = 1; ///< seconds at normal speed
     bool loops = false;
     std::optional<float> hit; ///< when the blow lands or the shot leaves
+    float stride = 0;         ///< how far its steps or wheels go in one pass
     std::vector<Channel> channels;
 
+    /// How fast a puppet moves when its feet don't slide.
+    float pace() const { return stride / length; }
     float timeAt(float time) const; ///< within the clip: going round, or resting at its end
     /// Changes only what the clip moves.
     void Apply(float time, Pose& pose) const;
