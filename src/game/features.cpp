@@ -1,6 +1,13 @@
 #include "game/features.h"
 
 #include "ads/ad_feature.h"
+#include "analytics/ab_tests.h"
+#include "analytics/content_tracking.h"
+#include "analytics/metrics/metric_service.h"
+#include "analytics/progress_tracking.h"
+#include "analytics/trackers/attribution.h"
+#include "analytics/trackers/social.h"
+#include "analytics/tracking.h"
 #include "app/barriers.h"
 #include "app/camera.h"
 #include "app/config.h"
@@ -68,15 +75,21 @@ AppSystems::AppSystems(Contexts& contexts)
     Add<ConfigInitializeSystem>(contexts);
     Add<LoggingFeature>(contexts);
     Add<ThreadsFeature>(contexts);
+    Add<AttributionFeature>(contexts);
     Add<GameInitializeFeature>(contexts, [&contexts] { return std::make_shared<GameSystems>(contexts); });
     Add<LoggingDequeueSystem>(contexts);
+    Add<TrackActiveExperimentsSystem>(contexts);
     Add<DeviceFeature>(contexts);
     Add<SavegameFeature>(contexts);
+    Add<MetricFeature>(contexts);
     Add<MainCanvasFeature>(contexts);
+    Add<SocialFeature>(contexts);
     Add<DateTimerFeature>(contexts);
     Add<TimerFeature>(contexts);
     Add<RemainingSecondsFeature>(contexts);
     Add<AdFeature>(contexts);
+    Add<TrackingFeature>(contexts);
+    Add<ContentTrackingFeature>(contexts);
     Add<BlockScreenFeature>(contexts);
     Add<PlayerPrefsFeature>(contexts);
     Add(app.beforeGameBarrier(), "BeforeGameBarrier");
@@ -111,6 +124,8 @@ GameSystems::GameSystems(Contexts& contexts)
     AddNamed<PhaseLogger>("AfterBattleSystemLogger", "Battle Systems End");
     Add<ParticlesFeature>(contexts);
     Add<MainScreenFeature>(contexts);
+    Add<ProgressTrackingFeature>(contexts);
     Add<NotificationsFeature>(contexts);
     Add<GameAudioFeature>(contexts);
+    Add<ABTestsFeature>(contexts);
 }

@@ -40,6 +40,17 @@ const WavesConfig& GetWaveConfig(const GameContext& game, int32_t age)
     return age == 2 ? *world.Wave3 : *GetAtIndexWrapped(world.Waves, age);
 }
 
+bool HasNextAge(const GameContext& game)
+{
+    return size_t(game.currentAge() + 1) < GetCurrentTimeLineConfig(game).Ages.size();
+}
+
+bool AllMainGameBattlesWon(const GameContext& game)
+{
+    const GameEntity* timeline = game.currentTimeLineEntity();
+    return timeline && timeline->isComplete();
+}
+
 AgeSavegame& GetCurrentAgeSavegame(const GameContext& game)
 {
     VanguardsSavegame& savegame = *game.gameSavegame();

@@ -54,7 +54,8 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
     {
         highlight_.Kill();
         background_->color = selected ? selectedColor_ : disabledColor_;
-        lip_->SetActive(selected);
+        raised_->color = selectedColor_;
+        raised_->object().SetActive(selected);
         highlight_ = host::Sequence(object())
                          .Append(host::SlideYTo(object(), restY_ + (selected ? selectedY_ : 0), 0.1f))
                          .Join(host::ScaleTo(*icon_, selected ? 1 : idleScale_, 0.1f));
@@ -62,7 +63,7 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
 
     host::Child<PrismButton> button_{*this, "Button"};
     host::Child<host::Graphic> background_{*this, "Background"};
-    host::Child<host::Object> lip_{*this, "Lip"};
+    host::Child<host::Graphic> raised_{*this, "Raised"};
     host::Child<host::Object> icon_{*this, "Icon"};
     MainScreenType type_{};
     host::Color selectedColor_;

@@ -9,6 +9,7 @@
 #include "host/random.h"
 #include "progression/age_config.h"
 #include "progression/ages.h"
+#include "progression/stat_tree.h"
 #include "ui/prefabs.h"
 
 namespace {
@@ -27,11 +28,9 @@ void GiveBody(GameEntity& unit, std::string_view templateId, host::Vec2 position
     unit.AddUnitRadius(circle.radius());
 }
 
-double unitStat(GameContext& game, StatType stat, int32_t unitIdx, bool isPlayer)
+double unitStat(const GameContext& game, StatType stat, int32_t unitIdx, bool isPlayer)
 {
-    const StatId id{stat, StatLayerType::Units, isPlayer ? unitIdx : unitIdx + 3};
-    const GameEntity* node = game.contexts().UniqueStatNodesByStatId.find(id);
-    return node ? node->totalMultiplier() : 1;
+    return GetTotalMultiplier(game, {stat, StatLayerType::Units, isPlayer ? unitIdx : unitIdx + 3});
 }
 
 /// The config of the first unit that can be bought; nullptr when nobody fights.

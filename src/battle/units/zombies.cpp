@@ -14,6 +14,7 @@
 #include "host/world/puppet.h"
 #include "platform/audio.h"
 #include "platform/audio_config.h"
+#include "progression/stat_tree.h"
 #include "ui/subscriptions.h"
 
 namespace {
@@ -73,8 +74,7 @@ private:
 
     void Raise(const GameEntity& request)
     {
-        const GameEntity* stat = contexts_.UniqueStatNodesByStatId.find({StatType::BattleSpeed});
-        const float battleSpeed = stat ? float(stat->totalMultiplier()) : 1;
+        const auto battleSpeed = float(GetTotalMultiplier(contexts_.game, {StatType::BattleSpeed}));
         UnitStrength strength;
         strength.Hp = request.hp();
         strength.Damage = request.baseDamage();
