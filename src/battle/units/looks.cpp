@@ -163,25 +163,16 @@ class UnitDeathEffectsView final : public GamePrismView, IAnyDeathEffectListener
     {
         Listen<IAnyDeathEffectListener>(*this);
         const GameEntity* event = TryGetGameModeEventEntity(contexts().game);
-        enemyDeath_->SetRecipe("death", host::Side::Enemy);
         hasGround_ =
             !event || (event->eventName() != EventNames::DeepSpace && event->eventName() != EventNames::UnderWater);
     }
     void OnAnyDeathEffect(GameEntity& effect) override
     {
         if (!effect.hasPosition()) return;
-        PlayAt(effect.isEnemy() ? *enemyDeath_ : *playerDeath_, effect.position());
-        if (hasGround_) PlayAt(*groundSplatter_, effect.position());
+        const host::Side side = effect.isEnemy() ? host::Side::Enemy : host::Side::Player;
+        host::PlayEffect("death", effect.position(), side);
+        if (hasGround_) host::PlayEffect("splatter", effect.position(), side);
     }
-    static void PlayAt(host::Particles& particles, host::Vec2 position)
-    {
-        particles.object().SetPosition(position);
-        particles.Emit();
-    }
-
-    host::Child<host::Particles> playerDeath_{*this, "PlayerDeath"};
-    host::Child<host::Particles> enemyDeath_{*this, "EnemyDeath"};
-    host::Child<host::Particles> groundSplatter_{*this, "GroundSplatter"};
     bool hasGround_ = true;
 };
 
