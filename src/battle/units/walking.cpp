@@ -111,4 +111,39 @@ private:
 
 HOST_BEHAVIOUR(UnitView);
 
+/// How high to shoot for a target at this distance: straight at it, or along the flatter of two arcs. Too far away, the
+/// arc that reaches farthest.
+float elevation(host::Vec2 way, const UnitConfig& config)
+{
+    way.x = std::abs(way.x);
+    if (!config.IsBallisticProjectile || config.ProjectileIgnoreGravity) return std::atan2(way.y, way.x);
+    const float fall = -host::physics().gravity().y, square = config.ProjectileSpeed * config.ProjectileSpeed;
+    const float root = square * square - fall * (fall * way.x * way.x + 2 * way.y * square);
+    return std::atan2(square - std::sqrt(std::max(root, 0.f)), fall * way.x);
+}
+
+/// Raises bows, guns and cannons towards the target.
+class AlightTransformWithTarget final : public GamePrismView, public host::IFrame {
+public:
+    void OnFrame(float seconds) override
+    {
+        if (!isLinked() || !puppet_->unit().aimPart || entity().isAttackDisabled()) return;
+        constexpr float kQuickness = 10, kLimit = 30;
+        const GameEntity* target = entity().hasTarget() ? entity().target().get() : nullptr;
+        float wanted = 0;
+        if (target && target->hasRigidbody() && entity().isTargetInAttackRange()) {
+            const host::Vec2 way = target->rigidbody()->position() - puppet_->attackPoint();
+            wanted = elevation(way, *entity().unitConfig()) * 180 / host::kPi - puppet_->unit().aimAngle;
+        }
+        const float step = std::min(seconds * kQuickness, 1.f);
+        puppet_->aim = std::clamp(host::lerp(puppet_->aim, wanted, step), -kLimit, kLimit);
+    }
+
+private:
+    void Setup() override { puppet_->aim = 0; }
+    host::Child<host::Puppet> puppet_{*this, "."};
+};
+
+HOST_BEHAVIOUR(AlightTransformWithTarget);
+
 } // namespace

@@ -69,6 +69,8 @@ struct UnitRig {
     Vec2 throwPoint;  ///< the same for the second attack of a boss
     float shadowCenter = 0;
     float shadowRadius = 0;
+    uint8_t aimPart = 0;                                          ///< turns towards the target; 0: nothing does
+    float aimAngle = 0;                                           ///< how high it points in the drawing, in degrees
     std::string projectile;                                       ///< empty: fights hand to hand
     std::vector<std::pair<std::string, const PuppetClip*>> clips; ///< by role: "walk", "attack2"
 
