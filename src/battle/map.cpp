@@ -37,8 +37,9 @@ class HideView final : public GamePrismView, IHiddenListener, IHiddenRemovedList
 
 HOST_BEHAVIOUR(HideView);
 
-/// Turns the stronghold to its enemies. Its template has the outline of its body and the walls along the road.
-class BaseView final : public GamePrismView {
+/// Turns the stronghold to its enemies. Its template has the outline of its body, the walls along the road, and the
+/// display of its hit points, which hangs at the top of the screen while it is fought for.
+class BaseView final : public GamePrismView, IAnyActiveBattleRemovedListener {
 public:
     std::vector<host::Vec2> outline() const
     {
@@ -55,10 +56,27 @@ private:
         body_->SetLayer(isPlayer ? layers::PlayerBase : layers::EnemyBase);
         pathWalls_->SetLayer(isPlayer ? layers::PlayerBaseInside : layers::EnemyBaseInside);
         entity().AddRigidbody(object().get<host::Body>());
+        if (!entity().isMapPreview() && contexts().ui.hasSafeAreaParent()) ShowHp();
     }
+    void Cleanup() override
+    {
+        if (hpShown_) hpShown_->Destroy();
+    }
+
+    void ShowHp()
+    {
+        Listen<IAnyActiveBattleRemovedListener>(*this);
+        hpShown_ = hpView_->object();
+        hpShown_->SetParent(contexts().ui.safeAreaParent().get());
+        hpShown_->SetSiblingIndex(0);
+        hpShown_->SetActive(true);
+    }
+    void OnAnyActiveBattleRemoved(GameEntity&) override { host::FadeTo(*hpView_, 0, 0.3f); }
 
     host::Child<host::PolygonCollider> body_{*this, "."};
     host::Child<host::PolygonCollider> pathWalls_{*this, "PathWalls"};
+    host::Child<host::CanvasGroup> hpView_{*this, "HpView"};
+    host::ObjectRef hpShown_; // no longer below the stronghold
 };
 
 HOST_BEHAVIOUR(BaseView);
@@ -136,7 +154,7 @@ GameEntity& CreateBase(GameContext& game, std::string_view picture, double hp, h
     base.AddSpawnPoint(position);
     base.isMapPreview(isPreview);
 
-    host::Object& object = AddPrefab(base, "Stronghold", position);
+    host::Object& object = AddPrefab(base, isPlayer ? "PlayerStronghold" : "EnemyStronghold", position);
     object.get<host::Stronghold>()->SetPicture(picture, isPlayer ? host::Side::Player : host::Side::Enemy);
     const host::Object& effects = *object.findChild("EffectPosition");
     base.AddEffectPosition(effects.worldPosition() - object.worldPosition());

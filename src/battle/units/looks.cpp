@@ -109,6 +109,7 @@ class UnitColorView final : public GamePrismView,
         Listen<IPossessedRemovedListener>(*this);
         Listen<IPetrifiedListener>(*this);
         puppet_->look = {};
+        if (hpFill_) hpFill_->color = host::Color::Hex(entity().isPlayer() ? 0x2FE016 : 0xF9595F);
     }
     void Cleanup() override
     {
@@ -152,6 +153,7 @@ class UnitColorView final : public GamePrismView,
     }
 
     host::Child<host::Puppet> puppet_{*this, "."};
+    host::Child<host::Graphic> hpFill_{*this, "HpBar/Fill", host::kOptional};
     host::Tween hit_, possess_, petrify_;
 };
 
