@@ -6,7 +6,7 @@
 
 struct UnitConfig;
 
-/// Stands still in the middle of its rectangle. Large units look larger than small ones.
+/// Stands still in the middle of its rectangle, as large as that allows; only the smallest stay small.
 class UnitPicture final : public host::Graphic {
 public:
     UnitPicture() { catchesTouches = false; }

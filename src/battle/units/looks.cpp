@@ -32,7 +32,7 @@ public:
         if (speed > kWalking)
             puppet_->Rest("walk", speed / puppet_->unit().clip("walk").pace());
         else
-            puppet_->Rest("idle");
+            puppet_->Rest(hasWon() ? "cheer" : "idle");
     }
 
     void OnClipHit(const host::PuppetClip& clip) override
@@ -61,6 +61,11 @@ private:
         puppet_->SetRepeating(false);
     }
 
+    bool hasWon() const
+    {
+        const GameContext& game = contexts().game;
+        return entity().isPlayer() ? game.isBattleWon() : game.isBattleLost();
+    }
     const host::PuppetClip& attack() const { return puppet_->unit().clip("attack"); }
     float attackSeconds() const { return entity().baseAttackCooldown() / entity().attackSpeedMultiplier(); }
 

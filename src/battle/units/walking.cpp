@@ -14,7 +14,7 @@ constexpr float kFreeRoadX = 9;       // near the strongholds nothing pulls
 constexpr float kStraightOn = 0.342f; // the cosine of 70 degrees
 constexpr float kBodyWidth = 0.7f;    // of the shadow
 constexpr float kSpawnSeconds = 0.3f;
-constexpr float kBarGap = 0.15f; // above the head
+constexpr float kBarGap = 0.25f; // above the head
 
 std::string_view puppetOf(const GameEntity& unit)
 {
