@@ -22,6 +22,7 @@
 #include "app/phase_logger.h"
 #include "app/threads.h"
 #include "app/timers.h"
+#include "battle/battle.h"
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
 #include "platform/audio.h"
@@ -71,6 +72,7 @@ AppSystems::AppSystems(Contexts& contexts)
     app.afterGameBarrier()->AddNamed<PhaseLogger>("AfterGameBarrierStartLogger", "After Game Barrier Systems Start");
     app.finalBarrier()->AddNamed<PhaseLogger>("FinalBarrierStartLogger", "Final Barrier Systems Start");
 
+    Add<UiInputResolverFeature>(contexts);
     Add<ConfigInitializeSystem>(contexts);
     Add<LoggingFeature>(contexts);
     Add<ThreadsFeature>(contexts);
@@ -119,6 +121,9 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<GameModeFeature>(contexts);
     Add<CameraSizeSystem>(contexts);
     Add<WorldFeature>(contexts);
+    AddNamed<PhaseLogger>("BeforeBattleSystemLogger", "Battle Systems Start");
+    Add<BattleFeature>(contexts);
+    AddNamed<PhaseLogger>("AfterBattleSystemLogger", "Battle Systems End");
     Add<ParticlesFeature>(contexts);
     Add<MainScreenFeature>(contexts);
     Add<ProgressTrackingFeature>(contexts);

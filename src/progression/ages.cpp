@@ -5,6 +5,7 @@
 #include "ecs/contexts.h"
 #include "events/event_configs.h"
 #include "progression/world_config.h"
+#include "savegame/records/savegame.h"
 
 const TimeLineConfig& GetTimeLineConfig(const GameContext& game, int32_t timeline)
 {
@@ -48,4 +49,16 @@ bool AllMainGameBattlesWon(const GameContext& game)
 {
     const GameEntity* timeline = game.currentTimeLineEntity();
     return timeline && timeline->isComplete();
+}
+
+AgeSavegame& GetCurrentAgeSavegame(const GameContext& game)
+{
+    VanguardsSavegame& savegame = *game.gameSavegame();
+    if (const GameEntity* event = TryGetGameModeEventEntity(game))
+        for (const auto& active : savegame.EventsSavegame.ActiveEvents) {
+            if (active->EventName != event->eventName()) continue;
+            if (active->EventStorySavegame) return active->EventStorySavegame->AgeSavegame;
+            if (active->EventRaceSavegame) return active->EventRaceSavegame->AgesSavegame.CurrentAge;
+        }
+    return savegame.AgesSavegame.CurrentAge;
 }

@@ -5,6 +5,7 @@
 
 class GameContext;
 struct AgeConfig;
+struct AgeSavegame;
 struct TimeLineConfig;
 struct WavesConfig;
 
@@ -25,3 +26,6 @@ const WavesConfig& GetWaveConfig(const GameContext& game, int32_t age);
 bool HasNextAge(const GameContext& game);
 /// The way into the next timeline is open.
 bool AllMainGameBattlesWon(const GameContext& game);
+
+/// What was bought and won in the age that is being played: each event has one of its own.
+AgeSavegame& GetCurrentAgeSavegame(const GameContext& game);
