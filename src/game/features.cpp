@@ -22,9 +22,13 @@
 #include "app/phase_logger.h"
 #include "app/threads.h"
 #include "app/timers.h"
+#include "battle/main_battle.h"
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
 #include "platform/audio.h"
+#include "progression/ages.h"
+#include "progression/timelines.h"
+#include "progression/unlocks.h"
 #include "savegame/saving.h"
 #include "ui/block_screen.h"
 #include "ui/main_canvas.h"
@@ -116,7 +120,11 @@ GameSystems::GameSystems(Contexts& contexts)
 {
     Add<GameModeFeature>(contexts);
     Add<CameraSizeSystem>(contexts);
+    Add<TimeLineFeature>(contexts);
+    Add<AgeFeature>(contexts);
     Add<WorldFeature>(contexts);
+    Add<MainBattleFeature>(contexts);
+    Add<UnlocksFeature>(contexts);
     Add<ParticlesFeature>(contexts);
     Add<MainScreenFeature>(contexts);
     Add<ProgressTrackingFeature>(contexts);
