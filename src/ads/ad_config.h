@@ -28,6 +28,12 @@ struct AdConfig {
     std::vector<AdPlacementConfig> PlacementConfigs;
     std::vector<AdSetConfig> AdUnitDatas;
 
+    bool isPlacementForced(std::string_view id) const
+    {
+        const auto placement = std::ranges::find(PlacementConfigs, id, &AdPlacementConfig::Id);
+        return placement != PlacementConfigs.end() && placement->IsForcedPlacement;
+    }
+
     void Describe(host::Fields& f)
     {
         f("MaxSDKKey", MaxSDKKey)("BannerColor", BannerColor)("BadAdMinDuration", BadAdMinDuration);

@@ -1,11 +1,17 @@
 #include "analytics/ab_tests.h"
 
+#include "analytics/evolve_on_home.h"
 #include "analytics/experiments.h"
 #include "analytics/tracking_service.h"
+#include "app/feature_names.h"
 #include "host/format.h"
+#include "host/image.h"
 #include "host/log.h"
+#include "relics/relic_collection_config.h"
 #include "savegame/records/savegame.h"
 #include "ui/view.h"
+
+#include <deque>
 
 namespace {
 
@@ -37,6 +43,72 @@ private:
     AppContext& app_;
 };
 
+/// Reports when a feature that an experiment changes is open to a player who takes part, each time that it starts.
+class ExperimentActivationSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    ExperimentActivationSystem(Contexts& contexts, std::string_view feature, Experiment experiment)
+        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Locked()), ecs::Added(GameMatcher::Feature())),
+          contexts_(contexts),
+          feature_(feature),
+          experiment_(experiment)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override
+    {
+        return entity.hasFeature() && entity.feature() == feature_ && !entity.isLocked();
+    }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        if (const auto variant = TryGetExperimentVariant(contexts_.app, experiment_))
+            contexts_.service.trackingService()->TrackExperimentActivation(experiment_, *variant);
+    }
+    Contexts& contexts_;
+    const std::string_view feature_;
+    const Experiment experiment_;
+};
+
+/// Takes the two general relic chests out of the shop.
+class NoRelicGemChestsInitSystem final : public ecs::System, public ecs::InitializeSystem {
+public:
+    explicit NoRelicGemChestsInitSystem(Contexts& contexts)
+        : packs_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::RelicChestPack(), GameMatcher::RelicChestData())))
+    {}
+
+private:
+    void Initialize() override
+    {
+        for (GameEntity& pack : packs_) {
+            const RelicChestConfig& chest = *pack.relicChestData();
+            if (chest.Type != RelicChestType::BattleChest && chest.Type != RelicChestType::WarChest) continue;
+            hidden_.push_back(chest);
+            hidden_.back().AvailableInShop = false;
+            pack.ReplaceRelicChestData(&hidden_.back());
+        }
+    }
+    ecs::Group<GameEntity>& packs_;
+    std::deque<RelicChestConfig> hidden_;
+};
+
+class NoRelicGemChestsFeature final : public ecs::Feature {
+public:
+    explicit NoRelicGemChestsFeature(Contexts& contexts)
+    {
+        AddNamed<ExperimentActivationSystem>("NoRelicGemChestsActivationSystem", contexts, Features::Relics,
+                                             Experiment::NoRelicGemChests);
+        if (IsExperimentActive(contexts.app, Experiment::NoRelicGemChests)) Add<NoRelicGemChestsInitSystem>(contexts);
+    }
+};
+
+class RelicShardsInRaceOffersFeature final : public ecs::Feature {
+public:
+    explicit RelicShardsInRaceOffersFeature(Contexts& contexts)
+    {
+        AddNamed<ExperimentActivationSystem>("RelicShardsInRaceOffersActivationSystem", contexts, Features::Race,
+                                             Experiment::RelicShardsInRaceOffers);
+    }
+};
+
 /// Shows an object only to players inside an experiment, or only to the others.
 class ToggleOnLocalExperiment final : public UiPrismView {
 public:
@@ -57,7 +129,18 @@ private:
     bool showInBaseGame_ = false;
 };
 
+class ShopIconReplacer final : public UiPrismView {
+    void Describe(host::Fields& f) override { f("NewShopIcon", newShopIcon_); }
+    void Setup() override
+    {
+        if (IsExperimentActive(contexts().app, Experiment::ShopIconReplacer)) icon_->sprite = newShopIcon_;
+    }
+    host::Child<host::Image> icon_{*this, "Icon"};
+    host::Sprite newShopIcon_;
+};
+
 HOST_BEHAVIOUR(ToggleOnLocalExperiment);
+HOST_BEHAVIOUR(ShopIconReplacer);
 
 } // namespace
 
@@ -72,4 +155,10 @@ void TrackActiveExperimentsSystem::Execute(std::span<AppEntity* const>)
         contexts_.app.savegame()->Data.ExperimentsSavegame.Assignments);
 }
 
-ABTestsFeature::ABTestsFeature(Contexts& contexts) { Add<UpdateExperimentAssignmentsSystem>(contexts); }
+ABTestsFeature::ABTestsFeature(Contexts& contexts)
+{
+    Add<UpdateExperimentAssignmentsSystem>(contexts);
+    Add<EvolveOnHomeV2Feature>(contexts);
+    Add<NoRelicGemChestsFeature>(contexts);
+    Add<RelicShardsInRaceOffersFeature>(contexts);
+}

@@ -48,6 +48,9 @@ using ContentReport = Report<void(const ContentId&, const ContentData&)>;
 
 class TrackingService {
 public:
+    /// Of TrackUserProperty: how the analytics service calls this installation.
+    static constexpr char UserPseudoIdProperty[] = "user_pseudo_id";
+
     TrackingService() = default;
     TrackingService(const TrackingService&) = delete;
 

@@ -7,6 +7,11 @@
 /// Asks for a battle; false while there is one. The only way in which battles start.
 bool TryStartABattle(Contexts& contexts, GameMode gameMode, std::optional<DungeonType> dungeonType = {});
 
+// What is being fought; all false without a battle's session.
+bool IsMainGameBattle(const GameContext& game); ///< races included
+bool IsEventStoryBattle(const GameContext& game);
+bool IsDungeonBattle(const GameContext& game, std::optional<DungeonType> type = {});
+
 /// An entity that lives as long as the battle's session: rewards, effects, projectiles.
 GameEntity& CreateBattleSessionEntity(GameContext& game);
 

@@ -72,6 +72,22 @@ bool TryStartABattle(Contexts& contexts, GameMode gameMode, std::optional<Dungeo
     return true;
 }
 
+bool IsMainGameBattle(const GameContext& game)
+{
+    return game.isBattleSession() && game.battleSessionEntity()->isMainGameBattle();
+}
+
+bool IsEventStoryBattle(const GameContext& game)
+{
+    return game.isBattleSession() && game.battleSessionEntity()->isEventStoryBattle();
+}
+
+bool IsDungeonBattle(const GameContext& game, std::optional<DungeonType> type)
+{
+    if (!game.isBattleSession() || !game.battleSessionEntity()->hasDungeonType()) return false;
+    return !type || game.battleSessionEntity()->dungeonType() == *type;
+}
+
 GameEntity& CreateBattleSessionEntity(GameContext& game)
 {
     GameEntity& entity = game.CreateEntity();

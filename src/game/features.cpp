@@ -1,6 +1,13 @@
 #include "game/features.h"
 
 #include "ads/ad_feature.h"
+#include "analytics/ab_tests.h"
+#include "analytics/content_tracking.h"
+#include "analytics/metrics/metric_service.h"
+#include "analytics/progress_tracking.h"
+#include "analytics/trackers/attribution.h"
+#include "analytics/trackers/social.h"
+#include "analytics/tracking.h"
 #include "app/barriers.h"
 #include "app/camera.h"
 #include "app/config.h"
@@ -15,9 +22,18 @@
 #include "app/phase_logger.h"
 #include "app/threads.h"
 #include "app/timers.h"
+#include "battle/battle.h"
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
 #include "platform/audio.h"
+#include "savegame/cloud/cloud_save.h"
+#include "battle/main_battle.h"
+#include "ecs/contexts.h"
+#include "ecs/systems.h"
+#include "platform/audio.h"
+#include "progression/ages.h"
+#include "progression/timelines.h"
+#include "progression/unlocks.h"
 #include "savegame/saving.h"
 #include "ui/block_screen.h"
 #include "ui/main_canvas.h"
@@ -63,18 +79,26 @@ AppSystems::AppSystems(Contexts& contexts)
     app.afterGameBarrier()->AddNamed<PhaseLogger>("AfterGameBarrierStartLogger", "After Game Barrier Systems Start");
     app.finalBarrier()->AddNamed<PhaseLogger>("FinalBarrierStartLogger", "Final Barrier Systems Start");
 
+    Add<UiInputResolverFeature>(contexts);
     Add<ConfigInitializeSystem>(contexts);
     Add<LoggingFeature>(contexts);
     Add<ThreadsFeature>(contexts);
+    Add<AttributionFeature>(contexts);
     Add<GameInitializeFeature>(contexts, [&contexts] { return std::make_shared<GameSystems>(contexts); });
     Add<LoggingDequeueSystem>(contexts);
+    Add<TrackActiveExperimentsSystem>(contexts);
     Add<DeviceFeature>(contexts);
     Add<SavegameFeature>(contexts);
+    Add<CloudSaveFeature>(contexts);
+    Add<MetricFeature>(contexts);
     Add<MainCanvasFeature>(contexts);
+    Add<SocialFeature>(contexts);
     Add<DateTimerFeature>(contexts);
     Add<TimerFeature>(contexts);
     Add<RemainingSecondsFeature>(contexts);
     Add<AdFeature>(contexts);
+    Add<TrackingFeature>(contexts);
+    Add<ContentTrackingFeature>(contexts);
     Add<BlockScreenFeature>(contexts);
     Add<PlayerPrefsFeature>(contexts);
     Add(app.beforeGameBarrier(), "BeforeGameBarrier");
@@ -103,9 +127,18 @@ GameSystems::GameSystems(Contexts& contexts)
 {
     Add<GameModeFeature>(contexts);
     Add<CameraSizeSystem>(contexts);
+    Add<TimeLineFeature>(contexts);
+    Add<AgeFeature>(contexts);
     Add<WorldFeature>(contexts);
+    AddNamed<PhaseLogger>("BeforeBattleSystemLogger", "Battle Systems Start");
+    Add<BattleFeature>(contexts);
+    AddNamed<PhaseLogger>("AfterBattleSystemLogger", "Battle Systems End");
+    Add<MainBattleFeature>(contexts);
+    Add<UnlocksFeature>(contexts);
     Add<ParticlesFeature>(contexts);
     Add<MainScreenFeature>(contexts);
+    Add<ProgressTrackingFeature>(contexts);
     Add<NotificationsFeature>(contexts);
     Add<GameAudioFeature>(contexts);
+    Add<ABTestsFeature>(contexts);
 }

@@ -121,15 +121,19 @@ Audio::Audio(bool silent) : mixer_(std::make_unique<Mixer>())
         static_cast<Mixer*>(mixer)->Mix({reinterpret_cast<SoundFrame*>(out), size_t(size) / sizeof(SoundFrame)});
     };
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) device_ = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
-    if (device_ == 0)
+    if (device_ == 0) {
         log().Warning(std::string("No sound: ") + SDL_GetError());
-    else
-        SDL_PauseAudioDevice(device_, 0);
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        return;
+    }
+    SDL_PauseAudioDevice(device_, 0);
 }
 
 Audio::~Audio()
 {
-    if (device_ != 0) SDL_CloseAudioDevice(device_);
+    if (device_ == 0) return;
+    SDL_CloseAudioDevice(device_);
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
 void Audio::Update(float unscaledSeconds)

@@ -54,7 +54,8 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
     {
         highlight_.Kill();
         background_->color = selected ? selectedColor_ : disabledColor_;
-        lip_->SetActive(selected);
+        raised_->color = selectedColor_;
+        raised_->object().SetActive(selected);
         highlight_ = host::Sequence(object())
                          .Append(host::SlideYTo(object(), restY_ + (selected ? selectedY_ : 0), 0.1f))
                          .Join(host::ScaleTo(*icon_, selected ? 1 : idleScale_, 0.1f));
@@ -62,7 +63,7 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
 
     host::Child<PrismButton> button_{*this, "Button"};
     host::Child<host::Graphic> background_{*this, "Background"};
-    host::Child<host::Object> lip_{*this, "Lip"};
+    host::Child<host::Graphic> raised_{*this, "Raised"};
     host::Child<host::Object> icon_{*this, "Icon"};
     MainScreenType type_{};
     host::Color selectedColor_;
@@ -154,15 +155,22 @@ class BattleSelectUiView final : public UiPrismView, IAnyCurrentAgeListener, IAn
 class TopUiView final : public UiPrismView,
                         IAnyTopUiTitleListener,
                         IAnyTopUiSubTitleListener,
-                        IAnyTopUiSubTitleRemovedListener {
+                        IAnyTopUiSubTitleRemovedListener,
+                        IAnyBattleSessionListener,
+                        IAnyBattleSessionRemovedListener {
     void Setup() override
     {
         background_->color = GetCurrentColorConfig(contexts().game).UiBackground;
         Listen<IAnyTopUiTitleListener>(*this);
         Listen<IAnyTopUiSubTitleListener>(*this);
         Listen<IAnyTopUiSubTitleRemovedListener>(*this);
+        Listen<IAnyBattleSessionListener>(*this);
+        Listen<IAnyBattleSessionRemovedListener>(*this);
         Update();
     }
+    // A battle has the top of the screen for itself.
+    void OnAnyBattleSession(GameEntity&) override { object().SetActive(false); }
+    void OnAnyBattleSessionRemoved(GameEntity&) override { object().SetActive(true); }
     void OnAnyTopUiTitle(UiEntity&, const std::string&) override { Update(); }
     void OnAnyTopUiSubTitle(UiEntity&, const std::string&) override { Update(); }
     void OnAnyTopUiSubTitleRemoved(UiEntity&) override { Update(); }

@@ -39,8 +39,9 @@ protected:
         return lines;
     }
 
-    const TempFolder folder;
-    host::Engine engine{{.headless = true, .assets = TEST_ASSETS, .data = folder.path, .seed = 7, .language = "en"}};
+    const TempFolder tempFolder;
+    const std::filesystem::path& folder = tempFolder.path;
+    host::Engine engine{{.headless = true, .assets = TEST_ASSETS, .data = folder, .seed = 7, .language = "en"}};
     DateTimeProvider dateTimeProvider;
     Contexts contexts;
     Logger logger{contexts.app};

@@ -6,6 +6,7 @@
 #include "host/record.h"
 #include "host/scene.h"
 
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 namespace {
@@ -111,6 +112,26 @@ TEST_F(Sounds, EndWithTheClockOfASilentGame)
     EXPECT_TRUE(source.isPlaying());
     object.SetActive(false);
     EXPECT_FALSE(source.isPlaying());
+}
+
+TEST_F(Sounds, PlayOnADeviceOrKeepTheirTimeWithoutOne)
+{
+    for (const char* driver : {"dummy", "no such driver"}) {
+        setenv("SDL_AUDIODRIVER", driver, 1);
+        Scene scene;
+        Audio audio(false);
+        EXPECT_EQ(log.Take().size(), driver == std::string("dummy") ? 0 : 1);
+        AudioSource& source = Object::Create("speaker").Add<AudioSource>();
+        source.PlayOnce(AudioClip::find("button-down"));
+        int frames = 0;
+        for (; source.isPlaying() && frames < 500; ++frames) {
+            SDL_Delay(5);
+            audio.Update(0.01f);
+        }
+        EXPECT_GT(frames, 1);
+        EXPECT_LT(frames, 500);
+    }
+    unsetenv("SDL_AUDIODRIVER");
 }
 
 TEST_F(Sounds, AreNamedInAssets)

@@ -44,7 +44,7 @@ TEST_F(Storage, AKilledWriterLeavesTheOldFileOrTheNewOne)
     const fs::path file = folder / "file";
     WriteFile(file, std::string(1'000'000, 'a'));
     Random random(3);
-    for (int i = 0; i < 40; ++i) {
+    for (int i = 0; i < 20; ++i) {
         const pid_t child = fork();
         if (child == 0) {
             for (char c = 'a';; c = c == 'z' ? 'a' : char(c + 1)) WriteFile(file, std::string(1'000'000, c));

@@ -31,8 +31,8 @@ private:
 public:
     CrashReporter crashReporter;
     EventClient analytics;
-    EventClient attribution;
-    EventClient social;
+    AttributionClient attribution;
+    SocialClient social;
     EventClient gameplay;
     ConsentPlatform consent;
     RemoteConfig remoteConfig;

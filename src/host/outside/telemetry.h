@@ -47,4 +47,31 @@ private:
     Write write_;
 };
 
+/// One that also finds out where players come from.
+class AttributionClient final : public EventClient {
+public:
+    using EventClient::EventClient;
+
+    /// Told of each link that opened the game; a deferred one was followed before the game was installed.
+    std::function<void(const std::string& link, bool isDeferred)> onLink;
+};
+
+/// One that takes events only after it was started.
+class SocialClient final : public EventClient {
+public:
+    using EventClient::EventClient;
+
+    void Initialise(const std::function<void()>& done)
+    {
+        isInitialised_ = isAvailable;
+        done();
+    }
+    bool isInitialised() const { return isInitialised_; }
+
+    bool isAvailable = true; ///< for tests
+
+private:
+    bool isInitialised_ = false;
+};
+
 } // namespace host

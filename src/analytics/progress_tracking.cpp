@@ -1,0 +1,114 @@
+#include "analytics/progress_tracking.h"
+
+#include "analytics/tracking_service.h"
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "ecs/contexts.h"
+#include "host/log.h"
+#include "progression/stat_tree.h"
+#include "savegame/records/savegame.h"
+
+namespace {
+
+constexpr size_t kLongestParameter = 99;
+
+/// The level of each kind, in the order of the enumeration.
+template <class Kind>
+std::string levels(ecs::Group<GameEntity>& owned, Kind (*kindOf)(const GameEntity&))
+{
+    const auto level = [&](Kind kind) {
+        for (const GameEntity& entity : owned)
+            if (kindOf(entity) == kind) return entity.level();
+        return 0;
+    };
+    std::string text;
+    for (const host::EnumEntry& entry : enumEntries(Kind{}))
+        text += (text.empty() ? "" : ",") + std::to_string(level(Kind(entry.value)));
+    return text;
+}
+
+class ProgressTracking final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit ProgressTracking(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentAge()), ecs::Added(GameMatcher::MaxBattle())),
+          contexts_(contexts),
+          cards_(
+              contexts.game.GetGroup(ecs::AllOf(GameMatcher::Card(), GameMatcher::CardType(), GameMatcher::Level()))),
+          skills_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::ActiveSkillProxy(), GameMatcher::Level()))),
+          dungeons_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::DungeonProxy(), GameMatcher::Level())))
+    {}
+
+private:
+    bool Filter(const GameEntity&) const override
+    {
+        const GameContext& game = contexts_.game;
+        return game.hasCurrentAge() && game.hasMaxBattle() && game.hasCurrentTimeLine() &&
+               IsGameMode(game, GameMode::Normal);
+    }
+
+    void Execute(std::span<GameEntity* const> changed) override
+    {
+        const ProgressEventData progress = Progress();
+        for (size_t i = 0; i < changed.size(); ++i) contexts_.service.trackingService()->TrackProgression(progress);
+        contexts_.app.isCloudSavegameWrite(true);
+    }
+
+    ProgressEventData Progress() const
+    {
+        const GameContext& game = contexts_.game;
+        const InstallSavegame& install = *contexts_.app.savegame()->Data.InstallSavegame;
+        ProgressEventData progress;
+        progress.InstallVersion = install.InstallVersion;
+        progress.FirstOpenUtc = install.FirstOpenUtc.text("yyyy-MM-dd-HH-mm");
+        progress.Age = game.currentAge();
+        progress.Timeline = game.currentTimeLine();
+        progress.Battle = game.maxBattle();
+        progress.MaxBattleInTimeline = game.maxBattleInTimeline();
+        progress.DamageMultiplier = GetTotalMultiplier(game, {StatType::UnitDamageMultiplier});
+        progress.HpMultiplier = GetTotalMultiplier(game, {StatType::UnitHealthMultiplier});
+        progress.CardProgress = levels<CardType>(cards_, [](const GameEntity& e) { return e.cardType(); });
+        progress.SkillProgress = levels<ActiveSkill>(skills_, [](const GameEntity& e) { return e.activeSkillProxy(); });
+        progress.DungeonProgress = levels<DungeonType>(dungeons_, [](const GameEntity& e) { return e.dungeonProxy(); });
+        if (progress.CardProgress.size() > kLongestParameter)
+            host::log().Warning("DOESNT FIT IN 100 CHARS FOR FIREBASE");
+        return progress;
+    }
+
+    Contexts& contexts_;
+    ecs::Group<GameEntity>& cards_;
+    ecs::Group<GameEntity>& skills_;
+    ecs::Group<GameEntity>& dungeons_;
+};
+
+/// To the next age or timeline. Their claims were carried out earlier in this frame.
+class EvolveTracking final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit EvolveTracking(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim())),
+          contexts_(contexts)
+    {}
+
+private:
+    bool Filter(const GameEntity& claimed) const override
+    {
+        const GameContext& game = contexts_.game;
+        const bool isEvolve = claimed.hasFeature() && claimed.feature() == Features::Evolve;
+        return claimed.isClaim() && (claimed.hasCurrentTimeLine() || isEvolve) && game.hasCurrentAge() &&
+               game.hasCurrentTimeLine() && IsGameMode(game, GameMode::Normal);
+    }
+
+    void Execute(std::span<GameEntity* const>) override
+    {
+        contexts_.service.trackingService()->TrackEvolve(contexts_.game.currentTimeLine(), contexts_.game.currentAge());
+    }
+
+    Contexts& contexts_;
+};
+
+} // namespace
+
+ProgressTrackingFeature::ProgressTrackingFeature(Contexts& contexts)
+{
+    Add<ProgressTracking>(contexts);
+    Add<EvolveTracking>(contexts);
+}

@@ -1,0 +1,59 @@
+// The fighters of both sides: how they come onto the field, and from which of them the player may choose.
+#pragma once
+
+#include "ecs/contexts.h"
+#include "ecs/system.h"
+
+struct BossConfig;
+struct UnitConfig;
+
+/// What a unit has beside its kind. Factors of the stat tree are in it already.
+struct UnitStrength {
+    double Hp = 1;
+    double Damage = 0;
+    float MoveSpeed = 1;
+    float MoveOffset = 0; ///< the height of its own line on the road
+    float Mass = 1;
+    int32_t FoodCost = 0; ///< 0: it can't be bought
+    float AttackSpeedMulti = 1;
+    float AttackRangeMulti = 1;
+};
+
+/// Of the player's unit or the enemy's wave: with the strength that age, timeline and stats give it.
+GameEntity& SpawnMainBattleUnit(Contexts& contexts, host::Vec2 position, int32_t unitIdx, bool isPlayer);
+/// Any other unit that counts as spawned.
+GameEntity& SpawnUnit(Contexts& contexts, host::Vec2 position, const UnitConfig& config, const UnitStrength& strength,
+                      bool isPlayer);
+/// Makes a unit of an entity that lives as long as the battle's session.
+void AddUnitComponents(GameEntity& entity, host::Vec2 position, const UnitConfig& config, const UnitStrength& strength,
+                       bool isPlayer);
+/// As wounded, frozen or heroic as the other.
+GameEntity& SpawnClone(Contexts& contexts, const GameEntity& unit, host::Vec2 position, float moveOffset,
+                       int32_t foodCost, bool isPlayer);
+/// Of the strength, its health, damage, speed and line count.
+GameEntity& SpawnBoss(Contexts& contexts, host::Vec2 position, const BossConfig& config, const UnitStrength& strength,
+                      bool isPlayer);
+
+/// On the field and able to fight on.
+bool IsAliveUnit(const GameEntity* entity);
+bool IsAliveUnit(const GameEntityRef& entity);
+
+struct UnitData {
+    double Damage = 0;
+    double Hp = 0;
+    float MoveSpeed = 0;
+    float AttackDuration = 0;
+};
+
+// The first unit that can be bought in this battle: skills are as strong as it is. Nothing outside a battle's session.
+double GetStartingUnitHp(Contexts& contexts);
+double GetStartingUnitDamage(Contexts& contexts);
+std::optional<UnitData> TryGetStartingUnitData(Contexts& contexts, bool includeMultipliers);
+
+// Kept by the index of the unit in its age: contexts.game.GetEntityWithUnitProxy(0) is what the player's people know
+// (`Locked` until it is bought), GetEntityWithUnitSpawnProxy(0) what he can buy with food in this battle.
+
+class UnitFeature final : public ecs::Feature {
+public:
+    explicit UnitFeature(Contexts& contexts);
+};

@@ -1,0 +1,13 @@
+// Keeps the cloud's copy of the savegame fresh while the game runs.
+#pragma once
+
+#include "ecs/system.h"
+
+class Contexts;
+
+/// The feature's entity (`CloudSaveFeature`) is `Active` while cloud save is on, and has a badge when the player could
+/// turn it on.
+class CloudSaveFeature final : public ecs::Feature {
+public:
+    explicit CloudSaveFeature(Contexts& contexts);
+};

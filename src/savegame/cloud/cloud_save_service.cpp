@@ -1,0 +1,297 @@
+#include "savegame/cloud/cloud_save_service.h"
+
+#include "analytics/tracking_service.h"
+#include "app/date_time_provider.h"
+#include "app/logging.h"
+#include "ecs/contexts.h"
+#include "host/device.h"
+#include "host/outside/outside.h"
+#include "host/preferences.h"
+#include "platform/sign_in.h"
+#include "progression/boost_data.h"
+#include "savegame/files.h"
+#include "savegame/format.h"
+#include "savegame/records/savegame.h"
+#include "ui/navigation.h"
+
+/// As it stands beside the savegame in the cloud.
+struct SavegameMetadata {
+    std::string DeviceId;
+    std::string SavegameId;
+    std::string AppVersion;
+    int32_t SavegameVersion = 0;
+    host::DateTime UpdateTimeUtc;
+    int32_t AgeIdx = 0;
+    int32_t TimelineIdx = 0;
+    double AllUnitDamage = 0;
+    double AllUnitHealth = 0;
+
+    void Describe(host::Fields& f)
+    {
+        f("DeviceId", DeviceId)("SavegameId", SavegameId)("AppVersion", AppVersion)("SavegameVersion", SavegameVersion);
+        f("UpdateTimeUtc", UpdateTimeUtc)("AgeIdx", AgeIdx)("TimelineIdx", TimelineIdx);
+        f("AllUnitDamage", AllUnitDamage)("AllUnitHealth", AllUnitHealth);
+    }
+};
+
+namespace {
+
+struct SavegameDocumentData {
+    SavegameMetadata Metadata;
+    std::string Data; ///< the savegame as text
+
+    void Describe(host::Fields& f) { f("Metadata", Metadata)("Data", Data); }
+};
+
+/// The one device that may write the account's savegame.
+struct ActiveSyncData {
+    std::string DeviceId;
+    std::string SavegameId;
+
+    void Describe(host::Fields& f) { f("DeviceId", DeviceId)("SavegameId", SavegameId); }
+};
+
+std::string savegamePath() { return "SaveGames/" + UserId(); }
+std::string activeSyncPath() { return "ActiveSyncs/" + UserId(); }
+
+SavegameMetadata createMetadata(Contexts& contexts)
+{
+    const Savegame& savegame = *contexts.app.savegame();
+    const AgeSavegame& age = savegame.Data.GameSavegame->AgesSavegame.CurrentAge;
+    const BoostData boosts = GetBoostData(contexts.game);
+    return {.DeviceId = host::device().uniqueId,
+            .SavegameId = savegame.Id,
+            .AppVersion = host::device().version,
+            .SavegameVersion = savegame.Version,
+            .UpdateTimeUtc = DateTimeProvider::UtcNow(),
+            .AgeIdx = age.AgeId,
+            .TimelineIdx = age.TimelineId,
+            .AllUnitDamage = boosts.AllUnitDamage,
+            .AllUnitHealth = boosts.AllUnitHealth};
+}
+
+CloudSaveMetadata buildMetadata(const SavegameMetadata& data)
+{
+    return {.AppVersion = Version::parse(data.AppVersion).value_or(Version{}),
+            .SavegameVersion = data.SavegameVersion,
+            .AgeIdx = data.AgeIdx,
+            .TimelineIdx = data.TimelineIdx,
+            .AllUnitDamage = data.AllUnitDamage,
+            .AllUnitHealth = data.AllUnitHealth,
+            .LastUploadTimeUtc = data.UpdateTimeUtc};
+}
+
+} // namespace
+
+CloudOverrideRequestResult AutoSelectSavegame(Contexts& contexts, const CloudSaveMetadata& cloud)
+{
+    using enum CloudOverrideRequestResult;
+
+    const ModuleLogger logger = GetCloudSaveLogger(contexts.service);
+    const CloudSaveMetadata local = buildMetadata(createMetadata(contexts));
+    if (local.SavegameVersion < cloud.SavegameVersion) {
+        logger.Error("AutoSelectSavegame failed. Savegame version is inconsistent between local and cloud save.");
+        return Cancel;
+    }
+    logger.Info("AutoSelectSavegame");
+    const auto isAhead = [](const CloudSaveMetadata& a, const CloudSaveMetadata& b) {
+        return a.AgeIdx >= b.AgeIdx && a.TimelineIdx >= b.TimelineIdx && a.AllUnitDamage >= b.AllUnitDamage &&
+               a.AllUnitHealth >= b.AllUnitHealth;
+    };
+    if (isAhead(local, cloud)) return UseLocalSave;
+    if (isAhead(cloud, local)) return UseCloudSave;
+    logger.Error("AutoSelectSavegame failed. Progress is inconsistent between local and cloud save.");
+    return Abort;
+}
+
+bool CloudSaveService::IsCloudSaveEnabled() const
+{
+    const auto& cloudSave = savegame().Data.CloudSaveSavegame;
+    return cloudSave && cloudSave->CloudSaveEnabled;
+}
+
+host::DateTime CloudSaveService::LastSyncTimeUtc() const
+{
+    const auto& cloudSave = savegame().Data.CloudSaveSavegame;
+    return cloudSave ? cloudSave->LastSyncTimeUtc : host::DateTime();
+}
+
+CloudSaveMetadata CloudSaveService::CreateSavegameMetadata() const { return buildMetadata(createMetadata(contexts_)); }
+
+void CloudSaveService::DisableCloudSave()
+{
+    GetCloudSaveLogger(contexts_.service).Info("Disabling cloud save...");
+    SetEnabled(false);
+    OnEnabledChanged(false);
+}
+
+host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
+{
+    using enum CloudOverrideRequestResult;
+
+    const ModuleLogger logger = GetCloudSaveLogger(contexts_.service);
+    logger.Info("Enabling cloud save...");
+    if (!HasUser()) throw std::runtime_error("No user logged in");
+    if (awaitsRestart_) {
+        OpenUniqueViewInFront(contexts_.ui, "RestartPopupUiView");
+        co_return;
+    }
+    try {
+        logger.Info("Getting sync snapshot from Firestore...");
+        host::Documents& documents = host::outside().documents;
+        auto sync = documents.Read(activeSyncPath());
+        co_await sync;
+        auto stored = documents.Read(savegamePath());
+        co_await stored;
+        if (!sync.result() || !stored.result()) { // a first upload may have failed half-way
+            auto activated = ActivateCloudSaveWithLocalSave(mayDecideAgain);
+            co_await activated;
+            co_return;
+        }
+        SavegameDocumentData cloud;
+        host::FromJson(*stored.result(), cloud);
+        auto decision = OnOverrideRequiredAsync(buildMetadata(cloud.Metadata));
+        co_await decision;
+        switch (decision.result()) {
+        case UseLocalSave: {
+            auto activated = ActivateCloudSaveWithLocalSave(mayDecideAgain);
+            co_await activated;
+            break;
+        }
+        case UseCloudSave: {
+            auto activated =
+                ActivateCloudSaveWithRemoteSave(std::move(cloud.Data), std::move(cloud.Metadata.SavegameId));
+            co_await activated;
+            break;
+        }
+        case Cancel:
+            OpenUniqueView(contexts_.ui, "CloudSaveVersionConflictPopupUiView");
+            [[fallthrough]];
+        case Abort:
+            logger.Info("Cloud save activation aborted");
+            if (IsCloudSaveEnabled()) DisableCloudSave(); // another device had taken over
+            LogOutCurrentUser(contexts_);
+            break;
+        }
+    } catch (...) {
+        logger.Error(std::current_exception(), "Error while enabling cloud save!");
+        throw;
+    }
+}
+
+host::Task<CloudOverrideRequestResult> CloudSaveService::OnOverrideRequiredAsync(CloudSaveMetadata cloud)
+{
+    using enum CloudOverrideRequestResult;
+
+    const ModuleLogger logger = GetCloudSaveLogger(contexts_.service);
+    logger.Warning("Cloud save conflict detected!");
+    const CloudOverrideRequestResult result = AutoSelectSavegame(contexts_, cloud);
+    if (result != Abort) {
+        if (result != Cancel)
+            logger.Warning("Cloud save conflict auto-resolved to {0}",
+                           result == UseLocalSave ? "UseLocalSave" : "UseCloudSave");
+        co_return result;
+    }
+    logger.Warning("Cloud save conflict could not be auto-resolved!");
+    const auto choice = std::make_shared<CloudSaveChoice>();
+    UiEntity& popup = contexts_.ui.CreateEntity();
+    popup.AddCloudSaveMetadata(std::make_shared<CloudSaveMetadata>(cloud));
+    popup.AddTaskCompletionSource(choice);
+    AddPrefab(popup, "CloudSaveConflictPopupUiView");
+    popup.isOpen(true);
+    auto answer = choice->task();
+    co_return co_await answer;
+}
+
+host::Task<> CloudSaveService::ActivateCloudSaveWithLocalSave(bool mayDecideAgain)
+{
+    const ModuleLogger logger = GetCloudSaveLogger(contexts_.service);
+    logger.Info("Activating cloud save with local save...");
+    try {
+        auto registered = SetCurrentDeviceAsActive(savegame().Id);
+        co_await registered;
+        SetEnabled(true);
+        OnEnabledChanged(true);
+        auto uploaded = Upload(mayDecideAgain);
+        co_await uploaded;
+    } catch (...) {
+        SetEnabled(false);
+        OnEnabledChanged(false);
+        logger.Error(std::current_exception(), "Error while activating cloud save!");
+        throw;
+    }
+}
+
+host::Task<> CloudSaveService::ActivateCloudSaveWithRemoteSave(std::string json, std::string savegameId)
+{
+    if (awaitsRestart_) co_return;
+    awaitsRestart_ = true;
+    const ModuleLogger logger = GetCloudSaveLogger(contexts_.service);
+    try {
+        std::string file = SignSavegame(std::move(json), savegameId);
+        ReadSavegame(file); // the local progress stays unless this one can take its place
+        auto registered = SetCurrentDeviceAsActive(savegameId);
+        co_await registered;
+        contexts_.service.trackingService()->TrackLocalSaveOverwritten(savegame().Id, savegameId);
+
+        SetEnabled(true);
+        savegame().Data.CloudSaveSavegame->LoginProvider = host::preferences().getText("AuthProvider");
+        savegame().Data.CloudSaveSavegame->LastSyncTimeUtc = DateTimeProvider::UtcNow();
+        auto written = WriteCloudSavegame(std::move(file));
+        co_await written;
+    } catch (...) {
+        awaitsRestart_ = false;
+        logger.Error(std::current_exception(), "Error while activating cloud save with remote save!");
+        SetEnabled(false);
+        OnEnabledChanged(false);
+        throw;
+    }
+    logger.Info("Showing restart panel...");
+    OpenUniqueViewInFront(contexts_.ui, "RestartPopupUiView");
+}
+
+host::Task<> CloudSaveService::SetCurrentDeviceAsActive(std::string savegameId)
+{
+    GetCloudSaveLogger(contexts_.service).Info("Setting current device as active device...");
+    const ActiveSyncData data{host::device().uniqueId, std::move(savegameId)};
+    return host::outside().documents.Write(activeSyncPath(), host::toJson(data));
+}
+
+host::Task<> CloudSaveService::Upload(bool mayDecideAgain)
+{
+    if (awaitsRestart_) co_return;
+    const ModuleLogger logger = GetCloudSaveLogger(contexts_.service);
+    const std::shared_ptr<Savegame> uploaded = contexts_.app.savegame();
+    const SavegameDocumentData document{createMetadata(contexts_), SerializeSavegame(*uploaded)};
+    logger.Info("Uploading savegame to cloud...");
+    auto written = host::outside().documents.Write(savegamePath(), host::toJson(document));
+    bool isDenied = false;
+    try {
+        co_await written;
+    } catch (const host::DocumentError& error) {
+        isDenied = error.code == host::DocumentError::PermissionDenied;
+        if (!isDenied || !mayDecideAgain) throw;
+    }
+    if (isDenied) {
+        logger.Warning(
+            "Upload failed due to missing permissions. Other device has taken over. Reenabling cloud save...");
+        auto enabled = Enable(false);
+        co_await enabled;
+        co_return;
+    }
+    if (auto& cloudSave = uploaded->Data.CloudSaveSavegame) cloudSave->LastSyncTimeUtc = DateTimeProvider::UtcNow();
+    logger.Info("Cloud save game upload successful!");
+}
+
+void CloudSaveService::SetEnabled(bool enabled)
+{
+    savegame().Data.CloudSaveSavegame.emplace().CloudSaveEnabled = enabled;
+}
+
+void CloudSaveService::OnEnabledChanged(bool enabled)
+{
+    contexts_.app.isSavegameWrite(true);
+    for (const auto& changed : changed_) changed(enabled);
+}
+
+Savegame& CloudSaveService::savegame() const { return *contexts_.app.savegame(); }

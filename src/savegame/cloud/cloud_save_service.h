@@ -1,0 +1,77 @@
+// A signed-in player's savegame has a copy in the cloud, which goes with the account from device to device.
+#pragma once
+
+#include "app/version.h"
+#include "host/date_time.h"
+#include "host/task.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+class Contexts;
+struct Savegame;
+struct SavegameMetadata;
+
+/// How far a savegame has come, to compare two of them.
+struct CloudSaveMetadata {
+    Version AppVersion;
+    int32_t SavegameVersion = 0;
+    int32_t AgeIdx = 0;
+    int32_t TimelineIdx = 0;
+    double AllUnitDamage = 0;
+    double AllUnitHealth = 0;
+    host::DateTime LastUploadTimeUtc;
+};
+
+enum class CloudOverrideRequestResult : int32_t {
+    UseLocalSave,
+    UseCloudSave,
+    Abort,  ///< the player must choose, or didn't
+    Cancel, ///< the cloud has the savegame of a newer game
+};
+
+/// The player's answer to a popup. Only the first one counts.
+struct CloudSaveChoice : host::Completion<CloudOverrideRequestResult> {};
+
+/// Which savegame is ahead in everything; the local one when they are equal.
+CloudOverrideRequestResult AutoSelectSavegame(Contexts& contexts, const CloudSaveMetadata& cloud);
+
+class CloudSaveService {
+public:
+    explicit CloudSaveService(Contexts& contexts) : contexts_(contexts) {}
+
+    bool IsCloudSaveEnabled() const;
+    host::DateTime LastSyncTimeUtc() const; ///< the earliest date when never
+    /// `changed` hears whether it is on now.
+    void OnCloudSaveStateChanged(std::function<void(bool isEnabled)> changed)
+    {
+        changed_.push_back(std::move(changed));
+    }
+
+    void DisableCloudSave();
+    /// For the account that is signed in. When both sides have progress, the better one stays, or the player chooses;
+    /// the cloud's takes the local one's place at the next start. Fails when the cloud can't be reached.
+    host::Task<> EnableCloudSaveAsync() { return Enable(true); }
+    host::Task<> UploadSavegameAsync() { return Upload(true); }
+
+    /// Of the running game.
+    CloudSaveMetadata CreateSavegameMetadata() const;
+
+private:
+    // Another device may have taken over: then an upload decides anew, but only once.
+    host::Task<> Enable(bool mayDecideAgain);
+    host::Task<> Upload(bool mayDecideAgain);
+    host::Task<CloudOverrideRequestResult> OnOverrideRequiredAsync(CloudSaveMetadata cloud);
+    host::Task<> ActivateCloudSaveWithLocalSave(bool mayDecideAgain);
+    host::Task<> ActivateCloudSaveWithRemoteSave(std::string json, std::string savegameId);
+    host::Task<> SetCurrentDeviceAsActive(std::string savegameId);
+    void SetEnabled(bool enabled);
+    void OnEnabledChanged(bool enabled);
+    Savegame& savegame() const;
+
+    Contexts& contexts_;
+    std::vector<std::function<void(bool)>> changed_;
+    bool awaitsRestart_ = false; // the cloud's progress was chosen: the local one must not reach the cloud any more
+};
