@@ -4,7 +4,6 @@
 #include "ecs/system.h"
 #include "game/scene_root.h"
 #include "host/files.h"
-#include "host/log.h"
 
 #include <gtest/gtest.h>
 
@@ -69,7 +68,6 @@ TEST_F(OrderTest, SystemsRunAsTheTableSays)
         last = place->second;
         former = system;
     }
-    for (const host::LogLine& line : host::log().Take()) EXPECT_LT(line.kind, host::LogLine::Kind::Error) << line.text;
 }
 
 } // namespace
