@@ -16,7 +16,7 @@ public:
     void Start() override
     {
         host::Object& screen = host::Object::Create("Canvas");
-        screen.Add<host::Canvas>().SetReferenceResolution({2160, 1920});
+        screen.Add<host::Canvas>().SetReferenceResolution({2700, 1920});
         host::Instantiate(*host::findTemplate("playground/kit"), &screen);
     }
     void Frame() override {}
@@ -42,7 +42,7 @@ int main(int argc, char** argv)
     options.data = std::filesystem::temp_directory_path() / "vanguards-playground";
     std::unique_ptr<host::Game> game;
     if (words[0] == "kit") {
-        options.width = 2160;
+        options.width = 2700;
         game = std::make_unique<KitPlayground>();
     } else if (words[0] == "battle") {
         const std::string age = words.size() > 1 ? words[1] : "clay";

@@ -26,6 +26,14 @@
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
 #include "platform/audio.h"
+#include "savegame/cloud/cloud_save.h"
+#include "battle/main_battle.h"
+#include "ecs/contexts.h"
+#include "ecs/systems.h"
+#include "platform/audio.h"
+#include "progression/ages.h"
+#include "progression/timelines.h"
+#include "progression/unlocks.h"
 #include "savegame/saving.h"
 #include "ui/block_screen.h"
 #include "ui/main_canvas.h"
@@ -81,6 +89,7 @@ AppSystems::AppSystems(Contexts& contexts)
     Add<TrackActiveExperimentsSystem>(contexts);
     Add<DeviceFeature>(contexts);
     Add<SavegameFeature>(contexts);
+    Add<CloudSaveFeature>(contexts);
     Add<MetricFeature>(contexts);
     Add<MainCanvasFeature>(contexts);
     Add<SocialFeature>(contexts);
@@ -118,10 +127,14 @@ GameSystems::GameSystems(Contexts& contexts)
 {
     Add<GameModeFeature>(contexts);
     Add<CameraSizeSystem>(contexts);
+    Add<TimeLineFeature>(contexts);
+    Add<AgeFeature>(contexts);
     Add<WorldFeature>(contexts);
     AddNamed<PhaseLogger>("BeforeBattleSystemLogger", "Battle Systems Start");
     Add<BattleFeature>(contexts);
     AddNamed<PhaseLogger>("AfterBattleSystemLogger", "Battle Systems End");
+    Add<MainBattleFeature>(contexts);
+    Add<UnlocksFeature>(contexts);
     Add<ParticlesFeature>(contexts);
     Add<MainScreenFeature>(contexts);
     Add<ProgressTrackingFeature>(contexts);

@@ -1,8 +1,9 @@
 // Where the player stands: the timeline, his age in it, and the battle that he fights next.
 #pragma once
 
-#include <cstdint>
+#include "ecs/system.h"
 
+class Contexts;
 class GameContext;
 struct AgeConfig;
 struct AgeSavegame;
@@ -12,6 +13,12 @@ struct WavesConfig;
 /// In a story event that of the event, whatever the index.
 const TimeLineConfig& GetTimeLineConfig(const GameContext& game, int32_t timeline);
 const TimeLineConfig& GetCurrentTimeLineConfig(const GameContext& game);
+
+// In the current timeline.
+bool HasNextAge(const GameContext& game);
+bool HasNextBattle(const GameContext& game);
+/// The way into the next timeline is open.
+bool AllMainGameBattlesWon(const GameContext& game);
 
 /// The player's own age.
 const AgeConfig& GetCurrentPlayerAgeConfig(const GameContext& game);

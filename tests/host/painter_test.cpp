@@ -70,3 +70,20 @@ TEST_F(PainterTest, StretchedPiecesStayInsideTheirPicture)
         }
     }
 }
+
+TEST_F(PainterTest, ClipsCutWhatTheyDontHide)
+{
+    Batches painter;
+    painter.Begin({64, 64});
+    painter.PushClip({10, 10, 20, 20});
+    painter.PushClip({0, 0, 15, 64}); // never wider than the one around it
+    EXPECT_EQ(painter.clip(), (Rect{10, 10, 5, 20}));
+    std::vector<Vertex> triangle{{{0, 0}, {0, 0}, kWhite}, {{64, 0}, {1, 0}, kWhite}, {{0, 64}, {0, 1}, kWhite}};
+    CutToRect(triangle, painter.clip());
+    for (const Vertex& corner : triangle) {
+        EXPECT_GE(corner.position.x, 10);
+        EXPECT_LE(corner.position.x, 15);
+        EXPECT_FLOAT_EQ(corner.uv.x, corner.position.x / 64); // the picture doesn't move
+    }
+    EXPECT_EQ(triangle.size(), 4u);
+}

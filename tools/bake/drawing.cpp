@@ -84,7 +84,7 @@ struct Drawing {
     std::string id() const { return name.substr(name.rfind('/') + 1); }
     Picture picture(std::string path, std::string content, std::string style) const
     {
-        return {std::move(path), std::move(content), std::move(style), frame, frame, units, Tone::Drawn};
+        return {std::move(path), std::move(content), std::move(style), frame, frame, units};
     }
 };
 

@@ -19,6 +19,7 @@ struct Picture {
     Box region;       // of the drawing that is needed
     Box frame;        // the whole drawing
     double units = 1; // of the game for each length of the drawing
+    double scale = 1; // pixels for a unit of the game
     Tone tone = Tone::Drawn;
 };
 

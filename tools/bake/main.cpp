@@ -18,6 +18,7 @@
 #include <iterator>
 #include <mutex>
 #include <nlohmann/json.hpp>
+#include <set>
 #include <thread>
 
 namespace fs = std::filesystem;
@@ -41,11 +42,17 @@ Json ReadJson(const fs::path& file)
     }
 }
 
-/// Drawings that are baked together, and only when one of them or their rule has changed.
+struct Source {
+    std::string svg;
+    Json rule;
+};
+
+/// Drawings that are baked together, and only when one of them or its rule has changed.
 struct Group {
     std::string name;
-    Json rule;
-    std::map<std::string, std::string> drawings; // their text by their name
+    std::map<std::string, Source> drawings; // by name
+
+    const Json& rule() const { return drawings.begin()->second.rule; } // of the sheet as a whole
 };
 
 std::string fingerprint(const std::vector<std::string_view>& texts)
@@ -75,7 +82,11 @@ public:
           rules_(ReadJson(art_ / "atlases.json")),
           ages_(ReadJson(art_ / "world/rig.json").at("ages")),
           pieces_(piecesOf(rules_.at("pieces")))
-    {}
+    {
+        std::set<fs::path> sources;
+        for (const fs::directory_entry& file : fs::directory_iterator(BAKER_SOURCES)) sources.insert(file.path());
+        for (const fs::path& file : sources) baker_ += ReadFile(file);
+    }
 
     void Run()
     {
@@ -134,9 +145,7 @@ private:
             const auto rule = std::ranges::find_if(
                 rules, [&](const Json& r) { return name.starts_with(r.at("files").get<std::string>()); });
             if (rule == rules.end()) throw std::runtime_error("no rule of atlases.json is for " + name);
-            Group& group = groups[rule->value("sheet", name)];
-            group.rule = *rule;
-            group.drawings[name] = ReadFile(file.path());
+            groups[rule->value("sheet", name)].drawings[name] = {ReadFile(file.path()), *rule};
         }
         std::vector<Group> list;
         for (auto& [name, group] : groups) {
@@ -145,24 +154,24 @@ private:
         }
         // The large ones first, so that no thread is left alone with one at the end.
         std::ranges::stable_sort(list, std::greater(), [](const Group& group) {
-            return group.drawings.size() + 20 * group.rule.contains("crop");
+            return group.drawings.size() + 20 * group.rule().contains("crop");
         });
         return list;
     }
 
     std::string BlockOf(const Group& group) const
     {
-        // The date of this source counts too: another baker makes other pictures.
-        const std::string rule = group.rule.dump(), ages = ages_.dump();
-        std::vector<std::string_view> texts{__TIMESTAMP__, rule};
-        if (group.name.starts_with("world/")) texts.push_back(ages);
-        std::string pieces;
-        for (const auto& [name, drawing] : group.drawings) {
-            texts.push_back(name);
-            texts.push_back(drawing);
-            if (const auto piece = pieces_.find(name); piece != pieces_.end()) pieces += piece->second.line();
+        std::string settings = baker_;
+        std::vector<std::string_view> texts;
+        bool hasSides = false;
+        for (const auto& [name, source] : group.drawings) {
+            texts.push_back(source.svg);
+            settings += name + source.rule.dump();
+            if (const auto piece = pieces_.find(name); piece != pieces_.end()) settings += piece->second.line();
+            hasSides |= name.starts_with("world/");
         }
-        texts.push_back(pieces);
+        if (hasSides) settings += ages_.dump();
+        texts.push_back(settings);
         const std::string content = fingerprint(texts), head = "group " + group.name + " " + content;
         const auto old = blocks_.find(head);
         return old != blocks_.end() && hasFiles(old->second) ? old->second : head + "\n" + Bake(group, content);
@@ -181,28 +190,32 @@ private:
     {
         std::map<std::string, std::vector<Picture>> sheets;
         std::string lines;
-        for (const auto& [name, svg] : group.drawings) try {
-                Pictures made = picturesOf(name, svg, ages_, group.rule.value("grey", false));
-                for (auto& [look, pictures] : made.looks)
-                    std::ranges::move(pictures, std::back_inserter(sheets[group.rule.contains("sheet") ? "" : look]));
-                lines += made.parts;
+        for (const auto& [name, source] : group.drawings) {
+            Pictures made;
+            try {
+                made = picturesOf(name, source.svg, ages_, source.rule.value("grey", false));
             } catch (const std::exception& error) {
                 throw std::runtime_error(name + ".svg: " + error.what());
             }
+            for (auto& [look, pictures] : made.looks)
+                for (Picture& picture : pictures) {
+                    // Twins are seen for moments only, or without detail.
+                    picture.scale = source.rule.at("scale").get<double>() / (look == kTwins ? 2 : 1);
+                    if (const auto crop = source.rule.find("crop"); crop != source.rule.end()) {
+                        picture.region.x = crop->at(0);
+                        picture.region.w = crop->at(1);
+                    }
+                    const bool isShared = source.rule.contains("sheet") && look != kTwins;
+                    sheets[isShared ? "" : look].push_back(std::move(picture));
+                }
+            lines += made.parts;
+        }
 
         std::string block;
-        for (auto& [look, pictures] : sheets) {
-            SheetOptions options{group.rule.at("scale"), group.rule.at("sizes"), group.rule.value("bleeds", false)};
-            if (look == kTwins) {
-                // Seen for moments only, or without detail.
-                options.scale /= 2;
-                options.sizes = std::max(1, options.sizes - 1);
-            }
-            if (const auto crop = group.rule.find("crop"); crop != group.rule.end())
-                for (Picture& picture : pictures) {
-                    picture.region.x = crop->at(0);
-                    picture.region.w = crop->at(1);
-                }
+        for (const auto& [look, pictures] : sheets) {
+            const int sizes = group.rule().at("sizes");
+            const SheetOptions options{look == kTwins ? std::max(1, sizes - 1) : sizes,
+                                       group.rule().value("bleeds", false)};
             std::string file = group.name + (look.empty() ? "" : "-" + look) + "." + content;
             std::ranges::replace(file, '/', '-');
             block += BakeSheet(pictures, options, pieces_, out_ / (file + ".pixels"));
@@ -215,6 +228,7 @@ private:
     Json rules_;
     Json ages_;
     Pieces pieces_;
+    std::string baker_; // its own sources: another baker makes other pictures
     std::string index_;
     std::map<std::string, std::string> blocks_; // of the last index, by their first line
 };

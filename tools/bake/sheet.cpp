@@ -55,9 +55,11 @@ public:
         ThrowIf(error);
     }
 
-    /// A picture that bleeds goes on where it touches its frame.
-    Cutting Draw(double scale, bool bleeds) const
+    /// With 2^size times less pixels in a row than its scale says. A picture that bleeds goes on where it touches its
+    /// frame.
+    Cutting Draw(int size, bool bleeds) const
     {
+        const double scale = picture_.scale / (1 << size);
         const Pixels all = Render(scale);
         int left = all.width, top = all.height, right = 0, bottom = 0;
         for (int y = 0; y < all.height; ++y)
@@ -144,16 +146,19 @@ Arrangement arranged(const std::vector<Cutting>& cuttings, int width)
     return made;
 }
 
-/// The smallest sheet among some of different widths.
+/// The smallest sheet that isn't much higher than wide and that a page of the game has room for.
 Arrangement arranged(const std::vector<Cutting>& cuttings)
 {
-    constexpr int kMaxWidth = 2048, kMaxHeight = 4096, kTries = 12;
+    constexpr int kMaxWidth = 2048, kMaxHeight = 2040, kTries = 16;
+    const auto isHandy = [](const Arrangement& sheet) {
+        return sheet.height <= kMaxHeight && sheet.height <= sheet.width * 3 / 2;
+    };
     int widest = 0;
     for (const Cutting& cutting : cuttings) widest = std::max(widest, cutting.pixels.width);
-    Arrangement best = arranged(cuttings, widest);
+    Arrangement best = arranged(cuttings, std::max(kMaxWidth, widest));
     for (int i = 1; i <= kTries; ++i) {
-        Arrangement next = arranged(cuttings, std::max(widest, widest + (kMaxWidth - widest) * i / kTries));
-        if (next.area() < best.area() || best.height > kMaxHeight) best = std::move(next);
+        Arrangement next = arranged(cuttings, std::max(widest, kMaxWidth - (kMaxWidth - widest) * i / kTries));
+        if (next.area() < best.area() && (isHandy(next) || !isHandy(best))) best = std::move(next);
     }
     return best;
 }
@@ -178,14 +183,13 @@ std::string BakeSheet(const std::vector<Picture>& pictures, const SheetOptions& 
                            text(picture.frame.h * picture.units) + text(-picture.frame.x * picture.units) +
                            text(-picture.frame.y * picture.units);
         const auto piece = pieces.find(picture.name);
-        lines.push_back(line + (piece == pieces.end() ? Piece() : piece->second).line() + text(options.scale));
+        lines.push_back(line + (piece == pieces.end() ? Piece() : piece->second).line() + text(picture.scale));
     }
 
     std::string head = "sheet " + file.stem().string(), packed;
-    double scale = options.scale;
-    for (int size = 0; size < options.sizes; ++size, scale /= 2) {
+    for (int size = 0; size < options.sizes; ++size) {
         std::vector<Cutting> cuttings;
-        for (const auto& artist : artists) cuttings.push_back(artist->Draw(scale, options.bleeds));
+        for (const auto& artist : artists) cuttings.push_back(artist->Draw(size, options.bleeds));
         const Arrangement sheet = arranged(cuttings);
         Pixels all(sheet.width, sheet.height);
         for (size_t i = 0; i < cuttings.size(); ++i) {

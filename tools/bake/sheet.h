@@ -7,7 +7,6 @@
 #include <filesystem>
 
 struct SheetOptions {
-    double scale = 1;    ///< pixels for each unit of the game
     int sizes = 1;       ///< copies, each half as fine as the one before
     bool bleeds = false; ///< pictures go on beyond their frame: what touches it is repeated outside
 };

@@ -18,7 +18,7 @@ constexpr int kPageWidth = 2048;
 constexpr int kPageHeight = 2048;
 constexpr uint32_t kFramesToKeep = 600; // what nothing was drawn from for so long makes room
 
-/// A texture with the sheets that are in use. A large sheet has one of its own.
+/// A texture with the sheets that are in use. One that is too large has a texture of its own.
 struct Page {
     Texture texture;
     Packer free;
@@ -264,9 +264,6 @@ void Art::Load(const Sheet& sheet, Sheet::Size& size)
 
 void Art::FindRoom(Sheet::Size& size)
 {
-    constexpr int kBelowCorner = Texture::kCorner + 1;
-    const bool large = size.width * size.height > kPageWidth * kPageHeight / 2 || size.width > kPageWidth ||
-                       size.height > kPageHeight - kBelowCorner;
     const auto place = [&](Page& page) {
         const std::optional<Packer::Place> found = page.free.Add(size.width, size.height);
         if (found) {
@@ -275,12 +272,12 @@ void Art::FindRoom(Sheet::Size& size)
         }
         return found.has_value();
     };
-    if (!large)
-        for (Page& page : pages_)
-            if (page.texture.size().x == kPageWidth && place(page)) return;
+    for (Page& page : pages_)
+        if (place(page)) return;
 
     ForgetUnused(kFramesToKeep);
-    if (large)
+    constexpr int kBelowCorner = Texture::kCorner + 1;
+    if (size.width > kPageWidth || size.height > kPageHeight - kBelowCorner)
         place(pages_.emplace_back(size.width, size.height + kBelowCorner));
     else
         place(pages_.emplace_back(kPageWidth, kPageHeight));

@@ -58,27 +58,32 @@ Batches::Area Batches::areaOf(const Rect& pixels) const
 {
     const auto cell = [](float at, int size) { return std::clamp(int(at * kCells / float(size)), 0, kCells - 1); };
     const int left = cell(pixels.x, size_.x), right = cell(pixels.right(), size_.x);
-    return {cell(pixels.y, size_.y), cell(pixels.top(), size_.y), (~0ull << left) & (~0ull >> (kCells - 1 - right))};
+    return {cell(pixels.y, size_.y), cell(pixels.top(), size_.y),
+            (~Columns(0) << left) & (~Columns(0) >> (kCells - 1 - right))};
 }
 
 Batches::Batch& Batches::BatchFor(SDL_Texture* texture, const Area& area)
 {
     const Blend wanted = isPremultiplied() ? Blend::Normal : blend;
+    const std::optional<Vec2> white = whiteOf(texture);
+    const auto takes = [&](const Batch& batch) {
+        if (batch.blend != wanted) return false;
+        return batch.texture == texture || (!texture && whiteOf(batch.texture)) || (!batch.texture && white);
+    };
+    const auto covers = [&](const Batch& batch) {
+        for (int row = area.firstRow; row <= area.lastRow; ++row)
+            if (batch.covered[size_t(row)] & area.columns) return true;
+        return false;
+    };
+    // As far back as nothing lies in between: then as much as possible of what follows finds its place, too.
     Batch* found = nullptr;
-    for (size_t i = count_; i-- > 0 && !found;) {
-        Batch& batch = batches_[i];
-        if (batch.blend == wanted) {
-            if (batch.texture == texture || (!texture && whiteOf(batch.texture))) {
-                found = &batch;
-            } else if (const std::optional<Vec2> white = whiteOf(texture); white && !batch.texture) {
-                // Plain colours so far: they can be taken from this texture as well.
-                batch.texture = texture;
-                for (Corner& corner : batch.corners) corner.uv = *white;
-                found = &batch;
-            }
-        }
-        for (int row = area.firstRow; row <= area.lastRow && !found; ++row)
-            if (batch.covered[size_t(row)] & area.columns) i = 0;
+    for (size_t i = count_; i-- > 0;) {
+        if (takes(batches_[i])) found = &batches_[i];
+        if (covers(batches_[i])) break;
+    }
+    if (found && !found->texture && texture) { // plain colours so far: this texture has them as well
+        found->texture = texture;
+        for (Corner& corner : found->corners) corner.uv = *white;
     }
     if (!found) {
         if (count_ == batches_.size()) batches_.emplace_back();

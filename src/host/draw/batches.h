@@ -25,10 +25,11 @@ public:
     Rect clip() const override { return clips_.back(); }
 
 private:
-    static constexpr int kCells = 64; // the picture is watched in so many rows and columns
+    using Columns = unsigned __int128;
+    static constexpr int kCells = 128; // the picture is watched in so many rows and columns
     struct Area {
         int firstRow, lastRow;
-        uint64_t columns;
+        Columns columns;
     };
     struct Corner { // as SDL wants it
         Vec2 position;
@@ -38,7 +39,7 @@ private:
     struct Batch {
         SDL_Texture* texture;
         Blend blend;
-        std::array<uint64_t, kCells> covered;
+        std::array<Columns, kCells> covered;
         std::vector<Corner> corners;
         std::vector<uint32_t> indices;
     };
