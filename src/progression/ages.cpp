@@ -130,15 +130,3 @@ AgeFeature::AgeFeature(Contexts& contexts)
     AddNamed<AgeSavegameSystem>("EventStoryAgeSavegameSystem", contexts, GameMode::EventStory);
     AddNamed<AgeSavegameSystem>("EventRaceAgeSavegameSystem", contexts, GameMode::EventRace);
 }
-
-AgeSavegame& GetCurrentAgeSavegame(const GameContext& game)
-{
-    VanguardsSavegame& savegame = *game.gameSavegame();
-    if (const GameEntity* event = TryGetGameModeEventEntity(game))
-        for (const auto& active : savegame.EventsSavegame.ActiveEvents) {
-            if (active->EventName != event->eventName()) continue;
-            if (active->EventStorySavegame) return active->EventStorySavegame->AgeSavegame;
-            if (active->EventRaceSavegame) return active->EventRaceSavegame->AgesSavegame.CurrentAge;
-        }
-    return savegame.AgesSavegame.CurrentAge;
-}

@@ -29,10 +29,5 @@ const AgeConfig& GetAgeConfig(const GameContext& game, int32_t timeline, int32_t
 /// Of the battle against this age.
 const WavesConfig& GetWaveConfig(const GameContext& game, int32_t age);
 
-/// In the current timeline.
-bool HasNextAge(const GameContext& game);
-/// The way into the next timeline is open.
-bool AllMainGameBattlesWon(const GameContext& game);
-
 /// What was bought and won in the age that is being played: each event has one of its own.
 AgeSavegame& GetCurrentAgeSavegame(const GameContext& game);
