@@ -31,3 +31,9 @@ const WavesConfig& GetWaveConfig(const GameContext& game, int32_t age);
 
 /// What was bought and won in the age that is being played: each event has one of its own.
 AgeSavegame& GetCurrentAgeSavegame(const GameContext& game);
+
+/// Restores the age, and begins a new record whenever the player moves to another one.
+class AgeFeature final : public ecs::Feature {
+public:
+    explicit AgeFeature(Contexts& contexts);
+};
