@@ -20,7 +20,7 @@ TEST(Kit, EveryPieceLoadsAndIsShown)
     for (const std::string& piece : all) // some are parts of others
         if (piece.starts_with("kit/")) shown += host::readFile(host::assetPath("templates/" + piece + ".json")).value();
     for (const std::string& piece : all)
-        if (piece.starts_with("kit/")) EXPECT_NE(shown.find('"' + piece + '"'), shown.npos) << piece;
+        EXPECT_TRUE(!piece.starts_with("kit/") || shown.find('"' + piece + '"') != shown.npos) << piece;
 }
 
 } // namespace
