@@ -77,7 +77,7 @@ struct Counter final : Painter {
 TEST_F(TextTest, FindsRoomForItsGlyphsWhenAPageIsFull)
 {
     Text& text = *Make(R"({"size": [0, 0], "Text": {"Role": "hero"}})").get<Text>();
-    const GlyphPage* const first = fonts.page().get();
+    const auto first = fonts.page();
     for (float size = 200; size < 240; ++size) {
         text.SetMaxSize(size);
         text.SetText("VICTORY");
@@ -85,7 +85,7 @@ TEST_F(TextTest, FindsRoomForItsGlyphsWhenAPageIsFull)
         text.Draw(painter);
         EXPECT_EQ(painter.corners, 7 * 4 * 2u); // letters and outlines
     }
-    EXPECT_NE(fonts.page().get(), first);
+    EXPECT_NE(fonts.page(), first);
 }
 
 struct InputFieldTest : TextTest {
