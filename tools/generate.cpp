@@ -382,15 +382,16 @@ void WriteRecords(const fs::path& out, const std::vector<Component>& components)
 
 void WriteListeners(const fs::path& out, const ContextModel& context)
 {
-    std::string text = "#pragma once\n\n#include \"ecs/entity.h\"\n#include \"ecs/types.h\"\n\nclass " + context.entity() + ";\n\n";
+    std::string text =
+        "#pragma once\n\n#include \"ecs/entity.h\"\n#include \"ecs/types.h\"\n\nclass " + context.entity() + ";\n\n";
     for (const EventSystem& event : context.events) {
         const size_t id = size_t(std::find_if(context.slots.begin(), context.slots.end(),
                                               [&](const Slot& slot) { return slot.name == event.name + "Listener"; }) -
                                  context.slots.begin());
         text += "struct I" + event.name + "Listener {\n    using Entity = " + context.entity() +
                 ";\n    static constexpr ecs::ComponentId kComponent = " + std::to_string(id) +
-                ";\n    static constexpr bool kAny = " + (event.event.any ? "true" : "false") + ";\n    virtual void " + event.operation + "(" + context.entity() +
-                "& entity";
+                ";\n    static constexpr bool kAny = " + (event.event.any ? "true" : "false") + ";\n    virtual void " +
+                event.operation + "(" + context.entity() + "& entity";
         if (!event.event.removed)
             for (const Field& field : event.component->fields)
                 text += ", " + (isCheapToCopy(field.type) ? field.type : "const " + field.type + "&") + " " +
@@ -398,6 +399,20 @@ void WriteListeners(const fs::path& out, const ContextModel& context)
         text += ") = 0;\n\nprotected:\n    ~I" + event.name + "Listener() = default;\n};\n";
     }
     WriteFile(out / (folded(context.name) + "_listeners.h"), text);
+}
+
+std::string indexType(const ContextModel& context, const Component& component)
+{
+    return std::string("ecs::") + (component.index == "primary" ? "PrimaryIndex<" : "MultiIndex<") + context.entity() +
+           ", " + component.fields.front().type + ">";
+}
+
+std::set<std::string> contextTemplates(const ContextModel& context)
+{
+    std::set<std::string> types{"ecs::ContextOf<" + context.entity() + ">"};
+    for (const Component* component : context.components)
+        if (!component->index.empty()) types.insert(indexType(context, *component));
+    return types;
 }
 
 void WriteEntityHeader(const fs::path& out, const ContextModel& context)
@@ -416,38 +431,39 @@ void WriteEntityHeader(const fs::path& out, const ContextModel& context)
         text += "\n";
         if (component->isFlag()) {
             text += "    bool " + component->flagAccessor + "() const { return has(" + id + "); }\n";
-            text += "    void " + component->flagAccessor + "(bool value) { SetFlag(" + id + ", value); }\n";
+            text += "    void " + component->flagAccessor + "(bool value);\n";
             continue;
         }
         text += "    bool has" + name + "() const { return has(" + id + "); }\n";
-        text += "    " + readerType(*component) + " " + lowered(name) + "() const { return get<" +
-                component->valueType() + ">(" + id + "); }\n";
-        text += "    " + component->valueType() + "& Edit" + name + "() { return Edit<" + component->valueType() +
-                ">(" + id + "); }\n";
+        text += "    " + readerType(*component) + " " + lowered(name) + "() const { return *static_cast<" +
+                component->valueType() + " const*>(value(" + id + ")); }\n";
+        text += "    " + component->valueType() + "& Edit" + name + "();\n";
         text += "    void Add" + name + "(" + parameters(*component) + ");\n";
         text += "    void Replace" + name + "(" + parameters(*component) + ");\n";
-        text += "    void Remove" + name + "() { Remove(" + id + "); }\n";
+        text += "    void Remove" + name + "();\n";
     }
     for (const EventSystem& event : context.events) {
         const std::string name = event.name + "Listener";
         const std::string id = context.id(name);
         text += "\n    bool has" + name + "() const { return has(" + id + "); }\n";
-        text += "    void Add" + name + "(I" + name + "& listener) { AddListener(" + id + ", &listener); }\n";
-        text += "    void Remove" + name + "(I" + name + "& listener, bool removeComponentWhenEmpty = true)\n    {\n";
-        text += "        RemoveListener(" + id + ", &listener, removeComponentWhenEmpty);\n    }\n";
+        text += "    void Add" + name + "(I" + name + "& listener);\n";
+        text += "    void Remove" + name + "(I" + name + "& listener, bool removeComponentWhenEmpty = true);\n";
     }
     text += "};\n\n";
 
     text += "struct " + context.name + "Matcher {\n";
     for (const Slot& slot : context.slots)
-        text += "    static ecs::Matcher " + slot.name + "() { return ecs::Matcher::One(" + context.id(slot.name) +
-                "); }\n";
+        text += "    static constexpr ecs::Single " + slot.name + "{" + context.id(slot.name) + "};\n";
     text += "};\n\n";
 
-    text += "/// Unique components are reached through their context. Clearing one here destroys the entity that holds "
-            "it.\n";
+    // Made once, in the context's own file, and not again in every file that includes this one.
+    for (const std::string& type : contextTemplates(context)) text += "extern template class " + type + ";\n";
+    text +=
+        "\n/// Unique components are reached through their context. Clearing one here destroys the entity that holds "
+        "it.\n";
     text += "class " + context.name + "Context final : public ecs::ContextOf<" + context.entity() + "> {\npublic:\n";
-    text += "    explicit " + context.name + "Context(Contexts& contexts);\n";
+    text +=
+        "    explicit " + context.name + "Context(Contexts& contexts);\n    ~" + context.name + "Context() override;\n";
     for (const Component* component : context.components) {
         const std::string& name = component->name;
         const std::string id = context.id(name);
@@ -480,8 +496,7 @@ void WriteEntityHeader(const fs::path& out, const ContextModel& context)
     text += "\nprivate:\n";
     for (const Component* component : context.components)
         if (!component->index.empty())
-            text += std::string("    ecs::") + (component->index == "primary" ? "PrimaryIndex<" : "MultiIndex<") +
-                    context.entity() + ", " + component->fields.front().type + "> by" + component->name + "_;\n";
+            text += "    " + indexType(context, *component) + " by" + component->name + "_;\n";
     text += "};\n";
     WriteFile(out / (folded(context.name) + ".h"), text);
 }
@@ -501,12 +516,23 @@ void WriteEntitySources(const fs::path& out, const ContextModel& context, int fi
     std::string declarations;
     for (size_t i = 0; i < context.slots.size(); ++i) {
         const Slot& slot = context.slots[i];
-        if (slot.component && slot.component->isFlag()) continue;
+        const std::string id = context.id(slot.name);
+        const std::string member = context.entity() + "::";
         std::string& part = parts[i * size_t(files) / context.slots.size()];
+        if (slot.component && slot.component->isFlag()) {
+            part +=
+                "void " + member + slot.component->flagAccessor + "(bool value) { SetFlag(" + id + ", value); }\n\n";
+            continue;
+        }
         const std::string print = "void Print" + context.name + slot.name + "(std::string& out, const void* value)";
         declarations += print + ";\n";
         if (!slot.component) {
             part += print + "\n{\n    ecs::PrintListeners(out, value);\n}\n\n";
+            part += "void " + member + "Add" + slot.name + "(I" + slot.name + "& listener) { AddListener(" + id +
+                    ", &listener); }\n\n";
+            part += "void " + member + "Remove" + slot.name + "(I" + slot.name +
+                    "& listener, bool removeComponentWhenEmpty)\n{\n    RemoveListener(" + id +
+                    ", &listener, removeComponentWhenEmpty);\n}\n\n";
             continue;
         }
         const Component& component = *slot.component;
@@ -522,6 +548,9 @@ void WriteEntitySources(const fs::path& out, const ContextModel& context, int fi
         } else {
             part += "    ecs::Print(out, component);\n}\n\n";
         }
+        part += component.valueType() + "& " + member + "Edit" + slot.name + "() { return *static_cast<" +
+                component.valueType() + "*>(Edit(" + id + ")); }\n\n";
+        part += "void " + member + "Remove" + slot.name + "() { Remove(" + id + "); }\n\n";
         for (const char* verb : {"Add", "Replace"})
             part += "void " + context.entity() + "::" + verb + component.name + "(" + parameters(component) +
                     ")\n{\n    " + verb + "<" + component.valueType() + ">(" + context.id(component.name) + ", " +
@@ -554,7 +583,8 @@ void WriteEntitySources(const fs::path& out, const ContextModel& context, int fi
                 "& { return static_cast<" + component->valueType() + " const*>(value)" +
                 (component->isRecord() ? "->" + key.name : "[0]") + "; })";
     }
-    last += "\n{}\n";
+    last += "\n{}\n" + context.name + "Context::~" + context.name + "Context() = default;\n\n";
+    for (const std::string& type : contextTemplates(context)) last += "template class " + type + ";\n";
     for (int i = 0; i < files; ++i)
         WriteFile(out / (folded(context.name) + (files > 1 ? "_" + std::to_string(i + 1) : "") + ".cpp"),
                   parts[size_t(i)]);

@@ -23,6 +23,7 @@
 #include "shop/fortune_wheel_config.h"
 #include "shop/shop_config.h"
 #include "skills/active_skills_config.h"
+#include "skills/unit_skills_config.h"
 #include "ui/colors.h"
 #include "ui/main_canvas.h"
 #include "ui/notifications.h"
@@ -46,6 +47,7 @@ void ConfigInitializeSystem::Initialize()
     Load(game, "RemoteConfigServiceConfig", &GameContext::SetRemoteConfigServiceConfig);
     Load(game, "WorldConfig", &GameContext::SetWorldConfig);
     Load(game, "ServerTimeConfig", &GameContext::SetServerTimeConfig);
+    Load(game, "UnitSkillsConfig", &GameContext::SetUnitSkillsConfig);
     Load(game, "TasksConfig", &GameContext::SetTasksConfig);
     Load(game, "BackendsConfig", &GameContext::SetBackendsConfig);
     Load(game, "LoggingConfig", &GameContext::SetLoggingConfig);

@@ -3,7 +3,9 @@
 #include "app/barriers.h"
 #include "app/phase_logger.h"
 #include "battle/battle.h"
+#include "battle/map.h"
 #include "battle/session.h"
+#include "battle/units.h"
 
 BattleFeature::BattleFeature(Contexts& contexts)
 {
@@ -13,7 +15,9 @@ BattleFeature::BattleFeature(Contexts& contexts)
     Add<StartBattleSfxSystem>(contexts);
     AddNamed<PhaseLogger>("BeforeFoodFeatureSystemLogger", "Food Feature Start");
     AddNamed<PhaseLogger>("AfterFoodFeatureSystemLogger", "Food Feature End");
+    Add<UnitFeature>(contexts);
     Add<BattleSessionEndSystem>(contexts);
+    Add<MapFeature>(contexts);
     AddNamed<BattleSweepSystem>("BattleCleanupSystem", contexts, GameMatcher::ActiveBattle(),
                                 GameMatcher::CleanupAfterBattle(), UiMatcher::CleanupAfterBattle());
     AddNamed<BattleSweepSystem>("BattleSessionCleanupSystem", contexts, GameMatcher::BattleSession(),

@@ -1,5 +1,7 @@
 #include "ecs/contexts.h"
 
+template class ecs::PrimaryIndex<GameEntity, StatId>;
+
 Contexts::Contexts()
     : app(*this),
       audio(*this),

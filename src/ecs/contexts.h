@@ -8,6 +8,9 @@
 #include "ecs/service.h"
 #include "ecs/ui.h"
 
+// Several contexts have an index like this one already.
+extern template class ecs::PrimaryIndex<GameEntity, StatId>;
+
 class Contexts {
 public:
     Contexts();

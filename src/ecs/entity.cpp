@@ -55,14 +55,14 @@ void Entity::SetFlag(ComponentId id, bool value)
 void Entity::AddListener(ComponentId id, void* listener)
 {
     if (has(id))
-        Edit<Listeners>(id).push_back(listener);
+        static_cast<Listeners*>(Edit(id))->push_back(listener);
     else
         Add<Listeners>(id, {listener});
 }
 
 void Entity::RemoveListener(ComponentId id, void* listener, bool removeComponentWhenEmpty)
 {
-    Listeners& listeners = Edit<Listeners>(id);
+    Listeners& listeners = *static_cast<Listeners*>(Edit(id));
     const auto found = std::find(listeners.begin(), listeners.end(), listener);
     if (found != listeners.end()) listeners.erase(found);
     if (listeners.empty() && removeComponentWhenEmpty) Remove(id);

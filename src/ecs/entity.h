@@ -36,22 +36,17 @@ public:
     int componentCount() const;
 
     bool has(ComponentId id) const { return place_[id] != 0; }
-    template <class T>
-    const T& get(ComponentId id) const
+    /// The cell of a component's value. The typed readers above are generated without templates: each would be made
+    /// anew in every file of the game.
+    const void* value(ComponentId id) const
     {
         const uint8_t place = place_[id];
         if (place == 0) [[unlikely]]
             FailMissing(id);
-        return *static_cast<const T*>(values_[place]);
+        return values_[place];
     }
-    /// The cell of a component's value, or nullptr.
-    const void* value(ComponentId id) const { return values_[place_[id]]; }
     /// Changes the value without telling anybody.
-    template <class T>
-    T& Edit(ComponentId id)
-    {
-        return const_cast<T&>(get<T>(id));
-    }
+    void* Edit(ComponentId id) { return const_cast<void*>(value(id)); }
     template <class T>
     void Add(ComponentId id, T value);
     template <class T>

@@ -45,7 +45,7 @@ private:
     void Tell(E& changed, const E& listening)
     {
         if (!listening.has(listener_)) return;
-        buffer_ = listening.template get<std::vector<void*>>(listener_);
+        buffer_ = *static_cast<const std::vector<void*>*>(listening.value(listener_));
         for (void* listener : buffer_) {
             if (changed.has(component_) != wanted_) return;
             call_(listener, changed);

@@ -39,6 +39,12 @@ private:
     Ids none_;
 };
 
+/// The matcher of one component, written down without code of its own: GameMatcher::Dead().
+struct Single {
+    ComponentId id;
+    Matcher operator()() const { return Matcher::One(id); }
+};
+
 template <class... M>
 Matcher AllOf(const M&... singles)
 {

@@ -2,7 +2,7 @@
 
 #include "app/date_time_provider.h"
 #include "events/event_names.h"
-#include "savegame/records/events.h"
+#include "savegame/records/savegame.h"
 
 bool IsStoryEventActive(const GameEntity& event)
 {
@@ -21,4 +21,11 @@ bool IsEventActive(const EventSavegame& event)
 {
     const host::DateTime now = DateTimeProvider::UtcNow();
     return now >= event.StartDateUtc && now < event.ForcedEarlyEndDateUtc.value_or(event.EndDateUtc);
+}
+
+EventSavegame* GetEventSavegame(const GameEntity& event)
+{
+    for (const auto& record : event.context().contexts().game.gameSavegame()->EventsSavegame.ActiveEvents)
+        if (record->EventName == event.eventName() && IsEventActive(*record)) return record.get();
+    return nullptr;
 }

@@ -11,3 +11,6 @@ GameEntity* TryGetStoryEventEntity(GameContext& game);
 
 /// Whether the event runs at this moment.
 bool IsEventActive(const EventSavegame& event);
+
+/// The record of an event that runs; nullptr without one.
+EventSavegame* GetEventSavegame(const GameEntity& event);

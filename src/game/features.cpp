@@ -22,9 +22,18 @@
 #include "app/phase_logger.h"
 #include "app/threads.h"
 #include "app/timers.h"
+#include "battle/battle.h"
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
 #include "platform/audio.h"
+#include "savegame/cloud/cloud_save.h"
+#include "battle/main_battle.h"
+#include "ecs/contexts.h"
+#include "ecs/systems.h"
+#include "platform/audio.h"
+#include "progression/ages.h"
+#include "progression/timelines.h"
+#include "progression/unlocks.h"
 #include "savegame/saving.h"
 #include "ui/block_screen.h"
 #include "ui/main_canvas.h"
@@ -70,6 +79,7 @@ AppSystems::AppSystems(Contexts& contexts)
     app.afterGameBarrier()->AddNamed<PhaseLogger>("AfterGameBarrierStartLogger", "After Game Barrier Systems Start");
     app.finalBarrier()->AddNamed<PhaseLogger>("FinalBarrierStartLogger", "Final Barrier Systems Start");
 
+    Add<UiInputResolverFeature>(contexts);
     Add<ConfigInitializeSystem>(contexts);
     Add<LoggingFeature>(contexts);
     Add<ThreadsFeature>(contexts);
@@ -79,6 +89,7 @@ AppSystems::AppSystems(Contexts& contexts)
     Add<TrackActiveExperimentsSystem>(contexts);
     Add<DeviceFeature>(contexts);
     Add<SavegameFeature>(contexts);
+    Add<CloudSaveFeature>(contexts);
     Add<MetricFeature>(contexts);
     Add<MainCanvasFeature>(contexts);
     Add<SocialFeature>(contexts);
@@ -116,7 +127,14 @@ GameSystems::GameSystems(Contexts& contexts)
 {
     Add<GameModeFeature>(contexts);
     Add<CameraSizeSystem>(contexts);
+    Add<TimeLineFeature>(contexts);
+    Add<AgeFeature>(contexts);
     Add<WorldFeature>(contexts);
+    AddNamed<PhaseLogger>("BeforeBattleSystemLogger", "Battle Systems Start");
+    Add<BattleFeature>(contexts);
+    AddNamed<PhaseLogger>("AfterBattleSystemLogger", "Battle Systems End");
+    Add<MainBattleFeature>(contexts);
+    Add<UnlocksFeature>(contexts);
     Add<ParticlesFeature>(contexts);
     Add<MainScreenFeature>(contexts);
     Add<ProgressTrackingFeature>(contexts);

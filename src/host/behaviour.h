@@ -28,7 +28,7 @@ public:
     bool isRunning() const { return running_; }
 
     /// What the walk through the tree must know without asking for the type.
-    enum class Kind : uint8_t { Other, Graphic, CanvasGroup, Clip, Camera, Canvas };
+    enum class Kind : uint8_t { Other, Graphic, CanvasGroup, Clip, LayoutGroup, Camera, Canvas };
     Kind kind() const { return kind_; }
 
     /// The settings that a template may give.

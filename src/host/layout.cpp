@@ -13,9 +13,11 @@ Vec2 ContentSize(const Object& object, float width)
 {
     Vec2 size;
     for (const auto& behaviour : object.behaviours()) {
+        if (!behaviour->isEnabled()) continue;
+        if (behaviour->kind() == Behaviour::Kind::LayoutGroup)
+            return static_cast<LayoutGroup&>(*behaviour).preferredSize(width);
         auto* content = dynamic_cast<IContent*>(behaviour.get());
-        if (!content || !behaviour->isEnabled()) continue;
-        if (dynamic_cast<LayoutGroup*>(content)) return content->preferredSize(width);
+        if (!content) continue;
         const Vec2 wanted = content->preferredSize(width);
         size = {std::max(size.x, wanted.x), std::max(size.y, wanted.y)};
     }
@@ -60,10 +62,9 @@ void Object::Arrange(bool placedByGroup)
     }
     bool isGroup = false;
     for (const auto& behaviour : behaviours_) {
-        auto* group = dynamic_cast<LayoutGroup*>(behaviour.get());
-        if (!group || !group->isEnabled()) continue;
+        if (behaviour->kind() != Behaviour::Kind::LayoutGroup || !behaviour->isEnabled()) continue;
         isGroup = true;
-        group->Arrange();
+        static_cast<LayoutGroup&>(*behaviour).Arrange();
     }
     for (const auto& child : children_)
         if (child->active_) child->Arrange(isGroup && !child->sizing_.free);

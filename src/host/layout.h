@@ -35,6 +35,8 @@ public:
     virtual void Arrange() = 0;
 
 protected:
+    LayoutGroup() : Behaviour(Kind::LayoutGroup) {}
+
     template <class T>
     void Set(T& setting, const T& value)
     {

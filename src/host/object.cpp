@@ -1,6 +1,7 @@
 #include "host/object.h"
 
 #include "host/errors.h"
+#include "host/guard.h"
 #include "host/scene.h"
 
 #include <algorithm>
@@ -141,6 +142,8 @@ void Object::RefreshActive()
     SwitchBelow(active, switched);
     if (active) {
         NeedLayout();
+        // What wakes may look where it stands.
+        if (!std::ranges::all_of(switched, &Behaviour::woken_)) Guarded([this] { Arrange(false); });
         for (Behaviour* behaviour : switched) behaviour->Wake();
     }
     for (Behaviour* behaviour : switched) behaviour->Refresh();

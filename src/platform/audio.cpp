@@ -137,17 +137,17 @@ namespace {
 /// One of the player's switches, and where the device keeps it.
 struct MuteSwitch {
     const char* key;
-    ecs::Matcher (*flag)();
+    ecs::Single flag;
     bool (AudioContext::*isMuted)() const;
     void (AudioContext::*mute)(bool);
 };
-constexpr MuteSwitch kSound{"AudioMute", &AudioMatcher::MuteAudio, &AudioContext::isMuteAudio,
+constexpr MuteSwitch kSound{"AudioMute", AudioMatcher::MuteAudio, &AudioContext::isMuteAudio,
                             &AudioContext::isMuteAudio};
-constexpr MuteSwitch kMusic{"MusicMute", &AudioMatcher::MuteMusic, &AudioContext::isMuteMusic,
+constexpr MuteSwitch kMusic{"MusicMute", AudioMatcher::MuteMusic, &AudioContext::isMuteMusic,
                             &AudioContext::isMuteMusic};
-constexpr MuteSwitch kAmbience{"AmbienceMute", &AudioMatcher::MuteAmbience, &AudioContext::isMuteAmbience,
+constexpr MuteSwitch kAmbience{"AmbienceMute", AudioMatcher::MuteAmbience, &AudioContext::isMuteAmbience,
                                &AudioContext::isMuteAmbience};
-constexpr MuteSwitch kHaptics{"HapticsMute", &AudioMatcher::MuteHaptics, &AudioContext::isMuteHaptics,
+constexpr MuteSwitch kHaptics{"HapticsMute", AudioMatcher::MuteHaptics, &AudioContext::isMuteHaptics,
                               &AudioContext::isMuteHaptics};
 
 class MuteSaveSystem final : public ecs::ReactiveSystem<AudioEntity>, public ecs::InitializeSystem {

@@ -4,7 +4,9 @@
 #include "app/game_mode.h"
 #include "ecs/contexts.h"
 #include "events/event_configs.h"
+#include "events/events.h"
 #include "progression/world_config.h"
+#include "savegame/records/savegame.h"
 
 const TimeLineConfig& GetTimeLineConfig(const GameContext& game, int32_t timeline)
 {
@@ -16,6 +18,20 @@ const TimeLineConfig& GetTimeLineConfig(const GameContext& game, int32_t timelin
 const TimeLineConfig& GetCurrentTimeLineConfig(const GameContext& game)
 {
     return GetTimeLineConfig(game, game.currentTimeLine());
+}
+
+namespace {
+
+int32_t currentAgeCount(const GameContext& game) { return int32_t(GetCurrentTimeLineConfig(game).Ages.size()); }
+
+} // namespace
+
+bool HasNextAge(const GameContext& game) { return game.currentAge() + 1 < currentAgeCount(game); }
+bool HasNextBattle(const GameContext& game) { return game.currentBattle() + 1 < currentAgeCount(game); }
+bool AllMainGameBattlesWon(const GameContext& game)
+{
+    const GameEntity* timeline = game.currentTimeLineEntity();
+    return timeline && timeline->isComplete();
 }
 
 const AgeConfig& GetCurrentPlayerAgeConfig(const GameContext& game)
@@ -39,13 +55,78 @@ const WavesConfig& GetWaveConfig(const GameContext& game, int32_t age)
     return age == 2 ? *world.Wave3 : *GetAtIndexWrapped(world.Waves, age);
 }
 
-bool HasNextAge(const GameContext& game)
+namespace {
+
+/// Of the live event that is being played; nullptr in the normal game.
+AgeSavegame* eventAgeSavegame(const GameContext& game)
 {
-    return size_t(game.currentAge() + 1) < GetCurrentTimeLineConfig(game).Ages.size();
+    const GameEntity* event = IsGameMode(game, GameMode::Normal) ? nullptr : TryGetGameModeEventEntity(game);
+    EventSavegame* savegame = event ? GetEventSavegame(*event) : nullptr;
+    if (!savegame) return nullptr;
+    if (savegame->EventStorySavegame) return &savegame->EventStorySavegame->AgeSavegame;
+    if (savegame->EventRaceSavegame) return &savegame->EventRaceSavegame->AgesSavegame.CurrentAge;
+    return nullptr;
 }
 
-bool AllMainGameBattlesWon(const GameContext& game)
+} // namespace
+
+AgeSavegame& GetCurrentAgeSavegame(const GameContext& game)
 {
-    const GameEntity* timeline = game.currentTimeLineEntity();
-    return timeline && timeline->isComplete();
+    AgeSavegame* event = eventAgeSavegame(game);
+    return event ? *event : game.gameSavegame()->AgesSavegame.CurrentAge;
+}
+
+namespace {
+
+class AgeInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
+public:
+    explicit AgeInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
+
+private:
+    void Initialize() override
+    {
+        const int32_t age = game_.gameSavegame()->AgesSavegame.CurrentAge.AgeId;
+        game_.SetCurrentAge(std::clamp(age, 0, currentAgeCount(game_) - 1));
+    }
+    GameContext& game_;
+};
+
+/// A new age has its own coins, upgrades and unlocked units: they begin from nothing, and the old ones are dropped.
+class AgeSavegameSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    AgeSavegameSystem(Contexts& contexts, GameMode mode)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentAge()),
+                         ecs::Added(GameMatcher::CurrentTimeLine())),
+          game_(contexts.game),
+          mode_(mode)
+    {}
+
+private:
+    bool Filter(const GameEntity&) const override
+    {
+        return game_.hasCurrentAge() && game_.hasCurrentTimeLine() && game_.hasMaxBattle() && IsGameMode(game_, mode_);
+    }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        AgeSavegame* record =
+            mode_ == GameMode::Normal ? &game_.gameSavegame()->AgesSavegame.CurrentAge : eventAgeSavegame(game_);
+        const int32_t age = game_.currentAge();
+        const int32_t timeline = game_.currentTimeLine();
+        if (!record || (record->AgeId == age && record->TimelineId == timeline)) return;
+        *record = CreateAgeSavegame(record->WorldId, timeline, age);
+        if (mode_ != GameMode::EventStory) record->MaxBattle = game_.maxBattle();
+    }
+
+    GameContext& game_;
+    const GameMode mode_;
+};
+
+} // namespace
+
+AgeFeature::AgeFeature(Contexts& contexts)
+{
+    Add<AgeInitializeSystem>(contexts);
+    Add<AgeSavegameSystem>(contexts, GameMode::Normal);
+    AddNamed<AgeSavegameSystem>("EventStoryAgeSavegameSystem", contexts, GameMode::EventStory);
+    AddNamed<AgeSavegameSystem>("EventRaceAgeSavegameSystem", contexts, GameMode::EventRace);
 }

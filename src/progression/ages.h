@@ -1,16 +1,24 @@
 // Where the player stands: the timeline, his age in it, and the battle that he fights next.
 #pragma once
 
-#include <cstdint>
+#include "ecs/system.h"
 
+class Contexts;
 class GameContext;
 struct AgeConfig;
+struct AgeSavegame;
 struct TimeLineConfig;
 struct WavesConfig;
 
 /// In a story event that of the event, whatever the index.
 const TimeLineConfig& GetTimeLineConfig(const GameContext& game, int32_t timeline);
 const TimeLineConfig& GetCurrentTimeLineConfig(const GameContext& game);
+
+// In the current timeline.
+bool HasNextAge(const GameContext& game);
+bool HasNextBattle(const GameContext& game);
+/// The way into the next timeline is open.
+bool AllMainGameBattlesWon(const GameContext& game);
 
 /// The player's own age.
 const AgeConfig& GetCurrentPlayerAgeConfig(const GameContext& game);
@@ -21,7 +29,11 @@ const AgeConfig& GetAgeConfig(const GameContext& game, int32_t timeline, int32_t
 /// Of the battle against this age.
 const WavesConfig& GetWaveConfig(const GameContext& game, int32_t age);
 
-/// In the current timeline.
-bool HasNextAge(const GameContext& game);
-/// The way into the next timeline is open.
-bool AllMainGameBattlesWon(const GameContext& game);
+/// What was bought and won in the age that is being played: each event has one of its own.
+AgeSavegame& GetCurrentAgeSavegame(const GameContext& game);
+
+/// Restores the age, and begins a new record whenever the player moves to another one.
+class AgeFeature final : public ecs::Feature {
+public:
+    explicit AgeFeature(Contexts& contexts);
+};

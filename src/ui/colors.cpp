@@ -1,5 +1,6 @@
 #include "ui/colors.h"
 
+#include "app/game_mode.h"
 #include "host/errors.h"
 #include "host/graphic.h"
 #include "ui/view.h"
@@ -70,8 +71,7 @@ const UiColorConfig* TryGetEventColorConfig(const GameContext& game, const GameE
 
 const UiColorConfig* TryGetCurrentEventColorConfig(const GameContext& game)
 {
-    const GameEntity* mode = game.gameModeEntity();
-    const GameEntity* event = mode && mode->hasEventRef() ? mode->eventRef().get() : nullptr;
+    const GameEntity* event = TryGetGameModeEventEntity(game);
     return event ? TryGetEventColorConfig(game, *event) : nullptr;
 }
 

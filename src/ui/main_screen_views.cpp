@@ -155,15 +155,22 @@ class BattleSelectUiView final : public UiPrismView, IAnyCurrentAgeListener, IAn
 class TopUiView final : public UiPrismView,
                         IAnyTopUiTitleListener,
                         IAnyTopUiSubTitleListener,
-                        IAnyTopUiSubTitleRemovedListener {
+                        IAnyTopUiSubTitleRemovedListener,
+                        IAnyBattleSessionListener,
+                        IAnyBattleSessionRemovedListener {
     void Setup() override
     {
         background_->color = GetCurrentColorConfig(contexts().game).UiBackground;
         Listen<IAnyTopUiTitleListener>(*this);
         Listen<IAnyTopUiSubTitleListener>(*this);
         Listen<IAnyTopUiSubTitleRemovedListener>(*this);
+        Listen<IAnyBattleSessionListener>(*this);
+        Listen<IAnyBattleSessionRemovedListener>(*this);
         Update();
     }
+    // A battle has the top of the screen for itself.
+    void OnAnyBattleSession(GameEntity&) override { object().SetActive(false); }
+    void OnAnyBattleSessionRemoved(GameEntity&) override { object().SetActive(true); }
     void OnAnyTopUiTitle(UiEntity&, const std::string&) override { Update(); }
     void OnAnyTopUiSubTitle(UiEntity&, const std::string&) override { Update(); }
     void OnAnyTopUiSubTitleRemoved(UiEntity&) override { Update(); }

@@ -1,5 +1,7 @@
 #include "ui/navigation.h"
 
+#include "app/game_mode.h"
+#include "app/strings.h"
 #include "game/pilot.h"
 #include "host/errors.h"
 #include "host/texts.h"
@@ -7,13 +9,7 @@
 
 namespace {
 
-constexpr const char* kShopTitleColor = "FFC144";
-
-bool isGameMode(UiContext& ui, GameMode mode)
-{
-    const GameContext& game = ui.contexts().game;
-    return game.hasGameMode() && game.gameMode() == mode;
-}
+constexpr host::Color kShopTitleColor = host::Color::Hex(0xFFC144);
 
 std::string text(std::string_view table, std::string_view key) { return host::texts().translate(table, key); }
 
@@ -69,7 +65,7 @@ std::string_view upgradeTabTemplate(UiContext& ui, UpgradeTabType type)
     case UpgradeTabType::Upgrades:
         return "UpgradesUiView";
     case UpgradeTabType::Evolution:
-        return isGameMode(ui, GameMode::EventStory) ? "EventStoryEvolveUiView" : "EvolveUiView";
+        return IsGameMode(ui.contexts().game, GameMode::EventStory) ? "EventStoryEvolveUiView" : "EvolveUiView";
     }
     throw host::ArgumentOutOfRangeError("type");
 }
@@ -132,8 +128,8 @@ std::string_view GetMainScreenPrefabName(UiContext& ui, MainScreenType type)
     case MainScreenType::UpgradeTab:
         return "UpgradeTabUiView";
     case MainScreenType::Home:
-        if (isGameMode(ui, GameMode::EventStory)) return "EventBattleHomeScreenUiView";
-        if (isGameMode(ui, GameMode::EventRace)) return "EventRaceHomeScreenUiView";
+        if (IsGameMode(ui.contexts().game, GameMode::EventStory)) return "EventBattleHomeScreenUiView";
+        if (IsGameMode(ui.contexts().game, GameMode::EventRace)) return "EventRaceHomeScreenUiView";
         return "HomeScreenUiView";
     case MainScreenType::CardTab:
         return "CardTabUiView";
@@ -169,7 +165,7 @@ void OpenMainScreen(UiContext& ui, MainScreenType type, bool openSubScreen)
         if (openSubScreen) OpenCardTab(ui);
         break;
     case MainScreenType::Shop:
-        ChangeTopUiTitle(ui, std::string("<color=#") + kShopTitleColor + ">" + text("Shop", "Shop") + "</color>");
+        ChangeTopUiTitle(ui, Colorize(text("Shop", "Shop"), kShopTitleColor));
         break;
     }
 }
@@ -190,7 +186,7 @@ void OpenCardTab(UiContext& ui, CardTabType type)
 
 void OpenCardTab(UiContext& ui)
 {
-    if (isGameMode(ui, GameMode::EventStory) || isGameMode(ui, GameMode::EventRace))
+    if (IsGameMode(ui.contexts().game, GameMode::EventStory) || IsGameMode(ui.contexts().game, GameMode::EventRace))
         OpenCardTab(ui, CardTabType::Skills);
     else
         OpenCardTab(ui, ui.hasLastCardTabType() ? ui.lastCardTabType() : CardTabType::Cards);

@@ -2,6 +2,7 @@
 #include "ads/ad_info.h"
 #include "analytics/metrics/metric_service.h"
 #include "analytics/progress_tracking.h"
+#include "analytics/trackers/attribution.h"
 #include "analytics/tracking.h"
 #include "analytics/tracking_service.h"
 #include "app/consent.h"
@@ -254,6 +255,27 @@ TEST_F(Trackers, AttributionRemembersThePlayersId)
     tracking().TrackUserProperty("user_pseudo_id", "abc");
     EXPECT_EQ(attribution_, Lines{"user custom_user_id=\"abc\""});
     EXPECT_EQ(preferences_.getText("user_pseudo_id"), "abc");
+}
+
+TEST_F(Trackers, AttributionStartsWithThePlayersConsent)
+{
+    const auto start = [&](bool hasConsent) {
+        contexts_.app.consentData()->Set(DataProcessingServices::Singular, hasConsent);
+        attribution_.clear();
+        AttributionFeature(contexts_).Initialize();
+        return attribution_;
+    };
+    EXPECT_EQ(start(false), (Lines{"initialise", "user limit_data_sharing=\"true\""}));
+    preferences_.Set("user_pseudo_id", "abc");
+    EXPECT_EQ(start(true), (Lines{"user custom_user_id=\"abc\"", "initialise", "user limit_data_sharing=\"false\"",
+                                  "tracking_opt_in"}));
+
+    AttributionFeature feature(contexts_);
+    contexts_.app.isAppSystemsInitialized(true);
+    feature.Execute();
+    log_.Take();
+    outside_.attribution.onLink("vanguards://friend", true);
+    EXPECT_TRUE(log_.Take().at(0).text.ends_with("Deeplink: vanguards://friend, isDeferred: True"));
 }
 
 TEST_F(Trackers, TheSocialNetworkGetsRevenueOnly)

@@ -8,6 +8,7 @@
 #include "host/clock.h"
 #include "host/crypto.h"
 #include "host/engine.h"
+#include "host/files.h"
 #include "host/log.h"
 #include "host/outside/outside.h"
 #include "host/preferences.h"
@@ -26,6 +27,7 @@ protected:
     ~AppTest() override
     {
         engine.Quit();
+        host::fileWriter().Wait();
         std::filesystem::remove_all(folder);
     }
 

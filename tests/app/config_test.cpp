@@ -9,6 +9,7 @@
 #include "progression/world_config.h"
 #include "season/quests_config.h"
 #include "shop/vanguard_fund_config.h"
+#include "skills/unit_skills_config.h"
 
 #include <filesystem>
 
@@ -67,6 +68,22 @@ TEST_F(ConfigTest, DerivesWhatFollowsFromOtherValues)
     EXPECT_EQ(crock.UnitName.Key, "Crock");
     EXPECT_NEAR(crock.BoundingBox.Size.y, 1.86f, 1e-5f);
     EXPECT_FLOAT_EQ(crock.BoundingBox.diameter(), 1.86f);
+}
+
+TEST_F(ConfigTest, ARelicGivesItsSkillStrength)
+{
+    const UnitSkillsConfig& skills = *game().unitSkillsConfig();
+    GameEntity& entity = game().CreateEntity();
+    skills.GetUnitSkillConfig("rush").CreateComponent(0.5)->AddTo(entity);
+    skills.GetUnitSkillConfig("berserk").CreateComponent(0.2)->AddTo(entity);
+    skills.GetUnitSkillConfig("extra_shot").CreateComponent(7)->AddTo(entity);
+    skills.GetUnitSkillConfig("weaken").CreateComponent(1)->AddTo(entity);
+    EXPECT_EQ(entity.rush(), 0.5);
+    EXPECT_EQ(entity.berserkUnitSkill().DamageIncrease, 0.2);
+    EXPECT_EQ(entity.berserkUnitSkill().HpThreshold, 0.3);
+    EXPECT_EQ(entity.fireProjectile()->ProjectileDamage, 7);
+    EXPECT_TRUE(entity.isWeakenUnitSkill());
+    EXPECT_EQ(skills.GetUnitSkillConfig("mend").TargetSelector->Range, 3);
 }
 
 TEST_F(ConfigTest, KnowsTheLevelsOfItems)

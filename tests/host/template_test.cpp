@@ -34,6 +34,13 @@ struct PriceView final : Behaviour {
 };
 HOST_BEHAVIOUR(PriceView);
 
+/// Remembers where it was woken, as a button does that will move and come back.
+struct Mover final : Behaviour {
+    Vec2 rest;
+    void OnWake() override { rest = object().anchoredPosition(); }
+};
+HOST_BEHAVIOUR(Mover);
+
 class TemplateTest : public testing::Test {
 protected:
     TemplateTest() : folder_(std::filesystem::path(testing::TempDir()) / "templates")
@@ -162,6 +169,13 @@ TEST_F(TemplateTest, ObjectsInLineAndBesideIt)
         {120, 170, 50, 60}, {660, 100, 40, 40}, {100, 70, 30, 30}, {180, 190, 420, 20}, {610, 180, 70, 40}};
     for (size_t i = 0; i < places.size(); ++i) EXPECT_EQ(Box(*row.children()[i]), places[i]) << i;
     EXPECT_EQ(Box(*row.children()[4]->children()[1]), (std::vector{650, 200, 30, 20}));
+}
+
+TEST_F(TemplateTest, PlacesAreFinalWhenObjectsWake)
+{
+    Write("bar", R"({"box": [0, 0, 300, 100], "Row": {}, "children": [
+        {"size": [100, 100]}, {"size": [100, 100], "Mover": {}}]})");
+    EXPECT_EQ(Make("bar").children()[1]->get<Mover>()->rest, (Vec2{150, -50}));
 }
 
 TEST_F(TemplateTest, PiecesThatNeedParametersDontStandAlone)

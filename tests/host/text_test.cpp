@@ -77,7 +77,7 @@ struct Counter final : Painter {
 TEST_F(TextTest, FindsRoomForItsGlyphsWhenAPageIsFull)
 {
     Text& text = *Make(R"({"size": [0, 0], "Text": {"Role": "hero"}})").get<Text>();
-    const auto first = fonts.page();
+    const std::shared_ptr<GlyphPage> first = fonts.page();
     for (float size = 200; size < 240; ++size) {
         text.SetMaxSize(size);
         text.SetText("VICTORY");

@@ -1,6 +1,7 @@
 #include "savegame/files.h"
 
-#include "device.h"
+#include "../app/app_test.h"
+#include "host/random.h"
 #include "savegame/format.h"
 #include "savegame/new_game.h"
 #include "savegame/records/savegame.h"
@@ -14,12 +15,12 @@ namespace {
 
 namespace fs = std::filesystem;
 
-class SavegameFilesTest : public DeviceTest {
+class SavegameFilesTest : public AppTest {
 protected:
     void Write(SavegameFiles& files, Savegame& savegame)
     {
         files.WriteSavegame(savegame, [this](const auto& error) { writeError = error.message; });
-        fileWriter.Wait();
+        host::fileWriter().Wait();
     }
     /// What the next start finds.
     static std::shared_ptr<Savegame> Load() { return SavegameFiles().LoadSavegame(); }
@@ -42,7 +43,7 @@ using Names = std::vector<std::string>;
 TEST_F(SavegameFilesTest, WritesTenFilesInTurnAndLoadsTheNewest)
 {
     EXPECT_EQ(Load(), nullptr);
-    EXPECT_TRUE(wasLogged("No Savegame files existing"));
+    EXPECT_FALSE(Logged("No Savegame files existing").empty());
 
     SavegameFiles files;
     const auto savegame = CreateSavegame();
@@ -109,7 +110,7 @@ TEST_F(SavegameFilesTest, FallsBackToTheNewestSoundFile)
         ASSERT_NE(loaded, nullptr);
         EXPECT_EQ(loaded->SerializationCounter, 3);
         const bool hasCounter = damage.content.find("SerializationCounter") != damage.content.npos;
-        EXPECT_EQ(wasLogged(damage.reason), hasCounter);
+        EXPECT_EQ(Logged(damage.reason).empty(), !hasCounter);
     }
 }
 
@@ -121,8 +122,8 @@ TEST_F(SavegameFilesTest, KeepsTheCloudSavegameUntilItLiesInTheFiles)
     for (int i = 0; i < 3; ++i) Write(oldRun, *old);
     const auto chosen = CreateSavegame();
     auto written = WriteCloudSavegame(SignSavegame(SerializeSavegame(*chosen), chosen->Id));
-    fileWriter.Wait();
-    tasks.Update();
+    host::fileWriter().Wait();
+    host::Tasks::current().Update();
     EXPECT_TRUE(written.isDone());
 
     // A run that dies before its first write changes nothing.

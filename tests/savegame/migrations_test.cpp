@@ -1,7 +1,10 @@
 #include "savegame/migrations/migrations.h"
 
-#include "device.h"
+#include "../app/app_test.h"
+#include "host/device.h"
 #include "host/json.h"
+#include "host/random.h"
+#include "host/texts.h"
 #include "savegame/format.h"
 #include "savegame/records/savegame.h"
 
@@ -322,8 +325,10 @@ const Case kCases[] = {
         "SlayerLessRewardsSavegame":{"ActivatedDateTimeUtc":"now"}}})"},
 };
 
-class MigrationsTest : public DeviceTest {
+class MigrationsTest : public AppTest {
 protected:
+    MigrationsTest() { host::clock().SetUtcNow(host::DateTime::Utc(2026, 1, 5, 10)); }
+
     static std::string migrated(Migration* migrate, const std::string& data)
     {
         const JsonObject json = JsonObject::Parse(data);
@@ -337,7 +342,7 @@ TEST_F(MigrationsTest, TurnsEachVersionIntoTheNext)
     for (const Case& change : kCases) {
         const std::string before = unfold(change.before);
         SCOPED_TRACE(before);
-        chance.rules.Script({0.5f});
+        host::random().Script({0.5f});
         std::string after;
         ASSERT_NO_THROW(after = migrated(change.migrate, before));
         // The order of members means nothing.
@@ -349,15 +354,15 @@ TEST_F(MigrationsTest, ReadsDaysOfAnotherCalendar)
 {
     const std::string before = R"({"ExperimentsSavegame":{"Assignments":{}},"MetricSaveGame":{"PurchaseSaveData":
         {"PurchaseRevenueSaveData":{"SavedDailyData":{"670502":4.99}}}}})";
-    device.calendar = host::Calendar::ThaiBuddhist;
+    host::device().calendar = host::Calendar::ThaiBuddhist;
     EXPECT_NE(migrated(Migrate_29, before).find(R"({"240502":4.99})"), std::string::npos);
-    device.calendar = host::Calendar::Other;
+    host::device().calendar = host::Calendar::Other;
     EXPECT_NE(migrated(Migrate_29, before).find(R"("SavedDailyData":{})"), std::string::npos);
 }
 
 TEST_F(MigrationsTest, ForgetsPurchasesInAWrongCurrency)
 {
-    device.platform = host::Platform::IPhone;
+    host::device().platform = host::Platform::IPhone;
     const std::string after = migrated(Migrate_37, R"({"ExperimentsSavegame":{"Assignments":{}},"MetricSaveGame":
         {"PurchaseSaveData":{"PurchaseRevenueSaveData":{"LifetimeAggregatedValue":5}}}})");
     EXPECT_NE(after.find(R"("LifetimeAggregatedValue":0)"), std::string::npos);

@@ -1,5 +1,6 @@
-#include "device.h"
+#include "../app/app_test.h"
 #include "host/json.h"
+#include "host/random.h"
 #include "savegame/format.h"
 #include "savegame/new_game.h"
 #include "savegame/records/savegame.h"
@@ -44,7 +45,7 @@ constexpr const char* kMiddleVersion = R"({"Id":"00112233-4455-6677-8899-aabbccd
 "ForcedAdCounts":{"SavedDailyData":{"240502":3}}},"WalletSaveData":{"SavedCurrencySpent":{"Gems":{"SavedDailyData":
 {"240502":3.5},"HighestLifetimeEntry":"-Infinity"}}}}}})";
 
-class MutationTest : public DeviceTest {
+class MutationTest : public AppTest {
 protected:
     static std::shared_ptr<Savegame> read(const std::string& json) { return ReadSavegame(SignSavegame(json, kId)); }
 

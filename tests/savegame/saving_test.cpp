@@ -1,9 +1,9 @@
 #include "savegame/saving.h"
 
+#include "../app/app_test.h"
 #include "app/barriers.h"
 #include "app/threads.h"
 #include "app/timers.h"
-#include "device.h"
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
 #include "savegame/files.h"
@@ -43,7 +43,7 @@ private:
     ecs::Feature systems_;
 };
 
-class SavingTest : public DeviceTest {
+class SavingTest : public AppTest {
 protected:
     /// What the disk has at this moment.
     static int counterOnDisk()
@@ -60,7 +60,7 @@ TEST_F(SavingTest, BeginsAnewAndFindsEverythingAgain)
         EXPECT_TRUE(first.contexts.app.isFreshUser());
         EXPECT_EQ(first.game().CurrencySavegame.GemsAmount, 1000);
         first.Frame();
-        fileWriter.Wait();
+        host::fileWriter().Wait();
         EXPECT_EQ(counterOnDisk(), 1);
         EXPECT_TRUE(std::filesystem::exists(folder / "savegame1.json"));
         first.game().CurrencySavegame.GemsAmount = 1234;
@@ -106,7 +106,7 @@ TEST_F(SavingTest, ClearingBeginsANewGameAtTheNextStart)
         run.game().CurrencySavegame.GemsAmount = 5;
         auto cleared = ClearSavegame(run.contexts);
         EXPECT_EQ(run.game().CurrencySavegame.GemsAmount, 5);
-        fileWriter.Wait();
+        host::fileWriter().Wait();
         run.Frame();
         EXPECT_TRUE(cleared.isDone());
         id = run.contexts.app.savegame()->Id;
@@ -117,7 +117,7 @@ TEST_F(SavingTest, ClearingBeginsANewGameAtTheNextStart)
     EXPECT_EQ(next.contexts.app.savegame()->Id, id);
     EXPECT_EQ(next.game().CurrencySavegame.GemsAmount, 1000);
     next.Frame();
-    fileWriter.Wait();
+    host::fileWriter().Wait();
     EXPECT_FALSE(std::filesystem::exists(folder / "cloudsave.json"));
 }
 
@@ -132,12 +132,12 @@ TEST_F(SavingTest, ClearingTellsWhenItFailsAndWorksAllTheSame)
         }
         std::filesystem::create_directories(folder / "cloudsave.json" / "in the way");
         auto cleared = ClearSavegame(run.contexts);
-        fileWriter.Wait();
+        host::fileWriter().Wait();
         run.Frame();
         EXPECT_TRUE(cleared.isFailed());
         id = run.contexts.app.savegame()->Id;
     }
-    fileWriter.Wait();
+    host::fileWriter().Wait();
     std::filesystem::remove_all(folder / "cloudsave.json");
     EXPECT_EQ(App().contexts.app.savegame()->Id, id);
 }

@@ -18,8 +18,6 @@ using host::EventParameters;
 
 namespace {
 
-constexpr char kPseudoIdPreference[] = "user_pseudo_id";
-
 void Send(std::string_view name, const EventParameters& parameters = {})
 {
     host::outside().attribution.LogEvent(name, parameters);
@@ -35,8 +33,9 @@ private:
         if (host::device().isEditor) return;
         host::AttributionClient& client = host::outside().attribution;
         const bool hasConsent = app_.consentData()->ContainsAndTrue(DataProcessingServices::Singular);
-        if (host::preferences().has(kPseudoIdPreference))
-            client.SetUserProperty("custom_user_id", host::preferences().getText(kPseudoIdPreference));
+        if (host::preferences().has(TrackingService::UserPseudoIdProperty))
+            client.SetUserProperty("custom_user_id",
+                                   host::preferences().getText(TrackingService::UserPseudoIdProperty));
         client.LogEvent("initialise");
         client.SetUserProperty("limit_data_sharing", hasConsent ? "false" : "true");
         if (hasConsent) client.LogEvent("tracking_opt_in");
@@ -147,7 +146,8 @@ void AddAttributionTracker(TrackingService& tracking, Contexts& contexts)
     tracking.TrackUserProperty.Listen([](std::string_view name, std::string_view value) {
         if (name != TrackingService::UserPseudoIdProperty) return;
         host::outside().attribution.SetUserProperty("custom_user_id", value);
-        host::preferences().Set(kPseudoIdPreference, std::string(value)); // known before the next start
+        host::preferences().Set(TrackingService::UserPseudoIdProperty,
+                                std::string(value)); // known before the next start
         host::preferences().Flush();
     });
     tracking.TrackInAppPurchase.Listen(SendPurchase);

@@ -78,6 +78,10 @@ bool isConvex(const PolygonCollider::Path& path)
 
 } // namespace
 
+HOST_BEHAVIOUR(Body);
+HOST_BEHAVIOUR(CircleCollider);
+HOST_BEHAVIOUR(PolygonCollider);
+
 /// Nothing may change while the engine below takes a step, so contacts are only written down.
 struct Physics::Simulation : b2ContactListener, b2ContactFilter {
     explicit Simulation(Physics& physics) : owner(physics), world({0, -9.81f})

@@ -159,6 +159,7 @@ Pose Puppet::pose() const
         for (size_t i = 0; i < pose.size(); ++i) pose[i] = lerp(before[i], pose[i], sinceChange_ / kBlendSeconds);
     }
     if (hurt_.clip) hurt_.clip->Add(hurt_.time, pose);
+    if (unit_->aimPart) pose[unit_->aimPart].turn += aim;
     return pose;
 }
 

@@ -59,6 +59,7 @@ public:
     Pose pose() const;
 
     bool facesLeft = false;
+    float aim = 0; ///< degrees by which the part that aims is raised
     PuppetLook look;
 
     // In the world

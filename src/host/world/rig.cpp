@@ -152,6 +152,7 @@ Rig::Rig(std::string_view text)
             clip.length = entry.at("len");
             clip.loops = entry.at("loop");
             if (entry.contains("hit")) clip.hit = float(entry["hit"]);
+            clip.stride = entry.value("stride", clip.length);
             if (!(clip.length > 0) || clip.hit.value_or(0) > clip.length) throw DataError("impossible times");
             for (const auto& [partName, track] : entry.at("tracks").items()) {
                 const auto known = std::find(parts_.begin(), parts_.end(), partName);
@@ -175,6 +176,10 @@ Rig::Rig(std::string_view text)
             unit.attackPoint = entry.contains("attackPoint") ? readPoint(entry["attackPoint"])
                                                              : Vec2{unit.box().right(), unit.height / 2};
             unit.throwPoint = entry.contains("throwPoint") ? readPoint(entry["throwPoint"]) : unit.attackPoint;
+            if (entry.contains("aim")) {
+                unit.aimPart = uint8_t(part(entry["aim"].at(0).get<std::string>()));
+                unit.aimAngle = entry["aim"].at(1);
+            }
             for (const auto& [role, name] : entry.at("clips").items())
                 unit.clips.emplace_back(role, &clip(name.get<std::string>()));
         });

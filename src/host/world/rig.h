@@ -50,8 +50,11 @@ struct PuppetClip {
     float length = 1; ///< seconds at normal speed
     bool loops = false;
     std::optional<float> hit; ///< when the blow lands or the shot leaves
+    float stride = 0;         ///< how far its steps or wheels go in one pass
     std::vector<Channel> channels;
 
+    /// How fast a puppet moves when its feet don't slide.
+    float pace() const { return stride / length; }
     float timeAt(float time) const; ///< within the clip: going round, or resting at its end
     /// Changes only what the clip moves.
     void Apply(float time, Pose& pose) const;
@@ -66,6 +69,8 @@ struct UnitRig {
     Vec2 throwPoint;  ///< the same for the second attack of a boss
     float shadowCenter = 0;
     float shadowRadius = 0;
+    uint8_t aimPart = 0;                                          ///< turns towards the target; 0: nothing does
+    float aimAngle = 0;                                           ///< how high it points in the drawing, in degrees
     std::string projectile;                                       ///< empty: fights hand to hand
     std::vector<std::pair<std::string, const PuppetClip*>> clips; ///< by role: "walk", "attack2"
 

@@ -1,0 +1,206 @@
+#include "analytics/tracking_service.h"
+#include "battle/balancing.h"
+#include "battle/battle.h"
+#include "battle/boss_config.h"
+#include "battle/layers.h"
+#include "battle/units.h"
+#include "events/event_battle_balancing.h"
+#include "host/log.h"
+#include "host/random.h"
+#include "progression/age_config.h"
+#include "progression/ages.h"
+#include "progression/stat_tree.h"
+#include "ui/prefabs.h"
+
+namespace {
+
+constexpr float kLeastTargetingRadius = 8;
+constexpr float kBossMass = 50;
+constexpr float kLaneSpread = 1.5f; // how far from the middle of the road the lines of units lie
+
+/// The views see all that the unit has by now.
+void GiveBody(GameEntity& unit, std::string_view templateId, host::Vec2 position)
+{
+    host::Object& object = AddPrefab(unit, templateId, position);
+    auto& circle = *object.get<host::CircleCollider>();
+    circle.SetLayer(layers::GetUnitLayer(unit.isPlayer(), unit.unitType()));
+    unit.AddRigidbody(object.get<host::Body>());
+    unit.AddUnitRadius(circle.radius());
+}
+
+double unitStat(const GameContext& game, StatType stat, int32_t unitIdx, bool isPlayer)
+{
+    return GetTotalMultiplier(game, {stat, StatLayerType::Units, isPlayer ? unitIdx : unitIdx + 3});
+}
+
+/// The config of the first unit that can be bought; nullptr when nobody fights.
+const UnitConfig* startingUnit(const GameContext& game)
+{
+    const GameEntity* proxy = game.isBattleSession() ? game.GetEntityWithUnitSpawnProxy(0) : nullptr;
+    if (!proxy) host::log().Error("Only available in battle session");
+    return proxy ? proxy->unitConfig() : nullptr;
+}
+
+double hpFactor(const GameContext& game)
+{
+    if (IsMainGameBattle(game))
+        return Balancing::UnitHpMultiplier(game, game.currentAge(), game.currentTimeLine(), true, 0);
+    return IsEventStoryBattle(game) ? EventBattleBalancing::UnitHpMultiplier(game.currentAge(), true, 0) : 1;
+}
+
+double damageFactor(const GameContext& game)
+{
+    if (IsMainGameBattle(game))
+        return Balancing::UnitDamageMultiplier(game, game.currentAge(), game.currentTimeLine(), true, 0);
+    return IsEventStoryBattle(game) ? EventBattleBalancing::UnitDamageMultiplier(game.currentAge(), true, 0) : 1;
+}
+
+} // namespace
+
+GameEntity& SpawnMainBattleUnit(Contexts& contexts, host::Vec2 position, int32_t unitIdx, bool isPlayer)
+{
+    GameContext& game = contexts.game;
+    const int32_t age = isPlayer ? game.currentAge() : game.currentBattle(), timeLine = game.currentTimeLine();
+    const UnitConfig& config = *GetAgeConfig(game, timeLine, age).Units.at(size_t(unitIdx));
+    const auto stat = [&](StatType type) { return unitStat(game, type, unitIdx, isPlayer); };
+
+    UnitStrength strength;
+    strength.Hp = Balancing::UnitHpMultiplier(game, age, timeLine, isPlayer, unitIdx) *
+                  (stat(StatType::UnitHealthMultiplier) * config.Hp);
+    strength.Damage = Balancing::UnitDamageMultiplier(game, age, timeLine, isPlayer, unitIdx) *
+                      (stat(StatType::UnitDamageMultiplier) * config.Damage);
+    strength.FoodCost = Balancing::UnitFoodCost(unitIdx, age, timeLine);
+    strength.MoveOffset = host::random().Range(-kLaneSpread, kLaneSpread);
+    strength.MoveSpeed = float(stat(StatType::MovementSpeed)) * config.MoveSpeed;
+    strength.AttackSpeedMulti = float(stat(StatType::AttackSpeed));
+    strength.AttackRangeMulti = float(stat(StatType::AttackRange));
+    GameEntity& unit = SpawnUnit(contexts, position, config, strength, isPlayer);
+    unit.AddUnitIdx(unitIdx);
+    return unit;
+}
+
+GameEntity& SpawnUnit(Contexts& contexts, host::Vec2 position, const UnitConfig& config, const UnitStrength& strength,
+                      bool isPlayer)
+{
+    GameContext& game = contexts.game;
+    GameEntity& unit = CreateBattleSessionEntity(game);
+    AddUnitComponents(unit, position, config, strength, isPlayer);
+
+    std::optional<DungeonType> dungeon;
+    if (IsDungeonBattle(game)) dungeon = game.battleSessionEntity()->dungeonType();
+    contexts.service.trackingService()->TrackUnitSpawned(config.UnitName.Key, isPlayer, game.currentAge(),
+                                                         game.currentBattle(), game.currentTimeLine(), game.gameMode(),
+                                                         dungeon);
+    return unit;
+}
+
+void AddUnitComponents(GameEntity& unit, host::Vec2 position, const UnitConfig& config, const UnitStrength& strength,
+                       bool isPlayer)
+{
+    unit.AddAttackSpeedMultiplier(strength.AttackSpeedMulti);
+    unit.AddUnitConfig(&config);
+    unit.AddMass(strength.Mass);
+    unit.isUnit(true);
+    unit.hasLoopedAttack(config.HasLoopedAttack);
+
+    const float range = config.AttackRange * strength.AttackRangeMulti;
+    unit.AddAttackRadius(range);
+    unit.AddTargetingRadius(std::max(range, kLeastTargetingRadius));
+    unit.AddHp(strength.Hp);
+    unit.AddMaxHp(strength.Hp);
+    unit.AddBaseDamage(strength.Damage);
+    unit.AddBaseAttackCooldown(config.AttackDuration);
+
+    unit.AddMoveSpeed(strength.MoveSpeed);
+    unit.AddMoveOffset(strength.MoveOffset);
+    unit.AddUnitType(config.UnitType);
+    if (strength.FoodCost > 0) unit.AddFoodCost(strength.FoodCost);
+    (isPlayer ? unit.isPlayer(true) : unit.isEnemy(true));
+
+    GiveBody(unit, "Unit", position);
+    if (const host::Object* bar = unit.gameObjectLink()->findChild("HpBar")) unit.AddEffectPosition(bar->position());
+}
+
+GameEntity& SpawnClone(Contexts& contexts, const GameEntity& unit, host::Vec2 position, float moveOffset,
+                       int32_t foodCost, bool isPlayer)
+{
+    GameEntity& clone = CreateBattleSessionEntity(contexts.game);
+    clone.isClone(true);
+    UnitStrength strength;
+    strength.Hp = unit.maxHp();
+    strength.Damage = unit.hasBaseDamage() ? unit.baseDamage() : 0;
+    strength.MoveSpeed = unit.moveSpeed();
+    strength.MoveOffset = moveOffset;
+    strength.Mass = unit.mass();
+    strength.FoodCost = foodCost;
+    strength.AttackSpeedMulti = unit.attackSpeedMultiplier();
+    AddUnitComponents(clone, position, *unit.unitConfig(), strength, isPlayer);
+
+    clone.ReplaceTargetingRadius(unit.targetingRadius());
+    clone.ReplaceAttackRadius(unit.attackRadius());
+    clone.ReplaceHp(unit.hp());
+    clone.isChampion(unit.isChampion());
+    clone.isBuffed(unit.isBuffed());
+    clone.isPetrified(unit.isPetrified());
+    clone.isMoraleActive(unit.isMoraleActive());
+    clone.isHealing(unit.isHealing());
+    clone.isFrozen(unit.isFrozen());
+    if (unit.hasFoodCost()) clone.ReplaceFoodCost(unit.foodCost());
+    clone.gameObjectLink()->SetScale(unit.gameObjectLink()->scale());
+    return clone;
+}
+
+GameEntity& SpawnBoss(Contexts& contexts, host::Vec2 position, const BossConfig& config, const UnitStrength& strength,
+                      bool isPlayer)
+{
+    GameEntity& boss = CreateBattleSessionEntity(contexts.game);
+    boss.AddBossConfig(&config);
+    boss.AddMass(kBossMass);
+    boss.isUnit(true);
+    boss.isBoss(true);
+    boss.AddTargetingRadius(std::max(config.AttackRange, kLeastTargetingRadius));
+    boss.AddAttackRadius(config.AttackRange);
+    boss.AddHp(strength.Hp);
+    boss.AddMaxHp(strength.Hp);
+    boss.AddBaseDamage(strength.Damage);
+    boss.AddMoveSpeed(strength.MoveSpeed);
+    boss.AddMoveOffset(strength.MoveOffset);
+    boss.AddUnitType(UnitType::Boss);
+    (isPlayer ? boss.isPlayer(true) : boss.isEnemy(true));
+    boss.AddEffectPosition(config.EffectOffset);
+    GiveBody(boss, "Boss", position);
+    return boss;
+}
+
+bool IsAliveUnit(const GameEntity* entity)
+{
+    return entity && entity->isEnabled() && entity->isUnit() && !entity->isDead() && !entity->isDestroyed();
+}
+
+bool IsAliveUnit(const GameEntityRef& entity) { return IsAliveUnit(entity.get()); }
+
+double GetStartingUnitHp(Contexts& contexts)
+{
+    const auto unit = TryGetStartingUnitData(contexts, true);
+    return unit ? unit->Hp : 0;
+}
+
+double GetStartingUnitDamage(Contexts& contexts)
+{
+    const auto unit = TryGetStartingUnitData(contexts, true);
+    return unit ? unit->Damage : 0;
+}
+
+std::optional<UnitData> TryGetStartingUnitData(Contexts& contexts, bool includeMultipliers)
+{
+    GameContext& game = contexts.game;
+    const UnitConfig* config = startingUnit(game);
+    if (!config) return {};
+    UnitData unit{config->Damage, config->Hp, config->MoveSpeed, config->AttackDuration};
+    if (includeMultipliers) {
+        unit.Damage *= unitStat(game, StatType::UnitDamageMultiplier, 0, true) * damageFactor(game);
+        unit.Hp *= unitStat(game, StatType::UnitHealthMultiplier, 0, true) * hpFactor(game);
+        unit.MoveSpeed *= float(unitStat(game, StatType::MovementSpeed, 0, true));
+    }
+    return unit;
+}

@@ -1,0 +1,149 @@
+// How a unit finds its way along the road.
+
+#include "battle/battle.h"
+#include "battle/boss_config.h"
+#include "battle/layers.h"
+#include "host/world/puppet.h"
+#include "ui/view.h"
+
+namespace {
+
+constexpr float kDrag = 8;            // pushes a unit as much as it slows it: whatever its mass, it reaches its speed
+constexpr float kLanePull = 2;        // towards its own line
+constexpr float kFreeRoadX = 9;       // near the strongholds nothing pulls
+constexpr float kStraightOn = 0.342f; // the cosine of 70 degrees
+constexpr float kBodyWidth = 0.7f;    // of the shadow
+constexpr float kSpawnSeconds = 0.3f;
+constexpr float kBarGap = 0.25f; // above the head
+
+std::string_view puppetOf(const GameEntity& unit)
+{
+    const std::string_view picture =
+        unit.hasBossConfig() ? unit.bossConfig()->UnitPrefab : unit.unitConfig()->UnitPrefab;
+    return picture.substr(picture.rfind('/') + 1);
+}
+
+/// Dresses the puppet and walks it: along the road, around its friends, up to its target.
+class UnitView final : public GamePrismView,
+                       public host::IPhysicsStep,
+                       IMassListener,
+                       IPlayerListener,
+                       IPlayerRemovedListener,
+                       IEnemyListener,
+                       IEnemyRemovedListener {
+public:
+    void OnPhysicsStep(float) override
+    {
+        if (!isLinked() || entity().isDead()) return;
+        const GameEntity& unit = entity();
+        const host::Vec2 place = body_->position();
+
+        float drive = unit.isAttackDisabled() || !unit.isTargetInAttackRange() ? unit.moveSpeed() * kDrag : 0;
+        host::Vec2 direction = laneDirection_, pull;
+        bool facesLeft = laneDirection_.x < 0;
+        const GameEntity* target = unit.hasTarget() ? unit.target().get() : nullptr;
+        if (target && target->hasRigidbody()) {
+            const host::Vec2 goal = target->rigidbody()->position();
+            direction = directionTo(goal - place);
+            facesLeft = goal.x < place.x;
+        } else if (std::abs(place.x) < kFreeRoadX || unit.isZombie()) {
+            pull = {0, unit.moveOffset() - place.y};
+        }
+        if (unit.isMovementDisabled()) return;
+
+        if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::ZombieRush) && !unit.isPossessed()) {
+            const float reach = unit.attackRadius() * (unit.unitType() == UnitType::Ranged ? 0.8f : 1);
+            if (place.x + reach - 1 > 0 && !facesLeft) return; // they hold the middle
+        }
+        if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::Stories)) {
+            if (!unit.isPatrolActive() && !unit.isWalkBack()) return;
+            if (unit.isWalkBack()) {
+                facesLeft = true;
+                direction = {-1, 0};
+            }
+        }
+        puppet_->facesLeft = facesLeft;
+        body_->AddForce((pull * kLanePull + direction * drive) * unit.mass());
+    }
+
+private:
+    void Setup() override
+    {
+        Listen<IMassListener>(*this);
+        Listen<IPlayerListener>(*this);
+        Listen<IPlayerRemovedListener>(*this);
+        Listen<IEnemyListener>(*this);
+        Listen<IEnemyRemovedListener>(*this);
+
+        puppet_->SetUnit(puppetOf(entity()), entity().isPlayer() ? host::Side::Player : host::Side::Enemy);
+        object().get<host::CircleCollider>()->SetRadius(puppet_->unit().shadowRadius * kBodyWidth);
+        body_->SetMass(entity().mass());
+        body_->SetDamping(kDrag);
+        UpdateMoveDirection();
+        puppet_->facesLeft = laneDirection_.x < 0;
+        if (hpBar_) hpBar_->SetPosition({0, puppet_->unit().height + kBarGap});
+        if (!entity().isClone() && !entity().isChampion()) puppet_->Play("spawn", kSpawnSeconds);
+    }
+
+    void OnMass(GameEntity&, float mass) override { body_->SetMass(mass); }
+    void OnPlayer(GameEntity&) override { UpdateMoveDirection(); }
+    void OnPlayerRemoved(GameEntity&) override { UpdateMoveDirection(); }
+    void OnEnemy(GameEntity&) override { UpdateMoveDirection(); }
+    void OnEnemyRemoved(GameEntity&) override { UpdateMoveDirection(); }
+    void UpdateMoveDirection() { laneDirection_ = {entity().isPlayer() ? 1.f : -1.f, 0}; }
+
+    /// Whoever has a friend between himself and his target walks on along the road instead of pushing him, unless the
+    /// target stands to the side.
+    host::Vec2 directionTo(host::Vec2 way) const
+    {
+        const host::Vec2 direction = host::normalized(way);
+        if (host::dot(direction, laneDirection_) <= kStraightOn) return direction;
+        const host::LayerMask friends = entity().isPlayer() ? layers::PlayerUnitMask : layers::EnemyUnitMask;
+        const host::Vec2 place = body_->position(), end = place + direction * entity().targetingRadius();
+        return host::physics().CastRay(place, end, friends, body_.get()) ? laneDirection_ : direction;
+    }
+
+    host::Child<host::Puppet> puppet_{*this, "."};
+    host::Child<host::Body> body_{*this, "."};
+    host::Child<host::Object> hpBar_{*this, "HpBar", host::kOptional};
+    host::Vec2 laneDirection_;
+};
+
+HOST_BEHAVIOUR(UnitView);
+
+/// How high to shoot for a target at this distance: straight at it, or along the flatter of two arcs. Too far away, the
+/// arc that reaches farthest.
+float elevation(host::Vec2 way, const UnitConfig& config)
+{
+    way.x = std::abs(way.x);
+    if (!config.IsBallisticProjectile || config.ProjectileIgnoreGravity) return std::atan2(way.y, way.x);
+    const float fall = -host::physics().gravity().y, square = config.ProjectileSpeed * config.ProjectileSpeed;
+    const float root = square * square - fall * (fall * way.x * way.x + 2 * way.y * square);
+    return std::atan2(square - std::sqrt(std::max(root, 0.f)), fall * way.x);
+}
+
+/// Raises bows, guns and cannons towards the target.
+class AlightTransformWithTarget final : public GamePrismView, public host::IFrame {
+public:
+    void OnFrame(float seconds) override
+    {
+        if (!isLinked() || !puppet_->unit().aimPart || entity().isAttackDisabled()) return;
+        constexpr float kQuickness = 10, kLimit = 30;
+        const GameEntity* target = entity().hasTarget() ? entity().target().get() : nullptr;
+        float wanted = 0;
+        if (target && target->hasRigidbody() && entity().isTargetInAttackRange()) {
+            const host::Vec2 way = target->rigidbody()->position() - puppet_->attackPoint();
+            wanted = elevation(way, *entity().unitConfig()) * 180 / host::kPi - puppet_->unit().aimAngle;
+        }
+        const float step = std::min(seconds * kQuickness, 1.f);
+        puppet_->aim = std::clamp(host::lerp(puppet_->aim, wanted, step), -kLimit, kLimit);
+    }
+
+private:
+    void Setup() override { puppet_->aim = 0; }
+    host::Child<host::Puppet> puppet_{*this, "."};
+};
+
+HOST_BEHAVIOUR(AlightTransformWithTarget);
+
+} // namespace

@@ -1,0 +1,135 @@
+#include "battle/units/zombies.h"
+
+#include "app/game_mode.h"
+#include "battle/battle.h"
+#include "battle/unit_config.h"
+#include "battle/units.h"
+#include "events/event_names.h"
+#include "host/errors.h"
+#include "host/random.h"
+#include "host/template.h"
+#include "host/tween.h"
+#include "host/world/particles.h"
+#include "host/world/physics.h"
+#include "host/world/puppet.h"
+#include "platform/audio.h"
+#include "platform/audio_config.h"
+#include "progression/stat_tree.h"
+#include "ui/subscriptions.h"
+
+namespace {
+
+constexpr float kCrackSeconds = 0.3f; // the ground opens before somebody comes out of it
+
+bool isFought(const GameContext& game) { return game.isBattleSession() && !game.isBattleWon() && !game.isBattleLost(); }
+
+/// What one hears depends on what they dig through.
+size_t riseClip(const GameContext& game)
+{
+    const GameEntity* event = TryGetGameModeEventEntity(game, GameMode::EventStory);
+    if (event && event->eventName() == EventNames::DeepSpace) return 3;
+    return event && event->eventName() == EventNames::UnderWater ? 2 : 1;
+}
+
+void EndRise(GameContext& game, GameEntity& zombie)
+{
+    host::Puppet& puppet = *zombie.gameObjectLink()->get<host::Puppet>();
+    puppet.look.ground.reset();
+    zombie.rigidbody()->SetSimulated(true);
+    zombie.isMovementDisabled(zombie.isFrozen() || zombie.isPetrified());
+    zombie.isIgnore(false);
+    if (!isFought(game)) zombie.isDead(true);
+}
+
+class ZombieUnitSpawnSystem final : public ecs::ReactiveSystem<GameEntity>, IGameTimerRemovedListener {
+public:
+    explicit ZombieUnitSpawnSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ZombieUnitSpawnRequest())),
+          contexts_(contexts)
+    {}
+
+private:
+    bool Filter(const GameEntity& request) const override
+    {
+        return request.isZombieUnitSpawnRequest() && request.hasPosition() && request.hasHp() &&
+               request.hasBaseDamage() && request.hasMoveSpeed() && request.hasAttackSpeedMultiplier() &&
+               request.hasIndex();
+    }
+    void Execute(std::span<GameEntity* const> requests) override
+    {
+        if (!isFought(contexts_.game)) return;
+        for (GameEntity* request : requests) {
+            host::PlayEffect("rise", request->position());
+            request->AddTimer(kCrackSeconds);
+            subscriptions_.Add<IGameTimerRemovedListener>(*request, *this);
+        }
+        AudioHelper::PlaySfx(sounds().at(riseClip(contexts_.game)));
+    }
+    void OnTimerRemoved(GameEntity& request) override
+    {
+        subscriptions_.Remove<IGameTimerRemovedListener>(request, *this);
+        request.isDestroyed(true);
+        if (isFought(contexts_.game)) Raise(request);
+    }
+
+    void Raise(const GameEntity& request)
+    {
+        const auto battleSpeed = float(GetTotalMultiplier(contexts_.game, {StatType::BattleSpeed}));
+        UnitStrength strength;
+        strength.Hp = request.hp();
+        strength.Damage = request.baseDamage();
+        strength.MoveSpeed = battleSpeed * request.moveSpeed();
+        strength.AttackSpeedMulti = battleSpeed * request.attackSpeedMultiplier();
+        const UnitConfig& config = *host::loadConfig<UnitConfig>("Necromancy_Zombie");
+        GameEntity& zombie = SpawnUnit(contexts_, request.position(), config, strength, request.isPlayer());
+        zombie.isRisen(true);
+        zombie.isIgnore(true);
+        zombie.isMovementDisabled(true);
+        zombie.rigidbody()->SetSimulated(false);
+
+        host::Object& object = *zombie.gameObjectLink().get();
+        const float seconds = host::random().Range(1.5f, 2.f);
+        host::Puppet& puppet = *object.get<host::Puppet>();
+        puppet.look.ground = request.position().y;
+        puppet.Play("spawn", seconds);
+        host::DelayedCall(object, seconds, [&game = contexts_.game, &zombie] { EndRise(game, zombie); });
+        AddFlies(object);
+    }
+
+    void AddFlies(host::Object& zombie)
+    {
+        host::Object& flies = host::Instantiate(*host::findTemplate("ZombieFlies"), &zombie);
+        flies.get<host::Particles>()->Play();
+        if (contexts_.audio.isMuteAudio()) return;
+        auto& buzz = *flies.get<host::AudioSource>();
+        buzz.clip = sounds().front();
+        buzz.SetPitch(host::looksRandom().Range(0.85f, 1.15f));
+        buzz.Play(host::looksRandom().Range(0.f, buzz.clip.seconds()));
+    }
+
+    const std::vector<host::AudioClip>& sounds() const
+    {
+        return contexts_.game.audioConfig()->SfxConfig.NecromancySkill;
+    }
+
+    Contexts& contexts_;
+    Subscriptions subscriptions_;
+};
+
+} // namespace
+
+GameEntity& ZombieUnitUtils::CreateSpawnRequest(Contexts& contexts, host::Vec2 position, const UnitData& unit,
+                                                float attackSpeedMulti, int32_t spawnIndex)
+{
+    GameEntity& request = CreateBattleSessionEntity(contexts.game);
+    request.isZombieUnitSpawnRequest(true);
+    request.AddPosition(position);
+    request.AddHp(unit.Hp);
+    request.AddBaseDamage(unit.Damage);
+    request.AddMoveSpeed(unit.MoveSpeed);
+    request.AddAttackSpeedMultiplier(attackSpeedMulti);
+    request.AddIndex(spawnIndex);
+    return request;
+}
+
+ZombieUnitFeature::ZombieUnitFeature(Contexts& contexts) { Add<ZombieUnitSpawnSystem>(contexts); }

@@ -1,0 +1,27 @@
+#include "host/engine.h"
+#include "host/scene.h"
+#include "host/template.h"
+
+#include <gtest/gtest.h>
+
+using namespace host;
+
+/// Every piece, behaviour, setting and child that a template names exists.
+TEST(Templates, AllCanBeMade)
+{
+    Engine engine({.headless = true,
+                   .assets = TEST_ASSETS,
+                   .data = std::filesystem::path(testing::TempDir()) / "templates",
+                   .seed = 1,
+                   .language = "en"});
+    Object& asleep = Object::Create("asleep");
+    asleep.SetActive(false);
+    for (const std::string& path : Templates::current().all()) {
+        try {
+            Instantiate(*findTemplate(path), &asleep);
+        } catch (const std::exception& error) {
+            ADD_FAILURE() << error.what();
+        }
+    }
+    EXPECT_GT(asleep.children().size(), 20u);
+}

@@ -1,0 +1,230 @@
+#include "../app/app_test.h"
+#include "analytics/tracking_service.h"
+#include "app/barriers.h"
+#include "app/threads.h"
+#include "host/device.h"
+#include "host/outside/outside.h"
+#include "savegame/cloud/cloud_save.h"
+#include "savegame/cloud/cloud_save_service.h"
+#include "savegame/files.h"
+#include "savegame/migrations/migrations.h"
+#include "savegame/new_game.h"
+#include "savegame/records/savegame.h"
+#include "ui/navigation.h"
+
+namespace {
+
+using Result = CloudOverrideRequestResult;
+
+/// Several devices of one player, who is signed in.
+class CloudTest : public AppTest {
+protected:
+    CloudTest()
+    {
+        contexts.service.SetLoggingService(std::make_shared<LoggingService>(loggingConfig_));
+        contexts.service.SetTrackingService(std::make_shared<TrackingService>());
+        contexts.app.SetFinalBarrier(std::make_shared<Barrier>());
+        host::outside().accounts.Create("fenn@example.com", "password");
+        Run(0.1f);
+        UseDevice("first", 3, 1);
+        systems.Add<CloudSaveFeature>(contexts);
+        systems.Add(contexts.app.finalBarrier());
+        systems.Initialize();
+    }
+
+    /// Goes on with a device that has a savegame of its own.
+    void UseDevice(const char* id, int age, int timeline)
+    {
+        host::device().uniqueId = id;
+        contexts.app.ReplaceSavegame(CreateSavegame());
+        AgeSavegame& current = game().AgesSavegame.CurrentAge;
+        current.AgeId = age;
+        current.TimelineId = timeline;
+    }
+
+    VanguardsSavegame& game() { return *contexts.app.savegame()->Data.GameSavegame; }
+    CloudSaveService& cloudSave() { return *contexts.service.cloudSaveService(); }
+    bool isFeatureActive() { return contexts.game.cloudSaveFeatureEntity()->isActive(); }
+    bool isOpen(const char* view) { return GetUniqueView(contexts.ui, view) != nullptr; }
+
+    /// The disk takes its time, whatever the frames do.
+    void Finish(const host::Task<>& task)
+    {
+        for (int i = 0; i < 100 && !task.isOver(); ++i) {
+            Run(0);
+            host::fileWriter().Wait();
+        }
+    }
+    /// Nothing when it went well.
+    std::string Enable()
+    {
+        auto enabled = cloudSave().EnableCloudSaveAsync();
+        Finish(enabled);
+        if (!enabled.isFailed()) return {};
+        try {
+            std::rethrow_exception(enabled.error());
+        } catch (const std::exception& error) {
+            return error.what();
+        }
+    }
+    std::string idInCloud()
+    {
+        auto document = host::outside().documents.Read("SaveGames/" + host::outside().accounts.currentUser()->Id);
+        Run(0.1f);
+        const std::string& text = document.result().value();
+        const size_t id = text.find(R"("SavegameId":")") + 14;
+        return text.substr(id, 36);
+    }
+
+private:
+    const LoggingConfig loggingConfig_;
+};
+
+TEST_F(CloudTest, TheFirstDeviceSendsItsSavegame)
+{
+    EXPECT_TRUE(contexts.game.cloudSaveFeatureEntity()->isNotification() || !contexts.app.isFirebaseInit());
+    EXPECT_EQ(Enable(), "");
+    EXPECT_TRUE(cloudSave().IsCloudSaveEnabled());
+    EXPECT_TRUE(isFeatureActive());
+    EXPECT_GT(cloudSave().LastSyncTimeUtc(), host::DateTime());
+    EXPECT_EQ(idInCloud(), contexts.app.savegame()->Id);
+
+    cloudSave().DisableCloudSave();
+    EXPECT_FALSE(isFeatureActive());
+    EXPECT_EQ(cloudSave().LastSyncTimeUtc(), host::DateTime());
+}
+
+TEST_F(CloudTest, NobodySignedInIsAnError)
+{
+    host::outside().accounts.SignOut();
+    EXPECT_EQ(Enable(), "No user logged in");
+}
+
+TEST_F(CloudTest, TheSavegameThatIsAheadStays)
+{
+    Enable();
+    const std::string first = contexts.app.savegame()->Id;
+
+    UseDevice("second", 2, 1);
+    const std::string second = contexts.app.savegame()->Id;
+    EXPECT_EQ(Enable(), "");
+    EXPECT_TRUE(isOpen("RestartPopupUiView"));
+    // Until the restart, the old progress must not reach the cloud.
+    auto upload = cloudSave().UploadSavegameAsync();
+    Finish(upload);
+    EXPECT_TRUE(upload.isDone());
+    EXPECT_EQ(idInCloud(), first);
+    const auto next = SavegameFiles().LoadSavegame();
+    ASSERT_NE(next, nullptr);
+    EXPECT_EQ(next->Id, first);
+    EXPECT_EQ(next->Data.GameSavegame->AgesSavegame.CurrentAge.AgeId, 3);
+    EXPECT_NE(first, second);
+}
+
+TEST_F(CloudTest, AnotherDeviceTakesOver)
+{
+    Enable();
+    const auto first = contexts.app.savegame();
+    UseDevice("second", 4, 1);
+    const auto second = contexts.app.savegame();
+    EXPECT_EQ(Enable(), "");
+    EXPECT_EQ(idInCloud(), second->Id);
+
+    // The first one notices when it next sends its own, and gives way.
+    host::device().uniqueId = "first";
+    contexts.app.ReplaceSavegame(first);
+    auto upload = cloudSave().UploadSavegameAsync();
+    Finish(upload);
+    EXPECT_TRUE(upload.isDone());
+    EXPECT_FALSE(Logged("Other device has taken over").empty());
+    EXPECT_TRUE(isOpen("RestartPopupUiView"));
+    EXPECT_EQ(SavegameFiles().LoadSavegame()->Id, second->Id);
+}
+
+TEST_F(CloudTest, ALostUploadDoesNotLockTheAccount)
+{
+    Finish(host::outside().documents.Write("ActiveSyncs/" + host::outside().accounts.currentUser()->Id,
+                                           R"({"DeviceId":"lost","SavegameId":""})"));
+    EXPECT_EQ(Enable(), "");
+    EXPECT_EQ(idInCloud(), contexts.app.savegame()->Id);
+}
+
+TEST_F(CloudTest, ANewerSavegameAsksForAnUpdate)
+{
+    contexts.app.savegame()->Version = kSavegameVersion + 1;
+    Enable();
+    UseDevice("second", 9, 9);
+    EXPECT_EQ(Enable(), "");
+    EXPECT_TRUE(isOpen("CloudSaveVersionConflictPopupUiView"));
+    EXPECT_FALSE(cloudSave().IsCloudSaveEnabled());
+    EXPECT_FALSE(host::outside().accounts.currentUser());
+}
+
+TEST_F(CloudTest, ABrokenCopyInTheCloudChangesNothing)
+{
+    Enable();
+    auto document = host::outside().documents.Read("SaveGames/" + host::outside().accounts.currentUser()->Id);
+    Run(0.1f);
+    std::string text = document.result().value();
+    text.replace(text.find("GemsAmount"), 3, "\\u0");
+    Finish(host::outside().documents.Write("SaveGames/" + host::outside().accounts.currentUser()->Id, text));
+
+    UseDevice("second", 0, 0);
+    EXPECT_NE(Enable(), "");
+    EXPECT_FALSE(cloudSave().IsCloudSaveEnabled());
+    EXPECT_FALSE(isOpen("RestartPopupUiView"));
+    EXPECT_FALSE(std::filesystem::exists(folder / "cloudsave.json"));
+}
+
+TEST_F(CloudTest, ComparesProgressInAllFourNumbers)
+{
+    const struct {
+        int age, timeline;
+        double damage, health;
+        int version;
+        Result result;
+    } cases[] = {
+        {3, 1, 1, 1, 55, Result::UseLocalSave}, {2, 1, 0.5, 1, 55, Result::UseLocalSave},
+        {4, 1, 1, 1, 55, Result::UseCloudSave}, {3, 1, 1, 1.01, 55, Result::UseCloudSave},
+        {4, 0, 1, 1, 55, Result::Abort},        {2, 1, 1.01, 1, 55, Result::Abort},
+        {0, 0, 1, 1, 56, Result::Cancel},       {3, 1, 1, 1, 54, Result::UseLocalSave},
+    };
+    for (const auto& cloud : cases)
+        EXPECT_EQ(AutoSelectSavegame(contexts,
+                                     {{}, cloud.version, cloud.age, cloud.timeline, cloud.damage, cloud.health, {}}),
+                  cloud.result);
+}
+
+TEST_F(CloudTest, SendsAboutOnceAMinuteAndWhenAsked)
+{
+    contexts.app.isFirebaseInit(true);
+    Enable();
+    Run(0.1f);
+    const auto uploadsIn = [&](float seconds) {
+        Logged("");
+        for (float time = 0; time < seconds; time += 10) {
+            contexts.app.isSavegameWrite(true);
+            Run(0);
+            contexts.app.isSavegameWrite(false);
+            host::clock().SetUtcNow(host::clock().utcNow() + host::TimeSpan::Seconds(10));
+            Run(0.2f);
+            host::fileWriter().Wait();
+            Run(0.2f);
+        }
+        return Logged("Successfully updated cloud save").size();
+    };
+    EXPECT_EQ(uploadsIn(50), 0u);
+    EXPECT_EQ(uploadsIn(130), 2u);
+
+    contexts.app.isCloudSavegameWrite(true);
+    Run(0.1f);
+    host::fileWriter().Wait();
+    Run(0.1f);
+    EXPECT_EQ(Logged("Successfully updated cloud save").size(), 1u);
+    EXPECT_FALSE(contexts.app.isCloudSavegameWrite());
+
+    host::clock().SetUtcNow(host::clock().utcNow() - host::TimeSpan::Hours(1));
+    EXPECT_EQ(uploadsIn(10), 1u);
+}
+
+} // namespace
