@@ -1,7 +1,7 @@
 #include "../app/app_test.h"
 #include "analytics/tracking_service.h"
 #include "app/barriers.h"
-#include "app/threads.h"
+#include "ecs/systems.h"
 #include "host/device.h"
 #include "host/outside/outside.h"
 #include "savegame/cloud/cloud_save.h"
@@ -10,6 +10,7 @@
 #include "savegame/migrations/migrations.h"
 #include "savegame/new_game.h"
 #include "savegame/records/savegame.h"
+#include "ui/button.h"
 #include "ui/navigation.h"
 
 namespace {
@@ -28,6 +29,7 @@ protected:
         Run(0.1f);
         UseDevice("first", 3, 1);
         systems.Add<CloudSaveFeature>(contexts);
+        systems.Add<UiEventSystems>(contexts);
         systems.Add(contexts.app.finalBarrier());
         systems.Initialize();
     }
@@ -66,6 +68,18 @@ protected:
         } catch (const std::exception& error) {
             return error.what();
         }
+    }
+    /// Where the player must choose.
+    void EnableAndPress(std::initializer_list<const char*> buttons)
+    {
+        auto enabled = cloudSave().EnableCloudSaveAsync();
+        Run(0.1f);
+        for (UiEntity& popup : contexts.ui.GetGroup(UiMatcher::CloudSaveMetadata()))
+            for (const char* button : buttons)
+                popup.gameObjectLink()->findChild("Container")->findChild(button)->get<PrismButton>()->FakeClick();
+        Run(0.5f);
+        Finish(enabled);
+        EXPECT_TRUE(enabled.isDone());
     }
     std::string idInCloud()
     {
@@ -156,6 +170,33 @@ TEST_F(CloudTest, ANewerSavegameAsksForAnUpdate)
     UseDevice("second", 9, 9);
     EXPECT_EQ(Enable(), "");
     EXPECT_TRUE(isOpen("CloudSaveVersionConflictPopupUiView"));
+    EXPECT_FALSE(cloudSave().IsCloudSaveEnabled());
+    EXPECT_FALSE(host::outside().accounts.currentUser());
+}
+
+TEST_F(CloudTest, ThePlayerChoosesWhereNeitherIsAhead)
+{
+    Enable();
+    const std::string first = contexts.app.savegame()->Id;
+    UseDevice("second", 5, 0);
+    const std::string second = contexts.app.savegame()->Id;
+
+    EnableAndPress({"LocalSavegame/Button", "CloudSavegame/Button", "LocalSavegame/Button", "LoadButton"});
+    EXPECT_EQ(idInCloud(), second);
+    EXPECT_TRUE(cloudSave().IsCloudSaveEnabled());
+
+    UseDevice("first", 3, 1);
+    EnableAndPress({"CloudSavegame/Button", "LoadButton"});
+    EXPECT_TRUE(isOpen("RestartPopupUiView"));
+    EXPECT_EQ(SavegameFiles().LoadSavegame()->Id, second);
+    EXPECT_NE(first, second);
+}
+
+TEST_F(CloudTest, ClosingTheQuestionSignsOut)
+{
+    Enable();
+    UseDevice("second", 5, 0);
+    EnableAndPress({"CloseButton"});
     EXPECT_FALSE(cloudSave().IsCloudSaveEnabled());
     EXPECT_FALSE(host::outside().accounts.currentUser());
 }

@@ -1,10 +1,101 @@
 // What the player sees of his savegame in the cloud.
 
 #include "app/device.h"
+#include "currency/numbers.h"
+#include "host/graphic.h"
+#include "host/text.h"
+#include "host/texts.h"
+#include "savegame/cloud/cloud_save_service.h"
 #include "ui/button.h"
 #include "ui/view.h"
 
 namespace {
+
+std::string boostText(double multiplier, std::string_view rune)
+{
+    return "+" + FormatMultiplierPercentage(multiplier, 2) + " " + host::texts().translate("Boosts", rune);
+}
+
+/// How far one of two savegames has come; a tap picks it.
+class SavegameMetaDataUiView final : public host::Behaviour {
+public:
+    void SetCloudSaveMetadata(const CloudSaveMetadata& progress)
+    {
+        host::Texts& texts = host::texts();
+        timelineLabel_->SetText(texts.translate("Timelines", "TimelineX", progress.TimelineIdx + 1));
+        ageLabel_->SetText(texts.translate("Timelines", "AgeX", progress.AgeIdx + 1));
+        damageLabel_->SetText(boostText(progress.AllUnitDamage, "RuneUnitDamageMultiplier"));
+        healthLabel_->SetText(boostText(progress.AllUnitHealth, "RuneUnitHealthMultiplier"));
+        dateLabel_->SetText(progress.LastUploadTimeUtc.text("dd-MM-yy"));
+    }
+    void SetSelected(bool selected)
+    {
+        background_->color = selected ? selectedColor_ : normalColor_;
+        tick_->SetActive(selected);
+        warning_->SetActive(!selected);
+    }
+    void OnClick(PrismButton::Callback callback) { button_->AddClickListener(std::move(callback)); }
+
+private:
+    void OnWake() override
+    {
+        background_->color = normalColor_;
+        tick_->SetActive(false);
+        warning_->SetActive(false);
+    }
+    void Describe(host::Fields& fields) override
+    {
+        fields("NormalColor", normalColor_)("SelectedColor", selectedColor_);
+    }
+
+    host::Child<PrismButton> button_{*this, "Button"};
+    host::Child<host::Graphic> background_{*this, "Button"};
+    host::Child<host::Text> timelineLabel_{*this, "Button/Progress/TimelineLabel"};
+    host::Child<host::Text> ageLabel_{*this, "Button/Progress/AgeLabel"};
+    host::Child<host::Text> damageLabel_{*this, "Button/Progress/DamageLabel"};
+    host::Child<host::Text> healthLabel_{*this, "Button/Progress/HealthLabel"};
+    host::Child<host::Text> dateLabel_{*this, "Button/Progress/DateLabel"};
+    host::Child<host::Object> warning_{*this, "Button/Warning"};
+    host::Child<host::Object> tick_{*this, "Button/Tick"};
+    host::Color normalColor_;
+    host::Color selectedColor_;
+};
+
+/// Which progress stays: that of this device, or that of the cloud. Whoever closes it chooses neither.
+class CloudSaveConflictPopupUiView final : public UiPrismView {
+    void Setup() override
+    {
+        choice_ = entity().taskCompletionSource();
+        localSavegame_->SetCloudSaveMetadata(contexts().service.cloudSaveService()->CreateSavegameMetadata());
+        cloudSavegame_->SetCloudSaveMetadata(*entity().cloudSaveMetadata());
+        localSavegame_->OnClick([this] { Select(CloudOverrideRequestResult::UseLocalSave); });
+        cloudSavegame_->OnClick([this] { Select(CloudOverrideRequestResult::UseCloudSave); });
+        loadButton_->SetInteractable(false);
+        loadButton_->AddClickListener([this] {
+            choice_->Complete(selected_);
+            entity().isOpen(false);
+        });
+    }
+    void Cleanup() override { choice_->Complete(CloudOverrideRequestResult::Abort); }
+    void Describe(host::Fields& fields) override { fields("ActiveButtonColor", activeButtonColor_); }
+
+    void Select(CloudOverrideRequestResult result)
+    {
+        selected_ = result;
+        localSavegame_->SetSelected(result == CloudOverrideRequestResult::UseLocalSave);
+        cloudSavegame_->SetSelected(result == CloudOverrideRequestResult::UseCloudSave);
+        buttonImage_->color = activeButtonColor_;
+        loadButton_->SetInteractable(true);
+    }
+
+    host::Child<SavegameMetaDataUiView> localSavegame_{*this, "Container/LocalSavegame"};
+    host::Child<SavegameMetaDataUiView> cloudSavegame_{*this, "Container/CloudSavegame"};
+    host::Child<PrismButton> loadButton_{*this, "Container/LoadButton"};
+    host::Child<host::Graphic> buttonImage_{*this, "Container/LoadButton/Face"};
+    host::Color activeButtonColor_;
+    CloudOverrideRequestResult selected_ = CloudOverrideRequestResult::Abort;
+    std::shared_ptr<CloudSaveChoice> choice_;
+};
 
 /// Its only way out is the way out of the game.
 class RestartPopup final : public UiPrismView {
@@ -12,6 +103,8 @@ class RestartPopup final : public UiPrismView {
     host::Child<PrismButton> restartButton_{*this, "RestartButton"};
 };
 
+HOST_BEHAVIOUR(SavegameMetaDataUiView);
+HOST_BEHAVIOUR(CloudSaveConflictPopupUiView);
 HOST_BEHAVIOUR(RestartPopup);
 
 } // namespace
