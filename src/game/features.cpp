@@ -23,6 +23,11 @@
 #include "app/threads.h"
 #include "app/timers.h"
 #include "battle/battle.h"
+#include "currency/currencies.h"
+#include "ecs/contexts.h"
+#include "ecs/systems.h"
+#include "platform/audio.h"
+#include "savegame/cloud/cloud_save.h"
 #include "battle/main_battle.h"
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
@@ -132,6 +137,7 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<UnlocksFeature>(contexts);
     Add<StatTreeFeature>(contexts);
     Add<StatsCalculateFeature>(contexts);
+    Add<CurrencyFeature>(contexts);
     AddNamed<PhaseLogger>("BeforeBattleSystemLogger", "Battle Systems Start");
     Add<BattleFeature>(contexts);
     AddNamed<PhaseLogger>("AfterBattleSystemLogger", "Battle Systems End");
