@@ -23,6 +23,7 @@
 #include "app/threads.h"
 #include "app/timers.h"
 #include "battle/battle.h"
+#include "currency/currencies.h"
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
 #include "platform/audio.h"
@@ -132,6 +133,7 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<WorldFeature>(contexts);
     Add<MainBattleFeature>(contexts);
     Add<UnlocksFeature>(contexts);
+    Add<CurrencyFeature>(contexts);
     AddNamed<PhaseLogger>("BeforeBattleSystemLogger", "Battle Systems Start");
     Add<BattleFeature>(contexts);
     AddNamed<PhaseLogger>("AfterBattleSystemLogger", "Battle Systems End");
