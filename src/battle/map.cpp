@@ -37,6 +37,14 @@ class HideView final : public GamePrismView, IHiddenListener, IHiddenRemovedList
 
 HOST_BEHAVIOUR(HideView);
 
+/// Shots that leave the field touch its bounds.
+class MapView final : public GamePrismView {
+    void Setup() override { bounds_->SetLayer(layers::OutOfBounds); }
+    host::Child<host::PolygonCollider> bounds_{*this, "Bounds"};
+};
+
+HOST_BEHAVIOUR(MapView);
+
 /// Turns the stronghold to its enemies. Its template has the outline of its body, the walls along the road, and the
 /// display of its hit points, which hangs at the top of the screen while it is fought for.
 class BaseView final : public GamePrismView, IAnyActiveBattleRemovedListener {

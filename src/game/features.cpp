@@ -130,11 +130,11 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<TimeLineFeature>(contexts);
     Add<AgeFeature>(contexts);
     Add<WorldFeature>(contexts);
+    Add<MainBattleFeature>(contexts);
+    Add<UnlocksFeature>(contexts);
     AddNamed<PhaseLogger>("BeforeBattleSystemLogger", "Battle Systems Start");
     Add<BattleFeature>(contexts);
     AddNamed<PhaseLogger>("AfterBattleSystemLogger", "Battle Systems End");
-    Add<MainBattleFeature>(contexts);
-    Add<UnlocksFeature>(contexts);
     Add<ParticlesFeature>(contexts);
     Add<MainScreenFeature>(contexts);
     Add<ProgressTrackingFeature>(contexts);

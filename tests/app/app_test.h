@@ -6,13 +6,13 @@
 #include "ecs/contexts.h"
 #include "ecs/system.h"
 #include "host/clock.h"
-#include "host/crypto.h"
 #include "host/engine.h"
-#include "host/files.h"
 #include "host/log.h"
 #include "host/outside/outside.h"
 #include "host/preferences.h"
 #include "platform/audio.h"
+
+#include "../temp_folder.h"
 
 #include <gtest/gtest.h>
 
@@ -24,12 +24,7 @@ protected:
         engine.Start(*this);
         host::log().Take();
     }
-    ~AppTest() override
-    {
-        engine.Quit();
-        host::fileWriter().Wait();
-        std::filesystem::remove_all(folder);
-    }
+    ~AppTest() override { engine.Quit(); }
 
     void Run(float seconds)
     {
@@ -44,7 +39,8 @@ protected:
         return lines;
     }
 
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vanguards-" + host::newGuid());
+    const TempFolder tempFolder;
+    const std::filesystem::path& folder = tempFolder.path;
     host::Engine engine{{.headless = true, .assets = TEST_ASSETS, .data = folder, .seed = 7, .language = "en"}};
     DateTimeProvider dateTimeProvider;
     Contexts contexts;

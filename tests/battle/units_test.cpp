@@ -2,6 +2,7 @@
 
 #include "battle/units/zombies.h"
 #include "battlefield.h"
+#include "host/world/puppet.h"
 #include "progression/age_config.h"
 #include "progression/ages.h"
 
@@ -159,6 +160,26 @@ TEST_F(Units, StrikeWhenTheBlowOfTheirClipLands)
     EXPECT_FALSE(unit.isWindingUpAttack());
     EXPECT_NEAR(float(strikes) / 60, seconds * 0.55f, 0.05f) << "a club hits a little before the middle";
     EXPECT_TRUE(frozen.isWindingUpAttack());
+}
+
+TEST_F(Units, AimHigherTheFartherTheyShoot)
+{
+    StartBattle();
+    const auto archer = host::loadConfig<UnitConfig>("bronze-1");
+    float last = -30;
+    for (const float distance : {3.f, 5.f, 7.f}) {
+        GameEntity &unit = SpawnUnit(contexts, {0, 0}, *archer, {}, true), &target = Spawn(false, {distance, 0});
+        target.isMovementDisabled(true);
+        unit.AddTarget(target);
+        unit.isTargetInAttackRange(true);
+        Run(1);
+        const float aim = unit.gameObjectLink()->get<host::Puppet>()->aim;
+        EXPECT_GT(aim, last) << distance;
+        last = aim;
+        for (GameEntity* done : {&unit, &target}) done->isDestroyed(true);
+        Run(0);
+    }
+    EXPECT_GT(last, 0);
 }
 
 TEST_F(Units, RiseFromTheDeadBeforeTheyFight)

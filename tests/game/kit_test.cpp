@@ -19,8 +19,10 @@ TEST(Kit, EveryPieceLoadsAndIsShown)
     const std::vector<std::string> all = host::Templates::current().all();
     for (const std::string& piece : all) // some are parts of others
         if (piece.starts_with("kit/")) shown += host::readFile(host::assetPath("templates/" + piece + ".json")).value();
-    for (const std::string& piece : all)
-        if (piece.starts_with("kit/")) EXPECT_NE(shown.find('"' + piece + '"'), shown.npos) << piece;
+    for (const std::string& piece : all) {
+        if (!piece.starts_with("kit/")) continue;
+        EXPECT_NE(shown.find('"' + piece + '"'), shown.npos) << piece;
+    }
 }
 
 } // namespace

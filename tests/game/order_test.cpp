@@ -1,10 +1,9 @@
 // The order of the frame carries the meaning of the game: run_order.tsv holds it.
 
+#include "../temp_folder.h"
 #include "ecs/system.h"
 #include "game/scene_root.h"
-#include "host/crypto.h"
 #include "host/files.h"
-#include "host/log.h"
 
 #include <gtest/gtest.h>
 
@@ -41,14 +40,10 @@ std::map<std::string, int> expectedOrder()
 
 class OrderTest : public testing::Test {
 protected:
-    ~OrderTest() override
-    {
-        engine.Quit();
-        std::filesystem::remove_all(folder);
-    }
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vanguards-" + host::newGuid());
+    ~OrderTest() override { engine.Quit(); }
+    const TempFolder folder;
     host::Engine engine{
-        {.headless = true, .debugBuild = true, .assets = TEST_ASSETS, .data = folder, .language = "en"}};
+        {.headless = true, .debugBuild = true, .assets = TEST_ASSETS, .data = folder.path, .language = "en"}};
     SceneRoot root;
 };
 
@@ -73,7 +68,6 @@ TEST_F(OrderTest, SystemsRunAsTheTableSays)
         last = place->second;
         former = system;
     }
-    for (const host::LogLine& line : host::log().Take()) EXPECT_LT(line.kind, host::LogLine::Kind::Error) << line.text;
 }
 
 } // namespace

@@ -1,12 +1,11 @@
 // The popups of the app, as a player finds them.
 
+#include "../temp_folder.h"
 #include "game/pilot.h"
-#include "host/crypto.h"
 #include "host/engine.h"
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <sstream>
 
 namespace {
@@ -14,13 +13,12 @@ namespace {
 /// The answers, one a line.
 std::vector<std::string> Play(const std::string& script)
 {
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("vanguards-" + host::newGuid());
+    const TempFolder folder;
     std::istringstream commands(script);
     std::stringstream answers;
-    EXPECT_TRUE(RunPilot({.headless = true, .assets = TEST_ASSETS, .data = folder, .seed = 1, .language = "en"},
+    EXPECT_TRUE(RunPilot({.headless = true, .assets = TEST_ASSETS, .data = folder.path, .seed = 1, .language = "en"},
                          commands, answers))
         << answers.str();
-    std::filesystem::remove_all(folder);
     std::vector<std::string> lines;
     for (std::string line; std::getline(answers, line);) lines.push_back(line);
     return lines;

@@ -1,3 +1,4 @@
+#include "battle/layers.h"
 #include "host/engine.h"
 #include "host/scene.h"
 #include "host/template.h"
@@ -14,6 +15,7 @@ TEST(Templates, AllCanBeMade)
                    .data = std::filesystem::path(testing::TempDir()) / "templates",
                    .seed = 1,
                    .language = "en"});
+    layers::SetUp(Physics::current());
     Object& asleep = Object::Create("asleep");
     asleep.SetActive(false);
     for (const std::string& path : Templates::current().all()) {

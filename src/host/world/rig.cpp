@@ -178,6 +178,7 @@ Rig::Rig(std::string_view text)
             unit.throwPoint = entry.contains("throwPoint") ? readPoint(entry["throwPoint"]) : unit.attackPoint;
             if (entry.contains("aim")) {
                 unit.aimPart = uint8_t(part(entry["aim"].at(0).get<std::string>()));
+                if (unit.aimPart == kStillPart) throw DataError("no clip moves the part that aims");
                 unit.aimAngle = entry["aim"].at(1);
             }
             for (const auto& [role, name] : entry.at("clips").items())
