@@ -3,6 +3,8 @@
 #include "app/barriers.h"
 #include "app/phase_logger.h"
 #include "battle/battle.h"
+#include "battle/combat.h"
+#include "battle/hit_points.h"
 #include "battle/map.h"
 #include "battle/session.h"
 #include "battle/units.h"
@@ -15,6 +17,8 @@ BattleFeature::BattleFeature(Contexts& contexts)
     Add<StartBattleSfxSystem>(contexts);
     AddNamed<PhaseLogger>("BeforeFoodFeatureSystemLogger", "Food Feature Start");
     AddNamed<PhaseLogger>("AfterFoodFeatureSystemLogger", "Food Feature End");
+    Add<CombatFeature>(contexts);
+    Add<HpFeature>(contexts);
     Add<UnitFeature>(contexts);
     Add<BattleSessionEndSystem>(contexts);
     Add<MapFeature>(contexts);
