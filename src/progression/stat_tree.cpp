@@ -8,3 +8,9 @@ double GetTotalMultiplier(const GameContext& game, const StatId& id)
     host::log().Error("No stat node found for: " + id.text());
     return 1;
 }
+
+double GetStatValue(const GameContext& game, const StatId& id)
+{
+    const GameEntity* node = game.contexts().UniqueStatNodesByStatId.find(id);
+    return GetTotalMultiplier(game, id) * (node && node->hasBaseValue() ? node->baseValue() : 1);
+}
