@@ -4,8 +4,13 @@
 #include "app/phase_logger.h"
 #include "battle/battle.h"
 #include "battle/battle_end.h"
+#include "battle/battle_speed.h"
+#include "battle/combat.h"
 #include "battle/food.h"
+#include "battle/hit_points.h"
 #include "battle/map.h"
+#include "battle/pause.h"
+#include "battle/rewards.h"
 #include "battle/session.h"
 #include "battle/units.h"
 #include "battle/waves.h"
@@ -19,6 +24,9 @@ BattleFeature::BattleFeature(Contexts& contexts)
     AddNamed<PhaseLogger>("BeforeFoodFeatureSystemLogger", "Food Feature Start");
     Add<FoodFeature>(contexts);
     AddNamed<PhaseLogger>("AfterFoodFeatureSystemLogger", "Food Feature End");
+    Add<CombatFeature>(contexts);
+    Add<HpFeature>(contexts);
+    Add<BattleRewardsFeature>(contexts);
     Add<WaveFeature>(contexts);
     Add<WaveIndicatorFeature>(contexts);
     Add<UnitFeature>(contexts);
@@ -36,4 +44,7 @@ BattleFeature::BattleFeature(Contexts& contexts)
     AddNamed<BattleSweepSystem>("BattleSessionCleanupSystem", contexts, GameMatcher::BattleSession(),
                                 GameMatcher::CleanupAfterBattleSession(), UiMatcher::CleanupAfterBattleSession());
     afterGame.Add<CreateBattleUiSystem>(contexts);
+    Add<PauseFeatureInitializeSystem>(contexts);
+    afterGame.Add<PauseButtonUiCreateSystem>(contexts);
+    Add<BattleSpeedFeature>(contexts);
 }

@@ -4,16 +4,18 @@
 #include "battle/balancing.h"
 #include "battle/battle.h"
 #include "battle/battle_speed.h"
+#include "battle/food_boost.h"
 #include "battle/map.h"
 #include "battle/units.h"
 #include "events/event_battle_balancing.h"
 #include "host/errors.h"
 #include "progression/stat_tree.h"
 #include "progression/world_config.h"
+#include "ui/inline_sprites.h"
 
-std::string FormatFood(const GameContext&, int32_t food)
+std::string FormatFood(const GameContext& game, int32_t food)
 {
-    return "<size=120%><sprite name=food><size=100%>" + std::to_string(food);
+    return InlineSprites::GetFoodInlineSprite(game) + std::to_string(food);
 }
 
 namespace {
@@ -188,4 +190,5 @@ FoodFeature::FoodFeature(Contexts& contexts)
     Add<MainBattlePlayerUnitSpawnSystem>(contexts);
     contexts.app.beforeGameBarrier()->Add<FoodBuySystem>(contexts);
     contexts.app.afterGameBarrier()->Add<FoodAffordableSystem>(contexts);
+    Add<FoodBoostFeature>(contexts);
 }

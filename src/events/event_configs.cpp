@@ -8,3 +8,9 @@ const EventStoryConfig& EventConfigs::GetStory(std::string_view eventName) const
         if (story->EventConfig.EventName == eventName) return *story;
     throw host::ArgumentError("Event config not found: " + std::string(eventName));
 }
+
+const InstancedEventConfig& EventConfigs::GetInstanced(std::string_view eventName) const
+{
+    return eventName == EventRaceConfig.EventConfig.EventName ? EventRaceConfig.InstancedEventConfig
+                                                              : GetStory(eventName).InstancedEventConfig;
+}

@@ -159,6 +159,8 @@ struct EventConfigs {
 
     /// By the event's name.
     const EventStoryConfig& GetStory(std::string_view eventName) const;
+    /// Of a story or the race.
+    const InstancedEventConfig& GetInstanced(std::string_view eventName) const;
     void Describe(host::Fields& f)
     {
         f("EventStoryConfigs", EventStoryConfigs)("EventRaceConfig", EventRaceConfig);

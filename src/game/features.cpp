@@ -22,7 +22,9 @@
 #include "app/phase_logger.h"
 #include "app/threads.h"
 #include "app/timers.h"
+#include "battle/auto_battle.h"
 #include "battle/battle.h"
+#include "currency/currencies.h"
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
 #include "platform/audio.h"
@@ -32,8 +34,10 @@
 #include "ecs/systems.h"
 #include "platform/audio.h"
 #include "progression/ages.h"
+#include "progression/stat_tree.h"
 #include "progression/timelines.h"
 #include "progression/unlocks.h"
+#include "savegame/cloud/cloud_save.h"
 #include "savegame/saving.h"
 #include "ui/block_screen.h"
 #include "ui/main_canvas.h"
@@ -127,11 +131,15 @@ GameSystems::GameSystems(Contexts& contexts)
 {
     Add<GameModeFeature>(contexts);
     Add<CameraSizeSystem>(contexts);
+    Add<AutoBattleFeature>(contexts);
     Add<TimeLineFeature>(contexts);
     Add<AgeFeature>(contexts);
     Add<WorldFeature>(contexts);
     Add<MainBattleFeature>(contexts);
     Add<UnlocksFeature>(contexts);
+    Add<StatTreeFeature>(contexts);
+    Add<StatsCalculateFeature>(contexts);
+    Add<CurrencyFeature>(contexts);
     AddNamed<PhaseLogger>("BeforeBattleSystemLogger", "Battle Systems Start");
     Add<BattleFeature>(contexts);
     AddNamed<PhaseLogger>("AfterBattleSystemLogger", "Battle Systems End");

@@ -1,0 +1,360 @@
+#include "currency/currencies.h"
+
+#include "analytics/tracking_service.h"
+#include "app/barriers.h"
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "app/logging.h"
+#include "collections/companions_config.h"
+#include "currency/coin_sprites.h"
+#include "events/event_configs.h"
+#include "events/event_names.h"
+#include "events/events.h"
+#include "game/pilot.h"
+#include "host/enum_names.h"
+#include "progression/ages.h"
+#include "progression/world_config.h"
+#include "savegame/records/savegame.h"
+
+namespace {
+
+GameEntity& currencyEntity(const GameContext& game, CurrencyType type)
+{
+    if (GameEntity* currency = game.GetEntityWithCurrency(type)) return *currency;
+    throw host::InvalidOperationError("There are no " + std::string(host::enumName(type)) + " yet");
+}
+
+void SetAmount(GameEntity& currency, double value)
+{
+    currency.ReplaceAmountOwned(value);
+    currency.ReplaceAmountDisplayed(value);
+}
+
+TrackingService& tracking(const GameContext& game) { return *game.contexts().service.trackingService(); }
+
+} // namespace
+
+double GetCurrencyAmountOwned(const GameContext& game, CurrencyType type)
+{
+    const GameEntity* currency = game.GetEntityWithCurrency(type);
+    return currency ? currency->amountOwned() : 0;
+}
+
+GameEntity& AddAmountOwned(GameContext& game, CurrencyType type, double value, std::string_view source)
+{
+    GameEntity& currency = currencyEntity(game, type);
+    currency.ReplaceAmountOwned(currency.amountOwned() + value);
+    AddAmountDisplayed(game, type, value);
+    if (value > 0 && !source.empty()) tracking(game).TrackCurrencyReceived(type, value, source);
+    return currency;
+}
+
+GameEntity& AddAmountDisplayed(GameContext& game, CurrencyType type, double value)
+{
+    GameEntity& currency = currencyEntity(game, type);
+    currency.ReplaceAmountDisplayed(std::min(currency.amountOwned(), currency.amountDisplayed() + value));
+    return currency;
+}
+
+void ReplaceCurrencyAmount(GameContext& game, CurrencyType type, double value)
+{
+    SetAmount(currencyEntity(game, type), value);
+}
+
+void SpendCurrencyAmountOwned(GameContext& game, CurrencyType type, double newAmount, double spentAmount,
+                              std::string_view sink)
+{
+    SetAmount(currencyEntity(game, type), newAmount);
+    if (sink.empty()) return;
+    std::string name(sink);
+    const bool buysCoins = sink == CurrencySinks::GemSinks::InstantCoinsS ||
+                           sink == CurrencySinks::GemSinks::InstantCoinsM ||
+                           sink == CurrencySinks::GemSinks::InstantCoinsL;
+    if (buysCoins && type == CurrencyType::Gems && !IsGameMode(game, GameMode::Normal)) {
+        name = "event_" + name;
+        GetTrackingLogger(game.contexts().service).Info("Adding event prefix to sink name: {0}", name);
+    }
+    tracking(game).TrackCurrencySpent(type, spentAmount, name);
+}
+
+GameEntity& CreateCurrencyCache(GameContext& game, CurrencyType type, double value)
+{
+    GameEntity& cache = game.CreateEntity();
+    cache.AddCurrencyType(type);
+    cache.AddCurrencyCache(value);
+    return cache;
+}
+
+const CoinSpriteConfig& GetCurrentCoinSpriteConfig(const GameContext& game)
+{
+    const GameEntity* event = TryGetGameModeEventEntity(game);
+    return event ? game.eventConfigs()->GetInstanced(event->eventName()).CoinSpriteConfig
+                 : game.worldConfig()->DefaultCoinConfig;
+}
+
+// ---- Texts
+
+namespace {
+
+std::string formatWhole(const GameContext& game, double value, CurrencyType type, bool withIcon,
+                        const GameEntity* event)
+{
+    constexpr double kGemsInFull = 1'000'000;
+    const bool inFull = type == CurrencyType::Gems && value < kGemsInFull;
+    const std::string text = inFull ? std::to_string(host::toInteger<int64_t>(value)) : FormatNumber(value);
+    return withIcon ? FormatCurrency(game, text, type, event) : text;
+}
+
+} // namespace
+
+std::string FormatCost(const GameContext& game, double value, CurrencyType type, bool withIcon, const GameEntity* event)
+{
+    return formatWhole(game, std::ceil(value), type, withIcon, event);
+}
+
+std::string FormatValue(const GameContext& game, double value, CurrencyType type, bool withIcon,
+                        const GameEntity* event)
+{
+    return formatWhole(game, std::floor(value), type, withIcon, event);
+}
+
+std::string FormatCurrency(const GameContext& game, std::string_view text, CurrencyType type, const GameEntity* event)
+{
+    return InlineSprites::GetInlineSprite(game, type, event) + " " + std::string(text);
+}
+
+std::string FormatRunePotions(double value) { return InlineSprites::RunePotion + FormatNumber(value, RoundUp); }
+std::string FormatSkillPotions(double value) { return InlineSprites::SkillPotion + FormatNumber(value, RoundUp); }
+
+// ---- Systems
+
+namespace {
+
+/// The record of a live event that is being held and isn't turned off.
+EventSavegame* runningEvent(GameContext& game, std::string_view name)
+{
+    for (const GameEntity& event : game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName())))
+        if (event.eventName() == name && !event.isDisabled() && !event.isDestroyed()) return GetEventSavegame(event);
+    return nullptr;
+}
+
+/// Makes a currency from the savegame, and writes there what becomes of it.
+class CurrencySavegameSystem : public ecs::ReactiveSystem<GameEntity>, public ecs::InitializeSystem {
+public:
+    /// `record`: where the amount is kept; nullptr while it has no place.
+    using Record = double* (*)(GameContext& game);
+    CurrencySavegameSystem(Contexts& contexts, CurrencyType type, Record record)
+        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::AmountOwned())),
+          game_(contexts.game),
+          type_(type),
+          record_(record)
+    {}
+
+private:
+    virtual double Load()
+    {
+        const double* amount = record_(game_);
+        return amount ? *amount : 0;
+    }
+    virtual void Save(double value)
+    {
+        if (double* amount = record_(game_)) *amount = value;
+    }
+
+    void Initialize() final
+    {
+        GameEntity& currency = game_.CreateEntity();
+        currency.AddCurrency(type_);
+        const double amount = Load();
+        currency.AddAmountOwned(amount);
+        currency.AddAmountDisplayed(amount);
+    }
+    bool Filter(const GameEntity& entity) const final
+    {
+        return entity.hasCurrency() && entity.currency() == type_ && entity.hasAmountOwned();
+    }
+    void Execute(std::span<GameEntity* const> currencies) final { Save(currencies.front()->amountOwned()); }
+
+protected:
+    GameContext& game_;
+
+private:
+    const CurrencyType type_;
+    const Record record_;
+};
+
+/// The score in the league that is being held.
+class TrophySystem final : public CurrencySavegameSystem {
+public:
+    explicit TrophySystem(Contexts& contexts) : CurrencySavegameSystem(contexts, CurrencyType::Trophy, nullptr) {}
+
+private:
+    LeaderBoardSavegame* leaderboard()
+    {
+        const EventSavegame* league = runningEvent(game_, EventNames::VanguardLeagues);
+        return league ? league->LeaderBoardSavegame.get() : nullptr;
+    }
+    double Load() override
+    {
+        const LeaderBoardSavegame* board = leaderboard();
+        return board && !board->FinalScores.empty() ? board->FinalScores.front() : 0;
+    }
+    void Save(double value) override
+    {
+        if (LeaderBoardSavegame* board = leaderboard()) board->FinalScores = {RoundToInt(float(value))};
+    }
+};
+
+double* skullAmount(GameContext& game)
+{
+    EventSavegame* season = runningEvent(game, EventNames::SlayerSeason);
+    return season && season->EventSlayerSeasonSavegame ? &season->EventSlayerSeasonSavegame->SkullAmount : nullptr;
+}
+
+/// Each game mode has coins of its own.
+class CoinsChangeOnGameModeSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit CoinsChangeOnGameModeSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::GameMode())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override { return entity.hasGameMode(); }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        ReplaceCurrencyAmount(game_, CurrencyType::Coins, GetCurrentAgeSavegame(game_).CoinsAmount);
+    }
+    GameContext& game_;
+};
+
+/// Who asks to buy something pays at once; the features that own it see the claim in the same frame.
+class BuySystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit BuySystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::TryBuy())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override
+    {
+        return entity.hasPrice() && entity.hasCurrencyType() && entity.isAffordable() && entity.isTryBuy();
+    }
+    void Execute(std::span<GameEntity* const> wanted) override
+    {
+        for (GameEntity* entity : wanted) {
+            entity->isAffordable(false);
+            const CurrencyType type = entity->currencyType();
+            const double price = entity->price();
+            const double owned = GetCurrencyAmountOwned(game_, type);
+            if (owned < price) continue; // an earlier purchase took the money
+            entity->isClaim(true);
+            SpendCurrencyAmountOwned(game_, type, owned - price, price,
+                                     entity->hasCurrencySink() ? entity->currencySink() : std::string());
+        }
+    }
+    GameContext& game_;
+};
+
+class RemovePriceSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit RemovePriceSystem(Contexts& contexts) : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim())) {}
+
+private:
+    bool Filter(const GameEntity& entity) const override
+    {
+        return entity.isClaim() && entity.hasPrice() && !entity.isMultiPurchasable();
+    }
+    void Execute(std::span<GameEntity* const> bought) override
+    {
+        for (GameEntity* entity : bought) {
+            entity->RemovePrice();
+            if (entity->hasCurrencyType()) entity->RemoveCurrencyType();
+        }
+    }
+};
+
+/// One changed amount or price is a reason to look at all prices.
+class AffordableSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit AffordableSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Price()), ecs::Added(GameMatcher::AmountOwned())),
+          game_(contexts.game),
+          priced_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::Price(), GameMatcher::CurrencyType())))
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override { return entity.hasPrice() || entity.hasCurrency(); }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        for (GameEntity& entity : priced_)
+            entity.isAffordable(GetCurrencyAmountOwned(game_, entity.currencyType()) >= entity.price());
+    }
+    GameContext& game_;
+    ecs::Group<GameEntity>& priced_;
+};
+
+/// Says when the player has potions enough for all companions that he still lacks.
+class CompanionPotionPotentialMaxCheckSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit CompanionPotionPotentialMaxCheckSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::AmountOwned()),
+                         ecs::Added(GameMatcher::Companion())),
+          game_(contexts.game),
+          companions_(contexts.game.GetGroup(GameMatcher::Companion()))
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override
+    {
+        return entity.isCompanion() || (entity.hasCurrency() && entity.currency() == CurrencyType::CompanionPotions);
+    }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        GameEntity* summoning = game_.GetEntityWithFeature(Features::CompanionSummon);
+        if (!summoning) return;
+        const CompanionsConfig& config = *game_.companionsConfig();
+        const double missing = double(config.CompanionUnitConfigs.size()) - double(companions_.size());
+        const double potions = GetCurrencyAmountOwned(game_, CurrencyType::CompanionPotions);
+        summoning->isPotentialToMax(potions >= config.CompanionSummoningCost * missing);
+    }
+    GameContext& game_;
+    ecs::Group<GameEntity>& companions_;
+};
+
+CurrencySavegame& purse(GameContext& game) { return game.gameSavegame()->CurrencySavegame; }
+
+const PilotCommand setCurrency{"currency TYPE AMOUNT", [](Contexts& contexts, const PilotCommand::Words& words) {
+                                   for (const host::EnumEntry& entry : enumEntries(CurrencyType{}))
+                                       if (entry.name == words[0])
+                                           return ReplaceCurrencyAmount(contexts.game, CurrencyType(entry.value),
+                                                                        std::stod(words[1]));
+                                   throw host::ArgumentError("there is no currency " + words[0]);
+                               }};
+
+} // namespace
+
+CurrencyFeature::CurrencyFeature(Contexts& contexts)
+{
+    using G = GameContext;
+    AddNamed<CurrencySavegameSystem>("CoinsSavegameSystem", contexts, CurrencyType::Coins,
+                                     [](G& game) { return &GetCurrentAgeSavegame(game).CoinsAmount; });
+    Add<CoinsChangeOnGameModeSystem>(contexts);
+    AddNamed<CurrencySavegameSystem>("GemsSavegameSystem", contexts, CurrencyType::Gems,
+                                     [](G& game) { return &purse(game).GemsAmount; });
+    AddNamed<CurrencySavegameSystem>("RunePotionsSystem", contexts, CurrencyType::RunePotions,
+                                     [](G& game) { return &purse(game).RunePotionsAmount; });
+    AddNamed<CurrencySavegameSystem>("SkillPotionsSystem", contexts, CurrencyType::SkillPotions,
+                                     [](G& game) { return &purse(game).SkillPotionsAmount; });
+    Add<TrophySystem>(contexts);
+    AddNamed<CurrencySavegameSystem>("SkullCurrencySystem", contexts, CurrencyType::Skulls, skullAmount);
+    AddNamed<CurrencySavegameSystem>("CompanionPotionSavegameSystem", contexts, CurrencyType::CompanionPotions,
+                                     [](G& game) { return &purse(game).CompanionPotionsAmount; });
+    AddNamed<CurrencySavegameSystem>("RelicShardsSavegameSystem", contexts, CurrencyType::RelicShards,
+                                     [](G& game) { return &purse(game).RelicShardsAmount; });
+    contexts.app.beforeGameBarrier()->Add<BuySystem>(contexts);
+    contexts.app.beforeGameBarrier()->Add<RemovePriceSystem>(contexts);
+    contexts.app.afterGameBarrier()->Add<AffordableSystem>(contexts);
+    Add<CompanionPotionPotentialMaxCheckSystem>(contexts);
+}

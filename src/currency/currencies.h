@@ -1,0 +1,52 @@
+// What the player owns. Each currency is an entity with the amount that he has and the amount that the interface
+// shows, which follows when coins have flown in. All gains and spendings go through here, so that none goes unreported.
+#pragma once
+
+#include "currency/numbers.h"
+#include "currency/sources.h"
+#include "ecs/enums.h"
+#include "ecs/system.h"
+#include "ui/inline_sprites.h"
+
+class Contexts;
+class GameContext;
+class GameEntity;
+struct CoinSpriteConfig;
+
+/// 0 before the game has started.
+double GetCurrencyAmountOwned(const GameContext& game, CurrencyType type);
+
+/// A gain is reported with its source, unless that is empty. Returns the currency.
+GameEntity& AddAmountOwned(GameContext& game, CurrencyType type, double value, std::string_view source);
+/// Never shows more than there is.
+GameEntity& AddAmountDisplayed(GameContext& game, CurrencyType type, double value);
+/// Neither earned nor spent: nothing is reported.
+void ReplaceCurrencyAmount(GameContext& game, CurrencyType type, double value);
+/// `newAmount`: what is left. Without a sink nothing is reported.
+void SpendCurrencyAmountOwned(GameContext& game, CurrencyType type, double newAmount, double spentAmount,
+                              std::string_view sink);
+
+/// What a battle has earned and the player hasn't collected yet.
+GameEntity& CreateCurrencyCache(GameContext& game, CurrencyType type, double value);
+
+/// Of what is played: each event has its own coins.
+const CoinSpriteConfig& GetCurrentCoinSpriteConfig(const GameContext& game);
+
+// ---- As texts. `event`: whose coins they are; that of the event that is played unless given.
+
+/// A price, rounded up: "<coin> 1.24k". Gems are shown to the last one up to a million.
+std::string FormatCost(const GameContext& game, double value, CurrencyType type, bool withIcon = true,
+                       const GameEntity* event = nullptr);
+/// An amount, rounded down.
+std::string FormatValue(const GameContext& game, double value, CurrencyType type, bool withIcon = true,
+                        const GameEntity* event = nullptr);
+std::string FormatCurrency(const GameContext& game, std::string_view text, CurrencyType type,
+                           const GameEntity* event = nullptr);
+std::string FormatRunePotions(double value);
+std::string FormatSkillPotions(double value);
+
+/// Makes the currencies from the savegame and writes back what changes; buying and prices (prices.h) run with it.
+class CurrencyFeature final : public ecs::Feature {
+public:
+    explicit CurrencyFeature(Contexts& contexts);
+};

@@ -1,0 +1,35 @@
+#include "season/season_look.h"
+
+#include "app/date_time_provider.h"
+#include "ecs/contexts.h"
+#include "events/event_configs.h"
+#include "events/event_names.h"
+#include "events/events.h"
+#include "savegame/records/savegame.h"
+
+const SeasonalSlayerSeasonConfig& GetSeasonalSlayerSeasonConfig(const GameContext& game)
+{
+    const EventSlayerSeasonConfig& season = game.eventConfigs()->EventSlayerSeasonConfig;
+    const EventSavegame* running = nullptr;
+    for (const auto& record : game.gameSavegame()->EventsSavegame.ActiveEvents)
+        if (record->EventName == EventNames::SlayerSeason && IsEventActive(*record)) running = record.get();
+
+    const SeasonalSlayerSeasonConfig* best = &season.DefaultSeasonalConfig;
+    if (!running) return *best;
+    const int year = DateTimeProvider::UtcNow().year();
+    int bestDays = 5; // shorter ones aren't worth a change
+    host::DateTime bestStart;
+    for (const SeasonalSlayerSeasonConfig& look : season.SeasonalConfigs) {
+        const auto start =
+            std::max(host::DateTime::Utc(year, look.StartMonthUtc, look.StartDayUtc), running->StartDateUtc);
+        const auto end = std::min(host::DateTime::Utc(year, look.EndMonthUtc, look.EndDayUtc), running->EndDateUtc);
+        if ((end - start).totalDays() <= 5) continue;
+        const int days = (end - start).days();
+        if (days < bestDays || (days == bestDays && best != &season.DefaultSeasonalConfig && start >= bestStart))
+            continue;
+        best = &look;
+        bestDays = days;
+        bestStart = start;
+    }
+    return *best;
+}

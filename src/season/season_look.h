@@ -1,0 +1,8 @@
+// The season wears what fits the time of the year: pumpkins, snow, or plain skulls.
+#pragma once
+
+class GameContext;
+struct SeasonalSlayerSeasonConfig;
+
+/// The look that covers most days of the running season.
+const SeasonalSlayerSeasonConfig& GetSeasonalSlayerSeasonConfig(const GameContext& game);
