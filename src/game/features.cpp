@@ -22,6 +22,7 @@
 #include "app/phase_logger.h"
 #include "app/threads.h"
 #include "app/timers.h"
+#include "battle/auto_battle.h"
 #include "battle/battle.h"
 #include "currency/currencies.h"
 #include "ecs/contexts.h"
@@ -133,6 +134,7 @@ GameSystems::GameSystems(Contexts& contexts)
 {
     Add<GameModeFeature>(contexts);
     Add<CameraSizeSystem>(contexts);
+    Add<AutoBattleFeature>(contexts);
     Add<TimeLineFeature>(contexts);
     Add<AgeFeature>(contexts);
     Add<WorldFeature>(contexts);
