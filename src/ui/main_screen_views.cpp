@@ -55,7 +55,8 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
         highlight_.Kill();
         background_->color = selected ? selectedColor_ : disabledColor_;
         raised_->color = selectedColor_;
-        raised_->object().SetActive(selected);
+        raised_->object().SetActive(selected); // it stands in the other one's place
+        background_->object().SetActive(!selected);
         highlight_ = host::Sequence(object())
                          .Append(host::SlideYTo(object(), restY_ + (selected ? selectedY_ : 0), 0.1f))
                          .Join(host::ScaleTo(*icon_, selected ? 1 : idleScale_, 0.1f));

@@ -85,6 +85,11 @@ UiEntity* GetUniqueView(UiContext& ui, std::string_view templateId)
     return ui.contexts().UniqueViewsByPrefabId.find(std::string(templateId));
 }
 
+bool IsUniqueView(const UiEntity& entity, std::string_view templateId)
+{
+    return entity.isUniqueView() && entity.hasPrefabId() && entity.prefabId() == templateId;
+}
+
 UiEntity& GetOrCreateUniqueView(UiContext& ui, std::string_view templateId, const std::function<void(UiEntity&)>& setUp)
 {
     if (UiEntity* known = GetUniqueView(ui, templateId)) return *known;

@@ -9,6 +9,7 @@
 // ---- Unique views: interfaces that exist at most once, found by the id of their template
 
 UiEntity* GetUniqueView(UiContext& ui, std::string_view templateId);
+bool IsUniqueView(const UiEntity& entity, std::string_view templateId);
 /// Makes it when there is none; `setUp` gives a new one the components that its views read. Its caller sets `Open`.
 UiEntity& GetOrCreateUniqueView(UiContext& ui, std::string_view templateId,
                                 const std::function<void(UiEntity&)>& setUp = nullptr);

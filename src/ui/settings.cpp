@@ -1,7 +1,10 @@
 // The settings screen: switches that take effect at once, and doors to other popups.
 
+#include "app/device.h"
 #include "host/device.h"
 #include "host/graphic.h"
+#include "host/text.h"
+#include "host/texts.h"
 #include "host/tween.h"
 #include "ui/button.h"
 #include "ui/navigation.h"
@@ -109,6 +112,24 @@ class OpenPopupView final : public UiPrismView {
     std::string popup_;
 };
 
+/// Names the language that is spoken.
+class SelectedLanguageView final : public UiPrismView {
+    void Setup() override { label_->SetText(host::texts().selected().NativeName); }
+    host::Child<host::Text> label_{*this, "Button/Label"};
+};
+
+class VersionView final : public host::Behaviour {
+    void OnWake() override
+    {
+        object().get<host::Text>()->SetText(host::texts().translate("General", "Version", host::device().version));
+    }
+};
+
+class RateUsSettingsView final : public UiPrismView {
+    void Setup() override { button_->AddClickListener(Rate); }
+    host::Child<PrismButton> button_{*this, "Button"};
+};
+
 /// Opens a page in the player's browser.
 class OpenLinkView final : public UiPrismView {
     void Setup() override
@@ -140,5 +161,8 @@ HOST_BEHAVIOUR(DamageNumberSettingsView);
 HOST_BEHAVIOUR(OpenPopupView);
 HOST_BEHAVIOUR(OpenLinkView);
 HOST_BEHAVIOUR(RestorePurchasesView);
+HOST_BEHAVIOUR(SelectedLanguageView);
+HOST_BEHAVIOUR(VersionView);
+HOST_BEHAVIOUR(RateUsSettingsView);
 
 } // namespace

@@ -87,3 +87,18 @@ TEST_F(PainterTest, ClipsCutWhatTheyDontHide)
     }
     EXPECT_EQ(triangle.size(), 4u);
 }
+
+TEST(SoftwareRenderer, SurvivesLargeTurnedPictures)
+{
+    SetAssetFolder(TEST_ASSETS);
+    setenv("SDL_RENDER_DRIVER", "software", 1);
+    const std::unique_ptr<Renderer> screen = Renderer::Offscreen(1080, 1920);
+    unsetenv("SDL_RENDER_DRIVER");
+    ASSERT_FALSE(isPremultiplied());
+    screen->Frame([](Painter& painter) {
+        for (const float degrees : {0.f, 30.f}) {
+            painter.transform = Affine::Make({540, 960}, degrees, {1, -1});
+            painter.Draw(Sprite::find("world/maps/clay/ground"), {-1500, -1500, 3000, 3000});
+        }
+    });
+}

@@ -199,8 +199,9 @@ private:
             }
             for (auto& [look, pictures] : made.looks)
                 for (Picture& picture : pictures) {
-                    // Twins are seen for moments only, or without detail.
-                    picture.scale = source.rule.at("scale").get<double>() / (look == kTwins ? 2 : 1);
+                    // A flash lasts a moment, and stone has no fine detail.
+                    const int coarser = picture.tone == Tone::White ? 4 : picture.tone == Tone::Grey ? 2 : 1;
+                    picture.scale = source.rule.at("scale").get<double>() / coarser;
                     if (const auto crop = source.rule.find("crop"); crop != source.rule.end()) {
                         picture.region.x = crop->at(0);
                         picture.region.w = crop->at(1);

@@ -121,29 +121,47 @@ void Batches::Triangles(SDL_Texture* texture, std::span<const Vertex> vertices, 
     const Rect& clip = clips_.back();
     if (!bounds.overlaps(clip)) return;
 
-    const bool whole = clips_.size() == 1 || (bounds.x >= clip.x && bounds.y >= clip.y &&
-                                              bounds.right() <= clip.right() && bounds.top() <= clip.top());
     Batch& batch = BatchFor(texture, areaOf(bounds));
     const std::optional<Vec2> white = texture ? std::nullopt : whiteOf(batch.texture);
-    const uint32_t first = uint32_t(batch.corners.size());
-    if (whole) {
+    const bool whole = clips_.size() == 1 || (bounds.x >= clip.x && bounds.y >= clip.y &&
+                                              bounds.right() <= clip.right() && bounds.top() <= clip.top());
+    if (whole && isPremultiplied()) {
+        const uint32_t first = uint32_t(batch.corners.size());
         for (size_t i = 0; i < vertices.size(); ++i)
             batch.corners.push_back({pixels_[i], pack(vertices[i].color), white.value_or(vertices[i].uv)});
         for (const uint16_t index : indices) batch.indices.push_back(first + index);
         return;
     }
-    for (size_t i = 0; i + 2 < indices.size(); i += 3) {
-        shape_.clear();
-        for (size_t k = i; k < i + 3; ++k) {
-            const Vertex& vertex = vertices[indices[k]];
-            shape_.push_back({pixels_[indices[k]], vertex.uv, vertex.color});
-        }
-        CutToRect(shape_, clip);
-        const uint32_t start = uint32_t(batch.corners.size());
-        for (const Vertex& vertex : shape_)
+    const auto add = [&](std::span<const Vertex> shape) {
+        const uint32_t first = uint32_t(batch.corners.size());
+        for (const Vertex& vertex : shape)
             batch.corners.push_back({vertex.position, pack(vertex.color), white.value_or(vertex.uv)});
-        for (uint32_t k = 2; k < shape_.size(); ++k)
-            batch.indices.insert(batch.indices.end(), {start, start + k - 1, start + k});
+        for (uint32_t k = 2; k < shape.size(); ++k)
+            batch.indices.insert(batch.indices.end(), {first, first + k - 1, first + k});
+    };
+    for (size_t i = 0; i + 2 < indices.size();) {
+        const std::span<const uint16_t> rest = indices.subspan(i);
+        const bool isQuad = rest.size() >= 6 && rest[3] == rest[0] && rest[4] == rest[2];
+        shape_.clear();
+        for (const size_t corner : {0, 1, 2, 5}) {
+            if (corner == 5 && !isQuad) break;
+            const uint16_t index = rest[corner];
+            shape_.push_back({pixels_[index], vertices[index].uv, vertices[index].color});
+        }
+        i += isQuad ? 6 : 3;
+        CutToRect(shape_, clip);
+        // SDL's software renderer loses count in large triangles.
+        constexpr float kLargest = 256;
+        if (isPremultiplied() || bounds.w * bounds.h <= kLargest * kLargest) {
+            add(shape_);
+            continue;
+        }
+        for (float y = bounds.y; y < bounds.top(); y += kLargest)
+            for (float x = bounds.x; x < bounds.right(); x += kLargest) {
+                std::vector<Vertex> part = shape_;
+                CutToRect(part, {x, y, kLargest, kLargest});
+                add(part);
+            }
     }
 }
 

@@ -1,0 +1,38 @@
+// The fight: units choose whom to strike, raise their weapons, and land their blows and shots.
+#pragma once
+
+#include "ecs/contexts.h"
+#include "ecs/system.h"
+
+#include <string_view>
+
+struct BallisticProjectileData;
+struct UnitConfig;
+namespace host {
+struct PuppetClip;
+}
+
+// What hurts is an entity of its own, with the damage, the side and whoever caused it.
+
+/// A blow that lands in this frame.
+GameEntity& CreateInstantImpactEntity(GameEntity& initiator, GameEntity& target, host::Vec2 position, double damage);
+/// Hits everybody around in this frame. `effect` is how it looks, or nothing.
+GameEntity& CreateInstantExplosionEntity(GameEntity& initiator, host::Vec2 position, float radius, double damage,
+                                         std::string_view effect);
+
+/// From the unit's hand to where the target stands now.
+void ShootBallisticProjectile(GameEntity& initiator, const GameEntity& target, const BallisticProjectileData& data);
+/// With the damage of the config; that of the unit may be another.
+BallisticProjectileData GetBallisticProjectileData(const UnitConfig& config);
+// Degrees, counter-clockwise from the right, under which a shot leaves.
+/// Along the flatter of the two arcs that end there. Too far away, along the one that reaches farthest.
+float GetBallisticRotation(host::Vec2 start, host::Vec2 end, float speed);
+float GetStraightRotation(host::Vec2 start, host::Vec2 end);
+
+/// nullptr for who has no puppet.
+const host::PuppetClip* GetAttackAnimationClip(const GameEntity& unit);
+
+class CombatFeature final : public ecs::Feature {
+public:
+    explicit CombatFeature(Contexts& contexts);
+};

@@ -1,0 +1,191 @@
+// What flies between the armies.
+
+#include "battle/battle.h"
+#include "battle/combat.h"
+#include "battle/effects.h"
+#include "battle/layers.h"
+#include "battle/unit_config.h"
+#include "host/world/figure.h"
+#include "host/world/particles.h"
+#include "host/world/physics.h"
+#include "platform/audio.h"
+#include "progression/stat_tree.h"
+#include "ui/prefabs.h"
+#include "ui/view_proxy.h"
+
+namespace {
+
+constexpr float kDegrees = 180 / host::kPi;
+
+host::Vec2 directionOf(float degrees) { return {std::cos(degrees / kDegrees), std::sin(degrees / kDegrees)}; }
+
+/// Flies until it touches somebody or is past the point at which it was aimed.
+class BallisticProjectileView final : public GamePrismView, public host::IPhysicsStep, public host::IContact {
+public:
+    /// "world/projectiles/stone"
+    void SetPicture(std::string_view picture)
+    {
+        rig_ = &host::rig().projectile(picture.substr(picture.rfind('/') + 1));
+        figure_->sprite = host::findSprite(picture, entity().isPlayer() ? host::Side::Player : host::Side::Enemy);
+        figure_->glow = rig_->glow ? 1.f : 0.f;
+    }
+
+    void OnPhysicsStep(float) override
+    {
+        if (!isFlying()) return;
+        const host::Vec2 flown = body_->position() - start_;
+        if (host::dot(flown, flown) > squareDistance_ + 1) entity().isDestroyed(true);
+    }
+
+    void OnContact(host::Collider&, host::Collider& other) override
+    {
+        if (!isFlying()) return;
+        const auto* proxy = other.object().get<GamePrismViewProxy>();
+        GameEntity* victim = proxy ? proxy->linkedEntity() : nullptr;
+        if (!victim) return;
+        entity().AddImpact(*victim);
+        entity().AddPosition(body_->position());
+        if (entity().hasImpactSfx()) AudioHelper::PlayImpact(entity().impactSfx());
+        ShowImpact();
+    }
+
+private:
+    void Setup() override
+    {
+        entity().isDestroyOnImpact(true);
+        start_ = object().position();
+        const host::Vec2 way = entity().projectileTargetPosition() - start_;
+        squareDistance_ = host::dot(way, way);
+        body_->SetVelocity(directionOf(object().rotation()) * entity().projectileSpeed());
+        if (entity().hasAttackExecuteRotation()) object().SetRotation(entity().attackExecuteRotation());
+    }
+    bool isFlying() const { return isLinked() && !entity().isDestroyed() && !entity().hasImpact(); }
+
+    /// Bombs have an explosion of their own.
+    void ShowImpact()
+    {
+        const GameEntity* shooter = entity().attackingUnitRef().get();
+        const bool explodes = shooter && shooter->hasUnitConfig() && shooter->unitConfig()->ExplodeOnHit;
+        if (!explodes) host::PlayEffect(rig_->hit, body_->position());
+    }
+
+    host::Child<host::Body> body_{*this, "."};
+    host::Child<host::Figure> figure_{*this, "."};
+    const host::ProjectileRig* rig_ = nullptr;
+    host::Vec2 start_;
+    float squareDistance_ = 0;
+};
+
+HOST_BEHAVIOUR(BallisticProjectileView);
+
+/// Spins, or points along its path.
+class ProjectileRotationView final : public GamePrismView, public host::IPhysicsStep {
+public:
+    void OnPhysicsStep(float seconds) override
+    {
+        if (!isLinked() || entity().hasImpact()) return;
+        if (entity().hasRotationSpeed())
+            object().SetRotation(object().rotation() + entity().rotationSpeed() * seconds);
+        else
+            object().SetRotation(GetStraightRotation({}, body_->velocity()));
+    }
+
+private:
+    void Setup() override {}
+    host::Child<host::Body> body_{*this, "."};
+};
+
+HOST_BEHAVIOUR(ProjectileRotationView);
+
+/// What leaves the field is gone.
+class CleanupOnBoundsView final : public GamePrismView, public host::IContact {
+public:
+    void OnContact(host::Collider&, host::Collider& other) override
+    {
+        if (isLinked() && other.layer() == layers::OutOfBounds) entity().isDestroyed(true);
+    }
+
+private:
+    void Setup() override {}
+};
+
+HOST_BEHAVIOUR(CleanupOnBoundsView);
+
+/// Happens when a blow of the unit lands; `cause` is the shot that carries it.
+void CreateEffectEntity(GameEntity& cause, GameEntity& unit, const std::shared_ptr<IEffect>& effect)
+{
+    GameEntity& waiting = CreateBattleSessionEntity(unit.context().contexts().game);
+    waiting.AddOnHitEffectContainer(effect);
+    waiting.AddAttackingUnitRef(cause);
+    waiting.AddOnAttackLands(unit);
+}
+
+} // namespace
+
+float GetBallisticRotation(host::Vec2 start, host::Vec2 end, float speed)
+{
+    const host::Vec2 way = end - start;
+    const float fall = -host::physics().gravity().y, distance = std::abs(way.x), square = speed * speed;
+    const float root = square * square - fall * (fall * distance * distance + 2 * way.y * square);
+    const float elevation = std::atan2(square - std::sqrt(std::max(root, 0.f)), fall * distance) * kDegrees;
+    return way.x < 0 ? 180 - elevation : elevation;
+}
+
+float GetStraightRotation(host::Vec2 start, host::Vec2 end)
+{
+    return std::atan2(end.y - start.y, end.x - start.x) * kDegrees;
+}
+
+BallisticProjectileData GetBallisticProjectileData(const UnitConfig& config)
+{
+    BallisticProjectileData data;
+    data.ProjectilePrefab = config.ProjectilePrefab;
+    data.ProjectileSpeed = config.ProjectileSpeed;
+    data.ProjectileDamage = config.Damage;
+    data.IgnoresGravity = config.ProjectileIgnoreGravity;
+    data.ImpactSfx = config.ImpactSfx;
+    data.IsRotating = config.IsProjectileRotating;
+    data.RotationSpeed = -config.ProjectileRotationSpeed;
+    if (config.ExplodeOnHit) {
+        auto explosion = std::make_shared<ExplodeEffect>();
+        explosion->value.ExplosionPrefab = config.ImpactExplosionPrefab;
+        explosion->value.ExplosionRadius = config.ImpactExplosionRadius;
+        explosion->value.ExplosionDamagePercent = config.ImpactExplosionDamageMulti;
+        data.OnHitEffects.push_back(std::move(explosion));
+    }
+    return data;
+}
+
+void ShootBallisticProjectile(GameEntity& initiator, const GameEntity& target, const BallisticProjectileData& data)
+{
+    GameContext& game = initiator.context().contexts().game;
+    const float speed = data.ProjectileSpeed * float(GetTotalMultiplier(game, {StatType::BattleSpeed}));
+    const host::Vec2 start =
+        initiator.hasAttackExecutePosition() ? initiator.attackExecutePosition() : initiator.rigidbody()->position();
+    const host::Vec2 end =
+        target.hasRigidbody() ? target.rigidbody()->position() : target.gameObjectLink()->worldPosition();
+
+    GameEntity& projectile = CreateBattleSessionEntity(game);
+    projectile.isProjectile(true);
+    projectile.isPooled(true);
+    projectile.AddBaseDamage(data.ProjectileDamage);
+    projectile.AddAttackingUnitRef(initiator);
+    projectile.isEnemy(initiator.isEnemy());
+    projectile.isPlayer(initiator.isPlayer());
+    projectile.AddProjectileTargetPosition(end);
+    projectile.AddProjectileSpeed(speed);
+    if (data.IsRotating) {
+        if (initiator.hasAttackExecuteRotation())
+            projectile.AddAttackExecuteRotation(initiator.attackExecuteRotation());
+        projectile.AddRotationSpeed(data.RotationSpeed);
+    }
+    for (const auto& effect : data.OnHitEffects) CreateEffectEntity(projectile, initiator, effect);
+    if (data.ImpactSfx != ImpactSfx::None) projectile.AddImpactSfx(data.ImpactSfx);
+
+    const float degrees =
+        data.IgnoresGravity ? GetStraightRotation(start, end) : GetBallisticRotation(start, end, speed);
+    host::Object& object = AddPrefab(projectile, "Projectile", start, degrees);
+    object.get<BallisticProjectileView>()->SetPicture(data.ProjectilePrefab);
+    object.get<host::Collider>()->SetLayer(layers::GetProjectileLayer(initiator.isPlayer()));
+    object.get<host::Body>()->SetGravityScale(data.IgnoresGravity ? 0.f : 1.f);
+}

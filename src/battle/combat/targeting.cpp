@@ -1,0 +1,95 @@
+#include "battle/combat/targeting.h"
+
+#include "app/geometry.h"
+#include "battle/map.h"
+#include "host/world/physics.h"
+
+namespace {
+
+ecs::Matcher fighters(const ecs::Matcher& side)
+{
+    return ecs::AllOf(GameMatcher::AttackRadius(), GameMatcher::TargetingRadius(), GameMatcher::Rigidbody(),
+                      GameMatcher::UnitRadius(), side)
+        .NoneOf(GameMatcher::Dead(), GameMatcher::Ignore());
+}
+
+/// From the fighter's edge to the outline of the stronghold.
+float distanceToBase(const GameEntity& unit, const GameEntity& base)
+{
+    const host::Vec2 position = unit.rigidbody()->position();
+    return host::distance(position, FindClosesPointToPolyLine(position, base.polygon(), true)) - unit.unitRadius();
+}
+
+void CleanupTarget(GameEntity& unit)
+{
+    if (unit.hasTarget()) unit.RemoveTarget();
+    unit.isTargetInAttackRange(false);
+}
+
+void CancelAttack(GameEntity& unit)
+{
+    unit.isCancelAttack(true);
+    unit.isWindingUpAttack(false);
+    if (unit.hasTimer()) unit.RemoveTimer();
+}
+
+} // namespace
+
+TargetSystem::TargetSystem(Contexts& contexts)
+    : game_(contexts.game),
+      players_(contexts.game.GetGroup(fighters(GameMatcher::Player()))),
+      enemies_(contexts.game.GetGroup(fighters(GameMatcher::Enemy())))
+{}
+
+void TargetSystem::Execute()
+{
+    UpdateUnits(players_, enemies_, true);
+    UpdateUnits(enemies_, players_, false);
+}
+
+void TargetSystem::UpdateUnits(ecs::Group<GameEntity>& units, ecs::Group<GameEntity>& opponents, bool isPlayer)
+{
+    if (units.size() == 0) return;
+    opponents_.clear();
+    for (GameEntity& opponent : opponents)
+        opponents_.push_back({&opponent, opponent.rigidbody()->position(), opponent.unitRadius()});
+    GameEntity* base = TryGetBase(game_, !isPlayer);
+    for (GameEntity& unit : units) UpdateUnit(unit, base);
+}
+
+void TargetSystem::UpdateUnit(GameEntity& unit, GameEntity* base) const
+{
+    if (unit.isWindingUpAttack() && !unit.hasTimer()) unit.isWindingUpAttack(false); // it took too long
+
+    const GameEntity* target = unit.hasTarget() ? unit.target().get() : nullptr;
+    if (target && target->isIgnore()) return CleanupTarget(unit);
+    if (unit.isWindingUpAttack()) {
+        if (unit.isAttackDisabled()) return CleanupTarget(unit);
+        if (!unit.isTargetInAttackRange()) return CancelAttack(unit);
+        if (target && !target->isDead()) return;
+    }
+    if (unit.isExecuteAttack() && target) return;
+
+    const Found found = findClosest(unit, base);
+    if (!found.entity) {
+        if (unit.hasTarget()) CleanupTarget(unit);
+        return;
+    }
+    if (found.entity != target) unit.ReplaceTarget(*found.entity);
+    unit.isTargetInAttackRange(found.squareDistance < unit.attackRadius() * unit.attackRadius());
+}
+
+TargetSystem::Found TargetSystem::findClosest(const GameEntity& unit, GameEntity* base) const
+{
+    const host::Vec2 position = unit.rigidbody()->position();
+    const float radius = unit.unitRadius(), reach = unit.attackRadius();
+    Found best{nullptr, unit.targetingRadius() * unit.targetingRadius()};
+    for (const Opponent& opponent : opponents_) {
+        const host::Vec2 way = opponent.position - position;
+        const float both = radius + opponent.radius, square = host::dot(way, way) - both * both;
+        if (square < best.squareDistance) best = {opponent.entity, square};
+    }
+    if (!base || (best.entity && best.squareDistance < reach * reach)) return best;
+    const float distance = distanceToBase(unit, *base);
+    return distance * distance < best.squareDistance ? Found{base, distance * distance} : best;
+}

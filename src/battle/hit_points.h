@@ -1,0 +1,34 @@
+// What hurts, and who falls. Damage reaches hit points only through the functions here: all hits of a frame add up and
+// are applied together.
+#pragma once
+
+#include "ecs/contexts.h"
+#include "ecs/system.h"
+
+#include <string_view>
+
+/// `source` caused it: a blow, a shot, an area hit, a burn or a skill. It may be gone before anybody asks for it.
+void HitEntity(GameEntity& target, double damage, GameEntity* source);
+/// With the damage that the source carries.
+void HitEntity(GameEntity& target, GameEntity& source);
+
+/// Everybody of the other side within a circle.
+struct AreaHit {
+    host::Vec2 Position;
+    float Radius = 0;
+    double Damage = 0;
+    bool IsPlayer = false;
+    bool CanHitBase = false;
+    std::string_view Effect; ///< how it looks; it grows with the circle
+};
+/// Returns whom it hit.
+std::vector<GameEntityRef> DoInstantExplosionDamage(GameContext& game, const AreaHit& hit, GameEntity* source);
+void DoInstantExplosionDamage(GameEntity& area);
+/// Whether a corner of the stronghold's outline lies inside the circle.
+bool IsBaseHit(const GameEntity& base, float hitRadius, host::Vec2 hitPosition);
+
+/// Applies the hits of the frame, with all that belongs before and after them.
+class HpFeature final : public ecs::Feature {
+public:
+    explicit HpFeature(Contexts& contexts);
+};
