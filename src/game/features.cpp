@@ -25,6 +25,7 @@
 #include "battle/auto_battle.h"
 #include "battle/battle.h"
 #include "currency/currencies.h"
+#include "currency/rewards.h"
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
 #include "platform/audio.h"
@@ -149,6 +150,7 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<BattleFeature>(contexts);
     AddNamed<PhaseLogger>("AfterBattleSystemLogger", "Battle Systems End");
     Add<ParticlesFeature>(contexts);
+    Add<RewardFeature>(contexts);
     Add<MainScreenFeature>(contexts);
     Add<ProgressTrackingFeature>(contexts);
     Add<NotificationsFeature>(contexts);
