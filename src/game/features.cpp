@@ -34,9 +34,13 @@
 #include "ecs/systems.h"
 #include "platform/audio.h"
 #include "progression/ages.h"
+#include "progression/stat_toasts.h"
 #include "progression/stat_tree.h"
 #include "progression/timelines.h"
+#include "progression/unit_stats.h"
 #include "progression/unlocks.h"
+#include "progression/upgrade_tab.h"
+#include "progression/upgrades.h"
 #include "savegame/cloud/cloud_save.h"
 #include "savegame/saving.h"
 #include "ui/block_screen.h"
@@ -137,8 +141,11 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<WorldFeature>(contexts);
     Add<MainBattleFeature>(contexts);
     Add<UnlocksFeature>(contexts);
+    Add<UpgradeTabFeature>(contexts);
+    Add<UpgradesFeature>(contexts);
     Add<StatTreeFeature>(contexts);
     Add<StatsCalculateFeature>(contexts);
+    Add<StatToastsFeature>(contexts);
     Add<CurrencyFeature>(contexts);
     AddNamed<PhaseLogger>("BeforeBattleSystemLogger", "Battle Systems Start");
     Add<BattleFeature>(contexts);
@@ -148,5 +155,6 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<ProgressTrackingFeature>(contexts);
     Add<NotificationsFeature>(contexts);
     Add<GameAudioFeature>(contexts);
+    contexts.app.afterGameBarrier()->Add<UpdateDisplayedUnitStatOnGameModeSystem>(contexts);
     Add<ABTestsFeature>(contexts);
 }
