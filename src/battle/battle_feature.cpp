@@ -4,6 +4,8 @@
 #include "app/phase_logger.h"
 #include "battle/battle.h"
 #include "battle/combat.h"
+#include "battle/combat_effects.h"
+#include "battle/damage_numbers.h"
 #include "battle/hit_points.h"
 #include "battle/map.h"
 #include "battle/session.h"
@@ -19,6 +21,8 @@ BattleFeature::BattleFeature(Contexts& contexts)
     AddNamed<PhaseLogger>("AfterFoodFeatureSystemLogger", "Food Feature End");
     Add<CombatFeature>(contexts);
     Add<HpFeature>(contexts);
+    Add<CombatEffectsFeature>(contexts);
+    Add<CombatEffectFeature>(contexts);
     Add<UnitFeature>(contexts);
     Add<BattleSessionEndSystem>(contexts);
     Add<MapFeature>(contexts);
