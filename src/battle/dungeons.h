@@ -1,17 +1,52 @@
-// What waits at the level that the player has reached in each dungeon.
+// The three dungeons: battles of their own, entered with keys. Each is an entity that lives for the whole run,
+// contexts.game.GetEntityWithDungeonProxy(DungeonType::Stories): `Level` is the one that the player has chosen,
+// `MaxLevel` the highest he has reached, `Count` the entries that he has left and `DungeonRewards` what the next win
+// pays.
 #pragma once
 
 #include "ecs/contexts.h"
+#include "ecs/system.h"
 
 struct AgeConfig;
 struct BossDungeonContainer;
 struct StoriesContainer;
+struct WavesConfig;
+
+std::string GetDungeonText(DungeonType type);
+std::string GetDungeonSingularText(DungeonType type); ///< of one battle there
+std::string GetLevelText(DungeonType type);           ///< what its levels are called
+
+// ---- What waits at the level that the player has chosen
 
 const BossDungeonContainer& GetCurrentBossDungeonConfig(const GameContext& game);
 const StoriesContainer& GetCurrentStoriesBracketConfig(const GameContext& game);
 const AgeConfig& GetZombieRushPlayerAgeConfig(const GameContext& game);
+/// nullptr before the game has started.
+const WavesConfig* TryGetCurrentStoriesWavesConfig(const GameContext& game);
+const WavesConfig* TryGetCurrentZombieRushWavesConfig(const GameContext& game);
 
 /// The age whose units the player leads there.
 const AgeConfig& GetDungeonPlayerAgeConfig(const GameContext& game, DungeonType type);
 /// The same in all of them, whatever the age.
 int32_t DungeonUnitFoodCost(int32_t unitIdx);
+
+// ---- Entries and levels
+
+/// A rune wins those levels at once that were won before.
+bool ShouldAutoComplete(GameContext& game, DungeonType type);
+/// The same for the level that the player has chosen.
+bool isWonAtOnce(const GameEntity& dungeon);
+/// What a new day brings: two keys, unless there are more, and two videos.
+void UpdateFreeDungeonKeys(GameContext& game);
+
+/// Takes the entry, pays the rewards and opens the next level.
+void HandleDungeonWin(GameEntity& dungeon);
+/// After the fight: pays a win and leads back to the dungeons.
+void EndDungeonBattleSession(Contexts& contexts);
+void OpenDungeonPanelAgain(GameEntity& dungeon);
+void OpenDungeonDetailsView(UiContext& ui, GameEntity& dungeon);
+
+class DungeonFeature final : public ecs::Feature {
+public:
+    explicit DungeonFeature(Contexts& contexts);
+};

@@ -35,7 +35,7 @@ std::string guid(std::string text)
     return text;
 }
 
-void CheckVersion(int32_t version)
+void CheckVersion(int64_t version)
 {
     if (version <= 0) throw host::DataError("Version below or equal 0 - not allowed");
     if (version > kSavegameVersion) throw host::DataError("Version too high");
@@ -86,7 +86,7 @@ std::shared_ptr<Savegame> ReadSavegame(std::string_view file)
     auto savegame = std::make_shared<Savegame>();
     if (version < kSavegameVersion) {
         const JsonObject old = JsonObject::Parse(text);
-        Migrate(old, version, id);
+        Migrate(old, int32_t(version), id);
         Try("Deserializing failed", [&] { host::FromJson(old.text(), *savegame); });
     } else {
         Try("Deserializing failed", [&] { host::readJson(json, {}, host::Reading::Saved)->Value(*savegame); });

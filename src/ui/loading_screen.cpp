@@ -31,7 +31,24 @@ private:
     Subscriptions subscriptions_;
 };
 
+/// A wave of gold runs along its chevrons, for as long as it takes.
+class LoadingBar final : public host::Behaviour, public host::IFrame {
+    void OnFrame(float seconds) override
+    {
+        time_ += seconds;
+        const int count = int(object().children().size());
+        const int lit = int(time_ * kChevronsPerSecond) % (count + kRest);
+        for (int i = 0; i < count; ++i)
+            object().children()[size_t(i)]->get<host::Graphic>()->color = host::Color::Hex(i <= lit ? 0xFFC144 : 0x42495B);
+    }
+
+    static constexpr float kChevronsPerSecond = 24;
+    static constexpr int kRest = 6;
+    float time_ = 0;
+};
+
 HOST_BEHAVIOUR(LoadingScreenView);
+HOST_BEHAVIOUR(LoadingBar);
 
 } // namespace
 

@@ -2,9 +2,11 @@
 
 #include "app/game_mode.h"
 #include "app/strings.h"
+#include "currency/currencies.h"
 #include "game/pilot.h"
 #include "host/errors.h"
 #include "host/texts.h"
+#include "progression/unlocks.h"
 #include "ui/view_proxy.h"
 
 namespace {
@@ -81,6 +83,11 @@ void Close(UiEntity& view)
 UiEntity* GetUniqueView(UiContext& ui, std::string_view templateId)
 {
     return ui.contexts().UniqueViewsByPrefabId.find(std::string(templateId));
+}
+
+bool IsUniqueView(const UiEntity& entity, std::string_view templateId)
+{
+    return entity.isUniqueView() && entity.hasPrefabId() && entity.prefabId() == templateId;
 }
 
 UiEntity& GetOrCreateUniqueView(UiContext& ui, std::string_view templateId, const std::function<void(UiEntity&)>& setUp)
@@ -214,6 +221,17 @@ void OpenUpgradeTab(UiContext& ui)
     const bool canEvolve = evolve && evolve->isAffordable() && !evolve->isLocked();
     OpenUpgradeTab(ui, canEvolve || (timeline && timeline->isComplete()) ? UpgradeTabType::Evolution
                                                                          : UpgradeTabType::Upgrades);
+}
+
+void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price)
+{
+    GameContext& game = ui.contexts().game;
+    if (GetUniqueView(ui, "CoinShopPopupUiView") || !IsFeatureUnlocked(game, "Shop")) return;
+    if (game.GetGroup(GameMatcher::CoinPack()).isEmpty()) return;
+    if (!price.hasPrice() || !price.hasCurrencyType() || price.currencyType() != CurrencyType::Coins) return;
+    const double missing = price.price() - GetCurrencyAmountOwned(game, CurrencyType::Coins);
+    if (missing < 0) return;
+    OpenUniqueView(ui, "CoinShopPopupUiView", [missing](UiEntity& popup) { popup.AddCoinDifference(missing); });
 }
 
 void ChangeTopUiTitle(UiContext& ui, std::string title)

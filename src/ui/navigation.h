@@ -9,6 +9,7 @@
 // ---- Unique views: interfaces that exist at most once, found by the id of their template
 
 UiEntity* GetUniqueView(UiContext& ui, std::string_view templateId);
+bool IsUniqueView(const UiEntity& entity, std::string_view templateId);
 /// Makes it when there is none; `setUp` gives a new one the components that its views read. Its caller sets `Open`.
 UiEntity& GetOrCreateUniqueView(UiContext& ui, std::string_view templateId,
                                 const std::function<void(UiEntity&)>& setUp = nullptr);
@@ -31,6 +32,9 @@ void OpenCardTab(UiContext& ui, CardTabType type);
 void OpenCardTab(UiContext& ui); ///< the last one; in an event the skills
 void OpenUpgradeTab(UiContext& ui, UpgradeTabType type);
 void OpenUpgradeTab(UiContext& ui); ///< Evolution when there is something to do
+
+/// Offers coins to a player who lacks some for this price.
+void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price);
 
 // ---- The top bar
 

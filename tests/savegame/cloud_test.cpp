@@ -1,6 +1,7 @@
 #include "../app/app_test.h"
 #include "analytics/tracking_service.h"
 #include "app/barriers.h"
+#include "app/destroy.h"
 #include "ecs/systems.h"
 #include "host/device.h"
 #include "host/outside/outside.h"
@@ -31,6 +32,7 @@ protected:
         systems.Add<CloudSaveFeature>(contexts);
         systems.Add<UiEventSystems>(contexts);
         systems.Add(contexts.app.finalBarrier());
+        systems.Add<DestroyFeature>(contexts);
         systems.Initialize();
     }
 

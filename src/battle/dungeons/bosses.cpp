@@ -1,0 +1,158 @@
+#include "battle/dungeons/bosses.h"
+
+#include "app/feature_names.h"
+#include "battle/balancing.h"
+#include "battle/battle.h"
+#include "battle/battle_speed.h"
+#include "battle/dungeons.h"
+#include "battle/dungeons/entry.h"
+#include "battle/dungeons/fight.h"
+#include "battle/dungeons_config.h"
+#include "battle/units.h"
+#include "collections/companions_config.h"
+#include "host/log.h"
+#include "progression/unlocks.h"
+#include "ui/navigation.h"
+
+namespace {
+
+double growth(int32_t level) { return std::pow(1.2, level - 1); }
+
+} // namespace
+
+double BossesBalancing::GetBossHpMulti(const Contexts& contexts, int32_t level)
+{
+    return growth(level) *
+           Balancing::UnitHpMultiplier(contexts.game, 0, TimeLineCountUnlocks::DungeonBosses, false, 0);
+}
+
+double BossesBalancing::GetBossDmgMulti(const Contexts& contexts, int32_t level)
+{
+    return growth(level) *
+           Balancing::UnitDamageMultiplier(contexts.game, 0, TimeLineCountUnlocks::DungeonBosses, false, 0);
+}
+
+namespace {
+
+/// Companion potions are part of the treasure while there is use for them.
+class BossesRewardSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit BossesRewardSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Level()), ecs::Added(GameMatcher::CurrentAge()),
+                         ecs::Added(GameMatcher::Maxed()), ecs::Added(GameMatcher::PotentialToMax())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override
+    {
+        const bool isSummon = entity.hasFeature() && entity.feature() == Features::CompanionSummon;
+        if (!entity.hasDungeonProxy() && !entity.hasCurrentAge() && !isSummon) return false;
+        const GameEntity* dungeon = game_.GetEntityWithDungeonProxy(DungeonType::Bosses);
+        return dungeon && dungeon->hasLevel();
+    }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        GameEntity& dungeon = *game_.GetEntityWithDungeonProxy(DungeonType::Bosses);
+        GameEntity& items = game_.CreateEntity();
+        items.AddRewardType(RewardType::CompanionItems);
+        items.AddRewardAmount(rowOf(game_.companionsConfig()->CompanionItemSummoningSheetConfig, dungeon.level()).DropCount);
+        items.AddGachaType(GachaType::AnyItem);
+        items.AddLevel(dungeon.level());
+        std::vector<GameEntityRef> rewards{items};
+        const GameEntity* summon = game_.GetEntityWithFeature(Features::CompanionSummon);
+        if (summon && !summon->isMaxed() && !summon->isPotentialToMax())
+            rewards.emplace_back(CreateCurrencyReward(game_, CurrencyType::CompanionPotions, 1));
+        ReplaceDungeonRewards(dungeon, std::move(rewards));
+    }
+    GameContext& game_;
+};
+
+class BossesStartSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit BossesStartSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity& start) const override
+    {
+        return start.isStartBattle() && start.hasDungeonType() && start.dungeonType() == DungeonType::Bosses;
+    }
+    void Execute(std::span<GameEntity* const>) override { CreateDungeonBase(game_, DungeonType::Bosses); }
+    GameContext& game_;
+};
+
+class BossesSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit BossesSpawnSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ActiveBattle()), ecs::Added(GameMatcher::Base())),
+          contexts_(contexts)
+    {}
+
+private:
+    bool Filter(const GameEntity&) const override
+    {
+        return contexts_.game.isActiveBattle() && IsDungeonBattle(contexts_.game, DungeonType::Bosses);
+    }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        constexpr host::Vec2 kPlace{7, 0};
+        constexpr float kMoveSpeed = 0.3f, kMoveOffset = 0.3f;
+        const GameContext& game = contexts_.game;
+        const int32_t level = game.GetEntityWithDungeonProxy(DungeonType::Bosses)->level();
+        const BossConfig& config = *GetCurrentBossDungeonConfig(game).Boss;
+        const auto speed = float(battleSpeed(game));
+        host::log().Info("--- SPAWN BOSS ---");
+
+        UnitStrength strength;
+        strength.Hp = config.Hp * BossesBalancing::GetBossHpMulti(contexts_, level);
+        strength.Damage = config.Damage * BossesBalancing::GetBossDmgMulti(contexts_, level);
+        strength.MoveSpeed = kMoveSpeed * speed;
+        strength.MoveOffset = kMoveOffset;
+        GameEntity& boss = SpawnBoss(contexts_, kPlace, config, strength, false);
+        if (speed > 1) boss.AddAttackSpeedMultiplier(speed);
+
+        GetOrCreateUniqueView(contexts_.ui, "BossHpUiView", [&](UiEntity& view) {
+            view.AddGameEntityRef(boss);
+        }).isCleanupAfterBattleSession(true);
+    }
+    Contexts& contexts_;
+};
+
+/// The treasure was shown.
+class BossesOpenDungeonViewsAfterItemRewards final : public ecs::ReactiveSystem<UiEntity> {
+public:
+    explicit BossesOpenDungeonViewsAfterItemRewards(Contexts& contexts)
+        : ReactiveSystem(contexts.ui, ecs::Removed(UiMatcher::Open())),
+          contexts_(contexts)
+    {}
+
+private:
+    bool Filter(const UiEntity& view) const override
+    {
+        return IsUniqueView(view, "SummonAnimationUiView") && view.hasGachaType() &&
+               view.gachaType() == GachaType::AnyItem;
+    }
+    void Execute(std::span<UiEntity* const>) override
+    {
+        if (IsMainScreenTypeOpen(contexts_.ui, MainScreenType::Home)) return;
+        OpenMainScreen(contexts_.ui, MainScreenType::Dungeons);
+        OpenDungeonDetailsView(contexts_.ui, *contexts_.game.GetEntityWithDungeonProxy(DungeonType::Bosses));
+    }
+    Contexts& contexts_;
+};
+
+} // namespace
+
+BossesFeature::BossesFeature(Contexts& contexts)
+{
+    constexpr DungeonType kType = DungeonType::Bosses;
+    AddNamed<DungeonEnterUiViewCreateSystem>("BossesEnterUiViewCreateSystem", contexts, kType);
+    Add<BossesRewardSystem>(contexts);
+    AddNamed<DungeonPlayerUnitSpawnSystem>("BossesPlayerUnitSpawnSystem", contexts, kType);
+    Add<BossesStartSystem>(contexts);
+    Add<BossesSpawnSystem>(contexts);
+    Add<BossesOpenDungeonViewsAfterItemRewards>(contexts);
+}

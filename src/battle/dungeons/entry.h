@@ -1,0 +1,38 @@
+// The door of the dungeons: keys, videos, levels, and the tab that leads there.
+#pragma once
+
+#include "ecs/contexts.h"
+#include "ecs/system.h"
+
+struct DungeonSavegame;
+
+/// Spends bonus keys first; whatever is new is a bonus key.
+void UpdateSavegameKeyCount(DungeonSavegame& record, int32_t count);
+/// The icon of what pays the entry.
+std::string GetInlineText(DungeonEnterType type, DungeonType dungeon);
+
+/// Places the entry of a dungeon on the open dungeon screen.
+class DungeonEnterUiViewCreateSystem final : public ecs::ReactiveSystem<UiEntity> {
+public:
+    DungeonEnterUiViewCreateSystem(Contexts& contexts, DungeonType type);
+
+private:
+    bool Filter(const UiEntity& view) const override;
+    void Execute(std::span<UiEntity* const> screens) override;
+    Contexts& contexts_;
+    const DungeonType type_;
+};
+
+/// What the next win pays, in the place of what was there.
+void ReplaceDungeonRewards(GameEntity& dungeon, std::vector<GameEntityRef> rewards);
+GameEntity& CreateCurrencyReward(GameContext& game, CurrencyType type, double amount);
+
+class DungeonTabFeature final : public ecs::Feature {
+public:
+    explicit DungeonTabFeature(Contexts& contexts);
+};
+
+class DungeonSelectionFeature final : public ecs::Feature {
+public:
+    explicit DungeonSelectionFeature(Contexts& contexts);
+};
