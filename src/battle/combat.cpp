@@ -6,6 +6,7 @@
 #include "battle/battle.h"
 #include "battle/boss_config.h"
 #include "battle/bosses_balancing.h"
+#include "battle/chances.h"
 #include "battle/combat/targeting.h"
 #include "battle/effects.h"
 #include "battle/hit_points.h"
@@ -290,5 +291,7 @@ CombatFeature::CombatFeature(Contexts& contexts)
     Add<TargetSystem>(contexts);
     Add<WindUpAttackSystem>(contexts);
     Add<ExecuteAttackSystem>(contexts);
+    Add<CriticalStrikeSystem>(contexts);
+    Add<LifeStealSystem>(contexts);
     Add<ImpactSystem>(contexts);
 }
