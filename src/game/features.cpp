@@ -23,6 +23,7 @@
 #include "app/threads.h"
 #include "app/timers.h"
 #include "battle/battle.h"
+#include "battle/dungeons.h"
 #include "currency/currencies.h"
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
@@ -138,6 +139,7 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<StatTreeFeature>(contexts);
     Add<StatsCalculateFeature>(contexts);
     Add<CurrencyFeature>(contexts);
+    Add<DungeonFeature>(contexts);
     AddNamed<PhaseLogger>("BeforeBattleSystemLogger", "Battle Systems Start");
     Add<BattleFeature>(contexts);
     AddNamed<PhaseLogger>("AfterBattleSystemLogger", "Battle Systems End");
