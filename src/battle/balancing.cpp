@@ -90,3 +90,5 @@ double FoodProductionUpgradeCost(int level) { return 10.5 * std::pow(1.18, level
 double FoodProduction(int level) { return 0.18 + 0.02 * level; }
 
 } // namespace Balancing
+
+double RoundToNearestFive(double value) { return std::nearbyint(value / 5) * 5; }

@@ -26,3 +26,6 @@ double FoodProductionUpgradeCost(int level);
 double FoodProduction(int level); ///< per second
 
 } // namespace Balancing
+
+/// Prices and gifts look made by people.
+double RoundToNearestFive(double value);

@@ -3,11 +3,17 @@
 #include "app/barriers.h"
 #include "app/phase_logger.h"
 #include "battle/battle.h"
+#include "battle/battle_end.h"
+#include "battle/battle_speed.h"
 #include "battle/combat.h"
+#include "battle/food.h"
 #include "battle/hit_points.h"
 #include "battle/map.h"
+#include "battle/pause.h"
+#include "battle/rewards.h"
 #include "battle/session.h"
 #include "battle/units.h"
+#include "battle/waves.h"
 
 BattleFeature::BattleFeature(Contexts& contexts)
 {
@@ -16,15 +22,29 @@ BattleFeature::BattleFeature(Contexts& contexts)
     Add<StartBattleSystem>(contexts);
     Add<StartBattleSfxSystem>(contexts);
     AddNamed<PhaseLogger>("BeforeFoodFeatureSystemLogger", "Food Feature Start");
+    Add<FoodFeature>(contexts);
     AddNamed<PhaseLogger>("AfterFoodFeatureSystemLogger", "Food Feature End");
     Add<CombatFeature>(contexts);
     Add<HpFeature>(contexts);
+    Add<BattleRewardsFeature>(contexts);
+    Add<WaveFeature>(contexts);
+    Add<WaveIndicatorFeature>(contexts);
     Add<UnitFeature>(contexts);
+    Add<MainBattleEndSystem>(contexts);
+    Add<BattleEndSystem>(contexts);
+    Add<BattleEndSfxSystem>(contexts);
     Add<BattleSessionEndSystem>(contexts);
+    Add<CurrentBattleWinSystem>(contexts);
+    Add<BattleCountSystem>(contexts);
     Add<MapFeature>(contexts);
+    Add<MainBattleAndEventAllEnemiesDefeated>(contexts);
+    Add<MainBattleAndEventBoostOnAllEnemiesDefeatedSystem>(contexts);
     AddNamed<BattleSweepSystem>("BattleCleanupSystem", contexts, GameMatcher::ActiveBattle(),
                                 GameMatcher::CleanupAfterBattle(), UiMatcher::CleanupAfterBattle());
     AddNamed<BattleSweepSystem>("BattleSessionCleanupSystem", contexts, GameMatcher::BattleSession(),
                                 GameMatcher::CleanupAfterBattleSession(), UiMatcher::CleanupAfterBattleSession());
     afterGame.Add<CreateBattleUiSystem>(contexts);
+    Add<PauseFeatureInitializeSystem>(contexts);
+    afterGame.Add<PauseButtonUiCreateSystem>(contexts);
+    Add<BattleSpeedFeature>(contexts);
 }

@@ -73,7 +73,7 @@ private:
     {
         if (IsGameMode(game_, GameMode::EventStory))
             return EventBattleBalancing::UnitUnlockCost(index, game_.currentAge());
-        return std::nearbyint(Balancing::UnitUnlockCost(index, game_.currentAge(), game_.currentTimeLine()) / 5) * 5;
+        return RoundToNearestFive(Balancing::UnitUnlockCost(index, game_.currentAge(), game_.currentTimeLine()));
     }
 
     GameContext& game_;

@@ -1,7 +1,9 @@
 #include "events/events.h"
 
 #include "app/date_time_provider.h"
+#include "app/feature_names.h"
 #include "events/event_names.h"
+#include "progression/unlocks.h"
 #include "savegame/records/savegame.h"
 
 bool IsStoryEventActive(const GameEntity& event)
@@ -15,6 +17,14 @@ GameEntity* TryGetStoryEventEntity(GameContext& game)
     for (GameEntity& event : game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName())))
         if (IsStoryEventActive(event)) return &event;
     return nullptr;
+}
+
+bool IsSlayerSeasonEventActiveAndEnabled(GameContext& game)
+{
+    if (!IsFeatureUnlocked(game, Features::SlayerSeason)) return false;
+    for (const GameEntity& event : game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName())))
+        if (event.eventName() == EventNames::SlayerSeason) return true;
+    return false;
 }
 
 bool IsEventActive(const EventSavegame& event)

@@ -9,6 +9,9 @@ bool IsStoryEventActive(const GameEntity& event);
 /// The first one that runs, or nullptr.
 GameEntity* TryGetStoryEventEntity(GameContext& game);
 
+/// The season runs, and the player has come far enough for it.
+bool IsSlayerSeasonEventActiveAndEnabled(GameContext& game);
+
 /// Whether the event runs at this moment.
 bool IsEventActive(const EventSavegame& event);
 

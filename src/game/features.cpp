@@ -22,6 +22,7 @@
 #include "app/phase_logger.h"
 #include "app/threads.h"
 #include "app/timers.h"
+#include "battle/auto_battle.h"
 #include "battle/battle.h"
 #include "battle/dungeons.h"
 #include "currency/currencies.h"
@@ -34,9 +35,13 @@
 #include "ecs/systems.h"
 #include "platform/audio.h"
 #include "progression/ages.h"
+#include "progression/stat_toasts.h"
 #include "progression/stat_tree.h"
 #include "progression/timelines.h"
+#include "progression/unit_stats.h"
 #include "progression/unlocks.h"
+#include "progression/upgrade_tab.h"
+#include "progression/upgrades.h"
 #include "savegame/cloud/cloud_save.h"
 #include "savegame/saving.h"
 #include "ui/block_screen.h"
@@ -131,13 +136,17 @@ GameSystems::GameSystems(Contexts& contexts)
 {
     Add<GameModeFeature>(contexts);
     Add<CameraSizeSystem>(contexts);
+    Add<AutoBattleFeature>(contexts);
     Add<TimeLineFeature>(contexts);
     Add<AgeFeature>(contexts);
     Add<WorldFeature>(contexts);
     Add<MainBattleFeature>(contexts);
     Add<UnlocksFeature>(contexts);
+    Add<UpgradeTabFeature>(contexts);
+    Add<UpgradesFeature>(contexts);
     Add<StatTreeFeature>(contexts);
     Add<StatsCalculateFeature>(contexts);
+    Add<StatToastsFeature>(contexts);
     Add<CurrencyFeature>(contexts);
     Add<DungeonFeature>(contexts);
     AddNamed<PhaseLogger>("BeforeBattleSystemLogger", "Battle Systems Start");
@@ -148,5 +157,6 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<ProgressTrackingFeature>(contexts);
     Add<NotificationsFeature>(contexts);
     Add<GameAudioFeature>(contexts);
+    contexts.app.afterGameBarrier()->Add<UpdateDisplayedUnitStatOnGameModeSystem>(contexts);
     Add<ABTestsFeature>(contexts);
 }

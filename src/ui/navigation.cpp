@@ -2,9 +2,11 @@
 
 #include "app/game_mode.h"
 #include "app/strings.h"
+#include "currency/currencies.h"
 #include "game/pilot.h"
 #include "host/errors.h"
 #include "host/texts.h"
+#include "progression/unlocks.h"
 #include "ui/view_proxy.h"
 
 namespace {
@@ -219,6 +221,17 @@ void OpenUpgradeTab(UiContext& ui)
     const bool canEvolve = evolve && evolve->isAffordable() && !evolve->isLocked();
     OpenUpgradeTab(ui, canEvolve || (timeline && timeline->isComplete()) ? UpgradeTabType::Evolution
                                                                          : UpgradeTabType::Upgrades);
+}
+
+void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price)
+{
+    GameContext& game = ui.contexts().game;
+    if (GetUniqueView(ui, "CoinShopPopupUiView") || !IsFeatureUnlocked(game, "Shop")) return;
+    if (game.GetGroup(GameMatcher::CoinPack()).isEmpty()) return;
+    if (!price.hasPrice() || !price.hasCurrencyType() || price.currencyType() != CurrencyType::Coins) return;
+    const double missing = price.price() - GetCurrencyAmountOwned(game, CurrencyType::Coins);
+    if (missing < 0) return;
+    OpenUniqueView(ui, "CoinShopPopupUiView", [missing](UiEntity& popup) { popup.AddCoinDifference(missing); });
 }
 
 void ChangeTopUiTitle(UiContext& ui, std::string title)

@@ -114,6 +114,21 @@ class LinkedEntityNotificationUiView final : public UiPrismView {
     host::Child<NotificationView> view_{*this, "View"};
 };
 
+/// Shows the badge of features that its template names.
+class NotificationUiView final : public UiPrismView {
+    void Describe(host::Fields& fields) override { fields("Features", features_); }
+    void Setup() override
+    {
+        std::vector<GameEntityRef> known;
+        for (const std::string& feature : features_)
+            if (GameEntity* entity = contexts().game.GetEntityWithFeature(feature)) known.emplace_back(entity);
+        view_->Init(std::move(known));
+    }
+    void Cleanup() override { view_->Dispose(); }
+    host::Child<NotificationView> view_{*this, "Badge"};
+    std::vector<std::string> features_;
+};
+
 /// The "new" tag of what was unlocked and not looked at yet.
 class FirstUnlockedUiView final : public UiPrismView, IFirstUnlockedListener, IFirstUnlockedRemovedListener {
     void Setup() override
@@ -150,6 +165,7 @@ class NotificationAnimation final : public host::Behaviour {
 };
 
 HOST_BEHAVIOUR(LinkedEntityNotificationUiView);
+HOST_BEHAVIOUR(NotificationUiView);
 HOST_BEHAVIOUR(FirstUnlockedUiView);
 HOST_BEHAVIOUR(FirstUnlockedViewedUiView);
 HOST_BEHAVIOUR(NotificationAnimation);
@@ -181,18 +197,21 @@ NotificationsFeature::NotificationsFeature(Contexts& contexts)
     Add<NotificationNextDaySystem>(contexts);
 }
 
-void NotificationView::Init(GameEntity& entity)
+void NotificationView::Init(std::vector<GameEntityRef> entities)
 {
-    entity_ = entity;
-    subscriptions_.Add<INotificationListener>(entity, *this);
-    subscriptions_.Add<INotificationRemovedListener>(entity, *this);
+    Dispose();
+    entities_ = std::move(entities);
+    for (const GameEntityRef& entity : entities_) {
+        subscriptions_.Add<INotificationListener>(*entity.get(), *this);
+        subscriptions_.Add<INotificationRemovedListener>(*entity.get(), *this);
+    }
     Update();
 }
 
 void NotificationView::Dispose()
 {
     subscriptions_.End();
-    entity_ = {};
+    entities_.clear();
 }
 
 void NotificationView::ForceInactive(bool inactive)
@@ -203,6 +222,6 @@ void NotificationView::ForceInactive(bool inactive)
 
 void NotificationView::Update()
 {
-    const GameEntity* entity = entity_.get();
-    object().SetActive(!forceInactive_ && entity && entity->isNotification());
+    const auto hasNews = [](const GameEntityRef& entity) { return entity && entity->isNotification(); };
+    object().SetActive(!forceInactive_ && std::ranges::any_of(entities_, hasNews));
 }

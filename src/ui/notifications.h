@@ -35,10 +35,11 @@ public:
     explicit NotificationsFeature(Contexts& contexts);
 };
 
-/// The badge of one feature entity.
+/// The badge of feature entities: it shows while any of them has something.
 class NotificationView final : public host::Behaviour, INotificationListener, INotificationRemovedListener {
 public:
-    void Init(GameEntity& entity);
+    void Init(GameEntity& entity) { Init(std::vector{GameEntityRef(entity)}); }
+    void Init(std::vector<GameEntityRef> entities);
     void Dispose();
     /// Never on the tab that is open.
     void ForceInactive(bool inactive);
@@ -48,7 +49,7 @@ private:
     void OnNotificationRemoved(GameEntity&) override { Update(); }
     void Update();
 
-    GameEntityRef entity_;
+    std::vector<GameEntityRef> entities_;
     Subscriptions subscriptions_;
     bool forceInactive_ = false;
 };

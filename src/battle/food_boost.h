@@ -1,0 +1,11 @@
+// A meal for a video, twice a day.
+#pragma once
+
+#include "ecs/system.h"
+
+class Contexts;
+
+class FoodBoostFeature final : public ecs::Feature {
+public:
+    explicit FoodBoostFeature(Contexts& contexts);
+};

@@ -1,0 +1,165 @@
+#include "currency/battle_coins.h"
+
+#include "currency/coin_sprites.h"
+#include "currency/currencies.h"
+#include "host/random.h"
+#include "host/screen.h"
+#include "host/template.h"
+#include "host/tween.h"
+#include "host/world/draw_order.h"
+#include "platform/audio.h"
+#include "platform/audio_config.h"
+
+void CurrencyParticleView::Setup(host::Sprite sprite)
+{
+    constexpr float kHeight = 0.7f; // in the world, whatever size the picture was drawn in
+    icon_->sprite = sprite;
+    if (sprite) icon_->object().SetScale(kHeight / sprite.size().y);
+}
+
+void CurrencyDropView::Begin(Contexts& contexts, GameEntity& cache)
+{
+    Dispose();
+    contexts_ = &contexts;
+    cache_ = cache;
+    subscriptions_.Add<IAnyClaimListener>(contexts, *this);
+    host::Object& layer = host::Object::Create("Coins");
+    layer_ = layer;
+    pool_.emplace([&layer] {
+        return host::Instantiate(*host::findTemplate("CurrencyParticle"), &layer).get<CurrencyParticleView>();
+    });
+}
+
+void CurrencyDropView::Dispose()
+{
+    subscriptions_.End();
+    if (host::Object* layer = layer_.get()) layer->Destroy();
+    layer_ = {};
+    pool_.reset();
+}
+
+void CurrencyDropView::OnAnyClaim(GameEntity& reward)
+{
+    const GameEntity* cache = cache_.get();
+    if (!cache || !reward.hasPosition() || !reward.hasCurrencyType() || !reward.hasRewardAmount()) return;
+    if (reward.currencyType() == cache->currencyType()) OnReward(reward, reward.isMultiGoldOnDeath() ? 2 : 1);
+}
+
+void CurrencyDropView::Fall(const Drop& drop)
+{
+    const SfxConfig& sounds = contexts_->game.audioConfig()->SfxConfig;
+    const host::Canvas* canvas = nullptr;
+    for (const host::Object* above = drop.target; above && !canvas; above = above->parent())
+        canvas = above->get<host::Canvas>();
+    const host::Vec2 counter =
+        contexts_->game.mainCamera()->toWorld(canvas->toScreen(drop.target->worldRect().center()));
+
+    CurrencyParticleView& coin = pool_->Pull();
+    host::Object& object = coin.object();
+    coin.Setup(drop.sprite);
+    object.SetPosition(drop.from);
+    object.SetScale(0);
+    object.SetDrawOrder(host::draw_order::kAbove + drop.drawOrder);
+
+    const host::Vec2 hit = drop.from + drop.way;
+    const host::Vec2 end = drop.from + drop.way * 1.3f;
+    const host::Vec2 bounce = (hit + end) / 2 + host::Vec2{0, 1.2f};
+    const host::Vec2 top = (drop.from + hit) / 2 + host::Vec2{0, 4};
+    host::Sequence(object)
+        .Call([&sounds] { AudioHelper::PlaySfx(sounds.CoinDrop, 0.4f); })
+        .Append(host::MoveAlong(object, drop.from, top, hit, 0.4f).With(host::Ease::Linear))
+        .Join(host::ScaleTo(object, 1, 0.4f).With(host::Ease::Linear))
+        .Append(host::MoveAlong(object, hit, bounce, end, 0.28f).With(host::Ease::Linear))
+        .Wait(drop.restSeconds)
+        .Append(host::MoveTo(object, counter, 0.5f).With(host::Ease::InOutSine))
+        .Call([this, &coin, &sounds, arrive = drop.onArrival] {
+            AudioHelper::PlaySfx(sounds.CoinCollected, 0.8f);
+            if (arrive) arrive();
+            pool_->Push(coin);
+        });
+}
+
+void CurrencyCacheWithParticlesView::Init(GameEntity* cache, Contexts& contexts)
+{
+    object().SetActive(cache != nullptr);
+    if (!cache) return;
+    Begin(contexts, *cache);
+    type_ = cache->currencyType();
+    shown_ = 0;
+    Show();
+}
+
+void CurrencyCacheWithParticlesView::OnReward(GameEntity& reward, int coins)
+{
+    host::Random& random = host::looksRandom();
+    const host::Vec2 from = reward.position();
+    const double share = reward.rewardAmount() / coins;
+    for (int i = 0; i < coins; ++i) {
+        const host::Vec2 way{(from.x > 0 ? -2.f : 2.f) + random.Range(-0.5f, 0.5f),
+                             (from.y > 0 ? 2.5f : -2.5f) + random.Range(-0.3f, 0.3f)};
+        Fall({.from = from,
+              .way = way,
+              .sprite = GetCurrentCoinSpriteConfig(contexts().game).WorldCoin,
+              .restSeconds = 2,
+              .target = &coinLabel_->object(),
+              .onArrival = [this, share] { AddValue(share); }});
+    }
+}
+
+void CurrencyCacheWithParticlesView::AddValue(double amount)
+{
+    shown_ += amount;
+    Show();
+    punch_.Kill();
+    coinLabel_->object().SetScale(1);
+    punch_ = host::PunchScale(coinLabel_->object(), 0.1f, 0.1f, 10, 1);
+    GameEntity& received = contexts().game.CreateEntity(); // tasks and quests count it
+    received.AddCurrencyReceived(amount);
+    received.AddCurrencyType(CurrencyType::Coins);
+}
+
+void CurrencyCacheWithParticlesView::Show() { coinLabel_->SetText(FormatValue(contexts().game, shown_, type_)); }
+
+void CurrencyWorldParticlesView::Describe(host::Fields& fields)
+{
+    fields("CurrencySprite", currencySprite_)("FallDownwardsOnly", fallDownwardsOnly_)("AutoDestroy", autoDestroy_);
+    fields("SortingOrder", sortingOrder_);
+}
+
+void CurrencyWorldParticlesView::Init(GameEntity& cache, Contexts& contexts)
+{
+    if (this->cache() == &cache) return;
+    Begin(contexts, cache);
+    subscriptions_.Add<IAnyBattleSessionRemovedListener>(contexts, *this);
+}
+
+void CurrencyWorldParticlesView::OnReward(GameEntity& reward, int coins)
+{
+    host::Random& random = host::looksRandom();
+    const host::Vec2 from = reward.position();
+    for (int i = 0; i < coins; ++i) {
+        const host::Vec2 way{(from.x > 0 ? -2.f : 2.f) + random.Range(-1.f, 1.f),
+                             (from.y > 0 && !fallDownwardsOnly_ ? 2.5f : -2.5f) + random.Range(-0.3f, 0.3f)};
+        Fall({.from = from,
+              .way = way,
+              .sprite = currencySprite_,
+              .drawOrder = sortingOrder_,
+              .restSeconds = 4,
+              .target = currencyTarget_.get()});
+    }
+}
+
+void CurrencyWorldParticlesView::OnAnyBattleSessionRemoved(GameEntity&)
+{
+    if (!autoDestroy_) return;
+    Dispose();
+    object().Destroy();
+}
+
+namespace {
+
+HOST_BEHAVIOUR(CurrencyParticleView);
+HOST_BEHAVIOUR(CurrencyCacheWithParticlesView);
+HOST_BEHAVIOUR(CurrencyWorldParticlesView);
+
+} // namespace

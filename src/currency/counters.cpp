@@ -1,0 +1,239 @@
+#include "currency/counters.h"
+
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "currency/coin_sprites.h"
+#include "currency/currencies.h"
+#include "events/event_configs.h"
+#include "progression/unlocks.h"
+#include "season/season_look.h"
+#include "shop/shop_config.h"
+#include "ui/button.h"
+#include "ui/navigation.h"
+#include "ui/view.h"
+
+namespace {
+
+host::Sprite iconOf(const GameContext& game, CurrencyType type)
+{
+    switch (type) {
+    case CurrencyType::Gems:
+        return game.shopConfig()->GemSprite;
+    case CurrencyType::SkillPotions:
+        return game.shopConfig()->SkillPotionSprite;
+    case CurrencyType::CompanionPotions:
+        return game.shopConfig()->CompanionPotionSprite;
+    case CurrencyType::RelicShards:
+        return game.shopConfig()->RelicShardSprite;
+    case CurrencyType::Skulls:
+        return GetSeasonalSlayerSeasonConfig(game).CollectIcon;
+    case CurrencyType::Coins:
+    case CurrencyType::RunePotions:
+    case CurrencyType::Trophy:
+        break;
+    }
+    return GetCurrentCoinSpriteConfig(game).Coin;
+}
+
+} // namespace
+
+void CurrencyView::Init(Contexts& contexts, GameEntity* event)
+{
+    Dispose();
+    contexts_ = &contexts;
+    event_ = event;
+    contexts.game.GetEntityWithCurrency(type_)->isParticlesSpawn(false);
+    if (icon_) icon_->sprite = iconOf(contexts.game, type_);
+    subscriptions_.Add<IAnyAmountDisplayedListener>(contexts, *this);
+    subscriptions_.Add<IAnyActiveEventRemovedListener>(contexts, *this);
+    Settle();
+}
+
+void CurrencyView::Dispose()
+{
+    subscriptions_.End();
+    flights_.Clear();
+    inFlight_ = 0;
+}
+
+void CurrencyView::OnAnyActiveEventRemoved(GameEntity& event)
+{
+    if (event_ == event) event_ = {};
+}
+
+void CurrencyView::OnAnyAmountDisplayed(GameEntity& currency, double value)
+{
+    if (!currency.hasCurrency() || currency.currency() != type_) return;
+    const double change = value - std::exchange(previous_, value);
+    if (currency.isParticlesSpawn())
+        FlyIn(currency, change);
+    else
+        Add(change);
+}
+
+void CurrencyView::FlyIn(GameEntity& currency, double amount)
+{
+    CoinFlights::Flight flight;
+    if (currency.hasScreenPosition()) {
+        flight.from = currency.screenPosition();
+        currency.RemoveScreenPosition();
+    }
+    if (currency.hasDelay()) {
+        flight.delay = currency.delay();
+        currency.RemoveDelay();
+    }
+    currency.isParticlesSpawn(false);
+
+    constexpr double kFewest = 5, kMost = 20;
+    const double count = std::clamp(std::floor(std::sqrt(std::max(amount, 0.0))), kFewest, kMost);
+    flight.count = host::toInteger<int>(std::min(count, amount));
+    if (flight.count < 1) return Add(amount);
+    inFlight_ += flight.count;
+    flight.icon = iconOf(contexts_->game, type_);
+    flight.target = icon_ ? &icon_->object() : &coinLabel_->object();
+    flight.onArrival = [this, share = amount / flight.count] {
+        Add(share);
+        if (--inFlight_ == 0) Settle();
+    };
+    flights_.Fly(*contexts_, flight);
+}
+
+/// Brings in what the shares lost by rounding.
+void CurrencyView::Settle()
+{
+    previous_ = shown_ = contexts_->game.GetEntityWithCurrency(type_)->amountDisplayed();
+    Show(shown_);
+}
+
+void CurrencyView::Add(double amount)
+{
+    shown_ += amount;
+    Show(std::max(shown_, 0.0));
+}
+
+void CurrencyView::Show(double amount)
+{
+    coinLabel_->SetText(FormatValue(contexts_->game, amount, type_, !icon_, event_.get()));
+}
+
+void CurrencyCacheView::Init(GameEntity& cache)
+{
+    Dispose();
+    subscriptions_.Add<ICurrencyCacheListener>(cache, *this);
+    OnCurrencyCache(cache, cache.currencyCache());
+}
+
+void CurrencyCacheView::OnCurrencyCache(GameEntity& cache, double amount)
+{
+    coinLabel_->SetText(FormatValue(cache.context().contexts().game, amount, cache.currencyType()));
+}
+
+namespace {
+
+/// A counter that is a view by itself.
+class CurrencyViewWrapper final : public UiPrismView {
+    void Setup() override
+    {
+        currencyView_->Init(contexts(), entity().hasEventRef() ? entity().eventRef().get() : nullptr);
+    }
+    void Cleanup() override { currencyView_->Dispose(); }
+
+    host::Child<CurrencyView> currencyView_{*this, "."};
+};
+
+/// The way to the shop beside a counter, once it is open. The coins of an event aren't for sale.
+class BuyCurrencyView final : public UiPrismView, ILockedListener, ILockedRemovedListener {
+    void Setup() override
+    {
+        buy_->AddClickListener([this] { OpenMainScreen(contexts().ui, MainScreenType::Shop); });
+        if (GameEntity* shop = contexts().game.GetEntityWithFeature(Features::Shop)) {
+            Listen<ILockedListener>(*this, *shop);
+            Listen<ILockedRemovedListener>(*this, *shop);
+        }
+        Show();
+    }
+    void Describe(host::Fields& fields) override { fields("InEvents", inEvents_); }
+    void OnLocked(GameEntity&) override { Show(); }
+    void OnLockedRemoved(GameEntity&) override { Show(); }
+    void Show()
+    {
+        const GameContext& game = contexts().game;
+        buy_->object().SetActive(IsFeatureUnlocked(game, Features::Shop) &&
+                                 (inEvents_ || IsGameMode(game, GameMode::Normal)));
+    }
+
+    host::Child<PrismButton> buy_{*this, "Buy"};
+    bool inEvents_ = true;
+};
+
+/// The top bar has room for one kind of potions: those of the runes while the player looks at them, else those of the
+/// skills. Who has never had any sees none.
+class PotionCounterView final : public UiPrismView, IAnyOpenListener, IAnyAmountDisplayedListener {
+    void Setup() override
+    {
+        Listen<IAnyOpenListener>(*this);
+        Listen<IAnyAmountDisplayedListener>(*this);
+        Show();
+    }
+    void Describe(host::Fields& fields) override { fields("OnRunesTab", onRunesTab_); }
+    void OnAnyOpen(UiEntity&) override { Show(); }
+    void OnAnyAmountDisplayed(GameEntity&, double) override { Show(); }
+    void Show()
+    {
+        const GameContext& game = contexts().game;
+        const UiContext& ui = contexts().ui;
+        const bool looksAtRunes = IsMainScreenTypeOpen(ui, MainScreenType::CardTab) && ui.hasCardTabType() &&
+                                  ui.cardTabType() == CardTabType::Runes;
+        const bool isKnown = onRunesTab_ || IsFeatureUnlocked(game, Features::Skills) ||
+                             GetCurrencyAmountOwned(game, CurrencyType::SkillPotions) > 0;
+        object().SetActive(looksAtRunes == onRunesTab_ && isKnown && IsGameMode(game, GameMode::Normal));
+    }
+
+    bool onRunesTab_ = false;
+};
+
+/// Where rewards of one kind fly to: potions into the button of their collection, keys into that of the dungeons.
+class ParticleUiView final : public UiPrismView, IAnyParticleSpawnListener, IAnyDelayedParticlesSpawnRemovedListener {
+    void Setup() override
+    {
+        Listen<IAnyParticleSpawnListener>(*this);
+        Listen<IAnyDelayedParticlesSpawnRemovedListener>(*this);
+    }
+    void Cleanup() override { flights_.Clear(); }
+    void Describe(host::Fields& fields) override { fields("ParticleType", type_)("ParticleSprite", sprite_); }
+
+    void OnAnyParticleSpawn(GameEntity& request, ParticleType) override { Spawn(request); }
+    void OnAnyDelayedParticlesSpawnRemoved(GameEntity& request) override
+    {
+        if (request.hasParticleSpawn()) Spawn(request);
+    }
+    void Spawn(GameEntity& request)
+    {
+        constexpr int kMost = 20;
+        if (request.particleSpawn() != type_ || !request.hasCount() || request.hasDelay()) return;
+        CoinFlights::Flight flight;
+        flight.count = std::min(request.count(), kMost);
+        flight.icon =
+            type_ == ParticleType::Skull ? GetSeasonalSlayerSeasonConfig(contexts().game).CollectIcon : sprite_;
+        if (request.hasScreenPosition()) flight.from = request.screenPosition();
+        flight.target = target_ ? target_.get() : &object();
+        flights_.Fly(contexts(), flight);
+        request.isParticlesSpawn(false);
+        request.isDestroyed(true);
+    }
+
+    host::Child<host::Object> target_{*this, "Target", host::kOptional};
+    ParticleType type_{};
+    host::Sprite sprite_;
+    CoinFlights flights_{*this};
+};
+
+HOST_BEHAVIOUR(CurrencyUiParticleView);
+HOST_BEHAVIOUR(CurrencyView);
+HOST_BEHAVIOUR(CurrencyCacheView);
+HOST_BEHAVIOUR(CurrencyViewWrapper);
+HOST_BEHAVIOUR(BuyCurrencyView);
+HOST_BEHAVIOUR(PotionCounterView);
+HOST_BEHAVIOUR(ParticleUiView);
+
+} // namespace

@@ -1,0 +1,49 @@
+// Counters of what the player owns. They follow the amounts; what was won flies in.
+#pragma once
+
+#include "currency/flying_coins.h"
+#include "host/text.h"
+#include "ui/subscriptions.h"
+
+class CurrencyView final : public host::Behaviour, IAnyAmountDisplayedListener, IAnyActiveEventRemovedListener {
+public:
+    /// `event`: whose coins it counts.
+    void Init(Contexts& contexts, GameEntity* event = nullptr);
+    void Dispose();
+    void OnDestroy() override { Dispose(); }
+    void Describe(host::Fields& fields) override { fields("CurrencyType", type_); }
+
+private:
+    void OnAnyAmountDisplayed(GameEntity& currency, double value) override;
+    void OnAnyActiveEventRemoved(GameEntity& event) override;
+
+    void FlyIn(GameEntity& currency, double amount);
+    void Settle();
+    void Add(double amount);
+    void Show(double amount);
+
+    host::Child<host::Text> coinLabel_{*this, "Label"};
+    host::Child<host::Image> icon_{*this, "Icon", host::kOptional}; // otherwise it stands in the text
+    CurrencyType type_ = CurrencyType::Coins;
+
+    Contexts* contexts_ = nullptr;
+    Subscriptions subscriptions_;
+    GameEntityRef event_;
+    CoinFlights flights_{*this};
+    double previous_ = 0; // what was displayed last
+    double shown_ = 0;    // less than that while coins are in the air
+    int inFlight_ = 0;
+};
+
+/// What a battle has earned so far.
+class CurrencyCacheView final : public host::Behaviour, ICurrencyCacheListener {
+public:
+    void Init(GameEntity& cache);
+    void Dispose() { subscriptions_.End(); }
+
+private:
+    void OnCurrencyCache(GameEntity& cache, double amount) override;
+
+    host::Child<host::Text> coinLabel_{*this, "Label"};
+    Subscriptions subscriptions_;
+};

@@ -1,0 +1,82 @@
+#include "currency/flying_coins.h"
+
+#include "host/engine.h"
+#include "host/random.h"
+#include "host/screen.h"
+#include "host/template.h"
+#include "host/tween.h"
+#include "platform/audio.h"
+#include "platform/audio_config.h"
+
+namespace {
+
+const host::Canvas& canvasOf(const host::Object& object)
+{
+    for (const host::Object* above = &object; above; above = above->parent())
+        if (const host::Canvas* canvas = above->get<host::Canvas>()) return *canvas;
+    throw host::InvalidOperationError(object.path() + " is no part of the interface");
+}
+
+} // namespace
+
+host::Object& CoinFlights::layer()
+{
+    if (host::Object* layer = layer_.get()) return *layer;
+    host::Object& layer = host::Object::Create("Coins", &owner_.object());
+    layer.SetSizing({.free = true});
+    layer_ = layer;
+    pool_.emplace([&layer] {
+        return host::Instantiate(*host::findTemplate("CurrencyUiParticle"), &layer).get<CurrencyUiParticleView>();
+    });
+    return layer;
+}
+
+void CoinFlights::Clear()
+{
+    if (host::Object* layer = layer_.get()) layer->Destroy();
+    layer_ = {};
+    pool_.reset();
+}
+
+void CoinFlights::Fly(const Contexts& contexts, const Flight& flight)
+{
+    if (flight.count < 1) return;
+    const SfxConfig& sounds = contexts.game.audioConfig()->SfxConfig;
+    host::Object& place = layer();
+    const host::Canvas& canvas = canvasOf(place);
+    const host::Vec2i screen = host::engine().screenSize();
+    const host::Vec2 from = flight.from.value_or(host::Vec2{float(screen.x), float(screen.y)} / 2);
+    const host::Vec2 start = place.toLocal(canvas.toCanvas(from));
+    const host::Vec2 target = place.toLocal(flight.target->worldRect().center());
+    const float width = canvas.object().size().x;
+
+    host::Sequence all(place);
+    all.CallAt(0, [&sounds] { AudioHelper::PlaySfx(sounds.CoinSpawn, 0.8f); });
+    for (int i = 0; i < flight.count; ++i) {
+        CurrencyUiParticleView& coin = pool_->Pull();
+        coin.Setup(flight.icon);
+        coin.object().SetPosition(start);
+        coin.object().SetScale(0);
+
+        const float distance = host::looksRandom().Range(0.6f, 1.f) * width * 0.3f;
+        const host::Vec2 direction = host::looksRandom().InUnitCircle();
+        const host::Vec2 spread = start + direction * distance;
+        const host::Vec2 bend = start + (target - spread) * 0.5f + host::Vec2{2 * direction.x * distance, 0};
+
+        constexpr float kFlightSeconds = 0.6f;
+        const float takesOff = 0.15f + 0.06f * float(i);
+        const float burst = 0.15f + 0.04f * float(i);
+        all.Insert(0.02f * float(i), host::MoveTo(coin.object(), spread, burst).With(host::Ease::OutQuad));
+        all.Insert(0.02f * float(i), host::ScaleTo(coin.object(), 1, burst).With(host::Ease::OutQuad));
+        all.CallAt(takesOff, [&sounds] { AudioHelper::PlaySfx(sounds.CoinFly, 0.1f); });
+        all.Insert(takesOff,
+                   host::MoveAlong(coin.object(), spread, bend, target, kFlightSeconds).With(host::Ease::InQuad));
+        all.Insert(takesOff, host::ScaleTo(coin.object(), 0.7f, kFlightSeconds).With(host::Ease::InQuad));
+        all.CallAt(takesOff + kFlightSeconds, [this, &coin, &sounds, arrive = flight.onArrival] {
+            pool_->Push(coin);
+            AudioHelper::PlaySfx(sounds.CoinCollected, 0.8f);
+            if (arrive) arrive();
+        });
+    }
+    all.After(flight.delay);
+}

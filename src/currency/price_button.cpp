@@ -1,0 +1,120 @@
+#include "currency/price_button.h"
+
+#include "app/feature_names.h"
+#include "currency/currencies.h"
+#include "progression/unlocks.h"
+#include "shop/prism_product.h"
+#include "ui/navigation.h"
+
+namespace {
+
+constexpr host::Color kTooExpensive = host::Color::Hex(0xF9595F);
+
+void OpenGemShop(Contexts& contexts)
+{
+    if (!contexts.game.isActiveBattle()) OpenMainScreen(contexts.ui, MainScreenType::Shop);
+}
+
+} // namespace
+
+void PriceButton::Begin(Contexts& contexts, GameEntity& product)
+{
+    subscriptions_.End();
+    contexts_ = &contexts;
+    product_ = product;
+    if (std::exchange(hearsClicks_, true)) return;
+    button().AddClickListener([this] {
+        if (GameEntity* sold = product_.get()) OnClick(*sold);
+    });
+}
+
+void PriceButtonView::Init(GameEntity& price, Contexts& contexts, GameEntity* event)
+{
+    Begin(contexts, price);
+    event_ = event;
+    if (!activeColor_) activeColor_ = face_->color;
+    subscriptions_.Add<IPriceListener>(price, *this);
+    subscriptions_.Add<IAffordableListener>(price, *this);
+    subscriptions_.Add<IAffordableRemovedListener>(price, *this);
+    subscriptions_.Add<IDisabledListener>(price, *this);
+    subscriptions_.Add<IDisabledRemovedListener>(price, *this);
+    Show(price);
+}
+
+void PriceButtonView::SetColors(host::Color active, host::Color inactive)
+{
+    activeColor_ = active;
+    inactiveColor_ = inactive;
+    if (const GameEntity* price = product()) Show(*price);
+}
+
+bool PriceButtonView::canGetMore(const GameEntity& price, CurrencyType type) const
+{
+    return price.hasCurrencyType() && price.currencyType() == type &&
+           IsFeatureUnlocked(contexts().game, Features::Shop);
+}
+
+void PriceButtonView::Show(const GameEntity& price)
+{
+    const bool enabled = price.isAffordable() && !price.isDisabled();
+    priceLabel_->color = enabled ? host::kWhite : kTooExpensive;
+    face_->color = enabled ? *activeColor_ : inactiveColor_;
+    button().SetInteractable(enabled || (canGetMore(price, CurrencyType::Gems) && !price.isDisabled()) ||
+                             canGetMore(price, CurrencyType::Coins));
+    if (price.hasPrice() && price.hasCurrencyType())
+        priceLabel_->SetText(FormatCost(contexts().game, price.price(), price.currencyType(), true, event_.get()));
+}
+
+void PriceButtonView::OnClick(GameEntity& price)
+{
+    if (!price.isAffordable() && canGetMore(price, CurrencyType::Gems))
+        OpenGemShop(contexts());
+    else if (!price.isAffordable() && canGetMore(price, CurrencyType::Coins))
+        OpenCoinsShopPopup(contexts().ui, price);
+    else
+        price.isTryBuy(true);
+}
+
+void GemButtonView::Init(Contexts& contexts, GameEntity& price)
+{
+    Begin(contexts, price);
+    subscriptions_.Add<IPriceListener>(price, *this);
+    OnPrice(price, 0);
+}
+
+void GemButtonView::OnPrice(GameEntity& price, double)
+{
+    if (price.hasPrice() && price.hasCurrencyType())
+        priceLabel_->SetText(FormatCost(contexts().game, price.price(), price.currencyType()));
+}
+
+void GemButtonView::OnClick(GameEntity& price)
+{
+    if (price.isAffordable()) price.isTryBuy(true);
+}
+
+void IapButtonView::Init(GameEntity& product, Contexts& contexts)
+{
+    Begin(contexts, product);
+    subscriptions_.Add<IIapMetaDataListener>(product, *this);
+    subscriptions_.Add<IAnyIapPurchaseProcessingListener>(contexts, *this);
+    subscriptions_.Add<IAnyIapPurchaseProcessingRemovedListener>(contexts, *this);
+    priceLabel_->SetText(product.hasIapMetaData() ? product.iapMetaData()->LocalizedPriceString : "-");
+    button().SetInteractable(!contexts.game.isIapPurchaseProcessing());
+}
+
+void IapButtonView::OnIapMetaData(GameEntity&, const std::shared_ptr<const IapMetadata>& metadata)
+{
+    priceLabel_->SetText(metadata->LocalizedPriceString);
+}
+
+void IapButtonView::OnClick(GameEntity& product)
+{
+    if (!product.isIapPurchasePossible()) return;
+    product.isIapPurchase(true);
+    button().SetInteractable(false);
+}
+
+HOST_BEHAVIOUR(PriceButtonView);
+HOST_BEHAVIOUR(GemButtonView);
+HOST_BEHAVIOUR(IapButtonView);

@@ -1,0 +1,85 @@
+// Buttons that show what something costs and ask to buy it.
+#pragma once
+
+#include "host/text.h"
+#include "ui/button.h"
+#include "ui/subscriptions.h"
+
+/// What all of them are made of: a button with the text "PriceLabel" on it. Its owner says what it sells.
+class PriceButton : public host::Behaviour {
+public:
+    void Dispose() { subscriptions_.End(); }
+
+protected:
+    /// Each time it gets something else to sell.
+    void Begin(Contexts& contexts, GameEntity& product);
+    GameEntity* product() const { return product_.get(); }
+    Contexts& contexts() const { return *contexts_; }
+    PrismButton& button() const { return *object().get<PrismButton>(); }
+
+    host::Child<host::Text> priceLabel_{*this, "PriceLabel"};
+    Subscriptions subscriptions_;
+
+private:
+    virtual void OnClick(GameEntity& product) = 0;
+
+    Contexts* contexts_ = nullptr;
+    GameEntityRef product_;
+    bool hearsClicks_ = false;
+};
+
+/// For any currency. Who lacks gems or coins is led to the shop, once that is open.
+class PriceButtonView final : public PriceButton,
+                              IPriceListener,
+                              IAffordableListener,
+                              IAffordableRemovedListener,
+                              IDisabledListener,
+                              IDisabledRemovedListener {
+public:
+    /// `event`: whose coins it takes.
+    void Init(GameEntity& price, Contexts& contexts, GameEntity* event = nullptr);
+    void SetColors(host::Color active, host::Color inactive);
+    void Describe(host::Fields& fields) override { fields("DisabledButtonColor", inactiveColor_); }
+
+private:
+    void OnPrice(GameEntity& price, double) override { Show(price); }
+    void OnAffordable(GameEntity& price) override { Show(price); }
+    void OnAffordableRemoved(GameEntity& price) override { Show(price); }
+    void OnDisabled(GameEntity& price) override { Show(price); }
+    void OnDisabledRemoved(GameEntity& price) override { Show(price); }
+    void OnClick(GameEntity& price) override;
+
+    void Show(const GameEntity& price);
+    /// The price is in this currency, and the shop sells more of it.
+    bool canGetMore(const GameEntity& price, CurrencyType type) const;
+
+    host::Child<host::Image> face_{*this, "Face"};
+    std::optional<host::Color> activeColor_;
+    host::Color inactiveColor_ = host::Color::Hex(0x42495B);
+    GameEntityRef event_;
+};
+
+/// The shop's own: it leads nowhere else.
+class GemButtonView final : public PriceButton, IPriceListener {
+public:
+    void Init(Contexts& contexts, GameEntity& price);
+
+private:
+    void OnPrice(GameEntity& price, double) override;
+    void OnClick(GameEntity& price) override;
+};
+
+/// For real money.
+class IapButtonView final : public PriceButton,
+                            IIapMetaDataListener,
+                            IAnyIapPurchaseProcessingListener,
+                            IAnyIapPurchaseProcessingRemovedListener {
+public:
+    void Init(GameEntity& product, Contexts& contexts);
+
+private:
+    void OnIapMetaData(GameEntity& product, const std::shared_ptr<const IapMetadata>& metadata) override;
+    void OnAnyIapPurchaseProcessing(GameEntity&) override { button().SetInteractable(false); }
+    void OnAnyIapPurchaseProcessingRemoved(GameEntity&) override { button().SetInteractable(true); }
+    void OnClick(GameEntity& product) override;
+};

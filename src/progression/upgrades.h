@@ -1,0 +1,19 @@
+// What the player buys for the age that he lives in: more food in each battle and a stronger stronghold. Each upgrade is
+// an entity with its level and the price of the next one: contexts.game.GetEntityWithUpgradeStat(StatType::FoodProduction)
+#pragma once
+
+#include "ecs/enums.h"
+#include "ecs/system.h"
+
+class Contexts;
+class GameContext;
+
+/// Coins for the step from this level to the next.
+double GetUpgradePrice(const GameContext& game, StatType stat, int32_t level);
+/// What the stat is at this level, before anything else makes it higher.
+double GetUpgradeBaseValue(const GameContext& game, StatType stat, int32_t level);
+
+class UpgradesFeature final : public ecs::Feature {
+public:
+    explicit UpgradesFeature(Contexts& contexts);
+};
