@@ -2,6 +2,7 @@
 
 #include "app/feature_names.h"
 #include "battle/battle.h"
+#include "battle/battle_speed.h"
 #include "battle/bosses_balancing.h"
 #include "battle/dungeons.h"
 #include "battle/dungeons/entry.h"
@@ -10,7 +11,6 @@
 #include "battle/units.h"
 #include "collections/companions_config.h"
 #include "host/log.h"
-#include "progression/stat_tree.h"
 #include "ui/navigation.h"
 
 namespace {
@@ -85,7 +85,7 @@ private:
         const GameContext& game = contexts_.game;
         const int32_t difficulty = game.GetEntityWithDungeonProxy(DungeonType::Bosses)->level() - 1;
         const BossConfig& config = *GetCurrentBossDungeonConfig(game).Boss;
-        const auto speed = float(GetTotalMultiplier(game, {StatType::BattleSpeed}));
+        const auto speed = float(battleSpeed(game));
         host::log().Info("--- SPAWN BOSS ---");
 
         UnitStrength strength;

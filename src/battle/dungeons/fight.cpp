@@ -3,9 +3,11 @@
 #include "app/feature_names.h"
 #include "battle/balancing.h"
 #include "battle/battle.h"
+#include "battle/battle_speed.h"
 #include "battle/dungeons.h"
 #include "battle/map.h"
 #include "battle/units.h"
+#include "battle/waves.h"
 #include "host/log.h"
 #include "host/random.h"
 #include "host/text.h"
@@ -20,40 +22,6 @@ namespace {
 
 constexpr host::Vec2 kEnemySpawnPoint{13, 0};
 constexpr int32_t kEnemyFoodCost = 3;
-
-double battleSpeed(const GameContext& game) { return GetTotalMultiplier(game, {StatType::BattleSpeed}); }
-
-void BeginWaves(GameContext& game, const WavesConfig& waves, host::Vec2 spawnPoint)
-{
-    GameEntity& entity = game.CreateEntity();
-    entity.AddFeature(Features::Waves);
-    entity.isCleanupAfterBattle(true);
-    entity.AddSpawnPoint(spawnPoint);
-    entity.AddCount(0);
-    entity.AddMaxCount(int32_t(waves.Waves.size()));
-    entity.AddTimer(waves.Waves.front().SpawnTime / float(battleSpeed(game)));
-}
-
-void AwaitNextWave(GameEntity& entity, const WavesConfig& waves)
-{
-    const auto next = size_t(entity.count()) + 1;
-    if (next >= waves.Waves.size()) return;
-    const float wait = waves.Waves[next].SpawnTime - waves.Waves[next - 1].SpawnTime;
-    entity.ReplaceCount(int32_t(next));
-    entity.ReplaceTimer(wait / float(battleSpeed(entity.context().contexts().game)));
-}
-
-host::Vec2 placeInWave(host::Vec2 spawnPoint, int32_t index, int32_t quantity, float radius)
-{
-    const float angle = 2 * host::kPi * float(index) / float(quantity);
-    return spawnPoint + host::Vec2{-std::sin(angle), std::cos(angle)} * radius;
-}
-
-bool haveAllWavesCome(const GameContext& game)
-{
-    const GameEntity* waves = game.GetEntityWithFeature(Features::Waves);
-    return waves && !waves->hasTimer();
-}
 
 const WavesConfig& wavesOf(const GameContext& game, DungeonType type)
 {
