@@ -6,6 +6,9 @@
 #include "battle/battle_end.h"
 #include "battle/battle_speed.h"
 #include "battle/combat.h"
+#include "battle/combat_effects.h"
+#include "battle/damage_numbers.h"
+#include "battle/dungeons/fight.h"
 #include "battle/food.h"
 #include "battle/hit_points.h"
 #include "battle/map.h"
@@ -26,11 +29,16 @@ BattleFeature::BattleFeature(Contexts& contexts)
     AddNamed<PhaseLogger>("AfterFoodFeatureSystemLogger", "Food Feature End");
     Add<CombatFeature>(contexts);
     Add<HpFeature>(contexts);
+    Add<CombatEffectsFeature>(contexts);
+    Add<CombatEffectFeature>(contexts);
     Add<BattleRewardsFeature>(contexts);
     Add<WaveFeature>(contexts);
     Add<WaveIndicatorFeature>(contexts);
     Add<UnitFeature>(contexts);
     Add<MainBattleEndSystem>(contexts);
+    AddNamed<DungeonBattleEndSystem>("ZombieRushBattleEndSystem", contexts, DungeonType::ZombieRush);
+    AddNamed<DungeonBattleEndSystem>("StoriesBattleEndSystem", contexts, DungeonType::Stories);
+    AddNamed<DungeonBattleEndSystem>("BossesBattleEndSystem", contexts, DungeonType::Bosses);
     Add<BattleEndSystem>(contexts);
     Add<BattleEndSfxSystem>(contexts);
     Add<BattleSessionEndSystem>(contexts);

@@ -4,8 +4,10 @@
 #include "app/game_mode.h"
 #include "battle/balancing.h"
 #include "battle/battle.h"
+#include "battle/boss.h"
 #include "battle/boss_config.h"
 #include "battle/bosses_balancing.h"
+#include "battle/chances.h"
 #include "battle/combat/targeting.h"
 #include "battle/effects.h"
 #include "battle/hit_points.h"
@@ -288,7 +290,10 @@ private:
 CombatFeature::CombatFeature(Contexts& contexts)
 {
     Add<TargetSystem>(contexts);
+    Add<BossAttackSystem>(contexts);
     Add<WindUpAttackSystem>(contexts);
     Add<ExecuteAttackSystem>(contexts);
+    Add<CriticalStrikeSystem>(contexts);
+    Add<LifeStealSystem>(contexts);
     Add<ImpactSystem>(contexts);
 }
