@@ -4,6 +4,7 @@
 #include "app/strings.h"
 #include "battle/balancing.h"
 #include "currency/currencies.h"
+#include "game/pilot.h"
 #include "host/enum_names.h"
 #include "host/log.h"
 #include "progression/age_config.h"
@@ -364,6 +365,12 @@ private:
             if (GameEntity* reward = owner->reward().get()) reward->isDestroyed(true);
     }
 };
+
+const PilotCommand reward{"reward TYPE AMOUNT", [](Contexts& contexts, const PilotCommand::Words& words) {
+                              GameEntity* granted = CreateReward(contexts, {words[0], std::stoi(words[1])});
+                              if (!granted) throw host::ArgumentError("there is no reward " + words[0]);
+                              granted->isClaim(true);
+                          }};
 
 } // namespace
 

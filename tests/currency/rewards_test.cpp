@@ -1,6 +1,7 @@
 #include "economy.h"
 
 #include "battle/balancing.h"
+#include "currency/reward_conversion_config.h"
 #include "currency/reward_rules.h"
 
 namespace {
@@ -145,7 +146,7 @@ TEST_F(Rewards, OfABattleEndWithIt)
 TEST_F(Rewards, OfInstantCoinsFollowTheEconomy)
 {
     EXPECT_EQ(GetInstantCoins(game, 0.001), 1);
-    GetStatNode(game, {StatType::FoodProduction})->ReplaceBaseValue(2.5);
+    GetStatNode(game, {StatType::FoodProduction})->ReplaceStatValue(2.5);
     const double perSecond = Balancing::GetCoinsPerKill(0, 0) * (2.5 / Balancing::UnitFoodCost(0, 0, 0));
     EXPECT_EQ(GetInstantCoins(game, 60), std::ceil(perSecond * 60));
 }
