@@ -8,6 +8,7 @@
 #include "battle/combat.h"
 #include "battle/combat_effects.h"
 #include "battle/damage_numbers.h"
+#include "battle/dungeons/fight.h"
 #include "battle/food.h"
 #include "battle/hit_points.h"
 #include "battle/map.h"
@@ -35,6 +36,9 @@ BattleFeature::BattleFeature(Contexts& contexts)
     Add<WaveIndicatorFeature>(contexts);
     Add<UnitFeature>(contexts);
     Add<MainBattleEndSystem>(contexts);
+    AddNamed<DungeonBattleEndSystem>("ZombieRushBattleEndSystem", contexts, DungeonType::ZombieRush);
+    AddNamed<DungeonBattleEndSystem>("StoriesBattleEndSystem", contexts, DungeonType::Stories);
+    AddNamed<DungeonBattleEndSystem>("BossesBattleEndSystem", contexts, DungeonType::Bosses);
     Add<BattleEndSystem>(contexts);
     Add<BattleEndSfxSystem>(contexts);
     Add<BattleSessionEndSystem>(contexts);
