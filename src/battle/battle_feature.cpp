@@ -6,6 +6,7 @@
 #include "battle/battle_end.h"
 #include "battle/battle_speed.h"
 #include "battle/combat.h"
+#include "battle/dungeons/fight.h"
 #include "battle/food.h"
 #include "battle/hit_points.h"
 #include "battle/map.h"
@@ -31,6 +32,9 @@ BattleFeature::BattleFeature(Contexts& contexts)
     Add<WaveIndicatorFeature>(contexts);
     Add<UnitFeature>(contexts);
     Add<MainBattleEndSystem>(contexts);
+    AddNamed<DungeonBattleEndSystem>("ZombieRushBattleEndSystem", contexts, DungeonType::ZombieRush);
+    AddNamed<DungeonBattleEndSystem>("StoriesBattleEndSystem", contexts, DungeonType::Stories);
+    AddNamed<DungeonBattleEndSystem>("BossesBattleEndSystem", contexts, DungeonType::Bosses);
     Add<BattleEndSystem>(contexts);
     Add<BattleEndSfxSystem>(contexts);
     Add<BattleSessionEndSystem>(contexts);

@@ -4,6 +4,7 @@
 #include "app/game_mode.h"
 #include "battle/balancing.h"
 #include "battle/battle.h"
+#include "battle/boss.h"
 #include "battle/boss_config.h"
 #include "battle/bosses_balancing.h"
 #include "battle/combat/targeting.h"
@@ -288,6 +289,7 @@ private:
 CombatFeature::CombatFeature(Contexts& contexts)
 {
     Add<TargetSystem>(contexts);
+    Add<BossAttackSystem>(contexts);
     Add<WindUpAttackSystem>(contexts);
     Add<ExecuteAttackSystem>(contexts);
     Add<ImpactSystem>(contexts);

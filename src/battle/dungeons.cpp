@@ -123,8 +123,7 @@ bool isWonAtOnce(const GameEntity& dungeon)
 void UpdateFreeDungeonKeys(GameContext& game)
 {
     game.gameSavegame()->DungeonsSavegame.LastDungeonDay = DateTimeProvider::Now();
-    for (GameEntity& dungeon :
-         game.GetGroup(ecs::AllOf(GameMatcher::DungeonProxy(), GameMatcher::DungeonSavegame()))) {
+    for (GameEntity& dungeon : game.GetGroup(ecs::AllOf(GameMatcher::DungeonProxy(), GameMatcher::DungeonSavegame()))) {
         DungeonSavegame& record = *dungeon.dungeonSavegame();
         record.KeysCount = std::max(kDailyKeys, record.KeysCount);
         record.VideosCount = kDailyVideos;

@@ -4,6 +4,7 @@
 #include "battle/balancing.h"
 #include "battle/battle.h"
 #include "battle/battle_speed.h"
+#include "battle/dungeons/fight.h"
 #include "battle/food_boost.h"
 #include "battle/map.h"
 #include "battle/units.h"
@@ -188,6 +189,8 @@ FoodFeature::FoodFeature(Contexts& contexts)
     Add<FoodProductionSystem>(contexts);
     Add<FoodTimerRemoveSystem>(contexts);
     Add<MainBattlePlayerUnitSpawnSystem>(contexts);
+    AddNamed<DungeonPlayerUnitSpawnSystem>("ZombieRushPlayerUnitSpawnSystem", contexts, DungeonType::ZombieRush);
+    AddNamed<DungeonPlayerUnitSpawnSystem>("StoriesPlayerUnitSpawnSystem", contexts, DungeonType::Stories);
     contexts.app.beforeGameBarrier()->Add<FoodBuySystem>(contexts);
     contexts.app.afterGameBarrier()->Add<FoodAffordableSystem>(contexts);
     Add<FoodBoostFeature>(contexts);

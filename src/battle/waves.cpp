@@ -5,6 +5,7 @@
 #include "battle/balancing.h"
 #include "battle/battle.h"
 #include "battle/battle_speed.h"
+#include "battle/dungeons/fight.h"
 #include "battle/map.h"
 #include "battle/units.h"
 #include "battle/waves_config.h"
@@ -39,11 +40,11 @@ void AwaitNextWave(GameEntity& entity, const WavesConfig& waves)
     entity.ReplaceTimer(wait / float(battleSpeed(entity.context().contexts().game)));
 }
 
-host::Vec2 placeInWave(host::Vec2 spawnPoint, int32_t index, int32_t quantity)
+host::Vec2 placeInWave(host::Vec2 spawnPoint, int32_t index, int32_t quantity, float radius)
 {
-    constexpr float kRadius = 0.1f, kTurn = 2 * std::numbers::pi_v<float>;
+    constexpr float kTurn = 2 * std::numbers::pi_v<float>;
     const float angle = kTurn * float(index) / float(quantity);
-    return spawnPoint + host::Vec2{-std::sin(angle), std::cos(angle)} * kRadius;
+    return spawnPoint + host::Vec2{-std::sin(angle), std::cos(angle)} * radius;
 }
 
 bool haveAllWavesCome(const GameContext& game)
@@ -243,7 +244,11 @@ HOST_BEHAVIOUR(WaveIndicatorUiView);
 WaveFeature::WaveFeature(Contexts& contexts)
 {
     Add<MainBattleWaveSetupSystem>(contexts);
+    AddNamed<DungeonWaveSetupSystem>("ZombieRushWaveSetupSystem", contexts, DungeonType::ZombieRush);
+    AddNamed<DungeonWaveSetupSystem>("StoriesWaveSetupSystem", contexts, DungeonType::Stories);
     Add<WaveSpawnSystem>(contexts);
+    AddNamed<DungeonWaveSpawnSystem>("ZombieWaveSpawnSystem", contexts, DungeonType::ZombieRush);
+    AddNamed<DungeonWaveSpawnSystem>("StoriesWaveSpawnSystem", contexts, DungeonType::Stories);
 }
 
 WaveIndicatorFeature::WaveIndicatorFeature(Contexts& contexts)

@@ -86,6 +86,7 @@ void CurrencyCacheWithParticlesView::Init(GameEntity* cache, Contexts& contexts)
     Begin(contexts, *cache);
     type_ = cache->currencyType();
     shown_ = 0;
+    if (icon_) icon_->sprite = GetCurrentCoinSpriteConfig(contexts.game).Coin;
     Show();
 }
 
@@ -118,7 +119,7 @@ void CurrencyCacheWithParticlesView::AddValue(double amount)
     received.AddCurrencyType(CurrencyType::Coins);
 }
 
-void CurrencyCacheWithParticlesView::Show() { coinLabel_->SetText(FormatValue(contexts().game, shown_, type_)); }
+void CurrencyCacheWithParticlesView::Show() { coinLabel_->SetText(FormatValue(contexts().game, shown_, type_, !icon_)); }
 
 void CurrencyWorldParticlesView::Describe(host::Fields& fields)
 {

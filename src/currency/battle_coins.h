@@ -3,6 +3,7 @@
 
 #include "app/pool.h"
 #include "ecs/contexts.h"
+#include "host/image.h"
 #include "host/object_ref.h"
 #include "host/text.h"
 #include "host/tween.h"
@@ -65,6 +66,7 @@ private:
     void Show();
 
     host::Child<host::Text> coinLabel_{*this, "Label"};
+    host::Child<host::Image> icon_{*this, "Icon", host::kOptional}; // otherwise it stands in the text
     double shown_ = 0;
     CurrencyType type_{};
     host::Tween punch_;

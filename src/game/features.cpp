@@ -24,6 +24,7 @@
 #include "app/timers.h"
 #include "battle/auto_battle.h"
 #include "battle/battle.h"
+#include "battle/dungeons.h"
 #include "currency/currencies.h"
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
@@ -147,6 +148,7 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<StatsCalculateFeature>(contexts);
     Add<StatToastsFeature>(contexts);
     Add<CurrencyFeature>(contexts);
+    Add<DungeonFeature>(contexts);
     AddNamed<PhaseLogger>("BeforeBattleSystemLogger", "Battle Systems Start");
     Add<BattleFeature>(contexts);
     AddNamed<PhaseLogger>("AfterBattleSystemLogger", "Battle Systems End");

@@ -125,6 +125,8 @@ private:
 class ClickHelperView final : public host::Behaviour, public host::IFrame, public host::IPointerDown, public host::IPointerUp {
 public:
     std::function<void()> OnFakeClick;
+    /// Without the sounds of the repeated clicks.
+    void SetMuted(bool muted) { muted_ = muted; }
     /// All are asked; the last one's answer counts.
     void AddStopCondition(std::function<bool()> condition) { stopConditions_.push_back(std::move(condition)); }
     void Describe(host::Fields& fields) override;

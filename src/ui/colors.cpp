@@ -83,3 +83,20 @@ const UiColorConfig& GetCurrentColorConfig(const GameContext& game)
     const UiColorConfig* event = TryGetCurrentEventColorConfig(game);
     return event ? *event : all.Default;
 }
+
+host::Color GetColor(Rarity rarity)
+{
+    switch (rarity) {
+    case Rarity::Common:
+        return host::Color::Hex(0xBDBDBD);
+    case Rarity::Rare:
+        return host::Color::Hex(0x00A3FF);
+    case Rarity::Epic:
+        return host::Color::Hex(0xA163FE);
+    case Rarity::Legendary:
+        return host::Color::Hex(0xFFC700);
+    case Rarity::Ultimate:
+        return host::Color::Hex(0xF9595F);
+    }
+    return host::kWhite;
+}

@@ -36,3 +36,6 @@ const UiColorConfig* TryGetEventColorConfig(const GameContext& game, const GameE
 const UiColorConfig* TryGetCurrentEventColorConfig(const GameContext& game);
 /// Of the present game mode.
 const UiColorConfig& GetCurrentColorConfig(const GameContext& game);
+
+/// Of cards, items and all else that is more or less rare.
+host::Color GetColor(Rarity rarity);

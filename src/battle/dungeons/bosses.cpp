@@ -1,9 +1,9 @@
 #include "battle/dungeons/bosses.h"
 
 #include "app/feature_names.h"
-#include "battle/balancing.h"
 #include "battle/battle.h"
 #include "battle/battle_speed.h"
+#include "battle/bosses_balancing.h"
 #include "battle/dungeons.h"
 #include "battle/dungeons/entry.h"
 #include "battle/dungeons/fight.h"
@@ -11,26 +11,7 @@
 #include "battle/units.h"
 #include "collections/companions_config.h"
 #include "host/log.h"
-#include "progression/unlocks.h"
 #include "ui/navigation.h"
-
-namespace {
-
-double growth(int32_t level) { return std::pow(1.2, level - 1); }
-
-} // namespace
-
-double BossesBalancing::GetBossHpMulti(const Contexts& contexts, int32_t level)
-{
-    return growth(level) *
-           Balancing::UnitHpMultiplier(contexts.game, 0, TimeLineCountUnlocks::DungeonBosses, false, 0);
-}
-
-double BossesBalancing::GetBossDmgMulti(const Contexts& contexts, int32_t level)
-{
-    return growth(level) *
-           Balancing::UnitDamageMultiplier(contexts.game, 0, TimeLineCountUnlocks::DungeonBosses, false, 0);
-}
 
 namespace {
 
@@ -56,7 +37,8 @@ private:
         GameEntity& dungeon = *game_.GetEntityWithDungeonProxy(DungeonType::Bosses);
         GameEntity& items = game_.CreateEntity();
         items.AddRewardType(RewardType::CompanionItems);
-        items.AddRewardAmount(rowOf(game_.companionsConfig()->CompanionItemSummoningSheetConfig, dungeon.level()).DropCount);
+        items.AddRewardAmount(
+            rowOf(game_.companionsConfig()->CompanionItemSummoningSheetConfig, dungeon.level()).DropCount);
         items.AddGachaType(GachaType::AnyItem);
         items.AddLevel(dungeon.level());
         std::vector<GameEntityRef> rewards{items};
@@ -101,14 +83,14 @@ private:
         constexpr host::Vec2 kPlace{7, 0};
         constexpr float kMoveSpeed = 0.3f, kMoveOffset = 0.3f;
         const GameContext& game = contexts_.game;
-        const int32_t level = game.GetEntityWithDungeonProxy(DungeonType::Bosses)->level();
+        const int32_t difficulty = game.GetEntityWithDungeonProxy(DungeonType::Bosses)->level() - 1;
         const BossConfig& config = *GetCurrentBossDungeonConfig(game).Boss;
         const auto speed = float(battleSpeed(game));
         host::log().Info("--- SPAWN BOSS ---");
 
         UnitStrength strength;
-        strength.Hp = config.Hp * BossesBalancing::GetBossHpMulti(contexts_, level);
-        strength.Damage = config.Damage * BossesBalancing::GetBossDmgMulti(contexts_, level);
+        strength.Hp = config.Hp * BossesBalancing::GetBossHpMulti(game, difficulty);
+        strength.Damage = config.Damage * BossesBalancing::GetBossDmgMulti(game, difficulty);
         strength.MoveSpeed = kMoveSpeed * speed;
         strength.MoveOffset = kMoveOffset;
         GameEntity& boss = SpawnBoss(contexts_, kPlace, config, strength, false);

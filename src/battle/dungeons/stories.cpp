@@ -138,8 +138,7 @@ class StoriesSpeechBubbleSystem final : public ecs::System, public ecs::ExecuteS
 public:
     explicit StoriesSpeechBubbleSystem(Contexts& contexts)
         : game_(contexts.game),
-          waiting_(
-              contexts.game.GetGroup(ecs::AllOf(GameMatcher::CreateSpeechBubble(), GameMatcher::Rigidbody())))
+          waiting_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::CreateSpeechBubble(), GameMatcher::Rigidbody())))
     {}
 
 private:
