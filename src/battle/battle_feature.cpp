@@ -6,6 +6,8 @@
 #include "battle/battle_end.h"
 #include "battle/battle_speed.h"
 #include "battle/combat.h"
+#include "battle/combat_effects.h"
+#include "battle/damage_numbers.h"
 #include "battle/dungeons/fight.h"
 #include "battle/food.h"
 #include "battle/hit_points.h"
@@ -27,6 +29,8 @@ BattleFeature::BattleFeature(Contexts& contexts)
     AddNamed<PhaseLogger>("AfterFoodFeatureSystemLogger", "Food Feature End");
     Add<CombatFeature>(contexts);
     Add<HpFeature>(contexts);
+    Add<CombatEffectsFeature>(contexts);
+    Add<CombatEffectFeature>(contexts);
     Add<BattleRewardsFeature>(contexts);
     Add<WaveFeature>(contexts);
     Add<WaveIndicatorFeature>(contexts);

@@ -165,11 +165,12 @@ class BattleSpeedUiView final : public UiPrismView,
         Listen<IAnyActiveBattleListener>(*this);
         Listen<IAnyActiveBattleRemovedListener>(*this);
         speedBoostButton_->AddClickListener([this] { StepToNextBattleSpeed(); });
+        homePlace_ = object().anchoredPosition();
         UpdateUi();
     }
     void Describe(host::Fields& f) override
     {
-        f("BattlePlace", battlePlace_)("TimerColorInBattle", timerColorInBattle_);
+        f("BattleOffset", battleOffset_)("TimerColorInBattle", timerColorInBattle_);
     }
 
     void OnApply(GameEntity&) override { UpdateUi(); }
@@ -193,25 +194,22 @@ class BattleSpeedUiView final : public UiPrismView,
         const GameContext& game = contexts().game;
         speedLabel_->SetText("x" + FormatMultiplier(GetCurrentBattleSpeed(game), 2));
         ShowTime(GetBattleSpeedAdDuration(game));
-        // In battle it stands beside the pause button.
-        host::Sizing sizing = object().sizing();
-        sizing.free = game.isBattleSession();
-        object().SetSizing(sizing);
-        if (sizing.free) object().SetAnchoredPosition(battlePlace_);
+        object().SetAnchoredPosition(game.isBattleSession() ? homePlace_ + battleOffset_ : homePlace_);
     }
     void ShowTime(double seconds)
     {
         const bool isRunning = seconds >= 1;
         timerLabel_->object().SetActive(isRunning);
         if (!isRunning) return;
-        timerLabel_->SetText(Format(host::TimeSpan::FromSeconds(std::nearbyint(seconds)), 2));
+        timerLabel_->SetText(Format(host::TimeSpan::Seconds(std::nearbyint(seconds)), 2));
         timerLabel_->color = contexts().game.isActiveBattle() ? timerColorInBattle_ : host::kWhite;
     }
 
     host::Child<PrismButton> speedBoostButton_{*this, "SpeedBoostButton"};
     host::Child<host::Text> speedLabel_{*this, "SpeedLabel"};
     host::Child<host::Text> timerLabel_{*this, "TimerLabel"};
-    host::Vec2 battlePlace_;
+    host::Vec2 homePlace_;
+    host::Vec2 battleOffset_; // there it stands beside the pause button
     host::Color timerColorInBattle_;
     double lastToggleTime_ = -1;
 };

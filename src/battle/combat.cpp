@@ -7,6 +7,7 @@
 #include "battle/boss.h"
 #include "battle/boss_config.h"
 #include "battle/bosses_balancing.h"
+#include "battle/chances.h"
 #include "battle/combat/targeting.h"
 #include "battle/effects.h"
 #include "battle/hit_points.h"
@@ -292,5 +293,7 @@ CombatFeature::CombatFeature(Contexts& contexts)
     Add<BossAttackSystem>(contexts);
     Add<WindUpAttackSystem>(contexts);
     Add<ExecuteAttackSystem>(contexts);
+    Add<CriticalStrikeSystem>(contexts);
+    Add<LifeStealSystem>(contexts);
     Add<ImpactSystem>(contexts);
 }

@@ -2,11 +2,14 @@
 
 #include "analytics/tracking_service.h"
 #include "battle/battle.h"
+#include "battle/chances.h"
 #include "battle/map.h"
 #include "battle/unit_config.h"
+#include "currency/numbers.h"
 #include "host/log.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"
+#include "skills/triggers.h"
 
 namespace {
 
@@ -34,6 +37,8 @@ void HitEntity(GameEntity& target, GameEntity& source)
     HitEntity(target, source.baseDamage(), &source);
     if (target.isVengeance() && source.hasAttackingUnitRef()) RememberForVengeance(target, source.baseDamage(), source);
 }
+
+std::string FormatHp(double hp) { return FormatNumber(hp, RoundUp); }
 
 // ---- Area hits
 
@@ -229,7 +234,10 @@ HpFeature::HpFeature(Contexts& contexts)
 {
     Add<DotProxySystem>(contexts);
     Add<AoeHitSystem>(contexts);
+    Add<BlockFeature>(contexts);
+    Add<TriggerSystemsBeforeHit>(contexts);
     Add<HitSystem>(contexts);
+    Add<TriggerSystemsAfterHit>(contexts);
     Add<DestroyDeadSystem>(contexts);
     Add<KillCountSystem>(contexts);
 }

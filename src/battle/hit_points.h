@@ -5,7 +5,7 @@
 #include "ecs/contexts.h"
 #include "ecs/system.h"
 
-#include <string_view>
+#include <string>
 
 /// `source` caused it: a blow, a shot, an area hit, a burn or a skill. It may be gone before anybody asks for it.
 void HitEntity(GameEntity& target, double damage, GameEntity* source);
@@ -26,6 +26,9 @@ std::vector<GameEntityRef> DoInstantExplosionDamage(GameContext& game, const Are
 void DoInstantExplosionDamage(GameEntity& area);
 /// Whether a corner of the stronghold's outline lies inside the circle.
 bool IsBaseHit(const GameEntity& base, float hitRadius, host::Vec2 hitPosition);
+
+/// Whoever stands shows at least 1.
+std::string FormatHp(double hp);
 
 /// Applies the hits of the frame, with all that belongs before and after them.
 class HpFeature final : public ecs::Feature {

@@ -21,7 +21,7 @@ namespace {
 class FoodProductionUiView final : public UiPrismView,
                                    public host::IFrame,
                                    IAnyFoodListener,
-                                   ITimerListener,
+                                   IGameTimerListener,
                                    IApplyListener,
                                    IApplyRemovedListener {
     void Setup() override
@@ -31,7 +31,7 @@ class FoodProductionUiView final : public UiPrismView,
         icon_->sprite = GetCurrentCoinSpriteConfig(game).Food;
         food_ = game.foodEntity();
         Listen<IAnyFoodListener>(*this);
-        Listen<ITimerListener>(*this, *food_);
+        Listen<IGameTimerListener>(*this, *food_.get());
         Listen<IApplyListener>(*this, *game.battleSpeedEntity());
         Listen<IApplyRemovedListener>(*this, *game.battleSpeedEntity());
         ChooseMode();
@@ -68,8 +68,9 @@ class FoodProductionUiView final : public UiPrismView,
         if (isContinuous_ || !food_ || !food_->hasTimer()) return;
         const auto left = float(food_->timer());
         const float done = food_->hasCooldown() ? 1 - left / float(food_->cooldown()) : 0;
-        filling_ = host::Change(object(), done, 1, left, [this](float part) { progress_->fillAmount = part; })
-                       .With(host::Ease::Linear);
+        filling_ = host::Change(object(), done, 1, left, [this](float part) {
+                       progress_->fillAmount = part;
+                   }).With(host::Ease::Linear);
     }
     void OnFrame(float seconds) override
     {

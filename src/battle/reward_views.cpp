@@ -29,7 +29,8 @@ class BattleCurrencyCacheUiView final : public UiPrismView {
         GameContext& game = contexts().game;
         coins_->Init(findBattleCache(game, CurrencyType::Coins), contexts());
         gems_->Init(findBattleCache(game, CurrencyType::Gems), contexts());
-        if (GameEntity* shards = findBattleCache(game, CurrencyType::RelicShards)) relicShards_->Init(*shards, contexts());
+        if (GameEntity* shards = findBattleCache(game, CurrencyType::RelicShards))
+            relicShards_->Init(*shards, contexts());
     }
     void Cleanup() override
     {
@@ -70,7 +71,9 @@ class BattleRewardsUiView final : public UiPrismView {
 
         const bool won = game.isBattleWon();
         victory_->SetActive(won);
+        rays_->SetActive(won);
         defeat_->SetActive(!won);
+        ruin_->object().SetActive(!won);
         tip_->SetActive(!won);
         if (won)
             Celebrate();
@@ -127,7 +130,7 @@ class BattleRewardsUiView final : public UiPrismView {
     void Mourn()
     {
         constexpr float kSeconds = 0.5f;
-        ruin_->sprite = host::findSprite(GetCurrentPlayerAgeConfig(contexts().game).BasePrefab + "-destroyed");
+        ruin_->sprite = host::Sprite::find(GetCurrentPlayerAgeConfig(contexts().game).BasePrefab + "-destroyed");
         opening_ = host::Sequence(object());
         DropRibbon(*defeatRibbon_, kSeconds);
     }
@@ -146,14 +149,14 @@ class BattleRewardsUiView final : public UiPrismView {
     host::Child<PrismButton> exitButton_{*this, "ExitButton"};
     host::Child<host::Object> victory_{*this, "Victory"};
     host::Child<host::Object> victoryRibbon_{*this, "Victory/Ribbon"};
-    host::Child<host::Object> rays_{*this, "Victory/Rays"};
+    host::Child<host::Object> rays_{*this, "Rays"};
     host::Child<UnitPicture> fighter_{*this, "Victory/Fighter"};
     host::Child<UnitPicture> shooter_{*this, "Victory/Shooter"};
     host::Child<UnitPicture> heavy_{*this, "Victory/Heavy"};
     host::Child<Confetti> confetti_{*this, "Victory/Confetti"};
     host::Child<host::Object> defeat_{*this, "Defeat"};
     host::Child<host::Object> defeatRibbon_{*this, "Defeat/Ribbon"};
-    host::Child<host::Image> ruin_{*this, "Defeat/Ruin"};
+    host::Child<host::Image> ruin_{*this, "Ruin"};
     host::Child<host::Object> tip_{*this, "Tip"};
     host::Sequence opening_;
 };
@@ -174,9 +177,8 @@ class BattleRewardsView final : public GamePrismView, IAnyClaimListener {
     void Setup() override
     {
         Listen<IAnyClaimListener>(*this);
-        pool_.emplace([this] {
-            return host::Instantiate(*host::findTemplate("RewardLabel"), &object()).get<RewardLabelView>();
-        });
+        pool_.emplace(
+            [this] { return host::Instantiate(*host::findTemplate("RewardLabel"), &object()).get<RewardLabelView>(); });
     }
     void Cleanup() override
     {

@@ -4,6 +4,7 @@
 #include "analytics/tracking_service.h"
 #include "battle/balancing.h"
 #include "battle/battle.h"
+#include "battle/chances.h"
 #include "currency/currencies.h"
 #include "host/world/physics.h"
 #include "progression/stat_tree.h"
@@ -266,6 +267,8 @@ BattleRewardsFeature::BattleRewardsFeature(Contexts& contexts)
                                     "DungeonCurrencyCacheUiView", true);
     Add<BattleRewardMultiplierInitializeSystem>(contexts);
     Add<RewardOnUnitDeathClaimSystem>(contexts);
+    Add<MultiGoldOnUnitDeathSystem>(contexts);
+    Add<FoodOnDeathSystem>(contexts);
     Add<BattleCurrencyRewardedVideoSystem>(contexts);
     Add<BattleCurrencyRewardCollectSystem>(contexts);
     Add<InterstitialOnBattleRewardClosedSystem>(contexts);

@@ -10,7 +10,8 @@
 #include "battle/units.h"
 #include "battle/waves_config.h"
 #include "events/event_configs.h"
-#include "host/graphic.h"
+#include "host/image.h"
+#include "host/template.h"
 #include "host/text.h"
 #include "host/texts.h"
 #include "host/tween.h"
@@ -215,6 +216,13 @@ class WaveIndicatorUiView final : public UiPrismView {
             background_->color = finalColor_;
         }
 
+        for (int32_t i = 1; i <= indicator.maxCount(); ++i) {
+            const host::Color color = i < indicator.count()    ? pastColor_
+                                      : i == indicator.count() ? presentColor_
+                                                               : futureColor_;
+            host::Instantiate(*host::findTemplate("kit/wave_segment"), &*segments_).get<host::Image>()->color = color;
+        }
+
         constexpr float kRise = 150, kSeconds = 0.5f, kShown = 5;
         const host::Vec2 place = element_->anchoredPosition();
         element_->SetAnchoredPosition({place.x, place.y - kRise});
@@ -227,13 +235,21 @@ class WaveIndicatorUiView final : public UiPrismView {
             .Call([this] { entity().isDestroyed(true); });
     }
     void Cleanup() override { sequence_.Kill(); }
-    void Describe(host::Fields& f) override { f("FinalColor", finalColor_); }
+    void Describe(host::Fields& f) override
+    {
+        f("FinalColor", finalColor_)("PastColor", pastColor_)("PresentColor", presentColor_)("FutureColor",
+                                                                                             futureColor_);
+    }
 
     host::Child<host::Object> element_{*this, "Element"};
     host::Child<host::CanvasGroup> group_{*this, "Element"};
     host::Child<host::Graphic> background_{*this, "Background"};
     host::Child<host::Text> waveText_{*this, "WaveText"};
+    host::Child<host::Object> segments_{*this, "Segments"};
     host::Color finalColor_;
+    host::Color pastColor_;
+    host::Color presentColor_;
+    host::Color futureColor_;
     host::Sequence sequence_;
 };
 

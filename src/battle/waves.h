@@ -13,7 +13,7 @@ struct WavesConfig;
 void BeginWaves(GameContext& game, const WavesConfig& waves, host::Vec2 spawnPoint);
 /// Waits for the one after the present one, if there is any.
 void AwaitNextWave(GameEntity& entity, const WavesConfig& waves);
-/// The fighters of a wave start on a small ring, the first one at its top.
+/// The fighters of a wave start on a ring, the first one at its top.
 host::Vec2 placeInWave(host::Vec2 spawnPoint, int32_t index, int32_t quantity, float radius = 0.1f);
 /// All waves have come.
 bool haveAllWavesCome(const GameContext& game);

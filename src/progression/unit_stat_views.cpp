@@ -1,12 +1,12 @@
 // The player's units in the upgrades panel, and beside those of the enemy.
 
 #include "app/game_mode.h"
+#include "battle/balancing.h"
 #include "battle/unit_config.h"
 #include "currency/numbers.h"
 #include "currency/price_button.h"
 #include "host/texts.h"
 #include "progression/unit_stats.h"
-#include "battle/balancing.h"
 #include "ui/colors.h"
 #include "ui/inline_sprites.h"
 #include "ui/navigation.h"
@@ -79,7 +79,7 @@ private:
 class UnitUnlockView final : public UiPrismView, ILockedRemovedListener, IAnyOpenRemovedListener {
     void Setup() override
     {
-        GameEntity& unit = *entity().gameEntityRef();
+        GameEntity& unit = *entity().gameEntityRef().get();
         const UiColorConfig& colors = GetCurrentColorConfig(contexts().game);
         Listen<ILockedRemovedListener>(*this, unit);
         Listen<IAnyOpenRemovedListener>(*this);

@@ -23,7 +23,8 @@ double GetUpgradePrice(const GameContext& game, StatType stat, int32_t level)
     case StatType::FoodProduction:
         return isStory ? EventBattleBalancing::FoodProductionUpgradeCost(level)
                        : Balancing::FoodProductionUpgradeCost(level);
-    default: throw host::ArgumentOutOfRangeError("stat");
+    default:
+        throw host::ArgumentOutOfRangeError("stat");
     }
 }
 
@@ -36,15 +37,14 @@ double GetUpgradeBaseValue(const GameContext& game, StatType stat, int32_t level
                        : Balancing::PlayerStrongholdHp(level, game.currentAge());
     case StatType::FoodProduction:
         return isStory ? EventBattleBalancing::FoodProduction(level) : Balancing::FoodProduction(level);
-    default: throw host::ArgumentOutOfRangeError("stat");
+    default:
+        throw host::ArgumentOutOfRangeError("stat");
     }
 }
 
 namespace {
 
 constexpr char kPanel[] = "UpgradesUiView";
-
-bool isPanel(const UiEntity& view) { return view.isUniqueView() && view.hasPrefabId() && view.prefabId() == kPanel; }
 
 /// All that is sold in the panel: upgrades and units.
 ecs::Matcher soldInPanel() { return ecs::AnyOf(GameMatcher::UpgradeStat(), GameMatcher::UnitProxy()); }
@@ -114,11 +114,13 @@ private:
 
 /// Reacts to each new level of an upgrade.
 class UpgradeLevelSystem : public ecs::ReactiveSystem<GameEntity> {
-protected:
+public:
     explicit UpgradeLevelSystem(Contexts& contexts)
         : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Level())),
           game_(contexts.game)
     {}
+
+protected:
     bool Filter(const GameEntity& upgrade) const override { return upgrade.hasLevel() && upgrade.hasUpgradeStat(); }
 
     GameContext& game_;
@@ -226,7 +228,7 @@ public:
     {}
 
 private:
-    bool Filter(const UiEntity& view) const override { return isPanel(view); }
+    bool Filter(const UiEntity& view) const override { return IsUniqueView(view, kPanel); }
     void Execute(std::span<UiEntity* const>) override
     {
         for (GameEntity& sold : sold_) MarkAsSeen(sold);
@@ -264,7 +266,7 @@ public:
     {}
 
 private:
-    bool Filter(const UiEntity& view) const override { return isPanel(view) && !view.isOpen(); }
+    bool Filter(const UiEntity& view) const override { return IsUniqueView(view, kPanel) && !view.isOpen(); }
     void Execute(std::span<UiEntity* const>) override
     {
         game_.GetEntityWithFeature(Features::Upgrade)->isVisible(false);

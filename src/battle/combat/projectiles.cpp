@@ -125,9 +125,11 @@ void CreateEffectEntity(GameEntity& cause, GameEntity& unit, const std::shared_p
 float GetBallisticRotation(host::Vec2 start, host::Vec2 end, float speed)
 {
     const host::Vec2 way = end - start;
-    const float fall = -host::physics().gravity().y, distance = std::abs(way.x), square = speed * speed;
-    const float root = square * square - fall * (fall * distance * distance + 2 * way.y * square);
-    const float elevation = std::atan2(square - std::sqrt(std::max(root, 0.f)), fall * distance) * kDegrees;
+    const float fall = -host::physics().gravity().y, square = speed * speed;
+    const float reach = std::sqrt(std::max(square * (square - 2 * fall * way.y), 0.f)) / fall; // at that height
+    const float distance = std::min(std::abs(way.x), reach);
+    const float root = std::sqrt(reach * reach - distance * distance);
+    const float elevation = std::atan2(square - fall * root, fall * distance) * kDegrees;
     return way.x < 0 ? 180 - elevation : elevation;
 }
 

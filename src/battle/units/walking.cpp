@@ -2,6 +2,7 @@
 
 #include "battle/battle.h"
 #include "battle/boss_config.h"
+#include "battle/combat.h"
 #include "battle/layers.h"
 #include "host/world/puppet.h"
 #include "ui/view.h"
@@ -111,15 +112,12 @@ private:
 
 HOST_BEHAVIOUR(UnitView);
 
-/// How high to shoot for a target at this distance: straight at it, or along the flatter of two arcs. Too far away, the
-/// arc that reaches farthest.
+/// How high to shoot at a target that is so far away, in degrees.
 float elevation(host::Vec2 way, const UnitConfig& config)
 {
     way.x = std::abs(way.x);
-    if (!config.IsBallisticProjectile || config.ProjectileIgnoreGravity) return std::atan2(way.y, way.x);
-    const float fall = -host::physics().gravity().y, square = config.ProjectileSpeed * config.ProjectileSpeed;
-    const float root = square * square - fall * (fall * way.x * way.x + 2 * way.y * square);
-    return std::atan2(square - std::sqrt(std::max(root, 0.f)), fall * way.x);
+    const bool isStraight = !config.IsBallisticProjectile || config.ProjectileIgnoreGravity;
+    return isStraight ? GetStraightRotation({}, way) : GetBallisticRotation({}, way, config.ProjectileSpeed);
 }
 
 /// Raises bows, guns and cannons towards the target.
@@ -133,7 +131,7 @@ public:
         float wanted = 0;
         if (target && target->hasRigidbody() && entity().isTargetInAttackRange()) {
             const host::Vec2 way = target->rigidbody()->position() - puppet_->attackPoint();
-            wanted = elevation(way, *entity().unitConfig()) * 180 / host::kPi - puppet_->unit().aimAngle;
+            wanted = elevation(way, *entity().unitConfig()) - puppet_->unit().aimAngle;
         }
         const float step = std::min(seconds * kQuickness, 1.f);
         puppet_->aim = std::clamp(host::lerp(puppet_->aim, wanted, step), -kLimit, kLimit);
