@@ -36,6 +36,7 @@
 #include "ecs/systems.h"
 #include "platform/audio.h"
 #include "progression/ages.h"
+#include "progression/stat_toasts.h"
 #include "progression/stat_tree.h"
 #include "progression/timelines.h"
 #include "progression/unit_stats.h"
@@ -146,6 +147,7 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<UpgradesFeature>(contexts);
     Add<StatTreeFeature>(contexts);
     Add<StatsCalculateFeature>(contexts);
+    Add<StatToastsFeature>(contexts);
     Add<CurrencyFeature>(contexts);
     Add<DungeonFeature>(contexts);
     AddNamed<PhaseLogger>("BeforeBattleSystemLogger", "Battle Systems Start");
