@@ -60,6 +60,20 @@ TEST_F(Rewards, AreReadFromTexts)
     EXPECT_EQ(assignments.front()->experimentAssignment().ExperimentId, 92);
 }
 
+TEST_F(Rewards, MayMoveThePlayer)
+{
+    game.SetMaxBattle(1);
+    AddAmountOwned(game, CurrencyType::Coins, 50, "");
+    EXPECT_FALSE(Read("progress-3-2-9"));
+    EXPECT_EQ(game.currentTimeLine(), 3);
+    EXPECT_EQ(game.currentAge(), 2);
+    EXPECT_EQ(game.currentBattle(), 5); // the last of six
+    EXPECT_EQ(game.maxBattle(), 5);
+    EXPECT_EQ(owned(CurrencyType::Coins), 0);
+    EXPECT_FALSE(Read("progress-3-2"));
+    EXPECT_EQ(Logged("progress is not a valid reward type.").size(), 1u);
+}
+
 TEST_F(Rewards, GoBackToTexts)
 {
     CurrencyRewardConfig gems;
