@@ -1,0 +1,94 @@
+// Lists of what makes the player stronger.
+
+#include "app/game_mode.h"
+#include "currency/numbers.h"
+#include "host/text.h"
+#include "progression/boost_data.h"
+#include "progression/stat_texts.h"
+#include "ui/button.h"
+#include "ui/inline_sprites.h"
+#include "ui/navigation.h"
+#include "ui/view.h"
+
+namespace {
+
+constexpr char kSpread[] = "<line-height=150%>"; // long names take two rows of a line
+
+class OpenTotalMultiplierInfoUiView final : public UiPrismView {
+    void Setup() override
+    {
+        openButton_->AddClickListener([this] { OpenUniqueView(contexts().ui, "TotalMultiplierInfoUiView"); });
+    }
+    host::Child<PrismButton> openButton_{*this, "OpenButton"};
+};
+
+class TotalMultiplierInfoUiView final : public UiPrismView {
+    void Setup() override
+    {
+        total_->SetText(std::string(kSpread) + GetTotalMultiplierTextForAllStats(contexts().game, 0));
+    }
+    host::Child<host::Text> total_{*this, "TotalText"};
+};
+
+/// The total of one stat.
+class TrackStatView final : public UiPrismView, ITotalMultiplierListener {
+    void Describe(host::Fields& f) override { f("StatType", statType_); }
+    void Setup() override
+    {
+        GameEntity* node = GetStatNode(contexts().game, {statType_});
+        if (!node) return;
+        Listen<ITotalMultiplierListener>(*this, *node);
+        OnTotalMultiplier(*node, 0);
+    }
+    void OnTotalMultiplier(GameEntity& node, double) override { stat_->SetText(GetTotalMultiplierText(node)); }
+
+    host::Child<host::Text> stat_{*this, "StatText"};
+    StatType statType_ = StatType::UnitDamageMultiplier;
+};
+
+/// Where one stat comes from.
+class StatBreakdownInfoUiView final : public UiPrismView, IAnyStatUpdateListener {
+    void Describe(host::Fields& f) override { f("StatType", statType_); }
+    void Setup() override
+    {
+        Listen<IAnyStatUpdateListener>(*this);
+        OnAnyStatUpdate(*GetStatNode(contexts().game, {statType_}), statType_, 0, 0);
+    }
+    void OnAnyStatUpdate(GameEntity&, StatType stat, double, double) override
+    {
+        if (stat == statType_) total_->SetText(GetStatBoostBreakdownText(contexts().game, {statType_}));
+    }
+
+    host::Child<host::Text> total_{*this, "TotalText"};
+    StatType statType_ = StatType::UnitDamageMultiplier;
+};
+
+/// What rewards have given for good.
+class ExtraBoostsMultiplierInfoUiView final : public UiPrismView {
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        std::string lines;
+        if (!TryGetGameModeEventEntity(game))
+            for (const GameEntity& boost :
+                 game.GetGroup(ecs::AllOf(GameMatcher::RewardType(), GameMatcher::Multiplier(), GameMatcher::StatId(),
+                                          GameMatcher::Apply())))
+                lines += FormattedTotalMultiplierText(InlineSprites::GetInlineSprite(game, boost.statId().StatType) +
+                                                          " " + GetRewardTypeEffectText(game, boost.rewardType()),
+                                                      "x" + FormatMultiplier3(boost.multiplier())) +
+                         "\n";
+        text_->SetText(kSpread + lines);
+        text_->object().SetActive(!lines.empty());
+        title_->SetActive(!lines.empty());
+    }
+    host::Child<host::Text> text_{*this, "ExtraBoostText"};
+    host::Child<host::Object> title_{*this, "ExtraBoostTitle"};
+};
+
+HOST_BEHAVIOUR(OpenTotalMultiplierInfoUiView);
+HOST_BEHAVIOUR(TotalMultiplierInfoUiView);
+HOST_BEHAVIOUR(TrackStatView);
+HOST_BEHAVIOUR(StatBreakdownInfoUiView);
+HOST_BEHAVIOUR(ExtraBoostsMultiplierInfoUiView);
+
+} // namespace
