@@ -2,6 +2,7 @@
 
 #include "app/game_mode.h"
 #include "currency/numbers.h"
+#include "host/template.h"
 #include "host/text.h"
 #include "progression/boost_data.h"
 #include "progression/stat_texts.h"
@@ -85,6 +86,67 @@ class ExtraBoostsMultiplierInfoUiView final : public UiPrismView {
     host::Child<host::Object> title_{*this, "ExtraBoostTitle"};
 };
 
+/// A node of the tree, for those who balance the game.
+class StatTypeEntryView final : public host::Behaviour {
+public:
+    void Setup(const GameEntity& node)
+    {
+        const StatId& id = node.statId();
+        statType_->SetText(id.text());
+        total_->SetText(FormatMultiplierPercentage(node.totalMultiplier(), 0));
+        local_->SetText(FormatMultiplierPercentage(node.localMultiplier(), 0));
+        const int depth = int(id.LayerType) + IsBattleSpeedChild(id.StatType);
+        content_->SetSize({1020 - 70 * float(depth), content_->size().y});
+        baseValueObjects_->SetActive(node.hasBaseValue());
+        if (!node.hasBaseValue()) return;
+        baseValue_->SetText(FormatMultiplier(node.baseValue(), 2));
+        value_->SetText(FormatMultiplier(node.hasStatValue() ? node.statValue() : 0, 2));
+    }
+
+private:
+    host::Child<host::Text> statType_{*this, "StatType"};
+    host::Child<host::Text> total_{*this, "TotalMultiplier"};
+    host::Child<host::Text> local_{*this, "LocalMultiplier"};
+    host::Child<host::Object> content_{*this, "Content"};
+    host::Child<host::Object> baseValueObjects_{*this, "BaseValueObjects"};
+    host::Child<host::Text> baseValue_{*this, "BaseValue"};
+    host::Child<host::Text> value_{*this, "Value"};
+};
+
+class StatTypeView final : public UiPrismView {
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        std::vector<const GameEntity*> roots;
+        for (const host::EnumEntry& type : enumEntries(StatType{}))
+            if (!IsBattleSpeedChild(StatType(type.value))) roots.push_back(GetStatNode(game, {StatType(type.value)}));
+        std::ranges::stable_sort(roots, {}, [](const GameEntity* root) { return root->childRefs().size(); });
+        for (const GameEntity* root : roots) AddTree(*root);
+
+        const BoostData all = GetBoostData(game);
+        cloudSave_->SetText("Cloudsave - Damage: " + FormatMultiplierPercentage(all.AllUnitDamage, 0) +
+                            " | Health: " + FormatMultiplierPercentage(all.AllUnitHealth, 0));
+        const BoostData race = GetRaceEventBoostData(game);
+        raceEvent_->SetText(
+            "RaceEvent - Power: " + FormatMultiplier((race.AllUnitDamage + race.AllUnitHealth) * 0.5, 2) +
+            " (dmg:" + FormatMultiplierPercentage(race.AllUnitDamage, 0) +
+            " + hp:" + FormatMultiplierPercentage(race.AllUnitHealth, 0) + ")/2");
+    }
+    void AddTree(const GameEntity& node)
+    {
+        host::Instantiate(*host::findTemplate("StatTypeEntryView"), parent_.get())
+            .get<StatTypeEntryView>()
+            ->Setup(node);
+        for (const GameEntityRef& child : node.childRefs()) AddTree(*child.get());
+    }
+
+    host::Child<host::Object> parent_{*this, "Content"};
+    host::Child<host::Text> cloudSave_{*this, "CloudSaveBoostText"};
+    host::Child<host::Text> raceEvent_{*this, "RaceEventBoostText"};
+};
+
+HOST_BEHAVIOUR(StatTypeEntryView);
+HOST_BEHAVIOUR(StatTypeView);
 HOST_BEHAVIOUR(OpenTotalMultiplierInfoUiView);
 HOST_BEHAVIOUR(TotalMultiplierInfoUiView);
 HOST_BEHAVIOUR(TrackStatView);
