@@ -140,7 +140,7 @@ class StatTypeView final : public UiPrismView {
         for (const GameEntityRef& child : node.childRefs()) AddTree(*child.get());
     }
 
-    host::Child<host::Object> parent_{*this, "Content"};
+    host::Child<host::Object> parent_{*this, "Entries/Content"};
     host::Child<host::Text> cloudSave_{*this, "CloudSaveBoostText"};
     host::Child<host::Text> raceEvent_{*this, "RaceEventBoostText"};
 };
