@@ -1,5 +1,6 @@
 #include "battle/combat.h"
 
+#include "app/barriers.h"
 #include "battle/battle.h"
 #include "battle/combat_effects.h"
 #include "battle/damage_numbers.h"
@@ -19,6 +20,7 @@ class Combat : public Battlefield {
 protected:
     Combat()
     {
+        contexts.app.SetAfterGameBarrier(std::make_shared<Barrier>());
         systems.Add<StatTreeFeature>(contexts);
         systems.Add<StatsCalculateFeature>(contexts);
         systems.Add<CombatFeature>(contexts);
@@ -26,6 +28,7 @@ protected:
         systems.Add<CombatEffectsFeature>(contexts);
         systems.Add<CombatEffectFeature>(contexts);
         Open();
+        GetStatNode(game, {StatType::StrongholdHealth})->ReplaceBaseValue(100);
         StartBattle();
     }
 
@@ -108,10 +111,10 @@ TEST_F(Combat, AStrongholdComesAfterWhoeverIsWithinReach)
 
 TEST_F(Combat, AWindUpKeepsItsTargetUntilItIsLost)
 {
-    GameEntity &unit = Spawn(true, {0, 0}), &first = Dummy(false, {1.2f, 0});
+    GameEntity &unit = Spawn(true, {0, 0}), &first = Dummy(false, {0.9f, 0});
     Run(0);
     ASSERT_TRUE(unit.isWindingUpAttack());
-    Dummy(false, {1, 0.2f});
+    Dummy(false, {0.75f, 0.3f});
     Run(0);
     EXPECT_EQ(unit.target(), first);
 
