@@ -26,6 +26,7 @@
 #include "battle/battle.h"
 #include "battle/dungeons.h"
 #include "currency/currencies.h"
+#include "currency/rewards.h"
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
 #include "platform/audio.h"
@@ -35,6 +36,7 @@
 #include "ecs/systems.h"
 #include "platform/audio.h"
 #include "progression/ages.h"
+#include "progression/stat_toasts.h"
 #include "progression/stat_tree.h"
 #include "progression/timelines.h"
 #include "progression/unit_stats.h"
@@ -145,12 +147,14 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<UpgradesFeature>(contexts);
     Add<StatTreeFeature>(contexts);
     Add<StatsCalculateFeature>(contexts);
+    Add<StatToastsFeature>(contexts);
     Add<CurrencyFeature>(contexts);
     Add<DungeonFeature>(contexts);
     AddNamed<PhaseLogger>("BeforeBattleSystemLogger", "Battle Systems Start");
     Add<BattleFeature>(contexts);
     AddNamed<PhaseLogger>("AfterBattleSystemLogger", "Battle Systems End");
     Add<ParticlesFeature>(contexts);
+    Add<RewardFeature>(contexts);
     Add<MainScreenFeature>(contexts);
     Add<ProgressTrackingFeature>(contexts);
     Add<NotificationsFeature>(contexts);

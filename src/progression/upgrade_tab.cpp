@@ -7,6 +7,7 @@
 #include "ui/button.h"
 #include "ui/inline_sprites.h"
 #include "ui/navigation.h"
+#include "ui/notifications.h"
 #include "ui/view.h"
 
 namespace {
@@ -111,11 +112,13 @@ class UpgradeTabUiMenuButton final : public UiPrismView, IAnyOpenListener {
         const bool selected = page.upgradeTabType() == type_;
         selectedHighlight_->SetActive(selected);
         label_->SetMaxSize(selected ? 42 : 30);
+        badge_->ForceInactive(selected);
     }
 
     host::Child<host::Text> label_{*this, "Label"};
     host::Child<PrismButton> button_{*this, "Button"};
     host::Child<host::Object> selectedHighlight_{*this, "SelectedHighlight"};
+    host::Child<NotificationView> badge_{*this, "Badge"};
     UpgradeTabType type_{};
 };
 

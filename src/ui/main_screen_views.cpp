@@ -7,6 +7,7 @@
 #include "ui/button.h"
 #include "ui/colors.h"
 #include "ui/navigation.h"
+#include "ui/notifications.h"
 #include "ui/view.h"
 
 namespace {
@@ -66,6 +67,7 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
     host::Child<host::Graphic> background_{*this, "Background"};
     host::Child<host::Graphic> raised_{*this, "Raised"};
     host::Child<host::Object> icon_{*this, "Icon"};
+    host::Child<NotificationView> badge_{*this, "Badge"};
     MainScreenType type_{};
     host::Color selectedColor_;
     host::Color disabledColor_;

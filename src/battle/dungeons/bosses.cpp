@@ -10,8 +10,13 @@
 #include "battle/dungeons_config.h"
 #include "battle/units.h"
 #include "collections/companions_config.h"
+#include "host/image.h"
 #include "host/log.h"
+#include "host/text.h"
+#include "host/texts.h"
+#include "host/tween.h"
 #include "ui/navigation.h"
+#include "ui/view.h"
 
 namespace {
 
@@ -125,6 +130,47 @@ private:
     }
     Contexts& contexts_;
 };
+
+/// Its life over the whole width of the screen. What it has just lost, or won back, is pale for a moment.
+class BossHpUiView final : public UiPrismView, IHpListener, IMaxHpListener {
+    void Setup() override
+    {
+        GameEntity& boss = *entity().gameEntityRef().get();
+        Listen<IHpListener>(*this, boss);
+        Listen<IMaxHpListener>(*this, boss);
+        const BossConfig& config = *boss.bossConfig();
+        bossName_->SetText(host::texts().translate("Dungeons", "BossName" + config.BossName));
+        const std::string id = config.UnitPrefab.substr(config.UnitPrefab.rfind('/') + 1);
+        portrait_->sprite = host::Sprite::find("ui/parts/portrait-" + id);
+        hpBar_->fillAmount = hpBarPrefill_->fillAmount = 0;
+        Show(boss);
+    }
+    void Cleanup() override { fillTween_.Kill(); }
+    void OnHp(GameEntity& boss, double) override { Show(boss); }
+    void OnMaxHp(GameEntity& boss, double) override { Show(boss); }
+
+    void Show(const GameEntity& boss)
+    {
+        constexpr float kSeconds = 0.5f;
+        const auto fill = float(boss.hp() / boss.maxHp());
+        const bool isHealed = fill > fill_;
+        host::Image &quick = isHealed ? *hpBarPrefill_ : *hpBar_, &slow = isHealed ? *hpBar_ : *hpBarPrefill_;
+        fillTween_.Kill();
+        quick.fillAmount = fill;
+        fillTween_ = host::Change(object(), slow.fillAmount, fill, kSeconds,
+                                  [&slow](float amount) { slow.fillAmount = amount; });
+        fill_ = fill;
+    }
+
+    host::Child<host::Image> hpBar_{*this, "HpBar"};
+    host::Child<host::Image> hpBarPrefill_{*this, "HpBarPrefill"};
+    host::Child<host::Text> bossName_{*this, "BossName"};
+    host::Child<host::Image> portrait_{*this, "Portrait"};
+    host::Tween fillTween_;
+    float fill_ = 0;
+};
+
+HOST_BEHAVIOUR(BossHpUiView);
 
 } // namespace
 
