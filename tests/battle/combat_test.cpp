@@ -12,6 +12,7 @@
 #include "host/scene.h"
 #include "host/text.h"
 #include "progression/stat_tree.h"
+#include "running_game.h"
 #include "skills/triggers.h"
 
 namespace {
@@ -406,6 +407,35 @@ TEST_F(Combat, NumbersShowWhatHurts)
     HitEntity(enemy, 5, nullptr);
     Run(0);
     EXPECT_EQ(labels().size(), 1u) << "a word for a critical hit";
+}
+
+// ---- A whole fight
+
+/// Both armies meet until one of the strongholds falls.
+class Replay final : public RunningGame {
+public:
+    std::string Fight(bool showsNumbers)
+    {
+        game.isShowDamageNumbers(showsNumbers);
+        StartBattle();
+        for (int i = 0; i < 12; ++i) SpawnMainBattleUnit(contexts, {-8, 0}, i % 3, true);
+        int frames = 0;
+        for (; TryGetBase(game, true) && TryGetBase(game, false) && frames < 200 * 60; ++frames) Step();
+        double hp = 0;
+        for (const GameEntity& unit : game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Hp())))
+            hp += unit.hp();
+        return std::to_string(frames) + ", " + std::to_string(hp);
+    }
+
+private:
+    void TestBody() override {}
+};
+
+TEST(Fight, OneSeedGivesOneBattle)
+{
+    const std::string first = Replay().Fight(true);
+    EXPECT_EQ(Replay().Fight(true), first);
+    EXPECT_EQ(Replay().Fight(false), first) << "how it looks changes nothing";
 }
 
 } // namespace
