@@ -1,5 +1,6 @@
 #include "battle/combat_effects.h"
 #include "battle/map.h"
+#include "battle/unit_config.h"
 #include "battle/units.h"
 #include "game/pilot.h"
 
@@ -15,6 +16,15 @@ const PilotCommand units{"units SIDE INDEX COUNT", [](Contexts& contexts, const 
                              if (!base) throw std::runtime_error("there is no battle with both strongholds");
                              for (int i = 0; i < std::stoi(words[2]); ++i)
                                  SpawnMainBattleUnit(contexts, base->spawnPoint(), std::stoi(words[1]), isPlayer);
+                         }};
+
+/// Anybody from assets/config: "powder-2".
+const PilotCommand spawn{"spawn SIDE UNIT X Y", [](Contexts& contexts, const PilotCommand::Words& words) {
+                             const auto config = host::loadConfig<UnitConfig>(words[1]);
+                             const host::Vec2 place{std::stof(words[2]), std::stof(words[3])};
+                             SpawnUnit(contexts, place, *config,
+                                       {.Hp = config->Hp, .Damage = config->Damage, .MoveOffset = place.y},
+                                       words[0] == "player");
                          }};
 
 /// All units of a side burn, are poisoned or freeze.
