@@ -14,12 +14,12 @@ void HitEntity(GameEntity& target, GameEntity& source);
 
 /// Everybody of the other side within a circle.
 struct AreaHit {
-    host::Vec2 Position;
+    host::Vec2 Position{};
     float Radius = 0;
     double Damage = 0;
     bool IsPlayer = false;
     bool CanHitBase = false;
-    std::string_view Effect; ///< how it looks; it grows with the circle
+    std::string_view Effect{}; ///< how it looks; it grows with the circle
 };
 /// Returns whom it hit.
 std::vector<GameEntityRef> DoInstantExplosionDamage(GameContext& game, const AreaHit& hit, GameEntity* source);

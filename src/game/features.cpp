@@ -26,6 +26,7 @@
 #include "battle/battle.h"
 #include "battle/dungeons.h"
 #include "currency/currencies.h"
+#include "currency/rewards.h"
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
 #include "platform/audio.h"
@@ -153,6 +154,7 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<BattleFeature>(contexts);
     AddNamed<PhaseLogger>("AfterBattleSystemLogger", "Battle Systems End");
     Add<ParticlesFeature>(contexts);
+    Add<RewardFeature>(contexts);
     Add<MainScreenFeature>(contexts);
     Add<ProgressTrackingFeature>(contexts);
     Add<NotificationsFeature>(contexts);

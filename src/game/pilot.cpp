@@ -175,6 +175,23 @@ private:
         answer["rect"] = {std::lround(rect.x), std::lround(rect.y), std::lround(rect.w), std::lround(rect.h)};
         return answer;
     }
+    Json Expect(const Words& words)
+    {
+        host::Object& object = find(words[0]);
+        if (!object.isActiveInHierarchy()) Fail(words[0] + " is hidden");
+        if (words.size() == 1) return Json::object();
+        std::string expected = words[1];
+        for (size_t i = 2; i < words.size(); ++i) expected += " " + words[i];
+        host::Text* text = object.find<host::Text>();
+        if (!text || text->text() != expected) Fail(words[0] + " says \"" + (text ? text->text() : "") + "\"");
+        return Json::object();
+    }
+    Json Gone(const Words& words)
+    {
+        for (const host::Object* object : allWith(words[0]))
+            if (object->isActiveInHierarchy()) Fail(words[0] + " is still there");
+        return Json::object();
+    }
     Json Shot(const Words& words)
     {
         session_->engine.SaveScreenshot(words[0]);
@@ -271,7 +288,9 @@ private:
 const std::map<std::string, Pilot::Command> Pilot::kCommands{
     {"run", {1, &Pilot::Run}},           {"tap", {1, &Pilot::Tap}},
     {"hold", {2, &Pilot::Hold}},         {"drag", {3, &Pilot::Drag}},
-    {"see", {1, &Pilot::See}},           {"shot", {1, &Pilot::Shot}},
+    {"see", {1, &Pilot::See}},
+    {"expect", {1, &Pilot::Expect}},
+    {"gone", {1, &Pilot::Gone}},           {"shot", {1, &Pilot::Shot}},
     {"entities", {1, &Pilot::Entities}}, {"tree", {0, &Pilot::Tree}},
     {"log", {0, &Pilot::Log}},           {"clock", {1, &Pilot::MoveClock}},
     {"pause", {0, &Pilot::Pause}},       {"resume", {0, &Pilot::Resume}},

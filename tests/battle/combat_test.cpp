@@ -1,8 +1,10 @@
 #include "battle/combat.h"
 
+#include "battle/battle.h"
 #include "battle/combat_effects.h"
 #include "battle/damage_numbers.h"
 #include "battle/hit_points.h"
+#include "battle/unit_config.h"
 #include "battlefield.h"
 #include "host/preferences.h"
 #include "host/random.h"
@@ -307,7 +309,7 @@ TEST_F(Combat, LifeStealHealsUpToTheMaximum)
     unit.isAttackDisabled(true);
     unit.ReplaceMaxHp(100);
     unit.ReplaceBaseDamage(20);
-    for (const auto [before, after] : {std::pair{50.0, 60.0}, {95.0, 100.0}}) {
+    for (const auto& [before, after] : {std::pair{50.0, 60.0}, {95.0, 100.0}}) {
         unit.ReplaceHp(before);
         Strike(unit, enemy, 1);
         EXPECT_EQ(unit.hp(), after);

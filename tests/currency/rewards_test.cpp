@@ -1,0 +1,171 @@
+#include "economy.h"
+
+#include "battle/balancing.h"
+#include "currency/reward_rules.h"
+
+namespace {
+
+class Rewards : public Economy {
+protected:
+    GameEntity& Give(GameEntity& reward, const char* source = "")
+    {
+        reward.ReplaceCurrencySource(source);
+        reward.isClaim(true);
+        return reward;
+    }
+    GameEntity* Read(const char* text, int32_t amount = 1) { return CreateReward(contexts, {text, amount}); }
+    GameEntity& Dungeon(DungeonType type)
+    {
+        GameEntity& dungeon = game.CreateEntity();
+        dungeon.AddDungeonProxy(type);
+        dungeon.AddDungeonSavegame(std::make_shared<DungeonSavegame>());
+        return dungeon;
+    }
+    int requests(ParticleType type)
+    {
+        int count = 0;
+        for (const GameEntity& request : game.GetGroup(GameMatcher::ParticleSpawn()))
+            if (request.particleSpawn() == type) count += request.count();
+        return count;
+    }
+};
+
+TEST_F(Rewards, AreReadFromTexts)
+{
+    for (const char* text : {" Currency - Gems ", "currency-1", "CURRENCY-gems"}) {
+        const GameEntity* reward = Read(text, 50);
+        ASSERT_TRUE(reward) << text;
+        EXPECT_EQ(reward->rewardType(), RewardType::Currency);
+        EXPECT_EQ(reward->currencyType(), CurrencyType::Gems);
+        EXPECT_EQ(reward->rewardAmount(), 50);
+        EXPECT_EQ(reward->currencySource(), "inbox");
+    }
+    EXPECT_EQ(Read("card-LuckySock")->cardType(), CardType::LuckySock);
+    EXPECT_EQ(Read("dungeonkey-Bosses")->dungeonType(), DungeonType::Bosses);
+    EXPECT_EQ(Read("skill-Freeze")->skillType(), ActiveSkill::Freeze);
+    EXPECT_EQ(Read("companionitem-Fur_Hood")->companionItemId(), "fur_hood");
+    EXPECT_FALSE(Read("skills", 3)->hasSkillType());
+
+    host::log().Take();
+    for (const char* text : {"currency", "currency-", "currency-Pebbles", "currency-99", "iapid-77", ""})
+        EXPECT_FALSE(Read(text)) << text;
+    EXPECT_TRUE(host::log().Take().empty());
+    EXPECT_FALSE(Read("gold-5"));
+    EXPECT_EQ(Logged("gold is not a valid reward type.").size(), 1u);
+
+    EXPECT_FALSE(Read("experiment-92-5", 1));
+    const auto assignments = contexts.app.GetGroup(AppMatcher::ExperimentAssignment()).entities();
+    ASSERT_EQ(assignments.size(), 1u);
+    EXPECT_EQ(assignments.front()->experimentAssignment().ExperimentId, 92);
+}
+
+TEST_F(Rewards, GoBackToTexts)
+{
+    CurrencyRewardConfig gems;
+    gems.Amount = 25;
+    gems.Type = CurrencyType::Gems;
+    EXPECT_EQ(gems.ToReward().Type, "currency-Gems");
+    EXPECT_EQ(gems.ToReward().Amount, 25);
+    EXPECT_THROW(CardsRewardConfig().ToReward(), host::NotImplementedError);
+    EXPECT_THROW(ItemOfRarityRewardConfig().ToReward(), host::InvalidOperationError);
+}
+
+TEST_F(Rewards, KeepWhatChanceHasChosen)
+{
+    CardOfRarityRewardConfig card;
+    card.Amount = 2;
+    card.Rarity = Rarity::Epic;
+    const CardType first = card.CreateRewardEntity(game).cardType();
+    for (int i = 0; i < 10; ++i) EXPECT_EQ(card.CreateRewardEntity(game).cardType(), first);
+
+    GameEntity& reward = card.CreateRewardEntity(game);
+    EXPECT_TRUE(card.TryAddRewardToEntity(reward));
+    EXPECT_EQ(reward.rewardAmount(), 4);
+    EXPECT_FALSE(CurrencyRewardConfig().TryAddRewardToEntity(reward));
+}
+
+TEST_F(Rewards, AreGrantedWithTheirOwner)
+{
+    auto gems = std::make_shared<CurrencyRewardConfig>();
+    gems->Amount = 500;
+    gems->Type = CurrencyType::Gems;
+    auto key = std::make_shared<DungeonKeyRewardConfig>();
+    key->Amount = 1;
+    GameEntity& dungeon = Dungeon(DungeonType::ZombieRush);
+    GameEntity& offer = game.CreateEntity();
+    RewardsConfig{{gems, key}}.AddRewardsToEntity(game, offer);
+    for (const GameEntityRef& reward : offer.rewards()) reward->AddCurrencySource("offer_purchase");
+
+    offer.isClaim(true);
+    Run(0);
+    EXPECT_TRUE(offer.isClaimed());
+    EXPECT_EQ(TakeReports(), Lines{"+500 Gems offer_purchase"});
+    EXPECT_EQ(dungeon.dungeonSavegame()->BonusKeysCount, 1);
+    EXPECT_EQ(dungeon.count(), dungeon.dungeonSavegame()->KeysCount + 1);
+    EXPECT_EQ(requests(ParticleType::DungeonKeyZombie), 1);
+}
+
+TEST_F(Rewards, TellCountersWhereTheyComeFrom)
+{
+    GameEntity& reward = *Read("currency-Gems", 10);
+    reward.AddScreenPosition({100, 200});
+    reward.AddDelay(0.5f);
+    Give(reward);
+    Give(*Read("currency-RunePotions", 25)).isParticlesSpawn(false);
+    Run(0);
+    const GameEntity& gems = currency(CurrencyType::Gems);
+    EXPECT_EQ(gems.amountOwned(), 10);
+    EXPECT_TRUE(gems.isParticlesSpawn());
+    EXPECT_EQ(gems.screenPosition(), host::Vec2(100, 200));
+    EXPECT_EQ(gems.delay(), 0.5f);
+    EXPECT_EQ(requests(ParticleType::RunePotion), 25);
+}
+
+TEST_F(Rewards, OfABattleEndWithIt)
+{
+    GameEntity& cache = CreateCurrencyCache(game, CurrencyType::Coins, 0);
+    cache.isActiveBattleReward(true);
+    const auto kill = [&] {
+        GameEntity& reward = game.CreateEntity();
+        reward.AddRewardType(RewardType::BattleCurrencyCached);
+        reward.AddRewardAmount(12);
+        reward.AddCurrencyType(CurrencyType::Coins);
+        reward.isClaim(true);
+        Run(0);
+    };
+    kill();
+    EXPECT_EQ(cache.currencyCache(), 12);
+    game.CreateEntity().isBattleLost(true);
+    Run(0);
+    kill();
+    EXPECT_EQ(cache.currencyCache(), 12);
+    EXPECT_EQ(owned(CurrencyType::Coins), 0);
+}
+
+TEST_F(Rewards, OfInstantCoinsFollowTheEconomy)
+{
+    EXPECT_EQ(GetInstantCoins(game, 0.001), 1);
+    GetStatNode(game, {StatType::FoodProduction})->ReplaceBaseValue(2.5);
+    const double perSecond = Balancing::GetCoinsPerKill(0, 0) * (2.5 / Balancing::UnitFoodCost(0, 0, 0));
+    EXPECT_EQ(GetInstantCoins(game, 60), std::ceil(perSecond * 60));
+}
+
+TEST_F(Rewards, ThatCantBeUsedBecomeGems)
+{
+    CardsRewardConfig cards;
+    cards.Amount = 3;
+    GameEntity& reward = cards.CreateRewardEntity(game);
+    EXPECT_TRUE(TryConvertRewardToGems(reward));
+    EXPECT_EQ(reward.currencyType(), CurrencyType::Gems);
+    EXPECT_EQ(reward.rewardAmount(), 3 * double(game.rewardConversionConfig()->CardsConversionValue));
+    EXPECT_TRUE(reward.isParticlesSpawn());
+    EXPECT_THROW(TryConvertRewardToGems(*Read("dungeonkey-Stories")), host::NotImplementedError);
+
+    EXPECT_TRUE(IsRewardMaxed(cards.CreateRewardEntity(game))); // there is no card that could get better
+    EXPECT_FALSE(IsRewardMaxed(*Read("skills")));
+    EXPECT_FALSE(IsRewardTypeUnlocked(*Read("skills")));
+    EXPECT_EQ(FormatRewardString(*Read("currency-Gems", 50)), "<sprite name=gem> 50");
+    EXPECT_EQ(FormatRewardString(*Read("dungeonkey-Bosses", 2)), "<sprite name=boss_key> 2");
+}
+
+} // namespace

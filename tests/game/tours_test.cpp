@@ -1,0 +1,28 @@
+// Plays the scripts in tests/game/tours: each is a player with a purpose.
+
+#include "../temp_folder.h"
+#include "game/pilot.h"
+#include "host/engine.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <sstream>
+
+namespace {
+
+class Tour : public testing::TestWithParam<std::string> {};
+
+TEST_P(Tour, Succeeds)
+{
+    const TempFolder folder;
+    std::ifstream script(std::string(TEST_SOURCES) + "/game/tours/" + GetParam() + ".txt");
+    ASSERT_TRUE(script);
+    std::stringstream answers;
+    const host::Options options{.headless = true, .assets = TEST_ASSETS, .data = folder.path, .seed = 1, .language = "en"};
+    EXPECT_TRUE(RunPilot(options, script, answers)) << answers.str().substr(answers.str().rfind("{\"error\""));
+}
+
+INSTANTIATE_TEST_SUITE_P(, Tour, testing::Values("screens"), [](const auto& tour) { return tour.param; });
+
+} // namespace
