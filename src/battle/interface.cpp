@@ -110,8 +110,8 @@ class UnitBuyUiView final : public UiPrismView, IEnoughFoodListener, IEnoughFood
         unitIcon_->Show(*proxy.unitConfig(), true);
         foodIcon_->sprite = GetCurrentCoinSpriteConfig(contexts().game).Food;
         costLabel_->SetText(proxy.foodCost());
-        tutorial_->Init(contexts(), proxy, proxy.unitSpawnProxy());
         ShowAffordable(proxy.isEnoughFood());
+        tutorial_->Init(contexts(), proxy, proxy.unitSpawnProxy());
     }
     void Cleanup() override
     {

@@ -11,6 +11,7 @@
 #include "progression/age_config.h"
 #include "progression/ages.h"
 #include "progression/stat_tree.h"
+#include "progression/world_config.h"
 #include "running_game.h"
 
 namespace {
