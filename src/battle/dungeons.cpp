@@ -13,6 +13,7 @@
 #include "host/errors.h"
 #include "host/log.h"
 #include "host/texts.h"
+#include "host/tween.h"
 #include "progression/unlocks.h"
 #include "progression/world_config.h"
 #include "relics/runes.h"
@@ -170,7 +171,11 @@ void OpenDungeonPanelAgain(GameEntity& dungeon)
     FadeToBlack(contexts.ui, [&contexts, type = dungeon.dungeonProxy()] {
         if (GameEntity* session = contexts.game.battleSessionEntity()) session->isDestroyed(true);
         OpenMainScreen(contexts.ui, MainScreenType::Dungeons);
-        OpenDungeonDetailsView(contexts.ui, *contexts.game.GetEntityWithDungeonProxy(type));
+        // The bars come to the front with the screen, and the window over them.
+        constexpr float kMoment = 0.05f;
+        host::DelayedCall(*contexts.ui.mainCanvasEntity()->gameObjectLink(), kMoment, [&contexts, type] {
+            OpenDungeonDetailsView(contexts.ui, *contexts.game.GetEntityWithDungeonProxy(type));
+        });
     });
 }
 
