@@ -30,15 +30,13 @@ private:
 class CurrentBattleTitleSystem final : public ecs::ReactiveSystem<GameEntity> {
 public:
     explicit CurrentBattleTitleSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentBattle())),
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentBattle()),
+                         ecs::Added(GameMatcher::CurrentAge())),
           ui_(contexts.ui)
     {}
 
 private:
-    bool Filter(const GameEntity& entity) const override
-    {
-        return entity.hasCurrentBattle() && IsMainScreenTypeOpen(ui_, MainScreenType::Home);
-    }
+    bool Filter(const GameEntity&) const override { return IsMainScreenTypeOpen(ui_, MainScreenType::Home); }
     void Execute(std::span<GameEntity* const>) override { SetBattleTitle(ui_); }
     UiContext& ui_;
 };

@@ -39,3 +39,17 @@ EventSavegame* GetEventSavegame(const GameEntity& event)
         if (record->EventName == event.eventName() && IsEventActive(*record)) return record.get();
     return nullptr;
 }
+
+GameEntity* TryGetVanguardLeaguesActiveAndEnabledEntity(GameContext& game)
+{
+    GameEntity* league = nullptr;
+    for (GameEntity& event : game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName())))
+        if (event.eventName() == EventNames::VanguardLeagues && !event.isDestroyed()) league = &event;
+    return league && !league->isDisabled() ? league : nullptr;
+}
+
+bool CanEarnTrophies(Contexts& contexts)
+{
+    return TryGetVanguardLeaguesActiveAndEnabledEntity(contexts.game) && contexts.app.isLoggedIn() &&
+           !contexts.game.isClientUpdatedRequiredForLeaderboards();
+}

@@ -1,6 +1,7 @@
 // Questions about the live events. A running event is an entity with `ActiveEvent` and `EventName`.
 #pragma once
 
+class Contexts;
 class GameContext;
 class GameEntity;
 struct EventSavegame;
@@ -17,3 +18,8 @@ bool IsEventActive(const EventSavegame& event);
 
 /// The record of an event that runs; nullptr without one.
 EventSavegame* GetEventSavegame(const GameEntity& event);
+
+/// The league that runs, unless it is turned off; nullptr without one.
+GameEntity* TryGetVanguardLeaguesActiveAndEnabledEntity(GameContext& game);
+/// The player is signed in, his game is new enough, and there is a league that counts his trophies.
+bool CanEarnTrophies(Contexts& contexts);

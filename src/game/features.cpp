@@ -38,6 +38,11 @@
 #include "progression/ages.h"
 #include "progression/stat_toasts.h"
 #include "progression/stat_tree.h"
+#include "progression/ages.h"
+#include "progression/evolve.h"
+#include "progression/help.h"
+#include "progression/levels.h"
+#include "progression/tasks.h"
 #include "progression/timelines.h"
 #include "progression/unit_stats.h"
 #include "progression/unlocks.h"
@@ -138,6 +143,7 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<GameModeFeature>(contexts);
     Add<CameraSizeSystem>(contexts);
     Add<AutoBattleFeature>(contexts);
+    Add<LevelFeature>(contexts);
     Add<TimeLineFeature>(contexts);
     Add<AgeFeature>(contexts);
     Add<WorldFeature>(contexts);
@@ -154,7 +160,10 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<BattleFeature>(contexts);
     AddNamed<PhaseLogger>("AfterBattleSystemLogger", "Battle Systems End");
     Add<ParticlesFeature>(contexts);
+    Add<TaskFeature>(contexts);
     Add<RewardFeature>(contexts);
+    Add<EvolveFeature>(contexts);
+    Add<HelpUiFeature>(contexts);
     Add<MainScreenFeature>(contexts);
     Add<ProgressTrackingFeature>(contexts);
     Add<NotificationsFeature>(contexts);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/date_time.h"
+#include "host/event.h"
 #include "host/service.h"
 
 #include <filesystem>
@@ -36,6 +37,9 @@ public:
     Reachability reachability() const;
     void SetReachability(Reachability value) { reachability_ = value; }
 
+    /// It runs short of it.
+    Event<>& lowMemory() { return lowMemory_; }
+
     /// Web and mail addresses, in the system's own program for them. Others are refused.
     void OpenUrl(const std::string& url);
     bool opensUrls = true;               ///< otherwise it only remembers them
@@ -43,6 +47,7 @@ public:
 
 private:
     std::optional<Reachability> reachability_;
+    Event<> lowMemory_;
 };
 
 inline Device& device() { return Device::current(); }

@@ -155,7 +155,7 @@ void Engine::Pause(bool paused)
 void Engine::FreeMemory()
 {
     ForgetPictures();
-    if (game_) Guarded([&] { game_->FreeMemory(); });
+    Guarded([] { device().lowMemory().Raise(); });
 }
 
 void Engine::Quit()

@@ -20,7 +20,6 @@ public:
     virtual void Frame() = 0; ///< the systems; no other callback of the host runs meanwhile
     virtual void Pause(bool paused) = 0;
     virtual void Quit() = 0;
-    virtual void FreeMemory() {} ///< the device runs short of it
 };
 
 struct Options {
@@ -53,7 +52,7 @@ public:
     /// A paused game has no frames, and the time away never counts.
     void Pause(bool paused);
     bool isPaused() const { return paused_; }
-    void FreeMemory();
+    void FreeMemory(); ///< the device runs short of it
     /// At the end of the frame.
     void RequestQuit() { quitting_ = true; }
     bool isQuitting() const { return quitting_; }

@@ -5,6 +5,8 @@
 #include "ecs/contexts.h"
 #include "events/event_configs.h"
 #include "events/events.h"
+#include "game/pilot.h"
+#include "progression/evolve.h"
 #include "progression/world_config.h"
 #include "savegame/records/savegame.h"
 
@@ -121,11 +123,32 @@ private:
     const GameMode mode_;
 };
 
+/// The nearest that the timeline has.
+int32_t numberIn(const GameContext& game, const std::string& word)
+{
+    return std::clamp(std::stoi(word), 0, currentAgeCount(game) - 1);
+}
+
+const PilotCommand age{"age N", [](Contexts& contexts, const PilotCommand::Words& words) {
+                           contexts.game.ReplaceCurrentAge(numberIn(contexts.game, words[0]));
+                       }};
+
+/// As if all before it were won.
+const PilotCommand battle{"battle N", [](Contexts& contexts, const PilotCommand::Words& words) {
+                              GameContext& game = contexts.game;
+                              const int32_t number = numberIn(game, words[0]);
+                              game.ReplaceCurrentBattle(number);
+                              game.ReplaceMaxBattle(number);
+                              game.ReplaceMaxBattleInTimeline(std::max(number, game.maxBattleInTimeline()));
+                              UpdateEvolveCosts(game);
+                          }};
+
 } // namespace
 
 AgeFeature::AgeFeature(Contexts& contexts)
 {
     Add<AgeInitializeSystem>(contexts);
+    Add<EvolveClaimSystem>(contexts);
     Add<AgeSavegameSystem>(contexts, GameMode::Normal);
     AddNamed<AgeSavegameSystem>("EventStoryAgeSavegameSystem", contexts, GameMode::EventStory);
     AddNamed<AgeSavegameSystem>("EventRaceAgeSavegameSystem", contexts, GameMode::EventRace);

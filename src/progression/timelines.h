@@ -1,10 +1,19 @@
-// A timeline is one run through the ages. Who has won all its battles travels to the next, where everything begins
+// A timeline is one run through the ages. Who has won all its battles travels to the next one, where everything begins
 // again against stronger enemies.
 #pragma once
 
 #include "ecs/system.h"
 
 class Contexts;
+class GameContext;
+
+// What travelling from the present age would bring.
+double GetTimelineRedPotionAmount(const GameContext& game);
+double GetTimelineBluePotionAmount(const GameContext& game);
+double GetTimelineTrophyAmount(Contexts& contexts);
+
+/// To the start of that timeline, without a reward.
+void ChangeCurrentTimeLine(Contexts& contexts, int32_t timeline);
 
 class TimeLineFeature final : public ecs::Feature {
 public:

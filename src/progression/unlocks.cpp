@@ -56,6 +56,11 @@ std::string Unlocks::GetBattleUnlockText(const GameEntity& entity)
     return host::texts().translate("General", "BattleX", entity.maxBattleUnlock() + 1);
 }
 
+bool IsFeature(const GameEntity& entity, std::string_view feature)
+{
+    return entity.hasFeature() && entity.feature() == feature;
+}
+
 bool IsFeatureUnlocked(const GameContext& game, std::string_view feature)
 {
     const GameEntity* entity = game.GetEntityWithFeature(std::string(feature));
@@ -96,10 +101,7 @@ public:
     {}
 
 private:
-    bool Filter(const GameEntity& entity) const override
-    {
-        return entity.hasFeature() && entity.feature() == Features::Shop;
-    }
+    bool Filter(const GameEntity& entity) const override { return IsFeature(entity, Features::Shop); }
     void Execute(std::span<GameEntity* const>) override { service_.trackingService()->TrackShopUnlock(); }
     ServiceContext& service_;
 };

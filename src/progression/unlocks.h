@@ -76,6 +76,8 @@ std::string GetTimeLineUnlockText(const GameEntity& entity);
 std::string GetBattleUnlockText(const GameEntity& entity);
 } // namespace Unlocks
 
+/// For filters of systems that watch a feature.
+bool IsFeature(const GameEntity& entity, std::string_view feature);
 /// There is such a feature, and it is open.
 bool IsFeatureUnlocked(const GameContext& game, std::string_view feature);
 

@@ -6,6 +6,8 @@
 #include "game/pilot.h"
 #include "host/errors.h"
 #include "host/texts.h"
+#include "progression/age_config.h"
+#include "progression/ages.h"
 #include "progression/unlocks.h"
 #include "ui/view_proxy.h"
 
@@ -63,11 +65,13 @@ void ShowCardTabTitle(UiContext& ui, CardTabType type)
 
 std::string_view upgradeTabTemplate(UiContext& ui, UpgradeTabType type)
 {
+    const GameContext& game = ui.contexts().game;
     switch (type) {
     case UpgradeTabType::Upgrades:
         return "UpgradesUiView";
     case UpgradeTabType::Evolution:
-        return IsGameMode(ui.contexts().game, GameMode::EventStory) ? "EventStoryEvolveUiView" : "EvolveUiView";
+        if (IsGameMode(game, GameMode::EventStory)) return "EventStoryEvolveUiView";
+        return HasNextAge(game) && !AllMainGameBattlesWon(game) ? "EvolveUiView" : "TimeLineUiView";
     }
     throw host::ArgumentOutOfRangeError("type");
 }
@@ -245,6 +249,9 @@ void SetBattleTitle(UiContext& ui)
     const GameContext& game = ui.contexts().game;
     ChangeTopUiTitle(
         ui, host::texts().translate("General", "BattleX", (game.hasCurrentBattle() ? game.currentBattle() : 0) + 1));
+    if (game.hasCurrentAge() && !IsGameMode(game, GameMode::EventStory))
+        ui.ReplaceTopUiSubTitle(host::texts().translate("Timelines", "TimelineX", game.currentTimeLine() + 1) + " · " +
+                                GetCurrentPlayerAgeConfig(game).Name.text());
 }
 
 namespace {

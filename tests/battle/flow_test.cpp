@@ -4,11 +4,13 @@
 #include "battle/balancing.h"
 #include "battle/battle_speed.h"
 #include "battle/rewards.h"
+#include "battle/unit_config.h"
 #include "battle/waves.h"
 #include "battle/waves_config.h"
 #include "currency/currencies.h"
 #include "progression/ages.h"
 #include "progression/stat_tree.h"
+#include "progression/world_config.h"
 #include "running_game.h"
 
 namespace {
@@ -152,7 +154,8 @@ TEST_F(BattleFlow, WhoFellBeforeTheEndIsStillPaidFor)
         enemy.AddReward(reward);
         return GameEntityRef(enemy);
     };
-    const GameEntityRef fallen = spawn(), alive = spawn();
+    const GameEntityRef fallen = spawn();
+    spawn();
     Step();
     fallen->isDead(true);
     Fell(false);

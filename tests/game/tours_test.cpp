@@ -19,10 +19,12 @@ TEST_P(Tour, Succeeds)
     std::ifstream script(std::string(TEST_SOURCES) + "/game/tours/" + GetParam() + ".txt");
     ASSERT_TRUE(script);
     std::stringstream answers;
-    const host::Options options{.headless = true, .assets = TEST_ASSETS, .data = folder.path, .seed = 1, .language = "en"};
+    const host::Options options{
+        .headless = true, .assets = TEST_ASSETS, .data = folder.path, .seed = 1, .language = "en"};
     EXPECT_TRUE(RunPilot(options, script, answers)) << answers.str().substr(answers.str().rfind("{\"error\""));
 }
 
-INSTANTIATE_TEST_SUITE_P(, Tour, testing::Values("dungeons", "screens"), [](const auto& tour) { return tour.param; });
+INSTANTIATE_TEST_SUITE_P(, Tour, testing::Values("dungeons", "purse", "screens"),
+                         [](const auto& tour) { return tour.param; });
 
 } // namespace

@@ -1,0 +1,31 @@
+// Moving on to the next age of the timeline: for coins, or for nothing once the player has won the battle that stands
+// for his age.
+#pragma once
+
+#include "ecs/system.h"
+
+class Contexts;
+class GameContext;
+class GameEntity;
+
+/// Whether the next age has a price, is free or doesn't exist.
+void UpdateEvolveCosts(GameContext& game);
+void TrackBattleAttemptsBeforeEvolve(Contexts& contexts);
+/// The road of ages; when the ages differ, the player sees how he moves on.
+void OpenEvolveMap(Contexts& contexts, int32_t previousAge, int32_t nextAge);
+
+/// The step itself. Runs where ages change (see AgeFeature), so that the new age has its record in the same frame.
+class EvolveClaimSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit EvolveClaimSystem(Contexts& contexts);
+
+private:
+    bool Filter(const GameEntity& entity) const override;
+    void Execute(std::span<GameEntity* const>) override;
+    Contexts& contexts_;
+};
+
+class EvolveFeature final : public ecs::Feature {
+public:
+    explicit EvolveFeature(Contexts& contexts);
+};

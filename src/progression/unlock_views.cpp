@@ -1,0 +1,35 @@
+// What stays out of sight until the player has come far enough.
+
+#include "host/errors.h"
+#include "ui/view.h"
+
+namespace {
+
+class HideUntilFeatureIsUnlockedView final : public UiPrismView, ILockedRemovedListener {
+    void Describe(host::Fields& f) override { f("FeatureName", featureName_)("GameObjects", gameObjects_); }
+
+    void Setup() override
+    {
+        GameEntity* feature = contexts().game.GetEntityWithFeature(featureName_);
+        if (!feature) return;
+        Listen<ILockedRemovedListener>(*this, *feature);
+        Show(!feature->isLocked());
+    }
+    void OnLockedRemoved(GameEntity&) override { Show(true); }
+    void Show(bool isShown)
+    {
+        if (gameObjects_.empty()) return object().SetActive(isShown);
+        for (const std::string& name : gameObjects_) {
+            host::Object* child = object().findChild(name);
+            if (!child) throw host::DataError(object().path() + " has no child " + name);
+            child->SetActive(isShown);
+        }
+    }
+
+    std::string featureName_;
+    std::vector<std::string> gameObjects_; ///< below this one; none: all of it
+};
+
+HOST_BEHAVIOUR(HideUntilFeatureIsUnlockedView);
+
+} // namespace

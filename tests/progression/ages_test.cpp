@@ -1,0 +1,200 @@
+// Ages, evolving and timelines.
+
+#include "battle/balancing.h"
+#include "currency/currencies.h"
+#include "progress_test.h"
+#include "progression/evolve_config.h"
+#include "progression/timelines.h"
+#include "progression/world_config.h"
+
+namespace {
+
+TEST_F(ProgressTest, ANewPlayerStandsAtTheVeryBeginning)
+{
+    EXPECT_EQ(game().currentTimeLine(), 0);
+    EXPECT_EQ(game().currentAge(), 0);
+    EXPECT_EQ(game().currentBattle(), 0);
+    EXPECT_EQ(game().maxBattle(), 0);
+    EXPECT_EQ(game().battlesCompletedCount(), 0);
+    EXPECT_TRUE(HasNextAge(game()));
+    EXPECT_FALSE(AllMainGameBattlesWon(game()));
+}
+
+TEST_F(ProgressTest, TimelinesAndWavesRepeat)
+{
+    WorldConfig world = *game().worldConfig();
+    world.TimeLines.resize(3, world.TimeLines.front());
+    world.Waves.resize(4, world.Waves.front());
+    game().ReplaceWorldConfig(&world);
+    EXPECT_EQ(&GetTimeLineConfig(game(), 7), &world.TimeLines[1]);
+    EXPECT_EQ(&GetWaveConfig(game(), 2), world.Wave3.get());
+    EXPECT_EQ(&GetWaveConfig(game(), 5), world.Waves[1].get());
+    EXPECT_EQ(&GetAgeConfig(game(), 0, 99), world.TimeLines[0].Ages.back().get());
+}
+
+TEST_F(ProgressTest, AnAgeThatIsNoMoreBecomesTheLastOne)
+{
+    ageRecord().AgeId = 9;
+    ageRecord().MaxBattle = 9;
+    Restart();
+    EXPECT_EQ(game().currentAge(), 5);
+    EXPECT_EQ(game().currentBattle(), 5);
+}
+
+TEST(Evolve, HasExactPrices)
+{
+    EvolveConfig config;
+    config.EvolveCosts = {0, 1200, 9600, 80000, 650000, 5200000};
+    const auto price = [&](int age, int timeline) { return RoundToNearestFive(config.GetEvolveCost(age, timeline)); };
+    const struct {
+        int timeline;
+        std::vector<double> prices;
+    } cases[] = {
+        {0, {1200, 9600, 80000, 650000, 5200000}}, {1, {1210, 9695, 80800, 656500}}, {10, {1325, 10605, 88370}}};
+    for (const auto& [timeline, prices] : cases)
+        for (size_t age = 0; age < prices.size(); ++age)
+            EXPECT_EQ(price(int(age), timeline), prices[age]) << "timeline " << timeline << ", age " << age;
+    EXPECT_GT(price(4, 700), 2147483647.0) << "far away it outgrows a small integer";
+
+    config.EvolveCosts.resize(3);
+    EXPECT_EQ(price(2, 0), 9600) << "the last price goes on";
+    EXPECT_EQ(price(4, 0), 9600);
+}
+
+TEST_F(ProgressTest, WhoeverHasWonHisAgesBattleEvolvesForNothing)
+{
+    GameEntity& evolve = *game().GetEntityWithFeature(Features::Evolve);
+    EXPECT_EQ(evolve.price(), 1200);
+    EXPECT_EQ(evolve.currencySink(), "evolution");
+    EXPECT_EQ(evolve.currencyType(), CurrencyType::Coins);
+
+    game().ReplaceMaxBattle(1);
+    game().isBattleSession(true);
+    Frame();
+    game().isBattleSession(false);
+    Frame();
+    EXPECT_FALSE(evolve.hasPrice());
+    EXPECT_TRUE(evolve.isAffordable());
+
+    GoTo(5, 5);
+    EXPECT_TRUE(evolve.isMaxed());
+    EXPECT_FALSE(evolve.hasPrice());
+    evolve.isClaim(true);
+    Frame();
+    EXPECT_EQ(game().currentAge(), 5) << "there is nowhere to go";
+}
+
+TEST_F(ProgressTest, EvolvingBeginsAnew)
+{
+    AddAmountOwned(game(), CurrencyType::Coins, 1500, "");
+    ageRecord().UpgradeSavegame.UnlockedUnits = {0, 1};
+    ageRecord().BattlesPlayedInPlayerAge = 4;
+    game().ReplaceMaxBattleInTimeline(2);
+    Feature(Features::BluePotionEvolveReward);
+    Frame();
+    const double potions = GetCurrencyAmountOwned(game(), CurrencyType::SkillPotions);
+
+    game().GetEntityWithFeature(Features::Evolve)->isTryBuy(true);
+    Run(0.05f);
+    const auto check = [&] {
+        EXPECT_EQ(game().currentAge(), 1);
+        EXPECT_EQ(game().currentTimeLine(), 0);
+        EXPECT_EQ(game().currentBattle(), 0);
+        EXPECT_EQ(game().maxBattleInTimeline(), 2);
+        EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Coins), 0);
+        EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::SkillPotions), potions + 9);
+        EXPECT_TRUE(ageRecord().UpgradeSavegame.UnlockedUnits.size() < 2);
+        EXPECT_EQ(ageRecord().BattlesPlayedInPlayerAge, 0);
+        EXPECT_EQ(game().GetEntityWithFeature(Features::Evolve)->price(), 9600);
+    };
+    check();
+    EXPECT_TRUE(isOpen("EvolveMapUiView"));
+    Restart();
+    check();
+}
+
+TEST_F(ProgressTest, ARuneKeepsTheBattles)
+{
+    ApplyRune(RuneType::NoBattleReset);
+    GoTo(0, 4);
+    game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
+    Frame();
+    EXPECT_EQ(game().currentAge(), 1);
+    EXPECT_EQ(game().currentBattle(), 4);
+    EXPECT_EQ(ageRecord().MaxBattle, 4);
+    EXPECT_FALSE(game().GetEntityWithFeature(Features::Evolve)->hasPrice());
+}
+
+TEST_F(ProgressTest, TheLastBattleOpensTheNextTimeline)
+{
+    Feature(Features::BluePotionEvolveReward);
+    GoTo(5, 5);
+    GameEntity& timeline = *game().currentTimeLineEntity();
+    game().currentBattleEntity()->isMaxed(true);
+    ageRecord().AllBattlesWon = true;
+    Frame();
+    EXPECT_TRUE(timeline.isComplete());
+    EXPECT_TRUE(timeline.isAffordable());
+    EXPECT_TRUE(AllMainGameBattlesWon(game()));
+    EXPECT_EQ(GetTimelineBluePotionAmount(game()), 9);
+
+    AddAmountOwned(game(), CurrencyType::Coins, 77, "");
+    const double runePotions = GetCurrencyAmountOwned(game(), CurrencyType::RunePotions);
+    const double skillPotions = GetCurrencyAmountOwned(game(), CurrencyType::SkillPotions);
+    timeline.isClaim(true);
+    Run(0.05f);
+    EXPECT_FALSE(timeline.isComplete());
+    EXPECT_TRUE(isOpen("TimeLineAnimationUiView"));
+    const auto check = [&] {
+        EXPECT_EQ(game().currentTimeLine(), 1);
+        EXPECT_EQ(game().currentAge(), 0);
+        EXPECT_EQ(game().currentBattle(), 0);
+        EXPECT_EQ(game().maxBattleInTimeline(), 0);
+        EXPECT_FALSE(AllMainGameBattlesWon(game()));
+        EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Coins), 0);
+        EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::RunePotions), runePotions + 1);
+        EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::SkillPotions), skillPotions + 9);
+    };
+    check();
+    Restart();
+    check();
+    Run(8);
+    EXPECT_FALSE(isOpen("TimeLineAnimationUiView"));
+}
+
+TEST_F(ProgressTest, TheRestOfATimelineCanBeSkipped)
+{
+    Feature(Features::BluePotionEvolveReward);
+    GoTo(2, 2);
+    EXPECT_FALSE(game().isTimeLineSkipPossible());
+    ApplyRune(RuneType::TimelineSkip);
+    Frame();
+    EXPECT_TRUE(game().isTimeLineSkipPossible());
+    EXPECT_EQ(GetTimelineBluePotionAmount(game()), 36);
+
+    const auto winABattle = [&] {
+        game().isBattleSession(true);
+        game().battleSessionEntity()->isMainGameBattle(true);
+        game().isBattleWon(true);
+        game().battleWonEntity()->isMainGameBattle(true);
+        game().battleSessionEntity()->isDestroyed(true);
+        Run(0.05f);
+        game().isBattleWon(false);
+    };
+    winABattle();
+    EXPECT_TRUE(isOpen("TimeLineSkipUiView"));
+    TryDestroyUniqueView(contexts().ui, "TimeLineSkipUiView");
+    game().currentTimeLineEntity()->isDisabled(true); // "Stay"
+    winABattle();
+    EXPECT_FALSE(isOpen("TimeLineSkipUiView"));
+
+    game().currentTimeLineEntity()->isSkip(true);
+    Frame();
+    EXPECT_EQ(game().currentTimeLine(), 1);
+    EXPECT_FALSE(game().currentTimeLineEntity()->isDisabled());
+
+    GoTo(3, 2);
+    EXPECT_FALSE(game().isTimeLineSkipPossible()) << "the battle lags behind the age";
+}
+
+} // namespace

@@ -1,0 +1,134 @@
+// Who loses again and again is helped.
+
+#include "host/device.h"
+#include "host/log.h"
+#include "progress_test.h"
+#include "progression/allocate_memory_test.h"
+
+namespace {
+
+class HelpTest : public ProgressTest {
+protected:
+    HelpTest()
+    {
+        GameEntity* known = game().GetEntityWithUpgradeStat(StatType::FoodProduction);
+        upgrade_ = known ? known : &game().CreateEntity();
+        if (!known) upgrade_->AddUpgradeStat(StatType::FoodProduction);
+        upgrade_->ReplacePrice(10);
+    }
+
+    struct Battle {
+        bool isWon = false;
+        bool hasKilled = true;
+        bool isStory = false;
+    };
+    /// And back to the home screen.
+    void Fight(const Battle& battle)
+    {
+        game().isBattleSession(true);
+        GameEntity& session = *game().battleSessionEntity();
+        battle.isStory ? session.isEventStoryBattle(true) : session.isMainGameBattle(true);
+        game().isActiveBattle(true);
+        Frame();
+        if (battle.hasKilled) {
+            GameEntity& enemy = game().CreateEntity();
+            enemy.isEnemy(true);
+            enemy.isDead(true);
+        }
+        if (!battle.isWon) game().isBattleLost(true);
+        Frame();
+        game().isActiveBattle(false);
+        game().isBattleLost(false);
+        game().isBattleSession(false);
+        contexts().ui.ReplaceMainScreenType(MainScreenType::Home);
+        Run(0.05f);
+    }
+    bool wasHelped(const char* view = "StuckMainUiView")
+    {
+        const bool isShown = isOpen(view);
+        TryDestroyUniqueView(contexts().ui, view);
+        return isShown;
+    }
+
+    GameEntity* upgrade_;
+};
+
+TEST_F(HelpTest, ComesAfterTwoHopelessBattlesInARow)
+{
+    const struct {
+        const char* what;
+        Battle second;
+        bool isHelped;
+    } cases[] = {{"another one", {}, true},
+                 {"a victory", {.isWon = true}, false},
+                 {"no enemy killed", {.hasKilled = false}, false}};
+    for (const auto& [what, second, isHelped] : cases) {
+        Fight({});
+        EXPECT_FALSE(wasHelped()) << what;
+        Fight(second);
+        EXPECT_EQ(wasHelped(), isHelped) << what;
+        Restart();
+        upgrade_ = &game().CreateEntity();
+        if (GameEntity* known = game().GetEntityWithUpgradeStat(StatType::FoodProduction))
+            upgrade_ = known;
+        else
+            upgrade_->AddUpgradeStat(StatType::FoodProduction);
+        upgrade_->ReplacePrice(10);
+    }
+}
+
+TEST_F(HelpTest, WaitsThreeBattlesAndComesTwice)
+{
+    const auto battlesUntilHelp = [&] {
+        int battles = 1;
+        for (Fight({}); !wasHelped() && battles < 20; ++battles) Fight({});
+        return battles;
+    };
+    EXPECT_EQ(battlesUntilHelp(), 2);
+    EXPECT_EQ(battlesUntilHelp(), 5);
+    EXPECT_EQ(battlesUntilHelp(), 20) << "never again in this run";
+}
+
+TEST_F(HelpTest, AnUpgradeIsHope)
+{
+    Fight({});
+    upgrade_->ReplaceLevel(3);
+    Frame();
+    Fight({});
+    EXPECT_FALSE(wasHelped());
+}
+
+TEST_F(HelpTest, StoriesHaveTheirOwn)
+{
+    Fight({.isStory = true});
+    Fight({.isStory = true});
+    EXPECT_TRUE(wasHelped("StuckEventUiView"));
+}
+
+TEST_F(ProgressTest, LowMemoryIsToldOnce)
+{
+    host::device().lowMemory().Raise();
+    Frame();
+    EXPECT_TRUE(isOpen("LowMemoryPopup"));
+    TryDestroyUniqueView(contexts().ui, "LowMemoryPopup");
+    host::device().lowMemory().Raise();
+    Frame();
+    EXPECT_FALSE(isOpen("LowMemoryPopup"));
+}
+
+TEST_F(ProgressTest, MemoryIsTakenInEveryThirdFrame)
+{
+    host::Object& object = host::Object::Create("AllocateMemoryTest");
+    object.Add<AllocateMemoryTest>().SetFrameSkip(3);
+    host::log().Take();
+    const auto taken = [&](int frames) {
+        for (; frames > 0; --frames) Frame();
+        return std::ranges::count_if(host::log().Take(),
+                                     [](const auto& line) { return line.text.starts_with("Allocated textures: "); });
+    };
+    EXPECT_EQ(taken(7), 3);
+    host::device().lowMemory().Raise();
+    EXPECT_EQ(taken(9), 0);
+}
+
+} // namespace

@@ -1,0 +1,166 @@
+// The daily tasks, from the first one on.
+
+#include "battle/battle.h"
+#include "currency/currencies.h"
+#include "progress_test.h"
+#include "progression/tasks.h"
+#include "progression/tasks_config.h"
+
+namespace {
+
+class TasksTest : public ProgressTest {
+protected:
+    TasksTest() { Feature(Features::Tasks); }
+
+    GameEntity* task()
+    {
+        Frame();
+        for (GameEntity& entity : game().GetGroup(GameMatcher::Task())) return &entity;
+        return nullptr;
+    }
+    DailyTasksSavegame& daily() { return *savegame().TasksSavegame.DailyTasksSavegame; }
+    void FinishAndClaim()
+    {
+        GameEntity& open = *task();
+        open.ReplaceTaskProgressIncrement(open.taskMaxProgress() + 5);
+        Frame();
+        ASSERT_TRUE(open.isComplete());
+        ASSERT_EQ(open.taskProgress(), open.taskMaxProgress());
+        open.isClaim(true);
+        Run(0.05f);
+    }
+};
+
+TEST_F(TasksTest, FiveADayFirstInOrderThenAtRandom)
+{
+    TasksConfig config = *game().tasksConfig();
+    config.SeededTasks = {3, 0};
+    game().ReplaceTasksConfig(&config);
+    daily().CurrentTaskIdx = 3;
+    RefreshDailyTasks(contexts());
+
+    std::vector<int32_t> given;
+    const double gems = GetCurrencyAmountOwned(game(), CurrencyType::Gems);
+    double reward = 0;
+    for (int day = 0; day < 5; ++day) {
+        ASSERT_TRUE(task());
+        EXPECT_EQ(std::ranges::count(given, task()->index()), 0) << "never twice";
+        given.push_back(task()->index());
+        reward += config.Tasks[size_t(given.back())].GemRewardAmount;
+        FinishAndClaim();
+    }
+    EXPECT_EQ(given[0], 3);
+    EXPECT_EQ(given[1], 0);
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), gems + reward);
+    EXPECT_FALSE(task());
+    EXPECT_EQ(daily().CompletedTasks, given);
+    EXPECT_EQ(savegame().TasksSavegame.TotalCompletedTasks, 5);
+
+    game().GetEntityWithFeature(Features::Tasks)->isNewDay(true);
+    EXPECT_TRUE(task());
+    EXPECT_EQ(game().GetEntityWithFeature(Features::Tasks)->count(), 0);
+    EXPECT_TRUE(daily().CompletedTasks.empty());
+}
+
+TEST_F(TasksTest, ARestartKeepsProgressAndTarget)
+{
+    savegame().BattleStatisticsSavegame.BattlesCompleted = 9;
+    task()->ReplaceTaskMaxProgress(123);
+    task()->ReplaceTaskProgressIncrement(7);
+    Run(0.05f);
+    Restart();
+    ASSERT_TRUE(task());
+    EXPECT_EQ(task()->taskProgress(), 7);
+    EXPECT_EQ(task()->taskMaxProgress(), 123);
+}
+
+TEST_F(TasksTest, ANewAgeRenewsTheTaskUnlessItIsDone)
+{
+    const auto evolve = [&] {
+        game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
+        Run(0.05f);
+    };
+    const int32_t index = task()->index();
+    task()->ReplaceTaskMaxProgress(1e6);
+    task()->ReplaceTaskProgressIncrement(3);
+    Run(0.05f);
+    evolve();
+    EXPECT_EQ(task()->index(), index);
+    EXPECT_EQ(task()->taskProgress(), 0);
+    EXPECT_LT(task()->taskMaxProgress(), 1e6);
+
+    task()->ReplaceTaskProgressIncrement(1e6);
+    Run(0.05f);
+    GameEntity* complete = task();
+    evolve();
+    EXPECT_EQ(task(), complete);
+    EXPECT_TRUE(complete->isComplete());
+    EXPECT_TRUE(game().GetEntityWithFeature(Features::Tasks)->isTutorial()) << "nobody has ever collected one";
+}
+
+TEST_F(TasksTest, OnlyWhatTheTaskAsksForCounts)
+{
+    const auto open = [&](TaskType type, int32_t unitIdx = -1) -> GameEntity& {
+        for (GameEntity& old : game().GetGroup(GameMatcher::Task())) old.isDestroyed(true);
+        Frame();
+        GameEntity& task = game().CreateEntity();
+        task.AddTaskType(type);
+        task.AddTaskMaxProgress(100);
+        task.AddTaskProgress(0);
+        task.AddReward(game().CreateEntity());
+        task.AddIndex(0);
+        if (unitIdx >= 0) task.AddUnitIdx(unitIdx);
+        task.isTask(true);
+        return task;
+    };
+    const auto receive = [&](double coins) {
+        GameEntity& received = game().CreateEntity();
+        received.AddCurrencyType(CurrencyType::Coins);
+        received.AddCurrencyReceived(coins);
+    };
+    GameEntity& coins = open(TaskType::CollectCoins);
+    receive(5);
+    receive(8);
+    Frame();
+    EXPECT_EQ(coins.taskProgress(), 8) << "the last one of a frame";
+
+    game().isBattleSession(true);
+    game().battleSessionEntity()->isMainGameBattle(true);
+    const auto unit = [&](bool isPlayer, int32_t index, UnitType type = UnitType::Melee) -> GameEntity& {
+        GameEntity& made = game().CreateEntity();
+        made.AddUnitIdx(index);
+        made.AddUnitType(type);
+        isPlayer ? made.isPlayer(true) : made.isEnemy(true);
+        made.isUnit(true);
+        return made;
+    };
+    GameEntity& spawn = open(TaskType::SpawnUnits, 1);
+    unit(true, 0), unit(true, 2), unit(false, 1), unit(true, 1, UnitType::Decoy);
+    Frame();
+    EXPECT_EQ(spawn.taskProgress(), 0);
+    unit(true, 1);
+    Frame();
+    EXPECT_EQ(spawn.taskProgress(), 1);
+
+    GameEntity& kill = open(TaskType::KillUnits);
+    unit(false, 0).isDestroyed(true), unit(false, 1).isDestroyed(true), unit(true, 0).isDestroyed(true);
+    Frame();
+    EXPECT_EQ(kill.taskProgress(), 2);
+}
+
+TEST_F(TasksTest, TheHomeScreenShowsTheTask)
+{
+    ASSERT_TRUE(task());
+    EXPECT_EQ(GetTaskDescription(*task()), "Send out units");
+    const auto rows = [&] {
+        Run(1.5f);
+        return contexts().ui.GetGroup(UiMatcher::TaskEntryUi()).size();
+    };
+    EXPECT_EQ(rows(), 1);
+    FinishAndClaim();
+    EXPECT_EQ(rows(), 1) << "the next one takes its place";
+    TryStartABattle(contexts(), GameMode::Normal);
+    EXPECT_EQ(rows(), 0);
+}
+
+} // namespace
