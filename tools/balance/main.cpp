@@ -1,0 +1,375 @@
+// Plays hundreds of battles by the game's own rules and says whether they are fair:
+//
+//     balance [--seeds N] [--jobs N] [ladder] [campaign] [dungeons] > docs/balance.md
+//
+// Without the name of a question it answers all. Every battle that a campaign fights is a line on the error output.
+
+#include "player.h"
+
+#include "app/feature_names.h"
+#include "battle/dungeons_config.h"
+#include "host/enum_names.h"
+#include "progression/ages.h"
+#include "progression/unlocks.h"
+#include "savegame/records/ages.h"
+
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <cstdio>
+#include <functional>
+#include <numeric>
+#include <set>
+#include <stdexcept>
+
+namespace {
+
+constexpr int kAges = 6;
+
+struct Settings {
+    int seeds = 30;
+    int jobs = 2;
+};
+
+/// Calls `play` with 0 … count - 1 in processes of their own: the services of a game exist once in each.
+template <class Result>
+std::vector<std::vector<Result>> PlayAll(const Settings& settings, int count,
+                                         const std::function<std::vector<Result>(int)>& play)
+{
+    void* shared = mmap(nullptr, sizeof(std::atomic_int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    if (shared == MAP_FAILED) throw std::runtime_error("no memory to share");
+    auto& next = *new (shared) std::atomic_int{0};
+
+    std::vector<std::FILE*> answers;
+    std::vector<pid_t> workers;
+    for (int i = 0; i < settings.jobs; ++i) {
+        std::FILE* answer = answers.emplace_back(std::tmpfile());
+        const pid_t worker = fork();
+        if (worker != 0) {
+            workers.push_back(worker);
+            continue;
+        }
+        try {
+            for (int task = next++; task < count; task = next++) {
+                const std::vector<Result> results = play(task);
+                const int header[]{task, int(results.size())};
+                std::fwrite(header, sizeof header, 1, answer);
+                std::fwrite(results.data(), sizeof(Result), results.size(), answer);
+            }
+        } catch (const std::exception& error) {
+            std::fprintf(stderr, "%s\n", error.what());
+            _exit(1);
+        }
+        std::fflush(answer);
+        _exit(0);
+    }
+
+    bool isComplete = true;
+    for (const pid_t worker : workers) {
+        int status = 0;
+        waitpid(worker, &status, 0);
+        isComplete &= status == 0;
+    }
+    std::vector<std::vector<Result>> all{size_t(count)};
+    for (std::FILE* answer : answers) {
+        std::rewind(answer);
+        for (int header[2]; std::fread(header, sizeof header, 1, answer) == 1;) {
+            std::vector<Result>& results = all[size_t(header[0])];
+            results.resize(size_t(header[1]));
+            isComplete &= std::fread(results.data(), sizeof(Result), results.size(), answer) == results.size();
+        }
+        std::fclose(answer);
+    }
+    munmap(shared, sizeof(std::atomic_int));
+    if (!isComplete) throw std::runtime_error("a game broke off");
+    return all;
+}
+
+/// How the strength is found with which half of the battles are won: a victory makes the next battle harder and a
+/// defeat easier, in smaller and smaller steps, until they swing around that point.
+struct Search {
+    double start;
+    double firstStep;
+    double lastStep;
+    double lowest;
+};
+
+double FindBalance(const Search& search, int battles, const std::function<bool(double)>& isWonWith)
+{
+    double strength = search.start, step = search.firstStep, sum = 0;
+    int swings = 0;
+    bool wonBefore = false;
+    for (int i = 0; i < battles; ++i) {
+        const bool won = isWonWith(strength);
+        if (i > 0 && won != wonBefore) step = std::max(step / 2, search.lastStep);
+        wonBefore = won;
+        if (step <= search.lastStep) {
+            sum += strength;
+            ++swings;
+        }
+        strength = std::max(strength + (won ? -step : step), search.lowest);
+    }
+    return swings > 0 ? sum / swings : strength;
+}
+
+/// One line below a table: which rules it breaks, or none.
+class Verdict {
+public:
+    void Expect(bool holds, const std::string& fault)
+    {
+        if (!holds) faults_.insert(fault);
+    }
+    void Print() const
+    {
+        if (faults_.empty()) std::puts("\nAll as it should be.\n");
+        for (const std::string& fault : faults_) std::printf("\n**Not as it should be:** %s\n", fault.c_str());
+        if (!faults_.empty()) std::puts("");
+    }
+
+private:
+    std::set<std::string> faults_;
+};
+
+std::string ageName(size_t age) { return "age " + std::to_string(age); }
+
+// ---- Ladder
+
+double FoodLevelFor(int age, const std::vector<int32_t>& army, int battles)
+{
+    Player player(uint64_t(age) + 1);
+    GameContext& game = player.game();
+    game.ReplaceCurrentAge(age);
+    player.Step();
+    for (const int32_t unit : {1, 2}) game.GetEntityWithUnitProxy(unit)->isClaim(true);
+    player.army = army;
+    return FindBalance({5 + 10.0 * age, 8, 1, 0}, battles, [&](double level) {
+        game.ReplaceCurrentBattle(age);
+        game.ReplaceMaxBattle(age);
+        game.GetEntityWithUpgradeStat(StatType::FoodProduction)->ReplaceLevel(int32_t(level));
+        player.Step();
+        return player.Fight().IsWon;
+    });
+}
+
+void AnswerLadder(const Settings& settings)
+{
+    const std::vector<std::vector<int32_t>> armies{{0}, {1}, {2}, {0, 1, 2}};
+    const auto found = PlayAll<double>(settings, kAges * int(armies.size()), [&](int task) {
+        const int age = task / int(armies.size());
+        return std::vector{FoodLevelFor(age, armies[size_t(task) % armies.size()], settings.seeds)};
+    });
+
+    std::puts("## The ladder\n\n"
+              "The level of food production with which half of the battles against the player's own age are won, when "
+              "he sends only one kind of unit, or all.\n\n"
+              "| Age | only 0 | only 1 | only 2 | all |\n|-|-|-|-|-|");
+    Verdict verdict;
+    double before = -1;
+    for (size_t age = 0; age < kAges; ++age) {
+        const auto level = [&](size_t army) { return found[age * armies.size() + army][0]; };
+        std::printf("| %zu | %.1f | %.1f | %.1f | %.1f |\n", age, level(0), level(1), level(2), level(3));
+        const auto [easiest, hardest] = std::minmax({level(0), level(1), level(2)});
+        verdict.Expect(age == 0 ? hardest - easiest <= 3 : easiest >= 0.65 * hardest,
+                       "one unit of " + ageName(age) + " is much better than another.");
+        verdict.Expect(level(3) <= hardest, "in " + ageName(age) + " all units are worse than the worst of them.");
+        verdict.Expect(level(3) > before, ageName(age) + " is no harder than the one before.");
+        before = level(3);
+    }
+    verdict.Print();
+}
+
+// ---- Campaign
+
+/// The next unit when he can pay it, otherwise food.
+GameEntity* affordableUpgrade(const GameContext& game)
+{
+    if (!IsFeatureUnlocked(game, Features::Upgrade)) return nullptr;
+    for (const int32_t unit : {1, 2}) {
+        GameEntity* proxy = game.GetEntityWithUnitProxy(unit);
+        if (!proxy->isLocked()) continue;
+        if (proxy->isAffordable()) return proxy;
+        break;
+    }
+    GameEntity* food = game.GetEntityWithUpgradeStat(StatType::FoodProduction);
+    return food->isAffordable() ? food : nullptr;
+}
+
+/// From a new savegame through the first timeline.
+std::vector<Battle> PlayCampaign(uint64_t seed)
+{
+    constexpr size_t kEnough = 200; // he would have given up long before
+    Player player(seed);
+    GameContext& game = player.game();
+    std::vector<Battle> battles;
+    while (!AllMainGameBattlesWon(game) && battles.size() < kEnough) {
+        const Battle& battle = battles.emplace_back(player.Fight());
+        std::fprintf(stderr, "seed %llu age %d battle %d %s %.0f s, %.0f coins, %d units bought, %d kills\n",
+                     static_cast<unsigned long long>(seed), battle.Age, battle.Number, battle.IsWon ? "won " : "lost",
+                     battle.Seconds, battle.Coins, battle.Bought, battle.Kills);
+        while (GameEntity* upgrade = affordableUpgrade(game)) {
+            upgrade->isTryBuy(true);
+            player.Step();
+        }
+        GameEntity& evolve = *game.GetEntityWithFeature(Features::Evolve);
+        if (evolve.isLocked() || evolve.hasPrice() || !HasNextAge(game)) continue;
+        evolve.isClaim(true); // free for who has beaten his own age
+        player.Step();
+        player.Step();
+    }
+    return battles;
+}
+
+double mean(const std::vector<double>& values)
+{
+    return values.empty() ? 0 : std::accumulate(values.begin(), values.end(), 0.0) / double(values.size());
+}
+
+void AnswerCampaign(const Settings& settings)
+{
+    const auto campaigns =
+        PlayAll<Battle>(settings, settings.seeds, [](int seed) { return PlayCampaign(uint64_t(seed) + 1); });
+
+    std::vector<double> firstWins, totals;
+    std::vector<std::vector<double>> perAge(kAges), wins(kAges), losses(kAges);
+    for (const std::vector<Battle>& campaign : campaigns) {
+        totals.push_back(double(campaign.size()));
+        const auto first = std::ranges::find(campaign, true, &Battle::IsWon);
+        firstWins.push_back(double(first - campaign.begin()) + 1);
+        for (int age = 0; age < kAges; ++age)
+            perAge[size_t(age)].push_back(double(std::ranges::count(campaign, age, &Battle::Age)));
+        for (const Battle& battle : campaign)
+            if (battle.Number == battle.Age)
+                (battle.IsWon ? wins : losses)[size_t(battle.Age)].push_back(double(battle.Seconds));
+    }
+
+    std::printf("## The campaign\n\n"
+                "A new player fights through the first timeline. After each battle he buys the next unit when he can "
+                "pay it, otherwise food, and he evolves as soon as it is free. His first victory comes in battle %.1f, "
+                "and the timeline takes him %.0f battles.\n\n"
+                "| Age | battles | seconds of a victory over his own age | of a defeat |\n|-|-|-|-|\n",
+                mean(firstWins), mean(totals));
+    Verdict verdict;
+    verdict.Expect(mean(firstWins) >= 4 && mean(firstWins) <= 6, "the first victory should come in battle 4 to 6.");
+    const auto range = [](const std::vector<double>& values) -> std::string {
+        if (values.empty()) return "–";
+        const auto [low, high] = std::ranges::minmax(values);
+        char text[64];
+        std::snprintf(text, sizeof text, "%.0f (%.0f to %.0f)", mean(values), low, high);
+        return text;
+    };
+    for (size_t age = 0; age < kAges; ++age) {
+        std::printf("| %zu | %s | %s | %s |\n", age, range(perAge[age]).c_str(), range(wins[age]).c_str(),
+                    range(losses[age]).c_str());
+        const double battles = mean(perAge[age]);
+        const bool isLast = age + 1 == kAges;
+        verdict.Expect(battles >= (isLast ? 8 : 4) && battles <= (isLast ? 16 : 10),
+                       ageName(age) + " should take " + (isLast ? "8 to 16" : "4 to 10") + " battles.");
+        verdict.Expect(wins[age].empty() || (mean(wins[age]) >= 90 && mean(wins[age]) <= 180),
+                       "victories in " + ageName(age) + " should take 90 to 180 seconds.");
+        verdict.Expect(losses[age].empty() || std::ranges::min(losses[age]) >= 30,
+                       "a defeat in " + ageName(age) + " came within 30 seconds.");
+    }
+    for (const std::vector<Battle>& campaign : campaigns)
+        verdict.Expect(std::ranges::none_of(campaign, [](const Battle& b) { return b.Seconds >= kStuckSeconds; }),
+                       "a battle never ended.");
+    verdict.Print();
+}
+
+// ---- Dungeons
+
+double StrengthFor(DungeonType type, int level, int battles)
+{
+    Player player{uint64_t(level)};
+    GameContext& game = player.game();
+    std::vector<GameEntityRef> sources;
+    for (const StatType stat : {StatType::UnitHealthMultiplier, StatType::UnitDamageMultiplier}) {
+        GameEntity& source = game.CreateEntity();
+        source.AddStatId({stat});
+        source.AddMultiplier(1);
+        source.isApply(true);
+        sources.emplace_back(source);
+    }
+    const double start = type == DungeonType::Bosses ? 7 : 1;
+    const Search search{std::log(start), std::log(1.5), std::log(1.05), std::log(0.01)};
+    return std::exp(FindBalance(search, battles, [&](double strength) {
+        for (const GameEntityRef& source : sources) source->ReplaceMultiplier(std::exp(strength));
+        GameEntity& dungeon = *game.GetEntityWithDungeonProxy(type);
+        dungeon.ReplaceMaxLevel(level);
+        dungeon.ReplaceLevel(level);
+        player.Step();
+        return player.Fight(type).IsWon;
+    }));
+}
+
+void AnswerDungeons(const Settings& settings)
+{
+    const auto types = enumEntries(DungeonType{});
+    constexpr int kLevels = kLevelsPerAge + 1;
+    const auto found = PlayAll<double>(settings, int(types.size()) * kLevels, [&](int task) {
+        const auto type = DungeonType(types[size_t(task / kLevels)].value);
+        return std::vector{StrengthFor(type, task % kLevels + 1, settings.seeds)};
+    });
+
+    std::puts("## The dungeons\n\n"
+              "How many times stronger than at the start, in health and damage, units must be to win half of the "
+              "battles of a level.\n\n"
+              "| Level | 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9 | 10 | 11 |\n|-|-|-|-|-|-|-|-|-|-|-|-|");
+    Verdict verdict;
+    for (size_t type = 0; type < types.size(); ++type) {
+        const std::string name(types[type].name);
+        std::printf("| %s |", name.c_str());
+        for (int level = 0; level < kLevels; ++level) {
+            const auto strength = [&](int of) { return found[type * kLevels + size_t(of)][0]; };
+            std::printf(" %.2f |", strength(level));
+            if (level == 0) continue;
+            const double step = strength(level) / strength(level - 1);
+            const std::string place = name + " " + std::to_string(level + 1);
+            verdict.Expect(step >= (level == kLevelsPerAge ? 0.9 : 0.95), place + " is easier than the level before.");
+            verdict.Expect(step <= 1.5, place + " is much harder than the level before.");
+        }
+        std::puts("");
+    }
+    verdict.Print();
+}
+
+struct Question {
+    const char* name;
+    void (*Answer)(const Settings&);
+};
+constexpr Question kQuestions[]{{"ladder", AnswerLadder}, {"campaign", AnswerCampaign}, {"dungeons", AnswerDungeons}};
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    Settings settings;
+    std::set<std::string> asked;
+    for (int i = 1; i < count; ++i) {
+        const std::string word = arguments[i];
+        if (word == "--seeds" && i + 1 < count) {
+            settings.seeds = std::atoi(arguments[++i]);
+        } else if (word == "--jobs" && i + 1 < count) {
+            settings.jobs = std::atoi(arguments[++i]);
+        } else if (std::ranges::find(kQuestions, word, &Question::name) != std::end(kQuestions)) {
+            asked.insert(word);
+        } else {
+            std::fputs("usage: balance [--seeds N] [--jobs N] [ladder] [campaign] [dungeons]\n", stderr);
+            return 2;
+        }
+    }
+    std::printf("# Is the game fair?\n"
+                "Measured by `tools/balance`, which plays the real game without a screen, at normal speed and without "
+                "cards, skills or relics: %d battles for each number of a ladder or dungeon, %d campaigns. After "
+                "changes of the battle or its data:\n\n"
+                "    build/release/balance --jobs 4 > docs/balance.md\n\n",
+                settings.seeds, settings.seeds);
+    for (const Question& question : kQuestions) {
+        if (!asked.empty() && !asked.contains(question.name)) continue;
+        question.Answer(settings);
+        std::fflush(stdout);
+    }
+}

@@ -1,0 +1,78 @@
+#include "player.h"
+
+#include "battle/battle.h"
+#include "battle/battle_speed.h"
+#include "battle/map.h"
+#include "battle/rewards.h"
+#include "currency/currencies.h"
+#include "host/crypto.h"
+#include "host/world/physics.h"
+#include "ui/navigation.h"
+
+#include <stdexcept>
+
+Player::Player(uint64_t seed)
+    : folder_(std::filesystem::temp_directory_path() / ("vanguards-" + host::newGuid())),
+      engine_({.headless = true, .assets = {}, .data = folder_, .seed = seed, .language = "en"}),
+      whims_(seed)
+{
+    engine_.Start(root_);
+    while (!IsMainScreenTypeOpen(contexts().ui, MainScreenType::Home)) Step();
+    while (IsBattleSpeedApplied(game())) StepToNextSpeed(game());
+    Step();
+}
+
+Player::~Player()
+{
+    engine_.Quit();
+    std::filesystem::remove_all(folder_);
+}
+
+void Player::Step() { engine_.StepFrame(host::Physics::kStep); }
+
+void Player::EnterBattle(std::optional<DungeonType> dungeon)
+{
+    if (!TryStartABattle(contexts(), GameMode::Normal, dungeon)) throw std::logic_error("the last battle isn't over");
+    while (!game().isActiveBattle()) Step();
+}
+
+Battle Player::Fight(std::optional<DungeonType> dungeon)
+{
+    GameContext& game = this->game();
+    Battle battle{.Age = game.currentAge(), .Number = game.currentBattle()};
+    EnterBattle(dungeon);
+    int frames = 0;
+    for (int32_t next = wish(); game.isActiveBattle(); ++frames) {
+        if (GameEntity& offer = *game.GetEntityWithUnitSpawnProxy(next); offer.isEnoughFood()) {
+            offer.isTrySpawn(true);
+            ++battle.Bought;
+            next = wish();
+        }
+        Step();
+        if (float(frames) * host::Physics::kStep > kStuckSeconds) TryGetBase(game, true)->isDead(true);
+    }
+    battle.Seconds = float(frames) * host::Physics::kStep;
+    battle.IsWon = game.isBattleWon();
+    const GameEntity& session = *game.battleSessionEntity();
+    battle.Kills = session.hasKillCount() ? session.killCount() : 0;
+
+    while (game.isBattleSession()) {
+        if (GetUniqueView(contexts().ui, "BattleRewardUiView")) {
+            TryDestroyUniqueView(contexts().ui, "BattleRewardUiView");
+            CollectBattleRewards(game);
+        }
+        Step();
+    }
+    Step(); // all that belonged to the battle goes
+    battle.Coins = GetCurrencyAmountOwned(game, CurrencyType::Coins);
+    return battle;
+}
+
+int32_t Player::wish()
+{
+    std::vector<int32_t> offered;
+    for (const int32_t unit : army)
+        if (game().GetEntityWithUnitSpawnProxy(unit)) offered.push_back(unit);
+    if (offered.empty()) throw std::logic_error("nobody of this army is unlocked");
+    return offered[size_t(whims_.Range(0, int32_t(offered.size())))];
+}

@@ -1,0 +1,47 @@
+// The whole game without a screen, and somebody who plays it: in battle he sends at random whom he can pay.
+#pragma once
+
+#include "game/scene_root.h"
+#include "host/random.h"
+
+#include <filesystem>
+#include <vector>
+
+inline constexpr float kStuckSeconds = 400; ///< a battle that takes longer would never end
+
+struct Battle {
+    int32_t Age = 0;
+    int32_t Number = 0; ///< from 0: the age of the enemy
+    bool IsWon = false;
+    float Seconds = 0;
+    double Coins = 0; ///< that the player owns afterwards
+    int32_t Bought = 0;
+    int32_t Kills = 0;
+};
+
+class Player {
+public:
+    /// Begins a new game, and leads it to the home screen. Its battles run at normal speed.
+    explicit Player(uint64_t seed);
+    ~Player();
+    Player(const Player&) = delete;
+
+    GameContext& game() { return root_.contexts().game; }
+    Contexts& contexts() { return root_.contexts(); }
+
+    void Step();
+    /// The next battle of the main game, or one in a dungeon, until he is back home.
+    Battle Fight(std::optional<DungeonType> dungeon = {});
+    /// Until the strongholds stand.
+    void EnterBattle(std::optional<DungeonType> dungeon = {});
+
+    std::vector<int32_t> army{0, 1, 2}; ///< whom he sends, if they are unlocked
+
+private:
+    int32_t wish();
+
+    const std::filesystem::path folder_;
+    host::Engine engine_;
+    SceneRoot root_;
+    host::Random whims_; // his own, so that the game's chances don't depend on them
+};
