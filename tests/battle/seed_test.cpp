@@ -1,6 +1,8 @@
 // One seed gives one battle, however it is looked at.
 
+#include "currency/currencies.h"
 #include "host/random.h"
+#include "host/world/physics.h"
 #include "running_game.h"
 
 namespace {
@@ -30,6 +32,9 @@ public:
             Step();
             frames.push_back(state());
         }
+        frames.push_back(game.isBattleWon() ? "won" : "lost");
+        GoHome();
+        frames.push_back(std::to_string(GetCurrencyAmountOwned(game, CurrencyType::Coins)) + " coins");
         return frames;
     }
 
