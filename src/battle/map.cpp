@@ -14,6 +14,7 @@
 #include "platform/audio.h"
 #include "platform/audio_config.h"
 #include "progression/ages.h"
+#include "progression/stat_tree.h"
 #include "progression/world_config.h"
 #include "ui/prefabs.h"
 #include "ui/view.h"
@@ -172,8 +173,7 @@ GameEntity& CreateBase(GameContext& game, std::string_view picture, double hp, h
 
 GameEntity& CreatePlayerBase(GameContext& game, bool isPreview)
 {
-    const GameEntity* stat = game.contexts().UniqueStatNodesByStatId.find({StatType::StrongholdHealth});
-    const double hp = isPreview || !stat ? 1 : stat->totalMultiplier() * stat->baseValue();
+    const double hp = isPreview ? 1 : GetStatValue(game, {StatType::StrongholdHealth});
     return CreateBase(game, GetCurrentPlayerAgeConfig(game).BasePrefab, hp, {-kStrongholdX, 0}, true, isPreview);
 }
 
