@@ -8,14 +8,24 @@
 
 namespace {
 
+bool isPlayers(const std::string& side)
+{
+    if (side != "player" && side != "enemy") throw std::runtime_error("SIDE: player or enemy");
+    return side == "player";
+}
+
+GameEntity& strongholdOf(Contexts& contexts, const std::string& side)
+{
+    GameEntity* base = TryGetBase(contexts.game, isPlayers(side));
+    if (!base) throw std::runtime_error("there is no battle with both strongholds");
+    return *base;
+}
+
 /// Units of the battle's ages, as if they were bought or came in a wave.
 const PilotCommand units{"units SIDE INDEX COUNT", [](Contexts& contexts, const PilotCommand::Words& words) {
-                             const bool isPlayer = words[0] == "player";
-                             if (!isPlayer && words[0] != "enemy") throw std::runtime_error("SIDE: player or enemy");
-                             const GameEntity* base = TryGetBase(contexts.game, isPlayer);
-                             if (!base) throw std::runtime_error("there is no battle with both strongholds");
+                             const host::Vec2 place = strongholdOf(contexts, words[0]).spawnPoint();
                              for (int i = 0; i < std::stoi(words[2]); ++i)
-                                 SpawnMainBattleUnit(contexts, base->spawnPoint(), std::stoi(words[1]), isPlayer);
+                                 SpawnMainBattleUnit(contexts, place, std::stoi(words[1]), isPlayers(words[0]));
                          }};
 
 /// Anybody from assets/config: "powder-2".
@@ -41,5 +51,9 @@ const PilotCommand suffer{"suffer SIDE fire|poison|ice", [](Contexts& contexts, 
                               const IEffect& effect = words[1] == "ice" ? static_cast<IEffect&>(freeze) : burn;
                               CreateCombatEffect(game, effect, units.front(), units);
                           }};
+/// Ends the fight with the fall of a stronghold.
+const PilotCommand fell{"fell SIDE", [](Contexts& contexts, const PilotCommand::Words& words) {
+                            strongholdOf(contexts, words[0]).isDead(true);
+                        }};
 
 } // namespace
