@@ -299,6 +299,14 @@ TEST_F(Dungeons, BossesGoThroughTheirAttacks)
     minion.isDead(true);
     Step();
     EXPECT_TRUE(game.isBattleWon());
+
+    ASSERT_TRUE(RunUntil(5, [this] { return GetUniqueView(contexts.ui, "DungeonEndUiView") != nullptr; }));
+    GetUniqueView(contexts.ui, "DungeonEndUiView")->isOpen(false);
+    Run(1);
+    EXPECT_FALSE(game.isBattleSession());
+    EXPECT_EQ(bosses.level(), 12);
+    EXPECT_TRUE(GetUniqueView(contexts.ui, "SummonAnimationUiView") ||
+                IsMainScreenTypeOpen(contexts.ui, MainScreenType::Dungeons));
 }
 
 TEST_F(Dungeons, ABossStrikesWhoeverComesNear)

@@ -21,7 +21,8 @@ TEST_P(Tour, Succeeds)
     std::ifstream script(std::string(TEST_SOURCES) + "/game/tours/" + GetParam() + ".txt");
     ASSERT_TRUE(script);
     std::stringstream answers;
-    const host::Options options{.headless = true, .assets = TEST_ASSETS, .data = folder.path, .seed = 1, .language = "en"};
+    const host::Options options{
+        .headless = true, .assets = TEST_ASSETS, .data = folder.path, .seed = 1, .language = "en"};
     EXPECT_TRUE(RunPilot(options, script, answers)) << answers.str().substr(answers.str().rfind("{\"error\""));
 }
 
