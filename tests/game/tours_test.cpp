@@ -23,6 +23,6 @@ TEST_P(Tour, Succeeds)
     EXPECT_TRUE(RunPilot(options, script, answers)) << answers.str().substr(answers.str().rfind("{\"error\""));
 }
 
-INSTANTIATE_TEST_SUITE_P(, Tour, testing::Values("screens"), [](const auto& tour) { return tour.param; });
+INSTANTIATE_TEST_SUITE_P(, Tour, testing::Values("screens", "progress"), [](const auto& tour) { return tour.param; });
 
 } // namespace
