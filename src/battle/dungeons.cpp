@@ -13,6 +13,7 @@
 #include "host/errors.h"
 #include "host/log.h"
 #include "host/texts.h"
+#include "host/tween.h"
 #include "progression/unlocks.h"
 #include "progression/world_config.h"
 #include "relics/runes.h"
@@ -150,16 +151,32 @@ void HandleDungeonWin(GameEntity& dungeon)
     dungeon.ReplaceLevel(next);
 }
 
+namespace {
+
+/// The treasure of a boss is shown first, and leads back to the dungeons. Without one, the player goes there at once.
+void ReturnAfterTreasure(GameEntity& dungeon)
+{
+    constexpr float kMoment = 0.1f;
+    Contexts& contexts = dungeon.context().contexts();
+    host::DelayedCall(*contexts.ui.mainCanvasEntity()->gameObjectLink(), kMoment, [&contexts, &dungeon] {
+        if (!GetUniqueView(contexts.ui, "SummonAnimationUiView") && !contexts.ui.hasMainScreenType())
+            OpenDungeonPanelAgain(dungeon);
+    });
+}
+
+} // namespace
+
 void EndDungeonBattleSession(Contexts& contexts)
 {
     GameContext& game = contexts.game;
     GameEntity& session = *game.battleSessionEntity();
     GameEntity& dungeon = *game.GetEntityWithDungeonProxy(session.dungeonType());
-    // After a boss, its treasure is shown first: that leads back.
-    if (game.isBattleWon() && session.dungeonType() == DungeonType::Bosses)
+    if (game.isBattleWon() && session.dungeonType() == DungeonType::Bosses) {
         session.isDestroyed(true);
-    else
+        ReturnAfterTreasure(dungeon);
+    } else {
         OpenDungeonPanelAgain(dungeon);
+    }
     if (game.isBattleWon()) HandleDungeonWin(dungeon);
     for (GameEntity& reward : game.GetGroup(GameMatcher::ActiveBattleReward())) reward.isCollect(true);
 }
@@ -170,7 +187,11 @@ void OpenDungeonPanelAgain(GameEntity& dungeon)
     FadeToBlack(contexts.ui, [&contexts, type = dungeon.dungeonProxy()] {
         if (GameEntity* session = contexts.game.battleSessionEntity()) session->isDestroyed(true);
         OpenMainScreen(contexts.ui, MainScreenType::Dungeons);
-        OpenDungeonDetailsView(contexts.ui, *contexts.game.GetEntityWithDungeonProxy(type));
+        // The bars come to the front with the screen, and the window over them.
+        constexpr float kMoment = 0.05f;
+        host::DelayedCall(*contexts.ui.mainCanvasEntity()->gameObjectLink(), kMoment, [&contexts, type] {
+            OpenDungeonDetailsView(contexts.ui, *contexts.game.GetEntityWithDungeonProxy(type));
+        });
     });
 }
 

@@ -3,7 +3,9 @@
 #include "app/date_time_provider.h"
 #include "app/time_text.h"
 #include "battle/battle.h"
-#include "battle/food.h"
+#include "currency/coin_sprites.h"
+#include "currency/currencies.h"
+#include "host/image.h"
 #include "host/text.h"
 #include "progression/stat_tree.h"
 #include "progression/unlocks.h"
@@ -135,7 +137,9 @@ class FoodBoostUiView final : public UiPrismView, IHiddenListener, IHiddenRemove
         Listen<IHiddenListener>(*this, boost);
         Listen<IHiddenRemovedListener>(*this, boost);
         button_->AddClickListener([&boost] { boost.isTryGetReward(true); });
-        foodAmount_->SetText("+" + FormatFood(contexts().game, int32_t(boost.rewardAmount())));
+        foodAmount_->SetText("+" + std::to_string(int32_t(boost.rewardAmount())));
+        foodIcon_->sprite = GetCurrentCoinSpriteConfig(contexts().game).Food;
+        object().SetSiblingIndex(0); // its rays end behind the panel
         Show(boost);
     }
     void OnHidden(GameEntity& boost) override { Show(boost); }
@@ -147,6 +151,7 @@ class FoodBoostUiView final : public UiPrismView, IHiddenListener, IHiddenRemove
 
     host::Child<PrismButton> button_{*this, "RewardedAdUiButton"};
     host::Child<host::Text> foodAmount_{*this, "FoodAmount"};
+    host::Child<host::Image> foodIcon_{*this, "FoodIcon"};
     host::Child<host::Object> target_{*this, "Target"};
 };
 

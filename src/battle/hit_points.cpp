@@ -44,7 +44,8 @@ std::string FormatHp(double hp) { return FormatNumber(hp, RoundUp); }
 
 std::vector<GameEntityRef> DoInstantExplosionDamage(GameContext& game, const AreaHit& hit, GameEntity* source)
 {
-    if (!hit.Effect.empty()) host::PlayEffect(hit.Effect, hit.Position).size = hit.Radius;
+    constexpr float kUnit = 0.5f; // who only reaches into the circle is hit as well
+    if (!hit.Effect.empty()) host::PlayEffect(hit.Effect, hit.Position).Cover(hit.Radius + kUnit);
 
     std::vector<GameEntityRef> struck;
     const auto strike = [&](GameEntity& victim) {

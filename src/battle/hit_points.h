@@ -19,7 +19,7 @@ struct AreaHit {
     double Damage = 0;
     bool IsPlayer = false;
     bool CanHitBase = false;
-    std::string_view Effect{}; ///< how it looks; it grows with the circle
+    std::string_view Effect{}; ///< how it looks, as large as the circle
 };
 /// Returns whom it hit.
 std::vector<GameEntityRef> DoInstantExplosionDamage(GameContext& game, const AreaHit& hit, GameEntity* source);

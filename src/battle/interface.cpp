@@ -12,6 +12,7 @@
 #include "ui/button.h"
 #include "ui/colors.h"
 #include "ui/prefabs.h"
+#include "ui/tutorial.h"
 #include "ui/unit_picture.h"
 #include "ui/view.h"
 
@@ -110,8 +111,13 @@ class UnitBuyUiView final : public UiPrismView, IEnoughFoodListener, IEnoughFood
         foodIcon_->sprite = GetCurrentCoinSpriteConfig(contexts().game).Food;
         costLabel_->SetText(proxy.foodCost());
         ShowAffordable(proxy.isEnoughFood());
+        tutorial_->Init(contexts(), proxy, proxy.unitSpawnProxy());
     }
-    void Cleanup() override { pop_.Kill(); }
+    void Cleanup() override
+    {
+        tutorial_->Dispose();
+        pop_.Kill();
+    }
     void OnEnoughFood(GameEntity&) override { ShowAffordable(true); }
     void OnEnoughFoodRemoved(GameEntity&) override { ShowAffordable(false); }
 
@@ -148,6 +154,7 @@ class UnitBuyUiView final : public UiPrismView, IEnoughFoodListener, IEnoughFood
 
     host::Child<PrismButton> buyButton_{*this, "."};
     host::Child<ClickHelperView> clickHelper_{*this, "."};
+    host::Child<UnitBuyTutorialView> tutorial_{*this, "."};
     host::Child<host::Graphic> buyButtonImage_{*this, "Face"};
     host::Child<host::Graphic> window_{*this, "Window"};
     host::Child<UnitPicture> unitIcon_{*this, "UnitIcon"};

@@ -12,6 +12,7 @@
 #include "host/template.h"
 #include "host/text.h"
 #include "host/texts.h"
+#include "host/world/stronghold.h"
 #include "progression/age_config.h"
 #include "progression/ages.h"
 #include "progression/stat_tree.h"
@@ -73,7 +74,7 @@ class BattleRewardsUiView final : public UiPrismView {
         victory_->SetActive(won);
         rays_->SetActive(won);
         defeat_->SetActive(!won);
-        ruin_->object().SetActive(!won);
+        ruin_->SetActive(!won);
         tip_->SetActive(!won);
         if (won)
             Celebrate();
@@ -130,7 +131,8 @@ class BattleRewardsUiView final : public UiPrismView {
     void Mourn()
     {
         constexpr float kSeconds = 0.5f;
-        ruin_->sprite = host::Sprite::find(GetCurrentPlayerAgeConfig(contexts().game).BasePrefab + "-destroyed");
+        stronghold_->SetPicture(GetCurrentPlayerAgeConfig(contexts().game).BasePrefab, host::Side::Player);
+        stronghold_->SetState(host::Stronghold::State::Destroyed);
         opening_ = host::Sequence(object());
         DropRibbon(*defeatRibbon_, kSeconds);
     }
@@ -156,7 +158,8 @@ class BattleRewardsUiView final : public UiPrismView {
     host::Child<Confetti> confetti_{*this, "Victory/Confetti"};
     host::Child<host::Object> defeat_{*this, "Defeat"};
     host::Child<host::Object> defeatRibbon_{*this, "Defeat/Ribbon"};
-    host::Child<host::Image> ruin_{*this, "Ruin"};
+    host::Child<host::Object> ruin_{*this, "Ruin"};
+    host::Child<host::Stronghold> stronghold_{*this, "Ruin/Stronghold"};
     host::Child<host::Object> tip_{*this, "Tip"};
     host::Sequence opening_;
 };

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr host::Color kTooExpensive = host::Color::Hex(0xF9595F);
-
 void OpenGemShop(Contexts& contexts)
 {
     if (!contexts.game.isActiveBattle()) OpenMainScreen(contexts.ui, MainScreenType::Shop);
@@ -57,7 +55,7 @@ bool PriceButtonView::canGetMore(const GameEntity& price, CurrencyType type) con
 void PriceButtonView::Show(const GameEntity& price)
 {
     const bool enabled = price.isAffordable() && !price.isDisabled();
-    priceLabel_->color = enabled ? host::kWhite : kTooExpensive;
+    priceLabel_->color = enabled ? host::kWhite : DefaultColors::Red;
     face_->color = enabled ? *activeColor_ : inactiveColor_;
     button().SetInteractable(enabled || (canGetMore(price, CurrencyType::Gems) && !price.isDisabled()) ||
                              canGetMore(price, CurrencyType::Coins));

@@ -3,6 +3,7 @@
 
 #include "host/text.h"
 #include "ui/button.h"
+#include "ui/default_colors.h"
 #include "ui/subscriptions.h"
 
 /// What all of them are made of: a button with the text "PriceLabel" on it. Its owner says what it sells.
@@ -55,7 +56,7 @@ private:
 
     host::Child<host::Image> face_{*this, "Face"};
     std::optional<host::Color> activeColor_;
-    host::Color inactiveColor_ = host::Color::Hex(0x42495B);
+    host::Color inactiveColor_ = DefaultColors::DarkGrey;
     GameEntityRef event_;
 };
 

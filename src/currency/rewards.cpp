@@ -4,11 +4,13 @@
 #include "app/strings.h"
 #include "battle/balancing.h"
 #include "currency/currencies.h"
+#include "game/pilot.h"
 #include "host/enum_names.h"
 #include "host/log.h"
 #include "progression/age_config.h"
 #include "progression/ages.h"
 #include "progression/stat_tree.h"
+#include "progression/timelines.h"
 #include "savegame/records/savegame.h"
 #include "ui/navigation.h"
 
@@ -48,6 +50,17 @@ std::optional<E> value(const std::string& text)
     for (const host::EnumEntry& entry : enumEntries(E{}))
         if (number ? entry.value == *number : ToLower(entry.name) == text) return E(entry.value);
     return std::nullopt;
+}
+
+void ChangeProgress(Contexts& contexts, int32_t timeline, int32_t age, int32_t battle)
+{
+    GameContext& game = contexts.game;
+    ChangeCurrentTimeLine(contexts, std::max(0, timeline));
+    const int32_t last = int32_t(GetCurrentTimeLineConfig(game).Ages.size()) - 1;
+    game.ReplaceCurrentAge(std::clamp(age, 0, last));
+    ReplaceCurrencyAmount(game, CurrencyType::Coins, 0);
+    game.ReplaceCurrentBattle(std::clamp(battle, 0, last));
+    if (game.maxBattle() < game.currentBattle()) game.ReplaceMaxBattle(game.currentBattle());
 }
 
 GameEntity& createReward(GameContext& game, RewardType type, int32_t amount)
@@ -99,6 +112,11 @@ GameEntity* CreateReward(Contexts& contexts, const Reward& text)
         GameEntity& reward = createReward(game, RewardType::Skills, text.Amount);
         reward.AddSkillType(*skill);
         return &reward;
+    }
+    if (kind == "progress" && parts.size() == 4) {
+        const auto timeline = wholeNumber(parts[1]), age = wholeNumber(parts[2]), battle = wholeNumber(parts[3]);
+        if (timeline && age && battle) ChangeProgress(contexts, *timeline, *age, *battle);
+        return nullptr;
     }
     if (kind == "currency") {
         const auto currency = value<CurrencyType>(argument);
@@ -364,6 +382,12 @@ private:
             if (GameEntity* reward = owner->reward().get()) reward->isDestroyed(true);
     }
 };
+
+const PilotCommand reward{"reward TYPE AMOUNT", [](Contexts& contexts, const PilotCommand::Words& words) {
+                              GameEntity* granted = CreateReward(contexts, {words[0], std::stoi(words[1])});
+                              if (!granted) throw host::ArgumentError("there is no reward " + words[0]);
+                              granted->isClaim(true);
+                          }};
 
 } // namespace
 

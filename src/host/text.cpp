@@ -2,6 +2,7 @@
 
 #include "host/draw/renderer.h"
 #include "host/icons.h"
+#include "host/screen.h"
 #include "host/text/fonts.h"
 #include "host/texts.h"
 
@@ -20,6 +21,14 @@ std::span<const uint16_t> quadIndices(size_t corners)
     for (size_t quad = indices.size() / 6; quad < corners / 4; ++quad)
         for (const size_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(uint16_t(quad * 4 + corner));
     return std::span(indices).first(corners / 4 * 6);
+}
+
+/// What opens on a canvas often begins small. In the world, a scale is there to stay.
+float grownBy(const Object& object)
+{
+    for (const Object* parent = &object; parent; parent = parent->parent())
+        if (parent->get<Canvas>()) return length({object.toWorld().a, object.toWorld().b});
+    return 1;
 }
 
 } // namespace
@@ -164,7 +173,7 @@ void Text::Draw(Painter& painter)
     lastTransform_ = transform;
     float wanted = scale;
     if (moves) wanted = scale_;
-    if (scale_ == 0) wanted = scale / length({object().toWorld().a, object().toWorld().b});
+    if (scale_ == 0) wanted = scale / grownBy(object());
     const Color opaque = color.withAlpha(1);
     if (!placed_ || wanted != scale_ || opaque != placedColor_) {
         placedColor_ = opaque;

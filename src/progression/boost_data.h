@@ -10,3 +10,5 @@ struct BoostData {
 
 /// By cards, runes, skills, badges and what the companions wear.
 BoostData GetBoostData(GameContext& game);
+/// What counts in the race: companions, skills, and the best that the runes ever gave.
+BoostData GetRaceEventBoostData(GameContext& game);

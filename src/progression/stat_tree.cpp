@@ -2,6 +2,8 @@
 
 #include "app/barriers.h"
 #include "ecs/contexts.h"
+#include "game/pilot.h"
+#include "host/errors.h"
 #include "host/log.h"
 
 namespace {
@@ -242,6 +244,18 @@ private:
     void Execute(std::span<GameEntity* const> entities) override { calculator_->UpdateStatTree(entities); }
     const std::shared_ptr<StatCalculator> calculator_;
 };
+
+const PilotCommand boost{"boost STAT FACTOR", [](Contexts& contexts, const PilotCommand::Words& words) {
+                             for (const host::EnumEntry& stat : enumEntries(StatType{})) {
+                                 if (stat.name != words[0]) continue;
+                                 GameEntity& source = contexts.game.CreateEntity();
+                                 source.AddStatId({StatType(stat.value)});
+                                 source.AddMultiplier(std::stod(words[1]));
+                                 source.isApply(true);
+                                 return;
+                             }
+                             throw host::ArgumentError("There is no stat " + words[0]);
+                         }};
 
 } // namespace
 

@@ -119,7 +119,7 @@ class UnitUnlockView final : public UiPrismView, ILockedRemovedListener, IAnyOpe
         lockedFrame_->SetActive(locked);
         unlockedFrame_->SetActive(!locked);
         lock_->SetActive(locked);
-        icon_->color = locked ? host::Color::Hex(0x000000, 0.5f) : host::kWhite;
+        icon_->color = host::Color::Hex(locked ? 0x000000 : 0xFFFFFF);
         light_->SetActive(!locked);
         background_->color = locked ? host::Color::Hex(0x2C3463) : host::Color::Hex(0x4A5596);
         label_->color = locked ? host::Color::Hex(0xC2CCF8) : host::kWhite;

@@ -2,6 +2,7 @@
 
 #include "app/feature_names.h"
 #include "currency/numbers.h"
+#include "game/pilot.h"
 #include "host/text.h"
 #include "progression/stat_tree.h"
 #include "ui/button.h"
@@ -146,6 +147,10 @@ class TotalPowerBarUiView final : public UiPrismView, IAnyStatUpdateListener {
 
 HOST_BEHAVIOUR(UpgradeTabUiMenuButton);
 HOST_BEHAVIOUR(TotalPowerBarUiView);
+
+const PilotCommand upgrades{"upgrades", [](Contexts& contexts, const PilotCommand::Words&) {
+                                OpenUpgradeTab(contexts.ui, UpgradeTabType::Upgrades);
+                            }};
 
 } // namespace
 

@@ -1,7 +1,11 @@
 #include "skills/unit_skills_config.h"
 
+#include "app/time_text.h"
 #include "battle/unit_config.h"
+#include "currency/numbers.h"
 #include "host/errors.h"
+
+#include <array>
 
 namespace {
 
@@ -148,6 +152,60 @@ std::shared_ptr<IEffect> UnitSkillConfig::CreateComponent(double balancingValue)
     std::shared_ptr<IEffect> effect = data_->Clone();
     kKinds[kind_].strengthen(*effect, balancingValue, *this);
     return effect;
+}
+
+namespace {
+
+std::string percentage(double fraction) { return FormatIncreaseFactorPercentage(fraction, 0); }
+std::string time(double seconds) { return Format(host::TimeSpan::Seconds(seconds), 2); }
+
+/// What a relic gives. The part of a hit that comes back is no increase.
+std::string relicNumber(const UnitSkillConfig& skill, double value)
+{
+    return (skill.component() == L::DamageRecoilUnitSkill ? "" : "+") + percentage(value);
+}
+
+/// The numbers in a description that are the skill's own.
+std::array<std::string, 2> ownNumbers(const UnitSkillConfig& skill)
+{
+    constexpr double kWeakenStep = 0.2;
+    const IEffect& data = skill.data();
+    switch (skill.component()) {
+    case L::InstaKillUnitSkill: return {percentage(static_cast<const InstaKillEffect&>(data).value)};
+    case L::BattleCry: return {time(static_cast<const BattleCryEffect&>(data).value.Duration)};
+    case L::BuffUnitSkill: return {"+" + percentage(static_cast<const BuffEffect&>(data).value.HpIncrease)};
+    case L::BerserkUnitSkill: return {percentage(static_cast<const BerserkEffect&>(data).value.HpThreshold)};
+    case L::WeakenUnitSkill: return {percentage(kWeakenStep)};
+    case L::Heal:
+        if (!skill.HasTriggerChance) return {};
+        return {"+" + percentage(static_cast<const HealEffect&>(data).value)};
+    case L::Explode:
+        return {"+" + percentage(static_cast<const ExplodeEffect&>(data).value.ExplosionDamagePercent)};
+    case L::Freeze: return {time(static_cast<const FreezeEffect&>(data).value)};
+    case L::Burn: {
+        const BurnComponent& burn = static_cast<const BurnEffect&>(data).value;
+        return {percentage(burn.DamagePercent), time(burn.TickInterval)};
+    }
+    default: return {};
+    }
+}
+
+} // namespace
+
+std::string UnitSkillConfig::GetStatString(double balancingValue) const
+{
+    return StatString.text(relicNumber(*this, balancingValue));
+}
+
+std::string UnitSkillConfig::GetDescriptionString(double balancingValue) const
+{
+    const std::array<std::string, 2> own = ownNumbers(*this);
+    return DescriptionString.text(relicNumber(*this, balancingValue), own[0], own[1]);
+}
+
+std::string UnitSkillConfig::GetInlineSprite() const
+{
+    return "<sprite=\"RelicStatIcons\" name=" + InlineSprite + ">";
 }
 
 void UnitSkillConfig::Describe(host::Fields& f)

@@ -43,6 +43,11 @@ public:
     /// As the asset has it, for the numbers in its description.
     const IEffect& data() const { return *data_; }
 
+    // At the strength that a relic gives it.
+    std::string GetStatString(double balancingValue) const;
+    std::string GetDescriptionString(double balancingValue) const;
+    std::string GetInlineSprite() const;
+
     void Describe(host::Fields& f);
 
 private:

@@ -3,6 +3,7 @@
 #include "app/game_mode.h"
 #include "host/errors.h"
 #include "host/graphic.h"
+#include "ui/default_colors.h"
 #include "ui/view.h"
 
 namespace {
@@ -88,15 +89,15 @@ host::Color GetColor(Rarity rarity)
 {
     switch (rarity) {
     case Rarity::Common:
-        return host::Color::Hex(0xBDBDBD);
+        return DefaultColors::LightGrey;
     case Rarity::Rare:
-        return host::Color::Hex(0x00A3FF);
+        return DefaultColors::Blue;
     case Rarity::Epic:
-        return host::Color::Hex(0xA163FE);
+        return DefaultColors::Purple;
     case Rarity::Legendary:
-        return host::Color::Hex(0xFFC700);
+        return DefaultColors::Gold;
     case Rarity::Ultimate:
-        return host::Color::Hex(0xF9595F);
+        return DefaultColors::Red;
     }
     return host::kWhite;
 }

@@ -50,8 +50,7 @@ void Confetti::Draw(host::Painter& painter)
     std::vector<host::Vertex> vertices;
     std::vector<uint16_t> indices;
     for (const Piece& piece : pieces_) {
-        const host::Affine place =
-            painter.transform * host::Affine::Make(piece.place, piece.degrees, {piece.size, piece.size});
+        const host::Affine place = host::Affine::Make(piece.place, piece.degrees, {piece.size, piece.size});
         const auto first = uint16_t(vertices.size());
         for (const host::Vec2 corner : kShape) vertices.push_back({place(corner), {}, piece.color});
         for (const uint16_t index : kTriangles) indices.push_back(uint16_t(first + index));

@@ -4,6 +4,7 @@
 #include "ecs/contexts.h"
 #include "events/event_configs.h"
 #include "host/errors.h"
+#include "host/icons.h"
 #include "season/season_look.h"
 
 namespace {
@@ -92,6 +93,11 @@ std::string GetSpriteName(StatType stat, bool isCompanion, const GameEntity* eve
 std::string GetInlineSprite(const GameContext& game, StatType stat, bool isCompanion, bool ignoreEvents)
 {
     return Inline(GetSpriteName(stat, isCompanion, ignoreEvents ? nullptr : TryGetGameModeEventEntity(game)));
+}
+
+host::Sprite GetSprite(const GameContext& game, StatType stat)
+{
+    return host::findIcon("sprite", GetSpriteName(stat, false, TryGetGameModeEventEntity(game)));
 }
 
 std::string GetInlineSprite(const GameContext& game, CurrencyType type, const GameEntity* event)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "ecs/enums.h"
+#include "host/sprite.h"
 
 #include <string>
 #include <string_view>
@@ -35,6 +36,9 @@ std::string Inline(std::string_view spriteName);
 std::string GetSpriteName(StatType stat, bool isCompanion, const GameEntity* event);
 std::string GetInlineSprite(const GameContext& game, StatType stat, bool isCompanion = false,
                             bool ignoreEvents = false);
+
+/// The picture itself, for images.
+host::Sprite GetSprite(const GameContext& game, StatType stat);
 
 /// Without an event: as in the event that is played, if any.
 std::string GetInlineSprite(const GameContext& game, CurrencyType type, const GameEntity* event = nullptr);

@@ -32,7 +32,6 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
         const UiColorConfig& colors = GetCurrentColorConfig(contexts().game);
         disabledColor_ = colors.UiBackground;
         if (type_ != MainScreenType::Shop) selectedColor_ = colors.UiBackgroundHighlight;
-        restY_ = object().anchoredPosition().y;
         button_->AddClickListener([this] { OpenMainScreen(contexts().ui, type_); });
         Listen<IAnyOpenListener>(*this);
         if (const UiEntity* open = contexts().ui.mainScreenTypeEntity()) Highlight(open->mainScreenType() == type_);
@@ -54,11 +53,13 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
         raised_->color = selectedColor_;
         raised_->object().SetActive(selected); // it stands in the other one's place
         background_->object().SetActive(!selected);
+        badge_->ForceInactive(selected);
         highlight_ = host::Sequence(object())
-                         .Append(host::SlideYTo(object(), restY_ + (selected ? selectedY_ : 0), 0.1f))
+                         .Append(host::SlideYTo(*lifted_, selected ? selectedY_ : 0, 0.1f))
                          .Join(host::ScaleTo(*icon_, selected ? 1 : idleScale_, 0.1f));
     }
 
+    host::Child<host::Object> lifted_{*this, "Lifted"}; // the bar keeps the field itself in its row
     host::Child<PrismButton> button_{*this, "Button"};
     host::Child<host::Graphic> background_{*this, "Background"};
     host::Child<host::Graphic> raised_{*this, "Raised"};
@@ -68,7 +69,6 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
     host::Color selectedColor_;
     host::Color disabledColor_;
     float selectedY_ = 30;
-    float restY_ = 0;
     float idleScale_ = 0.73f;
     host::Tween highlight_;
 };

@@ -1,5 +1,6 @@
 #include "battle/combat.h"
 
+#include "app/barriers.h"
 #include "battle/battle.h"
 #include "battle/combat_effects.h"
 #include "battle/damage_numbers.h"
@@ -11,6 +12,7 @@
 #include "host/scene.h"
 #include "host/text.h"
 #include "progression/stat_tree.h"
+#include "running_game.h"
 #include "skills/triggers.h"
 
 namespace {
@@ -19,6 +21,7 @@ class Combat : public Battlefield {
 protected:
     Combat()
     {
+        contexts.app.SetAfterGameBarrier(std::make_shared<Barrier>());
         systems.Add<StatTreeFeature>(contexts);
         systems.Add<StatsCalculateFeature>(contexts);
         systems.Add<CombatFeature>(contexts);
@@ -26,6 +29,7 @@ protected:
         systems.Add<CombatEffectsFeature>(contexts);
         systems.Add<CombatEffectFeature>(contexts);
         Open();
+        GetStatNode(game, {StatType::StrongholdHealth})->ReplaceBaseValue(100);
         StartBattle();
     }
 
@@ -108,10 +112,10 @@ TEST_F(Combat, AStrongholdComesAfterWhoeverIsWithinReach)
 
 TEST_F(Combat, AWindUpKeepsItsTargetUntilItIsLost)
 {
-    GameEntity &unit = Spawn(true, {0, 0}), &first = Dummy(false, {1.2f, 0});
+    GameEntity &unit = Spawn(true, {0, 0}), &first = Dummy(false, {0.9f, 0});
     Run(0);
     ASSERT_TRUE(unit.isWindingUpAttack());
-    Dummy(false, {1, 0.2f});
+    Dummy(false, {0.75f, 0.3f});
     Run(0);
     EXPECT_EQ(unit.target(), first);
 
@@ -403,6 +407,35 @@ TEST_F(Combat, NumbersShowWhatHurts)
     HitEntity(enemy, 5, nullptr);
     Run(0);
     EXPECT_EQ(labels().size(), 1u) << "a word for a critical hit";
+}
+
+// ---- A whole fight
+
+/// Both armies meet until one of the strongholds falls.
+class Replay final : public RunningGame {
+public:
+    std::string Fight(bool showsNumbers)
+    {
+        game.isShowDamageNumbers(showsNumbers);
+        StartBattle();
+        for (int i = 0; i < 12; ++i) SpawnMainBattleUnit(contexts, {-8, 0}, i % 3, true);
+        int frames = 0;
+        for (; TryGetBase(game, true) && TryGetBase(game, false) && frames < 200 * 60; ++frames) Step();
+        double hp = 0;
+        for (const GameEntity& unit : game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Hp())))
+            hp += unit.hp();
+        return std::to_string(frames) + ", " + std::to_string(hp);
+    }
+
+private:
+    void TestBody() override {}
+};
+
+TEST(Fight, OneSeedGivesOneBattle)
+{
+    const std::string first = Replay().Fight(true);
+    EXPECT_EQ(Replay().Fight(true), first);
+    EXPECT_EQ(Replay().Fight(false), first) << "how it looks changes nothing";
 }
 
 } // namespace

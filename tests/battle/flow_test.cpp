@@ -4,11 +4,14 @@
 #include "battle/balancing.h"
 #include "battle/battle_speed.h"
 #include "battle/rewards.h"
+#include "battle/unit_config.h"
 #include "battle/waves.h"
 #include "battle/waves_config.h"
 #include "currency/currencies.h"
+#include "progression/age_config.h"
 #include "progression/ages.h"
 #include "progression/stat_tree.h"
+#include "progression/world_config.h"
 #include "running_game.h"
 
 namespace {
@@ -143,18 +146,19 @@ TEST_F(BattleFlow, WhoFellBeforeTheEndIsStillPaidFor)
 {
     StartBattle();
     game.ReplaceCurrentBattle(1); // no consolation
-    const auto spawn = [&] {
+    const auto spawn = [&]() -> GameEntity& {
         GameEntity& enemy = SpawnMainBattleUnit(contexts, {0, 0}, 0, false);
         GameEntity& reward = CreateBattleSessionEntity(game);
         reward.AddRewardType(RewardType::BattleCurrencyCached);
         reward.AddCurrencyType(CurrencyType::Coins);
         reward.AddRewardAmount(12);
         enemy.AddReward(reward);
-        return GameEntityRef(enemy);
+        return enemy;
     };
-    const GameEntityRef fallen = spawn(), alive = spawn();
+    GameEntity& fallen = spawn();
+    spawn();
     Step();
-    fallen->isDead(true);
+    fallen.isDead(true);
     Fell(false);
     Step();
     EXPECT_EQ(findBattleCache(game, CurrencyType::Coins)->currencyCache(), 12);
@@ -304,8 +308,8 @@ TEST_F(BattleFlow, AutoBattleWaitsForItsFavourite)
 {
     for (const int32_t unit : {1, 2}) game.GetEntityWithUnitProxy(unit)->isClaim(true);
     Step();
-    game.autoBattleEntity()->isActive(true);
     StartBattle();
+    game.autoBattleEntity()->isActive(true);
     GameEntity& shooter = offer(1); // the highest type
     ASSERT_EQ(shooter.unitConfig()->UnitType, UnitType::Ranged);
     game.ReplaceFood(shooter.foodCost() - 1);
@@ -319,8 +323,8 @@ TEST_F(BattleFlow, AutoBattleWaitsForItsFavourite)
 TEST_F(BattleFlow, AutoBattleGoesOnByItself)
 {
     SetBattlesCompleted(5);
-    game.autoBattleEntity()->isActive(true);
     StartBattle();
+    game.autoBattleEntity()->isActive(true);
     findBattleCache(game, CurrencyType::Coins)->ReplaceCurrencyCache(50);
     Fell(false);
     GoHome();

@@ -1,5 +1,6 @@
 #include "economy.h"
 
+#include "collections/companions_config.h"
 #include "events/event_names.h"
 
 namespace {

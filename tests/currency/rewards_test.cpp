@@ -1,6 +1,7 @@
 #include "economy.h"
 
 #include "battle/balancing.h"
+#include "currency/reward_conversion_config.h"
 #include "currency/reward_rules.h"
 
 namespace {
@@ -57,6 +58,21 @@ TEST_F(Rewards, AreReadFromTexts)
     const auto assignments = contexts.app.GetGroup(AppMatcher::ExperimentAssignment()).entities();
     ASSERT_EQ(assignments.size(), 1u);
     EXPECT_EQ(assignments.front()->experimentAssignment().ExperimentId, 92);
+}
+
+TEST_F(Rewards, MayMoveThePlayer)
+{
+    game.SetMaxBattle(1);
+    game.SetBattlesCompletedCount(0);
+    AddAmountOwned(game, CurrencyType::Coins, 50, "");
+    EXPECT_FALSE(Read("progress-3-2-9"));
+    EXPECT_EQ(game.currentTimeLine(), 3);
+    EXPECT_EQ(game.currentAge(), 2);
+    EXPECT_EQ(game.currentBattle(), 5); // the last of six
+    EXPECT_EQ(game.maxBattle(), 5);
+    EXPECT_EQ(owned(CurrencyType::Coins), 0);
+    EXPECT_FALSE(Read("progress-3-2"));
+    EXPECT_EQ(Logged("progress is not a valid reward type.").size(), 1u);
 }
 
 TEST_F(Rewards, GoBackToTexts)
@@ -145,7 +161,7 @@ TEST_F(Rewards, OfABattleEndWithIt)
 TEST_F(Rewards, OfInstantCoinsFollowTheEconomy)
 {
     EXPECT_EQ(GetInstantCoins(game, 0.001), 1);
-    GetStatNode(game, {StatType::FoodProduction})->ReplaceBaseValue(2.5);
+    GetStatNode(game, {StatType::FoodProduction})->ReplaceStatValue(2.5);
     const double perSecond = Balancing::GetCoinsPerKill(0, 0) * (2.5 / Balancing::UnitFoodCost(0, 0, 0));
     EXPECT_EQ(GetInstantCoins(game, 60), std::ceil(perSecond * 60));
 }

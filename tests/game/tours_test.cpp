@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <filesystem>
 #include <fstream>
 #include <sstream>
 
@@ -19,10 +21,20 @@ TEST_P(Tour, Succeeds)
     std::ifstream script(std::string(TEST_SOURCES) + "/game/tours/" + GetParam() + ".txt");
     ASSERT_TRUE(script);
     std::stringstream answers;
-    const host::Options options{.headless = true, .assets = TEST_ASSETS, .data = folder.path, .seed = 1, .language = "en"};
+    const host::Options options{
+        .headless = true, .assets = TEST_ASSETS, .data = folder.path, .seed = 1, .language = "en"};
     EXPECT_TRUE(RunPilot(options, script, answers)) << answers.str().substr(answers.str().rfind("{\"error\""));
 }
 
-INSTANTIATE_TEST_SUITE_P(, Tour, testing::Values("screens", "progress"), [](const auto& tour) { return tour.param; });
+std::vector<std::string> allTours()
+{
+    std::vector<std::string> names;
+    for (const auto& entry : std::filesystem::directory_iterator(std::string(TEST_SOURCES) + "/game/tours"))
+        names.push_back(entry.path().stem().string());
+    std::ranges::sort(names);
+    return names;
+}
+
+INSTANTIATE_TEST_SUITE_P(, Tour, testing::ValuesIn(allTours()), [](const auto& tour) { return tour.param; });
 
 } // namespace

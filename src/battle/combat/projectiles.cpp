@@ -15,6 +15,7 @@
 
 namespace {
 
+constexpr float kChest = 0.7f; // above the feet
 constexpr float kDegrees = 180 / host::kPi;
 
 host::Vec2 directionOf(float degrees) { return {std::cos(degrees / kDegrees), std::sin(degrees / kDegrees)}; }
@@ -34,7 +35,10 @@ public:
     {
         if (!isFlying()) return;
         const host::Vec2 flown = body_->position() - start_;
-        if (host::dot(flown, flown) > squareDistance_ + 1) entity().isDestroyed(true);
+        const float square = host::dot(flown, flown);
+        if (square > squareDistance_ + 1) entity().isDestroyed(true);
+        // It flies to the feet of its target, but seems to hit the chest.
+        figure_->object().SetPosition({0, kChest * std::min(1.f, std::sqrt(square / squareDistance_))});
     }
 
     void OnContact(host::Collider&, host::Collider& other) override
@@ -56,8 +60,11 @@ private:
         start_ = object().position();
         const host::Vec2 way = entity().projectileTargetPosition() - start_;
         squareDistance_ = host::dot(way, way);
-        body_->SetVelocity(directionOf(object().rotation()) * entity().projectileSpeed());
-        if (entity().hasAttackExecuteRotation()) object().SetRotation(entity().attackExecuteRotation());
+        const float degrees = object().rotation();
+        body_->SetVelocity(directionOf(degrees) * entity().projectileSpeed());
+        object().SetRotation(0);
+        figure_->object().SetPosition({});
+        figure_->object().SetRotation(entity().hasAttackExecuteRotation() ? entity().attackExecuteRotation() : degrees);
     }
     bool isFlying() const { return isLinked() && !entity().isDestroyed() && !entity().hasImpact(); }
 
@@ -66,11 +73,11 @@ private:
     {
         const GameEntity* shooter = entity().attackingUnitRef().get();
         const bool explodes = shooter && shooter->hasUnitConfig() && shooter->unitConfig()->ExplodeOnHit;
-        if (!explodes) host::PlayEffect(rig_->hit, body_->position());
+        if (!explodes) host::PlayEffect(rig_->hit, figure_->object().worldPosition());
     }
 
     host::Child<host::Body> body_{*this, "."};
-    host::Child<host::Figure> figure_{*this, "."};
+    host::Child<host::Figure> figure_{*this, "Figure"};
     const host::ProjectileRig* rig_ = nullptr;
     host::Vec2 start_;
     float squareDistance_ = 0;
@@ -85,14 +92,15 @@ public:
     {
         if (!isLinked() || entity().hasImpact()) return;
         if (entity().hasRotationSpeed())
-            object().SetRotation(object().rotation() + entity().rotationSpeed() * seconds);
+            figure_->SetRotation(figure_->rotation() + entity().rotationSpeed() * seconds);
         else
-            object().SetRotation(GetStraightRotation({}, body_->velocity()));
+            figure_->SetRotation(GetStraightRotation({}, body_->velocity()));
     }
 
 private:
     void Setup() override {}
     host::Child<host::Body> body_{*this, "."};
+    host::Child<host::Object> figure_{*this, "Figure"};
 };
 
 HOST_BEHAVIOUR(ProjectileRotationView);

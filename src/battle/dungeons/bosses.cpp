@@ -144,8 +144,24 @@ class BossHpUiView final : public UiPrismView, IHpListener, IMaxHpListener {
         portrait_->sprite = host::Sprite::find("ui/parts/portrait-" + id);
         hpBar_->fillAmount = hpBarPrefill_->fillAmount = 0;
         Show(boss);
+
+        // All else at the top makes room.
+        constexpr float kOwnHpDown = 178, kButtonsDown = 86;
+        if (host::Object* ownHp = object().parent()->findChild("HpView")) MoveDown(*ownHp, kOwnHpDown);
+        for (host::Object* buttons : {GetTopLeftParent(contexts().ui), GetTopRightParent(contexts().ui)})
+            if (buttons) MoveDown(*buttons, kButtonsDown);
     }
-    void Cleanup() override { fillTween_.Kill(); }
+    void Cleanup() override
+    {
+        fillTween_.Kill();
+        for (const auto& [moved, way] : std::exchange(moved_, {}))
+            if (moved) moved->SetAnchoredPosition(moved->anchoredPosition() + host::Vec2{0, way});
+    }
+    void MoveDown(host::Object& object, float way)
+    {
+        object.SetAnchoredPosition(object.anchoredPosition() - host::Vec2{0, way});
+        moved_.emplace_back(object, way);
+    }
     void OnHp(GameEntity& boss, double) override { Show(boss); }
     void OnMaxHp(GameEntity& boss, double) override { Show(boss); }
 
@@ -168,6 +184,7 @@ class BossHpUiView final : public UiPrismView, IHpListener, IMaxHpListener {
     host::Child<host::Image> portrait_{*this, "Portrait"};
     host::Tween fillTween_;
     float fill_ = 0;
+    std::vector<std::pair<host::ObjectRef, float>> moved_;
 };
 
 HOST_BEHAVIOUR(BossHpUiView);

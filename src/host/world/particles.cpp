@@ -11,6 +11,7 @@ namespace {
 
 constexpr float kFadeFrom = 0.6f; // of a sprite's life
 constexpr std::string_view kLying[] = {"world/effects/splat", "world/effects/puddle", "world/effects/crack"};
+constexpr std::string_view kRound[] = {"world/effects/ring", "world/effects/puddle"};
 
 /// The same numbers for every picture of a burst.
 class Draws {
@@ -68,6 +69,16 @@ void Particles::SetRecipe(std::string_view name, Side side)
         below.SetDrawOrder(draw_order::kGround);
         ground_ = &below.Add<Ground>(*this);
     }
+}
+
+void Particles::Cover(float radius)
+{
+    float widest = 0;
+    for (const Source& source : sources_) {
+        if (std::ranges::find(kRound, source.emitter->sprite) == std::end(kRound)) continue;
+        widest = std::max(widest, source.sprite.size().x / 2 / kUnitsPerWorld * source.emitter->size.to);
+    }
+    if (widest > 0) size = radius / widest;
 }
 
 void Particles::Play()

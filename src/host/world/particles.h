@@ -15,6 +15,8 @@ public:
     void Describe(Fields& fields) override;
     /// From the effects of rig.json. Paper and paint have the colours of a side.
     void SetRecipe(std::string_view name, Side side = Side::Player);
+    /// As large as makes its ring or puddle fill a circle. Effects without one keep their size.
+    void Cover(float radius);
 
     float interval = 0; ///< seconds between the bursts of Play; 0: there is only one
     float size = 1;     ///< of the sprites

@@ -1,0 +1,145 @@
+#include "progression/upgrades.h"
+
+#include "../app/app_test.h"
+#include "app/barriers.h"
+#include "app/destroy.h"
+#include "app/feature_names.h"
+#include "ecs/systems.h"
+#include "game/pilot.h"
+#include "progression/stat_tree.h"
+#include "savegame/records/savegame.h"
+
+#include <sstream>
+
+namespace {
+
+class Upgrades : public AppTest {
+protected:
+    Upgrades()
+    {
+        contexts.app.SetAfterGameBarrier(std::make_shared<Barrier>());
+        game.SetGameSavegame(savegame);
+        game.SetCurrentTimeLine(0);
+        game.SetCurrentAge(1);
+        game.SetGameMode(GameMode::Normal);
+        systems.Add<UpgradesFeature>(contexts);
+        systems.Add<StatTreeFeature>(contexts);
+        systems.Add<StatsCalculateFeature>(contexts);
+        systems.Add(contexts.app.afterGameBarrier());
+        systems.Add<GameCleanupSystems>(contexts);
+        systems.Add<DestroyFeature>(contexts);
+        systems.Initialize();
+        game.ReplaceCurrentAge(1);
+        Run(0);
+    }
+    GameEntity& upgrade(StatType stat) { return *game.GetEntityWithUpgradeStat(stat); }
+    std::vector<StatUpgradeSavegame>& records() { return savegame->AgesSavegame.CurrentAge.UpgradeSavegame.Upgrades; }
+    /// What the badge of the panel depends on.
+    std::pair<bool, bool> panel()
+    {
+        const GameEntity& feature = *game.GetEntityWithFeature(Features::Upgrade);
+        return {feature.isAffordable(), feature.isDiscovered()};
+    }
+
+    GameContext& game = contexts.game;
+    const std::shared_ptr<VanguardsSavegame> savegame = std::make_shared<VanguardsSavegame>();
+};
+
+TEST_F(Upgrades, BeginWithEachAge)
+{
+    ASSERT_EQ(records().size(), 2u);
+    EXPECT_EQ(records()[0].Type, StatType::FoodProduction);
+    EXPECT_EQ(records()[1].Type, StatType::StrongholdHealth);
+    EXPECT_NEAR(upgrade(StatType::FoodProduction).price(), 10, 1e-9);
+    EXPECT_NEAR(upgrade(StatType::StrongholdHealth).price(), 320, 1e-9);
+    EXPECT_NEAR(GetStatValue(game, {StatType::StrongholdHealth}), 6, 1e-9);
+    EXPECT_NEAR(GetStatValue(game, {StatType::FoodProduction}), 0.18, 1e-9);
+}
+
+TEST_F(Upgrades, AreBoughtLevelByLevel)
+{
+    upgrade(StatType::FoodProduction).ReplaceLevel(4);
+    Run(0);
+    upgrade(StatType::FoodProduction).isClaim(true);
+    Run(0);
+    const GameEntity& food = upgrade(StatType::FoodProduction);
+    EXPECT_EQ(food.level(), 5);
+    EXPECT_DOUBLE_EQ(food.price(), GetUpgradePrice(game, StatType::FoodProduction, 5));
+    EXPECT_NEAR(GetStatValue(game, {StatType::FoodProduction}), 0.28, 1e-9);
+    Run(0);
+    EXPECT_EQ(records()[0].Level, 5);
+
+    game.ReplaceGameMode(GameMode::Normal);
+    Run(0);
+    EXPECT_EQ(upgrade(StatType::FoodProduction).level(), 5) << "made again from the savegame";
+    EXPECT_EQ(game.GetGroup(GameMatcher::UpgradeStat()).size(), 2);
+}
+
+TEST_F(Upgrades, TellOnceWhatIsNew)
+{
+    using Panel = std::pair<bool, bool>;
+    EXPECT_EQ(panel(), Panel(false, true));
+    GameEntity &food = upgrade(StatType::FoodProduction), &health = upgrade(StatType::StrongholdHealth);
+    health.isAffordable(true);
+    Run(0);
+    EXPECT_EQ(panel(), Panel(true, false));
+    Run(0);
+
+    UiEntity& page = contexts.ui.CreateEntity();
+    page.AddPrefabId("UpgradesUiView");
+    page.isUniqueView(true);
+    page.isOpen(true);
+    Run(0);
+    EXPECT_TRUE(health.isDiscovered());
+    EXPECT_FALSE(food.isDiscovered());
+    EXPECT_EQ(panel(), Panel(true, true));
+    EXPECT_TRUE(game.GetEntityWithFeature(Features::Upgrade)->isVisible());
+
+    food.isAffordable(true);
+    Run(0);
+    Run(0);
+    EXPECT_EQ(panel(), Panel(true, false));
+    EXPECT_FALSE(health.isDiscovered()) << "all count as new again";
+    page.isOpen(false);
+    Run(0);
+    EXPECT_FALSE(game.GetEntityWithFeature(Features::Upgrade)->isVisible());
+}
+
+TEST(UpgradesPanel, SellsToThePlayerWhoFindsAllAfterARestart)
+{
+    const TempFolder folder;
+    std::istringstream commands(R"(
+        run 1
+        currency Coins 5000
+        upgrades
+        run 0.5
+        tap FoodProduction/PriceButton
+        run 0.1
+        tap FoodProduction/PriceButton
+        run 0.1
+        see FoodProduction/ValueText
+        see LockedFrame/PriceButton
+        tap LockedFrame/PriceButton
+        run 0.1
+        pause
+        restart
+        run 1
+        upgrades
+        run 0.5
+        see FoodProduction/LevelText
+        entities Game UnitProxy,Locked
+    )");
+    std::stringstream answers;
+    EXPECT_TRUE(RunPilot({.headless = true, .assets = TEST_ASSETS, .data = folder.path, .seed = 1, .language = "en"},
+                         commands, answers))
+        << answers.str();
+    std::vector<std::string> lines;
+    for (std::string line; std::getline(answers, line);) lines.push_back(line);
+    ASSERT_EQ(lines.size(), 19u);
+    EXPECT_NE(lines[8].find("0.22/s"), std::string::npos) << lines[8];
+    EXPECT_NE(lines[17].find("Level 2"), std::string::npos) << lines[17];
+    EXPECT_EQ(lines[18].find("\"UnitProxy\":1"), std::string::npos) << lines[18];
+    EXPECT_NE(lines[18].find("\"UnitProxy\":2"), std::string::npos) << lines[18];
+}
+
+} // namespace
