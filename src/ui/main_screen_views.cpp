@@ -21,11 +21,7 @@ class MainScreenView final : public UiPrismView, IOpenListener, IOpenRemovedList
         object().SetActive(false);
         if (entity().isOpen()) OnOpen(entity());
     }
-    void OnOpen(UiEntity&) override
-    {
-        object().SetActive(true);
-        object().SetLastSibling();
-    }
+    void OnOpen(UiEntity&) override { object().SetActive(true); } // below the tab that has opened with it
     void OnOpenRemoved(UiEntity& closed) override { closed.isDestroyed(true); }
 };
 
