@@ -21,11 +21,7 @@ class MainScreenView final : public UiPrismView, IOpenListener, IOpenRemovedList
         object().SetActive(false);
         if (entity().isOpen()) OnOpen(entity());
     }
-    void OnOpen(UiEntity&) override
-    {
-        object().SetActive(true);
-        object().SetLastSibling();
-    }
+    void OnOpen(UiEntity&) override { object().SetActive(true); } // below the tab that has opened with it
     void OnOpenRemoved(UiEntity& closed) override { closed.isDestroyed(true); }
 };
 
@@ -60,7 +56,8 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
         badge_->ForceInactive(selected);
         highlight_ = host::Sequence(object())
                          .Append(host::SlideYTo(*lifted_, selected ? selectedY_ : 0, 0.1f))
-                         .Join(host::ScaleTo(*icon_, selected ? 1 : idleScale_, 0.1f));
+                         .Join(host::ScaleTo(*icon_, selected ? 1 : idleScale_, 0.1f))
+                         .Join(host::ScaleTo(*label_, selected ? 1.15f : 1, 0.1f));
     }
 
     host::Child<host::Object> lifted_{*this, "Lifted"}; // the bar keeps the field itself in its row
@@ -68,6 +65,7 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
     host::Child<host::Graphic> background_{*this, "Background"};
     host::Child<host::Graphic> raised_{*this, "Raised"};
     host::Child<host::Object> icon_{*this, "Icon"};
+    host::Child<host::Object> label_{*this, "Label"};
     host::Child<NotificationView> badge_{*this, "Badge"};
     MainScreenType type_{};
     host::Color selectedColor_;
