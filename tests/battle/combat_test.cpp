@@ -5,6 +5,7 @@
 #include "battle/combat_effects.h"
 #include "battle/damage_numbers.h"
 #include "battle/hit_points.h"
+#include "battle/rewards.h"
 #include "battle/unit_config.h"
 #include "battlefield.h"
 #include "host/preferences.h"
@@ -414,18 +415,24 @@ TEST_F(Combat, NumbersShowWhatHurts)
 /// Both armies meet until one of the strongholds falls.
 class Replay final : public RunningGame {
 public:
-    std::string Fight(bool showsNumbers)
+    std::string Fight(bool showsNumbers, bool isDrawn)
     {
+        constexpr int kFramesPerPicture = 120;
+        engine.SetScreenSize(270, 480);
         game.isShowDamageNumbers(showsNumbers);
         StartBattle();
         for (int i = 0; i < 12; ++i) SpawnMainBattleUnit(contexts, {-8, 0}, i % 3, true);
         int frames = 0;
-        for (; TryGetBase(game, true) && TryGetBase(game, false) && frames < 200 * 60; ++frames) Step();
+        for (; TryGetBase(game, true) && TryGetBase(game, false) && frames < 200 * 60; ++frames) {
+            if (isDrawn && frames % kFramesPerPicture == 0) engine.SaveScreenshot(folder.path / "shot.png");
+            Step();
+        }
         EXPECT_LT(frames, 200 * 60) << "nobody wins";
         double hp = 0;
         for (const GameEntity& unit : game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Hp())))
             hp += unit.hp();
-        return std::to_string(frames) + ", " + std::to_string(hp);
+        const double coins = findBattleCache(game, CurrencyType::Coins)->currencyCache();
+        return std::to_string(frames) + " frames, " + std::to_string(hp) + " hp, " + std::to_string(coins) + " coins";
     }
 
 private:
@@ -434,9 +441,10 @@ private:
 
 TEST(Fight, OneSeedGivesOneBattle)
 {
-    const std::string first = Replay().Fight(true);
-    EXPECT_EQ(Replay().Fight(true), first);
-    EXPECT_EQ(Replay().Fight(false), first) << "how it looks changes nothing";
+    const std::string first = Replay().Fight(true, false);
+    EXPECT_EQ(Replay().Fight(true, false), first);
+    EXPECT_EQ(Replay().Fight(false, false), first) << "numbers change nothing";
+    EXPECT_EQ(Replay().Fight(true, true), first) << "nor does drawing";
 }
 
 } // namespace

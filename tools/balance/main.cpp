@@ -163,10 +163,11 @@ void AnswerLadder(const Settings& settings)
         return std::vector{FoodLevelFor(age, armies[size_t(task) % armies.size()], settings.seeds)};
     });
 
-    std::puts("## The ladder\n\n"
-              "The level of food production with which half of the battles against the player's own age are won, when "
-              "he sends only one kind of unit, or all.\n\n"
-              "| Age | only 0 | only 1 | only 2 | all |\n|-|-|-|-|-|");
+    std::printf("## The ladder\n\n"
+                "The level of food production with which half of the battles against the player's own age are won, "
+                "when he sends only one kind of unit, or all. Each number comes from %d battles.\n\n"
+                "| Age | only 0 | only 1 | only 2 | all |\n|-|-|-|-|-|\n",
+                settings.seeds);
     Verdict verdict;
     double before = -1;
     for (size_t age = 0; age < kAges; ++age) {
@@ -174,7 +175,7 @@ void AnswerLadder(const Settings& settings)
         std::printf("| %zu | %.1f | %.1f | %.1f | %.1f |\n", age, level(0), level(1), level(2), level(3));
         const auto [easiest, hardest] = std::minmax({level(0), level(1), level(2)});
         verdict.Expect(age == 0 ? hardest - easiest <= 3 : easiest >= 0.65 * hardest,
-                       "one unit of " + ageName(age) + " is much better than another.");
+                       "one unit of " + ageName(age) + " needs more than a third less food than another.");
         verdict.Expect(level(3) <= hardest, "in " + ageName(age) + " all units are worse than the worst of them.");
         verdict.Expect(level(3) > before, ageName(age) + " is no harder than the one before.");
         before = level(3);
@@ -249,9 +250,9 @@ void AnswerCampaign(const Settings& settings)
     std::printf("## The campaign\n\n"
                 "A new player fights through the first timeline. After each battle he buys the next unit when he can "
                 "pay it, otherwise food, and he evolves as soon as it is free. His first victory comes in battle %.1f, "
-                "and the timeline takes him %.0f battles.\n\n"
+                "and the timeline takes him %.0f battles. These are means of %d campaigns.\n\n"
                 "| Age | battles | seconds of a victory over his own age | of a defeat |\n|-|-|-|-|\n",
-                mean(firstWins), mean(totals));
+                mean(firstWins), mean(totals), settings.seeds);
     Verdict verdict;
     verdict.Expect(mean(firstWins) >= 4 && mean(firstWins) <= 6, "the first victory should come in battle 4 to 6.");
     const auto range = [](const std::vector<double>& values) -> std::string {
@@ -314,10 +315,11 @@ void AnswerDungeons(const Settings& settings)
         return std::vector{StrengthFor(type, task % kLevels + 1, settings.seeds)};
     });
 
-    std::puts("## The dungeons\n\n"
-              "How many times stronger than at the start, in health and damage, units must be to win half of the "
-              "battles of a level.\n\n"
-              "| Level | 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9 | 10 | 11 |\n|-|-|-|-|-|-|-|-|-|-|-|-|");
+    std::printf("## The dungeons\n\n"
+                "How many times stronger than at the start, in health and damage, units must be to win half of the "
+                "battles of a level. Each number comes from %d battles.\n\n"
+                "| Level | 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9 | 10 | 11 |\n|-|-|-|-|-|-|-|-|-|-|-|-|\n",
+                settings.seeds);
     Verdict verdict;
     for (size_t type = 0; type < types.size(); ++type) {
         const std::string name(types[type].name);
@@ -361,12 +363,10 @@ int main(int count, char** arguments)
             return 2;
         }
     }
-    std::printf("# Is the game fair?\n"
-                "Measured by `tools/balance`, which plays the real game without a screen, at normal speed and without "
-                "cards, skills or relics: %d battles for each number of a ladder or dungeon, %d campaigns. After "
-                "changes of the battle or its data:\n\n"
-                "    build/release/balance --jobs 4 > docs/balance.md\n\n",
-                settings.seeds, settings.seeds);
+    std::puts("# Is the game fair?\n"
+              "`tools/balance` plays the real game without a screen, at normal speed and without cards, skills or "
+              "relics. After changes of the battle or its data:\n\n"
+              "    build/release/balance --jobs 4 > docs/balance.md\n");
     for (const Question& question : kQuestions) {
         if (!asked.empty() && !asked.contains(question.name)) continue;
         question.Answer(settings);

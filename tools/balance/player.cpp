@@ -57,15 +57,22 @@ Battle Player::Fight(std::optional<DungeonType> dungeon)
     battle.Kills = session.hasKillCount() ? session.killCount() : 0;
 
     while (game.isBattleSession()) {
-        if (GetUniqueView(contexts().ui, "BattleRewardUiView")) {
-            TryDestroyUniqueView(contexts().ui, "BattleRewardUiView");
-            CollectBattleRewards(game);
-        }
+        ClosePopups();
         Step();
     }
     Step(); // all that belonged to the battle goes
     battle.Coins = GetCurrencyAmountOwned(game, CurrencyType::Coins);
     return battle;
+}
+
+void Player::ClosePopups()
+{
+    UiContext& ui = contexts().ui;
+    if (GetUniqueView(ui, "BattleRewardUiView")) {
+        TryDestroyUniqueView(ui, "BattleRewardUiView");
+        CollectBattleRewards(game());
+    }
+    if (UiEntity* end = GetUniqueView(ui, "DungeonEndUiView")) end->isOpen(false);
 }
 
 int32_t Player::wish()

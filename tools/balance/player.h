@@ -38,6 +38,7 @@ public:
     std::vector<int32_t> army{0, 1, 2}; ///< whom he sends, if they are unlocked
 
 private:
+    void ClosePopups(); ///< that wait after a fight
     int32_t wish();
 
     const std::filesystem::path folder_;
