@@ -56,7 +56,7 @@ Battle Player::Fight(std::optional<DungeonType> dungeon)
     const GameEntity& session = *game.battleSessionEntity();
     battle.Kills = session.hasKillCount() ? session.killCount() : 0;
 
-    while (game.isBattleSession()) {
+    while (game.isBattleSession() || !contexts().ui.hasMainScreenType()) {
         ClosePopups();
         Step();
     }
