@@ -294,7 +294,7 @@ double StrengthFor(DungeonType type, int level, int battles)
         source.isApply(true);
         sources.emplace_back(source);
     }
-    const double start = type == DungeonType::Bosses ? 7 : 1;
+    const double start = (type == DungeonType::Bosses ? 6 : 0.6) * std::pow(1.2, level - 1); // nearly
     const Search search{std::log(start), std::log(1.5), std::log(1.05), std::log(0.01)};
     return std::exp(FindBalance(search, battles, [&](double strength) {
         for (const GameEntityRef& source : sources) source->ReplaceMultiplier(std::exp(strength));
@@ -306,31 +306,34 @@ double StrengthFor(DungeonType type, int level, int battles)
     }));
 }
 
+/// The first ten, and wherever other enemies begin.
+constexpr int kLevels[]{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 20, 21, 30, 31, 40, 41};
+
 void AnswerDungeons(const Settings& settings)
 {
     const auto types = enumEntries(DungeonType{});
-    constexpr int kLevels = kLevelsPerAge + 1;
-    const auto found = PlayAll<double>(settings, int(types.size()) * kLevels, [&](int task) {
-        const auto type = DungeonType(types[size_t(task / kLevels)].value);
-        return std::vector{StrengthFor(type, task % kLevels + 1, settings.seeds)};
+    const auto found = PlayAll<double>(settings, int(std::size(kLevels) * types.size()), [&](int task) {
+        const size_t level = size_t(task) / types.size(), type = size_t(task) % types.size();
+        return std::vector{StrengthFor(DungeonType(types[type].value), kLevels[level], settings.seeds)};
     });
 
     std::printf("## The dungeons\n\n"
                 "How many times stronger than at the start, in health and damage, units must be to win half of the "
-                "battles of a level. Each number comes from %d battles.\n\n"
-                "| Level | 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9 | 10 | 11 |\n|-|-|-|-|-|-|-|-|-|-|-|-|\n",
+                "battles of a level. Each number comes from %d battles.\n\n| Level |",
                 settings.seeds);
+    for (const host::EnumEntry& type : types) std::printf(" %s |", std::string(type.name).c_str());
+    std::puts("\n|-|-|-|-|");
     Verdict verdict;
-    for (size_t type = 0; type < types.size(); ++type) {
-        const std::string name(types[type].name);
-        std::printf("| %s |", name.c_str());
-        for (int level = 0; level < kLevels; ++level) {
-            const auto strength = [&](int of) { return found[type * kLevels + size_t(of)][0]; };
-            std::printf(" %.2f |", strength(level));
-            if (level == 0) continue;
-            const double step = strength(level) / strength(level - 1);
-            const std::string place = name + " " + std::to_string(level + 1);
-            verdict.Expect(step >= (level == kLevelsPerAge ? 0.9 : 0.95), place + " is easier than the level before.");
+    for (size_t i = 0; i < std::size(kLevels); ++i) {
+        std::printf("| %d |", kLevels[i]);
+        for (size_t type = 0; type < types.size(); ++type) {
+            const double strength = found[i * types.size() + type][0];
+            std::printf(" %.2f |", strength);
+            if (i == 0 || kLevels[i] != kLevels[i - 1] + 1) continue;
+            const double step = strength / found[(i - 1) * types.size() + type][0];
+            const std::string place = std::string(types[type].name) + " " + std::to_string(kLevels[i]);
+            const bool isNewBracket = kLevels[i] % kLevelsPerAge == 1;
+            verdict.Expect(step >= (isNewBracket ? 0.9 : 0.95), place + " is easier than the level before.");
             verdict.Expect(step <= 1.5, place + " is much harder than the level before.");
         }
         std::puts("");
