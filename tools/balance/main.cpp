@@ -31,7 +31,7 @@ namespace {
 constexpr int kAges = 6;
 
 struct Settings {
-    int seeds = 30;
+    int seeds = 100;
     int jobs = 2;
 };
 
@@ -116,7 +116,7 @@ double FindBalance(const Search& search, int battles, const std::function<bool(d
     return swings > 0 ? sum / swings : strength;
 }
 
-/// One line below a table: which rules it breaks, or none.
+/// Stands below a table: which rules it breaks, or none.
 class Verdict {
 public:
     void Expect(bool holds, const std::string& fault)
@@ -125,9 +125,9 @@ public:
     }
     void Print() const
     {
-        if (faults_.empty()) std::puts("\nAll as it should be.\n");
-        for (const std::string& fault : faults_) std::printf("\n**Not as it should be:** %s\n", fault.c_str());
-        if (!faults_.empty()) std::puts("");
+        std::puts(faults_.empty() ? "\nAll as it should be." : "\n**Not as it should be:**");
+        for (const std::string& fault : faults_) std::printf("- %s\n", fault.c_str());
+        std::puts("");
     }
 
 private:
