@@ -154,7 +154,8 @@ class BattleSpeedUiView final : public UiPrismView,
                                 IMultiplierListener,
                                 IRemainingSecondsListener,
                                 IAnyActiveBattleListener,
-                                IAnyActiveBattleRemovedListener {
+                                IAnyActiveBattleRemovedListener,
+                                IAnyBattleSessionRemovedListener {
     void Setup() override
     {
         GameEntity& speed = *contexts().game.battleSpeedEntity();
@@ -164,6 +165,7 @@ class BattleSpeedUiView final : public UiPrismView,
         Listen<IRemainingSecondsListener>(*this, speed);
         Listen<IAnyActiveBattleListener>(*this);
         Listen<IAnyActiveBattleRemovedListener>(*this);
+        Listen<IAnyBattleSessionRemovedListener>(*this);
         speedBoostButton_->AddClickListener([this] { StepToNextBattleSpeed(); });
         homePlace_ = object().anchoredPosition();
         UpdateUi();
@@ -179,6 +181,7 @@ class BattleSpeedUiView final : public UiPrismView,
     void OnRemainingSeconds(GameEntity&, int64_t seconds) override { ShowTime(double(seconds)); }
     void OnAnyActiveBattle(GameEntity&) override { UpdateUi(); }
     void OnAnyActiveBattleRemoved(GameEntity&) override { UpdateUi(); }
+    void OnAnyBattleSessionRemoved(GameEntity&) override { UpdateUi(); }
 
     void StepToNextBattleSpeed()
     {

@@ -1,7 +1,5 @@
 // What the player's thumb rests on in battle: his food, and who can be had for it.
 
-#include "battle/battle_speed.h"
-#include "battle/food.h"
 #include "battle/unit_config.h"
 #include "currency/coin_sprites.h"
 #include "currency/currencies.h"
@@ -19,12 +17,7 @@
 namespace {
 
 /// The bar fills with each piece of food. When that comes too fast to be seen, stripes run along it instead.
-class FoodProductionUiView final : public UiPrismView,
-                                   public host::IFrame,
-                                   IAnyFoodListener,
-                                   IGameTimerListener,
-                                   IApplyListener,
-                                   IApplyRemovedListener {
+class FoodProductionUiView final : public UiPrismView, public host::IFrame, IAnyFoodListener, IGameTimerListener {
     void Setup() override
     {
         GameContext& game = contexts().game;
@@ -33,8 +26,6 @@ class FoodProductionUiView final : public UiPrismView,
         food_ = game.foodEntity();
         Listen<IAnyFoodListener>(*this);
         Listen<IGameTimerListener>(*this, *food_.get());
-        Listen<IApplyListener>(*this, *game.battleSpeedEntity());
-        Listen<IApplyRemovedListener>(*this, *game.battleSpeedEntity());
         ChooseMode();
         foodLabel_->SetText(game.food());
     }
@@ -46,21 +37,21 @@ class FoodProductionUiView final : public UiPrismView,
         foodLabel_->SetText(food);
         punch_.Complete();
         punch_ = host::PunchScale(foodLabel_->object(), kPunch, kSeconds);
-        if (std::exchange(speedChanged_, false)) ChooseMode();
+        if (period() != shownPeriod_) ChooseMode(); // the battle runs faster or slower now
     }
     void OnTimer(GameEntity&, double) override { Fill(); }
-    void OnApply(GameEntity&) override { speedChanged_ = true; }
-    void OnApplyRemoved(GameEntity&) override { speedChanged_ = true; }
 
+    /// Seconds for a piece of food.
+    double period() const { return food_->hasCooldown() ? food_->cooldown() : food_->hasTimer() ? food_->timer() : 0; }
     void ChooseMode()
     {
         constexpr double kTooFast = 0.5;
-        const double period = food_->hasCooldown() ? food_->cooldown() : food_->hasTimer() ? food_->timer() : 0;
-        isContinuous_ = period < kTooFast;
+        shownPeriod_ = period();
+        isContinuous_ = shownPeriod_ < kTooFast;
         continuous_->SetActive(isContinuous_);
         progress_->object().SetActive(!isContinuous_);
-        rateLabel_->object().SetActive(period > 0);
-        if (period > 0) rateLabel_->SetText(FormatMultiplier(1 / period, 2) + "/s");
+        rateLabel_->object().SetActive(shownPeriod_ > 0);
+        if (shownPeriod_ > 0) rateLabel_->SetText(FormatMultiplier(1 / shownPeriod_, 2) + "/s");
         Fill();
     }
     void Fill()
@@ -92,7 +83,7 @@ class FoodProductionUiView final : public UiPrismView,
     host::Child<host::Object> stripes_{*this, "FoodBar/Stripes"};
     GameEntityRef food_;
     bool isContinuous_ = false;
-    bool speedChanged_ = false;
+    double shownPeriod_ = 0;
     float stripeWidth_ = 0;
     float offset_ = 0;
     host::Tween filling_;

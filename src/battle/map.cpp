@@ -14,6 +14,7 @@
 #include "platform/audio.h"
 #include "platform/audio_config.h"
 #include "progression/ages.h"
+#include "progression/stat_tree.h"
 #include "progression/world_config.h"
 #include "ui/prefabs.h"
 #include "ui/view.h"
@@ -21,6 +22,10 @@
 // ---- Views
 
 namespace {
+
+// On the home screen the player's own stronghold stands in the middle.
+constexpr host::Vec2 kHomePlace{-0.6f, 0.5f};
+constexpr float kHomeScale = 1.5f;
 
 /// Hides its object while the entity is `Hidden`.
 class HideView final : public GamePrismView, IHiddenListener, IHiddenRemovedListener {
@@ -61,6 +66,7 @@ private:
     {
         const bool isPlayer = entity().isPlayer();
         object().SetScale({isPlayer ? 1.f : -1.f, 1});
+        if (isPlayer && entity().isMapPreview()) object().SetScale({kHomeScale, kHomeScale});
         body_->SetLayer(isPlayer ? layers::PlayerBase : layers::EnemyBase);
         pathWalls_->SetLayer(isPlayer ? layers::PlayerBaseInside : layers::EnemyBaseInside);
         entity().AddRigidbody(object().get<host::Body>());
@@ -172,9 +178,9 @@ GameEntity& CreateBase(GameContext& game, std::string_view picture, double hp, h
 
 GameEntity& CreatePlayerBase(GameContext& game, bool isPreview)
 {
-    const GameEntity* stat = game.contexts().UniqueStatNodesByStatId.find({StatType::StrongholdHealth});
-    const double hp = isPreview || !stat ? 1 : stat->totalMultiplier() * stat->baseValue();
-    return CreateBase(game, GetCurrentPlayerAgeConfig(game).BasePrefab, hp, {-kStrongholdX, 0}, true, isPreview);
+    const double hp = isPreview ? 1 : GetStatValue(game, {StatType::StrongholdHealth});
+    const host::Vec2 place = isPreview ? kHomePlace : host::Vec2{-kStrongholdX, 0};
+    return CreateBase(game, GetCurrentPlayerAgeConfig(game).BasePrefab, hp, place, true, isPreview);
 }
 
 GameEntity& CreateEnemyBase(GameContext& game, bool isPreview)

@@ -6,7 +6,7 @@ namespace {
 
 UnitBoundingBox boxOfPuppet(const std::string& picture)
 {
-    const host::Rect box = host::rig().unit(picture.substr(picture.rfind('/') + 1)).box();
+    const host::Rect box = host::rig().unit(host::nameInRig(picture)).box();
     return {box.center(), box.size()};
 }
 

@@ -7,14 +7,18 @@
 #include "host/template.h"
 #include "host/tween.h"
 #include "host/world/draw_order.h"
+#include "host/world/quads.h"
+#include "host/world/rig.h"
 #include "platform/audio.h"
 #include "platform/audio_config.h"
 
 void CurrencyParticleView::Setup(host::Sprite sprite)
 {
-    constexpr float kHeight = 0.7f; // in the world, whatever size the picture was drawn in
+    constexpr float kHeight = 0.7f; // in the world, however much of the drawing it fills
     icon_->sprite = sprite;
-    if (sprite) icon_->object().SetScale(kHeight / sprite.size().y);
+    if (!sprite) return;
+    const host::Rect seen = host::seenPart(*sprite.info(), sprite.info()->copies.front().part);
+    icon_->object().SetScale(kHeight * host::kUnitsPerWorld / seen.h);
 }
 
 void CurrencyDropView::Begin(Contexts& contexts, GameEntity& cache)
@@ -119,7 +123,10 @@ void CurrencyCacheWithParticlesView::AddValue(double amount)
     received.AddCurrencyType(CurrencyType::Coins);
 }
 
-void CurrencyCacheWithParticlesView::Show() { coinLabel_->SetText(FormatValue(contexts().game, shown_, type_, !icon_)); }
+void CurrencyCacheWithParticlesView::Show()
+{
+    coinLabel_->SetText(FormatValue(contexts().game, shown_, type_, !icon_));
+}
 
 void CurrencyWorldParticlesView::Describe(host::Fields& fields)
 {

@@ -130,14 +130,6 @@ std::string FormatSkillPotions(double value) { return InlineSprites::SkillPotion
 
 namespace {
 
-/// The record of a live event that is being held and isn't turned off.
-EventSavegame* runningEvent(GameContext& game, std::string_view name)
-{
-    for (const GameEntity& event : game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName())))
-        if (event.eventName() == name && !event.isDisabled() && !event.isDestroyed()) return GetEventSavegame(event);
-    return nullptr;
-}
-
 /// Makes a currency from the savegame, and writes there what becomes of it.
 class CurrencySavegameSystem : public ecs::ReactiveSystem<GameEntity>, public ecs::InitializeSystem {
 public:
@@ -191,8 +183,9 @@ public:
 private:
     LeaderBoardSavegame* leaderboard()
     {
-        const EventSavegame* league = runningEvent(game_, EventNames::VanguardLeagues);
-        return league ? league->LeaderBoardSavegame.get() : nullptr;
+        const GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game_);
+        const EventSavegame* savegame = league ? GetEventSavegame(*league) : nullptr;
+        return savegame ? savegame->LeaderBoardSavegame.get() : nullptr;
     }
     double Load() override
     {
@@ -207,8 +200,11 @@ private:
 
 double* skullAmount(GameContext& game)
 {
-    EventSavegame* season = runningEvent(game, EventNames::SlayerSeason);
-    return season && season->EventSlayerSeasonSavegame ? &season->EventSlayerSeasonSavegame->SkullAmount : nullptr;
+    for (const GameEntity& event : game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName()))) {
+        EventSavegame* season = event.eventName() == EventNames::SlayerSeason ? GetEventSavegame(event) : nullptr;
+        if (season && season->EventSlayerSeasonSavegame) return &season->EventSlayerSeasonSavegame->SkullAmount;
+    }
+    return nullptr;
 }
 
 /// Each game mode has coins of its own.

@@ -168,6 +168,7 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<ProgressTrackingFeature>(contexts);
     Add<NotificationsFeature>(contexts);
     Add<GameAudioFeature>(contexts);
+    Add<ShowMigrationSaveGameInfoMessagesSystem>(contexts);
     contexts.app.afterGameBarrier()->Add<UpdateDisplayedUnitStatOnGameModeSystem>(contexts);
     Add<ABTestsFeature>(contexts);
 }

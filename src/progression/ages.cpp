@@ -133,13 +133,16 @@ const PilotCommand age{"age N", [](Contexts& contexts, const PilotCommand::Words
                            contexts.game.ReplaceCurrentAge(numberIn(contexts.game, words[0]));
                        }};
 
-/// As if all before it were won.
+/// As if all before it were won; the one after the last opens the next timeline.
 const PilotCommand battle{"battle N", [](Contexts& contexts, const PilotCommand::Words& words) {
                               GameContext& game = contexts.game;
                               const int32_t number = numberIn(game, words[0]);
+                              const bool hasWonAll = std::stoi(words[0]) > number;
                               game.ReplaceCurrentBattle(number);
                               game.ReplaceMaxBattle(number);
                               game.ReplaceMaxBattleInTimeline(std::max(number, game.maxBattleInTimeline()));
+                              game.currentBattleEntity()->isMaxed(hasWonAll);
+                              GetCurrentAgeSavegame(game).AllBattlesWon = hasWonAll;
                               UpdateEvolveCosts(game);
                           }};
 

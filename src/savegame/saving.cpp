@@ -3,6 +3,7 @@
 #include "app/barriers.h"
 #include "app/logging.h"
 #include "app/threads.h"
+#include "currency/rewards.h"
 #include "ecs/contexts.h"
 #include "host/files.h"
 #include "savegame/files.h"
@@ -138,6 +139,20 @@ SavegameFeature::SavegameFeature(Contexts& contexts)
     Add<ScheduledSavegameWriteSystem>(contexts);
     contexts.app.finalBarrier()->Add<TriggerSaveOnPurchaseSystem>(contexts);
     contexts.app.finalBarrier()->Add<SavegameWriteSystem>(contexts, files);
+}
+
+void ShowMigrationSaveGameInfoMessagesSystem::Initialize()
+{
+    if (!contexts_.game.hasGameSavegame()) return;
+    for (const auto& message : contexts_.game.gameSavegame()->MigrationsSaveGame.InfoMessagePopupData) {
+        UiEntity& popup = contexts_.ui.CreateEntity();
+        if (std::vector<GameEntityRef> rewards = CreateRewards(contexts_, message->Rewards); !rewards.empty()) {
+            GameEntity& owner = contexts_.game.CreateEntity();
+            owner.AddRewards(std::move(rewards));
+            popup.AddGameEntityRef(owner);
+        }
+        popup.AddInfoMessage(message);
+    }
 }
 
 host::Task<> ClearSavegame(Contexts& contexts)

@@ -13,6 +13,17 @@ public:
     explicit SavegameFeature(Contexts& contexts);
 };
 
+/// What changed with a new version of the game, and what the player gets for it, is told by popups that wait in the
+/// savegame until he closes them.
+class ShowMigrationSaveGameInfoMessagesSystem final : public ecs::System, public ecs::InitializeSystem {
+public:
+    explicit ShowMigrationSaveGameInfoMessagesSystem(Contexts& contexts) : contexts_(contexts) {}
+
+private:
+    void Initialize() override;
+    Contexts& contexts_;
+};
+
 /// The next start begins a new game; this run goes on with what it has. Fails when that can't be written down.
 host::Task<> ClearSavegame(Contexts& contexts);
 /// ClearSavegame, and a popup that says so to a player who logged out.

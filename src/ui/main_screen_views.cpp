@@ -21,11 +21,7 @@ class MainScreenView final : public UiPrismView, IOpenListener, IOpenRemovedList
         object().SetActive(false);
         if (entity().isOpen()) OnOpen(entity());
     }
-    void OnOpen(UiEntity&) override
-    {
-        object().SetActive(true);
-        object().SetLastSibling();
-    }
+    void OnOpen(UiEntity&) override { object().SetActive(true); } // below the tab that has opened with it
     void OnOpenRemoved(UiEntity& closed) override { closed.isDestroyed(true); }
 };
 
@@ -36,7 +32,6 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
         const UiColorConfig& colors = GetCurrentColorConfig(contexts().game);
         disabledColor_ = colors.UiBackground;
         if (type_ != MainScreenType::Shop) selectedColor_ = colors.UiBackgroundHighlight;
-        restY_ = object().anchoredPosition().y;
         button_->AddClickListener([this] { OpenMainScreen(contexts().ui, type_); });
         Listen<IAnyOpenListener>(*this);
         if (const UiEntity* open = contexts().ui.mainScreenTypeEntity()) Highlight(open->mainScreenType() == type_);
@@ -58,21 +53,24 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
         raised_->color = selectedColor_;
         raised_->object().SetActive(selected); // it stands in the other one's place
         background_->object().SetActive(!selected);
+        badge_->ForceInactive(selected);
         highlight_ = host::Sequence(object())
-                         .Append(host::SlideYTo(object(), restY_ + (selected ? selectedY_ : 0), 0.1f))
-                         .Join(host::ScaleTo(*icon_, selected ? 1 : idleScale_, 0.1f));
+                         .Append(host::SlideYTo(*lifted_, selected ? selectedY_ : 0, 0.1f))
+                         .Join(host::ScaleTo(*icon_, selected ? 1 : idleScale_, 0.1f))
+                         .Join(host::ScaleTo(*label_, selected ? 1.15f : 1, 0.1f));
     }
 
+    host::Child<host::Object> lifted_{*this, "Lifted"}; // the bar keeps the field itself in its row
     host::Child<PrismButton> button_{*this, "Button"};
     host::Child<host::Graphic> background_{*this, "Background"};
     host::Child<host::Graphic> raised_{*this, "Raised"};
     host::Child<host::Object> icon_{*this, "Icon"};
+    host::Child<host::Object> label_{*this, "Label"};
     host::Child<NotificationView> badge_{*this, "Badge"};
     MainScreenType type_{};
     host::Color selectedColor_;
     host::Color disabledColor_;
     float selectedY_ = 30;
-    float restY_ = 0;
     float idleScale_ = 0.73f;
     host::Tween highlight_;
 };

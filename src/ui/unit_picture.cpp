@@ -29,7 +29,7 @@ HOST_BEHAVIOUR(UnitPicture);
 
 void UnitPicture::Show(const UnitConfig& unit, bool isPlayer)
 {
-    parts_ = host::findPuppet(std::string_view(unit.UnitPrefab).substr(unit.UnitPrefab.rfind('/') + 1));
+    parts_ = host::findPuppet(host::nameInRig(unit.UnitPrefab));
     side_ = isPlayer ? host::Side::Player : host::Side::Enemy;
     bounds_ = boundsOf(parts_);
 }

@@ -421,6 +421,7 @@ public:
         for (int i = 0; i < 12; ++i) SpawnMainBattleUnit(contexts, {-8, 0}, i % 3, true);
         int frames = 0;
         for (; TryGetBase(game, true) && TryGetBase(game, false) && frames < 200 * 60; ++frames) Step();
+        EXPECT_LT(frames, 200 * 60) << "nobody wins";
         double hp = 0;
         for (const GameEntity& unit : game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Hp())))
             hp += unit.hp();

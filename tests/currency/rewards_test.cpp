@@ -63,6 +63,7 @@ TEST_F(Rewards, AreReadFromTexts)
 TEST_F(Rewards, MayMoveThePlayer)
 {
     game.SetMaxBattle(1);
+    game.SetBattlesCompletedCount(0);
     AddAmountOwned(game, CurrencyType::Coins, 50, "");
     EXPECT_FALSE(Read("progress-3-2-9"));
     EXPECT_EQ(game.currentTimeLine(), 3);

@@ -26,7 +26,7 @@ public:
     /// "world/projectiles/stone"
     void SetPicture(std::string_view picture)
     {
-        rig_ = &host::rig().projectile(picture.substr(picture.rfind('/') + 1));
+        rig_ = &host::rig().projectile(host::nameInRig(picture));
         figure_->sprite = host::findSprite(picture, entity().isPlayer() ? host::Side::Player : host::Side::Enemy);
         figure_->glow = rig_->glow ? 1.f : 0.f;
     }

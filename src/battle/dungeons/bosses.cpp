@@ -15,6 +15,7 @@
 #include "host/text.h"
 #include "host/texts.h"
 #include "host/tween.h"
+#include "host/world/rig.h"
 #include "ui/navigation.h"
 #include "ui/view.h"
 
@@ -140,8 +141,8 @@ class BossHpUiView final : public UiPrismView, IHpListener, IMaxHpListener {
         Listen<IMaxHpListener>(*this, boss);
         const BossConfig& config = *boss.bossConfig();
         bossName_->SetText(host::texts().translate("Dungeons", "BossName" + config.BossName));
-        const std::string id = config.UnitPrefab.substr(config.UnitPrefab.rfind('/') + 1);
-        portrait_->sprite = host::Sprite::find("ui/parts/portrait-" + id);
+        portrait_->sprite =
+            host::Sprite::find("ui/parts/portrait-" + std::string(host::nameInRig(config.UnitPrefab)));
         hpBar_->fillAmount = hpBarPrefill_->fillAmount = 0;
         Show(boss);
 

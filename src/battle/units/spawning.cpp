@@ -30,7 +30,7 @@ void GiveBody(GameEntity& unit, std::string_view templateId, host::Vec2 position
 
 double unitStat(const GameContext& game, StatType stat, int32_t unitIdx, bool isPlayer)
 {
-    return GetTotalMultiplier(game, {stat, StatLayerType::Units, isPlayer ? unitIdx : unitIdx + 3});
+    return GetTotalMultiplier(game, OfUnit(stat, unitIdx, isPlayer));
 }
 
 /// The config of the first unit that can be bought; nullptr when nobody fights.

@@ -19,9 +19,7 @@ constexpr float kBarGap = 0.25f; // above the head
 
 std::string_view puppetOf(const GameEntity& unit)
 {
-    const std::string_view picture =
-        unit.hasBossConfig() ? unit.bossConfig()->UnitPrefab : unit.unitConfig()->UnitPrefab;
-    return picture.substr(picture.rfind('/') + 1);
+    return host::nameInRig(unit.hasBossConfig() ? unit.bossConfig()->UnitPrefab : unit.unitConfig()->UnitPrefab);
 }
 
 /// Dresses the puppet and walks it: along the road, around its friends, up to its target.

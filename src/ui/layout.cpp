@@ -1,0 +1,91 @@
+// How screens use the room of a phone or a tablet.
+
+#include "host/layout.h"
+#include "host/tween.h"
+#include "ui/view.h"
+
+namespace {
+
+/// A grid whose last line stands in the middle when it isn't full.
+class CenteredGridLayoutGroup final : public host::Grid {
+    int lineLength(int cells, int) const override { return cells; }
+};
+
+HOST_BEHAVIOUR(CenteredGridLayoutGroup);
+
+/// Keeps as many columns as fit in the middle of the parent.
+class CenterGridLayout final : public host::Behaviour {
+    void OnEnable() override
+    {
+        const float room = object().parent()->size().x, cell = grid_->cell().x, gap = grid_->gap().x;
+        const float padding = grid_->padding().left + grid_->padding().right;
+        const float columns = std::floor((room + gap) / (cell + gap + padding));
+        if (columns <= 1) return;
+        const float margin = (room - (cell * columns + gap * (columns - 1) + padding)) / 2;
+        object().SetOffsets({margin, object().offsetMin().y}, {-margin, object().offsetMax().y});
+    }
+    host::Child<host::Grid> grid_{*this, "."};
+};
+
+HOST_BEHAVIOUR(CenterGridLayout);
+
+float aspect(const DynamicScreenSizeComponent& screen) { return screen.ScreenWidth / screen.ScreenHeight; }
+
+/// Has another width on screens that are narrower than the limit.
+class AdjustSizingBasedOnAspectRatio final : public UiPrismView, IAnyDynamicScreenSizeListener {
+    void Setup() override
+    {
+        Listen<IAnyDynamicScreenSizeListener>(*this);
+        Adjust(aspect(contexts().app.dynamicScreenSize()));
+    }
+    void Describe(host::Fields& f) override
+    {
+        f("MinAspectRatio", minAspectRatio_)("PreferredWidth", preferredWidth_)("OriginalWidth", originalWidth_);
+    }
+    void OnAnyDynamicScreenSize(AppEntity&, float height, float width) override { Adjust(width / height); }
+    void Adjust(float ratio)
+    {
+        const bool isNarrow = ratio < minAspectRatio_.x / minAspectRatio_.y;
+        if (isNarrow || adjusted_)
+            object().SetSizeDelta({isNarrow ? preferredWidth_ : originalWidth_, object().sizeDelta().y});
+        adjusted_ |= isNarrow;
+    }
+    host::Vec2 minAspectRatio_{9, 16};
+    float preferredWidth_ = 0;
+    float originalWidth_ = 0;
+    bool adjusted_ = false;
+};
+
+HOST_BEHAVIOUR(AdjustSizingBasedOnAspectRatio);
+
+/// On tablets, moves closer to the field while a battle is fought.
+class MoveElementsToCenterOnWideScreensComponent final : public UiPrismView,
+                                                         IAnyActiveBattleListener,
+                                                         IAnyActiveBattleRemovedListener {
+    void Setup() override
+    {
+        Listen<IAnyActiveBattleListener>(*this);
+        Listen<IAnyActiveBattleRemovedListener>(*this);
+    }
+    void Cleanup() override { move_.Kill(); }
+    void Describe(host::Fields& f) override { f("OriginalPositionX", originalPositionX_)("Direction", direction_); }
+    void OnAnyActiveBattle(GameEntity&) override { Adjust(true); }
+    void OnAnyActiveBattleRemoved(GameEntity&) override { Adjust(false); }
+
+    void Adjust(bool inBattle)
+    {
+        constexpr float kWide = 0.75f, kStep = 175;
+        const bool isWide = aspect(contexts().app.dynamicScreenSize()) >= kWide;
+        const float x = originalPositionX_ + (isWide && inBattle ? float(direction_) * kStep : 0);
+        if (!isWide && std::abs(object().anchoredPosition().x - x) < 0.01f) return;
+        move_.Kill();
+        move_ = host::SlideXTo(object(), x, 0.5f);
+    }
+    float originalPositionX_ = 0;
+    int32_t direction_ = 1;
+    host::Tween move_;
+};
+
+HOST_BEHAVIOUR(MoveElementsToCenterOnWideScreensComponent);
+
+} // namespace

@@ -1,0 +1,14 @@
+// Scrolling by itself.
+#pragma once
+
+#include "host/scroll_view.h"
+#include "host/tween.h"
+
+/// Where the view must stand to show the point of its content, from the lower left corner, in its middle. What fits
+/// stays where it is.
+host::Vec2 CalculateFocusedScrollPosition(const host::ScrollView& view, host::Vec2 point);
+host::Vec2 CalculateFocusedScrollPosition(const host::ScrollView& view, const host::Object& item);
+
+/// Moves there in 1 / `speed` seconds, also while the game's time stands still.
+host::Tween LerpToScrollPosition(host::ScrollView& view, host::Vec2 position, float speed);
+host::Tween FocusOnItem(host::ScrollView& view, const host::Object& item, float speed);

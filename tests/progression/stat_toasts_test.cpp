@@ -1,0 +1,54 @@
+#include "../temp_folder.h"
+#include "game/pilot.h"
+#include "host/engine.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+namespace {
+
+/// What the toasts say, one after the other, with "-" where there is none.
+std::string Play(const std::string& script)
+{
+    const TempFolder folder;
+    std::istringstream commands(script);
+    std::stringstream answers;
+    EXPECT_TRUE(RunPilot({.headless = true, .assets = TEST_ASSETS, .data = folder.path, .seed = 1, .language = "en"},
+                         commands, answers))
+        << answers.str();
+    std::string texts;
+    for (std::string line; std::getline(answers, line);) {
+        const size_t text = line.find("\"text\":\"");
+        if (text != line.npos)
+            texts += line.substr(text + 8, line.find('"', text + 8) - text - 8) + " ";
+        else if (line.find("\"visible\":false") != line.npos)
+            texts += "- ";
+    }
+    return texts;
+}
+
+TEST(StatToasts, AddUpWhatComesQuickly)
+{
+    EXPECT_EQ(Play(R"(
+        run 0.3
+        boost UnitDamageMultiplier 1.1
+        run 0.1
+        see ToastsParent/IncreaseText
+        run 2
+        boost GoldGainedMultiplier 2
+        run 0.1
+        see ToastsParent/IncreaseText
+        boost UnitDamageMultiplier 2
+        run 0.3
+        see ToastsParent/IncreaseText
+        boost UnitDamageMultiplier 2
+        run 2.8
+        see ToastsParent/IncreaseText
+        run 1
+        see ToastsParent/IncreaseText
+    )"),
+              "- - 1.1 3.3 - ");
+}
+
+} // namespace
