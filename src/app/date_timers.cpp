@@ -27,7 +27,7 @@ private:
     void Execute(std::span<GameEntity* const> entities) override
     {
         for (GameEntity* entity : entities) {
-            const TimeSpan left = TimeLeft(*entity);
+            const TimeSpan left = timeLeft(*entity);
             if (left > TimeSpan()) entity->ReplaceTimer(left.totalSeconds());
         }
     }
@@ -138,7 +138,7 @@ RemainingSecondsFeature::RemainingSecondsFeature(Contexts& contexts)
     Add<RemainingSecondsSystem>(contexts);
 }
 
-TimeSpan TimeLeft(const GameEntity& entity) { return entity.endDate() - now(entity); }
+TimeSpan timeLeft(const GameEntity& entity) { return entity.endDate() - now(entity); }
 
 void AddIgnorePause(GameEntity& entity, std::initializer_list<AppPauseType> types) { entity.AddIgnorePause(types); }
 

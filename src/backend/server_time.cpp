@@ -276,7 +276,7 @@ private:
     bool Filter(const GameEntity&) const override { return IsServerTimeInSyncAndReliable(game_); }
     void Execute(std::span<GameEntity* const>) override
     {
-        for (GameEntity& entity : dateTimers_) entity.ReplaceTimer(std::max(0., TimeLeft(entity).totalSeconds()));
+        for (GameEntity& entity : dateTimers_) entity.ReplaceTimer(std::max(0., timeLeft(entity).totalSeconds()));
     }
     GameContext& game_;
     ecs::Group<GameEntity>& dateTimers_;
