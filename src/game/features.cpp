@@ -98,7 +98,7 @@ AppSystems::AppSystems(Contexts& contexts)
     Add<AttributionFeature>(contexts);
     Add<GameInitializeFeature>(contexts, [&contexts] { return std::make_shared<GameSystems>(contexts); });
     Add<LoggingDequeueSystem>(contexts);
-    Add<FirebaseFeature>(contexts);
+    Add<CloudProviderFeature>(contexts);
     Add<TrackActiveExperimentsSystem>(contexts);
     Add<DeviceFeature>(contexts);
     Add<SavegameFeature>(contexts);

@@ -8,9 +8,9 @@
 
 namespace {
 
-class FirebaseInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
+class CloudProviderInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
 public:
-    explicit FirebaseInitializeSystem(Contexts& contexts) : app_(contexts.app) {}
+    explicit CloudProviderInitializeSystem(Contexts& contexts) : app_(contexts.app) {}
 
 private:
     void Initialize() override
@@ -24,4 +24,4 @@ private:
 
 } // namespace
 
-FirebaseFeature::FirebaseFeature(Contexts& contexts) { Add<FirebaseInitializeSystem>(contexts); }
+CloudProviderFeature::CloudProviderFeature(Contexts& contexts) { Add<CloudProviderInitializeSystem>(contexts); }

@@ -6,7 +6,7 @@
 class Contexts;
 
 /// Starts it. Who needs it waits for the app's flag `FirebaseInit`.
-class FirebaseFeature final : public ecs::Feature {
+class CloudProviderFeature final : public ecs::Feature {
 public:
-    explicit FirebaseFeature(Contexts& contexts);
+    explicit CloudProviderFeature(Contexts& contexts);
 };
