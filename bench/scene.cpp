@@ -49,7 +49,7 @@ constexpr const char* kEntry = R"({
 
 } // namespace
 
-int main(int, char** arguments)
+int main()
 {
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "bench_scene";
     std::filesystem::create_directories(folder / "data");
@@ -60,7 +60,7 @@ int main(int, char** arguments)
     popup << "]}";
     popup.close();
 
-    Engine engine({.headless = true, .assets = arguments[1], .data = folder / "data", .seed = 1, .language = "en"});
+    Engine engine({.headless = true, .assets = {}, .data = folder / "data", .seed = 1, .language = "en"});
     Canvas& canvas = Object::Create("canvas").Add<Canvas>();
     Templates templates(folder);
     const Template& made = *templates.find("popup");

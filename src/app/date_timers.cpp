@@ -27,7 +27,7 @@ private:
     void Execute(std::span<GameEntity* const> entities) override
     {
         for (GameEntity* entity : entities) {
-            const TimeSpan left = entity->endDate() - now(*entity);
+            const TimeSpan left = timeLeft(*entity);
             if (left > TimeSpan()) entity->ReplaceTimer(left.totalSeconds());
         }
     }
@@ -137,6 +137,8 @@ RemainingSecondsFeature::RemainingSecondsFeature(Contexts& contexts)
     Add<RemoveRemainingSecondsSystem>(contexts);
     Add<RemainingSecondsSystem>(contexts);
 }
+
+TimeSpan timeLeft(const GameEntity& entity) { return entity.endDate() - now(entity); }
 
 void AddIgnorePause(GameEntity& entity, std::initializer_list<AppPauseType> types) { entity.AddIgnorePause(types); }
 

@@ -14,6 +14,9 @@ public:
     explicit DateTimerFeature(Contexts& contexts);
 };
 
+/// Until the `EndDate` of the entity, negative after it.
+host::TimeSpan timeLeft(const GameEntity& entity);
+
 /// Keeps the whole seconds of a timer in `RemainingSeconds`, for entities with `ShowRemainingSeconds`.
 class RemainingSecondsFeature final : public ecs::Feature {
 public:

@@ -1,7 +1,30 @@
 // The servers' clock, by which the game corrects that of the device.
 #pragma once
 
+#include "app/logging.h"
+#include "ecs/system.h"
+#include "host/date_time.h"
+#include "host/task.h"
+
+class Contexts;
 class GameContext;
 
 /// Whether rules that depend on the calendar may act now.
 bool IsServerTimeInSyncAndReliable(const GameContext& game);
+
+class ServerTimeService {
+public:
+    explicit ServerTimeService(ModuleLogger logger) : logger_(std::move(logger)) {}
+    /// Fails when nobody answers, or nothing that is a time.
+    host::Task<host::DateTime> GetServerTimeUtcAsync();
+
+private:
+    ModuleLogger logger_;
+};
+
+/// Asks for server time at the start, about once an hour, after the player was away and when `Reset` is set on the
+/// entity of this feature. The answer stands there as `ServerTimeStatus`.
+class ServerTimeFeature final : public ecs::Feature {
+public:
+    explicit ServerTimeFeature(Contexts& contexts);
+};

@@ -23,7 +23,8 @@ private:
 class AutoBattleSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
 public:
     explicit AutoBattleSpawnSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::EnoughFood()), ecs::Added(GameMatcher::AutoBattle())),
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::EnoughFood()),
+                         ecs::Added(ecs::AllOf(GameMatcher::AutoBattle(), GameMatcher::Active()))),
           game_(contexts.game),
           proxies_(contexts.game.GetGroup(
               ecs::AllOf(GameMatcher::UnitSpawnProxy(), GameMatcher::FoodCost()).NoneOf(GameMatcher::Destroyed())))

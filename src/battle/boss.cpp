@@ -1,9 +1,7 @@
 #include "battle/boss.h"
 
 #include "battle/boss_config.h"
-#include "host/world/physics.h"
-#include "host/world/puppet.h"
-#include "ui/view.h"
+#include "battle/fighter_view.h"
 
 namespace {
 
@@ -37,87 +35,29 @@ void BossAttackSystem::Execute(std::span<GameEntity* const> bosses)
 
 namespace {
 
-/// Plays the clip of the present attack. When its blow lands, the attack lands.
-class BossView final : public GamePrismView,
-                       public host::IFrame,
-                       public host::IClipEvents,
-                       IWindingUpAttackListener,
-                       ICancelAttackListener,
-                       ITargetInAttackRangeListener,
-                       ITargetInAttackRangeRemovedListener,
-                       IAttackSpeedMultiplierListener,
-                       IFrozenListener,
-                       IFrozenRemovedListener,
-                       IDeadListener {
-public:
-    void OnFrame(float) override
-    {
-        constexpr float kWalking = 0.05f; // world units in a second: slower ones stand
-        if (!isLinked()) return;
-        const float speed = host::length(body_->velocity());
-        if (speed > kWalking)
-            puppet_->Rest("walk", speed / puppet_->unit().clip("walk").pace());
-        else
-            puppet_->Rest(contexts().game.isBattleLost() ? "cheer" : "idle");
-    }
-
-    void OnClipHit(const host::PuppetClip& clip) override
-    {
-        if (!isLinked()) return;
-        GameEntity& boss = entity();
-        if (boss.isDead() || !boss.isWindingUpAttack() || &clip != &clipOf(*boss.currentAttack().Attack)) return;
-        const bool isSecond = &clip == &puppet_->unit().clip("attack2");
-        boss.isExecuteAttack(true);
-        boss.isWindingUpAttack(false);
-        boss.ReplaceAttackExecutePosition(isSecond ? puppet_->throwPoint() : puppet_->attackPoint());
-        boss.ReplaceAttackExecuteRotation(puppet_->facesLeft ? 180 : 0);
-    }
-
-private:
+/// Has several attacks, each with a clip of its own.
+class BossView final : public FighterView, IDeadListener {
     void Setup() override
     {
-        Listen<IWindingUpAttackListener>(*this);
-        Listen<ICancelAttackListener>(*this);
-        Listen<ITargetInAttackRangeListener>(*this);
-        Listen<ITargetInAttackRangeRemovedListener>(*this);
-        Listen<IAttackSpeedMultiplierListener>(*this);
-        Listen<IFrozenListener>(*this);
-        Listen<IFrozenRemovedListener>(*this);
+        FighterView::Setup();
         Listen<IDeadListener>(*this);
     }
-
-    float clipSeconds() const
+    std::string_view attackClip() const override
+    {
+        return entity().hasCurrentAttack() ? entity().currentAttack().Attack->OverrideController : std::string_view();
+    }
+    float attackSeconds() const override
     {
         const GameEntity& boss = entity();
         const float speed = boss.hasAttackSpeedMultiplier() ? boss.attackSpeedMultiplier() : 1;
         return clipOf(*boss.currentAttack().Attack).length / speed;
     }
-    void OnWindingUpAttack(GameEntity& boss) override
+    host::Vec2 attackPoint() const override
     {
-        puppet_->Play(boss.currentAttack().Attack->OverrideController, clipSeconds());
+        const bool isSecond = &clipOf(*entity().currentAttack().Attack) == &puppet().unit().clip("attack2");
+        return isSecond ? puppet().throwPoint() : puppet().attackPoint();
     }
-    void OnCancelAttack(GameEntity&) override { puppet_->Cancel(); }
-    void OnTargetInAttackRange(GameEntity& boss) override { StayInAttack(boss); }
-    void OnTargetInAttackRangeRemoved(GameEntity& boss) override { StayInAttack(boss); }
-    void StayInAttack(const GameEntity& boss)
-    {
-        if (boss.hasLoopedAttack()) puppet_->SetRepeating(boss.isTargetInAttackRange());
-    }
-    void OnAttackSpeedMultiplier(GameEntity& boss, float) override
-    {
-        if (boss.hasCurrentAttack() && &puppet_->clip() == &clipOf(*boss.currentAttack().Attack))
-            puppet_->SetDuration(clipSeconds());
-    }
-    void OnFrozen(GameEntity&) override { puppet_->SetSpeed(0); }
-    void OnFrozenRemoved(GameEntity&) override
-    {
-        puppet_->SetSpeed(1);
-        puppet_->Cancel();
-    }
-    void OnDead(GameEntity&) override { puppet_->Finish("death"); }
-
-    host::Child<host::Puppet> puppet_{*this, "."};
-    host::Child<host::Body> body_{*this, "."};
+    void OnDead(GameEntity&) override { puppet().Finish("death"); }
 };
 
 HOST_BEHAVIOUR(BossView);

@@ -22,26 +22,23 @@
 #include "app/phase_logger.h"
 #include "app/threads.h"
 #include "app/timers.h"
+#include "backend/server_time.h"
 #include "battle/auto_battle.h"
 #include "battle/battle.h"
 #include "battle/dungeons.h"
+#include "battle/main_battle.h"
 #include "currency/currencies.h"
 #include "currency/rewards.h"
 #include "ecs/contexts.h"
 #include "ecs/systems.h"
 #include "platform/audio.h"
-#include "savegame/cloud/cloud_save.h"
-#include "battle/main_battle.h"
-#include "ecs/contexts.h"
-#include "ecs/systems.h"
-#include "platform/audio.h"
-#include "progression/ages.h"
-#include "progression/stat_toasts.h"
-#include "progression/stat_tree.h"
+#include "platform/cloud_provider.h"
 #include "progression/ages.h"
 #include "progression/evolve.h"
 #include "progression/help.h"
 #include "progression/levels.h"
+#include "progression/stat_toasts.h"
+#include "progression/stat_tree.h"
 #include "progression/tasks.h"
 #include "progression/timelines.h"
 #include "progression/unit_stats.h"
@@ -101,6 +98,7 @@ AppSystems::AppSystems(Contexts& contexts)
     Add<AttributionFeature>(contexts);
     Add<GameInitializeFeature>(contexts, [&contexts] { return std::make_shared<GameSystems>(contexts); });
     Add<LoggingDequeueSystem>(contexts);
+    Add<CloudProviderFeature>(contexts);
     Add<TrackActiveExperimentsSystem>(contexts);
     Add<DeviceFeature>(contexts);
     Add<SavegameFeature>(contexts);
@@ -111,6 +109,7 @@ AppSystems::AppSystems(Contexts& contexts)
     Add<DateTimerFeature>(contexts);
     Add<TimerFeature>(contexts);
     Add<RemainingSecondsFeature>(contexts);
+    Add<ServerTimeFeature>(contexts);
     Add<AdFeature>(contexts);
     Add<TrackingFeature>(contexts);
     Add<ContentTrackingFeature>(contexts);

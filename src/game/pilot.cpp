@@ -186,6 +186,13 @@ private:
         if (!text || text->text() != expected) Fail(words[0] + " says \"" + (text ? text->text() : "") + "\"");
         return Json::object();
     }
+    Json Await(const Words& words)
+    {
+        const auto isSeen = [&] { return std::ranges::any_of(allWith(words[0]), &host::Object::isActiveInHierarchy); };
+        for (int frames = int(std::lround(number(words[1]) / kFrameSeconds)); frames > 0 && !isSeen(); --frames) Step();
+        if (!isSeen()) Fail(words[0] + " hasn't come");
+        return Json::object();
+    }
     Json Gone(const Words& words)
     {
         for (const host::Object* object : allWith(words[0]))
@@ -286,15 +293,23 @@ private:
 };
 
 const std::map<std::string, Pilot::Command> Pilot::kCommands{
-    {"run", {1, &Pilot::Run}},           {"tap", {1, &Pilot::Tap}},
-    {"hold", {2, &Pilot::Hold}},         {"drag", {3, &Pilot::Drag}},
+    {"run", {1, &Pilot::Run}},
+    {"tap", {1, &Pilot::Tap}},
+    {"hold", {2, &Pilot::Hold}},
+    {"drag", {3, &Pilot::Drag}},
     {"see", {1, &Pilot::See}},
     {"expect", {1, &Pilot::Expect}},
-    {"gone", {1, &Pilot::Gone}},           {"shot", {1, &Pilot::Shot}},
-    {"entities", {1, &Pilot::Entities}}, {"tree", {0, &Pilot::Tree}},
-    {"log", {0, &Pilot::Log}},           {"clock", {1, &Pilot::MoveClock}},
-    {"pause", {0, &Pilot::Pause}},       {"resume", {0, &Pilot::Resume}},
-    {"quit", {0, &Pilot::Quit}},         {"restart", {0, &Pilot::RestartGame}},
+    {"await", {2, &Pilot::Await}},
+    {"gone", {1, &Pilot::Gone}},
+    {"shot", {1, &Pilot::Shot}},
+    {"entities", {1, &Pilot::Entities}},
+    {"tree", {0, &Pilot::Tree}},
+    {"log", {0, &Pilot::Log}},
+    {"clock", {1, &Pilot::MoveClock}},
+    {"pause", {0, &Pilot::Pause}},
+    {"resume", {0, &Pilot::Resume}},
+    {"quit", {0, &Pilot::Quit}},
+    {"restart", {0, &Pilot::RestartGame}},
 };
 
 Words wordsOf(const std::string& line)

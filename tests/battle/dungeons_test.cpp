@@ -156,6 +156,8 @@ TEST_F(Dungeons, OpenTheNextLevelWhenTheHighestIsWon)
     EXPECT_EQ(record(rush).Level, 3);
     EXPECT_EQ(record(rush).MaxLevel, 6);
     EXPECT_EQ(gems(), before + 52 + 51);
+    Win(rush);
+    EXPECT_EQ(gems(), before + 52 + 51 + 51) << "each time";
 
     GameEntity& bosses = Reach(DungeonType::Bosses, dungeon(DungeonType::Bosses).maxDungeonLevel() - 1);
     const int32_t last = bosses.level();

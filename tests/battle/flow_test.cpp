@@ -8,6 +8,7 @@
 #include "battle/waves.h"
 #include "battle/waves_config.h"
 #include "currency/currencies.h"
+#include "host/outside/outside.h"
 #include "progression/age_config.h"
 #include "progression/ages.h"
 #include "progression/stat_tree.h"
@@ -332,6 +333,27 @@ TEST_F(BattleFlow, AutoBattleGoesOnByItself)
     EXPECT_FALSE(game.isBattleSession());
     EXPECT_TRUE(RunUntil(6, [&] { return game.isBattleSession(); }));
     EXPECT_TRUE(game.autoBattleEntity()->isActive());
+}
+
+TEST_F(BattleFlow, OnlyAWholeVideoIsRewarded)
+{
+    SetBattlesCompleted(2);
+    Step();
+    GameEntity& boost = *game.foodBoostEntity();
+    using Answer = host::Ads::Answer;
+    for (const Answer answer : {Answer::Cancelled, Answer::Fails, Answer::Watched}) {
+        SCOPED_TRACE(int(answer));
+        host::outside().ads.answer = answer;
+        StartBattle();
+        boost.isTryGetReward(true);
+        Step();
+        EXPECT_TRUE(game.isVideoAdPlaying());
+        ASSERT_TRUE(RunUntil(3, [&] { return !boost.isTryGetReward() && !game.isVideoAdPlaying(); }));
+        EXPECT_EQ(boost.isHidden(), answer == Answer::Watched) << "hidden once its food was given";
+        game.battleSessionEntity()->isStopBattle(true);
+        Fell(true);
+        GoHome();
+    }
 }
 
 TEST_F(BattleFlow, ExtraFoodComesTwiceADay)

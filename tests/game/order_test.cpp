@@ -27,13 +27,14 @@ std::map<std::string, int> expectedOrder()
 {
     std::map<std::string, int> order;
     std::istringstream table(*host::readFile(TEST_SOURCES "/game/run_order.tsv"));
+    int place = 0;
     std::string line;
     std::getline(table, line);
     while (std::getline(table, line)) {
         std::vector<std::string> cells;
         std::istringstream row(line);
         for (std::string cell; std::getline(row, cell, '\t');) cells.push_back(cell);
-        order.try_emplace(cells.at(3) + "/" + cells.at(2), std::stoi(cells.at(0)));
+        order.try_emplace(cells.at(3) + "/" + cells.at(2), ++place);
     }
     return order;
 }

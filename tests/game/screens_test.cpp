@@ -39,8 +39,8 @@ TEST(Screens, TheLanguageChangesAtOnceAndStays)
         see StartMatchButton
     )");
     EXPECT_EQ(answers[5], R"({"visible":false})");
-    EXPECT_NE(answers[6].find("Kampf"), std::string::npos) << answers[6];
-    EXPECT_NE(answers[9].find("Kampf"), std::string::npos) << answers[9];
+    EXPECT_NE(answers[6].find("KAMPF"), std::string::npos) << answers[6];
+    EXPECT_NE(answers[9].find("KAMPF"), std::string::npos) << answers[9];
 }
 
 TEST(Screens, ConsentCanBeChangedLater)

@@ -12,6 +12,7 @@
 #include "host/text.h"
 #include "host/texts.h"
 #include "host/tween.h"
+#include "progression/age_picture.h"
 #include "progression/unlocks.h"
 #include "savegame/records/battle.h"
 #include "ui/button.h"
@@ -256,8 +257,7 @@ class StoryDungeonSelectionUiView final : public DungeonView, ILevelListener {
         const StoriesContainer& story = GetCurrentStoriesBracketConfig(contexts().game);
         if (storyName_) storyName_->SetText(story.Name.text());
         if (description_) description_->SetText(story.Description.text());
-        if (iconBack_) iconBack_->sprite = host::Sprite::find(story.PlayerAge->Icon + "/player/back");
-        if (iconFront_) iconFront_->sprite = host::Sprite::find(story.PlayerAge->Icon + "/player/front");
+        if (icon_) icon_->Show(*story.PlayerAge);
         const bool isNew = dungeon().level() == dungeon().maxLevel();
         enterButton_->SetActive(isNew);
         rewards_->SetActive(isNew);
@@ -265,8 +265,7 @@ class StoryDungeonSelectionUiView final : public DungeonView, ILevelListener {
     }
     host::Child<host::Text> storyName_{*this, "StoryName", host::kOptional};
     host::Child<host::Text> description_{*this, "Description", host::kOptional};
-    host::Child<host::Image> iconBack_{*this, "Icon/Back", host::kOptional};
-    host::Child<host::Image> iconFront_{*this, "Icon/Front", host::kOptional};
+    host::Child<AgePicture> icon_{*this, "StoryIcon", host::kOptional};
     host::Child<host::Object> enterButton_{*this, "EnterButton"};
     host::Child<host::Object> completeText_{*this, "CompleteText"};
     host::Child<host::Object> rewards_{*this, "Rewards"};

@@ -1,98 +1,23 @@
 // What one sees of a unit: its clips, its blows and what is done to it.
 
 #include "app/game_mode.h"
+#include "battle/fighter_view.h"
 #include "events/event_names.h"
 #include "host/tween.h"
 #include "host/world/particles.h"
-#include "host/world/physics.h"
-#include "host/world/puppet.h"
-#include "ui/view.h"
 
 namespace {
 
-constexpr float kWalking = 0.15f; // world units in a second: slower ones stand
-
-/// Plays the clip of what the unit does. When the blow of an attack lands in it, the attack lands.
-class UnitAnimationController final : public GamePrismView,
-                                      public host::IFrame,
-                                      public host::IClipEvents,
-                                      IWindingUpAttackListener,
-                                      ICancelAttackListener,
-                                      ITargetInAttackRangeListener,
-                                      ITargetInAttackRangeRemovedListener,
-                                      IAttackSpeedMultiplierListener,
-                                      IFrozenListener,
-                                      IFrozenRemovedListener,
-                                      IPetrifiedListener {
-public:
-    void OnFrame(float) override
-    {
-        if (!isLinked()) return;
-        const float speed = host::length(body_->velocity());
-        if (speed > kWalking)
-            puppet_->Rest("walk", speed / puppet_->unit().clip("walk").pace());
-        else
-            puppet_->Rest(hasWon() ? "cheer" : "idle");
-    }
-
-    void OnClipHit(const host::PuppetClip& clip) override
-    {
-        if (!isLinked() || &clip != &attack()) return;
-        GameEntity& unit = entity();
-        if (unit.isDead() || !unit.isWindingUpAttack()) return;
-        unit.isExecuteAttack(true);
-        unit.isWindingUpAttack(false);
-        unit.ReplaceAttackExecutePosition(puppet_->attackPoint());
-        unit.ReplaceAttackExecuteRotation(puppet_->facesLeft ? 180 : 0);
-    }
-
-private:
+/// An attack takes as long as the unit needs from one to the next.
+class UnitAnimationController final : public FighterView, IPetrifiedListener {
     void Setup() override
     {
-        Listen<IWindingUpAttackListener>(*this);
-        Listen<ICancelAttackListener>(*this);
-        Listen<ITargetInAttackRangeListener>(*this);
-        Listen<ITargetInAttackRangeRemovedListener>(*this);
-        Listen<IAttackSpeedMultiplierListener>(*this);
-        Listen<IFrozenListener>(*this);
-        Listen<IFrozenRemovedListener>(*this);
+        FighterView::Setup();
         Listen<IPetrifiedListener>(*this);
-        puppet_->SetSpeed(1);
-        puppet_->SetRepeating(false);
     }
-
-    bool hasWon() const
-    {
-        const GameContext& game = contexts().game;
-        return entity().isPlayer() ? game.isBattleWon() : game.isBattleLost();
-    }
-    const host::PuppetClip& attack() const { return puppet_->unit().clip("attack"); }
-    float attackSeconds() const { return entity().baseAttackCooldown() / entity().attackSpeedMultiplier(); }
-
-    void OnWindingUpAttack(GameEntity&) override { puppet_->Play("attack", attackSeconds()); }
-    void OnCancelAttack(GameEntity&) override { puppet_->Cancel(); }
-    void OnTargetInAttackRange(GameEntity& unit) override { StayInAttack(unit); }
-    void OnTargetInAttackRangeRemoved(GameEntity& unit) override { StayInAttack(unit); }
-    void StayInAttack(const GameEntity& unit)
-    {
-        if (unit.hasLoopedAttack()) puppet_->SetRepeating(unit.isTargetInAttackRange());
-    }
-    void OnAttackSpeedMultiplier(GameEntity&, float) override
-    {
-        if (&puppet_->clip() == &attack()) puppet_->SetDuration(attackSeconds());
-    }
-
-    void OnFrozen(GameEntity&) override { puppet_->SetSpeed(0); }
-    void OnFrozenRemoved(GameEntity& unit) override
-    {
-        if (unit.isPetrified()) return;
-        puppet_->SetSpeed(1);
-        puppet_->Cancel();
-    }
-    void OnPetrified(GameEntity&) override { puppet_->SetSpeed(0); }
-
-    host::Child<host::Puppet> puppet_{*this, "."};
-    host::Child<host::Body> body_{*this, "."};
+    std::string_view attackClip() const override { return "attack"; }
+    float attackSeconds() const override { return entity().baseAttackCooldown() / entity().attackSpeedMultiplier(); }
+    void OnPetrified(GameEntity&) override { puppet().SetSpeed(0); }
 };
 
 HOST_BEHAVIOUR(UnitAnimationController);

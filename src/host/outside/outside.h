@@ -8,6 +8,7 @@
 #include "host/outside/notices.h"
 #include "host/outside/remote_config.h"
 #include "host/outside/telemetry.h"
+#include "host/outside/time_server.h"
 #include "host/service.h"
 
 #include <fstream>
@@ -36,6 +37,7 @@ public:
     EventClient gameplay;
     ConsentPlatform consent;
     RemoteConfig remoteConfig;
+    TimeServer timeServer;
     Accounts accounts;
     Documents documents;
     Store store;

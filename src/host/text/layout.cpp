@@ -9,7 +9,8 @@ namespace {
 
 constexpr float kSmallest = 0.7f; ///< of its size, to which a text shrinks before it wraps
 constexpr float kIconSize = 1.25f;
-constexpr float kDisplaySpacing = 0.5f; // units between the outlined letters
+constexpr float kDisplaySpacing = 0.5f; ///< units between the outlined letters
+constexpr float kMostSpacing = 0.02f;   ///< of the size: in the world, a letter is less than a unit high
 constexpr float kRounding = 0.01f;
 constexpr float kEndless = 1e9f;
 
@@ -36,7 +37,8 @@ void TextLayout::ShapeSpan(uint32_t index)
         shaped_.push_back({{0, span.begin, index, size * kIconSize, {}}, Kind::Icon, false});
         return;
     }
-    const float spacing = span.style.typeface == TypefaceId::Display ? kDisplaySpacing : 0;
+    const float spacing =
+        span.style.typeface == TypefaceId::Display ? std::min(kDisplaySpacing, size * kMostSpacing) : 0;
     const std::string_view text = markup_.plain;
     for (uint32_t begin = span.begin; begin < span.end;) {
         const uint32_t end = uint32_t(std::min<size_t>(text.find('\n', begin), span.end));

@@ -1,0 +1,46 @@
+// How a puppet fights: a unit's and a boss's alike.
+#pragma once
+
+#include "host/world/physics.h"
+#include "host/world/puppet.h"
+#include "ui/view.h"
+
+/// Walks, strikes and cheers with its entity. When the blow lands in the clip of an attack, the attack lands.
+class FighterView : public GamePrismView,
+                    public host::IFrame,
+                    public host::IClipEvents,
+                    IWindingUpAttackListener,
+                    ICancelAttackListener,
+                    ITargetInAttackRangeListener,
+                    ITargetInAttackRangeRemovedListener,
+                    IAttackSpeedMultiplierListener,
+                    IFrozenListener,
+                    IFrozenRemovedListener {
+public:
+    void OnFrame(float) override;
+    void OnClipHit(const host::PuppetClip& clip) override;
+
+protected:
+    void Setup() override;
+    host::Puppet& puppet() const { return *puppet_; }
+
+private:
+    virtual std::string_view attackClip() const = 0; ///< empty: it has no attack yet
+    virtual float attackSeconds() const = 0;
+    virtual host::Vec2 attackPoint() const { return puppet_->attackPoint(); }
+
+    void OnWindingUpAttack(GameEntity&) override { puppet_->Play(attackClip(), attackSeconds()); }
+    void OnCancelAttack(GameEntity&) override { puppet_->Cancel(); }
+    void OnTargetInAttackRange(GameEntity& fighter) override { StayInAttack(fighter); }
+    void OnTargetInAttackRangeRemoved(GameEntity& fighter) override { StayInAttack(fighter); }
+    void OnAttackSpeedMultiplier(GameEntity&, float) override;
+    void OnFrozen(GameEntity&) override { puppet_->SetSpeed(0); }
+    void OnFrozenRemoved(GameEntity& fighter) override;
+
+    bool isAttack(const host::PuppetClip& clip) const;
+    bool hasWon() const;
+    void StayInAttack(const GameEntity& fighter);
+
+    host::Child<host::Puppet> puppet_{*this, "."};
+    host::Child<host::Body> body_{*this, "."};
+};

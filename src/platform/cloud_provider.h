@@ -1,0 +1,12 @@
+// The provider of crash reports, analytics and cloud saves.
+#pragma once
+
+#include "ecs/system.h"
+
+class Contexts;
+
+/// Starts it. Who needs it waits for the app's flag `FirebaseInit`.
+class CloudProviderFeature final : public ecs::Feature {
+public:
+    explicit CloudProviderFeature(Contexts& contexts);
+};
