@@ -320,7 +320,9 @@ class DungeonEndUiView final : public UiPrismView {
     {
         const DungeonType type = contexts().game.battleSessionEntity()->dungeonType();
         titleText_->SetText(GetDungeonText(type));
-        collectedCoinsText_->SetText(collected(*contexts().game.GetEntityWithDungeonProxy(type)));
+        const std::string text = collected(*contexts().game.GetEntityWithDungeonProxy(type));
+        collectedCoinsText_->SetText(text);
+        collected_->SetActive(!text.empty());
         exitButton_->AddClickListener([this] { entity().isOpen(false); });
     }
     std::string collected(const GameEntity& dungeon) const
@@ -340,6 +342,7 @@ class DungeonEndUiView final : public UiPrismView {
         return text;
     }
     host::Child<host::Text> titleText_{*this, "TitleText"};
+    host::Child<host::Object> collected_{*this, "Collected"};
     host::Child<host::Text> collectedCoinsText_{*this, "CollectedCoinsText"};
     host::Child<PrismButton> exitButton_{*this, "ExitButton"};
 };
