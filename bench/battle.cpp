@@ -4,41 +4,13 @@
 #include "battle/battle.h"
 #include "battle/unit_config.h"
 #include "battle/units.h"
-#include "game/scene_root.h"
 #include "host/world/physics.h"
+#include "timed_game.h"
 #include "ui/navigation.h"
 
-#include <chrono>
-#include <cmath>
 #include <cstdio>
 
 namespace {
-
-double secondsSince(std::chrono::steady_clock::time_point start)
-{
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
-
-/// The game with a watch on its systems.
-class TimedGame final : public host::Game {
-public:
-    Contexts& contexts() { return root_.contexts(); }
-    double frameSeconds() const { return frameSeconds_; }
-
-    void Start() override { root_.Start(); }
-    void Frame() override
-    {
-        const auto start = std::chrono::steady_clock::now();
-        root_.Frame();
-        frameSeconds_ = secondsSince(start);
-    }
-    void Pause(bool paused) override { root_.Pause(paused); }
-    void Quit() override { root_.Quit(); }
-
-private:
-    SceneRoot root_;
-    double frameSeconds_ = 0;
-};
 
 /// Nobody falls, so that the armies stay as large as they are.
 void SpawnArmy(Contexts& contexts, int count, bool isPlayer)
@@ -68,7 +40,6 @@ void Fight(int units)
     SpawnArmy(contexts, units / 2, false);
     for (int i = 0; i < kWarmUp; ++i) step();
 
-    // The median: other programs disturb single frames only.
     std::vector<double> logic, frames;
     for (int i = 0; i < kFrames; ++i) {
         const auto start = std::chrono::steady_clock::now();
@@ -76,10 +47,9 @@ void Fight(int units)
         frames.push_back(secondsSince(start));
         logic.push_back(game.frameSeconds());
     }
-    for (std::vector<double>* times : {&logic, &frames}) std::ranges::nth_element(*times, times->begin() + kFrames / 2);
-    const double frame = frames[kFrames / 2];
+    const double frame = median(frames);
     std::printf("%3d units: systems %.3f ms, whole frame with physics %.3f ms, %.0f times faster than real time\n",
-                units, logic[kFrames / 2] * 1000, frame * 1000, host::Physics::kStep / frame);
+                units, median(logic) * 1000, frame * 1000, host::Physics::kStep / frame);
     engine.Quit();
 }
 

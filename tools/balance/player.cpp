@@ -49,7 +49,8 @@ Battle Player::Fight(std::optional<DungeonType> dungeon)
             next = wish();
         }
         Step();
-        if (float(frames) * host::Physics::kStep > kStuckSeconds) TryGetBase(game, true)->isDead(true);
+        if (float(frames) * host::Physics::kStep > kStuckSeconds)
+            if (GameEntity* base = TryGetBase(game, true)) base->isDead(true);
     }
     battle.Seconds = float(frames) * host::Physics::kStep;
     battle.IsWon = game.isBattleWon();

@@ -52,7 +52,9 @@ public:
 
         if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::ZombieRush) && !unit.isPossessed()) {
             const float reach = unit.attackRadius() * (unit.unitType() == UnitType::Ranged ? 0.8f : 1);
-            if (place.x + reach - 1 > 0 && !facesLeft) return; // they hold the middle
+            // They hold the middle, but don't let themselves be shot from afar for ever.
+            const bool isShot = target && target->isTargetInAttackRange();
+            if (place.x + reach - 1 > 0 && !facesLeft && !isShot) return;
         }
         if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::Stories)) {
             if (!unit.isPatrolActive() && !unit.isWalkBack()) return;
