@@ -24,7 +24,8 @@ int main()
             whole.push_back(secondsSince(frame));
             logic.push_back(game.frameSeconds());
         }
-        std::printf("  a frame: systems %.3f ms, all but drawing %.3f ms\n", median(logic) * 1000, median(whole) * 1000);
+        std::printf("  a frame: systems %.3f ms, all but drawing %.3f ms\n", median(logic) * 1000,
+                    median(whole) * 1000);
         engine.Quit();
     }
     std::filesystem::remove_all(folder);

@@ -52,8 +52,7 @@ private:
     void End()
     {
         const double seconds = host::clock().unscaledTime() - start_;
-        const bool isWatched =
-            ad_.isDone() && ad_.result() && seconds >= contexts_.game.adConfig()->BadAdMinDuration;
+        const bool isWatched = ad_.isDone() && ad_.result() && seconds >= contexts_.game.adConfig()->BadAdMinDuration;
         Report(seconds);
         ad_ = {};
         contexts_.game.isVideoAdPlaying(false);

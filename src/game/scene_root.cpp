@@ -17,7 +17,8 @@ void SceneRoot::Start()
     contexts_.init.CreateEntity().AddAnyInitCompleteListener(*this);
     ConvertToGameEntity(contexts_, host::Instantiate(*host::findTemplate("MainCamera"), nullptr));
     ConvertToUiEntity(contexts_, host::Instantiate(*host::findTemplate("MainCanvas"), nullptr));
-    if (!host::engine().options().headless) host::outside().consent.show = ShowConsentLayer; // else it counts as refused
+    if (!host::engine().options().headless)
+        host::outside().consent.show = ShowConsentLayer; // else it counts as refused
     systems_ = std::make_shared<InitSystems>(contexts_);
     systems_->Initialize();
     ShowLoadingScreen(contexts_);

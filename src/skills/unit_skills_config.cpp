@@ -93,7 +93,8 @@ constexpr SkillKind kindOf(std::string_view name)
 {
     return {name, []() -> std::shared_ptr<IEffect> { return std::make_shared<E>(); },
             [](IEffect& effect, double value, const UnitSkillConfig& config) {
-                if constexpr (!std::is_null_pointer_v<std::remove_const_t<decltype(kStrengthen)>>) kStrengthen(static_cast<E&>(effect), value, config);
+                if constexpr (!std::is_null_pointer_v<std::remove_const_t<decltype(kStrengthen)>>)
+                    kStrengthen(static_cast<E&>(effect), value, config);
             }};
 }
 
@@ -171,22 +172,29 @@ std::array<std::string, 2> ownNumbers(const UnitSkillConfig& skill)
     constexpr double kWeakenStep = 0.2;
     const IEffect& data = skill.data();
     switch (skill.component()) {
-    case L::InstaKillUnitSkill: return {percentage(static_cast<const InstaKillEffect&>(data).value)};
-    case L::BattleCry: return {time(static_cast<const BattleCryEffect&>(data).value.Duration)};
-    case L::BuffUnitSkill: return {"+" + percentage(static_cast<const BuffEffect&>(data).value.HpIncrease)};
-    case L::BerserkUnitSkill: return {percentage(static_cast<const BerserkEffect&>(data).value.HpThreshold)};
-    case L::WeakenUnitSkill: return {percentage(kWeakenStep)};
+    case L::InstaKillUnitSkill:
+        return {percentage(static_cast<const InstaKillEffect&>(data).value)};
+    case L::BattleCry:
+        return {time(static_cast<const BattleCryEffect&>(data).value.Duration)};
+    case L::BuffUnitSkill:
+        return {"+" + percentage(static_cast<const BuffEffect&>(data).value.HpIncrease)};
+    case L::BerserkUnitSkill:
+        return {percentage(static_cast<const BerserkEffect&>(data).value.HpThreshold)};
+    case L::WeakenUnitSkill:
+        return {percentage(kWeakenStep)};
     case L::Heal:
         if (!skill.HasTriggerChance) return {};
         return {"+" + percentage(static_cast<const HealEffect&>(data).value)};
     case L::Explode:
         return {"+" + percentage(static_cast<const ExplodeEffect&>(data).value.ExplosionDamagePercent)};
-    case L::Freeze: return {time(static_cast<const FreezeEffect&>(data).value)};
+    case L::Freeze:
+        return {time(static_cast<const FreezeEffect&>(data).value)};
     case L::Burn: {
         const BurnComponent& burn = static_cast<const BurnEffect&>(data).value;
         return {percentage(burn.DamagePercent), time(burn.TickInterval)};
     }
-    default: return {};
+    default:
+        return {};
     }
 }
 
@@ -203,10 +211,7 @@ std::string UnitSkillConfig::GetDescriptionString(double balancingValue) const
     return DescriptionString.text(relicNumber(*this, balancingValue), own[0], own[1]);
 }
 
-std::string UnitSkillConfig::GetInlineSprite() const
-{
-    return "<sprite=\"RelicStatIcons\" name=" + InlineSprite + ">";
-}
+std::string UnitSkillConfig::GetInlineSprite() const { return "<sprite=\"RelicStatIcons\" name=" + InlineSprite + ">"; }
 
 void UnitSkillConfig::Describe(host::Fields& f)
 {

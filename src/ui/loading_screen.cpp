@@ -39,7 +39,8 @@ class LoadingBar final : public host::Behaviour, public host::IFrame {
         const int count = int(object().children().size());
         const int lit = int(time_ * kChevronsPerSecond) % (count + kRest);
         for (int i = 0; i < count; ++i)
-            object().children()[size_t(i)]->get<host::Graphic>()->color = host::Color::Hex(i <= lit ? 0xFFC144 : 0x42495B);
+            object().children()[size_t(i)]->get<host::Graphic>()->color =
+                host::Color::Hex(i <= lit ? 0xFFC144 : 0x42495B);
     }
 
     static constexpr float kChevronsPerSecond = 24;

@@ -58,10 +58,9 @@ host::Vec2 CalculateFocusedScrollPosition(const host::ScrollView& view, const ho
 host::Tween LerpToScrollPosition(host::ScrollView& view, host::Vec2 position, float speed)
 {
     const host::Vec2 start = view.normalizedPosition();
-    return host::Change(view.object(), 0, 1, 1 / speed,
-                        [&view, start, position](float part) {
-                            view.SetNormalizedPosition(start + (position - start) * part);
-                        })
+    return host::Change(
+               view.object(), 0, 1, 1 / speed,
+               [&view, start, position](float part) { view.SetNormalizedPosition(start + (position - start) * part); })
         .With(host::Ease::OutQuad)
         .IgnoreTimeScale();
 }

@@ -141,8 +141,7 @@ class BossHpUiView final : public UiPrismView, IHpListener, IMaxHpListener {
         Listen<IMaxHpListener>(*this, boss);
         const BossConfig& config = *boss.bossConfig();
         bossName_->SetText(host::texts().translate("Dungeons", "BossName" + config.BossName));
-        portrait_->sprite =
-            host::Sprite::find("ui/parts/portrait-" + std::string(host::nameInRig(config.UnitPrefab)));
+        portrait_->sprite = host::Sprite::find("ui/parts/portrait-" + std::string(host::nameInRig(config.UnitPrefab)));
         hpBar_->fillAmount = hpBarPrefill_->fillAmount = 0;
         Show(boss);
 
