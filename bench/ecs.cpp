@@ -108,13 +108,14 @@ int main()
                 nanoseconds(from) / 200 / 1000, allocations - before);
 
     GameEntity& unit = *units.front();
-    volatile double sink = 0;
-    Measure("has", 1'000'000, [&](int i) { sink = sink + units[size_t(i) % 200]->hasHp(); });
-    Measure("get", 1'000'000, [&](int i) { sink = sink + units[size_t(i) % 200]->level(); });
+    int64_t sum = 0; // a plain register: memory would cost more than what is measured
+    Measure("has", 1'000'000, [&](int i) { sum += units[size_t(i) % 200]->hasHp(); });
+    Measure("get", 1'000'000, [&](int i) { sum += units[size_t(i) % 200]->level(); });
     Measure("replace that no group mentions", 1'000'000, [&](int i) { unit.ReplaceLevel(i); });
     Measure("replace with a group's event", 1'000'000, [&](int i) { unit.ReplacePosition({float(i), 0}); });
     Measure("create and destroy, 20 components", 100'000, [&](int i) { game.Destroy(makeUnit(game, i)); });
     ecs::Feature idle;
     for (int i = 0; i < 1200; ++i) idle.Add<Reacts>(game, ecs::Added(GameMatcher::Boss()));
     Measure("1,200 systems with nothing to do", 10'000, [&](int) { idle.Execute(); });
+    return sum > 0 ? 0 : 1; // else nobody would need to add it up
 }
