@@ -34,7 +34,7 @@ std::map<std::string, int> expectedOrder()
         std::vector<std::string> cells;
         std::istringstream row(line);
         for (std::string cell; std::getline(row, cell, '\t');) cells.push_back(cell);
-        order.try_emplace(cells.at(3) + "/" + cells.at(2), ++place);
+        order.try_emplace(cells.at(2) + "/" + cells.at(1), ++place);
     }
     return order;
 }

@@ -83,7 +83,6 @@ public:
     const SpriteInfo* find(std::string_view name) const;
     std::span<const PuppetPart> puppet(const std::string& unit) const;
     Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit);
-    void Prepare(std::string_view name, float pixelsPerUnit);
     void ForgetUnused(uint32_t framesToKeep);
 
 private:
@@ -207,12 +206,6 @@ size_t copyFor(const SpriteInfo& sprite, float pixelsPerUnit)
     return best;
 }
 
-void Art::Prepare(std::string_view name, float pixelsPerUnit)
-{
-    for (const SpriteInfo& sprite : sprites_)
-        if (std::string_view(sprite.name).starts_with(name)) regionOf(sprite, pixelsPerUnit);
-}
-
 Region Art::regionOf(const SpriteInfo& sprite, float pixelsPerUnit)
 {
     const size_t index = copyFor(sprite, pixelsPerUnit);
@@ -308,11 +301,6 @@ Art& art()
 } // namespace
 
 Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit) { return art().regionOf(sprite, pixelsPerUnit); }
-
-void PreparePictures(std::string_view name, float pixelsPerUnit)
-{
-    if (renderer()) art().Prepare(name, pixelsPerUnit);
-}
 
 void ForgetPictures()
 {

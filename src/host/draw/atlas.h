@@ -47,8 +47,6 @@ struct Region {
 };
 Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit);
 
-/// Loads everything whose name begins so, while the player waits anyway. `pixelsPerUnit` as it will be drawn.
-void PreparePictures(std::string_view name, float pixelsPerUnit = 1);
 /// Makes room on the graphics card: what the last frame drew stays.
 void ForgetPictures();
 
