@@ -76,6 +76,7 @@ private:
 
     void Restart()
     {
+        if (session_) options_.start = host::clock().utcNow();
         session_.reset();
         session_ = std::make_unique<Session>(options_);
     }
@@ -288,7 +289,7 @@ private:
     };
     static const std::map<std::string, Command> kCommands;
 
-    const host::Options options_;
+    host::Options options_;
     std::unique_ptr<Session> session_;
 };
 

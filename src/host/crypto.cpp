@@ -94,9 +94,8 @@ std::string secretBytes(size_t count)
     return bytes;
 }
 
-std::string newGuid()
+std::string guidOf(std::string bytes)
 {
-    std::string bytes = secretBytes(16);
     bytes[6] = char((bytes[6] & 0x0F) | 0x40); // made by chance
     bytes[8] = char((bytes[8] & 0x3F) | 0x80);
     std::string text = toHex(bytes);

@@ -19,6 +19,7 @@ std::optional<std::string> gunzip(std::string_view packed);
 /// That nobody can foresee.
 std::string secretBytes(size_t count);
 /// 36 characters: "0b5c…-…-4…-…-…"
-std::string newGuid();
+std::string guidOf(std::string sixteenBytes);
+inline std::string newGuid() { return guidOf(secretBytes(16)); }
 
 } // namespace host

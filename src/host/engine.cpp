@@ -23,7 +23,6 @@
 
 #include <SDL.h>
 
-#include <ctime>
 #include <random>
 
 namespace host {
@@ -33,7 +32,7 @@ constexpr const char* kTitle = "Vanguards";
 
 Options Completed(Options options)
 {
-    if (options.seed == 0) options.seed = std::random_device{}();
+    if (options.seed == 0) options.seed = uint64_t(std::random_device{}()) << 32 | std::random_device{}();
     if (options.data.empty()) {
         char* folder = SDL_GetPrefPath(nullptr, kTitle);
         options.data = folder ? folder : ".";
@@ -41,6 +40,7 @@ Options Completed(Options options)
     }
     std::filesystem::create_directories(options.data);
     if (!options.assets.empty()) SetAssetFolder(options.assets);
+    if (options.headless && !options.timeZone.empty()) SetTimeZone(options.timeZone);
     return options;
 }
 
@@ -48,7 +48,7 @@ Options Completed(Options options)
 std::optional<DateTime> startOf(const Options& options)
 {
     if (!options.headless) return {};
-    return DateTime::UnixSeconds(std::time(nullptr));
+    return options.start;
 }
 
 } // namespace
@@ -61,7 +61,7 @@ struct Engine::Parts {
           device(options.data, options.language),
           outside(options.data, options.debugBuild),
           clock(startOf(options)),
-          chance(options.seed),
+          chance(options.seed, options.headless ? uint64_t(options.start.ticks()) : 0),
           audio(options.headless),
           texts(device.language),
           templates(assetPath("templates"))

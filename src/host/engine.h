@@ -1,6 +1,7 @@
 // The program around the game: window, frame loop and the services that every room may use.
 #pragma once
 
+#include "host/date_time.h"
 #include "host/math.h"
 #include "host/service.h"
 
@@ -31,6 +32,10 @@ struct Options {
     int width = 1080;
     int height = 1920;
     std::string language; ///< of the device; empty: what the system says
+
+    // A headless game knows nothing of the machine's calendar, so that it is the same game on every day and everywhere.
+    DateTime start = *DateTime::parse("2026-01-05T10:00:00Z");
+    std::string timeZone = "UTC"; ///< empty: it stays what it is
 };
 
 /// There is one at a time. It makes the services, which are found through functions in headers of their own: clock(),

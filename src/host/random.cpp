@@ -1,5 +1,7 @@
 #include "host/random.h"
 
+#include "host/crypto.h"
+
 namespace host {
 
 void Random::Seed(uint64_t seed)
@@ -42,6 +44,13 @@ Vec2 Random::InUnitCircle()
     const float angle = Range(0.f, 2 * kPi);
     const float radius = std::sqrt(Uniform01());
     return {radius * std::cos(angle), radius * std::sin(angle)};
+}
+
+std::string newId()
+{
+    std::string bytes(16, 0);
+    for (char& byte : bytes) byte = char(Chance::current().ids.Range(0, 256));
+    return guidOf(bytes);
 }
 
 } // namespace host

@@ -47,12 +47,16 @@ private:
 /// pictures.
 class Chance : public Service<Chance> {
 public:
-    explicit Chance(uint64_t seed) : rules(seed), looks(seed + 1) {}
+    /// `moment` makes the ids of a later start differ from those of an earlier one with the same seed.
+    explicit Chance(uint64_t seed, uint64_t moment = 0) : rules(seed), looks(seed + 1), ids((seed + 2) ^ moment) {}
     Random rules;
     Random looks;
+    Random ids;
 };
 
 inline Random& random() { return Chance::current().rules; }
 inline Random& looksRandom() { return Chance::current().looks; }
+/// In the form of newGuid, but one seed gives the same ones: no secret.
+std::string newId();
 
 } // namespace host

@@ -2,7 +2,6 @@
 
 #include "analytics/experiments.h"
 #include "app/date_time_provider.h"
-#include "host/crypto.h"
 #include "host/device.h"
 #include "host/random.h"
 #include "savegame/migrations/migrations.h"
@@ -37,7 +36,7 @@ VanguardFundSavegame CreateVanguardFundSavegame()
 std::shared_ptr<Savegame> CreateSavegame()
 {
     auto savegame = std::make_shared<Savegame>();
-    savegame->Id = host::newGuid();
+    savegame->Id = host::newId();
     savegame->Version = kSavegameVersion;
     SavegameData& data = savegame->Data;
     FillGameSavegame(*data.GameSavegame);
