@@ -1,12 +1,12 @@
 // What a battle costs: the whole game with two armies on the field, without pictures. The aims stand in
 // docs/architecture.md.
 
-#include "battle/battle.h"
-#include "battle/unit_config.h"
-#include "battle/units.h"
+#include "battle/flow/battle.h"
+#include "battle/units/unit_config.h"
+#include "battle/units/units.h"
+#include "home/navigation.h"
 #include "host/world/physics.h"
 #include "timed_game.h"
-#include "ui/navigation.h"
 
 #include <cstdio>
 

@@ -1,7 +1,7 @@
 // How long a player waits for the home screen, and what a frame of it costs. The aims stand in docs/architecture.md.
 
+#include "home/navigation.h"
 #include "timed_game.h"
-#include "ui/navigation.h"
 
 #include <cstdio>
 

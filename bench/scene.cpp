@@ -1,10 +1,10 @@
 // How fast the interface is: making a popup of 60 objects, and a frame of a screen with 600. Aims: 0.3 ms and 0.5 ms.
 
-#include "host/scene.h"
+#include "host/scene/scene.h"
+#include "host/draw/painter.h"
 #include "host/engine.h"
-#include "host/painter.h"
-#include "host/screen.h"
-#include "host/template.h"
+#include "host/scene/screen.h"
+#include "host/scene/template.h"
 
 #include <chrono>
 #include <cstdio>

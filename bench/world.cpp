@@ -3,10 +3,10 @@
 
 #include "host/draw/renderer.h"
 #include "host/engine.h"
-#include "host/scene.h"
+#include "host/scene/scene.h"
 #include "host/world/physics.h"
-#include "host/world/playground.h"
 #include "host/world/puppet.h"
+#include "playground/world_playground.h"
 
 #include <SDL.h>
 

@@ -4,8 +4,8 @@
 //
 // A script ("-": standard input) is played by the pilot; see docs/pilot.md.
 
-#include "game/pilot.h"
 #include "game/scene_root.h"
+#include "pilot/pilot.h"
 
 #include <fstream>
 #include <iostream>

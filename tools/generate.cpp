@@ -330,7 +330,7 @@ std::string readerType(const Component& component)
 
 void WriteEnums(const fs::path& out, const std::vector<Row>& enums)
 {
-    std::string header = "#pragma once\n\n#include \"host/enum_names.h\"\n\n";
+    std::string header = "#pragma once\n\n#include \"host/data/enum_names.h\"\n\n";
     std::string source = "#include \"ecs/enums.h\"\n\n";
     for (const Row& row : enums) {
         const std::string& name = row["enumeration"];

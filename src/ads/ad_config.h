@@ -2,7 +2,7 @@
 #pragma once
 
 #include "ecs/enums.h"
-#include "host/record.h"
+#include "host/data/record.h"
 
 struct AdPlacementConfig {
     std::string Id;

@@ -1,6 +1,6 @@
 #include "ads/ad_info.h"
 
-#include "host/format.h"
+#include "host/language/format.h"
 
 std::string AdInfo::text() const
 {

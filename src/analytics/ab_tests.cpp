@@ -1,13 +1,13 @@
 #include "analytics/ab_tests.h"
 
-#include "analytics/evolve_on_home.h"
 #include "analytics/experiments.h"
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
-#include "host/format.h"
-#include "host/image.h"
+#include "host/language/format.h"
 #include "host/log.h"
-#include "relics/relic_collection_config.h"
+#include "host/widgets/image.h"
+#include "progression/evolve/evolve_on_home.h"
+#include "relics/relics/relic_collection_config.h"
 #include "savegame/records/savegame.h"
 #include "ui/view.h"
 

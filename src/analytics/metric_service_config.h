@@ -1,7 +1,7 @@
 // How long the game remembers what the player did.
 #pragma once
 
-#include "host/record.h"
+#include "host/data/record.h"
 
 struct MetricServiceConfig {
     int32_t MaxDataLifetimeInDays = 0;

@@ -5,7 +5,7 @@
 #include "app/game_mode.h"
 #include "ecs/contexts.h"
 #include "host/log.h"
-#include "progression/stat_tree.h"
+#include "progression/stats/stat_tree.h"
 #include "savegame/records/savegame.h"
 
 namespace {

@@ -2,8 +2,8 @@
 
 #include "analytics/trackers/trackers.h"
 #include "analytics/tracking_service.h"
-#include "app/consent.h"
 #include "ecs/contexts.h"
+#include "platform/consent.h"
 
 namespace {
 

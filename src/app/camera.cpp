@@ -1,7 +1,7 @@
 #include "app/camera.h"
 
 #include "ecs/contexts.h"
-#include "host/screen.h"
+#include "host/scene/screen.h"
 #include "host/world/battlefield.h"
 
 host::Tween CameraShake(GameContext& game, float intensity, float duration)

@@ -3,7 +3,7 @@
 
 #include "ecs/contexts.h"
 #include "ecs/system.h"
-#include "host/tween.h"
+#include "host/scene/tween.h"
 
 /// Lands a blow: the picture trembles, less and less. Another one replaces it.
 host::Tween CameraShake(GameContext& game, float intensity, float duration);

@@ -1,8 +1,8 @@
 // Counts down to a moment of the calendar, outside the game's frames.
 #pragma once
 
-#include "host/date_time.h"
-#include "host/task.h"
+#include "host/data/date_time.h"
+#include "host/scene/task.h"
 
 /// Tells how far it is at once and then again after each interval, until its end. Ends silently with its owner.
 class Timer {

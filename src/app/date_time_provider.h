@@ -1,7 +1,7 @@
 // The game's calendar clock.
 #pragma once
 
-#include "host/date_time.h"
+#include "host/data/date_time.h"
 #include "host/service.h"
 
 #include <functional>

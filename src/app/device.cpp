@@ -1,9 +1,9 @@
 #include "app/device.h"
 
 #include "ecs/contexts.h"
+#include "host/data/preferences.h"
 #include "host/device.h"
 #include "host/engine.h"
-#include "host/preferences.h"
 
 namespace {
 

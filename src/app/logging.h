@@ -4,9 +4,9 @@
 #include "app/logging_config.h"
 #include "ecs/contexts.h"
 #include "ecs/system.h"
-#include "host/format.h"
+#include "host/language/format.h"
+#include "host/scene/task.h"
 #include "host/service.h"
-#include "host/task.h"
 
 #include <source_location>
 

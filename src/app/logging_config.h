@@ -2,7 +2,7 @@
 #pragma once
 
 #include "ecs/enums.h"
-#include "host/record.h"
+#include "host/data/record.h"
 
 /// For each module its least important lines, and the colour of its name.
 struct LoggingConfig {

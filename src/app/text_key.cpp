@@ -1,6 +1,6 @@
 #include "app/text_key.h"
 
-#include "host/record.h"
+#include "host/data/record.h"
 
 void DescribeValue(host::Fields& fields, TextKey& text)
 {

@@ -1,7 +1,7 @@
 // A text that a designer chose.
 #pragma once
 
-#include "host/texts.h"
+#include "host/language/texts.h"
 
 /// An entry of one of the tables in assets/text: "Units/Crock" in an asset. Without a table it is a name that all
 /// languages share.

@@ -1,7 +1,7 @@
 #include "app/time_text.h"
 
 #include "app/date_time_provider.h"
-#include "host/texts.h"
+#include "host/language/texts.h"
 
 #include <cmath>
 

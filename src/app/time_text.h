@@ -1,7 +1,7 @@
 // Lengths of time as the player reads them, and the turn of the day.
 #pragma once
 
-#include "host/date_time.h"
+#include "host/data/date_time.h"
 
 /// "2d 5h": at most so many parts, from the largest that isn't zero. Empty for less than a second.
 std::string Format(host::TimeSpan span, int32_t digits);

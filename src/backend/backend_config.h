@@ -1,7 +1,7 @@
 // How the game talks to its servers.
 #pragma once
 
-#include "host/record.h"
+#include "host/data/record.h"
 
 struct BackendsConfig {
     bool UseLocalLeaderboards = false; ///< the development server

@@ -1,7 +1,7 @@
 // What money is worth.
 #pragma once
 
-#include "host/task.h"
+#include "host/scene/task.h"
 
 #include <string>
 

@@ -1,15 +1,15 @@
 #include "backend/server_time.h"
 
 #include "app/date_time_provider.h"
-#include "app/date_timers.h"
 #include "backend/backend_config.h"
 #include "backend/daily_reset.h"
+#include "backend/date_timers.h"
 #include "ecs/contexts.h"
 #include "host/clock.h"
 #include "host/errors.h"
 #include "host/outside/outside.h"
 #include "savegame/records/savegame.h"
-#include "ui/navigation.h"
+#include "ui/unique_views.h"
 
 using host::DateTime;
 using host::TimeSpan;

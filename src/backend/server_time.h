@@ -3,8 +3,8 @@
 
 #include "app/logging.h"
 #include "ecs/system.h"
-#include "host/date_time.h"
-#include "host/task.h"
+#include "host/data/date_time.h"
+#include "host/scene/task.h"
 
 class Contexts;
 class GameContext;

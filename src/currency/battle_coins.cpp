@@ -3,14 +3,14 @@
 #include "currency/coin_sprites.h"
 #include "currency/currencies.h"
 #include "host/random.h"
-#include "host/screen.h"
-#include "host/template.h"
-#include "host/tween.h"
+#include "host/scene/screen.h"
+#include "host/scene/template.h"
+#include "host/scene/tween.h"
 #include "host/world/draw_order.h"
 #include "host/world/quads.h"
 #include "host/world/rig.h"
-#include "platform/audio.h"
-#include "platform/audio_config.h"
+#include "sound/audio.h"
+#include "sound/audio_config.h"
 
 void CurrencyParticleView::Setup(host::Sprite sprite)
 {

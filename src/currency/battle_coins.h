@@ -3,10 +3,10 @@
 
 #include "app/pool.h"
 #include "ecs/contexts.h"
-#include "host/image.h"
-#include "host/object_ref.h"
-#include "host/text.h"
-#include "host/tween.h"
+#include "host/scene/object_ref.h"
+#include "host/scene/tween.h"
+#include "host/widgets/image.h"
+#include "host/widgets/text.h"
 #include "host/world/figure.h"
 #include "ui/subscriptions.h"
 

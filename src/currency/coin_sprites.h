@@ -1,8 +1,8 @@
 // What coins and food look like; each live event has its own.
 #pragma once
 
-#include "host/record.h"
-#include "host/sprite.h"
+#include "host/data/record.h"
+#include "host/draw/sprite.h"
 
 struct CoinSpriteConfig {
     host::Sprite WorldCoin; ///< flies over the battlefield

@@ -5,11 +5,11 @@
 #include "currency/coin_sprites.h"
 #include "currency/currencies.h"
 #include "events/event_configs.h"
-#include "progression/unlocks.h"
+#include "home/navigation.h"
+#include "progression/unlocks/unlocks.h"
 #include "season/season_look.h"
 #include "shop/shop_config.h"
 #include "ui/button.h"
-#include "ui/navigation.h"
 #include "ui/view.h"
 
 namespace {

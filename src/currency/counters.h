@@ -2,7 +2,7 @@
 #pragma once
 
 #include "currency/flying_coins.h"
-#include "host/text.h"
+#include "host/widgets/text.h"
 #include "ui/subscriptions.h"
 
 class CurrencyView final : public host::Behaviour, IAnyAmountDisplayedListener, IAnyActiveEventRemovedListener {

@@ -2,11 +2,11 @@
 // shows, which follows when coins have flown in. All gains and spendings go through here, so that none goes unreported.
 #pragma once
 
+#include "currency/inline_sprites.h"
 #include "currency/numbers.h"
 #include "currency/sources.h"
 #include "ecs/enums.h"
 #include "ecs/system.h"
-#include "ui/inline_sprites.h"
 
 class Contexts;
 class GameContext;

@@ -2,11 +2,11 @@
 
 #include "host/engine.h"
 #include "host/random.h"
-#include "host/screen.h"
-#include "host/template.h"
-#include "host/tween.h"
-#include "platform/audio.h"
-#include "platform/audio_config.h"
+#include "host/scene/screen.h"
+#include "host/scene/template.h"
+#include "host/scene/tween.h"
+#include "sound/audio.h"
+#include "sound/audio_config.h"
 
 namespace {
 

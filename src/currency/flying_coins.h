@@ -3,8 +3,8 @@
 
 #include "app/pool.h"
 #include "ecs/contexts.h"
-#include "host/image.h"
-#include "host/object_ref.h"
+#include "host/scene/object_ref.h"
+#include "host/widgets/image.h"
 
 class CurrencyUiParticleView final : public host::Behaviour, public IPoolable {
 public:

@@ -1,8 +1,8 @@
 #include "currency/numbers.h"
 
+#include "host/language/texts.h"
 #include "host/log.h"
 #include "host/math.h"
-#include "host/texts.h"
 
 #include <cmath>
 #include <cstdio>

@@ -2,7 +2,7 @@
 // same on every device, unless it says otherwise.
 #pragma once
 
-#include "host/date_time.h"
+#include "host/data/date_time.h"
 
 #include <string>
 

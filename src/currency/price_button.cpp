@@ -2,9 +2,9 @@
 
 #include "app/feature_names.h"
 #include "currency/currencies.h"
-#include "progression/unlocks.h"
+#include "home/navigation.h"
+#include "progression/unlocks/unlocks.h"
 #include "shop/prism_product.h"
-#include "ui/navigation.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // Buttons that show what something costs and ask to buy it.
 #pragma once
 
-#include "host/text.h"
+#include "host/widgets/text.h"
 #include "ui/button.h"
 #include "ui/default_colors.h"
 #include "ui/subscriptions.h"

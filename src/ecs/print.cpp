@@ -1,7 +1,7 @@
 #include "ecs/print.h"
 
-#include "host/date_time.h"
-#include "host/object.h"
+#include "host/data/date_time.h"
+#include "host/scene/object.h"
 
 #include <charconv>
 #include <cmath>

@@ -1,7 +1,7 @@
 // Component values as JSON, for people who look into a running game.
 #pragma once
 
-#include "host/enum_names.h"
+#include "host/data/enum_names.h"
 #include "host/math.h"
 
 #include <deque>

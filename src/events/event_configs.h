@@ -1,10 +1,10 @@
 // The live events: stories, the race, the leagues and the season.
 #pragma once
 
-#include "battle/waves_config.h"
+#include "battle/field/waves_config.h"
 #include "currency/coin_sprites.h"
-#include "events/event_quest_config.h"
-#include "progression/age_config.h"
+#include "events/story/event_quest_config.h"
+#include "progression/ages/age_config.h"
 
 struct EventConfig {
     host::Sprite Icon;

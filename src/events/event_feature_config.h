@@ -2,7 +2,7 @@
 #pragma once
 
 #include "app/text_key.h"
-#include "host/record.h"
+#include "host/data/record.h"
 
 struct EventFeatureConfig {
     int32_t UnlockLevel = 0;

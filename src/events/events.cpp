@@ -3,7 +3,7 @@
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
 #include "events/event_names.h"
-#include "progression/unlocks.h"
+#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 
 bool IsStoryEventActive(const GameEntity& event)

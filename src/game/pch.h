@@ -1,8 +1,8 @@
 // Compiled once for every file of the game.
 #include "ecs/contexts.h"
 #include "ecs/system.h"
-#include "host/behaviour.h"
-#include "host/record.h"
+#include "host/data/record.h"
+#include "host/scene/behaviour.h"
 
 #include <algorithm>
 #include <functional>

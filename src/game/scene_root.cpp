@@ -1,9 +1,9 @@
 #include "game/scene_root.h"
 
-#include "app/consent_view.h"
 #include "game/features.h"
 #include "host/outside/outside.h"
-#include "host/template.h"
+#include "host/scene/template.h"
+#include "platform/consent_view.h"
 #include "ui/loading_screen.h"
 #include "ui/view_proxy.h"
 

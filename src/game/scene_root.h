@@ -6,7 +6,7 @@
 #include "ecs/contexts.h"
 #include "ecs/system.h"
 #include "host/engine.h"
-#include "platform/audio.h"
+#include "sound/audio.h"
 
 #include <functional>
 

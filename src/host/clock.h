@@ -1,7 +1,7 @@
 // The time of the frame and the time of the day.
 #pragma once
 
-#include "host/date_time.h"
+#include "host/data/date_time.h"
 #include "host/service.h"
 
 namespace host {

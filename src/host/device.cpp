@@ -1,9 +1,9 @@
 #include "host/device.h"
 
-#include "host/crypto.h"
-#include "host/files.h"
+#include "host/data/crypto.h"
+#include "host/data/files.h"
+#include "host/data/preferences.h"
 #include "host/log.h"
-#include "host/preferences.h"
 
 #include <SDL.h>
 #include <ifaddrs.h>

@@ -1,8 +1,8 @@
 // The machine that the game runs on, as far as the game may know it. Tests and the pilot change it.
 #pragma once
 
-#include "host/date_time.h"
-#include "host/event.h"
+#include "host/data/date_time.h"
+#include "host/scene/event.h"
 #include "host/service.h"
 
 #include <filesystem>

@@ -1,7 +1,7 @@
 // The program around the game: window, frame loop and the services that every room may use.
 #pragma once
 
-#include "host/date_time.h"
+#include "host/data/date_time.h"
 #include "host/math.h"
 #include "host/service.h"
 

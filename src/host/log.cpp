@@ -1,6 +1,6 @@
 #include "host/log.h"
 
-#include "host/date_time.h"
+#include "host/data/date_time.h"
 
 #include <ctime>
 #include <cxxabi.h>

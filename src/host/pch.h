@@ -1,7 +1,7 @@
 // Compiled once for every file of the host.
-#include "host/behaviour.h"
+#include "host/data/record.h"
 #include "host/math.h"
-#include "host/record.h"
+#include "host/scene/behaviour.h"
 
 #include <algorithm>
 #include <functional>

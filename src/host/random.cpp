@@ -1,6 +1,6 @@
 #include "host/random.h"
 
-#include "host/crypto.h"
+#include "host/data/crypto.h"
 
 namespace host {
 

@@ -1,8 +1,8 @@
 #include "host/window.h"
 
+#include "host/data/preferences.h"
 #include "host/engine.h"
-#include "host/input.h"
-#include "host/preferences.h"
+#include "host/scene/input.h"
 
 #include <SDL.h>
 

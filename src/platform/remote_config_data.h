@@ -1,7 +1,7 @@
 // What can be changed in the games of all players at once.
 #pragma once
 
-#include "host/record.h"
+#include "host/data/record.h"
 
 struct RemoteConfigData {
     int32_t FbAdRevReportThresholdCents = 0; ///< a negative threshold: never reported

@@ -1,10 +1,10 @@
 #include "savegame/files.h"
 
 #include "app/logging.h"
-#include "host/crypto.h"
+#include "host/data/crypto.h"
+#include "host/data/files.h"
+#include "host/data/json.h"
 #include "host/device.h"
-#include "host/files.h"
-#include "host/json.h"
 #include "host/log.h"
 #include "savegame/format.h"
 #include "savegame/records/savegame.h"

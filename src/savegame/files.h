@@ -1,7 +1,7 @@
 // Savegames on this device: ten files, written in turn, and one that goes before all others at the next start.
 #pragma once
 
-#include "host/task.h"
+#include "host/scene/task.h"
 
 #include <filesystem>
 #include <functional>

@@ -1,9 +1,9 @@
 #include "savegame/format.h"
 
-#include "host/crypto.h"
+#include "host/data/crypto.h"
+#include "host/data/json.h"
 #include "host/device.h"
 #include "host/errors.h"
-#include "host/json.h"
 #include "savegame/migrations/migrations.h"
 #include "savegame/records/savegame.h"
 

@@ -3,14 +3,14 @@
 #include "app/barriers.h"
 #include "app/logging.h"
 #include "app/threads.h"
-#include "currency/rewards.h"
+#include "currency/rewards/rewards.h"
 #include "ecs/contexts.h"
-#include "host/files.h"
+#include "host/data/files.h"
 #include "savegame/files.h"
 #include "savegame/format.h"
 #include "savegame/new_game.h"
 #include "savegame/records/savegame.h"
-#include "ui/navigation.h"
+#include "ui/unique_views.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "ecs/system.h"
-#include "host/task.h"
+#include "host/scene/task.h"
 
 class Contexts;
 

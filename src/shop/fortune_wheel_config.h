@@ -1,8 +1,8 @@
 // The fortune wheel of the main game and those of the story events.
 #pragma once
 
-#include "currency/reward_config.h"
-#include "host/sprite.h"
+#include "currency/rewards/reward_config.h"
+#include "host/draw/sprite.h"
 
 struct FortuneWheelReward {
     std::shared_ptr<RewardConfig> Reward;

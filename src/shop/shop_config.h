@@ -2,9 +2,9 @@
 #pragma once
 
 #include "app/text_key.h"
-#include "currency/reward_config.h"
-#include "host/sprite.h"
-#include "relics/relic_collection_config.h"
+#include "currency/rewards/reward_config.h"
+#include "host/draw/sprite.h"
+#include "relics/relics/relic_collection_config.h"
 
 struct GemPackData {
     std::optional<int32_t> IapId; ///< none: given away

@@ -1,7 +1,7 @@
 // The fund: a pass whose tiers open with the player's ages.
 #pragma once
 
-#include "currency/reward_config.h"
+#include "currency/rewards/reward_config.h"
 
 struct VanguardFundConfig {
     struct TierUnlock {

@@ -1,10 +1,10 @@
 #include "ui/animations.h"
 
-#include "host/behaviour.h"
 #include "host/clock.h"
+#include "host/data/record.h"
 #include "host/device.h"
-#include "host/record.h"
-#include "host/text.h"
+#include "host/scene/behaviour.h"
+#include "host/widgets/text.h"
 
 using host::Object;
 using host::Sequence;

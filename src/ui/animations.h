@@ -1,7 +1,7 @@
 // Movements that many views share.
 #pragma once
 
-#include "host/tween.h"
+#include "host/scene/tween.h"
 
 /// Three quick beats, a pause, and again; -1 loops: for ever. For something that waits to be collected.
 host::Sequence LoopingPulseWithDelaySequence(host::Object& object, float maxScale, float minScale, float loopDelay,

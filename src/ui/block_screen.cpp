@@ -1,8 +1,8 @@
 #include "ui/block_screen.h"
 
-#include "host/graphic.h"
-#include "host/record.h"
-#include "host/tween.h"
+#include "host/data/record.h"
+#include "host/scene/tween.h"
+#include "host/widgets/graphic.h"
 #include "ui/prefabs.h"
 #include "ui/view.h"
 

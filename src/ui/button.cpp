@@ -1,7 +1,7 @@
 #include "ui/button.h"
 
-#include "host/record.h"
-#include "platform/audio.h"
+#include "host/data/record.h"
+#include "sound/audio.h"
 #include "ui/view.h"
 
 namespace {

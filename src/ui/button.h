@@ -1,8 +1,8 @@
 // Buttons: they answer a finger at once, with a look and a sound, and then tell whoever listens.
 #pragma once
 
-#include "host/image.h"
-#include "host/tween.h"
+#include "host/scene/tween.h"
+#include "host/widgets/image.h"
 
 #include <functional>
 #include <vector>
@@ -122,7 +122,10 @@ private:
 };
 
 /// Repeats the click of its button while a finger holds it, faster and faster.
-class ClickHelperView final : public host::Behaviour, public host::IFrame, public host::IPointerDown, public host::IPointerUp {
+class ClickHelperView final : public host::Behaviour,
+                              public host::IFrame,
+                              public host::IPointerDown,
+                              public host::IPointerUp {
 public:
     std::function<void()> OnFakeClick;
     /// Without the sounds of the repeated clicks.

@@ -2,7 +2,7 @@
 
 #include "app/game_mode.h"
 #include "host/errors.h"
-#include "host/graphic.h"
+#include "host/widgets/graphic.h"
 #include "ui/default_colors.h"
 #include "ui/view.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "ecs/contexts.h"
-#include "host/record.h"
+#include "host/data/record.h"
 
 struct UiColorConfig {
     host::Color ButtonActive;

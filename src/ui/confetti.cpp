@@ -1,8 +1,8 @@
 #include "ui/confetti.h"
 
-#include "host/painter.h"
+#include "host/data/record.h"
+#include "host/draw/painter.h"
 #include "host/random.h"
-#include "host/record.h"
 
 HOST_BEHAVIOUR(Confetti);
 

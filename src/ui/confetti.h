@@ -1,8 +1,8 @@
 // Coloured chevrons that rain over a victory.
 #pragma once
 
-#include "host/graphic.h"
-#include "host/sprite.h"
+#include "host/draw/sprite.h"
+#include "host/widgets/graphic.h"
 
 #include <vector>
 

@@ -1,7 +1,7 @@
 // How screens use the room of a phone or a tablet.
 
-#include "host/layout.h"
-#include "host/tween.h"
+#include "host/widgets/layout.h"
+#include "host/scene/tween.h"
 #include "ui/view.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include "ui/loading_screen.h"
 
 #include "ecs/contexts.h"
-#include "host/graphic.h"
-#include "host/template.h"
-#include "host/tween.h"
+#include "host/scene/template.h"
+#include "host/scene/tween.h"
+#include "host/widgets/graphic.h"
 #include "ui/subscriptions.h"
 
 namespace {

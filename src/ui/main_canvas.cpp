@@ -1,9 +1,9 @@
 #include "ui/main_canvas.h"
 
 #include "host/engine.h"
-#include "host/layout.h"
-#include "host/screen.h"
-#include "host/template.h"
+#include "host/scene/screen.h"
+#include "host/scene/template.h"
+#include "host/widgets/layout.h"
 #include "ui/prefabs.h"
 #include "ui/view_proxy.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "ecs/system.h"
-#include "host/record.h"
+#include "host/data/record.h"
 
 class Contexts;
 

@@ -1,7 +1,7 @@
 #include "ui/notifications.h"
 
 #include "app/date_time_provider.h"
-#include "host/tween.h"
+#include "host/scene/tween.h"
 #include "ui/view.h"
 
 using host::TimeSpan;

@@ -3,8 +3,8 @@
 
 #include "ecs/contexts.h"
 #include "ecs/system.h"
-#include "host/behaviour.h"
-#include "host/record.h"
+#include "host/data/record.h"
+#include "host/scene/behaviour.h"
 #include "ui/subscriptions.h"
 
 struct NotificationSetting {

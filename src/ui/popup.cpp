@@ -1,8 +1,8 @@
 #include "ui/popup.h"
 
-#include "host/graphic.h"
-#include "host/text.h"
-#include "host/texts.h"
+#include "host/language/texts.h"
+#include "host/widgets/graphic.h"
+#include "host/widgets/text.h"
 #include "ui/prefabs.h"
 
 namespace {

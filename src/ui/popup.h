@@ -1,8 +1,8 @@
 // What opens over a screen. A popup is an entity with the flag `Open` whose template carries one of these views.
 #pragma once
 
-#include "host/graphic.h"
-#include "host/tween.h"
+#include "host/scene/tween.h"
+#include "host/widgets/graphic.h"
 #include "ui/button.h"
 #include "ui/view.h"
 

@@ -1,7 +1,7 @@
 #include "ui/prefabs.h"
 
 #include "host/errors.h"
-#include "host/template.h"
+#include "host/scene/template.h"
 #include "ui/view_proxy.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "ui/scrolling.h"
 
-#include "host/graphic.h"
+#include "host/widgets/graphic.h"
 
 namespace {
 

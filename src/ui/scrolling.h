@@ -1,8 +1,8 @@
 // Scrolling by itself.
 #pragma once
 
-#include "host/scroll_view.h"
-#include "host/tween.h"
+#include "host/scene/tween.h"
+#include "host/widgets/scroll_view.h"
 
 /// Where the view must stand to show the point of its content, from the lower left corner, in its middle. What fits
 /// stays where it is.

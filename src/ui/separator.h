@@ -2,8 +2,8 @@
 #pragma once
 
 #include "ecs/contexts.h"
-#include "host/behaviour.h"
-#include "host/text.h"
+#include "host/scene/behaviour.h"
+#include "host/widgets/text.h"
 #include "ui/subscriptions.h"
 
 class LabeledSeparator final : public host::Behaviour, IRemainingSecondsListener {

@@ -1,6 +1,6 @@
 #include "ui/toggle.h"
 
-#include "host/record.h"
+#include "host/data/record.h"
 
 HOST_BEHAVIOUR(ColoredToggle);
 

@@ -1,8 +1,8 @@
 // The face of a switch.
 #pragma once
 
-#include "host/graphic.h"
-#include "host/tween.h"
+#include "host/scene/tween.h"
+#include "host/widgets/graphic.h"
 
 #include <vector>
 

@@ -1,7 +1,7 @@
 // Views show entities: they read components and raise request flags, and never decide.
 #pragma once
 
-#include "host/behaviour.h"
+#include "host/scene/behaviour.h"
 #include "ui/subscriptions.h"
 
 /// Linked to an entity by the proxy on the same object (see view_proxy.h).

@@ -1,7 +1,7 @@
 #include "ui/view_proxy.h"
 
 #include "host/log.h"
-#include "host/template.h"
+#include "host/scene/template.h"
 
 HOST_BEHAVIOUR(GamePrismViewProxy);
 HOST_BEHAVIOUR(UiPrismViewProxy);

@@ -3,7 +3,7 @@
 #include "app/barriers.h"
 #include "app/date_time_provider.h"
 #include "host/clock.h"
-#include "host/format.h"
+#include "host/language/format.h"
 #include "savegame/records/savegame.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "app/logging.h"
 
-#include "app_test.h"
 #include "host/errors.h"
+#include "support/app_test.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include "app/deferred.h"
 #include "app/device.h"
 #include "app/game_mode.h"
-#include "app_test.h"
 #include "host/device.h"
+#include "support/app_test.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "app/threads.h"
 
-#include "app_test.h"
+#include "support/app_test.h"
 
 namespace {
 

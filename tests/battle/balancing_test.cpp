@@ -1,4 +1,4 @@
-#include "battle/balancing.h"
+#include "battle/flow/balancing.h"
 
 #include <gtest/gtest.h>
 

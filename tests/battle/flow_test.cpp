@@ -1,19 +1,19 @@
 // A battle from its first piece of food to its last coin.
 
 #include "app/feature_names.h"
-#include "battle/balancing.h"
-#include "battle/battle_speed.h"
-#include "battle/rewards.h"
-#include "battle/unit_config.h"
-#include "battle/waves.h"
-#include "battle/waves_config.h"
+#include "battle/earnings/earnings.h"
+#include "battle/field/waves.h"
+#include "battle/field/waves_config.h"
+#include "battle/flow/balancing.h"
+#include "battle/flow/battle_speed.h"
+#include "battle/units/unit_config.h"
 #include "currency/currencies.h"
 #include "host/outside/outside.h"
-#include "progression/age_config.h"
-#include "progression/ages.h"
-#include "progression/stat_tree.h"
-#include "progression/world_config.h"
-#include "running_game.h"
+#include "progression/ages/age_config.h"
+#include "progression/ages/ages.h"
+#include "progression/ages/world_config.h"
+#include "progression/stats/stat_tree.h"
+#include "support/running_game.h"
 
 namespace {
 

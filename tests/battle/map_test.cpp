@@ -1,6 +1,6 @@
-#include "battle/map.h"
+#include "battle/field/map.h"
 
-#include "battlefield.h"
+#include "support/battlefield.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
-#include "battle/units.h"
+#include "battle/units/units.h"
 
 #include "battle/units/zombies.h"
-#include "battlefield.h"
 #include "host/world/puppet.h"
-#include "progression/age_config.h"
-#include "progression/ages.h"
+#include "progression/ages/age_config.h"
+#include "progression/ages/ages.h"
+#include "support/battlefield.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
-#include "economy.h"
+#include "support/economy.h"
 
-#include "collections/companions_config.h"
+#include "collections/companions/companions_config.h"
 #include "events/event_names.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "currency/numbers.h"
 
-#include "../app/app_test.h"
+#include "support/app_test.h"
 
 #include <limits>
 

@@ -1,8 +1,8 @@
-#include "economy.h"
+#include "support/economy.h"
 
-#include "battle/balancing.h"
-#include "currency/reward_conversion_config.h"
-#include "currency/reward_rules.h"
+#include "battle/flow/balancing.h"
+#include "currency/rewards/reward_conversion_config.h"
+#include "currency/rewards/reward_rules.h"
 
 namespace {
 

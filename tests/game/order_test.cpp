@@ -1,9 +1,9 @@
 // The order of the frame carries the meaning of the game: run_order.tsv holds it.
 
-#include "../temp_folder.h"
 #include "ecs/system.h"
 #include "game/scene_root.h"
-#include "host/files.h"
+#include "host/data/files.h"
+#include "support/temp_folder.h"
 
 #include <gtest/gtest.h>
 

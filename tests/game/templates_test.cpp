@@ -1,7 +1,7 @@
-#include "battle/layers.h"
+#include "battle/field/layers.h"
 #include "host/engine.h"
-#include "host/scene.h"
-#include "host/template.h"
+#include "host/scene/scene.h"
+#include "host/scene/template.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 // Plays the scripts in tests/game/tours: each is a player with a purpose.
 
-#include "../temp_folder.h"
-#include "game/pilot.h"
 #include "host/engine.h"
+#include "pilot/pilot.h"
+#include "support/temp_folder.h"
 
 #include <gtest/gtest.h>
 

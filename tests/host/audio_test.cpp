@@ -1,10 +1,10 @@
-#include "host/audio.h"
+#include "host/sound/audio.h"
 
-#include "host/files.h"
+#include "host/data/files.h"
+#include "host/data/record.h"
 #include "host/log.h"
-#include "host/mixer.h"
-#include "host/record.h"
-#include "host/scene.h"
+#include "host/scene/scene.h"
+#include "host/sound/mixer.h"
 
 #include <SDL.h>
 #include <gtest/gtest.h>

@@ -1,8 +1,8 @@
-#include "host/date_time.h"
+#include "host/data/date_time.h"
 
 #include "host/clock.h"
+#include "host/data/record.h"
 #include "host/errors.h"
-#include "host/record.h"
 
 #include <gtest/gtest.h>
 

@@ -1,11 +1,11 @@
 #include "host/clock.h"
 #include "host/engine.h"
-#include "host/input.h"
 #include "host/log.h"
-#include "host/scene.h"
-#include "host/screen.h"
-#include "host/task.h"
-#include "host/tween.h"
+#include "host/scene/input.h"
+#include "host/scene/scene.h"
+#include "host/scene/screen.h"
+#include "host/scene/task.h"
+#include "host/scene/tween.h"
 
 #include <gtest/gtest.h>
 

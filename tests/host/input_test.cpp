@@ -1,10 +1,10 @@
 #include "host/clock.h"
-#include "host/graphic.h"
-#include "host/input.h"
 #include "host/log.h"
-#include "host/scene.h"
-#include "host/screen.h"
-#include "host/scroll_view.h"
+#include "host/scene/input.h"
+#include "host/scene/scene.h"
+#include "host/scene/screen.h"
+#include "host/widgets/graphic.h"
+#include "host/widgets/scroll_view.h"
 
 #include <gtest/gtest.h>
 

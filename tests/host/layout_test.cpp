@@ -1,5 +1,5 @@
-#include "host/layout.h"
-#include "host/scene.h"
+#include "host/scene/scene.h"
+#include "host/widgets/layout.h"
 
 #include <gtest/gtest.h>
 

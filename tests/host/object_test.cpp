@@ -1,4 +1,4 @@
-#include "host/scene.h"
+#include "host/scene/scene.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
+#include "host/data/files.h"
 #include "host/draw/batches.h"
 #include "host/draw/renderer.h"
-#include "host/files.h"
-#include "host/sprite.h"
+#include "host/draw/sprite.h"
 
 #include <gtest/gtest.h>
 

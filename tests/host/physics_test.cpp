@@ -1,7 +1,7 @@
 #include "host/world/physics.h"
 
 #include "host/errors.h"
-#include "host/scene.h"
+#include "host/scene/scene.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
 #include "host/world/puppet.h"
 
+#include "host/data/files.h"
 #include "host/errors.h"
-#include "host/files.h"
 #include "host/random.h"
-#include "host/scene.h"
+#include "host/scene/scene.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
-#include "host/record.h"
+#include "host/data/record.h"
 
+#include "host/data/json.h"
 #include "host/errors.h"
-#include "host/json.h"
 
 #include <cmath>
 #include <gtest/gtest.h>

@@ -1,8 +1,8 @@
-#include "host/graphic.h"
-#include "host/painter.h"
-#include "host/scene.h"
-#include "host/screen.h"
-#include "host/scroll_view.h"
+#include "host/draw/painter.h"
+#include "host/scene/scene.h"
+#include "host/scene/screen.h"
+#include "host/widgets/graphic.h"
+#include "host/widgets/scroll_view.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
-#include "host/crypto.h"
+#include "host/data/crypto.h"
+#include "host/data/files.h"
+#include "host/data/preferences.h"
 #include "host/device.h"
-#include "host/files.h"
 #include "host/log.h"
-#include "host/preferences.h"
 #include "host/random.h"
 
 #include <csignal>

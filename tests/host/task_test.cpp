@@ -1,9 +1,9 @@
-#include "host/task.h"
+#include "host/scene/task.h"
 
 #include "host/clock.h"
 #include "host/log.h"
-#include "host/scene.h"
-#include "host/tween.h"
+#include "host/scene/scene.h"
+#include "host/scene/tween.h"
 
 #include <gtest/gtest.h>
 #include <thread>

@@ -1,8 +1,8 @@
-#include "host/graphic.h"
+#include "host/data/record.h"
 #include "host/log.h"
-#include "host/record.h"
-#include "host/scene.h"
-#include "host/template.h"
+#include "host/scene/scene.h"
+#include "host/scene/template.h"
+#include "host/widgets/graphic.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "host/text/layout.h"
 
-#include "host/files.h"
+#include "host/data/files.h"
 #include "host/log.h"
 #include "host/text/fonts.h"
 

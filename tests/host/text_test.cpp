@@ -1,16 +1,16 @@
-#include "host/text.h"
+#include "host/widgets/text.h"
 
-#include "host/files.h"
-#include "host/image.h"
-#include "host/input.h"
-#include "host/input_field.h"
+#include "host/data/files.h"
+#include "host/data/record.h"
+#include "host/language/texts.h"
 #include "host/log.h"
-#include "host/record.h"
-#include "host/scene.h"
-#include "host/screen.h"
-#include "host/template.h"
+#include "host/scene/input.h"
+#include "host/scene/scene.h"
+#include "host/scene/screen.h"
+#include "host/scene/template.h"
 #include "host/text/fonts.h"
-#include "host/texts.h"
+#include "host/widgets/image.h"
+#include "host/widgets/input_field.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
-#include "host/texts.h"
+#include "host/language/texts.h"
 
-#include "host/files.h"
+#include "host/data/files.h"
+#include "host/data/preferences.h"
+#include "host/data/record.h"
 #include "host/log.h"
-#include "host/preferences.h"
-#include "host/record.h"
-#include "host/scene.h"
+#include "host/scene/scene.h"
 
 #include <gtest/gtest.h>
 #include <set>

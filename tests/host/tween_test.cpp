@@ -1,9 +1,9 @@
-#include "host/tween.h"
+#include "host/scene/tween.h"
 
-#include "host/graphic.h"
 #include "host/log.h"
 #include "host/random.h"
-#include "host/scene.h"
+#include "host/scene/scene.h"
+#include "host/widgets/graphic.h"
 
 #include <gtest/gtest.h>
 

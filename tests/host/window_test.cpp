@@ -1,8 +1,8 @@
+#include "host/data/preferences.h"
 #include "host/engine.h"
-#include "host/graphic.h"
-#include "host/preferences.h"
-#include "host/scene.h"
-#include "host/screen.h"
+#include "host/scene/scene.h"
+#include "host/scene/screen.h"
+#include "host/widgets/graphic.h"
 
 #include <gtest/gtest.h>
 

@@ -1,14 +1,14 @@
 #include "host/clock.h"
+#include "host/data/files.h"
 #include "host/draw/renderer.h"
 #include "host/engine.h"
-#include "host/files.h"
 #include "host/random.h"
-#include "host/scene.h"
+#include "host/scene/scene.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"
-#include "host/world/playground.h"
 #include "host/world/puppet.h"
 #include "host/world/stronghold.h"
+#include "playground/world_playground.h"
 
 #include <gtest/gtest.h>
 

@@ -1,11 +1,11 @@
 // Ages, evolving and timelines.
 
-#include "battle/balancing.h"
+#include "battle/flow/balancing.h"
 #include "currency/currencies.h"
-#include "progress_test.h"
-#include "progression/evolve_config.h"
-#include "progression/timelines.h"
-#include "progression/world_config.h"
+#include "progression/ages/world_config.h"
+#include "progression/evolve/evolve_config.h"
+#include "progression/timelines/timelines.h"
+#include "support/progress_test.h"
 
 namespace {
 

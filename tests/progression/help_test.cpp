@@ -1,9 +1,9 @@
 // Who loses again and again is helped.
 
+#include "cheats/allocate_memory_test.h"
 #include "host/device.h"
 #include "host/log.h"
-#include "progress_test.h"
-#include "progression/allocate_memory_test.h"
+#include "support/progress_test.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
-#include "progression/stat_texts.h"
+#include "progression/stats/stat_texts.h"
 
-#include "../app/app_test.h"
 #include "app/barriers.h"
+#include "support/app_test.h"
 
 namespace {
 

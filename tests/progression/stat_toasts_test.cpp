@@ -1,6 +1,6 @@
-#include "../temp_folder.h"
-#include "game/pilot.h"
 #include "host/engine.h"
+#include "pilot/pilot.h"
+#include "support/temp_folder.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
-#include "progression/stat_tree.h"
+#include "progression/stats/stat_tree.h"
 
-#include "../app/app_test.h"
 #include "app/barriers.h"
+#include "support/app_test.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 // The daily tasks, from the first one on.
 
-#include "battle/battle.h"
+#include "battle/flow/battle.h"
 #include "currency/currencies.h"
-#include "progress_test.h"
-#include "progression/tasks.h"
-#include "progression/tasks_config.h"
+#include "progression/tasks/tasks.h"
+#include "progression/tasks/tasks_config.h"
+#include "support/progress_test.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // What the player has to reach before parts of the game open.
 
 #include "analytics/tracking_service.h"
-#include "progress_test.h"
+#include "support/progress_test.h"
 
 namespace {
 

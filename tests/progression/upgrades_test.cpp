@@ -1,13 +1,13 @@
-#include "progression/upgrades.h"
+#include "progression/upgrades/upgrades.h"
 
-#include "../app/app_test.h"
 #include "app/barriers.h"
-#include "app/destroy.h"
 #include "app/feature_names.h"
 #include "ecs/systems.h"
-#include "game/pilot.h"
-#include "progression/stat_tree.h"
+#include "pilot/pilot.h"
+#include "progression/stats/stat_tree.h"
 #include "savegame/records/savegame.h"
+#include "support/app_test.h"
+#include "ui/destroy.h"
 
 #include <sstream>
 

@@ -1,7 +1,5 @@
-#include "../app/app_test.h"
 #include "analytics/tracking_service.h"
 #include "app/barriers.h"
-#include "app/destroy.h"
 #include "ecs/systems.h"
 #include "host/device.h"
 #include "host/outside/outside.h"
@@ -11,8 +9,10 @@
 #include "savegame/migrations/migrations.h"
 #include "savegame/new_game.h"
 #include "savegame/records/savegame.h"
+#include "support/app_test.h"
 #include "ui/button.h"
-#include "ui/navigation.h"
+#include "ui/destroy.h"
+#include "ui/unique_views.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "savegame/files.h"
 
-#include "../app/app_test.h"
 #include "host/random.h"
 #include "savegame/format.h"
 #include "savegame/new_game.h"
 #include "savegame/records/savegame.h"
+#include "support/app_test.h"
 
 #include <csignal>
 #include <fstream>

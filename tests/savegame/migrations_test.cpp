@@ -1,12 +1,12 @@
 #include "savegame/migrations/migrations.h"
 
-#include "../app/app_test.h"
+#include "host/data/json.h"
 #include "host/device.h"
-#include "host/json.h"
+#include "host/language/texts.h"
 #include "host/random.h"
-#include "host/texts.h"
 #include "savegame/format.h"
 #include "savegame/records/savegame.h"
+#include "support/app_test.h"
 
 namespace {
 

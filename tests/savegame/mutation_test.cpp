@@ -1,9 +1,9 @@
-#include "../app/app_test.h"
-#include "host/json.h"
+#include "host/data/json.h"
 #include "host/random.h"
 #include "savegame/format.h"
 #include "savegame/new_game.h"
 #include "savegame/records/savegame.h"
+#include "support/app_test.h"
 
 namespace {
 

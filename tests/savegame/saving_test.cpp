@@ -1,6 +1,5 @@
 #include "savegame/saving.h"
 
-#include "../app/app_test.h"
 #include "app/barriers.h"
 #include "app/threads.h"
 #include "app/timers.h"
@@ -8,6 +7,7 @@
 #include "ecs/systems.h"
 #include "savegame/files.h"
 #include "savegame/records/savegame.h"
+#include "support/app_test.h"
 
 namespace {
 

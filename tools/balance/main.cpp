@@ -7,10 +7,10 @@
 #include "player.h"
 
 #include "app/feature_names.h"
-#include "battle/dungeons_config.h"
-#include "host/enum_names.h"
-#include "progression/ages.h"
-#include "progression/unlocks.h"
+#include "dungeons/dungeons_config.h"
+#include "host/data/enum_names.h"
+#include "progression/ages/ages.h"
+#include "progression/unlocks/unlocks.h"
 #include "savegame/records/ages.h"
 
 #include <sys/mman.h>

@@ -1,13 +1,13 @@
 #include "player.h"
 
-#include "battle/battle.h"
-#include "battle/battle_speed.h"
-#include "battle/map.h"
-#include "battle/rewards.h"
+#include "battle/earnings/earnings.h"
+#include "battle/field/map.h"
+#include "battle/flow/battle.h"
+#include "battle/flow/battle_speed.h"
 #include "currency/currencies.h"
-#include "host/crypto.h"
+#include "home/navigation.h"
+#include "host/data/crypto.h"
 #include "host/world/physics.h"
-#include "ui/navigation.h"
 
 #include <stdexcept>
 

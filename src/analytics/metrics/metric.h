@@ -2,7 +2,7 @@
 // what time it is, and a day is what the clock on his wall shows.
 #pragma once
 
-#include "host/date_time.h"
+#include "host/data/date_time.h"
 #include "host/errors.h"
 #include "savegame/records/metrics.h"
 

@@ -3,7 +3,7 @@
 #include "analytics/trackers/trackers.h"
 #include "app/game_mode.h"
 #include "ecs/contexts.h"
-#include "host/format.h"
+#include "host/language/format.h"
 #include "host/math.h"
 #include "host/outside/outside.h"
 #include "shop/prism_product.h"

@@ -1,15 +1,15 @@
 // What flies between the armies.
 
-#include "battle/battle.h"
-#include "battle/combat.h"
-#include "battle/effects.h"
-#include "battle/layers.h"
-#include "battle/unit_config.h"
+#include "battle/combat/combat.h"
+#include "battle/combat/effects.h"
+#include "battle/field/layers.h"
+#include "battle/flow/battle.h"
+#include "battle/units/unit_config.h"
 #include "host/world/figure.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"
-#include "platform/audio.h"
-#include "progression/stat_tree.h"
+#include "progression/stats/stat_tree.h"
+#include "sound/audio.h"
 #include "ui/prefabs.h"
 #include "ui/view_proxy.h"
 

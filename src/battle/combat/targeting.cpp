@@ -1,7 +1,7 @@
 #include "battle/combat/targeting.h"
 
 #include "app/geometry.h"
-#include "battle/map.h"
+#include "battle/field/map.h"
 #include "host/world/physics.h"
 
 namespace {

@@ -1,9 +1,9 @@
 // What one sees of a unit: its clips, its blows and what is done to it.
 
 #include "app/game_mode.h"
-#include "battle/fighter_view.h"
+#include "battle/units/fighter_view.h"
 #include "events/event_names.h"
-#include "host/tween.h"
+#include "host/scene/tween.h"
 #include "host/world/particles.h"
 
 namespace {

@@ -1,9 +1,9 @@
 // How a unit finds its way along the road.
 
-#include "battle/battle.h"
-#include "battle/boss_config.h"
-#include "battle/combat.h"
-#include "battle/layers.h"
+#include "battle/combat/combat.h"
+#include "battle/field/layers.h"
+#include "battle/flow/battle.h"
+#include "battle/units/boss_config.h"
 #include "host/world/puppet.h"
 #include "ui/view.h"
 

@@ -1,9 +1,9 @@
 #include "host/draw/atlas.h"
 
+#include "host/data/files.h"
 #include "host/draw/packer.h"
 #include "host/draw/renderer.h"
 #include "host/errors.h"
-#include "host/files.h"
 
 #include <charconv>
 #include <fstream>

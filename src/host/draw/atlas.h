@@ -2,8 +2,8 @@
 // they are first drawn, at the resolution that the screen needs, and forgotten when nothing draws them for a while.
 #pragma once
 
+#include "host/draw/sprite.h"
 #include "host/math.h"
-#include "host/sprite.h"
 
 #include <span>
 #include <string>

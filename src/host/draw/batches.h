@@ -1,7 +1,7 @@
 // The painter of everything that ends up on the graphics card.
 #pragma once
 
-#include "host/painter.h"
+#include "host/draw/painter.h"
 
 #include <array>
 #include <vector>

@@ -1,12 +1,12 @@
 #include "host/outside/accounts.h"
 
 #include "host/clock.h"
-#include "host/crypto.h"
+#include "host/data/crypto.h"
+#include "host/data/files.h"
+#include "host/data/preferences.h"
+#include "host/data/record.h"
 #include "host/device.h"
-#include "host/files.h"
 #include "host/log.h"
-#include "host/preferences.h"
-#include "host/record.h"
 
 #include <openssl/crypto.h>
 #include <openssl/evp.h>

@@ -1,8 +1,8 @@
 // Accounts, hosted elsewhere, by which a player is known on all devices.
 #pragma once
 
-#include "host/date_time.h"
-#include "host/task.h"
+#include "host/data/date_time.h"
+#include "host/scene/task.h"
 
 #include <filesystem>
 

@@ -1,9 +1,9 @@
 #include "host/outside/consent.h"
 
-#include "host/crypto.h"
-#include "host/preferences.h"
-#include "host/record.h"
-#include "host/tween.h"
+#include "host/data/crypto.h"
+#include "host/data/preferences.h"
+#include "host/data/record.h"
+#include "host/scene/tween.h"
 
 namespace host {
 

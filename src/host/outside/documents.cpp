@@ -1,9 +1,9 @@
 #include "host/outside/documents.h"
 
+#include "host/data/files.h"
+#include "host/data/record.h"
 #include "host/device.h"
-#include "host/files.h"
 #include "host/outside/accounts.h"
-#include "host/record.h"
 
 namespace host {
 

@@ -1,7 +1,7 @@
 // A document database in the cloud, for what a player takes along to other devices.
 #pragma once
 
-#include "host/task.h"
+#include "host/scene/task.h"
 
 #include <filesystem>
 

@@ -1,7 +1,7 @@
 #include "host/outside/market.h"
 
-#include "host/files.h"
-#include "host/record.h"
+#include "host/data/files.h"
+#include "host/data/record.h"
 
 namespace host {
 

@@ -1,7 +1,7 @@
 // Where money comes from: a store and advertisements.
 #pragma once
 
-#include "host/task.h"
+#include "host/scene/task.h"
 
 #include <filesystem>
 

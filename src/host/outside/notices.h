@@ -1,9 +1,9 @@
 // How the device calls its player: notifications while the game is away, and vibration.
 #pragma once
 
-#include "host/date_time.h"
+#include "host/data/date_time.h"
 #include "host/math.h"
-#include "host/task.h"
+#include "host/scene/task.h"
 
 #include <functional>
 

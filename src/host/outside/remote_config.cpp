@@ -1,9 +1,9 @@
 #include "host/outside/remote_config.h"
 
 #include "host/clock.h"
+#include "host/data/files.h"
+#include "host/data/json.h"
 #include "host/device.h"
-#include "host/files.h"
-#include "host/json.h"
 
 namespace host {
 

@@ -1,8 +1,8 @@
 // Values that can be changed without a new build of the game.
 #pragma once
 
-#include "host/date_time.h"
-#include "host/task.h"
+#include "host/data/date_time.h"
+#include "host/scene/task.h"
 
 #include <filesystem>
 #include <map>

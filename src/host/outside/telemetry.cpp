@@ -1,7 +1,7 @@
 #include "host/outside/telemetry.h"
 
-#include "host/date_time.h"
-#include "host/files.h"
+#include "host/data/date_time.h"
+#include "host/data/files.h"
 #include "host/log.h"
 
 #include <charconv>

@@ -1,8 +1,8 @@
 // What time it really is.
 #pragma once
 
-#include "host/date_time.h"
-#include "host/task.h"
+#include "host/data/date_time.h"
+#include "host/scene/task.h"
 
 #include <string>
 

@@ -1,7 +1,7 @@
 #include "host/text/fonts.h"
 
+#include "host/data/files.h"
 #include "host/draw/renderer.h"
-#include "host/files.h"
 #include "host/log.h"
 #include "host/text/typeface.h"
 

@@ -1,7 +1,7 @@
 // The kinds of text that the interface has, from assets/config/TextStyles.json.
 #pragma once
 
-#include "host/record.h"
+#include "host/data/record.h"
 
 #include <optional>
 #include <string_view>

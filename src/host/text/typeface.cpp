@@ -1,7 +1,7 @@
 #include "host/text/typeface.h"
 
+#include "host/data/files.h"
 #include "host/errors.h"
-#include "host/files.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H

@@ -1,9 +1,9 @@
 #include "host/world/battlefield.h"
 
+#include "host/data/record.h"
 #include "host/draw/atlas.h"
+#include "host/draw/painter.h"
 #include "host/draw/renderer.h"
-#include "host/painter.h"
-#include "host/record.h"
 
 #include <SDL.h>
 

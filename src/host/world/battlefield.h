@@ -1,8 +1,8 @@
 // The landscape behind the fight.
 #pragma once
 
-#include "host/graphic.h"
-#include "host/sprite.h"
+#include "host/draw/sprite.h"
+#include "host/widgets/graphic.h"
 
 #include <array>
 

@@ -1,8 +1,8 @@
 #include "host/world/particles.h"
 
-#include "host/painter.h"
+#include "host/data/record.h"
+#include "host/draw/painter.h"
 #include "host/random.h"
-#include "host/record.h"
 #include "host/world/draw_order.h"
 #include "host/world/quads.h"
 

@@ -1,8 +1,8 @@
 #include "host/world/physics.h"
 
+#include "host/data/record.h"
 #include "host/errors.h"
 #include "host/guard.h"
-#include "host/record.h"
 
 #include <box2d/box2d.h>
 

@@ -1,7 +1,7 @@
 // Bodies that walk, push and touch each other in the plane of the world.
 #pragma once
 
-#include "host/behaviour.h"
+#include "host/scene/behaviour.h"
 #include "host/service.h"
 
 #include <functional>

@@ -1,10 +1,10 @@
 #include "host/world/puppet.h"
 
+#include "host/data/record.h"
+#include "host/draw/painter.h"
 #include "host/errors.h"
 #include "host/guard.h"
-#include "host/painter.h"
 #include "host/random.h"
-#include "host/record.h"
 #include "host/world/draw_order.h"
 #include "host/world/quads.h"
 

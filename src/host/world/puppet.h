@@ -2,7 +2,7 @@
 #pragma once
 
 #include "host/draw/atlas.h"
-#include "host/graphic.h"
+#include "host/widgets/graphic.h"
 #include "host/world/rig.h"
 
 namespace host {

@@ -1,6 +1,6 @@
 #include "host/world/quads.h"
 
-#include "host/object.h"
+#include "host/scene/object.h"
 #include "host/world/rig.h"
 
 namespace host {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "host/draw/atlas.h"
-#include "host/painter.h"
+#include "host/draw/painter.h"
 
 #include <vector>
 

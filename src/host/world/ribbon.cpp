@@ -1,7 +1,7 @@
 #include "host/world/ribbon.h"
 
-#include "host/painter.h"
-#include "host/record.h"
+#include "host/data/record.h"
+#include "host/draw/painter.h"
 
 namespace host {
 namespace {

@@ -1,7 +1,7 @@
 // Threads, beams and the tails of whatever flies.
 #pragma once
 
-#include "host/graphic.h"
+#include "host/widgets/graphic.h"
 
 #include <vector>
 

@@ -1,8 +1,8 @@
 #include "host/world/rig.h"
 
+#include "host/data/files.h"
+#include "host/data/json.h"
 #include "host/errors.h"
-#include "host/files.h"
-#include "host/json.h"
 
 namespace host {
 namespace {

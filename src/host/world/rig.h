@@ -135,9 +135,6 @@ private:
 const Rig& rig();
 
 /// What the rig calls the picture: "clay-0" for "world/units/clay-0".
-inline std::string_view nameInRig(std::string_view picture)
-{
-    return picture.substr(picture.rfind('/') + 1);
-}
+inline std::string_view nameInRig(std::string_view picture) { return picture.substr(picture.rfind('/') + 1); }
 
 } // namespace host

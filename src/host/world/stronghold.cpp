@@ -1,6 +1,6 @@
 #include "host/world/stronghold.h"
 
-#include "host/record.h"
+#include "host/data/record.h"
 #include "host/world/draw_order.h"
 #include "host/world/figure.h"
 

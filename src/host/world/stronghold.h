@@ -1,8 +1,8 @@
 // A stronghold of paper: whole, damaged, falling, in ruins.
 #pragma once
 
-#include "host/behaviour.h"
 #include "host/draw/atlas.h"
+#include "host/scene/behaviour.h"
 
 #include <array>
 

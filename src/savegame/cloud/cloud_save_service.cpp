@@ -4,15 +4,15 @@
 #include "app/date_time_provider.h"
 #include "app/logging.h"
 #include "ecs/contexts.h"
+#include "host/data/preferences.h"
 #include "host/device.h"
 #include "host/outside/outside.h"
-#include "host/preferences.h"
 #include "platform/sign_in.h"
-#include "progression/boost_data.h"
+#include "progression/stats/boost_data.h"
 #include "savegame/files.h"
 #include "savegame/format.h"
 #include "savegame/records/savegame.h"
-#include "ui/navigation.h"
+#include "ui/unique_views.h"
 
 /// As it stands beside the savegame in the cloud.
 struct SavegameMetadata {

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "app/version.h"
-#include "host/date_time.h"
-#include "host/task.h"
+#include "host/data/date_time.h"
+#include "host/scene/task.h"
 
 #include <functional>
 #include <memory>

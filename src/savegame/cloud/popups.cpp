@@ -2,9 +2,9 @@
 
 #include "app/device.h"
 #include "currency/numbers.h"
-#include "host/graphic.h"
-#include "host/text.h"
-#include "host/texts.h"
+#include "host/language/texts.h"
+#include "host/widgets/graphic.h"
+#include "host/widgets/text.h"
 #include "savegame/cloud/cloud_save_service.h"
 #include "ui/button.h"
 #include "ui/view.h"

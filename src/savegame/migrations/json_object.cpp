@@ -1,7 +1,7 @@
 #include "savegame/migrations/json_object.h"
 
+#include "host/data/json.h"
 #include "host/errors.h"
-#include "host/json.h"
 #include "host/log.h"
 
 struct JsonObject::Node {

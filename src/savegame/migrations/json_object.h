@@ -1,7 +1,7 @@
 // A savegame as the tree of members that its file holds, for changes between formats that no record knows any more.
 #pragma once
 
-#include "host/record.h"
+#include "host/data/record.h"
 
 #include <cmath>
 

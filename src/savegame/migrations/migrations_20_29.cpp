@@ -1,5 +1,5 @@
 #include "host/device.h"
-#include "host/texts.h"
+#include "host/language/texts.h"
 #include "savegame/migrations/migrations.h"
 #include "savegame/migrations/steps.h"
 #include "savegame/records/events.h"

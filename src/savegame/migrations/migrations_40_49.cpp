@@ -1,4 +1,4 @@
-#include "host/texts.h"
+#include "host/language/texts.h"
 #include "savegame/migrations/migrations.h"
 #include "savegame/migrations/steps.h"
 #include "savegame/records/events.h"

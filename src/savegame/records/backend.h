@@ -1,8 +1,8 @@
 // The player's name, server time and what was shown when.
 #pragma once
 
-#include "host/date_time.h"
-#include "host/record.h"
+#include "host/data/date_time.h"
+#include "host/data/record.h"
 
 struct PlayerSavegame {
     std::string PlayerName;

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "ecs/enums.h"
-#include "host/date_time.h"
-#include "host/record.h"
+#include "host/data/date_time.h"
+#include "host/data/record.h"
 
 /// What all collected items have in common; a new one looks like this.
 struct GachaSavegame {

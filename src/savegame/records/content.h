@@ -1,8 +1,8 @@
 // Battles and events that were running when the game was saved, for the reports about them.
 #pragma once
 
-#include "host/ordered_map.h"
-#include "host/record.h"
+#include "host/data/ordered_map.h"
+#include "host/data/record.h"
 
 struct ContentData {
     double ElapsedTime = 0; ///< seconds

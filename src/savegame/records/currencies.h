@@ -1,7 +1,7 @@
 // What the player owns; coins belong to their age, trophies and skulls to their events.
 #pragma once
 
-#include "host/record.h"
+#include "host/data/record.h"
 
 struct CurrencySavegame {
     double GemsAmount = 0;

@@ -1,7 +1,7 @@
 // Live events: those that run and those that the player took part in.
 #pragma once
 
-#include "host/ordered_map.h"
+#include "host/data/ordered_map.h"
 #include "savegame/records/ages.h"
 #include "savegame/records/season.h"
 

@@ -1,8 +1,8 @@
 // The experiments that the player is part of.
 #pragma once
 
-#include "host/ordered_map.h"
-#include "host/record.h"
+#include "host/data/ordered_map.h"
+#include "host/data/record.h"
 
 struct ExperimentsSavegame {
     host::OrderedMap<int32_t, int32_t> Assignments; ///< variant by experiment; 0: the control group

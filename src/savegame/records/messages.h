@@ -1,8 +1,8 @@
 // Popups with a text and rewards, from the inbox and from changes of the savegame's format.
 #pragma once
 
-#include "host/date_time.h"
-#include "host/record.h"
+#include "host/data/date_time.h"
+#include "host/data/record.h"
 
 /// A reward as text, "currency-Gems" or "card-" with a card's name, as savegames and the backend carry it.
 struct Reward {

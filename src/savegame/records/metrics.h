@@ -1,8 +1,8 @@
 // Rolling metrics. Days are texts like "240502".
 #pragma once
 
-#include "host/date_time.h"
-#include "host/record.h"
+#include "host/data/date_time.h"
+#include "host/data/record.h"
 
 template <class T>
 struct MinMaxValue {

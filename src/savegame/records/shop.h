@@ -1,8 +1,8 @@
 // Shop, passes, the wheel, purchases and advertising.
 #pragma once
 
-#include "host/date_time.h"
-#include "host/record.h"
+#include "host/data/date_time.h"
+#include "host/data/record.h"
 
 #include <set>
 

@@ -1,8 +1,8 @@
 // Daily tasks.
 #pragma once
 
-#include "host/date_time.h"
-#include "host/record.h"
+#include "host/data/date_time.h"
+#include "host/data/record.h"
 
 struct DailyTasksSavegame {
     double ProgressOnTask = 0;

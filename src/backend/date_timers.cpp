@@ -1,0 +1,174 @@
+#include "backend/date_timers.h"
+
+#include "app/date_time_provider.h"
+#include "app/strings.h"
+#include "app/time_text.h"
+#include "backend/server_time.h"
+#include "host/language/format.h"
+#include "host/widgets/text.h"
+
+using host::DateTime;
+using host::TimeSpan;
+
+namespace {
+
+DateTime now(const GameEntity& entity)
+{
+    return entity.isLocalTime() ? DateTimeProvider::Now() : DateTimeProvider::UtcNow();
+}
+
+class AddTimerForEndDate final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit AddTimerForEndDate(Contexts& contexts) : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::EndDate()))
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override { return entity.hasEndDate(); }
+    void Execute(std::span<GameEntity* const> entities) override
+    {
+        for (GameEntity* entity : entities) {
+            const TimeSpan left = timeLeft(*entity);
+            if (left > TimeSpan()) entity->ReplaceTimer(left.totalSeconds());
+        }
+    }
+};
+
+/// Fresh server time may show that the device's clock was wrong, or that time passed while the game was away.
+class DateTimerCorrectionSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit DateTimerCorrectionSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ServerTimeStatus())),
+          game_(contexts.game),
+          dateTimers_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::Timer(), GameMatcher::EndDate())))
+    {}
+
+private:
+    bool Filter(const GameEntity&) const override { return IsServerTimeInSyncAndReliable(game_); }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        for (GameEntity& entity : dateTimers_) Correct(entity);
+    }
+
+    static void Correct(GameEntity& entity)
+    {
+        const DateTime now = ::now(entity);
+        if (entity.hasIgnorePause()) {
+            entity.ReplaceEndDate(now + TimeSpan::Seconds(entity.timer()));
+            return;
+        }
+        if (entity.endDate() <= now) {
+            entity.RemoveTimer();
+            entity.RemoveEndDate();
+            return;
+        }
+        // A clock that was set back must not make an effect or a pause last longer than it can.
+        if (entity.isApply() && entity.hasDuration())
+            EndBefore(entity, now + TimeSpan::Seconds(entity.duration()));
+        else if (entity.isDisabled() && entity.hasCooldown())
+            EndBefore(entity, now + TimeSpan::Seconds(entity.cooldown()));
+        entity.EditTimer() = (entity.endDate() - now).totalSeconds();
+    }
+    static void EndBefore(GameEntity& entity, DateTime latest)
+    {
+        if (entity.endDate() > latest) entity.ReplaceEndDate(latest);
+    }
+
+    GameContext& game_;
+    ecs::Group<GameEntity>& dateTimers_;
+};
+
+class RemoveEndDateSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit RemoveEndDateSystem(Contexts& contexts) : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer()))
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override { return !entity.hasTimer() && entity.hasEndDate(); }
+    void Execute(std::span<GameEntity* const> entities) override
+    {
+        for (GameEntity* entity : entities) entity->RemoveEndDate();
+    }
+};
+
+class RemoveRemainingSecondsSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit RemoveRemainingSecondsSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer()))
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override { return !entity.hasTimer() && entity.hasRemainingSeconds(); }
+    void Execute(std::span<GameEntity* const> entities) override
+    {
+        for (GameEntity* entity : entities) entity->RemoveRemainingSeconds();
+    }
+};
+
+class RemainingSecondsSystem final : public ecs::System, public ecs::ExecuteSystem {
+public:
+    explicit RemainingSecondsSystem(Contexts& contexts)
+        : shown_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::Timer(), GameMatcher::ShowRemainingSeconds())))
+    {}
+
+private:
+    void Execute() override
+    {
+        for (GameEntity& entity : shown_) {
+            const int64_t seconds = int64_t(entity.timer());
+            if (!entity.hasRemainingSeconds() || entity.remainingSeconds() != seconds)
+                entity.ReplaceRemainingSeconds(seconds);
+        }
+    }
+
+    ecs::Group<GameEntity>& shown_;
+};
+
+} // namespace
+
+DateTimerFeature::DateTimerFeature(Contexts& contexts)
+{
+    Add<AddTimerForEndDate>(contexts);
+    Add<DateTimerCorrectionSystem>(contexts);
+    Add<RemoveEndDateSystem>(contexts);
+}
+
+RemainingSecondsFeature::RemainingSecondsFeature(Contexts& contexts)
+{
+    Add<RemoveRemainingSecondsSystem>(contexts);
+    Add<RemainingSecondsSystem>(contexts);
+}
+
+TimeSpan timeLeft(const GameEntity& entity) { return entity.endDate() - now(entity); }
+
+void AddIgnorePause(GameEntity& entity, std::initializer_list<AppPauseType> types) { entity.AddIgnorePause(types); }
+
+HOST_BEHAVIOUR(RemainingSecondsView);
+
+void RemainingSecondsView::Describe(host::Fields& f)
+{
+    f("Digits", digits_)("Text", text_)("TextColor", textColor_)("TimeColor", timeColor_);
+}
+
+void RemainingSecondsView::Init(GameEntity& timer)
+{
+    Dispose();
+    timer_ = timer;
+    subscriptions_.Add<IRemainingSecondsListener>(timer, *this);
+    UpdateUi();
+}
+
+void RemainingSecondsView::Dispose()
+{
+    subscriptions_.End();
+    timer_ = {};
+}
+
+void RemainingSecondsView::UpdateUi()
+{
+    const GameEntity* timer = timer_.get();
+    if (!timer) return;
+    object().SetActive(timer->hasRemainingSeconds());
+    if (!timer->hasRemainingSeconds()) return;
+    const std::string time = Format(TimeSpan::Seconds(double(timer->remainingSeconds())), digits_);
+    timerText_->SetText(host::format(Colorize(text_, textColor_), Colorize(time, timeColor_)));
+}

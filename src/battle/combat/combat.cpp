@@ -1,0 +1,299 @@
+#include "battle/combat/combat.h"
+
+#include "app/camera.h"
+#include "app/game_mode.h"
+#include "battle/combat/chances.h"
+#include "battle/combat/effects.h"
+#include "battle/combat/hit_points.h"
+#include "battle/combat/targeting.h"
+#include "battle/flow/balancing.h"
+#include "battle/flow/battle.h"
+#include "battle/units/boss.h"
+#include "battle/units/boss_config.h"
+#include "battle/units/units.h"
+#include "dungeons/bosses_balancing.h"
+#include "events/story/event_battle_balancing.h"
+#include "host/errors.h"
+#include "host/random.h"
+#include "host/world/particles.h"
+#include "host/world/physics.h"
+#include "host/world/puppet.h"
+#include "progression/stats/stat_tree.h"
+#include "sound/audio.h"
+
+namespace {
+
+/// With its side and whoever caused it.
+GameEntity& CreateDamageSource(GameEntity& initiator, host::Vec2 position, double damage)
+{
+    GameEntity& source = CreateBattleSessionEntity(initiator.context().contexts().game);
+    source.AddBaseDamage(damage);
+    source.AddPosition(position);
+    source.isPlayer(initiator.isPlayer());
+    source.AddAttackingUnitRef(initiator);
+    return source;
+}
+
+} // namespace
+
+GameEntity& CreateInstantImpactEntity(GameEntity& initiator, GameEntity& target, host::Vec2 position, double damage)
+{
+    GameEntity& source = CreateDamageSource(initiator, position, damage);
+    source.AddImpact(target);
+    source.isDestroyOnImpact(true);
+    return source;
+}
+
+GameEntity& CreateInstantExplosionEntity(GameEntity& initiator, host::Vec2 position, float radius, double damage,
+                                         std::string_view effect)
+{
+    GameEntity& source = CreateDamageSource(initiator, position, damage);
+    source.AddAttackRadius(radius);
+    if (!effect.empty()) source.AddPrefabId(std::string(effect));
+    source.isAoeHit(true);
+    return source;
+}
+
+const host::PuppetClip* GetAttackAnimationClip(const GameEntity& unit)
+{
+    const auto* puppet = unit.hasGameObjectLink() ? unit.gameObjectLink()->get<host::Puppet>() : nullptr;
+    return puppet ? &puppet->unit().clip("attack") : nullptr;
+}
+
+namespace {
+
+/// Whoever has a target within reach raises his weapon, as often as his cooldown lets him.
+class WindUpAttackSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit WindUpAttackSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer()),
+                         ecs::Added(GameMatcher::TargetInAttackRange()))
+    {}
+
+private:
+    bool Filter(const GameEntity& unit) const override
+    {
+        return unit.hasTarget() && !unit.hasTimer() && !unit.isWindingUpAttack() && !unit.isAttackDisabled() &&
+               unit.isTargetInAttackRange() && unit.hasBaseAttackCooldown();
+    }
+    void Execute(std::span<GameEntity* const> units) override
+    {
+        for (GameEntity* unit : units) {
+            const float speed = unit->hasAttackSpeedMultiplier() ? unit->attackSpeedMultiplier() : 1;
+            unit->isWindingUpAttack(true);
+            unit->AddTimer(unit->baseAttackCooldown() / speed);
+        }
+    }
+};
+
+/// A blow lands or a shot leaves.
+class ExecuteAttackSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit ExecuteAttackSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ExecuteAttack())),
+          contexts_(contexts)
+    {}
+
+private:
+    bool Filter(const GameEntity& unit) const override
+    {
+        return unit.isExecuteAttack() && unit.isTargetInAttackRange() && unit.hasTarget() && unit.target();
+    }
+    void Execute(std::span<GameEntity* const> units) override
+    {
+        for (GameEntity* unit : units) Attack(*unit, *unit->target().get());
+    }
+
+    void Attack(GameEntity& unit, GameEntity& target)
+    {
+        if (unit.unitType() == UnitType::Decoy) return;
+        if (unit.unitType() == UnitType::Boss) return BossAttack(unit, *unit.currentAttack().Attack);
+
+        const UnitConfig& config = *unit.unitConfig();
+        AudioHelper::PlayAttackSfx(config.AttackSfx);
+        switch (unit.unitType()) {
+        case UnitType::Ranged:
+            return config.IsBallisticProjectile ? Shoot(unit, target, config)
+                                                : InstantRangedDamage(unit, target, config);
+        case UnitType::Kamikaze:
+            return KamizazeAttack(unit, target, config);
+        default:
+            return InstantMeleeDamage(unit, target, config);
+        }
+    }
+
+    static void InstantMeleeDamage(GameEntity& unit, GameEntity& target, const UnitConfig& config)
+    {
+        double damage = unit.baseDamage();
+        if (unit.hasRush()) { // boosts one attack
+            damage *= 1 + unit.rush();
+            unit.RemoveRush();
+        }
+        const host::Vec2 own = unit.rigidbody()->position(), goal = target.rigidbody()->position();
+        Strike(unit, target, config, (own + goal) / 2, damage);
+        ShowBlow(unit, target, config);
+    }
+    static void InstantRangedDamage(GameEntity& unit, GameEntity& target, const UnitConfig& config)
+    {
+        Strike(unit, target, config, target.rigidbody()->position(), unit.baseDamage());
+    }
+    static void Strike(GameEntity& unit, GameEntity& target, const UnitConfig& config, host::Vec2 position,
+                       double damage)
+    {
+        GameEntity& impact = CreateInstantImpactEntity(unit, target, position, damage);
+        if (!config.ExplodeOnHit) return;
+        impact.AddExplosionOnHit(CreateInstantExplosionEntity(
+            unit, target.rigidbody()->position(), config.ImpactExplosionRadius,
+            damage * double(config.ImpactExplosionDamageMulti), config.ImpactExplosionPrefab));
+    }
+    static void Shoot(GameEntity& unit, const GameEntity& target, const UnitConfig& config)
+    {
+        BallisticProjectileData shot = GetBallisticProjectileData(config);
+        shot.ProjectileDamage = unit.baseDamage();
+        ShootBallisticProjectile(unit, target, shot);
+    }
+    /// He hits himself with all that he has left.
+    static void KamizazeAttack(GameEntity& unit, GameEntity& target, const UnitConfig& config)
+    {
+        CreateInstantImpactEntity(unit, unit, unit.rigidbody()->position(), unit.hp());
+        InstantMeleeDamage(unit, target, config);
+    }
+
+    static void ShowBlow(const GameEntity& unit, const GameEntity& target, const UnitConfig& config)
+    {
+        if (!unit.hasAttackExecutePosition()) return;
+        host::PlayEffect(effectOf(target, config.AttackSfx), unit.attackExecutePosition());
+    }
+    static std::string_view effectOf(const GameEntity& target, AttackSfx blow)
+    {
+        if (target.isBase()) return target.isEnemy() ? "base_hit" : "thud";
+        switch (blow) {
+        case AttackSfx::SwordSmall:
+        case AttackSfx::SwordBig:
+        case AttackSfx::LaserSword:
+            return "slash";
+        case AttackSfx::Knife:
+            return "prick";
+        default:
+            return "hit";
+        }
+    }
+
+    void BossAttack(GameEntity& boss, const AttackContainer& attack)
+    {
+        if (attack.ScreenShake) {
+            CameraShake(contexts_.game, 0.2f, 0.5f);
+            AudioHelper::PlayHaptic(HapticFeedback::MediumImpact);
+        }
+        switch (attack.AttackType) {
+        case BossAttackType::AoeHit:
+            CreateBossArea(boss, attack).isAoeHit(true);
+            break;
+        case BossAttackType::AoeDot: {
+            GameEntity& area = CreateBossArea(boss, attack);
+            area.AddTimer(attack.IntervalTime);
+            area.AddLoopCount(attack.Count);
+            area.isDotProxy(true);
+            break;
+        }
+        case BossAttackType::Spawn:
+            SpawnMinions(boss, attack);
+            break;
+        default:
+            throw host::ArgumentOutOfRangeError("AttackType");
+        }
+        AudioHelper::PlaySfx(attack.AttackSfx, attack.AttackSfxVolume);
+    }
+    static GameEntity& CreateBossArea(GameEntity& boss, const AttackContainer& attack)
+    {
+        GameEntity& area =
+            CreateDamageSource(boss, boss.attackExecutePosition(), boss.baseDamage() * double(attack.DamageMulti));
+        area.AddAttackRadius(attack.ImpactRadius);
+        area.canHitBase(attack.CanHitBase);
+        if (!attack.ImpactExplosionPrefab.empty()) area.AddPrefabId(attack.ImpactExplosionPrefab);
+        return area;
+    }
+    void SpawnMinions(const GameEntity& boss, const AttackContainer& attack)
+    {
+        constexpr float kRoad = 2; // they don't appear farther from its middle
+        GameContext& game = contexts_.game;
+        const int32_t difficulty = game.GetEntityWithDungeonProxy(DungeonType::Bosses)->level() - 1;
+        UnitStrength strength;
+        strength.Hp = BossesBalancing::GetBossHpMulti(game, difficulty) * attack.UnitConfig->Hp;
+        strength.Damage = BossesBalancing::GetBossDmgMulti(game, difficulty) * attack.UnitConfig->Damage;
+        strength.MoveSpeed = float(GetTotalMultiplier(game, {StatType::MovementSpeed}));
+        strength.AttackSpeedMulti = float(GetTotalMultiplier(game, {StatType::BattleSpeed}));
+
+        for (int32_t i = 0; i < attack.Count; ++i) {
+            const float angle = host::random().Range(0.f, 2 * host::kPi * float(i) / float(attack.Count));
+            host::Vec2 place =
+                boss.attackExecutePosition() + host::Vec2{-std::sin(angle), std::cos(angle)} * attack.ImpactRadius;
+            place.y = std::clamp(place.y, -kRoad, kRoad);
+            strength.MoveOffset = place.y;
+            SpawnUnit(contexts_, place, *attack.UnitConfig, strength, boss.isPlayer()).isMinion(true);
+        }
+    }
+
+    Contexts& contexts_;
+};
+
+/// Hands the damage of blows and shots to whom they hit. Hits on the enemy's stronghold are worth coins.
+class ImpactSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit ImpactSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Impact())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity& source) const override
+    {
+        return source.hasImpact() && source.hasBaseDamage() && source.hasPosition();
+    }
+    void Execute(std::span<GameEntity* const> sources) override
+    {
+        for (const bool isPlayer : {true, false}) // the player strikes first
+            for (GameEntity* source : sources)
+                if (source->isPlayer() == isPlayer) Land(*source);
+    }
+    void Land(GameEntity& source)
+    {
+        if (source.isDestroyOnImpact()) source.isDestroyed(true);
+        GameEntity* target = source.impact().get();
+        if (!target) return;
+        if (target->isBase() && target->isEnemy()) HitReward(source.baseDamage(), source.position(), *target);
+        HitEntity(*target, source);
+        if (source.isCriticalHit()) target->isCriticalHit(true);
+    }
+    void HitReward(double damage, host::Vec2 position, const GameEntity& base)
+    {
+        GameEntity& reward = CreateBattleSessionEntity(game_);
+        reward.AddRewardType(RewardType::BattleCurrencyCached);
+        reward.AddCurrencyType(CurrencyType::Coins);
+        reward.AddRewardAmount(GetCoinsPerBaseHit(std::min(damage, base.hp())) *
+                               GetTotalMultiplier(game_, {StatType::GoldGainedMultiplier}));
+        reward.AddPosition(position);
+        reward.isClaim(true);
+    }
+    double GetCoinsPerBaseHit(double damage)
+    {
+        const int32_t age = game_.currentBattle();
+        if (IsGameMode(game_, GameMode::EventStory))
+            return EventBattleBalancing::GetCoinsPerBaseHit(game_, damage, age);
+        return Balancing::GetCoinsPerBaseHit(game_, damage, age, game_.currentTimeLine());
+    }
+    GameContext& game_;
+};
+
+} // namespace
+
+CombatFeature::CombatFeature(Contexts& contexts)
+{
+    Add<TargetSystem>(contexts);
+    Add<BossAttackSystem>(contexts);
+    Add<WindUpAttackSystem>(contexts);
+    Add<ExecuteAttackSystem>(contexts);
+    Add<CriticalStrikeSystem>(contexts);
+    Add<LifeStealSystem>(contexts);
+    Add<ImpactSystem>(contexts);
+}

@@ -1,0 +1,14 @@
+// What clings to units or spreads from them: ice, fire, poison and explosions.
+#pragma once
+
+#include "battle/combat/effects.h"
+#include "ecs/system.h"
+
+/// Makes it begin. `cause` is the unit or the shot behind it.
+GameEntity& CreateCombatEffect(GameContext& game, const IEffect& effect, GameEntityRef cause,
+                               std::optional<std::vector<GameEntityRef>> targets = {});
+
+class CombatEffectsFeature final : public ecs::Feature {
+public:
+    explicit CombatEffectsFeature(Contexts& contexts);
+};

@@ -1,0 +1,196 @@
+#include "battle/combat/damage_numbers.h"
+
+#include "analytics/tracking_service.h"
+#include "app/pool.h"
+#include "battle/flow/battle_config.h"
+#include "currency/numbers.h"
+#include "host/data/preferences.h"
+#include "host/data/record.h"
+#include "host/language/texts.h"
+#include "host/random.h"
+#include "host/scene/template.h"
+#include "host/scene/tween.h"
+#include "host/widgets/text.h"
+#include "host/world/physics.h"
+
+namespace {
+
+constexpr std::string_view kSetting = "DamageNumbers";
+
+/// Jumps aside in a small arc, shrinks and fades.
+class DamageNumberUiView final : public host::Behaviour, public IPoolable {
+public:
+    void Describe(host::Fields& fields) override { fields("PositionOffset", positionOffset_); }
+
+    void Show(std::string_view text, host::Color color, host::Vec2 position, bool isPlayer, float scale,
+              std::function<void()> whenOver)
+    {
+        text_->SetText(text);
+        color_ = color;
+        start_ = position + positionOffset_;
+        side_ = isPlayer ? -1.f : 1.f;
+        scale_ = scale;
+        host::Random& chance = host::looksRandom();
+        grown_ = chance.Range(0.96f, 1.04f);
+        drift_ = {chance.Range(-0.06f, 0.06f), chance.Range(-0.06f, 0.06f)};
+        MoveTo(0);
+        jump_ = host::Change(object(), 0, kSeconds, kSeconds, [this](float time) { MoveTo(time); })
+                    .With(host::Ease::Linear)
+                    .OnComplete(std::move(whenOver));
+    }
+
+    void OnPoolExit() override { object().SetActive(true); }
+    void OnPoolEnter() override
+    {
+        jump_.Kill();
+        object().SetActive(false);
+    }
+    void Destroy() override { object().Destroy(); }
+
+private:
+    static constexpr float kSeconds = 0.63f;
+
+    void MoveTo(float time)
+    {
+        constexpr float kGrowth = 0.0945f, kFadeAfter = 0.126f, kFirstScale = 0.3f, kLastScale = 0.9f;
+        constexpr float kWidth = 0.75f, kHeight = 0.53f, kTurn = -10;
+        const float t = time / kSeconds;
+        const float arc = 1 - 4 * (t - 0.5f) * (t - 0.5f);
+        object().SetPosition(start_ + host::Vec2{(side_ * kWidth + drift_.x) * t, arc * kHeight + drift_.y * t});
+        object().SetRotation(side_ * kTurn * t);
+
+        const float fading = std::max(0.f, (time - kFadeAfter) / (kSeconds - kFadeAfter));
+        object().SetScale(scale_ * (time < kGrowth ? host::lerp(kFirstScale, grown_, time / kGrowth)
+                                                   : grown_ * host::lerp(1.f, kLastScale, fading)));
+        text_->color = color_.withAlpha(color_.a * (1 - fading * fading));
+    }
+
+    host::Child<host::Text> text_{*this, "DamageNumberText"};
+    host::Vec2 positionOffset_;
+    host::Tween jump_;
+    host::Color color_;
+    host::Vec2 start_, drift_;
+    float side_ = 1, scale_ = 1, grown_ = 1;
+};
+
+HOST_BEHAVIOUR(DamageNumberUiView);
+
+/// As many as were ever seen at once.
+class Labels final : public host::Service<Labels> {
+public:
+    void Show(std::string_view text, host::Vec2 position, bool isPlayer, host::Color color, float scale)
+    {
+        DamageNumberUiView& label = pool_.Pull();
+        label.Show(text, color, position, isPlayer, scale, [this, &label] { pool_.Push(label); });
+    }
+
+private:
+    Pool<DamageNumberUiView> pool_{
+        [] { return host::Instantiate(*host::findTemplate("DamageNumberUiView"), nullptr).get<DamageNumberUiView>(); }};
+};
+
+void CreateCombatEffect(std::string_view text, host::Vec2 position, bool isPlayer, host::Color color, float scale)
+{
+    if (Labels::exists()) Labels::current().Show(text, position, isPlayer, color, scale);
+}
+
+} // namespace
+
+host::Vec2 GetEffectPosition(const GameEntity& entity)
+{
+    return entity.rigidbody()->position() + (entity.hasEffectPosition() ? entity.effectPosition() : host::Vec2{});
+}
+
+void CreateDamageNumber(GameContext& game, std::string_view text, host::Vec2 position, bool isPlayer, bool isCrit,
+                        bool isInstaKill)
+{
+    constexpr float kNormalScale = 0.92f, kStrongScale = 1.45f;
+    constexpr host::Color kInstaKill = host::Color::Hex(0xFFA237);
+    const DamageColorsConfig& colors = *game.damageColorsConfig();
+    const host::Color critical = isPlayer ? colors.PCritColor : colors.ECritColor;
+    position += {-0.05f, 0.21f};
+
+    if (!game.isShowDamageNumbers()) {
+        if (isCrit)
+            CreateCombatEffect(host::texts().translate("Boosts/EffectCritical"), position, isPlayer, critical, 1);
+    } else if (isInstaKill) {
+        CreateCombatEffect(text, position, isPlayer, kInstaKill, kStrongScale);
+    } else if (isCrit) {
+        CreateCombatEffect(text, position, isPlayer, critical, kStrongScale);
+    } else {
+        CreateCombatEffect(text, position, isPlayer, isPlayer ? colors.PDamageColor : colors.EDamageColor,
+                           kNormalScale);
+    }
+}
+
+void CreateHealNumber(GameContext& game, std::string_view text, host::Vec2 position, bool isPlayer)
+{
+    if (!game.isShowDamageNumbers()) return;
+    const DamageColorsConfig& colors = *game.damageColorsConfig();
+    CreateCombatEffect(text, position, isPlayer, isPlayer ? colors.PHealingColor : colors.EHealingColor, 1);
+}
+
+void CreateBlock(GameContext& game, std::string_view text, host::Vec2 position, bool isPlayer)
+{
+    const DamageColorsConfig& colors = *game.damageColorsConfig();
+    CreateCombatEffect(text, position, isPlayer, isPlayer ? colors.PBlockColor : colors.EBlockColor, 1);
+}
+
+namespace {
+
+/// The player's switch is kept on his device.
+class ShowDamageNumbersSettingSystem final : public ecs::ReactiveSystem<GameEntity>, public ecs::InitializeSystem {
+public:
+    explicit ShowDamageNumbersSettingSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::ShowDamageNumbers())),
+          contexts_(contexts)
+    {}
+
+private:
+    void Initialize() override
+    {
+        if (!host::preferences().has(kSetting)) {
+            Store(true);
+            contexts_.service.trackingService()->TrackDamageNumberEnabled(true);
+        }
+        contexts_.game.isShowDamageNumbers(host::preferences().getInt(kSetting) == 1);
+    }
+    void Execute(std::span<GameEntity* const>) override { Store(contexts_.game.isShowDamageNumbers()); }
+    static void Store(bool isOn)
+    {
+        host::preferences().Set(kSetting, int32_t(isOn));
+        host::preferences().Flush();
+    }
+    Contexts& contexts_;
+};
+
+class DamageNumberSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit DamageNumberSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ProcessedHitDamage())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override
+    {
+        return entity.hasProcessedHitDamage() && entity.processedHitDamage().Value != 0 && entity.hasRigidbody();
+    }
+    void Execute(std::span<GameEntity* const> entities) override
+    {
+        for (const GameEntity* entity : entities)
+            CreateDamageNumber(game_, FormatCombatEffect(entity->processedHitDamage().Value, RoundDamageNumberToInt),
+                               GetEffectPosition(*entity), entity->isPlayer(), entity->isCriticalHit(),
+                               entity->isInstaKillHit());
+    }
+    GameContext& game_;
+    Labels labels_;
+};
+
+} // namespace
+
+CombatEffectFeature::CombatEffectFeature(Contexts& contexts)
+{
+    Add<ShowDamageNumbersSettingSystem>(contexts);
+    Add<DamageNumberSystem>(contexts);
+}

@@ -1,0 +1,78 @@
+// How one sees what somebody has left.
+
+#include "battle/combat/hit_points.h"
+#include "battle/flow/battle_config.h"
+#include "host/data/record.h"
+#include "host/scene/tween.h"
+#include "host/widgets/image.h"
+#include "host/widgets/text.h"
+#include "ui/view.h"
+
+namespace {
+
+/// Drops at once and lets a white trail run down behind it; what was healed grows into a green one. Hidden while there
+/// is nothing to tell.
+class HpBarView final : public GamePrismView, IHpListener, IMaxHpListener {
+public:
+    void Describe(host::Fields& fields) override { fields("AlwaysDisplayed", alwaysDisplayed_, false); }
+
+private:
+    void Setup() override
+    {
+        Listen<IHpListener>(*this);
+        Listen<IMaxHpListener>(*this);
+        fill_->fillAmount = prefill_->fillAmount = part_ = 1;
+        bar_->SetActive(alwaysDisplayed_);
+    }
+    void Cleanup() override { change_.Kill(); }
+
+    void OnHp(GameEntity& unit, double) override { SetHp(unit.hp(), unit.maxHp()); }
+    void OnMaxHp(GameEntity& unit, double) override { SetHp(unit.hp(), unit.maxHp()); }
+    void SetHp(double hp, double maxHp)
+    {
+        const auto part = float(hp / maxHp);
+        const bool healed = part_ < part, shown = hp < maxHp;
+        host::Image &first = healed ? *prefill_ : *fill_, &second = healed ? *fill_ : *prefill_;
+        prefill_->color = healed ? contexts().game.damageColorsConfig()->HpBarHealingColor : host::kWhite;
+        part_ = first.fillAmount = part;
+        change_.Kill();
+        change_ = host::Change(object(), second.fillAmount, part, 0.5f,
+                               [&second](float amount) { second.fillAmount = amount; });
+        if (healed)
+            change_.OnComplete([this, shown] { Show(shown); });
+        else
+            Show(shown);
+    }
+    void Show(bool shown)
+    {
+        if (!alwaysDisplayed_) bar_->SetActive(shown);
+    }
+
+    host::Child<host::Object> bar_{*this, "HpBar"};
+    host::Child<host::Image> fill_{*this, "HpBar/Fill"};
+    host::Child<host::Image> prefill_{*this, "HpBar/Prefill"};
+    host::Tween change_;
+    float part_ = 1;
+    bool alwaysDisplayed_ = false;
+};
+
+HOST_BEHAVIOUR(HpBarView);
+
+class HpView final : public GamePrismView, IHpListener, IMaxHpListener {
+    void Setup() override
+    {
+        Listen<IHpListener>(*this);
+        Listen<IMaxHpListener>(*this);
+        label_->object().SetActive(entity().hasHp());
+        if (entity().hasHp()) Refresh();
+    }
+    void OnHp(GameEntity&, double) override { Refresh(); }
+    void OnMaxHp(GameEntity&, double) override { Refresh(); }
+    void Refresh() { label_->SetText(FormatHp(entity().hp())); }
+
+    host::Child<host::Text> label_{*this, "HpLabel"};
+};
+
+HOST_BEHAVIOUR(HpView);
+
+} // namespace

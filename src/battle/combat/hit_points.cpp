@@ -1,0 +1,244 @@
+#include "battle/combat/hit_points.h"
+
+#include "analytics/tracking_service.h"
+#include "battle/combat/chances.h"
+#include "battle/field/map.h"
+#include "battle/flow/battle.h"
+#include "battle/units/unit_config.h"
+#include "currency/numbers.h"
+#include "host/log.h"
+#include "host/world/particles.h"
+#include "host/world/physics.h"
+#include "skills/unit/triggers.h"
+
+namespace {
+
+/// For units that strike back at whoever hurt them.
+void RememberForVengeance(GameEntity& target, double damage, const GameEntity& source)
+{
+    CreateBattleSessionEntity(target.context().contexts().game)
+        .AddVengeanceHit(target, source.attackingUnitRef(), damage, target.hp());
+}
+
+} // namespace
+
+void HitEntity(GameEntity& target, double damage, GameEntity* source)
+{
+    if (!target.isEnabled() || !target.hasHp() || target.isDestroyed() || target.isDead()) return;
+    const double before = target.hasIncomingHitDamage() ? target.incomingHitDamage().Value : 0;
+    target.ReplaceIncomingHitDamage(before + damage, source);
+    if (source && target.isVengeance() && source->hasAttackingUnitRef() && source->isAoeHit())
+        RememberForVengeance(target, damage, *source);
+}
+
+void HitEntity(GameEntity& target, GameEntity& source)
+{
+    if (!source.hasBaseDamage()) return;
+    HitEntity(target, source.baseDamage(), &source);
+    if (target.isVengeance() && source.hasAttackingUnitRef()) RememberForVengeance(target, source.baseDamage(), source);
+}
+
+std::string FormatHp(double hp) { return FormatNumber(hp, RoundUp); }
+
+// ---- Area hits
+
+std::vector<GameEntityRef> DoInstantExplosionDamage(GameContext& game, const AreaHit& hit, GameEntity* source)
+{
+    constexpr float kUnit = 0.5f; // who only reaches into the circle is hit as well
+    if (!hit.Effect.empty()) host::PlayEffect(hit.Effect, hit.Position).Cover(hit.Radius + kUnit);
+
+    std::vector<GameEntityRef> struck;
+    const auto strike = [&](GameEntity& victim) {
+        HitEntity(victim, hit.Damage, source);
+        struck.emplace_back(victim);
+    };
+    const ecs::Matcher otherSide = hit.IsPlayer ? GameMatcher::Enemy() : GameMatcher::Player();
+    for (GameEntity& unit : game.GetGroup(ecs::AllOf(GameMatcher::Unit(), otherSide).NoneOf(GameMatcher::Dead())))
+        if (hit.Radius > host::distance(hit.Position, unit.rigidbody()->position()) - unit.unitRadius()) strike(unit);
+    if (hit.CanHitBase)
+        if (GameEntity* base = TryGetBase(game, !hit.IsPlayer); base && IsBaseHit(*base, hit.Radius, hit.Position))
+            strike(*base);
+    return struck;
+}
+
+void DoInstantExplosionDamage(GameEntity& area)
+{
+    DoInstantExplosionDamage(area.context().contexts().game,
+                             {area.position(), area.attackRadius(), area.baseDamage(), area.isPlayer(),
+                              area.canHitBase(), area.hasPrefabId() ? std::string_view(area.prefabId()) : ""},
+                             &area);
+}
+
+bool IsBaseHit(const GameEntity& base, float hitRadius, host::Vec2 hitPosition)
+{
+    return std::ranges::any_of(base.polygon(), [&](host::Vec2 corner) {
+        const host::Vec2 way = corner - hitPosition;
+        return host::dot(way, way) < hitRadius * hitRadius;
+    });
+}
+
+namespace {
+
+/// Puddles and storms strike again each time their timer has run out.
+class DotProxySystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit DotProxySystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer()), ecs::Added(GameMatcher::DotProxy())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity& proxy) const override { return !proxy.hasTimer() && proxy.isDotProxy(); }
+    void Execute(std::span<GameEntity* const> proxies) override
+    {
+        for (GameEntity* proxy : proxies) {
+            host::log().Info("Trigger Dot");
+            Strike(*proxy);
+            if (!proxy->hasLoopCount()) proxy->isDestroyed(true);
+        }
+    }
+    void Strike(const GameEntity& proxy)
+    {
+        GameEntity& hit = CreateBattleSessionEntity(game_);
+        hit.AddAttackRadius(proxy.attackRadius());
+        hit.AddBaseDamage(proxy.baseDamage());
+        hit.AddPosition(proxy.position());
+        hit.isPlayer(proxy.isPlayer());
+        hit.isAoeHit(true);
+        hit.canHitBase(proxy.canHitBase());
+        if (proxy.hasAttackingUnitRef()) hit.AddAttackingUnitRef(proxy.attackingUnitRef());
+        if (proxy.hasPrefabId()) hit.AddPrefabId(proxy.prefabId());
+    }
+    GameContext& game_;
+};
+
+class AoeHitSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit AoeHitSystem(Contexts& contexts) : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::AoeHit())) {}
+
+private:
+    bool Filter(const GameEntity& hit) const override
+    {
+        return hit.isAoeHit() && hit.hasAttackRadius() && hit.hasPosition() && hit.hasBaseDamage();
+    }
+    void Execute(std::span<GameEntity* const> hits) override
+    {
+        for (GameEntity* hit : hits) DoInstantExplosionDamage(*hit);
+    }
+};
+
+// ---- Hits and deaths
+
+class HitSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit HitSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::IncomingHitDamage())),
+          processed_(contexts.game.GetGroup(GameMatcher::ProcessedHitDamage()))
+    {}
+
+private:
+    bool Filter(const GameEntity& target) const override
+    {
+        return target.hasIncomingHitDamage() && target.hasHp() && !target.isDead();
+    }
+    void Execute(std::span<GameEntity* const> targets) override
+    {
+        ClearProcessedHits();
+        for (GameEntity* target : targets) Apply(*target);
+    }
+    void ClearProcessedHits()
+    {
+        for (GameEntity& target : processed_) target.RemoveProcessedHitDamage();
+    }
+    static void Apply(GameEntity& target)
+    {
+        const IncomingHitDamageComponent hit = target.incomingHitDamage();
+        const double left = target.hp() - hit.Value;
+        if (left <= 0) Kill(target);
+        target.ReplaceHp(std::max(left, 0.0));
+        target.AddProcessedHitDamage(hit.Value, hit.HitSource);
+        target.RemoveIncomingHitDamage();
+    }
+    static void Kill(GameEntity& target)
+    {
+        target.isTargetInAttackRange(false);
+        target.isWindingUpAttack(false);
+        if (target.hasTimer()) target.RemoveTimer();
+        if (target.hasTarget()) target.RemoveTarget();
+        target.isDead(true);
+    }
+    ecs::Group<GameEntity>& processed_;
+};
+
+/// The dead leave the field in the frame in which they fall; a boss stays for his last clip.
+class DestroyDeadSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit DestroyDeadSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Dead())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity& dead) const override { return dead.isDead() && !dead.isBase(); }
+    void Execute(std::span<GameEntity* const> dead) override
+    {
+        for (GameEntity* unit : dead) {
+            if (!unit->hasBossConfig()) unit->isDestroyed(true);
+            if (!unit->isUnit() || !unit->hasRigidbody()) continue;
+            GameEntity& effect = CreateBattleSessionEntity(game_);
+            effect.isDeathEffect(true);
+            effect.AddPosition(unit->rigidbody()->position());
+            effect.isEnemy(unit->isEnemy());
+        }
+    }
+    GameContext& game_;
+};
+
+class KillCountSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit KillCountSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Dead())),
+          contexts_(contexts)
+    {}
+
+private:
+    bool Filter(const GameEntity& dead) const override { return dead.isDead() && !dead.isBase(); }
+    void Execute(std::span<GameEntity* const> dead) override
+    {
+        if (!contexts_.game.isBattleSession()) return;
+        GameEntity& session = *contexts_.game.battleSessionEntity();
+        if (!session.hasKillCount()) session.AddKillCount(0);
+        if (!session.hasDeathCount()) session.AddDeathCount(0);
+        for (const GameEntity* unit : dead) {
+            if (unit->isEnemy() || unit->isPossessed())
+                session.ReplaceKillCount(session.killCount() + 1);
+            else if (unit->isPlayer())
+                session.ReplaceDeathCount(session.deathCount() + 1);
+            if (unit->hasUnitConfig()) Report(*unit, session);
+        }
+    }
+    void Report(const GameEntity& unit, const GameEntity& session)
+    {
+        const GameContext& game = contexts_.game;
+        std::optional<DungeonType> dungeon;
+        if (IsDungeonBattle(game)) dungeon = session.dungeonType();
+        contexts_.service.trackingService()->TrackUnitDied(unit.unitConfig()->UnitName.Key, unit.isPlayer(),
+                                                           game.currentAge(), game.currentBattle(),
+                                                           game.currentTimeLine(), game.gameMode(), dungeon);
+    }
+    Contexts& contexts_;
+};
+
+} // namespace
+
+HpFeature::HpFeature(Contexts& contexts)
+{
+    Add<DotProxySystem>(contexts);
+    Add<AoeHitSystem>(contexts);
+    Add<BlockFeature>(contexts);
+    Add<TriggerSystemsBeforeHit>(contexts);
+    Add<HitSystem>(contexts);
+    Add<TriggerSystemsAfterHit>(contexts);
+    Add<DestroyDeadSystem>(contexts);
+    Add<KillCountSystem>(contexts);
+}

@@ -1,0 +1,255 @@
+// What the player sees of his earnings: counters in battle, labels where somebody fell, and the popup after the fight.
+
+#include "app/game_mode.h"
+#include "app/pool.h"
+#include "battle/earnings/earnings.h"
+#include "battle/flow/battle.h"
+#include "battle/food/food.h"
+#include "battle/units/unit_config.h"
+#include "battle/units/unit_picture.h"
+#include "currency/battle_coins.h"
+#include "currency/currencies.h"
+#include "events/event_configs.h"
+#include "host/language/texts.h"
+#include "host/scene/template.h"
+#include "host/widgets/text.h"
+#include "host/world/stronghold.h"
+#include "progression/ages/age_config.h"
+#include "progression/ages/ages.h"
+#include "progression/stats/stat_tree.h"
+#include "ui/button.h"
+#include "ui/confetti.h"
+#include "ui/view.h"
+
+namespace {
+
+/// The coins, the gems and the relic shards of a battle.
+class BattleCurrencyCacheUiView final : public UiPrismView {
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        coins_->Init(findBattleCache(game, CurrencyType::Coins), contexts());
+        gems_->Init(findBattleCache(game, CurrencyType::Gems), contexts());
+        if (GameEntity* shards = findBattleCache(game, CurrencyType::RelicShards))
+            relicShards_->Init(*shards, contexts());
+    }
+    void Cleanup() override
+    {
+        coins_->Dispose();
+        gems_->Dispose();
+        relicShards_->Dispose();
+    }
+    host::Child<CurrencyCacheWithParticlesView> coins_{*this, "CurrencyCacheView"};
+    host::Child<CurrencyCacheWithParticlesView> gems_{*this, "GemCacheView"};
+    host::Child<CurrencyWorldParticlesView> relicShards_{*this, "RelicShardsView"};
+};
+
+class DungeonCurrencyCacheUiView final : public UiPrismView {
+    void Setup() override
+    {
+        relicShards_->Init(*findBattleCache(contexts().game, CurrencyType::RelicShards), contexts());
+    }
+    void Cleanup() override { relicShards_->Dispose(); }
+    host::Child<CurrencyWorldParticlesView> relicShards_{*this, "RelicShardsView"};
+};
+
+/// Victory or defeat, what was earned, and the choice between taking it and doubling it with a video.
+class BattleRewardsUiView final : public UiPrismView {
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        titleText_->SetText(title());
+        collectedCoinsText_->SetText(earnings());
+        videoLabel_->SetText(host::texts().translate(
+            "General", "CollectX", FormatMultiplier(GetStatValue(game, {StatType::AdBoostMultiplier}), 2)));
+        rewardedAdUiButton_->AddClickListener([&game] {
+            if (GameEntity* coins = findBattleCache(game, CurrencyType::Coins)) coins->isTryGetReward(true);
+        });
+        exitButton_->AddClickListener([this, &game] {
+            entity().isDestroyed(true);
+            CollectBattleRewards(game);
+        });
+
+        const bool won = game.isBattleWon();
+        victory_->SetActive(won);
+        rays_->SetActive(won);
+        defeat_->SetActive(!won);
+        ruin_->SetActive(!won);
+        tip_->SetActive(!won);
+        if (won)
+            Celebrate();
+        else
+            Mourn();
+    }
+    void Cleanup() override { opening_.Kill(); }
+
+    std::string title() const
+    {
+        const GameContext& game = contexts().game;
+        const GameEntity* event = TryGetGameModeEventEntity(game);
+        if (!event) return host::texts().translate("General", "Collected");
+        const TextKey& currency = game.eventConfigs()->GetInstanced(event->eventName()).EventCurrencyName;
+        return host::texts().translate("General", "XCollected", currency.text());
+    }
+    std::string earnings() const
+    {
+        GameContext& game = contexts().game;
+        std::string lines;
+        for (const CurrencyType type : {CurrencyType::Coins, CurrencyType::RelicShards, CurrencyType::Skulls}) {
+            const GameEntity* cache = findBattleCache(game, type);
+            if (!cache || cache->currencyCache() == 0) continue;
+            if (!lines.empty()) lines += '\n';
+            lines += FormatValue(game, cache->currencyCache(), type);
+        }
+        return lines;
+    }
+
+    /// The ribbon drops in, the fighters of the age hop one after the other, and then comes the confetti.
+    void Celebrate()
+    {
+        constexpr float kRibbonSeconds = 0.35f, kHopSeconds = 0.35f, kBetweenHops = 0.1f, kHeight = 90;
+        const auto& units = GetCurrentPlayerAgeConfig(contexts().game).Units;
+        opening_ = host::Sequence(object());
+        DropRibbon(*victoryRibbon_, kRibbonSeconds);
+        size_t index = 0;
+        for (const auto* picture : {&fighter_, &shooter_, &heavy_}) {
+            const GameEntity* known = contexts().game.GetEntityWithUnitProxy(int32_t(index));
+            const bool isThere = index < units.size() && known && !known->isLocked();
+            UnitPicture& unit = **picture;
+            unit.object().SetActive(isThere);
+            if (isThere) {
+                unit.Show(*units[index], true);
+                const host::Vec2 place = unit.object().position();
+                opening_.Insert(kRibbonSeconds + kBetweenHops * float(index),
+                                host::JumpTo(unit.object(), place, kHeight, kHopSeconds));
+            }
+            ++index;
+        }
+        opening_.CallAt(kRibbonSeconds, [this] { confetti_->Burst(); });
+        host::TurnTo(*rays_, -360, kRaysSeconds).With(host::Ease::Linear).Repeat(host::kEndless);
+    }
+    void Mourn()
+    {
+        constexpr float kSeconds = 0.5f;
+        stronghold_->SetPicture(GetCurrentPlayerAgeConfig(contexts().game).BasePrefab, host::Side::Player);
+        stronghold_->SetState(host::Stronghold::State::Destroyed);
+        opening_ = host::Sequence(object());
+        DropRibbon(*defeatRibbon_, kSeconds);
+    }
+    void DropRibbon(host::Object& ribbon, float seconds)
+    {
+        constexpr float kFrom = 1.6f;
+        ribbon.SetScale(kFrom);
+        opening_.Append(host::ScaleTo(ribbon, 1, seconds).With(host::Ease::OutBack));
+    }
+
+    static constexpr float kRaysSeconds = 24;
+    host::Child<host::Text> titleText_{*this, "TitleText"};
+    host::Child<host::Text> collectedCoinsText_{*this, "CollectedCoinsText"};
+    host::Child<host::Text> videoLabel_{*this, "RewardedAdUiButton/Label"};
+    host::Child<PrismButton> rewardedAdUiButton_{*this, "RewardedAdUiButton"};
+    host::Child<PrismButton> exitButton_{*this, "ExitButton"};
+    host::Child<host::Object> victory_{*this, "Victory"};
+    host::Child<host::Object> victoryRibbon_{*this, "Victory/Ribbon"};
+    host::Child<host::Object> rays_{*this, "Rays"};
+    host::Child<UnitPicture> fighter_{*this, "Victory/Fighter"};
+    host::Child<UnitPicture> shooter_{*this, "Victory/Shooter"};
+    host::Child<UnitPicture> heavy_{*this, "Victory/Heavy"};
+    host::Child<Confetti> confetti_{*this, "Victory/Confetti"};
+    host::Child<host::Object> defeat_{*this, "Defeat"};
+    host::Child<host::Object> defeatRibbon_{*this, "Defeat/Ribbon"};
+    host::Child<host::Object> ruin_{*this, "Ruin"};
+    host::Child<host::Stronghold> stronghold_{*this, "Ruin/Stronghold"};
+    host::Child<host::Object> tip_{*this, "Tip"};
+    host::Sequence opening_;
+};
+
+/// A line over the battlefield.
+class RewardLabelView final : public host::Behaviour, public IPoolable {
+public:
+    void OnPoolEnter() override { object().SetActive(false); }
+    void OnPoolExit() override { object().SetActive(true); }
+    void Destroy() override { object().Destroy(); }
+
+    host::Child<host::Text> label{*this, "Label"};
+    host::Child<host::CanvasGroup> group{*this, "."};
+};
+
+/// Tells at the place where somebody fell what he left beside his coins.
+class BattleRewardsView final : public GamePrismView, IAnyClaimListener {
+    void Setup() override
+    {
+        Listen<IAnyClaimListener>(*this);
+        pool_.emplace(
+            [this] { return host::Instantiate(*host::findTemplate("RewardLabel"), &object()).get<RewardLabelView>(); });
+    }
+    void Cleanup() override
+    {
+        pool_->Cleanup();
+        pool_.reset();
+    }
+
+    void OnAnyClaim(GameEntity& reward) override
+    {
+        if (!reward.hasPosition()) return;
+        const GameContext& game = contexts().game;
+        host::Vec2 place = reward.position();
+        const auto show = [&](const std::string& text, void (BattleRewardsView::*move)(RewardLabelView&)) {
+            constexpr float kLineHeight = 0.6f;
+            RewardLabelView& label = pool_->Pull();
+            label.label->SetText(text);
+            label.object().SetWorldPosition(place);
+            (this->*move)(label);
+            place.y += kLineHeight;
+        };
+        const auto showIcon = [&](CurrencyType type) {
+            const int32_t count = reward.hasCount() ? reward.count() : 1;
+            show(FormatValue(game, count, type), &BattleRewardsView::FlyUp);
+        };
+        if (reward.hasFoodReward()) show(FormatFood(game, reward.foodReward()), &BattleRewardsView::Pulse);
+        if (reward.isMultiGoldOnDeath())
+            show(InlineSprites::GetCoinInlineSprite(game) + "x2", &BattleRewardsView::Pulse);
+        if (reward.isSkull()) showIcon(CurrencyType::Skulls);
+        if (reward.isRelicShards()) showIcon(CurrencyType::RelicShards);
+        if (reward.hasCurrencyType() && reward.currencyType() == CurrencyType::Gems && reward.hasRewardType() &&
+            reward.rewardType() != RewardType::BattleCurrencyCached)
+            showIcon(CurrencyType::Gems);
+    }
+
+    void Pulse(RewardLabelView& label)
+    {
+        constexpr float kLarge = 1.2f, kSeconds = 0.2f;
+        label.object().SetScale(1);
+        label.group->alpha = 1;
+        FadeOut(label, host::Sequence(label.object())
+                           .Append(host::ScaleTo(label.object(), kLarge, kSeconds))
+                           .Append(host::ScaleTo(label.object(), 1, kSeconds)));
+    }
+    void FlyUp(RewardLabelView& label)
+    {
+        constexpr float kLarge = 1.9f, kAppears = 0.3f, kRise = 3.25f, kRises = 0.5f, kShakes = 1;
+        host::Object& object = label.object();
+        object.SetScale(0);
+        label.group->alpha = 0;
+        FadeOut(label, host::Sequence(object)
+                           .Append(host::ShakeRotation(object, kShakes, {.strength = 90}))
+                           .Join(host::ScaleTo(object, kLarge, kAppears))
+                           .Join(host::FadeTo(*label.group, 1, kAppears))
+                           .Join(host::MoveYTo(object, object.position().y + kRise, kRises)));
+    }
+    void FadeOut(RewardLabelView& label, host::Sequence shown)
+    {
+        constexpr float kHeld = 0.5f, kFades = 0.5f;
+        shown.Wait(kHeld).Append(host::FadeTo(*label.group, 0, kFades)).Call([this, &label] { pool_->Push(label); });
+    }
+
+    std::optional<Pool<RewardLabelView>> pool_;
+};
+
+HOST_BEHAVIOUR(BattleCurrencyCacheUiView);
+HOST_BEHAVIOUR(DungeonCurrencyCacheUiView);
+HOST_BEHAVIOUR(BattleRewardsUiView);
+HOST_BEHAVIOUR(RewardLabelView);
+HOST_BEHAVIOUR(BattleRewardsView);
+
+} // namespace

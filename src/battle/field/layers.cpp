@@ -1,0 +1,41 @@
+#include "battle/field/layers.h"
+
+#include "host/errors.h"
+
+namespace layers {
+
+int GetUnitLayer(bool isPlayer, UnitType unitType)
+{
+    switch (unitType) {
+    case UnitType::Melee:
+        return isPlayer ? PlayerMelee : EnemyMelee;
+    case UnitType::Ranged:
+        return isPlayer ? PlayerRanged : EnemyRanged;
+    case UnitType::Decoy:
+    case UnitType::Kamikaze:
+        return isPlayer ? PlayerSpecial : EnemySpecial;
+    case UnitType::Boss:
+        return isPlayer ? PlayerBoss : EnemyBoss;
+    }
+    throw host::ArgumentOutOfRangeError("unitType");
+}
+
+void SetUp(host::Physics& physics)
+{
+    physics.SetLayers({"Player_BaseInside", "Player_Base", "Player_Melee", "Player_Ranged", "Player_Projectile",
+                       "Player_Special", "Player_Boss", "Enemy_BaseInside", "Enemy_Base", "Enemy_Melee", "Enemy_Ranged",
+                       "Enemy_Projectile", "Enemy_Special", "Enemy_Boss", "Out_of_Bounds"});
+
+    // Units walk through their own stronghold and past friends of another kind, but along the walls of both roads.
+    const host::LayerMask walls = mask({PlayerBaseInside, EnemyBaseInside});
+    const host::LayerMask playerTargets = PlayerUnitMask | mask({PlayerBoss, PlayerBase});
+    const host::LayerMask enemyTargets = EnemyUnitMask | mask({EnemyBoss, EnemyBase});
+    for (Layer unit : {PlayerMelee, PlayerRanged, PlayerSpecial, PlayerBoss})
+        physics.LetTouch(unit, enemyTargets | walls | mask({unit}));
+    for (Layer unit : {EnemyMelee, EnemyRanged, EnemySpecial, EnemyBoss})
+        physics.LetTouch(unit, playerTargets | walls | mask({unit}));
+    physics.LetTouch(PlayerProjectile, enemyTargets | mask({OutOfBounds}));
+    physics.LetTouch(EnemyProjectile, playerTargets | mask({OutOfBounds}));
+}
+
+} // namespace layers

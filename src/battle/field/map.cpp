@@ -1,0 +1,436 @@
+#include "battle/field/map.h"
+
+#include "app/camera.h"
+#include "battle/field/layers.h"
+#include "battle/flow/balancing.h"
+#include "battle/flow/battle.h"
+#include "dungeons/dungeons.h"
+#include "events/story/event_battle_balancing.h"
+#include "host/errors.h"
+#include "host/scene/tween.h"
+#include "host/world/battlefield.h"
+#include "host/world/particles.h"
+#include "host/world/stronghold.h"
+#include "progression/ages/ages.h"
+#include "progression/ages/world_config.h"
+#include "progression/stats/stat_tree.h"
+#include "sound/audio.h"
+#include "sound/audio_config.h"
+#include "ui/prefabs.h"
+#include "ui/view.h"
+
+// ---- Views
+
+namespace {
+
+// On the home screen the player's own stronghold stands in the middle.
+constexpr host::Vec2 kHomePlace{-0.6f, 0.5f};
+constexpr float kHomeScale = 1.5f;
+
+/// Hides its object while the entity is `Hidden`.
+class HideView final : public GamePrismView, IHiddenListener, IHiddenRemovedListener {
+    void Setup() override
+    {
+        Listen<IHiddenListener>(*this);
+        Listen<IHiddenRemovedListener>(*this);
+        Refresh();
+    }
+    void OnHidden(GameEntity&) override { Refresh(); }
+    void OnHiddenRemoved(GameEntity&) override { Refresh(); }
+    void Refresh() { object().SetActive(!entity().isHidden()); }
+};
+
+HOST_BEHAVIOUR(HideView);
+
+/// Shots that leave the field touch its bounds.
+class MapView final : public GamePrismView {
+    void Setup() override { bounds_->SetLayer(layers::OutOfBounds); }
+    host::Child<host::PolygonCollider> bounds_{*this, "Bounds"};
+};
+
+HOST_BEHAVIOUR(MapView);
+
+/// Turns the stronghold to its enemies. Its template has the outline of its body, the walls along the road, and the
+/// display of its hit points, which hangs at the top of the screen while it is fought for.
+class BaseView final : public GamePrismView, IAnyActiveBattleRemovedListener {
+public:
+    std::vector<host::Vec2> outline() const
+    {
+        std::vector<host::Vec2> corners;
+        for (const host::Vec2 corner : body_->paths().front()) corners.push_back(object().toWorld()(corner));
+        return corners;
+    }
+
+private:
+    void Setup() override
+    {
+        const bool isPlayer = entity().isPlayer();
+        object().SetScale({isPlayer ? 1.f : -1.f, 1});
+        if (isPlayer && entity().isMapPreview()) object().SetScale({kHomeScale, kHomeScale});
+        body_->SetLayer(isPlayer ? layers::PlayerBase : layers::EnemyBase);
+        pathWalls_->SetLayer(isPlayer ? layers::PlayerBaseInside : layers::EnemyBaseInside);
+        entity().AddRigidbody(object().get<host::Body>());
+        if (!entity().isMapPreview() && contexts().ui.hasSafeAreaParent()) ShowHp();
+    }
+    void Cleanup() override
+    {
+        if (hpShown_) hpShown_->Destroy();
+    }
+
+    void ShowHp()
+    {
+        Listen<IAnyActiveBattleRemovedListener>(*this);
+        hpShown_ = hpView_->object();
+        hpShown_->SetParent(contexts().ui.safeAreaParent().get());
+        hpShown_->SetSiblingIndex(0);
+        hpShown_->SetActive(true);
+    }
+    void OnAnyActiveBattleRemoved(GameEntity&) override { host::FadeTo(*hpView_, 0, 0.3f); }
+
+    host::Child<host::PolygonCollider> body_{*this, "."};
+    host::Child<host::PolygonCollider> pathWalls_{*this, "PathWalls"};
+    host::Child<host::CanvasGroup> hpView_{*this, "HpView"};
+    host::ObjectRef hpShown_; // no longer below the stronghold
+};
+
+HOST_BEHAVIOUR(BaseView);
+
+/// Lights up at every hit, and falls into disrepair below half of its hit points.
+class BaseHitView final : public GamePrismView, IProcessedHitDamageListener, IHpListener {
+    void Setup() override
+    {
+        Listen<IProcessedHitDamageListener>(*this);
+        Listen<IHpListener>(*this);
+    }
+    void Cleanup() override { flash_.Kill(); }
+
+    void OnProcessedHitDamage(GameEntity&, double, GameEntityRef) override
+    {
+        flash_ = host::Change(object(), 0.4f, 0, 0.2f, [this](float strength) { stronghold_->SetFlash(strength); });
+    }
+    void OnHp(GameEntity& base, double hp) override
+    {
+        if (base.isDead()) return;
+        const bool isDamaged = hp < base.maxHp() / 2;
+        if (isDamaged == std::exchange(isDamaged_, isDamaged)) return;
+        stronghold_->SetState(isDamaged ? host::Stronghold::State::Damaged : host::Stronghold::State::Intact);
+    }
+
+    host::Child<host::Stronghold> stronghold_{*this, "."};
+    host::Tween flash_;
+    bool isDamaged_ = false;
+};
+
+HOST_BEHAVIOUR(BaseHitView);
+
+/// Shakes and sinks into its own dust.
+class SimpleBaseDestructionView final : public GamePrismView, IDeadListener {
+    void Setup() override { Listen<IDeadListener>(*this); }
+    void Cleanup() override { fall_.Kill(); }
+
+    void OnDead(GameEntity&) override
+    {
+        constexpr float kSeconds = 2.2f;
+        constexpr float kVolume = 0.7f;
+        host::PlayEffect("base_fall", object().position());
+        fall_ = host::Change(object(), 0, 1, kSeconds, [this](float part) { stronghold_->SetFall(part); })
+                    .With(host::Ease::Linear)
+                    .OnStart([this] {
+                        AudioHelper::PlaySfx(contexts().game.audioConfig()->SfxConfig.BaseDestroyedClips, kVolume);
+                    });
+    }
+
+    host::Child<host::Stronghold> stronghold_{*this, "."};
+    host::Tween fall_;
+};
+
+HOST_BEHAVIOUR(SimpleBaseDestructionView);
+
+} // namespace
+
+// ---- Strongholds
+
+GameEntity* TryGetBase(GameContext& game, bool isPlayer)
+{
+    const ecs::Matcher side = isPlayer ? GameMatcher::Player() : GameMatcher::Enemy();
+    return game.GetGroup(ecs::AllOf(GameMatcher::Base(), side).NoneOf(GameMatcher::MapPreview(), GameMatcher::Dead()))
+        .single(game);
+}
+
+GameEntity& CreateBase(GameContext& game, std::string_view picture, double hp, host::Vec2 position, bool isPlayer,
+                       bool isPreview)
+{
+    GameEntity& base = game.CreateEntity();
+    base.isBase(true);
+    (isPlayer ? base.isPlayer(true) : base.isEnemy(true));
+    base.AddHp(hp);
+    base.AddMaxHp(hp);
+    base.AddSpawnPoint(position);
+    base.isMapPreview(isPreview);
+
+    host::Object& object = AddPrefab(base, isPlayer ? "PlayerStronghold" : "EnemyStronghold", position);
+    object.get<host::Stronghold>()->SetPicture(picture, isPlayer ? host::Side::Player : host::Side::Enemy);
+    const host::Object& effects = *object.findChild("EffectPosition");
+    base.AddEffectPosition(effects.worldPosition() - object.worldPosition());
+    base.AddPolygon(object.get<BaseView>()->outline());
+    return base;
+}
+
+GameEntity& CreatePlayerBase(GameContext& game, bool isPreview)
+{
+    const double hp = isPreview ? 1 : GetStatValue(game, {StatType::StrongholdHealth});
+    const host::Vec2 place = isPreview ? kHomePlace : host::Vec2{-kStrongholdX, 0};
+    return CreateBase(game, GetCurrentPlayerAgeConfig(game).BasePrefab, hp, place, true, isPreview);
+}
+
+GameEntity& CreateEnemyBase(GameContext& game, bool isPreview)
+{
+    const double hp = Balancing::EnemyStrongholdHp(game, game.currentBattle(), game.currentTimeLine());
+    return CreateBase(game, GetCurrentBattleAgeConfig(game).BasePrefab, hp, {kStrongholdX, 0}, false, isPreview);
+}
+
+GameEntity& CreateEventStoryEnemyBase(GameContext& game, bool isPreview)
+{
+    const double hp = EventBattleBalancing::EnemyStrongholdHp(game, game.currentBattle());
+    return CreateBase(game, GetCurrentBattleAgeConfig(game).BasePrefab, hp, {kStrongholdX, 0}, false, isPreview);
+}
+
+// ---- Systems
+
+namespace {
+
+void ShowMap(GameEntity& entity, std::string_view map)
+{
+    AddPrefab(entity, "MapView").get<host::Battlefield>()->SetMap(map);
+}
+
+/// What stands behind the home screen: both strongholds and the field of the battle that comes next.
+class Previews {
+public:
+    explicit Previews(Contexts& contexts)
+        : game_(contexts.game),
+          all_(contexts.game.GetGroup(GameMatcher::MapPreview())),
+          players_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::MapPreview(), GameMatcher::Player()))),
+          enemies_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::MapPreview(), GameMatcher::Enemy())))
+    {}
+
+    void ShowPlayers()
+    {
+        End(players_);
+        CreatePlayerBase(game_, true);
+    }
+    void ShowEnemys()
+    {
+        End(enemies_);
+        CreateEnemyBase(game_, true);
+        GameEntity& map = game_.CreateEntity();
+        map.isMapPreview(true);
+        map.isEnemy(true);
+        ShowMap(map, GetCurrentBattleAgeConfig(game_).MapPrefab);
+    }
+    /// Only what isn't there: other systems may have shown it in this frame.
+    void ShowMissing()
+    {
+        if (!isShown(players_)) ShowPlayers();
+        if (!isShown(enemies_)) ShowEnemys();
+    }
+    void End() { End(all_); }
+
+private:
+    static void End(ecs::Group<GameEntity>& previews)
+    {
+        for (GameEntity& preview : previews) {
+            preview.isBase(false); // nobody finds it any more
+            preview.isDestroyed(true);
+        }
+    }
+    static bool isShown(ecs::Group<GameEntity>& previews)
+    {
+        for (const GameEntity& preview : previews)
+            if (!preview.isDestroyed()) return true;
+        return false;
+    }
+
+    GameContext& game_;
+    ecs::Group<GameEntity>& all_;
+    ecs::Group<GameEntity>& players_;
+    ecs::Group<GameEntity>& enemies_;
+};
+
+class MapPreviewCleanupOnGameModeSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit MapPreviewCleanupOnGameModeSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::GameMode())),
+          previews_(contexts)
+    {}
+
+private:
+    void Execute(std::span<GameEntity* const>) override { previews_.End(); }
+    Previews previews_;
+};
+
+class CreateMainBattleBasesSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit CreateMainBattleBasesSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity& start) const override { return start.isStartBattle() && start.isMainGameBattle(); }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        CreatePlayerBase(game_, false).isCleanupAfterBattleSession(true);
+        CreateEnemyBase(game_, false).isCleanupAfterBattleSession(true);
+    }
+    GameContext& game_;
+};
+
+class CreateEventStoryBattleBasesSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit CreateEventStoryBattleBasesSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity& start) const override { return start.isStartBattle() && start.isEventStoryBattle(); }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        CreatePlayerBase(game_, false).isCleanupAfterBattleSession(true);
+        CreateEventStoryEnemyBase(game_, false).isCleanupAfterBattleSession(true);
+    }
+    GameContext& game_;
+};
+
+class CreateMapSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit CreateMapSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity& start) const override { return start.isStartBattle(); }
+    void Execute(std::span<GameEntity* const> starts) override
+    {
+        const GameEntity& start = *starts.front();
+        GameEntity& map = CreateBattleSessionEntity(game_);
+        map.isMap(true);
+        if (start.isMainGameBattle() || start.isEventStoryBattle())
+            ShowMap(map, GetCurrentBattleAgeConfig(game_).MapPrefab);
+        else if (start.hasDungeonType())
+            ShowDungeon(map, start.dungeonType());
+    }
+    void ShowDungeon(GameEntity& map, DungeonType type)
+    {
+        switch (type) {
+        case DungeonType::Bosses:
+            return ShowMap(map, GetCurrentBossDungeonConfig(game_).PlayerAge->MapPrefab);
+        case DungeonType::Stories:
+            return ShowMap(map, GetCurrentStoriesBracketConfig(game_).MapPrefab);
+        case DungeonType::ZombieRush:
+            AddPrefab(map, "ZombieRushMap");
+            return;
+        }
+        throw host::ArgumentOutOfRangeError("DungeonType");
+    }
+    GameContext& game_;
+};
+
+class CreateCurrentAgePreviewsSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit CreateCurrentAgePreviewsSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentAge())),
+          previews_(contexts)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override { return entity.hasCurrentAge(); }
+    void Execute(std::span<GameEntity* const>) override { previews_.ShowPlayers(); }
+    Previews previews_;
+};
+
+class CreateCurrentBattlePreviewsSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit CreateCurrentBattlePreviewsSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentBattle())),
+          previews_(contexts)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override { return entity.hasCurrentBattle(); }
+    void Execute(std::span<GameEntity* const>) override { previews_.ShowEnemys(); }
+    Previews previews_;
+};
+
+class MapPreviewCleanupSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit MapPreviewCleanupSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::BattleSession()),
+                         ecs::Added(GameMatcher::GameMode())),
+          game_(contexts.game),
+          previews_(contexts)
+    {}
+
+private:
+    void Execute(std::span<GameEntity* const>) override
+    {
+        if (game_.isBattleSession()) previews_.End();
+    }
+    const GameContext& game_;
+    Previews previews_;
+};
+
+class MapPreviewUpdateSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit MapPreviewUpdateSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::BattleSession()),
+                         ecs::Added(GameMatcher::GameMode())),
+          game_(contexts.game),
+          previews_(contexts)
+    {}
+
+private:
+    bool Filter(const GameEntity&) const override { return !game_.isBattleSession(); }
+    void Execute(std::span<GameEntity* const>) override { previews_.ShowMissing(); }
+    const GameContext& game_;
+    Previews previews_;
+};
+
+/// The player feels every hit on his own stronghold.
+class BaseHitEffectsSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit BaseHitEffectsSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ProcessedHitDamage())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override
+    {
+        return entity.hasProcessedHitDamage() && entity.isBase() && entity.isPlayer();
+    }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        CameraShake(game_, 0.2f, 0.2f);
+        AudioHelper::PlayHaptic(HapticFeedback::MediumImpact);
+    }
+    GameContext& game_;
+};
+
+} // namespace
+
+MapFeature::MapFeature(Contexts& contexts)
+{
+    layers::SetUp(host::physics());
+    Add<MapPreviewCleanupOnGameModeSystem>(contexts);
+    Add<CreateMainBattleBasesSystem>(contexts);
+    Add<CreateEventStoryBattleBasesSystem>(contexts);
+    Add<CreateMapSystem>(contexts);
+    Add<CreateCurrentAgePreviewsSystem>(contexts);
+    Add<CreateCurrentBattlePreviewsSystem>(contexts);
+    Add<MapPreviewCleanupSystem>(contexts);
+    Add<MapPreviewUpdateSystem>(contexts);
+    Add<BaseHitEffectsSystem>(contexts);
+}

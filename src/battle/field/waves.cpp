@@ -1,0 +1,275 @@
+#include "battle/field/waves.h"
+
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "battle/field/map.h"
+#include "battle/field/waves_config.h"
+#include "battle/flow/balancing.h"
+#include "battle/flow/battle.h"
+#include "battle/flow/battle_speed.h"
+#include "battle/units/units.h"
+#include "dungeons/fight.h"
+#include "events/event_configs.h"
+#include "host/language/texts.h"
+#include "host/scene/template.h"
+#include "host/scene/tween.h"
+#include "host/widgets/image.h"
+#include "host/widgets/text.h"
+#include "progression/ages/ages.h"
+#include "progression/stats/stat_tree.h"
+#include "ui/prefabs.h"
+#include "ui/view.h"
+
+void BeginWaves(GameContext& game, const WavesConfig& waves, host::Vec2 spawnPoint)
+{
+    GameEntity& entity = game.CreateEntity();
+    entity.AddFeature(Features::Waves);
+    entity.isCleanupAfterBattle(true);
+    entity.AddSpawnPoint(spawnPoint);
+    entity.AddCount(0);
+    entity.AddMaxCount(int32_t(waves.Waves.size()));
+    entity.AddTimer(waves.Waves.front().SpawnTime / float(battleSpeed(game)));
+}
+
+void AwaitNextWave(GameEntity& entity, const WavesConfig& waves)
+{
+    const auto next = size_t(entity.count()) + 1;
+    if (next >= waves.Waves.size()) return;
+    const float wait = waves.Waves[next].SpawnTime - waves.Waves[next - 1].SpawnTime;
+    entity.ReplaceCount(int32_t(next));
+    entity.ReplaceMaxCount(int32_t(waves.Waves.size()));
+    entity.ReplaceTimer(wait / float(battleSpeed(entity.context().contexts().game)));
+}
+
+host::Vec2 placeInWave(host::Vec2 spawnPoint, int32_t index, int32_t quantity, float radius)
+{
+    constexpr float kTurn = 2 * std::numbers::pi_v<float>;
+    const float angle = kTurn * float(index) / float(quantity);
+    return spawnPoint + host::Vec2{-std::sin(angle), std::cos(angle)} * radius;
+}
+
+bool haveAllWavesCome(const GameContext& game)
+{
+    const GameEntity* waves = game.GetEntityWithFeature(Features::Waves);
+    return waves && !waves->hasTimer();
+}
+
+namespace {
+
+const WavesConfig& wavesOfBattle(const GameContext& game) { return GetWaveConfig(game, game.currentBattle()); }
+
+/// Waits until the enemy's stronghold stands, in the frame after the start.
+class MainBattleWaveSetupSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit MainBattleWaveSetupSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ActiveBattle()), ecs::Added(GameMatcher::Base())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity&) const override
+    {
+        return game_.isActiveBattle() && IsMainGameBattle(game_) && TryGetBase(game_, false);
+    }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        BeginWaves(game_, wavesOfBattle(game_), TryGetBase(game_, false)->spawnPoint());
+    }
+    GameContext& game_;
+};
+
+/// Each fighter of a wave brings coins to whoever defeats him.
+class WaveSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit WaveSpawnSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer())),
+          contexts_(contexts)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override
+    {
+        return entity.hasFeature() && entity.feature() == Features::Waves && !entity.hasTimer() &&
+               IsMainGameBattle(contexts_.game);
+    }
+    void Execute(std::span<GameEntity* const> entities) override
+    {
+        GameEntity& entity = *entities.front();
+        const WavesConfig& waves = wavesOfBattle(contexts_.game);
+        const WaveData& wave = waves.Waves.at(size_t(entity.count()));
+        for (int32_t i = 0; i < wave.Quantity; ++i) {
+            const host::Vec2 place = placeInWave(entity.spawnPoint(), i, wave.Quantity);
+            GameEntity& unit = SpawnMainBattleUnit(contexts_, place, wave.UnitIdx, false);
+            unit.AddReward(CreateKillReward(wave.UnitIdx));
+        }
+        AwaitNextWave(entity, waves);
+    }
+    GameEntity& CreateKillReward(int32_t unitIdx)
+    {
+        GameContext& game = contexts_.game;
+        GameEntity& reward = CreateBattleSessionEntity(game);
+        reward.AddRewardType(RewardType::BattleCurrencyCached);
+        reward.AddCurrencyType(CurrencyType::Coins);
+        reward.AddRewardAmount(Balancing::GetCoinsPerKill(unitIdx, game.currentBattle()) *
+                               GetTotalMultiplier(game, {StatType::GoldGainedMultiplier}));
+        return reward;
+    }
+    Contexts& contexts_;
+};
+
+// ---- Announcements
+
+/// Those of the story event while one is played.
+const WavesConfig& announcedWaves(const GameContext& game)
+{
+    if (const GameEntity* event = TryGetGameModeEventEntity(game, GameMode::EventStory))
+        return *game.eventConfigs()->GetStory(event->eventName()).WaveConfig;
+    return wavesOfBattle(game);
+}
+
+bool isAnnounced(const GameContext& game) { return IsMainGameBattle(game) || IsGameMode(game, GameMode::EventStory); }
+
+class SetupWaveIndicatorSetup final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit SetupWaveIndicatorSetup(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ActiveBattle()), ecs::Added(GameMatcher::Base())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity&) const override
+    {
+        return game_.isActiveBattle() && isAnnounced(game_) && TryGetBase(game_, false);
+    }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        const std::vector<float>& times = announcedWaves(game_).WaveIndicatorTimes;
+        GameEntity& indicator = CreateBattleSessionEntity(game_);
+        indicator.AddFeature(Features::WaveIndicator);
+        indicator.isActive(true);
+        indicator.AddTimer(times.front() / float(battleSpeed(game_)));
+        indicator.AddCount(0);
+        indicator.AddMaxCount(int32_t(times.size()));
+    }
+    GameContext& game_;
+};
+
+class StopWaveIndicatorOnEndBattleSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit StopWaveIndicatorOnEndBattleSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::BattleWon()), ecs::Added(GameMatcher::BattleLost())),
+          game_(contexts.game)
+    {}
+
+private:
+    void Execute(std::span<GameEntity* const>) override
+    {
+        GameEntity* indicator = game_.GetEntityWithFeature(Features::WaveIndicator);
+        if (!indicator) return;
+        indicator->isActive(false);
+        if (indicator->hasTimer()) indicator->RemoveTimer();
+    }
+    GameContext& game_;
+};
+
+class WaveIndicatorSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit WaveIndicatorSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer())),
+          contexts_(contexts)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override
+    {
+        return entity.hasFeature() && entity.feature() == Features::WaveIndicator && !entity.hasTimer() &&
+               entity.isActive() && isAnnounced(contexts_.game);
+    }
+    void Execute(std::span<GameEntity* const> entities) override
+    {
+        GameEntity& indicator = *entities.front();
+        const std::vector<float>& times = announcedWaves(contexts_.game).WaveIndicatorTimes;
+        const int32_t next = indicator.count() + 1;
+        indicator.ReplaceCount(next);
+        if (size_t(next) < times.size()) {
+            const float wait = times[size_t(next)] - times[size_t(next) - 1];
+            indicator.AddTimer(wait / float(battleSpeed(contexts_.game)));
+        }
+        UiEntity& announcement = contexts_.ui.CreateEntity();
+        announcement.isCleanupAfterBattle(true);
+        announcement.AddGameEntityRef(indicator);
+        AddPrefab(announcement, "WaveIndicatorUiView");
+        announcement.isOpen(true);
+    }
+    Contexts& contexts_;
+};
+
+/// "Wave 3" rises into sight for a while.
+class WaveIndicatorUiView final : public UiPrismView {
+    void Setup() override
+    {
+        const GameEntity& indicator = *entity().gameEntityRef().get();
+        if (indicator.count() < indicator.maxCount()) {
+            waveText_->SetText(host::texts().translate("General", "WaveX", indicator.count()));
+        } else {
+            waveText_->SetKey("General/FinalWave");
+            background_->color = finalColor_;
+        }
+
+        for (int32_t i = 1; i <= indicator.maxCount(); ++i) {
+            const host::Color color = i < indicator.count()    ? pastColor_
+                                      : i == indicator.count() ? presentColor_
+                                                               : futureColor_;
+            host::Instantiate(*host::findTemplate("kit/wave_segment"), &*segments_).get<host::Image>()->color = color;
+        }
+
+        constexpr float kRise = 150, kSeconds = 0.5f, kShown = 5;
+        const host::Vec2 place = element_->anchoredPosition();
+        element_->SetAnchoredPosition({place.x, place.y - kRise});
+        group_->alpha = 0;
+        sequence_ = host::Sequence(object());
+        sequence_.Append(host::FadeTo(*group_, 1, kSeconds))
+            .Join(host::SlideYTo(*element_, place.y, kSeconds))
+            .Wait(kShown)
+            .Append(host::FadeTo(*group_, 0, kSeconds))
+            .Call([this] { entity().isDestroyed(true); });
+    }
+    void Cleanup() override { sequence_.Kill(); }
+    void Describe(host::Fields& f) override
+    {
+        f("FinalColor", finalColor_)("PastColor", pastColor_)("PresentColor", presentColor_)("FutureColor",
+                                                                                             futureColor_);
+    }
+
+    host::Child<host::Object> element_{*this, "Element"};
+    host::Child<host::CanvasGroup> group_{*this, "Element"};
+    host::Child<host::Graphic> background_{*this, "Background"};
+    host::Child<host::Text> waveText_{*this, "WaveText"};
+    host::Child<host::Object> segments_{*this, "Segments"};
+    host::Color finalColor_;
+    host::Color pastColor_;
+    host::Color presentColor_;
+    host::Color futureColor_;
+    host::Sequence sequence_;
+};
+
+HOST_BEHAVIOUR(WaveIndicatorUiView);
+
+} // namespace
+
+WaveFeature::WaveFeature(Contexts& contexts)
+{
+    Add<MainBattleWaveSetupSystem>(contexts);
+    AddNamed<DungeonWaveSetupSystem>("ZombieRushWaveSetupSystem", contexts, DungeonType::ZombieRush);
+    AddNamed<DungeonWaveSetupSystem>("StoriesWaveSetupSystem", contexts, DungeonType::Stories);
+    Add<WaveSpawnSystem>(contexts);
+    AddNamed<DungeonWaveSpawnSystem>("ZombieWaveSpawnSystem", contexts, DungeonType::ZombieRush);
+    AddNamed<DungeonWaveSpawnSystem>("StoriesWaveSpawnSystem", contexts, DungeonType::Stories);
+}
+
+WaveIndicatorFeature::WaveIndicatorFeature(Contexts& contexts)
+{
+    Add<SetupWaveIndicatorSetup>(contexts);
+    Add<StopWaveIndicatorOnEndBattleSystem>(contexts);
+    Add<WaveIndicatorSystem>(contexts);
+}

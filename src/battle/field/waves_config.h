@@ -1,0 +1,24 @@
+// When the enemy's units come.
+#pragma once
+
+#include "host/data/record.h"
+
+struct WaveData {
+    float SpawnTime = 0; ///< seconds after the first one's count began, at normal battle speed
+    int32_t Quantity = 0;
+    int32_t UnitIdx = 0; ///< in the units of the enemy's age
+    void Describe(host::Fields& f) { f("SpawnTime", SpawnTime)("Quantity", Quantity)("UnitIdx", UnitIdx); }
+};
+
+struct WavesConfig {
+    std::vector<WaveData> Waves;
+    std::vector<float> WaveIndicatorTimes; ///< of the announcements; the last one tells of the final wave
+
+    int32_t totalUnitCount() const
+    {
+        int32_t count = 0;
+        for (const WaveData& wave : Waves) count += wave.Quantity;
+        return count;
+    }
+    void Describe(host::Fields& f) { f("_waves", Waves)("_waveIndicatorTimes", WaveIndicatorTimes); }
+};

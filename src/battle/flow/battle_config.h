@@ -1,0 +1,30 @@
+// Numbers and colours of the fight.
+#pragma once
+
+#include "host/data/record.h"
+
+struct BattleSpeedConfig {
+    std::vector<float> SpeedMultipliers;
+    float Duration = 0; ///< of one boost, in seconds
+    void Describe(host::Fields& f) { f("SpeedMultipliers", SpeedMultipliers)("Duration", Duration); }
+};
+
+/// Of the numbers that fly off a unit: P on the player's side, E on the enemy's.
+struct DamageColorsConfig {
+    host::Color PDamageColor;
+    host::Color PBlockColor;
+    host::Color PHealingColor;
+    host::Color PCritColor;
+    host::Color EDamageColor;
+    host::Color EBlockColor;
+    host::Color EHealingColor;
+    host::Color ECritColor;
+    host::Color HpBarHealingColor;
+
+    void Describe(host::Fields& f)
+    {
+        f("PDamageColor", PDamageColor)("PBlockColor", PBlockColor)("PHealingColor", PHealingColor);
+        f("PCritColor", PCritColor)("EDamageColor", EDamageColor)("EBlockColor", EBlockColor);
+        f("EHealingColor", EHealingColor)("ECritColor", ECritColor)("HpBarHealingColor", HpBarHealingColor);
+    }
+};

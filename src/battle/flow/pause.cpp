@@ -1,0 +1,69 @@
+#include "battle/flow/pause.h"
+
+#include "app/feature_names.h"
+#include "home/navigation.h"
+#include "progression/unlocks/unlocks.h"
+#include "ui/button.h"
+#include "ui/view.h"
+
+namespace {
+
+class PauseButtonUiView final : public UiPrismView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] { OpenUniqueView(contexts().ui, "PauseMenuiUiView"); });
+    }
+    host::Child<PrismButton> button_{*this, "Button"};
+};
+
+/// Its only offer: to give up.
+class PausePanelUiView final : public UiPrismView, IAnyActiveBattleRemovedListener {
+    void Setup() override
+    {
+        Listen<IAnyActiveBattleRemovedListener>(*this);
+        button_->AddClickListener([this] { GiveUp(); });
+    }
+    void OnAnyActiveBattleRemoved(GameEntity&) override { entity().isDestroyed(true); }
+
+    void GiveUp()
+    {
+        entity().isOpen(false);
+        GameContext& game = contexts().game;
+        if (!game.isBattleSession() || !game.isActiveBattle()) return;
+        game.battleSessionEntity()->isStopBattle(true);
+        game.isBattleLost(true);
+        game.isActiveBattle(false);
+    }
+    host::Child<PrismButton> button_{*this, "Button"};
+};
+
+HOST_BEHAVIOUR(PauseButtonUiView);
+HOST_BEHAVIOUR(PausePanelUiView);
+
+} // namespace
+
+void PauseFeatureInitializeSystem::Initialize()
+{
+    GameEntity& pause = game_.CreateEntity();
+    pause.AddFeature(Features::Pause);
+    pause.AddMaxBattleUnlock(MaxBattleUnlocks::Pause);
+    pause.isLocked(!Unlocks::ShouldBeUnlocked(pause));
+}
+
+PauseButtonUiCreateSystem::PauseButtonUiCreateSystem(Contexts& contexts)
+    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
+      contexts_(contexts)
+{}
+
+bool PauseButtonUiCreateSystem::Filter(const GameEntity& start) const
+{
+    const GameContext& game = contexts_.game;
+    return start.isStartBattle() && game.hasCurrentBattle() && IsFeatureUnlocked(game, Features::Pause);
+}
+
+void PauseButtonUiCreateSystem::Execute(std::span<GameEntity* const>)
+{
+    UiEntity& button = GetOrCreateUniqueView(contexts_.ui, "PauseButtonUiView");
+    button.isCleanupAfterBattle(true);
+    if (host::Object* corner = GetTopRightParent(contexts_.ui)) button.gameObjectLink()->SetParent(corner);
+}

@@ -1,0 +1,65 @@
+#include "battle/units/fighter_view.h"
+
+void FighterView::Setup()
+{
+    Listen<IWindingUpAttackListener>(*this);
+    Listen<ICancelAttackListener>(*this);
+    Listen<ITargetInAttackRangeListener>(*this);
+    Listen<ITargetInAttackRangeRemovedListener>(*this);
+    Listen<IAttackSpeedMultiplierListener>(*this);
+    Listen<IFrozenListener>(*this);
+    Listen<IFrozenRemovedListener>(*this);
+    puppet_->SetSpeed(1);
+    puppet_->SetRepeating(false);
+}
+
+void FighterView::OnFrame(float)
+{
+    constexpr float kWalking = 0.1f; // world units in a second: slower ones stand
+    if (!isLinked()) return;
+    const float speed = host::length(body_->velocity());
+    if (speed > kWalking)
+        puppet_->Rest("walk", speed / puppet_->unit().clip("walk").pace());
+    else
+        puppet_->Rest(hasWon() ? "cheer" : "idle");
+}
+
+void FighterView::OnClipHit(const host::PuppetClip& clip)
+{
+    if (!isLinked()) return;
+    GameEntity& fighter = entity();
+    if (fighter.isDead() || !fighter.isWindingUpAttack() || !isAttack(clip)) return;
+    fighter.isExecuteAttack(true);
+    fighter.isWindingUpAttack(false);
+    fighter.ReplaceAttackExecutePosition(attackPoint());
+    fighter.ReplaceAttackExecuteRotation(puppet_->facesLeft ? 180 : 0);
+}
+
+void FighterView::OnAttackSpeedMultiplier(GameEntity&, float)
+{
+    if (isAttack(puppet_->clip())) puppet_->SetDuration(attackSeconds());
+}
+
+void FighterView::OnFrozenRemoved(GameEntity& fighter)
+{
+    if (fighter.isPetrified()) return;
+    puppet_->SetSpeed(1);
+    puppet_->Cancel();
+}
+
+bool FighterView::isAttack(const host::PuppetClip& clip) const
+{
+    const std::string_view attack = attackClip();
+    return !attack.empty() && &clip == &puppet_->unit().clip(attack);
+}
+
+bool FighterView::hasWon() const
+{
+    const GameContext& game = contexts().game;
+    return entity().isPlayer() ? game.isBattleWon() : game.isBattleLost();
+}
+
+void FighterView::StayInAttack(const GameEntity& fighter)
+{
+    if (fighter.hasLoopedAttack()) puppet_->SetRepeating(fighter.isTargetInAttackRange());
+}

@@ -1,0 +1,46 @@
+// What kind of fighter a unit is.
+#pragma once
+
+#include "app/text_key.h"
+#include "ecs/enums.h"
+#include "host/data/record.h"
+
+/// The standing figure, from its feet, in world units.
+struct UnitBoundingBox {
+    host::Vec2 Center;
+    host::Vec2 Size;
+
+    float diameter() const { return std::max(Size.x, Size.y); }
+    void Describe(host::Fields& f) { f("Center", Center)("Size", Size); }
+};
+
+struct UnitConfig {
+    TextKey UnitName;
+    ::UnitType UnitType = ::UnitType::Melee;
+
+    std::string ProjectilePrefab; ///< "world/projectiles/stone"; empty for those who fight hand to hand
+    bool IsBallisticProjectile = true;
+    bool ProjectileIgnoreGravity = false;
+    float ProjectileSpeed = 10;
+    bool IsProjectileRotating = false;
+    float ProjectileRotationSpeed = 90;
+
+    bool ExplodeOnHit = false;
+    float ImpactExplosionRadius = 1;
+    float ImpactExplosionDamageMulti = 0.1f;
+    std::string ImpactExplosionPrefab; ///< an effect
+
+    float MoveSpeed = 1;
+    float Damage = 1;
+    float Hp = 10;
+    float AttackRange = 1;
+    float AttackDuration = 0.5f; ///< the attack's clip is played at this pace
+    bool HasLoopedAttack = false;
+    ::AttackSfx AttackSfx = ::AttackSfx::Punch;
+    ::ImpactSfx ImpactSfx = ::ImpactSfx::None;
+
+    std::string UnitPrefab;      ///< its puppet: "world/units/clay-0"
+    UnitBoundingBox BoundingBox; ///< that of the puppet
+
+    void Describe(host::Fields& f);
+};

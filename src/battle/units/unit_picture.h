@@ -1,0 +1,22 @@
+// Units on buttons and cards.
+#pragma once
+
+#include "host/draw/atlas.h"
+#include "host/widgets/graphic.h"
+
+struct UnitConfig;
+
+/// Stands still in the middle of its rectangle, as large as that allows; only the smallest stay small.
+class UnitPicture final : public host::Graphic {
+public:
+    UnitPicture() { catchesTouches = false; }
+    void Show(const UnitConfig& unit, bool isPlayer);
+    void Draw(host::Painter& painter) override;
+
+    bool grey = false; ///< can't be had now
+
+private:
+    std::span<const host::PuppetPart> parts_;
+    host::Side side_ = host::Side::Player;
+    host::Rect bounds_; // of all that is seen of it, in world units
+};

@@ -1,0 +1,22 @@
+// A tool for developers.
+#pragma once
+
+#include "host/scene/behaviour.h"
+
+/// Fills the memory of the graphics card until the device warns; then it ends, and what it took stays taken.
+class AllocateMemoryTest final : public host::Behaviour, public host::IFrame {
+public:
+    void SetLoops(int loops) { loops_ = loops; }
+    /// Takes some in every so manyth frame. 0: only in its first one; -1: in each.
+    void SetFrameSkip(int frames) { frameSkip_ = frames; }
+
+    void OnStart() override;
+    void OnFrame(float seconds) override;
+
+private:
+    bool isTurn() const { return frameSkip_ < 0 || (frameSkip_ == 0 ? frame_ == 0 : frame_ % frameSkip_ == 0); }
+
+    int loops_ = 100'000; ///< left
+    int frameSkip_ = 5;
+    int frame_ = 0;
+};

@@ -1,0 +1,241 @@
+// What a player can be given, as configurations say it. Rewards themselves are entities: see rewards.h.
+#pragma once
+
+#include "ecs/enums.h"
+#include "host/data/record.h"
+
+class GameContext;
+class GameEntity;
+struct Reward;
+
+class RewardConfig {
+public:
+    virtual ~RewardConfig() = default;
+    virtual RewardType type() const = 0;
+    virtual void Describe(host::Fields& f) = 0;
+
+    /// A new entity that gives the reward once it is flagged `Claim`.
+    GameEntity& CreateRewardEntity(GameContext& game);
+    /// Makes a reward of the same thing larger instead; false when it is another one.
+    bool TryAddRewardToEntity(GameEntity& reward) const;
+    /// As savegames and the backend carry it; not all kinds can be written down so.
+    Reward ToReward() const;
+    /// Chooses what is left to chance. That stays until the next choice.
+    virtual void RollRandomReward(const GameContext&) {}
+
+    static std::span<const host::Variant<RewardConfig>> Variants();
+
+protected:
+    virtual double amount() const = 0; ///< 0: there can only be one
+    /// false: something is left to chance that must be decided before the reward can be given.
+    virtual bool isChosen() const { return true; }
+    /// What the kind needs besides its type and amount.
+    virtual void AddDetails(GameEntity&) const {}
+    /// Whether a reward of the same kind gives the same thing, and so can grow.
+    virtual bool isSame(const GameEntity& reward) const;
+    virtual std::string text() const;
+};
+
+struct CurrencyRewardConfig final : RewardConfig {
+    int32_t Amount = 0;
+    CurrencyType Type = CurrencyType::Coins;
+    RewardType type() const override { return RewardType::Currency; }
+    void Describe(host::Fields& f) override { f("Amount", Amount)("Type", Type); }
+
+private:
+    double amount() const override { return Amount; }
+    void AddDetails(GameEntity& reward) const override;
+    bool isSame(const GameEntity& reward) const override;
+    std::string text() const override;
+};
+
+/// So many random cards.
+struct CardsRewardConfig final : RewardConfig {
+    int32_t Amount = 0;
+    RewardType type() const override { return RewardType::Cards; }
+    void Describe(host::Fields& f) override { f("Amount", Amount); }
+
+private:
+    double amount() const override { return Amount; }
+    bool isSame(const GameEntity&) const override { return true; }
+};
+
+struct CardRewardConfig final : RewardConfig {
+    int32_t Amount = 0;
+    ::CardType CardType{};
+    RewardType type() const override { return RewardType::SpecificCard; }
+    void Describe(host::Fields& f) override { f("Amount", Amount)("CardType", CardType); }
+
+private:
+    double amount() const override { return Amount; }
+    void AddDetails(GameEntity& reward) const override;
+    bool isSame(const GameEntity& reward) const override;
+};
+
+/// So many copies of one card, which is chosen when the reward is shown for the first time.
+struct CardOfRarityRewardConfig final : RewardConfig {
+    int32_t Amount = 0;
+    ::Rarity Rarity = ::Rarity::Common;
+    std::optional<CardType> SelectedCardType;
+    RewardType type() const override { return RewardType::SpecificCard; }
+    void Describe(host::Fields& f) override { f("Amount", Amount)("Rarity", Rarity); }
+    void RollRandomReward(const GameContext& game) override;
+
+private:
+    double amount() const override { return Amount; }
+    bool isChosen() const override { return SelectedCardType.has_value(); }
+    void AddDetails(GameEntity& reward) const override;
+    bool isSame(const GameEntity& reward) const override;
+    std::string text() const override;
+};
+
+/// Multiplies all coins from now on.
+struct CoinsForeverRewardConfig final : RewardConfig {
+    int32_t Amount = 0;
+    RewardType type() const override { return RewardType::CoinsForever; }
+    void Describe(host::Fields& f) override { f("Amount", Amount); }
+
+private:
+    double amount() const override { return Amount; }
+    void AddDetails(GameEntity& reward) const override;
+};
+
+struct CompanionRewardConfig final : RewardConfig {
+    std::string CompanionId;
+    RewardType type() const override { return RewardType::Companion; }
+    void Describe(host::Fields& f) override { f("CompanionId", CompanionId); }
+
+private:
+    double amount() const override { return 0; }
+    void AddDetails(GameEntity& reward) const override;
+};
+
+struct DungeonKeyRewardConfig final : RewardConfig {
+    int32_t Amount = 0;
+    ::DungeonType DungeonType = ::DungeonType::ZombieRush;
+    RewardType type() const override { return RewardType::DungeonKey; }
+    void Describe(host::Fields& f) override { f("Amount", Amount)("DungeonType", DungeonType); }
+
+private:
+    double amount() const override { return Amount; }
+    void AddDetails(GameEntity& reward) const override;
+    bool isSame(const GameEntity& reward) const override;
+    std::string text() const override;
+};
+
+struct EventCoinBoostRewardConfig final : RewardConfig {
+    double BoostIncreaseFactor = 0;
+    RewardType type() const override { return RewardType::EventCoinBoost; }
+    void Describe(host::Fields& f) override { f("BoostIncreaseFactor", BoostIncreaseFactor); }
+
+private:
+    double amount() const override { return BoostIncreaseFactor; }
+    void AddDetails(GameEntity& reward) const override;
+};
+
+struct EventFoodBoostRewardConfig final : RewardConfig {
+    double BoostIncreaseFactor = 0;
+    RewardType type() const override { return RewardType::EventFoodBoost; }
+    void Describe(host::Fields& f) override { f("BoostIncreaseFactor", BoostIncreaseFactor); }
+
+private:
+    double amount() const override { return BoostIncreaseFactor; }
+    void AddDetails(GameEntity& reward) const override;
+};
+
+/// As many coins as the player earns by a number of kills.
+struct InstantCoinsRewardConfig final : RewardConfig {
+    int32_t Amount = 0;
+    RewardType type() const override { return RewardType::InstantCoins; }
+    void Describe(host::Fields& f) override { f("Amount", Amount); }
+
+private:
+    double amount() const override { return Amount; }
+    void AddDetails(GameEntity& reward) const override;
+};
+
+/// So many copies of one companion item, which is chosen when the reward is shown for the first time.
+struct ItemOfRarityRewardConfig final : RewardConfig {
+    int32_t Amount = 0;
+    ::Rarity Rarity = ::Rarity::Common;
+    std::string SelectedItemId; ///< empty: not chosen yet
+    RewardType type() const override { return RewardType::SpecificCompanionItem; }
+    void Describe(host::Fields& f) override { f("Amount", Amount)("Rarity", Rarity); }
+    void RollRandomReward(const GameContext& game) override;
+
+private:
+    double amount() const override { return Amount; }
+    bool isChosen() const override { return !SelectedItemId.empty(); }
+    void AddDetails(GameEntity& reward) const override;
+    bool isSame(const GameEntity& reward) const override;
+    std::string text() const override;
+};
+
+struct ItemRewardConfig final : RewardConfig {
+    int32_t Amount = 0;
+    std::string ItemConfig; ///< "fur_hood"
+    RewardType type() const override { return RewardType::SpecificCompanionItem; }
+    void Describe(host::Fields& f) override { f("Amount", Amount)("ItemConfig", ItemConfig); }
+
+private:
+    double amount() const override { return Amount; }
+    void AddDetails(GameEntity& reward) const override;
+    bool isSame(const GameEntity& reward) const override;
+};
+
+struct RelicChestRewardConfig final : RewardConfig {
+    ::RelicChestType RelicChestType = ::RelicChestType::BattleChest;
+    int32_t Amount = 0;
+    bool UseEventName = false; ///< that of the running story event instead
+    RewardType type() const override { return RewardType::RelicChest; }
+    void Describe(host::Fields& f) override
+    {
+        f("RelicChestType", RelicChestType)("Amount", Amount)("UseEventName", UseEventName);
+    }
+
+private:
+    double amount() const override { return Amount; }
+    void AddDetails(GameEntity& reward) const override;
+    bool isSame(const GameEntity& reward) const override;
+};
+
+struct SkillRewardConfig final : RewardConfig {
+    int32_t Amount = 0;
+    ActiveSkill SkillType = ActiveSkill::Freeze;
+    RewardType type() const override { return RewardType::Skills; }
+    void Describe(host::Fields& f) override { f("Amount", Amount)("SkillType", SkillType); }
+    void RollRandomReward(const GameContext& game) override;
+
+private:
+    double amount() const override { return Amount; }
+    void AddDetails(GameEntity& reward) const override;
+    bool isSame(const GameEntity& reward) const override;
+    std::string text() const override;
+};
+
+/// So many random skills.
+struct SkillsRewardConfig final : RewardConfig {
+    int32_t Amount = 0;
+    RewardType type() const override { return RewardType::Skills; }
+    void Describe(host::Fields& f) override { f("Amount", Amount); }
+
+private:
+    double amount() const override { return Amount; }
+    bool isSame(const GameEntity& reward) const override;
+    std::string text() const override { return "skills"; }
+};
+
+struct RewardsConfig {
+    std::vector<std::shared_ptr<RewardConfig>> RewardConfigs;
+
+    /// One entity for each, as the owner's `Rewards`.
+    void AddRewardsToEntity(GameContext& game, GameEntity& owner) const;
+    void Describe(host::Fields& f) { f("RewardConfigs", RewardConfigs); }
+};
+
+/// What a pass gives, one reward for each tier of either track.
+struct RewardTracks {
+    RewardsConfig FreeRewardConfig;
+    RewardsConfig PaidRewardConfig;
+    void Describe(host::Fields& f) { f("FreeRewardConfig", FreeRewardConfig)("PaidRewardConfig", PaidRewardConfig); }
+};

@@ -1,0 +1,276 @@
+#include "currency/rewards/reward_rules.h"
+
+#include "app/feature_names.h"
+#include "collections/cards/card_collection_config.h"
+#include "collections/companions/companions_config.h"
+#include "currency/currencies.h"
+#include "currency/rewards/reward_config.h"
+#include "currency/rewards/reward_conversion_config.h"
+#include "ecs/contexts.h"
+#include "events/event_configs.h"
+#include "host/data/enum_names.h"
+#include "host/language/texts.h"
+#include "host/log.h"
+#include "progression/unlocks/unlocks.h"
+
+namespace {
+
+GameContext& gameOf(const GameEntity& entity) { return entity.context().contexts().game; }
+
+float cardValue(const RewardConversionConfig& config, Rarity rarity)
+{
+    switch (rarity) {
+    case Rarity::Common:
+        return config.CommonCardConversionValue;
+    case Rarity::Rare:
+        return config.RareCardConversionValue;
+    case Rarity::Epic:
+        return config.EpicCardConversionValue;
+    case Rarity::Legendary:
+        return config.LegendaryCardConversionValue;
+    case Rarity::Ultimate:
+        return config.UltimateCardConversionValue;
+    }
+    throw host::ArgumentOutOfRangeError("rarity");
+}
+
+float itemValue(const RewardConversionConfig& config, Rarity rarity)
+{
+    switch (rarity) {
+    case Rarity::Common:
+        return config.CommonItemConversionValue;
+    case Rarity::Rare:
+        return config.RareItemConversionValue;
+    case Rarity::Epic:
+        return config.EpicItemConversionValue;
+    case Rarity::Legendary:
+        return config.LegendaryItemConversionValue;
+    case Rarity::Ultimate:
+        return config.UltimateItemConversionValue;
+    }
+    throw host::ArgumentOutOfRangeError("rarity");
+}
+
+Rarity rarityOf(const GameContext& game, CardType card)
+{
+    for (const CardData& data : game.cardCollectionConfig()->CardDataList)
+        if (data.Type == card) return data.Rarity;
+    throw host::ArgumentOutOfRangeError("cardType");
+}
+
+/// Of one piece.
+std::optional<float> gemsFor(const GameEntity& reward)
+{
+    const GameContext& game = gameOf(reward);
+    const RewardConversionConfig& config = *game.rewardConversionConfig();
+    switch (reward.rewardType()) {
+    case RewardType::Cards:
+        return config.CardsConversionValue;
+    case RewardType::Skills:
+        return config.SkillConversionValue;
+    case RewardType::SpecificCard:
+        return cardValue(config, rarityOf(game, reward.cardType()));
+    case RewardType::SpecificCompanionItem:
+        return itemValue(config, game.companionsConfig()->GetCompanionItemData(reward.companionItemId()).Rarity);
+    case RewardType::DungeonKey:
+        if (reward.dungeonType() == DungeonType::ZombieRush) return config.ZombieKeyConversionValue;
+        if (reward.dungeonType() == DungeonType::Bosses) return config.BossKeyConversionValue;
+        return std::nullopt;
+    case RewardType::Currency:
+        if (reward.currencyType() == CurrencyType::RunePotions) return config.RunePotionConversionValue;
+        if (reward.currencyType() == CurrencyType::SkillPotions) return config.SkillPotionConversionValue;
+        if (reward.currencyType() == CurrencyType::CompanionPotions) return config.CompanionPotionConversionValue;
+        return std::nullopt;
+    default:
+        return std::nullopt;
+    }
+}
+
+} // namespace
+
+bool TryConvertRewardToGems(GameEntity& reward)
+{
+    if (!reward.hasRewardType()) return false;
+    const std::optional<float> gems = gemsFor(reward);
+    if (!gems)
+        throw host::NotImplementedError(host::format("Reward type <{0}> not implemented for conversion to gems.",
+                                                     host::enumName(reward.rewardType())));
+    if (reward.hasSkillType()) reward.RemoveSkillType();
+    if (reward.hasCardType()) reward.RemoveCardType();
+    if (reward.hasStatId()) reward.RemoveStatId();
+    if (reward.hasCompanionId()) reward.RemoveCompanionId();
+    if (reward.hasCompanionItemId()) reward.RemoveCompanionItemId();
+    if (reward.hasDungeonType()) reward.RemoveDungeonType();
+    reward.ReplaceRewardType(RewardType::Currency);
+    reward.ReplaceCurrencyType(CurrencyType::Gems);
+    reward.ReplaceRewardAmount(double(*gems) * reward.rewardAmount());
+    reward.isParticlesSpawn(true);
+    return true;
+}
+
+bool TryConvertNestedRewardToGems(const GameEntity& owner)
+{
+    GameEntity* reward = owner.hasReward() ? owner.reward().get() : nullptr;
+    return reward && TryConvertRewardToGems(*reward);
+}
+
+namespace {
+
+/// Slots for these open later than the companions themselves.
+bool isItemUnlocked(const GameContext& game, std::string_view item)
+{
+    switch (game.companionsConfig()->GetCompanionItemData(item).GachaType) {
+    case GachaType::Ring:
+        return game.currentTimeLine() >= TimeLineCountUnlocks::RingSlot;
+    case GachaType::Necklace:
+        return game.currentTimeLine() >= TimeLineCountUnlocks::NecklaceSlot;
+    case GachaType::Head:
+        return game.currentTimeLine() >= TimeLineCountUnlocks::HeadSlot;
+    default:
+        return IsFeatureUnlocked(game, Features::Companions);
+    }
+}
+
+} // namespace
+
+bool IsRewardTypeUnlocked(const GameEntity& reward)
+{
+    const GameContext& game = gameOf(reward);
+    switch (reward.rewardType()) {
+    case RewardType::Currency:
+        if (reward.currencyType() == CurrencyType::CompanionPotions)
+            return IsFeatureUnlocked(game, Features::Companions);
+        if (reward.currencyType() == CurrencyType::SkillPotions) return IsFeatureUnlocked(game, Features::Skills);
+        if (reward.currencyType() == CurrencyType::RunePotions) return IsFeatureUnlocked(game, Features::Runes);
+        return true;
+    case RewardType::Companion:
+    case RewardType::CompanionItems:
+        return IsFeatureUnlocked(game, Features::Companions);
+    case RewardType::EventCoinBoost:
+    case RewardType::EventFoodBoost:
+        return IsFeatureUnlocked(game, Features::Event) || IsFeatureUnlocked(game, Features::EventUnlock);
+    case RewardType::DungeonKey:
+        if (reward.dungeonType() == DungeonType::ZombieRush) return IsFeatureUnlocked(game, Features::ZombieDungeon);
+        if (reward.dungeonType() == DungeonType::Stories) return IsFeatureUnlocked(game, Features::StoryDungeon);
+        return IsFeatureUnlocked(game, Features::BossDungeon);
+    case RewardType::MissionSkip:
+        return IsFeatureUnlocked(game, Features::Missions);
+    case RewardType::Skills:
+        return IsFeatureUnlocked(game, Features::Skills);
+    case RewardType::SpecificCompanionItem:
+        return isItemUnlocked(game, reward.companionItemId());
+    default:
+        return true;
+    }
+}
+
+bool IsRewardMaxed(const GameEntity& reward)
+{
+    if (!reward.hasRewardType()) return false;
+    GameContext& game = gameOf(reward);
+    const auto isFull = [](const GameEntity& item) { return item.isPotentialToMax() && item.isMaxed(); };
+    const auto isFullSkill = [](const GameEntity& skill) { return skill.isPotentialToMax() || skill.isMaxed(); };
+    ecs::Group<GameEntity>& cards =
+        game.GetGroup(ecs::AllOf(GameMatcher::GachaItem(), GameMatcher::Card(), GameMatcher::CardType()));
+
+    switch (reward.rewardType()) {
+    case RewardType::Cards:
+        for (const GameEntity& card : cards)
+            if (!isFull(card)) return false;
+        return true;
+    case RewardType::SpecificCard:
+        for (const GameEntity& card : cards)
+            if (card.cardType() == reward.cardType()) return isFull(card);
+        return false;
+    case RewardType::Skills: {
+        bool allFull = false;
+        for (const GameEntity& skill :
+             game.GetGroup(ecs::AllOf(GameMatcher::ActiveSkillProxy(), GameMatcher::SkillType()))) {
+            if (reward.hasSkillType()) {
+                if (skill.skillType() == reward.skillType()) return isFullSkill(skill);
+            } else if (!isFullSkill(skill)) {
+                return false;
+            } else {
+                allFull = true;
+            }
+        }
+        return allFull;
+    }
+    case RewardType::SpecificCompanionItem:
+        for (const GameEntity& item : game.GetGroup(
+                 ecs::AllOf(GameMatcher::GachaItem(), GameMatcher::CompanionItem(), GameMatcher::CompanionItemId())))
+            if (item.companionItemId() == reward.companionItemId()) return isFull(item);
+        return false;
+    default:
+        return false;
+    }
+}
+
+namespace {
+
+std::string formatEventBoost(const GameEntity& reward, const GameEntity* event)
+{
+    if (!event) {
+        host::log().Warning("No Event Entity");
+        return {};
+    }
+    const InstancedEventConfig& config = gameOf(reward).eventConfigs()->GetInstanced(event->eventName());
+    const bool isCoins = reward.rewardType() == RewardType::EventCoinBoost;
+    const std::string icon =
+        isCoins ? InlineSprites::GetEventCoinInlineSprite(*event) : InlineSprites::GetEventFoodInlineSprite(*event);
+    const std::string boost =
+        host::texts().translate("Events", isCoins ? "EventCoinBoost" : "EventFoodBoost",
+                                (isCoins ? config.EventCurrencyName : config.EventFoodName).text());
+    return icon + " x" + FormatMultiplier(reward.rewardAmount(), 2) + " " + boost;
+}
+
+} // namespace
+
+std::string FormatRewardString(const GameEntity& reward, const GameEntity* event)
+{
+    if (!reward.hasRewardType() || !reward.hasRewardAmount()) return {};
+    const GameContext& game = gameOf(reward);
+    const double amount = reward.rewardAmount();
+    const auto whole = host::toInteger<int64_t>(amount);
+    switch (reward.rewardType()) {
+    case RewardType::Currency:
+        return FormatValue(game, amount, reward.currencyType(), true, event);
+    case RewardType::EventCoinBoost:
+    case RewardType::EventFoodBoost:
+        return formatEventBoost(reward, event);
+    case RewardType::DungeonKey:
+        return host::format("{0} {1}", InlineSprites::GetDungeonKeyIcon(reward.dungeonType()), amount);
+    case RewardType::RelicChest:
+        return host::format("{0} {1}", InlineSprites::GetRelicChestIcon(reward.relicChestType()), amount);
+    case RewardType::Cards:
+        return host::texts().translate("Cards", "XCards", whole);
+    case RewardType::Skills:
+        return host::texts().translate("Skills", "XSkills", whole);
+    case RewardType::CoinsForever:
+        return host::format("{0} x{1} {2}!", InlineSprites::GetCoinInlineSprite(game, event), amount,
+                            host::texts().translate("Shop", "CoinsGainedForever"));
+    case RewardType::BattleCurrencyCached:
+    case RewardType::Badge:
+    case RewardType::Companion:
+    case RewardType::CompanionItems:
+    case RewardType::MissionSkip:
+    case RewardType::SeededCards:
+    case RewardType::SpecificCard:
+    case RewardType::SpecificCompanionItem:
+        return "No reward string format for " + std::string(host::enumName(reward.rewardType()));
+    case RewardType::InstantCoins:
+    case RewardType::SlayerWeekPass:
+    case RewardType::VanguardFundPass:
+    case RewardType::SlayerSeasonPass:
+        break;
+    }
+    throw host::ArgumentOutOfRangeError("type");
+}
+
+std::string FormatRewardString(GameContext& game, RewardConfig& config, const GameEntity* event)
+{
+    GameEntity& reward = config.CreateRewardEntity(game);
+    std::string text = FormatRewardString(reward, event);
+    game.Destroy(reward);
+    return text;
+}

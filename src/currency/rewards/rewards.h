@@ -1,0 +1,24 @@
+// Rewards are entities: a type, an amount, and what the kind needs. They are granted in the frame in which they, or an
+// owner that lists them as `Reward` or `Rewards`, are flagged `Claim`.
+#pragma once
+
+#include "currency/rewards/reward_config.h"
+#include "ecs/reference.h"
+#include "ecs/system.h"
+
+class Contexts;
+using GameEntityRef = ecs::Ref<GameEntity>;
+
+/// From a text such as "currency-Gems", "card-LuckySock" or "progress-3-2-7" (timeline, age, battle). nullptr when it
+/// can't be read, or did its work at once.
+GameEntity* CreateReward(Contexts& contexts, const Reward& reward);
+/// Those that can be read.
+std::vector<GameEntityRef> CreateRewards(Contexts& contexts, std::span<const Reward> rewards);
+
+/// What the player's economy earns by a number of kills.
+double GetInstantCoins(const GameContext& game, double multiplier);
+
+class RewardFeature final : public ecs::Feature {
+public:
+    explicit RewardFeature(Contexts& contexts);
+};

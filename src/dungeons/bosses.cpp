@@ -1,0 +1,203 @@
+#include "dungeons/bosses.h"
+
+#include "app/feature_names.h"
+#include "battle/flow/battle.h"
+#include "battle/flow/battle_speed.h"
+#include "battle/units/units.h"
+#include "collections/companions/companions_config.h"
+#include "dungeons/bosses_balancing.h"
+#include "dungeons/dungeons.h"
+#include "dungeons/dungeons_config.h"
+#include "dungeons/entry.h"
+#include "dungeons/fight.h"
+#include "home/navigation.h"
+#include "host/language/texts.h"
+#include "host/log.h"
+#include "host/scene/tween.h"
+#include "host/widgets/image.h"
+#include "host/widgets/text.h"
+#include "host/world/rig.h"
+#include "ui/view.h"
+
+namespace {
+
+/// Companion potions are part of the treasure while there is use for them.
+class BossesRewardSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit BossesRewardSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Level()), ecs::Added(GameMatcher::CurrentAge()),
+                         ecs::Added(GameMatcher::Maxed()), ecs::Added(GameMatcher::PotentialToMax())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override
+    {
+        const bool isSummon = entity.hasFeature() && entity.feature() == Features::CompanionSummon;
+        if (!entity.hasDungeonProxy() && !entity.hasCurrentAge() && !isSummon) return false;
+        const GameEntity* dungeon = game_.GetEntityWithDungeonProxy(DungeonType::Bosses);
+        return dungeon && dungeon->hasLevel();
+    }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        GameEntity& dungeon = *game_.GetEntityWithDungeonProxy(DungeonType::Bosses);
+        GameEntity& items = game_.CreateEntity();
+        items.AddRewardType(RewardType::CompanionItems);
+        items.AddRewardAmount(
+            rowOf(game_.companionsConfig()->CompanionItemSummoningSheetConfig, dungeon.level()).DropCount);
+        items.AddGachaType(GachaType::AnyItem);
+        items.AddLevel(dungeon.level());
+        std::vector<GameEntityRef> rewards{items};
+        const GameEntity* summon = game_.GetEntityWithFeature(Features::CompanionSummon);
+        if (summon && !summon->isMaxed() && !summon->isPotentialToMax())
+            rewards.emplace_back(CreateCurrencyReward(game_, CurrencyType::CompanionPotions, 1));
+        ReplaceDungeonRewards(dungeon, std::move(rewards));
+    }
+    GameContext& game_;
+};
+
+class BossesStartSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit BossesStartSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity& start) const override
+    {
+        return start.isStartBattle() && start.hasDungeonType() && start.dungeonType() == DungeonType::Bosses;
+    }
+    void Execute(std::span<GameEntity* const>) override { CreateDungeonBase(game_, DungeonType::Bosses); }
+    GameContext& game_;
+};
+
+class BossesSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit BossesSpawnSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ActiveBattle()), ecs::Added(GameMatcher::Base())),
+          contexts_(contexts)
+    {}
+
+private:
+    bool Filter(const GameEntity&) const override
+    {
+        return contexts_.game.isActiveBattle() && IsDungeonBattle(contexts_.game, DungeonType::Bosses);
+    }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        constexpr host::Vec2 kPlace{7, 0};
+        constexpr float kMoveSpeed = 0.3f, kMoveOffset = 0.3f;
+        const GameContext& game = contexts_.game;
+        const int32_t difficulty = game.GetEntityWithDungeonProxy(DungeonType::Bosses)->level() - 1;
+        const BossConfig& config = *GetCurrentBossDungeonConfig(game).Boss;
+        const auto speed = float(battleSpeed(game));
+        host::log().Info("--- SPAWN BOSS ---");
+
+        UnitStrength strength;
+        strength.Hp = config.Hp * BossesBalancing::GetBossHpMulti(game, difficulty);
+        strength.Damage = config.Damage * BossesBalancing::GetBossDmgMulti(game, difficulty);
+        strength.MoveSpeed = kMoveSpeed * speed;
+        strength.MoveOffset = kMoveOffset;
+        GameEntity& boss = SpawnBoss(contexts_, kPlace, config, strength, false);
+        if (speed > 1) boss.AddAttackSpeedMultiplier(speed);
+
+        GetOrCreateUniqueView(contexts_.ui, "BossHpUiView", [&](UiEntity& view) {
+            view.AddGameEntityRef(boss);
+        }).isCleanupAfterBattleSession(true);
+    }
+    Contexts& contexts_;
+};
+
+/// The treasure was shown.
+class BossesOpenDungeonViewsAfterItemRewards final : public ecs::ReactiveSystem<UiEntity> {
+public:
+    explicit BossesOpenDungeonViewsAfterItemRewards(Contexts& contexts)
+        : ReactiveSystem(contexts.ui, ecs::Removed(UiMatcher::Open())),
+          contexts_(contexts)
+    {}
+
+private:
+    bool Filter(const UiEntity& view) const override
+    {
+        return IsUniqueView(view, "SummonAnimationUiView") && view.hasGachaType() &&
+               view.gachaType() == GachaType::AnyItem;
+    }
+    void Execute(std::span<UiEntity* const>) override
+    {
+        if (IsMainScreenTypeOpen(contexts_.ui, MainScreenType::Home)) return;
+        OpenMainScreen(contexts_.ui, MainScreenType::Dungeons);
+        OpenDungeonDetailsView(contexts_.ui, *contexts_.game.GetEntityWithDungeonProxy(DungeonType::Bosses));
+    }
+    Contexts& contexts_;
+};
+
+/// Its life over the whole width of the screen. What it has just lost, or won back, is pale for a moment.
+class BossHpUiView final : public UiPrismView, IHpListener, IMaxHpListener {
+    void Setup() override
+    {
+        GameEntity& boss = *entity().gameEntityRef().get();
+        Listen<IHpListener>(*this, boss);
+        Listen<IMaxHpListener>(*this, boss);
+        const BossConfig& config = *boss.bossConfig();
+        bossName_->SetText(host::texts().translate("Dungeons", "BossName" + config.BossName));
+        portrait_->sprite = host::Sprite::find("ui/parts/portrait-" + std::string(host::nameInRig(config.UnitPrefab)));
+        hpBar_->fillAmount = hpBarPrefill_->fillAmount = 0;
+        Show(boss);
+
+        // All else at the top makes room.
+        constexpr float kOwnHpDown = 178, kButtonsDown = 86;
+        if (host::Object* ownHp = object().parent()->findChild("HpView")) MoveDown(*ownHp, kOwnHpDown);
+        for (host::Object* buttons : {GetTopLeftParent(contexts().ui), GetTopRightParent(contexts().ui)})
+            if (buttons) MoveDown(*buttons, kButtonsDown);
+    }
+    void Cleanup() override
+    {
+        fillTween_.Kill();
+        for (const auto& [moved, way] : std::exchange(moved_, {}))
+            if (moved) moved->SetAnchoredPosition(moved->anchoredPosition() + host::Vec2{0, way});
+    }
+    void MoveDown(host::Object& object, float way)
+    {
+        object.SetAnchoredPosition(object.anchoredPosition() - host::Vec2{0, way});
+        moved_.emplace_back(object, way);
+    }
+    void OnHp(GameEntity& boss, double) override { Show(boss); }
+    void OnMaxHp(GameEntity& boss, double) override { Show(boss); }
+
+    void Show(const GameEntity& boss)
+    {
+        constexpr float kSeconds = 0.5f;
+        const auto fill = float(boss.hp() / boss.maxHp());
+        const bool isHealed = fill > fill_;
+        host::Image &quick = isHealed ? *hpBarPrefill_ : *hpBar_, &slow = isHealed ? *hpBar_ : *hpBarPrefill_;
+        fillTween_.Kill();
+        quick.fillAmount = fill;
+        fillTween_ = host::Change(object(), slow.fillAmount, fill, kSeconds,
+                                  [&slow](float amount) { slow.fillAmount = amount; });
+        fill_ = fill;
+    }
+
+    host::Child<host::Image> hpBar_{*this, "HpBar"};
+    host::Child<host::Image> hpBarPrefill_{*this, "HpBarPrefill"};
+    host::Child<host::Text> bossName_{*this, "BossName"};
+    host::Child<host::Image> portrait_{*this, "Portrait"};
+    host::Tween fillTween_;
+    float fill_ = 0;
+    std::vector<std::pair<host::ObjectRef, float>> moved_;
+};
+
+HOST_BEHAVIOUR(BossHpUiView);
+
+} // namespace
+
+BossesFeature::BossesFeature(Contexts& contexts)
+{
+    constexpr DungeonType kType = DungeonType::Bosses;
+    AddNamed<DungeonEnterUiViewCreateSystem>("BossesEnterUiViewCreateSystem", contexts, kType);
+    Add<BossesRewardSystem>(contexts);
+    AddNamed<DungeonPlayerUnitSpawnSystem>("BossesPlayerUnitSpawnSystem", contexts, kType);
+    Add<BossesStartSystem>(contexts);
+    Add<BossesSpawnSystem>(contexts);
+    Add<BossesOpenDungeonViewsAfterItemRewards>(contexts);
+}

@@ -1,0 +1,333 @@
+#include "dungeons/dungeons.h"
+
+#include "ads/ad_info.h"
+#include "analytics/experiments.h"
+#include "app/date_time_provider.h"
+#include "app/feature_names.h"
+#include "app/lists.h"
+#include "battle/flow/battle.h"
+#include "dungeons/bosses.h"
+#include "dungeons/entry.h"
+#include "dungeons/stories.h"
+#include "dungeons/zombie_rush.h"
+#include "home/navigation.h"
+#include "host/errors.h"
+#include "host/language/texts.h"
+#include "host/log.h"
+#include "host/scene/tween.h"
+#include "progression/ages/world_config.h"
+#include "progression/unlocks/unlocks.h"
+#include "relics/runes/runes.h"
+#include "savegame/records/savegame.h"
+
+namespace {
+
+constexpr int32_t kDailyKeys = 2;
+constexpr int32_t kDailyVideos = 2;
+
+int32_t levelOf(const GameContext& game, DungeonType type)
+{
+    const GameEntity* dungeon = game.GetEntityWithDungeonProxy(type);
+    if (!dungeon) throw host::InvalidOperationError("this dungeon is closed");
+    return dungeon->level();
+}
+
+const WavesConfig* wavesOf(const GameContext& game, DungeonType type,
+                           const std::vector<std::shared_ptr<const WavesConfig>>& waves)
+{
+    const GameEntity* dungeon = game.GetEntityWithDungeonProxy(type);
+    return dungeon ? GetAtIndexWrapped(waves, dungeon->level() - 1).get() : nullptr;
+}
+
+} // namespace
+
+std::string GetDungeonText(DungeonType type) { return host::texts().translate("Dungeons", host::enumName(type)); }
+
+std::string GetDungeonSingularText(DungeonType type)
+{
+    return type == DungeonType::Bosses ? host::texts().translate("Dungeons", "Boss") : GetDungeonText(type);
+}
+
+std::string GetLevelText(DungeonType type)
+{
+    return host::texts().translate("General", type == DungeonType::Stories ? "StoriesLevel" : "Difficulty");
+}
+
+// ---- What waits there
+
+const BossDungeonContainer& GetCurrentBossDungeonConfig(const GameContext& game)
+{
+    return bracketOf(game.worldConfig()->Dungeons.BossesConfig.BossDungeons, levelOf(game, DungeonType::Bosses));
+}
+
+const StoriesContainer& GetCurrentStoriesBracketConfig(const GameContext& game)
+{
+    return bracketOf(game.worldConfig()->Dungeons.StoriesConfig.Stories, levelOf(game, DungeonType::Stories));
+}
+
+const AgeConfig& GetZombieRushPlayerAgeConfig(const GameContext& game)
+{
+    const ZombieRushConfig& config = game.worldConfig()->Dungeons.ZombieRushConfig;
+    return *bracketOf(config.ZombieRushBrackets, levelOf(game, DungeonType::ZombieRush)).PlayerAge;
+}
+
+const WavesConfig* TryGetCurrentStoriesWavesConfig(const GameContext& game)
+{
+    return wavesOf(game, DungeonType::Stories, game.worldConfig()->Dungeons.StoriesConfig.WavesConfigs);
+}
+
+const WavesConfig* TryGetCurrentZombieRushWavesConfig(const GameContext& game)
+{
+    return wavesOf(game, DungeonType::ZombieRush, game.worldConfig()->Dungeons.ZombieRushConfig.WavesConfigs);
+}
+
+const AgeConfig& GetDungeonPlayerAgeConfig(const GameContext& game, DungeonType type)
+{
+    switch (type) {
+    case DungeonType::ZombieRush:
+        return GetZombieRushPlayerAgeConfig(game);
+    case DungeonType::Stories:
+        return *GetCurrentStoriesBracketConfig(game).PlayerAge;
+    case DungeonType::Bosses:
+        return *GetCurrentBossDungeonConfig(game).PlayerAge;
+    }
+    throw host::ArgumentOutOfRangeError("dungeonType");
+}
+
+int32_t DungeonUnitFoodCost(int32_t unitIdx)
+{
+    constexpr int32_t kCosts[]{3, 5, 7};
+    return unitIdx >= 0 && unitIdx < 3 ? kCosts[unitIdx] : 0;
+}
+
+// ---- Entries and levels
+
+bool ShouldAutoComplete(GameContext& game, DungeonType type)
+{
+    switch (type) {
+    case DungeonType::ZombieRush:
+        return IsRuneApplied(game, RuneType::ZombieDungeonAutoBattle);
+    case DungeonType::Stories:
+        return false;
+    case DungeonType::Bosses:
+        return IsRuneApplied(game, RuneType::BossDungeonAutoBattle);
+    }
+    throw host::ArgumentOutOfRangeError("dungeonType");
+}
+
+bool isWonAtOnce(const GameEntity& dungeon)
+{
+    return dungeon.level() != dungeon.maxLevel() &&
+           ShouldAutoComplete(dungeon.context().contexts().game, dungeon.dungeonProxy());
+}
+
+void UpdateFreeDungeonKeys(GameContext& game)
+{
+    game.gameSavegame()->DungeonsSavegame.LastDungeonDay = DateTimeProvider::Now();
+    for (GameEntity& dungeon : game.GetGroup(ecs::AllOf(GameMatcher::DungeonProxy(), GameMatcher::DungeonSavegame()))) {
+        DungeonSavegame& record = *dungeon.dungeonSavegame();
+        record.KeysCount = std::max(kDailyKeys, record.KeysCount);
+        record.VideosCount = kDailyVideos;
+        dungeon.ReplaceDungeonEnterType(DungeonEnterType::Key);
+        dungeon.ReplaceCount(record.KeysCount + record.BonusKeysCount);
+    }
+}
+
+void HandleDungeonWin(GameEntity& dungeon)
+{
+    dungeon.ReplaceCount(std::max(dungeon.count() - 1, 0));
+    // They are granted later in this frame, though the next level may end them before.
+    if (dungeon.hasDungeonRewards())
+        for (const GameEntityRef& reward : dungeon.dungeonRewards())
+            if (reward) reward->isClaim(true);
+
+    if (dungeon.level() != dungeon.maxLevel()) return;
+    const int32_t next = dungeon.level() + 1;
+    if (dungeon.hasMaxDungeonLevel() && next >= dungeon.maxDungeonLevel()) {
+        host::log().Info("Max level reached");
+        return;
+    }
+    dungeon.ReplaceMaxLevel(next);
+    dungeon.ReplaceLevel(next);
+}
+
+namespace {
+
+/// The treasure of a boss is shown first, and leads back to the dungeons. Without one, the player goes there at once.
+void ReturnAfterTreasure(GameEntity& dungeon)
+{
+    constexpr float kMoment = 0.1f;
+    Contexts& contexts = dungeon.context().contexts();
+    host::DelayedCall(*contexts.ui.mainCanvasEntity()->gameObjectLink(), kMoment, [&contexts, &dungeon] {
+        if (!GetUniqueView(contexts.ui, "SummonAnimationUiView") && !contexts.ui.hasMainScreenType())
+            OpenDungeonPanelAgain(dungeon);
+    });
+}
+
+} // namespace
+
+void EndDungeonBattleSession(Contexts& contexts)
+{
+    GameContext& game = contexts.game;
+    GameEntity& session = *game.battleSessionEntity();
+    GameEntity& dungeon = *game.GetEntityWithDungeonProxy(session.dungeonType());
+    if (game.isBattleWon() && session.dungeonType() == DungeonType::Bosses) {
+        session.isDestroyed(true);
+        ReturnAfterTreasure(dungeon);
+    } else {
+        OpenDungeonPanelAgain(dungeon);
+    }
+    if (game.isBattleWon()) HandleDungeonWin(dungeon);
+    for (GameEntity& reward : game.GetGroup(GameMatcher::ActiveBattleReward())) reward.isCollect(true);
+}
+
+void OpenDungeonPanelAgain(GameEntity& dungeon)
+{
+    Contexts& contexts = dungeon.context().contexts();
+    FadeToBlack(contexts.ui, [&contexts, type = dungeon.dungeonProxy()] {
+        if (GameEntity* session = contexts.game.battleSessionEntity()) session->isDestroyed(true);
+        OpenMainScreen(contexts.ui, MainScreenType::Dungeons);
+        // The bars come to the front with the screen, and the window over them.
+        constexpr float kMoment = 0.05f;
+        host::DelayedCall(*contexts.ui.mainCanvasEntity()->gameObjectLink(), kMoment, [&contexts, type] {
+            OpenDungeonDetailsView(contexts.ui, *contexts.game.GetEntityWithDungeonProxy(type));
+        });
+    });
+}
+
+void OpenDungeonDetailsView(UiContext& ui, GameEntity& dungeon)
+{
+    const std::string templateId = std::string(host::enumName(dungeon.dungeonProxy())) + "DetailsUiView";
+    OpenUniqueView(ui, templateId, [&](UiEntity& view) { view.AddGameEntityRef(dungeon); });
+}
+
+// ---- Systems
+
+namespace {
+
+class DungeonFeatureInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
+public:
+    explicit DungeonFeatureInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
+
+private:
+    void Initialize() override
+    {
+        GameEntity& feature = game_.CreateEntity();
+        feature.AddFeature(Features::Dungeons);
+        feature.AddMaxBattleUnlock(MaxBattleUnlocks::DungeonFeature);
+        feature.isLocked(!Unlocks::ShouldBeUnlocked(feature));
+        feature.isResetDaily(true);
+    }
+    GameContext& game_;
+};
+
+/// What the player sees on the open screen isn't news any more.
+class DungeonFeatureVisibleAndDiscoverSystem final : public ecs::ReactiveSystem<UiEntity> {
+public:
+    explicit DungeonFeatureVisibleAndDiscoverSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.ui, ecs::AddedOrRemoved(UiMatcher::Open())),
+          game_(contexts.game),
+          dungeons_(contexts.game.GetGroup(GameMatcher::DungeonProxy()))
+    {}
+
+private:
+    bool Filter(const UiEntity& view) const override { return IsUniqueView(view, "DungeonsUiView"); }
+    void Execute(std::span<UiEntity* const> views) override
+    {
+        const bool open = views.front()->isOpen();
+        game_.GetEntityWithFeature(Features::Dungeons)->isVisible(open);
+        for (GameEntity& dungeon : dungeons_) {
+            dungeon.isVisible(open);
+            if (open) dungeon.isDiscovered(dungeon.isAffordable());
+        }
+    }
+    GameContext& game_;
+    ecs::Group<GameEntity>& dungeons_;
+};
+
+/// Opens the dungeons as the player left them.
+class DungeonProxyInitSystem final : public ecs::System, public ecs::InitializeSystem {
+public:
+    explicit DungeonProxyInitSystem(Contexts& contexts) : game_(contexts.game) {}
+
+private:
+    void Initialize() override
+    {
+        Create(DungeonType::ZombieRush, Features::ZombieDungeon, TimeLineCountUnlocks::DungeonZombieRush);
+        Create(DungeonType::Stories, Features::StoryDungeon, TimeLineCountUnlocks::DungeonStories);
+        Create(DungeonType::Bosses, Features::BossDungeon, TimeLineCountUnlocks::DungeonBosses);
+    }
+    void Create(DungeonType type, const char* feature, int32_t timeLineUnlock)
+    {
+        GameEntity& dungeon = game_.CreateEntity();
+        dungeon.AddDungeonProxy(type);
+        const std::shared_ptr<DungeonSavegame> record = recordOf(type);
+        dungeon.AddDungeonSavegame(record);
+
+        const int32_t keys = std::max(record->KeysCount + record->BonusKeysCount, 0);
+        const bool byVideo = keys == 0 && record->VideosCount > 0;
+        dungeon.AddDungeonEnterType(byVideo ? DungeonEnterType::Video : DungeonEnterType::Key);
+        dungeon.AddCount(byVideo ? record->VideosCount : keys);
+        dungeon.AddMaxCount(kDailyKeys);
+        dungeon.AddAdPlacement(AdPlacements::DungeonEnter);
+        dungeon.AddTimeLineUnlock(timeLineUnlock);
+        dungeon.isLocked(!Unlocks::ShouldBeUnlocked(dungeon));
+        dungeon.AddFeature(feature);
+
+        int32_t max = std::max(record->MaxLevel, 1);
+        if (type == DungeonType::Bosses) {
+            const int32_t last = game_.worldConfig()->Dungeons.BossesConfig.MaxLevel;
+            max = std::min(max, last);
+            dungeon.AddMaxDungeonLevel(last);
+        }
+        dungeon.AddMaxLevel(max);
+        dungeon.AddLevel(std::clamp(record->Level, 1, max));
+    }
+    std::shared_ptr<DungeonSavegame> recordOf(DungeonType type)
+    {
+        std::vector<std::shared_ptr<DungeonSavegame>>& records = game_.gameSavegame()->DungeonsSavegame.Dungeons;
+        const auto known = std::ranges::find(records, type, [](const auto& record) { return record->DungeonType; });
+        if (known != records.end()) return *known;
+        records.push_back(std::make_shared<DungeonSavegame>());
+        records.back()->DungeonType = type;
+        return records.back();
+    }
+    GameContext& game_;
+};
+
+class InterstitialOnDungeonWinSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit InterstitialOnDungeonWinSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::BattleWon())),
+          contexts_(contexts)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override
+    {
+        return entity.isBattleWon() && IsDungeonBattle(contexts_.game);
+    }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        if (!IsExperimentActive(contexts_.app, Experiment::ForcedInterstitialsV2)) return;
+        GameEntity& ad = contexts_.game.CreateEntity();
+        ad.AddAdPlacement(AdPlacements::ForcedInterstitial);
+        ad.isTryGetForcedAd(true);
+    }
+    Contexts& contexts_;
+};
+
+} // namespace
+
+DungeonFeature::DungeonFeature(Contexts& contexts)
+{
+    Add<DungeonFeatureInitializeSystem>(contexts);
+    Add<DungeonFeatureVisibleAndDiscoverSystem>(contexts);
+    Add<DungeonTabFeature>(contexts);
+    Add<DungeonProxyInitSystem>(contexts);
+    Add<DungeonSelectionFeature>(contexts);
+    Add<ZombieRushFeature>(contexts);
+    Add<StoriesFeature>(contexts);
+    Add<BossesFeature>(contexts);
+    Add<InterstitialOnDungeonWinSystem>(contexts);
+}

@@ -1,0 +1,257 @@
+#include "dungeons/fight.h"
+
+#include "app/feature_names.h"
+#include "battle/field/map.h"
+#include "battle/field/waves.h"
+#include "battle/flow/balancing.h"
+#include "battle/flow/battle.h"
+#include "battle/flow/battle_speed.h"
+#include "battle/units/units.h"
+#include "dungeons/dungeons.h"
+#include "host/language/texts.h"
+#include "host/log.h"
+#include "host/random.h"
+#include "host/widgets/text.h"
+#include "progression/ages/world_config.h"
+#include "progression/stats/stat_tree.h"
+#include "progression/unlocks/unlocks.h"
+#include "ui/unique_views.h"
+#include "ui/view.h"
+
+namespace {
+
+constexpr host::Vec2 kEnemySpawnPoint{13, 0};
+constexpr int32_t kEnemyFoodCost = 3;
+
+const WavesConfig& wavesOf(const GameContext& game, DungeonType type)
+{
+    return type == DungeonType::ZombieRush ? *TryGetCurrentZombieRushWavesConfig(game)
+                                           : *TryGetCurrentStoriesWavesConfig(game);
+}
+
+} // namespace
+
+void CreateDungeonBase(GameContext& game, DungeonType type)
+{
+    const int32_t level = game.GetEntityWithDungeonProxy(type)->level();
+    host::log().Info(host::format("Start {0} {1}", host::enumName(type), level - 1));
+    const double hp = GetTotalMultiplier(game, {StatType::StrongholdHealth});
+    CreateBase(game, GetDungeonPlayerAgeConfig(game, type).BasePrefab, hp, {-kStrongholdX, 0}, true, false)
+        .isCleanupAfterBattleSession(true);
+}
+
+// ---- The player's units
+
+DungeonPlayerUnitSpawnSystem::DungeonPlayerUnitSpawnSystem(Contexts& contexts, DungeonType type)
+    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Spawn())),
+      contexts_(contexts),
+      type_(type)
+{}
+
+bool DungeonPlayerUnitSpawnSystem::Filter(const GameEntity& proxy) const
+{
+    return IsDungeonBattle(contexts_.game, type_) && contexts_.game.isActiveBattle() && proxy.isSpawn() &&
+           proxy.hasUnitSpawnProxy() && proxy.hasFoodCost();
+}
+
+void DungeonPlayerUnitSpawnSystem::Execute(std::span<GameEntity* const> proxies)
+{
+    const GameContext& game = contexts_.game;
+    const GameEntity* base = TryGetBase(contexts_.game, true);
+    if (!base) return;
+    const auto speed = float(battleSpeed(game));
+    for (const GameEntity* proxy : proxies) {
+        const UnitConfig& config = *proxy->unitConfig();
+        UnitStrength strength;
+        strength.Hp = config.Hp * GetTotalMultiplier(game, {StatType::UnitHealthMultiplier});
+        strength.Damage = config.Damage * GetTotalMultiplier(game, {StatType::UnitDamageMultiplier});
+        strength.MoveSpeed = speed;
+        strength.MoveOffset = float(host::random().Range(-1, 1));
+        strength.FoodCost = proxy->foodCost();
+        strength.AttackSpeedMulti = speed;
+        SpawnUnit(contexts_, base->spawnPoint(), config, strength, true);
+    }
+}
+
+// ---- The enemy's waves
+
+DungeonWaveSetupSystem::DungeonWaveSetupSystem(Contexts& contexts, DungeonType type)
+    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ActiveBattle()), ecs::Added(GameMatcher::Base())),
+      game_(contexts.game),
+      type_(type)
+{}
+
+bool DungeonWaveSetupSystem::Filter(const GameEntity&) const
+{
+    return game_.isActiveBattle() && IsDungeonBattle(game_, type_);
+}
+
+void DungeonWaveSetupSystem::Execute(std::span<GameEntity* const>)
+{
+    BeginWaves(game_, wavesOf(game_, type_), kEnemySpawnPoint);
+}
+
+DungeonWaveSpawnSystem::DungeonWaveSpawnSystem(Contexts& contexts, DungeonType type)
+    : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer())),
+      contexts_(contexts),
+      type_(type)
+{}
+
+bool DungeonWaveSpawnSystem::Filter(const GameEntity& entity) const
+{
+    return entity.hasFeature() && entity.feature() == Features::Waves && !entity.hasTimer() &&
+           IsDungeonBattle(contexts_.game, type_);
+}
+
+void DungeonWaveSpawnSystem::Execute(std::span<GameEntity* const> entities)
+{
+    constexpr float kZombieRing = 0.5f, kStoryRing = 0.1f;
+    GameEntity& entity = *entities.front();
+    const WavesConfig& waves = wavesOf(contexts_.game, type_);
+    const auto index = size_t(entity.count());
+    if (index >= waves.Waves.size()) return;
+
+    const WaveData& wave = waves.Waves[index];
+    for (int32_t i = 0; i < wave.Quantity; ++i) {
+        if (type_ == DungeonType::ZombieRush)
+            SpawnZombie(wave.UnitIdx, placeInWave(entity.spawnPoint(), i, wave.Quantity, kZombieRing));
+        else
+            SpawnStoryEnemy(wave.UnitIdx, placeInWave(entity.spawnPoint(), i, wave.Quantity, kStoryRing));
+    }
+    AwaitNextWave(entity, waves);
+}
+
+double DungeonWaveSpawnSystem::strength() const
+{
+    const int32_t bracket = (contexts_.game.GetEntityWithDungeonProxy(type_)->level() - 1) / kLevelsPerAge;
+    return std::pow(1.2, kLevelsPerAge * bracket - 2);
+}
+
+/// They come in a broad front, and no stat makes them stronger.
+void DungeonWaveSpawnSystem::SpawnZombie(int32_t unitIdx, host::Vec2 place)
+{
+    constexpr float kFront = 6;
+    GameContext& game = contexts_.game;
+    const ZombieRushConfig& config = game.worldConfig()->Dungeons.ZombieRushConfig;
+    const int32_t level = game.GetEntityWithDungeonProxy(type_)->level();
+    const UnitConfig& unit = *bracketOf(config.ZombieRushBrackets, level).EnemyUnits.at(size_t(unitIdx));
+    const double factor = strength() * std::pow(2.2, unitIdx);
+    const auto speed = float(battleSpeed(game));
+
+    UnitStrength zombie;
+    zombie.Hp = unit.Hp * factor;
+    zombie.Damage = unit.Damage * factor;
+    zombie.MoveSpeed = speed;
+    zombie.MoveOffset = host::random().Range(-kFront, kFront);
+    zombie.FoodCost = kEnemyFoodCost;
+    zombie.AttackSpeedMulti = speed;
+    GameEntity& entity = CreateBattleSessionEntity(game);
+    entity.isZombie(true);
+    AddUnitComponents(entity, place + host::Vec2{0, zombie.MoveOffset}, unit, zombie, false);
+}
+
+void DungeonWaveSpawnSystem::SpawnStoryEnemy(int32_t unitIdx, host::Vec2 place)
+{
+    constexpr float kLaneSpread = 1.5f;
+    GameContext& game = contexts_.game;
+    const UnitConfig& unit = *GetCurrentStoriesBracketConfig(game).EnemyAge->Units.at(size_t(unitIdx));
+    const int32_t timeLine = TimeLineCountUnlocks::DungeonStories;
+    const auto stat = [&](StatType type) { return GetTotalMultiplier(game, OfUnit(type, unitIdx, false)); };
+    const auto speed = float(battleSpeed(game));
+
+    UnitStrength enemy;
+    enemy.Hp = unit.Hp * strength() * Balancing::UnitHpMultiplier(game, 0, timeLine, false, 0) *
+               stat(StatType::UnitHealthMultiplier);
+    enemy.Damage = unit.Damage * strength() * Balancing::UnitDamageMultiplier(game, 0, timeLine, false, 0) *
+                   stat(StatType::UnitDamageMultiplier);
+    enemy.MoveSpeed = speed;
+    enemy.MoveOffset = host::random().Range(-kLaneSpread, kLaneSpread);
+    enemy.FoodCost = kEnemyFoodCost;
+    enemy.AttackSpeedMulti = speed;
+    SpawnUnit(contexts_, place, unit, enemy, false);
+}
+
+// ---- The end
+
+namespace {
+
+/// Whom the player has taken over must fall too. In a zombie rush only zombies count.
+ecs::Matcher enemiesIn(DungeonType type)
+{
+    if (type == DungeonType::ZombieRush)
+        return ecs::AllOf(GameMatcher::Unit(), GameMatcher::Zombie()).NoneOf(GameMatcher::Dead());
+    return ecs::AllOf(GameMatcher::Unit())
+        .WithAny({GameMatcher::Enemy(), GameMatcher::Possessed()})
+        .NoneOf(GameMatcher::Dead());
+}
+
+} // namespace
+
+DungeonBattleEndSystem::DungeonBattleEndSystem(Contexts& contexts, DungeonType type)
+    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Dead())),
+      game_(contexts.game),
+      type_(type),
+      livingEnemies_(contexts.game.GetGroup(enemiesIn(type)))
+{}
+
+bool DungeonBattleEndSystem::Filter(const GameEntity& entity) const
+{
+    return (entity.isUnit() || entity.isBase()) && game_.isActiveBattle() && IsDungeonBattle(game_, type_);
+}
+
+void DungeonBattleEndSystem::Execute(std::span<GameEntity* const>)
+{
+    if (type_ == DungeonType::Stories && game_.hasStoriesSpeechLines()) game_.RemoveStoriesSpeechLines();
+    const bool allHaveCome = type_ == DungeonType::Bosses || haveAllWavesCome(game_);
+    if (!TryGetBase(game_, true))
+        game_.isBattleLost(true);
+    else if (livingEnemies_.isEmpty() && allHaveCome)
+        game_.isBattleWon(true);
+    else
+        return;
+    game_.isActiveBattle(false);
+}
+
+// ---- The count
+
+DungeonCountUiCreateSystem::DungeonCountUiCreateSystem(Contexts& contexts, DungeonType type)
+    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::BattleSession())),
+      contexts_(contexts),
+      type_(type)
+{}
+
+bool DungeonCountUiCreateSystem::Filter(const GameEntity&) const { return IsDungeonBattle(contexts_.game, type_); }
+
+void DungeonCountUiCreateSystem::Execute(std::span<GameEntity* const>)
+{
+    GetOrCreateUniqueView(contexts_.ui, std::string(host::enumName(type_)) + "CountUiView")
+        .isCleanupAfterBattleSession(true);
+}
+
+namespace {
+
+/// "Zombies defeated: 3/12"
+class DungeonCountUiView final : public UiPrismView, IKillCountListener {
+    void Setup() override
+    {
+        GameEntity& session = *contexts().game.battleSessionEntity();
+        Listen<IKillCountListener>(*this, session);
+        Show(session.hasKillCount() ? session.killCount() : 0);
+    }
+    void OnKillCount(GameEntity&, int32_t kills) override { Show(kills); }
+    void Show(int32_t kills)
+    {
+        const GameContext& game = contexts().game;
+        const DungeonType type = game.battleSessionEntity()->dungeonType();
+        const std::string enemies = type == DungeonType::ZombieRush
+                                        ? host::texts().translate("Units", "Zombies")
+                                        : GetCurrentStoriesBracketConfig(game).EnemyUnitsName.text();
+        const int32_t total = wavesOf(game, type).totalUnitCount();
+        countLabel_->SetText(host::texts().translate("Dungeons", "XDefeatedYZ", enemies, kills, total));
+    }
+    host::Child<host::Text> countLabel_{*this, "CountLabel"};
+};
+
+HOST_BEHAVIOUR(DungeonCountUiView);
+
+} // namespace

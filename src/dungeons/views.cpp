@@ -1,0 +1,366 @@
+// The cards of the dungeon screen, and the windows with more about each dungeon. All show the dungeon that their
+// interface entity refers to.
+
+#include "app/lists.h"
+#include "app/text_key.h"
+#include "collections/companions/companions_config.h"
+#include "currency/currencies.h"
+#include "dungeons/dungeons.h"
+#include "dungeons/dungeons_config.h"
+#include "dungeons/entry.h"
+#include "host/language/texts.h"
+#include "host/scene/template.h"
+#include "host/scene/tween.h"
+#include "host/widgets/text.h"
+#include "progression/ages/age_picture.h"
+#include "progression/unlocks/unlocks.h"
+#include "savegame/records/battle.h"
+#include "ui/button.h"
+#include "ui/colors.h"
+#include "ui/unique_views.h"
+#include "ui/view.h"
+
+namespace {
+
+constexpr host::Color kCanEnter = host::Color::Hex(0x3F7BFF);
+constexpr host::Color kCantEnter = host::Color::Hex(0x42495B);
+
+class DungeonView : public UiPrismView {
+protected:
+    GameEntity& dungeon() const { return *entity().gameEntityRef().get(); }
+    DungeonType type() const { return dungeon().dungeonProxy(); }
+};
+
+std::string levelText(int32_t level)
+{
+    return host::format("{0} - {1}", (level - 1) / kLevelsPerAge + 1, (level - 1) % kLevelsPerAge + 1);
+}
+
+// ---- Entering
+
+class DungeonEnterButtonUiView final : public DungeonView, ICountListener {
+    void Setup() override
+    {
+        button_->AddClickListener([this] {
+            dungeon().isClaim(true);
+            entity().isOpen(false);
+        });
+        adButton_->AddClickListener([this] {
+            dungeon().isTryGetReward(true);
+            entity().isOpen(false);
+        });
+        Listen<ICountListener>(*this, dungeon());
+        Update();
+    }
+    void OnCount(GameEntity&, int32_t) override { Update(); }
+    void Update()
+    {
+        const bool byVideo = dungeon().dungeonEnterType() == DungeonEnterType::Video;
+        button_->SetInteractable(dungeon().count() > 0);
+        button_->object().SetActive(!byVideo);
+        adButton_->object().SetActive(byVideo);
+    }
+    host::Child<PrismButton> button_{*this, "Button"};
+    host::Child<PrismButton> adButton_{*this, "AdButton"};
+};
+
+/// The key or the video with what is left of them: "2/2".
+class DungeonEnterCostUiView final : public DungeonView, ICountListener {
+    void Setup() override
+    {
+        Listen<ICountListener>(*this, dungeon());
+        Update();
+    }
+    void OnCount(GameEntity&, int32_t) override { Update(); }
+    void Update()
+    {
+        const std::string icon = GetInlineText(dungeon().dungeonEnterType(), type());
+        const std::string count = host::format("{0}/{1}", dungeon().count(), dungeon().maxCount());
+        for (host::Text* text : {icon_.get(), adIcon_.get()}) text->SetText(icon);
+        for (host::Text* text : {count_.get(), adCount_.get()}) text->SetText(count);
+        buttonImage_->color = dungeon().count() != 0 ? kCanEnter : kCantEnter;
+    }
+    host::Child<host::Text> icon_{*this, "Button/Icon"};
+    host::Child<host::Text> count_{*this, "Button/Count"};
+    host::Child<host::Text> adIcon_{*this, "AdButton/Icon"};
+    host::Child<host::Text> adCount_{*this, "AdButton/Count"};
+    host::Child<host::Graphic> buttonImage_{*this, "Button/Face"};
+};
+
+/// Goes back to levels that were won before.
+class DungeonSelectorUiView final : public DungeonView, ILevelListener {
+    void Setup() override
+    {
+        previous_->AddClickListener([this] { Select(-1); });
+        next_->AddClickListener([this] { Select(1); });
+        Listen<ILevelListener>(*this, dungeon());
+        Update();
+    }
+    void OnLevel(GameEntity&, int32_t) override { Update(); }
+
+    void Select(int32_t step) { dungeon().ReplaceLevel(std::clamp(dungeon().level() + step, 1, dungeon().maxLevel())); }
+    void Update()
+    {
+        const int32_t level = dungeon().level(), max = dungeon().maxLevel();
+        for (host::CanvasGroup* group : {previousGroup_.get(), nextGroup_.get()}) group->object().SetActive(max != 1);
+        Show(*previous_, *previousGroup_, level > 1);
+        Show(*next_, *nextGroup_, level < max);
+        const std::string_view key = isWonAtOnce(dungeon()) ? "Boosts/AutoComplete" : "General/Enter";
+        for (host::Text* text : {buttonText_.get(), adButtonText_.get()}) text->SetKey(std::string(key));
+    }
+    static void Show(PrismButton& button, host::CanvasGroup& group, bool usable)
+    {
+        group.alpha = usable ? 1 : 0;
+        button.SetInteractable(usable);
+    }
+
+    host::Child<PrismButton> previous_{*this, "PreviousButton"};
+    host::Child<host::CanvasGroup> previousGroup_{*this, "PreviousButton"};
+    host::Child<PrismButton> next_{*this, "NextButton"};
+    host::Child<host::CanvasGroup> nextGroup_{*this, "NextButton"};
+    host::Child<host::Text> buttonText_{*this, "Button/Label"};
+    host::Child<host::Text> adButtonText_{*this, "AdButton/Label"};
+};
+
+/// Points to the easier levels after some defeats.
+class DungeonButtonLoseAnimUiView final : public DungeonView {
+    void Setup() override
+    {
+        constexpr float kWay = 20, kSeconds = 0.1f;
+        if (dungeon().dungeonSavegame()->FailsCount <= 1) return;
+        button_->AddClickListener([this] { swing_.Kill(); });
+        swing_ = host::SlideXTo(*arrow_, arrow_->anchoredPosition().x - kWay, kSeconds)
+                     .Repeat(host::kEndless, host::Loop::BackAndForth);
+    }
+    void Cleanup() override { swing_.Kill(); }
+
+    host::Child<host::Object> arrow_{*this, "PreviousButton/Icon"};
+    host::Child<PrismButton> button_{*this, "PreviousButton"};
+    host::Tween swing_;
+};
+
+// ---- What it is
+
+class DungeonLevelView final : public DungeonView, ILevelListener {
+    void Setup() override
+    {
+        if (levelNameLabel_) levelNameLabel_->SetText(GetLevelText(type()));
+        Listen<ILevelListener>(*this, dungeon());
+        OnLevel(dungeon(), dungeon().level());
+    }
+    void OnLevel(GameEntity&, int32_t level) override { levelLabel_->SetText(levelText(level)); }
+
+    host::Child<host::Text> levelNameLabel_{*this, "LevelNameLabel", host::kOptional};
+    host::Child<host::Text> levelLabel_{*this, "LevelLabel"};
+};
+
+class DungeonTypeTextUiView final : public DungeonView {
+    void Setup() override { dungeonTypeText_->SetText(GetDungeonText(type())); }
+    host::Child<host::Text> dungeonTypeText_{*this, "DungeonTypeText"};
+};
+
+class DungeonEntryLockView final : public DungeonView {
+    void Setup() override
+    {
+        const bool isLocked = dungeon().isLocked();
+        lockedObjects_->SetActive(isLocked);
+        unlockedObjects_->SetActive(!isLocked);
+        unlockText_->SetText(dungeon().hasAgeReachedUnlock()
+                                 ? host::texts().translate("Timelines", "AgeX", dungeon().ageReachedUnlock().Age + 1)
+                                 : Unlocks::GetTimeLineUnlockText(dungeon()));
+    }
+    host::Child<host::Object> lockedObjects_{*this, "LockedObjects"};
+    host::Child<host::Object> unlockedObjects_{*this, "UnlockedObjects"};
+    host::Child<host::Text> unlockText_{*this, "UnlockText"};
+};
+
+class OpenDungeonDetailsUiView final : public DungeonView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] { OpenDungeonDetailsView(contexts().ui, dungeon()); });
+    }
+    host::Child<PrismButton> button_{*this, "DetailsButton"};
+};
+
+// ---- What it pays
+
+/// "Reward" after the icons of all that there is.
+class DungeonEntryTitleUiView final : public DungeonView, IDungeonRewardsListener {
+    void Setup() override
+    {
+        Listen<IDungeonRewardsListener>(*this, dungeon());
+        if (dungeon().hasDungeonRewards()) OnDungeonRewards(dungeon(), dungeon().dungeonRewards());
+    }
+    void OnDungeonRewards(GameEntity&, const std::vector<GameEntityRef>& rewards) override
+    {
+        std::string title;
+        for (const GameEntityRef& reward : rewards) {
+            if (!reward || !reward->hasRewardType()) continue;
+            if (reward->hasCurrencyType())
+                title += InlineSprites::GetDefaultInlineSprite(reward->currencyType());
+            else if (reward->rewardType() == RewardType::CompanionItems)
+                title += InlineSprites::Inline("bosses_chest");
+        }
+        titleText_->SetText(title + " " + localizedTitle_.text());
+    }
+    void Describe(host::Fields& fields) override { fields("LocalizedTitle", localizedTitle_); }
+
+    host::Child<host::Text> titleText_{*this, "RewardTitle"};
+    TextKey localizedTitle_;
+};
+
+class DungeonCurrencyRewardUiView final : public DungeonView, IDungeonRewardsListener {
+    void Setup() override
+    {
+        Listen<IDungeonRewardsListener>(*this, dungeon());
+        if (dungeon().hasDungeonRewards()) OnDungeonRewards(dungeon(), dungeon().dungeonRewards());
+    }
+    void OnDungeonRewards(GameEntity&, const std::vector<GameEntityRef>& rewards) override
+    {
+        const GameContext& game = contexts().game;
+        std::string text;
+        for (const GameEntityRef& reward : rewards)
+            if (reward && reward->rewardType() == RewardType::Currency)
+                text += InlineSprites::GetInlineSprite(game, reward->currencyType()) + "<size=80%>" +
+                        FormatValue(game, reward->rewardAmount(), reward->currencyType(), false);
+        rewardText_->SetText(text);
+    }
+    host::Child<host::Text> rewardText_{*this, "RewardText"};
+};
+
+class BossDropCountUiView final : public DungeonView, ILevelListener {
+    void Setup() override
+    {
+        Listen<ILevelListener>(*this, dungeon());
+        OnLevel(dungeon(), dungeon().level());
+    }
+    void OnLevel(GameEntity&, int32_t level) override
+    {
+        const auto& sheet = contexts().game.companionsConfig()->CompanionItemSummoningSheetConfig;
+        rewardText_->SetText(host::texts().translate("Dungeons", "DropsItems", rowOf(sheet, level).DropCount));
+    }
+    host::Child<host::Text> rewardText_{*this, "DropText"};
+};
+
+// ---- Stories
+
+/// Each story is won once, step by step: only the last one can be played.
+class StoryDungeonSelectionUiView final : public DungeonView, ILevelListener {
+    void Setup() override
+    {
+        Listen<ILevelListener>(*this, dungeon());
+        Update();
+    }
+    void OnLevel(GameEntity&, int32_t) override { Update(); }
+    void Update()
+    {
+        const StoriesContainer& story = GetCurrentStoriesBracketConfig(contexts().game);
+        if (storyName_) storyName_->SetText(story.Name.text());
+        if (description_) description_->SetText(story.Description.text());
+        if (icon_) icon_->Show(*story.PlayerAge);
+        const bool isNew = dungeon().level() == dungeon().maxLevel();
+        enterButton_->SetActive(isNew);
+        rewards_->SetActive(isNew);
+        completeText_->SetActive(!isNew);
+    }
+    host::Child<host::Text> storyName_{*this, "StoryName", host::kOptional};
+    host::Child<host::Text> description_{*this, "Description", host::kOptional};
+    host::Child<AgePicture> icon_{*this, "StoryIcon", host::kOptional};
+    host::Child<host::Object> enterButton_{*this, "EnterButton"};
+    host::Child<host::Object> completeText_{*this, "CompleteText"};
+    host::Child<host::Object> rewards_{*this, "Rewards"};
+};
+
+// ---- The treasure of a boss
+
+class BossSummonLevelInfoOpenUiView final : public UiPrismView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] { OpenUniqueView(contexts().ui, "BossSummonLevelInfoUiView"); });
+    }
+    host::Child<PrismButton> button_{*this, "InfoButton"};
+};
+
+/// How likely each rarity is at the chosen level.
+class BossSummonLevelInfoUiView final : public UiPrismView {
+    void Setup() override
+    {
+        const GameContext& game = contexts().game;
+        const int32_t level = game.GetEntityWithDungeonProxy(DungeonType::Bosses)->level();
+        level_->SetText(host::texts().translate("General", "Level", level));
+        title_->SetText(host::texts().translate("Dungeons", "DropsRates", (level - 1) / kLevelsPerAge + 1,
+                                                (level - 1) % kLevelsPerAge + 1));
+        const auto& odds = rowOf(game.companionsConfig()->CompanionItemSummoningSheetConfig, level).Percentages;
+        for (const Rarity rarity : {Rarity::Common, Rarity::Rare, Rarity::Epic, Rarity::Legendary}) {
+            const auto found = std::ranges::find(odds, rarity, &RarityPercentage::Rarity);
+            Add(rarity, found == odds.end() ? 0 : found->Value);
+        }
+    }
+    void Add(Rarity rarity, double chance)
+    {
+        constexpr size_t kShownCharacters = 6;
+        const host::Object& entry = host::Instantiate(*host::findTemplate("RarityChance"), parent_.get());
+        entry.findChild("Card")->get<host::Graphic>()->color = GetColor(rarity);
+        entry.findChild("RarityText")
+            ->get<host::Text>()
+            ->SetText(host::texts().translate("General", host::enumName(rarity)));
+        host::Text& percentage = *entry.findChild("PercentageText")->get<host::Text>();
+        percentage.SetText(FormatRarityPercentage(chance, 4).substr(0, kShownCharacters) + "%");
+        percentage.color = GetColor(rarity);
+    }
+    host::Child<host::Text> level_{*this, "Level"};
+    host::Child<host::Text> title_{*this, "Title"};
+    host::Child<host::Object> parent_{*this, "Parent"};
+};
+
+// ---- The end
+
+class DungeonEndUiView final : public UiPrismView {
+    void Setup() override
+    {
+        const DungeonType type = contexts().game.battleSessionEntity()->dungeonType();
+        titleText_->SetText(GetDungeonText(type));
+        const std::string text = collected(*contexts().game.GetEntityWithDungeonProxy(type));
+        collectedCoinsText_->SetText(text);
+        collected_->SetActive(!text.empty());
+        exitButton_->AddClickListener([this] { entity().isOpen(false); });
+    }
+    std::string collected(const GameEntity& dungeon) const
+    {
+        GameContext& game = contexts().game;
+        std::string text;
+        if (dungeon.hasDungeonRewards())
+            for (const GameEntityRef& reward : dungeon.dungeonRewards())
+                if (reward && reward->rewardType() == RewardType::Currency)
+                    text = FormatValue(game, reward->rewardAmount(), reward->currencyType());
+        for (const GameEntity& cache :
+             game.GetGroup(ecs::AllOf(GameMatcher::ActiveBattleReward(), GameMatcher::CurrencyCache()))) {
+            if (cache.currencyCache() == 0) continue;
+            if (!text.empty()) text += "\n";
+            text += FormatValue(game, cache.currencyCache(), cache.currencyType());
+        }
+        return text;
+    }
+    host::Child<host::Text> titleText_{*this, "TitleText"};
+    host::Child<host::Object> collected_{*this, "Collected"};
+    host::Child<host::Text> collectedCoinsText_{*this, "CollectedCoinsText"};
+    host::Child<PrismButton> exitButton_{*this, "ExitButton"};
+};
+
+HOST_BEHAVIOUR(DungeonEnterButtonUiView);
+HOST_BEHAVIOUR(DungeonEnterCostUiView);
+HOST_BEHAVIOUR(DungeonSelectorUiView);
+HOST_BEHAVIOUR(DungeonButtonLoseAnimUiView);
+HOST_BEHAVIOUR(DungeonLevelView);
+HOST_BEHAVIOUR(DungeonTypeTextUiView);
+HOST_BEHAVIOUR(DungeonEntryLockView);
+HOST_BEHAVIOUR(OpenDungeonDetailsUiView);
+HOST_BEHAVIOUR(DungeonEntryTitleUiView);
+HOST_BEHAVIOUR(DungeonCurrencyRewardUiView);
+HOST_BEHAVIOUR(BossDropCountUiView);
+HOST_BEHAVIOUR(StoryDungeonSelectionUiView);
+HOST_BEHAVIOUR(BossSummonLevelInfoOpenUiView);
+HOST_BEHAVIOUR(BossSummonLevelInfoUiView);
+HOST_BEHAVIOUR(DungeonEndUiView);
+
+} // namespace

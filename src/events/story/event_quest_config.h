@@ -1,0 +1,18 @@
+// The quests of a story event, in their order.
+#pragma once
+
+#include "currency/rewards/reward_config.h"
+
+/// Which of the numbers count depends on its kind.
+struct EventQuestConfig {
+    ::EventQuestType EventQuestType = ::EventQuestType::StatUpgrade;
+    ::RewardsConfig RewardsConfig;
+    double ProductionGoal = 0; ///< of a stat upgrade
+    ::StatType StatType = StatType::FoodProduction;
+    int32_t UnitIdx = 0;   ///< the unit to unlock
+    int32_t AgeIdx = 0;    ///< the age whose unit is unlocked, or whose battle is won
+    double Amount = 0;     ///< of coins
+    int32_t UnitCount = 0; ///< to defeat or to spawn
+
+    void Describe(host::Fields& f);
+};

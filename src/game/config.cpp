@@ -1,0 +1,90 @@
+#include "game/config.h"
+
+#include "ads/ad_config.h"
+#include "analytics/metric_service_config.h"
+#include "app/logging_config.h"
+#include "backend/backend_config.h"
+#include "battle/flow/battle_config.h"
+#include "collections/cards/card_collection_config.h"
+#include "collections/companions/companions_config.h"
+#include "collections/missions/missions_config.h"
+#include "currency/rewards/reward_conversion_config.h"
+#include "ecs/contexts.h"
+#include "events/event_configs.h"
+#include "events/event_feature_config.h"
+#include "host/data/files.h"
+#include "host/errors.h"
+#include "platform/remote_config_data.h"
+#include "progression/ages/world_config.h"
+#include "progression/evolve/evolve_config.h"
+#include "progression/tasks/tasks_config.h"
+#include "relics/runes/rune_config.h"
+#include "shop/fortune_wheel_config.h"
+#include "shop/shop_config.h"
+#include "skills/active/active_skills_config.h"
+#include "skills/unit/unit_skills_config.h"
+#include "sound/audio_config.h"
+#include "ui/colors.h"
+#include "ui/main_canvas.h"
+#include "ui/notifications.h"
+
+namespace {
+
+/// What is loaded stays loaded, so a component can point at it.
+template <class T>
+void Load(GameContext& game, const char* name, GameEntity& (GameContext::*set)(const T*))
+{
+    if (!std::filesystem::exists(host::assetPath("config/" + std::string(name) + ".json")))
+        throw host::DataError("Config not found: " + std::string(name));
+    (game.*set)(host::loadConfig<T>(name).get());
+}
+
+} // namespace
+
+void ConfigInitializeSystem::Initialize()
+{
+    GameContext& game = contexts_.game;
+    Load(game, "RemoteConfigServiceConfig", &GameContext::SetRemoteConfigServiceConfig);
+    Load(game, "WorldConfig", &GameContext::SetWorldConfig);
+    Load(game, "ServerTimeConfig", &GameContext::SetServerTimeConfig);
+    Load(game, "UnitSkillsConfig", &GameContext::SetUnitSkillsConfig);
+    Load(game, "TasksConfig", &GameContext::SetTasksConfig);
+    Load(game, "BackendsConfig", &GameContext::SetBackendsConfig);
+    Load(game, "LoggingConfig", &GameContext::SetLoggingConfig);
+    Load(game, "BattleSpeedConfig", &GameContext::SetBattleSpeedConfig);
+    Load(game, "MissionsConfig", &GameContext::SetMissionsConfig);
+    Load(game, "EventConfigs", &GameContext::SetEventConfigs);
+    Load(game, "FortuneWheelConfig", &GameContext::SetFortuneWheelConfig);
+    Load(game, "MainCanvasConfig", &GameContext::SetMainCanvasConfig);
+    Load(game, "MetricServiceConfig", &GameContext::SetMetricServiceConfig);
+    Load(game, "EvolveConfig", &GameContext::SetEvolveConfig);
+    Load(game, "RelicCollectionConfig", &GameContext::SetRelicCollectionConfig);
+    Load(game, "RuneConfig", &GameContext::SetRuneConfig);
+    Load(game, "AudioConfig", &GameContext::SetAudioConfig);
+    Load(game, "CompanionsConfig", &GameContext::SetCompanionsConfig);
+    Load(game, "NotificationFeatureConfig", &GameContext::SetNotificationFeatureConfig);
+    Load(game, "EventFeatureConfig", &GameContext::SetEventFeatureConfig);
+    Load(game, "CardCollectionConfig", &GameContext::SetCardCollectionConfig);
+    Load(game, "DamageColorsConfig", &GameContext::SetDamageColorsConfig);
+    Load(game, "LoggingConfigs", &GameContext::SetLoggingConfigs);
+    Load(game, "ShopConfig", &GameContext::SetShopConfig);
+    Load(game, "AdConfig", &GameContext::SetAdConfig);
+    Load(game, "UiColorConfigs", &GameContext::SetUiColorConfigs);
+    Load(game, "ActiveSkillsConfig", &GameContext::SetActiveSkillsConfig);
+    Load(game, "RewardConversionConfig", &GameContext::SetRewardConversionConfig);
+}
+
+namespace {
+
+class WorldConfigsInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
+public:
+    explicit WorldConfigsInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
+
+private:
+    void Initialize() override { game_.ReplaceWorldConfig(host::loadConfig<WorldConfig>("WorldConfig").get()); }
+    GameContext& game_;
+};
+
+} // namespace
+
+WorldFeature::WorldFeature(Contexts& contexts) { Add<WorldConfigsInitializeSystem>(contexts); }

@@ -1,0 +1,247 @@
+// The views of the main screen: its bars, the home screen, and the black between screens.
+
+#include "home/navigation.h"
+#include "host/language/texts.h"
+#include "host/scene/tween.h"
+#include "host/widgets/graphic.h"
+#include "host/widgets/text.h"
+#include "ui/button.h"
+#include "ui/colors.h"
+#include "ui/notifications.h"
+#include "ui/view.h"
+
+namespace {
+
+/// A screen that is there while its entity is open.
+class MainScreenView final : public UiPrismView, IOpenListener, IOpenRemovedListener {
+    void Setup() override
+    {
+        Listen<IOpenListener>(*this);
+        Listen<IOpenRemovedListener>(*this);
+        object().SetActive(false);
+        if (entity().isOpen()) OnOpen(entity());
+    }
+    void OnOpen(UiEntity&) override { object().SetActive(true); } // below the tab that has opened with it
+    void OnOpenRemoved(UiEntity& closed) override { closed.isDestroyed(true); }
+};
+
+/// A field of the bottom bar. It stands out while its screen is open.
+class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
+    void Setup() override
+    {
+        const UiColorConfig& colors = GetCurrentColorConfig(contexts().game);
+        disabledColor_ = colors.UiBackground;
+        if (type_ != MainScreenType::Shop) selectedColor_ = colors.UiBackgroundHighlight;
+        button_->AddClickListener([this] { OpenMainScreen(contexts().ui, type_); });
+        Listen<IAnyOpenListener>(*this);
+        if (const UiEntity* open = contexts().ui.mainScreenTypeEntity()) Highlight(open->mainScreenType() == type_);
+    }
+    void Cleanup() override { highlight_.Kill(); }
+    void Describe(host::Fields& fields) override
+    {
+        fields("Type", type_)("SelectedColor", selectedColor_)("SelectedY", selectedY_);
+    }
+    void OnAnyOpen(UiEntity& opened) override
+    {
+        if (opened.hasMainScreenType() && object().isActiveInHierarchy()) Highlight(opened.mainScreenType() == type_);
+    }
+
+    void Highlight(bool selected)
+    {
+        highlight_.Kill();
+        background_->color = selected ? selectedColor_ : disabledColor_;
+        raised_->color = selectedColor_;
+        raised_->object().SetActive(selected); // it stands in the other one's place
+        background_->object().SetActive(!selected);
+        badge_->ForceInactive(selected);
+        highlight_ = host::Sequence(object())
+                         .Append(host::SlideYTo(*lifted_, selected ? selectedY_ : 0, 0.1f))
+                         .Join(host::ScaleTo(*icon_, selected ? 1 : idleScale_, 0.1f))
+                         .Join(host::ScaleTo(*label_, selected ? 1.15f : 1, 0.1f));
+    }
+
+    host::Child<host::Object> lifted_{*this, "Lifted"}; // the bar keeps the field itself in its row
+    host::Child<PrismButton> button_{*this, "Button"};
+    host::Child<host::Graphic> background_{*this, "Background"};
+    host::Child<host::Graphic> raised_{*this, "Raised"};
+    host::Child<host::Object> icon_{*this, "Icon"};
+    host::Child<host::Object> label_{*this, "Label"};
+    host::Child<NotificationView> badge_{*this, "Badge"};
+    MainScreenType type_{};
+    host::Color selectedColor_;
+    host::Color disabledColor_;
+    float selectedY_ = 30;
+    float idleScale_ = 0.73f;
+    host::Tween highlight_;
+};
+
+/// Stands before a button until its feature opens.
+class BottomUiLockedView final : public UiPrismView, ILockedListener, ILockedRemovedListener {
+    void Setup() override
+    {
+        GameEntity* feature = contexts().game.GetEntityWithFeature(feature_);
+        if (feature) {
+            Listen<ILockedListener>(*this, *feature);
+            Listen<ILockedRemovedListener>(*this, *feature);
+        }
+        Show(feature_.empty() || (feature && !feature->isLocked()));
+    }
+    void Describe(host::Fields& fields) override { fields("Feature", feature_); }
+    void OnLocked(GameEntity&) override { Show(false); }
+    void OnLockedRemoved(GameEntity&) override { Show(true); }
+    void Show(bool open)
+    {
+        lock_->SetActive(!open);
+        icon_->SetActive(open);
+        button_->SetActive(open);
+    }
+
+    host::Child<host::Object> icon_{*this, "Icon"};
+    host::Child<host::Object> lock_{*this, "Lock"};
+    host::Child<host::Object> button_{*this, "Button"};
+    std::string feature_;
+};
+
+class HomeScreenUiView final : public UiPrismView {
+    void Setup() override
+    {
+        background_->color = GetCurrentColorConfig(contexts().game).ButtonActive;
+        startMatchButton_->AddClickListener([this] { StartMatch(); });
+    }
+    void StartMatch()
+    {
+        if (!contexts().game.isBattleSession()) contexts().ui.ReplaceTryStartBattle(GameMode::Normal, std::nullopt);
+    }
+
+    host::Child<PrismButton> startMatchButton_{*this, "StartMatchButton"};
+    host::Child<host::Graphic> background_{*this, "StartMatchButton/Face"};
+};
+
+/// Goes back to battles that were won before.
+class BattleSelectUiView final : public UiPrismView, IAnyCurrentAgeListener, IAnyCurrentBattleListener {
+    void Setup() override
+    {
+        previous_->AddClickListener([this] { Select(-1); });
+        next_->AddClickListener([this] { Select(1); });
+        Listen<IAnyCurrentAgeListener>(*this);
+        Listen<IAnyCurrentBattleListener>(*this);
+        Update();
+    }
+    void OnAnyCurrentAge(GameEntity&, int32_t) override { Update(); }
+    void OnAnyCurrentBattle(GameEntity&, int32_t) override { Update(); }
+
+    int current() const { return contexts().game.hasCurrentBattle() ? contexts().game.currentBattle() : 0; }
+    int max() const { return contexts().game.hasMaxBattle() ? contexts().game.maxBattle() : 0; }
+
+    void Select(int step) { contexts().game.ReplaceCurrentBattle(std::clamp(current() + step, 0, max())); }
+    void Update()
+    {
+        battleButtons_->SetActive(max() != 0);
+        Show(*previous_, *previousGroup_, current() > 0);
+        Show(*next_, *nextGroup_, current() < max());
+    }
+    static void Show(PrismButton& button, host::CanvasGroup& group, bool usable)
+    {
+        group.alpha = usable ? 1 : 0;
+        button.SetInteractable(usable);
+    }
+
+    host::Child<host::Object> battleButtons_{*this, "BattleButtons"};
+    host::Child<PrismButton> previous_{*this, "PreviousBattleButton"};
+    host::Child<host::CanvasGroup> previousGroup_{*this, "PreviousBattleButton"};
+    host::Child<PrismButton> next_{*this, "NextBattleButton"};
+    host::Child<host::CanvasGroup> nextGroup_{*this, "NextBattleButton"};
+};
+
+class TopUiView final : public UiPrismView,
+                        IAnyTopUiTitleListener,
+                        IAnyTopUiSubTitleListener,
+                        IAnyTopUiSubTitleRemovedListener,
+                        IAnyBattleSessionListener,
+                        IAnyBattleSessionRemovedListener {
+    void Setup() override
+    {
+        background_->color = GetCurrentColorConfig(contexts().game).UiBackground;
+        Listen<IAnyTopUiTitleListener>(*this);
+        Listen<IAnyTopUiSubTitleListener>(*this);
+        Listen<IAnyTopUiSubTitleRemovedListener>(*this);
+        Listen<IAnyBattleSessionListener>(*this);
+        Listen<IAnyBattleSessionRemovedListener>(*this);
+        Update();
+    }
+    // A battle has the top of the screen for itself.
+    void OnAnyBattleSession(GameEntity&) override { object().SetActive(false); }
+    void OnAnyBattleSessionRemoved(GameEntity&) override { object().SetActive(true); }
+    void OnAnyTopUiTitle(UiEntity&, const std::string&) override { Update(); }
+    void OnAnyTopUiSubTitle(UiEntity&, const std::string&) override { Update(); }
+    void OnAnyTopUiSubTitleRemoved(UiEntity&) override { Update(); }
+    void Update()
+    {
+        const UiContext& ui = contexts().ui;
+        title_->SetText(ui.topUiTitle());
+        subTitleContainer_->SetActive(ui.hasTopUiSubTitle());
+        if (ui.hasTopUiSubTitle()) subTitle_->SetText(ui.topUiSubTitle());
+    }
+
+    host::Child<host::Text> title_{*this, "Title"};
+    host::Child<host::Text> subTitle_{*this, "SubTitle"};
+    host::Child<host::Object> subTitleContainer_{*this, "SubTitleContainer"};
+    host::Child<host::Graphic> background_{*this, "Background"};
+};
+
+/// Covers the change from one screen to another. A new request restarts the fade; an action that still waits isn't
+/// lost.
+class FadeToBlackUiView final : public UiPrismView, IAnyFadeToBlackListener {
+    void Setup() override
+    {
+        Listen<IAnyFadeToBlackListener>(*this);
+        group().alpha = 0;
+        group().blocksTouches = false;
+    }
+    void Cleanup() override { fade_.Kill(); }
+    void OnAnyFadeToBlack(UiEntity& request) override
+    {
+        object().SetLastSibling();
+        if (request.hasUiCallBack()) waiting_.push_back(request.uiCallBack());
+        request.isFadeToBlack(false); // the next request can come
+        request.isDestroyed(true);
+        fade_.Kill();
+        group().alpha = 0.5f;
+        fade_ = host::Sequence(object())
+                    .Append(host::FadeTo(group(), 1, 0.3f))
+                    .Call([this] {
+                        for (const auto& action : std::exchange(waiting_, {})) action();
+                    })
+                    .Wait(0.2f)
+                    .Append(host::FadeTo(group(), 0, 0.3f));
+    }
+    host::CanvasGroup& group() const { return *object().get<host::CanvasGroup>(); }
+
+    host::Tween fade_;
+    std::vector<std::function<void()>> waiting_;
+};
+
+/// Stays in front when another screen opens.
+class StayInForegroundUiView final : public UiPrismView, IAnyOpenListener {
+    void Setup() override
+    {
+        Listen<IAnyOpenListener>(*this);
+        object().SetLastSibling();
+    }
+    void OnAnyOpen(UiEntity& opened) override
+    {
+        if (opened.hasMainScreenType() || opened.hasCardTabType() || opened.hasUpgradeTabType())
+            object().SetLastSibling();
+    }
+};
+
+HOST_BEHAVIOUR(MainScreenView);
+HOST_BEHAVIOUR(BottomUiMenuButton);
+HOST_BEHAVIOUR(BottomUiLockedView);
+HOST_BEHAVIOUR(HomeScreenUiView);
+HOST_BEHAVIOUR(BattleSelectUiView);
+HOST_BEHAVIOUR(TopUiView);
+HOST_BEHAVIOUR(FadeToBlackUiView);
+HOST_BEHAVIOUR(StayInForegroundUiView);
+
+} // namespace

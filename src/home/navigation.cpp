@@ -1,0 +1,241 @@
+#include "home/navigation.h"
+
+#include "app/game_mode.h"
+#include "app/strings.h"
+#include "currency/currencies.h"
+#include "host/errors.h"
+#include "host/language/texts.h"
+#include "pilot/pilot.h"
+#include "progression/ages/age_config.h"
+#include "progression/ages/ages.h"
+#include "progression/unlocks/unlocks.h"
+#include "ui/view_proxy.h"
+
+namespace {
+
+constexpr host::Color kShopTitleColor = host::Color::Hex(0xFFC144);
+
+std::string text(std::string_view table, std::string_view key) { return host::texts().translate(table, key); }
+
+/// "12/31" beside the title, while the collection's screen is open.
+void SetCountUi(UiContext& ui, std::string_view feature, std::string_view screen, int count)
+{
+    GameEntity* entity = ui.contexts().game.GetEntityWithFeature(std::string(feature));
+    if (!entity) return;
+    entity->ReplaceCount(count);
+    if (GetUniqueView(ui, screen))
+        ui.ReplaceTopUiSubTitle(std::to_string(count) + "/" + std::to_string(entity->maxCount()));
+}
+
+std::string_view cardTabTemplate(CardTabType type)
+{
+    switch (type) {
+    case CardTabType::Cards:
+        return "CardCollectionUiView";
+    case CardTabType::Skills:
+        return "SkillsCollectionUiView";
+    case CardTabType::Runes:
+        return "RuneCollectionUiView";
+    case CardTabType::Companions:
+        return "CompanionsFeatureUiView";
+    }
+    throw host::ArgumentOutOfRangeError("type");
+}
+
+void ShowCardTabTitle(UiContext& ui, CardTabType type)
+{
+    GameContext& game = ui.contexts().game;
+    switch (type) {
+    case CardTabType::Cards:
+        ChangeTopUiTitle(ui, text("Cards", "Cards"));
+        SetCountUi(ui, "Cards", "CardCollectionUiView", game.GetGroup(GameMatcher::Card()).size());
+        break;
+    case CardTabType::Skills:
+        ChangeTopUiTitle(ui, text("Skills", "Skills"));
+        SetCountUi(ui, "Skills", "SkillsCollectionUiView", game.GetGroup(GameMatcher::ActiveSkillProxy()).size());
+        break;
+    case CardTabType::Runes:
+        ChangeTopUiTitle(ui, text("General", "Runes"));
+        break;
+    case CardTabType::Companions:
+        ChangeTopUiTitle(ui, text("Companions", "Hero"));
+        break;
+    }
+}
+
+std::string_view upgradeTabTemplate(UiContext& ui, UpgradeTabType type)
+{
+    const GameContext& game = ui.contexts().game;
+    switch (type) {
+    case UpgradeTabType::Upgrades:
+        return "UpgradesUiView";
+    case UpgradeTabType::Evolution:
+        if (IsGameMode(game, GameMode::EventStory)) return "EventStoryEvolveUiView";
+        return HasNextAge(game) && !AllMainGameBattlesWon(game) ? "EvolveUiView" : "TimeLineUiView";
+    }
+    throw host::ArgumentOutOfRangeError("type");
+}
+
+void Close(UiEntity& view)
+{
+    view.isDestroyed(true);
+    view.isOpen(false);
+}
+
+} // namespace
+
+bool IsMainScreenTypeOpen(const UiContext& ui, MainScreenType type)
+{
+    return ui.hasMainScreenType() && ui.mainScreenType() == type;
+}
+
+std::string_view GetMainScreenPrefabName(UiContext& ui, MainScreenType type)
+{
+    switch (type) {
+    case MainScreenType::Dungeons:
+        return "DungeonsUiView";
+    case MainScreenType::UpgradeTab:
+        return "UpgradeTabUiView";
+    case MainScreenType::Home:
+        if (IsGameMode(ui.contexts().game, GameMode::EventStory)) return "EventBattleHomeScreenUiView";
+        if (IsGameMode(ui.contexts().game, GameMode::EventRace)) return "EventRaceHomeScreenUiView";
+        return "HomeScreenUiView";
+    case MainScreenType::CardTab:
+        return "CardTabUiView";
+    case MainScreenType::Shop:
+        return "ShopUiView";
+    }
+    throw host::ArgumentOutOfRangeError("type");
+}
+
+void OpenMainScreen(UiContext& ui, MainScreenType type, bool openSubScreen)
+{
+    if (IsMainScreenTypeOpen(ui, type)) return;
+    const std::string_view templateId = GetMainScreenPrefabName(ui, type);
+    if (UiEntity* open = ui.mainScreenTypeEntity()) {
+        Close(*open);
+        open->RemoveMainScreenType();
+    }
+    UiEntity& screen = GetOrCreateUniqueView(ui, templateId);
+    screen.ReplaceMainScreenType(type);
+    screen.isOpen(true);
+
+    switch (type) {
+    case MainScreenType::Dungeons:
+        ChangeTopUiTitle(ui, text("Dungeons", "Dungeons"));
+        break;
+    case MainScreenType::UpgradeTab:
+        if (openSubScreen) OpenUpgradeTab(ui);
+        break;
+    case MainScreenType::Home:
+        SetBattleTitle(ui);
+        break;
+    case MainScreenType::CardTab:
+        if (openSubScreen) OpenCardTab(ui);
+        break;
+    case MainScreenType::Shop:
+        ChangeTopUiTitle(ui, Colorize(text("Shop", "Shop"), kShopTitleColor));
+        break;
+    }
+}
+
+void OpenCardTab(UiContext& ui, CardTabType type)
+{
+    const std::string_view templateId = cardTabTemplate(type);
+    OpenMainScreen(ui, MainScreenType::CardTab, false);
+    if (ui.hasCardTabType() && ui.cardTabType() == type) return;
+    ui.ReplaceLastCardTabType(type);
+    if (UiEntity* open = ui.cardTabTypeEntity()) {
+        Close(*open);
+        open->RemoveCardTabType();
+    }
+    OpenUniqueView(ui, templateId).AddCardTabType(type);
+    ShowCardTabTitle(ui, type);
+}
+
+void OpenCardTab(UiContext& ui)
+{
+    if (IsGameMode(ui.contexts().game, GameMode::EventStory) || IsGameMode(ui.contexts().game, GameMode::EventRace))
+        OpenCardTab(ui, CardTabType::Skills);
+    else
+        OpenCardTab(ui, ui.hasLastCardTabType() ? ui.lastCardTabType() : CardTabType::Cards);
+}
+
+void OpenUpgradeTab(UiContext& ui, UpgradeTabType type)
+{
+    const std::string_view templateId = upgradeTabTemplate(ui, type);
+    OpenMainScreen(ui, MainScreenType::UpgradeTab, false);
+    if (ui.hasUpgradeTabType() && ui.upgradeTabType() == type) return;
+    if (UiEntity* open = ui.upgradeTabTypeEntity()) {
+        Close(*open);
+        open->RemoveUpgradeTabType();
+    }
+    OpenUniqueView(ui, templateId).AddUpgradeTabType(type);
+    ChangeTopUiTitle(ui,
+                     type == UpgradeTabType::Evolution ? text("Timelines", "Evolution") : text("General", "Upgrades"));
+}
+
+void OpenUpgradeTab(UiContext& ui)
+{
+    GameContext& game = ui.contexts().game;
+    const GameEntity* evolve = game.GetEntityWithFeature("Evolve");
+    const GameEntity* timeline = game.currentTimeLineEntity();
+    const bool canEvolve = evolve && evolve->isAffordable() && !evolve->isLocked();
+    OpenUpgradeTab(ui, canEvolve || (timeline && timeline->isComplete()) ? UpgradeTabType::Evolution
+                                                                         : UpgradeTabType::Upgrades);
+}
+
+void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price)
+{
+    GameContext& game = ui.contexts().game;
+    if (GetUniqueView(ui, "CoinShopPopupUiView") || !IsFeatureUnlocked(game, "Shop")) return;
+    if (game.GetGroup(GameMatcher::CoinPack()).isEmpty()) return;
+    if (!price.hasPrice() || !price.hasCurrencyType() || price.currencyType() != CurrencyType::Coins) return;
+    const double missing = price.price() - GetCurrencyAmountOwned(game, CurrencyType::Coins);
+    if (missing < 0) return;
+    OpenUniqueView(ui, "CoinShopPopupUiView", [missing](UiEntity& popup) { popup.AddCoinDifference(missing); });
+}
+
+void ChangeTopUiTitle(UiContext& ui, std::string title)
+{
+    if (UiEntity* entity = ui.topUiSubTitleEntity()) entity->RemoveTopUiSubTitle();
+    ui.ReplaceTopUiTitle(std::move(title));
+}
+
+void SetBattleTitle(UiContext& ui)
+{
+    const GameContext& game = ui.contexts().game;
+    ChangeTopUiTitle(
+        ui, host::texts().translate("General", "BattleX", (game.hasCurrentBattle() ? game.currentBattle() : 0) + 1));
+    if (game.hasCurrentAge() && !IsGameMode(game, GameMode::EventStory))
+        ui.ReplaceTopUiSubTitle(host::texts().translate("Timelines", "TimelineX", game.currentTimeLine() + 1) + " · " +
+                                GetCurrentPlayerAgeConfig(game).Name.text());
+}
+
+namespace {
+
+host::Object* containerOf(UiContext& ui, std::string_view templateId)
+{
+    const UiEntity* view = GetUniqueView(ui, templateId);
+    return view ? view->gameObjectLink()->findChild("Parent") : nullptr;
+}
+
+} // namespace
+
+host::Object* GetTopLeftParent(UiContext& ui) { return containerOf(ui, "TopLeftUiView"); }
+host::Object* GetTopRightParent(UiContext& ui) { return containerOf(ui, "TopRightUiView"); }
+
+void FadeToBlack(UiContext& ui, std::function<void()> atDarkest)
+{
+    UiEntity& request = ui.CreateEntity();
+    request.AddUiCallBack(std::move(atDarkest));
+    request.isFadeToBlack(true);
+}
+
+namespace {
+
+const PilotCommand open{"open TEMPLATE", [](Contexts& contexts, const PilotCommand::Words& words) {
+                            OpenUniqueView(contexts.ui, words[0]);
+                        }};
+
+} // namespace

@@ -1,0 +1,34 @@
+// Navigation: the main screens and their tabs open and close here, and nowhere else.
+#pragma once
+
+#include "ecs/contexts.h"
+#include "ui/unique_views.h"
+
+#include <functional>
+
+// ---- Main screens and their tabs
+
+bool IsMainScreenTypeOpen(const UiContext& ui, MainScreenType type);
+/// `openSubScreen`: with the tab that fits best.
+void OpenMainScreen(UiContext& ui, MainScreenType type, bool openSubScreen = true);
+std::string_view GetMainScreenPrefabName(UiContext& ui, MainScreenType type);
+
+void OpenCardTab(UiContext& ui, CardTabType type);
+void OpenCardTab(UiContext& ui); ///< the last one; in an event the skills
+void OpenUpgradeTab(UiContext& ui, UpgradeTabType type);
+void OpenUpgradeTab(UiContext& ui); ///< Evolution when there is something to do
+
+/// Offers coins to a player who lacks some for this price.
+void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price);
+
+// ---- The top bar
+
+void ChangeTopUiTitle(UiContext& ui, std::string title);
+void SetBattleTitle(UiContext& ui);
+
+/// Where features put their buttons on the home screen; nullptr before the game has started.
+host::Object* GetTopLeftParent(UiContext& ui);
+host::Object* GetTopRightParent(UiContext& ui);
+
+/// Runs `atDarkest` while the screen is black.
+void FadeToBlack(UiContext& ui, std::function<void()> atDarkest);

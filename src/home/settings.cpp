@@ -1,0 +1,168 @@
+// The settings screen: switches that take effect at once, and doors to other popups.
+
+#include "app/device.h"
+#include "home/navigation.h"
+#include "host/device.h"
+#include "host/language/texts.h"
+#include "host/scene/tween.h"
+#include "host/widgets/graphic.h"
+#include "host/widgets/text.h"
+#include "ui/button.h"
+#include "ui/toggle.h"
+#include "ui/view.h"
+
+namespace {
+
+/// On the home screen only.
+class OpenSettingsView final : public UiPrismView, IAnyMainScreenTypeListener, IAnyMainScreenTypeRemovedListener {
+    void Setup() override
+    {
+        openButton_->AddClickListener([this] { OpenUniqueView(contexts().ui, "SettingsMenuView"); });
+        Listen<IAnyMainScreenTypeListener>(*this);
+        Listen<IAnyMainScreenTypeRemovedListener>(*this);
+        Update();
+    }
+    void OnAnyMainScreenType(UiEntity&, MainScreenType) override { Update(); }
+    void OnAnyMainScreenTypeRemoved(UiEntity&) override { Update(); }
+    void Update() { openButton_->object().SetActive(IsMainScreenTypeOpen(contexts().ui, MainScreenType::Home)); }
+
+    host::Child<PrismButton> openButton_{*this, "OpenButton"};
+};
+
+/// A switch for one flag of the game. `kOnWhen` is the flag's value when the switch is on.
+template <class Added, class Removed, bool kOnWhen>
+class SwitchView : public UiPrismView, protected Added, protected Removed {
+protected:
+    virtual bool flag() const = 0;
+    virtual void SetFlag(bool value) = 0;
+    virtual void Changed() {}
+
+    void Update()
+    {
+        toggle_->SetState(flag() == kOnWhen, true);
+        Changed();
+    }
+
+private:
+    void Setup() override
+    {
+        button_->AddClickListener([this] { SetFlag(!flag()); });
+        Listen<Added>(*this);
+        Listen<Removed>(*this);
+        toggle_->SetState(flag() == kOnWhen, false);
+    }
+
+    host::Child<PrismButton> button_{*this, "Button"};
+    host::Child<ColoredToggle> toggle_{*this, "Toggle"};
+};
+
+class AudioSettingsView final : public SwitchView<IAnyMuteAudioListener, IAnyMuteAudioRemovedListener, false> {
+    bool flag() const override { return contexts().audio.isMuteAudio(); }
+    void SetFlag(bool value) override { contexts().audio.isMuteAudio(value); }
+    void OnAnyMuteAudio(AudioEntity&) override { Update(); }
+    void OnAnyMuteAudioRemoved(AudioEntity&) override { Update(); }
+};
+
+class MusicSettingsView final : public SwitchView<IAnyMuteMusicListener, IAnyMuteMusicRemovedListener, false> {
+    bool flag() const override { return contexts().audio.isMuteMusic(); }
+    void SetFlag(bool value) override { contexts().audio.isMuteMusic(value); }
+    void OnAnyMuteMusic(AudioEntity&) override { Update(); }
+    void OnAnyMuteMusicRemoved(AudioEntity&) override { Update(); }
+};
+
+class AmbienceSettingsView final : public SwitchView<IAnyMuteAmbienceListener, IAnyMuteAmbienceRemovedListener, false> {
+    bool flag() const override { return contexts().audio.isMuteAmbience(); }
+    void SetFlag(bool value) override { contexts().audio.isMuteAmbience(value); }
+    void OnAnyMuteAmbience(AudioEntity&) override { Update(); }
+    void OnAnyMuteAmbienceRemoved(AudioEntity&) override { Update(); }
+};
+
+class HapticsSettingsView final : public SwitchView<IAnyMuteHapticsListener, IAnyMuteHapticsRemovedListener, false> {
+    bool flag() const override { return contexts().audio.isMuteHaptics(); }
+    void SetFlag(bool value) override { contexts().audio.isMuteHaptics(value); }
+    void OnAnyMuteHaptics(AudioEntity&) override { Update(); }
+    void OnAnyMuteHapticsRemoved(AudioEntity&) override { Update(); }
+    void Changed() override
+    {
+        if (flag()) return;
+        // In a later frame, when the flag has reached those who play it.
+        host::DelayedCall(object(), 0, [this] {
+            contexts().audio.CreateEntity().AddHapticFeedback(HapticFeedback::MediumImpact);
+        }).IgnoreTimeScale();
+    }
+};
+
+class DamageNumberSettingsView final
+    : public SwitchView<IAnyShowDamageNumbersListener, IAnyShowDamageNumbersRemovedListener, true> {
+    bool flag() const override { return contexts().game.isShowDamageNumbers(); }
+    void SetFlag(bool value) override { contexts().game.isShowDamageNumbers(value); }
+    void OnAnyShowDamageNumbers(GameEntity&) override { Update(); }
+    void OnAnyShowDamageNumbersRemoved(GameEntity&) override { Update(); }
+};
+
+/// A button that opens another popup.
+class OpenPopupView final : public UiPrismView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] { OpenUniqueView(contexts().ui, popup_); });
+    }
+    void Describe(host::Fields& fields) override { fields("Popup", popup_); }
+
+    host::Child<PrismButton> button_{*this, "Button"};
+    std::string popup_;
+};
+
+/// Names the language that is spoken.
+class SelectedLanguageView final : public UiPrismView {
+    void Setup() override { label_->SetText(host::texts().selected().NativeName); }
+    host::Child<host::Text> label_{*this, "Button/Label"};
+};
+
+class VersionView final : public host::Behaviour {
+    void OnWake() override
+    {
+        object().get<host::Text>()->SetText(host::texts().translate("General", "Version", host::device().version));
+    }
+};
+
+class RateUsSettingsView final : public UiPrismView {
+    void Setup() override { button_->AddClickListener(Rate); }
+    host::Child<PrismButton> button_{*this, "Button"};
+};
+
+/// Opens a page in the player's browser.
+class OpenLinkView final : public UiPrismView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] { host::device().OpenUrl(url_); });
+    }
+    void Describe(host::Fields& fields) override { fields("Url", url_); }
+
+    host::Child<PrismButton> button_{*this, "Button"};
+    std::string url_;
+};
+
+class RestorePurchasesView final : public UiPrismView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] {
+            if (ServiceEntity* store = contexts().service.iapServiceEntity()) store->isTryRestorePurchases(true);
+        });
+    }
+    host::Child<PrismButton> button_{*this, "Button"};
+};
+
+HOST_BEHAVIOUR(OpenSettingsView);
+HOST_BEHAVIOUR(AudioSettingsView);
+HOST_BEHAVIOUR(MusicSettingsView);
+HOST_BEHAVIOUR(AmbienceSettingsView);
+HOST_BEHAVIOUR(HapticsSettingsView);
+HOST_BEHAVIOUR(DamageNumberSettingsView);
+HOST_BEHAVIOUR(OpenPopupView);
+HOST_BEHAVIOUR(OpenLinkView);
+HOST_BEHAVIOUR(RestorePurchasesView);
+HOST_BEHAVIOUR(SelectedLanguageView);
+HOST_BEHAVIOUR(VersionView);
+HOST_BEHAVIOUR(RateUsSettingsView);
+
+} // namespace

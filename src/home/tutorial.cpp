@@ -1,0 +1,237 @@
+#include "home/tutorial.h"
+
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "home/navigation.h"
+#include "host/scene/tween.h"
+#include "progression/unlocks/unlocks.h"
+#include "savegame/records/savegame.h"
+#include "ui/view.h"
+
+namespace {
+
+int32_t battlesCompleted(const GameContext& game)
+{
+    return game.gameSavegame()->BattleStatisticsSavegame.BattlesCompleted;
+}
+
+/// Where the player learns to play.
+bool isInFirstAge(const GameContext& game)
+{
+    const AgeSavegame& age = game.gameSavegame()->AgesSavegame.CurrentAge;
+    return age.TimelineId == 0 && age.AgeId == 0;
+}
+
+bool hasFoodUpgrade(const GameContext& game)
+{
+    const GameEntity* upgrade = game.GetEntityWithUpgradeStat(StatType::FoodProduction);
+    return upgrade && upgrade->hasLevel() && upgrade->level() > 0;
+}
+
+/// Drops in from far away and then bobs up and down.
+class TutorialIndicatorView final : public host::Behaviour {
+public:
+    void OnWake() override
+    {
+        low_ = arrow_->anchoredPosition();
+        high_ = low_ + host::Vec2{0, 50};
+    }
+    void OnEnable() override
+    {
+        constexpr float kFar = 8;
+        object().SetLastSibling();
+        arrow_->SetAnchoredPosition(high_ * kFar);
+        arrow_->SetScale(kFar);
+        movement_ = host::Sequence(object())
+                        .Append(host::ScaleTo(*arrow_, 1, 0.2f))
+                        .Join(host::SlideTo(*arrow_, low_, 0.2f))
+                        .Call([this] { Bounce(); });
+    }
+    void OnDisable() override { movement_.Kill(); }
+
+private:
+    void Bounce()
+    {
+        movement_ = host::Sequence(object())
+                        .Append(host::SlideTo(*arrow_, high_, 0.5f))
+                        .Join(host::ScaleTo(*arrow_, host::Vec2{1.1f, 0.9f}, 0.5f))
+                        .Append(host::SlideTo(*arrow_, low_, 0.2f))
+                        .Join(host::ScaleTo(*arrow_, 1, 0.2f))
+                        .Repeat(host::kEndless);
+    }
+
+    host::Child<host::Object> arrow_{*this, "Arrow"};
+    host::Vec2 low_, high_;
+    host::Tween movement_;
+};
+
+class TutorialView : public UiPrismView {
+protected:
+    void Show(bool visible) { tutorialIndicator_->SetActive(visible); }
+
+private:
+    host::Child<host::Object> tutorialIndicator_{*this, "TutorialIndicator"};
+};
+
+/// For features that decide by themselves when to be shown.
+class FeatureTutorialView final : public TutorialView, ITutorialListener, ITutorialRemovedListener {
+    void Setup() override
+    {
+        GameEntity* feature = contexts().game.GetEntityWithFeature(feature_);
+        Show(feature && feature->isTutorial());
+        if (!feature) return;
+        Listen<ITutorialListener>(*this, *feature);
+        Listen<ITutorialRemovedListener>(*this, *feature);
+    }
+    void Describe(host::Fields& fields) override { fields("Feature", feature_); }
+    void OnTutorial(GameEntity&) override { Show(true); }
+    void OnTutorialRemoved(GameEntity&) override { Show(false); }
+
+    std::string feature_;
+};
+
+/// In the first age, once there is something to do.
+class EvolveTabTutorialUiView final : public TutorialView,
+                                      ILockedRemovedListener,
+                                      INotificationListener,
+                                      INotificationRemovedListener {
+    void Setup() override
+    {
+        Show(false);
+        GameEntity* tab = contexts().game.GetEntityWithFeature(Features::EvolveTab);
+        if (!tab) return;
+        Listen<ILockedRemovedListener>(*this, *tab);
+        Listen<INotificationListener>(*this, *tab);
+        Listen<INotificationRemovedListener>(*this, *tab);
+        Update(*tab);
+    }
+    void OnLockedRemoved(GameEntity& tab) override { Update(tab); }
+    void OnNotification(GameEntity& tab) override { Update(tab); }
+    void OnNotificationRemoved(GameEntity& tab) override { Update(tab); }
+    void Update(const GameEntity& tab)
+    {
+        const GameContext& game = contexts().game;
+        Show(tab.isNotification() && game.currentAge() == 0 && game.currentTimeLine() == 0 &&
+             battlesCompleted(game) >= BattleCountUnlocks::Evolution && IsGameMode(game, GameMode::Normal));
+    }
+};
+
+class FoodUpgradeTutorialUiView final : public TutorialView, ILevelListener {
+    void Setup() override
+    {
+        if (GameEntity* upgrade = contexts().game.GetEntityWithUpgradeStat(StatType::FoodProduction))
+            Listen<ILevelListener>(*this, *upgrade);
+        Update();
+    }
+    void OnLevel(GameEntity&, int32_t) override { Update(); }
+    void Update()
+    {
+        const GameContext& game = contexts().game;
+        Show(!hasFoodUpgrade(game) && isInFirstAge(game) && IsGameMode(game, GameMode::Normal));
+    }
+};
+
+class MissionHeroAssignTutorialUiView final : public TutorialView,
+                                              IAssignedMissionListener,
+                                              IAssignedMissionRemovedListener {
+    void Setup() override
+    {
+        GameEntity& companion = *entity().gameEntityRef().get();
+        Listen<IAssignedMissionListener>(*this, companion);
+        Listen<IAssignedMissionRemovedListener>(*this, companion);
+        Update(companion);
+    }
+    void OnAssignedMission(GameEntity& companion, GameEntityRef) override { Update(companion); }
+    void OnAssignedMissionRemoved(GameEntity& companion) override { Update(companion); }
+    void Update(const GameEntity& companion)
+    {
+        const MissionsSavegame& missions = contexts().game.gameSavegame()->MissionsSavegame;
+        Show(missions.CompletedMissionsCount == 0 && !missions.Missions.empty() &&
+             !missions.Missions.front()->StartedMissionSavegame && !companion.hasAssignedMission());
+    }
+};
+
+/// Leads to the first upgrade, and later to the relics.
+class UpgradesTabTutorialUiView final : public TutorialView,
+                                        INotificationListener,
+                                        INotificationRemovedListener,
+                                        ITutorialListener,
+                                        ITutorialRemovedListener,
+                                        IAnyOpenListener {
+    void Setup() override
+    {
+        Show(false);
+        GameContext& game = contexts().game;
+        if (!IsGameMode(game, GameMode::Normal)) return;
+        isPastFoodUpgrade_ = isPastFoodUpgrade();
+        const int32_t battles = battlesCompleted(game);
+        teachesUpgrades_ =
+            battles == BattleCountUnlocks::Upgrades || (battles > BattleCountUnlocks::Upgrades && !isPastFoodUpgrade_);
+        GameEntity* feature = game.GetEntityWithFeature(teachesUpgrades_ ? Features::UpgradeTab : Features::Relics);
+        if (!feature) return;
+        if (teachesUpgrades_) {
+            Listen<INotificationListener>(*this, *feature);
+            Listen<INotificationRemovedListener>(*this, *feature);
+        } else {
+            Listen<ITutorialListener>(*this, *feature);
+            Listen<ITutorialRemovedListener>(*this, *feature);
+        }
+        Listen<IAnyOpenListener>(*this);
+        Update();
+    }
+    void OnNotification(GameEntity&) override { Update(); }
+    void OnNotificationRemoved(GameEntity&) override { Update(); }
+    void OnTutorial(GameEntity&) override { Update(); }
+    void OnTutorialRemoved(GameEntity&) override { Update(); }
+    void OnAnyOpen(UiEntity&) override
+    {
+        isTabOpen_ = IsMainScreenTypeOpen(contexts().ui, MainScreenType::UpgradeTab);
+        isPastFoodUpgrade_ = isTabOpen_ || isPastFoodUpgrade();
+        Update();
+    }
+
+    bool isPastFoodUpgrade() const
+    {
+        const GameContext& game = contexts().game;
+        return (!isInFirstAge(game) || hasFoodUpgrade(game)) && IsGameMode(game, GameMode::Normal);
+    }
+    void Update()
+    {
+        const GameContext& game = contexts().game;
+        const GameEntity* tab = game.GetEntityWithFeature(Features::UpgradeTab);
+        const GameEntity* relics = game.GetEntityWithFeature(Features::Relics);
+        const bool toUpgrades = teachesUpgrades_ && ((tab && tab->isNotification()) || !isPastFoodUpgrade_);
+        Show(!isTabOpen_ && (toUpgrades || (relics && relics->isTutorial())));
+    }
+
+    bool teachesUpgrades_ = false;
+    bool isPastFoodUpgrade_ = false;
+    bool isTabOpen_ = false;
+};
+
+HOST_BEHAVIOUR(TutorialIndicatorView);
+HOST_BEHAVIOUR(FeatureTutorialView);
+HOST_BEHAVIOUR(EvolveTabTutorialUiView);
+HOST_BEHAVIOUR(FoodUpgradeTutorialUiView);
+HOST_BEHAVIOUR(MissionHeroAssignTutorialUiView);
+HOST_BEHAVIOUR(UnitBuyTutorialView);
+HOST_BEHAVIOUR(UpgradesTabTutorialUiView);
+
+} // namespace
+
+void UnitBuyTutorialView::Init(Contexts& contexts, GameEntity& unit, int32_t unitIdx)
+{
+    Dispose();
+    const bool teaches =
+        unitIdx == 0 && battlesCompleted(contexts.game) == 0 && IsGameMode(contexts.game, GameMode::Normal);
+    tutorialIndicator_->SetActive(teaches && unit.isEnoughFood());
+    if (!teaches) return;
+    subscriptions_.Add<IEnoughFoodListener>(unit, *this);
+    subscriptions_.Add<IEnoughFoodRemovedListener>(unit, *this);
+}
+
+void UnitBuyTutorialView::OnEnoughFoodRemoved(GameEntity&)
+{
+    tutorialIndicator_->SetActive(false);
+    Dispose();
+}

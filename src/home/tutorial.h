@@ -1,0 +1,20 @@
+// The hand that shows a new player what to press next.
+#pragma once
+
+#include "ecs/contexts.h"
+#include "host/scene/behaviour.h"
+#include "ui/subscriptions.h"
+
+/// On the first unit's button, until it was bought once in the very first battle.
+class UnitBuyTutorialView final : public host::Behaviour, IEnoughFoodListener, IEnoughFoodRemovedListener {
+public:
+    void Init(Contexts& contexts, GameEntity& unit, int32_t unitIdx);
+    void Dispose() { subscriptions_.End(); }
+
+private:
+    void OnEnoughFood(GameEntity&) override { tutorialIndicator_->SetActive(true); }
+    void OnEnoughFoodRemoved(GameEntity&) override;
+
+    host::Child<host::Object> tutorialIndicator_{*this, "TutorialIndicator"};
+    Subscriptions subscriptions_;
+};

@@ -1,0 +1,34 @@
+// Enumerations know the names of their values.
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <type_traits>
+
+namespace host {
+
+struct EnumEntry {
+    std::string_view name;
+    int64_t value;
+};
+
+/// Found beside the enumeration (generated for those of the component tables).
+template <class E>
+concept NamedEnum = std::is_enum_v<E> && requires(E e)
+{
+    {
+        enumEntries(e)
+        } -> std::convertible_to<std::span<const EnumEntry>>;
+};
+
+template <NamedEnum E>
+std::string_view enumName(E value)
+{
+    for (const EnumEntry& entry : enumEntries(value))
+        if (entry.value == int64_t(value)) return entry.name;
+    return {};
+}
+
+} // namespace host

@@ -1,0 +1,67 @@
+#include "host/data/preferences.h"
+
+#include "host/data/json.h"
+#include "host/log.h"
+
+namespace host {
+
+Preferences::Preferences(std::filesystem::path file) : file_(std::move(file))
+{
+    if (file_.empty()) return;
+    try {
+        const std::optional<std::string> text = readFile(file_);
+        if (!text) return;
+        const Json saved = parseJson(*text, file_.string());
+        for (const auto& [key, value] : saved.items()) {
+            if (value.is_string())
+                values_.emplace(key, value.get<std::string>());
+            else
+                values_.emplace(key, value.get<int32_t>());
+        }
+    } catch (const std::exception& error) {
+        log().Exception(error);
+    }
+}
+
+int32_t Preferences::getInt(std::string_view key, int32_t absent) const
+{
+    const auto found = values_.find(key);
+    const int32_t* number = found == values_.end() ? nullptr : std::get_if<int32_t>(&found->second);
+    return number ? *number : absent;
+}
+
+std::string Preferences::getText(std::string_view key, std::string absent) const
+{
+    const auto found = values_.find(key);
+    const std::string* text = found == values_.end() ? nullptr : std::get_if<std::string>(&found->second);
+    return text ? *text : absent;
+}
+
+void Preferences::Store(std::string_view key, Value value)
+{
+    const auto [entry, isNew] = values_.try_emplace(std::string(key));
+    if (!isNew && entry->second == value) return;
+    entry->second = std::move(value);
+    changed_ = true;
+}
+
+void Preferences::Remove(std::string_view key)
+{
+    const auto found = values_.find(key);
+    if (found == values_.end()) return;
+    values_.erase(found);
+    changed_ = true;
+}
+
+void Preferences::Flush()
+{
+    if (!std::exchange(changed_, false) || file_.empty()) return;
+    Json saved = Json::object();
+    for (const auto& [key, value] : values_) std::visit([&](const auto& plain) { saved[key] = plain; }, value);
+    fileWriter().Write(file_, saved.dump(2, ' ', false, Json::error_handler_t::replace),
+                       [](const std::exception_ptr& error) {
+                           if (error) log().Exception(error);
+                       });
+}
+
+} // namespace host

@@ -1,0 +1,39 @@
+// Small settings that belong to this device, not to the player's progress.
+#pragma once
+
+#include "host/data/files.h"
+#include "host/service.h"
+
+#include <map>
+#include <variant>
+
+namespace host {
+
+class Preferences : public Service<Preferences> {
+public:
+    /// Without a file they last as long as this. A damaged one is as good as none.
+    explicit Preferences(std::filesystem::path file = {});
+    ~Preferences() { Flush(); }
+
+    bool has(std::string_view key) const { return values_.find(key) != values_.end(); }
+    int32_t getInt(std::string_view key, int32_t absent = 0) const;
+    std::string getText(std::string_view key, std::string absent = {}) const;
+    void Set(std::string_view key, int32_t value) { Store(key, value); }
+    void Set(std::string_view key, std::string value) { Store(key, std::move(value)); }
+    void Set(std::string_view key, const char* value) { Store(key, std::string(value)); }
+    void Remove(std::string_view key);
+    /// Hands the changes to the file writer.
+    void Flush();
+
+private:
+    using Value = std::variant<int32_t, std::string>;
+    void Store(std::string_view key, Value value);
+
+    std::filesystem::path file_;
+    std::map<std::string, Value, std::less<>> values_;
+    bool changed_ = false;
+};
+
+inline Preferences& preferences() { return Preferences::current(); }
+
+} // namespace host

@@ -1,0 +1,53 @@
+// Collects textured triangles and hands them to the graphics card in few, large batches.
+#pragma once
+
+#include "host/draw/sprite.h"
+#include "host/math.h"
+
+#include <cstdint>
+#include <span>
+
+struct SDL_Texture;
+
+namespace host {
+
+struct Vertex {
+    Vec2 position;
+    Vec2 uv; ///< 0 to 1 over the texture
+    Color color;
+};
+
+enum class Blend : uint8_t { Normal, Add };
+
+/// Drawing happens in local points (y upwards): `transform` takes them to pixels of the screen (y downwards). Alpha
+/// given here multiplies that of the vertices.
+class Painter {
+public:
+    virtual ~Painter() = default;
+
+    Affine transform;
+    float alpha = 1;
+    Blend blend = Blend::Normal;
+
+    /// The whole picture in a rectangle; the corners of a sliced one keep their size.
+    void Draw(const Sprite& sprite, const Rect& rect, Color color = kWhite);
+    /// With its own origin at `position`, in its own size times `scale`.
+    void DrawAt(const Sprite& sprite, Vec2 position, float scale = 1, Color color = kWhite);
+    /// The picture stretched over `rect`, or the plain colour, but only what lies inside an outline. Its first corner
+    /// must see all others.
+    void DrawInside(const Sprite& sprite, const Rect& rect, std::span<const Vec2> outline, Color color = kWhite);
+    /// The picture repeated in its own size, from the upper left corner.
+    void DrawTiled(const Sprite& sprite, const Rect& rect, Color color = kWhite);
+    void Fill(const Rect& rect, Color color);
+
+    /// Without a texture: plain colours.
+    virtual void Triangles(SDL_Texture* texture, std::span<const Vertex> vertices,
+                           std::span<const uint16_t> indices) = 0;
+
+    /// Nothing outside the upright rectangle around `rect` is drawn until the matching PopClip. Costs no batch.
+    virtual void PushClip(const Rect& rect) = 0;
+    virtual void PopClip() = 0;
+    virtual Rect clip() const = 0; ///< in pixels of the screen: x, y are its upper left corner
+};
+
+} // namespace host

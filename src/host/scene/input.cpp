@@ -1,0 +1,224 @@
+#include "host/scene/input.h"
+
+#include "host/guard.h"
+#include "host/scene/scene.h"
+#include "host/scene/screen.h"
+#include "host/widgets/graphic.h"
+
+namespace host {
+namespace {
+
+constexpr float kFingertip = 120;  // units that a button measures at least, for the finger
+constexpr float kTapDistance = 24; // units that the finger may slip without dragging anything
+
+template <class Interface, class Call>
+bool Tell(Object* object, Call call)
+{
+    if (!object) return false;
+    bool told = false;
+    for (Interface* behaviour : object->getAll<Interface>()) {
+        if (!dynamic_cast<Behaviour*>(behaviour)->isRunning()) continue;
+        told = true;
+        Guarded([&] { call(*behaviour); });
+    }
+    return told;
+}
+
+bool isButton(const Object& object)
+{
+    for (const auto& behaviour : object.behaviours())
+        if (behaviour->isRunning() &&
+            (dynamic_cast<IPointerDown*>(behaviour.get()) || dynamic_cast<IPointerClick*>(behaviour.get())))
+            return true;
+    return false;
+}
+
+/// The object itself or the nearest one above it that reacts to touches, unless a group is switched off.
+Object* buttonOf(Object* object)
+{
+    Object* button = nullptr;
+    for (; object; object = object->parent()) {
+        if (!button && isButton(*object)) button = object;
+        for (const auto& behaviour : object->behaviours())
+            if (behaviour->kind() == Behaviour::Kind::CanvasGroup && behaviour->isRunning() &&
+                !static_cast<const CanvasGroup&>(*behaviour).interactable)
+                return nullptr;
+    }
+    return button;
+}
+
+/// Looks at the tree from front to back.
+class Search {
+public:
+    explicit Search(Vec2 point) : point_(point) {}
+
+    Object* touched = nullptr; ///< the picture in front
+    Object* nearby = nullptr;  ///< a small button before it whose surroundings hold the point
+
+    bool In(Object& object)
+    {
+        if (!object.isActive()) return false;
+        bool catches = false, clips = false;
+        for (const auto& behaviour : object.behaviours()) {
+            if (!behaviour->isRunning()) continue;
+            switch (behaviour->kind()) {
+            case Behaviour::Kind::CanvasGroup:
+                if (!static_cast<const CanvasGroup&>(*behaviour).blocksTouches) return false;
+                break;
+            case Behaviour::Kind::Graphic:
+                catches |= static_cast<const Graphic&>(*behaviour).catchesTouches;
+                break;
+            case Behaviour::Kind::Clip:
+                catches = clips = true;
+                break;
+            default:
+                break;
+            }
+        }
+        const bool inside = (catches || clips) && object.rect().contains(object.toLocal(point_));
+        if (clips && !inside) return false;
+        for (size_t i = object.children().size(); i-- > 0;)
+            if (In(*object.children()[i])) return true;
+        if (inside) touched = &object;
+        if (!inside && catches && !nearby && isNear(object) && isButton(object)) nearby = &object;
+        return inside;
+    }
+
+private:
+    bool isNear(const Object& object) const
+    {
+        const Rect rect = object.worldRect();
+        const Vec2 away = point_ - rect.center();
+        return std::abs(away.x) < std::max(rect.w, kFingertip) / 2 &&
+               std::abs(away.y) < std::max(rect.h, kFingertip) / 2;
+    }
+
+    Vec2 point_;
+};
+
+struct Touch {
+    Object* touched = nullptr;
+    Object* button = nullptr;
+};
+
+Touch Find(Vec2 pixel)
+{
+    const std::vector<Canvas*> canvases = scene().canvases();
+    for (size_t i = canvases.size(); i-- > 0;) {
+        Search search(canvases[i]->toCanvas(pixel));
+        search.In(canvases[i]->object());
+        if (!search.touched && !search.nearby) continue;
+        Object* button = buttonOf(search.touched);
+        return {search.touched ? search.touched : search.nearby, button ? button : buttonOf(search.nearby)};
+    }
+    return {};
+}
+
+Vec2 toCanvas(const Object* object, Vec2 pixel)
+{
+    for (; object; object = object->parent())
+        if (const Canvas* canvas = object->get<Canvas>()) return canvas->toCanvas(pixel);
+    return pixel;
+}
+
+} // namespace
+
+Object* Input::buttonAt(Vec2 pixel) const { return Find(pixel).button; }
+
+void Input::PointerDown(Vec2 pixel, bool primary)
+{
+    if (down_) return;
+    const Touch touch = Find(pixel);
+    touched_ = touch.touched;
+    pressed_ = touch.button;
+    dragged_ = {};
+    pointer_ = {toCanvas(touch.touched, pixel), primary};
+    start_ = pointer_.position;
+    down_ = inside_ = true;
+
+    const Object* selected = selected_.get();
+    if (selected && touch.touched != selected && !(touch.touched && touch.touched->isChildOf(*selected)))
+        Select(nullptr);
+
+    for (const Object* object = touch.touched; object; object = object->parent())
+        for (IDrag* moving : object->getAll<IDrag>())
+            if (moving->OnTouch()) pressed_ = {};
+    Tell<IPointerDown>(pressed_.get(), [&](IPointerDown& behaviour) { behaviour.OnPointerDown(pointer_); });
+}
+
+void Input::PointerMove(Vec2 pixel)
+{
+    if (!down_) return;
+    pointer_.position = toCanvas(touched_.get(), pixel);
+    if (Object* dragged = dragged_.get()) {
+        Tell<IDrag>(dragged, [&](IDrag& behaviour) { behaviour.OnDrag(pointer_); });
+        return;
+    }
+    const Vec2 way = pointer_.position - start_;
+    if (length(way) > kTapDistance) {
+        for (Object* object = touched_.get(); object; object = object->parent()) {
+            const IDrag* drag = object->get<IDrag>();
+            if (!drag || !drag->wantsDrag(way)) continue;
+            dragged_ = object;
+            EndPress();
+            Tell<IDrag>(object, [&](IDrag& behaviour) { behaviour.OnDragBegin(pointer_); });
+            return;
+        }
+    }
+    if (!inside_ || !pressed_ || Find(pixel).button == pressed_.get()) return;
+    inside_ = false;
+    Tell<IPointerExit>(pressed_.get(), [&](IPointerExit& behaviour) { behaviour.OnPointerExit(pointer_); });
+}
+
+/// The finger drags something else from now on.
+void Input::EndPress()
+{
+    Pointer last = pointer_;
+    last.scrolling = true;
+    if (inside_) Tell<IPointerExit>(pressed_.get(), [&](IPointerExit& behaviour) { behaviour.OnPointerExit(last); });
+    Tell<IPointerUp>(pressed_.get(), [&](IPointerUp& behaviour) { behaviour.OnPointerUp(last); });
+    pressed_ = {};
+}
+
+void Input::PointerUp(Vec2 pixel)
+{
+    if (!down_) return;
+    PointerMove(pixel);
+    down_ = false;
+    if (Object* dragged = dragged_.get()) {
+        Tell<IDrag>(dragged, [&](IDrag& behaviour) { behaviour.OnDragEnd(pointer_); });
+        return;
+    }
+    const bool clicked = pressed_ && Find(pixel).button == pressed_.get();
+    Tell<IPointerUp>(pressed_.get(), [&](IPointerUp& behaviour) { behaviour.OnPointerUp(pointer_); });
+    if (!clicked) return;
+    Tell<IPointerClick>(pressed_.get(), [&](IPointerClick& behaviour) { behaviour.OnPointerClick(pointer_); });
+}
+
+void Input::Wheel(Vec2 pixel, Vec2 steps)
+{
+    for (Object* object = Find(pixel).touched; object; object = object->parent())
+        if (Tell<IWheel>(object, [&](IWheel& behaviour) { behaviour.OnWheel(steps); })) return;
+}
+
+void Input::KeyDown(const Key& key)
+{
+    if (!Tell<ITyping>(selected_.get(), [&](ITyping& behaviour) { behaviour.OnKey(key); })) scene().Shortcut(key);
+}
+
+void Input::Text(std::string_view text)
+{
+    Tell<ITyping>(selected_.get(), [&](ITyping& behaviour) { behaviour.OnText(text); });
+}
+
+bool Input::isTyping() const { return selected_ && selected_->get<ITyping>(); }
+
+void Input::Select(Object* object)
+{
+    if (selected_.get() == object) return;
+    Object* former = selected_.get();
+    selected_ = object;
+    Tell<IDeselect>(former, [](IDeselect& behaviour) { behaviour.OnDeselect(); });
+}
+
+} // namespace host

@@ -1,0 +1,45 @@
+// One finger on the interface, and the keyboard.
+#pragma once
+
+#include "host/scene/behaviour.h"
+#include "host/service.h"
+
+namespace host {
+
+/// Finds what the finger touches and tells it. A touch goes to the topmost picture under it, from there up to the first
+/// object that reacts. Buttons smaller than a fingertip also answer around their picture, where nothing else does.
+class Input : public Service<Input> {
+public:
+    // In pixels, from the upper left corner of the screen
+    void PointerDown(Vec2 pixel, bool primary = true);
+    void PointerMove(Vec2 pixel);
+    void PointerUp(Vec2 pixel);
+    void Wheel(Vec2 pixel, Vec2 steps);
+
+    void KeyDown(const Key& key);
+    void Text(std::string_view text);
+    bool isTyping() const; ///< whether the selected object takes text
+
+    Object* selected() const { return selected_.get(); }
+    /// It hears when something else is touched or selected.
+    void Select(Object* object);
+
+    /// What would react to a finger here, or nullptr.
+    Object* buttonAt(Vec2 pixel) const;
+
+private:
+    void EndPress();
+
+    ObjectRef touched_; // the picture under the finger when it was put down
+    ObjectRef pressed_; // what reacts
+    ObjectRef dragged_;
+    ObjectRef selected_;
+    Pointer pointer_;
+    Vec2 start_;
+    bool down_ = false;
+    bool inside_ = false; // the finger is still on what it pressed
+};
+
+inline Input& input() { return Input::current(); }
+
+} // namespace host

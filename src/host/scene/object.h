@@ -1,0 +1,182 @@
+// The scene: a tree of objects, each with a place and behaviours.
+#pragma once
+
+#include "host/math.h"
+#include "host/scene/object_ref.h"
+
+#include <array>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace host {
+
+class Behaviour;
+class Object;
+
+/// How the size of an object comes about, and what a group makes of it (see layout.h).
+struct Sizing {
+    bool fitWidth = false;  ///< as wide as its content wants
+    bool fitHeight = false; ///< as high as its content wants at its width
+    bool free = false;      ///< keeps its own place inside a group
+    float grow = 0;         ///< its share of the space that is left along a row or column
+    Vec2 min = {};          ///< never smaller, where it fits or grows
+    bool operator==(const Sizing&) const = default;
+};
+
+/// Children draw after their parent and in their order. Every object has a rectangle, held by anchors (fractions of the
+/// parent's rectangle) and offsets from them; that of most objects in the world is a mere point.
+class Object final {
+public:
+    /// Below the parent, or at the top of the scene.
+    static Object& Create(std::string name, Object* parent = nullptr);
+    /// Sleeps outside the scene, with all that is put below it, until AddChild gives it a parent.
+    explicit Object(std::string name);
+    ~Object();
+    Object(const Object&) = delete;
+    Object& operator=(const Object&) = delete;
+
+    const std::string& name() const { return name_; }
+    void SetName(std::string name) { name_ = std::move(name); }
+    /// The names from the top of the scene down to here: "Canvas/Shop/Close".
+    std::string path() const;
+
+    // The tree
+    Object* parent() const { return parent_; } ///< nullptr only for the scene's root
+    std::span<const std::unique_ptr<Object>> children() const { return children_; }
+    Object& AddChild(std::unique_ptr<Object> child);
+    /// Keeps the local placement. nullptr: the top of the scene. Out of a parent that is about to be destroyed, a child
+    /// lives on.
+    void SetParent(Object* parent);
+    int siblingIndex() const;
+    void SetSiblingIndex(int index);
+    void SetLastSibling() { SetSiblingIndex(-1); }
+    bool isChildOf(const Object& ancestor) const; ///< at any depth
+
+    /// Its own switch; an object shows and runs only when all its ancestors are active too.
+    bool isActive() const { return active_; }
+    bool isActiveInHierarchy() const { return activeInHierarchy_; }
+    void SetActive(bool active);
+
+    /// The object stays whole until the end of the frame, but its tweens, delayed calls and tasks end at once.
+    void Destroy();
+    void DestroyChildren();
+    /// Whether it, or something above it, was asked to be destroyed.
+    bool isDestroyed() const;
+
+    // Behaviours. T may be a behaviour or an interface that behaviours implement.
+    template <class T, class... Args>
+    T& Add(Args&&... args)
+    {
+        auto behaviour = std::make_unique<T>(std::forward<Args>(args)...);
+        T& result = *behaviour;
+        Attach(std::move(behaviour));
+        return result;
+    }
+    Behaviour& Attach(std::unique_ptr<Behaviour> behaviour);
+    /// Ends it at once; its memory stays until the end of the frame, so a behaviour may remove itself.
+    void Remove(Behaviour& behaviour);
+    std::span<const std::unique_ptr<Behaviour>> behaviours() const { return behaviours_; }
+
+    /// The first on this object, or nullptr.
+    template <class T>
+    T* get() const;
+    /// All on this object, in the order in which they were added.
+    template <class T>
+    std::vector<T*> getAll() const;
+    /// The first on this object or below it, depth first, sleeping ones included; or nullptr.
+    template <class T>
+    T* find() const;
+    template <class T>
+    std::vector<T*> findAll() const;
+    /// The nearest descendant with this name, or "Name/Name" for one inside another; or nullptr.
+    Object* findChild(std::string_view path) const;
+
+    // Placement in the parent
+    Vec2 position() const; ///< of the pivot, from the parent's pivot
+    void SetPosition(Vec2 position);
+    float rotation() const { return rotation_; } ///< degrees, counter-clockwise
+    void SetRotation(float degrees);
+    Vec2 scale() const { return scale_; }
+    void SetScale(Vec2 scale);
+    void SetScale(float scale) { SetScale({scale, scale}); }
+
+    Vec2 worldPosition() const;
+    void SetWorldPosition(Vec2 position);
+    const Affine& toWorld() const; ///< from local points (the pivot is the origin) to the scene
+    Vec2 toLocal(Vec2 worldPoint) const { return toWorld().inverse()(worldPoint); }
+
+    // The rectangle
+    Vec2 anchorMin() const { return anchorMin_; }
+    Vec2 anchorMax() const { return anchorMax_; }
+    void SetAnchors(Vec2 min, Vec2 max);
+    Vec2 pivot() const { return pivot_; }
+    void SetPivot(Vec2 pivot);
+    Vec2 anchoredPosition() const { return anchoredPosition_; } ///< of the pivot, from its place between the anchors
+    void SetAnchoredPosition(Vec2 position);
+    Vec2 sizeDelta() const { return sizeDelta_; } ///< the size, less the distance between the anchors
+    void SetSizeDelta(Vec2 delta);
+    Vec2 offsetMin() const { return anchoredPosition_ - sizeDelta_ * pivot_; } ///< lower left corner, from its anchor
+    Vec2 offsetMax() const { return offsetMin() + sizeDelta_; }                ///< upper right corner, from its anchor
+    void SetOffsets(Vec2 min, Vec2 max);
+    Vec2 size() const;
+    void SetSize(Vec2 size); ///< keeps the anchors
+    const Sizing& sizing() const { return sizing_; }
+    void SetSizing(const Sizing& sizing);
+    /// What it contains has another size now: it and its groups are laid out again before the next picture.
+    void NeedLayout();
+
+    Rect rect() const;                        ///< in local points
+    std::array<Vec2, 4> worldCorners() const; ///< lower left, upper left, upper right, lower right
+    Rect worldRect() const;                   ///< the upright rectangle around them
+
+    /// World objects draw by this number, across the tree; equal ones in the order of the tree. Interface objects keep
+    /// to the tree.
+    int drawOrder() const { return drawOrder_; }
+    void SetDrawOrder(int order) { drawOrder_ = order; }
+
+private:
+    friend class Behaviour;
+    friend class ObjectRef;
+    friend class Scene;
+
+    void Place() const;
+    void Moved();
+    void Resized();
+    void Arrange(bool placedByGroup);
+    void RefreshActive();
+    void SwitchBelow(bool active, std::vector<Behaviour*>& switched);
+    void CollectBehaviours(std::vector<Behaviour*>& all) const;
+    std::unique_ptr<Object> Release(Object& child);
+
+    std::string name_;
+    Object* parent_ = nullptr;
+    std::vector<std::unique_ptr<Object>> children_;
+    std::vector<std::unique_ptr<Behaviour>> behaviours_;
+    uint32_t slot_;
+    int drawOrder_ = 0;
+    bool active_ = true;
+    bool activeInHierarchy_ = false;
+    bool destroyed_ = false;
+    bool needsLayout_ = true; // it or something below it; then its active ancestors do, too
+
+    Vec2 anchoredPosition_;
+    float rotation_ = 0;
+    Vec2 scale_{1, 1};
+    Vec2 anchorMin_{0.5f, 0.5f};
+    Vec2 anchorMax_{0.5f, 0.5f};
+    Vec2 pivot_{0.5f, 0.5f};
+    Vec2 sizeDelta_;
+    Sizing sizing_;
+
+    // Known until something moves; what is known below a parent implies that the parent's is.
+    mutable bool placed_ = false;
+    mutable Vec2 size_;
+    mutable Affine toWorld_;
+};
+
+} // namespace host
+
+#include "host/scene/behaviour.h"

@@ -1,0 +1,149 @@
+#include "host/sound/audio.h"
+
+#include "host/data/files.h"
+#include "host/data/record.h"
+#include "host/log.h"
+#include "host/sound/mixer.h"
+
+#include <SDL.h>
+
+namespace host {
+
+namespace {
+
+constexpr int kBlock = 1024; // frames that are mixed at once: 21 ms
+
+} // namespace
+
+/// Known by name from the start, read when it is first played.
+struct AudioClip::File {
+    std::string name;
+    std::filesystem::path path;
+    std::optional<Sound> sound;
+};
+
+AudioClip AudioClip::find(std::string_view name)
+{
+    // Assets never change, and configurations that name them outlive an engine.
+    static std::map<std::filesystem::path, std::map<std::string, File, std::less<>>> folders;
+
+    const auto [folder, isNew] = folders.try_emplace(assetPath("sound"));
+    std::error_code ignored; // a game without sounds is silent
+    if (isNew)
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder->first, ignored))
+            if (entry.path().extension() == ".ogg")
+                folder->second[entry.path().stem()] = {entry.path().stem(), entry.path(), {}};
+
+    AudioClip clip;
+    if (const auto file = folder->second.find(name); file != folder->second.end()) clip.file_ = &file->second;
+    return clip;
+}
+
+const std::string& AudioClip::name() const { return file_->name; }
+
+const Sound& AudioClip::sound() const
+{
+    if (!file_->sound) {
+        file_->sound.emplace(readFile(file_->path).value_or(""));
+        if (file_->sound->length == 0) log().Warning("Damaged sound: " + file_->path.string());
+    }
+    return *file_->sound;
+}
+
+float AudioClip::seconds() const { return float(sound().length) / kSampleRate; }
+
+void DescribeValue(Fields& fields, AudioClip& clip)
+{
+    std::optional<std::string> name;
+    if (clip) name = clip.name();
+    fields.Value(name);
+    if (!fields.isReading()) return;
+    clip = name ? AudioClip::find(*name) : AudioClip();
+    if (name && !clip) fields.Fail("no sound \"" + *name + "\"");
+}
+
+void AudioSource::SetVolume(float volume)
+{
+    volume_ = volume;
+    for (const Playing& playing : playing_) playing.voice->volume = volume * playing.volume;
+}
+
+void AudioSource::SetPitch(float pitch)
+{
+    pitch_ = pitch;
+    for (const Playing& playing : playing_) playing.voice->pitch = pitch;
+}
+
+void AudioSource::Play(float fromSecond)
+{
+    Stop();
+    Start(clip, 1, loop, fromSecond);
+}
+
+void AudioSource::PlayOnce(AudioClip clip, float volume) { Start(clip, volume, false, 0); }
+
+void AudioSource::Start(const AudioClip& clip, float volume, bool loop, float fromSecond)
+{
+    std::erase_if(playing_, [](const Playing& playing) { return playing.voice->over.load(); });
+    if (!clip || !Audio::exists()) return;
+    const auto voice = std::make_shared<Voice>(clip.sound(), loop, fromSecond);
+    voice->volume = volume_ * volume;
+    voice->pitch = pitch_;
+    playing_.push_back({voice, volume});
+    Audio::current().mixer_->Add(voice);
+}
+
+void AudioSource::Stop()
+{
+    for (const Playing& playing : playing_) playing.voice->stopping = true;
+    playing_.clear();
+}
+
+bool AudioSource::isPlaying() const
+{
+    return std::ranges::any_of(playing_, [](const Playing& playing) { return !playing.voice->over; });
+}
+
+void AudioSource::Describe(Fields& fields) { fields("Clip", clip)("Volume", volume_)("Pitch", pitch_)("Loop", loop); }
+
+HOST_BEHAVIOUR(AudioSource);
+
+Audio::Audio(bool silent) : mixer_(std::make_unique<Mixer>())
+{
+    if (silent) return;
+    SDL_AudioSpec spec{};
+    spec.freq = kSampleRate;
+    spec.format = AUDIO_F32SYS;
+    spec.channels = 2;
+    spec.samples = kBlock;
+    spec.userdata = mixer_.get();
+    spec.callback = [](void* mixer, uint8_t* out, int size) {
+        static_cast<Mixer*>(mixer)->Mix({reinterpret_cast<SoundFrame*>(out), size_t(size) / sizeof(SoundFrame)});
+    };
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) device_ = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
+    if (device_ == 0) {
+        log().Warning(std::string("No sound: ") + SDL_GetError());
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        return;
+    }
+    SDL_PauseAudioDevice(device_, 0);
+}
+
+Audio::~Audio()
+{
+    if (device_ == 0) return;
+    SDL_CloseAudioDevice(device_);
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+void Audio::Update(float unscaledSeconds)
+{
+    if (device_ == 0) mixer_->Skip(std::lround(unscaledSeconds * kSampleRate));
+}
+
+void Audio::Pause(bool paused)
+{
+    if (device_ != 0) SDL_PauseAudioDevice(device_, paused);
+}
+
+} // namespace host

@@ -1,0 +1,83 @@
+// Sounds: clips by name, and sources that play them.
+#pragma once
+
+#include "host/scene/behaviour.h"
+#include "host/service.h"
+
+#include <memory>
+
+namespace host {
+
+class Mixer;
+struct Sound;
+struct Voice;
+
+/// A sound by the name of its file below assets/sound, without folder and ending: "attack-bow-1". Cheap to copy.
+class AudioClip {
+public:
+    AudioClip() = default;
+    /// Empty when there is no such sound.
+    static AudioClip find(std::string_view name);
+
+    explicit operator bool() const { return file_ != nullptr; }
+    bool operator==(const AudioClip&) const = default;
+    const std::string& name() const;
+    float seconds() const;
+
+private:
+    friend class AudioSource;
+    struct File;
+    const Sound& sound() const;
+    File* file_ = nullptr;
+};
+void DescribeValue(Fields& fields, AudioClip& clip); // its name; null: none
+
+/// Plays one clip, which can be changed, started and stopped, and any number of others once, all at its volume and
+/// pitch. Falls silent with its object.
+class AudioSource final : public Behaviour {
+public:
+    AudioClip clip;
+    bool loop = false;
+
+    float volume() const { return volume_; }
+    void SetVolume(float volume);
+    float pitch() const { return pitch_; } ///< 2: twice as fast, an octave higher
+    void SetPitch(float pitch);
+
+    void Play(float fromSecond = 0);
+    void PlayOnce(AudioClip clip, float volume = 1);
+    void Stop();
+    /// As long as a player hears it, or would if he had a loudspeaker.
+    bool isPlaying() const;
+
+    void Describe(Fields& fields) override;
+    void OnDisable() override { Stop(); }
+
+private:
+    void Start(const AudioClip& clip, float volume, bool loop, float fromSecond);
+
+    float volume_ = 1;
+    float pitch_ = 1;
+    struct Playing {
+        std::shared_ptr<Voice> voice;
+        float volume; // its own part
+    };
+    std::vector<Playing> playing_;
+};
+
+/// Mixes what the sources play. Without a sound device it keeps their time.
+class Audio : public Service<Audio> {
+public:
+    explicit Audio(bool silent);
+    ~Audio();
+
+    void Update(float unscaledSeconds);
+    void Pause(bool paused);
+
+private:
+    friend class AudioSource;
+    std::unique_ptr<Mixer> mixer_;
+    uint32_t device_ = 0;
+};
+
+} // namespace host

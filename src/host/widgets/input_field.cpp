@@ -1,0 +1,145 @@
+#include "host/widgets/input_field.h"
+
+#include "host/data/record.h"
+#include "host/draw/painter.h"
+#include "host/scene/input.h"
+#include "host/widgets/text.h"
+
+#include <SDL.h>
+
+namespace host {
+namespace {
+
+constexpr std::string_view kBullet = "•";
+constexpr float kBlink = 0.5f; // seconds
+constexpr float kCursorWidth = 4;
+
+bool isContinued(char byte) { return (byte & 0xC0) == 0x80; } // inside a character
+
+} // namespace
+
+void InputField::SetText(std::string text)
+{
+    text_ = std::move(text);
+    cursor_ = text_.size();
+    Show();
+}
+
+void InputField::Activate()
+{
+    if (active_) return;
+    active_ = true;
+    cursor_ = text_.size();
+    blink_ = 0;
+    input().Select(&object());
+    Show();
+}
+
+/// Also when the game selects something else.
+void InputField::OnDeselect()
+{
+    if (!active_) return;
+    active_ = false;
+    Show();
+    ended_.Raise();
+}
+
+void InputField::OnDisable()
+{
+    if (!active_) return;
+    OnDeselect();
+    if (input().selected() == &object()) input().Select(nullptr);
+}
+
+void InputField::OnText(std::string_view text)
+{
+    if (active_) Replace(cursor_, cursor_, text);
+}
+
+void InputField::OnKey(const Key& key)
+{
+    if (!active_) return;
+    if (key.name == "Return") {
+        submitted_.Raise();
+        input().Select(nullptr);
+    } else if (key.name == "Escape") {
+        input().Select(nullptr);
+    } else if (key.name == "Backspace") {
+        Replace(before(cursor_), cursor_, "");
+    } else if (key.name == "Delete") {
+        Replace(cursor_, after(cursor_), "");
+    } else if (key.name == "V" && key.control) {
+        char* const copied = SDL_GetClipboardText();
+        Replace(cursor_, cursor_, copied);
+        SDL_free(copied);
+    } else if (key.name == "Left" || key.name == "Right" || key.name == "Home" || key.name == "End") {
+        cursor_ = key.name == "Left"    ? before(cursor_)
+                  : key.name == "Right" ? after(cursor_)
+                  : key.name == "Home"  ? 0
+                                        : text_.size();
+        blink_ = 0;
+    }
+}
+
+void InputField::Replace(size_t begin, size_t end, std::string_view text)
+{
+    std::string line(text); // what is pasted may have several
+    std::erase_if(line, [](char c) { return uint8_t(c) < ' '; });
+    if (begin == end && line.empty()) return;
+    text_.replace(begin, end - begin, line);
+    cursor_ = begin + line.size();
+    blink_ = 0;
+    Show();
+    changed_.Raise();
+}
+
+size_t InputField::before(size_t cursor) const
+{
+    if (cursor > 0) --cursor;
+    while (cursor > 0 && isContinued(text_[cursor])) --cursor;
+    return cursor;
+}
+
+size_t InputField::after(size_t cursor) const
+{
+    if (cursor < text_.size()) ++cursor;
+    while (cursor < text_.size() && isContinued(text_[cursor])) ++cursor;
+    return cursor;
+}
+
+void InputField::Show()
+{
+    if (isPassword_) {
+        std::string bullets;
+        for (const char byte : text_)
+            if (!isContinued(byte)) bullets += kBullet;
+        label_->SetPlainText(bullets);
+    } else {
+        label_->SetPlainText(text_);
+    }
+    if (hint_) hint_->SetActive(text_.empty() && !active_);
+}
+
+void InputField::Draw(Painter& painter)
+{
+    if (!active_ || std::fmod(blink_, 2 * kBlink) > kBlink) return;
+    size_t byte = cursor_;
+    if (isPassword_) {
+        const auto characters =
+            std::count_if(text_.begin(), text_.begin() + ptrdiff_t(cursor_), [](char c) { return !isContinued(c); });
+        byte = size_t(characters) * kBullet.size();
+    }
+    const float size = label_->maxSize();
+    const Vec2 place = object().toLocal(label_->object().toWorld()(label_->cursorAt(byte)));
+    painter.Fill({place.x, place.y - size * 0.2f, kCursorWidth, size * 1.1f}, label_->color);
+}
+
+void InputField::Describe(Fields& fields)
+{
+    Graphic::Describe(fields);
+    fields("Password", isPassword_);
+}
+
+HOST_BEHAVIOUR(InputField);
+
+} // namespace host

@@ -1,0 +1,57 @@
+// One line that the player writes himself.
+//
+//     "InputField": {"Password": true}      with children "Text" and, for what stands there before he writes, "Hint"
+#pragma once
+
+#include "host/scene/event.h"
+#include "host/widgets/graphic.h"
+
+namespace host {
+
+class Text;
+
+class InputField final : public Graphic, public ITyping, public IPointerClick, public IDeselect, public IFrame {
+public:
+    const std::string& text() const { return text_; }
+    void SetText(std::string text);
+
+    /// The player may write at once, as if he had touched it.
+    void Activate();
+    bool isActive() const { return active_; }
+
+    // What the player does
+    Event<>& changed() { return changed_; }
+    Event<>& submitted() { return submitted_; } ///< with the return key; then writing ends, too
+    Event<>& ended() { return ended_; }
+
+    void Draw(Painter& painter) override;
+    void Describe(Fields& fields) override;
+    void OnWake() override { Show(); }
+    void OnDisable() override;
+
+private:
+    void OnText(std::string_view text) override;
+    void OnKey(const Key& key) override;
+    void OnPointerClick(const Pointer&) override { Activate(); }
+    void OnDeselect() override;
+    void OnFrame(float seconds) override { blink_ += seconds; }
+
+    void Replace(size_t begin, size_t end, std::string_view text);
+    size_t before(size_t cursor) const;
+    size_t after(size_t cursor) const;
+    void Show();
+
+    Child<Text> label_{*this, "Text"};
+    Child<Object> hint_{*this, "Hint", kOptional};
+
+    std::string text_;
+    size_t cursor_ = 0; // byte
+    bool isPassword_ = false;
+    bool active_ = false;
+    float blink_ = 0; // seconds since the cursor was moved
+    Event<> changed_;
+    Event<> submitted_;
+    Event<> ended_;
+};
+
+} // namespace host

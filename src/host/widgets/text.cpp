@@ -1,0 +1,278 @@
+#include "host/widgets/text.h"
+
+#include "host/draw/icons.h"
+#include "host/draw/renderer.h"
+#include "host/language/texts.h"
+#include "host/scene/screen.h"
+#include "host/text/fonts.h"
+
+#include <charconv>
+
+namespace host {
+namespace {
+
+constexpr Color kInk = Color::Hex(0x14173A);
+constexpr float kFinelyPlaced = 32; // pixels; the letters of smaller texts stand on quarters of a pixel
+
+/// The corners of ever more rectangles, each as two triangles.
+std::span<const uint16_t> quadIndices(size_t corners)
+{
+    static std::vector<uint16_t> indices;
+    for (size_t quad = indices.size() / 6; quad < corners / 4; ++quad)
+        for (const size_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(uint16_t(quad * 4 + corner));
+    return std::span(indices).first(corners / 4 * 6);
+}
+
+/// What opens on a canvas often begins small. In the world, a scale is there to stay.
+float grownBy(const Object& object)
+{
+    for (const Object* parent = &object; parent; parent = parent->parent())
+        if (parent->get<Canvas>()) return length({object.toWorld().a, object.toWorld().b});
+    return 1;
+}
+
+} // namespace
+
+Text::Text() : outlineColor_(kInk)
+{
+    catchesTouches = false;
+    style_.align = 0.5f;
+    SetRole("body");
+}
+Text::~Text() = default;
+
+void Text::SetRole(std::string_view name)
+{
+    const TextRole* role = findTextRole(name);
+    if (!role) throw ArgumentError("role");
+    style_.size = role->Size;
+    style_.typeface = role->Typeface;
+    style_.outlined = role->Outline > 0;
+    style_.lineHeight = {0, role->LineHeight};
+    box_.wraps = role->Wraps;
+    Changed();
+}
+
+void Text::SetAlign(std::string_view edges)
+{
+    const auto side = [&](std::string_view low, std::string_view high) {
+        return edges.find(low) != edges.npos ? 0 : edges.find(high) != edges.npos ? 1 : 0.5f;
+    };
+    style_.align = side("left", "right");
+    box_.align = side("top", "bottom");
+    Changed();
+}
+
+void Text::SetText(std::string_view text) { Write(text, true); }
+void Text::SetPlainText(std::string_view text) { Write(text, false); }
+
+void Text::SetNumber(int64_t number)
+{
+    char digits[24];
+    Write({digits, std::to_chars(std::begin(digits), std::end(digits), number).ptr}, false);
+}
+
+void Text::Write(std::string_view text, bool hasTags)
+{
+    key_.clear();
+    if (text == text_ && hasTags == hasTags_) return;
+    text_ = text;
+    hasTags_ = hasTags;
+    Changed();
+}
+
+void Text::Changed()
+{
+    read_ = false;
+    if (hasObject() && (object().sizing().fitWidth || object().sizing().fitHeight)) object().NeedLayout();
+}
+
+void Text::SetKey(std::string key)
+{
+    key_ = std::move(key);
+    language_ = 0;
+    hasTags_ = true;
+    Changed();
+}
+
+void Text::SetMaxSize(float size)
+{
+    if (size == style_.size) return;
+    style_.size = size;
+    Changed();
+}
+
+void Text::SetOutlineColor(Color color)
+{
+    outlineColor_ = color;
+    placed_ = false;
+}
+
+const std::string& Text::text()
+{
+    if (!key_.empty() && language_ != texts().version()) {
+        language_ = texts().version();
+        std::string translated = texts().translate(key_);
+        if (translated != text_) read_ = false;
+        text_ = std::move(translated);
+    }
+    return text_;
+}
+
+void Text::Read()
+{
+    const std::string& now = text();
+    if (read_) return;
+    layout_.SetText(now, style_, hasTags_);
+    read_ = true;
+    fitted_ = false;
+}
+
+void Text::Fit()
+{
+    Read();
+    const Vec2 size = object().rect().size();
+    if (fitted_ && size == box_.size) return;
+    box_.size = size;
+    layout_.Fit(box_);
+    fitted_ = true;
+    placed_ = false;
+}
+
+Vec2 Text::preferredSize(float width)
+{
+    Read();
+    return layout_.measure(width, box_.wraps);
+}
+
+std::string_view Text::linkAt(Vec2 worldPoint)
+{
+    Fit();
+    const Rect rect = object().rect();
+    const Vec2 point = object().toLocal(worldPoint);
+    return layout_.linkAt({point.x - rect.x, rect.top() - point.y});
+}
+
+Vec2 Text::cursorAt(size_t byte)
+{
+    Fit();
+    const Rect rect = object().rect();
+    const Vec2 place = layout_.cursorAt(byte);
+    return {rect.x + place.x, rect.top() - place.y};
+}
+
+void Text::Draw(Painter& painter)
+{
+    Fit();
+    const Affine transform = painter.transform;
+    const float scale = length({transform.a, transform.b});
+    if (layout_.items().empty() || scale == 0) return;
+
+    // A resting text has glyphs of its exact size. While it grows or shrinks, those that it has are stretched.
+    const bool moves = scale_ > 0 && transform != lastTransform_;
+    lastTransform_ = transform;
+    float wanted = scale;
+    if (moves) wanted = scale_;
+    if (scale_ == 0) wanted = scale / grownBy(object());
+    const Color opaque = color.withAlpha(1);
+    if (!placed_ || wanted != scale_ || opaque != placedColor_) {
+        placedColor_ = opaque;
+        PlaceGlyphs(wanted);
+    }
+
+    const float alpha = painter.alpha;
+    const Rect rect = object().rect();
+    Vec2 corner = transform({rect.x, rect.top()});
+    if (!moves && scale_ == scale && transform.b == 0) corner = {std::round(corner.x), std::round(corner.y)};
+    painter.transform.tx = corner.x;
+    painter.transform.ty = corner.y;
+    const std::span<const Vertex> vertices = vertices_;
+    const auto draw = [&](std::span<const Vertex> layer) {
+        painter.Triangles(page_->texture().sdl(), layer, quadIndices(layer.size()));
+    };
+    painter.alpha = alpha * color.a;
+    painter.alpha *= painter.alpha; // else the outline would darken the letters of a faded text
+    draw(vertices.first(outlineVertices_));
+    painter.alpha = alpha * color.a;
+    draw(vertices.subspan(outlineVertices_));
+    for (const auto& [sprite, place] : icons_) painter.Draw(sprite, place);
+    painter.alpha = alpha;
+    painter.transform = transform;
+}
+
+/// Points are units from the upper left corner of the box, y upwards; all glyphs lie on whole pixels from there.
+void Text::PlaceGlyphs(float scale)
+{
+    scale_ = scale;
+    placed_ = true;
+    const auto place = [&] {
+        page_ = fonts().page();
+        vertices_.clear();
+        icons_.clear();
+        const bool outlines = PlaceLayer(true);
+        outlineVertices_ = vertices_.size();
+        return PlaceLayer(false) && outlines;
+    };
+    if (place()) return;
+    fonts().TurnPage();
+    place(); // what doesn't even fit on an empty page stays away
+}
+
+/// False when the page is full.
+bool Text::PlaceLayer(bool outlines)
+{
+    bool complete = true;
+    for (const TextLayout::Item& item : layout_.items()) {
+        const TextSpan& span = layout_.span(item);
+        if (outlines && (!span.style.outlined || !span.sprite.empty())) continue;
+        const float size = span.style.size * layout_.scale();
+        if (!span.sprite.empty()) { // on the middle of the capitals
+            const float bottom = -item.place.y + (typeface(span.style.typeface).capHeight() * size - item.advance) / 2;
+            icons_.push_back({findIcon("sprite", span.sprite), {item.place.x, bottom, item.advance, item.advance}});
+            continue;
+        }
+        GlyphLook look{size * scale_, outlines ? outlineWidth(size) * scale_ : 0};
+        const float steps = look.size < kFinelyPlaced ? 4 : 1;
+        const float x = std::round(item.place.x * scale_ * steps) / steps;
+        look.shift = x - std::floor(x);
+        const GlyphPatch* patch = page_->find(span.style.typeface, item.glyph, look);
+        if (!patch) complete = false;
+        if (!patch || patch->pixels.w == 0) continue;
+
+        const Color tint = outlines ? outlineColor_ : span.style.color.value_or(placedColor_);
+        const float left = (std::floor(x) + patch->pixels.x) / scale_;
+        const float top = -(std::round(item.place.y * scale_) + patch->pixels.y) / scale_;
+        const float right = left + patch->pixels.w / scale_;
+        const float bottom = top - patch->pixels.h / scale_;
+        const Rect& uv = patch->uv;
+        vertices_.push_back({{left, top}, {uv.x, uv.y}, tint});
+        vertices_.push_back({{right, top}, {uv.right(), uv.y}, tint});
+        vertices_.push_back({{right, bottom}, {uv.right(), uv.top()}, tint});
+        vertices_.push_back({{left, bottom}, {uv.x, uv.top()}, tint});
+    }
+    return complete;
+}
+
+void Text::Describe(Fields& fields)
+{
+    Graphic::Describe(fields);
+    std::string role, text, key, align;
+    fields("Role", role)("Text", text)("Key", key)("Align", align);
+    if (!role.empty()) {
+        if (!findTextRole(role)) fields.Fail("there is no role \"" + role + "\" in TextStyles");
+        SetRole(role);
+    }
+    fields("Size", style_.size)("Outlined", style_.outlined)("OutlineColor", outlineColor_)("Wraps", box_.wraps);
+    fields("Cuts", box_.cuts);
+    if (!text.empty()) SetText(text);
+    if (!key.empty()) {
+        if (!texts().has(key)) fields.Fail("there is no text \"" + key + "\"");
+        SetKey(key);
+    }
+    SetAlign(align);
+    Changed();
+}
+
+HOST_BEHAVIOUR(Text);
+
+} // namespace host

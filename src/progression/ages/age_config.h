@@ -1,0 +1,34 @@
+// The ages that the player's people live through.
+#pragma once
+
+#include "battle/units/unit_config.h"
+
+struct AgeConfig {
+    TextKey Name;
+    TextKey TimeText;
+    TextKey Description;
+    std::string Icon; ///< a stronghold, whose picture has a back and a front: "world/bases/clay-intact"
+    std::vector<std::shared_ptr<const UnitConfig>> Units; ///< three, by unit index
+    host::Color PlayerUnitColor;
+    host::Color EnemyUnitColor;
+    host::Color EnemyWeaponColor{0.64f, 0.64f, 0.64f};
+    std::string MapPrefab;  ///< "world/maps/clay"
+    std::string BasePrefab; ///< the stronghold: "world/bases/clay"
+    ::BiomeSfx BiomeSfx = ::BiomeSfx::None;
+
+    void Describe(host::Fields& f)
+    {
+        f("Name", Name)("TimeText", TimeText)("Description", Description)("Icon", Icon)("Units", Units);
+        f("PlayerUnitColor", PlayerUnitColor)("EnemyUnitColor", EnemyUnitColor)("EnemyWeaponColor", EnemyWeaponColor);
+        f("MapPrefab", MapPrefab)("BasePrefab", BasePrefab)("BiomeSfx", BiomeSfx);
+    }
+};
+
+struct TimeLineConfig {
+    std::vector<std::shared_ptr<const AgeConfig>> Ages; ///< at least one; as many battles as ages
+    void Describe(host::Fields& f)
+    {
+        f("Ages", Ages);
+        if (Ages.empty()) f.Fail("a timeline needs an age");
+    }
+};

@@ -1,0 +1,80 @@
+#include "progression/ages/age_picture.h"
+
+#include "host/data/enum_names.h"
+#include "host/draw/painter.h"
+#include "progression/ages/age_config.h"
+
+namespace {
+
+// Both drawings, in widths of the window
+constexpr float kLandscapeScale = 1 / 640.f;
+constexpr float kStrongholdScale = 1 / 885.f;
+constexpr host::Vec2 kRoad{1200, 1080}; ///< what of the landscape lies on the middle of the lower edge
+constexpr float kRoom = 0.14f;          ///< above the stronghold, in heights of the window
+constexpr float kGable = 0.15f;
+
+} // namespace
+
+HOST_BEHAVIOUR(AgePicture);
+
+std::span<const host::EnumEntry> enumEntries(AgePicture::Window)
+{
+    static constexpr host::EnumEntry kNames[] = {{"Round", 0}, {"Gable", 1}};
+    return kNames;
+}
+
+void AgePicture::Describe(host::Fields& fields)
+{
+    Graphic::Describe(fields);
+    fields("Window", window_);
+}
+
+void AgePicture::Show(const AgeConfig& age)
+{
+    constexpr const char* kLayers[] = {"/sky", "/far", "/near", "/ground"};
+    for (size_t i = 0; i < landscape_.size(); ++i) landscape_[i] = host::Sprite::find(age.MapPrefab + kLayers[i]);
+    stronghold_ = {host::Sprite::find(age.Icon + "/player/back"), host::Sprite::find(age.Icon + "/player/front")};
+}
+
+std::vector<host::Vec2> AgePicture::outline() const
+{
+    const host::Rect window = object().rect();
+    if (window_ == Window::Gable) {
+        const float eaves = window.top() - window.h * kGable;
+        return {{window.x, window.y},
+                {window.right(), window.y},
+                {window.right(), eaves},
+                {window.center().x, window.top()},
+                {window.x, eaves}};
+    }
+    constexpr int kCorners = 80;
+    std::vector<host::Vec2> circle;
+    for (int i = 0; i < kCorners; ++i) {
+        const float angle = 2 * host::kPi * float(i) / kCorners;
+        circle.push_back(window.center() + host::Vec2{std::cos(angle), std::sin(angle)} * (window.w / 2));
+    }
+    return circle;
+}
+
+void AgePicture::Draw(host::Painter& painter)
+{
+    const host::Rect window = object().rect();
+    const std::vector<host::Vec2> shape = outline();
+    const auto draw = [&](const host::Sprite& picture, float left, float top, float scale) {
+        const host::Vec2 size = picture.size() * scale;
+        painter.DrawInside(picture, {left, top - size.y, size.x, size.y}, shape, color);
+    };
+
+    const float landscape = window.w * kLandscapeScale;
+    for (const host::Sprite& layer : landscape_)
+        if (layer) draw(layer, window.center().x - kRoad.x * landscape, window.y + kRoad.y * landscape, landscape);
+
+    if (!stronghold_[0] || !stronghold_[1]) return;
+    const float scale = window.w * kStrongholdScale;
+    const host::Vec2 size = stronghold_[0].size() * scale;
+    // On the lower edge; where that is too near, its roof keeps some room and the edge cuts its foot.
+    const float roof =
+        std::min(stronghold_[0].info()->copies.front().part.y, stronghold_[1].info()->copies.front().part.y) * scale;
+    const float top = std::min(window.y + size.y, window.top() - window.h * kRoom + roof);
+    for (const host::Sprite& part : stronghold_) draw(part, window.center().x - size.x / 2, top, scale);
+}

@@ -1,0 +1,158 @@
+#include "progression/ages/ages.h"
+
+#include "app/game_mode.h"
+#include "app/lists.h"
+#include "ecs/contexts.h"
+#include "events/event_configs.h"
+#include "events/events.h"
+#include "pilot/pilot.h"
+#include "progression/ages/world_config.h"
+#include "progression/evolve/evolve.h"
+#include "savegame/records/savegame.h"
+
+const TimeLineConfig& GetTimeLineConfig(const GameContext& game, int32_t timeline)
+{
+    if (const GameEntity* event = TryGetGameModeEventEntity(game, GameMode::EventStory))
+        return game.eventConfigs()->GetStory(event->eventName()).TimeLineConfig;
+    return GetAtIndexWrapped(game.worldConfig()->TimeLines, timeline);
+}
+
+const TimeLineConfig& GetCurrentTimeLineConfig(const GameContext& game)
+{
+    return GetTimeLineConfig(game, game.currentTimeLine());
+}
+
+namespace {
+
+int32_t currentAgeCount(const GameContext& game) { return int32_t(GetCurrentTimeLineConfig(game).Ages.size()); }
+
+} // namespace
+
+bool HasNextAge(const GameContext& game) { return game.currentAge() + 1 < currentAgeCount(game); }
+bool HasNextBattle(const GameContext& game) { return game.currentBattle() + 1 < currentAgeCount(game); }
+bool AllMainGameBattlesWon(const GameContext& game)
+{
+    const GameEntity* timeline = game.currentTimeLineEntity();
+    return timeline && timeline->isComplete();
+}
+
+const AgeConfig& GetCurrentPlayerAgeConfig(const GameContext& game)
+{
+    return *GetCurrentTimeLineConfig(game).Ages.at(size_t(game.currentAge()));
+}
+
+const AgeConfig& GetCurrentBattleAgeConfig(const GameContext& game)
+{
+    return *GetCurrentTimeLineConfig(game).Ages.at(size_t(game.currentBattle()));
+}
+
+const AgeConfig& GetAgeConfig(const GameContext& game, int32_t timeline, int32_t age)
+{
+    return *GetAtIndexClamped(GetTimeLineConfig(game, timeline).Ages, age);
+}
+
+const WavesConfig& GetWaveConfig(const GameContext& game, int32_t age)
+{
+    const WorldConfig& world = *game.worldConfig();
+    return age == 2 ? *world.Wave3 : *GetAtIndexWrapped(world.Waves, age);
+}
+
+namespace {
+
+/// Of the live event that is being played; nullptr in the normal game.
+AgeSavegame* eventAgeSavegame(const GameContext& game)
+{
+    const GameEntity* event = IsGameMode(game, GameMode::Normal) ? nullptr : TryGetGameModeEventEntity(game);
+    EventSavegame* savegame = event ? GetEventSavegame(*event) : nullptr;
+    if (!savegame) return nullptr;
+    if (savegame->EventStorySavegame) return &savegame->EventStorySavegame->AgeSavegame;
+    if (savegame->EventRaceSavegame) return &savegame->EventRaceSavegame->AgesSavegame.CurrentAge;
+    return nullptr;
+}
+
+} // namespace
+
+AgeSavegame& GetCurrentAgeSavegame(const GameContext& game)
+{
+    AgeSavegame* event = eventAgeSavegame(game);
+    return event ? *event : game.gameSavegame()->AgesSavegame.CurrentAge;
+}
+
+namespace {
+
+class AgeInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
+public:
+    explicit AgeInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
+
+private:
+    void Initialize() override
+    {
+        const int32_t age = game_.gameSavegame()->AgesSavegame.CurrentAge.AgeId;
+        game_.SetCurrentAge(std::clamp(age, 0, currentAgeCount(game_) - 1));
+    }
+    GameContext& game_;
+};
+
+/// A new age has its own coins, upgrades and unlocked units: they begin from nothing, and the old ones are dropped.
+class AgeSavegameSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    AgeSavegameSystem(Contexts& contexts, GameMode mode)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentAge()),
+                         ecs::Added(GameMatcher::CurrentTimeLine())),
+          game_(contexts.game),
+          mode_(mode)
+    {}
+
+private:
+    bool Filter(const GameEntity&) const override
+    {
+        return game_.hasCurrentAge() && game_.hasCurrentTimeLine() && game_.hasMaxBattle() && IsGameMode(game_, mode_);
+    }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        AgeSavegame* record =
+            mode_ == GameMode::Normal ? &game_.gameSavegame()->AgesSavegame.CurrentAge : eventAgeSavegame(game_);
+        const int32_t age = game_.currentAge();
+        const int32_t timeline = game_.currentTimeLine();
+        if (!record || (record->AgeId == age && record->TimelineId == timeline)) return;
+        *record = CreateAgeSavegame(record->WorldId, timeline, age);
+        if (mode_ != GameMode::EventStory) record->MaxBattle = game_.maxBattle();
+    }
+
+    GameContext& game_;
+    const GameMode mode_;
+};
+
+/// The nearest that the timeline has.
+int32_t numberIn(const GameContext& game, const std::string& word)
+{
+    return std::clamp(std::stoi(word), 0, currentAgeCount(game) - 1);
+}
+
+const PilotCommand age{"age N", [](Contexts& contexts, const PilotCommand::Words& words) {
+                           contexts.game.ReplaceCurrentAge(numberIn(contexts.game, words[0]));
+                       }};
+
+/// As if all before it were won; the one after the last opens the next timeline.
+const PilotCommand battle{"battle N", [](Contexts& contexts, const PilotCommand::Words& words) {
+                              GameContext& game = contexts.game;
+                              const int32_t number = numberIn(game, words[0]);
+                              const bool hasWonAll = std::stoi(words[0]) > number;
+                              game.ReplaceCurrentBattle(number);
+                              game.ReplaceMaxBattle(number);
+                              game.ReplaceMaxBattleInTimeline(std::max(number, game.maxBattleInTimeline()));
+                              game.currentBattleEntity()->isMaxed(hasWonAll);
+                              GetCurrentAgeSavegame(game).AllBattlesWon = hasWonAll;
+                              UpdateEvolveCosts(game);
+                          }};
+
+} // namespace
+
+AgeFeature::AgeFeature(Contexts& contexts)
+{
+    Add<AgeInitializeSystem>(contexts);
+    Add<EvolveClaimSystem>(contexts);
+    Add<AgeSavegameSystem>(contexts, GameMode::Normal);
+    AddNamed<AgeSavegameSystem>("EventStoryAgeSavegameSystem", contexts, GameMode::EventStory);
+    AddNamed<AgeSavegameSystem>("EventRaceAgeSavegameSystem", contexts, GameMode::EventRace);
+}

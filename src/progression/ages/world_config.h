@@ -1,0 +1,19 @@
+// The world that the player conquers: its ages, its battles, its dungeons.
+#pragma once
+
+#include "currency/coin_sprites.h"
+#include "dungeons/dungeons_config.h"
+
+struct WorldConfig {
+    std::vector<TimeLineConfig> TimeLines; ///< begin again after the last
+    std::vector<std::shared_ptr<const WavesConfig>> Waves;
+    std::shared_ptr<const WavesConfig> Wave3; ///< of the third battle, in every timeline
+    CoinSpriteConfig DefaultCoinConfig;
+    DungeonsConfig Dungeons;
+
+    void Describe(host::Fields& f)
+    {
+        f("TimeLines", TimeLines)("Waves", Waves)("Wave3", Wave3)("DefaultCoinConfig", DefaultCoinConfig);
+        f("Dungeons", Dungeons);
+    }
+};

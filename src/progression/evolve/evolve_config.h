@@ -1,0 +1,19 @@
+// The price of a new age.
+#pragma once
+
+#include "host/data/record.h"
+
+struct EvolveConfig {
+    std::vector<double> EvolveCosts; ///< base price in coins, by the age that is reached
+    int32_t SkillPotionsOnEvolve = 0;
+
+    /// Of moving on from this age, before it is rounded.
+    double GetEvolveCost(int32_t currentAge, int32_t currentTimeLine) const;
+    void Describe(host::Fields& f)
+    {
+        f.In("EvolveConfig", [&] {
+            f("_evolveCosts", EvolveCosts)("SkillPotionsOnEvolve", SkillPotionsOnEvolve);
+            if (EvolveCosts.empty()) f.Fail("evolving needs a price");
+        });
+    }
+};

@@ -1,0 +1,257 @@
+#include "progression/evolve/evolve_on_home.h"
+
+#include "analytics/experiments.h"
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "host/widgets/graphic.h"
+#include "progression/ages/ages.h"
+#include "ui/button.h"
+#include "ui/colors.h"
+#include "ui/notifications.h"
+#include "ui/unique_views.h"
+#include "ui/view.h"
+
+namespace {
+
+constexpr std::string_view kHomePopups[] = {"EvolvePopupUiView", "TimelinePopupUiView", "EventStoryEvolvePopupUiView"};
+constexpr std::string_view kTabViews[] = {"EvolveUiView", "EventStoryEvolveUiView", "TimeLineUiView"};
+
+bool isOneOf(std::span<const std::string_view> templateIds, const UiEntity& view)
+{
+    return view.hasPrefabId() && std::ranges::count(templateIds, view.prefabId()) > 0;
+}
+
+/// Of the button.
+GameEntity& homeFeature(const GameContext& game) { return *game.GetEntityWithFeature(Features::EvolveOnHome); }
+
+bool isAtVeryFirstAge(const GameContext& game) { return game.currentAge() == 0 && game.currentTimeLine() == 0; }
+
+class EvolveOnHomeEvolveNotificationSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit EvolveOnHomeEvolveNotificationSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentAge())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override { return entity.hasCurrentAge(); }
+    void Execute(std::span<GameEntity* const>) override { homeFeature(game_).isNotification(false); }
+    GameContext& game_;
+};
+
+class EvolveOnHomeInitSystem final : public ecs::System, public ecs::InitializeSystem {
+public:
+    explicit EvolveOnHomeInitSystem(Contexts& contexts) : game_(contexts.game) {}
+
+private:
+    void Initialize() override { game_.CreateEntity().AddFeature(Features::EvolveOnHome); }
+    GameContext& game_;
+};
+
+class EvolveSourceScreenSystem final : public ecs::ReactiveSystem<UiEntity> {
+public:
+    explicit EvolveSourceScreenSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.ui, ecs::Added(UiMatcher::Open())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const UiEntity& view) const override { return isOneOf(kHomePopups, view) || isOneOf(kTabViews, view); }
+    void Execute(std::span<UiEntity* const> views) override
+    {
+        homeFeature(game_).ReplaceBaseValue(isOneOf(kHomePopups, *views.back()) ? 1 : 0);
+    }
+    GameContext& game_;
+};
+
+class EvolveOnHomeUnlockedSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit EvolveOnHomeUnlockedSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Locked())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override
+    {
+        return entity.hasFeature() && entity.feature() == Features::EvolveTab && !entity.isLocked();
+    }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        homeFeature(game_).isNotification(true);
+        if (isAtVeryFirstAge(game_)) homeFeature(game_).isDiscovered(false);
+    }
+    GameContext& game_;
+};
+
+class EvolveOnHomeAffordableSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit EvolveOnHomeAffordableSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Affordable())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override
+    {
+        return entity.isAffordable() && entity.hasFeature() &&
+               (entity.feature() == Features::Evolve || entity.feature() == Features::TimeLine);
+    }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        homeFeature(game_).isNotification(true);
+        if (isAtVeryFirstAge(game_)) homeFeature(game_).isDiscovered(!IsGameMode(game_, GameMode::Normal));
+    }
+    GameContext& game_;
+};
+
+class EvolveOnHomeDiscoverSystem final : public ecs::ReactiveSystem<UiEntity> {
+public:
+    explicit EvolveOnHomeDiscoverSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.ui, ecs::Added(UiMatcher::Open())),
+          game_(contexts.game)
+    {}
+
+private:
+    bool Filter(const UiEntity& view) const override { return view.isOpen() && isOneOf(kHomePopups, view); }
+    void Execute(std::span<UiEntity* const>) override
+    {
+        GameEntity& feature = homeFeature(game_);
+        if (feature.isNotification()) feature.isDiscovered(true);
+        feature.isNotification(false);
+    }
+    GameContext& game_;
+};
+
+class EvolveOnHomeClosePopupSystem final : public ecs::ReactiveSystem<UiEntity> {
+public:
+    explicit EvolveOnHomeClosePopupSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.ui, ecs::AddedOrRemoved(UiMatcher::MainScreenType()),
+                         ecs::Added(UiMatcher::EvolveMapAnimation())),
+          ui_(contexts.ui)
+    {}
+
+private:
+    bool Filter(const UiEntity& entity) const override
+    {
+        return (entity.hasMainScreenType() && entity.mainScreenType() != MainScreenType::Home) ||
+               entity.hasEvolveMapAnimation();
+    }
+    void Execute(std::span<UiEntity* const>) override
+    {
+        TryDestroyUniqueView(ui_, "EvolvePopupUiView");
+        TryDestroyUniqueView(ui_, "EventStoryEvolvePopupUiView");
+    }
+    UiContext& ui_;
+};
+
+/// The button itself: there when the next step can be taken.
+class EvolveOnHomeUiView final : public UiPrismView,
+                                 IPriceListener,
+                                 IAffordableListener,
+                                 IAffordableRemovedListener,
+                                 IAnyCurrentAgeListener,
+                                 ICompleteListener {
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        if (GameEntity* evolve = game.GetEntityWithFeature(Features::Evolve)) {
+            Listen<IPriceListener>(*this, *evolve);
+            Listen<IAffordableListener>(*this, *evolve);
+            Listen<IAffordableRemovedListener>(*this, *evolve);
+        }
+        Listen<IAnyCurrentAgeListener>(*this);
+        if (GameEntity* timeline = game.currentTimeLineEntity()) Listen<ICompleteListener>(*this, *timeline);
+        badge_->Init(homeFeature(game));
+        button_->AddClickListener([this] { OpenPopup(); });
+        UpdateUi();
+    }
+    void Cleanup() override { badge_->Dispose(); }
+
+    void OnPrice(GameEntity&, double) override { UpdateUi(); }
+    void OnAffordable(GameEntity&) override { UpdateUi(); }
+    void OnAffordableRemoved(GameEntity&) override { UpdateUi(); }
+    void OnAnyCurrentAge(GameEntity&, int32_t) override { UpdateUi(); }
+    void OnComplete(GameEntity&) override { UpdateUi(); }
+
+    void UpdateUi()
+    {
+        const GameContext& game = contexts().game;
+        const GameEntity* evolve = game.GetEntityWithFeature(Features::Evolve);
+        const bool isStory = IsGameMode(game, GameMode::EventStory);
+        const bool canPay = evolve && (evolve->isAffordable() || (!isStory && !evolve->hasPrice()));
+        const bool canEvolve = canPay && HasNextAge(game);
+        const bool canTravel = !isStory && AllMainGameBattlesWon(game) && !HasNextAge(game);
+        buttonBackgrounds_->color = GetCurrentColorConfig(game).ButtonActive;
+        evolveContent_->SetActive(canEvolve);
+        travelContent_->SetActive(canTravel);
+        button_->object().SetActive(canEvolve || canTravel);
+    }
+
+    void OpenPopup()
+    {
+        const GameContext& game = contexts().game;
+        if (IsGameMode(game, GameMode::EventStory))
+            OpenUniqueView(contexts().ui, "EventStoryEvolvePopupUiView");
+        else if (!HasNextAge(game) || AllMainGameBattlesWon(game))
+            OpenUniqueView(contexts().ui, "TimelinePopupUiView");
+        else
+            OpenUniqueView(contexts().ui, "EvolvePopupUiView");
+    }
+
+    host::Child<PrismButton> button_{*this, "Target/Button"};
+    host::Child<host::Graphic> buttonBackgrounds_{*this, "Target/Button/Disc"};
+    host::Child<host::Object> evolveContent_{*this, "Target/Button/EvolveContent"};
+    host::Child<host::Object> travelContent_{*this, "Target/Button/TravelContent"};
+    host::Child<NotificationView> badge_{*this, "Target/Button/Badge"};
+};
+
+/// Shows its target to players inside the experiment once evolution is open, or only to the others.
+class EvolveOnHomeActiveUiView final : public UiPrismView, ILockedRemovedListener, IAnyCurrentAgeListener {
+    void Describe(host::Fields& f) override { f("EnableOnExperimentActive", enableOnExperimentActive_); }
+    void Setup() override
+    {
+        if (GameEntity* tab = contexts().game.GetEntityWithFeature(Features::EvolveTab))
+            Listen<ILockedRemovedListener>(*this, *tab);
+        Listen<IAnyCurrentAgeListener>(*this);
+        UpdateUi();
+    }
+    void OnLockedRemoved(GameEntity&) override { UpdateUi(); }
+    void OnAnyCurrentAge(GameEntity&, int32_t) override { UpdateUi(); }
+
+    void UpdateUi()
+    {
+        const bool isActive = IsExperimentActive(contexts().app, Experiment::EvolveOnHomeV2);
+        const GameEntity* tab = contexts().game.GetEntityWithFeature(Features::EvolveTab);
+        const bool isOpen = tab && !tab->isLocked();
+        target_->SetActive(enableOnExperimentActive_ ? isActive && isOpen : !isActive);
+    }
+
+    host::Child<host::Object> target_{*this, "Target"};
+    bool enableOnExperimentActive_ = true;
+};
+
+class CloseViewOnButtonPressUiView final : public UiPrismView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] { entity().isOpen(false); });
+    }
+    host::Child<PrismButton> button_{*this, "CloseButton"};
+};
+
+HOST_BEHAVIOUR(EvolveOnHomeUiView);
+HOST_BEHAVIOUR(EvolveOnHomeActiveUiView);
+HOST_BEHAVIOUR(CloseViewOnButtonPressUiView);
+
+} // namespace
+
+EvolveOnHomeV2Feature::EvolveOnHomeV2Feature(Contexts& contexts)
+{
+    Add<EvolveOnHomeEvolveNotificationSystem>(contexts);
+    Add<EvolveOnHomeInitSystem>(contexts);
+    Add<EvolveSourceScreenSystem>(contexts);
+    Add<EvolveOnHomeUnlockedSystem>(contexts);
+    Add<EvolveOnHomeAffordableSystem>(contexts);
+    Add<EvolveOnHomeDiscoverSystem>(contexts);
+    Add<EvolveOnHomeClosePopupSystem>(contexts);
+}

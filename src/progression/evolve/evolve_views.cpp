@@ -1,0 +1,348 @@
+// The page of the next age, and the road of ages.
+
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "app/strings.h"
+#include "battle/units/unit_picture.h"
+#include "currency/currencies.h"
+#include "currency/price_button.h"
+#include "events/event_configs.h"
+#include "events/events.h"
+#include "home/navigation.h"
+#include "host/draw/painter.h"
+#include "host/language/texts.h"
+#include "host/scene/template.h"
+#include "host/scene/tween.h"
+#include "host/widgets/graphic.h"
+#include "host/widgets/scroll_view.h"
+#include "host/widgets/text.h"
+#include "progression/ages/age_config.h"
+#include "progression/ages/age_picture.h"
+#include "progression/ages/ages.h"
+#include "progression/evolve/evolve.h"
+#include "progression/evolve/evolve_config.h"
+#include "progression/unlocks/unlocks.h"
+#include "relics/runes/runes.h"
+#include "sound/audio.h"
+#include "ui/button.h"
+#include "ui/colors.h"
+#include "ui/view.h"
+
+namespace {
+
+std::string timelinesText(std::string_view key) { return host::texts().translate("Timelines", key); }
+
+/// What evolving costs and brings. Made anew each time it opens.
+class EvolveUiView final : public UiPrismView {
+    void Describe(host::Fields& f) override { f("HighlightColor", highlightColor_); }
+
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        GameEntity& evolve = *game.GetEntityWithFeature(Features::Evolve);
+        ShowPrice(game, evolve);
+        ShowReward(game);
+        ShowAges(game, evolve);
+    }
+    void Cleanup() override { priceButton_->Dispose(); }
+
+    void ShowPrice(const GameContext& game, GameEntity& evolve)
+    {
+        const bool isNormal = IsGameMode(game, GameMode::Normal);
+        const UiColorConfig& colors = GetCurrentColorConfig(game);
+        const host::Color active = isNormal ? highlightColor_ : colors.ButtonActive;
+        buttonObject_->SetActive(evolve.hasPrice() && !evolve.isMaxed());
+        freeButton_->object().SetActive(!evolve.hasPrice() && !evolve.isMaxed());
+        freeEvolveDescription_->object().SetActive(evolve.hasPrice());
+        if (evolve.hasPrice()) {
+            priceButton_->Init(evolve, contexts());
+            priceButton_->SetColors(active, colors.UiBackground);
+            const std::string battle = host::texts().translate("General", "BattleX", game.currentAge() + 1);
+            freeEvolveDescription_->SetText(
+                host::texts().translate("Timelines", "FreeEvolveBattleX", Colorize(battle, highlightColor_)));
+        } else {
+            freeButtonBackground_->color = active;
+            freeButton_->AddClickListener([&evolve] { evolve.isClaim(true); });
+        }
+    }
+
+    void ShowReward(GameContext& game)
+    {
+        const bool hasTrophies = IsFeatureUnlocked(game, Features::VanguardLeagues) && CanEarnTrophies(contexts());
+        const bool hasPotions = IsFeatureUnlocked(game, Features::BluePotionEvolveReward);
+        const bool isNormal = IsGameMode(game, GameMode::Normal);
+        const EventVanguardLeaguesConfig& league = game.eventConfigs()->EventVanguardLeaguesConfig;
+        rewardText_->SetText(FormatSkillPotions(game.evolveConfig()->SkillPotionsOnEvolve));
+        rewardText2_->SetText(InlineSprites::Trophy +
+                              std::to_string(isNormal ? league.TrophiesForNormalEvolve
+                                                      : league.TrophiesForStoryEventEvolve * (game.currentAge() + 1)));
+        rewardText_->object().SetActive(hasPotions);
+        rewardText2_->object().SetActive(hasTrophies);
+        reward_->SetActive((hasTrophies || hasPotions) && isNormal);
+    }
+
+    void ShowAges(GameContext& game, const GameEntity& evolve)
+    {
+        const AgeConfig& current = GetCurrentPlayerAgeConfig(game);
+        currentAgeImage_->Show(current);
+        currentAgeName_->SetText(current.Name.text());
+        if (evolve.isMaxed()) {
+            description_->SetText(timelinesText("NewEvolutionsSoon"));
+            nextAgeName_->SetText(timelinesText("Unknown"));
+            return;
+        }
+        const AgeConfig& next = GetAgeConfig(game, game.currentTimeLine(), game.currentAge() + 1);
+        nextAgeImage_->Show(next);
+        nextAgeName_->SetText(next.Name.text());
+        const bool keepsBattles = IsRuneApplied(game, RuneType::NoBattleReset);
+        description_->SetText(host::texts().translate(
+            "Timelines", keepsBattles ? "EvolutionDescription" : "EvolutionDescriptionBattlesReset",
+            host::texts().translate("General", "Coins")));
+    }
+
+    host::Child<host::Object> buttonObject_{*this, "ButtonObject"};
+    host::Child<PriceButtonView> priceButton_{*this, "ButtonObject/PriceButtonView"};
+    host::Child<PrismButton> freeButton_{*this, "FreeButton"};
+    host::Child<host::Graphic> freeButtonBackground_{*this, "FreeButton/Face"};
+    host::Child<host::Text> freeEvolveDescription_{*this, "FreeEvolveDescription"};
+    host::Child<AgePicture> currentAgeImage_{*this, "CurrentAgeImage"};
+    host::Child<host::Text> currentAgeName_{*this, "CurrentAgeName"};
+    host::Child<AgePicture> nextAgeImage_{*this, "NextAgeImage"};
+    host::Child<host::Text> nextAgeName_{*this, "NextAgeName"};
+    host::Child<host::Text> description_{*this, "Description"};
+    host::Child<host::Object> reward_{*this, "Reward"};
+    host::Child<host::Text> rewardText_{*this, "Reward/RewardText"};
+    host::Child<host::Text> rewardText2_{*this, "Reward/RewardText2"};
+    host::Color highlightColor_;
+};
+
+/// All ages of the timeline in a row, as far as the player knows them. A tap shows them on the road.
+class EvolveMapOpenView final : public UiPrismView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] { OpenUniqueView(contexts().ui, "EvolveMapUiView"); });
+        steps_->DestroyChildren();
+        const GameContext& game = contexts().game;
+        const auto& ages = GetCurrentTimeLineConfig(game).Ages;
+        for (int32_t i = 0; i < int32_t(ages.size()); ++i) {
+            host::Object& step = host::Instantiate(*host::findTemplate("EvolveMapStep"), steps_.get());
+            const bool isReached = i <= game.currentAge();
+            step.findChild("Reached")->SetActive(isReached);
+            step.findChild("Locked")->SetActive(!isReached);
+            host::Text& name = *step.findChild("Name")->get<host::Text>();
+            name.SetText(ages[size_t(i)]->Name.text());
+            if (!isReached) name.color = lockedColor_;
+        }
+    }
+    void Describe(host::Fields& f) override { f("LockedColor", lockedColor_); }
+
+    host::Child<PrismButton> button_{*this, "Button"};
+    host::Child<host::Object> steps_{*this, "Button/Steps"};
+    host::Color lockedColor_;
+};
+
+/// Chevrons that lead the way.
+class RoadOfChevrons final : public host::Graphic {
+public:
+    void Draw(host::Painter& painter) override
+    {
+        constexpr float kStep = 46;
+        const host::Rect rect = object().rect();
+        const host::Vec2 size = sprite_.size();
+        for (float x = rect.x; x < rect.right(); x += kStep)
+            painter.Draw(sprite_, {x, rect.center().y - size.y / 2, size.x, size.y}, color);
+    }
+    void Describe(host::Fields& f) override
+    {
+        Graphic::Describe(f);
+        f("Sprite", sprite_);
+    }
+
+private:
+    host::Sprite sprite_;
+};
+
+/// One age on the road of ages.
+class EvolveMapEntry final : public host::Behaviour {
+public:
+    static constexpr float kWidth = 736;
+
+    void Init(const GameContext& game, int32_t index, const AgeConfig& age)
+    {
+        const bool isKnown = index <= game.currentAge();
+        iconImage_->object().SetActive(isKnown);
+        unit_->object().SetActive(isKnown);
+        unknown_->object().SetActive(!isKnown);
+        if (isKnown) {
+            iconImage_->Show(age);
+            effectIconImage_->Show(age);
+            unit_->Show(*age.Units.front(), true);
+            nameText_->SetText(age.Name.text());
+            descriptionText_->SetText(age.Description.text());
+            timeText_->SetText(age.TimeText.text());
+        } else {
+            timeText_->SetText(timelinesText("Unknown"));
+        }
+        timeText_->object().SetActive(!isKnown || !IsGameMode(game, GameMode::EventStory));
+        timelinePoint_->SetActive(isKnown);
+        timeLineBackground_->SetActive(index > 0);
+        timeline_->SetActive(index > 0 && isKnown);
+    }
+
+    /// The road reaches it.
+    host::Tween TimelineFill()
+    {
+        SetRoad(0);
+        timelinePoint_->SetScale(0);
+        return host::Sequence(object())
+            .Append(host::Change(object(), 0, 1, 0.8f, [this](float part) { SetRoad(part); }))
+            .Append(host::ScaleTo(*timelinePoint_, 1, 0.1f));
+    }
+    host::Tween IconBurst()
+    {
+        return host::Sequence(object())
+            .Call([this] {
+                effects_->object().SetActive(true);
+                AudioHelper::PlayHaptic(HapticFeedback::LightImpact);
+            })
+            .Append(host::ScaleTo(effectIconImage_->object(), 1.5f, 0.2f))
+            .Join(host::ScaleTo(*effectTimelinePoint_, 1.5f, 0.2f))
+            .Join(host::FadeTo(*effects_, 0, 0.2f))
+            .Call([this] { effects_->object().SetActive(false); });
+    }
+
+    /// From the middle of the screen, in entries. Only what stands there is lit.
+    void SetDistance(float distance)
+    {
+        const float away = std::min(1.f, std::abs(distance));
+        const host::Color light = host::lerp(host::kWhite, {0.5f, 0.5f, 0.55f, 1}, away);
+        window_->SetActive(std::abs(distance) < 2); // what can't be seen needs no pictures
+        window_->SetScale(host::lerp(1, 0.82f, away));
+        iconImage_->color = unit_->color = frame_->color = light;
+        unknown_->alpha = host::lerp(1, 0.6f, away);
+        texts_->alpha = std::max(0.f, 1 - 2 * away);
+    }
+
+private:
+    void SetRoad(float part) { timeline_->SetSize({kWidth * part, timeline_->size().y}); }
+
+    host::Child<host::Object> window_{*this, "Window"};
+    host::Child<AgePicture> iconImage_{*this, "Window/IconImage"};
+    host::Child<UnitPicture> unit_{*this, "Window/Unit"};
+    host::Child<host::CanvasGroup> unknown_{*this, "Window/Unknown"};
+    host::Child<host::Graphic> frame_{*this, "Window/Frame"};
+    host::Child<host::CanvasGroup> effects_{*this, "Effects"};
+    host::Child<AgePicture> effectIconImage_{*this, "Effects/EffectIconImage"};
+    host::Child<host::Object> effectTimelinePoint_{*this, "Effects/EffectTimelinePoint"};
+    host::Child<host::Object> timeLineBackground_{*this, "TimeLineBackground"};
+    host::Child<host::Object> timeline_{*this, "Timeline"};
+    host::Child<host::Object> timelinePoint_{*this, "TimelinePoint"};
+    host::Child<host::CanvasGroup> texts_{*this, "Texts"};
+    host::Child<host::Text> nameText_{*this, "Texts/NameText"};
+    host::Child<host::Text> timeText_{*this, "Texts/TimeText"};
+    host::Child<host::Text> descriptionText_{*this, "Texts/DescriptionText"};
+};
+
+/// The road of ages. After a step it shows the way there, and then goes on to where the player came from.
+class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public host::ILateFrame {
+    void Describe(host::Fields& f) override { f("UnlockAnimDelay", unlockAnimDelay_); }
+
+    void Setup() override
+    {
+        Listen<IOpenRemovedListener>(*this);
+        host::FadeTo(*group_, 1, 0.2f).OnStart([this] { group_->alpha = 0; });
+        MakeEntries();
+        if (entity().hasEvolveMapAnimation()) {
+            const EvolveMapAnimationComponent& way = entity().evolveMapAnimation();
+            Animate(way.PreviousAge, way.NextAge);
+            continueButton_->AddClickListener([this] { Continue(); });
+        } else {
+            ShowAt(float(contexts().game.currentAge()));
+            continueButton_->AddClickListener([this] { entity().isOpen(false); });
+        }
+    }
+    void Cleanup() override { unlock_.Kill(); }
+    void OnOpenRemoved(UiEntity& closed) override
+    {
+        group_->blocksTouches = false;
+        host::FadeTo(*group_, 0, 0.2f).OnComplete([&closed] { closed.isDestroyed(true); });
+    }
+
+    void MakeEntries()
+    {
+        const GameContext& game = contexts().game;
+        const auto& ages = GetCurrentTimeLineConfig(game).Ages;
+        const float width = object().size().x;
+        entries_.resize(ages.size());
+        scroll_->content().SetSize({width + EvolveMapEntry::kWidth * float(ages.size() - 1), object().size().y});
+        // From right to left, so that each lies over the road that leads on from it.
+        for (size_t i = ages.size(); i-- > 0;) {
+            host::Object& entry = host::Instantiate(*host::findTemplate("EvolveMapEntry"), &scroll_->content());
+            entry.SetAnchors({0, 0.5f}, {0, 0.5f});
+            entry.SetAnchoredPosition({width / 2 + EvolveMapEntry::kWidth * float(i), 0});
+            entries_[i] = entry.get<EvolveMapEntry>();
+            entries_[i]->Init(game, int32_t(i), *ages[i]);
+        }
+    }
+
+    /// Between two entries for fractions.
+    void ShowAt(float entry)
+    {
+        const float last = float(entries_.size() - 1);
+        scroll_->SetNormalizedPosition({last > 0 ? entry / last : 0, 1});
+    }
+    void OnLateFrame() override
+    {
+        const float middle = scroll_->normalizedPosition().x * float(entries_.size() - 1);
+        for (size_t i = 0; i < entries_.size(); ++i) entries_[i]->SetDistance(float(i) - middle);
+    }
+
+    void Animate(int32_t previousAge, int32_t nextAge)
+    {
+        dragBackground_->catchesTouches = false;
+        buttonCanvasGroup_->alpha = 0;
+        continueButton_->SetInteractable(false);
+        ShowAt(float(previousAge));
+        host::Sequence unlock(object());
+        unlock.Wait(unlockAnimDelay_);
+        for (int32_t age = previousAge + 1; age <= nextAge; ++age) {
+            unlock.Append(entries_[size_t(age)]->TimelineFill());
+            unlock.Join(host::Change(object(), float(age - 1), float(age), 1, [this](float entry) { ShowAt(entry); }));
+        }
+        unlock.Append(entries_[size_t(nextAge)]->IconBurst());
+        unlock.Call([this] {
+            continueButton_->SetInteractable(true);
+            dragBackground_->catchesTouches = true;
+        });
+        unlock.Append(host::FadeTo(*buttonCanvasGroup_, 1, 0.3f));
+        unlock_ = unlock;
+    }
+
+    void Continue()
+    {
+        const GameEntity* home = contexts().game.GetEntityWithFeature(Features::EvolveOnHome);
+        entity().isOpen(false);
+        if (home && home->hasBaseValue() && home->baseValue() > 0)
+            OpenMainScreen(contexts().ui, MainScreenType::Home);
+        else
+            OpenUpgradeTab(contexts().ui, UpgradeTabType::Upgrades);
+        object().SetLastSibling(); // it fades over what it opened
+    }
+
+    host::Child<host::CanvasGroup> group_{*this, "."};
+    host::Child<host::ScrollView> scroll_{*this, "ScrollRect"};
+    host::Child<host::Graphic> dragBackground_{*this, "ScrollRect/DragBackground"};
+    host::Child<host::CanvasGroup> buttonCanvasGroup_{*this, "ButtonCanvasGroup"};
+    host::Child<PrismButton> continueButton_{*this, "ButtonCanvasGroup/ContinueButton"};
+    float unlockAnimDelay_ = 1.5f;
+    std::vector<EvolveMapEntry*> entries_;
+    host::Tween unlock_;
+};
+
+HOST_BEHAVIOUR(EvolveUiView);
+HOST_BEHAVIOUR(EvolveMapOpenView);
+HOST_BEHAVIOUR(RoadOfChevrons);
+HOST_BEHAVIOUR(EvolveMapEntry);
+HOST_BEHAVIOUR(EvolveMapUiView);
+
+} // namespace

@@ -1,0 +1,61 @@
+// What a stuck player sees.
+
+#include "host/language/texts.h"
+#include "host/scene/tween.h"
+#include "host/widgets/text.h"
+#include "progression/help/help.h"
+#include "ui/button.h"
+#include "ui/view.h"
+
+namespace {
+
+/// Points at the way back to easier battles.
+class StuckBattleSelectionUiView final : public UiPrismView {
+    void Setup() override
+    {
+        host::DelayedCall(object(), 0.1f, [this] {
+            if (isLinked() && ShouldHintAtBattleSelection(contexts().game)) Show();
+        });
+    }
+    void Cleanup() override { Stop(); }
+
+    void Show()
+    {
+        button_->AddClickListener([this] {
+            Stop();
+            HideBattleSelectionHint(contexts().game);
+        });
+        restX_ = arrowTransform_->anchoredPosition().x;
+        hint_ = host::Sequence(object())
+                    .Append(host::SlideXTo(*arrowTransform_, restX_ - 20, 0.1f))
+                    .Append(host::SlideXTo(*arrowTransform_, restX_, 0.1f))
+                    .Repeat(host::kEndless);
+    }
+    void Stop()
+    {
+        if (hint_.isPlaying()) arrowTransform_->SetAnchoredPosition({restX_, arrowTransform_->anchoredPosition().y});
+        hint_.Kill();
+    }
+
+    host::Child<PrismButton> button_{*this, "PreviousBattleButton"};
+    host::Child<host::Object> arrowTransform_{*this, "PreviousBattleButton/Icon"};
+    host::Tween hint_;
+    float restX_ = 0;
+};
+
+class StuckMainUiView final : public UiPrismView {
+    void Setup() override { levelLabel_->SetText(host::texts().translate("General", "Level", 1)); }
+    host::Child<host::Text> levelLabel_{*this, "LevelLabel"};
+};
+
+/// Who has left an age behind may go back to its battles, too.
+class StuckMainUiView_new final : public UiPrismView {
+    void Setup() override { previousBattleInfo_->SetActive(contexts().game.currentAge() > 0); }
+    host::Child<host::Object> previousBattleInfo_{*this, "PreviousBattleInfo"};
+};
+
+HOST_BEHAVIOUR(StuckBattleSelectionUiView);
+HOST_BEHAVIOUR(StuckMainUiView);
+HOST_BEHAVIOUR(StuckMainUiView_new);
+
+} // namespace

@@ -1,0 +1,271 @@
+#include "progression/stats/stat_tree.h"
+
+#include "app/barriers.h"
+#include "ecs/contexts.h"
+#include "host/errors.h"
+#include "host/log.h"
+#include "pilot/pilot.h"
+
+namespace {
+
+constexpr int32_t kUnits = 3; // of each side
+
+bool startsWithValue(StatType type)
+{
+    return type == StatType::BlockChance || type == StatType::CriticalChance || type == StatType::ExtraGoldChance ||
+           type == StatType::FoodOnDeathChance;
+}
+
+bool hasUnitNodes(StatType type)
+{
+    switch (type) {
+    case StatType::UnitDamageMultiplier:
+    case StatType::UnitHealthMultiplier:
+    case StatType::CriticalChance:
+    case StatType::CriticalDamage:
+    case StatType::BlockChance:
+    case StatType::LifeSteal:
+    case StatType::AttackRange:
+        return true;
+    default:
+        return false;
+    }
+}
+
+/// A node whose value is known, or nullptr and a word in the log.
+const GameEntity* findValue(const GameContext& game, const StatId& id)
+{
+    const GameEntity* node = GetStatNode(game, id);
+    if (node && node->hasStatValue()) return node;
+    host::log().Error("NO STATVALUE FOUND FOR: " + std::string(host::enumName(id.StatType)));
+    return nullptr;
+}
+
+} // namespace
+
+GameEntity* GetStatNode(const GameContext& game, const StatId& id)
+{
+    return game.contexts().UniqueStatNodesByStatId.find(id);
+}
+
+double GetTotalMultiplier(const GameContext& game, const StatId& id)
+{
+    if (const GameEntity* node = GetStatNode(game, id)) return node->totalMultiplier();
+    host::log().Error("No stat node found for: " + id.text());
+    return 1;
+}
+
+double GetStatChance(const GameContext& game, const StatId& id) { return GetTotalMultiplier(game, id) - 1; }
+
+double GetStatValue(const GameContext& game, const StatId& id)
+{
+    const GameEntity* node = findValue(game, id);
+    return node ? node->statValue() : 0;
+}
+
+double GetStatBaseValue(const GameContext& game, const StatId& id)
+{
+    const GameEntity* node = findValue(game, id);
+    return node ? node->baseValue() : 0;
+}
+
+StatId OfUnit(StatType type, int32_t unitIdx, bool isPlayer)
+{
+    return {type, StatLayerType::Units, isPlayer ? unitIdx : unitIdx + kUnits};
+}
+
+StatId OfUnit(StatType type, const GameEntity& fighter)
+{
+    const int32_t side = fighter.isPlayer() ? 0 : 1;
+    if (fighter.isUnit() && fighter.isCompanionUnit()) return {type, StatLayerType::Companions, side};
+    if (fighter.isUnit() && fighter.hasUnitIdx()) return OfUnit(type, fighter.unitIdx(), fighter.isPlayer());
+    return {type, StatLayerType::All, side};
+}
+
+bool IsBattleSpeedChild(StatType type) { return type == StatType::AttackSpeed || type == StatType::MovementSpeed; }
+
+bool IsIncreaseFactor(StatType type) { return startsWithValue(type) || type == StatType::CriticalDamage; }
+
+namespace {
+
+class BuildStatTreeSystem final : public ecs::System, public ecs::InitializeSystem {
+public:
+    explicit BuildStatTreeSystem(Contexts& contexts) : game_(contexts.game) {}
+
+private:
+    void Initialize() override
+    {
+        for (const host::EnumEntry& entry : enumEntries(StatType{})) {
+            const auto type = StatType(entry.value);
+            if (IsBattleSpeedChild(type)) continue;
+            GameEntity& player = CreateStatNode({type, StatLayerType::All, 0});
+            GameEntity& enemy = CreateStatNode({type, StatLayerType::All, 1});
+            if (hasUnitNodes(type)) {
+                AddUnits(player, 0, kUnits);
+                AddChild(player, {type, StatLayerType::Companions, 0});
+                AddUnits(enemy, kUnits, 2 * kUnits);
+            }
+            if (type != StatType::BattleSpeed) continue;
+            for (const StatType speed : {StatType::AttackSpeed, StatType::MovementSpeed}) {
+                GameEntity& all = AddChild(player, {speed, StatLayerType::All, 0});
+                AddUnits(all, 0, 2 * kUnits);
+                AddChild(all, {speed, StatLayerType::Companions, 0});
+            }
+        }
+    }
+    GameEntity& CreateStatNode(const StatId& id)
+    {
+        GameEntity& node = game_.CreateEntity();
+        node.AddStatId(id);
+        node.isStatNode(true);
+        node.AddTotalMultiplier(1);
+        node.AddLocalMultiplier(1);
+        node.AddChildRefs({});
+        if (startsWithValue(id.StatType)) {
+            node.AddBaseValue(1);
+            node.AddStatValue(1);
+        }
+        return node;
+    }
+    GameEntity& AddChild(GameEntity& parent, const StatId& id)
+    {
+        GameEntity& child = CreateStatNode(id);
+        parent.EditChildRefs().emplace_back(child);
+        return child;
+    }
+    void AddUnits(GameEntity& parent, int32_t first, int32_t end)
+    {
+        for (int32_t i = first; i < end; ++i) AddChild(parent, {parent.statId().StatType, StatLayerType::Units, i});
+    }
+
+    GameContext& game_;
+};
+
+/// Smaller steps aren't worth a word to those who listen. They add up against the stored value until they count.
+bool HasChange(double a, double b) { return std::abs(a - b) > 0.001; }
+
+class StatCalculator {
+public:
+    explicit StatCalculator(GameContext& game)
+        : game_(game),
+          multiplySources_(game.GetGroup(sources(GameMatcher::Multiplier()))),
+          increaseSources_(game.GetGroup(sources(GameMatcher::IncreaseFactor())))
+    {}
+
+    /// Of all stats that these entities have to do with.
+    void UpdateStatTree(std::span<GameEntity* const> changed)
+    {
+        statTypesToUpdate_.clear();
+        for (const GameEntity* entity : changed) {
+            const StatType type = entity->statId().StatType;
+            const StatType root = IsBattleSpeedChild(type) ? StatType::BattleSpeed : type;
+            if (std::ranges::find(statTypesToUpdate_, root) == statTypesToUpdate_.end())
+                statTypesToUpdate_.push_back(root);
+        }
+        for (const StatType type : statTypesToUpdate_) {
+            const double before = GetTotalMultiplier(game_, {type});
+            UpdateNodesInTree(GetStatNode(game_, {type}), 1);
+            const double now = GetTotalMultiplier(game_, {type});
+            if (HasChange(before, now)) game_.CreateEntity().AddStatUpdate(type, now, now - before);
+            UpdateNodesInTree(GetStatNode(game_, {type, StatLayerType::All, 1}), 1);
+        }
+    }
+
+private:
+    static ecs::Matcher sources(const ecs::Matcher& factor)
+    {
+        return ecs::AllOf(GameMatcher::StatId(), factor, GameMatcher::Apply()).NoneOf(GameMatcher::Destroyed());
+    }
+    double localMultiplier(const StatId& id)
+    {
+        double increase = 0;
+        for (const GameEntity& source : increaseSources_)
+            if (source.statId() == id) increase += source.increaseFactor();
+        double product = 1;
+        for (const GameEntity& source : multiplySources_)
+            if (source.statId() == id) product *= source.multiplier();
+        return (1 + increase) * product;
+    }
+    void UpdateNodesInTree(GameEntity* node, double parent)
+    {
+        if (!node) {
+            host::log().Error("Stat node is null");
+            return;
+        }
+        const StatId& id = node->statId();
+        const double local = localMultiplier(id);
+        if (HasChange(node->localMultiplier(), local)) node->ReplaceLocalMultiplier(local);
+        const double total = IsIncreaseFactor(id.StatType) ? parent - 1 + local : local * parent;
+        if (HasChange(node->totalMultiplier(), total)) node->ReplaceTotalMultiplier(total);
+        if (node->hasBaseValue()) {
+            const double value = total * node->baseValue();
+            if (!node->hasStatValue() || HasChange(node->statValue(), value)) node->ReplaceStatValue(value);
+        }
+        for (const GameEntityRef& child : node->childRefs()) UpdateNodesInTree(child.get(), total);
+    }
+
+    GameContext& game_;
+    ecs::Group<GameEntity>& multiplySources_;
+    ecs::Group<GameEntity>& increaseSources_;
+    std::vector<StatType> statTypesToUpdate_;
+};
+
+class CalculateStatMultiplierSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    CalculateStatMultiplierSystem(Contexts& contexts, std::shared_ptr<StatCalculator> calculator)
+        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::Apply()),
+                         ecs::AddedOrRemoved(GameMatcher::BaseValue()), ecs::AddedOrRemoved(GameMatcher::Multiplier()),
+                         ecs::AddedOrRemoved(GameMatcher::IncreaseFactor()), ecs::Added(GameMatcher::StatNode())),
+          app_(contexts.app),
+          calculator_(std::move(calculator))
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override { return entity.hasStatId(); }
+    void Execute(std::span<GameEntity* const> entities) override
+    {
+        calculator_->UpdateStatTree(entities);
+        app_.isCloudSavegameWrite(true);
+    }
+    AppContext& app_;
+    const std::shared_ptr<StatCalculator> calculator_;
+};
+
+/// A source counts until the frame in which it is flagged.
+class CalculateStatMultiplierOnDestroySystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    CalculateStatMultiplierOnDestroySystem(Contexts& contexts, std::shared_ptr<StatCalculator> calculator)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Destroyed())),
+          calculator_(std::move(calculator))
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override { return entity.hasStatId(); }
+    void Execute(std::span<GameEntity* const> entities) override { calculator_->UpdateStatTree(entities); }
+    const std::shared_ptr<StatCalculator> calculator_;
+};
+
+const PilotCommand boost{"boost STAT FACTOR", [](Contexts& contexts, const PilotCommand::Words& words) {
+                             for (const host::EnumEntry& stat : enumEntries(StatType{})) {
+                                 if (stat.name != words[0]) continue;
+                                 GameEntity& source = contexts.game.CreateEntity();
+                                 source.AddStatId({StatType(stat.value)});
+                                 source.AddMultiplier(std::stod(words[1]));
+                                 source.isApply(true);
+                                 return;
+                             }
+                             throw host::ArgumentError("There is no stat " + words[0]);
+                         }};
+
+} // namespace
+
+StatTreeFeature::StatTreeFeature(Contexts& contexts) { Add<BuildStatTreeSystem>(contexts); }
+
+StatsCalculateFeature::StatsCalculateFeature(Contexts& contexts)
+{
+    const auto calculator = std::make_shared<StatCalculator>(contexts.game);
+    Add<CalculateStatMultiplierSystem>(contexts, calculator);
+    Barrier& afterGame = *contexts.app.afterGameBarrier();
+    afterGame.Add<CalculateStatMultiplierSystem>(contexts, calculator);
+    afterGame.Add<CalculateStatMultiplierOnDestroySystem>(contexts, calculator);
+}

@@ -1,0 +1,156 @@
+// Lists of what makes the player stronger.
+
+#include "app/game_mode.h"
+#include "currency/inline_sprites.h"
+#include "currency/numbers.h"
+#include "host/scene/template.h"
+#include "host/widgets/text.h"
+#include "progression/stats/boost_data.h"
+#include "progression/stats/stat_texts.h"
+#include "ui/button.h"
+#include "ui/unique_views.h"
+#include "ui/view.h"
+
+namespace {
+
+constexpr char kSpread[] = "<line-height=150%>"; // long names take two rows of a line
+
+class OpenTotalMultiplierInfoUiView final : public UiPrismView {
+    void Setup() override
+    {
+        openButton_->AddClickListener([this] { OpenUniqueView(contexts().ui, "TotalMultiplierInfoUiView"); });
+    }
+    host::Child<PrismButton> openButton_{*this, "OpenButton"};
+};
+
+class TotalMultiplierInfoUiView final : public UiPrismView {
+    void Setup() override
+    {
+        total_->SetText(std::string(kSpread) + GetTotalMultiplierTextForAllStats(contexts().game, 0));
+    }
+    host::Child<host::Text> total_{*this, "TotalText"};
+};
+
+/// The total of one stat.
+class TrackStatView final : public UiPrismView, ITotalMultiplierListener {
+    void Describe(host::Fields& f) override { f("StatType", statType_); }
+    void Setup() override
+    {
+        GameEntity* node = GetStatNode(contexts().game, {statType_});
+        if (!node) return;
+        Listen<ITotalMultiplierListener>(*this, *node);
+        OnTotalMultiplier(*node, 0);
+    }
+    void OnTotalMultiplier(GameEntity& node, double) override { stat_->SetText(GetTotalMultiplierText(node)); }
+
+    host::Child<host::Text> stat_{*this, "StatText"};
+    StatType statType_ = StatType::UnitDamageMultiplier;
+};
+
+/// Where one stat comes from.
+class StatBreakdownInfoUiView final : public UiPrismView, IAnyStatUpdateListener {
+    void Describe(host::Fields& f) override { f("StatType", statType_); }
+    void Setup() override
+    {
+        Listen<IAnyStatUpdateListener>(*this);
+        OnAnyStatUpdate(*GetStatNode(contexts().game, {statType_}), statType_, 0, 0);
+    }
+    void OnAnyStatUpdate(GameEntity&, StatType stat, double, double) override
+    {
+        if (stat == statType_) total_->SetText(GetStatBoostBreakdownText(contexts().game, {statType_}));
+    }
+
+    host::Child<host::Text> total_{*this, "TotalText"};
+    StatType statType_ = StatType::UnitDamageMultiplier;
+};
+
+/// What rewards have given for good.
+class ExtraBoostsMultiplierInfoUiView final : public UiPrismView {
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        std::string lines;
+        if (!TryGetGameModeEventEntity(game))
+            for (const GameEntity& boost :
+                 game.GetGroup(ecs::AllOf(GameMatcher::RewardType(), GameMatcher::Multiplier(), GameMatcher::StatId(),
+                                          GameMatcher::Apply())))
+                lines += FormattedTotalMultiplierText(InlineSprites::GetInlineSprite(game, boost.statId().StatType) +
+                                                          " " + GetRewardTypeEffectText(game, boost.rewardType()),
+                                                      "x" + FormatMultiplier3(boost.multiplier())) +
+                         "\n";
+        text_->SetText(kSpread + lines);
+        text_->object().SetActive(!lines.empty());
+        title_->SetActive(!lines.empty());
+    }
+    host::Child<host::Text> text_{*this, "ExtraBoostText"};
+    host::Child<host::Object> title_{*this, "ExtraBoostTitle"};
+};
+
+/// A node of the tree, for those who balance the game.
+class StatTypeEntryView final : public host::Behaviour {
+public:
+    void Setup(const GameEntity& node)
+    {
+        const StatId& id = node.statId();
+        statType_->SetText(id.text());
+        total_->SetText(FormatMultiplierPercentage(node.totalMultiplier(), 0));
+        local_->SetText(FormatMultiplierPercentage(node.localMultiplier(), 0));
+        const int depth = int(id.LayerType) + IsBattleSpeedChild(id.StatType);
+        content_->SetSize({1020 - 70 * float(depth), content_->size().y});
+        baseValueObjects_->SetActive(node.hasBaseValue());
+        if (!node.hasBaseValue()) return;
+        baseValue_->SetText(FormatMultiplier(node.baseValue(), 2));
+        value_->SetText(FormatMultiplier(node.hasStatValue() ? node.statValue() : 0, 2));
+    }
+
+private:
+    host::Child<host::Text> statType_{*this, "StatType"};
+    host::Child<host::Text> total_{*this, "TotalMultiplier"};
+    host::Child<host::Text> local_{*this, "LocalMultiplier"};
+    host::Child<host::Object> content_{*this, "Content"};
+    host::Child<host::Object> baseValueObjects_{*this, "BaseValueObjects"};
+    host::Child<host::Text> baseValue_{*this, "BaseValue"};
+    host::Child<host::Text> value_{*this, "Value"};
+};
+
+class StatTypeView final : public UiPrismView {
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        std::vector<const GameEntity*> roots;
+        for (const host::EnumEntry& type : enumEntries(StatType{}))
+            if (!IsBattleSpeedChild(StatType(type.value))) roots.push_back(GetStatNode(game, {StatType(type.value)}));
+        std::ranges::stable_sort(roots, {}, [](const GameEntity* root) { return root->childRefs().size(); });
+        for (const GameEntity* root : roots) AddTree(*root);
+
+        const BoostData all = GetBoostData(game);
+        cloudSave_->SetText("Cloudsave - Damage: " + FormatMultiplierPercentage(all.AllUnitDamage, 0) +
+                            " | Health: " + FormatMultiplierPercentage(all.AllUnitHealth, 0));
+        const BoostData race = GetRaceEventBoostData(game);
+        raceEvent_->SetText(
+            "RaceEvent - Power: " + FormatMultiplier((race.AllUnitDamage + race.AllUnitHealth) * 0.5, 2) +
+            " (dmg:" + FormatMultiplierPercentage(race.AllUnitDamage, 0) +
+            " + hp:" + FormatMultiplierPercentage(race.AllUnitHealth, 0) + ")/2");
+    }
+    void AddTree(const GameEntity& node)
+    {
+        host::Instantiate(*host::findTemplate("StatTypeEntryView"), parent_.get())
+            .get<StatTypeEntryView>()
+            ->Setup(node);
+        for (const GameEntityRef& child : node.childRefs()) AddTree(*child.get());
+    }
+
+    host::Child<host::Object> parent_{*this, "Entries/Content"};
+    host::Child<host::Text> cloudSave_{*this, "CloudSaveBoostText"};
+    host::Child<host::Text> raceEvent_{*this, "RaceEventBoostText"};
+};
+
+HOST_BEHAVIOUR(StatTypeEntryView);
+HOST_BEHAVIOUR(StatTypeView);
+HOST_BEHAVIOUR(OpenTotalMultiplierInfoUiView);
+HOST_BEHAVIOUR(TotalMultiplierInfoUiView);
+HOST_BEHAVIOUR(TrackStatView);
+HOST_BEHAVIOUR(StatBreakdownInfoUiView);
+HOST_BEHAVIOUR(ExtraBoostsMultiplierInfoUiView);
+
+} // namespace

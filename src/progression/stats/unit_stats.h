@@ -1,0 +1,37 @@
+// How strong the player's units are, as the interface shows it. It remembers what the player saw last, so that he sees
+// what has grown.
+#pragma once
+
+#include "ecs/system.h"
+#include "progression/stats/stat_tree.h"
+
+struct UnitConfig;
+
+/// One of the three units of a side: the player's of his age, or the enemy's of the next battle.
+struct ShownUnit {
+    int32_t Slot = 0;
+    bool IsPlayer = true;
+
+    const UnitConfig& config(const GameContext& game) const;
+    int32_t age(const GameContext& game) const;
+    /// `stat`: damage or health. By age and timeline, without the stat tree.
+    double balancing(const GameContext& game, StatType stat) const;
+    /// With all that makes it stronger.
+    double value(const GameContext& game, StatType stat) const;
+};
+
+/// From now on the player knows this unit as it is.
+void UpdateDisplayedUnitStat(GameContext& game, int32_t slot);
+void UpdateDisplayedUnitStat(GameContext& game);
+/// The multiplier that he saw last; 1 when he never did.
+double GetDisplayedUnitStat(GameContext& game, const StatId& id);
+
+/// An event has units of its own, and what they can isn't news.
+class UpdateDisplayedUnitStatOnGameModeSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit UpdateDisplayedUnitStatOnGameModeSystem(Contexts& contexts);
+
+private:
+    void Execute(std::span<GameEntity* const>) override;
+    GameContext& game_;
+};

@@ -1,0 +1,29 @@
+// The tasks that a player may get each day.
+#pragma once
+
+#include "ecs/enums.h"
+#include "host/data/record.h"
+
+struct TaskConfig {
+    ::TaskType TaskType = ::TaskType::CollectCoins;
+    int32_t GemRewardAmount = 0;
+    float ValueMultiplier = 1; ///< how much work it is, compared with what the player can do now
+    int32_t UnitIdx = -1;      ///< only units of this slot count; -1: all
+
+    void Describe(host::Fields& f)
+    {
+        static constexpr std::string_view kKinds[] = {"CollectCoinTask", "KillUnitTask", "ProduceFoodTask",
+                                                      "SpawnUnitTask"};
+        f.Kind(TaskType, kKinds)("GemRewardAmount", GemRewardAmount)("ValueMultiplier", ValueMultiplier);
+        if (TaskType == ::TaskType::SpawnUnits) f("UnitIdx", UnitIdx);
+    }
+};
+
+struct TasksConfig {
+    std::vector<TaskConfig> Tasks;    ///< savegames name them by their index
+    std::vector<int32_t> SeededTasks; ///< a new player gets these first
+    void Describe(host::Fields& f)
+    {
+        f.In("Config", [&] { f("Tasks", Tasks)("SeededTasks", SeededTasks); });
+    }
+};

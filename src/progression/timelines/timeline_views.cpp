@@ -1,0 +1,221 @@
+// The way into the next timeline: its page, the offer to go there early, and the journey.
+
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "battle/flow/balancing.h"
+#include "battle/units/unit_picture.h"
+#include "currency/currencies.h"
+#include "host/language/texts.h"
+#include "host/scene/tween.h"
+#include "host/widgets/text.h"
+#include "progression/ages/age_config.h"
+#include "progression/ages/ages.h"
+#include "progression/evolve/evolve.h"
+#include "progression/timelines/timelines.h"
+#include "progression/unlocks/unlocks.h"
+#include "sound/audio.h"
+#include "ui/popup.h"
+#include "ui/unique_views.h"
+
+namespace {
+
+/// A hero of the first age and one of the last sit in the time machine.
+void ShowRiders(host::Object& machine, const GameContext& game)
+{
+    const auto& ages = GetCurrentTimeLineConfig(game).Ages;
+    machine.findChild("FirstRider")->get<UnitPicture>()->Show(*ages.front()->Units.front(), true);
+    machine.findChild("LastRider")->get<UnitPicture>()->Show(*ages.back()->Units.front(), true);
+}
+
+/// What the journey waits for, and what it brings.
+class TimelineUiView final : public UiPrismView, ICompleteListener {
+    void Describe(host::Fields& f) override { f("ActiveColor", activeColor_)("InactiveColor", inactiveColor_); }
+
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        GameEntity& timeline = *game.currentTimeLineEntity();
+        Listen<ICompleteListener>(*this, timeline);
+        finishBattleLabel_->SetText(
+            host::texts().translate("Timelines", "WinBattleX", GetCurrentTimeLineConfig(game).Ages.size()));
+        travelToNextTimeLineLabel_->SetText(
+            host::texts().translate("Timelines", "TravelToTimelineX", game.currentTimeLine() + 2));
+        claimButton_->AddClickListener([this] { Claim(); });
+        ShowRiders(object(), game);
+        ShowReward();
+        Refresh();
+    }
+    void OnComplete(GameEntity&) override { Refresh(); }
+
+    void ShowReward()
+    {
+        const GameContext& game = contexts().game;
+        const bool showsRunes = IsFeatureUnlocked(game, Features::RedPotionEvolveReward);
+        const double runePotions = showsRunes ? GetTimelineRedPotionAmount(game) : 0;
+        const double skillPotions = GetTimelineBluePotionAmount(game);
+        const double trophies = GetTimelineTrophyAmount(contexts());
+        runeReward_->SetActive(runePotions > 0);
+        Show(*gemRewardLabel_, InlineSprites::SkillPotion, skillPotions);
+        Show(*trophyRewardLabel_, InlineSprites::Trophy, trophies);
+        rewardParent_->SetActive(runePotions + skillPotions + trophies > 0 && IsGameMode(game, GameMode::Normal));
+    }
+    static void Show(host::Text& label, std::string_view icon, double amount)
+    {
+        label.object().SetActive(amount > 0);
+        label.SetText(host::format("{0}{1}", icon, amount));
+    }
+
+    void Refresh()
+    {
+        const bool isComplete = contexts().game.currentTimeLineEntity()->isComplete();
+        finishBattleLabel_->object().SetActive(!isComplete);
+        claimButtonImage_->color = isComplete ? activeColor_ : inactiveColor_;
+        claimButton_->SetInteractable(isComplete);
+    }
+    void Claim()
+    {
+        contexts().game.currentTimeLineEntity()->isClaim(true);
+        claimButton_->SetInteractable(false);
+        AudioHelper::PlayHaptic(HapticFeedback::MediumImpact);
+        if (!entity().hasUpgradeTabType()) entity().isOpen(false); // a popup has done its duty
+    }
+
+    host::Child<PrismButton> claimButton_{*this, "ClaimButton"};
+    host::Child<host::Graphic> claimButtonImage_{*this, "ClaimButton/Face"};
+    host::Child<host::Object> rewardParent_{*this, "RewardParent"};
+    host::Child<host::Object> runeReward_{*this, "RewardParent/RuneReward"};
+    host::Child<host::Text> gemRewardLabel_{*this, "RewardParent/GemRewardLabel"};
+    host::Child<host::Text> trophyRewardLabel_{*this, "RewardParent/TrophyRewardLabel"};
+    host::Child<host::Text> finishBattleLabel_{*this, "FinishBattleLabel"};
+    host::Child<host::Text> travelToNextTimeLineLabel_{*this, "TravelToNextTimeLineLabel"};
+    host::Color activeColor_;
+    host::Color inactiveColor_;
+};
+
+/// Offered to players who win without having bought anything.
+class TimeLineSkipUiView final : public UiPrismView {
+    void Setup() override
+    {
+        const GameContext& game = contexts().game;
+        const double runePotions = GetTimelineRedPotionAmount(game);
+        const double skillPotions = GetTimelineBluePotionAmount(game);
+        const double trophies = GetTimelineTrophyAmount(contexts());
+        std::string reward = FormatRunePotions(runePotions) + " " + FormatSkillPotions(skillPotions);
+        if (trophies > 0) reward += host::format(" {0}{1}", InlineSprites::Trophy, trophies);
+        rewardText_->SetText(reward);
+        rewardParent_->SetActive(runePotions + skillPotions + trophies > 0 && IsGameMode(game, GameMode::Normal));
+        ShowRiders(object(), game);
+        skipButton_->AddClickListener([this] { Answer(true); });
+        stayButton_->AddClickListener([this] { Answer(false); });
+    }
+    void Answer(bool skip)
+    {
+        GameEntity& timeline = *contexts().game.currentTimeLineEntity();
+        if (skip)
+            timeline.isSkip(true);
+        else
+            timeline.isDisabled(true); // until the next age or timeline
+        entity().isOpen(false);
+    }
+
+    host::Child<PrismButton> stayButton_{*this, "StayButton"};
+    host::Child<PrismButton> skipButton_{*this, "SkipButton"};
+    host::Child<host::Object> rewardParent_{*this, "RewardParent"};
+    host::Child<host::Text> rewardText_{*this, "RewardParent/RewardText"};
+};
+
+/// The time machine drops in, bounces, and is gone.
+class TimelineAnimationUiView final : public UiPrismView {
+    void Setup() override
+    {
+        travelToNextTimeLineLabel_->SetText(
+            host::texts().translate("Timelines", "TravellingToTimelineX", contexts().game.currentTimeLine() + 1));
+        ShowRiders(object(), contexts().game);
+        for (host::Graphic* graphic : background_->findAll<host::Graphic>())
+            landscape_.emplace_back(graphic, graphic->color);
+        object().SetLastSibling();
+        Animate();
+    }
+    void Cleanup() override { journey_.Kill(); }
+
+    void Animate()
+    {
+        using enum host::Ease;
+        constexpr host::Vec2 kStretched{0.95f, 1.05f};
+        host::Object& machine = timeMachineImage_->object();
+        overlay_->alpha = 0;
+        machine.SetPosition({0, 2000});
+        machine.SetScale(kStretched);
+        const auto change = [this](float seconds, auto set) {
+            return host::Change(object(), 0, 1, seconds, set).With(Linear);
+        };
+        journey_ = host::Sequence(object())
+                       .Append(host::FadeTo(*overlay_, 1, 0.3f))
+                       .Append(host::MoveYTo(machine, 0, 0.4f).With(InQuad))
+                       .Join(host::ScaleTo(machine, 1, 0.2f))
+                       .Append(host::MoveYTo(machine, 100, 0.2f).With(OutQuad))
+                       .Join(host::ScaleTo(machine, kStretched, 0.2f).With(OutQuad))
+                       .Append(host::ScaleTo(machine, 1, 0.2f).With(InQuad))
+                       .Join(host::MoveYTo(machine, 0, 0.2f).With(InQuad))
+                       .Append(change(2,
+                                      [this, &machine](float t) {
+                                          machine.SetRotation(20 * t);
+                                          machine.SetScale(1 - 0.5f * t);
+                                          timeMachineImage_->alpha = 1 - t * t;
+                                      }))
+                       .Join(change(1,
+                                    [this](float t) {
+                                        travelToNextTimeLineLabel_->color.a = 1 - t;
+                                        SetLight(1 - t);
+                                    }))
+                       .Append(change(1, [this](float t) { SetLight(t); }))
+                       .Wait(0.1f)
+                       .Call([this] { content_->SetActive(false); })
+                       .Wait(0.1f)
+                       .Call([this] { OpenEvolveMap(contexts(), 0, 0); })
+                       .Wait(0.1f)
+                       .Call([this] {
+                           object().SetActive(false);
+                           entity().isDestroyed(true);
+                       });
+    }
+    void SetLight(float light)
+    {
+        for (const auto& [graphic, color] : landscape_) graphic->color = color * host::Color{light, light, light, 1};
+    }
+
+    host::Child<host::CanvasGroup> overlay_{*this, "Overlay"};
+    host::Child<host::Object> content_{*this, "Overlay/Content"};
+    host::Child<host::Object> background_{*this, "Overlay/Background"};
+    host::Child<host::CanvasGroup> timeMachineImage_{*this, "Overlay/Content/TimeMachineImage"};
+    host::Child<host::Text> travelToNextTimeLineLabel_{*this, "Overlay/Content/TravelToNextTimeLineLabel"};
+    std::vector<std::pair<host::Graphic*, host::Color>> landscape_;
+    host::Tween journey_;
+};
+
+class CurrentTimeLineLabelUiView final : public UiPrismView {
+    void Setup() override
+    {
+        const GameContext& game = contexts().game;
+        const bool isShown = !IsGameMode(game, GameMode::EventStory);
+        currentTimelineLabel_->object().SetActive(isShown);
+        if (timeLineDifficultyLabel_) timeLineDifficultyLabel_->object().SetActive(false);
+        if (!isShown) return;
+        currentTimelineLabel_->SetText(host::texts().translate("Timelines", "TimelineX", game.currentTimeLine() + 1));
+        const double difficulty = Balancing::TimeLineDifficultyMulti(game.currentTimeLine());
+        if (!timeLineDifficultyLabel_ || difficulty <= 1.0001) return;
+        timeLineDifficultyLabel_->object().SetActive(true);
+        timeLineDifficultyLabel_->SetText(
+            host::texts().translate("General", "DifficultyX", FormatMultiplier(difficulty, 2)));
+    }
+
+    host::Child<host::Text> currentTimelineLabel_{*this, "CurrentTimelineLabel"};
+    host::Child<host::Text> timeLineDifficultyLabel_{*this, "TimeLineDifficultyLabel", host::kOptional};
+};
+
+HOST_BEHAVIOUR(TimelineUiView);
+HOST_BEHAVIOUR(TimeLineSkipUiView);
+HOST_BEHAVIOUR(TimelineAnimationUiView);
+HOST_BEHAVIOUR(CurrentTimeLineLabelUiView);
+
+} // namespace

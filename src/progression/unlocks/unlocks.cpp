@@ -1,0 +1,115 @@
+#include "progression/unlocks/unlocks.h"
+
+#include "analytics/tracking_service.h"
+#include "app/feature_names.h"
+#include "app/version.h"
+#include "ecs/contexts.h"
+#include "host/language/texts.h"
+#include "savegame/records/savegame.h"
+
+namespace {
+
+/// Relics opened earlier in the versions before.
+constexpr Version kLaterRelics{1, 57, 0};
+
+const GameContext& gameOf(const GameEntity& entity) { return entity.context().contexts().game; }
+
+} // namespace
+
+bool MaxBattleUnlocks::IsOldUserForRelics(const Contexts& contexts)
+{
+    const auto installed = Version::parse(contexts.app.savegame()->Data.InstallSavegame->InstallVersion);
+    return installed && *installed < kLaterRelics;
+}
+
+int32_t MaxBattleUnlocks::GetRelicsUnlock(const Contexts& contexts) { return IsOldUserForRelics(contexts) ? 2 : 5; }
+int32_t MaxBattleUnlocks::GetRelicsRevealUnlock(const Contexts& contexts)
+{
+    return IsOldUserForRelics(contexts) ? 1 : 4;
+}
+
+bool Unlocks::ShouldBeUnlocked(const GameEntity& entity)
+{
+    const VanguardsSavegame& savegame = *gameOf(entity).gameSavegame();
+    const int32_t timeline = savegame.AgesSavegame.CurrentAge.TimelineId;
+    if (entity.hasTimeLineUnlock()) return timeline >= entity.timeLineUnlock();
+    if (entity.hasMaxBattleUnlock())
+        return timeline > 0 || savegame.AgesSavegame.MaxBattleInCurrentTimeline >= entity.maxBattleUnlock();
+    if (entity.hasAgeReachedUnlock()) {
+        const AgeReachedUnlockComponent& reached = entity.ageReachedUnlock();
+        return std::pair(timeline, savegame.AgesSavegame.CurrentAge.AgeId) >= std::pair(reached.Timeline, reached.Age);
+    }
+    if (entity.hasBattleCountUnlock())
+        return timeline > 0 || savegame.BattleStatisticsSavegame.BattlesCompleted >= entity.battleCountUnlock();
+    return true;
+}
+
+std::string Unlocks::GetTimeLineUnlockText(const GameEntity& entity)
+{
+    if (!entity.hasTimeLineUnlock()) return {};
+    return host::texts().translate("Timelines", "TimelineX", entity.timeLineUnlock() + 1);
+}
+
+std::string Unlocks::GetBattleUnlockText(const GameEntity& entity)
+{
+    if (!entity.hasMaxBattleUnlock()) return {};
+    return host::texts().translate("General", "BattleX", entity.maxBattleUnlock() + 1);
+}
+
+bool IsFeature(const GameEntity& entity, std::string_view feature)
+{
+    return entity.hasFeature() && entity.feature() == feature;
+}
+
+bool IsFeatureUnlocked(const GameContext& game, std::string_view feature)
+{
+    const GameEntity* entity = game.GetEntityWithFeature(std::string(feature));
+    return entity && !entity->isLocked();
+}
+
+namespace {
+
+class ProgressUnlocksSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit ProgressUnlocksSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentAge()),
+                         ecs::Added(GameMatcher::BattlesCompletedCount()), ecs::Added(GameMatcher::CurrentTimeLine()),
+                         ecs::Added(GameMatcher::MaxBattle())),
+          locked_(
+              contexts.game.GetGroup(ecs::AllOf(GameMatcher::Locked())
+                                         .WithAny({GameMatcher::TimeLineUnlock(), GameMatcher::MaxBattleUnlock(),
+                                                   GameMatcher::AgeReachedUnlock(), GameMatcher::BattleCountUnlock()})))
+    {}
+
+private:
+    void Execute(std::span<GameEntity* const>) override
+    {
+        for (GameEntity& entity : locked_) {
+            if (!Unlocks::ShouldBeUnlocked(entity)) continue;
+            entity.isFirstUnlocked(true);
+            entity.isLocked(false);
+        }
+    }
+    ecs::Group<GameEntity>& locked_;
+};
+
+class ShopUnlockTrackingSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit ShopUnlockTrackingSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::FirstUnlocked())),
+          service_(contexts.service)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override { return IsFeature(entity, Features::Shop); }
+    void Execute(std::span<GameEntity* const>) override { service_.trackingService()->TrackShopUnlock(); }
+    ServiceContext& service_;
+};
+
+} // namespace
+
+UnlocksFeature::UnlocksFeature(Contexts& contexts)
+{
+    Add<ProgressUnlocksSystem>(contexts);
+    AddNamed<ShopUnlockTrackingSystem>("ShopUnlockTrackingSystemSystem", contexts);
+}

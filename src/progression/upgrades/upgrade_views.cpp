@@ -1,0 +1,141 @@
+// The rows of the upgrades panel.
+
+#include "app/game_mode.h"
+#include "currency/currencies.h"
+#include "currency/price_button.h"
+#include "events/event_configs.h"
+#include "host/language/texts.h"
+#include "progression/stats/stat_tree.h"
+#include "progression/upgrades/upgrades.h"
+#include "ui/colors.h"
+#include "ui/view.h"
+
+namespace {
+
+/// One upgrade: its level, what it gives, what the next level would give, and what that costs.
+class StatUpgradeUiView final : public UiPrismView, IBaseValueListener, ILevelListener {
+    void Describe(host::Fields& f) override
+    {
+        f("StatType", statType_)("ShowAsInt", showAsInt_)("PerSecond", perSecond_);
+    }
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        GameEntity& upgrade = *game.GetEntityWithUpgradeStat(statType_);
+        upgrade_ = upgrade;
+        Listen<IBaseValueListener>(*this, *GetStatNode(game, {statType_}));
+        Listen<ILevelListener>(*this, upgrade);
+        clickHelper_->AddStopCondition([this] { return !upgrade_ || !upgrade_->isAffordable(); });
+        priceButton_->Init(upgrade, contexts());
+        const UiColorConfig& colors = GetCurrentColorConfig(game);
+        priceButton_->SetColors(colors.ButtonActive, colors.UiBackground);
+        const GameEntity* story = TryGetGameModeEventEntity(game, GameMode::EventStory);
+        if (story && statType_ == StatType::FoodProduction)
+            ShowFood(game.eventConfigs()->GetStory(story->eventName()).InstancedEventConfig);
+        Update();
+    }
+    void Cleanup() override { priceButton_->Dispose(); }
+    void OnBaseValue(GameEntity&, double) override { Update(); }
+    void OnLevel(GameEntity&, int32_t) override { Update(); }
+
+    /// Each event has food of its own.
+    void ShowFood(const InstancedEventConfig& event)
+    {
+        name_->SetText(host::texts().translate("General", "XProduction", event.EventFoodName.text()));
+        icon_->sprite = event.CoinSpriteConfig.Food;
+    }
+    void Update()
+    {
+        if (!upgrade_) return;
+        const GameContext& game = contexts().game;
+        const int32_t level = upgrade_->level();
+        level_->SetText(host::texts().translate("General", "Level", level));
+        value_->SetText(format(GetStatNode(game, {statType_})->baseValue()));
+        nextValue_->SetText(format(GetUpgradeBaseValue(game, statType_, level + 1)));
+    }
+    std::string format(double value) const
+    {
+        const std::string number = showAsInt_ ? FormatMultiplier(value, 0) : FormatMultiplier3(value);
+        return perSecond_ ? number + "/" + host::texts().translate("General", "SecondsAbbr") : number;
+    }
+
+    host::Child<host::Text> level_{*this, "LevelText"};
+    host::Child<host::Text> value_{*this, "ValueText"};
+    host::Child<host::Text> nextValue_{*this, "NextValueText"};
+    host::Child<host::Text> name_{*this, "NameText"};
+    host::Child<host::Image> icon_{*this, "Icon"};
+    host::Child<PriceButtonView> priceButton_{*this, "PriceButton"};
+    host::Child<ClickHelperView> clickHelper_{*this, "PriceButton"};
+    StatType statType_{};
+    bool showAsInt_ = false;
+    bool perSecond_ = false;
+    GameEntityRef upgrade_;
+};
+
+/// Tells a player who taps again and again that he may hold the button.
+class HoldToUpgradeHintUiView final : public UiPrismView, IAffordableListener, IAffordableRemovedListener {
+    static constexpr int kClicksToShowHint = 3;
+    static constexpr int kUpgradesLeftToShowHint = 5;
+
+    void Setup() override
+    {
+        GameEntity& upgrade = *contexts().game.GetEntityWithUpgradeStat(StatType::FoodProduction);
+        upgrade_ = upgrade;
+        Listen<IAffordableListener>(*this, upgrade);
+        Listen<IAffordableRemovedListener>(*this, upgrade);
+        button_->AddClickListener([this] {
+            ++clicks_;
+            Check();
+        });
+        clickHelper_->OnFakeClick = [this] { --clicks_; };
+    }
+    void Cleanup() override
+    {
+        clickHelper_->OnFakeClick = nullptr;
+        fade_.Kill();
+    }
+    void OnAffordable(GameEntity&) override { Check(); }
+    void OnAffordableRemoved(GameEntity&) override
+    {
+        if (!hint_->isActive()) return;
+        Fade(0, 0.5f).OnComplete([this] { hint_->SetActive(false); });
+    }
+
+    void Check()
+    {
+        if (clicks_ < kClicksToShowHint || hint_->isActive() || !upgrade_) return;
+        if (GetCurrencyAmountOwned(contexts().game, CurrencyType::Coins) < GetUpgradeCost()) return;
+        hint_->SetActive(true);
+        hintGroup_->alpha = 0;
+        hint_->SetScale(0.5f);
+        Fade(1, 1);
+    }
+    double GetUpgradeCost() const
+    {
+        double cost = 0;
+        for (int32_t i = 0; i < kUpgradesLeftToShowHint; ++i)
+            cost += GetUpgradePrice(contexts().game, StatType::FoodProduction, upgrade_->level() + i);
+        return cost;
+    }
+    host::Tween& Fade(float alpha, float scale)
+    {
+        fade_.Kill();
+        fade_ = host::Sequence(object())
+                    .Append(host::FadeTo(*hintGroup_, alpha, 0.1f))
+                    .Join(host::ScaleTo(*hint_, scale, 0.1f));
+        return fade_;
+    }
+
+    host::Child<PrismButton> button_{*this, "PriceButton"};
+    host::Child<ClickHelperView> clickHelper_{*this, "PriceButton"};
+    host::Child<host::Object> hint_{*this, "Hint"};
+    host::Child<host::CanvasGroup> hintGroup_{*this, "Hint"};
+    GameEntityRef upgrade_;
+    int clicks_ = 0; // real ones: those of a held button are taken back
+    host::Tween fade_;
+};
+
+HOST_BEHAVIOUR(StatUpgradeUiView);
+HOST_BEHAVIOUR(HoldToUpgradeHintUiView);
+
+} // namespace

@@ -1,0 +1,82 @@
+// The tree of runes: its nodes, what they are worth and how it is drawn.
+#pragma once
+
+#include "ecs/enums.h"
+#include "host/data/record.h"
+#include "host/draw/sprite.h"
+
+struct RuneTreeData {
+    ::RuneType RuneType{};
+    int32_t RuneIdx = 0; ///< its name in savegames
+    int32_t ColumnIdx = 0;
+    int32_t RowIdx = 0;
+    std::vector<int32_t> RuneDependencies; ///< opens when one of them is complete; without any it is always open
+    void Describe(host::Fields& f)
+    {
+        f("RuneType", RuneType)("RuneIdx", RuneIdx)("ColumnIdx", ColumnIdx)("RowIdx", RowIdx);
+        f("RuneDependencies", RuneDependencies);
+    }
+};
+
+struct RuneTreeDataGoogleConfig {
+    int32_t MaxColumn = 0;
+    std::vector<RuneTreeData> RuneDataList;
+    void Describe(host::Fields& f) { f("MaxColumn", MaxColumn)("RuneDataList", RuneDataList); }
+};
+
+struct RuneLevelData {
+    ::RuneType RuneType{};
+    int32_t Level = 0;
+    float Multiplier = 0;
+    void Describe(host::Fields& f) { f("RuneType", RuneType)("Level", Level)("Multiplier", Multiplier); }
+};
+
+struct RuneDataGoogleConfig {
+    float CriticalDamageBaseMultiplier = 1.5f;
+    float FoodOnDeathMultiplier = 0.1f;
+    int32_t RunesResetGemPrice = 5;
+    double InfiniteRuneStartValue = 1.25;
+    double InfiniteRuneIncrease = 0.025;
+    int32_t InfiniteRuneMaxLevel = 1000;
+    std::vector<RuneLevelData> RuneDataList; ///< where one stands there twice, the first counts
+
+    void Describe(host::Fields& f)
+    {
+        f("CriticalDamageBaseMultiplier", CriticalDamageBaseMultiplier)("FoodOnDeathMultiplier", FoodOnDeathMultiplier);
+        f("RunesResetGemPrice", RunesResetGemPrice)("InfiniteRuneStartValue", InfiniteRuneStartValue);
+        f("InfiniteRuneIncrease", InfiniteRuneIncrease)("InfiniteRuneMaxLevel", InfiniteRuneMaxLevel);
+        f("RuneDataList", RuneDataList);
+    }
+};
+
+struct RuneTreeVisualConfig {
+    float ScrollFocusOffset = 0;
+    float XSpacing = 0;
+    float YSpacing = 0;
+    float YBottomPadding = 0;
+    float YTopPadding = 0;
+    void Describe(host::Fields& f)
+    {
+        f("ScrollFocusOffset", ScrollFocusOffset)("XSpacing", XSpacing)("YSpacing", YSpacing);
+        f("YBottomPadding", YBottomPadding)("YTopPadding", YTopPadding);
+    }
+};
+
+struct RuneNodeVisualData {
+    ::RuneType RuneType{};
+    host::Sprite Icon;
+    void Describe(host::Fields& f) { f("RuneType", RuneType)("Icon", Icon); }
+};
+
+struct RuneConfig {
+    ::RuneTreeDataGoogleConfig RuneTreeDataGoogleConfig;
+    ::RuneDataGoogleConfig RuneDataGoogleConfig;
+    ::RuneTreeVisualConfig RuneTreeVisualConfig;
+    std::vector<RuneNodeVisualData> Runes;
+
+    void Describe(host::Fields& f)
+    {
+        f("RuneTreeDataGoogleConfig", RuneTreeDataGoogleConfig)("RuneDataGoogleConfig", RuneDataGoogleConfig);
+        f("RuneTreeVisualConfig", RuneTreeVisualConfig).In("RuneNodeVisualConfig", [&] { f("Runes", Runes); });
+    }
+};

@@ -1,0 +1,124 @@
+#include "skills/unit/triggers.h"
+
+void AddRespectiveFlagComponent(GameEntity& skill, Trigger trigger, GameEntity& unit)
+{
+    switch (trigger) {
+    case Trigger::Immediate:
+        return skill.isTrigger(true);
+    case Trigger::AttackLands:
+        return skill.AddOnAttackLands(unit);
+    case Trigger::Hit:
+        return skill.AddOnHit(unit);
+    case Trigger::Kill:
+        return skill.AddOnKill(unit);
+    case Trigger::Death:
+        return skill.AddOnDeath(unit);
+    case Trigger::AnySpawn:
+        return skill.isOnAnySpawn(true);
+    case Trigger::AnyAttackLands:
+        return skill.isOnAnyAttackLands(true);
+    case Trigger::AnyHit:
+        return skill.isOnAnyHit(true);
+    case Trigger::AnyKill:
+        return skill.isOnAnyKill(true);
+    case Trigger::AnyDeath:
+        return skill.isOnAnyDeath(true);
+    case Trigger::AttackStarts:
+        return skill.AddOnAttackStarts(unit);
+    case Trigger::AnyAttackStarts:
+        return skill.isOnAnyAttackStarts(true);
+    case Trigger::Interval:
+        skill.isEndless(true);
+        skill.isOnInterval(true);
+        return;
+    }
+}
+
+GameEntity* TryGetLastUnitThatAttackedMe(const GameEntity& victim)
+{
+    if (victim.hasIncomingHitDamage()) return TryGetUnitFromHitSource(victim.incomingHitDamage().HitSource);
+    return victim.hasProcessedHitDamage() ? TryGetUnitFromHitSource(victim.processedHitDamage().HitSource) : nullptr;
+}
+
+GameEntity* TryGetUnitFromHitSource(const GameEntityRef& source)
+{
+    GameEntity* hit = source.get();
+    if (!hit || hit->isUnit()) return hit;
+    const bool carriesDamage = hit->hasImpact() || hit->isProjectile() || hit->isAoeHit();
+    return carriesDamage && hit->hasAttackingUnitRef() ? hit->attackingUnitRef().get() : nullptr;
+}
+
+namespace {
+
+bool hasFallen(const GameEntity& unit) { return unit.hasHp() && unit.hp() <= 0; }
+bool hasNoTimer(const GameEntity& skill) { return !skill.hasTimer(); }
+
+/// Tells the skills that wait for one kind of event.
+class TriggerSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    struct Event {
+        ecs::Trigger Happens;
+        ecs::Matcher Skills; ///< that wait for it
+        /// Whose event a skill waits for; nullptr: anybody's.
+        GameEntityRef (GameEntity::*UnitOf)() const = nullptr;
+        bool ByAttacker = false; ///< who did it counts, not to whom it happened
+        bool (*Counts)(const GameEntity&) = nullptr;
+    };
+    TriggerSystem(Contexts& contexts, const Event& event)
+        : ReactiveSystem(contexts.game, event.Happens),
+          event_(event),
+          skills_(contexts.game.GetGroup(event.Skills))
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override
+    {
+        return entity.isEnabled() && (!event_.Counts || event_.Counts(entity));
+    }
+    void Execute(std::span<GameEntity* const> entities) override
+    {
+        for (const GameEntity* entity : entities) {
+            const GameEntity* unit = event_.ByAttacker ? TryGetLastUnitThatAttackedMe(*entity) : entity;
+            if (!unit) continue;
+            for (GameEntity& skill : skills_)
+                if (!event_.UnitOf || (skill.*event_.UnitOf)() == *unit) skill.isTrigger(true);
+        }
+    }
+    const Event event_;
+    ecs::Group<GameEntity>& skills_;
+};
+
+} // namespace
+
+TriggerSystemsBeforeHit::TriggerSystemsBeforeHit(Contexts& contexts)
+{
+    using M = GameMatcher;
+    const auto add = [&](const char* name, const TriggerSystem::Event& event) {
+        AddNamed<TriggerSystem>(name, contexts, event);
+    };
+    const ecs::Trigger attack = ecs::Added(M::ExecuteAttack()), hit = ecs::Added(M::IncomingHitDamage());
+    add("OnAttackStartsTriggerSystem", {attack, M::OnAttackStarts(), &GameEntity::onAttackStarts});
+    add("OnAttackLandsTriggerSystem", {hit, M::OnAttackLands(), &GameEntity::onAttackLands, true});
+    add("OnIncomingHitDamageTriggerSystem", {hit, M::OnHit(), &GameEntity::onHit});
+    add("OnAnySpawnTriggerSystem", {ecs::Added(M::Unit()), M::OnAnySpawn()});
+    add("OnAnyAttackStartsTriggerSystem", {attack, M::OnAnyAttackStarts()});
+    add("OnAnyAttackLandsTriggerSystem",
+        {hit, ecs::AllOf(M::OnAnyAttackLands()).NoneOf(M::Destroyed()), nullptr, true});
+    add("OnAnyIncomingHitDamageTriggerSystem", {hit, M::OnAnyHit()});
+    add("OnIntervalTriggerSystem",
+        {ecs::Removed(M::Timer()), ecs::AllOf(M::OnInterval(), M::Endless()).NoneOf(M::Timer()), nullptr, false,
+         hasNoTimer});
+}
+
+TriggerSystemsAfterHit::TriggerSystemsAfterHit(Contexts& contexts)
+{
+    using M = GameMatcher;
+    const auto add = [&](const char* name, const TriggerSystem::Event& event) {
+        AddNamed<TriggerSystem>(name, contexts, event);
+    };
+    const ecs::Trigger death = ecs::Added(M::Dead());
+    add("OnDeathTriggerSystem", {death, M::OnDeath(), &GameEntity::onDeath, false, hasFallen});
+    add("OnAnyDeathTriggerSystem", {death, M::OnAnyDeath(), nullptr, false, hasFallen});
+    add("OnKillTriggerSystem", {death, M::OnKill(), &GameEntity::onKill, true});
+    add("OnAnyKillTriggerSystem", {death, M::OnAnyKill(), nullptr, true});
+}

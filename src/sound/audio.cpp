@@ -1,0 +1,442 @@
+#include "sound/audio.h"
+
+#include "app/game_mode.h"
+#include "app/lists.h"
+#include "dungeons/dungeons_config.h"
+#include "ecs/contexts.h"
+#include "host/data/preferences.h"
+#include "host/errors.h"
+#include "host/outside/outside.h"
+#include "host/random.h"
+#include "host/scene/template.h"
+#include "host/scene/tween.h"
+#include "progression/ages/ages.h"
+#include "progression/ages/world_config.h"
+#include "sound/audio_config.h"
+#include "ui/button.h"
+#include "ui/prefabs.h"
+#include "ui/subscriptions.h"
+
+namespace {
+
+constexpr float kFadeSeconds = 0.5f;
+
+const host::AudioClip& oneOf(std::span<const host::AudioClip> clips)
+{
+    return clips[size_t(host::looksRandom().Range(0, int32_t(clips.size())))];
+}
+
+template <class Containers, class Kind, class Member>
+const auto& containerOf(const Containers& containers, Kind kind, Member member)
+{
+    const auto found = std::ranges::find(containers, kind, member);
+    if (found == containers.end())
+        throw host::ArgumentOutOfRangeError("There is no sound for " + std::string(host::enumName(kind)));
+    return *found;
+}
+
+} // namespace
+
+void AudioHelper::PlaySfx(host::AudioClip clip, float volume, float pitch, bool fadeIn)
+{
+    if (!clip || !exists()) return;
+    AudioEntity& request = current().contexts_.audio.CreateEntity();
+    request.AddAudioClip(clip);
+    request.AddVolume(volume);
+    request.AddPitch(pitch);
+    request.isFade(fadeIn);
+}
+
+void AudioHelper::PlaySfx(std::span<const host::AudioClip> clips, float volume, float pitch)
+{
+    if (!clips.empty()) PlaySfx(oneOf(clips), volume, pitch);
+}
+
+const SfxConfig* AudioHelper::sfx()
+{
+    if (!exists() || !current().contexts_.game.hasAudioConfig()) return nullptr;
+    return &current().contexts_.game.audioConfig()->SfxConfig;
+}
+
+void AudioHelper::PlayAttackSfx(AttackSfx kind)
+{
+    const SfxConfig* sfx = AudioHelper::sfx();
+    if (!sfx) return;
+    const HitSfxContainer& sounds = containerOf(sfx->HitSfxContainers, kind, &HitSfxContainer::AttackSfx);
+    PlaySfx(oneOf(sounds.Clips), sfx->BattleSfxMasterVolume * sounds.Volume);
+}
+
+void AudioHelper::PlayImpact(ImpactSfx kind)
+{
+    const SfxConfig* sfx = AudioHelper::sfx();
+    if (kind == ImpactSfx::None || !sfx) return;
+    const ImpactSfxContainer& sounds = containerOf(sfx->ImpactSfxContainers, kind, &ImpactSfxContainer::ImpactSfx);
+    PlaySfx(oneOf(sounds.Clips), sfx->BattleSfxMasterVolume * sounds.Volume);
+}
+
+void AudioHelper::PlayButtonDown(ButtonSfx)
+{
+    if (const SfxConfig* sfx = AudioHelper::sfx()) PlaySfx(sfx->BeveledButtonDown);
+}
+
+void AudioHelper::PlayButtonUp(ButtonSfx kind)
+{
+    if (const SfxConfig* sfx = AudioHelper::sfx(); sfx && kind == ButtonSfx::Beveled) PlaySfx(sfx->BeveledButtonUp);
+}
+
+void AudioHelper::PlayMusic(MusicType type)
+{
+    if (exists()) current().contexts_.audio.ReplacePlayMusic(type);
+}
+
+void AudioHelper::PlayAmbience(host::AudioClip clip, float volume)
+{
+    if (!exists()) return;
+    GameContext& game = current().contexts_.game;
+    ecs::Group<GameEntity>& ambience = game.GetGroup(GameMatcher::AmbienceSfx());
+    GameEntity* entity = ambience.isEmpty() ? nullptr : &*ambience.begin();
+    if (!entity) {
+        entity = &game.CreateEntity();
+        entity->isAmbienceSfx(true);
+        AddPrefab(*entity, "AmbienceAudioSource");
+    }
+    host::AudioSource& source = *entity->gameObjectLink()->get<host::AudioSource>();
+    source.clip = clip;
+    source.SetVolume(volume);
+    source.Play();
+}
+
+void AudioHelper::PlayAmbience(BiomeSfx biome)
+{
+    if (!exists()) return;
+    const BiomeSfxContainer& sound =
+        containerOf(current().contexts_.game.audioConfig()->BiomeSfxContainers, biome, &BiomeSfxContainer::Biome);
+    PlayAmbience(sound.Clip, sound.Volume);
+}
+
+void AudioHelper::StopAmbience()
+{
+    if (!exists()) return;
+    for (GameEntity& entity : current().contexts_.game.GetGroup(GameMatcher::AmbienceSfx())) entity.isDestroyed(true);
+}
+
+void AudioHelper::PlayEventAmbience()
+{
+    if (!exists()) return;
+    const BiomeSfx biome = GetCurrentBattleAgeConfig(current().contexts_.game).BiomeSfx;
+    if (biome != BiomeSfx::None) PlayAmbience(biome);
+}
+
+void AudioHelper::PlayHaptic(HapticFeedback pattern)
+{
+    if (exists()) current().contexts_.audio.CreateEntity().AddHapticFeedback(pattern);
+}
+
+namespace {
+
+/// One of the player's switches, and where the device keeps it.
+struct MuteSwitch {
+    const char* key;
+    ecs::Single flag;
+    bool (AudioContext::*isMuted)() const;
+    void (AudioContext::*mute)(bool);
+};
+constexpr MuteSwitch kSound{"AudioMute", AudioMatcher::MuteAudio, &AudioContext::isMuteAudio,
+                            &AudioContext::isMuteAudio};
+constexpr MuteSwitch kMusic{"MusicMute", AudioMatcher::MuteMusic, &AudioContext::isMuteMusic,
+                            &AudioContext::isMuteMusic};
+constexpr MuteSwitch kAmbience{"AmbienceMute", AudioMatcher::MuteAmbience, &AudioContext::isMuteAmbience,
+                               &AudioContext::isMuteAmbience};
+constexpr MuteSwitch kHaptics{"HapticsMute", AudioMatcher::MuteHaptics, &AudioContext::isMuteHaptics,
+                              &AudioContext::isMuteHaptics};
+
+class MuteSaveSystem final : public ecs::ReactiveSystem<AudioEntity>, public ecs::InitializeSystem {
+public:
+    MuteSaveSystem(Contexts& contexts, const MuteSwitch& mute)
+        : ReactiveSystem(contexts.audio, ecs::AddedOrRemoved(mute.flag())),
+          audio_(contexts.audio),
+          switch_(mute)
+    {}
+
+private:
+    void Initialize() override { (audio_.*switch_.mute)(host::preferences().getInt(switch_.key) == 1); }
+    void Execute(std::span<AudioEntity* const>) override
+    {
+        host::preferences().Set(switch_.key, (audio_.*switch_.isMuted)() ? 1 : 0);
+        host::preferences().Flush();
+    }
+
+    AudioContext& audio_;
+    const MuteSwitch& switch_;
+};
+
+/// Plays what was asked for in this frame on one free source; there are as many sources as frames sounded together.
+class PlayAudioClipSystem final : public ecs::ReactiveSystem<AudioEntity> {
+public:
+    explicit PlayAudioClipSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.audio, ecs::Added(AudioMatcher::AudioClip())),
+          audio_(contexts.audio),
+          sources_(contexts.audio.GetGroup(ecs::AllOf(AudioMatcher::AudioSource(), AudioMatcher::Available())))
+    {}
+
+private:
+    bool Filter(const AudioEntity& request) const override { return request.hasAudioClip() && !audio_.isMuteAudio(); }
+    void Execute(std::span<AudioEntity* const> requests) override
+    {
+        host::AudioSource& source = FreeSource();
+        for (const AudioEntity* request : requests) {
+            const float volume = request->hasVolume() ? request->volume() : 1;
+            source.SetPitch(request->hasPitch() ? request->pitch() : 1);
+            source.PlayOnce(request->audioClip(), volume);
+            if (!request->isFade()) continue;
+            host::Change(source.object(), source.volume(), volume, kFadeSeconds,
+                         [&source](float present) { source.SetVolume(present); });
+        }
+    }
+
+    host::AudioSource& FreeSource()
+    {
+        for (const AudioEntity& entity : sources_)
+            if (!entity.audioSource()->isPlaying()) return *entity.audioSource();
+        host::AudioSource& source = host::Object::Create("AudioSource").Add<host::AudioSource>();
+        AudioEntity& entity = audio_.CreateEntity();
+        entity.AddAudioSource(&source);
+        entity.isAvailable(true);
+        return source;
+    }
+
+    AudioContext& audio_;
+    ecs::Group<AudioEntity>& sources_;
+};
+
+class HapticFeedbackSystem final : public ecs::ReactiveSystem<AudioEntity> {
+public:
+    explicit HapticFeedbackSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.audio, ecs::Added(AudioMatcher::HapticFeedback())),
+          audio_(contexts.audio)
+    {}
+
+private:
+    bool Filter(const AudioEntity& request) const override
+    {
+        return request.hasHapticFeedback() && !audio_.isMuteHaptics();
+    }
+    void Execute(std::span<AudioEntity* const> requests) override
+    {
+        for (const AudioEntity* request : requests) {
+            const HapticFeedback pattern = request->hapticFeedback();
+            if (host::enumName(pattern).empty()) throw host::ArgumentOutOfRangeError("hapticFeedbackValue");
+            host::outside().haptics.Play(pattern == HapticFeedback::None ? -1 : int(pattern));
+        }
+    }
+
+    AudioContext& audio_;
+};
+
+class BattleAmbienceSfxSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit BattleAmbienceSfxSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
+          contexts_(contexts)
+    {}
+
+private:
+    bool Filter(const GameEntity& entity) const override
+    {
+        return entity.isStartBattle() && !contexts_.audio.isMuteAmbience();
+    }
+    void Execute(std::span<GameEntity* const> starts) override
+    {
+        // A story event sounds all the time.
+        if (!IsGameMode(contexts_.game, GameMode::EventStory)) AudioHelper::PlayAmbience(biome(*starts.front()));
+    }
+
+    BiomeSfx biome(const GameEntity& start) const
+    {
+        const GameContext& game = contexts_.game;
+        if (!start.hasDungeonType()) return GetCurrentBattleAgeConfig(game).BiomeSfx;
+        const DungeonsConfig& dungeons = game.worldConfig()->Dungeons;
+        const auto level = [&] { return game.GetEntityWithDungeonProxy(start.dungeonType())->level(); };
+        switch (start.dungeonType()) {
+        case DungeonType::Bosses:
+            return bracketOf(dungeons.BossesConfig.BossDungeons, level()).PlayerAge->BiomeSfx;
+        case DungeonType::Stories:
+            return bracketOf(dungeons.StoriesConfig.Stories, level()).EnemyAge->BiomeSfx;
+        case DungeonType::ZombieRush:
+            return BiomeSfx::PostApocalypse;
+        }
+        throw host::ArgumentOutOfRangeError("dungeonType");
+    }
+
+    Contexts& contexts_;
+};
+
+class EventAmbienceSfxSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit EventAmbienceSfxSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::GameMode())),
+          contexts_(contexts)
+    {}
+
+private:
+    bool Filter(const GameEntity&) const override { return !contexts_.audio.isMuteAmbience(); }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        if (IsGameMode(contexts_.game, GameMode::EventStory)) AudioHelper::PlayEventAmbience();
+    }
+    Contexts& contexts_;
+};
+
+class StopAmbienceSfxSystem final : public ecs::ReactiveSystem<GameEntity> {
+public:
+    explicit StopAmbienceSfxSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::GameMode()),
+                         ecs::Removed(GameMatcher::BattleSession())),
+          contexts_(contexts)
+    {}
+
+private:
+    bool Filter(const GameEntity&) const override { return !contexts_.audio.isMuteAmbience(); }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        if (!IsGameMode(contexts_.game, GameMode::EventStory)) AudioHelper::StopAmbience();
+    }
+    Contexts& contexts_;
+};
+
+class AmbienceSfxMutedSystem final : public ecs::ReactiveSystem<AudioEntity> {
+public:
+    explicit AmbienceSfxMutedSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.audio, ecs::AddedOrRemoved(AudioMatcher::MuteAmbience())),
+          contexts_(contexts)
+    {}
+
+private:
+    void Execute(std::span<AudioEntity* const>) override
+    {
+        if (contexts_.audio.isMuteAmbience())
+            AudioHelper::StopAmbience();
+        else if (IsGameMode(contexts_.game, GameMode::EventStory))
+            AudioHelper::PlayEventAmbience();
+    }
+    Contexts& contexts_;
+};
+
+/// Fades from one piece to the other. Muted, it plays on unheard.
+class MusicPlayerView final : public host::Behaviour,
+                              IAnyPlayMusicListener,
+                              IAnyMuteMusicListener,
+                              IAnyMuteMusicRemovedListener {
+public:
+    void Initialize(Contexts& contexts)
+    {
+        contexts_ = &contexts;
+        defaultVolume_ = source_->volume();
+        subscriptions_.Add<IAnyPlayMusicListener>(contexts, *this);
+        subscriptions_.Add<IAnyMuteMusicListener>(contexts, *this);
+        subscriptions_.Add<IAnyMuteMusicRemovedListener>(contexts, *this);
+        ApplyMute();
+    }
+
+private:
+    void Describe(host::Fields& f) override { f("MenuMusic", menuMusic_)("CombatMusic", combatMusic_); }
+    void OnAnyMuteMusic(AudioEntity&) override { ApplyMute(); }
+    void OnAnyMuteMusicRemoved(AudioEntity&) override { ApplyMute(); }
+    void OnAnyPlayMusic(AudioEntity&, MusicType type) override
+    {
+        switch (type) {
+        case MusicType::None:
+            return ChangeTo({});
+        case MusicType::Battle:
+            return ChangeTo(combatMusic_);
+        case MusicType::Menu:
+            return ChangeTo(menuMusic_);
+        }
+        throw host::ArgumentOutOfRangeError("musicType");
+    }
+
+    void ApplyMute()
+    {
+        transition_.Kill();
+        volume_ = contexts_->audio.isMuteMusic() ? 0 : defaultVolume_;
+        source_->SetVolume(volume_);
+    }
+
+    void ChangeTo(host::AudioClip clip)
+    {
+        transition_.Kill();
+        const auto fade = [this](float from, float to) {
+            return host::Change(object(), from, to, kFadeSeconds, [this](float volume) { source_->SetVolume(volume); });
+        };
+        host::Sequence sequence(object());
+        sequence.Append(fade(source_->volume(), 0));
+        sequence.Call([this, clip] {
+            source_->clip = clip;
+            source_->Play();
+        });
+        sequence.Append(fade(0, volume_));
+        transition_ = sequence;
+    }
+
+    host::AudioClip menuMusic_;
+    host::AudioClip combatMusic_;
+    host::Child<host::AudioSource> source_{*this, "."};
+    host::Tween transition_;
+    Contexts* contexts_ = nullptr;
+    float volume_ = 0;
+    float defaultVolume_ = 0;
+    Subscriptions subscriptions_;
+};
+HOST_BEHAVIOUR(MusicPlayerView);
+
+class MusicSystem final : public ecs::ReactiveSystem<GameEntity>, public ecs::InitializeSystem {
+public:
+    explicit MusicSystem(Contexts& contexts)
+        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::BattleWon()), ecs::Added(GameMatcher::BattleLost()),
+                         ecs::Added(GameMatcher::StartBattle()), ecs::Removed(GameMatcher::BattleSession())),
+          contexts_(contexts)
+    {}
+
+private:
+    void Initialize() override
+    {
+        host::Instantiate(*host::findTemplate("MusicPlayer"), nullptr).get<MusicPlayerView>()->Initialize(contexts_);
+        AudioHelper::PlayMusic(MusicType::Menu);
+    }
+    void Execute(std::span<GameEntity* const>) override
+    {
+        const GameContext& game = contexts_.game;
+        if (!game.isBattleSession())
+            AudioHelper::PlayMusic(MusicType::Menu);
+        else if (game.isBattleWon() || game.isBattleLost())
+            AudioHelper::PlayMusic(MusicType::None);
+        else if (game.isStartBattle())
+            AudioHelper::PlayMusic(MusicType::Battle);
+    }
+    Contexts& contexts_;
+};
+
+} // namespace
+
+AudioFeature::AudioFeature(Contexts& contexts)
+{
+    AddNamed<MuteSaveSystem>("AudioMuteSaveSystem", contexts, kSound);
+    AddNamed<MuteSaveSystem>("MusicMuteSaveSystem", contexts, kMusic);
+    AddNamed<MuteSaveSystem>("AmbienceMuteSaveSystem", contexts, kAmbience);
+    Add<PlayAudioClipSystem>(contexts);
+}
+
+HapticFeedbackFeature::HapticFeedbackFeature(Contexts& contexts)
+{
+    AddNamed<MuteSaveSystem>("HapticsMuteSaveSystem", contexts, kHaptics);
+    Add<HapticFeedbackSystem>(contexts);
+}
+
+GameAudioFeature::GameAudioFeature(Contexts& contexts)
+{
+    Add<BattleAmbienceSfxSystem>(contexts);
+    Add<EventAmbienceSfxSystem>(contexts);
+    Add<StopAmbienceSfxSystem>(contexts);
+    Add<AmbienceSfxMutedSystem>(contexts);
+    Add<MusicSystem>(contexts);
+}

@@ -1,0 +1,57 @@
+// What the player hears and feels: effects, ambience, music, and the device's trembling.
+#pragma once
+
+#include "ecs/enums.h"
+#include "ecs/system.h"
+#include "host/service.h"
+#include "host/sound/audio.h"
+
+#include <span>
+
+class Contexts;
+enum class ButtonSfx;
+struct SfxConfig;
+
+/// Every feature plays its sounds through this, with the clips of game.audioConfig(). Silent until there are any.
+class AudioHelper : public host::Service<AudioHelper> {
+public:
+    explicit AudioHelper(Contexts& contexts) : contexts_(contexts) {}
+
+    static void PlaySfx(host::AudioClip clip, float volume = 1, float pitch = 1, bool fadeIn = false);
+    /// One of them.
+    static void PlaySfx(std::span<const host::AudioClip> clips, float volume = 1, float pitch = 1);
+    static void PlayAttackSfx(AttackSfx kind);
+    static void PlayImpact(ImpactSfx kind);
+    static void PlayButtonDown(ButtonSfx kind);
+    static void PlayButtonUp(ButtonSfx kind);
+
+    static void PlayMusic(MusicType type);
+    static void PlayAmbience(host::AudioClip clip, float volume);
+    static void PlayAmbience(BiomeSfx biome);
+    static void StopAmbience();
+    /// Of the story event's present battle.
+    static void PlayEventAmbience();
+
+    static void PlayHaptic(HapticFeedback pattern);
+
+private:
+    static const SfxConfig* sfx(); // nullptr until the configuration is loaded
+    Contexts& contexts_;
+};
+
+/// The player's switches, and the sound effects.
+class AudioFeature final : public ecs::Feature {
+public:
+    explicit AudioFeature(Contexts& contexts);
+};
+
+class HapticFeedbackFeature final : public ecs::Feature {
+public:
+    explicit HapticFeedbackFeature(Contexts& contexts);
+};
+
+/// Ambience and music follow the game: a normal battle sounds like its age, a story event always does.
+class GameAudioFeature final : public ecs::Feature {
+public:
+    explicit GameAudioFeature(Contexts& contexts);
+};

@@ -1,0 +1,107 @@
+#include "ui/destroy.h"
+
+#include "ecs/contexts.h"
+#include "host/engine.h"
+#include "host/log.h"
+#include "ui/view_proxy.h"
+
+namespace {
+
+std::string text(const ecs::Entity& entity)
+{
+    return entity.context().name() + "Entity " + std::to_string(entity.creationIndex());
+}
+
+/// Features end the children of their entities themselves. One that is found alive here was forgotten: it is reported,
+/// and goes before its parent.
+template <class E, class Ref>
+void DestroyForgotten(const E& parent, const std::vector<Ref>& children, const char* complaint, const char* kind)
+{
+    for (const Ref& ref : std::vector<Ref>(children)) {
+        auto* child = ref.get();
+        if (!child) continue;
+        host::log().Error(complaint + text(parent) + kind + text(*child));
+        UnlinkView(*child);
+        child->context().Destroy(*child);
+    }
+}
+
+void DestroyChildren(const GameEntity& entity)
+{
+    if (entity.hasChildRefs()) DestroyForgotten(entity, entity.childRefs(), "Still has child refs", " child : ");
+}
+void DestroyChildren(const UiEntity& entity)
+{
+    if (entity.hasSubUiElements())
+        DestroyForgotten(entity, entity.subUiElements(), "Still has Sub Uis refs", " sub ui : ");
+}
+void DestroyChildren(const AppEntity&) {}
+void DestroyChildren(const AudioEntity&) {}
+
+template <class E, class M>
+class DestroySystem final : public ecs::System, public ecs::ExecuteSystem, public ecs::TearDownSystem {
+public:
+    explicit DestroySystem(ecs::ContextOf<E>& context) : context_(context), destroyed_(context.GetGroup(M::Destroyed()))
+    {}
+
+private:
+    void Execute() override
+    {
+        if (destroyed_.isEmpty()) return;
+        for (E& entity : destroyed_) DestroyChildren(entity);
+        for (E& entity : destroyed_) {
+            // Flagged after its listeners were told: its view still stands there.
+            if constexpr (requires { entity.hasGameObjectLink(); }) UnlinkView(entity);
+            context_.Destroy(entity);
+        }
+    }
+    void TearDown() override
+    {
+        for (E* entity : context_.entities())
+            if (entity->isEnabled()) context_.Destroy(*entity);
+    }
+
+    ecs::ContextOf<E>& context_;
+    ecs::Group<E>& destroyed_;
+};
+
+class EmptyEntityLogSystem final : public ecs::System, public ecs::ExecuteSystem {
+public:
+    explicit EmptyEntityLogSystem(Contexts& contexts) : contexts_(contexts) {}
+
+private:
+    void Execute() override
+    {
+        Check(contexts_.app, [&](AppEntity& entity) { contexts_.app.Destroy(entity); });
+        Check(contexts_.audio, [&](AudioEntity& entity) { contexts_.audio.Destroy(entity); });
+        Check(contexts_.game, [](GameEntity& entity) { entity.isDestroyed(true); });
+        Check(contexts_.service, [&](ServiceEntity& entity) { contexts_.service.Destroy(entity); });
+    }
+
+    template <class C, class End>
+    static void Check(C& context, End end)
+    {
+        for (auto* entity : context.entities()) {
+            if (entity->componentCount() > 0) continue;
+            host::log().Error("Empty " + context.name() + " Entity: " + std::to_string(entity->creationIndex()));
+            end(*entity);
+        }
+    }
+
+    Contexts& contexts_;
+};
+
+} // namespace
+
+DestroyFeature::DestroyFeature(Contexts& contexts)
+{
+    AddNamed<DestroySystem<GameEntity, GameMatcher>>("GameDestroySystem", contexts.game);
+    AddNamed<DestroySystem<UiEntity, UiMatcher>>("UiDestroySystem", contexts.ui);
+    AddNamed<DestroySystem<AudioEntity, AudioMatcher>>("AudioDestroySystem", contexts.audio);
+    AddNamed<DestroySystem<AppEntity, AppMatcher>>("AppDestroySystem", contexts.app);
+}
+
+SanityCheckFeature::SanityCheckFeature(Contexts& contexts)
+{
+    if (host::engine().options().debugBuild) Add<EmptyEntityLogSystem>(contexts);
+}

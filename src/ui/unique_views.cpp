@@ -1,0 +1,45 @@
+#include "ui/unique_views.h"
+
+#include "host/scene/object.h"
+
+UiEntity* GetUniqueView(UiContext& ui, std::string_view templateId)
+{
+    return ui.contexts().UniqueViewsByPrefabId.find(std::string(templateId));
+}
+
+bool IsUniqueView(const UiEntity& entity, std::string_view templateId)
+{
+    return entity.isUniqueView() && entity.hasPrefabId() && entity.prefabId() == templateId;
+}
+
+UiEntity& GetOrCreateUniqueView(UiContext& ui, std::string_view templateId, const std::function<void(UiEntity&)>& setUp)
+{
+    if (UiEntity* known = GetUniqueView(ui, templateId)) return *known;
+    UiEntity& view = ui.CreateEntity();
+    view.isUniqueView(true);
+    if (setUp) setUp(view);
+    AddPrefab(view, templateId);
+    return view;
+}
+
+void TryDestroyUniqueView(UiContext& ui, std::string_view templateId)
+{
+    UiEntity* view = GetUniqueView(ui, templateId);
+    if (!view) return;
+    view->isUniqueView(false);
+    view->isDestroyed(true);
+}
+
+UiEntity& OpenUniqueView(UiContext& ui, std::string_view templateId, const std::function<void(UiEntity&)>& setUp)
+{
+    UiEntity& view = GetOrCreateUniqueView(ui, templateId, setUp);
+    view.isOpen(true);
+    return view;
+}
+
+UiEntity& OpenUniqueViewInFront(UiContext& ui, std::string_view templateId)
+{
+    UiEntity& view = OpenUniqueView(ui, templateId);
+    view.gameObjectLink()->SetLastSibling();
+    return view;
+}

@@ -1,0 +1,20 @@
+// Unique views: interfaces that exist at most once, found by the id of their template.
+#pragma once
+
+#include "ecs/contexts.h"
+#include "ui/prefabs.h"
+
+#include <functional>
+
+UiEntity* GetUniqueView(UiContext& ui, std::string_view templateId);
+bool IsUniqueView(const UiEntity& entity, std::string_view templateId);
+/// Makes it when there is none; `setUp` gives a new one the components that its views read. Its caller sets `Open`.
+UiEntity& GetOrCreateUniqueView(UiContext& ui, std::string_view templateId,
+                                const std::function<void(UiEntity&)>& setUp = nullptr);
+/// At the end of this frame; another one may be made at once.
+void TryDestroyUniqueView(UiContext& ui, std::string_view templateId);
+/// GetOrCreateUniqueView and `Open`.
+UiEntity& OpenUniqueView(UiContext& ui, std::string_view templateId,
+                         const std::function<void(UiEntity&)>& setUp = nullptr);
+/// The same, drawn over everything that is open.
+UiEntity& OpenUniqueViewInFront(UiContext& ui, std::string_view templateId);

@@ -1,0 +1,340 @@
+// Keys, levels and the battles of the three dungeons.
+
+#include "dungeons/dungeons.h"
+
+#include "app/feature_names.h"
+#include "battle/field/waves.h"
+#include "battle/units/boss.h"
+#include "battle/units/boss_config.h"
+#include "currency/currencies.h"
+#include "dungeons/dungeons_config.h"
+#include "dungeons/entry.h"
+#include "host/world/physics.h"
+#include "progression/ages/world_config.h"
+#include "support/running_game.h"
+
+namespace {
+
+class Dungeons : public RunningGame {
+protected:
+    GameEntity& dungeon(DungeonType type) { return *game.GetEntityWithDungeonProxy(type); }
+    static DungeonSavegame& record(GameEntity& dungeon) { return *dungeon.dungeonSavegame(); }
+
+    /// As a player finds it who has come to this level.
+    GameEntity& Reach(DungeonType type, int32_t level)
+    {
+        GameEntity& reached = dungeon(type);
+        reached.ReplaceMaxLevel(level);
+        reached.ReplaceLevel(level);
+        Step();
+        return reached;
+    }
+    void SetKeys(GameEntity& dungeon, int32_t keys, int32_t bonus, int32_t videos)
+    {
+        record(dungeon).KeysCount = keys;
+        record(dungeon).BonusKeysCount = bonus;
+        record(dungeon).VideosCount = videos;
+        dungeon.ReplaceDungeonEnterType(DungeonEnterType::Key);
+        dungeon.ReplaceCount(keys + bonus);
+        Run(0.1f);
+    }
+    void Win(GameEntity& dungeon)
+    {
+        HandleDungeonWin(dungeon);
+        Run(0.1f);
+    }
+    /// Enters as the button does.
+    void Enter(GameEntity& dungeon)
+    {
+        dungeon.isClaim(true);
+        Step();
+        Step();
+        ASSERT_TRUE(IsDungeonBattle(game, dungeon.dungeonProxy()));
+    }
+
+    ecs::Group<GameEntity>& enemies_ =
+        game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy()).NoneOf(GameMatcher::Dead()));
+    void KillEnemies()
+    {
+        for (GameEntity& enemy : enemies_) enemy.isDead(true);
+        Step();
+    }
+    bool FightOn(float seconds)
+    {
+        return RunUntil(seconds, [this] {
+            KillEnemies();
+            return !game.isActiveBattle();
+        });
+    }
+    double gems() const { return GetCurrencyAmountOwned(game, CurrencyType::Gems); }
+};
+
+constexpr DungeonType kAll[]{DungeonType::ZombieRush, DungeonType::Stories, DungeonType::Bosses};
+
+TEST_F(Dungeons, StartWithTwoKeysEach)
+{
+    for (const DungeonType type : kAll) {
+        GameEntity& each = dungeon(type);
+        EXPECT_EQ(each.count(), 2);
+        EXPECT_EQ(each.maxCount(), 2);
+        EXPECT_EQ(each.dungeonEnterType(), DungeonEnterType::Key);
+        EXPECT_TRUE(each.isLocked());
+        EXPECT_FALSE(each.isAffordable());
+    }
+    EXPECT_EQ(game.gameSavegame()->DungeonsSavegame.Dungeons.size(), 3u);
+    EXPECT_TRUE(game.GetEntityWithFeature(Features::DungeonsTab)->isLocked());
+    game.GetEntityWithFeature(Features::Dungeons)->isLocked(false);
+    Step();
+    EXPECT_FALSE(game.GetEntityWithFeature(Features::DungeonsTab)->isLocked());
+}
+
+TEST_F(Dungeons, TakeBonusKeysFirstAndVideosLast)
+{
+    GameEntity& rush = dungeon(DungeonType::ZombieRush);
+    SetKeys(rush, 2, 3, 2);
+    for (const int32_t left : {4, 3, 2}) {
+        Win(rush);
+        EXPECT_EQ(rush.count(), left);
+        EXPECT_EQ(record(rush).KeysCount, 2);
+    }
+    Win(rush);
+    EXPECT_EQ(record(rush).KeysCount, 1);
+    Win(rush);
+    EXPECT_EQ(rush.dungeonEnterType(), DungeonEnterType::Video);
+    EXPECT_EQ(rush.count(), 2);
+}
+
+TEST_F(Dungeons, AVideoGivesAKeyThatOnlyAWinTakes)
+{
+    GameEntity& rush = dungeon(DungeonType::ZombieRush);
+    SetKeys(rush, 0, 0, 2);
+    ASSERT_EQ(rush.dungeonEnterType(), DungeonEnterType::Video);
+    Enter(rush);
+    EXPECT_EQ(rush.dungeonEnterType(), DungeonEnterType::Key);
+    EXPECT_EQ(rush.count(), 1);
+    EXPECT_EQ(record(rush).VideosCount, 1);
+
+    Fell(true);
+    GoHome();
+    EXPECT_EQ(rush.count(), 1);
+    EXPECT_EQ(record(rush).FailsCount, 1);
+
+    Win(rush);
+    EXPECT_EQ(rush.dungeonEnterType(), DungeonEnterType::Video);
+    EXPECT_EQ(rush.count(), 1);
+    Win(rush);
+    EXPECT_EQ(rush.dungeonEnterType(), DungeonEnterType::Key);
+    EXPECT_EQ(rush.count(), 0);
+}
+
+TEST_F(Dungeons, AreRefilledEveryDay)
+{
+    GameEntity &rush = dungeon(DungeonType::ZombieRush), &stories = dungeon(DungeonType::Stories);
+    SetKeys(rush, 0, 0, 0);
+    SetKeys(stories, 5, 1, 0);
+    game.GetEntityWithFeature(Features::Dungeons)->isNewDay(true);
+    Run(0.1f);
+    EXPECT_EQ(rush.count(), 2);
+    EXPECT_EQ(stories.count(), 6);
+    EXPECT_EQ(record(stories).BonusKeysCount, 1);
+    EXPECT_EQ(record(rush).VideosCount, 2);
+    EXPECT_FALSE(game.GetEntityWithFeature(Features::Dungeons)->isNewDay());
+}
+
+TEST_F(Dungeons, OpenTheNextLevelWhenTheHighestIsWon)
+{
+    GameEntity& rush = Reach(DungeonType::ZombieRush, 5);
+    const double before = gems();
+    Win(rush);
+    EXPECT_EQ(rush.level(), 6);
+    EXPECT_EQ(gems(), before + 52) << "that of the level that was won";
+
+    rush.ReplaceLevel(3);
+    Step();
+    Win(rush);
+    EXPECT_EQ(rush.level(), 3);
+    EXPECT_EQ(record(rush).Level, 3);
+    EXPECT_EQ(record(rush).MaxLevel, 6);
+    EXPECT_EQ(gems(), before + 52 + 51);
+    Win(rush);
+    EXPECT_EQ(gems(), before + 52 + 51 + 51) << "each time";
+
+    GameEntity& bosses = Reach(DungeonType::Bosses, dungeon(DungeonType::Bosses).maxDungeonLevel() - 1);
+    const int32_t last = bosses.level();
+    Win(bosses);
+    EXPECT_EQ(bosses.maxLevel(), last);
+}
+
+TEST_F(Dungeons, AreWonAtOnceWithTheRune)
+{
+    GameEntity& rush = Reach(DungeonType::ZombieRush, 7);
+    GameEntity& rune = game.CreateEntity();
+    rune.AddRuneType(RuneType::ZombieDungeonAutoBattle);
+    rune.isApply(true);
+    rush.ReplaceLevel(3);
+    Step();
+    const double before = gems();
+    rush.isClaim(true);
+    Run(1);
+    EXPECT_FALSE(game.isBattleSession());
+    EXPECT_EQ(gems(), before + 51);
+    EXPECT_EQ(rush.count(), 1);
+    EXPECT_TRUE(IsMainScreenTypeOpen(contexts.ui, MainScreenType::Dungeons));
+
+    rush.ReplaceLevel(7);
+    Enter(rush);
+}
+
+TEST_F(Dungeons, ZombiesComeInWavesUntilAllAreDown)
+{
+    GameEntity& rush = Reach(DungeonType::ZombieRush, 11);
+    Enter(rush);
+    const WavesConfig& waves = *TryGetCurrentZombieRushWavesConfig(game);
+    ASSERT_TRUE(RunUntil(20, [this] { return !enemies_.isEmpty(); }));
+    EXPECT_EQ(enemies_.size(), waves.Waves[0].Quantity);
+    const GameEntity& zombie = *enemies_.begin();
+    EXPECT_TRUE(zombie.isZombie());
+    EXPECT_NEAR(zombie.hp(), std::pow(1.2, 8) * double(zombie.unitConfig()->Hp), 1e-6);
+
+    KillEnemies();
+    Step();
+    EXPECT_TRUE(game.isActiveBattle()) << "more are on their way";
+    ASSERT_TRUE(FightOn(120));
+    EXPECT_TRUE(game.isBattleWon());
+    EXPECT_EQ(game.battleSessionEntity()->killCount(), waves.totalUnitCount());
+
+    // The window with the reward stays until the player has seen it.
+    ASSERT_TRUE(RunUntil(5, [this] { return GetUniqueView(contexts.ui, "DungeonEndUiView") != nullptr; }));
+    EXPECT_EQ(rush.level(), 11);
+    GetUniqueView(contexts.ui, "DungeonEndUiView")->isOpen(false);
+    Run(1);
+    EXPECT_FALSE(game.isBattleSession());
+    EXPECT_EQ(rush.level(), 12);
+    EXPECT_EQ(rush.count(), 1);
+    EXPECT_TRUE(GetUniqueView(contexts.ui, "ZombieRushDetailsUiView"));
+}
+
+TEST_F(Dungeons, UnitsCostTheSameWhateverTheirAge)
+{
+    Enter(Reach(DungeonType::ZombieRush, 1));
+    for (const int32_t unit : {0, 1, 2}) {
+        GameEntity& offer = *game.GetEntityWithUnitSpawnProxy(unit);
+        EXPECT_EQ(offer.foodCost(), 3 + 2 * unit);
+        game.ReplaceFood(offer.foodCost());
+        offer.isTrySpawn(true);
+        Step();
+        EXPECT_EQ(game.food(), 0);
+    }
+    EXPECT_EQ(game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player())).size(), 3);
+}
+
+TEST_F(Dungeons, StoriesAreHeldAtTheStrongholdUntilSomebodyComes)
+{
+    Enter(Reach(DungeonType::Stories, 1));
+    EXPECT_EQ(game.storiesSpeechLines().size(), GetCurrentStoriesBracketConfig(game).SpeechLines.size());
+    game.ReplaceFood(3);
+    game.GetEntityWithUnitSpawnProxy(0)->isTrySpawn(true);
+    Step();
+    GameEntity& unit = *game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player())).begin();
+    const float x = 1 - unit.attackRadius();
+    unit.rigidbody()->SetPosition({x + 0.5f, 0});
+    Step();
+    EXPECT_FALSE(unit.isPatrolActive() || unit.isWalkBack());
+    unit.rigidbody()->SetPosition({x + 2, 0});
+    Step();
+    EXPECT_TRUE(unit.isWalkBack());
+
+    ASSERT_TRUE(RunUntil(20, [this] { return !enemies_.isEmpty(); }));
+    GameEntity& enemy = *enemies_.begin();
+    EXPECT_NEAR(enemy.hp(), std::pow(1.2, 5 - 2) * double(enemy.unitConfig()->Hp), 1e-6);
+    enemy.rigidbody()->SetPosition({9, 0});
+    Step();
+    EXPECT_TRUE(unit.isPatrolActive());
+    EXPECT_FALSE(unit.isWalkBack());
+
+    // Whoever was taken over is still to be beaten.
+    ASSERT_TRUE(RunUntil(120, [this] {
+        if (!haveAllWavesCome(game)) KillEnemies();
+        return haveAllWavesCome(game) && !enemies_.isEmpty();
+    }));
+    GameEntity& last = *enemies_.begin();
+    last.isEnemy(false);
+    last.isPlayer(true);
+    last.isPossessed(true);
+    KillEnemies();
+    Step();
+    EXPECT_TRUE(game.isActiveBattle());
+    last.isDead(true);
+    Step();
+    EXPECT_TRUE(game.isBattleWon());
+    EXPECT_FALSE(game.hasStoriesSpeechLines());
+}
+
+TEST_F(Dungeons, BossesGoThroughTheirAttacks)
+{
+    GameEntity& bosses = Reach(DungeonType::Bosses, 11);
+    Enter(bosses);
+    Step();
+    ASSERT_EQ(enemies_.size(), 1);
+    GameEntity& boss = *enemies_.begin();
+    const BossConfig& config = *boss.bossConfig();
+    EXPECT_EQ(&config, game.worldConfig()->Dungeons.BossesConfig.BossDungeons[1].Boss.get());
+    EXPECT_NEAR(boss.hp(), std::pow(1.2, 10 + 13) * double(config.Hp), 0.01);
+    EXPECT_EQ(boss.mass(), 50);
+    EXPECT_TRUE(GetUniqueView(contexts.ui, "BossHpUiView"));
+
+    Step();
+    for (size_t i = 0; i < config.AttackSequence.size() + 1; ++i) {
+        const int32_t expected = config.AttackSequence[i % config.AttackSequence.size()];
+        const AttackContainer& attack = config.Attacks[size_t(expected)];
+        EXPECT_EQ(boss.currentAttack().Attack, &attack) << i;
+        EXPECT_EQ(boss.baseAttackCooldown(), GetAttackDuration(attack));
+        boss.ReplaceTimer(0.01f);
+        Run(0.05f);
+    }
+
+    // What it brought with it must fall too.
+    GameEntity& minion = SpawnUnit(contexts, {5, 0}, *game.GetEntityWithUnitSpawnProxy(0)->unitConfig(), {}, false);
+    boss.isDead(true);
+    Step();
+    EXPECT_TRUE(game.isActiveBattle());
+    minion.isDead(true);
+    Step();
+    EXPECT_TRUE(game.isBattleWon());
+
+    ASSERT_TRUE(RunUntil(5, [this] { return GetUniqueView(contexts.ui, "DungeonEndUiView") != nullptr; }));
+    GetUniqueView(contexts.ui, "DungeonEndUiView")->isOpen(false);
+    Run(1);
+    EXPECT_FALSE(game.isBattleSession());
+    EXPECT_EQ(bosses.level(), 12);
+    EXPECT_TRUE(GetUniqueView(contexts.ui, "SummonAnimationUiView") ||
+                IsMainScreenTypeOpen(contexts.ui, MainScreenType::Dungeons));
+}
+
+TEST_F(Dungeons, ABossStrikesWhoeverComesNear)
+{
+    Enter(Reach(DungeonType::Bosses, 1));
+    Step();
+    const GameEntity& boss = *enemies_.begin();
+    GameEntity& victim = SpawnUnit(contexts, boss.rigidbody()->position() - host::Vec2{1.2f, 0},
+                                   *game.GetEntityWithUnitSpawnProxy(0)->unitConfig(), {.Hp = 1e6}, true);
+    EXPECT_TRUE(RunUntil(5, [&] { return victim.hp() < 1e6; }));
+}
+
+TEST_F(Dungeons, AreLostWithTheStronghold)
+{
+    for (const DungeonType type : kAll) {
+        GameEntity& each = Reach(type, 2);
+        Enter(each);
+        Fell(true);
+        Step();
+        EXPECT_TRUE(game.isBattleLost());
+        ASSERT_TRUE(RunUntil(8, [this] { return !game.isBattleSession(); }));
+        Run(0.5f);
+        EXPECT_TRUE(IsMainScreenTypeOpen(contexts.ui, MainScreenType::Dungeons));
+        EXPECT_EQ(each.count(), 2) << "a defeat costs nothing";
+        EXPECT_EQ(each.level(), 2);
+    }
+}
+
+} // namespace

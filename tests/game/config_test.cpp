@@ -1,0 +1,101 @@
+#include "game/config.h"
+
+#include "collections/cards/card_collection_config.h"
+#include "collections/companions/companions_config.h"
+#include "ecs/contexts.h"
+#include "events/event_configs.h"
+#include "host/data/files.h"
+#include "host/data/json.h"
+#include "progression/ages/world_config.h"
+#include "quests/quests_config.h"
+#include "shop/vanguard_fund_config.h"
+#include "skills/unit/unit_skills_config.h"
+
+#include <filesystem>
+
+namespace {
+
+class ConfigTest : public ::testing::Test {
+protected:
+    ConfigTest()
+    {
+        host::SetAssetFolder(TEST_ASSETS);
+        ConfigInitializeSystem load(contexts_);
+        static_cast<ecs::InitializeSystem&>(load).Initialize();
+    }
+    GameContext& game() { return contexts_.game; }
+
+private:
+    Contexts contexts_;
+    host::Texts texts_{"en"};
+};
+
+/// Everything that looks like "Table/Key", in whatever file it stands.
+void CheckTexts(const host::Json& value, const std::string& file)
+{
+    if (value.is_structured()) {
+        for (const host::Json& part : value) CheckTexts(part, file);
+    } else if (value.is_string()) {
+        const std::string text = value;
+        const size_t slash = text.find('/');
+        const auto table = host::readFile(host::assetPath("text/en/" + text.substr(0, slash) + ".json"));
+        if (slash == text.npos || !table) return;
+        EXPECT_TRUE(host::parseJson(*table, text).contains(text.substr(slash + 1))) << text << " in " << file;
+    }
+}
+
+TEST_F(ConfigTest, NamesTextsThatExist)
+{
+    for (const auto& file : std::filesystem::directory_iterator(host::assetPath("config")))
+        if (file.path().extension() == ".json")
+            CheckTexts(host::parseJson(*host::readFile(file), file.path().string()), file.path().filename());
+}
+
+TEST_F(ConfigTest, LoadsWhatFeaturesFetchThemselves)
+{
+    host::loadConfig<QuestCollectionConfig>("QuestCollectionConfig");
+    host::loadConfig<SlayerSeasonQuestsConfig>("SlayerSeasonQuestsConfig");
+    host::loadConfig<VanguardFundConfig>("VanguardFundConfig");
+    host::loadConfig<UnitConfig>("ChampionUnitConfig");
+    host::loadConfig<UnitConfig>("Necromancy_Zombie");
+    for (const CompanionItemData& item : game().companionsConfig()->ItemData)
+        EXPECT_FALSE(host::loadConfig<CompanionItemConfig>(item.ID)->Name.text().empty()) << item.ID;
+}
+
+TEST_F(ConfigTest, DerivesWhatFollowsFromOtherValues)
+{
+    const UnitConfig& crock = *game().worldConfig()->TimeLines.at(0).Ages.at(0)->Units.at(0);
+    EXPECT_EQ(crock.UnitName.Key, "Crock");
+    EXPECT_NEAR(crock.BoundingBox.Size.y, 1.86f, 1e-5f);
+    EXPECT_FLOAT_EQ(crock.BoundingBox.diameter(), 1.86f);
+}
+
+TEST_F(ConfigTest, ARelicGivesItsSkillStrength)
+{
+    const UnitSkillsConfig& skills = *game().unitSkillsConfig();
+    GameEntity& entity = game().CreateEntity();
+    skills.GetUnitSkillConfig("rush").CreateComponent(0.5)->AddTo(entity);
+    skills.GetUnitSkillConfig("berserk").CreateComponent(0.2)->AddTo(entity);
+    skills.GetUnitSkillConfig("extra_shot").CreateComponent(7)->AddTo(entity);
+    skills.GetUnitSkillConfig("weaken").CreateComponent(1)->AddTo(entity);
+    EXPECT_EQ(entity.rush(), 0.5);
+    EXPECT_EQ(entity.berserkUnitSkill().DamageIncrease, 0.2);
+    EXPECT_EQ(entity.berserkUnitSkill().HpThreshold, 0.3);
+    EXPECT_EQ(entity.fireProjectile()->ProjectileDamage, 7);
+    EXPECT_TRUE(entity.isWeakenUnitSkill());
+    EXPECT_EQ(skills.GetUnitSkillConfig("mend").TargetSelector->Range, 3);
+}
+
+TEST_F(ConfigTest, KnowsTheLevelsOfItems)
+{
+    const CardUpgradeConfig& cards = game().cardCollectionConfig()->CardUpgradeConfig;
+    EXPECT_EQ(cards.GetMaxLevel(), 10);
+    EXPECT_EQ(cards.GetCountForUpgrade(1), 2);
+    EXPECT_EQ(cards.GetCountForUpgrade(10), -1);
+    EXPECT_EQ(cards.GetTotalCountForUpgrade(4), 10);
+    EXPECT_EQ(cards.GetCountForAllUpgrades(), 160);
+    EXPECT_DOUBLE_EQ(cards.GetFactor(StatType::UnitDamageMultiplier, Rarity::Common, 2), 1.08);
+    EXPECT_DOUBLE_EQ(cards.GetNextFactorDelta(StatType::UnitDamageMultiplier, Rarity::Common, 1), 1.08 + 1 - 1.03);
+}
+
+} // namespace

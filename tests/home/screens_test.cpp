@@ -1,0 +1,68 @@
+// The popups of the app, as a player finds them.
+
+#include "host/engine.h"
+#include "pilot/pilot.h"
+#include "support/temp_folder.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+namespace {
+
+/// The answers, one a line.
+std::vector<std::string> Play(const std::string& script)
+{
+    const TempFolder folder;
+    std::istringstream commands(script);
+    std::stringstream answers;
+    EXPECT_TRUE(RunPilot({.headless = true, .assets = TEST_ASSETS, .data = folder.path, .seed = 1, .language = "en"},
+                         commands, answers))
+        << answers.str();
+    std::vector<std::string> lines;
+    for (std::string line; std::getline(answers, line);) lines.push_back(line);
+    return lines;
+}
+
+TEST(Screens, TheLanguageChangesAtOnceAndStays)
+{
+    const std::vector<std::string> answers = Play(R"(
+        run 1
+        open LanguageSelectionUiView
+        run 0.5
+        tap List/de
+        run 0.5
+        see LanguageSelectionUiView
+        see StartMatchButton
+        restart
+        run 1
+        see StartMatchButton
+    )");
+    EXPECT_EQ(answers[5], R"({"visible":false})");
+    EXPECT_NE(answers[6].find("KAMPF"), std::string::npos) << answers[6];
+    EXPECT_NE(answers[9].find("KAMPF"), std::string::npos) << answers[9];
+}
+
+TEST(Screens, ConsentCanBeChangedLater)
+{
+    const std::vector<std::string> answers = Play(R"(
+        run 1
+        consent first
+        run 0.5
+        tap ChooseButton
+        tap Services/ConsentServiceView
+        tap SaveButton
+        run 0.1
+        see ConsentLayerView
+        open GDPROpenUiView
+        run 0.5
+        tap GDPROpenUiView/OpenButton
+        run 0.5
+        see ConsentLayerView/SaveButton
+        tap ConsentLayerView/CloseButton
+    )");
+    EXPECT_EQ(answers[7], R"({"visible":false})");
+    EXPECT_NE(answers[12].find("true"), std::string::npos) << answers[12];
+}
+
+} // namespace

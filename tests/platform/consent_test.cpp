@@ -1,0 +1,82 @@
+#include "platform/consent.h"
+
+#include "host/device.h"
+#include "support/app_test.h"
+
+using host::ConsentPlatform;
+
+namespace {
+
+class ConsentTest : public AppTest {
+protected:
+    ConsentTest() { contexts.app.SetLoggingQueue({}, {}, {}); }
+
+    void Begin()
+    {
+        systems.Add<GDPRFeature>(contexts);
+        systems.Initialize();
+    }
+    ConsentPlatform& platform() { return host::outside().consent; }
+    bool isOver() { return contexts.init.isGDPRComplete(); }
+    const ConsentData& data() { return *contexts.app.consentData(); }
+
+    static ConsentPlatform::Consents allOf(const ConsentPlatform::Consents& asked)
+    {
+        ConsentPlatform::Consents granted = asked;
+        for (host::ServiceConsent& service : granted) service.Status = true;
+        return granted;
+    }
+};
+
+TEST_F(ConsentTest, ANewPlayerTakesHisTime)
+{
+    std::optional<ConsentPlatform::Layer> layer;
+    platform().show = [&](ConsentPlatform::Layer shown) { layer = std::move(shown); };
+    Begin();
+    Run(30);
+    ASSERT_TRUE(layer);
+    EXPECT_TRUE(layer->isFirst);
+    EXPECT_FALSE(layer->closeButton);
+    EXPECT_FALSE(isOver());
+
+    layer->close(allOf(layer->consents));
+    EXPECT_TRUE(isOver());
+    EXPECT_TRUE(data().AreAllConsentsTrue());
+    EXPECT_TRUE(data().ContainsAndTrue(DataProcessingServices::Singular));
+    EXPECT_FALSE(data().ContainsAndTrue("Nobody"));
+    EXPECT_EQ(Logged("ConsentDataEntries does not contain key Nobody").size(), 1u);
+    EXPECT_FALSE(contexts.app.attConsent());
+}
+
+TEST_F(ConsentTest, NoPlatformNoConsent)
+{
+    for (const auto& [start, seconds] :
+         {std::pair{ConsentPlatform::Start::IsSilent, 11.1f}, std::pair{ConsentPlatform::Start::Fails, 0.1f}}) {
+        platform().start = start;
+        Begin();
+        Run(seconds);
+        ASSERT_TRUE(isOver()) << int(start);
+        EXPECT_EQ(data().Entries.size(), 6u);
+        for (const auto& [service, granted] : data().Entries) EXPECT_FALSE(granted) << service;
+        EXPECT_EQ(Logged("Canceling consent flow").size(), start == ConsentPlatform::Start::IsSilent ? 1u : 0u);
+        contexts.app.RemoveConsentData();
+        contexts.app.RemoveAttConsent();
+        contexts.init.isGDPRComplete(false);
+    }
+}
+
+TEST_F(ConsentTest, ARefusedTrackingPermissionTakesConsentAway)
+{
+    host::device().platform = host::Platform::IPhone;
+    platform().show = [](const ConsentPlatform::Layer& layer) { layer.close(allOf(layer.consents)); };
+    platform().tracking = ConsentPlatform::TrackingStatus(9); // one that nobody knows
+    Begin();
+    Run(0.2f);
+    ASSERT_TRUE(isOver());
+    EXPECT_FALSE(data().ContainsAndTrue(DataProcessingServices::AppLovin));
+    EXPECT_FALSE(data().ContainsAndTrue(DataProcessingServices::Facebook));
+    EXPECT_TRUE(data().ContainsAndTrue(DataProcessingServices::Nefta));
+    EXPECT_EQ(contexts.app.attConsent(), std::optional(false));
+}
+
+} // namespace

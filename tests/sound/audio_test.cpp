@@ -1,0 +1,89 @@
+#include "sound/audio.h"
+
+#include "app/game_mode.h"
+#include "ecs/systems.h"
+#include "game/config.h"
+#include "host/scene/scene.h"
+#include "sound/audio_config.h"
+#include "support/app_test.h"
+#include "ui/button.h"
+
+namespace {
+
+class GameAudioTest : public AppTest {
+protected:
+    GameAudioTest()
+    {
+        host::outside().haptics.play = [this](int preset) { felt.push_back(preset); };
+        systems.Add<ConfigInitializeSystem>(contexts);
+        systems.Add<GameModeFeature>(contexts);
+        systems.Add<GameAudioFeature>(contexts);
+        systems.Add<AudioFeature>(contexts);
+        systems.Add<HapticFeedbackFeature>(contexts);
+        systems.Add<AudioCleanupSystems>(contexts);
+        systems.Initialize();
+        contexts.game.SetCurrentTimeLine(0);
+        contexts.game.SetCurrentBattle(0);
+    }
+    size_t playing()
+    {
+        size_t count = 0;
+        for (const host::AudioSource* source : host::scene().root().findAll<host::AudioSource>())
+            if (source->isPlaying()) ++count;
+        return count;
+    }
+
+    std::vector<int> felt;
+};
+
+TEST_F(GameAudioTest, PlaysWhatWasAskedForOnOneSource)
+{
+    const size_t before = playing();
+    AudioHelper::PlayButtonDown(ButtonSfx::Toggle);
+    AudioHelper::PlayButtonUp(ButtonSfx::Toggle); // has no sound of its own
+    AudioHelper::PlayAttackSfx(AttackSfx::Bow);
+    AudioHelper::PlayImpact(ImpactSfx::None);
+    EXPECT_EQ(contexts.audio.GetGroup(AudioMatcher::AudioClip()).size(), 2u);
+    Run(0);
+    EXPECT_EQ(playing(), before + 1);
+    EXPECT_TRUE(contexts.audio.GetGroup(AudioMatcher::AudioClip()).isEmpty());
+    Run(5);
+    EXPECT_EQ(playing(), before);
+}
+
+TEST_F(GameAudioTest, SwitchesAreKept)
+{
+    contexts.audio.isMuteAudio(true);
+    contexts.audio.isMuteHaptics(true);
+    Run(0);
+    const size_t before = playing();
+    AudioHelper::PlayButtonDown(ButtonSfx::Beveled);
+    AudioHelper::PlayHaptic(HapticFeedback::Success);
+    Run(0);
+    EXPECT_EQ(playing(), before);
+    EXPECT_TRUE(felt.empty());
+    EXPECT_EQ(host::preferences().getInt("AudioMute"), 1);
+
+    contexts.audio.isMuteHaptics(false);
+    Run(0);
+    AudioHelper::PlayHaptic(HapticFeedback::HeavyImpact);
+    AudioHelper::PlayHaptic(HapticFeedback::None);
+    Run(0);
+    EXPECT_EQ(felt, std::vector<int>{6});
+    EXPECT_EQ(host::preferences().getInt("HapticsMute"), 0);
+}
+
+TEST_F(GameAudioTest, ABattleSoundsLikeItsAge)
+{
+    const auto ambience = [this] { return contexts.game.GetGroup(GameMatcher::AmbienceSfx()).size(); };
+    contexts.game.isBattleSession(true);
+    contexts.game.isStartBattle(true);
+    Run(0);
+    EXPECT_EQ(ambience(), 1u);
+    contexts.game.isBattleSession(false);
+    Run(0);
+    for (const GameEntity& entity : contexts.game.GetGroup(GameMatcher::AmbienceSfx()))
+        EXPECT_TRUE(entity.isDestroyed());
+}
+
+} // namespace

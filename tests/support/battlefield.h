@@ -1,0 +1,63 @@
+// A field with two strongholds in the first age, and whatever features a test adds.
+#pragma once
+
+#include "analytics/tracking_service.h"
+#include "app/timers.h"
+#include "battle/field/map.h"
+#include "battle/flow/session.h"
+#include "battle/units/units.h"
+#include "ecs/systems.h"
+#include "game/config.h"
+#include "host/scene/template.h"
+#include "host/world/physics.h"
+#include "savegame/records/savegame.h"
+#include "support/app_test.h"
+#include "ui/destroy.h"
+#include "ui/view_proxy.h"
+
+class Battlefield : public AppTest {
+protected:
+    Battlefield()
+    {
+        contexts.service.SetTrackingService(std::make_shared<TrackingService>());
+        ConvertToGameEntity(contexts, host::Instantiate(*host::findTemplate("MainCamera"), nullptr));
+        systems.Add<ConfigInitializeSystem>(contexts);
+        systems.Add<TimerFeature>(contexts);
+        systems.Add<StartBattleSystem>(contexts);
+    }
+
+    /// After all systems were added.
+    void Open()
+    {
+        systems.Add<UnitFeature>(contexts);
+        systems.Add<MapFeature>(contexts);
+        systems.Add<GameEventSystems>(contexts);
+        systems.Add<GameCleanupSystems>(contexts);
+        systems.Add<DestroyFeature>(contexts);
+        systems.Initialize();
+        game.SetGameSavegame(std::make_shared<VanguardsSavegame>());
+        game.SetCurrentTimeLine(0);
+        game.SetCurrentAge(0);
+        game.SetCurrentBattle(0);
+        game.SetGameMode(GameMode::Normal);
+        Run(0);
+    }
+    void StartBattle(std::optional<DungeonType> dungeon = {})
+    {
+        GameEntity& start = game.CreateEntity();
+        start.isStartBattle(true);
+        if (dungeon)
+            start.AddDungeonType(*dungeon);
+        else
+            start.isMainGameBattle(true);
+        Run(0);
+    }
+    GameEntity& Spawn(bool isPlayer, host::Vec2 position, UnitStrength strength = {})
+    {
+        const GameEntity& proxy = *game.GetEntityWithUnitProxy(0);
+        return SpawnUnit(contexts, position, *proxy.unitConfig(), strength, isPlayer);
+    }
+    static host::Vec2 placeOf(const GameEntity& unit) { return unit.rigidbody()->position(); }
+
+    GameContext& game = contexts.game;
+};

@@ -1,0 +1,61 @@
+#include "ui/scrolling.h"
+
+#include "host/engine.h"
+#include "host/scene/scene.h"
+#include "host/scene/template.h"
+#include "host/widgets/graphic.h"
+
+#include <gtest/gtest.h>
+
+using namespace host;
+
+namespace {
+
+class ScrollingTest : public testing::Test {
+protected:
+    Engine engine_{{.headless = true,
+                    .assets = TEST_ASSETS,
+                    .data = std::filesystem::path(testing::TempDir()) / "scrolling",
+                    .seed = 1,
+                    .language = "en"}};
+    Object& list_ = Instantiate(*findTemplate("playground/scrolling"), nullptr);
+    ScrollView& view_ = *list_.find<ScrollView>();
+};
+
+TEST_F(ScrollingTest, AnItemComesIntoTheMiddle)
+{
+    Scene::current().Layout(); // six cells of 100, in a window of 300
+    struct Case {
+        const char* item;
+        float y;
+    };
+    for (const Case& c : {Case{"0", 1}, Case{"2", 1 - 100 / 300.f}, Case{"5", 0}}) {
+        SCOPED_TRACE(c.item);
+        EXPECT_NEAR(CalculateFocusedScrollPosition(view_, *list_.findChild(c.item)).y, c.y, 1e-4f);
+        EXPECT_EQ(CalculateFocusedScrollPosition(view_, *list_.findChild(c.item)).x, view_.normalizedPosition().x);
+    }
+}
+
+TEST_F(ScrollingTest, ShadowsTellWhereMoreLies)
+{
+    const Graphic& above = *list_.findChild("Above")->get<Graphic>();
+    const Graphic& below = *list_.findChild("Below")->get<Graphic>();
+    engine_.StepFrame(0.1f);
+    EXPECT_EQ(above.color.a, 0);
+    EXPECT_EQ(below.color.a, 1);
+    FocusOnItem(view_, *list_.findChild("5"), 10);
+    for (int i = 0; i < 5; ++i) engine_.StepFrame(0.1f);
+    EXPECT_EQ(above.color.a, 1);
+    EXPECT_EQ(below.color.a, 0);
+}
+
+TEST_F(ScrollingTest, TheLastLineStandsInTheMiddle)
+{
+    Object& cells = *list_.findChild("Centered");
+    Scene::current().Layout();
+    const float left = cells.children()[4]->worldRect().x, right = cells.children()[5]->worldRect().right();
+    EXPECT_FLOAT_EQ(left - cells.worldRect().x, cells.worldRect().right() - right);
+    EXPECT_GT(left, cells.children()[0]->worldRect().x);
+}
+
+} // namespace
