@@ -7,18 +7,18 @@
 struct AdPlacementConfig {
     std::string Id;
     bool IsForcedPlacement = false; ///< comes unasked
-    void Describe(host::Fields& f) { f("Id", Id)("IsForcedPlacement", IsForcedPlacement); }
+    void Describe(auto& f) { f("Id", Id)("IsForcedPlacement", IsForcedPlacement); }
 };
 
 struct AdUnitConfig {
     std::string Id;
     AdUnitType Type = AdUnitType::Banner;
-    void Describe(host::Fields& f) { f("Id", Id)("Type", Type); }
+    void Describe(auto& f) { f("Id", Id)("Type", Type); }
 };
 
 struct AdSetConfig {
     std::vector<AdUnitConfig> AdUnits;
-    void Describe(host::Fields& f) { f("AdUnits", AdUnits); }
+    void Describe(auto& f) { f("AdUnits", AdUnits); }
 };
 
 struct AdConfig {
@@ -34,7 +34,7 @@ struct AdConfig {
         return placement != PlacementConfigs.end() && placement->IsForcedPlacement;
     }
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("MaxSDKKey", MaxSDKKey)("BannerColor", BannerColor)("BadAdMinDuration", BadAdMinDuration);
         f("PlacementConfigs", PlacementConfigs)("AdUnitDatas", AdUnitDatas);

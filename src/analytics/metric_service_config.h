@@ -5,5 +5,5 @@
 
 struct MetricServiceConfig {
     int32_t MaxDataLifetimeInDays = 0;
-    void Describe(host::Fields& f) { f("MaxDataLifetimeInDays", MaxDataLifetimeInDays); }
+    void Describe(auto& f) { f("MaxDataLifetimeInDays", MaxDataLifetimeInDays); }
 };

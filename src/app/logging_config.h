@@ -19,7 +19,7 @@ struct LoggingConfig {
     Module CloudSave;
     Module General;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("Ads", Ads.minimum)("AdsColor", Ads.color);
         f("CurrencyExchange", CurrencyExchange.minimum)("CurrencyExchangeColor", CurrencyExchange.color);
@@ -35,7 +35,7 @@ struct LoggingConfig {
 struct LoggingConfigs {
     std::shared_ptr<const LoggingConfig> DebugLoggingConfig;
     std::shared_ptr<const LoggingConfig> ReleaseLoggingConfig;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("DebugLoggingConfig", DebugLoggingConfig)("ReleaseLoggingConfig", ReleaseLoggingConfig);
     }

@@ -1,10 +1,10 @@
 // A text that a designer chose.
 #pragma once
 
-#include "host/language/texts.h"
-
 /// An entry of one of the tables in assets/text: "Units/Crock" in an asset. Without a table it is a name that all
 /// languages share.
+#include "app/translate.h"
+
 struct TextKey {
     std::string Table;
     std::string Key;
@@ -13,7 +13,7 @@ struct TextKey {
     template <class... Values>
     std::string text(const Values&... values) const
     {
-        return Table.empty() ? Key : host::texts().translate(Table, Key, values...);
+        return Table.empty() ? Key : Translate(Table, Key, values...);
     }
     bool isEmpty() const { return Key.empty(); }
     bool operator==(const TextKey&) const = default;

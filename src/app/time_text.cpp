@@ -1,7 +1,7 @@
 #include "app/time_text.h"
 
 #include "app/date_time_provider.h"
-#include "host/language/texts.h"
+#include "app/translate.h"
 
 #include <cmath>
 
@@ -9,7 +9,7 @@ using host::TimeSpan;
 
 namespace {
 
-std::string unit(const char* abbreviation) { return host::texts().translate("General", abbreviation); }
+std::string unit(const char* abbreviation) { return Translate("General", abbreviation); }
 
 } // namespace
 

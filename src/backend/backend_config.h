@@ -5,7 +5,7 @@
 
 struct BackendsConfig {
     bool UseLocalLeaderboards = false; ///< the development server
-    void Describe(host::Fields& f) { f("UseLocalLeaderboards", UseLocalLeaderboards); }
+    void Describe(auto& f) { f("UseLocalLeaderboards", UseLocalLeaderboards); }
 };
 
 /// All in seconds.
@@ -18,7 +18,7 @@ struct ServerTimeConfig {
     int32_t ActiveEventChangedFetchDelaySeconds = 0;
     int32_t WifiErrorPopupDelaySeconds = 0;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("FetchRetryDelaySeconds", FetchRetryDelaySeconds);
         f("MinimumTimeBetweenFetchesSeconds", MinimumTimeBetweenFetchesSeconds);

@@ -15,7 +15,7 @@ struct CoinSpriteConfig {
     host::Sprite Coin3XL;
     host::Sprite Food;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("WorldCoin", WorldCoin)("Coin", Coin)("CoinS", CoinS)("CoinM", CoinM)("CoinL", CoinL)("CoinXL", CoinXL);
         f("CoinXXL", CoinXXL)("Coin3XL", Coin3XL)("Food", Food);

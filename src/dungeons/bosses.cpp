@@ -1,6 +1,7 @@
 #include "dungeons/bosses.h"
 
 #include "app/feature_names.h"
+#include "app/translate.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/battle_speed.h"
 #include "battle/units/units.h"
@@ -140,7 +141,7 @@ class BossHpUiView final : public UiPrismView, IHpListener, IMaxHpListener {
         Listen<IHpListener>(*this, boss);
         Listen<IMaxHpListener>(*this, boss);
         const BossConfig& config = *boss.bossConfig();
-        bossName_->SetText(host::texts().translate("Dungeons", "BossName" + config.BossName));
+        bossName_->SetText(Translate("Dungeons", "BossName" + config.BossName));
         portrait_->sprite = host::Sprite::find("ui/parts/portrait-" + std::string(host::nameInRig(config.UnitPrefab)));
         hpBar_->fillAmount = hpBarPrefill_->fillAmount = 0;
         Show(boss);

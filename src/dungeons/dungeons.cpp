@@ -5,6 +5,7 @@
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
 #include "app/lists.h"
+#include "app/translate.h"
 #include "battle/flow/battle.h"
 #include "dungeons/bosses.h"
 #include "dungeons/entry.h"
@@ -41,16 +42,16 @@ const WavesConfig* wavesOf(const GameContext& game, DungeonType type,
 
 } // namespace
 
-std::string GetDungeonText(DungeonType type) { return host::texts().translate("Dungeons", host::enumName(type)); }
+std::string GetDungeonText(DungeonType type) { return Translate("Dungeons", host::enumName(type)); }
 
 std::string GetDungeonSingularText(DungeonType type)
 {
-    return type == DungeonType::Bosses ? host::texts().translate("Dungeons", "Boss") : GetDungeonText(type);
+    return type == DungeonType::Bosses ? Translate("Dungeons", "Boss") : GetDungeonText(type);
 }
 
 std::string GetLevelText(DungeonType type)
 {
-    return host::texts().translate("General", type == DungeonType::Stories ? "StoriesLevel" : "Difficulty");
+    return Translate("General", type == DungeonType::Stories ? "StoriesLevel" : "Difficulty");
 }
 
 // ---- What waits there

@@ -18,7 +18,7 @@ const Bracket& bracketOf(const std::vector<Bracket>& brackets, int32_t level)
 struct ZombieRushContainer {
     std::shared_ptr<const AgeConfig> PlayerAge;
     std::vector<std::shared_ptr<const UnitConfig>> EnemyUnits;
-    void Describe(host::Fields& f) { f("PlayerAge", PlayerAge)("EnemyUnits", EnemyUnits); }
+    void Describe(auto& f) { f("PlayerAge", PlayerAge)("EnemyUnits", EnemyUnits); }
 };
 
 struct ZombieRushConfig {
@@ -26,7 +26,7 @@ struct ZombieRushConfig {
     std::string Map;
     std::vector<ZombieRushContainer> ZombieRushBrackets;
     std::vector<std::shared_ptr<const WavesConfig>> WavesConfigs; ///< one for each level of a bracket
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("FoodPerSecond", FoodPerSecond)("Map", Map);
         f("ZombieRushBrackets", ZombieRushBrackets)("WavesConfigs", WavesConfigs);
@@ -35,7 +35,7 @@ struct ZombieRushConfig {
 
 struct SpeechLine {
     TextKey Text;
-    void Describe(host::Fields& f) { f("Text", Text); }
+    void Describe(auto& f) { f("Text", Text); }
 };
 
 struct StoriesContainer {
@@ -46,7 +46,7 @@ struct StoriesContainer {
     TextKey EnemyUnitsName;
     std::string MapPrefab;
     std::vector<SpeechLine> SpeechLines;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("Name", Name)("Description", Description)("PlayerAge", PlayerAge)("EnemyAge", EnemyAge);
         f("EnemyUnitsName", EnemyUnitsName)("MapPrefab", MapPrefab)("SpeechLines", SpeechLines);
@@ -57,33 +57,27 @@ struct StoriesConfig {
     float FoodPerSecond = 0;
     std::vector<StoriesContainer> Stories;
     std::vector<std::shared_ptr<const WavesConfig>> WavesConfigs; ///< one for each level of a bracket
-    void Describe(host::Fields& f)
-    {
-        f("FoodPerSecond", FoodPerSecond)("Stories", Stories)("WavesConfigs", WavesConfigs);
-    }
+    void Describe(auto& f) { f("FoodPerSecond", FoodPerSecond)("Stories", Stories)("WavesConfigs", WavesConfigs); }
 };
 
 struct BossDungeonContainer {
     std::shared_ptr<const BossConfig> Boss;
     std::shared_ptr<const AgeConfig> PlayerAge;
-    void Describe(host::Fields& f) { f("Boss", Boss)("PlayerAge", PlayerAge); }
+    void Describe(auto& f) { f("Boss", Boss)("PlayerAge", PlayerAge); }
 };
 
 struct BossesDungeonConfig {
     float FoodPerSecond = 1;
     std::vector<BossDungeonContainer> BossDungeons;
     int32_t MaxLevel = 0;
-    void Describe(host::Fields& f)
-    {
-        f("FoodPerSecond", FoodPerSecond)("BossDungeons", BossDungeons)("MaxLevel", MaxLevel);
-    }
+    void Describe(auto& f) { f("FoodPerSecond", FoodPerSecond)("BossDungeons", BossDungeons)("MaxLevel", MaxLevel); }
 };
 
 struct DungeonsConfig {
     ::ZombieRushConfig ZombieRushConfig;
     ::StoriesConfig StoriesConfig;
     BossesDungeonConfig BossesConfig;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("ZombieRushConfig", ZombieRushConfig)("StoriesConfig", StoriesConfig)("BossesConfig", BossesConfig);
     }

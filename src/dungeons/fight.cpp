@@ -1,6 +1,7 @@
 #include "dungeons/fight.h"
 
 #include "app/feature_names.h"
+#include "app/translate.h"
 #include "battle/field/map.h"
 #include "battle/field/waves.h"
 #include "battle/flow/balancing.h"
@@ -244,10 +245,10 @@ class DungeonCountUiView final : public UiPrismView, IKillCountListener {
         const GameContext& game = contexts().game;
         const DungeonType type = game.battleSessionEntity()->dungeonType();
         const std::string enemies = type == DungeonType::ZombieRush
-                                        ? host::texts().translate("Units", "Zombies")
+                                        ? Translate("Units", "Zombies")
                                         : GetCurrentStoriesBracketConfig(game).EnemyUnitsName.text();
         const int32_t total = wavesOf(game, type).totalUnitCount();
-        countLabel_->SetText(host::texts().translate("Dungeons", "XDefeatedYZ", enemies, kills, total));
+        countLabel_->SetText(Translate("Dungeons", "XDefeatedYZ", enemies, kills, total));
     }
     host::Child<host::Text> countLabel_{*this, "CountLabel"};
 };

@@ -2,7 +2,7 @@
 
 #include "app/pool.h"
 #include "app/text_key.h"
-#include "host/language/texts.h"
+#include "app/translate.h"
 #include "host/scene/template.h"
 #include "host/scene/tween.h"
 #include "host/widgets/graphic.h"
@@ -18,7 +18,7 @@ public:
     void Say(const std::string& line, const host::Body& speaker, std::function<void()> onFinished)
     {
         constexpr float kShown = 4, kFade = 0.8f;
-        label_->SetText(host::texts().translate("Dungeons", line));
+        label_->SetText(Translate("Dungeons", line));
         speaker_ = speaker.object();
         group_->alpha = 1;
         Follow();

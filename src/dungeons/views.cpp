@@ -3,6 +3,7 @@
 
 #include "app/lists.h"
 #include "app/text_key.h"
+#include "app/translate.h"
 #include "collections/companions/companions_config.h"
 #include "currency/currencies.h"
 #include "dungeons/dungeons.h"
@@ -166,7 +167,7 @@ class DungeonEntryLockView final : public DungeonView {
         lockedObjects_->SetActive(isLocked);
         unlockedObjects_->SetActive(!isLocked);
         unlockText_->SetText(dungeon().hasAgeReachedUnlock()
-                                 ? host::texts().translate("Timelines", "AgeX", dungeon().ageReachedUnlock().Age + 1)
+                                 ? Translate("Timelines", "AgeX", dungeon().ageReachedUnlock().Age + 1)
                                  : Unlocks::GetTimeLineUnlockText(dungeon()));
     }
     host::Child<host::Object> lockedObjects_{*this, "LockedObjects"};
@@ -237,7 +238,7 @@ class BossDropCountUiView final : public DungeonView, ILevelListener {
     void OnLevel(GameEntity&, int32_t level) override
     {
         const auto& sheet = contexts().game.companionsConfig()->CompanionItemSummoningSheetConfig;
-        rewardText_->SetText(host::texts().translate("Dungeons", "DropsItems", rowOf(sheet, level).DropCount));
+        rewardText_->SetText(Translate("Dungeons", "DropsItems", rowOf(sheet, level).DropCount));
     }
     host::Child<host::Text> rewardText_{*this, "DropText"};
 };
@@ -287,9 +288,9 @@ class BossSummonLevelInfoUiView final : public UiPrismView {
     {
         const GameContext& game = contexts().game;
         const int32_t level = game.GetEntityWithDungeonProxy(DungeonType::Bosses)->level();
-        level_->SetText(host::texts().translate("General", "Level", level));
-        title_->SetText(host::texts().translate("Dungeons", "DropsRates", (level - 1) / kLevelsPerAge + 1,
-                                                (level - 1) % kLevelsPerAge + 1));
+        level_->SetText(Translate("General", "Level", level));
+        title_->SetText(
+            Translate("Dungeons", "DropsRates", (level - 1) / kLevelsPerAge + 1, (level - 1) % kLevelsPerAge + 1));
         const auto& odds = rowOf(game.companionsConfig()->CompanionItemSummoningSheetConfig, level).Percentages;
         for (const Rarity rarity : {Rarity::Common, Rarity::Rare, Rarity::Epic, Rarity::Legendary}) {
             const auto found = std::ranges::find(odds, rarity, &RarityPercentage::Rarity);
@@ -301,9 +302,7 @@ class BossSummonLevelInfoUiView final : public UiPrismView {
         constexpr size_t kShownCharacters = 6;
         const host::Object& entry = host::Instantiate(*host::findTemplate("RarityChance"), parent_.get());
         entry.findChild("Card")->get<host::Graphic>()->color = GetColor(rarity);
-        entry.findChild("RarityText")
-            ->get<host::Text>()
-            ->SetText(host::texts().translate("General", host::enumName(rarity)));
+        entry.findChild("RarityText")->get<host::Text>()->SetText(Translate("General", host::enumName(rarity)));
         host::Text& percentage = *entry.findChild("PercentageText")->get<host::Text>();
         percentage.SetText(FormatRarityPercentage(chance, 4).substr(0, kShownCharacters) + "%");
         percentage.color = GetColor(rarity);

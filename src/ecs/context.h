@@ -88,63 +88,27 @@ class ContextOf : public Context {
 public:
     using Context::Context;
 
-    E& CreateEntity()
-    {
-        Entity* entity = TakeFree();
-        if (!entity) entity = &entities_.emplace_back(*this, NewPlaces(), uint32_t(entities_.size()));
-        E& created = static_cast<E&>(Activate(*entity));
-        if constexpr (requires { created.AddId(0); })
-            if (givesIds_) created.AddId(nextId_++);
-        return created;
-    }
+    E& CreateEntity();
 
     /// One group for each matcher, made when first asked for.
-    Group<E>& GetGroup(const Matcher& matcher)
-    {
-        if (GroupBase* known = findGroup(matcher)) return static_cast<Group<E>&>(*known);
-        Group<E>& group = ownGroups_.emplace_back(matcher);
-        AddGroup(group);
-        return group;
-    }
+    Group<E>& GetGroup(const Matcher& matcher);
 
     /// All living entities, oldest first.
-    std::vector<E*> entities()
-    {
-        std::vector<E*> alive;
-        for (E& entity : entities_)
-            if (entity.isEnabled()) alive.push_back(&entity);
-        std::sort(alive.begin(), alive.end(),
-                  [](const E* a, const E* b) { return a->creationIndex() < b->creationIndex(); });
-        return alive;
-    }
+    std::vector<E*> entities();
 
     /// From now on every new entity carries an id that was never given before.
     void GiveIds() { givesIds_ = true; }
     void ResetIds() { nextId_ = 0; }
 
 protected:
-    E* uniqueEntity(ComponentId id) const
-    {
-        if (singles_.empty()) singles_.resize(components().size());
-        Group<E>*& group = singles_[id];
-        if (!group) group = &const_cast<ContextOf*>(this)->GetGroup(Matcher::One(id));
-        return group->single(*this);
-    }
+    E* uniqueEntity(ComponentId id) const;
     E& holder(ComponentId id) const
     {
         E* entity = uniqueEntity(id);
         if (!entity) FailNobody(id);
         return *entity;
     }
-    void SetUniqueFlag(ComponentId id, bool value)
-    {
-        E* entity = uniqueEntity(id);
-        if ((entity != nullptr) == value) return;
-        if (value)
-            CreateEntity().SetFlag(id, true);
-        else
-            Destroy(*entity);
-    }
+    void SetUniqueFlag(ComponentId id, bool value);
 
 private:
     Entity* at(uint32_t slot) override { return &entities_[slot]; }
@@ -156,6 +120,59 @@ private:
     int64_t nextId_ = 0;
     bool givesIds_ = false;
 };
+
+// Below their class, or `extern template` would not keep them out of every file of the game.
+
+template <class E>
+E& ContextOf<E>::CreateEntity()
+{
+    Entity* entity = TakeFree();
+    if (!entity) entity = &entities_.emplace_back(*this, NewPlaces(), uint32_t(entities_.size()));
+    E& created = static_cast<E&>(Activate(*entity));
+    if constexpr (requires { created.AddId(0); })
+        if (givesIds_) created.AddId(nextId_++);
+    return created;
+}
+
+template <class E>
+Group<E>& ContextOf<E>::GetGroup(const Matcher& matcher)
+{
+    if (GroupBase* known = findGroup(matcher)) return static_cast<Group<E>&>(*known);
+    Group<E>& group = ownGroups_.emplace_back(matcher);
+    AddGroup(group);
+    return group;
+}
+
+template <class E>
+std::vector<E*> ContextOf<E>::entities()
+{
+    std::vector<E*> alive;
+    for (E& entity : entities_)
+        if (entity.isEnabled()) alive.push_back(&entity);
+    std::sort(alive.begin(), alive.end(),
+              [](const E* a, const E* b) { return a->creationIndex() < b->creationIndex(); });
+    return alive;
+}
+
+template <class E>
+E* ContextOf<E>::uniqueEntity(ComponentId id) const
+{
+    if (singles_.empty()) singles_.resize(components().size());
+    Group<E>*& group = singles_[id];
+    if (!group) group = &const_cast<ContextOf*>(this)->GetGroup(Matcher::One(id));
+    return group->single(*this);
+}
+
+template <class E>
+void ContextOf<E>::SetUniqueFlag(ComponentId id, bool value)
+{
+    E* entity = uniqueEntity(id);
+    if ((entity != nullptr) == value) return;
+    if (value)
+        CreateEntity().SetFlag(id, true);
+    else
+        Destroy(*entity);
+}
 
 template <class T>
 void* MakeValue(Context& context, ComponentId id, T&& value)

@@ -48,11 +48,7 @@ public:
                  typename KeyObserver<E, Key>::ReadKey readKey)
         : KeyObserver<E, Key>(context, matcher, component, readKey)
     {}
-    E* find(const Key& key) const
-    {
-        const auto found = byKey_.find(key);
-        return found == byKey_.end() ? nullptr : found->second;
-    }
+    E* find(const Key& key) const;
 
 private:
     void Enter(const Key& key, E& entity) override
@@ -87,7 +83,7 @@ public:
         : KeyObserver<E, Key>(context, matcher, component, readKey)
     {}
     /// The live list: it changes as entities gain and lose the key.
-    const std::vector<E*>& find(const Key& key) { return byKey_[key]; }
+    const std::vector<E*>& find(const Key& key);
 
 private:
     void Enter(const Key& key, E& entity) override { byKey_[key].push_back(&entity); }
@@ -95,5 +91,20 @@ private:
 
     std::unordered_map<Key, std::vector<E*>> byKey_;
 };
+
+// Below their classes, or `extern template` would not keep them out of every file of the game.
+
+template <class E, class Key>
+E* PrimaryIndex<E, Key>::find(const Key& key) const
+{
+    const auto found = byKey_.find(key);
+    return found == byKey_.end() ? nullptr : found->second;
+}
+
+template <class E, class Key>
+const std::vector<E*>& MultiIndex<E, Key>::find(const Key& key)
+{
+    return byKey_[key];
+}
 
 } // namespace ecs

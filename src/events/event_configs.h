@@ -13,7 +13,7 @@ struct EventConfig {
     TextKey WelcomeMessage;
     TextKey OnlinePopupMessage;
     std::string OverlayView; ///< the template that covers the way into the event and back
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("Icon", Icon)("EventName", EventName)("EventTitle", EventTitle)("WelcomeMessage", WelcomeMessage);
         f("OnlinePopupMessage", OnlinePopupMessage)("OverlayView", OverlayView);
@@ -27,7 +27,7 @@ struct InstancedEventConfig {
     host::Sprite EventOfferIcon;
     host::Sprite EventPrestigeIcon;
     ::CoinSpriteConfig CoinSpriteConfig;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("EventFoodName", EventFoodName)("EventCurrencyName", EventCurrencyName)("EventOfferIcon", EventOfferIcon);
         f("EventPrestigeIcon", EventPrestigeIcon)("CoinSpriteConfig", CoinSpriteConfig);
@@ -41,7 +41,7 @@ struct EventStoryConfig {
     std::shared_ptr<const WavesConfig> WaveConfig;
     std::vector<EventQuestConfig> Quests;
     host::Color PrestigeDisclaimerColor;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("EventConfig", EventConfig)("InstancedEventConfig", InstancedEventConfig)("TimeLineConfig", TimeLineConfig);
         f("WaveConfig", WaveConfig)("Quests", Quests)("PrestigeDisclaimerColor", PrestigeDisclaimerColor);
@@ -53,7 +53,7 @@ struct EventRaceConfig {
     ::InstancedEventConfig InstancedEventConfig;
     std::vector<int32_t> GemsForFirstPlaces;
     std::vector<int32_t> PowerBrackets; ///< players race against those of their bracket
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("EventConfig", EventConfig)("InstancedEventConfig", InstancedEventConfig);
         f("GemsForFirstPlaces", GemsForFirstPlaces)("PowerBrackets", PowerBrackets);
@@ -70,7 +70,7 @@ struct LeagueConfig {
     int32_t DemotionZoneThresholdRank = 0;
     std::vector<int32_t> LeagueTimelineBracketThresholds;
     float RewardsMultiplier = 1;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("LeagueType", LeagueType)("LeagueDisplayName", LeagueDisplayName)("LeagueIcon", LeagueIcon);
         f("LeagueBadgeIcon", LeagueBadgeIcon)("LeagueBadgeColor", LeagueBadgeColor);
@@ -88,7 +88,7 @@ struct EventVanguardLeaguesConfig {
     std::vector<LeagueConfig> LeagueConfigs; ///< each league once
     std::vector<int32_t> FinalBaseTrophiesByRank;
     std::vector<int32_t> DailyBaseTrophiesByRank;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("EventConfig", EventConfig)("TrophiesForNormalEvolve", TrophiesForNormalEvolve);
         f("TrophiesForTimelineEvolve", TrophiesForTimelineEvolve);
@@ -100,7 +100,7 @@ struct EventVanguardLeaguesConfig {
 struct RewardTracksConfig {
     ::RewardTracks RewardTracks;
     std::vector<double> TierTotalSkullCount; ///< at which each tier opens
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("_rewardTracks", RewardTracks)("_tierTotalSkullCount", TierTotalSkullCount);
         const size_t tiers = TierTotalSkullCount.size();
@@ -119,7 +119,7 @@ struct SeasonalSlayerSeasonConfig {
     host::Sprite EventIcon;
     std::string InlineIconName; ///< of a skull in texts
     host::Sprite CollectIcon;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("StartDayUtc", StartDayUtc)("StartMonthUtc", StartMonthUtc)("EndDayUtc", EndDayUtc);
         f("EndMonthUtc", EndMonthUtc)("EventIcon", EventIcon)("InlineIconName", InlineIconName);
@@ -140,7 +140,7 @@ struct EventSlayerSeasonConfig {
     float ChanceFactorOnAlreadyWonBattles = 0;
     std::vector<SeasonalSlayerSeasonConfig> SeasonalConfigs;
     SeasonalSlayerSeasonConfig DefaultSeasonalConfig;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("_eventConfig", EventConfig)("_rewardTracksConfig", RewardTracksConfig);
         f("_lessFreeRewardsConfig", LessFreeRewardsConfig)("StartDynamicChance", StartDynamicChance);
@@ -161,7 +161,7 @@ struct EventConfigs {
     const EventStoryConfig& GetStory(std::string_view eventName) const;
     /// Of a story or the race.
     const InstancedEventConfig& GetInstanced(std::string_view eventName) const;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("EventStoryConfigs", EventStoryConfigs)("EventRaceConfig", EventRaceConfig);
         f("EventVanguardLeaguesConfig", EventVanguardLeaguesConfig)("EventSlayerSeasonConfig", EventSlayerSeasonConfig);

@@ -8,7 +8,7 @@ struct EventFeatureConfig {
     int32_t UnlockLevel = 0;
     TextKey PushNoteTitle;
     TextKey PushNoteText;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("UnlockLevel", UnlockLevel)("PushNoteTitle", PushNoteTitle)("PushNoteText", PushNoteText);
     }

@@ -2,6 +2,7 @@
 
 #include "app/game_mode.h"
 #include "app/strings.h"
+#include "app/translate.h"
 #include "currency/currencies.h"
 #include "host/errors.h"
 #include "host/language/texts.h"
@@ -14,8 +15,6 @@
 namespace {
 
 constexpr host::Color kShopTitleColor = host::Color::Hex(0xFFC144);
-
-std::string text(std::string_view table, std::string_view key) { return host::texts().translate(table, key); }
 
 /// "12/31" beside the title, while the collection's screen is open.
 void SetCountUi(UiContext& ui, std::string_view feature, std::string_view screen, int count)
@@ -47,18 +46,18 @@ void ShowCardTabTitle(UiContext& ui, CardTabType type)
     GameContext& game = ui.contexts().game;
     switch (type) {
     case CardTabType::Cards:
-        ChangeTopUiTitle(ui, text("Cards", "Cards"));
+        ChangeTopUiTitle(ui, Translate("Cards", "Cards"));
         SetCountUi(ui, "Cards", "CardCollectionUiView", game.GetGroup(GameMatcher::Card()).size());
         break;
     case CardTabType::Skills:
-        ChangeTopUiTitle(ui, text("Skills", "Skills"));
+        ChangeTopUiTitle(ui, Translate("Skills", "Skills"));
         SetCountUi(ui, "Skills", "SkillsCollectionUiView", game.GetGroup(GameMatcher::ActiveSkillProxy()).size());
         break;
     case CardTabType::Runes:
-        ChangeTopUiTitle(ui, text("General", "Runes"));
+        ChangeTopUiTitle(ui, Translate("General", "Runes"));
         break;
     case CardTabType::Companions:
-        ChangeTopUiTitle(ui, text("Companions", "Hero"));
+        ChangeTopUiTitle(ui, Translate("Companions", "Hero"));
         break;
     }
 }
@@ -122,7 +121,7 @@ void OpenMainScreen(UiContext& ui, MainScreenType type, bool openSubScreen)
 
     switch (type) {
     case MainScreenType::Dungeons:
-        ChangeTopUiTitle(ui, text("Dungeons", "Dungeons"));
+        ChangeTopUiTitle(ui, Translate("Dungeons", "Dungeons"));
         break;
     case MainScreenType::UpgradeTab:
         if (openSubScreen) OpenUpgradeTab(ui);
@@ -134,7 +133,7 @@ void OpenMainScreen(UiContext& ui, MainScreenType type, bool openSubScreen)
         if (openSubScreen) OpenCardTab(ui);
         break;
     case MainScreenType::Shop:
-        ChangeTopUiTitle(ui, Colorize(text("Shop", "Shop"), kShopTitleColor));
+        ChangeTopUiTitle(ui, Colorize(Translate("Shop", "Shop"), kShopTitleColor));
         break;
     }
 }
@@ -171,8 +170,8 @@ void OpenUpgradeTab(UiContext& ui, UpgradeTabType type)
         open->RemoveUpgradeTabType();
     }
     OpenUniqueView(ui, templateId).AddUpgradeTabType(type);
-    ChangeTopUiTitle(ui,
-                     type == UpgradeTabType::Evolution ? text("Timelines", "Evolution") : text("General", "Upgrades"));
+    ChangeTopUiTitle(ui, type == UpgradeTabType::Evolution ? Translate("Timelines", "Evolution")
+                                                           : Translate("General", "Upgrades"));
 }
 
 void OpenUpgradeTab(UiContext& ui)
@@ -205,10 +204,9 @@ void ChangeTopUiTitle(UiContext& ui, std::string title)
 void SetBattleTitle(UiContext& ui)
 {
     const GameContext& game = ui.contexts().game;
-    ChangeTopUiTitle(
-        ui, host::texts().translate("General", "BattleX", (game.hasCurrentBattle() ? game.currentBattle() : 0) + 1));
+    ChangeTopUiTitle(ui, Translate("General", "BattleX", (game.hasCurrentBattle() ? game.currentBattle() : 0) + 1));
     if (game.hasCurrentAge() && !IsGameMode(game, GameMode::EventStory))
-        ui.ReplaceTopUiSubTitle(host::texts().translate("Timelines", "TimelineX", game.currentTimeLine() + 1) + " · " +
+        ui.ReplaceTopUiSubTitle(Translate("Timelines", "TimelineX", game.currentTimeLine() + 1) + " · " +
                                 GetCurrentPlayerAgeConfig(game).Name.text());
 }
 

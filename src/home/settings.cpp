@@ -1,6 +1,7 @@
 // The settings screen: switches that take effect at once, and doors to other popups.
 
 #include "app/device.h"
+#include "app/translate.h"
 #include "home/navigation.h"
 #include "host/device.h"
 #include "host/language/texts.h"
@@ -121,7 +122,7 @@ class SelectedLanguageView final : public UiPrismView {
 class VersionView final : public host::Behaviour {
     void OnWake() override
     {
-        object().get<host::Text>()->SetText(host::texts().translate("General", "Version", host::device().version));
+        object().get<host::Text>()->SetText(Translate("General", "Version", host::device().version));
     }
 };
 

@@ -13,7 +13,7 @@ struct RemoteConfigData {
     std::string NewestGameVersion;
     bool BattleBannersEnabled = false;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("FbAdRevReportThresholdCents", FbAdRevReportThresholdCents);
         f("FbAdRevReportWindowDays", FbAdRevReportWindowDays);
@@ -28,7 +28,7 @@ struct RemoteConfigData {
 struct RemoteConfigServiceConfig {
     RemoteConfigData DefaultConfig; ///< until others have come
     RemoteConfigData DebugConfig;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f.In("Config", [&] { f("DefaultConfig", DefaultConfig)("DebugConfig", DebugConfig); });
     }

@@ -8,7 +8,7 @@ struct QuestTarget {
     QuestDifficulty Difficulty = QuestDifficulty::Easy;
     int32_t TargetMin = 0;
     int32_t TargetMax = 0;
-    void Describe(host::Fields& f) { f("Difficulty", Difficulty)("TargetMin", TargetMin)("TargetMax", TargetMax); }
+    void Describe(auto& f) { f("Difficulty", Difficulty)("TargetMin", TargetMin)("TargetMax", TargetMax); }
 };
 
 struct QuestConfig {
@@ -17,7 +17,7 @@ struct QuestConfig {
     std::string QuestGroupId; ///< quests of one group don't come together
     int32_t Weight = 0;
     std::vector<QuestTarget> QuestTargets;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("Type", Type)("LocalizationKey", LocalizationKey)("QuestGroupId", QuestGroupId)("Weight", Weight);
         f("QuestTargets", QuestTargets);
@@ -26,24 +26,24 @@ struct QuestConfig {
 
 struct QuestCollectionConfig {
     std::vector<QuestConfig> Quests;
-    void Describe(host::Fields& f) { f("_quests", Quests); }
+    void Describe(auto& f) { f("_quests", Quests); }
 };
 
 struct SlayerSeasonQuestRewards {
     QuestDifficulty Difficulty = QuestDifficulty::Easy;
     std::vector<std::shared_ptr<RewardConfig>> Rewards;
-    void Describe(host::Fields& f) { f("Difficulty", Difficulty)("Rewards", Rewards); }
+    void Describe(auto& f) { f("Difficulty", Difficulty)("Rewards", Rewards); }
 };
 
 struct SlayerSeasonQuestSeed {
     int32_t Day = 0; ///< of the season, from which the quest is there
     QuestDifficulty Difficulty = QuestDifficulty::Easy;
     bool IsPassQuest = false;
-    void Describe(host::Fields& f) { f("Day", Day)("Difficulty", Difficulty)("IsPassQuest", IsPassQuest); }
+    void Describe(auto& f) { f("Day", Day)("Difficulty", Difficulty)("IsPassQuest", IsPassQuest); }
 };
 
 struct SlayerSeasonQuestsConfig {
     std::vector<SlayerSeasonQuestRewards> QuestRewards;
     std::vector<SlayerSeasonQuestSeed> QuestSeeds; ///< in the order of their days
-    void Describe(host::Fields& f) { f("_questRewards", QuestRewards)("_questSeeds", QuestSeeds); }
+    void Describe(auto& f) { f("_questRewards", QuestRewards)("_questSeeds", QuestSeeds); }
 };

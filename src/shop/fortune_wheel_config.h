@@ -9,7 +9,7 @@ struct FortuneWheelReward {
     int32_t Weight = 0;
     host::Sprite RewardSprite;
     ::RewardSize RewardSize = ::RewardSize::Small;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("Reward", Reward)("Weight", Weight)("RewardSprite", RewardSprite)("RewardSize", RewardSize);
     }
@@ -22,7 +22,7 @@ struct WheelConfig {
     int32_t DailyFreeSpins = 0;
     int32_t DailyAdSpins = 0;
     int32_t AdSpinCooldownMinutes = 0;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("GameMode", GameMode)("EventName", EventName)("Rewards", Rewards)("DailyFreeSpins", DailyFreeSpins);
         f("DailyAdSpins", DailyAdSpins)("AdSpinCooldownMinutes", AdSpinCooldownMinutes);
@@ -32,5 +32,5 @@ struct WheelConfig {
 struct FortuneWheelConfig {
     WheelConfig MainWheelConfig;
     std::vector<WheelConfig> EventWheelsConfigs;
-    void Describe(host::Fields& f) { f("MainWheelConfig", MainWheelConfig)("EventWheelsConfigs", EventWheelsConfigs); }
+    void Describe(auto& f) { f("MainWheelConfig", MainWheelConfig)("EventWheelsConfigs", EventWheelsConfigs); }
 };

@@ -12,7 +12,7 @@ struct GemPackData {
     std::shared_ptr<RewardConfig> Reward;
     std::string CurrencySource;
     std::optional<int32_t> MaxCount; ///< in a day
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("IapId", IapId)("Icon", Icon)("Reward", Reward)("CurrencySource", CurrencySource)("MaxCount", MaxCount);
     }
@@ -23,10 +23,7 @@ struct CoinPackData {
     std::shared_ptr<RewardConfig> Reward;
     double GemCost = 0;
     std::string CurrencySource;
-    void Describe(host::Fields& f)
-    {
-        f("Icon", Icon)("Reward", Reward)("GemCost", GemCost)("CurrencySource", CurrencySource);
-    }
+    void Describe(auto& f) { f("Icon", Icon)("Reward", Reward)("GemCost", GemCost)("CurrencySource", CurrencySource); }
 };
 
 struct EventOfferData {
@@ -34,7 +31,7 @@ struct EventOfferData {
     TextKey OfferTitle;
     ::RewardsConfig RewardConfig;
     ::RewardsConfig RelicShardsRewardConfig; ///< instead, for players who are to get shards and no chest
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("IapId", IapId)("OfferTitle", OfferTitle)("RewardConfig", RewardConfig);
         f("RelicShardsRewardConfig", RelicShardsRewardConfig);
@@ -44,13 +41,13 @@ struct EventOfferData {
 struct CardOfferData {
     int32_t IapId = 0;
     int32_t CardAmount = 0;
-    void Describe(host::Fields& f) { f("IapId", IapId)("CardAmount", CardAmount); }
+    void Describe(auto& f) { f("IapId", IapId)("CardAmount", CardAmount); }
 };
 
 struct CoinsForeverOfferData {
     int32_t IapId = 0;
     ::RewardsConfig RewardConfig;
-    void Describe(host::Fields& f) { f("IapId", IapId)("RewardConfig", RewardConfig); }
+    void Describe(auto& f) { f("IapId", IapId)("RewardConfig", RewardConfig); }
 };
 
 struct ShopConfig {
@@ -65,7 +62,7 @@ struct ShopConfig {
     host::Sprite RelicShardSprite;
     std::vector<RelicChestConfig> RelicPackData; ///< all chests, also those that aren't for sale
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("GemSprite", GemSprite)("GemPackData", GemPackData)("CoinPackData", CoinPackData);
         f.In("EventOffersConfig", [&] { f("EventOfferData", EventOfferData); });

@@ -7,9 +7,9 @@ struct VanguardFundConfig {
     struct TierUnlock {
         int32_t RequiredTimeline = 0;
         int32_t RequiredAge = 0;
-        void Describe(host::Fields& f) { f("RequiredTimeline", RequiredTimeline)("RequiredAge", RequiredAge); }
+        void Describe(auto& f) { f("RequiredTimeline", RequiredTimeline)("RequiredAge", RequiredAge); }
     };
     std::vector<TierUnlock> TierUnlocks;
     ::RewardTracks RewardTracks;
-    void Describe(host::Fields& f) { f("TierUnlocks", TierUnlocks)("RewardTracks", RewardTracks); }
+    void Describe(auto& f) { f("TierUnlocks", TierUnlocks)("RewardTracks", RewardTracks); }
 };

@@ -10,14 +10,14 @@ struct HitSfxContainer {
     ::AttackSfx AttackSfx = ::AttackSfx::Punch;
     float Volume = 1;
     std::vector<host::AudioClip> Clips;
-    void Describe(host::Fields& f) { f("AttackSfx", AttackSfx)("Volume", Volume)("Clips", Clips); }
+    void Describe(auto& f) { f("AttackSfx", AttackSfx)("Volume", Volume)("Clips", Clips); }
 };
 
 struct ImpactSfxContainer {
     ::ImpactSfx ImpactSfx = ::ImpactSfx::None;
     float Volume = 1;
     std::vector<host::AudioClip> Clips;
-    void Describe(host::Fields& f) { f("ImpactSfx", ImpactSfx)("Volume", Volume)("Clips", Clips); }
+    void Describe(auto& f) { f("ImpactSfx", ImpactSfx)("Volume", Volume)("Clips", Clips); }
 };
 
 /// Where there are several clips, one is picked at random.
@@ -60,7 +60,7 @@ struct SfxConfig {
     std::vector<host::AudioClip> BlackHoleSkill;
     std::vector<host::AudioClip> NecromancySkill;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("BattleSfxMasterVolume", BattleSfxMasterVolume)("HitSfxContainers", HitSfxContainers);
         f("ImpactSfxContainers", ImpactSfxContainers);
@@ -83,13 +83,13 @@ struct BiomeSfxContainer {
     BiomeSfx Biome = BiomeSfx::None;
     host::AudioClip Clip;
     float Volume = 1;
-    void Describe(host::Fields& f) { f("Biome", Biome)("Clip", Clip)("Volume", Volume); }
+    void Describe(auto& f) { f("Biome", Biome)("Clip", Clip)("Volume", Volume); }
 };
 
 struct AudioConfig {
     ::SfxConfig SfxConfig;
     std::vector<BiomeSfxContainer> BiomeSfxContainers;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("SfxConfig", SfxConfig).In("BiomeSfxConfig", [&] { f("BiomeSfxContainers", BiomeSfxContainers); });
     }

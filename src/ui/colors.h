@@ -8,7 +8,7 @@ struct UiColorConfig {
     host::Color ButtonActive;
     host::Color UiBackground;
     host::Color UiBackgroundHighlight;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("ButtonActive", ButtonActive)("UiBackground", UiBackground)("UiBackgroundHighlight", UiBackgroundHighlight);
     }
@@ -22,7 +22,7 @@ struct UiColorConfigs {
     UiColorConfig DeepSea;
     UiColorConfig DeepSpace;
     UiColorConfig Chess;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("Default", Default)("Teal", Teal)("Candy", Candy)("Steampunk", Steampunk)("DeepSea", DeepSea)(
             "DeepSpace", DeepSpace)("Chess", Chess);

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr float kFadeSeconds = 0.6f;
+constexpr float kLoadingFadeSeconds = 0.6f;
 
 class LoadingScreenView final : public host::Behaviour, IAnyAppSystemsInitializedListener {
 public:
@@ -22,7 +22,7 @@ public:
 private:
     void OnAnyAppSystemsInitialized(AppEntity&) override
     {
-        host::FadeTo(*canvasGroup_, 0, kFadeSeconds).With(host::Ease::Linear).OnComplete([this] {
+        host::FadeTo(*canvasGroup_, 0, kLoadingFadeSeconds).With(host::Ease::Linear).OnComplete([this] {
             object().SetActive(false);
         });
     }

@@ -8,7 +8,7 @@ class Contexts;
 
 struct MainCanvasConfig {
     host::Vec2 ReferenceResolution;
-    void Describe(host::Fields& f) { f("ReferenceResolution", ReferenceResolution); }
+    void Describe(auto& f) { f("ReferenceResolution", ReferenceResolution); }
 };
 
 class MainCanvasFeature final : public ecs::Feature {

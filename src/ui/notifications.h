@@ -12,7 +12,7 @@ struct NotificationSetting {
     bool ShowOnAffordable = true;
     bool ShowOnUnlock = true;
     bool RecheckAfterBattle = false; ///< a new battle makes the player forget that he has seen it
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("Feature", Feature)("ShowOnAffordable", ShowOnAffordable)("ShowOnUnlock", ShowOnUnlock)("RecheckAfterBattle",
                                                                                                   RecheckAfterBattle);
@@ -22,7 +22,7 @@ struct NotificationSetting {
 struct NotificationFeatureConfig {
     struct {
         std::vector<NotificationSetting> NotificationSettings;
-        void Describe(host::Fields& f) { f("NotificationSettings", NotificationSettings); }
+        void Describe(auto& f) { f("NotificationSettings", NotificationSettings); }
     } NotificationsConfig;
     void Describe(host::Fields& f);
 

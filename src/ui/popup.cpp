@@ -1,5 +1,6 @@
 #include "ui/popup.h"
 
+#include "app/translate.h"
 #include "host/language/texts.h"
 #include "host/widgets/graphic.h"
 #include "host/widgets/text.h"
@@ -51,9 +52,8 @@ class SpeechBubbleUiView final : public InPlacePopupUiView {
 class OpenSpeechBubbleUiView final : public UiPrismView {
     void Setup() override
     {
-        button_->AddClickListener([this] {
-            OpenSpeechBubble(contexts(), host::texts().translate(text_), button_->object().worldPosition());
-        });
+        button_->AddClickListener(
+            [this] { OpenSpeechBubble(contexts(), Translate(text_), button_->object().worldPosition()); });
     }
     void Describe(host::Fields& fields) override { fields("Text", text_); }
 

@@ -19,7 +19,7 @@ class ConfigTest : public ::testing::Test {
 protected:
     ConfigTest()
     {
-        host::SetAssetFolder(TEST_ASSETS);
+        host::SetAssetFolder(bakedAssets());
         ConfigInitializeSystem load(contexts_);
         static_cast<ecs::InitializeSystem&>(load).Initialize();
     }

@@ -26,7 +26,7 @@ void CollectSystems(const ecs::Feature& feature, const std::string& path, std::v
 std::map<std::string, int> expectedOrder()
 {
     std::map<std::string, int> order;
-    std::istringstream table(*host::readFile(TEST_SOURCES "/game/run_order.tsv"));
+    std::istringstream table(*host::readFile(projectFolder() / "tests/game/run_order.tsv"));
     int place = 0;
     std::string line;
     std::getline(table, line);
@@ -44,7 +44,7 @@ protected:
     ~OrderTest() override { engine.Quit(); }
     const TempFolder folder;
     host::Engine engine{
-        {.headless = true, .debugBuild = true, .assets = TEST_ASSETS, .data = folder.path, .language = "en"}};
+        {.headless = true, .debugBuild = true, .assets = bakedAssets(), .data = folder.path, .language = "en"}};
     SceneRoot root;
 };
 

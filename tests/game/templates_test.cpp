@@ -11,7 +11,7 @@ using namespace host;
 TEST(Templates, AllCanBeMade)
 {
     Engine engine({.headless = true,
-                   .assets = TEST_ASSETS,
+                   .assets = bakedAssets(),
                    .data = std::filesystem::path(testing::TempDir()) / "templates",
                    .seed = 1,
                    .language = "en"});

@@ -15,7 +15,7 @@ using namespace host;
 
 class Sounds : public testing::Test {
 protected:
-    Sounds() { SetAssetFolder(TEST_ASSETS); }
+    Sounds() { SetAssetFolder(bakedAssets()); }
 
     static Sound Read(const char* file) { return Sound(readFile(assetPath(file)).value()); }
     static std::vector<SoundFrame> Mix(Mixer& mixer, size_t frames)

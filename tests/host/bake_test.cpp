@@ -53,7 +53,8 @@ protected:
     /// What it complains about; "" when all went well.
     std::string Bake()
     {
-        const std::string command = BAKE " " + (folder_ / "in").string() + " " + (folder_ / "out").string() + " 2>&1";
+        const std::string command =
+            bakerProgram().string() + " " + (folder_ / "in").string() + " " + (folder_ / "out").string() + " 2>&1";
         std::FILE* pipe = popen(command.c_str(), "r");
         std::string said;
         for (int c; (c = std::fgetc(pipe)) != EOF;) said += char(c);

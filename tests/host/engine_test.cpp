@@ -50,7 +50,7 @@ protected:
     static Options options()
     {
         return {.headless = true,
-                .assets = TEST_ASSETS,
+                .assets = bakedAssets(),
                 .data = std::filesystem::path(testing::TempDir()) / "engine",
                 .seed = 1,
                 .language = "en"};

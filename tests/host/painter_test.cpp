@@ -54,7 +54,7 @@ struct CornerWatch final : Painter {
 
 TEST_F(PainterTest, StretchedPiecesStayInsideTheirPicture)
 {
-    SetAssetFolder(TEST_ASSETS);
+    SetAssetFolder(bakedAssets());
     // The gloss of a panel is empty but for its upper edge.
     for (const char* name : {"ui/parts/gloss-44", "ui/parts/gloss-36", "ui/parts/panel", "ui/parts/tab"}) {
         CornerWatch plain, stretched;
@@ -90,7 +90,7 @@ TEST_F(PainterTest, ClipsCutWhatTheyDontHide)
 
 TEST(SoftwareRenderer, SurvivesLargeTurnedPictures)
 {
-    SetAssetFolder(TEST_ASSETS);
+    SetAssetFolder(bakedAssets());
     setenv("SDL_RENDER_DRIVER", "software", 1);
     const std::unique_ptr<Renderer> screen = Renderer::Offscreen(1080, 1920);
     unsetenv("SDL_RENDER_DRIVER");

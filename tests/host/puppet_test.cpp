@@ -81,7 +81,7 @@ struct PuppetTest : testing::Test {
     Chance chance{7};
     Scene scene;
 
-    PuppetTest() { SetAssetFolder(TEST_ASSETS); }
+    PuppetTest() { SetAssetFolder(bakedAssets()); }
 
     struct Fighter : Behaviour, IClipEvents {
         std::vector<std::string> events;

@@ -34,7 +34,7 @@ struct TextsTest : testing::Test {
         WriteFile(folder / "text/de/General.json", R"({"BattleX": "Kampf {0}"})");
         SetAssetFolder(folder);
     }
-    ~TextsTest() override { SetAssetFolder(TEST_ASSETS); }
+    ~TextsTest() override { SetAssetFolder(bakedAssets()); }
 
     Log log;
     Scene scene;

@@ -70,7 +70,7 @@ TEST(WindowTest, PlayerVisits)
     const std::filesystem::path data = std::filesystem::path(testing::TempDir()) / "window";
     std::filesystem::remove_all(data);
     const Options options{
-        .assets = TEST_ASSETS, .data = data, .seed = 1, .width = 540, .height = 960, .language = "en"};
+        .assets = bakedAssets(), .data = data, .seed = 1, .width = 540, .height = 960, .language = "en"};
     {
         Engine engine(options);
         Visit visit;

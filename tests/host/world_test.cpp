@@ -16,7 +16,7 @@ namespace host {
 namespace {
 
 struct WorldTest : testing::Test {
-    WorldTest() { SetAssetFolder(TEST_ASSETS); }
+    WorldTest() { SetAssetFolder(bakedAssets()); }
     Chance chance{7};
     Scene scene;
 
@@ -80,7 +80,7 @@ struct PlaygroundTest : testing::Test {
     {
         Options options;
         options.headless = true;
-        options.assets = TEST_ASSETS;
+        options.assets = bakedAssets();
         options.data = testing::TempDir() + "playground";
         options.seed = 3;
         Engine engine(options);

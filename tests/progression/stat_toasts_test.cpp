@@ -14,7 +14,7 @@ std::string Play(const std::string& script)
     const TempFolder folder;
     std::istringstream commands(script);
     std::stringstream answers;
-    EXPECT_TRUE(RunPilot({.headless = true, .assets = TEST_ASSETS, .data = folder.path, .seed = 1, .language = "en"},
+    EXPECT_TRUE(RunPilot({.headless = true, .assets = bakedAssets(), .data = folder.path, .seed = 1, .language = "en"},
                          commands, answers))
         << answers.str();
     std::string texts;

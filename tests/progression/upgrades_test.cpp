@@ -130,7 +130,7 @@ TEST(UpgradesPanel, SellsToThePlayerWhoFindsAllAfterARestart)
         entities Game UnitProxy,Locked
     )");
     std::stringstream answers;
-    EXPECT_TRUE(RunPilot({.headless = true, .assets = TEST_ASSETS, .data = folder.path, .seed = 1, .language = "en"},
+    EXPECT_TRUE(RunPilot({.headless = true, .assets = bakedAssets(), .data = folder.path, .seed = 1, .language = "en"},
                          commands, answers))
         << answers.str();
     std::vector<std::string> lines;

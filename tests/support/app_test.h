@@ -41,7 +41,7 @@ protected:
 
     const TempFolder tempFolder;
     const std::filesystem::path& folder = tempFolder.path;
-    host::Engine engine{{.headless = true, .assets = TEST_ASSETS, .data = folder, .seed = 7, .language = "en"}};
+    host::Engine engine{{.headless = true, .assets = bakedAssets(), .data = folder, .seed = 7, .language = "en"}};
     DateTimeProvider dateTimeProvider;
     Contexts contexts;
     Logger logger{contexts.app};

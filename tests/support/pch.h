@@ -1,7 +1,6 @@
-// Compiled once for every test of a room.
-#include <gtest/gtest.h>
+// Compiled once for all tests.
+#include "game/pch.h"
+#include "game/scene_root.h"
+#include "support/paths.h"
 
-#include <functional>
-#include <memory>
-#include <string>
-#include <vector>
+#include <gtest/gtest.h>

@@ -74,7 +74,7 @@ private:
     void Begin()
     {
         engine_ = std::make_unique<host::Engine>(
-            host::Options{.headless = true, .assets = TEST_ASSETS, .data = folder_, .seed = 7, .language = "en"});
+            host::Options{.headless = true, .assets = bakedAssets(), .data = folder_, .seed = 7, .language = "en"});
         root_ = std::make_unique<SceneRoot>();
         engine_->Start(*root_);
         while (!contexts().app.isAppSystemsInitialized()) Frame();

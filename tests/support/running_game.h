@@ -55,7 +55,7 @@ protected:
     }
 
     const TempFolder folder;
-    host::Engine engine{{.headless = true, .assets = TEST_ASSETS, .data = folder.path, .seed = 3, .language = "en"}};
+    host::Engine engine{{.headless = true, .assets = bakedAssets(), .data = folder.path, .seed = 3, .language = "en"}};
     SceneRoot root;
     Contexts& contexts = root.contexts();
     GameContext& game = contexts.game;

@@ -12,7 +12,7 @@ namespace {
 TEST(Kit, EveryPieceLoadsAndIsShown)
 {
     const std::filesystem::path data = std::filesystem::path(testing::TempDir()) / "kit";
-    host::Engine engine({.headless = true, .assets = TEST_ASSETS, .data = data, .seed = 1, .language = "en"});
+    host::Engine engine({.headless = true, .assets = bakedAssets(), .data = data, .seed = 1, .language = "en"});
     host::Instantiate(*host::findTemplate("playground/kit"), nullptr);
 
     std::string shown = host::readFile(host::assetPath("templates/playground/kit.json")).value();

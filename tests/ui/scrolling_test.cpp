@@ -14,7 +14,7 @@ namespace {
 class ScrollingTest : public testing::Test {
 protected:
     Engine engine_{{.headless = true,
-                    .assets = TEST_ASSETS,
+                    .assets = bakedAssets(),
                     .data = std::filesystem::path(testing::TempDir()) / "scrolling",
                     .seed = 1,
                     .language = "en"}};

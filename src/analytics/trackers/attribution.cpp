@@ -63,7 +63,7 @@ private:
     ServiceContext& service_;
 };
 
-EventParameters parametersOf(const AdInfo& ad, EventParameters more = {})
+EventParameters attributionParameters(const AdInfo& ad, EventParameters more = {})
 {
     EventParameters parameters{{"ad_platform", "AppLovin"},         {"ad_mediation_platform", ad.NetworkName},
                                {"ad_unit_id", ad.AdUnitId},         {"ad_type", ad.AdFormat},
@@ -129,19 +129,20 @@ void AddAttributionTracker(TrackingService& tracking, Contexts& contexts)
     tracking.TrackRewardedCantLoad.Listen([](auto, auto, auto) { Send(Events::RewardedCantLoad); });
     tracking.TrackRewardedNotInitialized.Listen([] { Send(Events::RewardedNotInitialized); });
     tracking.TrackRewardedImpression.Listen([](const AdInfo& ad, double seconds) {
-        Send(Events::RewardedImpression, parametersOf(ad, {{"ad_duration_sec", seconds}}));
+        Send(Events::RewardedImpression, attributionParameters(ad, {{"ad_duration_sec", seconds}}));
     });
-    tracking.TrackRewardedCancelled.Listen([](const AdInfo& ad) { Send(Events::RewardedCancelled, parametersOf(ad)); });
+    tracking.TrackRewardedCancelled.Listen(
+        [](const AdInfo& ad) { Send(Events::RewardedCancelled, attributionParameters(ad)); });
     tracking.TrackRewardedFailedToDisplay.Listen(
-        [](const AdInfo& ad) { Send(Events::RewardedFailedToDisplay, parametersOf(ad)); });
+        [](const AdInfo& ad) { Send(Events::RewardedFailedToDisplay, attributionParameters(ad)); });
     tracking.TrackInterstitialCantLoad.Listen([](auto, auto, auto) { Send(Events::InterstitialCantLoad); });
     tracking.TrackInterstitialImpression.Listen([](const AdInfo& ad, double seconds) {
-        Send(Events::InterstitialImpression, parametersOf(ad, {{"ad_duration_sec", seconds}}));
+        Send(Events::InterstitialImpression, attributionParameters(ad, {{"ad_duration_sec", seconds}}));
     });
     tracking.TrackInterstitialFailedToDisplay.Listen(
-        [](const AdInfo& ad) { Send(Events::InterstitialFailedToDisplay, parametersOf(ad)); });
+        [](const AdInfo& ad) { Send(Events::InterstitialFailedToDisplay, attributionParameters(ad)); });
     tracking.TrackAdRevenuePaid.Listen([&contexts](const AdInfo& ad) { SendRevenue(contexts, ad); });
-    tracking.TrackAdLoaded.Listen([](const AdInfo& ad) { Send(Events::AdLoaded, parametersOf(ad)); });
+    tracking.TrackAdLoaded.Listen([](const AdInfo& ad) { Send(Events::AdLoaded, attributionParameters(ad)); });
 
     tracking.TrackUserProperty.Listen([](std::string_view name, std::string_view value) {
         if (name != TrackingService::UserPseudoIdProperty) return;
@@ -166,7 +167,7 @@ void AddAttributionTracker(TrackingService& tracking, Contexts& contexts)
         Send(Events::NewSkillDiscovered, {{"Skill", nameOf(skill)}, {"TotalSkillsUnlocked", total}});
     });
     tracking.TrackSkillsUsedInBattle.Listen([](std::span<const ActiveSkill> skills, std::string_view battleType) {
-        Send(Events::SkillsUsedInBattle, parametersOf(skills, battleType));
+        Send(Events::SkillsUsedInBattle, attributionParameters(skills, battleType));
     });
     tracking.TrackDoubleBattleReward.Listen([](int32_t timeline, int32_t age, bool usedGems) {
         Send(Events::DoubleBattleReward,

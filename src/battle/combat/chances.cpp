@@ -1,9 +1,9 @@
 #include "battle/combat/chances.h"
 
+#include "app/translate.h"
 #include "battle/combat/damage_numbers.h"
 #include "battle/flow/battle.h"
 #include "currency/numbers.h"
-#include "host/language/texts.h"
 #include "host/random.h"
 #include "host/world/particles.h"
 #include "progression/stats/stat_tree.h"
@@ -134,7 +134,7 @@ private:
 
         const host::Vec2 position = GetEffectPosition(unit);
         host::PlayEffect("block", position);
-        CreateBlock(game_, game_.isShowDamageNumbers() ? "0" : host::texts().translate("Boosts/EffectBlock"), position,
+        CreateBlock(game_, game_.isShowDamageNumbers() ? "0" : Translate("Boosts/EffectBlock"), position,
                     unit.isPlayer());
     }
     GameContext& game_;

@@ -2,11 +2,11 @@
 
 #include "analytics/tracking_service.h"
 #include "app/pool.h"
+#include "app/translate.h"
 #include "battle/flow/battle_config.h"
 #include "currency/numbers.h"
 #include "host/data/preferences.h"
 #include "host/data/record.h"
-#include "host/language/texts.h"
 #include "host/random.h"
 #include "host/scene/template.h"
 #include "host/scene/tween.h"
@@ -111,8 +111,7 @@ void CreateDamageNumber(GameContext& game, std::string_view text, host::Vec2 pos
     position += {-0.05f, 0.21f};
 
     if (!game.isShowDamageNumbers()) {
-        if (isCrit)
-            CreateCombatEffect(host::texts().translate("Boosts/EffectCritical"), position, isPlayer, critical, 1);
+        if (isCrit) CreateCombatEffect(Translate("Boosts/EffectCritical"), position, isPlayer, critical, 1);
     } else if (isInstaKill) {
         CreateCombatEffect(text, position, isPlayer, kInstaKill, kStrongScale);
     } else if (isCrit) {

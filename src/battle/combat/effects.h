@@ -63,7 +63,7 @@ struct BallisticProjectileData {
     float RotationSpeed = 0; ///< degrees a second
     std::vector<std::shared_ptr<IEffect>> OnHitEffects;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("ProjectilePrefab", ProjectilePrefab)("ProjectileSpeed", ProjectileSpeed);
         f("ProjectileDamage", ProjectileDamage)("IgnoresGravity", IgnoresGravity)("ImpactSfx", ImpactSfx);

@@ -2,6 +2,7 @@
 
 #include "app/game_mode.h"
 #include "app/pool.h"
+#include "app/translate.h"
 #include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
 #include "battle/food/food.h"
@@ -60,8 +61,8 @@ class BattleRewardsUiView final : public UiPrismView {
         GameContext& game = contexts().game;
         titleText_->SetText(title());
         collectedCoinsText_->SetText(earnings());
-        videoLabel_->SetText(host::texts().translate(
-            "General", "CollectX", FormatMultiplier(GetStatValue(game, {StatType::AdBoostMultiplier}), 2)));
+        videoLabel_->SetText(
+            Translate("General", "CollectX", FormatMultiplier(GetStatValue(game, {StatType::AdBoostMultiplier}), 2)));
         rewardedAdUiButton_->AddClickListener([&game] {
             if (GameEntity* coins = findBattleCache(game, CurrencyType::Coins)) coins->isTryGetReward(true);
         });
@@ -87,9 +88,9 @@ class BattleRewardsUiView final : public UiPrismView {
     {
         const GameContext& game = contexts().game;
         const GameEntity* event = TryGetGameModeEventEntity(game);
-        if (!event) return host::texts().translate("General", "Collected");
+        if (!event) return Translate("General", "Collected");
         const TextKey& currency = game.eventConfigs()->GetInstanced(event->eventName()).EventCurrencyName;
-        return host::texts().translate("General", "XCollected", currency.text());
+        return Translate("General", "XCollected", currency.text());
     }
     std::string earnings() const
     {

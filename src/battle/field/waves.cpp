@@ -2,6 +2,7 @@
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"
+#include "app/translate.h"
 #include "battle/field/map.h"
 #include "battle/field/waves_config.h"
 #include "battle/flow/balancing.h"
@@ -210,7 +211,7 @@ class WaveIndicatorUiView final : public UiPrismView {
     {
         const GameEntity& indicator = *entity().gameEntityRef().get();
         if (indicator.count() < indicator.maxCount()) {
-            waveText_->SetText(host::texts().translate("General", "WaveX", indicator.count()));
+            waveText_->SetText(Translate("General", "WaveX", indicator.count()));
         } else {
             waveText_->SetKey("General/FinalWave");
             background_->color = finalColor_;

@@ -7,7 +7,7 @@ struct WaveData {
     float SpawnTime = 0; ///< seconds after the first one's count began, at normal battle speed
     int32_t Quantity = 0;
     int32_t UnitIdx = 0; ///< in the units of the enemy's age
-    void Describe(host::Fields& f) { f("SpawnTime", SpawnTime)("Quantity", Quantity)("UnitIdx", UnitIdx); }
+    void Describe(auto& f) { f("SpawnTime", SpawnTime)("Quantity", Quantity)("UnitIdx", UnitIdx); }
 };
 
 struct WavesConfig {
@@ -20,5 +20,5 @@ struct WavesConfig {
         for (const WaveData& wave : Waves) count += wave.Quantity;
         return count;
     }
-    void Describe(host::Fields& f) { f("_waves", Waves)("_waveIndicatorTimes", WaveIndicatorTimes); }
+    void Describe(auto& f) { f("_waves", Waves)("_waveIndicatorTimes", WaveIndicatorTimes); }
 };

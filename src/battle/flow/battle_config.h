@@ -6,7 +6,7 @@
 struct BattleSpeedConfig {
     std::vector<float> SpeedMultipliers;
     float Duration = 0; ///< of one boost, in seconds
-    void Describe(host::Fields& f) { f("SpeedMultipliers", SpeedMultipliers)("Duration", Duration); }
+    void Describe(auto& f) { f("SpeedMultipliers", SpeedMultipliers)("Duration", Duration); }
 };
 
 /// Of the numbers that fly off a unit: P on the player's side, E on the enemy's.
@@ -21,7 +21,7 @@ struct DamageColorsConfig {
     host::Color ECritColor;
     host::Color HpBarHealingColor;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("PDamageColor", PDamageColor)("PBlockColor", PBlockColor)("PHealingColor", PHealingColor);
         f("PCritColor", PCritColor)("EDamageColor", EDamageColor)("EBlockColor", EBlockColor);

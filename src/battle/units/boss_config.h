@@ -19,7 +19,7 @@ struct AttackContainer {
     host::AudioClip AttackSfx;
     float AttackSfxVolume = 1;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("OverrideController", OverrideController)("RestTime", RestTime)("ScreenShake", ScreenShake);
         f("AttackType", AttackType)("DamageMulti", DamageMulti)("ImpactRadius", ImpactRadius);
@@ -40,7 +40,7 @@ struct BossConfig {
     host::Vec2 EffectOffset; ///< where numbers and effects appear
     UnitBoundingBox BoundingBox;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("BossName", BossName)("AttackSequence", AttackSequence)("Attacks", Attacks);
         f("Damage", Damage)("Hp", Hp)("AttackRange", AttackRange);

@@ -11,7 +11,7 @@ struct UnitBoundingBox {
     host::Vec2 Size;
 
     float diameter() const { return std::max(Size.x, Size.y); }
-    void Describe(host::Fields& f) { f("Center", Center)("Size", Size); }
+    void Describe(auto& f) { f("Center", Center)("Size", Size); }
 };
 
 struct UnitConfig {

@@ -5,7 +5,7 @@
 
 struct CardDataConfig : GachaItemData {
     CardType Type{};
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("Type", Type)("Name", Name)("Description", Description)("Icon", Icon);
         f("SummonEntryAnimationView", AnimationView);
@@ -17,14 +17,14 @@ struct CardData {
     ::Rarity Rarity = ::Rarity::Common;
     StatType EffectType{};
     std::vector<StatType> AdditionalEffects;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("Type", Type)("Rarity", Rarity)("EffectType", EffectType)("AdditionalEffects", AdditionalEffects);
     }
 };
 
 struct CardUpgradeConfig : GachaUpgradeConfig, UpgradeFactors {
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f.In("CardUpgradeCountGoogleConfig", [&] { DescribeCountsAndTotals(f); });
         f.In("CardFactorGoogleConfig", [&] { DescribeFactors(f); });
@@ -39,7 +39,7 @@ struct CardCollectionConfig {
     SummonSheetConfig SummonCardsSheetConfig;
     std::vector<CardType> CardSeeds; ///< what a new player draws first
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f.In("CardCollectionConfig", [&] { f("Cards", Cards); })("CardUpgradeConfig", CardUpgradeConfig);
         f.In("CardDataGoogleConfig", [&] { f("CardDataList", CardDataList); })("Curve", Curve);

@@ -12,7 +12,7 @@ struct CompanionUnitConfig : GachaItemData {
     double StartingUnitHealthMultiplier = 0;
 
     const std::string& id() const { return Name.Key; }
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("Name", Name)("UnitConfig", UnitConfig)("StartingUnitDamageMultiplier", StartingUnitDamageMultiplier);
         f("StartingUnitHealthMultiplier", StartingUnitHealthMultiplier)("Icon", Icon)("AnimationView", AnimationView);
@@ -21,13 +21,13 @@ struct CompanionUnitConfig : GachaItemData {
 
 /// The asset bears the item's id: loadConfig<CompanionItemConfig>("fur_hood").
 struct CompanionItemConfig : GachaItemData {
-    void Describe(host::Fields& f) { f("Name", Name)("Icon", Icon)("AnimationView", AnimationView); }
+    void Describe(auto& f) { f("Name", Name)("Icon", Icon)("AnimationView", AnimationView); }
 };
 
 struct CompanionStat {
     StatType Type{};
     double Value = 0; ///< 0.25: 25 % more
-    void Describe(host::Fields& f) { f("Type", Type)("Value", Value); }
+    void Describe(auto& f) { f("Type", Type)("Value", Value); }
 };
 
 struct CompanionItemData {
@@ -35,14 +35,14 @@ struct CompanionItemData {
     ::GachaType GachaType{};
     ::Rarity Rarity = ::Rarity::Common;
     std::vector<CompanionStat> CompanionActiveStats;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("ID", ID)("GachaType", GachaType)("Rarity", Rarity)("CompanionActiveStats", CompanionActiveStats);
     }
 };
 
 struct CompanionUpgradeConfig : GachaUpgradeConfig, UpgradeFactors {
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f.In("CompanionUpgradeCountGoogleConfig", [&] { DescribeCounts(f); });
         f.In("CompanionItemFactorsGoogleSheetConfig", [&] { DescribeFactors(f); });
@@ -53,19 +53,19 @@ struct ItemSummonRowData {
     int32_t Level = 0;
     int32_t DropCount = 0;
     std::vector<RarityPercentage> Percentages;
-    void Describe(host::Fields& f) { f("Level", Level)("DropCount", DropCount)("Percentages", Percentages); }
+    void Describe(auto& f) { f("Level", Level)("DropCount", DropCount)("Percentages", Percentages); }
 };
 
 struct CompanionsConfig {
     struct SlotIconData {
         GachaType Type{};
         host::Sprite Icon;
-        void Describe(host::Fields& f) { f("Type", Type)("Icon", Icon); }
+        void Describe(auto& f) { f("Type", Type)("Icon", Icon); }
     };
     struct PassiveMappingData {
         GachaType Type{};
         ::StatType StatType{};
-        void Describe(host::Fields& f) { f("Type", Type)("StatType", StatType); }
+        void Describe(auto& f) { f("Type", Type)("StatType", StatType); }
     };
 
     host::Sprite EmptyCompanionSprite;

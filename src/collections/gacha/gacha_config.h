@@ -32,7 +32,7 @@ void CheckLevels(const host::Fields& f, const std::vector<Row>& rows)
 struct UpgradeCountData {
     int32_t Level = 0;
     int32_t Count = 0; ///< copies from the level before to this one
-    void Describe(host::Fields& f) { f("Level", Level)("Count", Count); }
+    void Describe(auto& f) { f("Level", Level)("Count", Count); }
     bool operator==(const UpgradeCountData&) const = default;
 };
 
@@ -70,14 +70,14 @@ private:
 struct RarityPercentage {
     ::Rarity Rarity = ::Rarity::Common;
     double Value = 0; ///< a fraction of 1
-    void Describe(host::Fields& f) { f("Rarity", Rarity)("Value", Value); }
+    void Describe(auto& f) { f("Rarity", Rarity)("Value", Value); }
 };
 
 struct SummonRowData {
     int32_t Level = 0;
     int32_t Count = 0; ///< summons from the level before to this one
     std::vector<RarityPercentage> Percentages;
-    void Describe(host::Fields& f) { f("Level", Level)("Count", Count)("Percentages", Percentages); }
+    void Describe(auto& f) { f("Level", Level)("Count", Count)("Percentages", Percentages); }
 };
 
 /// Odds that get better the more a player summons.

@@ -11,7 +11,7 @@ struct MissionConfig {
     /// Savegames name a reward by its place here.
     std::vector<std::pair<MissionRewardType, std::shared_ptr<RewardConfig>>> PossibleRewards;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("SuccessChance", SuccessChance)("DurationInSeconds", DurationInSeconds)("Texts", Texts);
         f("PossibleRewards", PossibleRewards);
@@ -24,7 +24,7 @@ struct MissionsConfig {
     int32_t GemsPerHourSkipped = 0;
     int32_t MaxMissionCount = 0;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f.In("MissionDifficultyConfig",
              [&] { f("MissionConfigs", MissionConfigs)("SeededDifficulties", SeededDifficulties); });

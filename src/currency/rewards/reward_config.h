@@ -230,12 +230,12 @@ struct RewardsConfig {
 
     /// One entity for each, as the owner's `Rewards`.
     void AddRewardsToEntity(GameContext& game, GameEntity& owner) const;
-    void Describe(host::Fields& f) { f("RewardConfigs", RewardConfigs); }
+    void Describe(auto& f) { f("RewardConfigs", RewardConfigs); }
 };
 
 /// What a pass gives, one reward for each tier of either track.
 struct RewardTracks {
     RewardsConfig FreeRewardConfig;
     RewardsConfig PaidRewardConfig;
-    void Describe(host::Fields& f) { f("FreeRewardConfig", FreeRewardConfig)("PaidRewardConfig", PaidRewardConfig); }
+    void Describe(auto& f) { f("FreeRewardConfig", FreeRewardConfig)("PaidRewardConfig", PaidRewardConfig); }
 };

@@ -22,7 +22,7 @@ struct RewardConversionConfig {
     float UltimateItemConversionValue = 0;
     float SkillConversionValue = 0;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("CardsConversionValue", CardsConversionValue)("CommonCardConversionValue", CommonCardConversionValue);
         f("RareCardConversionValue", RareCardConversionValue)("EpicCardConversionValue", EpicCardConversionValue);

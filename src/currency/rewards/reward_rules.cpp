@@ -1,6 +1,7 @@
 #include "currency/rewards/reward_rules.h"
 
 #include "app/feature_names.h"
+#include "app/translate.h"
 #include "collections/cards/card_collection_config.h"
 #include "collections/companions/companions_config.h"
 #include "currency/currencies.h"
@@ -218,9 +219,8 @@ std::string formatEventBoost(const GameEntity& reward, const GameEntity* event)
     const bool isCoins = reward.rewardType() == RewardType::EventCoinBoost;
     const std::string icon =
         isCoins ? InlineSprites::GetEventCoinInlineSprite(*event) : InlineSprites::GetEventFoodInlineSprite(*event);
-    const std::string boost =
-        host::texts().translate("Events", isCoins ? "EventCoinBoost" : "EventFoodBoost",
-                                (isCoins ? config.EventCurrencyName : config.EventFoodName).text());
+    const std::string boost = Translate("Events", isCoins ? "EventCoinBoost" : "EventFoodBoost",
+                                        (isCoins ? config.EventCurrencyName : config.EventFoodName).text());
     return icon + " x" + FormatMultiplier(reward.rewardAmount(), 2) + " " + boost;
 }
 
@@ -243,12 +243,12 @@ std::string FormatRewardString(const GameEntity& reward, const GameEntity* event
     case RewardType::RelicChest:
         return host::format("{0} {1}", InlineSprites::GetRelicChestIcon(reward.relicChestType()), amount);
     case RewardType::Cards:
-        return host::texts().translate("Cards", "XCards", whole);
+        return Translate("Cards", "XCards", whole);
     case RewardType::Skills:
-        return host::texts().translate("Skills", "XSkills", whole);
+        return Translate("Skills", "XSkills", whole);
     case RewardType::CoinsForever:
         return host::format("{0} x{1} {2}!", InlineSprites::GetCoinInlineSprite(game, event), amount,
-                            host::texts().translate("Shop", "CoinsGainedForever"));
+                            Translate("Shop", "CoinsGainedForever"));
     case RewardType::BattleCurrencyCached:
     case RewardType::Badge:
     case RewardType::Companion:

@@ -16,7 +16,7 @@ struct AgeConfig {
     std::string BasePrefab; ///< the stronghold: "world/bases/clay"
     ::BiomeSfx BiomeSfx = ::BiomeSfx::None;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("Name", Name)("TimeText", TimeText)("Description", Description)("Icon", Icon)("Units", Units);
         f("PlayerUnitColor", PlayerUnitColor)("EnemyUnitColor", EnemyUnitColor)("EnemyWeaponColor", EnemyWeaponColor);
@@ -26,7 +26,7 @@ struct AgeConfig {
 
 struct TimeLineConfig {
     std::vector<std::shared_ptr<const AgeConfig>> Ages; ///< at least one; as many battles as ages
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("Ages", Ages);
         if (Ages.empty()) f.Fail("a timeline needs an age");

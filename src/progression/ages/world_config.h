@@ -11,7 +11,7 @@ struct WorldConfig {
     CoinSpriteConfig DefaultCoinConfig;
     DungeonsConfig Dungeons;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("TimeLines", TimeLines)("Waves", Waves)("Wave3", Wave3)("DefaultCoinConfig", DefaultCoinConfig);
         f("Dungeons", Dungeons);

@@ -9,7 +9,7 @@ struct EvolveConfig {
 
     /// Of moving on from this age, before it is rounded.
     double GetEvolveCost(int32_t currentAge, int32_t currentTimeLine) const;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f.In("EvolveConfig", [&] {
             f("_evolveCosts", EvolveCosts)("SkillPotionsOnEvolve", SkillPotionsOnEvolve);

@@ -3,6 +3,7 @@
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "app/strings.h"
+#include "app/translate.h"
 #include "battle/units/unit_picture.h"
 #include "currency/currencies.h"
 #include "currency/price_button.h"
@@ -30,7 +31,7 @@
 
 namespace {
 
-std::string timelinesText(std::string_view key) { return host::texts().translate("Timelines", key); }
+std::string timelinesText(std::string_view key) { return Translate("Timelines", key); }
 
 /// What evolving costs and brings. Made anew each time it opens.
 class EvolveUiView final : public UiPrismView {
@@ -57,9 +58,9 @@ class EvolveUiView final : public UiPrismView {
         if (evolve.hasPrice()) {
             priceButton_->Init(evolve, contexts());
             priceButton_->SetColors(active, colors.UiBackground);
-            const std::string battle = host::texts().translate("General", "BattleX", game.currentAge() + 1);
+            const std::string battle = Translate("General", "BattleX", game.currentAge() + 1);
             freeEvolveDescription_->SetText(
-                host::texts().translate("Timelines", "FreeEvolveBattleX", Colorize(battle, highlightColor_)));
+                Translate("Timelines", "FreeEvolveBattleX", Colorize(battle, highlightColor_)));
         } else {
             freeButtonBackground_->color = active;
             freeButton_->AddClickListener([&evolve] { evolve.isClaim(true); });
@@ -95,9 +96,9 @@ class EvolveUiView final : public UiPrismView {
         nextAgeImage_->Show(next);
         nextAgeName_->SetText(next.Name.text());
         const bool keepsBattles = IsRuneApplied(game, RuneType::NoBattleReset);
-        description_->SetText(host::texts().translate(
-            "Timelines", keepsBattles ? "EvolutionDescription" : "EvolutionDescriptionBattlesReset",
-            host::texts().translate("General", "Coins")));
+        description_->SetText(Translate("Timelines",
+                                        keepsBattles ? "EvolutionDescription" : "EvolutionDescriptionBattlesReset",
+                                        Translate("General", "Coins")));
     }
 
     host::Child<host::Object> buttonObject_{*this, "ButtonObject"};

@@ -1,5 +1,6 @@
 // What a stuck player sees.
 
+#include "app/translate.h"
 #include "host/language/texts.h"
 #include "host/scene/tween.h"
 #include "host/widgets/text.h"
@@ -44,7 +45,7 @@ class StuckBattleSelectionUiView final : public UiPrismView {
 };
 
 class StuckMainUiView final : public UiPrismView {
-    void Setup() override { levelLabel_->SetText(host::texts().translate("General", "Level", 1)); }
+    void Setup() override { levelLabel_->SetText(Translate("General", "Level", 1)); }
     host::Child<host::Text> levelLabel_{*this, "LevelLabel"};
 };
 

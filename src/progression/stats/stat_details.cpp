@@ -2,6 +2,7 @@
 
 #include "app/game_mode.h"
 #include "app/strings.h"
+#include "app/translate.h"
 #include "collections/cards/card_collection_config.h"
 #include "collections/companions/companions_config.h"
 #include "currency/numbers.h"
@@ -138,8 +139,7 @@ private:
         icon_->SetText(GetEffectIcon(game, effect.statId()));
         const std::string factor = FormatIncreaseFactorPercentage(effect.increaseFactor(), 2);
         stat_->SetText("+" + factor + " " + GetEffectText(game, effect.statId(), false));
-        if (effect.statId().StatType == StatType::LifeSteal)
-            info_ = host::texts().translate("Relics", "LifeStealInfo", factor);
+        if (effect.statId().StatType == StatType::LifeSteal) info_ = Translate("Relics", "LifeStealInfo", factor);
     }
     void ShowSkill(const UnitSkillConfig& skill, double factor)
     {
@@ -151,7 +151,7 @@ private:
     {
         std::string text = info_;
         if (lockedLevel_ > 0)
-            text = host::texts().translate("General", "UnlocksAtLevelX", lockedLevel_) +
+            text = Translate("General", "UnlocksAtLevelX", lockedLevel_) +
                    "\n<line-height=-25%><br></line-height>\n<line-height=90%>" +
                    Colorize(info_, host::Color::Hex(0x888484));
         OpenSpeechBubble(*contexts_, "<size=38>" + text, infoButton_->object().worldPosition());

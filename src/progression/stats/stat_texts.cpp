@@ -2,16 +2,14 @@
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"
+#include "app/translate.h"
 #include "currency/inline_sprites.h"
 #include "currency/numbers.h"
 #include "events/event_configs.h"
-#include "host/language/texts.h"
 
 #include <cmath>
 
 namespace {
-
-std::string translate(std::string_view table, std::string_view key) { return host::texts().translate(table, key); }
 
 /// The value that stands under this key, or a new one.
 template <class Key>
@@ -45,11 +43,11 @@ const InstancedEventConfig* findEvent(const GameContext& game)
 
 std::string coinBoost(const InstancedEventConfig& event)
 {
-    return host::texts().translate("Events", "EventCoinBoost", event.EventCurrencyName.text());
+    return Translate("Events", "EventCoinBoost", event.EventCurrencyName.text());
 }
 std::string foodBoost(const InstancedEventConfig& event)
 {
-    return host::texts().translate("Events", "EventFoodBoost", event.EventFoodName.text());
+    return Translate("Events", "EventFoodBoost", event.EventFoodName.text());
 }
 
 } // namespace
@@ -166,7 +164,7 @@ std::string GetEffectText(const GameContext& game, const StatId& id, bool showIc
         if (id.StatType == StatType::FoodProduction) return icon + foodBoost(*event);
     }
     const std::string key(host::enumName(id.StatType));
-    return icon + translate("Boosts", id.LayerType == StatLayerType::All ? key : "Companions" + key);
+    return icon + Translate("Boosts", id.LayerType == StatLayerType::All ? key : "Companions" + key);
 }
 
 std::string FormattedTotalMultiplierText(std::string_view effect, std::string_view factor)
@@ -211,10 +209,10 @@ std::string GetStatEffectText(const GameContext& game, std::string_view contribu
 {
     for (const host::EnumEntry& type : enumEntries(RewardType{}))
         if (type.name == contributor) return GetRewardTypeEffectText(game, RewardType(type.value));
-    if (contributor == "Companions") return translate("Boosts", "Companion");
+    if (contributor == "Companions") return Translate("Boosts", "Companion");
     if (contributor == "Runes" || contributor == "Normal" || contributor == "Hard" || contributor == "Extreme" ||
         contributor == "Nightmare")
-        return translate("General", contributor);
+        return Translate("General", contributor);
     return {};
 }
 
@@ -267,17 +265,17 @@ std::string GetRewardTypeEffectText(const GameContext& game, RewardType type)
     case RewardType::EventFoodBoost:
         return event ? foodBoost(*event) : "Food Boost";
     case RewardType::Badge:
-        return translate("Events", "Badges");
+        return Translate("Events", "Badges");
     case RewardType::Companion:
     case RewardType::CompanionItems:
-        return translate("Boosts", host::enumName(type));
+        return Translate("Boosts", host::enumName(type));
     case RewardType::Cards:
     case RewardType::SeededCards:
-        return translate("Cards", host::enumName(type));
+        return Translate("Cards", host::enumName(type));
     case RewardType::Skills:
-        return translate("Skills", "Skills");
+        return Translate("Skills", "Skills");
     case RewardType::CoinsForever:
-        return translate("Shop", "CoinsGainedForever");
+        return Translate("Shop", "CoinsGainedForever");
     default:
         return {};
     }

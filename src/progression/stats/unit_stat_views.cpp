@@ -1,6 +1,7 @@
 // The player's units in the upgrades panel, and beside those of the enemy.
 
 #include "app/game_mode.h"
+#include "app/translate.h"
 #include "battle/flow/balancing.h"
 #include "battle/units/unit_config.h"
 #include "battle/units/unit_picture.h"
@@ -164,12 +165,12 @@ class UnitStatsUiView final : public host::Behaviour {
 public:
     void Set(const GameContext& game, const ShownUnit& unit)
     {
-        owner_->SetText(host::texts().translate("General", unit.IsPlayer ? "You" : "Enemy"));
+        owner_->SetText(Translate("General", unit.IsPlayer ? "You" : "Enemy"));
         timeline_->object().SetActive(!unit.IsPlayer);
         if (IsGameMode(game, GameMode::EventStory))
-            timeline_->SetText(host::texts().translate("General", "BattleX", game.currentBattle() + 1));
+            timeline_->SetText(Translate("General", "BattleX", game.currentBattle() + 1));
         else
-            timeline_->SetText(host::texts().translate("Timelines", "TimelineX", game.currentTimeLine() + 1));
+            timeline_->SetText(Translate("Timelines", "TimelineX", game.currentTimeLine() + 1));
         picture_->Show(unit.config(game), unit.IsPlayer);
         damage_->SetText(text(game, unit, InlineSprites::UnitDamage, StatType::UnitDamageMultiplier));
         health_->SetText(text(game, unit, InlineSprites::UnitHealth, StatType::UnitHealthMultiplier));

@@ -1,6 +1,7 @@
 // The open task on the home screen.
 
 #include "app/feature_names.h"
+#include "app/translate.h"
 #include "currency/currencies.h"
 #include "host/data/enum_names.h"
 #include "host/draw/icons.h"
@@ -95,8 +96,7 @@ class TaskEntryUiView final : public UiPrismView, ITaskProgressListener, IComple
         description_->SetText(GetTaskDescription(task));
         progress_->SetText(FormatNumber(task.taskProgress()) + "/" + FormatNumber(task.taskMaxProgress()));
         bar_->fillAmount = float(task.taskProgress() / task.taskMaxProgress());
-        dailyTaskProgress_->SetText(
-            host::texts().translate("General", "DailyTask", feature.count() + 1, feature.maxCount()));
+        dailyTaskProgress_->SetText(Translate("General", "DailyTask", feature.count() + 1, feature.maxCount()));
         frame_->color = task.isComplete() ? highlightColor_ : normalColor_;
         claim_->SetActive(task.isComplete());
     }

@@ -6,6 +6,7 @@
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "app/lists.h"
+#include "app/translate.h"
 #include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
 #include "battle/units/unit_config.h"
@@ -120,10 +121,10 @@ void CleanupTasks(Contexts& contexts)
 std::string GetTaskDescription(const GameEntity& task)
 {
     if (task.taskType() != TaskType::SpawnUnits)
-        return host::texts().translate("General", "Task" + std::string(host::enumName(task.taskType())));
-    if (!task.hasUnitIdx()) return host::texts().translate("General", "TaskSpawnUnits");
+        return Translate("General", "Task" + std::string(host::enumName(task.taskType())));
+    if (!task.hasUnitIdx()) return Translate("General", "TaskSpawnUnits");
     const GameEntity* unit = task.context().contexts().game.GetEntityWithUnitProxy(task.unitIdx());
-    return host::texts().translate("General", "TaskSpawnUnitX", unit ? unit->unitConfig()->UnitName.text() : "");
+    return Translate("General", "TaskSpawnUnitX", unit ? unit->unitConfig()->UnitName.text() : "");
 }
 
 void RefreshDailyTasks(Contexts& contexts)

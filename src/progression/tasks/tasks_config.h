@@ -10,7 +10,7 @@ struct TaskConfig {
     float ValueMultiplier = 1; ///< how much work it is, compared with what the player can do now
     int32_t UnitIdx = -1;      ///< only units of this slot count; -1: all
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         static constexpr std::string_view kKinds[] = {"CollectCoinTask", "KillUnitTask", "ProduceFoodTask",
                                                       "SpawnUnitTask"};
@@ -22,7 +22,7 @@ struct TaskConfig {
 struct TasksConfig {
     std::vector<TaskConfig> Tasks;    ///< savegames name them by their index
     std::vector<int32_t> SeededTasks; ///< a new player gets these first
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f.In("Config", [&] { f("Tasks", Tasks)("SeededTasks", SeededTasks); });
     }

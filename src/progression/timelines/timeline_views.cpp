@@ -2,6 +2,7 @@
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"
+#include "app/translate.h"
 #include "battle/flow/balancing.h"
 #include "battle/units/unit_picture.h"
 #include "currency/currencies.h"
@@ -36,10 +37,8 @@ class TimelineUiView final : public UiPrismView, ICompleteListener {
         GameContext& game = contexts().game;
         GameEntity& timeline = *game.currentTimeLineEntity();
         Listen<ICompleteListener>(*this, timeline);
-        finishBattleLabel_->SetText(
-            host::texts().translate("Timelines", "WinBattleX", GetCurrentTimeLineConfig(game).Ages.size()));
-        travelToNextTimeLineLabel_->SetText(
-            host::texts().translate("Timelines", "TravelToTimelineX", game.currentTimeLine() + 2));
+        finishBattleLabel_->SetText(Translate("Timelines", "WinBattleX", GetCurrentTimeLineConfig(game).Ages.size()));
+        travelToNextTimeLineLabel_->SetText(Translate("Timelines", "TravelToTimelineX", game.currentTimeLine() + 2));
         claimButton_->AddClickListener([this] { Claim(); });
         ShowRiders(object(), game);
         ShowReward();
@@ -129,7 +128,7 @@ class TimelineAnimationUiView final : public UiPrismView {
     void Setup() override
     {
         travelToNextTimeLineLabel_->SetText(
-            host::texts().translate("Timelines", "TravellingToTimelineX", contexts().game.currentTimeLine() + 1));
+            Translate("Timelines", "TravellingToTimelineX", contexts().game.currentTimeLine() + 1));
         ShowRiders(object(), contexts().game);
         for (host::Graphic* graphic : background_->findAll<host::Graphic>())
             landscape_.emplace_back(graphic, graphic->color);
@@ -201,12 +200,11 @@ class CurrentTimeLineLabelUiView final : public UiPrismView {
         currentTimelineLabel_->object().SetActive(isShown);
         if (timeLineDifficultyLabel_) timeLineDifficultyLabel_->object().SetActive(false);
         if (!isShown) return;
-        currentTimelineLabel_->SetText(host::texts().translate("Timelines", "TimelineX", game.currentTimeLine() + 1));
+        currentTimelineLabel_->SetText(Translate("Timelines", "TimelineX", game.currentTimeLine() + 1));
         const double difficulty = Balancing::TimeLineDifficultyMulti(game.currentTimeLine());
         if (!timeLineDifficultyLabel_ || difficulty <= 1.0001) return;
         timeLineDifficultyLabel_->object().SetActive(true);
-        timeLineDifficultyLabel_->SetText(
-            host::texts().translate("General", "DifficultyX", FormatMultiplier(difficulty, 2)));
+        timeLineDifficultyLabel_->SetText(Translate("General", "DifficultyX", FormatMultiplier(difficulty, 2)));
     }
 
     host::Child<host::Text> currentTimelineLabel_{*this, "CurrentTimelineLabel"};

@@ -2,6 +2,7 @@
 
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
+#include "app/translate.h"
 #include "app/version.h"
 #include "ecs/contexts.h"
 #include "host/language/texts.h"
@@ -47,13 +48,13 @@ bool Unlocks::ShouldBeUnlocked(const GameEntity& entity)
 std::string Unlocks::GetTimeLineUnlockText(const GameEntity& entity)
 {
     if (!entity.hasTimeLineUnlock()) return {};
-    return host::texts().translate("Timelines", "TimelineX", entity.timeLineUnlock() + 1);
+    return Translate("Timelines", "TimelineX", entity.timeLineUnlock() + 1);
 }
 
 std::string Unlocks::GetBattleUnlockText(const GameEntity& entity)
 {
     if (!entity.hasMaxBattleUnlock()) return {};
-    return host::texts().translate("General", "BattleX", entity.maxBattleUnlock() + 1);
+    return Translate("General", "BattleX", entity.maxBattleUnlock() + 1);
 }
 
 bool IsFeature(const GameEntity& entity, std::string_view feature)

@@ -1,6 +1,7 @@
 // The rows of the upgrades panel.
 
 #include "app/game_mode.h"
+#include "app/translate.h"
 #include "currency/currencies.h"
 #include "currency/price_button.h"
 #include "events/event_configs.h"
@@ -41,7 +42,7 @@ class StatUpgradeUiView final : public UiPrismView, IBaseValueListener, ILevelLi
     /// Each event has food of its own.
     void ShowFood(const InstancedEventConfig& event)
     {
-        name_->SetText(host::texts().translate("General", "XProduction", event.EventFoodName.text()));
+        name_->SetText(Translate("General", "XProduction", event.EventFoodName.text()));
         icon_->sprite = event.CoinSpriteConfig.Food;
     }
     void Update()
@@ -49,14 +50,14 @@ class StatUpgradeUiView final : public UiPrismView, IBaseValueListener, ILevelLi
         if (!upgrade_) return;
         const GameContext& game = contexts().game;
         const int32_t level = upgrade_->level();
-        level_->SetText(host::texts().translate("General", "Level", level));
+        level_->SetText(Translate("General", "Level", level));
         value_->SetText(format(GetStatNode(game, {statType_})->baseValue()));
         nextValue_->SetText(format(GetUpgradeBaseValue(game, statType_, level + 1)));
     }
     std::string format(double value) const
     {
         const std::string number = showAsInt_ ? FormatMultiplier(value, 0) : FormatMultiplier3(value);
-        return perSecond_ ? number + "/" + host::texts().translate("General", "SecondsAbbr") : number;
+        return perSecond_ ? number + "/" + Translate("General", "SecondsAbbr") : number;
     }
 
     host::Child<host::Text> level_{*this, "LevelText"};

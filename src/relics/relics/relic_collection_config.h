@@ -7,7 +7,7 @@
 struct RelicDataConfig : GachaItemData {
     std::string Id;
     host::Sprite Background;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("Id", Id)("Name", Name)("Description", Description)("Icon", Icon)("Background", Background);
         f("SummonEntryAnimationView", AnimationView);
@@ -21,7 +21,7 @@ struct RelicEffectData {
     std::string SkillId;
     double Value = 0;
     int32_t UnlockLevel = 0;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("IsStatEffect", IsStatEffect)("Stat", Stat)("SkillId", SkillId)("Value", Value)("UnlockLevel", UnlockLevel);
         if (IsStatEffect && !Stat) f.Fail("a stat effect needs its Stat");
@@ -34,14 +34,14 @@ struct RelicData {
     int32_t SlotId = 0; ///< the tab: 0 to 2, as the unit
     StatType PassiveStat{};
     std::vector<RelicEffectData> Effects;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("Id", Id)("Rarity", Rarity)("SlotId", SlotId)("PassiveStat", PassiveStat)("Effects", Effects);
     }
 };
 
 struct RelicUpgradeConfig : GachaUpgradeConfig, UpgradeFactors {
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f.In("RelicUpgradeCountGoogleConfig", [&] { DescribeCountsAndTotals(f); });
         f.In("RelicFactorGoogleConfig", [&] { DescribeFactors(f); });
@@ -52,7 +52,7 @@ struct RelicSlotIconData {
     int32_t SlotId = 0;
     host::Sprite Icon;
     host::Sprite Background;
-    void Describe(host::Fields& f) { f("SlotId", SlotId)("Icon", Icon)("Background", Background); }
+    void Describe(auto& f) { f("SlotId", SlotId)("Icon", Icon)("Background", Background); }
 };
 
 /// How likely a fallen enemy leaves shards: ever likelier with time, less after each find.
@@ -70,7 +70,7 @@ struct RelicDropChancesConfig {
     int32_t DailyGainThreshold2 = 0;
     float DailyThreshold2ReducedChanceFactor = 0;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("StartDynamicChance", StartDynamicChance)("ReduceChanceOnShard", ReduceChanceOnShard);
         f("DynamicChanceRefill", DynamicChanceRefill)("MinDropChance", MinDropChance)("MaxDropChance", MaxDropChance);
@@ -93,7 +93,7 @@ struct RelicCollectionConfig {
     std::vector<RelicSlotIconData> RelicSlotIconsConfig;
     ::RelicDropChancesConfig RelicDropChancesConfig;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f.In("RelicCollectionConfig", [&] { f("Relics", Relics); })("RelicUpgradeConfig", RelicUpgradeConfig);
         f.In("RelicDataGoogleConfig", [&] { f("RelicDataList", RelicDataList); })("Curve", Curve);
@@ -112,12 +112,12 @@ struct RelicChestConfig {
     struct SummonPercentageData {
         ::Rarity Rarity = ::Rarity::Common;
         double Percentages = 0; ///< a fraction of 1
-        void Describe(host::Fields& f) { f("Rarity", Rarity)("Percentages", Percentages); }
+        void Describe(auto& f) { f("Rarity", Rarity)("Percentages", Percentages); }
     };
     std::vector<SummonPercentageData> SummonPercentages;
     std::vector<std::string> UltimateRelics; ///< ids of those that only this chest gives
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("AvailableInShop", AvailableInShop)("Type", Type)("Icon", Icon)("SmallIcon", SmallIcon)("GemCost", GemCost);
         f("RelicCount", RelicCount)("SummonPercentages", SummonPercentages)("UltimateRelics", UltimateRelics);

@@ -11,7 +11,7 @@ struct RuneTreeData {
     int32_t ColumnIdx = 0;
     int32_t RowIdx = 0;
     std::vector<int32_t> RuneDependencies; ///< opens when one of them is complete; without any it is always open
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("RuneType", RuneType)("RuneIdx", RuneIdx)("ColumnIdx", ColumnIdx)("RowIdx", RowIdx);
         f("RuneDependencies", RuneDependencies);
@@ -21,14 +21,14 @@ struct RuneTreeData {
 struct RuneTreeDataGoogleConfig {
     int32_t MaxColumn = 0;
     std::vector<RuneTreeData> RuneDataList;
-    void Describe(host::Fields& f) { f("MaxColumn", MaxColumn)("RuneDataList", RuneDataList); }
+    void Describe(auto& f) { f("MaxColumn", MaxColumn)("RuneDataList", RuneDataList); }
 };
 
 struct RuneLevelData {
     ::RuneType RuneType{};
     int32_t Level = 0;
     float Multiplier = 0;
-    void Describe(host::Fields& f) { f("RuneType", RuneType)("Level", Level)("Multiplier", Multiplier); }
+    void Describe(auto& f) { f("RuneType", RuneType)("Level", Level)("Multiplier", Multiplier); }
 };
 
 struct RuneDataGoogleConfig {
@@ -40,7 +40,7 @@ struct RuneDataGoogleConfig {
     int32_t InfiniteRuneMaxLevel = 1000;
     std::vector<RuneLevelData> RuneDataList; ///< where one stands there twice, the first counts
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("CriticalDamageBaseMultiplier", CriticalDamageBaseMultiplier)("FoodOnDeathMultiplier", FoodOnDeathMultiplier);
         f("RunesResetGemPrice", RunesResetGemPrice)("InfiniteRuneStartValue", InfiniteRuneStartValue);
@@ -55,7 +55,7 @@ struct RuneTreeVisualConfig {
     float YSpacing = 0;
     float YBottomPadding = 0;
     float YTopPadding = 0;
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("ScrollFocusOffset", ScrollFocusOffset)("XSpacing", XSpacing)("YSpacing", YSpacing);
         f("YBottomPadding", YBottomPadding)("YTopPadding", YTopPadding);
@@ -65,7 +65,7 @@ struct RuneTreeVisualConfig {
 struct RuneNodeVisualData {
     ::RuneType RuneType{};
     host::Sprite Icon;
-    void Describe(host::Fields& f) { f("RuneType", RuneType)("Icon", Icon); }
+    void Describe(auto& f) { f("RuneType", RuneType)("Icon", Icon); }
 };
 
 struct RuneConfig {
@@ -74,7 +74,7 @@ struct RuneConfig {
     ::RuneTreeVisualConfig RuneTreeVisualConfig;
     std::vector<RuneNodeVisualData> Runes;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("RuneTreeDataGoogleConfig", RuneTreeDataGoogleConfig)("RuneDataGoogleConfig", RuneDataGoogleConfig);
         f("RuneTreeVisualConfig", RuneTreeVisualConfig).In("RuneNodeVisualConfig", [&] { f("Runes", Runes); });

@@ -1,6 +1,7 @@
 // What the player sees of his savegame in the cloud.
 
 #include "app/device.h"
+#include "app/translate.h"
 #include "currency/numbers.h"
 #include "host/language/texts.h"
 #include "host/widgets/graphic.h"
@@ -13,7 +14,7 @@ namespace {
 
 std::string boostText(double multiplier, std::string_view rune)
 {
-    return "+" + FormatMultiplierPercentage(multiplier, 2) + " " + host::texts().translate("Boosts", rune);
+    return "+" + FormatMultiplierPercentage(multiplier, 2) + " " + Translate("Boosts", rune);
 }
 
 /// How far one of two savegames has come; a tap picks it.

@@ -1,5 +1,5 @@
+#include "app/translate.h"
 #include "host/device.h"
-#include "host/language/texts.h"
 #include "savegame/migrations/migrations.h"
 #include "savegame/migrations/steps.h"
 #include "savegame/records/experiments.h"
@@ -7,8 +7,6 @@
 using enum Experiment;
 
 namespace {
-
-std::string translate(std::string_view table, std::string_view key) { return host::texts().translate(table, key); }
 
 bool isNamed(const JsonObject& event, std::string_view name) { return event.TryGet<std::string>("EventName") == name; }
 
@@ -20,8 +18,8 @@ void RemoveRaceSeasons(const JsonObject& data)
     for (const JsonObject& event : active) event.Remove("EventRaceSeasonSavegame");
     if (hadOne) {
         events.Set("ActiveEvents", active);
-        QueueInfoPopup(data, translate("InfoMessages", "BattleRaceSeason"),
-                       translate("InfoMessages", "RaceSeasonMigration"), translate("General", "OK"));
+        QueueInfoPopup(data, Translate("InfoMessages", "BattleRaceSeason"),
+                       Translate("InfoMessages", "RaceSeasonMigration"), Translate("General", "OK"));
     }
 
     std::vector<JsonObject> past = events.TryGetList("PastEvents");
@@ -61,8 +59,8 @@ void Migrate_30(JsonObject data, const std::string& savegameId)
 void Migrate_31(JsonObject data, const std::string&)
 {
     if (ExperimentVariant(data, EarlyFeatureUnlock) == 1)
-        QueueInfoPopup(data, translate("InfoMessages", "FeatureUnlockChangesTitle"),
-                       translate("InfoMessages", "FeatureUnlockChangesBody"), translate("General", "Claim"), 2000);
+        QueueInfoPopup(data, Translate("InfoMessages", "FeatureUnlockChangesTitle"),
+                       Translate("InfoMessages", "FeatureUnlockChangesBody"), Translate("General", "Claim"), 2000);
     RemoveExperiments(data, {EarlyFeatureUnlock});
 }
 
@@ -103,8 +101,8 @@ void Migrate_35(JsonObject data, const std::string&) { RemoveExperiments(data, {
 void Migrate_36(JsonObject data, const std::string&)
 {
     if (CurrentTimeline(data).value_or(0) < 2 && ExperimentVariant(data, EarlyEventsUnlock) == 1)
-        QueueInfoPopup(data, translate("InfoMessages", "EventsUnlockEarlyCompensationTitle"),
-                       translate("InfoMessages", "EventsUnlockEarlyCompensation"), translate("General", "Claim"), 1000);
+        QueueInfoPopup(data, Translate("InfoMessages", "EventsUnlockEarlyCompensationTitle"),
+                       Translate("InfoMessages", "EventsUnlockEarlyCompensation"), Translate("General", "Claim"), 1000);
     RemoveExperiments(data, {EarlyEventsUnlock, EventsNoCoinPacks, UnlockFortuneWheelLater});
 
     const JsonObject speed = data["GameSavegame"]["BattleSpeedSavegame"];
@@ -139,8 +137,8 @@ void Migrate_38(JsonObject data, const std::string&)
             week.Rename("UnclaimedPayedRewards", "UnclaimedPaidRewards");
     }
     if (CurrentTimeline(data).value_or(INT32_MAX) >= 14)
-        QueueInfoPopup(data, translate("General", "NewPotion"), translate("General", "NewPotionText"),
-                       translate("General", "OK"));
+        QueueInfoPopup(data, Translate("General", "NewPotion"), Translate("General", "NewPotionText"),
+                       Translate("General", "OK"));
     RemoveExperiments(data, {CoinPacksV2, RaceLeagues, HighRewardedAdUnit, LowRewardedAdUnit, ShorterWaveConfig,
                              BiggerGemBundles, DamageNumbers, VanguardFund, SeasonalSlayerWeek});
 }

@@ -1,4 +1,4 @@
-#include "host/language/texts.h"
+#include "app/translate.h"
 #include "savegame/migrations/migrations.h"
 #include "savegame/migrations/steps.h"
 #include "savegame/records/events.h"
@@ -6,8 +6,6 @@
 using enum Experiment;
 
 namespace {
-
-std::string translate(std::string_view table, std::string_view key) { return host::texts().translate(table, key); }
 
 /// Skill boosters go: only those who could have some hear of it, and stay in the experiment for the refund.
 void AnnounceEndOfSkillBoosters(const JsonObject& data)
@@ -18,8 +16,8 @@ void AnnounceEndOfSkillBoosters(const JsonObject& data)
     const std::optional<int32_t> timeline = CurrentTimeline(data), age = CurrentAge(data);
     const bool wasUnlocked = timeline && age && (*timeline >= 2 || (*timeline == 1 && *age > 2));
     if (wasUnlocked || game.find("SkillCollectionSavegame").find("ActiveSkills"))
-        QueueInfoPopup(data, translate("General", "SkillBoostersEndSoonTitle"),
-                       translate("General", "SkillBoostersEndSoonText"), translate("General", "OK"));
+        QueueInfoPopup(data, Translate("General", "SkillBoostersEndSoonTitle"),
+                       Translate("General", "SkillBoostersEndSoonText"), Translate("General", "OK"));
     else
         RemoveExperiments(data, {SkillBoosters});
 }
@@ -58,8 +56,8 @@ void RefundSkillBoosters(const JsonObject& data)
     }
     if ((shards <= 0 && boosters < 1) || !ExperimentVariant(data, SkillBoosters)) return;
     const double gems = std::nearbyint(shards * kGemsForShard + boosters * kGemsForBooster);
-    QueueInfoPopup(data, translate("General", "SkillBoostersEndSoonTitle"),
-                   translate("General", "SkillBoostersEndedText"), translate("General", "Claim"),
+    QueueInfoPopup(data, Translate("General", "SkillBoostersEndSoonTitle"),
+                   Translate("General", "SkillBoostersEndedText"), Translate("General", "Claim"),
                    int32_t(std::clamp(gems, 0., double(INT32_MAX))));
 }
 

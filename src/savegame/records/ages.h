@@ -8,14 +8,14 @@ struct StatUpgradeSavegame {
     StatType Type{};
     int32_t Level = 0;
 
-    void Describe(host::Fields& f) { f("Type", Type)("Level", Level); }
+    void Describe(auto& f) { f("Type", Type)("Level", Level); }
 };
 
 struct UpgradeSavegame {
     std::vector<int32_t> UnlockedUnits; ///< unit slots
     std::vector<StatUpgradeSavegame> Upgrades;
 
-    void Describe(host::Fields& f) { f("UnlockedUnits", UnlockedUnits)("Upgrades", Upgrades); }
+    void Describe(auto& f) { f("UnlockedUnits", UnlockedUnits)("Upgrades", Upgrades); }
 };
 
 /// Each age has coins and upgrades of its own: moving on replaces the whole record.
@@ -30,7 +30,7 @@ struct AgeSavegame {
     int32_t BattlesPlayedInEnemyAge = 0;
     ::UpgradeSavegame UpgradeSavegame;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("CoinsAmount", CoinsAmount)("WorldId", WorldId)("TimelineId", TimelineId)("AgeId", AgeId);
         f("MaxBattle", MaxBattle)("AllBattlesWon", AllBattlesWon);
@@ -52,8 +52,5 @@ struct AgesSavegame {
     AgeSavegame CurrentAge;
     int32_t MaxBattleInCurrentTimeline = 0;
 
-    void Describe(host::Fields& f)
-    {
-        f("CurrentAge", CurrentAge)("MaxBattleInCurrentTimeline", MaxBattleInCurrentTimeline);
-    }
+    void Describe(auto& f) { f("CurrentAge", CurrentAge)("MaxBattleInCurrentTimeline", MaxBattleInCurrentTimeline); }
 };

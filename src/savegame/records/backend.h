@@ -7,13 +7,13 @@
 struct PlayerSavegame {
     std::string PlayerName;
 
-    void Describe(host::Fields& f) { f("PlayerName", PlayerName); }
+    void Describe(auto& f) { f("PlayerName", PlayerName); }
 };
 
 struct RateUsSavegame {
     bool HasRated = false;
 
-    void Describe(host::Fields& f) { f("HasRated", HasRated); }
+    void Describe(auto& f) { f("HasRated", HasRated); }
 };
 
 struct TimeSavegame {
@@ -22,7 +22,7 @@ struct TimeSavegame {
     std::optional<host::DateTime> LastTimeSyncErrorShownUtc;
     std::optional<int32_t> NoticeDisplayedTodayCount;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("LastServerTimeUtc", LastServerTimeUtc)("LocalFromServerTimeDriftSeconds", LocalFromServerTimeDriftSeconds);
         f("LastTimeSyncErrorShownUtc", LastTimeSyncErrorShownUtc);
@@ -34,7 +34,7 @@ struct OfflineErrorSavegame {
     host::DateTime LastPopupShownUtc;
     std::optional<int32_t> NoticeDisplayedTodayCount;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("LastPopupShownUtc", LastPopupShownUtc)("NoticeDisplayedTodayCount", NoticeDisplayedTodayCount);
     }
@@ -43,14 +43,11 @@ struct OfflineErrorSavegame {
 struct ResetDailySavegame {
     host::DateTime LastResetUtc; ///< a local day, whatever its name says
 
-    void Describe(host::Fields& f) { f("LastResetUtc", LastResetUtc); }
+    void Describe(auto& f) { f("LastResetUtc", LastResetUtc); }
 };
 
 struct ReminderSavegame {
     host::DateTime LoginForLeaderboardsReminderLastShownUtc;
 
-    void Describe(host::Fields& f)
-    {
-        f("LoginForLeaderboardsReminderLastShownUtc", LoginForLeaderboardsReminderLastShownUtc);
-    }
+    void Describe(auto& f) { f("LoginForLeaderboardsReminderLastShownUtc", LoginForLeaderboardsReminderLastShownUtc); }
 };

@@ -8,17 +8,14 @@
 struct BattleStatisticsSavegame {
     int32_t BattlesCompleted = 0;
 
-    void Describe(host::Fields& f) { f("BattlesCompleted", BattlesCompleted); }
+    void Describe(auto& f) { f("BattlesCompleted", BattlesCompleted); }
 };
 
 struct FoodBoostSavegame {
     host::DateTime LastDailyFoodBoost;
     int32_t DailyFoodBoostCount = 0; ///< left today
 
-    void Describe(host::Fields& f)
-    {
-        f("LastDailyFoodBoost", LastDailyFoodBoost)("DailyFoodBoostCount", DailyFoodBoostCount);
-    }
+    void Describe(auto& f) { f("LastDailyFoodBoost", LastDailyFoodBoost)("DailyFoodBoostCount", DailyFoodBoostCount); }
 };
 
 struct BattleSpeedSavegame {
@@ -27,7 +24,7 @@ struct BattleSpeedSavegame {
     float LastAppliedSpeed = 0;
     double DurationLeft = 0; ///< seconds of rewarded speed
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("PermanentSpeedId", PermanentSpeedId)("AppliedSpeedIndex", AppliedSpeedIndex);
         f("LastAppliedSpeed", LastAppliedSpeed)("DurationLeft", DurationLeft);
@@ -43,7 +40,7 @@ struct DungeonSavegame {
     int32_t VideosCount = 2;
     int32_t FailsCount = 0;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("DungeonType", DungeonType)("Level", Level)("MaxLevel", MaxLevel)("KeysCount", KeysCount);
         f("BonusKeysCount", BonusKeysCount)("VideosCount", VideosCount)("FailsCount", FailsCount);
@@ -54,5 +51,5 @@ struct DungeonsSavegame {
     std::vector<std::shared_ptr<DungeonSavegame>> Dungeons; ///< at most one for each type
     host::DateTime LastDungeonDay;                          ///< local
 
-    void Describe(host::Fields& f) { f("Dungeons", Dungeons)("LastDungeonDay", LastDungeonDay); }
+    void Describe(auto& f) { f("Dungeons", Dungeons)("LastDungeonDay", LastDungeonDay); }
 };

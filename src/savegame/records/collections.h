@@ -13,14 +13,14 @@ struct GachaSavegame {
     int32_t EquipSlot = -1;
 
     virtual ~GachaSavegame() = default;
-    void Describe(host::Fields& f) { f("Level", Level)("Count", Count)("Equipped", Equipped)("EquipSlot", EquipSlot); }
+    void Describe(auto& f) { f("Level", Level)("Count", Count)("Equipped", Equipped)("EquipSlot", EquipSlot); }
 };
 
 struct ActiveSkillSavegame final : GachaSavegame {
     ::ActiveSkill ActiveSkill{};
     int32_t AscensionLevel = 0;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         GachaSavegame::Describe(f);
         f("ActiveSkill", ActiveSkill)("AscensionLevel", AscensionLevel);
@@ -30,13 +30,13 @@ struct ActiveSkillSavegame final : GachaSavegame {
 struct SkillCollectionSavegame {
     std::vector<std::shared_ptr<ActiveSkillSavegame>> ActiveSkills; ///< in the order of discovery
 
-    void Describe(host::Fields& f) { f("ActiveSkills", ActiveSkills); }
+    void Describe(auto& f) { f("ActiveSkills", ActiveSkills); }
 };
 
 struct CardSavegame final : GachaSavegame {
     ::CardType CardType{};
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         GachaSavegame::Describe(f);
         f("CardType", CardType);
@@ -49,7 +49,7 @@ struct CardCollectionSavegame {
     int32_t CountSummonedCardsAnimationAppeared = 0;
     std::vector<std::shared_ptr<CardSavegame>> Cards;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("CardSummoningLevel", CardSummoningLevel)("CardSummoningProgressCount", CardSummoningProgressCount);
         f("CountSummonedCardsAnimationAppeared", CountSummonedCardsAnimationAppeared)("Cards", Cards);
@@ -59,7 +59,7 @@ struct CardCollectionSavegame {
 struct CompanionItemSavegame final : GachaSavegame {
     std::string ItemId; ///< in lower case
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         GachaSavegame::Describe(f);
         f("ItemId", ItemId);
@@ -70,14 +70,14 @@ struct CompanionUnitSavegame {
     std::string CompanionId;
     bool IsEquipped = false;
 
-    void Describe(host::Fields& f) { f("CompanionId", CompanionId)("IsEquipped", IsEquipped); }
+    void Describe(auto& f) { f("CompanionId", CompanionId)("IsEquipped", IsEquipped); }
 };
 
 struct CompanionSavegame {
     std::vector<std::shared_ptr<CompanionItemSavegame>> CompanionItemSavegames;
     std::vector<std::shared_ptr<CompanionUnitSavegame>> CompanionUnitSavegames;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("CompanionItemSavegames", CompanionItemSavegames)("CompanionUnitSavegames", CompanionUnitSavegames);
     }
@@ -87,10 +87,7 @@ struct StartedMissionSavegame {
     host::DateTime MissionStartTime; ///< local
     std::vector<std::string> AssignedCompanions;
 
-    void Describe(host::Fields& f)
-    {
-        f("MissionStartTime", MissionStartTime)("AssignedCompanions", AssignedCompanions);
-    }
+    void Describe(auto& f) { f("MissionStartTime", MissionStartTime)("AssignedCompanions", AssignedCompanions); }
 };
 
 struct MissionSavegame {
@@ -101,7 +98,7 @@ struct MissionSavegame {
     bool IsSuccess = false;
     std::optional<::StartedMissionSavegame> StartedMissionSavegame;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("Difficulty", Difficulty)("RandomText", RandomText)("RandomReward", RandomReward);
         f("IsCompleted", IsCompleted)("IsSuccess", IsSuccess)("StartedMissionSavegame", StartedMissionSavegame);
@@ -113,7 +110,7 @@ struct MissionsSavegame {
     std::vector<std::shared_ptr<MissionSavegame>> Missions;
     int32_t CompletedMissionsCount = 0;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("LastMissionDay", LastMissionDay)("Missions", Missions)("CompletedMissionsCount", CompletedMissionsCount);
     }

@@ -8,11 +8,11 @@ struct ContentData {
     double ElapsedTime = 0; ///< seconds
     host::OrderedMap<std::string, double> AttachedData;
 
-    void Describe(host::Fields& f) { f("ElapsedTime", ElapsedTime)("AttachedData", AttachedData); }
+    void Describe(auto& f) { f("ElapsedTime", ElapsedTime)("AttachedData", AttachedData); }
 };
 
 struct ContentTrackerSaveData {
     host::OrderedMap<std::string, ContentData> SavedContentData; ///< by the text of a ContentId
 
-    void Describe(host::Fields& f) { f("SavedContentData", SavedContentData); }
+    void Describe(auto& f) { f("SavedContentData", SavedContentData); }
 };

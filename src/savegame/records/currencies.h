@@ -10,7 +10,7 @@ struct CurrencySavegame {
     double CompanionPotionsAmount = 0;
     double RelicShardsAmount = 0;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("GemsAmount", GemsAmount)("RunePotionsAmount", RunePotionsAmount)("SkillPotionsAmount", SkillPotionsAmount);
         f("CompanionPotionsAmount", CompanionPotionsAmount)("RelicShardsAmount", RelicShardsAmount);

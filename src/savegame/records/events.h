@@ -12,7 +12,7 @@ struct LeaderBoardSavegame {
     int32_t FinalRank = 0;
     std::vector<int32_t> FinalScores;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("LeaderboardId", LeaderboardId)("RewardsClaimed", RewardsClaimed);
         f("LastClaimedDailyRewardUtc", LastClaimedDailyRewardUtc)("FinalRank", FinalRank)("FinalScores", FinalScores);
@@ -24,7 +24,7 @@ struct EventStoryCompletionSavegame {
     std::optional<host::DateTime> EventCompletionDateUtc;
     std::optional<::Prestige> Prestige;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("EventFirstEnterDateUtc", EventFirstEnterDateUtc)("EventCompletionDateUtc", EventCompletionDateUtc);
         f("Prestige", Prestige);
@@ -36,7 +36,7 @@ struct EventQuestSavegame {
     double ProgressOnTask = 0;
     bool Completed = false;
 
-    void Describe(host::Fields& f) { f("Index", Index)("ProgressOnTask", ProgressOnTask)("Completed", Completed); }
+    void Describe(auto& f) { f("Index", Index)("ProgressOnTask", ProgressOnTask)("Completed", Completed); }
 };
 
 struct EventStorySavegame {
@@ -44,7 +44,7 @@ struct EventStorySavegame {
     ::AgeSavegame AgeSavegame;
     std::vector<EventQuestSavegame> EventQuestSavegames;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("EventStoryCompletionSavegame", EventStoryCompletionSavegame)("AgeSavegame", AgeSavegame);
         f("EventQuestSavegames", EventQuestSavegames);
@@ -54,14 +54,14 @@ struct EventStorySavegame {
 struct EventRaceSavegame {
     ::AgesSavegame AgesSavegame;
 
-    void Describe(host::Fields& f) { f("AgesSavegame", AgesSavegame); }
+    void Describe(auto& f) { f("AgesSavegame", AgesSavegame); }
 };
 
 struct EventVanguardLeaguesSavegame {
     ::LeagueType LeagueType{};
     bool EnableNotificationPanelShown = false;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("LeagueType", LeagueType)("EnableNotificationPanelShown", EnableNotificationPanelShown);
     }
@@ -83,7 +83,7 @@ struct EventSavegame {
     std::shared_ptr<::LeaderBoardSavegame> LeaderBoardSavegame;
     std::optional<::FortuneWheelSavegame> FortuneWheelSavegame;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("EventName", EventName)("Layer", Layer)("StartDateUtc", StartDateUtc)("EndDateUtc", EndDateUtc);
         f("ForcedEarlyEndDateUtc", ForcedEarlyEndDateUtc)("BadgeTier", BadgeTier);
@@ -108,7 +108,7 @@ struct PastEventSavegame {
     std::optional<PastEventSlayerWeekSavegame> SlayerWeekSavegame;
     std::optional<PastEventSlayerSeasonSavegame> SlayerSeasonSavegame;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("EventName", EventName)("Layer", Layer)("StartDateUtc", StartDateUtc)("EndDateUtc", EndDateUtc);
         f("ForcedEarlyEndDateUtc", ForcedEarlyEndDateUtc)("BadgeTier", BadgeTier);
@@ -125,7 +125,7 @@ struct EventsSavegame {
     std::vector<std::shared_ptr<EventSavegame>> ActiveEvents;
     std::vector<std::shared_ptr<PastEventSavegame>> PastEvents; ///< in the order in which they ended
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("ActiveLeagueType", ActiveLeagueType)("PrestigeByEventName", PrestigeByEventName);
         f("PrestigeIsSeenForAnyEvent", PrestigeIsSeenForAnyEvent)("ActiveEvents", ActiveEvents);
@@ -138,7 +138,7 @@ struct PurgedLeaderboardInfo {
     host::DateTime SystemTimeUtc;   ///< of the device
     host::DateTime ProviderTimeUtc; ///< of the game's clock
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("DivisionId", DivisionId)("SystemTimeUtc", SystemTimeUtc)("ProviderTimeUtc", ProviderTimeUtc);
     }
@@ -148,7 +148,7 @@ struct PurgedLeaderboardInfo {
 struct LeaderboardsHistorySavegame {
     std::vector<PurgedLeaderboardInfo> PurgedLeaderboards;
 
-    void Describe(host::Fields& f) { f("PurgedLeaderboards", PurgedLeaderboards); }
+    void Describe(auto& f) { f("PurgedLeaderboards", PurgedLeaderboards); }
 };
 
 /// The rank in the league that the player saw last.
@@ -156,5 +156,5 @@ struct RankBubbleSavegame {
     std::string DivisionId;
     int32_t Rank = 0;
 
-    void Describe(host::Fields& f) { f("DivisionId", DivisionId)("Rank", Rank); }
+    void Describe(auto& f) { f("DivisionId", DivisionId)("Rank", Rank); }
 };

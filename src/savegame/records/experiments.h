@@ -7,5 +7,5 @@
 struct ExperimentsSavegame {
     host::OrderedMap<int32_t, int32_t> Assignments; ///< variant by experiment; 0: the control group
 
-    void Describe(host::Fields& f) { f("Assignments", Assignments); }
+    void Describe(auto& f) { f("Assignments", Assignments); }
 };

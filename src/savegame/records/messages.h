@@ -9,7 +9,7 @@ struct Reward {
     std::string Type;
     int32_t Amount = 0;
 
-    void Describe(host::Fields& f) { f("Type", Type)("Amount", Amount); }
+    void Describe(auto& f) { f("Type", Type)("Amount", Amount); }
 };
 
 struct InfoMessagePopupData {
@@ -19,7 +19,7 @@ struct InfoMessagePopupData {
     std::optional<host::DateTimeOffset> DateTime;
     std::vector<Reward> Rewards;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("Title", Title)("Body", Body)("ButtonText", ButtonText)("DateTime", DateTime)("Rewards", Rewards);
     }
@@ -28,19 +28,19 @@ struct InfoMessagePopupData {
 struct InboxSavegame {
     host::DateTimeOffset LastReceivedMessageTime;
 
-    void Describe(host::Fields& f) { f("LastReceivedMessageTime", LastReceivedMessageTime); }
+    void Describe(auto& f) { f("LastReceivedMessageTime", LastReceivedMessageTime); }
 };
 
 // Unlock rules still ask what these two versions found.
 struct Migration_42_SaveGame {
     bool SlayerWeekWasActive = false;
 
-    void Describe(host::Fields& f) { f("SlayerWeekWasActive", SlayerWeekWasActive); }
+    void Describe(auto& f) { f("SlayerWeekWasActive", SlayerWeekWasActive); }
 };
 struct Migration_50_SaveGame {
     bool SlayerSeasonWasActive = false;
 
-    void Describe(host::Fields& f) { f("SlayerSeasonWasActive", SlayerSeasonWasActive); }
+    void Describe(auto& f) { f("SlayerSeasonWasActive", SlayerSeasonWasActive); }
 };
 
 /// What changes of the format left for the running game.
@@ -50,7 +50,7 @@ struct MigrationsSaveGame {
     ::Migration_42_SaveGame Migration_42_SaveGame;
     ::Migration_50_SaveGame Migration_50_SaveGame;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("InfoMessagePopupData", InfoMessagePopupData)("NewBalancingTimeline", NewBalancingTimeline);
         f("Migration_42_SaveGame", Migration_42_SaveGame)("Migration_50_SaveGame", Migration_50_SaveGame);

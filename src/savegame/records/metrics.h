@@ -12,7 +12,7 @@ struct MinMaxValue {
     int32_t AverageCount = 0;
 
     bool operator==(const MinMaxValue&) const = default;
-    void Describe(host::Fields& f) { f("Min", Min)("Max", Max)("Avg", Avg)("AverageCount", AverageCount); }
+    void Describe(auto& f) { f("Min", Min)("Max", Max)("Avg", Avg)("AverageCount", AverageCount); }
 };
 
 template <class T>
@@ -23,7 +23,7 @@ struct MetricSaveData {
     T HighestLifetimeEntry{};
     T LowestLifetimeEntry{};
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("SavedDailyData", SavedDailyData)("LifetimeAggregatedValue", LifetimeAggregatedValue);
         f("LifetimeAggregatedCount", LifetimeAggregatedCount)("HighestLifetimeEntry", HighestLifetimeEntry);
@@ -36,7 +36,7 @@ struct MinMaxSaveData {
     std::map<std::string, MinMaxValue<T>> SavedDailyData;
     MinMaxValue<T> LifetimeValue;
 
-    void Describe(host::Fields& f) { f("SavedDailyData", SavedDailyData)("LifetimeValue", LifetimeValue); }
+    void Describe(auto& f) { f("SavedDailyData", SavedDailyData)("LifetimeValue", LifetimeValue); }
 };
 
 struct AdSaveData {
@@ -48,7 +48,7 @@ struct AdSaveData {
     host::DateTimeOffset LastVoluntaryAdDatetime;
     host::DateTimeOffset LastForcedAdDatetime;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("VoluntaryAdRevenues", VoluntaryAdRevenues)("ForcedAdRevenues", ForcedAdRevenues);
         f("VoluntaryAdCounts", VoluntaryAdCounts)("ForcedAdCounts", ForcedAdCounts);
@@ -60,14 +60,14 @@ struct AdSaveData {
 struct GameProgressionSaveData {
     std::map<std::string, int32_t> SavedGameProgressRecord;
 
-    void Describe(host::Fields& f) { f("SavedGameProgressRecord", SavedGameProgressRecord); }
+    void Describe(auto& f) { f("SavedGameProgressRecord", SavedGameProgressRecord); }
 };
 
 struct PurchaseSaveData {
     MetricSaveData<double> PurchaseRevenueSaveData;
     host::DateTimeOffset SavedLastPurchaseDate;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("PurchaseRevenueSaveData", PurchaseRevenueSaveData)("SavedLastPurchaseDate", SavedLastPurchaseDate);
     }
@@ -78,7 +78,7 @@ struct SessionSaveData {
     double SavedTotalPlaytimeInSeconds = 0;
     host::DateTimeOffset SavedFirstInstallDate;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("SavedSessionCount", SavedSessionCount)("SavedTotalPlaytimeInSeconds", SavedTotalPlaytimeInSeconds);
         f("SavedFirstInstallDate", SavedFirstInstallDate);
@@ -89,10 +89,7 @@ struct WalletSaveData { // by the currency's name
     std::map<std::string, MetricSaveData<double>> SavedCurrencySpent;
     std::map<std::string, MetricSaveData<double>> SavedCurrencyGained;
 
-    void Describe(host::Fields& f)
-    {
-        f("SavedCurrencySpent", SavedCurrencySpent)("SavedCurrencyGained", SavedCurrencyGained);
-    }
+    void Describe(auto& f) { f("SavedCurrencySpent", SavedCurrencySpent)("SavedCurrencyGained", SavedCurrencyGained); }
 };
 
 struct MetricSaveGame {
@@ -102,7 +99,7 @@ struct MetricSaveGame {
     std::optional<::SessionSaveData> SessionSaveData;
     std::optional<::WalletSaveData> WalletSaveData;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("AdSaveData", AdSaveData)("GameProgressionSaveData", GameProgressionSaveData);
         f("PurchaseSaveData", PurchaseSaveData)("SessionSaveData", SessionSaveData)("WalletSaveData", WalletSaveData);

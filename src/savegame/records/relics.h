@@ -6,7 +6,7 @@
 struct RelicSavegame final : GachaSavegame {
     std::string RelicId;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         GachaSavegame::Describe(f);
         f("RelicId", RelicId);
@@ -25,7 +25,7 @@ struct RelicCollectionSavegame {
     std::vector<std::shared_ptr<RelicSavegame>> Relics;
     std::vector<RelicChestType> RelicChests; ///< not yet opened
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("TotalBattleRelicShardDrops", TotalBattleRelicShardDrops);
         f("TotalBattleRelicShardDropsWithAds", TotalBattleRelicShardDropsWithAds)("BattleShardDrops", BattleShardDrops);
@@ -39,7 +39,7 @@ struct RuneSavegame {
     int32_t RuneIdx = 0;
     int32_t Level = 0;
 
-    void Describe(host::Fields& f) { f("RuneIdx", RuneIdx)("Level", Level); }
+    void Describe(auto& f) { f("RuneIdx", RuneIdx)("Level", Level); }
 };
 
 struct RunesSavegame {
@@ -48,7 +48,7 @@ struct RunesSavegame {
     double MaxUnitHealth = 0;
     bool TimelineSkipUsed = false;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("RuneSavegames", RuneSavegames)("MaxUnitDamage", MaxUnitDamage)("MaxUnitHealth", MaxUnitHealth);
         f("TimelineSkipUsed", TimelineSkipUsed);

@@ -55,7 +55,7 @@ struct InstallSavegame {
     host::DateTime FirstOpenUtc;
     std::string InstallVersion;
 
-    void Describe(host::Fields& f) { f("FirstOpenUtc", FirstOpenUtc)("InstallVersion", InstallVersion); }
+    void Describe(auto& f) { f("FirstOpenUtc", FirstOpenUtc)("InstallVersion", InstallVersion); }
 };
 
 struct CloudSaveSavegame {
@@ -63,7 +63,7 @@ struct CloudSaveSavegame {
     bool CloudSaveEnabled = false;
     host::DateTime LastSyncTimeUtc;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("LoginProvider", LoginProvider)("CloudSaveEnabled", CloudSaveEnabled)("LastSyncTimeUtc", LastSyncTimeUtc);
     }

@@ -13,7 +13,7 @@ struct QuestSavegame {
     bool Claimed = false;
     std::optional<host::DateTime> Data; ///< the last local day that counted, where days are counted
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("QuestType", QuestType)("QuestDifficulty", QuestDifficulty)("Progress", Progress)("Target", Target);
         f("Claimed", Claimed)("Data", Data);
@@ -25,7 +25,7 @@ struct SlayerSeasonQuestSavegame {
     ::QuestSavegame QuestSavegame;
     bool IsPassQuest = false;
 
-    void Describe(host::Fields& f) { f("QuestSavegame", QuestSavegame)("IsPassQuest", IsPassQuest); }
+    void Describe(auto& f) { f("QuestSavegame", QuestSavegame)("IsPassQuest", IsPassQuest); }
 };
 
 struct EventSlayerSeasonSavegame : RewardTrackSavegame {
@@ -41,7 +41,7 @@ struct EventSlayerSeasonSavegame : RewardTrackSavegame {
     float DropChance = 0;
     double DisplayedSkullAmount = 0;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         RewardTrackSavegame::Describe(f);
         f("QuestSavegames", QuestSavegames)("FeatureLockedFreeTiers", FeatureLockedFreeTiers);
@@ -56,7 +56,7 @@ struct SlayerLastChanceSavegame {
     bool LastChanceSeen = false;
     bool EndedThisSession = false; ///< not saved
 
-    void Describe(host::Fields& f) { f("LastChanceSeen", LastChanceSeen); }
+    void Describe(auto& f) { f("LastChanceSeen", LastChanceSeen); }
 };
 
 struct PastEventSlayerSeasonSavegame {
@@ -72,7 +72,7 @@ struct PastEventSlayerSeasonSavegame {
     double SkullAmount = 0;
     std::optional<SlayerLastChanceSavegame> LastChance;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("InfoPanelSeen", InfoPanelSeen)("UnclaimedFreeRewards", UnclaimedFreeRewards);
         f("UnclaimedPaidRewards", UnclaimedPaidRewards)("FeatureLockedFreeTiers", FeatureLockedFreeTiers);
@@ -88,7 +88,7 @@ struct PastEventSlayerWeekSavegame {
     std::vector<int32_t> UnclaimedFreeRewards;
     std::vector<int32_t> UnclaimedPaidRewards;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("SkullAmount", SkullAmount)("UnclaimedFreeRewards", UnclaimedFreeRewards);
         f("UnclaimedPaidRewards", UnclaimedPaidRewards);
@@ -98,5 +98,5 @@ struct PastEventSlayerWeekSavegame {
 struct SlayerLessRewardsSavegame {
     host::DateTime ActivatedDateTimeUtc; ///< seasons that start later have fewer rewards
 
-    void Describe(host::Fields& f) { f("ActivatedDateTimeUtc", ActivatedDateTimeUtc); }
+    void Describe(auto& f) { f("ActivatedDateTimeUtc", ActivatedDateTimeUtc); }
 };

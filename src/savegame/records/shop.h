@@ -12,7 +12,7 @@ struct RewardTrackSavegame {
     std::vector<int32_t> ClaimedFreeRewards;
     std::vector<int32_t> ClaimedPaidRewards;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("PaidTrackUnlocked", PaidTrackUnlocked)("ClaimedFreeRewards", ClaimedFreeRewards);
         f("ClaimedPaidRewards", ClaimedPaidRewards);
@@ -22,7 +22,7 @@ struct RewardTrackSavegame {
 struct VanguardFundSavegame : RewardTrackSavegame {
     host::DateTime EndDateUtc;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         RewardTrackSavegame::Describe(f);
         f("EndDateUtc", EndDateUtc);
@@ -35,7 +35,7 @@ struct ShopSavegame {
     bool IsShopBannerActive = false;
     std::map<int32_t, double> ActiveCoinBoostsRemainingTimeById; ///< seconds
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("AppStartsSinceLastCoinPopup", AppStartsSinceLastCoinPopup)("FreeGemPackCount", FreeGemPackCount);
         f("IsShopBannerActive", IsShopBannerActive);
@@ -48,7 +48,7 @@ struct FortuneWheelSavegame {
     int32_t AdSpinsRemaining = 0;
     host::DateTime NextAdSpinTimeUtc;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("FreeSpinsRemaining", FreeSpinsRemaining)("AdSpinsRemaining", AdSpinsRemaining);
         f("NextAdSpinTimeUtc", NextAdSpinTimeUtc);
@@ -58,7 +58,7 @@ struct FortuneWheelSavegame {
 struct IapSavegame {
     std::set<int32_t> BoughtIapIds;
 
-    void Describe(host::Fields& f) { f("BoughtIapIds", BoughtIapIds); }
+    void Describe(auto& f) { f("BoughtIapIds", BoughtIapIds); }
 };
 
 /// The advertisement that was watched last, for support.
@@ -71,7 +71,7 @@ struct LastAdInfoSavegame {
     std::string CreativeId;
     host::DateTime WatchTimeUtc;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("AdUnitId", AdUnitId)("Format", Format)("NetworkName", NetworkName)("NetworkPlacement", NetworkPlacement);
         f("Placement", Placement)("CreativeId", CreativeId)("WatchTimeUtc", WatchTimeUtc);
@@ -86,7 +86,7 @@ struct AdSavegame {
     int32_t AdLevelTutorialStep = 0;
     host::DateTime AdStartTimeUtc;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("LastAdInfo", LastAdInfo)("TotalAdRevenue", TotalAdRevenue)("LastReportedAdRevenue", LastReportedAdRevenue);
         f("WatchedAdsCount", WatchedAdsCount)("AdLevelTutorialStep", AdLevelTutorialStep);

@@ -11,7 +11,7 @@ struct DailyTasksSavegame {
     std::vector<int32_t> CompletedTasks; ///< today
     host::DateTime LastTimeGenerated;
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("ProgressOnTask", ProgressOnTask)("TaskMaxProgress", TaskMaxProgress)("CurrentTaskIdx", CurrentTaskIdx);
         f("CompletedTasks", CompletedTasks)("LastTimeGenerated", LastTimeGenerated);
@@ -22,8 +22,5 @@ struct TasksSavegame {
     int32_t TotalCompletedTasks = 0;
     std::optional<::DailyTasksSavegame> DailyTasksSavegame; ///< none until tasks unlock
 
-    void Describe(host::Fields& f)
-    {
-        f("TotalCompletedTasks", TotalCompletedTasks)("DailyTasksSavegame", DailyTasksSavegame);
-    }
+    void Describe(auto& f) { f("TotalCompletedTasks", TotalCompletedTasks)("DailyTasksSavegame", DailyTasksSavegame); }
 };

@@ -7,7 +7,7 @@ struct ActiveSkillConfig : GachaItemData {
     ActiveSkill SkillId{};
     std::string Effect; ///< a template, for those that need one
     StatType PassiveStatType{};
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("SkillId", SkillId)("Name", Name)("Description", Description)("Icon", Icon)("Effect", Effect);
         f("SummonEntryAnimationView", AnimationView)("PassiveStatType", PassiveStatType);
@@ -47,7 +47,7 @@ struct ActiveSkillsConfig {
     std::vector<int32_t>
         SkillNetUnlocks; ///< after so many summons a new skill is certain, by the number of those owned
 
-    void Describe(host::Fields& f)
+    void Describe(auto& f)
     {
         f("ActiveSkills", ActiveSkills)("SkillUpgradeConfig", SkillUpgradeConfig);
         f("PassiveSkillUpgradeConfig", PassiveSkillUpgradeConfig);
