@@ -328,6 +328,15 @@ std::string readerType(const Component& component)
     return !component.isRecord() && isCheapToCopy(type) ? type : "const " + type + "&";
 }
 
+/// countOr(1), for values that are cheap to copy.
+std::string readerOr(const Component& component)
+{
+    const std::string type = component.valueType(), reader = lowered(component.name);
+    if (readerType(component) != type) return "";
+    return "    " + type + " " + reader + "Or(" + type + " otherwise) const { return has" + component.name + "() ? " +
+           reader + "() : otherwise; }\n";
+}
+
 void WriteEnums(const fs::path& out, const std::vector<Row>& enums)
 {
     std::string header = "#pragma once\n\n#include \"host/data/enum_names.h\"\n\n";
@@ -392,11 +401,17 @@ void WriteListeners(const fs::path& out, const ContextModel& context)
                 ";\n    static constexpr ecs::ComponentId kComponent = " + std::to_string(id) +
                 ";\n    static constexpr bool kAny = " + (event.event.any ? "true" : "false") + ";\n    virtual void " +
                 event.operation + "(" + context.entity() + "& entity";
+        std::string types = context.entity() + "&";
         if (!event.event.removed)
-            for (const Field& field : event.component->fields)
-                text += ", " + (isCheapToCopy(field.type) ? field.type : "const " + field.type + "&") + " " +
-                        lowered(field.name);
-        text += ") = 0;\n\nprotected:\n    ~I" + event.name + "Listener() = default;\n};\n";
+            for (const Field& field : event.component->fields) {
+                const std::string type = isCheapToCopy(field.type) ? field.type : "const " + field.type + "&";
+                types += ", " + type;
+                text += ", " + type + " " + lowered(field.name);
+            }
+        // For those who only want to hear that something happened, whatever the operation is called.
+        text += ") = 0;\n    template <class Base>\n    struct Relay final : Base {\n        void " + event.operation +
+                "(" + types + ") override { this->Tell(); }\n    };\n";
+        text += "\nprotected:\n    ~I" + event.name + "Listener() = default;\n};\n";
     }
     WriteFile(out / (folded(context.name) + "_listeners.h"), text);
 }
@@ -441,6 +456,8 @@ void WriteEntityHeader(const fs::path& out, const ContextModel& context)
         text += "    void Add" + name + "(" + parameters(*component) + ");\n";
         text += "    void Replace" + name + "(" + parameters(*component) + ");\n";
         text += "    void Remove" + name + "();\n";
+        text += "    void TryRemove" + name + "() { if (has(" + id + ")) Remove" + name + "(); }\n";
+        text += readerOr(*component);
     }
     for (const EventSystem& event : context.events) {
         const std::string name = event.name + "Listener";
@@ -480,6 +497,8 @@ void WriteEntityHeader(const fs::path& out, const ContextModel& context)
                 text += "    " + context.entity() + "& Set" + name + "(" + parameters(*component) + ");\n";
                 text += "    void Replace" + name + "(" + parameters(*component) + ");\n";
                 text += "    void Remove" + name + "() { Destroy(holder(" + id + ")); }\n";
+                text += "    void TryRemove" + name + "() { if (has" + name + "()) Remove" + name + "(); }\n";
+                text += readerOr(*component);
             }
         }
         if (!component->index.empty()) {

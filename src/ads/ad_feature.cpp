@@ -3,33 +3,21 @@
 #include "ads/ad_config.h"
 #include "ads/ad_info.h"
 #include "analytics/tracking_service.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/clock.h"
 #include "host/outside/outside.h"
 
 namespace {
 
-class AdInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit AdInitializeSystem(Contexts& contexts) : app_(contexts.app) {}
-
-private:
+struct AdInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     /// The game waits for this before it shows its home screen.
-    void Initialize() override { app_.isAdFeatureInitialized(true); }
-    AppContext& app_;
+    void Initialize() override { app.isAdFeatureInitialized(true); }
 };
 
 /// Shows the ads for which entities ask, one after the other. Who asked for a reward may claim it after a whole ad.
-class VideoAdSystem final : public ecs::System, public ecs::ExecuteSystem {
-public:
-    explicit VideoAdSystem(Contexts& contexts)
-        : contexts_(contexts),
-          asking_(contexts.game.GetGroup(GameMatcher::AdPlacement()
-                                             .WithAny({GameMatcher::TryGetReward(), GameMatcher::TryGetForcedAd()})
-                                             .NoneOf(GameMatcher::Destroyed())))
-    {}
-
-private:
+struct VideoAdSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
     using Kind = host::Ads::Kind;
 
     void Execute() override
@@ -46,16 +34,16 @@ private:
         info_.AdUnitId = unitId();
         info_.Placement = asker.adPlacement();
         start_ = host::clock().unscaledTime();
-        contexts_.game.isVideoAdPlaying(true);
+        game.isVideoAdPlaying(true);
         ad_ = host::outside().ads.Show(kind_);
     }
     void End()
     {
         const double seconds = host::clock().unscaledTime() - start_;
-        const bool isWatched = ad_.isDone() && ad_.result() && seconds >= contexts_.game.adConfig()->BadAdMinDuration;
+        const bool isWatched = ad_.isDone() && ad_.result() && seconds >= game.adConfig()->BadAdMinDuration;
         Report(seconds);
         ad_ = {};
-        contexts_.game.isVideoAdPlaying(false);
+        game.isVideoAdPlaying(false);
 
         GameEntity* asker = asker_.get();
         if (!asker) return;
@@ -69,7 +57,7 @@ private:
     }
     void Report(double seconds)
     {
-        const TrackingService& tracking = *contexts_.service.trackingService();
+        const TrackingService& tracking = *contexts.service.trackingService();
         const bool isRewarded = kind_ == Kind::Rewarded;
         if (ad_.isFailed())
             (isRewarded ? tracking.TrackRewardedFailedToDisplay : tracking.TrackInterstitialFailedToDisplay)(info_);
@@ -79,14 +67,16 @@ private:
     std::string unitId() const
     {
         const AdUnitType wanted = kind_ == Kind::Rewarded ? AdUnitType::Rewarded : AdUnitType::Interstitial;
-        for (const AdSetConfig& set : contexts_.game.adConfig()->AdUnitDatas)
+        for (const AdSetConfig& set : game.adConfig()->AdUnitDatas)
             for (const AdUnitConfig& unit : set.AdUnits)
                 if (unit.Type == wanted) return unit.Id;
         return {};
     }
 
-    Contexts& contexts_;
-    ecs::Group<GameEntity>& asking_;
+    ecs::Group<GameEntity>& asking_ =
+        game.GetGroup(GameMatcher::AdPlacement()
+                          .WithAny({GameMatcher::TryGetReward(), GameMatcher::TryGetForcedAd()})
+                          .NoneOf(GameMatcher::Destroyed()));
     host::Task<bool> ad_; // while one is shown
     Kind kind_{};
     AdInfo info_;

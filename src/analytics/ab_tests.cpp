@@ -16,17 +16,13 @@
 namespace {
 
 /// Most of what an experiment changes follows at the next start.
-class UpdateExperimentAssignmentsSystem final : public ecs::ReactiveSystem<AppEntity> {
-public:
-    explicit UpdateExperimentAssignmentsSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::ExperimentAssignment())),
-          app_(contexts.app)
+struct UpdateExperimentAssignmentsSystem final : AppReaction {
+    explicit UpdateExperimentAssignmentsSystem(Contexts& all)
+        : AppReaction(all, Added(AppMatcher::ExperimentAssignment()))
     {}
-
-private:
-    void Execute(std::span<AppEntity* const> requests) override
+    void Execute(AppEntities requests) override
     {
-        auto& assignments = app_.savegame()->Data.ExperimentsSavegame.Assignments;
+        auto& assignments = app.savegame()->Data.ExperimentsSavegame.Assignments;
         for (AppEntity* request : requests) {
             const auto& [experiment, variant] = request->experimentAssignment();
             if (variant < 0) {
@@ -38,44 +34,33 @@ private:
             }
             request->isDestroyed(true);
         }
-        app_.isSavegameWrite(true);
+        app.isSavegameWrite(true);
     }
-    AppContext& app_;
 };
 
 /// Reports when a feature that an experiment changes is open to a player who takes part, each time that it starts.
-class ExperimentActivationSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    ExperimentActivationSystem(Contexts& contexts, std::string_view feature, Experiment experiment)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Locked()), ecs::Added(GameMatcher::Feature())),
-          contexts_(contexts),
+struct ExperimentActivationSystem final : GameReaction {
+    ExperimentActivationSystem(Contexts& all, std::string_view feature, Experiment experiment)
+        : GameReaction(all, Removed(GameMatcher::Locked()), Added(GameMatcher::Feature())),
           feature_(feature),
           experiment_(experiment)
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+    bool Accepts(const GameEntity& entity) const override
     {
         return entity.hasFeature() && entity.feature() == feature_ && !entity.isLocked();
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        if (const auto variant = TryGetExperimentVariant(contexts_.app, experiment_))
-            contexts_.service.trackingService()->TrackExperimentActivation(experiment_, *variant);
+        if (const auto variant = TryGetExperimentVariant(app, experiment_))
+            contexts.service.trackingService()->TrackExperimentActivation(experiment_, *variant);
     }
-    Contexts& contexts_;
     const std::string_view feature_;
     const Experiment experiment_;
 };
 
 /// Takes the two general relic chests out of the shop.
-class NoRelicGemChestsInitSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit NoRelicGemChestsInitSystem(Contexts& contexts)
-        : packs_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::RelicChestPack(), GameMatcher::RelicChestData())))
-    {}
-
-private:
+struct NoRelicGemChestsInitSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
         for (GameEntity& pack : packs_) {
@@ -86,7 +71,8 @@ private:
             pack.ReplaceRelicChestData(&hidden_.back());
         }
     }
-    ecs::Group<GameEntity>& packs_;
+    ecs::Group<GameEntity>& packs_ =
+        game.GetGroup(ecs::AllOf(GameMatcher::RelicChestPack(), GameMatcher::RelicChestData()));
     std::deque<RelicChestConfig> hidden_;
 };
 
@@ -144,15 +130,14 @@ HOST_BEHAVIOUR(ShopIconReplacer);
 
 } // namespace
 
-TrackActiveExperimentsSystem::TrackActiveExperimentsSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::FirebaseInit())),
-      contexts_(contexts)
+TrackActiveExperimentsSystem::TrackActiveExperimentsSystem(Contexts& all)
+    : AppReaction(all, Added(AppMatcher::FirebaseInit()))
 {}
 
-void TrackActiveExperimentsSystem::Execute(std::span<AppEntity* const>)
+void TrackActiveExperimentsSystem::Execute(AppEntities)
 {
-    contexts_.service.trackingService()->TrackExperimentAssignments(
-        contexts_.app.savegame()->Data.ExperimentsSavegame.Assignments);
+    contexts.service.trackingService()->TrackExperimentAssignments(
+        app.savegame()->Data.ExperimentsSavegame.Assignments);
 }
 
 ABTestsFeature::ABTestsFeature(Contexts& contexts)

@@ -16,11 +16,8 @@ std::string keyOf(AttachedParams param)
     return "p" + std::to_string(int(param));
 }
 
-class ContentTrackingServiceInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit ContentTrackingServiceInitializeSystem(Contexts& contexts) : service_(contexts.service) {}
-
-private:
+struct ContentTrackingServiceInitializeSystem final : SetupSystem {
+    explicit ContentTrackingServiceInitializeSystem(Contexts& all) : SetupSystem(all), service_(contexts.service) {}
     void Initialize() override
     {
         service_.SetContentTrackingService(std::make_shared<ContentTracker>(*service_.trackingService()));
@@ -29,21 +26,18 @@ private:
 };
 
 /// Goes on with events that still run. Battles don't survive the end of the program.
-class ContentTrackingSavegameReadSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit ContentTrackingSavegameReadSystem(Contexts& contexts) : contexts_(contexts) {}
-
-private:
+struct ContentTrackingSavegameReadSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        contexts_.service.contentTrackingService()->Load(contexts_.app.savegame()->Data.ContentTrackerSaveData,
-                                                         [this](const ContentId& id) { Resolve(id); });
-        contexts_.app.isSaveContentTracking(true);
+        contexts.service.contentTrackingService()->Load(app.savegame()->Data.ContentTrackerSaveData,
+                                                        [this](const ContentId& id) { Resolve(id); });
+        app.isSaveContentTracking(true);
     }
 
     void Resolve(const ContentId& id)
     {
-        ContentTracker& tracker = *contexts_.service.contentTrackingService();
+        ContentTracker& tracker = *contexts.service.contentTrackingService();
         const std::string& type = id.type();
         if (type.find("Battle") != type.npos) {
             tracker.TryAbandonContent(id);
@@ -53,7 +47,7 @@ private:
             return;
 
         const std::string eventName = type.substr(type.rfind('-') + 1);
-        const auto& events = contexts_.app.savegame()->Data.GameSavegame->EventsSavegame.ActiveEvents;
+        const auto& events = app.savegame()->Data.GameSavegame->EventsSavegame.ActiveEvents;
         const auto event = std::ranges::find(events, eventName, &EventSavegame::EventName);
         if (event != events.end() && IsEventActive(**event)) return;
         if (event != events.end() && (*event)->BadgeTier > 0)
@@ -61,59 +55,43 @@ private:
         else
             tracker.TryFailContent(id);
     }
-
-    Contexts& contexts_;
 };
 
-class ContentTrackingSavegameWriteSystem final : public ecs::ReactiveSystem<AppEntity> {
-public:
-    explicit ContentTrackingSavegameWriteSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::SaveContentTracking())),
-          contexts_(contexts)
+struct ContentTrackingSavegameWriteSystem final : AppReaction {
+    explicit ContentTrackingSavegameWriteSystem(Contexts& all)
+        : AppReaction(all, Added(AppMatcher::SaveContentTracking()))
     {}
-
-private:
-    void Execute(std::span<AppEntity* const>) override
+    void Execute(AppEntities) override
     {
-        contexts_.app.savegame()->Data.ContentTrackerSaveData = contexts_.service.contentTrackingService()->Save();
-        contexts_.app.isSaveContentTracking(false);
+        app.savegame()->Data.ContentTrackerSaveData = contexts.service.contentTrackingService()->Save();
+        app.isSaveContentTracking(false);
     }
-    Contexts& contexts_;
 };
 
-class AutoTickContentExecuteSystem final : public ecs::System, public ecs::ExecuteSystem {
-public:
-    explicit AutoTickContentExecuteSystem(Contexts& contexts)
-        : ticking_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::AutoTickContent(), GameMatcher::ContentId())))
-    {}
-
-private:
+struct AutoTickContentExecuteSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
     void Execute() override
     {
         for (GameEntity& entity : ticking_) entity.isTickContent(true);
     }
-    ecs::Group<GameEntity>& ticking_;
+    ecs::Group<GameEntity>& ticking_ =
+        game.GetGroup(ecs::AllOf(GameMatcher::AutoTickContent(), GameMatcher::ContentId()));
 };
 
 /// Carries out the requests. Values come before the end, so that they are part of its report.
-class TrackContentSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit TrackContentSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartContent()),
-                         ecs::Added(GameMatcher::AbandonContent()), ecs::Added(GameMatcher::CompleteContent()),
-                         ecs::Added(GameMatcher::FailContent()), ecs::Added(GameMatcher::UnlockContent()),
-                         ecs::Added(GameMatcher::TickContent()), ecs::Added(GameMatcher::IncrementContentData()),
-                         ecs::Added(GameMatcher::ReplaceContentData())),
-          contexts_(contexts)
+struct TrackContentSystem final : GameReaction {
+    explicit TrackContentSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::StartContent()), Added(GameMatcher::AbandonContent()),
+                       Added(GameMatcher::CompleteContent()), Added(GameMatcher::FailContent()),
+                       Added(GameMatcher::UnlockContent()), Added(GameMatcher::TickContent()),
+                       Added(GameMatcher::IncrementContentData()), Added(GameMatcher::ReplaceContentData()))
     {}
+    bool Accepts(const GameEntity& entity) const override { return entity.hasContentId() && entity.contentId(); }
 
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.hasContentId() && entity.contentId(); }
-
-    void Execute(std::span<GameEntity* const> entities) override
+    void Execute(GameEntities entities) override
     {
-        for (GameEntity* entity : entities) Track(*entity, *contexts_.service.contentTrackingService());
-        contexts_.app.isSaveContentTracking(true);
+        for (GameEntity* entity : entities) Track(*entity, *contexts.service.contentTrackingService());
+        app.isSaveContentTracking(true);
     }
 
     static void Track(GameEntity& entity, ContentTracker& tracker)
@@ -152,8 +130,6 @@ private:
         entity.isAbandonContent(false);
         entity.isStartContent(false);
     }
-
-    Contexts& contexts_;
 };
 
 } // namespace

@@ -3,7 +3,7 @@
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/log.h"
 #include "progression/stats/stat_tree.h"
 #include "savegame/records/savegame.h"
@@ -27,36 +27,27 @@ std::string levels(ecs::Group<GameEntity>& owned, Kind (*kindOf)(const GameEntit
     return text;
 }
 
-class ProgressTracking final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit ProgressTracking(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentAge()), ecs::Added(GameMatcher::MaxBattle())),
-          contexts_(contexts),
-          cards_(
-              contexts.game.GetGroup(ecs::AllOf(GameMatcher::Card(), GameMatcher::CardType(), GameMatcher::Level()))),
-          skills_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::ActiveSkillProxy(), GameMatcher::Level()))),
-          dungeons_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::DungeonProxy(), GameMatcher::Level())))
+struct ProgressTracking final : GameReaction {
+    explicit ProgressTracking(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::CurrentAge()), Added(GameMatcher::MaxBattle())),
+          cards_(game.GetGroup(ecs::AllOf(GameMatcher::Card(), GameMatcher::CardType(), GameMatcher::Level())))
     {}
-
-private:
-    bool Filter(const GameEntity&) const override
+    bool Accepts(const GameEntity&) const override
     {
-        const GameContext& game = contexts_.game;
         return game.hasCurrentAge() && game.hasMaxBattle() && game.hasCurrentTimeLine() &&
                IsGameMode(game, GameMode::Normal);
     }
 
-    void Execute(std::span<GameEntity* const> changed) override
+    void Execute(GameEntities changed) override
     {
         const ProgressEventData progress = Progress();
-        for (size_t i = 0; i < changed.size(); ++i) contexts_.service.trackingService()->TrackProgression(progress);
-        contexts_.app.isCloudSavegameWrite(true);
+        for (size_t i = 0; i < changed.size(); ++i) contexts.service.trackingService()->TrackProgression(progress);
+        app.isCloudSavegameWrite(true);
     }
 
     ProgressEventData Progress() const
     {
-        const GameContext& game = contexts_.game;
-        const InstallSavegame& install = *contexts_.app.savegame()->Data.InstallSavegame;
+        const InstallSavegame& install = *app.savegame()->Data.InstallSavegame;
         ProgressEventData progress;
         progress.InstallVersion = install.InstallVersion;
         progress.FirstOpenUtc = install.FirstOpenUtc.text("yyyy-MM-dd-HH-mm");
@@ -74,35 +65,25 @@ private:
         return progress;
     }
 
-    Contexts& contexts_;
     ecs::Group<GameEntity>& cards_;
-    ecs::Group<GameEntity>& skills_;
-    ecs::Group<GameEntity>& dungeons_;
+    ecs::Group<GameEntity>& skills_ = game.GetGroup(ecs::AllOf(GameMatcher::ActiveSkillProxy(), GameMatcher::Level()));
+    ecs::Group<GameEntity>& dungeons_ = game.GetGroup(ecs::AllOf(GameMatcher::DungeonProxy(), GameMatcher::Level()));
 };
 
 /// To the next age or timeline. Their claims were carried out earlier in this frame.
-class EvolveTracking final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit EvolveTracking(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& claimed) const override
+struct EvolveTracking final : GameReaction {
+    explicit EvolveTracking(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& claimed) const override
     {
-        const GameContext& game = contexts_.game;
         const bool isEvolve = claimed.hasFeature() && claimed.feature() == Features::Evolve;
         return claimed.isClaim() && (claimed.hasCurrentTimeLine() || isEvolve) && game.hasCurrentAge() &&
                game.hasCurrentTimeLine() && IsGameMode(game, GameMode::Normal);
     }
 
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        contexts_.service.trackingService()->TrackEvolve(contexts_.game.currentTimeLine(), contexts_.game.currentAge());
+        contexts.service.trackingService()->TrackEvolve(game.currentTimeLine(), game.currentAge());
     }
-
-    Contexts& contexts_;
 };
 
 } // namespace

@@ -2,29 +2,25 @@
 
 #include "analytics/trackers/trackers.h"
 #include "analytics/tracking_service.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "platform/consent.h"
 
 namespace {
 
-class TrackingFrameworkInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit TrackingFrameworkInitializeSystem(Contexts& contexts) : contexts_(contexts) {}
-
-private:
+struct TrackingFrameworkInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
         const auto service = std::make_shared<TrackingService>();
-        AddMetricTracker(*service, contexts_);
-        AddDebugTracker(*service, contexts_);
-        AddAnalyticsTracker(*service, contexts_);
-        AddAttributionTracker(*service, contexts_);
-        AddSocialTracker(*service, contexts_);
-        if (contexts_.app.consentData()->ContainsAndTrue(DataProcessingServices::Nefta))
-            AddGameplayEventTracker(*service, contexts_);
-        contexts_.service.SetTrackingService(service);
+        AddMetricTracker(*service, contexts);
+        AddDebugTracker(*service, contexts);
+        AddAnalyticsTracker(*service, contexts);
+        AddAttributionTracker(*service, contexts);
+        AddSocialTracker(*service, contexts);
+        if (app.consentData()->ContainsAndTrue(DataProcessingServices::Nefta))
+            AddGameplayEventTracker(*service, contexts);
+        contexts.service.SetTrackingService(service);
     }
-    Contexts& contexts_;
 };
 
 } // namespace

@@ -1,6 +1,6 @@
 #include "app/camera.h"
 
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/scene/screen.h"
 #include "host/world/battlefield.h"
 
@@ -12,13 +12,10 @@ host::Tween CameraShake(GameContext& game, float intensity, float duration)
     return host::ShakePosition(camera, duration, {.strength = intensity});
 }
 
-CameraSizeSystem::CameraSizeSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::DynamicScreenSize())),
-      game_(contexts.game)
-{}
+CameraSizeSystem::CameraSizeSystem(Contexts& all) : AppReaction(all, Added(AppMatcher::DynamicScreenSize())) {}
 
 void CameraSizeSystem::Fit()
 {
-    host::Camera& camera = *game_.mainCamera();
+    host::Camera& camera = *game.mainCamera();
     camera.halfHeight = 10 / camera.aspect();
 }

@@ -12,19 +12,13 @@ std::unordered_map<std::type_index, IProcessed*>& processedSystems()
     return systems;
 }
 
-class ResetIProcessedSystemsSystem final : public ecs::System, public ecs::ExecuteSystem {
+struct ResetIProcessedSystemsSystem final : ecs::System, ecs::ExecuteSystem {
     void Execute() override { IProcessed::ResetAllProcessed(); }
 };
 
-class DeferredComponentsSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DeferredComponentsSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::DeferredComponents()))
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.hasDeferredComponents(); }
-    void Execute(std::span<GameEntity* const> entities) override
+struct DeferredComponentsSystem final : GameReaction {
+    explicit DeferredComponentsSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::DeferredComponents())) {}
+    void Execute(GameEntities entities) override
     {
         for (GameEntity* entity : entities) {
             const auto waiting = entity->deferredComponents();

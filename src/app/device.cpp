@@ -1,6 +1,6 @@
 #include "app/device.h"
 
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/data/preferences.h"
 #include "host/device.h"
 #include "host/engine.h"
@@ -9,7 +9,7 @@ namespace {
 
 constexpr char kStorePage[] = "https://apps.example.com/vanguards";
 
-class DeviceRunInBackgroundSystem final : public ecs::System, public ecs::InitializeSystem {
+struct DeviceRunInBackgroundSystem final : ecs::System, ecs::InitializeSystem {
     void Initialize() override
     {
         host::engine().LetScreenSleep(false);
@@ -17,19 +17,13 @@ class DeviceRunInBackgroundSystem final : public ecs::System, public ecs::Initia
     }
 };
 
-class DevicePerformanceSystem final : public ecs::System, public ecs::InitializeSystem {
+struct DevicePerformanceSystem final : ecs::System, ecs::InitializeSystem {
     void Initialize() override { host::engine().SetFrameRate(60); }
 };
 
-class PlayerPrefsSaveSystem final : public ecs::ReactiveSystem<AppEntity> {
-public:
-    explicit PlayerPrefsSaveSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::AppPaused()))
-    {}
-
-private:
-    bool Filter(const AppEntity& entity) const override { return entity.isAppPaused(); }
-    void Execute(std::span<AppEntity* const>) override { host::preferences().Flush(); }
+struct PlayerPrefsSaveSystem final : AppReaction {
+    explicit PlayerPrefsSaveSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::AppPaused())) {}
+    void Execute(AppEntities) override { host::preferences().Flush(); }
 };
 
 } // namespace

@@ -1,7 +1,7 @@
 #include "app/game_initialize.h"
 
 #include "app/barriers.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/engine.h"
 #include "host/log.h"
 
@@ -10,83 +10,58 @@ namespace {
 constexpr double kInitializeTimeoutSeconds = 2;
 
 /// The game doesn't wait for ever for advertising.
-class AppSystemsInitializeTimeOutSystem final : public ecs::ReactiveSystem<AppEntity>, public ecs::InitializeSystem {
-public:
-    explicit AppSystemsInitializeTimeOutSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Removed(AppMatcher::Timer())),
-          app_(contexts.app)
-    {}
-
-private:
+struct AppSystemsInitializeTimeOutSystem final : AppReaction, ecs::InitializeSystem {
+    explicit AppSystemsInitializeTimeOutSystem(Contexts& all) : AppReaction(all, Lost(AppMatcher::Timer())) {}
     void Initialize() override
     {
-        AppEntity& entity = app_.CreateEntity();
+        AppEntity& entity = app.CreateEntity();
         entity.isAppSystemsInitializeTimeout(true);
         entity.AddTimer(kInitializeTimeoutSeconds);
     }
-    bool Filter(const AppEntity& entity) const override
+    bool Accepts(const AppEntity& entity) const override
     {
-        return entity.isAppSystemsInitializeTimeout() && !entity.hasTimer() && !app_.isAppSystemsInitialized();
+        return entity.isAppSystemsInitializeTimeout() && !app.isAppSystemsInitialized();
     }
-    void Execute(std::span<AppEntity* const>) override
+    void Execute(AppEntities) override
     {
-        app_.isAppSystemsInitialized(true);
-        if (!app_.isAdFeatureInitialized()) host::log().Error("[APP_INIT_TIMEOUT] Ad not initialized in Time");
+        app.isAppSystemsInitialized(true);
+        if (!app.isAdFeatureInitialized()) host::log().Error("[APP_INIT_TIMEOUT] Ad not initialized in Time");
     }
-
-    AppContext& app_;
 };
 
-class AppSystemsInitializedSystem final : public ecs::ReactiveSystem<AppEntity> {
-public:
-    explicit AppSystemsInitializedSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::AdFeatureInitialized())),
-          app_(contexts.app)
-    {}
-
-private:
-    void Execute(std::span<AppEntity* const>) override { app_.isAppSystemsInitialized(true); }
-    AppContext& app_;
+struct AppSystemsInitializedSystem final : AppReaction {
+    explicit AppSystemsInitializedSystem(Contexts& all) : AppReaction(all, Added(AppMatcher::AdFeatureInitialized())) {}
+    void Execute(AppEntities) override { app.isAppSystemsInitialized(true); }
 };
 
-class GameSystemsCreateSystem final : public ecs::ReactiveSystem<AppEntity> {
-public:
-    GameSystemsCreateSystem(Contexts& contexts, std::function<std::shared_ptr<ecs::Feature>()> makeGame)
-        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::AppSystemsInitialized())),
-          app_(contexts.app),
+struct GameSystemsCreateSystem final : AppReaction {
+    GameSystemsCreateSystem(Contexts& all, std::function<std::shared_ptr<ecs::Feature>()> makeGame)
+        : AppReaction(all, Added(AppMatcher::AppSystemsInitialized())),
           makeGame_(std::move(makeGame))
     {}
-
-private:
-    void Execute(std::span<AppEntity* const>) override
+    void Execute(AppEntities) override
     {
-        app_.gameBarrier()->Add(makeGame_(), "GameSystems");
-        app_.beforeGameBarrier()->Initialize();
-        app_.gameBarrier()->Initialize();
-        app_.afterGameBarrier()->Initialize();
+        app.gameBarrier()->Add(makeGame_(), "GameSystems");
+        app.beforeGameBarrier()->Initialize();
+        app.gameBarrier()->Initialize();
+        app.afterGameBarrier()->Initialize();
     }
 
-    AppContext& app_;
     std::function<std::shared_ptr<ecs::Feature>()> makeGame_;
 };
 
-class DynamicScreenSizeSystem final : public ecs::System, public ecs::InitializeSystem, public ecs::ExecuteSystem {
-public:
-    explicit DynamicScreenSizeSystem(Contexts& contexts) : app_(contexts.app) {}
-
-private:
+struct DynamicScreenSizeSystem final : FrameSystem, ecs::InitializeSystem {
+    using FrameSystem::FrameSystem;
     void Initialize() override { Store(host::engine().screenSize()); }
     void Execute() override
     {
         const host::Vec2i size = host::engine().screenSize();
-        const DynamicScreenSizeComponent& known = app_.dynamicScreenSize();
+        const DynamicScreenSizeComponent& known = app.dynamicScreenSize();
         if (known.ScreenHeight == float(size.y) && known.ScreenWidth == float(size.x)) return;
         host::log().Info("Updated safe area");
         Store(size);
     }
-    void Store(host::Vec2i size) { app_.ReplaceDynamicScreenSize(float(size.y), float(size.x)); }
-
-    AppContext& app_;
+    void Store(host::Vec2i size) { app.ReplaceDynamicScreenSize(float(size.y), float(size.x)); }
 };
 
 } // namespace

@@ -1,6 +1,6 @@
 #include "app/game_mode.h"
 
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 
 bool IsGameMode(const GameContext& game, GameMode mode) { return game.hasGameMode() && game.gameMode() == mode; }
 bool IsGameMode(const GameEntity& entity, GameMode mode) { return entity.hasGameMode() && entity.gameMode() == mode; }
@@ -18,38 +18,24 @@ GameEntity* TryGetGameModeEventEntity(const GameContext& game, GameMode mode)
 
 namespace {
 
-class GameModeInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit GameModeInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
-    void Initialize() override { game_.SetGameMode(GameMode::Normal); }
-    GameContext& game_;
+struct GameModeInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override { game.SetGameMode(GameMode::Normal); }
 };
 
-class GameModeCorrectionSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit GameModeCorrectionSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::GameMode())),
-          game_(contexts.game),
-          activeEvents_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::EventName(), GameMatcher::ActiveEvent())))
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
-    {
-        return entity.hasGameMode() && entity.gameMode() != GameMode::Normal;
-    }
-    void Execute(std::span<GameEntity* const>) override
+struct GameModeCorrectionSystem final : GameReaction {
+    explicit GameModeCorrectionSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::GameMode())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.gameMode() != GameMode::Normal; }
+    void Execute(GameEntities) override
     {
         if (!activeEvents_.isEmpty()) return;
-        game_.ReplaceGameMode(GameMode::Normal);
-        GameEntity& mode = *game_.gameModeEntity();
+        game.ReplaceGameMode(GameMode::Normal);
+        GameEntity& mode = *game.gameModeEntity();
         if (mode.hasEventRef()) mode.RemoveEventRef();
     }
 
-    GameContext& game_;
-    ecs::Group<GameEntity>& activeEvents_;
+    ecs::Group<GameEntity>& activeEvents_ =
+        game.GetGroup(ecs::AllOf(GameMatcher::EventName(), GameMatcher::ActiveEvent()));
 };
 
 } // namespace

@@ -1,7 +1,7 @@
 #include "app/logging.h"
 
 #include "app/strings.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/engine.h"
 #include "host/errors.h"
 #include "host/log.h"
@@ -166,36 +166,29 @@ ModuleLogger GetGeneralConfigLogger(const ServiceContext& service)
     return loggerOf(service, "General", &LoggingConfig::General);
 }
 
-void LoggingInitializeSystem::Initialize() { contexts_.app.SetLoggingQueue({}, {}, {}); }
+void LoggingInitializeSystem::Initialize() { app.SetLoggingQueue({}, {}, {}); }
 
 namespace {
 
-class LoggingServiceInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit LoggingServiceInitializeSystem(Contexts& contexts) : contexts_(contexts) {}
-
-private:
+struct LoggingServiceInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        const LoggingConfigs& configs = *contexts_.game.loggingConfigs();
-        contexts_.service.SetLoggingService(std::make_shared<LoggingService>(
+        const LoggingConfigs& configs = *game.loggingConfigs();
+        contexts.service.SetLoggingService(std::make_shared<LoggingService>(
             host::engine().options().debugBuild ? *configs.DebugLoggingConfig : *configs.ReleaseLoggingConfig));
     }
-    Contexts& contexts_;
 };
 
 } // namespace
 
 LoggingFeature::LoggingFeature(Contexts& contexts) { Add<LoggingServiceInitializeSystem>(contexts); }
 
-LoggingDequeueSystem::LoggingDequeueSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::FirebaseInit())),
-      app_(contexts.app)
-{}
+LoggingDequeueSystem::LoggingDequeueSystem(Contexts& all) : AppReaction(all, Added(AppMatcher::FirebaseInit())) {}
 
-void LoggingDequeueSystem::Execute(std::span<AppEntity* const>)
+void LoggingDequeueSystem::Execute(AppEntities)
 {
-    const LoggingQueueComponent waiting = std::exchange(app_.loggingQueueEntity()->EditLoggingQueue(), {});
+    const LoggingQueueComponent waiting = std::exchange(app.loggingQueueEntity()->EditLoggingQueue(), {});
     for (const std::string& text : waiting.Logs) {
         host::log().Info("Dequeuing log text:\n" + text);
         host::outside().crashReporter.Log(text);

@@ -2,8 +2,7 @@
 #pragma once
 
 #include "app/logging_config.h"
-#include "ecs/contexts.h"
-#include "ecs/system.h"
+#include "ecs/bases.h"
 #include "host/language/format.h"
 #include "host/scene/task.h"
 #include "host/service.h"
@@ -127,13 +126,9 @@ ModuleLogger GetCloudSaveLogger(const ServiceContext& service);
 ModuleLogger GetGeneralConfigLogger(const ServiceContext& service);
 
 /// Makes room for what the crash reporter will want to know.
-class LoggingInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit LoggingInitializeSystem(Contexts& contexts) : contexts_(contexts) {}
-
-private:
+struct LoggingInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override;
-    Contexts& contexts_;
 };
 
 /// Gives the modules their voices.
@@ -143,11 +138,7 @@ public:
 };
 
 /// Hands over what has waited for the crash reporter.
-class LoggingDequeueSystem final : public ecs::ReactiveSystem<AppEntity> {
-public:
-    explicit LoggingDequeueSystem(Contexts& contexts);
-
-private:
-    void Execute(std::span<AppEntity* const>) override;
-    AppContext& app_;
+struct LoggingDequeueSystem final : AppReaction {
+    explicit LoggingDequeueSystem(Contexts& all);
+    void Execute(AppEntities) override;
 };

@@ -8,11 +8,8 @@ struct LoopState {
     static inline const char* Phase = "";
 };
 
-class PhaseLogger final : public ecs::System, public ecs::ExecuteSystem {
-public:
+struct PhaseLogger final : ecs::System, ecs::ExecuteSystem {
     explicit PhaseLogger(const char* phase) : phase_(phase) {}
-
-private:
     void Execute() override { LoopState::Phase = phase_; }
     const char* phase_; // a literal
 };

@@ -1,6 +1,6 @@
 #include "app/threads.h"
 
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/errors.h"
 #include "host/guard.h"
 
@@ -38,22 +38,15 @@ void Dispatcher::RunQueuedActions()
 
 namespace {
 
-class MainThreadDispatcherSystem final : public ecs::System,
-                                         public ecs::InitializeSystem,
-                                         public ecs::ExecuteSystem,
-                                         public ecs::TearDownSystem {
-public:
-    explicit MainThreadDispatcherSystem(Contexts& contexts) : app_(contexts.app) {}
-
-private:
-    void Initialize() override { app_.SetMainThreadDispatcher(dispatcher_); }
+struct MainThreadDispatcherSystem final : FrameSystem, ecs::InitializeSystem, ecs::TearDownSystem {
+    using FrameSystem::FrameSystem;
+    void Initialize() override { app.SetMainThreadDispatcher(dispatcher_); }
     void Execute() override
     {
-        if (!app_.isAppPaused()) dispatcher_->RunQueuedActions();
+        if (!app.isAppPaused()) dispatcher_->RunQueuedActions();
     }
-    void TearDown() override { app_.RemoveMainThreadDispatcher(); }
+    void TearDown() override { app.RemoveMainThreadDispatcher(); }
 
-    AppContext& app_;
     std::shared_ptr<Dispatcher> dispatcher_ = std::make_shared<Dispatcher>();
 };
 

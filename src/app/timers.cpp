@@ -1,6 +1,6 @@
 #include "app/timers.h"
 
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/clock.h"
 
 namespace {
@@ -13,12 +13,9 @@ bool isLooping(const E& entity)
 
 /// A looping timer remembers how long it was at first.
 template <class E, class M>
-class AddCooldownSystem final : public ecs::ReactiveSystem<E> {
-public:
+struct AddCooldownSystem final : ecs::ReactiveSystem<E> {
     explicit AddCooldownSystem(ecs::ContextOf<E>& context) : ecs::ReactiveSystem<E>(context, ecs::Added(M::Timer())) {}
-
-private:
-    bool Filter(const E& entity) const override
+    bool Accepts(const E& entity) const override
     {
         return !entity.hasCooldown() && entity.hasTimer() && isLooping(entity);
     }
@@ -29,12 +26,9 @@ private:
 };
 
 template <class E, class M>
-class ResetTimerSystem final : public ecs::ReactiveSystem<E> {
-public:
+struct ResetTimerSystem final : ecs::ReactiveSystem<E> {
     explicit ResetTimerSystem(ecs::ContextOf<E>& context) : ecs::ReactiveSystem<E>(context, ecs::Removed(M::Timer())) {}
-
-private:
-    bool Filter(const E& entity) const override
+    bool Accepts(const E& entity) const override
     {
         return !entity.hasTimer() && entity.hasCooldown() && isLooping(entity);
     }
@@ -54,14 +48,8 @@ private:
     }
 };
 
-class TimerSystem final : public ecs::System, public ecs::ExecuteSystem {
-public:
-    explicit TimerSystem(Contexts& contexts)
-        : gameTimers_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::Timer()).NoneOf(GameMatcher::PausedTimer()))),
-          appTimers_(contexts.app.GetGroup(ecs::AllOf(AppMatcher::Timer()).NoneOf(AppMatcher::PausedTimer())))
-    {}
-
-private:
+struct TimerSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
     void Execute() override
     {
         const float seconds = host::clock().delta();
@@ -79,8 +67,9 @@ private:
             entity.RemoveTimer();
     }
 
-    ecs::Group<GameEntity>& gameTimers_;
-    ecs::Group<AppEntity>& appTimers_;
+    ecs::Group<GameEntity>& gameTimers_ =
+        game.GetGroup(ecs::AllOf(GameMatcher::Timer()).NoneOf(GameMatcher::PausedTimer()));
+    ecs::Group<AppEntity>& appTimers_ = app.GetGroup(ecs::AllOf(AppMatcher::Timer()).NoneOf(AppMatcher::PausedTimer()));
 };
 
 } // namespace

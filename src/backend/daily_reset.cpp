@@ -3,56 +3,40 @@
 #include "app/date_time_provider.h"
 #include "app/time_text.h"
 #include "backend/server_time.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "savegame/records/savegame.h"
 
 #include <unordered_set>
 
 namespace {
 
-class ResetDailyFeatureInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit ResetDailyFeatureInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
+struct ResetDailyFeatureInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        GameEntity& feature = game_.CreateEntity();
+        GameEntity& feature = game.CreateEntity();
         feature.isResetDailyFeature(true);
         feature.isLocalTime(true); // its end is the player's midnight
     }
-    GameContext& game_;
 };
 
-class ResetDailyLocalTimeSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit ResetDailyLocalTimeSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ResetDaily()))
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isResetDaily(); }
-    void Execute(std::span<GameEntity* const> entities) override
+struct ResetDailyLocalTimeSystem final : GameReaction {
+    explicit ResetDailyLocalTimeSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ResetDaily())) {}
+    void Execute(GameEntities entities) override
     {
         for (GameEntity* entity : entities) entity->isLocalTime(true);
     }
 };
 
-class ResetDailySystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit ResetDailySystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ResetDaily()),
-                         ecs::Added(GameMatcher::ServerTimeStatus())),
-          game_(contexts.game),
-          daily_(contexts.game.GetGroup(GameMatcher::ResetDaily()))
+struct ResetDailySystem final : GameReaction {
+    explicit ResetDailySystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::ResetDaily()), Added(GameMatcher::ServerTimeStatus()))
     {}
-
-private:
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        if (!IsServerTimeInSyncAndReliable(game_)) return;
+        if (!IsServerTimeInSyncAndReliable(game)) return;
         const host::DateTime today = DateTimeProvider::Now().date();
-        host::DateTime& lastReset = game_.gameSavegame()->ResetDailySavegame.LastResetUtc;
+        host::DateTime& lastReset = game.gameSavegame()->ResetDailySavegame.LastResetUtc;
         if (lastReset.date() < today) {
             lastReset = today;
             served_.clear();
@@ -64,44 +48,28 @@ private:
         }
     }
 
-    GameContext& game_;
-    ecs::Group<GameEntity>& daily_;
+    ecs::Group<GameEntity>& daily_ = game.GetGroup(GameMatcher::ResetDaily());
     bool hasDayBegun_ = false; ///< in this run; from then on those who come late get their new day too
     std::unordered_set<GameEntityRef> served_;
 };
 
-class ResetDailyTimerSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit ResetDailyTimerSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ServerTimeStatus())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.hasServerTimeStatus(); }
-    void Execute(std::span<GameEntity* const>) override
+struct ResetDailyTimerSystem final : GameReaction {
+    explicit ResetDailyTimerSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ServerTimeStatus())) {}
+    void Execute(GameEntities) override
     {
-        GameEntity& feature = *game_.resetDailyFeatureEntity();
-        if (IsServerTimeInSyncAndReliable(game_))
+        GameEntity& feature = *game.resetDailyFeatureEntity();
+        if (IsServerTimeInSyncAndReliable(game))
             feature.ReplaceEndDate(GetStartOfNextDayLocal());
         else if (feature.hasEndDate())
             feature.RemoveEndDate();
     }
-    GameContext& game_;
 };
 
 /// Midnight has come: by the servers' clock, too?
-class RequestServerTimeOnTimerSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit RequestServerTimeOnTimerSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isResetDailyFeature() && !entity.hasTimer(); }
-    void Execute(std::span<GameEntity* const>) override { game_.serverTimeFeatureEntity()->isReset(true); }
-    GameContext& game_;
+struct RequestServerTimeOnTimerSystem final : GameReaction {
+    explicit RequestServerTimeOnTimerSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isResetDailyFeature(); }
+    void Execute(GameEntities) override { game.serverTimeFeatureEntity()->isReset(true); }
 };
 
 } // namespace

@@ -17,14 +17,9 @@ DateTime now(const GameEntity& entity)
     return entity.isLocalTime() ? DateTimeProvider::Now() : DateTimeProvider::UtcNow();
 }
 
-class AddTimerForEndDate final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit AddTimerForEndDate(Contexts& contexts) : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::EndDate()))
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.hasEndDate(); }
-    void Execute(std::span<GameEntity* const> entities) override
+struct AddTimerForEndDate final : GameReaction {
+    explicit AddTimerForEndDate(Contexts& all) : GameReaction(all, Gained(GameMatcher::EndDate())) {}
+    void Execute(GameEntities entities) override
     {
         for (GameEntity* entity : entities) {
             const TimeSpan left = timeLeft(*entity);
@@ -34,17 +29,10 @@ private:
 };
 
 /// Fresh server time may show that the device's clock was wrong, or that time passed while the game was away.
-class DateTimerCorrectionSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DateTimerCorrectionSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ServerTimeStatus())),
-          game_(contexts.game),
-          dateTimers_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::Timer(), GameMatcher::EndDate())))
-    {}
-
-private:
-    bool Filter(const GameEntity&) const override { return IsServerTimeInSyncAndReliable(game_); }
-    void Execute(std::span<GameEntity* const>) override
+struct DateTimerCorrectionSystem final : GameReaction {
+    explicit DateTimerCorrectionSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::ServerTimeStatus())) {}
+    bool Accepts(const GameEntity&) const override { return IsServerTimeInSyncAndReliable(game); }
+    void Execute(GameEntities) override
     {
         for (GameEntity& entity : dateTimers_) Correct(entity);
     }
@@ -73,44 +61,29 @@ private:
         if (entity.endDate() > latest) entity.ReplaceEndDate(latest);
     }
 
-    GameContext& game_;
-    ecs::Group<GameEntity>& dateTimers_;
+    ecs::Group<GameEntity>& dateTimers_ = game.GetGroup(ecs::AllOf(GameMatcher::Timer(), GameMatcher::EndDate()));
 };
 
-class RemoveEndDateSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit RemoveEndDateSystem(Contexts& contexts) : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer()))
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return !entity.hasTimer() && entity.hasEndDate(); }
-    void Execute(std::span<GameEntity* const> entities) override
+struct RemoveEndDateSystem final : GameReaction {
+    explicit RemoveEndDateSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.hasEndDate(); }
+    void Execute(GameEntities entities) override
     {
         for (GameEntity* entity : entities) entity->RemoveEndDate();
     }
 };
 
-class RemoveRemainingSecondsSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit RemoveRemainingSecondsSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer()))
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return !entity.hasTimer() && entity.hasRemainingSeconds(); }
-    void Execute(std::span<GameEntity* const> entities) override
+struct RemoveRemainingSecondsSystem final : GameReaction {
+    explicit RemoveRemainingSecondsSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.hasRemainingSeconds(); }
+    void Execute(GameEntities entities) override
     {
         for (GameEntity* entity : entities) entity->RemoveRemainingSeconds();
     }
 };
 
-class RemainingSecondsSystem final : public ecs::System, public ecs::ExecuteSystem {
-public:
-    explicit RemainingSecondsSystem(Contexts& contexts)
-        : shown_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::Timer(), GameMatcher::ShowRemainingSeconds())))
-    {}
-
-private:
+struct RemainingSecondsSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
     void Execute() override
     {
         for (GameEntity& entity : shown_) {
@@ -120,7 +93,8 @@ private:
         }
     }
 
-    ecs::Group<GameEntity>& shown_;
+    ecs::Group<GameEntity>& shown_ =
+        game.GetGroup(ecs::AllOf(GameMatcher::Timer(), GameMatcher::ShowRemainingSeconds()));
 };
 
 } // namespace

@@ -4,7 +4,7 @@
 #include "backend/backend_config.h"
 #include "backend/daily_reset.h"
 #include "backend/date_timers.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/clock.h"
 #include "host/errors.h"
 #include "host/outside/outside.h"
@@ -76,103 +76,75 @@ void ApplyServerTime(Contexts& contexts, GameEntity& feature, const DateTime& se
                                     isDrastic ? TimeSpan::Seconds(double(change)) : TimeSpan(), isDrastic);
 }
 
-class ServerTimeFeatureInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit ServerTimeFeatureInitializeSystem(Contexts& contexts) : contexts_(contexts) {}
-
-private:
+struct ServerTimeFeatureInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        GameEntity& feature = contexts_.game.CreateEntity();
+        GameEntity& feature = game.CreateEntity();
         feature.isServerTimeFeature(true);
         feature.isDisabled(true);
         feature.isPending(true);
         feature.isReset(true);
-        GetServerTimeLogger(contexts_.service).Trace("Server time feature initialized!");
+        GetServerTimeLogger(contexts.service).Trace("Server time feature initialized!");
     }
-    Contexts& contexts_;
 };
 
-class ServerTimeServiceInitializeSystem final : public ecs::ReactiveSystem<AppEntity> {
-public:
-    explicit ServerTimeServiceInitializeSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::FirebaseInit())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const AppEntity&) const override { return contexts_.app.isFirebaseInit(); }
-    void Execute(std::span<AppEntity* const>) override
+struct ServerTimeServiceInitializeSystem final : AppReaction {
+    explicit ServerTimeServiceInitializeSystem(Contexts& all) : AppReaction(all, Added(AppMatcher::FirebaseInit())) {}
+    bool Accepts(const AppEntity&) const override { return app.isFirebaseInit(); }
+    void Execute(AppEntities) override
     {
-        const ModuleLogger logger = GetServerTimeLogger(contexts_.service);
+        const ModuleLogger logger = GetServerTimeLogger(contexts.service);
         logger.Debug("Setting up server time service");
-        contexts_.service.ReplaceServerTimeService(std::make_shared<ServerTimeService>(logger));
-        contexts_.game.serverTimeFeatureEntity()->isDisabled(false);
+        contexts.service.ReplaceServerTimeService(std::make_shared<ServerTimeService>(logger));
+        game.serverTimeFeatureEntity()->isDisabled(false);
     }
-    Contexts& contexts_;
 };
 
-class ServerTimeResetOnTimerExpiredSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit ServerTimeResetOnTimerExpiredSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isServerTimeFeature() && !entity.hasTimer(); }
-    void Execute(std::span<GameEntity* const> feature) override
+struct ServerTimeResetOnTimerExpiredSystem final : GameReaction {
+    explicit ServerTimeResetOnTimerExpiredSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isServerTimeFeature(); }
+    void Execute(GameEntities feature) override
     {
-        GetServerTimeLogger(contexts_.service)
+        GetServerTimeLogger(contexts.service)
             .Trace("Server time feature retry-timer expired, triggering server time reset");
         feature.front()->isReset(true);
     }
-    Contexts& contexts_;
 };
 
 /// The player may have changed the clock while he was away. The kind of a pause is noted at the end of the last frame
 /// before it: this runs in the first one after.
-class ServerTimeResetOnUserAppPauseSystem final : public ecs::ReactiveSystem<AppEntity> {
-public:
-    explicit ServerTimeResetOnUserAppPauseSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::AppPauseType())),
-          game_(contexts.game)
+struct ServerTimeResetOnUserAppPauseSystem final : AppReaction {
+    explicit ServerTimeResetOnUserAppPauseSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::AppPauseType()))
     {}
-
-private:
-    bool Filter(const AppEntity& entity) const override
+    bool Accepts(const AppEntity& entity) const override
     {
-        return !entity.isAppPaused() && entity.hasAppPauseType() && entity.appPauseType() == AppPauseType::User &&
-               !game_.serverTimeFeatureEntity()->isReset();
+        return !entity.isAppPaused() && entity.appPauseType() == AppPauseType::User &&
+               !game.serverTimeFeatureEntity()->isReset();
     }
-    void Execute(std::span<AppEntity* const>) override
+    void Execute(AppEntities) override
     {
-        GameEntity& feature = *game_.serverTimeFeatureEntity();
+        GameEntity& feature = *game.serverTimeFeatureEntity();
         feature.isReset(true);
         feature.isPending(true);
     }
-    GameContext& game_;
 };
 
-class ServerTimeUpdateOnResetSystem final : public ecs::ReactiveSystem<GameEntity>, public ecs::TearDownSystem {
-public:
-    explicit ServerTimeUpdateOnResetSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Reset()), ecs::Removed(GameMatcher::Disabled())),
-          contexts_(contexts)
+struct ServerTimeUpdateOnResetSystem final : GameReaction, ecs::TearDownSystem {
+    explicit ServerTimeUpdateOnResetSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::Reset()), Removed(GameMatcher::Disabled()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+    bool Accepts(const GameEntity& entity) const override
     {
         return entity.isServerTimeFeature() && !entity.isDisabled();
     }
-    void Execute(std::span<GameEntity* const> feature) override
+    void Execute(GameEntities feature) override
     {
         RemoveStaleStatus(*feature.front());
         lastFetch_.Cancel();
         lastFetch_ = host::Cancellation();
-        contexts_.service.serverTimeService()->GetServerTimeUtcAsync().Then(
-            [&contexts = contexts_, fetch = lastFetch_](const host::Task<DateTime>& answer) {
+        contexts.service.serverTimeService()->GetServerTimeUtcAsync().Then(
+            [&contexts = contexts, fetch = lastFetch_](const host::Task<DateTime>& answer) {
                 OnAnswer(contexts, fetch, answer);
             });
     }
@@ -182,14 +154,13 @@ private:
     {
         if (!feature.hasServerTimeStatus()) return;
         const TimeSpan age = DateTimeProvider::UtcNow() - feature.serverTimeStatus().LastServerTimeFetchTimeUtc;
-        if (std::abs(age.totalSeconds()) < contexts_.game.serverTimeConfig()->HardRefreshIntervalSeconds) return;
-        GetServerTimeLogger(contexts_.service).Warning("Server time is stale, removing status!");
+        if (std::abs(age.totalSeconds()) < game.serverTimeConfig()->HardRefreshIntervalSeconds) return;
+        GetServerTimeLogger(contexts.service).Warning("Server time is stale, removing status!");
         feature.RemoveServerTimeStatus();
     }
 
     static void OnAnswer(Contexts& contexts, const host::Cancellation& fetch, const host::Task<DateTime>& answer)
     {
-        GameContext& game = contexts.game;
         GameEntity& feature = *game.serverTimeFeatureEntity();
         const ModuleLogger logger = GetServerTimeLogger(contexts.service);
         feature.isPending(false);
@@ -207,79 +178,52 @@ private:
         game.isOfflineError(!answer.isDone());
     }
 
-    Contexts& contexts_;
     host::Cancellation lastFetch_;
 };
 
-class ServerTimeTimerResetOnActiveEventEndSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit ServerTimeTimerResetOnActiveEventEndSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::ActiveEvent())),
-          contexts_(contexts)
+struct ServerTimeTimerResetOnActiveEventEndSystem final : GameReaction {
+    explicit ServerTimeTimerResetOnActiveEventEndSystem(Contexts& all)
+        : GameReaction(all, Removed(GameMatcher::ActiveEvent()))
     {}
-
-private:
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        GetServerTimeLogger(contexts_.service).Debug("Active event ended, queueing early timer reset.");
-        contexts_.game.serverTimeFeatureEntity()->ReplaceTimer(
-            contexts_.game.serverTimeConfig()->ActiveEventChangedFetchDelaySeconds);
+        GetServerTimeLogger(contexts.service).Debug("Active event ended, queueing early timer reset.");
+        game.serverTimeFeatureEntity()->ReplaceTimer(game.serverTimeConfig()->ActiveEventChangedFetchDelaySeconds);
     }
-    Contexts& contexts_;
 };
 
-class ElapsedTimeUpdateSystem final : public ecs::System, public ecs::ExecuteSystem {
-public:
-    explicit ElapsedTimeUpdateSystem(Contexts& contexts)
-        : app_(contexts.app),
-          counting_(contexts.game.GetGroup(GameMatcher::ElapsedTime()))
-    {}
-
-private:
+struct ElapsedTimeUpdateSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
     void Execute() override
     {
-        if (app_.hasAppPauseType()) return;
+        if (app.hasAppPauseType()) return;
         for (GameEntity& entity : counting_)
             entity.ReplaceElapsedTime(entity.elapsedTime() + host::clock().unscaledDelta());
     }
-    AppContext& app_;
-    ecs::Group<GameEntity>& counting_;
+    ecs::Group<GameEntity>& counting_ = game.GetGroup(GameMatcher::ElapsedTime());
 };
 
-class CloseTimeNotSyncNoticeErrorPopupSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit CloseTimeNotSyncNoticeErrorPopupSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::ServerTimeStatus())),
-          contexts_(contexts)
+struct CloseTimeNotSyncNoticeErrorPopupSystem final : GameReaction {
+    explicit CloseTimeNotSyncNoticeErrorPopupSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::ServerTimeStatus()))
     {}
-
-private:
-    bool Filter(const GameEntity&) const override { return IsServerTimeInSyncAndReliable(contexts_.game); }
-    void Execute(std::span<GameEntity* const>) override
+    bool Accepts(const GameEntity&) const override { return IsServerTimeInSyncAndReliable(game); }
+    void Execute(GameEntities) override
     {
-        UiEntity* notice = GetUniqueView(contexts_.ui, "ServerTimeErrorNoticePopup");
+        UiEntity* notice = GetUniqueView(ui, "ServerTimeErrorNoticePopup");
         if (notice && notice->isOpen()) notice->isOpen(false);
     }
-    Contexts& contexts_;
 };
 
 /// Also for dates that the daily reset has just moved.
-class UpdateTimerOnServerTime final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit UpdateTimerOnServerTime(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ServerTimeStatus())),
-          game_(contexts.game),
-          dateTimers_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::Timer(), GameMatcher::EndDate())))
-    {}
-
-private:
-    bool Filter(const GameEntity&) const override { return IsServerTimeInSyncAndReliable(game_); }
-    void Execute(std::span<GameEntity* const>) override
+struct UpdateTimerOnServerTime final : GameReaction {
+    explicit UpdateTimerOnServerTime(Contexts& all) : GameReaction(all, Added(GameMatcher::ServerTimeStatus())) {}
+    bool Accepts(const GameEntity&) const override { return IsServerTimeInSyncAndReliable(game); }
+    void Execute(GameEntities) override
     {
         for (GameEntity& entity : dateTimers_) entity.ReplaceTimer(std::max(0., timeLeft(entity).totalSeconds()));
     }
-    GameContext& game_;
-    ecs::Group<GameEntity>& dateTimers_;
+    ecs::Group<GameEntity>& dateTimers_ = game.GetGroup(ecs::AllOf(GameMatcher::Timer(), GameMatcher::EndDate()));
 };
 
 } // namespace

@@ -131,59 +131,48 @@ std::string FormatSkillPotions(double value) { return InlineSprites::SkillPotion
 namespace {
 
 /// Makes a currency from the savegame, and writes there what becomes of it.
-class CurrencySavegameSystem : public ecs::ReactiveSystem<GameEntity>, public ecs::InitializeSystem {
-public:
+struct CurrencySavegameSystem : GameReaction, ecs::InitializeSystem {
     /// `record`: where the amount is kept; nullptr while it has no place.
     using Record = double* (*)(GameContext& game);
-    CurrencySavegameSystem(Contexts& contexts, CurrencyType type, Record record)
-        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::AmountOwned())),
-          game_(contexts.game),
+    CurrencySavegameSystem(Contexts& all, CurrencyType type, Record record)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::AmountOwned())),
           type_(type),
           record_(record)
     {}
-
-private:
     virtual double Load()
     {
-        const double* amount = record_(game_);
+        const double* amount = record_(game);
         return amount ? *amount : 0;
     }
     virtual void Save(double value)
     {
-        if (double* amount = record_(game_)) *amount = value;
+        if (double* amount = record_(game)) *amount = value;
     }
 
     void Initialize() final
     {
-        GameEntity& currency = game_.CreateEntity();
+        GameEntity& currency = game.CreateEntity();
         currency.AddCurrency(type_);
         const double amount = Load();
         currency.AddAmountOwned(amount);
         currency.AddAmountDisplayed(amount);
     }
-    bool Filter(const GameEntity& entity) const final
+    bool Accepts(const GameEntity& entity) const final
     {
         return entity.hasCurrency() && entity.currency() == type_ && entity.hasAmountOwned();
     }
-    void Execute(std::span<GameEntity* const> currencies) final { Save(currencies.front()->amountOwned()); }
+    void Execute(GameEntities currencies) final { Save(currencies.front()->amountOwned()); }
 
-protected:
-    GameContext& game_;
-
-private:
     const CurrencyType type_;
     const Record record_;
 };
 
 /// The score in the league that is being held.
-class TrophySystem final : public CurrencySavegameSystem {
-public:
-    explicit TrophySystem(Contexts& contexts) : CurrencySavegameSystem(contexts, CurrencyType::Trophy, nullptr) {}
-
-private:
+struct TrophySystem final : CurrencySavegameSystem {
+    explicit TrophySystem(Contexts& all) : CurrencySavegameSystem(all, CurrencyType::Trophy, nullptr) {}
     LeaderBoardSavegame* leaderboard()
     {
-        const GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game_);
+        const GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game);
         const EventSavegame* savegame = league ? GetEventSavegame(*league) : nullptr;
         return savegame ? savegame->LeaderBoardSavegame.get() : nullptr;
     }
@@ -208,61 +197,40 @@ double* skullAmount(GameContext& game)
 }
 
 /// Each game mode has coins of its own.
-class CoinsChangeOnGameModeSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit CoinsChangeOnGameModeSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::GameMode())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.hasGameMode(); }
-    void Execute(std::span<GameEntity* const>) override
+struct CoinsChangeOnGameModeSystem final : GameReaction {
+    explicit CoinsChangeOnGameModeSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::GameMode())) {}
+    void Execute(GameEntities) override
     {
-        ReplaceCurrencyAmount(game_, CurrencyType::Coins, GetCurrentAgeSavegame(game_).CoinsAmount);
+        ReplaceCurrencyAmount(game, CurrencyType::Coins, GetCurrentAgeSavegame(game).CoinsAmount);
     }
-    GameContext& game_;
 };
 
 /// Who asks to buy something pays at once; the features that own it see the claim in the same frame.
-class BuySystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BuySystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::TryBuy())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct BuySystem final : GameReaction {
+    explicit BuySystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::TryBuy())) {}
+    bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasPrice() && entity.hasCurrencyType() && entity.isAffordable() && entity.isTryBuy();
+        return entity.hasPrice() && entity.hasCurrencyType() && entity.isAffordable();
     }
-    void Execute(std::span<GameEntity* const> wanted) override
+    void Execute(GameEntities wanted) override
     {
         for (GameEntity* entity : wanted) {
             entity->isAffordable(false);
             const CurrencyType type = entity->currencyType();
             const double price = entity->price();
-            const double owned = GetCurrencyAmountOwned(game_, type);
+            const double owned = GetCurrencyAmountOwned(game, type);
             if (owned < price) continue; // an earlier purchase took the money
             entity->isClaim(true);
-            SpendCurrencyAmountOwned(game_, type, owned - price, price,
+            SpendCurrencyAmountOwned(game, type, owned - price, price,
                                      entity->hasCurrencySink() ? entity->currencySink() : std::string());
         }
     }
-    GameContext& game_;
 };
 
-class RemovePriceSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit RemovePriceSystem(Contexts& contexts) : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim())) {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
-    {
-        return entity.isClaim() && entity.hasPrice() && !entity.isMultiPurchasable();
-    }
-    void Execute(std::span<GameEntity* const> bought) override
+struct RemovePriceSystem final : GameReaction {
+    explicit RemovePriceSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.hasPrice() && !entity.isMultiPurchasable(); }
+    void Execute(GameEntities bought) override
     {
         for (GameEntity* entity : bought) {
             entity->RemovePrice();
@@ -272,51 +240,38 @@ private:
 };
 
 /// One changed amount or price is a reason to look at all prices.
-class AffordableSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit AffordableSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Price()), ecs::Added(GameMatcher::AmountOwned())),
-          game_(contexts.game),
-          priced_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::Price(), GameMatcher::CurrencyType())))
+struct AffordableSystem final : GameReaction {
+    explicit AffordableSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::Price()), Added(GameMatcher::AmountOwned()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.hasPrice() || entity.hasCurrency(); }
-    void Execute(std::span<GameEntity* const>) override
+    bool Accepts(const GameEntity& entity) const override { return entity.hasPrice() || entity.hasCurrency(); }
+    void Execute(GameEntities) override
     {
         for (GameEntity& entity : priced_)
-            entity.isAffordable(GetCurrencyAmountOwned(game_, entity.currencyType()) >= entity.price());
+            entity.isAffordable(GetCurrencyAmountOwned(game, entity.currencyType()) >= entity.price());
     }
-    GameContext& game_;
-    ecs::Group<GameEntity>& priced_;
+    ecs::Group<GameEntity>& priced_ = game.GetGroup(ecs::AllOf(GameMatcher::Price(), GameMatcher::CurrencyType()));
 };
 
 /// Says when the player has potions enough for all companions that he still lacks.
-class CompanionPotionPotentialMaxCheckSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit CompanionPotionPotentialMaxCheckSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::AmountOwned()),
-                         ecs::Added(GameMatcher::Companion())),
-          game_(contexts.game),
-          companions_(contexts.game.GetGroup(GameMatcher::Companion()))
+struct CompanionPotionPotentialMaxCheckSystem final : GameReaction {
+    explicit CompanionPotionPotentialMaxCheckSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::AmountOwned()), Added(GameMatcher::Companion()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+    bool Accepts(const GameEntity& entity) const override
     {
         return entity.isCompanion() || (entity.hasCurrency() && entity.currency() == CurrencyType::CompanionPotions);
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        GameEntity* summoning = game_.GetEntityWithFeature(Features::CompanionSummon);
+        GameEntity* summoning = game.GetEntityWithFeature(Features::CompanionSummon);
         if (!summoning) return;
-        const CompanionsConfig& config = *game_.companionsConfig();
+        const CompanionsConfig& config = *game.companionsConfig();
         const double missing = double(config.CompanionUnitConfigs.size()) - double(companions_.size());
-        const double potions = GetCurrencyAmountOwned(game_, CurrencyType::CompanionPotions);
+        const double potions = GetCurrencyAmountOwned(game, CurrencyType::CompanionPotions);
         summoning->isPotentialToMax(potions >= config.CompanionSummoningCost * missing);
     }
-    GameContext& game_;
-    ecs::Group<GameEntity>& companions_;
+    ecs::Group<GameEntity>& companions_ = game.GetGroup(GameMatcher::Companion());
 };
 
 CurrencySavegame& purse(GameContext& game) { return game.gameSavegame()->CurrencySavegame; }

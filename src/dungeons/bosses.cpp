@@ -23,73 +23,56 @@
 namespace {
 
 /// Companion potions are part of the treasure while there is use for them.
-class BossesRewardSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BossesRewardSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Level()), ecs::Added(GameMatcher::CurrentAge()),
-                         ecs::Added(GameMatcher::Maxed()), ecs::Added(GameMatcher::PotentialToMax())),
-          game_(contexts.game)
+struct BossesRewardSystem final : GameReaction {
+    explicit BossesRewardSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::Level()), Added(GameMatcher::CurrentAge()), Added(GameMatcher::Maxed()),
+                       Added(GameMatcher::PotentialToMax()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+    bool Accepts(const GameEntity& entity) const override
     {
         const bool isSummon = entity.hasFeature() && entity.feature() == Features::CompanionSummon;
         if (!entity.hasDungeonProxy() && !entity.hasCurrentAge() && !isSummon) return false;
-        const GameEntity* dungeon = game_.GetEntityWithDungeonProxy(DungeonType::Bosses);
+        const GameEntity* dungeon = game.GetEntityWithDungeonProxy(DungeonType::Bosses);
         return dungeon && dungeon->hasLevel();
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        GameEntity& dungeon = *game_.GetEntityWithDungeonProxy(DungeonType::Bosses);
-        GameEntity& items = game_.CreateEntity();
+        GameEntity& dungeon = *game.GetEntityWithDungeonProxy(DungeonType::Bosses);
+        GameEntity& items = game.CreateEntity();
         items.AddRewardType(RewardType::CompanionItems);
         items.AddRewardAmount(
-            rowOf(game_.companionsConfig()->CompanionItemSummoningSheetConfig, dungeon.level()).DropCount);
+            rowOf(game.companionsConfig()->CompanionItemSummoningSheetConfig, dungeon.level()).DropCount);
         items.AddGachaType(GachaType::AnyItem);
         items.AddLevel(dungeon.level());
         std::vector<GameEntityRef> rewards{items};
-        const GameEntity* summon = game_.GetEntityWithFeature(Features::CompanionSummon);
+        const GameEntity* summon = game.GetEntityWithFeature(Features::CompanionSummon);
         if (summon && !summon->isMaxed() && !summon->isPotentialToMax())
-            rewards.emplace_back(CreateCurrencyReward(game_, CurrencyType::CompanionPotions, 1));
+            rewards.emplace_back(CreateCurrencyReward(game, CurrencyType::CompanionPotions, 1));
         ReplaceDungeonRewards(dungeon, std::move(rewards));
     }
-    GameContext& game_;
 };
 
-class BossesStartSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BossesStartSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& start) const override
+struct BossesStartSystem final : GameReaction {
+    explicit BossesStartSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
+    bool Accepts(const GameEntity& start) const override
     {
-        return start.isStartBattle() && start.hasDungeonType() && start.dungeonType() == DungeonType::Bosses;
+        return start.hasDungeonType() && start.dungeonType() == DungeonType::Bosses;
     }
-    void Execute(std::span<GameEntity* const>) override { CreateDungeonBase(game_, DungeonType::Bosses); }
-    GameContext& game_;
+    void Execute(GameEntities) override { CreateDungeonBase(game, DungeonType::Bosses); }
 };
 
-class BossesSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BossesSpawnSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ActiveBattle()), ecs::Added(GameMatcher::Base())),
-          contexts_(contexts)
+struct BossesSpawnSystem final : GameReaction {
+    explicit BossesSpawnSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::ActiveBattle()), Added(GameMatcher::Base()))
     {}
-
-private:
-    bool Filter(const GameEntity&) const override
+    bool Accepts(const GameEntity&) const override
     {
-        return contexts_.game.isActiveBattle() && IsDungeonBattle(contexts_.game, DungeonType::Bosses);
+        return game.isActiveBattle() && IsDungeonBattle(game, DungeonType::Bosses);
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
         constexpr host::Vec2 kPlace{7, 0};
         constexpr float kMoveSpeed = 0.3f, kMoveOffset = 0.3f;
-        const GameContext& game = contexts_.game;
         const int32_t difficulty = game.GetEntityWithDungeonProxy(DungeonType::Bosses)->level() - 1;
         const BossConfig& config = *GetCurrentBossDungeonConfig(game).Boss;
         const auto speed = float(battleSpeed(game));
@@ -100,37 +83,29 @@ private:
         strength.Damage = config.Damage * BossesBalancing::GetBossDmgMulti(game, difficulty);
         strength.MoveSpeed = kMoveSpeed * speed;
         strength.MoveOffset = kMoveOffset;
-        GameEntity& boss = SpawnBoss(contexts_, kPlace, config, strength, false);
+        GameEntity& boss = SpawnBoss(contexts, kPlace, config, strength, false);
         if (speed > 1) boss.AddAttackSpeedMultiplier(speed);
 
-        GetOrCreateUniqueView(contexts_.ui, "BossHpUiView", [&](UiEntity& view) {
+        GetOrCreateUniqueView(ui, "BossHpUiView", [&](UiEntity& view) {
             view.AddGameEntityRef(boss);
         }).isCleanupAfterBattleSession(true);
     }
-    Contexts& contexts_;
 };
 
 /// The treasure was shown.
-class BossesOpenDungeonViewsAfterItemRewards final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit BossesOpenDungeonViewsAfterItemRewards(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::Removed(UiMatcher::Open())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const UiEntity& view) const override
+struct BossesOpenDungeonViewsAfterItemRewards final : UiReaction {
+    explicit BossesOpenDungeonViewsAfterItemRewards(Contexts& all) : UiReaction(all, Removed(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& view) const override
     {
         return IsUniqueView(view, "SummonAnimationUiView") && view.hasGachaType() &&
                view.gachaType() == GachaType::AnyItem;
     }
-    void Execute(std::span<UiEntity* const>) override
+    void Execute(UiEntities) override
     {
-        if (IsMainScreenTypeOpen(contexts_.ui, MainScreenType::Home)) return;
-        OpenMainScreen(contexts_.ui, MainScreenType::Dungeons);
-        OpenDungeonDetailsView(contexts_.ui, *contexts_.game.GetEntityWithDungeonProxy(DungeonType::Bosses));
+        if (IsMainScreenTypeOpen(ui, MainScreenType::Home)) return;
+        OpenMainScreen(ui, MainScreenType::Dungeons);
+        OpenDungeonDetailsView(ui, *game.GetEntityWithDungeonProxy(DungeonType::Bosses));
     }
-    Contexts& contexts_;
 };
 
 /// Its life over the whole width of the screen. What it has just lost, or won back, is pale for a moment.

@@ -206,52 +206,38 @@ void OpenDungeonDetailsView(UiContext& ui, GameEntity& dungeon)
 
 namespace {
 
-class DungeonFeatureInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit DungeonFeatureInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
+struct DungeonFeatureInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        GameEntity& feature = game_.CreateEntity();
+        GameEntity& feature = game.CreateEntity();
         feature.AddFeature(Features::Dungeons);
         feature.AddMaxBattleUnlock(MaxBattleUnlocks::DungeonFeature);
         feature.isLocked(!Unlocks::ShouldBeUnlocked(feature));
         feature.isResetDaily(true);
     }
-    GameContext& game_;
 };
 
 /// What the player sees on the open screen isn't news any more.
-class DungeonFeatureVisibleAndDiscoverSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit DungeonFeatureVisibleAndDiscoverSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::AddedOrRemoved(UiMatcher::Open())),
-          game_(contexts.game),
-          dungeons_(contexts.game.GetGroup(GameMatcher::DungeonProxy()))
+struct DungeonFeatureVisibleAndDiscoverSystem final : UiReaction {
+    explicit DungeonFeatureVisibleAndDiscoverSystem(Contexts& all) : UiReaction(all, AddedOrRemoved(UiMatcher::Open()))
     {}
-
-private:
-    bool Filter(const UiEntity& view) const override { return IsUniqueView(view, "DungeonsUiView"); }
-    void Execute(std::span<UiEntity* const> views) override
+    bool Accepts(const UiEntity& view) const override { return IsUniqueView(view, "DungeonsUiView"); }
+    void Execute(UiEntities views) override
     {
         const bool open = views.front()->isOpen();
-        game_.GetEntityWithFeature(Features::Dungeons)->isVisible(open);
+        game.GetEntityWithFeature(Features::Dungeons)->isVisible(open);
         for (GameEntity& dungeon : dungeons_) {
             dungeon.isVisible(open);
             if (open) dungeon.isDiscovered(dungeon.isAffordable());
         }
     }
-    GameContext& game_;
-    ecs::Group<GameEntity>& dungeons_;
+    ecs::Group<GameEntity>& dungeons_ = game.GetGroup(GameMatcher::DungeonProxy());
 };
 
 /// Opens the dungeons as the player left them.
-class DungeonProxyInitSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit DungeonProxyInitSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
+struct DungeonProxyInitSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
         Create(DungeonType::ZombieRush, Features::ZombieDungeon, TimeLineCountUnlocks::DungeonZombieRush);
@@ -260,7 +246,7 @@ private:
     }
     void Create(DungeonType type, const char* feature, int32_t timeLineUnlock)
     {
-        GameEntity& dungeon = game_.CreateEntity();
+        GameEntity& dungeon = game.CreateEntity();
         dungeon.AddDungeonProxy(type);
         const std::shared_ptr<DungeonSavegame> record = recordOf(type);
         dungeon.AddDungeonSavegame(record);
@@ -277,7 +263,7 @@ private:
 
         int32_t max = std::max(record->MaxLevel, 1);
         if (type == DungeonType::Bosses) {
-            const int32_t last = game_.worldConfig()->Dungeons.BossesConfig.MaxLevel;
+            const int32_t last = game.worldConfig()->Dungeons.BossesConfig.MaxLevel;
             max = std::min(max, last);
             dungeon.AddMaxDungeonLevel(last);
         }
@@ -286,36 +272,25 @@ private:
     }
     std::shared_ptr<DungeonSavegame> recordOf(DungeonType type)
     {
-        std::vector<std::shared_ptr<DungeonSavegame>>& records = game_.gameSavegame()->DungeonsSavegame.Dungeons;
+        std::vector<std::shared_ptr<DungeonSavegame>>& records = game.gameSavegame()->DungeonsSavegame.Dungeons;
         const auto known = std::ranges::find(records, type, [](const auto& record) { return record->DungeonType; });
         if (known != records.end()) return *known;
         records.push_back(std::make_shared<DungeonSavegame>());
         records.back()->DungeonType = type;
         return records.back();
     }
-    GameContext& game_;
 };
 
-class InterstitialOnDungeonWinSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit InterstitialOnDungeonWinSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::BattleWon())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct InterstitialOnDungeonWinSystem final : GameReaction {
+    explicit InterstitialOnDungeonWinSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::BattleWon())) {}
+    bool Accepts(const GameEntity&) const override { return IsDungeonBattle(game); }
+    void Execute(GameEntities) override
     {
-        return entity.isBattleWon() && IsDungeonBattle(contexts_.game);
-    }
-    void Execute(std::span<GameEntity* const>) override
-    {
-        if (!IsExperimentActive(contexts_.app, Experiment::ForcedInterstitialsV2)) return;
-        GameEntity& ad = contexts_.game.CreateEntity();
+        if (!IsExperimentActive(app, Experiment::ForcedInterstitialsV2)) return;
+        GameEntity& ad = game.CreateEntity();
         ad.AddAdPlacement(AdPlacements::ForcedInterstitial);
         ad.isTryGetForcedAd(true);
     }
-    Contexts& contexts_;
 };
 
 } // namespace

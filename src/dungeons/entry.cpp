@@ -48,22 +48,21 @@ std::string GetInlineText(DungeonEnterType type, DungeonType dungeon)
     throw host::ArgumentOutOfRangeError("type");
 }
 
-DungeonEnterUiViewCreateSystem::DungeonEnterUiViewCreateSystem(Contexts& contexts, DungeonType type)
-    : ReactiveSystem(contexts.ui, ecs::Added(UiMatcher::Open())),
-      contexts_(contexts),
+DungeonEnterUiViewCreateSystem::DungeonEnterUiViewCreateSystem(Contexts& all, DungeonType type)
+    : UiReaction(all, Added(UiMatcher::Open())),
       type_(type)
 {}
 
-bool DungeonEnterUiViewCreateSystem::Filter(const UiEntity& view) const
+bool DungeonEnterUiViewCreateSystem::Accepts(const UiEntity& view) const
 {
     return view.isOpen() && IsUniqueView(view, kScreen);
 }
 
-void DungeonEnterUiViewCreateSystem::Execute(std::span<UiEntity* const> screens)
+void DungeonEnterUiViewCreateSystem::Execute(UiEntities screens)
 {
-    UiEntity& entry = contexts_.ui.CreateEntity();
+    UiEntity& entry = ui.CreateEntity();
     entry.isDungeonUi(true);
-    entry.AddGameEntityRef(*contexts_.game.GetEntityWithDungeonProxy(type_));
+    entry.AddGameEntityRef(*game.GetEntityWithDungeonProxy(type_));
     AddPrefab(entry, std::string(host::enumName(type_)) + "EnterUiView",
               screens.front()->gameObjectLink()->findChild("DungeonParent"));
 }
@@ -90,96 +89,65 @@ GameEntity& CreateCurrencyReward(GameContext& game, CurrencyType type, double am
 
 namespace {
 
-class DungeonTabInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit DungeonTabInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
+struct DungeonTabInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        GameEntity& tab = game_.CreateEntity();
+        GameEntity& tab = game.CreateEntity();
         tab.AddFeature(Features::DungeonsTab);
         tab.isLocked(true);
     }
-    GameContext& game_;
 };
 
-class DungeonTabUnlockSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DungeonTabUnlockSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::Locked()),
-                         ecs::AddedOrRemoved(GameMatcher::Feature())),
-          game_(contexts.game)
+struct DungeonTabUnlockSystem final : GameReaction {
+    explicit DungeonTabUnlockSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::Locked()), AddedOrRemoved(GameMatcher::Feature()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return isDungeonsFeature(entity); }
-    void Execute(std::span<GameEntity* const> features) override
+    bool Accepts(const GameEntity& entity) const override { return isDungeonsFeature(entity); }
+    void Execute(GameEntities features) override
     {
-        game_.GetEntityWithFeature(Features::DungeonsTab)->isLocked(features.front()->isLocked());
+        game.GetEntityWithFeature(Features::DungeonsTab)->isLocked(features.front()->isLocked());
     }
-    GameContext& game_;
 };
 
 /// Its badge stands for those of all dungeons.
-class DungeonTabNotificationSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DungeonTabNotificationSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::Notification())),
-          game_(contexts.game),
-          notified_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::DungeonProxy(), GameMatcher::Notification())))
+struct DungeonTabNotificationSystem final : GameReaction {
+    explicit DungeonTabNotificationSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::Notification()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+    bool Accepts(const GameEntity& entity) const override
     {
         return isDungeonsFeature(entity) || entity.hasDungeonProxy();
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        const bool news = !notified_.isEmpty() || game_.GetEntityWithFeature(Features::Dungeons)->isNotification();
-        game_.GetEntityWithFeature(Features::DungeonsTab)->isNotification(news);
+        const bool news = !notified_.isEmpty() || game.GetEntityWithFeature(Features::Dungeons)->isNotification();
+        game.GetEntityWithFeature(Features::DungeonsTab)->isNotification(news);
     }
-    GameContext& game_;
-    ecs::Group<GameEntity>& notified_;
+    ecs::Group<GameEntity>& notified_ =
+        game.GetGroup(ecs::AllOf(GameMatcher::DungeonProxy(), GameMatcher::Notification()));
 };
 
 // ---- Entering
 
-class DailyDungeonKeySystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DailyDungeonKeySystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::NewDay())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isNewDay() && isDungeonsFeature(entity); }
-    void Execute(std::span<GameEntity* const> features) override
+struct DailyDungeonKeySystem final : GameReaction {
+    explicit DailyDungeonKeySystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::NewDay())) {}
+    bool Accepts(const GameEntity& entity) const override { return isDungeonsFeature(entity); }
+    void Execute(GameEntities features) override
     {
-        UpdateFreeDungeonKeys(game_);
+        UpdateFreeDungeonKeys(game);
         for (GameEntity* feature : features) feature->isNewDay(false);
     }
-    GameContext& game_;
 };
 
-class DungeonEnterSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DungeonEnterSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
-    {
-        return entity.isClaim() && entity.hasDungeonProxy() && entity.hasLevel();
-    }
-    void Execute(std::span<GameEntity* const> dungeons) override
+struct DungeonEnterSystem final : GameReaction {
+    explicit DungeonEnterSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.hasDungeonProxy() && entity.hasLevel(); }
+    void Execute(GameEntities dungeons) override
     {
         for (GameEntity* dungeon : dungeons) {
             if (!isWonAtOnce(*dungeon)) {
-                TryStartABattle(contexts_, GameMode::Normal, dungeon->dungeonProxy());
+                TryStartABattle(contexts, GameMode::Normal, dungeon->dungeonProxy());
                 continue;
             }
             HandleDungeonWin(*dungeon);
@@ -187,19 +155,13 @@ private:
             if (dungeon->dungeonProxy() == DungeonType::ZombieRush) OpenDungeonPanelAgain(*dungeon);
         }
     }
-    Contexts& contexts_;
 };
 
 /// A video gives a key. It stays until a battle is won with it.
-class DungeonEntryClaimSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DungeonEntryClaimSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim()))
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isClaim() && isEntry(entity); }
-    void Execute(std::span<GameEntity* const> dungeons) override
+struct DungeonEntryClaimSystem final : GameReaction {
+    explicit DungeonEntryClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& entity) const override { return isEntry(entity); }
+    void Execute(GameEntities dungeons) override
     {
         for (GameEntity* dungeon : dungeons) {
             if (dungeon->dungeonEnterType() != DungeonEnterType::Video || isWonAtOnce(*dungeon)) continue;
@@ -213,37 +175,26 @@ private:
 };
 
 /// Some moments after the fight.
-class OpenDungeonEndUiViewSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit OpenDungeonEndUiViewSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct OpenDungeonEndUiViewSystem final : GameReaction {
+    explicit OpenDungeonEndUiViewSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
+    bool Accepts(const GameEntity& entity) const override
     {
-        return entity.isBattleSession() && entity.hasDungeonType() && !entity.hasTimer();
+        return entity.isBattleSession() && entity.hasDungeonType();
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        if (contexts_.game.isBattleWon())
-            OpenUniqueView(contexts_.ui, "DungeonEndUiView");
+        if (game.isBattleWon())
+            OpenUniqueView(ui, "DungeonEndUiView");
         else
-            EndDungeonBattleSession(contexts_);
+            EndDungeonBattleSession(contexts);
     }
-    Contexts& contexts_;
 };
 
-class DungeonKeyOnRemoteConfigSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DungeonKeyOnRemoteConfigSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::RemoteConfigActivated())),
-          dungeons_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::DungeonProxy(), GameMatcher::DungeonSavegame())))
+struct DungeonKeyOnRemoteConfigSystem final : GameReaction {
+    explicit DungeonKeyOnRemoteConfigSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::RemoteConfigActivated()))
     {}
-
-private:
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
         constexpr int32_t kMostVideos = 2;
         for (GameEntity& dungeon : dungeons_) {
@@ -252,19 +203,15 @@ private:
             if (dungeon.dungeonEnterType() == DungeonEnterType::Video) dungeon.ReplaceCount(videos);
         }
     }
-    ecs::Group<GameEntity>& dungeons_;
+    ecs::Group<GameEntity>& dungeons_ =
+        game.GetGroup(ecs::AllOf(GameMatcher::DungeonProxy(), GameMatcher::DungeonSavegame()));
 };
 
 /// Writes down what is left. After the last key come the videos.
-class DungeonEnterCountSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DungeonEnterCountSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Count()))
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return isEntry(entity); }
-    void Execute(std::span<GameEntity* const> dungeons) override
+struct DungeonEnterCountSystem final : GameReaction {
+    explicit DungeonEnterCountSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Count())) {}
+    bool Accepts(const GameEntity& entity) const override { return isEntry(entity); }
+    void Execute(GameEntities dungeons) override
     {
         for (GameEntity* dungeon : dungeons) Update(*dungeon, *dungeon->dungeonSavegame());
     }
@@ -286,76 +233,49 @@ private:
     }
 };
 
-class DungeonProxyAffordableSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DungeonProxyAffordableSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Count()))
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return isEntry(entity); }
-    void Execute(std::span<GameEntity* const> dungeons) override
+struct DungeonProxyAffordableSystem final : GameReaction {
+    explicit DungeonProxyAffordableSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Count())) {}
+    bool Accepts(const GameEntity& entity) const override { return isEntry(entity); }
+    void Execute(GameEntities dungeons) override
     {
         for (GameEntity* dungeon : dungeons) dungeon->isAffordable(!dungeon->isLocked() && dungeon->count() > 0);
     }
 };
 
-class DungeonProxyDiscoverSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DungeonProxyDiscoverSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Visible()))
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return isDungeonsFeature(entity); }
-    void Execute(std::span<GameEntity* const> features) override
+struct DungeonProxyDiscoverSystem final : GameReaction {
+    explicit DungeonProxyDiscoverSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Visible())) {}
+    bool Accepts(const GameEntity& entity) const override { return isDungeonsFeature(entity); }
+    void Execute(GameEntities features) override
     {
         for (GameEntity* feature : features) feature->isDiscovered(feature->isAffordable());
     }
 };
 
-class DungeonBattleSessionEndSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit DungeonBattleSessionEndSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::Removed(UiMatcher::Open())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const UiEntity& view) const override
+struct DungeonBattleSessionEndSystem final : UiReaction {
+    explicit DungeonBattleSessionEndSystem(Contexts& all) : UiReaction(all, Removed(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& view) const override
     {
-        return IsUniqueView(view, "DungeonEndUiView") && IsDungeonBattle(contexts_.game);
+        return IsUniqueView(view, "DungeonEndUiView") && IsDungeonBattle(game);
     }
-    void Execute(std::span<UiEntity* const>) override { EndDungeonBattleSession(contexts_); }
-    Contexts& contexts_;
+    void Execute(UiEntities) override { EndDungeonBattleSession(contexts); }
 };
 
 /// After some defeats the player is shown the way to an easier level.
-class DungeonLoseCountSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DungeonLoseCountSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::BattleLost())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isBattleLost() && IsDungeonBattle(game_); }
-    void Execute(std::span<GameEntity* const>) override
+struct DungeonLoseCountSystem final : GameReaction {
+    explicit DungeonLoseCountSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::BattleLost())) {}
+    bool Accepts(const GameEntity&) const override { return IsDungeonBattle(game); }
+    void Execute(GameEntities) override
     {
-        ++game_.GetEntityWithDungeonProxy(game_.battleSessionEntity()->dungeonType())->dungeonSavegame()->FailsCount;
+        ++game.GetEntityWithDungeonProxy(game.battleSessionEntity()->dungeonType())->dungeonSavegame()->FailsCount;
     }
-    GameContext& game_;
 };
 
-class DungeonLoseCountResetSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DungeonLoseCountResetSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Level()), ecs::Added(GameMatcher::MaxLevel()))
+struct DungeonLoseCountResetSystem final : GameReaction {
+    explicit DungeonLoseCountResetSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::Level()), Added(GameMatcher::MaxLevel()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return hasLevels(entity); }
-    void Execute(std::span<GameEntity* const> dungeons) override
+    bool Accepts(const GameEntity& entity) const override { return hasLevels(entity); }
+    void Execute(GameEntities dungeons) override
     {
         for (GameEntity* dungeon : dungeons) dungeon->dungeonSavegame()->FailsCount = 0;
     }
@@ -366,47 +286,30 @@ void EndAll(ecs::Group<UiEntity>& views)
     for (UiEntity& view : views) view.isDestroyed(true);
 }
 
-class DungeonUiCleanupSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit DungeonUiCleanupSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::Removed(UiMatcher::Open())),
-          entries_(contexts.ui.GetGroup(UiMatcher::DungeonUi()))
-    {}
-
-private:
-    bool Filter(const UiEntity& view) const override { return !view.isOpen() && IsUniqueView(view, kScreen); }
-    void Execute(std::span<UiEntity* const>) override { EndAll(entries_); }
-    ecs::Group<UiEntity>& entries_;
+struct DungeonUiCleanupSystem final : UiReaction {
+    explicit DungeonUiCleanupSystem(Contexts& all) : UiReaction(all, Lost(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& view) const override { return IsUniqueView(view, kScreen); }
+    void Execute(UiEntities) override { EndAll(entries_); }
+    ecs::Group<UiEntity>& entries_ = ui.GetGroup(UiMatcher::DungeonUi());
 };
 
-class DungeonUiScreenDestroySystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DungeonUiScreenDestroySystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
-          ui_(contexts.ui),
-          entries_(contexts.ui.GetGroup(UiMatcher::DungeonUi()))
-    {}
-
-private:
-    bool Filter(const GameEntity& start) const override { return start.isStartBattle() && start.hasDungeonType(); }
-    void Execute(std::span<GameEntity* const>) override
+struct DungeonUiScreenDestroySystem final : GameReaction {
+    explicit DungeonUiScreenDestroySystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
+    bool Accepts(const GameEntity& start) const override { return start.hasDungeonType(); }
+    void Execute(GameEntities) override
     {
-        TryDestroyUniqueView(ui_, kScreen);
+        TryDestroyUniqueView(ui, kScreen);
         EndAll(entries_);
     }
-    UiContext& ui_;
-    ecs::Group<UiEntity>& entries_;
+    ecs::Group<UiEntity>& entries_ = ui.GetGroup(UiMatcher::DungeonUi());
 };
 
-class DungeonProxyLevelSavegameSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DungeonProxyLevelSavegameSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Level()), ecs::Added(GameMatcher::MaxLevel()))
+struct DungeonProxyLevelSavegameSystem final : GameReaction {
+    explicit DungeonProxyLevelSavegameSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::Level()), Added(GameMatcher::MaxLevel()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return hasLevels(entity); }
-    void Execute(std::span<GameEntity* const> dungeons) override
+    bool Accepts(const GameEntity& entity) const override { return hasLevels(entity); }
+    void Execute(GameEntities dungeons) override
     {
         for (const GameEntity* dungeon : dungeons) {
             DungeonSavegame& record = *dungeon->dungeonSavegame();

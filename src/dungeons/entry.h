@@ -1,8 +1,7 @@
 // The door of the dungeons: keys, videos, levels, and the tab that leads there.
 #pragma once
 
-#include "ecs/contexts.h"
-#include "ecs/system.h"
+#include "ecs/bases.h"
 
 struct DungeonSavegame;
 
@@ -12,14 +11,10 @@ void UpdateSavegameKeyCount(DungeonSavegame& record, int32_t count);
 std::string GetInlineText(DungeonEnterType type, DungeonType dungeon);
 
 /// Places the entry of a dungeon on the open dungeon screen.
-class DungeonEnterUiViewCreateSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    DungeonEnterUiViewCreateSystem(Contexts& contexts, DungeonType type);
-
-private:
-    bool Filter(const UiEntity& view) const override;
-    void Execute(std::span<UiEntity* const> screens) override;
-    Contexts& contexts_;
+struct DungeonEnterUiViewCreateSystem final : UiReaction {
+    DungeonEnterUiViewCreateSystem(Contexts& all, DungeonType type);
+    bool Accepts(const UiEntity& view) const override;
+    void Execute(UiEntities screens) override;
     const DungeonType type_;
 };
 

@@ -43,22 +43,20 @@ void CreateDungeonBase(GameContext& game, DungeonType type)
 
 // ---- The player's units
 
-DungeonPlayerUnitSpawnSystem::DungeonPlayerUnitSpawnSystem(Contexts& contexts, DungeonType type)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Spawn())),
-      contexts_(contexts),
+DungeonPlayerUnitSpawnSystem::DungeonPlayerUnitSpawnSystem(Contexts& all, DungeonType type)
+    : GameReaction(all, Added(GameMatcher::Spawn())),
       type_(type)
 {}
 
-bool DungeonPlayerUnitSpawnSystem::Filter(const GameEntity& proxy) const
+bool DungeonPlayerUnitSpawnSystem::Accepts(const GameEntity& proxy) const
 {
-    return IsDungeonBattle(contexts_.game, type_) && contexts_.game.isActiveBattle() && proxy.isSpawn() &&
-           proxy.hasUnitSpawnProxy() && proxy.hasFoodCost();
+    return IsDungeonBattle(game, type_) && game.isActiveBattle() && proxy.isSpawn() && proxy.hasUnitSpawnProxy() &&
+           proxy.hasFoodCost();
 }
 
-void DungeonPlayerUnitSpawnSystem::Execute(std::span<GameEntity* const> proxies)
+void DungeonPlayerUnitSpawnSystem::Execute(GameEntities proxies)
 {
-    const GameContext& game = contexts_.game;
-    const GameEntity* base = TryGetBase(contexts_.game, true);
+    const GameEntity* base = TryGetBase(game, true);
     if (!base) return;
     const auto speed = float(battleSpeed(game));
     for (const GameEntity* proxy : proxies) {
@@ -70,45 +68,40 @@ void DungeonPlayerUnitSpawnSystem::Execute(std::span<GameEntity* const> proxies)
         strength.MoveOffset = float(host::random().Range(-1, 1));
         strength.FoodCost = proxy->foodCost();
         strength.AttackSpeedMulti = speed;
-        SpawnUnit(contexts_, base->spawnPoint(), config, strength, true);
+        SpawnUnit(contexts, base->spawnPoint(), config, strength, true);
     }
 }
 
 // ---- The enemy's waves
 
-DungeonWaveSetupSystem::DungeonWaveSetupSystem(Contexts& contexts, DungeonType type)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ActiveBattle()), ecs::Added(GameMatcher::Base())),
-      game_(contexts.game),
+DungeonWaveSetupSystem::DungeonWaveSetupSystem(Contexts& all, DungeonType type)
+    : GameReaction(all, Added(GameMatcher::ActiveBattle()), Added(GameMatcher::Base())),
       type_(type)
 {}
 
-bool DungeonWaveSetupSystem::Filter(const GameEntity&) const
+bool DungeonWaveSetupSystem::Accepts(const GameEntity&) const
 {
-    return game_.isActiveBattle() && IsDungeonBattle(game_, type_);
+    return game.isActiveBattle() && IsDungeonBattle(game, type_);
 }
 
-void DungeonWaveSetupSystem::Execute(std::span<GameEntity* const>)
-{
-    BeginWaves(game_, wavesOf(game_, type_), kEnemySpawnPoint);
-}
+void DungeonWaveSetupSystem::Execute(GameEntities) { BeginWaves(game, wavesOf(game, type_), kEnemySpawnPoint); }
 
-DungeonWaveSpawnSystem::DungeonWaveSpawnSystem(Contexts& contexts, DungeonType type)
-    : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer())),
-      contexts_(contexts),
+DungeonWaveSpawnSystem::DungeonWaveSpawnSystem(Contexts& all, DungeonType type)
+    : GameReaction(all, Removed(GameMatcher::Timer())),
       type_(type)
 {}
 
-bool DungeonWaveSpawnSystem::Filter(const GameEntity& entity) const
+bool DungeonWaveSpawnSystem::Accepts(const GameEntity& entity) const
 {
     return entity.hasFeature() && entity.feature() == Features::Waves && !entity.hasTimer() &&
-           IsDungeonBattle(contexts_.game, type_);
+           IsDungeonBattle(game, type_);
 }
 
-void DungeonWaveSpawnSystem::Execute(std::span<GameEntity* const> entities)
+void DungeonWaveSpawnSystem::Execute(GameEntities entities)
 {
     constexpr float kZombieRing = 0.5f, kStoryRing = 0.1f;
     GameEntity& entity = *entities.front();
-    const WavesConfig& waves = wavesOf(contexts_.game, type_);
+    const WavesConfig& waves = wavesOf(game, type_);
     const auto index = size_t(entity.count());
     if (index >= waves.Waves.size()) return;
 
@@ -124,7 +117,7 @@ void DungeonWaveSpawnSystem::Execute(std::span<GameEntity* const> entities)
 
 double DungeonWaveSpawnSystem::strength() const
 {
-    const int32_t bracket = (contexts_.game.GetEntityWithDungeonProxy(type_)->level() - 1) / kLevelsPerAge;
+    const int32_t bracket = (game.GetEntityWithDungeonProxy(type_)->level() - 1) / kLevelsPerAge;
     return std::pow(1.2, kLevelsPerAge * bracket - 2);
 }
 
@@ -132,7 +125,6 @@ double DungeonWaveSpawnSystem::strength() const
 void DungeonWaveSpawnSystem::SpawnZombie(int32_t unitIdx, host::Vec2 place)
 {
     constexpr float kFront = 6;
-    GameContext& game = contexts_.game;
     const ZombieRushConfig& config = game.worldConfig()->Dungeons.ZombieRushConfig;
     const int32_t level = game.GetEntityWithDungeonProxy(type_)->level();
     const UnitConfig& unit = *bracketOf(config.ZombieRushBrackets, level).EnemyUnits.at(size_t(unitIdx));
@@ -154,7 +146,6 @@ void DungeonWaveSpawnSystem::SpawnZombie(int32_t unitIdx, host::Vec2 place)
 void DungeonWaveSpawnSystem::SpawnStoryEnemy(int32_t unitIdx, host::Vec2 place)
 {
     constexpr float kLaneSpread = 1.5f;
-    GameContext& game = contexts_.game;
     const UnitConfig& unit = *GetCurrentStoriesBracketConfig(game).EnemyAge->Units.at(size_t(unitIdx));
     const int32_t timeLine = TimeLineCountUnlocks::DungeonStories;
     const auto stat = [&](StatType type) { return GetTotalMultiplier(game, OfUnit(type, unitIdx, false)); };
@@ -169,7 +160,7 @@ void DungeonWaveSpawnSystem::SpawnStoryEnemy(int32_t unitIdx, host::Vec2 place)
     enemy.MoveOffset = host::random().Range(-kLaneSpread, kLaneSpread);
     enemy.FoodCost = kEnemyFoodCost;
     enemy.AttackSpeedMulti = speed;
-    SpawnUnit(contexts_, place, unit, enemy, false);
+    SpawnUnit(contexts, place, unit, enemy, false);
 }
 
 // ---- The end
@@ -188,45 +179,43 @@ ecs::Matcher enemiesIn(DungeonType type)
 
 } // namespace
 
-DungeonBattleEndSystem::DungeonBattleEndSystem(Contexts& contexts, DungeonType type)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Dead())),
-      game_(contexts.game),
+DungeonBattleEndSystem::DungeonBattleEndSystem(Contexts& all, DungeonType type)
+    : GameReaction(all, Added(GameMatcher::Dead())),
+      game(game),
       type_(type),
-      livingEnemies_(contexts.game.GetGroup(enemiesIn(type)))
+      livingEnemies_(game.GetGroup(enemiesIn(type)))
 {}
 
-bool DungeonBattleEndSystem::Filter(const GameEntity& entity) const
+bool DungeonBattleEndSystem::Accepts(const GameEntity& entity) const
 {
-    return (entity.isUnit() || entity.isBase()) && game_.isActiveBattle() && IsDungeonBattle(game_, type_);
+    return (entity.isUnit() || entity.isBase()) && game.isActiveBattle() && IsDungeonBattle(game, type_);
 }
 
-void DungeonBattleEndSystem::Execute(std::span<GameEntity* const>)
+void DungeonBattleEndSystem::Execute(GameEntities)
 {
-    if (type_ == DungeonType::Stories && game_.hasStoriesSpeechLines()) game_.RemoveStoriesSpeechLines();
-    const bool allHaveCome = type_ == DungeonType::Bosses || haveAllWavesCome(game_);
-    if (!TryGetBase(game_, true))
-        game_.isBattleLost(true);
+    if (type_ == DungeonType::Stories && game.hasStoriesSpeechLines()) game.RemoveStoriesSpeechLines();
+    const bool allHaveCome = type_ == DungeonType::Bosses || haveAllWavesCome(game);
+    if (!TryGetBase(game, true))
+        game.isBattleLost(true);
     else if (livingEnemies_.isEmpty() && allHaveCome)
-        game_.isBattleWon(true);
+        game.isBattleWon(true);
     else
         return;
-    game_.isActiveBattle(false);
+    game.isActiveBattle(false);
 }
 
 // ---- The count
 
-DungeonCountUiCreateSystem::DungeonCountUiCreateSystem(Contexts& contexts, DungeonType type)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::BattleSession())),
-      contexts_(contexts),
+DungeonCountUiCreateSystem::DungeonCountUiCreateSystem(Contexts& all, DungeonType type)
+    : GameReaction(all, Added(GameMatcher::BattleSession())),
       type_(type)
 {}
 
-bool DungeonCountUiCreateSystem::Filter(const GameEntity&) const { return IsDungeonBattle(contexts_.game, type_); }
+bool DungeonCountUiCreateSystem::Accepts(const GameEntity&) const { return IsDungeonBattle(game, type_); }
 
-void DungeonCountUiCreateSystem::Execute(std::span<GameEntity* const>)
+void DungeonCountUiCreateSystem::Execute(GameEntities)
 {
-    GetOrCreateUniqueView(contexts_.ui, std::string(host::enumName(type_)) + "CountUiView")
-        .isCleanupAfterBattleSession(true);
+    GetOrCreateUniqueView(ui, std::string(host::enumName(type_)) + "CountUiView").isCleanupAfterBattleSession(true);
 }
 
 namespace {

@@ -12,64 +12,43 @@
 
 namespace {
 
-class StoryRewardSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit StoryRewardSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Level())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct StoryRewardSystem final : GameReaction {
+    explicit StoryRewardSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Level())) {}
+    bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasLevel() && entity.hasDungeonProxy() && entity.dungeonProxy() == DungeonType::Stories;
+        return entity.hasDungeonProxy() && entity.dungeonProxy() == DungeonType::Stories;
     }
-    void Execute(std::span<GameEntity* const> dungeons) override
+    void Execute(GameEntities dungeons) override
     {
         for (GameEntity* dungeon : dungeons)
-            ReplaceDungeonRewards(*dungeon, {CreateCurrencyReward(game_, CurrencyType::RunePotions, 1)});
+            ReplaceDungeonRewards(*dungeon, {CreateCurrencyReward(game, CurrencyType::RunePotions, 1)});
     }
-    GameContext& game_;
 };
 
-class StoriesStartSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit StoriesStartSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& start) const override
+struct StoriesStartSystem final : GameReaction {
+    explicit StoriesStartSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
+    bool Accepts(const GameEntity& start) const override
     {
-        return start.isStartBattle() && start.hasDungeonType() && start.dungeonType() == DungeonType::Stories;
+        return start.hasDungeonType() && start.dungeonType() == DungeonType::Stories;
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        CreateDungeonBase(game_, DungeonType::Stories);
-        if (game_.hasStoriesSpeechLines()) game_.RemoveStoriesSpeechLines();
-        const StoriesContainer& story = GetCurrentStoriesBracketConfig(game_);
+        CreateDungeonBase(game, DungeonType::Stories);
+        if (game.hasStoriesSpeechLines()) game.RemoveStoriesSpeechLines();
+        const StoriesContainer& story = GetCurrentStoriesBracketConfig(game);
         if (story.SpeechLines.empty()) {
             host::log().Error("Missing speech lines for stories " + story.Name.Key);
             return;
         }
         std::vector<std::string> lines;
         for (const SpeechLine& line : story.SpeechLines) lines.push_back(line.Text.Key);
-        game_.SetStoriesSpeechLines(std::move(lines));
+        game.SetStoriesSpeechLines(std::move(lines));
     }
-    GameContext& game_;
 };
 
 /// The player's units hold a line near their stronghold and go forward while an enemy is on the field.
-class UnitPatrolSystem final : public ecs::System, public ecs::ExecuteSystem {
-public:
-    explicit UnitPatrolSystem(Contexts& contexts)
-        : game_(contexts.game),
-          players_(contexts.game.GetGroup(fighting(GameMatcher::Player()))),
-          enemies_(contexts.game.GetGroup(fighting(GameMatcher::Enemy())))
-    {}
-
-private:
+struct UnitPatrolSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
     static ecs::Matcher fighting(const ecs::Matcher& side)
     {
         return ecs::AllOf(GameMatcher::Unit(), side, GameMatcher::AttackRadius(), GameMatcher::TargetingRadius(),
@@ -79,7 +58,7 @@ private:
     void Execute() override
     {
         constexpr float kFieldEnd = 9.5f;
-        if (!IsDungeonBattle(game_, DungeonType::Stories)) return;
+        if (!IsDungeonBattle(game, DungeonType::Stories)) return;
         bool isEnemyNear = false;
         for (const GameEntity& enemy : enemies_) isEnemyNear |= enemy.rigidbody()->position().x < kFieldEnd;
         for (GameEntity& unit : players_) {
@@ -89,39 +68,27 @@ private:
             unit.isWalkBack(!isEnemyNear && reach > 1);
         }
     }
-    const GameContext& game_;
-    ecs::Group<GameEntity>& players_;
-    ecs::Group<GameEntity>& enemies_;
+    ecs::Group<GameEntity>& players_ = game.GetGroup(fighting(GameMatcher::Player()));
+    ecs::Group<GameEntity>& enemies_ = game.GetGroup(fighting(GameMatcher::Enemy()));
 };
 
-class StoriesSpeechBubbleViewInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit StoriesSpeechBubbleViewInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
-    void Initialize() override { AddPrefab(game_.CreateEntity(), "StorySpeechBubbleView"); }
-    GameContext& game_;
+struct StoriesSpeechBubbleViewInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override { AddPrefab(game.CreateEntity(), "StorySpeechBubbleView"); }
 };
 
 /// Some of those who set out have something to say. Each line is said once.
-class StoriesPrepareSpeechBubbleSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit StoriesPrepareSpeechBubbleSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Unit())),
-          game_(contexts.game),
-          waiting_(contexts.game.GetGroup(GameMatcher::CreateSpeechBubble()))
-    {}
-
-private:
-    bool Filter(const GameEntity& unit) const override
+struct StoriesPrepareSpeechBubbleSystem final : GameReaction {
+    explicit StoriesPrepareSpeechBubbleSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Unit())) {}
+    bool Accepts(const GameEntity& unit) const override
     {
-        return unit.isUnit() && unit.isPlayer() && unit.hasRigidbody() &&
-               IsDungeonBattle(game_, DungeonType::Stories) && game_.hasStoriesSpeechLines();
+        return unit.isPlayer() && unit.hasRigidbody() && IsDungeonBattle(game, DungeonType::Stories) &&
+               game.hasStoriesSpeechLines();
     }
-    void Execute(std::span<GameEntity* const> units) override
+    void Execute(GameEntities units) override
     {
         constexpr float kTalkative = 0.4f;
-        std::vector<std::string>& lines = game_.storiesSpeechLinesEntity()->EditStoriesSpeechLines();
+        std::vector<std::string>& lines = game.storiesSpeechLinesEntity()->EditStoriesSpeechLines();
         for (GameEntity* unit : units) {
             if (!waiting_.isEmpty() || lines.empty()) return;
             if (host::looksRandom().Uniform01() >= kTalkative) continue;
@@ -130,31 +97,24 @@ private:
             lines.erase(line);
         }
     }
-    GameContext& game_;
-    ecs::Group<GameEntity>& waiting_;
+    ecs::Group<GameEntity>& waiting_ = game.GetGroup(GameMatcher::CreateSpeechBubble());
 };
 
-class StoriesSpeechBubbleSystem final : public ecs::System, public ecs::ExecuteSystem {
-public:
-    explicit StoriesSpeechBubbleSystem(Contexts& contexts)
-        : game_(contexts.game),
-          waiting_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::CreateSpeechBubble(), GameMatcher::Rigidbody())))
-    {}
-
-private:
+struct StoriesSpeechBubbleSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
     void Execute() override
     {
         constexpr float kOutsideX = -7;
         for (GameEntity& unit : waiting_) {
             if (unit.rigidbody()->position().x <= kOutsideX) continue;
-            GameEntity& bubble = game_.CreateEntity();
+            GameEntity& bubble = game.CreateEntity();
             bubble.AddRigidbody(unit.rigidbody());
             bubble.AddSpeechBubble(unit.createSpeechBubble());
             unit.RemoveCreateSpeechBubble();
         }
     }
-    GameContext& game_;
-    ecs::Group<GameEntity>& waiting_;
+    ecs::Group<GameEntity>& waiting_ =
+        game.GetGroup(ecs::AllOf(GameMatcher::CreateSpeechBubble(), GameMatcher::Rigidbody()));
 };
 
 } // namespace

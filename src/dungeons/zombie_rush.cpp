@@ -7,52 +7,38 @@
 
 namespace {
 
-class ZombieRushRewardSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit ZombieRushRewardSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Level())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct ZombieRushRewardSystem final : GameReaction {
+    explicit ZombieRushRewardSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Level())) {}
+    bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasLevel() && entity.hasDungeonProxy() && entity.dungeonProxy() == DungeonType::ZombieRush;
+        return entity.hasDungeonProxy() && entity.dungeonProxy() == DungeonType::ZombieRush;
     }
-    void Execute(std::span<GameEntity* const> dungeons) override
+    void Execute(GameEntities dungeons) override
     {
         constexpr float kFirst = 50, kPerLevel = 0.5f, kMost = 450, kParticlesDelay = 0.7f;
         for (GameEntity* dungeon : dungeons) {
             const float gems = std::min(float(dungeon->level() - 1) * kPerLevel + kFirst, kMost);
-            GameEntity& reward = CreateCurrencyReward(game_, CurrencyType::Gems, gems);
+            GameEntity& reward = CreateCurrencyReward(game, CurrencyType::Gems, gems);
             reward.isParticlesSpawn(true);
             reward.AddDelay(kParticlesDelay);
             ReplaceDungeonRewards(*dungeon, {reward});
         }
     }
-    GameContext& game_;
 };
 
-class ZombieRushStartSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit ZombieRushStartSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& start) const override
+struct ZombieRushStartSystem final : GameReaction {
+    explicit ZombieRushStartSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
+    bool Accepts(const GameEntity& start) const override
     {
-        return start.isStartBattle() && start.hasDungeonType() && start.dungeonType() == DungeonType::ZombieRush;
+        return start.hasDungeonType() && start.dungeonType() == DungeonType::ZombieRush;
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        CreateDungeonBase(game_, DungeonType::ZombieRush);
-        const int32_t level = game_.GetEntityWithDungeonProxy(DungeonType::ZombieRush)->level() - 1;
+        CreateDungeonBase(game, DungeonType::ZombieRush);
+        const int32_t level = game.GetEntityWithDungeonProxy(DungeonType::ZombieRush)->level() - 1;
         host::log().Info("Dungeong Level: " + std::to_string(level % kLevelsPerAge));
         host::log().Info("Dungeon Index: " + std::to_string(level / kLevelsPerAge));
     }
-    GameContext& game_;
 };
 
 } // namespace

@@ -25,6 +25,17 @@ public:
     ServiceContext service;
     UiContext ui;
 
+    /// The context of this kind of entity.
+    template <class E>
+    ecs::ContextOf<E>& of()
+    {
+        if constexpr (std::is_same_v<E, AppEntity>) return app;
+        if constexpr (std::is_same_v<E, AudioEntity>) return audio;
+        if constexpr (std::is_same_v<E, GameEntity>) return game;
+        if constexpr (std::is_same_v<E, InitEntity>) return init;
+        if constexpr (std::is_same_v<E, UiEntity>) return ui;
+    }
+
     /// Destroys every entity. Ids go on counting.
     void Reset();
     void ResetEntityIds();

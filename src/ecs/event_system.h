@@ -26,7 +26,7 @@ public:
     {}
 
 private:
-    bool Filter(const E& entity) const override
+    bool Accepts(const E& entity) const override
     {
         return entity.has(component_) == wanted_ && (listeners_ || entity.has(listener_));
     }

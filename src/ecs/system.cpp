@@ -2,6 +2,7 @@
 
 #include <bit>
 #include <cxxabi.h>
+#include <limits>
 
 namespace ecs {
 
@@ -128,23 +129,56 @@ std::vector<Feature::Member> Feature::members() const
     return list;
 }
 
+struct ReactiveBase::Collector final : Observer {
+    Collector(ReactiveBase& system, GroupBase& group, const Trigger& trigger, Causes cause)
+        : system(system),
+          group(group),
+          added(trigger.added),
+          removed(trigger.removed),
+          mustLast(trigger.mustLast),
+          cause(cause)
+    {}
+    void OnChange(const Event& event) override
+    {
+        if (event.change == Change::Added ? added : event.change == Change::Removed ? removed : true)
+            system.Note(event.entity, cause);
+    }
+    ReactiveBase& system;
+    GroupBase& group;
+    const bool added;
+    const bool removed;
+    const bool mustLast;
+    const Causes cause;
+};
+
+ReactiveBase::ReactiveBase() = default;
+
 ReactiveBase::~ReactiveBase()
 {
     for (const auto& collector : collectors_) collector->group.Unobserve(*collector);
     for (Entity* entity : collected_) entity->Release();
 }
 
-void ReactiveBase::Collect(GroupBase& group, bool added, bool removed)
+void ReactiveBase::Collect(GroupBase& group, const Trigger& trigger)
 {
-    collectors_.push_back(std::make_unique<Collector>(*this, group, added, removed));
+    if (collectors_.size() == std::numeric_limits<Causes>::digits) throw EcsError("a system has too many triggers");
+    collectors_.push_back(std::make_unique<Collector>(*this, group, trigger, Causes(1 << collectors_.size())));
     group.Observe(*collectors_.back());
 }
 
-void ReactiveBase::Note(Entity& entity)
+bool ReactiveBase::isStillDue(const Entity& entity, Causes causes) const
 {
-    if (entity.slot() >= isCollected_.size()) isCollected_.resize(entity.slot() * 3 / 2 + 1);
-    if (isCollected_[entity.slot()]) return;
-    isCollected_[entity.slot()] = true;
+    return std::ranges::any_of(collectors_, [&](const auto& collector) {
+        return causes & collector->cause &&
+               (!collector->mustLast || collector->group.contains(entity) == collector->added);
+    });
+}
+
+void ReactiveBase::Note(Entity& entity, Causes cause)
+{
+    if (entity.slot() >= causes_.size()) causes_.resize(entity.slot() * 3 / 2 + 1);
+    Causes& causes = causes_[entity.slot()];
+    if (std::exchange(causes, causes | cause) != 0) return;
     entity.Retain();
     collected_.push_back(&entity);
     Wake();
@@ -164,8 +198,10 @@ void ReactiveBase::Execute()
     };
     running_.swap(collected_);
     const Release release{running_};
-    for (Entity* entity : running_) isCollected_[entity->slot()] = false;
-    Run(running_);
+    due_.clear();
+    for (Entity* entity : running_)
+        if (isStillDue(*entity, std::exchange(causes_[entity->slot()], 0))) due_.push_back(entity);
+    Run(due_);
 }
 
 } // namespace ecs

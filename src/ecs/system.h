@@ -124,7 +124,12 @@ struct Trigger {
     Matcher matcher;
     bool added;
     bool removed;
+    bool mustLast = false;
 };
+/// Changed, and still so when the system runs.
+inline Trigger Gained(Matcher matcher) { return {std::move(matcher), true, false, true}; }
+inline Trigger Lost(Matcher matcher) { return {std::move(matcher), false, true, true}; }
+/// Whatever has become of it since: for a flag that is gone by then, or a value that was only replaced.
 inline Trigger Added(Matcher matcher) { return {std::move(matcher), true, false}; }
 inline Trigger Removed(Matcher matcher) { return {std::move(matcher), false, true}; }
 inline Trigger AddedOrRemoved(Matcher matcher) { return {std::move(matcher), true, true}; }
@@ -135,48 +140,35 @@ public:
     static constexpr bool kOnlyWhenWoken = true;
 
 protected:
-    ReactiveBase() = default;
+    ReactiveBase();
     ~ReactiveBase() override;
-    void Collect(GroupBase& group, bool added, bool removed);
+    void Collect(GroupBase& group, const Trigger& trigger);
     virtual void Run(std::span<Entity* const> collected) = 0;
 
 private:
-    struct Collector final : Observer {
-        Collector(ReactiveBase& system, GroupBase& group, bool added, bool removed)
-            : system(system),
-              group(group),
-              added(added),
-              removed(removed)
-        {}
-        void OnChange(const Event& event) override
-        {
-            if (event.change == Change::Added ? added : event.change == Change::Removed ? removed : true)
-                system.Note(event.entity);
-        }
-        ReactiveBase& system;
-        GroupBase& group;
-        const bool added;
-        const bool removed;
-    };
-    void Note(Entity& entity);
+    using Causes = uint16_t; // a bit for each trigger
+    struct Collector;
+    void Note(Entity& entity, Causes cause);
+    bool isStillDue(const Entity& entity, Causes causes) const;
     void Execute() final;
 
     std::vector<std::unique_ptr<Collector>> collectors_;
     std::vector<Entity*> collected_;
     std::vector<Entity*> running_;
-    std::vector<bool> isCollected_; // by entity slot
+    std::vector<Entity*> due_;
+    std::vector<Causes> causes_; // by entity slot; none: not collected
 };
 
-/// Acts on entities that changed since its last run and still pass its filter.
+/// Acts on entities that changed since its last run and that it accepts.
 template <class E>
 class ReactiveSystem : public ReactiveBase {
 protected:
     template <class... T>
     explicit ReactiveSystem(ContextOf<E>& context, const T&... triggers)
     {
-        (Collect(context.GetGroup(triggers.matcher), triggers.added, triggers.removed), ...);
+        (Collect(context.GetGroup(triggers.matcher), triggers), ...);
     }
-    virtual bool Filter(const E&) const { return true; }
+    virtual bool Accepts(const E&) const { return true; }
     /// All of them were alive and passed when the run began; an earlier one's turn may have changed a later one.
     virtual void Execute(std::span<E* const> entities) = 0;
 
@@ -185,7 +177,7 @@ private:
     {
         passed_.clear();
         for (Entity* entity : collected)
-            if (Filter(static_cast<const E&>(*entity))) passed_.push_back(static_cast<E*>(entity));
+            if (Accepts(static_cast<const E&>(*entity))) passed_.push_back(static_cast<E*>(entity));
         if (!passed_.empty()) Execute(std::span<E* const>(passed_));
     }
 

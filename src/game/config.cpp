@@ -9,7 +9,7 @@
 #include "collections/companions/companions_config.h"
 #include "collections/missions/missions_config.h"
 #include "currency/rewards/reward_conversion_config.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "events/event_configs.h"
 #include "events/event_feature_config.h"
 #include "host/data/files.h"
@@ -43,7 +43,6 @@ void Load(GameContext& game, const char* name, GameEntity& (GameContext::*set)(c
 
 void ConfigInitializeSystem::Initialize()
 {
-    GameContext& game = contexts_.game;
     Load(game, "RemoteConfigServiceConfig", &GameContext::SetRemoteConfigServiceConfig);
     Load(game, "WorldConfig", &GameContext::SetWorldConfig);
     Load(game, "ServerTimeConfig", &GameContext::SetServerTimeConfig);
@@ -76,13 +75,9 @@ void ConfigInitializeSystem::Initialize()
 
 namespace {
 
-class WorldConfigsInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit WorldConfigsInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
-    void Initialize() override { game_.ReplaceWorldConfig(host::loadConfig<WorldConfig>("WorldConfig").get()); }
-    GameContext& game_;
+struct WorldConfigsInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override { game.ReplaceWorldConfig(host::loadConfig<WorldConfig>("WorldConfig").get()); }
 };
 
 } // namespace

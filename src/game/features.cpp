@@ -26,7 +26,7 @@
 #include "currency/currencies.h"
 #include "currency/rewards/rewards.h"
 #include "dungeons/dungeons.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "ecs/systems.h"
 #include "game/config.h"
 #include "home/main_screen.h"
@@ -56,15 +56,12 @@
 
 namespace {
 
-class InitCompleteSystem final : public ecs::ReactiveSystem<InitEntity> {
-public:
-    explicit InitCompleteSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.init, ecs::Added(InitMatcher::GDPRComplete())),
+struct InitCompleteSystem final : InitReaction {
+    explicit InitCompleteSystem(Contexts& all)
+        : InitReaction(all, Added(InitMatcher::GDPRComplete())),
           init_(contexts.init)
     {}
-
-private:
-    void Execute(std::span<InitEntity* const>) override { init_.isInitComplete(true); }
+    void Execute(InitEntities) override { init_.isInitComplete(true); }
     InitContext& init_;
 };
 

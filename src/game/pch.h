@@ -1,6 +1,5 @@
 // Compiled once for every file of the game.
-#include "ecs/contexts.h"
-#include "ecs/system.h"
+#include "ecs/bases.h"
 #include "host/data/record.h"
 #include "host/scene/behaviour.h"
 

@@ -4,36 +4,23 @@
 
 namespace {
 
-class HomeScreenUiDestroySystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit HomeScreenUiDestroySystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle()), ecs::Removed(GameMatcher::GameMode())),
-          ui_(contexts.ui)
+struct HomeScreenUiDestroySystem final : GameReaction {
+    explicit HomeScreenUiDestroySystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::StartBattle()), Removed(GameMatcher::GameMode()))
     {}
-
-private:
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        UiEntity* screen = ui_.mainScreenTypeEntity();
+        UiEntity* screen = ui.mainScreenTypeEntity();
         if (!screen) return;
         screen->RemoveMainScreenType();
         screen->isUniqueView(false);
         screen->isDestroyed(true);
     }
-    UiContext& ui_;
 };
 
-class HomeScreenOpenOnModeSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit HomeScreenOpenOnModeSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::GameMode())),
-          ui_(contexts.ui)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.hasGameMode(); }
-    void Execute(std::span<GameEntity* const>) override { OpenMainScreen(ui_, MainScreenType::Home); }
-    UiContext& ui_;
+struct HomeScreenOpenOnModeSystem final : GameReaction {
+    explicit HomeScreenOpenOnModeSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::GameMode())) {}
+    void Execute(GameEntities) override { OpenMainScreen(ui, MainScreenType::Home); }
 };
 
 class HomeScreenUiFeature final : public ecs::Feature {
@@ -46,40 +33,29 @@ public:
 };
 
 /// A bar that goes when one of these changes are seen.
-class BarDestroySystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
+struct BarDestroySystem final : GameReaction {
     template <class... T>
-    BarDestroySystem(Contexts& contexts, std::string_view templateId, const T&... triggers)
-        : ReactiveSystem(contexts.game, triggers...),
-          ui_(contexts.ui),
+    BarDestroySystem(Contexts& all, std::string_view templateId, const T&... triggers)
+        : GameReaction(all, triggers...),
           templateId_(templateId)
     {}
-
-private:
-    void Execute(std::span<GameEntity* const>) override { TryDestroyUniqueView(ui_, templateId_); }
-    UiContext& ui_;
+    void Execute(GameEntities) override { TryDestroyUniqueView(ui, templateId_); }
     const std::string_view templateId_;
 };
 
 /// The bars come with the first main screen.
-class BarCreateSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    BarCreateSystem(Contexts& contexts, std::string_view templateId)
-        : ReactiveSystem(contexts.ui, ecs::Added(UiMatcher::MainScreenType())),
-          contexts_(contexts),
+struct BarCreateSystem final : UiReaction {
+    BarCreateSystem(Contexts& all, std::string_view templateId)
+        : UiReaction(all, Gained(UiMatcher::MainScreenType())),
           templateId_(templateId)
     {}
-
-private:
-    bool Filter(const UiEntity& entity) const override { return entity.hasMainScreenType(); }
-    void Execute(std::span<UiEntity* const>) override
+    void Execute(UiEntities) override
     {
-        GetOrCreateUniqueView(contexts_.ui, templateId_, [&](UiEntity& bar) {
-            const GameEntity* mode = contexts_.game.gameModeEntity();
+        GetOrCreateUniqueView(ui, templateId_, [&](UiEntity& bar) {
+            const GameEntity* mode = game.gameModeEntity();
             if (mode && mode->hasEventRef() && mode->eventRef()) bar.AddEventRef(mode->eventRef());
         });
     }
-    Contexts& contexts_;
     const std::string_view templateId_;
 };
 
@@ -93,16 +69,12 @@ public:
     }
 };
 
-class TopUiTitleInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit TopUiTitleInitializeSystem(Contexts& contexts) : ui_(contexts.ui) {}
-
-private:
+struct TopUiTitleInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        if (!ui_.hasTopUiTitle()) SetBattleTitle(ui_);
+        if (!ui.hasTopUiTitle()) SetBattleTitle(ui);
     }
-    UiContext& ui_;
 };
 
 class TopUiFeature final : public ecs::Feature {
@@ -116,28 +88,20 @@ public:
 };
 
 /// Makes one interface at the start that stays for good.
-class ViewCreateSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    ViewCreateSystem(Contexts& contexts, std::string_view templateId) : ui_(contexts.ui), templateId_(templateId) {}
-
-private:
-    void Initialize() override { GetOrCreateUniqueView(ui_, templateId_); }
-    UiContext& ui_;
+struct ViewCreateSystem final : SetupSystem {
+    ViewCreateSystem(Contexts& all, std::string_view templateId) : SetupSystem(all), templateId_(templateId) {}
+    void Initialize() override { GetOrCreateUniqueView(ui, templateId_); }
     const std::string_view templateId_;
 };
 
 /// Over everything else, outside the safe area.
-class FadeToBlackCreateSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit FadeToBlackCreateSystem(Contexts& contexts) : ui_(contexts.ui) {}
-
-private:
+struct FadeToBlackCreateSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        host::Object* canvas = ui_.mainCanvasEntity()->gameObjectLink().get();
-        AddPrefab(ui_.CreateEntity(), "FadeToBlackUiView", canvas).SetLastSibling();
+        host::Object* canvas = ui.mainCanvasEntity()->gameObjectLink().get();
+        AddPrefab(ui.CreateEntity(), "FadeToBlackUiView", canvas).SetLastSibling();
     }
-    UiContext& ui_;
 };
 
 } // namespace

@@ -2,24 +2,20 @@
 
 #include "app/logging.h"
 #include "app/threads.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/outside/outside.h"
 #include "platform/sign_in.h"
 
 namespace {
 
-class CloudProviderInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit CloudProviderInitializeSystem(Contexts& contexts) : app_(contexts.app) {}
-
-private:
+struct CloudProviderInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
         Logger::Log("Firebase Initialized");
-        app_.mainThreadDispatcher()->Enqueue([&app = app_] { app.isFirebaseInit(true); });
+        app.mainThreadDispatcher()->Enqueue([&app = app] { app.isFirebaseInit(true); });
         if (HasUser()) host::outside().crashReporter.SetUserId(UserId());
     }
-    AppContext& app_;
 };
 
 } // namespace

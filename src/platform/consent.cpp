@@ -2,7 +2,7 @@
 
 #include "analytics/tracking_service.h"
 #include "app/logging.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/device.h"
 #include "host/log.h"
 #include "host/outside/outside.h"
@@ -57,13 +57,8 @@ ConsentData noConsent()
 
 /// Ends exactly once: by the platform's answer or its failure, or by the time-out. The player may take as long as he
 /// likes.
-class GDPRInitializeSystem final : public ecs::System,
-                                   public ecs::InitializeSystem,
-                                   public std::enable_shared_from_this<GDPRInitializeSystem> {
-public:
-    explicit GDPRInitializeSystem(Contexts& contexts) : contexts_(contexts) {}
-
-private:
+struct GDPRInitializeSystem final : SetupSystem, std::enable_shared_from_this<GDPRInitializeSystem> {
+    using SetupSystem::SetupSystem;
     /// The platform may answer when nobody waits for it any more.
     template <class... Args>
     auto IfWaiting(void (GDPRInitializeSystem::*call)(Args...))
@@ -144,12 +139,11 @@ private:
 
     void Finish(ConsentData data, std::optional<bool> tracking)
     {
-        contexts_.init.isGDPRComplete(true);
-        contexts_.app.SetConsentData(std::make_shared<ConsentData>(std::move(data)));
-        contexts_.app.SetAttConsent(tracking);
+        contexts.init.isGDPRComplete(true);
+        app.SetConsentData(std::make_shared<ConsentData>(std::move(data)));
+        app.SetAttConsent(tracking);
     }
 
-    Contexts& contexts_;
     ConsentData data_; // while the device asks about tracking
     bool isDecided_ = false;
 };
@@ -160,11 +154,11 @@ GDPRFeature::GDPRFeature(Contexts& contexts) { Add<GDPRInitializeSystem>(context
 
 void ConsentTrackingSystem::Initialize()
 {
-    contexts_.service.trackingService()->TrackConsent(contexts_.app.consentData()->AreAllConsentsTrue());
+    contexts.service.trackingService()->TrackConsent(app.consentData()->AreAllConsentsTrue());
 }
 
 void AttConsentTrackingSystem::Initialize()
 {
-    const std::optional<bool> answer = contexts_.app.attConsent();
-    if (answer) contexts_.service.trackingService()->TrackAttConsent(*answer);
+    const std::optional<bool> answer = app.attConsent();
+    if (answer) contexts.service.trackingService()->TrackAttConsent(*answer);
 }

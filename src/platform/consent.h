@@ -1,14 +1,12 @@
 // Which services outside the player allows to use his data.
 #pragma once
 
-#include "ecs/system.h"
+#include "ecs/bases.h"
 
 #include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
-
-class Contexts;
 
 /// As the consent platform calls them.
 namespace DataProcessingServices {
@@ -40,19 +38,11 @@ public:
 };
 
 /// Tells the trackers what the player has chosen. Two systems of the tracking feature.
-class ConsentTrackingSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit ConsentTrackingSystem(Contexts& contexts) : contexts_(contexts) {}
-
-private:
+struct ConsentTrackingSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override;
-    Contexts& contexts_;
 };
-class AttConsentTrackingSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit AttConsentTrackingSystem(Contexts& contexts) : contexts_(contexts) {}
-
-private:
+struct AttConsentTrackingSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override;
-    Contexts& contexts_;
 };

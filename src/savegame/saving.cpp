@@ -4,7 +4,7 @@
 #include "app/logging.h"
 #include "app/threads.h"
 #include "currency/rewards/rewards.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/data/files.h"
 #include "savegame/files.h"
 #include "savegame/format.h"
@@ -16,107 +16,73 @@ namespace {
 
 constexpr double kSecondsBetweenWrites = 10;
 
-class SavegameLoadSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    SavegameLoadSystem(Contexts& contexts, std::shared_ptr<SavegameFiles> files)
-        : contexts_(contexts),
-          files_(std::move(files))
+struct SavegameLoadSystem final : SetupSystem {
+    SavegameLoadSystem(Contexts& all, std::shared_ptr<SavegameFiles> files) : SetupSystem(all), files_(std::move(files))
     {}
-
-private:
     void Initialize() override
     {
         std::shared_ptr<Savegame> savegame = files_->LoadSavegame();
         if (!savegame) {
             Logger::Log("---NEW SAVEGAME CREATION---");
             savegame = CreateSavegame();
-            contexts_.app.isFreshUser(true);
+            app.isFreshUser(true);
         }
-        contexts_.game.SetInstallSavegame(savegame->Data.InstallSavegame);
-        contexts_.game.SetIapSavegame(savegame->Data.IapSavegame);
-        contexts_.game.SetGameSavegame(savegame->Data.GameSavegame);
-        contexts_.app.SetSavegame(std::move(savegame));
-        contexts_.app.isSavegameWrite(true);
+        game.SetInstallSavegame(savegame->Data.InstallSavegame);
+        game.SetIapSavegame(savegame->Data.IapSavegame);
+        game.SetGameSavegame(savegame->Data.GameSavegame);
+        app.SetSavegame(std::move(savegame));
+        app.isSavegameWrite(true);
     }
 
-    Contexts& contexts_;
     std::shared_ptr<SavegameFiles> files_;
 };
 
-class AppTriggeredSavegameWriteSystem final : public ecs::ReactiveSystem<AppEntity> {
-public:
-    explicit AppTriggeredSavegameWriteSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::AppPaused())),
-          app_(contexts.app)
-    {}
-
-private:
-    bool Filter(const AppEntity& entity) const override { return entity.isAppPaused(); }
-    void Execute(std::span<AppEntity* const>) override { app_.isSavegameWrite(true); }
-    AppContext& app_;
+struct AppTriggeredSavegameWriteSystem final : AppReaction {
+    explicit AppTriggeredSavegameWriteSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::AppPaused())) {}
+    void Execute(AppEntities) override { app.isSavegameWrite(true); }
 };
 
-class ScheduledSavegameWriteSystem final : public ecs::ReactiveSystem<AppEntity>, public ecs::InitializeSystem {
-public:
-    explicit ScheduledSavegameWriteSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Removed(AppMatcher::Timer())),
-          app_(contexts.app)
-    {}
-
-private:
+struct ScheduledSavegameWriteSystem final : AppReaction, ecs::InitializeSystem {
+    explicit ScheduledSavegameWriteSystem(Contexts& all) : AppReaction(all, Lost(AppMatcher::Timer())) {}
     void Initialize() override
     {
-        app_.savegameEntity()->AddTimer(kSecondsBetweenWrites);
-        app_.savegameEntity()->isEndless(true);
+        app.savegameEntity()->AddTimer(kSecondsBetweenWrites);
+        app.savegameEntity()->isEndless(true);
     }
-    bool Filter(const AppEntity& entity) const override { return !entity.hasTimer() && entity.hasSavegame(); }
-    void Execute(std::span<AppEntity* const>) override { app_.isSavegameWrite(true); }
-    AppContext& app_;
+    bool Accepts(const AppEntity& entity) const override { return entity.hasSavegame(); }
+    void Execute(AppEntities) override { app.isSavegameWrite(true); }
 };
 
-class TriggerSaveOnPurchaseSystem final : public ecs::ReactiveSystem<AppEntity> {
-public:
-    explicit TriggerSaveOnPurchaseSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::IapPurchaseSuccess())),
-          app_(contexts.app)
-    {}
-
-private:
-    bool Filter(const AppEntity& entity) const override { return entity.hasIapPurchaseSuccess(); }
-    void Execute(std::span<AppEntity* const>) override
+struct TriggerSaveOnPurchaseSystem final : AppReaction {
+    explicit TriggerSaveOnPurchaseSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::IapPurchaseSuccess())) {}
+    void Execute(AppEntities) override
     {
-        app_.isSavegameWrite(true);
-        app_.isCloudSavegameWrite(true);
+        app.isSavegameWrite(true);
+        app.isCloudSavegameWrite(true);
     }
-    AppContext& app_;
 };
 
 /// The disk may take its time, except for what the player paid and where the run may end.
-class SavegameWriteSystem final : public ecs::ReactiveSystem<AppEntity>, public ecs::TearDownSystem {
-public:
-    SavegameWriteSystem(Contexts& contexts, std::shared_ptr<SavegameFiles> files)
-        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::SavegameWrite()),
-                         ecs::Added(AppMatcher::IapPurchaseSuccess())),
-          contexts_(contexts),
+struct SavegameWriteSystem final : AppReaction, ecs::TearDownSystem {
+    SavegameWriteSystem(Contexts& all, std::shared_ptr<SavegameFiles> files)
+        : AppReaction(all, Added(AppMatcher::SavegameWrite()), Added(AppMatcher::IapPurchaseSuccess())),
           files_(std::move(files))
     {}
-
-private:
-    void Execute(std::span<AppEntity* const> causes) override
+    void Execute(AppEntities causes) override
     {
-        const auto failed = [this, dispatcher = contexts_.app.mainThreadDispatcher()](const auto& error) {
+        const auto failed = [this, dispatcher = app.mainThreadDispatcher()](const auto& error) {
             dispatcher->Enqueue([this, error] {
                 LogError(error);
-                if (error.isDiskFull) OpenUniqueView(contexts_.ui, "SavegameDiskFullPopup");
+                if (error.isDiskFull) OpenUniqueView(ui, "SavegameDiskFullPopup");
             });
         };
-        files_->WriteSavegame(*contexts_.app.savegame(), failed);
+        files_->WriteSavegame(*app.savegame(), failed);
         const bool isPurchase = std::ranges::any_of(causes, [](auto* cause) { return cause->hasIapPurchaseSuccess(); });
-        if (isPurchase || contexts_.app.isAppPaused()) host::fileWriter().Wait();
+        if (isPurchase || app.isAppPaused()) host::fileWriter().Wait();
     }
     void TearDown() override
     {
-        files_->WriteSavegame(*contexts_.app.savegame(), LogError);
+        files_->WriteSavegame(*app.savegame(), LogError);
         host::fileWriter().Wait();
     }
     static void LogError(const SavegameFiles::WriteError& error)
@@ -125,7 +91,6 @@ private:
         Logger::LogError("[SAVEGAME SAVE ERROR]\n" + error.cause);
     }
 
-    Contexts& contexts_;
     std::shared_ptr<SavegameFiles> files_;
 };
 
@@ -143,11 +108,11 @@ SavegameFeature::SavegameFeature(Contexts& contexts)
 
 void ShowMigrationSaveGameInfoMessagesSystem::Initialize()
 {
-    if (!contexts_.game.hasGameSavegame()) return;
-    for (const auto& message : contexts_.game.gameSavegame()->MigrationsSaveGame.InfoMessagePopupData) {
-        UiEntity& popup = contexts_.ui.CreateEntity();
-        if (std::vector<GameEntityRef> rewards = CreateRewards(contexts_, message->Rewards); !rewards.empty()) {
-            GameEntity& owner = contexts_.game.CreateEntity();
+    if (!game.hasGameSavegame()) return;
+    for (const auto& message : game.gameSavegame()->MigrationsSaveGame.InfoMessagePopupData) {
+        UiEntity& popup = ui.CreateEntity();
+        if (std::vector<GameEntityRef> rewards = CreateRewards(contexts, message->Rewards); !rewards.empty()) {
+            GameEntity& owner = game.CreateEntity();
             owner.AddRewards(std::move(rewards));
             popup.AddGameEntityRef(owner);
         }

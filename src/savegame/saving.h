@@ -1,10 +1,8 @@
 // The player's progress comes from the disk when the app starts, and goes back there while it runs.
 #pragma once
 
-#include "ecs/system.h"
+#include "ecs/bases.h"
 #include "host/scene/task.h"
-
-class Contexts;
 
 /// Writes every ten seconds, when the app is left, after a purchase and whenever a feature sets `SavegameWrite`: once
 /// at the end of that frame.
@@ -15,13 +13,9 @@ public:
 
 /// What changed with a new version of the game, and what the player gets for it, is told by popups that wait in the
 /// savegame until he closes them.
-class ShowMigrationSaveGameInfoMessagesSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit ShowMigrationSaveGameInfoMessagesSystem(Contexts& contexts) : contexts_(contexts) {}
-
-private:
+struct ShowMigrationSaveGameInfoMessagesSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override;
-    Contexts& contexts_;
 };
 
 /// The next start begins a new game; this run goes on with what it has. Fails when that can't be written down.

@@ -3,7 +3,7 @@
 #include "app/game_mode.h"
 #include "app/lists.h"
 #include "dungeons/dungeons_config.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/data/preferences.h"
 #include "host/errors.h"
 #include "host/outside/outside.h"
@@ -150,17 +150,14 @@ constexpr MuteSwitch kAmbience{"AmbienceMute", AudioMatcher::MuteAmbience, &Audi
 constexpr MuteSwitch kHaptics{"HapticsMute", AudioMatcher::MuteHaptics, &AudioContext::isMuteHaptics,
                               &AudioContext::isMuteHaptics};
 
-class MuteSaveSystem final : public ecs::ReactiveSystem<AudioEntity>, public ecs::InitializeSystem {
-public:
-    MuteSaveSystem(Contexts& contexts, const MuteSwitch& mute)
-        : ReactiveSystem(contexts.audio, ecs::AddedOrRemoved(mute.flag())),
+struct MuteSaveSystem final : AudioReaction, ecs::InitializeSystem {
+    MuteSaveSystem(Contexts& all, const MuteSwitch& mute)
+        : AudioReaction(all, AddedOrRemoved(mute.flag())),
           audio_(contexts.audio),
           switch_(mute)
     {}
-
-private:
     void Initialize() override { (audio_.*switch_.mute)(host::preferences().getInt(switch_.key) == 1); }
-    void Execute(std::span<AudioEntity* const>) override
+    void Execute(AudioEntities) override
     {
         host::preferences().Set(switch_.key, (audio_.*switch_.isMuted)() ? 1 : 0);
         host::preferences().Flush();
@@ -171,17 +168,13 @@ private:
 };
 
 /// Plays what was asked for in this frame on one free source; there are as many sources as frames sounded together.
-class PlayAudioClipSystem final : public ecs::ReactiveSystem<AudioEntity> {
-public:
-    explicit PlayAudioClipSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.audio, ecs::Added(AudioMatcher::AudioClip())),
-          audio_(contexts.audio),
-          sources_(contexts.audio.GetGroup(ecs::AllOf(AudioMatcher::AudioSource(), AudioMatcher::Available())))
+struct PlayAudioClipSystem final : AudioReaction {
+    explicit PlayAudioClipSystem(Contexts& all)
+        : AudioReaction(all, Gained(AudioMatcher::AudioClip())),
+          audio_(contexts.audio)
     {}
-
-private:
-    bool Filter(const AudioEntity& request) const override { return request.hasAudioClip() && !audio_.isMuteAudio(); }
-    void Execute(std::span<AudioEntity* const> requests) override
+    bool Accepts(const AudioEntity&) const override { return !audio_.isMuteAudio(); }
+    void Execute(AudioEntities requests) override
     {
         host::AudioSource& source = FreeSource();
         for (const AudioEntity* request : requests) {
@@ -206,22 +199,17 @@ private:
     }
 
     AudioContext& audio_;
-    ecs::Group<AudioEntity>& sources_;
+    ecs::Group<AudioEntity>& sources_ =
+        contexts.audio.GetGroup(ecs::AllOf(AudioMatcher::AudioSource(), AudioMatcher::Available()));
 };
 
-class HapticFeedbackSystem final : public ecs::ReactiveSystem<AudioEntity> {
-public:
-    explicit HapticFeedbackSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.audio, ecs::Added(AudioMatcher::HapticFeedback())),
+struct HapticFeedbackSystem final : AudioReaction {
+    explicit HapticFeedbackSystem(Contexts& all)
+        : AudioReaction(all, Gained(AudioMatcher::HapticFeedback())),
           audio_(contexts.audio)
     {}
-
-private:
-    bool Filter(const AudioEntity& request) const override
-    {
-        return request.hasHapticFeedback() && !audio_.isMuteHaptics();
-    }
-    void Execute(std::span<AudioEntity* const> requests) override
+    bool Accepts(const AudioEntity&) const override { return !audio_.isMuteHaptics(); }
+    void Execute(AudioEntities requests) override
     {
         for (const AudioEntity* request : requests) {
             const HapticFeedback pattern = request->hapticFeedback();
@@ -233,27 +221,17 @@ private:
     AudioContext& audio_;
 };
 
-class BattleAmbienceSfxSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BattleAmbienceSfxSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
-    {
-        return entity.isStartBattle() && !contexts_.audio.isMuteAmbience();
-    }
-    void Execute(std::span<GameEntity* const> starts) override
+struct BattleAmbienceSfxSystem final : GameReaction {
+    explicit BattleAmbienceSfxSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
+    bool Accepts(const GameEntity&) const override { return !contexts.audio.isMuteAmbience(); }
+    void Execute(GameEntities starts) override
     {
         // A story event sounds all the time.
-        if (!IsGameMode(contexts_.game, GameMode::EventStory)) AudioHelper::PlayAmbience(biome(*starts.front()));
+        if (!IsGameMode(game, GameMode::EventStory)) AudioHelper::PlayAmbience(biome(*starts.front()));
     }
 
     BiomeSfx biome(const GameEntity& start) const
     {
-        const GameContext& game = contexts_.game;
         if (!start.hasDungeonType()) return GetCurrentBattleAgeConfig(game).BiomeSfx;
         const DungeonsConfig& dungeons = game.worldConfig()->Dungeons;
         const auto level = [&] { return game.GetEntityWithDungeonProxy(start.dungeonType())->level(); };
@@ -267,59 +245,37 @@ private:
         }
         throw host::ArgumentOutOfRangeError("dungeonType");
     }
-
-    Contexts& contexts_;
 };
 
-class EventAmbienceSfxSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit EventAmbienceSfxSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::GameMode())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity&) const override { return !contexts_.audio.isMuteAmbience(); }
-    void Execute(std::span<GameEntity* const>) override
+struct EventAmbienceSfxSystem final : GameReaction {
+    explicit EventAmbienceSfxSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::GameMode())) {}
+    bool Accepts(const GameEntity&) const override { return !contexts.audio.isMuteAmbience(); }
+    void Execute(GameEntities) override
     {
-        if (IsGameMode(contexts_.game, GameMode::EventStory)) AudioHelper::PlayEventAmbience();
+        if (IsGameMode(game, GameMode::EventStory)) AudioHelper::PlayEventAmbience();
     }
-    Contexts& contexts_;
 };
 
-class StopAmbienceSfxSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit StopAmbienceSfxSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::GameMode()),
-                         ecs::Removed(GameMatcher::BattleSession())),
-          contexts_(contexts)
+struct StopAmbienceSfxSystem final : GameReaction {
+    explicit StopAmbienceSfxSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::GameMode()), Removed(GameMatcher::BattleSession()))
     {}
-
-private:
-    bool Filter(const GameEntity&) const override { return !contexts_.audio.isMuteAmbience(); }
-    void Execute(std::span<GameEntity* const>) override
+    bool Accepts(const GameEntity&) const override { return !contexts.audio.isMuteAmbience(); }
+    void Execute(GameEntities) override
     {
-        if (!IsGameMode(contexts_.game, GameMode::EventStory)) AudioHelper::StopAmbience();
+        if (!IsGameMode(game, GameMode::EventStory)) AudioHelper::StopAmbience();
     }
-    Contexts& contexts_;
 };
 
-class AmbienceSfxMutedSystem final : public ecs::ReactiveSystem<AudioEntity> {
-public:
-    explicit AmbienceSfxMutedSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.audio, ecs::AddedOrRemoved(AudioMatcher::MuteAmbience())),
-          contexts_(contexts)
-    {}
-
-private:
-    void Execute(std::span<AudioEntity* const>) override
+struct AmbienceSfxMutedSystem final : AudioReaction {
+    explicit AmbienceSfxMutedSystem(Contexts& all) : AudioReaction(all, AddedOrRemoved(AudioMatcher::MuteAmbience())) {}
+    void Execute(AudioEntities) override
     {
-        if (contexts_.audio.isMuteAmbience())
+        if (contexts.audio.isMuteAmbience())
             AudioHelper::StopAmbience();
-        else if (IsGameMode(contexts_.game, GameMode::EventStory))
+        else if (IsGameMode(game, GameMode::EventStory))
             AudioHelper::PlayEventAmbience();
     }
-    Contexts& contexts_;
 };
 
 /// Fades from one piece to the other. Muted, it plays on unheard.
@@ -389,23 +345,18 @@ private:
 };
 HOST_BEHAVIOUR(MusicPlayerView);
 
-class MusicSystem final : public ecs::ReactiveSystem<GameEntity>, public ecs::InitializeSystem {
-public:
-    explicit MusicSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::BattleWon()), ecs::Added(GameMatcher::BattleLost()),
-                         ecs::Added(GameMatcher::StartBattle()), ecs::Removed(GameMatcher::BattleSession())),
-          contexts_(contexts)
+struct MusicSystem final : GameReaction, ecs::InitializeSystem {
+    explicit MusicSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::BattleWon()), Added(GameMatcher::BattleLost()),
+                       Added(GameMatcher::StartBattle()), Removed(GameMatcher::BattleSession()))
     {}
-
-private:
     void Initialize() override
     {
-        host::Instantiate(*host::findTemplate("MusicPlayer"), nullptr).get<MusicPlayerView>()->Initialize(contexts_);
+        host::Instantiate(*host::findTemplate("MusicPlayer"), nullptr).get<MusicPlayerView>()->Initialize(contexts);
         AudioHelper::PlayMusic(MusicType::Menu);
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        const GameContext& game = contexts_.game;
         if (!game.isBattleSession())
             AudioHelper::PlayMusic(MusicType::Menu);
         else if (game.isBattleWon() || game.isBattleLost())
@@ -413,7 +364,6 @@ private:
         else if (game.isStartBattle())
             AudioHelper::PlayMusic(MusicType::Battle);
     }
-    Contexts& contexts_;
 };
 
 } // namespace

@@ -62,13 +62,9 @@ class BlockScreenView final : public UiPrismView,
 
 HOST_BEHAVIOUR(BlockScreenView);
 
-class BlockScreenInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit BlockScreenInitializeSystem(Contexts& contexts) : ui_(contexts.ui) {}
-
-private:
-    void Initialize() override { AddPrefab(ui_.CreateEntity(), "BlockInputView"); }
-    UiContext& ui_;
+struct BlockScreenInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override { AddPrefab(ui.CreateEntity(), "BlockInputView"); }
 };
 
 } // namespace

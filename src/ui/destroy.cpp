@@ -1,6 +1,6 @@
 #include "ui/destroy.h"
 
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/engine.h"
 #include "host/log.h"
 #include "ui/view_proxy.h"
@@ -39,12 +39,9 @@ void DestroyChildren(const AppEntity&) {}
 void DestroyChildren(const AudioEntity&) {}
 
 template <class E, class M>
-class DestroySystem final : public ecs::System, public ecs::ExecuteSystem, public ecs::TearDownSystem {
-public:
+struct DestroySystem final : ecs::System, ecs::ExecuteSystem, ecs::TearDownSystem {
     explicit DestroySystem(ecs::ContextOf<E>& context) : context_(context), destroyed_(context.GetGroup(M::Destroyed()))
     {}
-
-private:
     void Execute() override
     {
         if (destroyed_.isEmpty()) return;
@@ -65,17 +62,14 @@ private:
     ecs::Group<E>& destroyed_;
 };
 
-class EmptyEntityLogSystem final : public ecs::System, public ecs::ExecuteSystem {
-public:
-    explicit EmptyEntityLogSystem(Contexts& contexts) : contexts_(contexts) {}
-
-private:
+struct EmptyEntityLogSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
     void Execute() override
     {
-        Check(contexts_.app, [&](AppEntity& entity) { contexts_.app.Destroy(entity); });
-        Check(contexts_.audio, [&](AudioEntity& entity) { contexts_.audio.Destroy(entity); });
-        Check(contexts_.game, [](GameEntity& entity) { entity.isDestroyed(true); });
-        Check(contexts_.service, [&](ServiceEntity& entity) { contexts_.service.Destroy(entity); });
+        Check(app, [&](AppEntity& entity) { app.Destroy(entity); });
+        Check(contexts.audio, [&](AudioEntity& entity) { contexts.audio.Destroy(entity); });
+        Check(game, [](GameEntity& entity) { entity.isDestroyed(true); });
+        Check(contexts.service, [&](ServiceEntity& entity) { contexts.service.Destroy(entity); });
     }
 
     template <class C, class End>
@@ -87,8 +81,6 @@ private:
             end(*entity);
         }
     }
-
-    Contexts& contexts_;
 };
 
 } // namespace

@@ -65,42 +65,29 @@ class SafeAreaView final : public UiPrismView,
 HOST_BEHAVIOUR(MainCanvas);
 HOST_BEHAVIOUR(SafeAreaView);
 
-class SafeAreaSystem final : public ecs::ReactiveSystem<AppEntity>, public ecs::InitializeSystem {
-public:
-    explicit SafeAreaSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::DynamicScreenSize())),
-          contexts_(contexts)
-    {}
-
-private:
+struct SafeAreaSystem final : AppReaction, ecs::InitializeSystem {
+    explicit SafeAreaSystem(Contexts& all) : AppReaction(all, Added(AppMatcher::DynamicScreenSize())) {}
     void Initialize() override { Measure(); }
-    void Execute(std::span<AppEntity* const>) override { Measure(); }
+    void Execute(AppEntities) override { Measure(); }
 
     /// The margins in units of the canvas, the pixels in those of the screen.
     void Measure()
     {
         const host::Rect safe = host::engine().safeArea();
         const float height = float(host::engine().screenSize().y);
-        const float reference = contexts_.game.mainCanvasConfig()->ReferenceResolution.y;
-        contexts_.ui.ReplaceSafeArea((height - safe.top()) / height * reference, safe.y / height * reference);
+        const float reference = game.mainCanvasConfig()->ReferenceResolution.y;
+        ui.ReplaceSafeArea((height - safe.top()) / height * reference, safe.y / height * reference);
     }
-
-    Contexts& contexts_;
 };
 
-class MainCanvasInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit MainCanvasInitializeSystem(Contexts& contexts) : contexts_(contexts) {}
-
-private:
+struct MainCanvasInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        host::Object& canvas = *contexts_.ui.mainCanvasEntity()->gameObjectLink().get();
-        canvas.get<MainCanvas>()->SetReferenceResolution(contexts_.game.mainCanvasConfig()->ReferenceResolution);
-        AddPrefab(contexts_.ui.CreateEntity(), "SafeArea", &canvas);
+        host::Object& canvas = *ui.mainCanvasEntity()->gameObjectLink().get();
+        canvas.get<MainCanvas>()->SetReferenceResolution(game.mainCanvasConfig()->ReferenceResolution);
+        AddPrefab(ui.CreateEntity(), "SafeArea", &canvas);
     }
-
-    Contexts& contexts_;
 };
 
 } // namespace

@@ -15,22 +15,17 @@ host::DateTime startOfNextDayLocal()
     return DateTimeProvider::Now().date() + TimeSpan::Days(1) + TimeSpan::Seconds(5);
 }
 
-class NotificationsSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit NotificationsSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Feature()),
-                         ecs::AddedOrRemoved(GameMatcher::Affordable()),
-                         ecs::AddedOrRemoved(GameMatcher::FirstUnlocked()),
-                         ecs::AddedOrRemoved(GameMatcher::Discovered()), ecs::AddedOrRemoved(GameMatcher::Visible())),
-          game_(contexts.game)
+struct NotificationsSystem final : GameReaction {
+    explicit NotificationsSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::Feature()), AddedOrRemoved(GameMatcher::Affordable()),
+                       AddedOrRemoved(GameMatcher::FirstUnlocked()), AddedOrRemoved(GameMatcher::Discovered()),
+                       AddedOrRemoved(GameMatcher::Visible()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.hasFeature(); }
-    void Execute(std::span<GameEntity* const> features) override
+    bool Accepts(const GameEntity& entity) const override { return entity.hasFeature(); }
+    void Execute(GameEntities features) override
     {
         for (GameEntity* feature : features) {
-            const NotificationSetting* setting = game_.notificationFeatureConfig()->find(feature->feature());
+            const NotificationSetting* setting = game.notificationFeatureConfig()->find(feature->feature());
             if (!setting) continue;
             const bool canPay = setting->ShowOnAffordable && feature->isAffordable() && !feature->isDiscovered() &&
                                 !feature->isLocked();
@@ -39,28 +34,20 @@ private:
             feature->isNotification(!feature->isVisible() && (canPay || isNew));
         }
     }
-    GameContext& game_;
 };
 
-class NotificationDiscoveredRemoveSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit NotificationDiscoveredRemoveSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CleanupAfterBattle())),
-          game_(contexts.game),
-          discovered_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::Feature(), GameMatcher::Discovered())))
+struct NotificationDiscoveredRemoveSystem final : GameReaction {
+    explicit NotificationDiscoveredRemoveSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::CleanupAfterBattle()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isCleanupAfterBattle(); }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
         for (GameEntity& feature : discovered_) {
-            const NotificationSetting* setting = game_.notificationFeatureConfig()->find(feature.feature());
+            const NotificationSetting* setting = game.notificationFeatureConfig()->find(feature.feature());
             if (setting && setting->RecheckAfterBattle) feature.isDiscovered(false);
         }
     }
-    GameContext& game_;
-    ecs::Group<GameEntity>& discovered_;
+    ecs::Group<GameEntity>& discovered_ = game.GetGroup(ecs::AllOf(GameMatcher::Feature(), GameMatcher::Discovered()));
 };
 
 void StartDay(GameEntity& timer)
@@ -70,38 +57,28 @@ void StartDay(GameEntity& timer)
     timer.isShowRemainingSeconds(true);
 }
 
-class NotificationFeatureInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit NotificationFeatureInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
+struct NotificationFeatureInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        GameEntity& timer = game_.CreateEntity();
+        GameEntity& timer = game.CreateEntity();
         timer.AddFeature(kDayTimer);
         StartDay(timer);
     }
-    GameContext& game_;
 };
 
-class NotificationNextDaySystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit NotificationNextDaySystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer())),
-          discovered_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::Feature(), GameMatcher::Discovered())))
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct NotificationNextDaySystem final : GameReaction {
+    explicit NotificationNextDaySystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
+    bool Accepts(const GameEntity& entity) const override
     {
-        return !entity.hasTimer() && entity.hasFeature() && entity.feature() == kDayTimer;
+        return entity.hasFeature() && entity.feature() == kDayTimer;
     }
-    void Execute(std::span<GameEntity* const> timers) override
+    void Execute(GameEntities timers) override
     {
         StartDay(*timers.front());
         for (GameEntity& feature : discovered_) feature.isDiscovered(feature.isVisible());
     }
-    ecs::Group<GameEntity>& discovered_;
+    ecs::Group<GameEntity>& discovered_ = game.GetGroup(ecs::AllOf(GameMatcher::Feature(), GameMatcher::Discovered()));
 };
 
 /// Shows the badge of the entity that its interface refers to.

@@ -1,18 +1,13 @@
 #include "ui/particles.h"
 
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 
 namespace {
 
-class DelayedParticlesSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DelayedParticlesSpawnSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ParticlesSpawn()))
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isParticlesSpawn() && entity.hasDelay(); }
-    void Execute(std::span<GameEntity* const> entities) override
+struct DelayedParticlesSpawnSystem final : GameReaction {
+    explicit DelayedParticlesSpawnSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ParticlesSpawn())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.hasDelay(); }
+    void Execute(GameEntities entities) override
     {
         for (GameEntity* entity : entities) {
             entity->isDelayedParticlesSpawn(true);
@@ -21,15 +16,10 @@ private:
     }
 };
 
-class RemoveDelayedParticleSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit RemoveDelayedParticleSpawnSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer()))
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isDelayedParticlesSpawn(); }
-    void Execute(std::span<GameEntity* const> entities) override
+struct RemoveDelayedParticleSpawnSystem final : GameReaction {
+    explicit RemoveDelayedParticleSpawnSystem(Contexts& all) : GameReaction(all, Removed(GameMatcher::Timer())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isDelayedParticlesSpawn(); }
+    void Execute(GameEntities entities) override
     {
         for (GameEntity* entity : entities) {
             entity->isDelayedParticlesSpawn(false);

@@ -18,6 +18,8 @@ void Subscriptions::RemoveFrom(ecs::Entity& entity, ecs::ComponentId component, 
 
 void Subscriptions::End()
 {
+    for (const auto& watcher : watchers_) watcher->hasEnded = true;
+    if (!watchers_.empty()) ended_ = std::exchange(watchers_, {});
     for (const Entry& entry : std::exchange(entries_, {}))
         if (isAlive(entry) && entry.entity->has(entry.component))
             entry.entity->RemoveListener(entry.component, entry.listener, true);

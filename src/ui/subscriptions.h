@@ -16,7 +16,7 @@ public:
     template <class Listener>
     requires Listener::kAny void Add(Contexts& contexts, Listener& listener)
     {
-        AddTo(listeningEntity(contextOf<typename Listener::Entity>(contexts)), Listener::kComponent, &listener);
+        AddTo(listeningEntity(contexts.of<typename Listener::Entity>()), Listener::kComponent, &listener);
     }
     template <class Listener>
     requires(!Listener::kAny) void Add(typename Listener::Entity& entity, Listener& listener)
@@ -28,6 +28,15 @@ public:
     {
         RemoveFrom(entity, Listener::kComponent, &listener);
     }
+    /// Calls after each event of this kind. `source`: an entity, or the contexts for an event of any entity.
+    template <class Listener, class Source>
+    void Watch(Source& source, const std::function<void()>& call)
+    {
+        auto relay = std::make_unique<typename Listener::template Relay<WatcherOf<Listener>>>();
+        relay->call = call;
+        Add<Listener>(source, *relay);
+        watchers_.push_back(std::move(relay));
+    }
     void End();
 
 private:
@@ -38,15 +47,18 @@ private:
         void* listener;
     };
 
-    template <class E>
-    static ecs::ContextOf<E>& contextOf(Contexts& contexts)
-    {
-        if constexpr (std::is_same_v<E, GameEntity>) return contexts.game;
-        if constexpr (std::is_same_v<E, UiEntity>) return contexts.ui;
-        if constexpr (std::is_same_v<E, AppEntity>) return contexts.app;
-        if constexpr (std::is_same_v<E, AudioEntity>) return contexts.audio;
-        if constexpr (std::is_same_v<E, InitEntity>) return contexts.init;
-    }
+    struct Watcher {
+        virtual ~Watcher() = default;
+        void Tell() const
+        {
+            if (!hasEnded) call();
+        }
+        std::function<void()> call;
+        bool hasEnded = false;
+    };
+    template <class Listener>
+    struct WatcherOf : Watcher, Listener {};
+
     /// One for each context that is listened to.
     template <class E>
     ecs::Entity& listeningEntity(ecs::ContextOf<E>& context)
@@ -66,4 +78,6 @@ private:
 
     std::vector<Entry> entries_;
     std::vector<Entry> listening_;
+    std::vector<std::unique_ptr<Watcher>> watchers_;
+    std::vector<std::unique_ptr<Watcher>> ended_; // an event that is being told may still reach them
 };

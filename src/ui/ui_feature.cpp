@@ -1,37 +1,27 @@
 #include "ui/ui_feature.h"
 
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 
 namespace {
 
-class UiGameRefCleanupSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit UiGameRefCleanupSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Destroyed())),
-          interfaces_(contexts.ui.GetGroup(UiMatcher::GameEntityRef()))
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isDestroyed(); }
-    void Execute(std::span<GameEntity* const> entities) override
+struct UiGameRefCleanupSystem final : GameReaction {
+    explicit UiGameRefCleanupSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Destroyed())) {}
+    void Execute(GameEntities entities) override
     {
         for (UiEntity& shown : interfaces_)
             for (const GameEntity* entity : entities)
                 if (shown.gameEntityRef() == *entity) shown.isDestroyed(true);
     }
 
-    ecs::Group<UiEntity>& interfaces_;
+    ecs::Group<UiEntity>& interfaces_ = ui.GetGroup(UiMatcher::GameEntityRef());
 };
 
-class SubUiDestroySystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit SubUiDestroySystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::Removed(UiMatcher::Open()), ecs::Added(UiMatcher::Destroyed()))
+struct SubUiDestroySystem final : UiReaction {
+    explicit SubUiDestroySystem(Contexts& all)
+        : UiReaction(all, Removed(UiMatcher::Open()), Added(UiMatcher::Destroyed()))
     {}
-
-private:
-    bool Filter(const UiEntity& entity) const override { return entity.hasSubUiElements(); }
-    void Execute(std::span<UiEntity* const> entities) override
+    bool Accepts(const UiEntity& entity) const override { return entity.hasSubUiElements(); }
+    void Execute(UiEntities entities) override
     {
         for (UiEntity* entity : entities)
             if (entity->hasSubUiElements()) DestroyParts(*entity);
@@ -49,13 +39,10 @@ private:
     }
 };
 
-class UiRefCleanupSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit UiRefCleanupSystem(Contexts& contexts) : ReactiveSystem(contexts.ui, ecs::Added(UiMatcher::Destroyed())) {}
-
-private:
-    bool Filter(const UiEntity& entity) const override { return entity.hasGameEntityRef(); }
-    void Execute(std::span<UiEntity* const> entities) override
+struct UiRefCleanupSystem final : UiReaction {
+    explicit UiRefCleanupSystem(Contexts& all) : UiReaction(all, Added(UiMatcher::Destroyed())) {}
+    bool Accepts(const UiEntity& entity) const override { return entity.hasGameEntityRef(); }
+    void Execute(UiEntities entities) override
     {
         for (const UiEntity* entity : entities) {
             GameEntity* shown = entity->gameEntityRef().get();

@@ -1,7 +1,8 @@
-// Views show entities: they read components and raise request flags, and never decide.
+// Views show entities: they read components and raise requests. None pays, grants or saves.
 #pragma once
 
 #include "host/scene/behaviour.h"
+#include "ui/motion.h"
 #include "ui/subscriptions.h"
 
 /// Linked to an entity by the proxy on the same object (see view_proxy.h).
@@ -56,6 +57,19 @@ protected:
     {
         subscriptions_.Add<Listener>(other, self);
     }
+    /// Watch<IActiveListener, IActiveRemovedListener>(entity, [&] { … }): calls now, and after each of these events.
+    template <class... Listeners, class Watched>
+    void Watch(Watched& watched, const std::function<void()>& show)
+    {
+        (WatchOne<Listeners>(watched, show), ...);
+        show();
+    }
+    /// The same for events of any entity, and of the view's own.
+    template <class... Listeners>
+    void Watch(const std::function<void()>& show)
+    {
+        Watch<Listeners...>(entity(), show);
+    }
     template <class Listener>
     void StopListening(Listener& self, typename Listener::Entity& other)
     {
@@ -63,6 +77,15 @@ protected:
     }
 
 private:
+    template <class Listener, class Watched>
+    void WatchOne(Watched& watched, const std::function<void()>& show)
+    {
+        if constexpr (Listener::kAny)
+            subscriptions_.Watch<Listener>(contexts(), show);
+        else
+            subscriptions_.Watch<Listener>(watched, show);
+    }
+
     Contexts* contexts_ = nullptr;
     E* linkedEntity_ = nullptr;
     Subscriptions subscriptions_;

@@ -172,7 +172,7 @@ public:
     {}
 
 private:
-    bool Filter(const GameEntity& entity) const override { return entity.hasHp(); }
+    bool Accepts(const GameEntity& entity) const override { return entity.hasHp(); }
     void Execute(std::span<GameEntity* const> entities) override { runs_.push_back(entities.size()); }
     std::vector<size_t>& runs_;
 };

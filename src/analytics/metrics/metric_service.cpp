@@ -30,54 +30,36 @@ void MetricService::FilterExpiredData(const host::DateTimeOffset& expiry)
 
 namespace {
 
-class MetricServiceInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit MetricServiceInitializeSystem(Contexts& contexts) : contexts_(contexts) {}
-
-private:
-    void Initialize() override { contexts_.service.SetMetricService(std::make_shared<MetricService>()); }
-    Contexts& contexts_;
+struct MetricServiceInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override { contexts.service.SetMetricService(std::make_shared<MetricService>()); }
 };
 
-class MetricSavegameReadSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit MetricSavegameReadSystem(Contexts& contexts) : contexts_(contexts) {}
-
-private:
+struct MetricSavegameReadSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        const auto& saved = contexts_.app.savegame()->Data.MetricSaveGame;
+        const auto& saved = app.savegame()->Data.MetricSaveGame;
         if (!saved) return;
-        const auto lifetime = host::TimeSpan::Days(contexts_.game.metricServiceConfig()->MaxDataLifetimeInDays);
-        contexts_.service.metricService()->Load(*saved);
-        contexts_.service.metricService()->FilterExpiredData(DateTimeProvider::Now() - lifetime);
+        const auto lifetime = host::TimeSpan::Days(game.metricServiceConfig()->MaxDataLifetimeInDays);
+        contexts.service.metricService()->Load(*saved);
+        contexts.service.metricService()->FilterExpiredData(DateTimeProvider::Now() - lifetime);
     }
-    Contexts& contexts_;
 };
 
-class MetricSavegameWriteSystem final : public ecs::ReactiveSystem<AppEntity> {
-public:
-    explicit MetricSavegameWriteSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::SavegameWrite())),
-          contexts_(contexts)
-    {}
-
-private:
-    void Execute(std::span<AppEntity* const>) override
+struct MetricSavegameWriteSystem final : AppReaction {
+    explicit MetricSavegameWriteSystem(Contexts& all) : AppReaction(all, Added(AppMatcher::SavegameWrite())) {}
+    void Execute(AppEntities) override
     {
-        contexts_.app.savegame()->Data.MetricSaveGame = contexts_.service.metricService()->Save();
+        app.savegame()->Data.MetricSaveGame = contexts.service.metricService()->Save();
     }
-    Contexts& contexts_;
 };
 
-class SessionTrackingSystem final : public ecs::System, public ecs::InitializeSystem, public ecs::ExecuteSystem {
-public:
-    explicit SessionTrackingSystem(Contexts& contexts) : contexts_(contexts) {}
-
-private:
+struct SessionTrackingSystem final : FrameSystem, ecs::InitializeSystem {
+    using FrameSystem::FrameSystem;
     void Initialize() override
     {
-        contexts_.service.metricService()->SessionRawDataCollector.StartSession(DateTimeProvider::UtcNow());
+        contexts.service.metricService()->SessionRawDataCollector.StartSession(DateTimeProvider::UtcNow());
     }
 
     void Execute() override
@@ -86,10 +68,9 @@ private:
         if (skippedFrames_ < 2)
             ++skippedFrames_;
         else
-            contexts_.service.trackingService()->TrackSessionElapsedTime(host::clock().unscaledDelta());
+            contexts.service.trackingService()->TrackSessionElapsedTime(host::clock().unscaledDelta());
     }
 
-    Contexts& contexts_;
     int skippedFrames_ = 0;
 };
 

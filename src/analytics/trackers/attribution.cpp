@@ -4,7 +4,7 @@
 #include "analytics/trackers/common.h"
 #include "analytics/trackers/trackers.h"
 #include "app/logging.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/data/preferences.h"
 #include "host/device.h"
 #include "host/log.h"
@@ -23,16 +23,13 @@ void Send(std::string_view name, const EventParameters& parameters = {})
     host::outside().attribution.LogEvent(name, parameters);
 }
 
-class AttributionInitSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit AttributionInitSystem(Contexts& contexts) : app_(contexts.app) {}
-
-private:
+struct AttributionInitSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
         if (host::device().isEditor) return;
         host::AttributionClient& client = host::outside().attribution;
-        const bool hasConsent = app_.consentData()->ContainsAndTrue(DataProcessingServices::Singular);
+        const bool hasConsent = app.consentData()->ContainsAndTrue(DataProcessingServices::Singular);
         if (host::preferences().has(TrackingService::UserPseudoIdProperty))
             client.SetUserProperty("custom_user_id",
                                    host::preferences().getText(TrackingService::UserPseudoIdProperty));
@@ -40,19 +37,15 @@ private:
         client.SetUserProperty("limit_data_sharing", hasConsent ? "false" : "true");
         if (hasConsent) client.LogEvent("tracking_opt_in");
     }
-    AppContext& app_;
 };
 
 /// Links open nothing in the game yet.
-class AttributionSetLinkHandlerSystem final : public ecs::ReactiveSystem<AppEntity> {
-public:
-    explicit AttributionSetLinkHandlerSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::AppSystemsInitialized())),
+struct AttributionSetLinkHandlerSystem final : AppReaction {
+    explicit AttributionSetLinkHandlerSystem(Contexts& all)
+        : AppReaction(all, Added(AppMatcher::AppSystemsInitialized())),
           service_(contexts.service)
     {}
-
-private:
-    void Execute(std::span<AppEntity* const>) override
+    void Execute(AppEntities) override
     {
         if (host::device().isEditor) return;
         host::outside().attribution.onLink = [logger = GetTrackingLogger(service_)](const std::string& link,

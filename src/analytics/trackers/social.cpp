@@ -3,7 +3,7 @@
 #include "ads/ad_info.h"
 #include "analytics/trackers/common.h"
 #include "analytics/trackers/trackers.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/log.h"
 #include "host/outside/outside.h"
 #include "platform/consent.h"
@@ -13,14 +13,11 @@
 
 namespace {
 
-class SocialInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit SocialInitializeSystem(Contexts& contexts) : app_(contexts.app) {}
-
-private:
+struct SocialInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        const bool hasConsent = app_.consentData()->ContainsAndTrue(DataProcessingServices::Facebook);
+        const bool hasConsent = app.consentData()->ContainsAndTrue(DataProcessingServices::Facebook);
         host::SocialClient& client = host::outside().social;
         if (client.isInitialised()) {
             client.LogEvent("activate_app");
@@ -35,7 +32,6 @@ private:
                 host::log().Info("Failed to Initialize the Facebook SDK");
         });
     }
-    AppContext& app_;
 };
 
 void OnAdRevenue(Contexts& contexts, const AdInfo& ad)

@@ -23,17 +23,14 @@ bool isClaimedKill(const GameEntity& unit)
 
 // ---- Critical strikes
 
-CriticalStrikeSystem::CriticalStrikeSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Impact())),
-      game_(contexts.game)
-{}
+CriticalStrikeSystem::CriticalStrikeSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Impact())) {}
 
-bool CriticalStrikeSystem::Filter(const GameEntity& impact) const
+bool CriticalStrikeSystem::Accepts(const GameEntity& impact) const
 {
     return impact.hasImpact() && impact.hasBaseDamage() && impact.hasPosition();
 }
 
-void CriticalStrikeSystem::Execute(std::span<GameEntity* const> impacts)
+void CriticalStrikeSystem::Execute(GameEntities impacts)
 {
     for (GameEntity* impact : impacts) Roll(*impact);
 }
@@ -44,12 +41,12 @@ void CriticalStrikeSystem::Roll(GameEntity& impact)
     const auto stat = [&](StatType type) {
         return attacker ? OfUnit(type, *attacker) : StatId{type, StatLayerType::All, impact.isPlayer() ? 0 : 1};
     };
-    double chance = GetStatChance(game_, stat(StatType::CriticalChance));
+    double chance = GetStatChance(game, stat(StatType::CriticalChance));
     if (attacker && attacker->hasUnitCritChance()) chance += attacker->unitCritChance();
     if (!Happens(chance)) return;
 
-    double multiplier = GetTotalMultiplier(game_, stat(StatType::CriticalDamage)) *
-                        double(game_.runeConfig()->RuneDataGoogleConfig.CriticalDamageBaseMultiplier);
+    double multiplier = GetTotalMultiplier(game, stat(StatType::CriticalDamage)) *
+                        double(game.runeConfig()->RuneDataGoogleConfig.CriticalDamageBaseMultiplier);
     if (attacker && attacker->hasUnitCritDamage()) multiplier *= 1 + attacker->unitCritDamage();
     impact.ReplaceBaseDamage(impact.baseDamage() * multiplier);
     impact.isCriticalHit(true);
@@ -57,19 +54,16 @@ void CriticalStrikeSystem::Roll(GameEntity& impact)
 
 // ---- Life steal
 
-LifeStealSystem::LifeStealSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Impact())),
-      game_(contexts.game)
-{}
+LifeStealSystem::LifeStealSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Impact())) {}
 
-bool LifeStealSystem::Filter(const GameEntity& impact) const
+bool LifeStealSystem::Accepts(const GameEntity& impact) const
 {
     const GameEntity* victim = impact.hasImpact() ? impact.impact().get() : nullptr;
     const GameEntity* attacker = impact.hasAttackingUnitRef() ? impact.attackingUnitRef().get() : nullptr;
     return victim && victim->isUnit() && attacker && attacker->isPlayer() && attacker->hasHp() && attacker->isUnit();
 }
 
-void LifeStealSystem::Execute(std::span<GameEntity* const> impacts)
+void LifeStealSystem::Execute(GameEntities impacts)
 {
     for (const GameEntity* impact : impacts) {
         GameEntity& attacker = *impact->attackingUnitRef().get();
@@ -79,8 +73,8 @@ void LifeStealSystem::Execute(std::span<GameEntity* const> impacts)
 
 double LifeStealSystem::factorOf(const GameEntity& attacker) const
 {
-    if (attacker.isCompanionUnit()) return GetStatChance(game_, {StatType::LifeSteal, StatLayerType::Companions, 0});
-    return attacker.hasUnitIdx() ? GetStatChance(game_, OfUnit(StatType::LifeSteal, attacker)) : 0;
+    if (attacker.isCompanionUnit()) return GetStatChance(game, {StatType::LifeSteal, StatLayerType::Companions, 0});
+    return attacker.hasUnitIdx() ? GetStatChance(game, OfUnit(StatType::LifeSteal, attacker)) : 0;
 }
 
 void LifeStealSystem::LifeSteal(GameEntity& attacker, double factor)
@@ -88,7 +82,7 @@ void LifeStealSystem::LifeSteal(GameEntity& attacker, double factor)
     if (attacker.hp() >= attacker.maxHp()) return;
     const double heal = attacker.baseDamage() * factor;
     attacker.ReplaceHp(std::min(attacker.hp() + heal, attacker.maxHp()));
-    CreateHealNumber(game_, FormatCombatEffect(heal, RoundUp), GetEffectPosition(attacker), true);
+    CreateHealNumber(game, FormatCombatEffect(heal, RoundUp), GetEffectPosition(attacker), true);
 }
 
 // ---- Blocks
@@ -96,48 +90,37 @@ void LifeStealSystem::LifeSteal(GameEntity& attacker, double factor)
 namespace {
 
 /// Quests count blocks before they go.
-class BlockCleanupSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BlockCleanupSystem(Contexts& contexts) : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Block())) {}
-
-private:
-    bool Filter(const GameEntity& block) const override { return block.isBlock(); }
-    void Execute(std::span<GameEntity* const> blocks) override
+struct BlockCleanupSystem final : GameReaction {
+    explicit BlockCleanupSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Block())) {}
+    void Execute(GameEntities blocks) override
     {
         for (GameEntity* block : blocks) block->isDestroyed(true);
     }
 };
 
-class BlockSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BlockSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::IncomingHitDamage())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& unit) const override
+struct BlockSystem final : GameReaction {
+    explicit BlockSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::IncomingHitDamage())) {}
+    bool Accepts(const GameEntity& unit) const override
     {
-        return unit.hasIncomingHitDamage() && unit.isUnit() && unit.hasRigidbody() && !unit.isDecoy();
+        return unit.isUnit() && unit.hasRigidbody() && !unit.isDecoy();
     }
-    void Execute(std::span<GameEntity* const> units) override
+    void Execute(GameEntities units) override
     {
         for (GameEntity* unit : units)
-            if (Happens(GetStatChance(game_, OfUnit(StatType::BlockChance, *unit)))) Block(*unit);
+            if (Happens(GetStatChance(game, OfUnit(StatType::BlockChance, *unit)))) Block(*unit);
     }
     void Block(GameEntity& unit)
     {
         unit.RemoveIncomingHitDamage();
-        GameEntity& block = CreateBattleSessionEntity(game_);
+        GameEntity& block = CreateBattleSessionEntity(game);
         block.isBlock(true);
         block.isPlayer(unit.isPlayer());
 
         const host::Vec2 position = GetEffectPosition(unit);
         host::PlayEffect("block", position);
-        CreateBlock(game_, game_.isShowDamageNumbers() ? "0" : Translate("Boosts/EffectBlock"), position,
+        CreateBlock(game, game.isShowDamageNumbers() ? "0" : Translate("Boosts/EffectBlock"), position,
                     unit.isPlayer());
     }
-    GameContext& game_;
 };
 
 } // namespace
@@ -150,43 +133,38 @@ BlockFeature::BlockFeature(Contexts& contexts)
 
 // ---- Kills
 
-MultiGoldOnUnitDeathSystem::MultiGoldOnUnitDeathSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim())),
-      game_(contexts.game)
+MultiGoldOnUnitDeathSystem::MultiGoldOnUnitDeathSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim()))
 {}
 
-bool MultiGoldOnUnitDeathSystem::Filter(const GameEntity& unit) const
+bool MultiGoldOnUnitDeathSystem::Accepts(const GameEntity& unit) const
 {
     return isClaimedKill(unit) && !unit.reward()->isMultiGoldOnDeath();
 }
 
-void MultiGoldOnUnitDeathSystem::Execute(std::span<GameEntity* const> units)
+void MultiGoldOnUnitDeathSystem::Execute(GameEntities units)
 {
     for (const GameEntity* unit : units) {
-        if (!Happens(GetStatChance(game_, {StatType::ExtraGoldChance}))) continue;
+        if (!Happens(GetStatChance(game, {StatType::ExtraGoldChance}))) continue;
         GameEntity& reward = *unit->reward().get();
         reward.ReplaceRewardAmount(reward.rewardAmount() * 2);
         reward.isMultiGoldOnDeath(true);
     }
 }
 
-FoodOnDeathSystem::FoodOnDeathSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim())),
-      game_(contexts.game)
-{}
+FoodOnDeathSystem::FoodOnDeathSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
 
-bool FoodOnDeathSystem::Filter(const GameEntity& unit) const
+bool FoodOnDeathSystem::Accepts(const GameEntity& unit) const
 {
-    return isClaimedKill(unit) && unit.hasFoodCost() && game_.isActiveBattle();
+    return isClaimedKill(unit) && unit.hasFoodCost() && game.isActiveBattle();
 }
 
-void FoodOnDeathSystem::Execute(std::span<GameEntity* const> units)
+void FoodOnDeathSystem::Execute(GameEntities units)
 {
     for (const GameEntity* unit : units) {
-        if (!Happens(GetStatChance(game_, {StatType::FoodOnDeathChance}))) continue;
-        const float part = game_.runeConfig()->RuneDataGoogleConfig.FoodOnDeathMultiplier;
+        if (!Happens(GetStatChance(game, {StatType::FoodOnDeathChance}))) continue;
+        const float part = game.runeConfig()->RuneDataGoogleConfig.FoodOnDeathMultiplier;
         const int32_t food = std::max(1, RoundToInt(double(part * float(unit->foodCost()))));
         unit->reward()->ReplaceFoodReward(food);
-        game_.ReplaceFood(game_.food() + food);
+        game.ReplaceFood(game.food() + food);
     }
 }

@@ -1,32 +1,23 @@
 // What luck adds to a fight: critical strikes, blocked blows, more gold and food for a kill. All chances are stats.
 #pragma once
 
-#include "ecs/contexts.h"
-#include "ecs/system.h"
+#include "ecs/bases.h"
 
 /// Some blows and shots hurt far more.
-class CriticalStrikeSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit CriticalStrikeSystem(Contexts& contexts);
-
-private:
-    bool Filter(const GameEntity& impact) const override;
-    void Execute(std::span<GameEntity* const> impacts) override;
+struct CriticalStrikeSystem final : GameReaction {
+    explicit CriticalStrikeSystem(Contexts& all);
+    bool Accepts(const GameEntity& impact) const override;
+    void Execute(GameEntities impacts) override;
     void Roll(GameEntity& impact);
-    GameContext& game_;
 };
 
 /// The player's units may heal themselves with every blow.
-class LifeStealSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit LifeStealSystem(Contexts& contexts);
-
-private:
-    bool Filter(const GameEntity& impact) const override;
-    void Execute(std::span<GameEntity* const> impacts) override;
+struct LifeStealSystem final : GameReaction {
+    explicit LifeStealSystem(Contexts& all);
+    bool Accepts(const GameEntity& impact) const override;
+    void Execute(GameEntities impacts) override;
     double factorOf(const GameEntity& attacker) const;
     void LifeSteal(GameEntity& attacker, double factor);
-    GameContext& game_;
 };
 
 /// A unit may block all that would hit it in a frame.
@@ -35,22 +26,14 @@ public:
     explicit BlockFeature(Contexts& contexts);
 };
 
-class MultiGoldOnUnitDeathSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit MultiGoldOnUnitDeathSystem(Contexts& contexts);
-
-private:
-    bool Filter(const GameEntity& unit) const override;
-    void Execute(std::span<GameEntity* const> units) override;
-    GameContext& game_;
+struct MultiGoldOnUnitDeathSystem final : GameReaction {
+    explicit MultiGoldOnUnitDeathSystem(Contexts& all);
+    bool Accepts(const GameEntity& unit) const override;
+    void Execute(GameEntities units) override;
 };
 
-class FoodOnDeathSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit FoodOnDeathSystem(Contexts& contexts);
-
-private:
-    bool Filter(const GameEntity& unit) const override;
-    void Execute(std::span<GameEntity* const> units) override;
-    GameContext& game_;
+struct FoodOnDeathSystem final : GameReaction {
+    explicit FoodOnDeathSystem(Contexts& all);
+    bool Accepts(const GameEntity& unit) const override;
+    void Execute(GameEntities units) override;
 };

@@ -63,20 +63,16 @@ const host::PuppetClip* GetAttackAnimationClip(const GameEntity& unit)
 namespace {
 
 /// Whoever has a target within reach raises his weapon, as often as his cooldown lets him.
-class WindUpAttackSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit WindUpAttackSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer()),
-                         ecs::Added(GameMatcher::TargetInAttackRange()))
+struct WindUpAttackSystem final : GameReaction {
+    explicit WindUpAttackSystem(Contexts& all)
+        : GameReaction(all, Removed(GameMatcher::Timer()), Added(GameMatcher::TargetInAttackRange()))
     {}
-
-private:
-    bool Filter(const GameEntity& unit) const override
+    bool Accepts(const GameEntity& unit) const override
     {
         return unit.hasTarget() && !unit.hasTimer() && !unit.isWindingUpAttack() && !unit.isAttackDisabled() &&
                unit.isTargetInAttackRange() && unit.hasBaseAttackCooldown();
     }
-    void Execute(std::span<GameEntity* const> units) override
+    void Execute(GameEntities units) override
     {
         for (GameEntity* unit : units) {
             const float speed = unit->hasAttackSpeedMultiplier() ? unit->attackSpeedMultiplier() : 1;
@@ -87,19 +83,13 @@ private:
 };
 
 /// A blow lands or a shot leaves.
-class ExecuteAttackSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit ExecuteAttackSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ExecuteAttack())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& unit) const override
+struct ExecuteAttackSystem final : GameReaction {
+    explicit ExecuteAttackSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ExecuteAttack())) {}
+    bool Accepts(const GameEntity& unit) const override
     {
-        return unit.isExecuteAttack() && unit.isTargetInAttackRange() && unit.hasTarget() && unit.target();
+        return unit.isTargetInAttackRange() && unit.hasTarget() && unit.target();
     }
-    void Execute(std::span<GameEntity* const> units) override
+    void Execute(GameEntities units) override
     {
         for (GameEntity* unit : units) Attack(*unit, *unit->target().get());
     }
@@ -182,7 +172,7 @@ private:
     void BossAttack(GameEntity& boss, const AttackContainer& attack)
     {
         if (attack.ScreenShake) {
-            CameraShake(contexts_.game, 0.2f, 0.5f);
+            CameraShake(game, 0.2f, 0.5f);
             AudioHelper::PlayHaptic(HapticFeedback::MediumImpact);
         }
         switch (attack.AttackType) {
@@ -216,7 +206,6 @@ private:
     void SpawnMinions(const GameEntity& boss, const AttackContainer& attack)
     {
         constexpr float kRoad = 2; // they don't appear farther from its middle
-        GameContext& game = contexts_.game;
         const int32_t difficulty = game.GetEntityWithDungeonProxy(DungeonType::Bosses)->level() - 1;
         UnitStrength strength;
         strength.Hp = BossesBalancing::GetBossHpMulti(game, difficulty) * attack.UnitConfig->Hp;
@@ -230,27 +219,16 @@ private:
                 boss.attackExecutePosition() + host::Vec2{-std::sin(angle), std::cos(angle)} * attack.ImpactRadius;
             place.y = std::clamp(place.y, -kRoad, kRoad);
             strength.MoveOffset = place.y;
-            SpawnUnit(contexts_, place, *attack.UnitConfig, strength, boss.isPlayer()).isMinion(true);
+            SpawnUnit(contexts, place, *attack.UnitConfig, strength, boss.isPlayer()).isMinion(true);
         }
     }
-
-    Contexts& contexts_;
 };
 
 /// Hands the damage of blows and shots to whom they hit. Hits on the enemy's stronghold are worth coins.
-class ImpactSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit ImpactSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Impact())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& source) const override
-    {
-        return source.hasImpact() && source.hasBaseDamage() && source.hasPosition();
-    }
-    void Execute(std::span<GameEntity* const> sources) override
+struct ImpactSystem final : GameReaction {
+    explicit ImpactSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Impact())) {}
+    bool Accepts(const GameEntity& source) const override { return source.hasBaseDamage() && source.hasPosition(); }
+    void Execute(GameEntities sources) override
     {
         for (const bool isPlayer : {true, false}) // the player strikes first
             for (GameEntity* source : sources)
@@ -267,22 +245,20 @@ private:
     }
     void HitReward(double damage, host::Vec2 position, const GameEntity& base)
     {
-        GameEntity& reward = CreateBattleSessionEntity(game_);
+        GameEntity& reward = CreateBattleSessionEntity(game);
         reward.AddRewardType(RewardType::BattleCurrencyCached);
         reward.AddCurrencyType(CurrencyType::Coins);
         reward.AddRewardAmount(GetCoinsPerBaseHit(std::min(damage, base.hp())) *
-                               GetTotalMultiplier(game_, {StatType::GoldGainedMultiplier}));
+                               GetTotalMultiplier(game, {StatType::GoldGainedMultiplier}));
         reward.AddPosition(position);
         reward.isClaim(true);
     }
     double GetCoinsPerBaseHit(double damage)
     {
-        const int32_t age = game_.currentBattle();
-        if (IsGameMode(game_, GameMode::EventStory))
-            return EventBattleBalancing::GetCoinsPerBaseHit(game_, damage, age);
-        return Balancing::GetCoinsPerBaseHit(game_, damage, age, game_.currentTimeLine());
+        const int32_t age = game.currentBattle();
+        if (IsGameMode(game, GameMode::EventStory)) return EventBattleBalancing::GetCoinsPerBaseHit(game, damage, age);
+        return Balancing::GetCoinsPerBaseHit(game, damage, age, game.currentTimeLine());
     }
-    GameContext& game_;
 };
 
 } // namespace

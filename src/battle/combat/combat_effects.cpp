@@ -84,63 +84,42 @@ class BurnEffectsView final : public GamePrismView,
 HOST_BEHAVIOUR(BurnEffectsView);
 
 /// The blow has landed for which the effect waited.
-class OnHitEffectTriggerSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit OnHitEffectTriggerSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Trigger())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& waiting) const override { return waiting.hasOnHitEffectContainer(); }
-    void Execute(std::span<GameEntity* const> waiting) override
+struct OnHitEffectTriggerSystem final : GameReaction {
+    explicit OnHitEffectTriggerSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Trigger())) {}
+    bool Accepts(const GameEntity& waiting) const override { return waiting.hasOnHitEffectContainer(); }
+    void Execute(GameEntities waiting) override
     {
         for (GameEntity* entity : waiting) {
             entity->isDestroyed(true);
             if (!entity->hasAttackingUnitRef()) continue;
-            CreateCombatEffect(game_, *entity->onHitEffectContainer(), entity->attackingUnitRef()).isHitEffect(true);
+            CreateCombatEffect(game, *entity->onHitEffectContainer(), entity->attackingUnitRef()).isHitEffect(true);
         }
     }
-    GameContext& game_;
 };
 
 // ---- Ice
 
-class HandleFreezeEntitySystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit HandleFreezeEntitySystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Freeze())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& freeze) const override { return freeze.hasFreeze() && freeze.hasTargets(); }
-    void Execute(std::span<GameEntity* const> freezes) override
+struct HandleFreezeEntitySystem final : GameReaction {
+    explicit HandleFreezeEntitySystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Freeze())) {}
+    bool Accepts(const GameEntity& freeze) const override { return freeze.hasTargets(); }
+    void Execute(GameEntities freezes) override
     {
         for (GameEntity* freeze : freezes) {
-            freeze->AddTimer(freeze->freeze() / battleSpeed(game_));
+            freeze->AddTimer(freeze->freeze() / battleSpeed(game));
             for (const GameEntityRef& target : freeze->targets())
                 if (IsAliveUnit(target)) target->isFrozen(true);
         }
     }
-    const GameContext& game_;
 };
 
 /// Nobody thaws while another freeze holds him.
-class DestroyFreezeEntitySystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DestroyFreezeEntitySystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer())),
-          running_(
-              contexts.game.GetGroup(ecs::AllOf(GameMatcher::Freeze(), GameMatcher::Targets(), GameMatcher::Timer())))
+struct DestroyFreezeEntitySystem final : GameReaction {
+    explicit DestroyFreezeEntitySystem(Contexts& all)
+        : GameReaction(all, Lost(GameMatcher::Timer())),
+          running_(game.GetGroup(ecs::AllOf(GameMatcher::Freeze(), GameMatcher::Targets(), GameMatcher::Timer())))
     {}
-
-private:
-    bool Filter(const GameEntity& freeze) const override
-    {
-        return freeze.hasFreeze() && freeze.hasTargets() && !freeze.hasTimer();
-    }
-    void Execute(std::span<GameEntity* const> freezes) override
+    bool Accepts(const GameEntity& freeze) const override { return freeze.hasFreeze() && freeze.hasTargets(); }
+    void Execute(GameEntities freezes) override
     {
         for (GameEntity* freeze : freezes) {
             freeze->isDestroyed(true);
@@ -157,15 +136,10 @@ private:
     ecs::Group<GameEntity>& running_;
 };
 
-class FreezeEffectSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit FreezeEffectSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::Frozen()))
-    {}
-
-private:
-    bool Filter(const GameEntity& unit) const override { return unit.isUnit(); }
-    void Execute(std::span<GameEntity* const> units) override
+struct FreezeEffectSystem final : GameReaction {
+    explicit FreezeEffectSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::Frozen())) {}
+    bool Accepts(const GameEntity& unit) const override { return unit.isUnit(); }
+    void Execute(GameEntities units) override
     {
         for (GameEntity* unit : units) {
             unit->isMovementDisabled(unit->isFrozen());
@@ -191,19 +165,13 @@ host::Vec2 GetExplodePosition(const GameEntity& entity)
     return entity.hasPosition() ? entity.position() : host::Vec2{};
 }
 
-class ExplodeSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit ExplodeSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Explode())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& effect) const override
+struct ExplodeSystem final : GameReaction {
+    explicit ExplodeSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Explode())) {}
+    bool Accepts(const GameEntity& effect) const override
     {
-        return effect.hasExplode() && effect.hasAttackingUnitRef() && effect.attackingUnitRef();
+        return effect.hasAttackingUnitRef() && effect.attackingUnitRef();
     }
-    void Execute(std::span<GameEntity* const> effects) override
+    void Execute(GameEntities effects) override
     {
         for (GameEntity* effect : effects) {
             effect->isDestroyed(true);
@@ -221,10 +189,9 @@ private:
                           .Damage = explosion.ExplosionDamagePercent * cause.baseDamage(),
                           .IsPlayer = cause.isPlayer(),
                           .Effect = explosion.ExplosionPrefab};
-        const std::vector<GameEntityRef> struck = DoInstantExplosionDamage(game_, hit, &effect);
-        for (const auto& next : explosion.OnExplodeEffects) CreateCombatEffect(game_, *next, cause, struck);
+        const std::vector<GameEntityRef> struck = DoInstantExplosionDamage(game, hit, &effect);
+        for (const auto& next : explosion.OnExplodeEffects) CreateCombatEffect(game, *next, cause, struck);
     }
-    GameContext& game_;
 };
 
 // ---- Fire and poison
@@ -235,27 +202,21 @@ bool isSuffering(const GameEntity& unit, BurnType type)
 }
 
 /// Each unit suffers from one fire and one poison at a time; ice doesn't burn.
-class BurnStartSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BurnStartSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Burn())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& burn) const override
+struct BurnStartSystem final : GameReaction {
+    explicit BurnStartSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Burn())) {}
+    bool Accepts(const GameEntity& burn) const override
     {
-        return burn.hasBurn() && burn.hasTargets() && burn.hasAttackingUnitRef() && burn.attackingUnitRef() &&
+        return burn.hasTargets() && burn.hasAttackingUnitRef() && burn.attackingUnitRef() &&
                burn.attackingUnitRef()->hasBaseDamage();
     }
-    void Execute(std::span<GameEntity* const> burns) override
+    void Execute(GameEntities burns) override
     {
         for (GameEntity* burn : burns) Start(*burn);
     }
     void Start(GameEntity& burn)
     {
         const BurnComponent& how = burn.burn();
-        const double interval = double(how.TickInterval) / battleSpeed(game_);
+        const double interval = double(how.TickInterval) / battleSpeed(game);
         std::vector<GameEntityRef>& targets = burn.EditTargets();
         std::erase_if(targets, [&](const GameEntityRef& target) { return !Catches(target, how.BurnType, interval); });
         if (targets.empty()) {
@@ -278,24 +239,17 @@ private:
         target->isBurning(true);
         return true;
     }
-    const GameContext& game_;
 };
 
-class BurnTickSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BurnTickSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& burn) const override
+struct BurnTickSystem final : GameReaction {
+    explicit BurnTickSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
+    bool Accepts(const GameEntity& burn) const override
     {
-        return burn.hasBurn() && burn.hasCount() && burn.hasCooldown() && burn.hasTargets() && !burn.hasTimer();
+        return burn.hasBurn() && burn.hasCount() && burn.hasCooldown() && burn.hasTargets();
     }
-    void Execute(std::span<GameEntity* const> burns) override
+    void Execute(GameEntities burns) override
     {
-        if (game_.isBattleWon() || game_.isBattleLost()) return;
+        if (game.isBattleWon() || game.isBattleLost()) return;
         for (GameEntity* burn : burns) Tick(*burn);
     }
     static void Tick(GameEntity& burn)
@@ -322,7 +276,6 @@ private:
         else
             unit.RemovePoisoned();
     }
-    const GameContext& game_;
 };
 
 } // namespace

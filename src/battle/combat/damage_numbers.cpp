@@ -138,51 +138,39 @@ void CreateBlock(GameContext& game, std::string_view text, host::Vec2 position, 
 namespace {
 
 /// The player's switch is kept on his device.
-class ShowDamageNumbersSettingSystem final : public ecs::ReactiveSystem<GameEntity>, public ecs::InitializeSystem {
-public:
-    explicit ShowDamageNumbersSettingSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::ShowDamageNumbers())),
-          contexts_(contexts)
+struct ShowDamageNumbersSettingSystem final : GameReaction, ecs::InitializeSystem {
+    explicit ShowDamageNumbersSettingSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::ShowDamageNumbers()))
     {}
-
-private:
     void Initialize() override
     {
         if (!host::preferences().has(kSetting)) {
             Store(true);
-            contexts_.service.trackingService()->TrackDamageNumberEnabled(true);
+            contexts.service.trackingService()->TrackDamageNumberEnabled(true);
         }
-        contexts_.game.isShowDamageNumbers(host::preferences().getInt(kSetting) == 1);
+        game.isShowDamageNumbers(host::preferences().getInt(kSetting) == 1);
     }
-    void Execute(std::span<GameEntity* const>) override { Store(contexts_.game.isShowDamageNumbers()); }
+    void Execute(GameEntities) override { Store(game.isShowDamageNumbers()); }
     static void Store(bool isOn)
     {
         host::preferences().Set(kSetting, int32_t(isOn));
         host::preferences().Flush();
     }
-    Contexts& contexts_;
 };
 
-class DamageNumberSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DamageNumberSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ProcessedHitDamage())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct DamageNumberSystem final : GameReaction {
+    explicit DamageNumberSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ProcessedHitDamage())) {}
+    bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasProcessedHitDamage() && entity.processedHitDamage().Value != 0 && entity.hasRigidbody();
+        return entity.processedHitDamage().Value != 0 && entity.hasRigidbody();
     }
-    void Execute(std::span<GameEntity* const> entities) override
+    void Execute(GameEntities entities) override
     {
         for (const GameEntity* entity : entities)
-            CreateDamageNumber(game_, FormatCombatEffect(entity->processedHitDamage().Value, RoundDamageNumberToInt),
+            CreateDamageNumber(game, FormatCombatEffect(entity->processedHitDamage().Value, RoundDamageNumberToInt),
                                GetEffectPosition(*entity), entity->isPlayer(), entity->isCriticalHit(),
                                entity->isInstaKillHit());
     }
-    GameContext& game_;
     Labels labels_;
 };
 

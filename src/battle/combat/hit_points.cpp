@@ -80,16 +80,12 @@ bool IsBaseHit(const GameEntity& base, float hitRadius, host::Vec2 hitPosition)
 namespace {
 
 /// Puddles and storms strike again each time their timer has run out.
-class DotProxySystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DotProxySystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer()), ecs::Added(GameMatcher::DotProxy())),
-          game_(contexts.game)
+struct DotProxySystem final : GameReaction {
+    explicit DotProxySystem(Contexts& all)
+        : GameReaction(all, Removed(GameMatcher::Timer()), Added(GameMatcher::DotProxy()))
     {}
-
-private:
-    bool Filter(const GameEntity& proxy) const override { return !proxy.hasTimer() && proxy.isDotProxy(); }
-    void Execute(std::span<GameEntity* const> proxies) override
+    bool Accepts(const GameEntity& proxy) const override { return !proxy.hasTimer() && proxy.isDotProxy(); }
+    void Execute(GameEntities proxies) override
     {
         for (GameEntity* proxy : proxies) {
             host::log().Info("Trigger Dot");
@@ -99,7 +95,7 @@ private:
     }
     void Strike(const GameEntity& proxy)
     {
-        GameEntity& hit = CreateBattleSessionEntity(game_);
+        GameEntity& hit = CreateBattleSessionEntity(game);
         hit.AddAttackRadius(proxy.attackRadius());
         hit.AddBaseDamage(proxy.baseDamage());
         hit.AddPosition(proxy.position());
@@ -109,19 +105,15 @@ private:
         if (proxy.hasAttackingUnitRef()) hit.AddAttackingUnitRef(proxy.attackingUnitRef());
         if (proxy.hasPrefabId()) hit.AddPrefabId(proxy.prefabId());
     }
-    GameContext& game_;
 };
 
-class AoeHitSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit AoeHitSystem(Contexts& contexts) : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::AoeHit())) {}
-
-private:
-    bool Filter(const GameEntity& hit) const override
+struct AoeHitSystem final : GameReaction {
+    explicit AoeHitSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::AoeHit())) {}
+    bool Accepts(const GameEntity& hit) const override
     {
-        return hit.isAoeHit() && hit.hasAttackRadius() && hit.hasPosition() && hit.hasBaseDamage();
+        return hit.hasAttackRadius() && hit.hasPosition() && hit.hasBaseDamage();
     }
-    void Execute(std::span<GameEntity* const> hits) override
+    void Execute(GameEntities hits) override
     {
         for (GameEntity* hit : hits) DoInstantExplosionDamage(*hit);
     }
@@ -129,19 +121,10 @@ private:
 
 // ---- Hits and deaths
 
-class HitSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit HitSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::IncomingHitDamage())),
-          processed_(contexts.game.GetGroup(GameMatcher::ProcessedHitDamage()))
-    {}
-
-private:
-    bool Filter(const GameEntity& target) const override
-    {
-        return target.hasIncomingHitDamage() && target.hasHp() && !target.isDead();
-    }
-    void Execute(std::span<GameEntity* const> targets) override
+struct HitSystem final : GameReaction {
+    explicit HitSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::IncomingHitDamage())) {}
+    bool Accepts(const GameEntity& target) const override { return target.hasHp() && !target.isDead(); }
+    void Execute(GameEntities targets) override
     {
         ClearProcessedHits();
         for (GameEntity* target : targets) Apply(*target);
@@ -167,46 +150,33 @@ private:
         if (target.hasTarget()) target.RemoveTarget();
         target.isDead(true);
     }
-    ecs::Group<GameEntity>& processed_;
+    ecs::Group<GameEntity>& processed_ = game.GetGroup(GameMatcher::ProcessedHitDamage());
 };
 
 /// The dead leave the field in the frame in which they fall; a boss stays for his last clip.
-class DestroyDeadSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DestroyDeadSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Dead())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& dead) const override { return dead.isDead() && !dead.isBase(); }
-    void Execute(std::span<GameEntity* const> dead) override
+struct DestroyDeadSystem final : GameReaction {
+    explicit DestroyDeadSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Dead())) {}
+    bool Accepts(const GameEntity& dead) const override { return !dead.isBase(); }
+    void Execute(GameEntities dead) override
     {
         for (GameEntity* unit : dead) {
             if (!unit->hasBossConfig()) unit->isDestroyed(true);
             if (!unit->isUnit() || !unit->hasRigidbody()) continue;
-            GameEntity& effect = CreateBattleSessionEntity(game_);
+            GameEntity& effect = CreateBattleSessionEntity(game);
             effect.isDeathEffect(true);
             effect.AddPosition(unit->rigidbody()->position());
             effect.isEnemy(unit->isEnemy());
         }
     }
-    GameContext& game_;
 };
 
-class KillCountSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit KillCountSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Dead())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& dead) const override { return dead.isDead() && !dead.isBase(); }
-    void Execute(std::span<GameEntity* const> dead) override
+struct KillCountSystem final : GameReaction {
+    explicit KillCountSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Dead())) {}
+    bool Accepts(const GameEntity& dead) const override { return !dead.isBase(); }
+    void Execute(GameEntities dead) override
     {
-        if (!contexts_.game.isBattleSession()) return;
-        GameEntity& session = *contexts_.game.battleSessionEntity();
+        if (!game.isBattleSession()) return;
+        GameEntity& session = *game.battleSessionEntity();
         if (!session.hasKillCount()) session.AddKillCount(0);
         if (!session.hasDeathCount()) session.AddDeathCount(0);
         for (const GameEntity* unit : dead) {
@@ -219,14 +189,12 @@ private:
     }
     void Report(const GameEntity& unit, const GameEntity& session)
     {
-        const GameContext& game = contexts_.game;
         std::optional<DungeonType> dungeon;
         if (IsDungeonBattle(game)) dungeon = session.dungeonType();
-        contexts_.service.trackingService()->TrackUnitDied(unit.unitConfig()->UnitName.Key, unit.isPlayer(),
-                                                           game.currentAge(), game.currentBattle(),
-                                                           game.currentTimeLine(), game.gameMode(), dungeon);
+        contexts.service.trackingService()->TrackUnitDied(unit.unitConfig()->UnitName.Key, unit.isPlayer(),
+                                                          game.currentAge(), game.currentBattle(),
+                                                          game.currentTimeLine(), game.gameMode(), dungeon);
     }
-    Contexts& contexts_;
 };
 
 } // namespace

@@ -35,10 +35,10 @@ void CancelAttack(GameEntity& unit)
 
 } // namespace
 
-TargetSystem::TargetSystem(Contexts& contexts)
-    : game_(contexts.game),
-      players_(contexts.game.GetGroup(fighters(GameMatcher::Player()))),
-      enemies_(contexts.game.GetGroup(fighters(GameMatcher::Enemy())))
+TargetSystem::TargetSystem(Contexts& all)
+    : FrameSystem(all),
+      players_(game.GetGroup(fighters(GameMatcher::Player()))),
+      enemies_(game.GetGroup(fighters(GameMatcher::Enemy())))
 {}
 
 void TargetSystem::Execute()
@@ -53,7 +53,7 @@ void TargetSystem::UpdateUnits(ecs::Group<GameEntity>& units, ecs::Group<GameEnt
     opponents_.clear();
     for (GameEntity& opponent : opponents)
         opponents_.push_back({&opponent, opponent.rigidbody()->position(), opponent.unitRadius()});
-    GameEntity* base = TryGetBase(game_, !isPlayer);
+    GameEntity* base = TryGetBase(game, !isPlayer);
     for (GameEntity& unit : units) UpdateUnit(unit, base);
 }
 

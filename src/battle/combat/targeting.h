@@ -1,16 +1,12 @@
 // Whom everybody fights.
 #pragma once
 
-#include "ecs/contexts.h"
-#include "ecs/system.h"
+#include "ecs/bases.h"
 
 /// Each fighter turns to the nearest opponent, or to the stronghold behind them when nobody is within reach. Once he
 /// raises his weapon, he keeps his target.
-class TargetSystem final : public ecs::System, public ecs::ExecuteSystem {
-public:
-    explicit TargetSystem(Contexts& contexts);
-
-private:
+struct TargetSystem final : FrameSystem {
+    explicit TargetSystem(Contexts& all);
     /// What a search needs of an opponent, read once for all who look for one.
     struct Opponent {
         GameEntity* entity;
@@ -27,7 +23,6 @@ private:
     void UpdateUnit(GameEntity& unit, GameEntity* base) const;
     Found findClosest(const GameEntity& unit, GameEntity* base) const;
 
-    GameContext& game_;
     ecs::Group<GameEntity>& players_;
     ecs::Group<GameEntity>& enemies_;
     std::vector<Opponent> opponents_;

@@ -26,147 +26,99 @@ void CollectBattleRewards(GameContext& game)
 
 namespace {
 
-class BattleCoinRewardCreateSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BattleCoinRewardCreateSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& start) const override
-    {
-        return start.isStartBattle() && (IsMainGameBattle(game_) || IsEventStoryBattle(game_));
-    }
-    void Execute(std::span<GameEntity* const>) override
+struct BattleCoinRewardCreateSystem final : GameReaction {
+    explicit BattleCoinRewardCreateSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
+    bool Accepts(const GameEntity&) const override { return IsMainGameBattle(game) || IsEventStoryBattle(game); }
+    void Execute(GameEntities) override
     {
         constexpr float kParticleDelay = 0.7f; // the screen is black until then
-        GameEntity& cache = CreateCurrencyCache(game_, CurrencyType::Coins, 0);
+        GameEntity& cache = CreateCurrencyCache(game, CurrencyType::Coins, 0);
         cache.isCleanupAfterBattleSession(true);
         cache.AddAdPlacement("battle_reward");
         cache.isParticlesSpawn(true);
         cache.AddDelay(kParticleDelay);
         cache.isActiveBattleReward(true);
     }
-    GameContext& game_;
 };
 
-class BattleRewardViewCreateSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BattleRewardViewCreateSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& start) const override { return start.isStartBattle(); }
-    void Execute(std::span<GameEntity* const>) override
-    {
-        AddPrefab(CreateBattleSessionEntity(game_), "BattleRewardView");
-    }
-    GameContext& game_;
+struct BattleRewardViewCreateSystem final : GameReaction {
+    explicit BattleRewardViewCreateSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
+    void Execute(GameEntities) override { AddPrefab(CreateBattleSessionEntity(game), "BattleRewardView"); }
 };
 
 /// Runs when the moment after the fight is over.
-class AfterFightSystem : public ecs::ReactiveSystem<GameEntity> {
-protected:
-    explicit AfterFightSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer())),
-          contexts_(contexts),
-          game_(contexts.game)
-    {}
+struct AfterFightSystem : GameReaction {
+    explicit AfterFightSystem(Contexts& all) : GameReaction(all, Removed(GameMatcher::Timer())) {}
 
-    Contexts& contexts_;
-    GameContext& game_;
-
-private:
-    bool Filter(const GameEntity& entity) const final
+    bool Accepts(const GameEntity& entity) const final
     {
-        return !entity.hasTimer() && entity.isBattleSession() && game_.hasBattlesCompletedCount() &&
-               (IsMainGameBattle(game_) || IsEventStoryBattle(game_));
+        return !entity.hasTimer() && entity.isBattleSession() && game.hasBattlesCompletedCount() &&
+               (IsMainGameBattle(game) || IsEventStoryBattle(game));
     }
 };
 
 /// Pays at once when there is nothing to decide.
-class BattleRewardUiOpenOrInstantRewardSystem final : public AfterFightSystem {
-public:
-    explicit BattleRewardUiOpenOrInstantRewardSystem(Contexts& contexts) : AfterFightSystem(contexts) {}
-
-private:
-    void Execute(std::span<GameEntity* const> sessions) override
+struct BattleRewardUiOpenOrInstantRewardSystem final : AfterFightSystem {
+    explicit BattleRewardUiOpenOrInstantRewardSystem(Contexts& all) : AfterFightSystem(all) {}
+    void Execute(GameEntities sessions) override
     {
-        GameEntity& coins = *findBattleCache(game_, CurrencyType::Coins);
-        if (game_.currentBattle() == 0 && coins.currencyCache() == 0 && !sessions.front()->isStopBattle())
+        GameEntity& coins = *findBattleCache(game, CurrencyType::Coins);
+        if (game.currentBattle() == 0 && coins.currencyCache() == 0 && !sessions.front()->isStopBattle())
             coins.ReplaceCurrencyCache(consolation());
 
-        const bool isBeginner = game_.battlesCompletedCount() < BattleCountUnlocks::BattleRewardView;
-        const GameEntity* autoBattle = game_.autoBattleEntity();
+        const bool isBeginner = game.battlesCompletedCount() < BattleCountUnlocks::BattleRewardView;
+        const GameEntity* autoBattle = game.autoBattleEntity();
         if (isBeginner || coins.currencyCache() <= 0 || (autoBattle && autoBattle->isActive()))
             coins.isCollect(true);
         else
-            OpenUniqueView(contexts_.ui, "BattleRewardUiView");
+            OpenUniqueView(ui, "BattleRewardUiView");
     }
     /// Nobody goes home from his first battle with nothing.
     double consolation() const
     {
-        const float share = IsEventStoryBattle(game_) ? 1.275f : 0.85f;
-        return RoundToNearestFive(GetTotalMultiplier(game_, {StatType::GoldGainedMultiplier}) *
+        const float share = IsEventStoryBattle(game) ? 1.275f : 0.85f;
+        return RoundToNearestFive(GetTotalMultiplier(game, {StatType::GoldGainedMultiplier}) *
                                   Balancing::GetCoinsPerKill(0, 0) * share);
     }
 };
 
 /// Shows a cache on the battle's interface, at the place that its template gives.
-class CacheViewCreateSystem : public ecs::ReactiveSystem<GameEntity> {
-public:
-    CacheViewCreateSystem(Contexts& contexts, CurrencyType type, std::string_view templateId, bool onlyInDungeons)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ActiveBattleReward())),
-          contexts_(contexts),
+struct CacheViewCreateSystem : GameReaction {
+    CacheViewCreateSystem(Contexts& all, CurrencyType type, std::string_view templateId, bool onlyInDungeons)
+        : GameReaction(all, Gained(GameMatcher::ActiveBattleReward())),
           type_(type),
           templateId_(templateId),
           onlyInDungeons_(onlyInDungeons)
     {}
-
-private:
-    bool Filter(const GameEntity& cache) const override
+    bool Accepts(const GameEntity& cache) const override
     {
-        return cache.isActiveBattleReward() && cache.currencyType() == type_ &&
-               (!onlyInDungeons_ || IsDungeonBattle(contexts_.game));
+        return cache.currencyType() == type_ && (!onlyInDungeons_ || IsDungeonBattle(game));
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        UiEntity& view = GetOrCreateUniqueView(contexts_.ui, templateId_);
+        UiEntity& view = GetOrCreateUniqueView(ui, templateId_);
         view.isCleanupAfterBattleSession(true);
-        if (host::Object* corner = GetTopLeftParent(contexts_.ui)) view.gameObjectLink()->SetParent(corner);
+        if (host::Object* corner = GetTopLeftParent(ui)) view.gameObjectLink()->SetParent(corner);
     }
 
-    Contexts& contexts_;
     const CurrencyType type_;
     const std::string_view templateId_;
     const bool onlyInDungeons_;
 };
 
-class BattleRewardMultiplierInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit BattleRewardMultiplierInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
+struct BattleRewardMultiplierInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
         constexpr double kVideoFactor = 2;
-        GetStatNode(game_, {StatType::AdBoostMultiplier})->ReplaceBaseValue(kVideoFactor);
+        GetStatNode(game, {StatType::AdBoostMultiplier})->ReplaceBaseValue(kVideoFactor);
     }
-    const GameContext& game_;
 };
 
-class RewardOnUnitDeathClaimSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit RewardOnUnitDeathClaimSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Dead()))
-    {}
-
-private:
-    bool Filter(const GameEntity& unit) const override { return unit.isDead() && unit.hasReward(); }
-    void Execute(std::span<GameEntity* const> units) override
+struct RewardOnUnitDeathClaimSystem final : GameReaction {
+    explicit RewardOnUnitDeathClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Dead())) {}
+    bool Accepts(const GameEntity& unit) const override { return unit.hasReward(); }
+    void Execute(GameEntities units) override
     {
         for (GameEntity* unit : units) {
             unit->isClaim(true);
@@ -177,42 +129,26 @@ private:
 };
 
 /// The video was watched to its end.
-class BattleCurrencyRewardedVideoSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BattleCurrencyRewardedVideoSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim())),
-          contexts_(contexts),
-          caches_(contexts.game.GetGroup(GameMatcher::ActiveBattleReward()))
-    {}
-
-private:
-    bool Filter(const GameEntity& cache) const override { return cache.isClaim() && cache.isActiveBattleReward(); }
-    void Execute(std::span<GameEntity* const>) override
+struct BattleCurrencyRewardedVideoSystem final : GameReaction {
+    explicit BattleCurrencyRewardedVideoSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& cache) const override { return cache.isActiveBattleReward(); }
+    void Execute(GameEntities) override
     {
-        const GameContext& game = contexts_.game;
         const double factor = GetStatValue(game, {StatType::AdBoostMultiplier});
         for (GameEntity& cache : caches_) {
             cache.EditCurrencyCache() *= factor;
             cache.isCollect(true);
         }
-        contexts_.service.trackingService()->TrackDoubleBattleReward(game.currentTimeLine(), game.currentAge(), false);
+        contexts.service.trackingService()->TrackDoubleBattleReward(game.currentTimeLine(), game.currentAge(), false);
     }
-    Contexts& contexts_;
-    ecs::Group<GameEntity>& caches_;
+    ecs::Group<GameEntity>& caches_ = game.GetGroup(GameMatcher::ActiveBattleReward());
 };
 
 /// All caches are paid together, whichever of them was collected.
-class BattleCurrencyRewardCollectSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BattleCurrencyRewardCollectSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Collect())),
-          contexts_(contexts),
-          caches_(contexts.game.GetGroup(GameMatcher::ActiveBattleReward()))
-    {}
-
-private:
-    bool Filter(const GameEntity& cache) const override { return cache.isCollect() && cache.isActiveBattleReward(); }
-    void Execute(std::span<GameEntity* const>) override
+struct BattleCurrencyRewardCollectSystem final : GameReaction {
+    explicit BattleCurrencyRewardCollectSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Collect())) {}
+    bool Accepts(const GameEntity& cache) const override { return cache.isActiveBattleReward(); }
+    void Execute(GameEntities) override
     {
         for (GameEntity& cache : caches_) Pay(cache);
     }
@@ -222,7 +158,7 @@ private:
         const double amount = cache.currencyCache();
         if (cache.currencyType() == CurrencyType::RelicShards) TrackRelicShards(amount);
         GameEntity& currency =
-            AddAmountOwned(contexts_.game, cache.currencyType(), amount, CurrencySources::SharedSources::BattleReward);
+            AddAmountOwned(game, cache.currencyType(), amount, CurrencySources::SharedSources::BattleReward);
         if (!cache.isParticlesSpawn()) return;
         currency.isParticlesSpawn(true);
         if (cache.hasScreenPosition()) currency.ReplaceScreenPosition(cache.screenPosition());
@@ -230,25 +166,21 @@ private:
     }
     void TrackRelicShards(double amount)
     {
-        RelicCollectionSavegame& relics = contexts_.game.gameSavegame()->RelicCollectionSavegame;
+        RelicCollectionSavegame& relics = game.gameSavegame()->RelicCollectionSavegame;
         relics.TotalBattleRelicShardDropsWithAds += amount;
-        contexts_.service.trackingService()->TrackRelicShardDrops(
+        contexts.service.trackingService()->TrackRelicShardDrops(
             relics.BattleShardDrops, amount, relics.DailyShardDrops, relics.TotalBattleRelicShardDrops,
             relics.TotalBattleRelicShardDropsWithAds);
     }
-    Contexts& contexts_;
-    ecs::Group<GameEntity>& caches_;
+    ecs::Group<GameEntity>& caches_ = game.GetGroup(GameMatcher::ActiveBattleReward());
 };
 
-class InterstitialOnBattleRewardClosedSystem final : public AfterFightSystem {
-public:
-    explicit InterstitialOnBattleRewardClosedSystem(Contexts& contexts) : AfterFightSystem(contexts) {}
-
-private:
-    void Execute(std::span<GameEntity* const>) override
+struct InterstitialOnBattleRewardClosedSystem final : AfterFightSystem {
+    explicit InterstitialOnBattleRewardClosedSystem(Contexts& all) : AfterFightSystem(all) {}
+    void Execute(GameEntities) override
     {
-        if (!IsExperimentActive(contexts_.app, Experiment::ForcedInterstitialsV2)) return;
-        GameEntity& ad = game_.CreateEntity();
+        if (!IsExperimentActive(app, Experiment::ForcedInterstitialsV2)) return;
+        GameEntity& ad = game.CreateEntity();
         ad.AddAdPlacement("forced_interstitial");
         ad.isTryGetForcedAd(true);
     }

@@ -257,68 +257,44 @@ private:
     ecs::Group<GameEntity>& enemies_;
 };
 
-class MapPreviewCleanupOnGameModeSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit MapPreviewCleanupOnGameModeSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::GameMode())),
+struct MapPreviewCleanupOnGameModeSystem final : GameReaction {
+    explicit MapPreviewCleanupOnGameModeSystem(Contexts& all)
+        : GameReaction(all, Removed(GameMatcher::GameMode())),
           previews_(contexts)
     {}
-
-private:
-    void Execute(std::span<GameEntity* const>) override { previews_.End(); }
+    void Execute(GameEntities) override { previews_.End(); }
     Previews previews_;
 };
 
-class CreateMainBattleBasesSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit CreateMainBattleBasesSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& start) const override { return start.isStartBattle() && start.isMainGameBattle(); }
-    void Execute(std::span<GameEntity* const>) override
+struct CreateMainBattleBasesSystem final : GameReaction {
+    explicit CreateMainBattleBasesSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
+    bool Accepts(const GameEntity& start) const override { return start.isMainGameBattle(); }
+    void Execute(GameEntities) override
     {
-        CreatePlayerBase(game_, false).isCleanupAfterBattleSession(true);
-        CreateEnemyBase(game_, false).isCleanupAfterBattleSession(true);
+        CreatePlayerBase(game, false).isCleanupAfterBattleSession(true);
+        CreateEnemyBase(game, false).isCleanupAfterBattleSession(true);
     }
-    GameContext& game_;
 };
 
-class CreateEventStoryBattleBasesSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit CreateEventStoryBattleBasesSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& start) const override { return start.isStartBattle() && start.isEventStoryBattle(); }
-    void Execute(std::span<GameEntity* const>) override
+struct CreateEventStoryBattleBasesSystem final : GameReaction {
+    explicit CreateEventStoryBattleBasesSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
+    bool Accepts(const GameEntity& start) const override { return start.isEventStoryBattle(); }
+    void Execute(GameEntities) override
     {
-        CreatePlayerBase(game_, false).isCleanupAfterBattleSession(true);
-        CreateEventStoryEnemyBase(game_, false).isCleanupAfterBattleSession(true);
+        CreatePlayerBase(game, false).isCleanupAfterBattleSession(true);
+        CreateEventStoryEnemyBase(game, false).isCleanupAfterBattleSession(true);
     }
-    GameContext& game_;
 };
 
-class CreateMapSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit CreateMapSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& start) const override { return start.isStartBattle(); }
-    void Execute(std::span<GameEntity* const> starts) override
+struct CreateMapSystem final : GameReaction {
+    explicit CreateMapSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
+    void Execute(GameEntities starts) override
     {
         const GameEntity& start = *starts.front();
-        GameEntity& map = CreateBattleSessionEntity(game_);
+        GameEntity& map = CreateBattleSessionEntity(game);
         map.isMap(true);
         if (start.isMainGameBattle() || start.isEventStoryBattle())
-            ShowMap(map, GetCurrentBattleAgeConfig(game_).MapPrefab);
+            ShowMap(map, GetCurrentBattleAgeConfig(game).MapPrefab);
         else if (start.hasDungeonType())
             ShowDungeon(map, start.dungeonType());
     }
@@ -326,97 +302,66 @@ private:
     {
         switch (type) {
         case DungeonType::Bosses:
-            return ShowMap(map, GetCurrentBossDungeonConfig(game_).PlayerAge->MapPrefab);
+            return ShowMap(map, GetCurrentBossDungeonConfig(game).PlayerAge->MapPrefab);
         case DungeonType::Stories:
-            return ShowMap(map, GetCurrentStoriesBracketConfig(game_).MapPrefab);
+            return ShowMap(map, GetCurrentStoriesBracketConfig(game).MapPrefab);
         case DungeonType::ZombieRush:
             AddPrefab(map, "ZombieRushMap");
             return;
         }
         throw host::ArgumentOutOfRangeError("DungeonType");
     }
-    GameContext& game_;
 };
 
-class CreateCurrentAgePreviewsSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit CreateCurrentAgePreviewsSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentAge())),
+struct CreateCurrentAgePreviewsSystem final : GameReaction {
+    explicit CreateCurrentAgePreviewsSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::CurrentAge())),
           previews_(contexts)
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.hasCurrentAge(); }
-    void Execute(std::span<GameEntity* const>) override { previews_.ShowPlayers(); }
+    void Execute(GameEntities) override { previews_.ShowPlayers(); }
     Previews previews_;
 };
 
-class CreateCurrentBattlePreviewsSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit CreateCurrentBattlePreviewsSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentBattle())),
+struct CreateCurrentBattlePreviewsSystem final : GameReaction {
+    explicit CreateCurrentBattlePreviewsSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::CurrentBattle())),
           previews_(contexts)
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.hasCurrentBattle(); }
-    void Execute(std::span<GameEntity* const>) override { previews_.ShowEnemys(); }
+    void Execute(GameEntities) override { previews_.ShowEnemys(); }
     Previews previews_;
 };
 
-class MapPreviewCleanupSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit MapPreviewCleanupSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::BattleSession()),
-                         ecs::Added(GameMatcher::GameMode())),
-          game_(contexts.game),
+struct MapPreviewCleanupSystem final : GameReaction {
+    explicit MapPreviewCleanupSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::BattleSession()), Added(GameMatcher::GameMode())),
           previews_(contexts)
     {}
-
-private:
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        if (game_.isBattleSession()) previews_.End();
+        if (game.isBattleSession()) previews_.End();
     }
-    const GameContext& game_;
     Previews previews_;
 };
 
-class MapPreviewUpdateSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit MapPreviewUpdateSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::BattleSession()),
-                         ecs::Added(GameMatcher::GameMode())),
-          game_(contexts.game),
+struct MapPreviewUpdateSystem final : GameReaction {
+    explicit MapPreviewUpdateSystem(Contexts& all)
+        : GameReaction(all, Removed(GameMatcher::BattleSession()), Added(GameMatcher::GameMode())),
           previews_(contexts)
     {}
-
-private:
-    bool Filter(const GameEntity&) const override { return !game_.isBattleSession(); }
-    void Execute(std::span<GameEntity* const>) override { previews_.ShowMissing(); }
-    const GameContext& game_;
+    bool Accepts(const GameEntity&) const override { return !game.isBattleSession(); }
+    void Execute(GameEntities) override { previews_.ShowMissing(); }
     Previews previews_;
 };
 
 /// The player feels every hit on his own stronghold.
-class BaseHitEffectsSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BaseHitEffectsSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ProcessedHitDamage())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct BaseHitEffectsSystem final : GameReaction {
+    explicit BaseHitEffectsSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ProcessedHitDamage())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isBase() && entity.isPlayer(); }
+    void Execute(GameEntities) override
     {
-        return entity.hasProcessedHitDamage() && entity.isBase() && entity.isPlayer();
-    }
-    void Execute(std::span<GameEntity* const>) override
-    {
-        CameraShake(game_, 0.2f, 0.2f);
+        CameraShake(game, 0.2f, 0.2f);
         AudioHelper::PlayHaptic(HapticFeedback::MediumImpact);
     }
-    GameContext& game_;
 };
 
 } // namespace

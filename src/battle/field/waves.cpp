@@ -60,54 +60,41 @@ namespace {
 const WavesConfig& wavesOfBattle(const GameContext& game) { return GetWaveConfig(game, game.currentBattle()); }
 
 /// Waits until the enemy's stronghold stands, in the frame after the start.
-class MainBattleWaveSetupSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit MainBattleWaveSetupSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ActiveBattle()), ecs::Added(GameMatcher::Base())),
-          game_(contexts.game)
+struct MainBattleWaveSetupSystem final : GameReaction {
+    explicit MainBattleWaveSetupSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::ActiveBattle()), Added(GameMatcher::Base()))
     {}
-
-private:
-    bool Filter(const GameEntity&) const override
+    bool Accepts(const GameEntity&) const override
     {
-        return game_.isActiveBattle() && IsMainGameBattle(game_) && TryGetBase(game_, false);
+        return game.isActiveBattle() && IsMainGameBattle(game) && TryGetBase(game, false);
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        BeginWaves(game_, wavesOfBattle(game_), TryGetBase(game_, false)->spawnPoint());
+        BeginWaves(game, wavesOfBattle(game), TryGetBase(game, false)->spawnPoint());
     }
-    GameContext& game_;
 };
 
 /// Each fighter of a wave brings coins to whoever defeats him.
-class WaveSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit WaveSpawnSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct WaveSpawnSystem final : GameReaction {
+    explicit WaveSpawnSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
+    bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasFeature() && entity.feature() == Features::Waves && !entity.hasTimer() &&
-               IsMainGameBattle(contexts_.game);
+        return entity.hasFeature() && entity.feature() == Features::Waves && IsMainGameBattle(game);
     }
-    void Execute(std::span<GameEntity* const> entities) override
+    void Execute(GameEntities entities) override
     {
         GameEntity& entity = *entities.front();
-        const WavesConfig& waves = wavesOfBattle(contexts_.game);
+        const WavesConfig& waves = wavesOfBattle(game);
         const WaveData& wave = waves.Waves.at(size_t(entity.count()));
         for (int32_t i = 0; i < wave.Quantity; ++i) {
             const host::Vec2 place = placeInWave(entity.spawnPoint(), i, wave.Quantity);
-            GameEntity& unit = SpawnMainBattleUnit(contexts_, place, wave.UnitIdx, false);
+            GameEntity& unit = SpawnMainBattleUnit(contexts, place, wave.UnitIdx, false);
             unit.AddReward(CreateKillReward(wave.UnitIdx));
         }
         AwaitNextWave(entity, waves);
     }
     GameEntity& CreateKillReward(int32_t unitIdx)
     {
-        GameContext& game = contexts_.game;
         GameEntity& reward = CreateBattleSessionEntity(game);
         reward.AddRewardType(RewardType::BattleCurrencyCached);
         reward.AddCurrencyType(CurrencyType::Coins);
@@ -115,7 +102,6 @@ private:
                                GetTotalMultiplier(game, {StatType::GoldGainedMultiplier}));
         return reward;
     }
-    Contexts& contexts_;
 };
 
 // ---- Announcements
@@ -130,79 +116,62 @@ const WavesConfig& announcedWaves(const GameContext& game)
 
 bool isAnnounced(const GameContext& game) { return IsMainGameBattle(game) || IsGameMode(game, GameMode::EventStory); }
 
-class SetupWaveIndicatorSetup final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit SetupWaveIndicatorSetup(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ActiveBattle()), ecs::Added(GameMatcher::Base())),
-          game_(contexts.game)
+struct SetupWaveIndicatorSetup final : GameReaction {
+    explicit SetupWaveIndicatorSetup(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::ActiveBattle()), Added(GameMatcher::Base()))
     {}
-
-private:
-    bool Filter(const GameEntity&) const override
+    bool Accepts(const GameEntity&) const override
     {
-        return game_.isActiveBattle() && isAnnounced(game_) && TryGetBase(game_, false);
+        return game.isActiveBattle() && isAnnounced(game) && TryGetBase(game, false);
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        const std::vector<float>& times = announcedWaves(game_).WaveIndicatorTimes;
-        GameEntity& indicator = CreateBattleSessionEntity(game_);
+        const std::vector<float>& times = announcedWaves(game).WaveIndicatorTimes;
+        GameEntity& indicator = CreateBattleSessionEntity(game);
         indicator.AddFeature(Features::WaveIndicator);
         indicator.isActive(true);
-        indicator.AddTimer(times.front() / float(battleSpeed(game_)));
+        indicator.AddTimer(times.front() / float(battleSpeed(game)));
         indicator.AddCount(0);
         indicator.AddMaxCount(int32_t(times.size()));
     }
-    GameContext& game_;
 };
 
-class StopWaveIndicatorOnEndBattleSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit StopWaveIndicatorOnEndBattleSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::BattleWon()), ecs::Added(GameMatcher::BattleLost())),
-          game_(contexts.game)
+struct StopWaveIndicatorOnEndBattleSystem final : GameReaction {
+    explicit StopWaveIndicatorOnEndBattleSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::BattleWon()), Added(GameMatcher::BattleLost()))
     {}
-
-private:
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        GameEntity* indicator = game_.GetEntityWithFeature(Features::WaveIndicator);
+        GameEntity* indicator = game.GetEntityWithFeature(Features::WaveIndicator);
         if (!indicator) return;
         indicator->isActive(false);
         if (indicator->hasTimer()) indicator->RemoveTimer();
     }
-    GameContext& game_;
 };
 
-class WaveIndicatorSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit WaveIndicatorSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct WaveIndicatorSystem final : GameReaction {
+    explicit WaveIndicatorSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
+    bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasFeature() && entity.feature() == Features::WaveIndicator && !entity.hasTimer() &&
-               entity.isActive() && isAnnounced(contexts_.game);
+        return entity.hasFeature() && entity.feature() == Features::WaveIndicator && entity.isActive() &&
+               isAnnounced(game);
     }
-    void Execute(std::span<GameEntity* const> entities) override
+    void Execute(GameEntities entities) override
     {
         GameEntity& indicator = *entities.front();
-        const std::vector<float>& times = announcedWaves(contexts_.game).WaveIndicatorTimes;
+        const std::vector<float>& times = announcedWaves(game).WaveIndicatorTimes;
         const int32_t next = indicator.count() + 1;
         indicator.ReplaceCount(next);
         if (size_t(next) < times.size()) {
             const float wait = times[size_t(next)] - times[size_t(next) - 1];
-            indicator.AddTimer(wait / float(battleSpeed(contexts_.game)));
+            indicator.AddTimer(wait / float(battleSpeed(game)));
         }
-        UiEntity& announcement = contexts_.ui.CreateEntity();
+        UiEntity& announcement = ui.CreateEntity();
         announcement.isCleanupAfterBattle(true);
         announcement.AddGameEntityRef(indicator);
         AddPrefab(announcement, "WaveIndicatorUiView");
         announcement.isOpen(true);
     }
-    Contexts& contexts_;
 };
 
 /// "Wave 3" rises into sight for a while.

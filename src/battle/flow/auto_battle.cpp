@@ -10,32 +10,22 @@
 
 namespace {
 
-class AutoBattleInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit AutoBattleInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
-    void Initialize() override { game_.isAutoBattle(true); }
-    GameContext& game_;
+struct AutoBattleInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override { game.isAutoBattle(true); }
 };
 
 /// Buys one kind of unit only, the most special one, and waits until there is enough food for it.
-class AutoBattleSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit AutoBattleSpawnSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::EnoughFood()),
-                         ecs::Added(ecs::AllOf(GameMatcher::AutoBattle(), GameMatcher::Active()))),
-          game_(contexts.game),
-          proxies_(contexts.game.GetGroup(
-              ecs::AllOf(GameMatcher::UnitSpawnProxy(), GameMatcher::FoodCost()).NoneOf(GameMatcher::Destroyed())))
+struct AutoBattleSpawnSystem final : GameReaction {
+    explicit AutoBattleSpawnSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::EnoughFood()),
+                       Added(AllOf(GameMatcher::AutoBattle(), GameMatcher::Active())))
     {}
-
-private:
-    bool Filter(const GameEntity&) const override
+    bool Accepts(const GameEntity&) const override
     {
-        return game_.autoBattleEntity()->isActive() && proxies_.size() > 0;
+        return game.autoBattleEntity()->isActive() && proxies_.size() > 0;
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
         GameEntity* best = nullptr;
         for (GameEntity& proxy : proxies_)
@@ -47,8 +37,8 @@ private:
     {
         return {-int(proxy.unitConfig()->UnitType), proxy.foodCost()};
     }
-    const GameContext& game_;
-    ecs::Group<GameEntity>& proxies_;
+    ecs::Group<GameEntity>& proxies_ = game.GetGroup(
+        ecs::AllOf(GameMatcher::UnitSpawnProxy(), GameMatcher::FoodCost()).NoneOf(GameMatcher::Destroyed()));
 };
 
 class AutoBattleUiView final : public UiPrismView, IActiveListener, IActiveRemovedListener {

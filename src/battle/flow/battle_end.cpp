@@ -16,48 +16,43 @@ bool isNumberedBattle(const GameContext& game) { return IsMainGameBattle(game) |
 
 } // namespace
 
-MainBattleEndSystem::MainBattleEndSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Dead())),
-      game_(contexts.game)
-{}
+MainBattleEndSystem::MainBattleEndSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Dead())) {}
 
-bool MainBattleEndSystem::Filter(const GameEntity& entity) const
+bool MainBattleEndSystem::Accepts(const GameEntity& entity) const
 {
-    return entity.isDead() && entity.isBase() && IsMainGameBattle(game_);
+    return entity.isDead() && entity.isBase() && IsMainGameBattle(game);
 }
 
-void MainBattleEndSystem::Execute(std::span<GameEntity* const> bases)
+void MainBattleEndSystem::Execute(GameEntities bases)
 {
     for (const GameEntity* base : bases) {
-        game_.isActiveBattle(false);
+        game.isActiveBattle(false);
         if (base->isEnemy()) {
-            game_.isBattleWon(true);
-            game_.battleWonEntity()->isMainGameBattle(true);
+            game.isBattleWon(true);
+            game.battleWonEntity()->isMainGameBattle(true);
         } else {
-            game_.isBattleLost(true);
+            game.isBattleLost(true);
         }
     }
 }
 
-BattleEndSystem::BattleEndSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::ActiveBattle())),
-      contexts_(contexts),
-      game_(contexts.game),
-      units_(contexts.game.GetGroup(GameMatcher::Unit())),
-      rewards_(contexts.game.GetGroup(GameMatcher::ActiveBattleReward()))
+BattleEndSystem::BattleEndSystem(Contexts& all)
+    : GameReaction(all, Removed(GameMatcher::ActiveBattle())),
+      units_(game.GetGroup(GameMatcher::Unit())),
+      rewards_(game.GetGroup(GameMatcher::ActiveBattleReward()))
 {}
 
-void BattleEndSystem::Execute(std::span<GameEntity* const>)
+void BattleEndSystem::Execute(GameEntities)
 {
     StopUnits();
-    GameEntity& session = *game_.battleSessionEntity();
+    GameEntity& session = *game.battleSessionEntity();
     session.ReplaceTimer(endDelay());
     TrackEnd(session);
 }
 
 void BattleEndSystem::StopUnits()
 {
-    const bool won = game_.isBattleWon(), lost = game_.isBattleLost();
+    const bool won = game.isBattleWon(), lost = game.isBattleLost();
     for (GameEntity& unit : units_) {
         if (unit.isPlayer() ? lost : won) unit.isDead(true);
         unit.isMovementDisabled(true);
@@ -69,13 +64,13 @@ void BattleEndSystem::StopUnits()
 
 float BattleEndSystem::endDelay() const
 {
-    if (game_.battleSessionEntity()->isStopBattle()) return 0.3f;
-    return IsDungeonBattle(game_, DungeonType::ZombieRush) || IsDungeonBattle(game_, DungeonType::Stories) ? 2 : 3;
+    if (game.battleSessionEntity()->isStopBattle()) return 0.3f;
+    return IsDungeonBattle(game, DungeonType::ZombieRush) || IsDungeonBattle(game, DungeonType::Stories) ? 2 : 3;
 }
 
 void BattleEndSystem::TrackEnd(GameEntity& session)
 {
-    const bool isSeason = IsSlayerSeasonEventActiveAndEnabled(game_);
+    const bool isSeason = IsSlayerSeasonEventActiveAndEnabled(game);
     std::map<AttachedParams, double> skulls;
     for (const GameEntity& reward : rewards_)
         if (reward.currencyType() == CurrencyType::Skulls && reward.currencyCache() > 0)
@@ -83,7 +78,7 @@ void BattleEndSystem::TrackEnd(GameEntity& session)
     if (isSeason) skulls.emplace(AttachedParams::SeasonSkulls, 0);
     ReplaceContentData(session, skulls);
 
-    if (game_.isBattleWon())
+    if (game.isBattleWon())
         session.isCompleteContent(true);
     else if (session.isStopBattle())
         session.isAbandonContent(true);
@@ -92,101 +87,84 @@ void BattleEndSystem::TrackEnd(GameEntity& session)
 
     std::optional<DungeonType> dungeon;
     if (session.hasDungeonType()) dungeon = session.dungeonType();
-    contexts_.service.trackingService()->TrackBattleEnd(game_.currentTimeLine(), game_.currentAge(),
-                                                        game_.currentBattle(), game_.isBattleWon(), game_.gameMode(),
-                                                        dungeon);
+    contexts.service.trackingService()->TrackBattleEnd(game.currentTimeLine(), game.currentAge(), game.currentBattle(),
+                                                       game.isBattleWon(), game.gameMode(), dungeon);
 }
 
-BattleEndSfxSystem::BattleEndSfxSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer())),
-      game_(contexts.game)
-{}
+BattleEndSfxSystem::BattleEndSfxSystem(Contexts& all) : GameReaction(all, Removed(GameMatcher::Timer())) {}
 
-bool BattleEndSfxSystem::Filter(const GameEntity& entity) const
+bool BattleEndSfxSystem::Accepts(const GameEntity& entity) const
 {
-    return !entity.hasTimer() && entity.isBattleSession() && game_.isBattleWon();
+    return !entity.hasTimer() && entity.isBattleSession() && game.isBattleWon();
 }
 
-void BattleEndSfxSystem::Execute(std::span<GameEntity* const>)
+void BattleEndSfxSystem::Execute(GameEntities) { AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.WinBattle); }
+
+CurrentBattleWinSystem::CurrentBattleWinSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Destroyed())) {}
+
+bool CurrentBattleWinSystem::Accepts(const GameEntity& entity) const
 {
-    AudioHelper::PlaySfx(game_.audioConfig()->SfxConfig.WinBattle);
+    return entity.isBattleSession() && isNumberedBattle(game) && game.isBattleWon();
 }
 
-CurrentBattleWinSystem::CurrentBattleWinSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Destroyed())),
-      game_(contexts.game)
-{}
-
-bool CurrentBattleWinSystem::Filter(const GameEntity& entity) const
+void CurrentBattleWinSystem::Execute(GameEntities)
 {
-    return entity.isBattleSession() && isNumberedBattle(game_) && game_.isBattleWon();
-}
-
-void CurrentBattleWinSystem::Execute(std::span<GameEntity* const>)
-{
-    AgeSavegame& age = GetCurrentAgeSavegame(game_);
-    if (!HasNextBattle(game_)) {
-        game_.currentBattleEntity()->isMaxed(true);
+    AgeSavegame& age = GetCurrentAgeSavegame(game);
+    if (!HasNextBattle(game)) {
+        game.currentBattleEntity()->isMaxed(true);
         age.AllBattlesWon = true;
         return;
     }
-    const int32_t won = game_.currentBattle(), next = won + 1;
-    game_.ReplaceCurrentBattle(next);
-    if (won != game_.maxBattle()) return;
-    game_.ReplaceMaxBattle(next);
+    const int32_t won = game.currentBattle(), next = won + 1;
+    game.ReplaceCurrentBattle(next);
+    if (won != game.maxBattle()) return;
+    game.ReplaceMaxBattle(next);
     age.BattlesPlayedInEnemyAge = 0;
-    if (game_.maxBattleInTimeline() < next) game_.ReplaceMaxBattleInTimeline(next);
+    if (game.maxBattleInTimeline() < next) game.ReplaceMaxBattleInTimeline(next);
 }
 
-BattleCountSystem::BattleCountSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Destroyed())),
-      game_(contexts.game)
-{}
+BattleCountSystem::BattleCountSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Destroyed())) {}
 
-bool BattleCountSystem::Filter(const GameEntity& entity) const
+bool BattleCountSystem::Accepts(const GameEntity& entity) const
 {
     return entity.isBattleSession() && entity.isMainGameBattle();
 }
 
-void BattleCountSystem::Execute(std::span<GameEntity* const>)
+void BattleCountSystem::Execute(GameEntities)
 {
-    game_.ReplaceBattlesCompletedCount(++game_.gameSavegame()->BattleStatisticsSavegame.BattlesCompleted);
+    game.ReplaceBattlesCompletedCount(++game.gameSavegame()->BattleStatisticsSavegame.BattlesCompleted);
 }
 
-MainBattleAndEventAllEnemiesDefeated::MainBattleAndEventAllEnemiesDefeated(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Dead())),
-      game_(contexts.game),
-      livingEnemies_(
-          contexts.game.GetGroup(ecs::AllOf(GameMatcher::Enemy(), GameMatcher::Unit()).NoneOf(GameMatcher::Dead()))),
-      playerUnits_(
-          contexts.game.GetGroup(ecs::AllOf(GameMatcher::Player(), GameMatcher::Unit(), GameMatcher::BaseDamage())))
+MainBattleAndEventAllEnemiesDefeated::MainBattleAndEventAllEnemiesDefeated(Contexts& all)
+    : GameReaction(all, Added(GameMatcher::Dead())),
+      livingEnemies_(game.GetGroup(ecs::AllOf(GameMatcher::Enemy(), GameMatcher::Unit()).NoneOf(GameMatcher::Dead()))),
+      playerUnits_(game.GetGroup(ecs::AllOf(GameMatcher::Player(), GameMatcher::Unit(), GameMatcher::BaseDamage())))
 {}
 
-bool MainBattleAndEventAllEnemiesDefeated::Filter(const GameEntity& entity) const
+bool MainBattleAndEventAllEnemiesDefeated::Accepts(const GameEntity& entity) const
 {
-    return entity.isEnemy() && entity.isUnit() && entity.isDead() && isNumberedBattle(game_);
+    return entity.isEnemy() && entity.isUnit() && entity.isDead() && isNumberedBattle(game);
 }
 
-void MainBattleAndEventAllEnemiesDefeated::Execute(std::span<GameEntity* const>)
+void MainBattleAndEventAllEnemiesDefeated::Execute(GameEntities)
 {
     constexpr double kBoost = 4;
-    if (!haveAllWavesCome(game_) || livingEnemies_.size() > 0) return;
-    game_.battleSessionEntity()->isAllEnemiesDefeated(true);
+    if (!haveAllWavesCome(game) || livingEnemies_.size() > 0) return;
+    game.battleSessionEntity()->isAllEnemiesDefeated(true);
     for (GameEntity& unit : playerUnits_) unit.ReplaceBaseDamage(unit.baseDamage() * kBoost);
 }
 
-MainBattleAndEventBoostOnAllEnemiesDefeatedSystem::MainBattleAndEventBoostOnAllEnemiesDefeatedSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Unit())),
-      game_(contexts.game)
+MainBattleAndEventBoostOnAllEnemiesDefeatedSystem::MainBattleAndEventBoostOnAllEnemiesDefeatedSystem(Contexts& all)
+    : GameReaction(all, Added(GameMatcher::Unit()))
 {}
 
-bool MainBattleAndEventBoostOnAllEnemiesDefeatedSystem::Filter(const GameEntity& entity) const
+bool MainBattleAndEventBoostOnAllEnemiesDefeatedSystem::Accepts(const GameEntity& entity) const
 {
-    return entity.isPlayer() && entity.isUnit() && entity.hasBaseDamage() && isNumberedBattle(game_) &&
-           game_.battleSessionEntity()->isAllEnemiesDefeated();
+    return entity.isPlayer() && entity.isUnit() && entity.hasBaseDamage() && isNumberedBattle(game) &&
+           game.battleSessionEntity()->isAllEnemiesDefeated();
 }
 
-void MainBattleAndEventBoostOnAllEnemiesDefeatedSystem::Execute(std::span<GameEntity* const> units)
+void MainBattleAndEventBoostOnAllEnemiesDefeatedSystem::Execute(GameEntities units)
 {
     constexpr double kBoost = 10;
     for (GameEntity* unit : units) unit->ReplaceBaseDamage(unit->baseDamage() * kBoost);

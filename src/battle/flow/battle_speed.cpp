@@ -221,80 +221,54 @@ HOST_BEHAVIOUR(BattleSpeedUiView);
 
 // ---- Systems
 
-class BattleSpeedSetupSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit BattleSpeedSetupSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
+struct BattleSpeedSetupSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        GameEntity& speed = game_.CreateEntity();
+        GameEntity& speed = game.CreateEntity();
         speed.isBattleSpeed(true);
         speed.AddTimeLineUnlock(TimeLineCountUnlocks::BattleSpeed);
         speed.isLocked(!Unlocks::ShouldBeUnlocked(speed));
-        recordOf(game_).LastAppliedSpeed = GetCurrentBattleSpeed(game_);
+        recordOf(game).LastAppliedSpeed = GetCurrentBattleSpeed(game);
         speed.AddStatId({StatType::BattleSpeed});
-        speed.AddMultiplier(GetCurrentBattleSpeed(game_));
+        speed.AddMultiplier(GetCurrentBattleSpeed(game));
         speed.isApply(true);
     }
-    GameContext& game_;
 };
 
-class BattleSpeedViewDestroySystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit BattleSpeedViewDestroySystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::AddedOrRemoved(UiMatcher::MainScreenType())),
-          contexts_(contexts)
+struct BattleSpeedViewDestroySystem final : UiReaction {
+    explicit BattleSpeedViewDestroySystem(Contexts& all) : UiReaction(all, AddedOrRemoved(UiMatcher::MainScreenType()))
     {}
-
-private:
-    bool Filter(const UiEntity& screen) const override
+    bool Accepts(const UiEntity& screen) const override
     {
         const bool isHome = screen.hasMainScreenType() && screen.mainScreenType() == MainScreenType::Home;
-        return !isHome && !contexts_.game.isBattleSession();
+        return !isHome && !game.isBattleSession();
     }
-    void Execute(std::span<UiEntity* const>) override { TryDestroyUniqueView(contexts_.ui, "BattleSpeedUiView"); }
-    Contexts& contexts_;
+    void Execute(UiEntities) override { TryDestroyUniqueView(ui, "BattleSpeedUiView"); }
 };
 
-class BattleSpeedViewCreateSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit BattleSpeedViewCreateSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::Added(UiMatcher::Open())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const UiEntity& screen) const override
+struct BattleSpeedViewCreateSystem final : UiReaction {
+    explicit BattleSpeedViewCreateSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& screen) const override
     {
-        return screen.isOpen() && screen.hasMainScreenType() && screen.mainScreenType() == MainScreenType::Home;
+        return screen.hasMainScreenType() && screen.mainScreenType() == MainScreenType::Home;
     }
-    void Execute(std::span<UiEntity* const>) override { CreateToggleView(contexts_); }
-    Contexts& contexts_;
+    void Execute(UiEntities) override { CreateToggleView(contexts); }
 };
 
-class BattleSpeedViewCreateOnBattleSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BattleSpeedViewCreateOnBattleSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ActiveBattle())),
-          contexts_(contexts)
+struct BattleSpeedViewCreateOnBattleSystem final : GameReaction {
+    explicit BattleSpeedViewCreateOnBattleSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::ActiveBattle()))
     {}
-
-private:
-    void Execute(std::span<GameEntity* const>) override { CreateToggleView(contexts_); }
-    Contexts& contexts_;
+    void Execute(GameEntities) override { CreateToggleView(contexts); }
 };
 
-class BattleSpeedApplySpeedSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BattleSpeedApplySpeedSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Apply())),
+struct BattleSpeedApplySpeedSystem final : GameReaction {
+    explicit BattleSpeedApplySpeedSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::Apply())),
           battle_(contexts)
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isBattleSpeed() && entity.isApply(); }
-    void Execute(std::span<GameEntity* const>) override { battle_.ApplyBattleSpeed(); }
+    bool Accepts(const GameEntity& entity) const override { return entity.isBattleSpeed(); }
+    void Execute(GameEntities) override { battle_.ApplyBattleSpeed(); }
     RunningBattle battle_;
 };
 
@@ -305,136 +279,87 @@ void StartAdTimer(GameEntity& speed, const GameContext& game)
     speed.isShowRemainingSeconds(true);
 }
 
-class BattleSpeedClaimSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BattleSpeedClaimSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isClaim() && entity.isBattleSpeed(); }
-    void Execute(std::span<GameEntity* const> speeds) override
+struct BattleSpeedClaimSystem final : GameReaction {
+    explicit BattleSpeedClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isBattleSpeed(); }
+    void Execute(GameEntities speeds) override
     {
         GameEntity& speed = *speeds.front();
-        recordOf(game_).DurationLeft = game_.battleSpeedConfig()->Duration;
+        recordOf(game).DurationLeft = game.battleSpeedConfig()->Duration;
         speed.isApply(true);
-        StepToNextRewardedSpeed(game_);
-        if (game_.isActiveBattle()) StartAdTimer(speed, game_);
+        StepToNextRewardedSpeed(game);
+        if (game.isActiveBattle()) StartAdTimer(speed, game);
     }
-    GameContext& game_;
 };
 
-class BattleSpeedStartTimerSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BattleSpeedStartTimerSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ActiveBattle())),
-          game_(contexts.game)
-    {}
-
-private:
-    void Execute(std::span<GameEntity* const>) override
+struct BattleSpeedStartTimerSystem final : GameReaction {
+    explicit BattleSpeedStartTimerSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::ActiveBattle())) {}
+    void Execute(GameEntities) override
     {
-        GameEntity& speed = *game_.battleSpeedEntity();
-        if (recordOf(game_).DurationLeft > 0) StartAdTimer(speed, game_);
-        speed.isApply(IsBattleSpeedApplied(game_));
+        GameEntity& speed = *game.battleSpeedEntity();
+        if (recordOf(game).DurationLeft > 0) StartAdTimer(speed, game);
+        speed.isApply(IsBattleSpeedApplied(game));
     }
-    const GameContext& game_;
 };
 
-class BattleSpeedStopTimerSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BattleSpeedStopTimerSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::ActiveBattle())),
-          game_(contexts.game)
-    {}
-
-private:
-    void Execute(std::span<GameEntity* const>) override
+struct BattleSpeedStopTimerSystem final : GameReaction {
+    explicit BattleSpeedStopTimerSystem(Contexts& all) : GameReaction(all, Removed(GameMatcher::ActiveBattle())) {}
+    void Execute(GameEntities) override
     {
-        GameEntity& speed = *game_.battleSpeedEntity();
+        GameEntity& speed = *game.battleSpeedEntity();
         if (speed.hasTimer()) {
-            recordOf(game_).DurationLeft = speed.timer();
+            recordOf(game).DurationLeft = speed.timer();
             speed.RemoveTimer();
             speed.isShowRemainingSeconds(false);
         }
-        speed.ReplaceMultiplier(GetActivatedBattleSpeed(game_));
+        speed.ReplaceMultiplier(GetActivatedBattleSpeed(game));
     }
-    const GameContext& game_;
 };
 
 /// The rewarded speed has run out. A timer that goes with its battle was only stopped.
-class BattleSpeedTimerSavegameWriteSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BattleSpeedTimerSavegameWriteSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
-    {
-        return entity.isBattleSpeed() && !entity.hasTimer() && game_.isActiveBattle();
-    }
-    void Execute(std::span<GameEntity* const> speeds) override
+struct BattleSpeedTimerSavegameWriteSystem final : GameReaction {
+    explicit BattleSpeedTimerSavegameWriteSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isBattleSpeed() && game.isActiveBattle(); }
+    void Execute(GameEntities speeds) override
     {
         GameEntity& speed = *speeds.front();
-        recordOf(game_).DurationLeft = 0;
-        speed.isApply(IsBattleSpeedApplied(game_));
-        StepToNextSpeed(game_);
+        recordOf(game).DurationLeft = 0;
+        speed.isApply(IsBattleSpeedApplied(game));
+        StepToNextSpeed(game);
     }
-    GameContext& game_;
 };
 
-class BattleSpeedDisableSpeedSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BattleSpeedDisableSpeedSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Apply())),
-          game_(contexts.game),
+struct BattleSpeedDisableSpeedSystem final : GameReaction {
+    explicit BattleSpeedDisableSpeedSystem(Contexts& all)
+        : GameReaction(all, Removed(GameMatcher::Apply())),
           battle_(contexts)
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isBattleSpeed(); }
+    bool Accepts(const GameEntity& entity) const override { return entity.isBattleSpeed(); }
     /// At the present pace: those who watch the values hear of them again.
-    void Execute(std::span<GameEntity* const>) override
-    {
-        battle_.ApplyBattleSpeedValue(recordOf(game_).LastAppliedSpeed);
-    }
-    const GameContext& game_;
+    void Execute(GameEntities) override { battle_.ApplyBattleSpeedValue(recordOf(game).LastAppliedSpeed); }
     RunningBattle battle_;
 };
 
-class BattleSpeedMultiplierUpdateSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BattleSpeedMultiplierUpdateSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::TotalMultiplier())),
+struct BattleSpeedMultiplierUpdateSystem final : GameReaction {
+    explicit BattleSpeedMultiplierUpdateSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::TotalMultiplier())),
           battle_(contexts)
     {}
-
-private:
-    bool Filter(const GameEntity& node) const override
+    bool Accepts(const GameEntity& node) const override
     {
         return node.isStatNode() && node.statId().StatType == StatType::BattleSpeed;
     }
-    void Execute(std::span<GameEntity* const>) override { battle_.ApplyBattleSpeed(); }
+    void Execute(GameEntities) override { battle_.ApplyBattleSpeed(); }
     RunningBattle battle_;
 };
 
-class BattleSpeedAppPauseSavegameWriteSystem final : public ecs::ReactiveSystem<AppEntity> {
-public:
-    explicit BattleSpeedAppPauseSavegameWriteSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::AppPaused())),
-          game_(contexts.game)
-    {}
-
-private:
-    void Execute(std::span<AppEntity* const>) override
+struct BattleSpeedAppPauseSavegameWriteSystem final : AppReaction {
+    explicit BattleSpeedAppPauseSavegameWriteSystem(Contexts& all) : AppReaction(all, Added(AppMatcher::AppPaused())) {}
+    void Execute(AppEntities) override
     {
-        const GameEntity& speed = *game_.battleSpeedEntity();
-        if (speed.hasTimer()) recordOf(game_).DurationLeft = speed.timer();
+        const GameEntity& speed = *game.battleSpeedEntity();
+        if (speed.hasTimer()) recordOf(game).DurationLeft = speed.timer();
     }
-    const GameContext& game_;
 };
 
 } // namespace

@@ -8,102 +8,65 @@
 
 namespace {
 
-class CurrentBattleInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit CurrentBattleInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
+struct CurrentBattleInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        AgesSavegame& ages = game_.gameSavegame()->AgesSavegame;
-        game_.SetMaxBattleInTimeline(ages.MaxBattleInCurrentTimeline);
+        AgesSavegame& ages = game.gameSavegame()->AgesSavegame;
+        game.SetMaxBattleInTimeline(ages.MaxBattleInCurrentTimeline);
         AgeSavegame& record = ages.CurrentAge;
-        const int32_t last = int32_t(GetCurrentTimeLineConfig(game_).Ages.size()) - 1;
+        const int32_t last = int32_t(GetCurrentTimeLineConfig(game).Ages.size()) - 1;
         record.MaxBattle = std::clamp(record.MaxBattle, 0, last);
-        game_.SetMaxBattle(record.MaxBattle);
-        GameEntity& battle = game_.SetCurrentBattle(record.MaxBattle);
-        battle.isMaxed(!HasNextBattle(game_) && record.AllBattlesWon);
+        game.SetMaxBattle(record.MaxBattle);
+        GameEntity& battle = game.SetCurrentBattle(record.MaxBattle);
+        battle.isMaxed(!HasNextBattle(game) && record.AllBattlesWon);
     }
-    GameContext& game_;
 };
 
-class CurrentBattleTitleSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit CurrentBattleTitleSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentBattle()),
-                         ecs::Added(GameMatcher::CurrentAge())),
-          ui_(contexts.ui)
+struct CurrentBattleTitleSystem final : GameReaction {
+    explicit CurrentBattleTitleSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::CurrentBattle()), Added(GameMatcher::CurrentAge()))
     {}
-
-private:
-    bool Filter(const GameEntity&) const override { return IsMainScreenTypeOpen(ui_, MainScreenType::Home); }
-    void Execute(std::span<GameEntity* const>) override { SetBattleTitle(ui_); }
-    UiContext& ui_;
+    bool Accepts(const GameEntity&) const override { return IsMainScreenTypeOpen(ui, MainScreenType::Home); }
+    void Execute(GameEntities) override { SetBattleTitle(ui); }
 };
 
-class BattleCountInitSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit BattleCountInitSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
+struct BattleCountInitSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        game_.SetBattlesCompletedCount(game_.gameSavegame()->BattleStatisticsSavegame.BattlesCompleted);
+        game.SetBattlesCompletedCount(game.gameSavegame()->BattleStatisticsSavegame.BattlesCompleted);
     }
-    GameContext& game_;
 };
 
-class MaxBattleSavegameSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit MaxBattleSavegameSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::MaxBattle())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.hasMaxBattle(); }
-    void Execute(std::span<GameEntity* const>) override { GetCurrentAgeSavegame(game_).MaxBattle = game_.maxBattle(); }
-    GameContext& game_;
+struct MaxBattleSavegameSystem final : GameReaction {
+    explicit MaxBattleSavegameSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::MaxBattle())) {}
+    void Execute(GameEntities) override { GetCurrentAgeSavegame(game).MaxBattle = game.maxBattle(); }
 };
 
-class MaxBattleInTimelineSavegameSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit MaxBattleInTimelineSavegameSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::MaxBattleInTimeline())),
-          game_(contexts.game)
+struct MaxBattleInTimelineSavegameSystem final : GameReaction {
+    explicit MaxBattleInTimelineSavegameSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::MaxBattleInTimeline()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+    bool Accepts(const GameEntity&) const override { return IsGameMode(game, GameMode::Normal); }
+    void Execute(GameEntities) override
     {
-        return entity.hasMaxBattleInTimeline() && IsGameMode(game_, GameMode::Normal);
+        game.gameSavegame()->AgesSavegame.MaxBattleInCurrentTimeline = game.maxBattleInTimeline();
     }
-    void Execute(std::span<GameEntity* const>) override
-    {
-        game_.gameSavegame()->AgesSavegame.MaxBattleInCurrentTimeline = game_.maxBattleInTimeline();
-    }
-    GameContext& game_;
 };
 
-class BattlesPlayedInAgeSavegameSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BattlesPlayedInAgeSavegameSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Destroyed())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct BattlesPlayedInAgeSavegameSystem final : GameReaction {
+    explicit BattlesPlayedInAgeSavegameSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Destroyed())) {}
+    bool Accepts(const GameEntity& entity) const override
     {
         return entity.isBattleSession() && entity.isMainGameBattle();
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        AgeSavegame& age = GetCurrentAgeSavegame(game_);
+        AgeSavegame& age = GetCurrentAgeSavegame(game);
         ++age.BattlesPlayedInPlayerAge;
         ++age.BattlesPlayedInEnemyAge;
     }
-    GameContext& game_;
 };
 
 } // namespace

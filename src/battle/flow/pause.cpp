@@ -44,26 +44,24 @@ HOST_BEHAVIOUR(PausePanelUiView);
 
 void PauseFeatureInitializeSystem::Initialize()
 {
-    GameEntity& pause = game_.CreateEntity();
+    GameEntity& pause = game.CreateEntity();
     pause.AddFeature(Features::Pause);
     pause.AddMaxBattleUnlock(MaxBattleUnlocks::Pause);
     pause.isLocked(!Unlocks::ShouldBeUnlocked(pause));
 }
 
-PauseButtonUiCreateSystem::PauseButtonUiCreateSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
-      contexts_(contexts)
+PauseButtonUiCreateSystem::PauseButtonUiCreateSystem(Contexts& all)
+    : GameReaction(all, Added(GameMatcher::StartBattle()))
 {}
 
-bool PauseButtonUiCreateSystem::Filter(const GameEntity& start) const
+bool PauseButtonUiCreateSystem::Accepts(const GameEntity& start) const
 {
-    const GameContext& game = contexts_.game;
     return start.isStartBattle() && game.hasCurrentBattle() && IsFeatureUnlocked(game, Features::Pause);
 }
 
-void PauseButtonUiCreateSystem::Execute(std::span<GameEntity* const>)
+void PauseButtonUiCreateSystem::Execute(GameEntities)
 {
-    UiEntity& button = GetOrCreateUniqueView(contexts_.ui, "PauseButtonUiView");
+    UiEntity& button = GetOrCreateUniqueView(ui, "PauseButtonUiView");
     button.isCleanupAfterBattle(true);
-    if (host::Object* corner = GetTopRightParent(contexts_.ui)) button.gameObjectLink()->SetParent(corner);
+    if (host::Object* corner = GetTopRightParent(ui)) button.gameObjectLink()->SetParent(corner);
 }

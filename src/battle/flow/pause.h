@@ -1,24 +1,15 @@
 // The way out of a battle that is going badly. The fight goes on behind the panel.
 #pragma once
 
-#include "ecs/contexts.h"
-#include "ecs/system.h"
+#include "ecs/bases.h"
 
-class PauseFeatureInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit PauseFeatureInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
+struct PauseFeatureInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override;
-    GameContext& game_;
 };
 
-class PauseButtonUiCreateSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit PauseButtonUiCreateSystem(Contexts& contexts);
-
-private:
-    bool Filter(const GameEntity& start) const override;
-    void Execute(std::span<GameEntity* const>) override;
-    Contexts& contexts_;
+struct PauseButtonUiCreateSystem final : GameReaction {
+    explicit PauseButtonUiCreateSystem(Contexts& all);
+    bool Accepts(const GameEntity& start) const override;
+    void Execute(GameEntities) override;
 };

@@ -15,19 +15,12 @@ namespace {
 
 constexpr float kInterfaceFadeSeconds = 0.3f;
 
-class TryStartBattleSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit TryStartBattleSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::Added(UiMatcher::TryStartBattle())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const UiEntity& entity) const override { return entity.hasTryStartBattle(); }
-    void Execute(std::span<UiEntity* const> requests) override
+struct TryStartBattleSystem final : UiReaction {
+    explicit TryStartBattleSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::TryStartBattle())) {}
+    void Execute(UiEntities requests) override
     {
         const TryStartBattleComponent& request = requests.front()->tryStartBattle();
-        GameEntity& start = game_.CreateEntity();
+        GameEntity& start = game.CreateEntity();
         start.isStartBattle(true);
         switch (request.GameModeToStart) {
         case GameMode::Normal:
@@ -49,7 +42,6 @@ private:
             done->isDestroyed(true);
         }
     }
-    GameContext& game_;
 };
 
 /// The battle's interface; it fades as soon as the fight is over.
@@ -97,14 +89,10 @@ GameEntity& CreateBattleSessionEntity(GameContext& game)
 
 UiInputResolverFeature::UiInputResolverFeature(Contexts& contexts) { Add<TryStartBattleSystem>(contexts); }
 
-StartBattleSystem::StartBattleSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
-      contexts_(contexts)
-{}
+StartBattleSystem::StartBattleSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::StartBattle())) {}
 
-void StartBattleSystem::Execute(std::span<GameEntity* const> starts)
+void StartBattleSystem::Execute(GameEntities starts)
 {
-    GameContext& game = contexts_.game;
     const GameEntity& start = *starts.front();
     const int32_t battle = game.currentBattle();
     game.isActiveBattle(true);
@@ -124,61 +112,52 @@ void StartBattleSystem::Execute(std::span<GameEntity* const> starts)
     session.isAutoTickContent(true);
     const std::optional<DungeonType> dungeon =
         session.hasDungeonType() ? std::optional(session.dungeonType()) : std::nullopt;
-    contexts_.service.trackingService()->TrackBattleStart(game.currentTimeLine(), game.currentAge(), battle,
-                                                          game.gameMode(), dungeon);
+    contexts.service.trackingService()->TrackBattleStart(game.currentTimeLine(), game.currentAge(), battle,
+                                                         game.gameMode(), dungeon);
 }
 
-StartBattleSfxSystem::StartBattleSfxSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
-      contexts_(contexts)
-{}
+StartBattleSfxSystem::StartBattleSfxSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::StartBattle())) {}
 
-void StartBattleSfxSystem::Execute(std::span<GameEntity* const>)
+void StartBattleSfxSystem::Execute(GameEntities)
 {
-    AudioHelper::PlaySfx(contexts_.game.audioConfig()->SfxConfig.StartBattle);
-    contexts_.audio.CreateEntity().AddHapticFeedback(HapticFeedback::LightImpact);
+    AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.StartBattle);
+    contexts.audio.CreateEntity().AddHapticFeedback(HapticFeedback::LightImpact);
 }
 
-CreateBattleUiSystem::CreateBattleUiSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
-      contexts_(contexts)
-{}
+CreateBattleUiSystem::CreateBattleUiSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::StartBattle())) {}
 
-void CreateBattleUiSystem::Execute(std::span<GameEntity* const>)
+void CreateBattleUiSystem::Execute(GameEntities)
 {
-    GetOrCreateUniqueView(contexts_.ui, "BattleUiView").isCleanupAfterBattleSession(true);
+    GetOrCreateUniqueView(ui, "BattleUiView").isCleanupAfterBattleSession(true);
 }
 
-BattleSessionEndSystem::BattleSessionEndSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Collect())),
-      contexts_(contexts)
-{}
+BattleSessionEndSystem::BattleSessionEndSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Collect())) {}
 
-bool BattleSessionEndSystem::Filter(const GameEntity& entity) const
+bool BattleSessionEndSystem::Accepts(const GameEntity& entity) const
 {
     return entity.isCollect() && entity.isActiveBattleReward() && entity.hasCurrencyType() &&
            entity.currencyType() == CurrencyType::Coins;
 }
 
-void BattleSessionEndSystem::Execute(std::span<GameEntity* const> rewards)
+void BattleSessionEndSystem::Execute(GameEntities rewards)
 {
     for (GameEntity* reward : rewards) reward->isActiveBattleReward(false);
-    TryDestroyUniqueView(contexts_.ui, "BattleRewardUiView");
-    FadeToBlack(contexts_.ui, [&contexts = contexts_] {
-        if (GameEntity* session = contexts.game.battleSessionEntity()) session->isDestroyed(true);
-        OpenMainScreen(contexts.ui, MainScreenType::Home);
+    TryDestroyUniqueView(ui, "BattleRewardUiView");
+    FadeToBlack(ui, [&contexts = contexts] {
+        if (GameEntity* session = game.battleSessionEntity()) session->isDestroyed(true);
+        OpenMainScreen(ui, MainScreenType::Home);
     });
 }
 
-BattleSweepSystem::BattleSweepSystem(Contexts& contexts, const ecs::Matcher& ended, const ecs::Matcher& game,
-                                     const ecs::Matcher& ui)
-    : ReactiveSystem(contexts.game, ecs::Removed(ended)),
-      game_(contexts.game.GetGroup(game)),
-      ui_(contexts.ui.GetGroup(ui))
+BattleSweepSystem::BattleSweepSystem(Contexts& all, const ecs::Matcher& ended, const ecs::Matcher& things,
+                                     const ecs::Matcher& views)
+    : GameReaction(all, Removed(ended)),
+      things_(game.GetGroup(things)),
+      views_(ui.GetGroup(views))
 {}
 
-void BattleSweepSystem::Execute(std::span<GameEntity* const>)
+void BattleSweepSystem::Execute(GameEntities)
 {
-    for (GameEntity& entity : game_) entity.isDestroyed(true);
-    for (UiEntity& entity : ui_) entity.isDestroyed(true);
+    for (GameEntity& entity : things_) entity.isDestroyed(true);
+    for (UiEntity& entity : views_) entity.isDestroyed(true);
 }

@@ -1,56 +1,36 @@
 // The systems that begin and end a battle's session; BattleFeature places them among all others.
 #pragma once
 
-#include "ecs/contexts.h"
-#include "ecs/system.h"
+#include "ecs/bases.h"
 
 /// Opens the fight (`ActiveBattle`) and the session around it (`BattleSession`), which lasts until the home screen is
 /// back.
-class StartBattleSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit StartBattleSystem(Contexts& contexts);
-
-private:
-    void Execute(std::span<GameEntity* const> starts) override;
-    Contexts& contexts_;
+struct StartBattleSystem final : GameReaction {
+    explicit StartBattleSystem(Contexts& all);
+    void Execute(GameEntities starts) override;
 };
 
-class StartBattleSfxSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit StartBattleSfxSystem(Contexts& contexts);
-
-private:
-    void Execute(std::span<GameEntity* const>) override;
-    Contexts& contexts_;
+struct StartBattleSfxSystem final : GameReaction {
+    explicit StartBattleSfxSystem(Contexts& all);
+    void Execute(GameEntities) override;
 };
 
-class CreateBattleUiSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit CreateBattleUiSystem(Contexts& contexts);
-
-private:
-    void Execute(std::span<GameEntity* const>) override;
-    Contexts& contexts_;
+struct CreateBattleUiSystem final : GameReaction {
+    explicit CreateBattleUiSystem(Contexts& all);
+    void Execute(GameEntities) override;
 };
 
 /// When the coins were collected, the screen fades to the home screen and the session goes in the dark.
-class BattleSessionEndSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BattleSessionEndSystem(Contexts& contexts);
-
-private:
-    bool Filter(const GameEntity& entity) const override;
-    void Execute(std::span<GameEntity* const> rewards) override;
-    Contexts& contexts_;
+struct BattleSessionEndSystem final : GameReaction {
+    explicit BattleSessionEndSystem(Contexts& all);
+    bool Accepts(const GameEntity& entity) const override;
+    void Execute(GameEntities rewards) override;
 };
 
 /// Ends all that was made for the fight, or for the session.
-class BattleSweepSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    BattleSweepSystem(Contexts& contexts, const ecs::Matcher& ended, const ecs::Matcher& game, const ecs::Matcher& ui);
-
-private:
-    void Execute(std::span<GameEntity* const>) override;
-    ecs::Group<GameEntity>& game_;
-    ecs::Group<UiEntity>& ui_;
+struct BattleSweepSystem final : GameReaction {
+    BattleSweepSystem(Contexts& all, const ecs::Matcher& ended, const ecs::Matcher& things, const ecs::Matcher& views);
+    void Execute(GameEntities) override;
+    ecs::Group<GameEntity>& things_;
+    ecs::Group<UiEntity>& views_;
 };

@@ -35,150 +35,100 @@ float dungeonFoodPerSecond(const DungeonsConfig& dungeons, DungeonType type)
 }
 
 /// Lays out the first stock, and begins to produce.
-class FoodTimerSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit FoodTimerSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
-          game_(contexts.game)
-    {}
-
-private:
+struct FoodTimerSystem final : GameReaction {
+    explicit FoodTimerSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
     struct Supply {
         int32_t stock = 1;
         double period = 1; ///< seconds for each piece
     };
 
-    bool Filter(const GameEntity& start) const override { return start.isStartBattle(); }
-    void Execute(std::span<GameEntity* const> starts) override
+    void Execute(GameEntities starts) override
     {
         const Supply supply = supplyOf(*starts.front());
-        if (GameEntity* old = game_.foodEntity()) old->RemoveFood();
-        GameEntity& food = CreateBattleSessionEntity(game_);
+        if (GameEntity* old = game.foodEntity()) old->RemoveFood();
+        GameEntity& food = CreateBattleSessionEntity(game);
         food.AddFood(supply.stock);
-        food.AddTimer(supply.period / battleSpeed(game_));
+        food.AddTimer(supply.period / battleSpeed(game));
         food.isEndless(true);
     }
     Supply supplyOf(const GameEntity& start) const
     {
-        const int32_t age = game_.currentAge();
+        const int32_t age = game.currentAge();
         if (start.isMainGameBattle())
-            return {Balancing::UnitFoodCost(0, age, game_.currentTimeLine()) - 3, productionPeriod()};
+            return {Balancing::UnitFoodCost(0, age, game.currentTimeLine()) - 3, productionPeriod()};
         if (start.hasDungeonType())
-            return {0, 1 / dungeonFoodPerSecond(game_.worldConfig()->Dungeons, start.dungeonType())};
+            return {0, 1 / dungeonFoodPerSecond(game.worldConfig()->Dungeons, start.dungeonType())};
         if (start.isEventStoryBattle()) return {EventBattleBalancing::UnitFoodCost(0, age) - 3, productionPeriod()};
         return {};
     }
-    double productionPeriod() const { return 1 / GetStatValue(game_, {StatType::FoodProduction}); }
-
-    GameContext& game_;
+    double productionPeriod() const { return 1 / GetStatValue(game, {StatType::FoodProduction}); }
 };
 
-class FoodProductionSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit FoodProductionSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
-    {
-        return !entity.hasTimer() && entity.hasFood() && game_.isActiveBattle();
-    }
-    void Execute(std::span<GameEntity* const> entities) override
+struct FoodProductionSystem final : GameReaction {
+    explicit FoodProductionSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.hasFood() && game.isActiveBattle(); }
+    void Execute(GameEntities entities) override
     {
         for (GameEntity* entity : entities) entity->ReplaceFood(entity->food() + 1);
     }
-    const GameContext& game_;
 };
 
 /// After the fight nothing grows any more.
-class FoodTimerRemoveSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit FoodTimerRemoveSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::ActiveBattle())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity&) const override { return game_.hasFood(); }
-    void Execute(std::span<GameEntity* const>) override
+struct FoodTimerRemoveSystem final : GameReaction {
+    explicit FoodTimerRemoveSystem(Contexts& all) : GameReaction(all, Removed(GameMatcher::ActiveBattle())) {}
+    bool Accepts(const GameEntity&) const override { return game.hasFood(); }
+    void Execute(GameEntities) override
     {
-        GameEntity& food = *game_.foodEntity();
+        GameEntity& food = *game.foodEntity();
         if (food.hasTimer()) food.RemoveTimer();
         food.isEndless(false);
     }
-    GameContext& game_;
 };
 
-class MainBattlePlayerUnitSpawnSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit MainBattlePlayerUnitSpawnSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Spawn())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& proxy) const override
+struct MainBattlePlayerUnitSpawnSystem final : GameReaction {
+    explicit MainBattlePlayerUnitSpawnSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Spawn())) {}
+    bool Accepts(const GameEntity& proxy) const override
     {
-        return IsMainGameBattle(contexts_.game) && contexts_.game.isActiveBattle() && proxy.hasUnitSpawnProxy() &&
-               proxy.isSpawn();
+        return IsMainGameBattle(game) && game.isActiveBattle() && proxy.hasUnitSpawnProxy();
     }
-    void Execute(std::span<GameEntity* const> proxies) override
+    void Execute(GameEntities proxies) override
     {
-        const GameEntity* base = TryGetBase(contexts_.game, true);
+        const GameEntity* base = TryGetBase(game, true);
         if (!base) return;
         for (const GameEntity* proxy : proxies)
-            SpawnMainBattleUnit(contexts_, base->spawnPoint(), proxy->unitSpawnProxy(), true);
+            SpawnMainBattleUnit(contexts, base->spawnPoint(), proxy->unitSpawnProxy(), true);
     }
-    Contexts& contexts_;
 };
 
 /// Whoever asks first is served first.
-class FoodBuySystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit FoodBuySystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::TrySpawn())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& proxy) const override
-    {
-        return proxy.hasFoodCost() && proxy.isTrySpawn() && game_.hasFood();
-    }
-    void Execute(std::span<GameEntity* const> proxies) override
+struct FoodBuySystem final : GameReaction {
+    explicit FoodBuySystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::TrySpawn())) {}
+    bool Accepts(const GameEntity& proxy) const override { return proxy.hasFoodCost() && game.hasFood(); }
+    void Execute(GameEntities proxies) override
     {
         for (GameEntity* proxy : proxies) {
             proxy->isEnoughFood(false); // set anew when there still is enough: those who wait for it hear of it again
-            if (game_.food() < proxy->foodCost()) continue;
-            game_.ReplaceFood(game_.food() - proxy->foodCost());
+            if (game.food() < proxy->foodCost()) continue;
+            game.ReplaceFood(game.food() - proxy->foodCost());
             proxy->isSpawn(true);
         }
     }
-    GameContext& game_;
 };
 
-class FoodAffordableSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit FoodAffordableSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::FoodCost()), ecs::AddedOrRemoved(GameMatcher::Food())),
-          game_(contexts.game),
-          costs_(contexts.game.GetGroup(GameMatcher::FoodCost()))
+struct FoodAffordableSystem final : GameReaction {
+    explicit FoodAffordableSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::FoodCost()), AddedOrRemoved(GameMatcher::Food()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+    bool Accepts(const GameEntity& entity) const override
     {
-        return (entity.hasFood() || entity.hasFoodCost()) && game_.hasFood();
+        return (entity.hasFood() || entity.hasFoodCost()) && game.hasFood();
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        const int32_t food = game_.food();
+        const int32_t food = game.food();
         for (GameEntity& entity : costs_) entity.isEnoughFood(food >= entity.foodCost());
     }
-    const GameContext& game_;
-    ecs::Group<GameEntity>& costs_;
+    ecs::Group<GameEntity>& costs_ = game.GetGroup(GameMatcher::FoodCost());
 };
 
 } // namespace

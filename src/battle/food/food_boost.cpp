@@ -35,99 +35,63 @@ void UpdateFoodBoost(GameContext& game)
     boost.isShowRemainingSeconds(true);
 }
 
-class FoodBoostSetupSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit FoodBoostSetupSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
+struct FoodBoostSetupSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        game_.isFoodBoost(true);
-        GameEntity& boost = *game_.foodBoostEntity();
+        game.isFoodBoost(true);
+        GameEntity& boost = *game.foodBoostEntity();
         boost.AddAdPlacement("FoodBoost");
         boost.AddBattleCountUnlock(BattleCountUnlocks::FoodBoostAd);
         boost.isLocked(!Unlocks::ShouldBeUnlocked(boost));
-        UpdateFoodBoost(game_);
+        UpdateFoodBoost(game);
     }
-    GameContext& game_;
 };
 
 /// The day has turned.
-class FoodBoostTimerEndSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit FoodBoostTimerEndSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return !entity.hasTimer() && entity.isFoodBoost(); }
-    void Execute(std::span<GameEntity* const>) override { UpdateFoodBoost(game_); }
-    GameContext& game_;
+struct FoodBoostTimerEndSystem final : GameReaction {
+    explicit FoodBoostTimerEndSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isFoodBoost(); }
+    void Execute(GameEntities) override { UpdateFoodBoost(game); }
 };
 
 /// As soon as there is somebody to be fed.
-class FoodBoostRewardAmountSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit FoodBoostRewardAmountSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::UnitSpawnProxy())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& proxy) const override
+struct FoodBoostRewardAmountSystem final : GameReaction {
+    explicit FoodBoostRewardAmountSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::UnitSpawnProxy())) {}
+    bool Accepts(const GameEntity& proxy) const override
     {
-        return proxy.hasUnitSpawnProxy() && proxy.unitSpawnProxy() == 0 &&
-               (IsMainGameBattle(contexts_.game) || IsEventStoryBattle(contexts_.game));
+        return proxy.unitSpawnProxy() == 0 && (IsMainGameBattle(game) || IsEventStoryBattle(game));
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        const GameContext& game = contexts_.game;
         game.foodBoostEntity()->ReplaceRewardAmount(GetStatValue(game, {StatType::FoodProduction}) *
                                                     kSecondsOfProduction);
-        GetOrCreateUniqueView(contexts_.ui, "FoodBoostUiView").isCleanupAfterBattle(true);
+        GetOrCreateUniqueView(ui, "FoodBoostUiView").isCleanupAfterBattle(true);
     }
-    Contexts& contexts_;
 };
 
-class FoodBoostClaimSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit FoodBoostClaimSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& boost) const override
+struct FoodBoostClaimSystem final : GameReaction {
+    explicit FoodBoostClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& boost) const override
     {
-        return boost.isClaim() && boost.isFoodBoost() && boost.hasRewardAmount() && boost.hasCount() &&
-               game_.isActiveBattle();
+        return boost.isFoodBoost() && boost.hasRewardAmount() && boost.hasCount() && game.isActiveBattle();
     }
-    void Execute(std::span<GameEntity* const> boosts) override
+    void Execute(GameEntities boosts) override
     {
         GameEntity& boost = *boosts.front();
         const int32_t left = std::max(boost.count() - 1, 0);
         boost.isHidden(true);
         boost.ReplaceCount(left);
         boost.isActive(left > 0);
-        game_.gameSavegame()->FoodBoostSavegame.DailyFoodBoostCount = left;
-        game_.ReplaceFood(game_.food() + int32_t(boost.rewardAmount()));
+        game.gameSavegame()->FoodBoostSavegame.DailyFoodBoostCount = left;
+        game.ReplaceFood(game.food() + int32_t(boost.rewardAmount()));
     }
-    GameContext& game_;
 };
 
 /// Once in each battle.
-class FoodBoostBattleStartSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit FoodBoostBattleStartSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::BattleSession())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isBattleSession(); }
-    void Execute(std::span<GameEntity* const>) override { game_.foodBoostEntity()->isHidden(false); }
-    GameContext& game_;
+struct FoodBoostBattleStartSystem final : GameReaction {
+    explicit FoodBoostBattleStartSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::BattleSession())) {}
+    void Execute(GameEntities) override { game.foodBoostEntity()->isHidden(false); }
 };
 
 class FoodBoostUiView final : public UiPrismView, IHiddenListener, IHiddenRemovedListener {

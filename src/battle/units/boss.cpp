@@ -11,17 +11,17 @@ const host::PuppetClip& clipOf(const AttackContainer& attack) { return host::rig
 
 float GetAttackDuration(const AttackContainer& attack) { return clipOf(attack).length + attack.RestTime; }
 
-BossAttackSystem::BossAttackSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Timer()), ecs::Added(GameMatcher::Boss()))
+BossAttackSystem::BossAttackSystem(Contexts& all)
+    : GameReaction(all, Removed(GameMatcher::Timer()), Added(GameMatcher::Boss()))
 {}
 
-bool BossAttackSystem::Filter(const GameEntity& entity) const
+bool BossAttackSystem::Accepts(const GameEntity& entity) const
 {
     return entity.isBoss() && entity.hasUnitType() && entity.hasBossConfig() && !entity.hasTimer() &&
            !entity.isWindingUpAttack();
 }
 
-void BossAttackSystem::Execute(std::span<GameEntity* const> bosses)
+void BossAttackSystem::Execute(GameEntities bosses)
 {
     for (GameEntity* boss : bosses) {
         const BossConfig& config = *boss->bossConfig();

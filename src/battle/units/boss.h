@@ -1,8 +1,7 @@
 // A boss is one huge unit that goes through a sequence of attacks.
 #pragma once
 
-#include "ecs/contexts.h"
-#include "ecs/system.h"
+#include "ecs/bases.h"
 
 struct AttackContainer;
 
@@ -10,11 +9,8 @@ struct AttackContainer;
 float GetAttackDuration(const AttackContainer& attack);
 
 /// Chooses the next attack as soon as the last one is over.
-class BossAttackSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit BossAttackSystem(Contexts& contexts);
-
-private:
-    bool Filter(const GameEntity& entity) const override;
-    void Execute(std::span<GameEntity* const> bosses) override;
+struct BossAttackSystem final : GameReaction {
+    explicit BossAttackSystem(Contexts& all);
+    bool Accepts(const GameEntity& entity) const override;
+    void Execute(GameEntities bosses) override;
 };

@@ -17,43 +17,27 @@
 
 namespace {
 
-class CreateUnitDeathEffectsSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit CreateUnitDeathEffectsSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& start) const override { return start.isStartBattle(); }
-    void Execute(std::span<GameEntity* const>) override
-    {
-        AddPrefab(CreateBattleSessionEntity(game_), "UnitDeathEffectsView");
-    }
-    GameContext& game_;
+struct CreateUnitDeathEffectsSystem final : GameReaction {
+    explicit CreateUnitDeathEffectsSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
+    void Execute(GameEntities) override { AddPrefab(CreateBattleSessionEntity(game), "UnitDeathEffectsView"); }
 };
 
 /// Lists the units of the age that is being played, with the prices of those that are still to be bought.
-class UnitProxyInitializeSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit UnitProxyInitializeSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentAge()), ecs::Added(GameMatcher::GameMode())),
-          game_(contexts.game),
-          proxies_(contexts.game.GetGroup(GameMatcher::UnitProxy()))
+struct UnitProxyInitializeSystem final : GameReaction {
+    explicit UnitProxyInitializeSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::CurrentAge()), Added(GameMatcher::GameMode()))
     {}
-
-private:
-    bool Filter(const GameEntity&) const override { return game_.hasCurrentAge() && game_.hasGameMode(); }
-    void Execute(std::span<GameEntity* const>) override
+    bool Accepts(const GameEntity&) const override { return game.hasCurrentAge() && game.hasGameMode(); }
+    void Execute(GameEntities) override
     {
         for (GameEntity& old : proxies_) {
             old.isDestroyed(true);
             old.RemoveUnitProxy();
         }
-        const std::vector<int32_t>& unlocked = GetCurrentAgeSavegame(game_).UpgradeSavegame.UnlockedUnits;
+        const std::vector<int32_t>& unlocked = GetCurrentAgeSavegame(game).UpgradeSavegame.UnlockedUnits;
         int32_t index = 0;
-        for (const auto& config : GetCurrentPlayerAgeConfig(game_).Units) {
-            GameEntity& proxy = game_.CreateEntity();
+        for (const auto& config : GetCurrentPlayerAgeConfig(game).Units) {
+            GameEntity& proxy = game.CreateEntity();
             proxy.AddUnitProxy(index);
             proxy.AddUnitConfig(config.get());
             if (std::ranges::find(unlocked, index) == unlocked.end()) Lock(proxy);
@@ -71,41 +55,33 @@ private:
     }
     double unlockCost(int32_t index) const
     {
-        if (IsGameMode(game_, GameMode::EventStory))
-            return EventBattleBalancing::UnitUnlockCost(index, game_.currentAge());
-        return RoundToNearestFive(Balancing::UnitUnlockCost(index, game_.currentAge(), game_.currentTimeLine()));
+        if (IsGameMode(game, GameMode::EventStory))
+            return EventBattleBalancing::UnitUnlockCost(index, game.currentAge());
+        return RoundToNearestFive(Balancing::UnitUnlockCost(index, game.currentAge(), game.currentTimeLine()));
     }
 
-    GameContext& game_;
-    ecs::Group<GameEntity>& proxies_;
+    ecs::Group<GameEntity>& proxies_ = game.GetGroup(GameMatcher::UnitProxy());
 };
 
 /// What the player can buy with food in the battle that begins.
-class UnitSpawnProxySystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit UnitSpawnProxySystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::StartBattle())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& start) const override { return start.isStartBattle(); }
-    void Execute(std::span<GameEntity* const> starts) override
+struct UnitSpawnProxySystem final : GameReaction {
+    explicit UnitSpawnProxySystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
+    void Execute(GameEntities starts) override
     {
         const GameEntity& start = *starts.front();
-        const int32_t age = game_.currentAge();
+        const int32_t age = game.currentAge();
         if (start.isMainGameBattle())
-            OfferUnlocked([&](int32_t i) { return Balancing::UnitFoodCost(i, age, game_.currentTimeLine()); });
+            OfferUnlocked([&](int32_t i) { return Balancing::UnitFoodCost(i, age, game.currentTimeLine()); });
         else if (start.isEventStoryBattle())
             OfferUnlocked([&](int32_t i) { return EventBattleBalancing::UnitFoodCost(i, age); });
         else if (start.hasDungeonType())
-            OfferAll(GetDungeonPlayerAgeConfig(game_, start.dungeonType()));
+            OfferAll(GetDungeonPlayerAgeConfig(game, start.dungeonType()));
     }
     void OfferUnlocked(const std::function<int32_t(int32_t)>& foodCost)
     {
-        const auto count = int32_t(GetCurrentPlayerAgeConfig(game_).Units.size());
+        const auto count = int32_t(GetCurrentPlayerAgeConfig(game).Units.size());
         for (int32_t i = 0; i < count; ++i)
-            if (const GameEntity* proxy = game_.GetEntityWithUnitProxy(i); proxy && !proxy->isLocked())
+            if (const GameEntity* proxy = game.GetEntityWithUnitProxy(i); proxy && !proxy->isLocked())
                 Offer(i, *proxy->unitConfig(), foodCost(i));
     }
     void OfferAll(const AgeConfig& age)
@@ -118,13 +94,11 @@ private:
     }
     void Offer(int32_t index, const UnitConfig& config, int32_t foodCost)
     {
-        GameEntity& proxy = CreateBattleSessionEntity(game_);
+        GameEntity& proxy = CreateBattleSessionEntity(game);
         proxy.AddUnitSpawnProxy(index);
         proxy.AddUnitConfig(&config);
         proxy.AddFoodCost(foodCost);
     }
-
-    GameContext& game_;
 };
 
 void Unlock(const GameContext& game, GameEntity& proxy)
@@ -135,59 +109,34 @@ void Unlock(const GameContext& game, GameEntity& proxy)
 }
 
 /// A unit was bought.
-class UnitProxyUnlockSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit UnitProxyUnlockSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& proxy) const override
+struct UnitProxyUnlockSystem final : GameReaction {
+    explicit UnitProxyUnlockSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& proxy) const override { return proxy.hasUnitProxy() && proxy.isLocked(); }
+    void Execute(GameEntities proxies) override
     {
-        return proxy.isClaim() && proxy.hasUnitProxy() && proxy.isLocked();
-    }
-    void Execute(std::span<GameEntity* const> proxies) override
-    {
-        const GameContext& game = contexts_.game;
         AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.CardUpgrade);
         for (GameEntity* proxy : proxies) {
             Unlock(game, *proxy);
-            contexts_.service.trackingService()->TrackUnlockedUnit(std::to_string(proxy->unitProxy()),
-                                                                   game.currentAge(), game.currentBattle(),
-                                                                   game.currentTimeLine(), game.gameMode(), {});
+            contexts.service.trackingService()->TrackUnlockedUnit(std::to_string(proxy->unitProxy()), game.currentAge(),
+                                                                  game.currentBattle(), game.currentTimeLine(),
+                                                                  game.gameMode(), {});
         }
     }
-    Contexts& contexts_;
 };
 
 /// Nobody begins an age without fighters.
-class UnitProxyUnlockFirstSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit UnitProxyUnlockFirstSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::UnitProxy())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& proxy) const override { return proxy.hasUnitProxy() && proxy.unitProxy() == 0; }
-    void Execute(std::span<GameEntity* const> proxies) override
+struct UnitProxyUnlockFirstSystem final : GameReaction {
+    explicit UnitProxyUnlockFirstSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::UnitProxy())) {}
+    bool Accepts(const GameEntity& proxy) const override { return proxy.unitProxy() == 0; }
+    void Execute(GameEntities proxies) override
     {
-        for (GameEntity* proxy : proxies) Unlock(game_, *proxy);
+        for (GameEntity* proxy : proxies) Unlock(game, *proxy);
     }
-    const GameContext& game_;
 };
 
 /// No enemy stays behind at his stronghold, nor behind the player's first line.
-class PushEnemyUnitsOutExecuteSystem final : public ecs::System, public ecs::ExecuteSystem {
-public:
-    explicit PushEnemyUnitsOutExecuteSystem(Contexts& contexts)
-        : game_(contexts.game),
-          enemies_(contexts.game.GetGroup(walking(GameMatcher::Enemy()))),
-          players_(contexts.game.GetGroup(walking(GameMatcher::Player())))
-    {}
-
-private:
+struct PushEnemyUnitsOutExecuteSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
     static ecs::Matcher walking(const ecs::Matcher& side)
     {
         return ecs::AllOf(GameMatcher::Unit(), side, GameMatcher::MoveSpeed(), GameMatcher::Rigidbody())
@@ -195,8 +144,8 @@ private:
     }
     void Execute() override
     {
-        if (!game_.isActiveBattle()) return;
-        if (!IsMainGameBattle(game_) && IsGameMode(game_, GameMode::Normal)) return;
+        if (!game.isActiveBattle()) return;
+        if (!IsMainGameBattle(game) && IsGameMode(game, GameMode::Normal)) return;
         int32_t front = 8;
         for (const GameEntity& unit : players_) front = std::max(front, int32_t(unit.rigidbody()->position().x));
         for (const GameEntity& unit : enemies_) {
@@ -205,9 +154,8 @@ private:
         }
     }
 
-    const GameContext& game_;
-    ecs::Group<GameEntity>& enemies_;
-    ecs::Group<GameEntity>& players_;
+    ecs::Group<GameEntity>& enemies_ = game.GetGroup(walking(GameMatcher::Enemy()));
+    ecs::Group<GameEntity>& players_ = game.GetGroup(walking(GameMatcher::Player()));
 };
 
 } // namespace

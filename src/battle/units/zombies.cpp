@@ -41,47 +41,40 @@ void EndRise(GameContext& game, GameEntity& zombie)
     if (!isFought(game)) zombie.isDead(true);
 }
 
-class ZombieUnitSpawnSystem final : public ecs::ReactiveSystem<GameEntity>, IGameTimerRemovedListener {
-public:
-    explicit ZombieUnitSpawnSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ZombieUnitSpawnRequest())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& request) const override
+struct ZombieUnitSpawnSystem final : GameReaction, IGameTimerRemovedListener {
+    explicit ZombieUnitSpawnSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ZombieUnitSpawnRequest())) {}
+    bool Accepts(const GameEntity& request) const override
     {
-        return request.isZombieUnitSpawnRequest() && request.hasPosition() && request.hasHp() &&
-               request.hasBaseDamage() && request.hasMoveSpeed() && request.hasAttackSpeedMultiplier() &&
-               request.hasIndex();
+        return request.hasPosition() && request.hasHp() && request.hasBaseDamage() && request.hasMoveSpeed() &&
+               request.hasAttackSpeedMultiplier() && request.hasIndex();
     }
-    void Execute(std::span<GameEntity* const> requests) override
+    void Execute(GameEntities requests) override
     {
-        if (!isFought(contexts_.game)) return;
+        if (!isFought(game)) return;
         for (GameEntity* request : requests) {
             host::PlayEffect("rise", request->position());
             request->AddTimer(kCrackSeconds);
             subscriptions_.Add<IGameTimerRemovedListener>(*request, *this);
         }
-        AudioHelper::PlaySfx(sounds().at(riseClip(contexts_.game)));
+        AudioHelper::PlaySfx(sounds().at(riseClip(game)));
     }
     void OnTimerRemoved(GameEntity& request) override
     {
         subscriptions_.Remove<IGameTimerRemovedListener>(request, *this);
         request.isDestroyed(true);
-        if (isFought(contexts_.game)) Raise(request);
+        if (isFought(game)) Raise(request);
     }
 
     void Raise(const GameEntity& request)
     {
-        const auto battleSpeed = float(GetTotalMultiplier(contexts_.game, {StatType::BattleSpeed}));
+        const auto battleSpeed = float(GetTotalMultiplier(game, {StatType::BattleSpeed}));
         UnitStrength strength;
         strength.Hp = request.hp();
         strength.Damage = request.baseDamage();
         strength.MoveSpeed = battleSpeed * request.moveSpeed();
         strength.AttackSpeedMulti = battleSpeed * request.attackSpeedMultiplier();
         const UnitConfig& config = *host::loadConfig<UnitConfig>("Necromancy_Zombie");
-        GameEntity& zombie = SpawnUnit(contexts_, request.position(), config, strength, request.isPlayer());
+        GameEntity& zombie = SpawnUnit(contexts, request.position(), config, strength, request.isPlayer());
         zombie.isRisen(true);
         zombie.isIgnore(true);
         zombie.isMovementDisabled(true);
@@ -92,7 +85,7 @@ private:
         host::Puppet& puppet = *object.get<host::Puppet>();
         puppet.look.ground = request.position().y;
         puppet.Play("spawn", seconds);
-        host::DelayedCall(object, seconds, [&game = contexts_.game, &zombie] { EndRise(game, zombie); });
+        host::DelayedCall(object, seconds, [&game = game, &zombie] { EndRise(game, zombie); });
         AddFlies(object);
     }
 
@@ -100,19 +93,15 @@ private:
     {
         host::Object& flies = host::Instantiate(*host::findTemplate("ZombieFlies"), &zombie);
         flies.get<host::Particles>()->Play();
-        if (contexts_.audio.isMuteAudio()) return;
+        if (contexts.audio.isMuteAudio()) return;
         auto& buzz = *flies.get<host::AudioSource>();
         buzz.clip = sounds().front();
         buzz.SetPitch(host::looksRandom().Range(0.85f, 1.15f));
         buzz.Play(host::looksRandom().Range(0.f, buzz.clip.seconds()));
     }
 
-    const std::vector<host::AudioClip>& sounds() const
-    {
-        return contexts_.game.audioConfig()->SfxConfig.NecromancySkill;
-    }
+    const std::vector<host::AudioClip>& sounds() const { return game.audioConfig()->SfxConfig.NecromancySkill; }
 
-    Contexts& contexts_;
     Subscriptions subscriptions_;
 };
 

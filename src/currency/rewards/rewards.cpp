@@ -159,22 +159,13 @@ double GetInstantCoins(const GameContext& game, double multiplier)
 namespace {
 
 /// Grants the claimed rewards of one kind, in the order in which they were claimed.
-class ClaimSystem : public ecs::ReactiveSystem<GameEntity> {
-protected:
-    explicit ClaimSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim())),
-          contexts_(contexts),
-          game_(contexts.game)
-    {}
+struct ClaimSystem : GameReaction {
+    explicit ClaimSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
     virtual bool isMine(const GameEntity& reward) const = 0;
     virtual void Grant(GameEntity& reward) = 0;
 
-    Contexts& contexts_;
-    GameContext& game_;
-
-private:
-    bool Filter(const GameEntity& entity) const final { return entity.isClaim() && isMine(entity); }
-    void Execute(std::span<GameEntity* const> rewards) final
+    bool Accepts(const GameEntity& entity) const final { return entity.isClaim() && isMine(entity); }
+    void Execute(GameEntities rewards) final
     {
         for (GameEntity* reward : rewards) Grant(*reward);
     }
@@ -182,11 +173,8 @@ private:
 
 bool isOf(RewardType type, const GameEntity& reward) { return reward.hasRewardType() && reward.rewardType() == type; }
 
-class ClaimRewardsSystem final : public ClaimSystem {
-public:
-    explicit ClaimRewardsSystem(Contexts& contexts) : ClaimSystem(contexts) {}
-
-private:
+struct ClaimRewardsSystem final : ClaimSystem {
+    explicit ClaimRewardsSystem(Contexts& all) : ClaimSystem(all) {}
     bool isMine(const GameEntity& owner) const override { return owner.hasRewards(); }
     void Grant(GameEntity& owner) override
     {
@@ -196,11 +184,8 @@ private:
     }
 };
 
-class ClaimSingleRewardSystem final : public ClaimSystem {
-public:
-    explicit ClaimSingleRewardSystem(Contexts& contexts) : ClaimSystem(contexts) {}
-
-private:
+struct ClaimSingleRewardSystem final : ClaimSystem {
+    explicit ClaimSingleRewardSystem(Contexts& all) : ClaimSystem(all) {}
     bool isMine(const GameEntity& owner) const override { return owner.hasReward(); }
     void Grant(GameEntity& owner) override
     {
@@ -209,18 +194,15 @@ private:
 };
 
 /// From now on the reward itself raises the stat, in the normal game only.
-class CoinsForeverRewardSystem final : public ClaimSystem {
-public:
-    explicit CoinsForeverRewardSystem(Contexts& contexts) : ClaimSystem(contexts) {}
-
-private:
+struct CoinsForeverRewardSystem final : ClaimSystem {
+    explicit CoinsForeverRewardSystem(Contexts& all) : ClaimSystem(all) {}
     bool isMine(const GameEntity& reward) const override
     {
         return isOf(RewardType::CoinsForever, reward) && reward.hasMultiplier() && reward.hasStatId();
     }
     void Grant(GameEntity& reward) override
     {
-        reward.isApply(IsGameMode(game_, GameMode::Normal));
+        reward.isApply(IsGameMode(game, GameMode::Normal));
         reward.isActive(true);
     }
 };
@@ -246,14 +228,8 @@ void RequestParticles(GameContext& game, ParticleType type, double count)
     request.AddParticleSpawn(type);
 }
 
-class CurrencyRewardSystem final : public ClaimSystem {
-public:
-    explicit CurrencyRewardSystem(Contexts& contexts)
-        : ClaimSystem(contexts),
-          caches_(contexts.game.GetGroup(GameMatcher::ActiveBattleReward()))
-    {}
-
-private:
+struct CurrencyRewardSystem final : ClaimSystem {
+    explicit CurrencyRewardSystem(Contexts& all) : ClaimSystem(all) {}
     bool isMine(const GameEntity& reward) const override
     {
         return (isOf(RewardType::Currency, reward) || isOf(RewardType::BattleCurrencyCached, reward)) &&
@@ -264,9 +240,9 @@ private:
         const CurrencyType type = reward.currencyType();
         const double value = reward.rewardAmount();
         if (isOf(RewardType::BattleCurrencyCached, reward)) return AddToCache(type, value);
-        FlyIn(reward, AddAmountOwned(game_, type, value, sourceOf(reward)));
+        FlyIn(reward, AddAmountOwned(game, type, value, sourceOf(reward)));
         const std::optional<ParticleType> particles = particlesOf(type);
-        if (particles && !showsCounter(type)) RequestParticles(game_, *particles, value);
+        if (particles && !showsCounter(type)) RequestParticles(game, *particles, value);
     }
     void AddToCache(CurrencyType type, double value)
     {
@@ -300,52 +276,42 @@ private:
     /// An open screen has one of its own for these potions.
     bool showsCounter(CurrencyType type) const
     {
-        if (type == CurrencyType::SkillPotions) return GetUniqueView(contexts_.ui, "SkillsCollectionUiView");
-        if (type == CurrencyType::CompanionPotions) return GetUniqueView(contexts_.ui, "CompanionsCollectionUiView");
+        if (type == CurrencyType::SkillPotions) return GetUniqueView(ui, "SkillsCollectionUiView");
+        if (type == CurrencyType::CompanionPotions) return GetUniqueView(ui, "CompanionsCollectionUiView");
         return false;
     }
-    ecs::Group<GameEntity>& caches_;
+    ecs::Group<GameEntity>& caches_ = game.GetGroup(GameMatcher::ActiveBattleReward());
 };
 
 /// What is earned after the end of a battle doesn't count.
-class DisableCurrencyRewardsOnBattleEndedSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DisableCurrencyRewardsOnBattleEndedSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::BattleWon()), ecs::Added(GameMatcher::BattleLost())),
-          caches_(contexts.game.GetGroup(
-              ecs::AllOf(GameMatcher::CurrencyCache(), GameMatcher::ActiveBattleReward(), GameMatcher::CurrencyType())))
+struct DisableCurrencyRewardsOnBattleEndedSystem final : GameReaction {
+    explicit DisableCurrencyRewardsOnBattleEndedSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::BattleWon()), Added(GameMatcher::BattleLost()))
     {}
-
-private:
-    bool Filter(const GameEntity& battle) const override { return battle.isBattleWon() || battle.isBattleLost(); }
-    void Execute(std::span<GameEntity* const>) override
+    bool Accepts(const GameEntity& battle) const override { return battle.isBattleWon() || battle.isBattleLost(); }
+    void Execute(GameEntities) override
     {
         for (GameEntity& cache : caches_) cache.isDisabled(true);
     }
-    ecs::Group<GameEntity>& caches_;
+    ecs::Group<GameEntity>& caches_ = game.GetGroup(
+        ecs::AllOf(GameMatcher::CurrencyCache(), GameMatcher::ActiveBattleReward(), GameMatcher::CurrencyType()));
 };
 
-class InstantCoinsRewardSystem final : public ClaimSystem {
-public:
-    explicit InstantCoinsRewardSystem(Contexts& contexts) : ClaimSystem(contexts) {}
-
-private:
+struct InstantCoinsRewardSystem final : ClaimSystem {
+    explicit InstantCoinsRewardSystem(Contexts& all) : ClaimSystem(all) {}
     bool isMine(const GameEntity& reward) const override
     {
         return isOf(RewardType::InstantCoins, reward) && reward.hasCurrencyType() && reward.hasRewardAmount();
     }
     void Grant(GameEntity& reward) override
     {
-        const double coins = GetInstantCoins(game_, reward.rewardAmount());
-        FlyIn(reward, AddAmountOwned(game_, reward.currencyType(), coins, sourceOf(reward)));
+        const double coins = GetInstantCoins(game, reward.rewardAmount());
+        FlyIn(reward, AddAmountOwned(game, reward.currencyType(), coins, sourceOf(reward)));
     }
 };
 
-class DungeonKeyRewardSystem final : public ClaimSystem {
-public:
-    explicit DungeonKeyRewardSystem(Contexts& contexts) : ClaimSystem(contexts) {}
-
-private:
+struct DungeonKeyRewardSystem final : ClaimSystem {
+    explicit DungeonKeyRewardSystem(Contexts& all) : ClaimSystem(all) {}
     bool isMine(const GameEntity& reward) const override
     {
         return isOf(RewardType::DungeonKey, reward) && reward.hasRewardAmount() && reward.hasDungeonType();
@@ -353,13 +319,13 @@ private:
     void Grant(GameEntity& reward) override
     {
         const DungeonType type = reward.dungeonType();
-        GameEntity* dungeon = game_.GetEntityWithDungeonProxy(type);
+        GameEntity* dungeon = game.GetEntityWithDungeonProxy(type);
         if (!dungeon) throw host::InvalidOperationError("there is no dungeon for this key");
         DungeonSavegame& savegame = *dungeon->dungeonSavegame();
         savegame.BonusKeysCount += host::toInteger<int32_t>(reward.rewardAmount());
         dungeon->ReplaceDungeonEnterType(DungeonEnterType::Key);
         dungeon->ReplaceCount(savegame.KeysCount + savegame.BonusKeysCount);
-        RequestParticles(game_, keyOf(type), reward.rewardAmount());
+        RequestParticles(game, keyOf(type), reward.rewardAmount());
     }
     static ParticleType keyOf(DungeonType type)
     {
@@ -368,15 +334,10 @@ private:
     }
 };
 
-class RewardCleanupSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit RewardCleanupSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Destroyed()))
-    {}
-
-private:
-    bool Filter(const GameEntity& owner) const override { return owner.isDestroyed() && owner.hasReward(); }
-    void Execute(std::span<GameEntity* const> owners) override
+struct RewardCleanupSystem final : GameReaction {
+    explicit RewardCleanupSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Destroyed())) {}
+    bool Accepts(const GameEntity& owner) const override { return owner.hasReward(); }
+    void Execute(GameEntities owners) override
     {
         for (const GameEntity* owner : owners)
             if (GameEntity* reward = owner->reward().get()) reward->isDestroyed(true);

@@ -2,7 +2,7 @@
 
 #include "app/game_mode.h"
 #include "app/lists.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "events/event_configs.h"
 #include "events/events.h"
 #include "pilot/pilot.h"
@@ -80,46 +80,36 @@ AgeSavegame& GetCurrentAgeSavegame(const GameContext& game)
 
 namespace {
 
-class AgeInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit AgeInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
+struct AgeInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        const int32_t age = game_.gameSavegame()->AgesSavegame.CurrentAge.AgeId;
-        game_.SetCurrentAge(std::clamp(age, 0, currentAgeCount(game_) - 1));
+        const int32_t age = game.gameSavegame()->AgesSavegame.CurrentAge.AgeId;
+        game.SetCurrentAge(std::clamp(age, 0, currentAgeCount(game) - 1));
     }
-    GameContext& game_;
 };
 
 /// A new age has its own coins, upgrades and unlocked units: they begin from nothing, and the old ones are dropped.
-class AgeSavegameSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    AgeSavegameSystem(Contexts& contexts, GameMode mode)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentAge()),
-                         ecs::Added(GameMatcher::CurrentTimeLine())),
-          game_(contexts.game),
+struct AgeSavegameSystem final : GameReaction {
+    AgeSavegameSystem(Contexts& all, GameMode mode)
+        : GameReaction(all, Added(GameMatcher::CurrentAge()), Added(GameMatcher::CurrentTimeLine())),
           mode_(mode)
     {}
-
-private:
-    bool Filter(const GameEntity&) const override
+    bool Accepts(const GameEntity&) const override
     {
-        return game_.hasCurrentAge() && game_.hasCurrentTimeLine() && game_.hasMaxBattle() && IsGameMode(game_, mode_);
+        return game.hasCurrentAge() && game.hasCurrentTimeLine() && game.hasMaxBattle() && IsGameMode(game, mode_);
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
         AgeSavegame* record =
-            mode_ == GameMode::Normal ? &game_.gameSavegame()->AgesSavegame.CurrentAge : eventAgeSavegame(game_);
-        const int32_t age = game_.currentAge();
-        const int32_t timeline = game_.currentTimeLine();
+            mode_ == GameMode::Normal ? &game.gameSavegame()->AgesSavegame.CurrentAge : eventAgeSavegame(game);
+        const int32_t age = game.currentAge();
+        const int32_t timeline = game.currentTimeLine();
         if (!record || (record->AgeId == age && record->TimelineId == timeline)) return;
         *record = CreateAgeSavegame(record->WorldId, timeline, age);
-        if (mode_ != GameMode::EventStory) record->MaxBattle = game_.maxBattle();
+        if (mode_ != GameMode::EventStory) record->MaxBattle = game.maxBattle();
     }
 
-    GameContext& game_;
     const GameMode mode_;
 };
 

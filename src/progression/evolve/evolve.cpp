@@ -67,19 +67,15 @@ void OpenEvolveMap(Contexts& contexts, int32_t previousAge, int32_t nextAge)
                    [&](UiEntity& map) { map.AddEvolveMapAnimation(previousAge, nextAge); });
 }
 
-EvolveClaimSystem::EvolveClaimSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim())),
-      contexts_(contexts)
-{}
+EvolveClaimSystem::EvolveClaimSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
 
-bool EvolveClaimSystem::Filter(const GameEntity& entity) const
+bool EvolveClaimSystem::Accepts(const GameEntity& entity) const
 {
-    return entity.isClaim() && IsFeature(entity, Features::Evolve) && HasNextAge(contexts_.game);
+    return entity.isClaim() && IsFeature(entity, Features::Evolve) && HasNextAge(game);
 }
 
-void EvolveClaimSystem::Execute(std::span<GameEntity* const>)
+void EvolveClaimSystem::Execute(GameEntities)
 {
-    GameContext& game = contexts_.game;
     const int32_t age = game.currentAge();
     game.currentTimeLineEntity()->isDisabled(false); // another timeline skip may be offered
     AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.Evolve, 0.8f);
@@ -89,7 +85,7 @@ void EvolveClaimSystem::Execute(std::span<GameEntity* const>)
         game.ReplaceMaxBattle(0);
     }
     ReplaceCurrencyAmount(game, CurrencyType::Coins, 0);
-    TrackBattleAttemptsBeforeEvolve(contexts_);
+    TrackBattleAttemptsBeforeEvolve(contexts);
     game.gameSavegame()->AgesSavegame.CurrentAge.BattlesPlayedInPlayerAge = 0;
 
     if (IsFeatureUnlocked(game, Features::BluePotionEvolveReward) && IsGameMode(game, GameMode::Normal)) {
@@ -102,61 +98,45 @@ void EvolveClaimSystem::Execute(std::span<GameEntity* const>)
         reward.AddDelay(0.2f);
         reward.isClaim(true);
     }
-    OpenEvolveMap(contexts_, age, age + 1);
+    OpenEvolveMap(contexts, age, age + 1);
 }
 
 namespace {
 
-class EvolveTabInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit EvolveTabInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
+struct EvolveTabInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        GameEntity& tab = game_.CreateEntity();
+        GameEntity& tab = game.CreateEntity();
         tab.AddFeature(Features::EvolveTab);
         tab.isLocked(true);
     }
-    GameContext& game_;
 };
 
-class EvolveTabNotificationSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit EvolveTabNotificationSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::Notification())),
-          game_(contexts.game)
+struct EvolveTabNotificationSystem final : GameReaction {
+    explicit EvolveTabNotificationSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::Notification()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+    bool Accepts(const GameEntity& entity) const override
     {
         return IsFeature(entity, Features::Evolve) || IsFeature(entity, Features::TimeLine);
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        const GameEntity* evolve = evolveFeature(game_);
-        game_.GetEntityWithFeature(Features::EvolveTab)
-            ->isNotification((evolve && evolve->isNotification()) || game_.currentTimeLineEntity()->isNotification());
+        const GameEntity* evolve = evolveFeature(game);
+        game.GetEntityWithFeature(Features::EvolveTab)
+            ->isNotification((evolve && evolve->isNotification()) || game.currentTimeLineEntity()->isNotification());
     }
-    GameContext& game_;
 };
 
-class EvolveTabUnlockSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit EvolveTabUnlockSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::Locked()),
-                         ecs::AddedOrRemoved(GameMatcher::Feature())),
-          game_(contexts.game)
+struct EvolveTabUnlockSystem final : GameReaction {
+    explicit EvolveTabUnlockSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::Locked()), AddedOrRemoved(GameMatcher::Feature()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return IsFeature(entity, Features::Evolve); }
-    void Execute(std::span<GameEntity* const> evolve) override
+    bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::Evolve); }
+    void Execute(GameEntities evolve) override
     {
-        game_.GetEntityWithFeature(Features::EvolveTab)->isLocked(evolve.front()->isLocked());
+        game.GetEntityWithFeature(Features::EvolveTab)->isLocked(evolve.front()->isLocked());
     }
-    GameContext& game_;
 };
 
 class EvolveTabFeature final : public ecs::Feature {
@@ -169,136 +149,79 @@ public:
     }
 };
 
-class EvolveSetupSystem final : public ecs::ReactiveSystem<GameEntity>, public ecs::InitializeSystem {
-public:
-    explicit EvolveSetupSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentAge())),
-          game_(contexts.game)
-    {}
-
-private:
+struct EvolveSetupSystem final : GameReaction, ecs::InitializeSystem {
+    explicit EvolveSetupSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::CurrentAge())) {}
     void Initialize() override
     {
-        GameEntity& evolve = game_.CreateEntity();
+        GameEntity& evolve = game.CreateEntity();
         evolve.AddFeature(Features::Evolve);
         evolve.AddBattleCountUnlock(BattleCountUnlocks::Evolution);
         evolve.isLocked(!Unlocks::ShouldBeUnlocked(evolve));
     }
-    bool Filter(const GameEntity& entity) const override { return entity.hasCurrentAge(); }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        GameEntity* evolve = evolveFeature(game_);
+        GameEntity* evolve = evolveFeature(game);
         if (!evolve) return;
         evolve->ReplaceCurrencyType(CurrencyType::Coins);
-        UpdateEvolveCosts(game_);
+        UpdateEvolveCosts(game);
     }
-    GameContext& game_;
 };
 
-class EvolveVisibleSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit EvolveVisibleSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::AddedOrRemoved(UiMatcher::Open())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const UiEntity& entity) const override { return IsUniqueView(entity, "EvolveUiView"); }
-    void Execute(std::span<UiEntity* const> views) override { evolveFeature(game_)->isVisible(views.back()->isOpen()); }
-    GameContext& game_;
+struct EvolveVisibleSystem final : UiReaction {
+    explicit EvolveVisibleSystem(Contexts& all) : UiReaction(all, AddedOrRemoved(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& entity) const override { return IsUniqueView(entity, "EvolveUiView"); }
+    void Execute(UiEntities views) override { evolveFeature(game)->isVisible(views.back()->isOpen()); }
 };
 
-class EvolveDiscoverSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit EvolveDiscoverSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::Added(UiMatcher::Open())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const UiEntity& entity) const override
+struct EvolveDiscoverSystem final : UiReaction {
+    explicit EvolveDiscoverSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& entity) const override
     {
-        return entity.isOpen() && entity.hasUpgradeTabType() && entity.upgradeTabType() == UpgradeTabType::Evolution;
+        return entity.hasUpgradeTabType() && entity.upgradeTabType() == UpgradeTabType::Evolution;
     }
-    void Execute(std::span<UiEntity* const>) override
+    void Execute(UiEntities) override
     {
-        GameEntity& evolve = *evolveFeature(game_);
-        GameEntity& timeline = *game_.currentTimeLineEntity();
+        GameEntity& evolve = *evolveFeature(game);
+        GameEntity& timeline = *game.currentTimeLineEntity();
         evolve.isDiscovered(evolve.isAffordable());
         timeline.isDiscovered(timeline.isComplete());
     }
-    GameContext& game_;
 };
 
-class UpdateEvolveCostsSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit UpdateEvolveCostsSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::GameMode()), ecs::Added(GameMatcher::CurrentAge()),
-                         ecs::Removed(GameMatcher::BattleSession()), ecs::Added(GameMatcher::RemoteConfigActivated())),
-          game_(contexts.game)
+struct UpdateEvolveCostsSystem final : GameReaction {
+    explicit UpdateEvolveCostsSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::GameMode()), Added(GameMatcher::CurrentAge()),
+                       Removed(GameMatcher::BattleSession()), Added(GameMatcher::RemoteConfigActivated()))
     {}
-
-private:
-    void Execute(std::span<GameEntity* const>) override { UpdateEvolveCosts(game_); }
-    GameContext& game_;
+    void Execute(GameEntities) override { UpdateEvolveCosts(game); }
 };
 
 /// Stories have no prices: who has won far enough may go on.
-class EventStoryEvolveNotificationSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit EventStoryEvolveNotificationSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::MaxBattle())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
-    {
-        return entity.hasMaxBattle() && IsGameMode(game_, GameMode::EventStory);
-    }
-    void Execute(std::span<GameEntity* const>) override
-    {
-        evolveFeature(game_)->isAffordable(game_.currentAge() < game_.maxBattle());
-    }
-    GameContext& game_;
+struct EventStoryEvolveNotificationSystem final : GameReaction {
+    explicit EventStoryEvolveNotificationSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::MaxBattle())) {}
+    bool Accepts(const GameEntity&) const override { return IsGameMode(game, GameMode::EventStory); }
+    void Execute(GameEntities) override { evolveFeature(game)->isAffordable(game.currentAge() < game.maxBattle()); }
 };
 
-class InterstitialOnEvolutionSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit InterstitialOnEvolutionSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct InterstitialOnEvolutionSystem final : GameReaction {
+    explicit InterstitialOnEvolutionSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& entity) const override
     {
-        return entity.isClaim() && (IsFeature(entity, Features::TimeLine) || IsFeature(entity, Features::Evolve));
+        return IsFeature(entity, Features::TimeLine) || IsFeature(entity, Features::Evolve);
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        if (!IsExperimentActive(contexts_.app, Experiment::ForcedInterstitialsV2)) return;
-        GameEntity& ad = contexts_.game.CreateEntity();
+        if (!IsExperimentActive(app, Experiment::ForcedInterstitialsV2)) return;
+        GameEntity& ad = game.CreateEntity();
         ad.AddAdPlacement(AdPlacements::ForcedInterstitial);
         ad.isTryGetForcedAd(true);
     }
-    Contexts& contexts_;
 };
 
-class TrackReadyToEvolveSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit TrackReadyToEvolveSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Affordable())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
-    {
-        return entity.isAffordable() && IsFeature(entity, Features::Evolve);
-    }
-    void Execute(std::span<GameEntity* const>) override { TrackBattleAttemptsBeforeEvolve(contexts_); }
-    Contexts& contexts_;
+struct TrackReadyToEvolveSystem final : GameReaction {
+    explicit TrackReadyToEvolveSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Affordable())) {}
+    bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::Evolve); }
+    void Execute(GameEntities) override { TrackBattleAttemptsBeforeEvolve(contexts); }
 };
 
 } // namespace

@@ -2,9 +2,8 @@
 // for his age.
 #pragma once
 
-#include "ecs/system.h"
+#include "ecs/bases.h"
 
-class Contexts;
 class GameContext;
 class GameEntity;
 
@@ -15,14 +14,10 @@ void TrackBattleAttemptsBeforeEvolve(Contexts& contexts);
 void OpenEvolveMap(Contexts& contexts, int32_t previousAge, int32_t nextAge);
 
 /// The step itself. Runs where ages change (see AgeFeature), so that the new age has its record in the same frame.
-class EvolveClaimSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit EvolveClaimSystem(Contexts& contexts);
-
-private:
-    bool Filter(const GameEntity& entity) const override;
-    void Execute(std::span<GameEntity* const>) override;
-    Contexts& contexts_;
+struct EvolveClaimSystem final : GameReaction {
+    explicit EvolveClaimSystem(Contexts& all);
+    bool Accepts(const GameEntity& entity) const override;
+    void Execute(GameEntities) override;
 };
 
 class EvolveFeature final : public ecs::Feature {

@@ -26,123 +26,77 @@ GameEntity& homeFeature(const GameContext& game) { return *game.GetEntityWithFea
 
 bool isAtVeryFirstAge(const GameContext& game) { return game.currentAge() == 0 && game.currentTimeLine() == 0; }
 
-class EvolveOnHomeEvolveNotificationSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit EvolveOnHomeEvolveNotificationSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentAge())),
-          game_(contexts.game)
+struct EvolveOnHomeEvolveNotificationSystem final : GameReaction {
+    explicit EvolveOnHomeEvolveNotificationSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::CurrentAge()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.hasCurrentAge(); }
-    void Execute(std::span<GameEntity* const>) override { homeFeature(game_).isNotification(false); }
-    GameContext& game_;
+    void Execute(GameEntities) override { homeFeature(game).isNotification(false); }
 };
 
-class EvolveOnHomeInitSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit EvolveOnHomeInitSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
-    void Initialize() override { game_.CreateEntity().AddFeature(Features::EvolveOnHome); }
-    GameContext& game_;
+struct EvolveOnHomeInitSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override { game.CreateEntity().AddFeature(Features::EvolveOnHome); }
 };
 
-class EvolveSourceScreenSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit EvolveSourceScreenSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::Added(UiMatcher::Open())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const UiEntity& view) const override { return isOneOf(kHomePopups, view) || isOneOf(kTabViews, view); }
-    void Execute(std::span<UiEntity* const> views) override
+struct EvolveSourceScreenSystem final : UiReaction {
+    explicit EvolveSourceScreenSystem(Contexts& all) : UiReaction(all, Added(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& view) const override { return isOneOf(kHomePopups, view) || isOneOf(kTabViews, view); }
+    void Execute(UiEntities views) override
     {
-        homeFeature(game_).ReplaceBaseValue(isOneOf(kHomePopups, *views.back()) ? 1 : 0);
+        homeFeature(game).ReplaceBaseValue(isOneOf(kHomePopups, *views.back()) ? 1 : 0);
     }
-    GameContext& game_;
 };
 
-class EvolveOnHomeUnlockedSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit EvolveOnHomeUnlockedSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Locked())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct EvolveOnHomeUnlockedSystem final : GameReaction {
+    explicit EvolveOnHomeUnlockedSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Locked())) {}
+    bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasFeature() && entity.feature() == Features::EvolveTab && !entity.isLocked();
+        return entity.hasFeature() && entity.feature() == Features::EvolveTab;
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        homeFeature(game_).isNotification(true);
-        if (isAtVeryFirstAge(game_)) homeFeature(game_).isDiscovered(false);
+        homeFeature(game).isNotification(true);
+        if (isAtVeryFirstAge(game)) homeFeature(game).isDiscovered(false);
     }
-    GameContext& game_;
 };
 
-class EvolveOnHomeAffordableSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit EvolveOnHomeAffordableSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Affordable())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct EvolveOnHomeAffordableSystem final : GameReaction {
+    explicit EvolveOnHomeAffordableSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Affordable())) {}
+    bool Accepts(const GameEntity& entity) const override
     {
-        return entity.isAffordable() && entity.hasFeature() &&
-               (entity.feature() == Features::Evolve || entity.feature() == Features::TimeLine);
+        return entity.hasFeature() && (entity.feature() == Features::Evolve || entity.feature() == Features::TimeLine);
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        homeFeature(game_).isNotification(true);
-        if (isAtVeryFirstAge(game_)) homeFeature(game_).isDiscovered(!IsGameMode(game_, GameMode::Normal));
+        homeFeature(game).isNotification(true);
+        if (isAtVeryFirstAge(game)) homeFeature(game).isDiscovered(!IsGameMode(game, GameMode::Normal));
     }
-    GameContext& game_;
 };
 
-class EvolveOnHomeDiscoverSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit EvolveOnHomeDiscoverSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::Added(UiMatcher::Open())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const UiEntity& view) const override { return view.isOpen() && isOneOf(kHomePopups, view); }
-    void Execute(std::span<UiEntity* const>) override
+struct EvolveOnHomeDiscoverSystem final : UiReaction {
+    explicit EvolveOnHomeDiscoverSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& view) const override { return isOneOf(kHomePopups, view); }
+    void Execute(UiEntities) override
     {
-        GameEntity& feature = homeFeature(game_);
+        GameEntity& feature = homeFeature(game);
         if (feature.isNotification()) feature.isDiscovered(true);
         feature.isNotification(false);
     }
-    GameContext& game_;
 };
 
-class EvolveOnHomeClosePopupSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit EvolveOnHomeClosePopupSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::AddedOrRemoved(UiMatcher::MainScreenType()),
-                         ecs::Added(UiMatcher::EvolveMapAnimation())),
-          ui_(contexts.ui)
+struct EvolveOnHomeClosePopupSystem final : UiReaction {
+    explicit EvolveOnHomeClosePopupSystem(Contexts& all)
+        : UiReaction(all, AddedOrRemoved(UiMatcher::MainScreenType()), Added(UiMatcher::EvolveMapAnimation()))
     {}
-
-private:
-    bool Filter(const UiEntity& entity) const override
+    bool Accepts(const UiEntity& entity) const override
     {
         return (entity.hasMainScreenType() && entity.mainScreenType() != MainScreenType::Home) ||
                entity.hasEvolveMapAnimation();
     }
-    void Execute(std::span<UiEntity* const>) override
+    void Execute(UiEntities) override
     {
-        TryDestroyUniqueView(ui_, "EvolvePopupUiView");
-        TryDestroyUniqueView(ui_, "EventStoryEvolvePopupUiView");
+        TryDestroyUniqueView(ui, "EvolvePopupUiView");
+        TryDestroyUniqueView(ui, "EventStoryEvolvePopupUiView");
     }
-    UiContext& ui_;
 };
 
 /// The button itself: there when the next step can be taken.

@@ -63,195 +63,131 @@ void HideBattleSelectionHint(GameContext& game)
 
 namespace {
 
-class SetupStuckInfoOnBattleStartSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit SetupStuckInfoOnBattleStartSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::ActiveBattle())),
-          game_(contexts.game)
+struct SetupStuckInfoOnBattleStartSystem final : GameReaction {
+    explicit SetupStuckInfoOnBattleStartSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ActiveBattle()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isActiveBattle(); }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        GameEntity& info = SetupStuckEntities(game_);
+        GameEntity& info = SetupStuckEntities(game);
         if (info.hasCount()) {
             if (info.count() < 2)
                 info.RemoveCount();
             else
                 info.ReplaceCount(info.count() - 1);
         }
-        if (IsMainGameBattle(game_))
+        if (IsMainGameBattle(game))
             info.EditStuckInfo().IsMainBattle = true;
-        else if (IsEventStoryBattle(game_))
+        else if (IsEventStoryBattle(game))
             info.EditStuckInfo().IsEventBattle = true;
     }
-    GameContext& game_;
 };
 
-class StuckBattleUnitKillSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit StuckBattleUnitKillSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Dead())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isEnemy() && entity.isDead(); }
-    void Execute(std::span<GameEntity* const>) override
+struct StuckBattleUnitKillSystem final : GameReaction {
+    explicit StuckBattleUnitKillSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Dead())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isEnemy(); }
+    void Execute(GameEntities) override
     {
-        if (GameEntity* info = game_.stuckInfoEntity()) info->EditStuckInfo().HasKilledUnits = true;
+        if (GameEntity* info = game.stuckInfoEntity()) info->EditStuckInfo().HasKilledUnits = true;
     }
-    GameContext& game_;
 };
 
-class StuckBattleLostSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit StuckBattleLostSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::BattleLost())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct StuckBattleLostSystem final : GameReaction {
+    explicit StuckBattleLostSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::BattleLost())) {}
+    bool Accepts(const GameEntity&) const override { return IsMainGameBattle(game) || IsEventStoryBattle(game); }
+    void Execute(GameEntities) override
     {
-        return entity.isBattleLost() && (IsMainGameBattle(game_) || IsEventStoryBattle(game_));
+        if (GameEntity* info = game.stuckInfoEntity()) info->EditStuckInfo().HasLostBattle = true;
     }
-    void Execute(std::span<GameEntity* const>) override
-    {
-        if (GameEntity* info = game_.stuckInfoEntity()) info->EditStuckInfo().HasLostBattle = true;
-    }
-    GameContext& game_;
 };
 
 /// Acts when the player comes back to the home screen.
-class HomeScreenSystem : public ecs::ReactiveSystem<UiEntity> {
-protected:
-    explicit HomeScreenSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::Added(UiMatcher::MainScreenType())),
-          game_(contexts.game)
-    {}
-    bool Filter(const UiEntity& entity) const override
-    {
-        return entity.hasMainScreenType() && entity.mainScreenType() == MainScreenType::Home;
-    }
-    GameContext& game_;
+struct HomeScreenSystem : UiReaction {
+    explicit HomeScreenSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::MainScreenType())) {}
+    bool Accepts(const UiEntity& entity) const override { return entity.mainScreenType() == MainScreenType::Home; }
 };
 
 /// Neither a better kitchen nor the next age can be paid.
-class StuckCoinBottleneckSystem final : public HomeScreenSystem {
-public:
-    explicit StuckCoinBottleneckSystem(Contexts& contexts) : HomeScreenSystem(contexts) {}
-
-private:
-    void Execute(std::span<UiEntity* const>) override
+struct StuckCoinBottleneckSystem final : HomeScreenSystem {
+    explicit StuckCoinBottleneckSystem(Contexts& all) : HomeScreenSystem(all) {}
+    void Execute(UiEntities) override
     {
-        GameEntity* info = game_.stuckInfoEntity();
-        const GameEntity* upgrade = game_.GetEntityWithUpgradeStat(StatType::FoodProduction);
-        if (!info || !upgrade || !upgrade->hasPrice() || game_.currentAge() < game_.currentBattle()) return;
+        GameEntity* info = game.stuckInfoEntity();
+        const GameEntity* upgrade = game.GetEntityWithUpgradeStat(StatType::FoodProduction);
+        if (!info || !upgrade || !upgrade->hasPrice() || game.currentAge() < game.currentBattle()) return;
         double price = upgrade->price();
-        const GameEntity* evolve = game_.GetEntityWithFeature(Features::Evolve);
+        const GameEntity* evolve = game.GetEntityWithFeature(Features::Evolve);
         if (evolve && evolve->hasPrice()) price = std::min(price, evolve->price());
-        if (price > GetCurrencyAmountOwned(game_, CurrencyType::Coins)) info->EditStuckInfo().HasCoinBottleneck = true;
+        if (price > GetCurrencyAmountOwned(game, CurrencyType::Coins)) info->EditStuckInfo().HasCoinBottleneck = true;
     }
 };
 
 /// The player goes another way: everything counts from the beginning.
-class ResetStuckInfoSystem : public ecs::ReactiveSystem<GameEntity> {
-protected:
-    ResetStuckInfoSystem(Contexts& contexts, const ecs::Trigger& trigger)
-        : ReactiveSystem(contexts.game, trigger),
-          game_(contexts.game)
-    {}
-
-private:
-    void Execute(std::span<GameEntity* const>) override
+struct ResetStuckInfoSystem : GameReaction {
+    ResetStuckInfoSystem(Contexts& all, const ecs::Trigger& trigger) : GameReaction(all, trigger) {}
+    void Execute(GameEntities) override
     {
-        GameEntity* info = game_.stuckInfoEntity();
+        GameEntity* info = game.stuckInfoEntity();
         if (!info) return;
         info->ReplaceStuckInfo(false, false, false, false, false);
-        GetOrCreateStuckDisplayEntity(game_, kStuckPopup).ReplaceCount(0);
+        GetOrCreateStuckDisplayEntity(game, kStuckPopup).ReplaceCount(0);
     }
-    GameContext& game_;
 };
 
-class ResetStuckInfoOnGameModeChangeSystem final : public ResetStuckInfoSystem {
-public:
-    explicit ResetStuckInfoOnGameModeChangeSystem(Contexts& contexts)
-        : ResetStuckInfoSystem(contexts, ecs::Added(GameMatcher::GameMode()))
+struct ResetStuckInfoOnGameModeChangeSystem final : ResetStuckInfoSystem {
+    explicit ResetStuckInfoOnGameModeChangeSystem(Contexts& all)
+        : ResetStuckInfoSystem(all, ecs::Added(GameMatcher::GameMode()))
     {}
 };
 
-class ResetStuckInfoOnUpgradeSystem final : public ResetStuckInfoSystem {
-public:
-    explicit ResetStuckInfoOnUpgradeSystem(Contexts& contexts)
-        : ResetStuckInfoSystem(contexts, ecs::Added(GameMatcher::Level()))
+struct ResetStuckInfoOnUpgradeSystem final : ResetStuckInfoSystem {
+    explicit ResetStuckInfoOnUpgradeSystem(Contexts& all) : ResetStuckInfoSystem(all, ecs::Added(GameMatcher::Level()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.hasUpgradeStat(); }
+    bool Accepts(const GameEntity& entity) const override { return entity.hasUpgradeStat(); }
 };
 
-class UpdateStuckPopupCountSystem final : public HomeScreenSystem {
-public:
-    explicit UpdateStuckPopupCountSystem(Contexts& contexts)
-        : HomeScreenSystem(contexts),
-          displays_(contexts.game.GetGroup(GameMatcher::StuckDisplayCount()))
-    {}
-
-private:
-    void Execute(std::span<UiEntity* const>) override
+struct UpdateStuckPopupCountSystem final : HomeScreenSystem {
+    explicit UpdateStuckPopupCountSystem(Contexts& all) : HomeScreenSystem(all) {}
+    void Execute(UiEntities) override
     {
-        GameEntity* info = game_.stuckInfoEntity();
-        if (IsGameMode(game_, GameMode::EventRace) || !info || info->hasCount() || !info->isActive()) return;
+        GameEntity* info = game.stuckInfoEntity();
+        if (IsGameMode(game, GameMode::EventRace) || !info || info->hasCount() || !info->isActive()) return;
         info->isActive(false); // one look for each battle
         for (GameEntity& display : displays_) {
             if (!display.isActive() || display.stuckDisplayCount().DisplayCount >= kHelpsInARun) break;
             display.ReplaceCount(isStuck(info->stuckInfo()) ? display.count() + 1 : 0);
         }
     }
-    ecs::Group<GameEntity>& displays_;
+    ecs::Group<GameEntity>& displays_ = game.GetGroup(GameMatcher::StuckDisplayCount());
 };
 
-class CreateStuckPopupUiViewSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit CreateStuckPopupUiViewSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Count())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct CreateStuckPopupUiViewSystem final : GameReaction {
+    explicit CreateStuckPopupUiViewSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Count())) {}
+    bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasCount() && entity.count() >= kReturnsUntilHelp && entity.hasStuckDisplayCount() &&
+        return entity.count() >= kReturnsUntilHelp && entity.hasStuckDisplayCount() &&
                entity.stuckDisplayCount().DisplayName == kStuckPopup;
     }
-    void Execute(std::span<GameEntity* const> displays) override
+    void Execute(GameEntities displays) override
     {
-        GameEntity* info = contexts_.game.stuckInfoEntity();
-        if (IsGameMode(contexts_.game, GameMode::EventRace) || !info) return;
+        GameEntity* info = game.stuckInfoEntity();
+        if (IsGameMode(game, GameMode::EventRace) || !info) return;
         GameEntity& display = *displays.front();
         info->ReplaceCount(kBattlesUntilNextHelp);
         display.isActive(false);
         display.ReplaceCount(0);
         ++display.EditStuckDisplayCount().DisplayCount;
-        OpenUniqueView(contexts_.ui, info->stuckInfo().IsMainBattle ? "StuckMainUiView" : "StuckEventUiView");
+        OpenUniqueView(ui, info->stuckInfo().IsMainBattle ? "StuckMainUiView" : "StuckEventUiView");
     }
-    Contexts& contexts_;
 };
 
-class LowMemoryInitSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit LowMemoryInitSystem(Contexts& contexts) : ui_(contexts.ui) {}
-
-private:
+struct LowMemoryInitSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        host::device().lowMemory().Listen(*ui_.mainCanvasEntity()->gameObjectLink(), [this] {
-            if (!std::exchange(isWarned_, true)) OpenUniqueView(ui_, "LowMemoryPopup");
+        host::device().lowMemory().Listen(*ui.mainCanvasEntity()->gameObjectLink(), [this] {
+            if (!std::exchange(isWarned_, true)) OpenUniqueView(ui, "LowMemoryPopup");
         });
     }
-    UiContext& ui_;
     bool isWarned_ = false;
 };
 

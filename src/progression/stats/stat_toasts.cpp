@@ -133,32 +133,23 @@ private:
     double firstOpenTime_ = 0;
 };
 
-class StatToastBarUiViewInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit StatToastBarUiViewInitializeSystem(Contexts& contexts) : ui_(contexts.ui) {}
-
-private:
+struct StatToastBarUiViewInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        UiEntity& bar = ui_.CreateEntity();
+        UiEntity& bar = ui.CreateEntity();
         bar.isUniqueView(true);
-        AddPrefab(bar, kBar, ui_.overlayAreaParent().get());
+        AddPrefab(bar, kBar, ui.overlayAreaParent().get());
         bar.isOpen(true);
         bar.isPlay(true);
     }
-    UiContext& ui_;
 };
 
-class DisableStatToastsOnGameModeChangedSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit DisableStatToastsOnGameModeChangedSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::GameMode())),
-          ui_(contexts.ui)
+struct DisableStatToastsOnGameModeChangedSystem final : GameReaction {
+    explicit DisableStatToastsOnGameModeChangedSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::GameMode()))
     {}
-
-private:
-    void Execute(std::span<GameEntity* const>) override { ClearToasts(ui_); }
-    UiContext& ui_;
+    void Execute(GameEntities) override { ClearToasts(ui); }
 };
 
 HOST_BEHAVIOUR(StatUpgradeToastView);

@@ -1,7 +1,7 @@
 #include "progression/stats/stat_tree.h"
 
 #include "app/barriers.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/errors.h"
 #include "host/log.h"
 #include "pilot/pilot.h"
@@ -88,11 +88,8 @@ bool IsIncreaseFactor(StatType type) { return startsWithValue(type) || type == S
 
 namespace {
 
-class BuildStatTreeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit BuildStatTreeSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
+struct BuildStatTreeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
         for (const host::EnumEntry& entry : enumEntries(StatType{})) {
@@ -115,7 +112,7 @@ private:
     }
     GameEntity& CreateStatNode(const StatId& id)
     {
-        GameEntity& node = game_.CreateEntity();
+        GameEntity& node = game.CreateEntity();
         node.AddStatId(id);
         node.isStatNode(true);
         node.AddTotalMultiplier(1);
@@ -137,8 +134,6 @@ private:
     {
         for (int32_t i = first; i < end; ++i) AddChild(parent, {parent.statId().StatType, StatLayerType::Units, i});
     }
-
-    GameContext& game_;
 };
 
 /// Smaller steps aren't worth a word to those who listen. They add up against the stored value until they count.
@@ -153,7 +148,7 @@ public:
     {}
 
     /// Of all stats that these entities have to do with.
-    void UpdateStatTree(std::span<GameEntity* const> changed)
+    void UpdateStatTree(GameEntities changed)
     {
         statTypesToUpdate_.clear();
         for (const GameEntity* entity : changed) {
@@ -210,38 +205,30 @@ private:
     std::vector<StatType> statTypesToUpdate_;
 };
 
-class CalculateStatMultiplierSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    CalculateStatMultiplierSystem(Contexts& contexts, std::shared_ptr<StatCalculator> calculator)
-        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::Apply()),
-                         ecs::AddedOrRemoved(GameMatcher::BaseValue()), ecs::AddedOrRemoved(GameMatcher::Multiplier()),
-                         ecs::AddedOrRemoved(GameMatcher::IncreaseFactor()), ecs::Added(GameMatcher::StatNode())),
-          app_(contexts.app),
+struct CalculateStatMultiplierSystem final : GameReaction {
+    CalculateStatMultiplierSystem(Contexts& all, std::shared_ptr<StatCalculator> calculator)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::Apply()), AddedOrRemoved(GameMatcher::BaseValue()),
+                       AddedOrRemoved(GameMatcher::Multiplier()), AddedOrRemoved(GameMatcher::IncreaseFactor()),
+                       Added(GameMatcher::StatNode())),
           calculator_(std::move(calculator))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.hasStatId(); }
-    void Execute(std::span<GameEntity* const> entities) override
+    bool Accepts(const GameEntity& entity) const override { return entity.hasStatId(); }
+    void Execute(GameEntities entities) override
     {
         calculator_->UpdateStatTree(entities);
-        app_.isCloudSavegameWrite(true);
+        app.isCloudSavegameWrite(true);
     }
-    AppContext& app_;
     const std::shared_ptr<StatCalculator> calculator_;
 };
 
 /// A source counts until the frame in which it is flagged.
-class CalculateStatMultiplierOnDestroySystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    CalculateStatMultiplierOnDestroySystem(Contexts& contexts, std::shared_ptr<StatCalculator> calculator)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Destroyed())),
+struct CalculateStatMultiplierOnDestroySystem final : GameReaction {
+    CalculateStatMultiplierOnDestroySystem(Contexts& all, std::shared_ptr<StatCalculator> calculator)
+        : GameReaction(all, Added(GameMatcher::Destroyed())),
           calculator_(std::move(calculator))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.hasStatId(); }
-    void Execute(std::span<GameEntity* const> entities) override { calculator_->UpdateStatTree(entities); }
+    bool Accepts(const GameEntity& entity) const override { return entity.hasStatId(); }
+    void Execute(GameEntities entities) override { calculator_->UpdateStatTree(entities); }
     const std::shared_ptr<StatCalculator> calculator_;
 };
 

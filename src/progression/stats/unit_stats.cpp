@@ -68,9 +68,8 @@ double GetDisplayedUnitStat(GameContext& game, const StatId& id)
     return record ? record->displayedUnitStat().Multiplier : 1;
 }
 
-UpdateDisplayedUnitStatOnGameModeSystem::UpdateDisplayedUnitStatOnGameModeSystem(Contexts& contexts)
-    : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::GameMode())),
-      game_(contexts.game)
+UpdateDisplayedUnitStatOnGameModeSystem::UpdateDisplayedUnitStatOnGameModeSystem(Contexts& all)
+    : GameReaction(all, Added(GameMatcher::GameMode()))
 {}
 
-void UpdateDisplayedUnitStatOnGameModeSystem::Execute(std::span<GameEntity* const>) { UpdateDisplayedUnitStat(game_); }
+void UpdateDisplayedUnitStatOnGameModeSystem::Execute(GameEntities) { UpdateDisplayedUnitStat(game); }

@@ -2,7 +2,7 @@
 // what has grown.
 #pragma once
 
-#include "ecs/system.h"
+#include "ecs/bases.h"
 #include "progression/stats/stat_tree.h"
 
 struct UnitConfig;
@@ -27,11 +27,7 @@ void UpdateDisplayedUnitStat(GameContext& game);
 double GetDisplayedUnitStat(GameContext& game, const StatId& id);
 
 /// An event has units of its own, and what they can isn't news.
-class UpdateDisplayedUnitStatOnGameModeSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit UpdateDisplayedUnitStatOnGameModeSystem(Contexts& contexts);
-
-private:
-    void Execute(std::span<GameEntity* const>) override;
-    GameContext& game_;
+struct UpdateDisplayedUnitStatOnGameModeSystem final : GameReaction {
+    explicit UpdateDisplayedUnitStatOnGameModeSystem(Contexts& all);
+    void Execute(GameEntities) override;
 };

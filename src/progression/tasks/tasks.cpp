@@ -168,54 +168,36 @@ void TryDestroyTaskUiViews(Contexts& contexts)
 
 namespace {
 
-class TaskFeatureCreateSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit TaskFeatureCreateSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentAge())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.hasCurrentAge() && !tasksFeature(game_); }
-    void Execute(std::span<GameEntity* const>) override
+struct TaskFeatureCreateSystem final : GameReaction {
+    explicit TaskFeatureCreateSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::CurrentAge())) {}
+    bool Accepts(const GameEntity&) const override { return !tasksFeature(game); }
+    void Execute(GameEntities) override
     {
-        const auto& daily = tasksSavegame(game_).DailyTasksSavegame;
-        GameEntity& feature = game_.CreateEntity();
+        const auto& daily = tasksSavegame(game).DailyTasksSavegame;
+        GameEntity& feature = game.CreateEntity();
         feature.AddFeature(Features::Tasks);
         feature.AddBattleCountUnlock(BattleCountUnlocks::Tasks);
         feature.isLocked(!Unlocks::ShouldBeUnlocked(feature));
         feature.AddCount(daily ? int32_t(daily->CompletedTasks.size()) : 0);
         feature.AddMaxCount(kTasksADay);
         feature.isResetDaily(true);
-        TryCreateNextDailyTask(game_);
+        TryCreateNextDailyTask(game);
     }
-    GameContext& game_;
 };
 
-class TaskUiDestroyOnMainScreenSwitchSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit TaskUiDestroyOnMainScreenSwitchSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::Added(UiMatcher::MainScreenType())),
-          contexts_(contexts)
+struct TaskUiDestroyOnMainScreenSwitchSystem final : UiReaction {
+    explicit TaskUiDestroyOnMainScreenSwitchSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::MainScreenType()))
     {}
-
-private:
-    bool Filter(const UiEntity& entity) const override
-    {
-        return entity.hasMainScreenType() && entity.mainScreenType() != MainScreenType::Home;
-    }
-    void Execute(std::span<UiEntity* const>) override { TryDestroyTaskUiViews(contexts_); }
-    Contexts& contexts_;
+    bool Accepts(const UiEntity& entity) const override { return entity.mainScreenType() != MainScreenType::Home; }
+    void Execute(UiEntities) override { TryDestroyTaskUiViews(contexts); }
 };
 
 /// What the player does in a battle moves the open task of one kind. Of several amounts in a frame the last one counts.
-class TaskTracking : public ecs::ReactiveSystem<GameEntity> {
-protected:
-    TaskTracking(Contexts& contexts, TaskType type, const ecs::Trigger& trigger)
-        : ReactiveSystem(contexts.game, trigger),
-          game_(contexts.game),
-          tasks_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::Task(), GameMatcher::TaskType())
-                                            .NoneOf(GameMatcher::Complete(), GameMatcher::Destroyed()))),
+struct TaskTracking : GameReaction {
+    TaskTracking(Contexts& all, TaskType type, const ecs::Trigger& trigger)
+        : GameReaction(all, trigger),
+          tasks_(game.GetGroup(ecs::AllOf(GameMatcher::Task(), GameMatcher::TaskType())
+                                   .NoneOf(GameMatcher::Complete(), GameMatcher::Destroyed()))),
           type_(type)
     {}
     /// `unitIdx`: tasks for other units stay as they are.
@@ -226,72 +208,57 @@ protected:
                 task.ReplaceTaskProgressIncrement(amount);
     }
 
-    GameContext& game_;
-
-private:
     ecs::Group<GameEntity>& tasks_;
     const TaskType type_;
 };
 
-class CoinTaskTracking final : public TaskTracking {
-public:
-    explicit CoinTaskTracking(Contexts& contexts)
-        : TaskTracking(contexts, TaskType::CollectCoins, ecs::Added(GameMatcher::CurrencyReceived()))
+struct CoinTaskTracking final : TaskTracking {
+    explicit CoinTaskTracking(Contexts& all)
+        : TaskTracking(all, TaskType::CollectCoins, ecs::Added(GameMatcher::CurrencyReceived()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+    bool Accepts(const GameEntity& entity) const override
     {
         return entity.hasCurrencyReceived() && entity.hasCurrencyType() &&
-               entity.currencyType() == CurrencyType::Coins && IsGameMode(game_, GameMode::Normal);
+               entity.currencyType() == CurrencyType::Coins && IsGameMode(game, GameMode::Normal);
     }
-    void Execute(std::span<GameEntity* const> received) override
+    void Execute(GameEntities received) override
     {
         for (const GameEntity* coins : received) Increase(coins->currencyReceived());
     }
 };
 
-class KillUnitTaskTracking final : public TaskTracking {
-public:
-    explicit KillUnitTaskTracking(Contexts& contexts)
-        : TaskTracking(contexts, TaskType::KillUnits, ecs::Added(GameMatcher::Destroyed()))
+struct KillUnitTaskTracking final : TaskTracking {
+    explicit KillUnitTaskTracking(Contexts& all)
+        : TaskTracking(all, TaskType::KillUnits, ecs::Added(GameMatcher::Destroyed()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+    bool Accepts(const GameEntity& entity) const override
     {
-        return entity.isUnit() && entity.isEnemy() && IsMainGameBattle(game_);
+        return entity.isUnit() && entity.isEnemy() && IsMainGameBattle(game);
     }
-    void Execute(std::span<GameEntity* const> killed) override { Increase(double(killed.size())); }
+    void Execute(GameEntities killed) override { Increase(double(killed.size())); }
 };
 
-class ProduceFoodTaskTracking final : public TaskTracking {
-public:
-    explicit ProduceFoodTaskTracking(Contexts& contexts)
-        : TaskTracking(contexts, TaskType::ProduceFood, ecs::Removed(GameMatcher::Timer()))
+struct ProduceFoodTaskTracking final : TaskTracking {
+    explicit ProduceFoodTaskTracking(Contexts& all)
+        : TaskTracking(all, TaskType::ProduceFood, ecs::Removed(GameMatcher::Timer()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+    bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasFood() && !entity.hasTimer() && IsMainGameBattle(game_);
+        return entity.hasFood() && !entity.hasTimer() && IsMainGameBattle(game);
     }
-    void Execute(std::span<GameEntity* const>) override { Increase(1); }
+    void Execute(GameEntities) override { Increase(1); }
 };
 
-class SpawnUnitTaskTracking final : public TaskTracking {
-public:
-    explicit SpawnUnitTaskTracking(Contexts& contexts)
-        : TaskTracking(contexts, TaskType::SpawnUnits, ecs::Added(GameMatcher::Unit()))
+struct SpawnUnitTaskTracking final : TaskTracking {
+    explicit SpawnUnitTaskTracking(Contexts& all)
+        : TaskTracking(all, TaskType::SpawnUnits, ecs::Added(GameMatcher::Unit()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+    bool Accepts(const GameEntity& entity) const override
     {
         return entity.isUnit() && entity.isPlayer() && entity.hasUnitIdx() && entity.hasUnitType() &&
-               entity.unitType() != UnitType::Decoy && IsMainGameBattle(game_);
+               entity.unitType() != UnitType::Decoy && IsMainGameBattle(game);
     }
-    void Execute(std::span<GameEntity* const> units) override
+    void Execute(GameEntities units) override
     {
         for (const GameEntity* unit : units) Increase(1, unit->unitIdx());
     }
@@ -308,86 +275,56 @@ public:
     }
 };
 
-class TasksOnUnlockSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit TasksOnUnlockSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Locked())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return IsFeature(entity, Features::Tasks); }
-    void Execute(std::span<GameEntity* const>) override { RefreshDailyTasks(contexts_); }
-    Contexts& contexts_;
+struct TasksOnUnlockSystem final : GameReaction {
+    explicit TasksOnUnlockSystem(Contexts& all) : GameReaction(all, Removed(GameMatcher::Locked())) {}
+    bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::Tasks); }
+    void Execute(GameEntities) override { RefreshDailyTasks(contexts); }
 };
 
-class TasksOnNewDaySystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit TasksOnNewDaySystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::NewDay())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct TasksOnNewDaySystem final : GameReaction {
+    explicit TasksOnNewDaySystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::NewDay())) {}
+    bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::Tasks); }
+    void Execute(GameEntities feature) override
     {
-        return entity.isNewDay() && IsFeature(entity, Features::Tasks);
-    }
-    void Execute(std::span<GameEntity* const> feature) override
-    {
-        ResetDailyTaskSavegame(contexts_.game);
-        RefreshDailyTasks(contexts_);
+        ResetDailyTaskSavegame(game);
+        RefreshDailyTasks(contexts);
         feature.front()->isNewDay(false);
     }
-    Contexts& contexts_;
 };
 
 /// A new age asks for more: the task begins again, unless it only waits to be collected.
-class TaskResetOnTimelineOrEvolveClaimSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit TaskResetOnTimelineOrEvolveClaimSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim())),
-          contexts_(contexts),
-          complete_(contexts.game.GetGroup(
-              ecs::AllOf(GameMatcher::Task(), GameMatcher::Complete()).NoneOf(GameMatcher::Destroyed())))
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct TaskResetOnTimelineOrEvolveClaimSystem final : GameReaction {
+    explicit TaskResetOnTimelineOrEvolveClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& entity) const override
     {
-        return entity.isClaim() && (entity.hasCurrentTimeLine() || IsFeature(entity, Features::Evolve)) &&
-               IsGameMode(contexts_.game, GameMode::Normal);
+        return (entity.hasCurrentTimeLine() || IsFeature(entity, Features::Evolve)) &&
+               IsGameMode(game, GameMode::Normal);
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
         if (!complete_.isEmpty()) return;
-        if (auto& daily = tasksSavegame(contexts_.game).DailyTasksSavegame) {
+        if (auto& daily = tasksSavegame(game).DailyTasksSavegame) {
             daily->ProgressOnTask = 0;
             daily->TaskMaxProgress = 0;
         }
-        RefreshDailyTasks(contexts_);
+        RefreshDailyTasks(contexts);
     }
-    Contexts& contexts_;
-    ecs::Group<GameEntity>& complete_;
+    ecs::Group<GameEntity>& complete_ =
+        game.GetGroup(ecs::AllOf(GameMatcher::Task(), GameMatcher::Complete()).NoneOf(GameMatcher::Destroyed()));
 };
 
-class TaskProgressSavegameWriteSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit TaskProgressSavegameWriteSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Task()), ecs::Added(GameMatcher::TaskProgress()),
-                         ecs::Added(GameMatcher::Claim())),
-          game_(contexts.game)
+struct TaskProgressSavegameWriteSystem final : GameReaction {
+    explicit TaskProgressSavegameWriteSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::Task()), Added(GameMatcher::TaskProgress()), Added(GameMatcher::Claim()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+    bool Accepts(const GameEntity& entity) const override
     {
         return entity.isTask() && entity.hasTaskType() && entity.hasTaskProgress() &&
-               tasksSavegame(game_).DailyTasksSavegame;
+               tasksSavegame(game).DailyTasksSavegame;
     }
-    void Execute(std::span<GameEntity* const> tasks) override
+    void Execute(GameEntities tasks) override
     {
-        TasksSavegame& savegame = tasksSavegame(game_);
+        TasksSavegame& savegame = tasksSavegame(game);
         for (const GameEntity* task : tasks) {
             savegame.DailyTasksSavegame->ProgressOnTask = task->taskProgress();
             savegame.DailyTasksSavegame->TaskMaxProgress = task->taskMaxProgress();
@@ -396,43 +333,32 @@ private:
             ++savegame.TotalCompletedTasks;
         }
     }
-    GameContext& game_;
 };
 
-class TaskProgressIncrementSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit TaskProgressIncrementSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::TaskProgressIncrement())),
-          game_(contexts.game)
+struct TaskProgressIncrementSystem final : GameReaction {
+    explicit TaskProgressIncrementSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::TaskProgressIncrement()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+    bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasTaskProgressIncrement() && entity.hasTaskProgress() && entity.hasTaskMaxProgress() &&
-               !entity.isComplete() && IsGameMode(game_, GameMode::Normal);
+        return entity.hasTaskProgress() && entity.hasTaskMaxProgress() && !entity.isComplete() &&
+               IsGameMode(game, GameMode::Normal);
     }
-    void Execute(std::span<GameEntity* const> tasks) override
+    void Execute(GameEntities tasks) override
     {
         for (GameEntity* task : tasks)
             task->ReplaceTaskProgress(
                 std::min(task->taskProgress() + task->taskProgressIncrement(), task->taskMaxProgress()));
     }
-    GameContext& game_;
 };
 
-class TaskCompleteSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit TaskCompleteSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::TaskProgress()))
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct TaskCompleteSystem final : GameReaction {
+    explicit TaskCompleteSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::TaskProgress())) {}
+    bool Accepts(const GameEntity& entity) const override
     {
-        return !entity.isComplete() && entity.hasTaskProgress() && entity.hasTaskMaxProgress();
+        return !entity.isComplete() && entity.hasTaskMaxProgress();
     }
-    void Execute(std::span<GameEntity* const> tasks) override
+    void Execute(GameEntities tasks) override
     {
         for (GameEntity* task : tasks) {
             if (task->taskProgress() < task->taskMaxProgress()) continue;
@@ -442,100 +368,63 @@ private:
     }
 };
 
-class TaskCompleteTrackingSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit TaskCompleteTrackingSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Complete())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct TaskCompleteTrackingSystem final : GameReaction {
+    explicit TaskCompleteTrackingSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Complete())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isTask() && tasksFeature(game); }
+    void Execute(GameEntities) override
     {
-        return entity.isTask() && entity.isComplete() && tasksFeature(contexts_.game);
+        contexts.service.trackingService()->TrackDailyTaskComplete(tasksFeature(game)->count());
     }
-    void Execute(std::span<GameEntity* const>) override
-    {
-        contexts_.service.trackingService()->TrackDailyTaskComplete(tasksFeature(contexts_.game)->count());
-    }
-    Contexts& contexts_;
 };
 
-class TaskClaimSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit TaskClaimSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isTask() && entity.isClaim(); }
-    void Execute(std::span<GameEntity* const> tasks) override
+struct TaskClaimSystem final : GameReaction {
+    explicit TaskClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isTask(); }
+    void Execute(GameEntities tasks) override
     {
         for (GameEntity* task : tasks) task->isDestroyed(true);
-        GameEntity& feature = *tasksFeature(game_);
+        GameEntity& feature = *tasksFeature(game);
         feature.ReplaceCount(std::min(feature.count() + 1, feature.maxCount()));
-        DailyTasksSavegame& daily = *tasksSavegame(game_).DailyTasksSavegame;
+        DailyTasksSavegame& daily = *tasksSavegame(game).DailyTasksSavegame;
         daily.ProgressOnTask = 0;
         daily.TaskMaxProgress = 0;
-        daily.CurrentTaskIdx = GetRandomTask(game_);
-        TryCreateNextDailyTask(game_);
+        daily.CurrentTaskIdx = GetRandomTask(game);
+        TryCreateNextDailyTask(game);
     }
-    GameContext& game_;
 };
 
 /// The very first one that a player has done waits with a pointer at it.
-class TaskTutorialSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit TaskTutorialSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Task()), ecs::Added(GameMatcher::Complete())),
-          game_(contexts.game)
+struct TaskTutorialSystem final : GameReaction {
+    explicit TaskTutorialSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::Task()), Added(GameMatcher::Complete()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isTask() && tasksFeature(game_); }
-    void Execute(std::span<GameEntity* const> tasks) override
+    bool Accepts(const GameEntity& entity) const override { return entity.isTask() && tasksFeature(game); }
+    void Execute(GameEntities tasks) override
     {
-        tasksFeature(game_)->isTutorial(tasksSavegame(game_).TotalCompletedTasks < 1 && tasks.back()->isComplete());
+        tasksFeature(game)->isTutorial(tasksSavegame(game).TotalCompletedTasks < 1 && tasks.back()->isComplete());
     }
-    GameContext& game_;
 };
 
 /// Battles and live events have no room for tasks.
-class TaskUiDestroyOnGameModeChangeSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit TaskUiDestroyOnGameModeChangeSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::GameMode()), ecs::Added(GameMatcher::StartBattle())),
-          contexts_(contexts)
+struct TaskUiDestroyOnGameModeChangeSystem final : GameReaction {
+    explicit TaskUiDestroyOnGameModeChangeSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::GameMode()), Added(GameMatcher::StartBattle()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+    bool Accepts(const GameEntity& entity) const override
     {
         return entity.isStartBattle() || (entity.hasGameMode() && !IsGameMode(entity, GameMode::Normal));
     }
-    void Execute(std::span<GameEntity* const>) override { TryDestroyTaskUiViews(contexts_); }
-    Contexts& contexts_;
+    void Execute(GameEntities) override { TryDestroyTaskUiViews(contexts); }
 };
 
-class TaskUiCreateSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit TaskUiCreateSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::Added(UiMatcher::MainScreenType())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const UiEntity& entity) const override
+struct TaskUiCreateSystem final : UiReaction {
+    explicit TaskUiCreateSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::MainScreenType())) {}
+    bool Accepts(const UiEntity& entity) const override { return entity.mainScreenType() == MainScreenType::Home; }
+    void Execute(UiEntities) override
     {
-        return entity.hasMainScreenType() && entity.mainScreenType() == MainScreenType::Home;
+        GetOrCreateUniqueView(ui, "TasksUiView");
+        TryCreateTaskEntryUiViews(contexts);
     }
-    void Execute(std::span<UiEntity* const>) override
-    {
-        GetOrCreateUniqueView(contexts_.ui, "TasksUiView");
-        TryCreateTaskEntryUiViews(contexts_);
-    }
-    Contexts& contexts_;
 };
 
 const PilotCommand progress{"task AMOUNT", [](Contexts& contexts, const PilotCommand::Words& words) {

@@ -58,43 +58,32 @@ void ChangeCurrentTimeLine(Contexts& contexts, int32_t timeline)
 
 namespace {
 
-class TimeLineInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit TimeLineInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
+struct TimeLineInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        GameEntity& timeline = game_.CreateEntity();
+        GameEntity& timeline = game.CreateEntity();
         timeline.AddFeature(Features::TimeLine);
-        timeline.AddCurrentTimeLine(game_.gameSavegame()->AgesSavegame.CurrentAge.TimelineId);
+        timeline.AddCurrentTimeLine(game.gameSavegame()->AgesSavegame.CurrentAge.TimelineId);
     }
-    GameContext& game_;
 };
 
 /// With the right rune, whoever wins without having needed anything may leave the rest of the timeline out.
-class TimelineSkipPossibleSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit TimelineSkipPossibleSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentAge()), ecs::Added(GameMatcher::CurrentBattle()),
-                         ecs::Added(GameMatcher::Level()), ecs::Removed(GameMatcher::Locked()),
-                         ecs::AddedOrRemoved(GameMatcher::Apply())),
-          game_(contexts.game),
-          units_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::UnitProxy()).NoneOf(GameMatcher::Locked()))),
-          upgrades_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::UpgradeStat(), GameMatcher::Level())))
+struct TimelineSkipPossibleSystem final : GameReaction {
+    explicit TimelineSkipPossibleSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::CurrentAge()), Added(GameMatcher::CurrentBattle()),
+                       Added(GameMatcher::Level()), Removed(GameMatcher::Locked()),
+                       AddedOrRemoved(GameMatcher::Apply()))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+    bool Accepts(const GameEntity& entity) const override
     {
         return entity.hasCurrentAge() || entity.hasCurrentBattle() || entity.hasUpgradeStat() ||
                entity.hasUnitProxy() || entity.isRune();
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        game_.isTimeLineSkipPossible(IsRuneApplied(game_, RuneType::TimelineSkip) && game_.hasCurrentBattle() &&
-                                     game_.currentBattle() >= game_.currentAge() && units_.size() < 2 &&
-                                     !hasUpgrades());
+        game.isTimeLineSkipPossible(IsRuneApplied(game, RuneType::TimelineSkip) && game.hasCurrentBattle() &&
+                                    game.currentBattle() >= game.currentAge() && units_.size() < 2 && !hasUpgrades());
     }
     bool hasUpgrades() const
     {
@@ -103,44 +92,33 @@ private:
         return false;
     }
 
-    GameContext& game_;
-    ecs::Group<GameEntity>& units_;
-    ecs::Group<GameEntity>& upgrades_;
+    ecs::Group<GameEntity>& units_ = game.GetGroup(ecs::AllOf(GameMatcher::UnitProxy()).NoneOf(GameMatcher::Locked()));
+    ecs::Group<GameEntity>& upgrades_ = game.GetGroup(ecs::AllOf(GameMatcher::UpgradeStat(), GameMatcher::Level()));
 };
 
-class TimeLineSkipSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit TimeLineSkipSystem(Contexts& contexts) : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Skip())) {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isSkip() && entity.hasCurrentTimeLine(); }
-    void Execute(std::span<GameEntity* const> timelines) override
+struct TimeLineSkipSystem final : GameReaction {
+    explicit TimeLineSkipSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Skip())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.hasCurrentTimeLine(); }
+    void Execute(GameEntities timelines) override
     {
         timelines.front()->isClaim(true);
         timelines.front()->isSkip(false);
     }
 };
 
-class TimeLineClaimSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit TimeLineClaimSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.isClaim() && entity.hasCurrentTimeLine(); }
-    void Execute(std::span<GameEntity* const> timelines) override
+struct TimeLineClaimSystem final : GameReaction {
+    explicit TimeLineClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.hasCurrentTimeLine(); }
+    void Execute(GameEntities timelines) override
     {
         GameEntity& timeline = *timelines.front();
         timeline.isDisabled(false); // another skip may be offered
-        if (IsGameMode(contexts_.game, GameMode::Normal)) GiveReward();
-        ChangeCurrentTimeLine(contexts_, timeline.currentTimeLine() + 1);
-        OpenUniqueView(contexts_.ui, "TimeLineAnimationUiView");
+        if (IsGameMode(game, GameMode::Normal)) GiveReward();
+        ChangeCurrentTimeLine(contexts, timeline.currentTimeLine() + 1);
+        OpenUniqueView(ui, "TimeLineAnimationUiView");
     }
     void GiveReward()
     {
-        GameContext& game = contexts_.game;
         const double runePotions = GetTimelineRedPotionAmount(game);
         AddAmountOwned(game, CurrencyType::RunePotions, runePotions, CurrencySources::SharedSources::TimelineEvolution);
         if (IsFeatureUnlocked(game, Features::RedPotionEvolveReward)) {
@@ -161,66 +139,40 @@ private:
         }
         EvolveQuestOnTimelineSkip(game, kRewardedAges - game.currentAge());
     }
-    Contexts& contexts_;
 };
 
-class TimeLineCompleteSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit TimeLineCompleteSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::Maxed())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct TimeLineCompleteSystem final : GameReaction {
+    explicit TimeLineCompleteSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::Maxed())) {}
+    bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasCurrentBattle() && !IsGameMode(game_, GameMode::EventStory);
+        return entity.hasCurrentBattle() && !IsGameMode(game, GameMode::EventStory);
     }
-    void Execute(std::span<GameEntity* const> battles) override
+    void Execute(GameEntities battles) override
     {
-        GameEntity& timeline = *game_.currentTimeLineEntity();
+        GameEntity& timeline = *game.currentTimeLineEntity();
         timeline.isComplete(battles.front()->isMaxed());
         timeline.isAffordable(timeline.isComplete());
     }
-    GameContext& game_;
 };
 
-class TimeLineSkipViewOpenSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit TimeLineSkipViewOpenSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Destroyed())),
-          contexts_(contexts)
-    {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+struct TimeLineSkipViewOpenSystem final : GameReaction {
+    explicit TimeLineSkipViewOpenSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Destroyed())) {}
+    bool Accepts(const GameEntity& entity) const override
     {
-        const GameContext& game = contexts_.game;
         return entity.isBattleSession() && game.isTimeLineSkipPossible() && game.isBattleWon() &&
                game.battleWonEntity()->isMainGameBattle() &&
                (IsGameMode(game, GameMode::Normal) || IsGameMode(game, GameMode::EventRace));
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        if (!contexts_.game.currentTimeLineEntity()->isDisabled()) OpenUniqueView(contexts_.ui, "TimeLineSkipUiView");
+        if (!game.currentTimeLineEntity()->isDisabled()) OpenUniqueView(ui, "TimeLineSkipUiView");
     }
-    Contexts& contexts_;
 };
 
-class TimeLineVisibleSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit TimeLineVisibleSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::AddedOrRemoved(UiMatcher::Open())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const UiEntity& entity) const override { return IsUniqueView(entity, "TimeLineUiView"); }
-    void Execute(std::span<UiEntity* const> views) override
-    {
-        game_.currentTimeLineEntity()->isVisible(views.back()->isOpen());
-    }
-    GameContext& game_;
+struct TimeLineVisibleSystem final : UiReaction {
+    explicit TimeLineVisibleSystem(Contexts& all) : UiReaction(all, AddedOrRemoved(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& entity) const override { return IsUniqueView(entity, "TimeLineUiView"); }
+    void Execute(UiEntities views) override { game.currentTimeLineEntity()->isVisible(views.back()->isOpen()); }
 };
 
 const PilotCommand timeline{"timeline N", [](Contexts& contexts, const PilotCommand::Words& words) {

@@ -1,17 +1,14 @@
 #include "progression/unlocks/levels.h"
 
 #include "app/barriers.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 
 namespace {
 
-class MaxLevelSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit MaxLevelSystem(Contexts& contexts) : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Level())) {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return entity.hasLevel() && entity.hasMaxLevel(); }
-    void Execute(std::span<GameEntity* const> entities) override
+struct MaxLevelSystem final : GameReaction {
+    explicit MaxLevelSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Level())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.hasMaxLevel(); }
+    void Execute(GameEntities entities) override
     {
         for (GameEntity* entity : entities) {
             if (entity->level() > entity->maxLevel()) entity->ReplaceLevel(entity->maxLevel());

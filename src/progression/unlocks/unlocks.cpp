@@ -4,7 +4,7 @@
 #include "app/feature_names.h"
 #include "app/translate.h"
 #include "app/version.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/language/texts.h"
 #include "savegame/records/savegame.h"
 
@@ -70,20 +70,15 @@ bool IsFeatureUnlocked(const GameContext& game, std::string_view feature)
 
 namespace {
 
-class ProgressUnlocksSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit ProgressUnlocksSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentAge()),
-                         ecs::Added(GameMatcher::BattlesCompletedCount()), ecs::Added(GameMatcher::CurrentTimeLine()),
-                         ecs::Added(GameMatcher::MaxBattle())),
-          locked_(
-              contexts.game.GetGroup(ecs::AllOf(GameMatcher::Locked())
-                                         .WithAny({GameMatcher::TimeLineUnlock(), GameMatcher::MaxBattleUnlock(),
-                                                   GameMatcher::AgeReachedUnlock(), GameMatcher::BattleCountUnlock()})))
+struct ProgressUnlocksSystem final : GameReaction {
+    explicit ProgressUnlocksSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::CurrentAge()), Added(GameMatcher::BattlesCompletedCount()),
+                       Added(GameMatcher::CurrentTimeLine()), Added(GameMatcher::MaxBattle())),
+          locked_(game.GetGroup(ecs::AllOf(GameMatcher::Locked())
+                                    .WithAny({GameMatcher::TimeLineUnlock(), GameMatcher::MaxBattleUnlock(),
+                                              GameMatcher::AgeReachedUnlock(), GameMatcher::BattleCountUnlock()})))
     {}
-
-private:
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
         for (GameEntity& entity : locked_) {
             if (!Unlocks::ShouldBeUnlocked(entity)) continue;
@@ -94,16 +89,13 @@ private:
     ecs::Group<GameEntity>& locked_;
 };
 
-class ShopUnlockTrackingSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit ShopUnlockTrackingSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::FirstUnlocked())),
+struct ShopUnlockTrackingSystem final : GameReaction {
+    explicit ShopUnlockTrackingSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::FirstUnlocked())),
           service_(contexts.service)
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override { return IsFeature(entity, Features::Shop); }
-    void Execute(std::span<GameEntity* const>) override { service_.trackingService()->TrackShopUnlock(); }
+    bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::Shop); }
+    void Execute(GameEntities) override { service_.trackingService()->TrackShopUnlock(); }
     ServiceContext& service_;
 };
 

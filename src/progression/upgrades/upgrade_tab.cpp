@@ -13,89 +13,67 @@
 
 namespace {
 
-class UpgradeTabFeatureInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit UpgradeTabFeatureInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
+struct UpgradeTabFeatureInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        GameEntity& tab = game_.CreateEntity();
+        GameEntity& tab = game.CreateEntity();
         tab.AddFeature(Features::UpgradeTab);
         tab.isLocked(true);
     }
-    GameContext& game_;
 };
 
 /// The tab opens with its upgrades.
-class UpgradeTabUnlockSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit UpgradeTabUnlockSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::Locked()),
-                         ecs::AddedOrRemoved(GameMatcher::Feature())),
-          game_(contexts.game)
+struct UpgradeTabUnlockSystem final : GameReaction {
+    explicit UpgradeTabUnlockSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::Locked()), AddedOrRemoved(GameMatcher::Feature()))
     {}
-
-private:
-    bool Filter(const GameEntity& feature) const override
+    bool Accepts(const GameEntity& feature) const override
     {
         return feature.hasFeature() && feature.feature() == Features::Upgrade;
     }
-    void Execute(std::span<GameEntity* const> upgrade) override
+    void Execute(GameEntities upgrade) override
     {
-        game_.GetEntityWithFeature(Features::UpgradeTab)->isLocked(upgrade.front()->isLocked());
+        game.GetEntityWithFeature(Features::UpgradeTab)->isLocked(upgrade.front()->isLocked());
     }
-    GameContext& game_;
 };
 
 /// The page goes with the tab.
-class UpgradeTabCloseSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit UpgradeTabCloseSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::Added(UiMatcher::MainScreenType())),
-          ui_(contexts.ui)
-    {}
-
-private:
-    bool Filter(const UiEntity& screen) const override
+struct UpgradeTabCloseSystem final : UiReaction {
+    explicit UpgradeTabCloseSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::MainScreenType())) {}
+    bool Accepts(const UiEntity& screen) const override
     {
-        return screen.hasMainScreenType() && screen.mainScreenType() != MainScreenType::UpgradeTab;
+        return screen.mainScreenType() != MainScreenType::UpgradeTab;
     }
-    void Execute(std::span<UiEntity* const>) override
+    void Execute(UiEntities) override
     {
-        UiEntity* page = ui_.upgradeTabTypeEntity();
+        UiEntity* page = ui.upgradeTabTypeEntity();
         if (!page) return;
         page->isOpen(false);
         page->isDestroyed(true);
         page->RemoveUpgradeTabType();
     }
-    UiContext& ui_;
 };
 
-class UpgradeTabNotificationSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit UpgradeTabNotificationSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::Notification())),
-          game_(contexts.game)
+struct UpgradeTabNotificationSystem final : GameReaction {
+    explicit UpgradeTabNotificationSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::Notification()))
     {}
-
-private:
     static constexpr std::string_view kSources[]{Features::Upgrade, Features::Relics, Features::RelicSummoning,
                                                  Features::EvolveTab};
 
-    bool Filter(const GameEntity& feature) const override
+    bool Accepts(const GameEntity& feature) const override
     {
         return feature.hasFeature() && std::ranges::find(kSources, feature.feature()) != std::end(kSources);
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        game_.GetEntityWithFeature(Features::UpgradeTab)
+        game.GetEntityWithFeature(Features::UpgradeTab)
             ->isNotification(std::ranges::any_of(kSources, [this](std::string_view source) {
-                const GameEntity* feature = game_.GetEntityWithFeature(std::string(source));
+                const GameEntity* feature = game.GetEntityWithFeature(std::string(source));
                 return feature && feature->isNotification();
             }));
     }
-    GameContext& game_;
 };
 
 /// One of the two tabs above the page.

@@ -52,117 +52,83 @@ ecs::Matcher soldInPanel() { return ecs::AnyOf(GameMatcher::UpgradeStat(), GameM
 /// What the player could buy when he looked is nothing new to him.
 void MarkAsSeen(GameEntity& sold) { sold.isDiscovered(sold.isAffordable()); }
 
-class UpgradesFeatureInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit UpgradesFeatureInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
+struct UpgradesFeatureInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        GameEntity& feature = game_.CreateEntity();
+        GameEntity& feature = game.CreateEntity();
         feature.AddFeature(Features::Upgrade);
         feature.AddBattleCountUnlock(BattleCountUnlocks::Upgrades);
         feature.isLocked(!Unlocks::ShouldBeUnlocked(feature));
     }
-    GameContext& game_;
 };
 
-class BaseHealthUnlockFeatureInitSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit BaseHealthUnlockFeatureInitSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
+struct BaseHealthUnlockFeatureInitSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        GameEntity& feature = game_.CreateEntity();
+        GameEntity& feature = game.CreateEntity();
         feature.AddFeature(Features::BaseHealthUpgradeUnlock);
         feature.AddTimeLineUnlock(TimeLineCountUnlocks::BaseHealthUpgrade);
         feature.isLocked(!Unlocks::ShouldBeUnlocked(feature));
     }
-    GameContext& game_;
 };
 
 /// Each age and each event has upgrades of its own.
-class UpgradesSetupSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit UpgradesSetupSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::CurrentAge()), ecs::Added(GameMatcher::GameMode())),
-          game_(contexts.game),
-          upgrades_(contexts.game.GetGroup(GameMatcher::UpgradeStat()))
+struct UpgradesSetupSystem final : GameReaction {
+    explicit UpgradesSetupSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::CurrentAge()), Added(GameMatcher::GameMode()))
     {}
-
-private:
-    bool Filter(const GameEntity&) const override { return game_.hasCurrentAge() && game_.hasGameMode(); }
-    void Execute(std::span<GameEntity* const>) override
+    bool Accepts(const GameEntity&) const override { return game.hasCurrentAge() && game.hasGameMode(); }
+    void Execute(GameEntities) override
     {
         for (GameEntity& old : upgrades_) {
             old.isDestroyed(true);
             old.RemoveUpgradeStat();
         }
-        std::vector<StatUpgradeSavegame>& records = GetCurrentAgeSavegame(game_).UpgradeSavegame.Upgrades;
+        std::vector<StatUpgradeSavegame>& records = GetCurrentAgeSavegame(game).UpgradeSavegame.Upgrades;
         if (records.empty()) records = {{StatType::FoodProduction, 0}, {StatType::StrongholdHealth, 0}};
         for (const StatUpgradeSavegame& record : records) {
-            GameEntity& upgrade = game_.CreateEntity();
+            GameEntity& upgrade = game.CreateEntity();
             upgrade.AddUpgradeStat(record.Type);
             upgrade.AddLevel(record.Level);
         }
     }
 
-    GameContext& game_;
-    ecs::Group<GameEntity>& upgrades_;
+    ecs::Group<GameEntity>& upgrades_ = game.GetGroup(GameMatcher::UpgradeStat());
 };
 
 /// Reacts to each new level of an upgrade.
-class UpgradeLevelSystem : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit UpgradeLevelSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Level())),
-          game_(contexts.game)
-    {}
-
-protected:
-    bool Filter(const GameEntity& upgrade) const override { return upgrade.hasLevel() && upgrade.hasUpgradeStat(); }
-
-    GameContext& game_;
+struct UpgradeLevelSystem : GameReaction {
+    explicit UpgradeLevelSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Level())) {}
+    bool Accepts(const GameEntity& upgrade) const override { return upgrade.hasUpgradeStat(); }
 };
 
-class UpgradeSavegameWriteSystem final : public UpgradeLevelSystem {
-public:
+struct UpgradeSavegameWriteSystem final : UpgradeLevelSystem {
     using UpgradeLevelSystem::UpgradeLevelSystem;
-
-private:
-    void Execute(std::span<GameEntity* const> upgrades) override
+    void Execute(GameEntities upgrades) override
     {
-        std::vector<StatUpgradeSavegame>& records = GetCurrentAgeSavegame(game_).UpgradeSavegame.Upgrades;
+        std::vector<StatUpgradeSavegame>& records = GetCurrentAgeSavegame(game).UpgradeSavegame.Upgrades;
         for (const GameEntity* upgrade : upgrades)
             for (StatUpgradeSavegame& record : records)
                 if (record.Type == upgrade->upgradeStat()) record.Level = upgrade->level();
     }
 };
 
-class UpgradeStatLevelUpDiscoverSystem final : public UpgradeLevelSystem {
-public:
-    explicit UpgradeStatLevelUpDiscoverSystem(Contexts& contexts) : UpgradeLevelSystem(contexts), ui_(contexts.ui) {}
-
-private:
-    void Execute(std::span<GameEntity* const> upgrades) override
+struct UpgradeStatLevelUpDiscoverSystem final : UpgradeLevelSystem {
+    explicit UpgradeStatLevelUpDiscoverSystem(Contexts& all) : UpgradeLevelSystem(all) {}
+    void Execute(GameEntities upgrades) override
     {
-        if (!GetUniqueView(ui_, kPanel)) return;
+        if (!GetUniqueView(ui, kPanel)) return;
         for (GameEntity* upgrade : upgrades) MarkAsSeen(*upgrade);
     }
-    UiContext& ui_;
 };
 
 /// An upgrade was bought.
-class UpgradeStatClaimSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit UpgradeStatClaimSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::Claim()))
-    {}
-
-private:
-    bool Filter(const GameEntity& upgrade) const override { return upgrade.isClaim() && upgrade.hasUpgradeStat(); }
-    void Execute(std::span<GameEntity* const> upgrades) override
+struct UpgradeStatClaimSystem final : GameReaction {
+    explicit UpgradeStatClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& upgrade) const override { return upgrade.hasUpgradeStat(); }
+    void Execute(GameEntities upgrades) override
     {
         for (GameEntity* upgrade : upgrades) upgrade->ReplaceLevel(upgrade->level() + 1);
     }
@@ -175,120 +141,77 @@ void ShowNextPrice(const GameContext& game, GameEntity& upgrade)
     upgrade.ReplaceCurrencySink(CurrencySinks::CoinSinks::UpgradeStat);
 }
 
-class UpgradeStatPriceSystem final : public UpgradeLevelSystem {
-public:
+struct UpgradeStatPriceSystem final : UpgradeLevelSystem {
     using UpgradeLevelSystem::UpgradeLevelSystem;
-
-private:
-    void Execute(std::span<GameEntity* const> upgrades) override
+    void Execute(GameEntities upgrades) override
     {
-        for (GameEntity* upgrade : upgrades) ShowNextPrice(game_, *upgrade);
+        for (GameEntity* upgrade : upgrades) ShowNextPrice(game, *upgrade);
     }
 };
 
 /// Prices of the main game can change from afar.
-class UpdateStatPriceOnRemoteConfigSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit UpdateStatPriceOnRemoteConfigSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Added(GameMatcher::RemoteConfigActivated())),
-          game_(contexts.game),
-          upgrades_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::UpgradeStat(), GameMatcher::Level())))
+struct UpdateStatPriceOnRemoteConfigSystem final : GameReaction {
+    explicit UpdateStatPriceOnRemoteConfigSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::RemoteConfigActivated()))
     {}
-
-private:
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
-        if (!IsGameMode(game_, GameMode::Normal)) return;
-        for (GameEntity& upgrade : upgrades_) ShowNextPrice(game_, upgrade);
+        if (!IsGameMode(game, GameMode::Normal)) return;
+        for (GameEntity& upgrade : upgrades_) ShowNextPrice(game, upgrade);
     }
-    GameContext& game_;
-    ecs::Group<GameEntity>& upgrades_;
+    ecs::Group<GameEntity>& upgrades_ = game.GetGroup(ecs::AllOf(GameMatcher::UpgradeStat(), GameMatcher::Level()));
 };
 
-class UpgradeStatBaseValueSystem final : public UpgradeLevelSystem {
-public:
+struct UpgradeStatBaseValueSystem final : UpgradeLevelSystem {
     using UpgradeLevelSystem::UpgradeLevelSystem;
-
-private:
-    void Execute(std::span<GameEntity* const> upgrades) override
+    void Execute(GameEntities upgrades) override
     {
         for (const GameEntity* upgrade : upgrades) {
             const StatType stat = upgrade->upgradeStat();
-            GetStatNode(game_, {stat})->ReplaceBaseValue(GetUpgradeBaseValue(game_, stat, upgrade->level()));
+            GetStatNode(game, {stat})->ReplaceBaseValue(GetUpgradeBaseValue(game, stat, upgrade->level()));
         }
     }
 };
 
-class UpgradeDiscoverSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit UpgradeDiscoverSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::Added(UiMatcher::Open())),
-          game_(contexts.game),
-          sold_(contexts.game.GetGroup(soldInPanel()))
-    {}
-
-private:
-    bool Filter(const UiEntity& view) const override { return IsUniqueView(view, kPanel); }
-    void Execute(std::span<UiEntity* const>) override
+struct UpgradeDiscoverSystem final : UiReaction {
+    explicit UpgradeDiscoverSystem(Contexts& all) : UiReaction(all, Added(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& view) const override { return IsUniqueView(view, kPanel); }
+    void Execute(UiEntities) override
     {
         for (GameEntity& sold : sold_) MarkAsSeen(sold);
-        game_.GetEntityWithFeature(Features::Upgrade)->isVisible(true);
+        game.GetEntityWithFeature(Features::Upgrade)->isVisible(true);
     }
-    GameContext& game_;
-    ecs::Group<GameEntity>& sold_;
+    ecs::Group<GameEntity>& sold_ = game.GetGroup(soldInPanel());
 };
 
 /// The player may have forgotten: all that he can buy counts as new again.
-class UpgradeDiscoveredRemoveSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit UpgradeDiscoveredRemoveSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::Removed(GameMatcher::Discovered())),
-          sold_(contexts.game.GetGroup(soldInPanel()))
-    {}
-
-private:
-    bool Filter(const GameEntity& feature) const override
+struct UpgradeDiscoveredRemoveSystem final : GameReaction {
+    explicit UpgradeDiscoveredRemoveSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Discovered())) {}
+    bool Accepts(const GameEntity& feature) const override
     {
-        return !feature.isDiscovered() && feature.hasFeature() && feature.feature() == Features::Upgrade;
+        return feature.hasFeature() && feature.feature() == Features::Upgrade;
     }
-    void Execute(std::span<GameEntity* const>) override
+    void Execute(GameEntities) override
     {
         for (GameEntity& sold : sold_) sold.isDiscovered(false);
     }
-    ecs::Group<GameEntity>& sold_;
+    ecs::Group<GameEntity>& sold_ = game.GetGroup(soldInPanel());
 };
 
-class UpgradeVisibleRemoveSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit UpgradeVisibleRemoveSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::Removed(UiMatcher::Open())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const UiEntity& view) const override { return IsUniqueView(view, kPanel) && !view.isOpen(); }
-    void Execute(std::span<UiEntity* const>) override
-    {
-        game_.GetEntityWithFeature(Features::Upgrade)->isVisible(false);
-    }
-    GameContext& game_;
+struct UpgradeVisibleRemoveSystem final : UiReaction {
+    explicit UpgradeVisibleRemoveSystem(Contexts& all) : UiReaction(all, Lost(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& view) const override { return IsUniqueView(view, kPanel); }
+    void Execute(UiEntities) override { game.GetEntityWithFeature(Features::Upgrade)->isVisible(false); }
 };
 
 /// The badge of the whole panel follows from what is sold there.
-class UpgradeFeatureAffordableAndDiscoverSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
-    explicit UpgradeFeatureAffordableAndDiscoverSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.game, ecs::AddedOrRemoved(GameMatcher::Affordable()),
-                         ecs::AddedOrRemoved(GameMatcher::Discovered()),
-                         ecs::AddedOrRemoved(GameMatcher::UpgradeStat()),
-                         ecs::AddedOrRemoved(GameMatcher::UnitProxy())),
-          game_(contexts.game),
-          sold_(contexts.game.GetGroup(soldInPanel()))
+struct UpgradeFeatureAffordableAndDiscoverSystem final : GameReaction {
+    explicit UpgradeFeatureAffordableAndDiscoverSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::Affordable()), AddedOrRemoved(GameMatcher::Discovered()),
+                       AddedOrRemoved(GameMatcher::UpgradeStat()), AddedOrRemoved(GameMatcher::UnitProxy()))
     {}
-
-private:
-    bool Filter(const GameEntity& sold) const override { return sold.hasUpgradeStat() || sold.hasUnitProxy(); }
-    void Execute(std::span<GameEntity* const>) override
+    bool Accepts(const GameEntity& sold) const override { return sold.hasUpgradeStat() || sold.hasUnitProxy(); }
+    void Execute(GameEntities) override
     {
         bool anyAffordable = false;
         bool allSeen = true;
@@ -297,29 +220,21 @@ private:
             anyAffordable = true;
             allSeen &= sold.isDiscovered();
         }
-        GameEntity& feature = *game_.GetEntityWithFeature(Features::Upgrade);
+        GameEntity& feature = *game.GetEntityWithFeature(Features::Upgrade);
         feature.isAffordable(anyAffordable);
         feature.isDiscovered(allSeen);
     }
-    GameContext& game_;
-    ecs::Group<GameEntity>& sold_;
+    ecs::Group<GameEntity>& sold_ = game.GetGroup(soldInPanel());
 };
 
 /// Who opens the panel sees his units as they are now; the next time only what has grown since then moves.
-class UpdateDisplayedUnitStatSystem final : public ecs::ReactiveSystem<UiEntity> {
-public:
-    explicit UpdateDisplayedUnitStatSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.ui, ecs::Added(UiMatcher::Open())),
-          game_(contexts.game)
-    {}
-
-private:
-    bool Filter(const UiEntity& page) const override
+struct UpdateDisplayedUnitStatSystem final : UiReaction {
+    explicit UpdateDisplayedUnitStatSystem(Contexts& all) : UiReaction(all, Added(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& page) const override
     {
         return page.hasUpgradeTabType() && page.upgradeTabType() == UpgradeTabType::Upgrades;
     }
-    void Execute(std::span<UiEntity* const>) override { UpdateDisplayedUnitStat(game_); }
-    GameContext& game_;
+    void Execute(UiEntities) override { UpdateDisplayedUnitStat(game); }
 };
 
 } // namespace

@@ -3,7 +3,7 @@
 #include "app/barriers.h"
 #include "app/date_time_provider.h"
 #include "app/logging.h"
-#include "ecs/contexts.h"
+#include "ecs/bases.h"
 #include "host/outside/outside.h"
 #include "savegame/cloud/cloud_save_service.h"
 
@@ -11,56 +11,40 @@ namespace {
 
 const host::TimeSpan kBetweenUploads = host::TimeSpan::Seconds(60);
 
-class CloudSaveFeatureInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit CloudSaveFeatureInitializeSystem(Contexts& contexts) : game_(contexts.game) {}
-
-private:
-    void Initialize() override { game_.isCloudSaveFeature(true); }
-    GameContext& game_;
+struct CloudSaveFeatureInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override { game.isCloudSaveFeature(true); }
 };
 
-class CloudSaveServiceInitializeSystem final : public ecs::System, public ecs::InitializeSystem {
-public:
-    explicit CloudSaveServiceInitializeSystem(Contexts& contexts) : contexts_(contexts) {}
-
-private:
+struct CloudSaveServiceInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        const auto service = std::make_shared<CloudSaveService>(contexts_);
-        contexts_.service.SetCloudSaveService(service);
-        const auto show = [&game = contexts_.game](bool isEnabled) {
-            game.cloudSaveFeatureEntity()->isActive(isEnabled);
-        };
+        const auto service = std::make_shared<CloudSaveService>(contexts);
+        contexts.service.SetCloudSaveService(service);
+        const auto show = [&game = game](bool isEnabled) { game.cloudSaveFeatureEntity()->isActive(isEnabled); };
         show(service->IsCloudSaveEnabled());
         service->OnCloudSaveStateChanged(show);
     }
-
-    Contexts& contexts_;
 };
 
 /// Sends the savegame about once a minute, and at once when somebody asks for it.
-class CloudSaveUploadSystem final : public ecs::ReactiveSystem<AppEntity> {
-public:
-    explicit CloudSaveUploadSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app,
-                         ecs::Added(ecs::AnyOf(AppMatcher::SavegameWrite(), AppMatcher::CloudSavegameWrite()))),
-          contexts_(contexts)
+struct CloudSaveUploadSystem final : AppReaction {
+    explicit CloudSaveUploadSystem(Contexts& all)
+        : AppReaction(all, Added(AnyOf(AppMatcher::SavegameWrite(), AppMatcher::CloudSavegameWrite())))
     {}
-
-private:
-    bool Filter(const AppEntity&) const override
+    bool Accepts(const AppEntity&) const override
     {
-        return contexts_.app.isFirebaseInit() && contexts_.service.hasCloudSaveService();
+        return app.isFirebaseInit() && contexts.service.hasCloudSaveService();
     }
-    void Execute(std::span<AppEntity* const>) override
+    void Execute(AppEntities) override
     {
-        const std::shared_ptr<CloudSaveService> service = contexts_.service.cloudSaveService();
+        const std::shared_ptr<CloudSaveService> service = contexts.service.cloudSaveService();
         if (!service->IsCloudSaveEnabled() || *isUploading_ || !isDue(service->LastSyncTimeUtc())) return;
-        contexts_.app.isCloudSavegameWrite(false);
+        app.isCloudSavegameWrite(false);
         *isUploading_ = true;
         service->UploadSavegameAsync().Then(
-            [logger = GetCloudSaveLogger(contexts_.service), isUploading = isUploading_](const host::Task<>& upload) {
+            [logger = GetCloudSaveLogger(contexts.service), isUploading = isUploading_](const host::Task<>& upload) {
                 if (upload.isFailed())
                     logger.Warning(upload.error(), "Failed to update cloud save");
                 else
@@ -70,43 +54,30 @@ private:
     }
     bool isDue(const host::DateTime& last) const
     {
-        if (contexts_.app.isCloudSavegameWrite()) return true;
+        if (app.isCloudSavegameWrite()) return true;
         const host::DateTime now = DateTimeProvider::UtcNow();
         return now - last > kBetweenUploads || last - now > kBetweenUploads; // the clock may have been set back
     }
 
-    Contexts& contexts_;
     std::shared_ptr<bool> isUploading_ = std::make_shared<bool>(false);
 };
 
 /// Who has an account but no copy in the cloud gets a badge.
-class CloudSaveNotificationUpdateSystem final : public ecs::ReactiveSystem<AppEntity>, public ecs::InitializeSystem {
-public:
-    explicit CloudSaveNotificationUpdateSystem(Contexts& contexts)
-        : ReactiveSystem(contexts.app, ecs::Added(AppMatcher::FirebaseInit())),
-          contexts_(contexts)
-    {}
-
-private:
+struct CloudSaveNotificationUpdateSystem final : AppReaction, ecs::InitializeSystem {
+    explicit CloudSaveNotificationUpdateSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::FirebaseInit())) {}
     void Initialize() override
     {
-        contexts_.service.cloudSaveService()->OnCloudSaveStateChanged(
-            [&game = contexts_.game](bool isEnabled) { Update(game, isEnabled); });
-        if (contexts_.app.isFirebaseInit()) Execute({});
+        contexts.service.cloudSaveService()->OnCloudSaveStateChanged(
+            [&game = game](bool isEnabled) { Update(game, isEnabled); });
+        if (app.isFirebaseInit()) Execute({});
     }
-    bool Filter(const AppEntity& entity) const override { return entity.isFirebaseInit(); }
-    void Execute(std::span<AppEntity* const>) override
-    {
-        Update(contexts_.game, contexts_.service.cloudSaveService()->IsCloudSaveEnabled());
-    }
+    void Execute(AppEntities) override { Update(game, contexts.service.cloudSaveService()->IsCloudSaveEnabled()); }
     static void Update(GameContext& game, bool isEnabled)
     {
         const auto& user = host::outside().accounts.currentUser();
         const bool hasAddress = user && !user->Email.value_or("").empty();
         game.cloudSaveFeatureEntity()->isNotification(hasAddress && !isEnabled);
     }
-
-    Contexts& contexts_;
 };
 
 } // namespace

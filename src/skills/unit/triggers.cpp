@@ -54,8 +54,7 @@ bool hasFallen(const GameEntity& unit) { return unit.hasHp() && unit.hp() <= 0; 
 bool hasNoTimer(const GameEntity& skill) { return !skill.hasTimer(); }
 
 /// Tells the skills that wait for one kind of event.
-class TriggerSystem final : public ecs::ReactiveSystem<GameEntity> {
-public:
+struct TriggerSystem final : GameReaction {
     struct Event {
         ecs::Trigger Happens;
         ecs::Matcher Skills; ///< that wait for it
@@ -64,18 +63,16 @@ public:
         bool ByAttacker = false; ///< who did it counts, not to whom it happened
         bool (*Counts)(const GameEntity&) = nullptr;
     };
-    TriggerSystem(Contexts& contexts, const Event& event)
-        : ReactiveSystem(contexts.game, event.Happens),
+    TriggerSystem(Contexts& all, const Event& event)
+        : GameReaction(all, event.Happens),
           event_(event),
-          skills_(contexts.game.GetGroup(event.Skills))
+          skills_(game.GetGroup(event.Skills))
     {}
-
-private:
-    bool Filter(const GameEntity& entity) const override
+    bool Accepts(const GameEntity& entity) const override
     {
         return entity.isEnabled() && (!event_.Counts || event_.Counts(entity));
     }
-    void Execute(std::span<GameEntity* const> entities) override
+    void Execute(GameEntities entities) override
     {
         for (const GameEntity* entity : entities) {
             const GameEntity* unit = event_.ByAttacker ? TryGetLastUnitThatAttackedMe(*entity) : entity;
