@@ -4,9 +4,9 @@
 #include "battle/flow/battle.h"
 #include "battle/units/unit_config.h"
 #include "battle/units/units.h"
-#include "home/navigation.h"
 #include "host/world/physics.h"
-#include "timed_game.h"
+#include "pilot/headless_game.h"
+#include "timing.h"
 
 #include <cstdio>
 
@@ -26,14 +26,10 @@ void SpawnArmy(Contexts& contexts, int count, bool isPlayer)
 void Fight(int units)
 {
     constexpr int kWarmUp = 300, kFrames = 1500;
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "vanguards-bench-battle";
-    std::filesystem::remove_all(folder);
-    host::Engine engine({.headless = true, .assets = {}, .data = folder, .seed = 1, .language = "en"});
-    TimedGame game;
-    engine.Start(game);
+    HeadlessGame game;
     Contexts& contexts = game.contexts();
-    const auto step = [&] { engine.StepFrame(host::Physics::kStep); };
-    while (!IsMainScreenTypeOpen(contexts.ui, MainScreenType::Home)) step();
+    const auto step = [&] { game.Step(host::Physics::kStep); };
+    game.RunToHomeScreen();
     TryStartABattle(contexts, GameMode::Normal);
     while (!contexts.game.isActiveBattle()) step();
     SpawnArmy(contexts, units / 2, true);
@@ -45,12 +41,11 @@ void Fight(int units)
         const auto start = std::chrono::steady_clock::now();
         step();
         frames.push_back(secondsSince(start));
-        logic.push_back(game.frameSeconds());
+        logic.push_back(game.systemSeconds());
     }
     const double frame = median(frames);
     std::printf("%3d units: systems %.3f ms, whole frame with physics %.3f ms, %.0f times faster than real time\n",
                 units, median(logic) * 1000, frame * 1000, host::Physics::kStep / frame);
-    engine.Quit();
 }
 
 } // namespace

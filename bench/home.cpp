@@ -1,32 +1,31 @@
 // How long a player waits for the home screen, and what a frame of it costs. The aims stand in docs/architecture.md.
 
-#include "home/navigation.h"
-#include "timed_game.h"
+#include "host/clock.h"
+#include "pilot/headless_game.h"
+#include "timing.h"
 
 #include <cstdio>
 
 int main()
 {
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "vanguards-bench-home";
+    const TempFolder folder;
+    host::Options options = HeadlessGame::seeded(1);
+    options.data = folder.path;
     for (const char* start : {"first", "second"}) {
         const auto began = std::chrono::steady_clock::now();
-        host::Engine engine({.headless = true, .assets = {}, .data = folder, .seed = 1, .language = "en"});
-        TimedGame game;
-        engine.Start(game);
-        int frames = 0;
-        for (; !IsMainScreenTypeOpen(game.contexts().ui, MainScreenType::Home); ++frames) engine.StepFrame(1 / 60.f);
-        std::printf("%-6s start: %3.0f ms and %d frames\n", start, secondsSince(began) * 1000, frames);
+        HeadlessGame game(options);
+        game.RunToHomeScreen();
+        std::printf("%-6s start: %3.0f ms and %d frames\n", start, secondsSince(began) * 1000,
+                    int(host::clock().frame()));
 
         std::vector<double> logic, whole;
         for (int i = 0; i < 1000; ++i) {
             const auto frame = std::chrono::steady_clock::now();
-            engine.StepFrame(1 / 60.f);
+            game.Step();
             whole.push_back(secondsSince(frame));
-            logic.push_back(game.frameSeconds());
+            logic.push_back(game.systemSeconds());
         }
         std::printf("  a frame: systems %.3f ms, all but drawing %.3f ms\n", median(logic) * 1000,
                     median(whole) * 1000);
-        engine.Quit();
     }
-    std::filesystem::remove_all(folder);
 }

@@ -1,66 +1,115 @@
-// The program: a window with the game, or a run without one.
-//
-//     vanguards [--headless] [--data DIR] [--assets DIR] [--seed N] [--size WxH] [--language XX] [--script FILE]
-//
-// A script ("-": standard input) is played by the pilot; see docs/pilot.md.
+// The program: a window with the game, or the pilot with a script.
 
 #include "game/scene_root.h"
 #include "pilot/pilot.h"
 
+#include <charconv>
 #include <fstream>
 #include <iostream>
 
 namespace {
 
-int Complain(const std::string& reason)
+constexpr const char* kUsage = R"(vanguards [OPTIONS]
+  --language XX   en or de, when the player hasn't chosen one
+  --data DIR      where savegames, preferences and logs lie
+  --assets DIR    the baked assets, when they aren't beside the program
+  --size WxH      of the window or of screenshots, in pixels
+  --seed N        the same chances in every run
+  --debug         cheats, checks and a talkative log
+  --script FILE   the pilot plays it ("-": standard input; its command "help" lists the others)
+  --headless      without window and sound; needs a script
+  --help
+)";
+
+constexpr int kLeastSide = 120, kMostSide = 8192;
+
+struct CommandLine {
+    host::Options options;
+    std::string script;
+    bool wantsHelp = false;
+};
+
+template <class Number>
+bool Read(std::string_view text, Number& number)
 {
-    std::cerr << reason << "\n";
-    return 2;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size();
+}
+
+void ReadSize(std::string_view text, host::Options& options)
+{
+    const size_t x = text.find('x');
+    if (x == text.npos || !Read(text.substr(0, x), options.width) || !Read(text.substr(x + 1), options.height) ||
+        std::min(options.width, options.height) < kLeastSide || std::max(options.width, options.height) > kMostSide)
+        throw std::runtime_error(
+            host::format("write --size 1080x1920, with sides from {0} to {1}", kLeastSide, kMostSide));
+}
+
+CommandLine ReadCommandLine(std::span<char*> words)
+{
+    CommandLine line;
+    host::Options& options = line.options;
+    for (size_t i = 1; i < words.size(); ++i) {
+        const std::string option = words[i];
+        const auto value = [&] {
+            if (++i == words.size()) throw std::runtime_error(option + " needs a value");
+            return words[i];
+        };
+        if (option == "--help")
+            line.wantsHelp = true;
+        else if (option == "--headless")
+            options.headless = true;
+        else if (option == "--debug")
+            options.debugBuild = true;
+        else if (option == "--data")
+            options.data = value();
+        else if (option == "--assets")
+            options.assets = value();
+        else if (option == "--language")
+            options.language = value();
+        else if (option == "--script")
+            line.script = value();
+        else if (option == "--size")
+            ReadSize(value(), options);
+        else if (option != "--seed")
+            throw std::runtime_error("there is no option " + option + "; --help lists them");
+        else if (!Read(value(), options.seed))
+            throw std::runtime_error("--seed needs a whole number");
+    }
+    if (options.headless && line.script.empty() && !line.wantsHelp)
+        throw std::runtime_error("--headless needs --script");
+    return line;
+}
+
+int PlayScript(const CommandLine& line)
+{
+    std::ifstream file(line.script);
+    if (line.script != "-" && !file) throw std::runtime_error("can't read " + line.script);
+    return RunPilot(line.options, line.script == "-" ? std::cin : file, std::cout) ? 0 : 1;
+}
+
+void PlayInWindow(const host::Options& options)
+{
+    host::Engine engine(options);
+    SceneRoot root;
+    engine.Start(root);
+    engine.Run();
+    if (engine.failure()) throw std::runtime_error(*engine.failure());
 }
 
 } // namespace
 
 int main(int argc, char** argv)
-{
-    host::Options options;
-#ifndef NDEBUG
-    options.debugBuild = true;
-#endif
-    std::string script;
-    for (int i = 1; i < argc; ++i) {
-        const std::string option = argv[i];
-        if (option == "--headless") {
-            options.headless = true;
-            continue;
-        }
-        if (i + 1 == argc) return Complain(option + " needs a value, or is unknown");
-        const std::string value = argv[++i];
-        if (option == "--data") {
-            options.data = value;
-        } else if (option == "--assets") {
-            options.assets = value;
-        } else if (option == "--seed") {
-            options.seed = std::strtoull(value.c_str(), nullptr, 10);
-        } else if (option == "--language") {
-            options.language = value;
-        } else if (option == "--script") {
-            script = value;
-        } else if (option == "--size") {
-            if (std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height) != 2)
-                return Complain("write --size 1080x1920");
-        } else {
-            return Complain("unknown option " + option);
-        }
-    }
-
-    if (!script.empty()) {
-        std::ifstream file(script);
-        if (script != "-" && !file) return Complain("can't read " + script);
-        return RunPilot(options, script == "-" ? std::cin : file, std::cout) ? 0 : 1;
-    }
-    host::Engine engine(options);
-    SceneRoot root;
-    engine.Start(root);
-    engine.Run();
-    engine.Quit();
+try {
+    const CommandLine line = ReadCommandLine({argv, size_t(argc)});
+    if (line.wantsHelp)
+        std::cout << kUsage;
+    else if (!line.script.empty())
+        return PlayScript(line);
+    else
+        PlayInWindow(line.options);
+    return 0;
+} catch (const std::exception& error) {
+    std::cerr << "vanguards: " << error.what() << "\n";
+    return 2;
 }

@@ -161,6 +161,7 @@ struct ServerTimeUpdateOnResetSystem final : GameReaction, ecs::TearDownSystem {
 
     static void OnAnswer(Contexts& contexts, const host::Cancellation& fetch, const host::Task<DateTime>& answer)
     {
+        GameContext& game = contexts.game;
         GameEntity& feature = *game.serverTimeFeatureEntity();
         const ModuleLogger logger = GetServerTimeLogger(contexts.service);
         feature.isPending(false);

@@ -11,7 +11,6 @@
 #include "events/event_names.h"
 #include "events/events.h"
 #include "host/data/enum_names.h"
-#include "pilot/pilot.h"
 #include "progression/ages/ages.h"
 #include "progression/ages/world_config.h"
 #include "savegame/records/savegame.h"
@@ -275,14 +274,6 @@ struct CompanionPotionPotentialMaxCheckSystem final : GameReaction {
 };
 
 CurrencySavegame& purse(GameContext& game) { return game.gameSavegame()->CurrencySavegame; }
-
-const PilotCommand setCurrency{"currency TYPE AMOUNT", [](Contexts& contexts, const PilotCommand::Words& words) {
-                                   for (const host::EnumEntry& entry : enumEntries(CurrencyType{}))
-                                       if (entry.name == words[0])
-                                           return ReplaceCurrencyAmount(contexts.game, CurrencyType(entry.value),
-                                                                        std::stod(words[1]));
-                                   throw host::ArgumentError("there is no currency " + words[0]);
-                               }};
 
 } // namespace
 

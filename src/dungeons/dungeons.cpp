@@ -188,11 +188,7 @@ void OpenDungeonPanelAgain(GameEntity& dungeon)
     FadeToBlack(contexts.ui, [&contexts, type = dungeon.dungeonProxy()] {
         if (GameEntity* session = contexts.game.battleSessionEntity()) session->isDestroyed(true);
         OpenMainScreen(contexts.ui, MainScreenType::Dungeons);
-        // The bars come to the front with the screen, and the window over them.
-        constexpr float kMoment = 0.05f;
-        host::DelayedCall(*contexts.ui.mainCanvasEntity()->gameObjectLink(), kMoment, [&contexts, type] {
-            OpenDungeonDetailsView(contexts.ui, *contexts.game.GetEntityWithDungeonProxy(type));
-        });
+        OpenDungeonDetailsView(contexts.ui, *contexts.game.GetEntityWithDungeonProxy(type));
     });
 }
 

@@ -181,7 +181,6 @@ ecs::Matcher enemiesIn(DungeonType type)
 
 DungeonBattleEndSystem::DungeonBattleEndSystem(Contexts& all, DungeonType type)
     : GameReaction(all, Added(GameMatcher::Dead())),
-      game(game),
       type_(type),
       livingEnemies_(game.GetGroup(enemiesIn(type)))
 {}

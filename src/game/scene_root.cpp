@@ -30,8 +30,15 @@ void SceneRoot::Frame()
     // The hand-over to the app happens inside a pass of the init systems: they must outlive it.
     const std::shared_ptr<ecs::Feature> running = systems_;
     if (!running) return;
-    running->Execute();
-    if (running == systems_) running->Cleanup();
+    const bool isStarting = !contexts_.app.isAppSystemsInitialized();
+    try {
+        running->Execute();
+        if (running == systems_) running->Cleanup();
+    } catch (const std::exception& error) {
+        if (!isStarting) throw; // Cleanup is skipped, so that the requests that still wait survive
+        systems_ = nullptr;     // half a game must not be saved
+        host::engine().GiveUp(error);
+    }
 }
 
 void SceneRoot::OnAnyInitComplete(InitEntity&)
@@ -54,7 +61,7 @@ void SceneRoot::Quit()
 {
     if (isInitPhase_)
         contexts_.init.Reset();
-    else
+    else if (systems_)
         systems_->TearDown();
     systems_ = nullptr;
 }

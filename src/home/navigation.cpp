@@ -6,7 +6,6 @@
 #include "currency/currencies.h"
 #include "host/errors.h"
 #include "host/language/texts.h"
-#include "pilot/pilot.h"
 #include "progression/ages/age_config.h"
 #include "progression/ages/ages.h"
 #include "progression/unlocks/unlocks.h"
@@ -229,11 +228,3 @@ void FadeToBlack(UiContext& ui, std::function<void()> atDarkest)
     request.AddUiCallBack(std::move(atDarkest));
     request.isFadeToBlack(true);
 }
-
-namespace {
-
-const PilotCommand open{"open TEMPLATE", [](Contexts& contexts, const PilotCommand::Words& words) {
-                            OpenUniqueView(contexts.ui, words[0]);
-                        }};
-
-} // namespace

@@ -112,7 +112,18 @@ Engine::~Engine() = default;
 void Engine::Start(Game& game)
 {
     game_ = &game;
-    Guarded([&] { game.Start(); });
+    try {
+        game.Start();
+    } catch (const std::exception& error) {
+        GiveUp(error);
+    }
+}
+
+void Engine::GiveUp(const std::exception& reason)
+{
+    log().Exception(reason);
+    failure_ = std::string("The game can't start: ") + reason.what();
+    RequestQuit();
 }
 
 void Engine::Run()

@@ -24,8 +24,8 @@ public:
 };
 
 struct Options {
-    bool headless = false; ///< no window, no sound device; the caller moves the clock
-    bool debugBuild = false;
+    bool headless = false;        ///< no window, no sound device; the caller moves the clock
+    bool debugBuild = false;      ///< cheats, checks and a talkative log
     std::filesystem::path assets; ///< empty: beside the program
     std::filesystem::path data;   ///< savegame, preferences, logs; empty: the user's own folder
     uint64_t seed = 0;            ///< 0: a new one each time
@@ -61,6 +61,9 @@ public:
     /// At the end of the frame.
     void RequestQuit() { quitting_ = true; }
     bool isQuitting() const { return quitting_; }
+    /// The game can't start: it quits, and whoever runs it tells the player why.
+    void GiveUp(const std::exception& reason);
+    const std::optional<std::string>& failure() const { return failure_; }
     /// Ends the game and then its objects.
     void Quit();
 
@@ -87,6 +90,7 @@ private:
     std::unique_ptr<Parts> parts_;
     Game* game_ = nullptr;
     std::optional<Rect> safeArea_;
+    std::optional<std::string> failure_;
     int frameRate_ = 60;
     bool runsInBackground_ = false;
     bool paused_ = false;

@@ -84,6 +84,7 @@ void Log::Write(LogLine::Kind kind, std::string_view text)
     };
     if (file_) write(file_);
     if (echo_ && kind != LogLine::Kind::Info) write(stderr);
+    if (kind >= LogLine::Kind::Error && LogWatcher::exists()) LogWatcher::current().OnFault(text);
     if (lines_.size() == kLinesInMemory) lines_.pop_front();
     lines_.push_back({kind, std::string(text)});
 }

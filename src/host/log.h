@@ -24,6 +24,15 @@ struct LogLine {
     std::string text;
 };
 
+/// Hears of every error and exception that is logged while it lives, on the thread that logs it.
+class LogWatcher : public Service<LogWatcher> {
+public:
+    virtual void OnFault(std::string_view text) = 0;
+
+protected:
+    ~LogWatcher() = default;
+};
+
 /// Any thread may write. The latest lines stay in memory, for tests and the pilot.
 class Log : public Service<Log> {
 public:

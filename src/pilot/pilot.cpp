@@ -1,14 +1,10 @@
 #include "pilot/pilot.h"
 
-#include "game/scene_root.h"
-#include "host/clock.h"
-#include "host/data/json.h"
-#include "host/errors.h"
-#include "host/log.h"
 #include "host/scene/input.h"
-#include "host/scene/scene.h"
-#include "host/scene/screen.h"
 #include "host/widgets/text.h"
+#include "pilot/commands.h"
+#include "pilot/faults.h"
+#include "pilot/headless_game.h"
 
 #include <nlohmann/json.hpp>
 
@@ -16,332 +12,206 @@
 
 namespace {
 
-using Json = nlohmann::ordered_json;
-using Words = PilotCommand::Words;
-
-constexpr float kFrameSeconds = 1 / 60.f;
-
-struct SetupCommand {
-    std::string usage;
-    size_t arguments;
-    PilotCommand::Run run;
-};
-
-std::map<std::string, SetupCommand>& setupCommands()
-{
-    static std::map<std::string, SetupCommand> commands;
-    return commands;
-}
+using Answer = nlohmann::ordered_json;
 
 [[noreturn]] void Fail(const std::string& reason) { throw std::runtime_error(reason); }
 
-double number(const std::string& word)
+/// The entities that have all the components in "Unit,Hp".
+template <class C>
+Answer describeEntities(C& context, const std::string& names)
 {
-    size_t end = 0;
-    const double value = word.empty() ? 0 : std::stod(word, &end);
-    if (word.empty() || end != word.size()) Fail("\"" + word + "\" is no number");
-    return value;
+    std::vector<ecs::ComponentId> wanted;
+    std::stringstream list(names);
+    for (std::string name; std::getline(list, name, ',');) {
+        const auto found = std::ranges::find(context.components(), name, &ecs::ComponentInfo::name);
+        if (found == context.components().end()) Fail("there is no component " + name);
+        wanted.push_back(ecs::ComponentId(found - context.components().begin()));
+    }
+    Answer answer = Answer::array();
+    for (const auto* entity : context.entities())
+        if (std::ranges::all_of(wanted, [&](ecs::ComponentId id) { return entity->has(id); }))
+            answer.push_back(Answer::parse(context.describe(*entity)));
+    return answer;
 }
 
-/// One run of the program, from its start to its end.
-struct Session {
-    explicit Session(const host::Options& options) : engine(options) { engine.Start(root); }
-    ~Session() { engine.Quit(); }
-    host::Engine engine;
-    SceneRoot root;
-};
+void ListSystems(Answer& list, const ecs::Feature& feature, const std::string& path)
+{
+    for (const ecs::Feature::Member& member : feature.members()) {
+        list.push_back(path + member.name);
+        if (member.feature) ListSystems(list, *member.feature, path + member.name + "/");
+    }
+}
 
 class Pilot {
 public:
-    explicit Pilot(const host::Options& options) : options_(options) { Restart(); }
+    explicit Pilot(const host::Options& options) : game_(options) {}
 
-    Json Do(const Words& words)
+    Answer Do(const std::string& line)
     {
-        const auto found = kCommands.find(words.front());
-        if (found != kCommands.end()) {
-            if (words.size() - 1 < found->second.arguments) Fail(words.front() + " needs more words");
-            return (this->*found->second.run)({words.begin() + 1, words.end()});
+        const Arguments words(line);
+        const auto command = std::ranges::find(kCommands, words.command(), &Command::name);
+        answer_ = Answer::object();
+        if (command == kCommands.end()) {
+            game_.Do(line);
+        } else {
+            words.CheckCount(command->usage);
+            (this->*command->run)(words);
         }
-        const auto setup = setupCommands().find(words.front());
-        if (setup == setupCommands().end()) Fail("there is no command \"" + words.front() + "\"");
-        if (words.size() - 1 != setup->second.arguments) Fail("write: " + setup->second.usage);
-        setup->second.run(contexts(), {words.begin() + 1, words.end()});
-        Step();
-        return Json::object();
+        if (const std::string faults = faults_.Take(); !faults.empty()) Fail("the game logged: " + faults);
+        return std::move(answer_);
     }
 
 private:
-    Contexts& contexts() { return session_->root.contexts(); }
-    void Step() { session_->engine.StepFrame(kFrameSeconds); }
-
-    void Restart()
+    static host::TimeSpan away(const Arguments& words)
     {
-        if (session_) options_.start = host::clock().utcNow();
-        session_.reset();
-        session_ = std::make_unique<Session>(options_);
+        return host::TimeSpan::Hours(words.size() > 0 ? words.number(0) : 0);
     }
 
-    // Finding things on the screen
-
-    /// The nearest active object with this name or path, or else a sleeping one.
-    static host::Object& find(const std::string& path)
+    void Run(const Arguments& words) { game_.Run(float(words.number(0))); }
+    void Tap(const Arguments& words) { game_.Tap(words.rest(0)); }
+    void Hold(const Arguments& words) { game_.Hold(words.text(0), float(words.number(1))); }
+    void Drag(const Arguments& words) { game_.Drag(words.text(0), {float(words.number(1)), float(words.number(2))}); }
+    void Type(const Arguments& words)
     {
-        host::Object* sleeping = nullptr;
-        for (host::Object* object : allWith(path)) {
-            if (object->isActiveInHierarchy()) return *object;
-            if (!sleeping) sleeping = object;
-        }
-        if (!sleeping) Fail("there is no " + path);
-        return *sleeping;
+        if (!host::input().isTyping()) Fail("nothing takes text");
+        host::input().Text(words.rest(0));
+        game_.Step();
     }
-    static std::vector<host::Object*> allWith(const std::string& path)
+    void Key(const Arguments& words)
     {
-        const size_t slash = path.rfind('/');
-        const std::string name = path.substr(slash == path.npos ? 0 : slash + 1);
-        std::vector<host::Object*> queue{&host::scene().root()}, found;
-        for (size_t i = 0; i < queue.size(); ++i)
-            for (const auto& child : queue[i]->children()) {
-                queue.push_back(child.get());
-                if (child->name() == name && (slash == path.npos || isBelow(*child, path.substr(0, slash))))
-                    found.push_back(child.get());
-            }
-        return found;
+        host::input().KeyDown({words.text(0)});
+        game_.Step();
     }
-    static bool isBelow(const host::Object& object, const std::string& path)
+    void See(const Arguments& words)
     {
-        const size_t slash = path.rfind('/');
-        const std::string name = path.substr(slash == path.npos ? 0 : slash + 1);
-        for (const host::Object* parent = object.parent(); parent; parent = parent->parent())
-            if (parent->name() == name && (slash == path.npos || isBelow(*parent, path.substr(0, slash)))) return true;
-        return false;
+        const std::string name = words.rest(0);
+        answer_["visible"] = game_.isVisible(name);
+        const host::Object* object = game_.find(name);
+        if (!object) return;
+        if (object->find<host::Text>()) answer_["text"] = game_.textOf(name);
+        const host::Rect rect = rectOnScreen(*object);
+        answer_["rect"] = {std::lround(rect.x), std::lround(rect.y), std::lround(rect.w), std::lround(rect.h)};
     }
-    static host::Rect onScreen(const host::Object& object)
+    void Expect(const Arguments& words)
     {
-        const host::Rect rect = object.worldRect();
-        for (const host::Object* parent = &object; parent; parent = parent->parent())
-            if (const host::Canvas* canvas = parent->get<host::Canvas>()) {
-                const host::Vec2 a = canvas->toScreen({rect.x, rect.top()}),
-                                 b = canvas->toScreen({rect.right(), rect.y});
-                return {a.x, a.y, b.x - a.x, b.y - a.y};
-            }
-        Fail(object.name() + " is no part of the interface");
+        const std::string& name = words.text(0);
+        if (!game_.object(name).isActiveInHierarchy()) Fail(name + " is hidden");
+        if (words.size() > 1 && game_.textOf(name) != words.rest(1)) Fail(name + " says \"" + game_.textOf(name) + '"');
     }
-    host::Vec2 touchPoint(const std::string& path)
+    void Await(const Arguments& words)
     {
-        host::Object& object = find(path);
-        if (!object.isActiveInHierarchy()) Fail(path + " is hidden");
-        const host::Vec2 point = onScreen(object).center();
-        const host::Vec2i size = session_->engine.screenSize();
-        if (!host::Rect{0, 0, float(size.x), float(size.y)}.contains(point)) Fail(path + " is off the screen");
-        const host::Object* button = host::input().buttonAt(point);
-        if (!button) Fail(path + " can't be touched");
-        if (button != &object && !button->isChildOf(object) && !object.isChildOf(*button))
-            Fail(path + " is covered by " + button->name());
-        return point;
+        if (!game_.RunUntil(float(words.number(1)), [&] { return game_.isVisible(words.text(0)); }))
+            Fail(words.text(0) + " hasn't come");
     }
-
-    // Commands
-
-    Json Run(const Words& words)
+    void Gone(const Arguments& words)
     {
-        const int frames = int(std::lround(number(words[0]) / kFrameSeconds));
-        for (int i = 0; i < frames && !session_->engine.isQuitting(); ++i) Step();
-        return Json::object();
+        if (game_.isVisible(words.rest(0))) Fail(words.rest(0) + " is still there");
     }
-    Json Tap(const Words& words) { return Touch(touchPoint(words[0]), 1, {}); }
-    Json Hold(const Words& words) { return Touch(touchPoint(words[0]), int(number(words[1]) / kFrameSeconds), {}); }
-    Json Drag(const Words& words)
+    void Shot(const Arguments& words)
     {
-        return Touch(touchPoint(words[0]), 12, {float(number(words[1])), float(number(words[2]))});
+        game_.engine().SaveScreenshot(words.text(0));
+        answer_["file"] = words.text(0);
     }
-    Json Touch(host::Vec2 point, int frames, host::Vec2 way)
+    void Entities(const Arguments& words)
     {
-        host::input().PointerDown(point);
-        for (int i = 1; i <= frames; ++i) {
-            Step();
-            if (way != host::Vec2()) host::input().PointerMove(point + way * (float(i) / float(frames)));
-        }
-        host::input().PointerUp(point + way);
-        Step();
-        return Json::object();
+        const size_t wanted = words.choice(0, {"App", "Audio", "Game", "Init", "Service", "Ui"});
+        const auto describe = [&](auto&... contexts) {
+            size_t index = 0;
+            ((index++ == wanted ? void(answer_ = describeEntities(contexts, words.rest(1))) : void()), ...);
+        };
+        Contexts& all = game_.contexts();
+        describe(all.app, all.audio, all.game, all.init, all.service, all.ui);
     }
-    Json See(const Words& words)
+    void Tree(const Arguments&)
     {
-        const std::vector<host::Object*> all = allWith(words[0]);
-        if (all.empty()) return {{"visible", false}};
-        host::Object& object = find(words[0]);
-        Json answer{{"visible", object.isActiveInHierarchy()}};
-        if (host::Text* text = object.find<host::Text>()) answer["text"] = text->text();
-        const host::Rect rect = onScreen(object);
-        answer["rect"] = {std::lround(rect.x), std::lround(rect.y), std::lround(rect.w), std::lround(rect.h)};
-        return answer;
+        answer_ = Answer::array();
+        if (const ecs::Feature* systems = game_.root().systems()) ListSystems(answer_, *systems, "");
     }
-    Json Expect(const Words& words)
+    void Log(const Arguments&)
     {
-        host::Object& object = find(words[0]);
-        if (!object.isActiveInHierarchy()) Fail(words[0] + " is hidden");
-        if (words.size() == 1) return Json::object();
-        std::string expected = words[1];
-        for (size_t i = 2; i < words.size(); ++i) expected += " " + words[i];
-        host::Text* text = object.find<host::Text>();
-        if (!text || text->text() != expected) Fail(words[0] + " says \"" + (text ? text->text() : "") + "\"");
-        return Json::object();
+        answer_ = Answer::array();
+        for (const host::LogLine& line : host::log().Take()) answer_.push_back(line.text);
     }
-    Json Await(const Words& words)
+    void Allow(const Arguments& words) { faults_.Allow(words.rest(0)); }
+    void Clock(const Arguments& words)
     {
-        const auto isSeen = [&] { return std::ranges::any_of(allWith(words[0]), &host::Object::isActiveInHierarchy); };
-        for (int frames = int(std::lround(number(words[1]) / kFrameSeconds)); frames > 0 && !isSeen(); --frames) Step();
-        if (!isSeen()) Fail(words[0] + " hasn't come");
-        return Json::object();
+        game_.SetClock(words.text(0));
+        game_.Step();
     }
-    Json Gone(const Words& words)
+    void Zone(const Arguments& words) { host::SetTimeZone(words.text(0)); }
+    void Pause(const Arguments&) { game_.engine().Pause(true); }
+    void Resume(const Arguments&) { game_.engine().Pause(false); }
+    void Quit(const Arguments&) { game_.Quit(); }
+    void Restart(const Arguments& words) { game_.Restart(away(words)); }
+    void Kill(const Arguments& words) { game_.Kill(away(words)); }
+    void Help(const Arguments&)
     {
-        for (const host::Object* object : allWith(words[0]))
-            if (object->isActiveInHierarchy()) Fail(words[0] + " is still there");
-        return Json::object();
-    }
-    Json Shot(const Words& words)
-    {
-        session_->engine.SaveScreenshot(words[0]);
-        return {{"file", words[0]}};
-    }
-    Json Entities(const Words& words)
-    {
-        Contexts& all = contexts();
-        const std::map<std::string, std::function<Json(const std::string&)>> known{
-            {"App", [&](const auto& names) { return Describe(all.app, names); }},
-            {"Audio", [&](const auto& names) { return Describe(all.audio, names); }},
-            {"Game", [&](const auto& names) { return Describe(all.game, names); }},
-            {"Init", [&](const auto& names) { return Describe(all.init, names); }},
-            {"Service", [&](const auto& names) { return Describe(all.service, names); }},
-            {"Ui", [&](const auto& names) { return Describe(all.ui, names); }}};
-        const auto context = known.find(words[0]);
-        if (context == known.end()) Fail("there is no context " + words[0]);
-        return context->second(words.size() > 1 ? words[1] : "");
-    }
-    template <class C>
-    static Json Describe(C& context, const std::string& names)
-    {
-        std::vector<ecs::ComponentId> wanted;
-        std::stringstream list(names);
-        for (std::string name; std::getline(list, name, ',');) {
-            const auto found = std::ranges::find(context.components(), name, &ecs::ComponentInfo::name);
-            if (found == context.components().end()) Fail("there is no component " + name);
-            wanted.push_back(ecs::ComponentId(found - context.components().begin()));
-        }
-        Json answer = Json::array();
-        for (const auto* entity : context.entities())
-            if (std::ranges::all_of(wanted, [&](ecs::ComponentId id) { return entity->has(id); }))
-                answer.push_back(Json::parse(context.describe(*entity)));
-        return answer;
-    }
-    Json Tree(const Words&)
-    {
-        Json list = Json::array();
-        if (session_->root.systems()) AddTo(list, *session_->root.systems(), "");
-        return list;
-    }
-    static void AddTo(Json& list, const ecs::Feature& feature, const std::string& path)
-    {
-        for (const ecs::Feature::Member& member : feature.members()) {
-            list.push_back(path + member.name);
-            if (member.feature) AddTo(list, *member.feature, path + member.name + "/");
-        }
-    }
-    Json Log(const Words&)
-    {
-        Json lines = Json::array();
-        for (const host::LogLine& line : host::log().Take()) lines.push_back(line.text);
-        return lines;
-    }
-    Json MoveClock(const Words& words)
-    {
-        const auto time = host::DateTime::parse(words[0]);
-        if (!time) Fail("\"" + words[0] + "\" is no time");
-        host::clock().SetUtcNow(*time);
-        Step();
-        return Json::object();
-    }
-    Json Pause(const Words&)
-    {
-        session_->engine.Pause(true);
-        return Json::object();
-    }
-    Json Resume(const Words&)
-    {
-        session_->engine.Pause(false);
-        return Json::object();
-    }
-    Json Quit(const Words&)
-    {
-        session_.reset();
-        return Json::object();
-    }
-    Json RestartGame(const Words&)
-    {
-        Restart();
-        return Json::object();
+        for (const Command& command : kCommands) answer_[std::string(command.usage)] = command.help;
+        for (const SetupCommand& command : allSetupCommands()) answer_[std::string(command.usage)] = command.help;
     }
 
     struct Command {
-        size_t arguments;
-        Json (Pilot::*run)(const Words&);
+        std::string_view usage;
+        std::string_view help;
+        void (Pilot::*run)(const Arguments&);
+        std::string_view name() const { return usage.substr(0, usage.find(' ')); }
     };
-    static const std::map<std::string, Command> kCommands;
+    static const std::vector<Command> kCommands;
 
-    host::Options options_;
-    std::unique_ptr<Session> session_;
+    Faults faults_;
+    HeadlessGame game_;
+    Answer answer_;
 };
 
-const std::map<std::string, Pilot::Command> Pilot::kCommands{
-    {"run", {1, &Pilot::Run}},
-    {"tap", {1, &Pilot::Tap}},
-    {"hold", {2, &Pilot::Hold}},
-    {"drag", {3, &Pilot::Drag}},
-    {"see", {1, &Pilot::See}},
-    {"expect", {1, &Pilot::Expect}},
-    {"await", {2, &Pilot::Await}},
-    {"gone", {1, &Pilot::Gone}},
-    {"shot", {1, &Pilot::Shot}},
-    {"entities", {1, &Pilot::Entities}},
-    {"tree", {0, &Pilot::Tree}},
-    {"log", {0, &Pilot::Log}},
-    {"clock", {1, &Pilot::MoveClock}},
-    {"pause", {0, &Pilot::Pause}},
-    {"resume", {0, &Pilot::Resume}},
-    {"quit", {0, &Pilot::Quit}},
-    {"restart", {0, &Pilot::RestartGame}},
+const std::vector<Pilot::Command> Pilot::kCommands{
+    {"run SECONDS", "of game time", &Pilot::Run},
+    {"tap NAME…", "as a finger would; fails if it is hidden, covered or off the screen", &Pilot::Tap},
+    {"hold NAME SECONDS", "keeps the finger on it", &Pilot::Hold},
+    {"drag NAME DX DY", "in pixels, to the right and down", &Pilot::Drag},
+    {"type TEXT…", "into the selected field", &Pilot::Type},
+    {"key NAME", "Return, Backspace, E", &Pilot::Key},
+    {"see NAME…", "whether it is visible, its text and its place", &Pilot::See},
+    {"expect NAME [TEXT…]", "fails unless it is visible and says this", &Pilot::Expect},
+    {"await NAME SECONDS", "runs until it is visible, and fails if that takes longer", &Pilot::Await},
+    {"gone NAME…", "fails as long as it is visible", &Pilot::Gone},
+    {"shot FILE", "the screen as a PNG", &Pilot::Shot},
+    {"entities CONTEXT [COMPONENTS]", "those that have all of Unit,Hp, with their values", &Pilot::Entities},
+    {"tree", "features and systems in run order", &Pilot::Tree},
+    {"log", "the lines since the last call", &Pilot::Log},
+    {"allow TEXT…", "from now on a logged error with this text doesn't end the run", &Pilot::Allow},
+    {"clock UTC", "moves the clocks of device and servers: 2026-01-05T10:00:00Z", &Pilot::Clock},
+    {"zone NAME", "the device's time zone: Asia/Tokyo", &Pilot::Zone},
+    {"pause", "the game goes to the background", &Pilot::Pause},
+    {"resume", "and comes back", &Pilot::Resume},
+    {"quit", "ends the run", &Pilot::Quit},
+    {"restart [HOURS]", "closes the game and starts it again, so much later", &Pilot::Restart},
+    {"kill [HOURS]", "the same without time to save", &Pilot::Kill},
+    {"help", "this list", &Pilot::Help},
 };
-
-Words wordsOf(const std::string& line)
-{
-    std::istringstream stream(line);
-    return {std::istream_iterator<std::string>(stream), {}};
-}
 
 } // namespace
 
-PilotCommand::PilotCommand(std::string usage, Run run)
-{
-    const Words words = wordsOf(usage);
-    setupCommands()[words.front()] = {std::move(usage), words.size() - 1, std::move(run)};
-}
-
 bool RunPilot(const host::Options& options, std::istream& script, std::ostream& answers)
 {
+    const auto write = [&](const Answer& answer) {
+        answers << answer.dump(-1, ' ', false, Answer::error_handler_t::replace) << std::endl;
+    };
     Pilot pilot(options);
     int number = 0;
-    for (std::string line; std::getline(script, line);) {
-        ++number;
-        const Words words = wordsOf(line.substr(0, line.find('#')));
-        if (words.empty()) continue;
-        try {
-            answers << pilot.Do(words).dump() << std::endl;
-        } catch (const std::exception& error) {
-            answers << Json{{"error", error.what()}, {"line", number}, {"command", line}}.dump() << std::endl;
-            return false;
+    std::string line;
+    try {
+        while (std::getline(script, line)) {
+            ++number;
+            line = line.substr(0, line.find('#'));
+            const std::string command = Arguments(line).command();
+            if (command.empty()) continue;
+            write(pilot.Do(line));
+            if (command == "quit") return true;
         }
-        if (words.front() == "quit") break;
+        pilot.Do(line = "quit");
+    } catch (const std::exception& error) {
+        write({{"error", error.what()}, {"line", number}, {"command", line}});
+        return false;
     }
     return true;
 }

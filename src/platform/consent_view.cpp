@@ -7,7 +7,6 @@
 #include "host/scene/template.h"
 #include "host/scene/tween.h"
 #include "host/widgets/text.h"
-#include "pilot/pilot.h"
 #include "ui/button.h"
 #include "ui/toggle.h"
 #include "ui/view.h"
@@ -125,12 +124,6 @@ class GDPROpenView final : public UiPrismView {
 HOST_BEHAVIOUR(ConsentServiceView);
 HOST_BEHAVIOUR(ConsentLayerView);
 HOST_BEHAVIOUR(GDPROpenView);
-
-const PilotCommand consent{"consent first|second", [](Contexts&, const PilotCommand::Words& words) {
-                               ConsentPlatform& platform = host::outside().consent;
-                               platform.show = ShowConsentLayer;
-                               platform.ShowLayer(words[0] == "first", words[0] != "first", [](const auto&) {});
-                           }};
 
 } // namespace
 

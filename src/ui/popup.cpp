@@ -4,11 +4,12 @@
 #include "host/language/texts.h"
 #include "host/widgets/graphic.h"
 #include "host/widgets/text.h"
-#include "ui/prefabs.h"
+#include "ui/unique_views.h"
 
 namespace {
 
 constexpr float kClosedScale = 0.5f;
+constexpr float kOpenDelay = 0.01f; // so that it lies over a screen that opens in the same frame
 constexpr float kOpenSeconds = 0.1f;
 constexpr float kFadeOutSeconds = 0.12f;
 constexpr float kShrinkSeconds = 0.2f;
@@ -44,7 +45,17 @@ class SpeechBubbleUiView final : public InPlacePopupUiView {
     {
         text_->SetText(entity().text());
         InPlacePopupUiView::Setup();
+        KeepOnScreen();
     }
+    /// The tail stays at its place; the body moves aside.
+    void KeepOnScreen()
+    {
+        constexpr float kMargin = 34;
+        const float room = std::max((object().size().x - body_->size().x) / 2 - kMargin, 0.f);
+        const float tip = container().position().x;
+        body_->SetPosition({std::clamp(tip, -room, room) - tip, body_->position().y});
+    }
+    host::Child<host::Object> body_{*this, "Body"};
     host::Child<host::Text> text_{*this, "SpeechBubbleText"};
 };
 
@@ -80,12 +91,15 @@ void PopupMotion::Begin(host::Object& container)
 
 void PopupMotion::OnOpen(UiEntity&)
 {
-    tween_.Kill();
-    object().SetActive(true);
-    object().SetLastSibling();
     group_->alpha = 0;
+    group_->interactable = true;
     container_->SetScale(kClosedScale);
     tween_ = host::Sequence(object())
+                 .Wait(kOpenDelay)
+                 .Call([this] {
+                     object().SetActive(true);
+                     object().SetLastSibling();
+                 })
                  .Append(host::FadeTo(*group_, 1, kOpenSeconds))
                  .Join(host::ScaleTo(*container_, 1, kOpenSeconds));
 }
@@ -93,7 +107,7 @@ void PopupMotion::OnOpen(UiEntity&)
 void PopupMotion::OnOpenRemoved(UiEntity& closed)
 {
     if (closed.isDestroyed()) return;
-    tween_.Kill();
+    group_->interactable = false;
     tween_ = host::Sequence(object())
                  .Append(host::FadeTo(*group_, 0, kFadeOutSeconds).With(host::Ease::InQuad))
                  .Join(host::ScaleTo(*container_, kClosedScale, kShrinkSeconds).With(host::Ease::InQuad))
@@ -112,10 +126,9 @@ void PopupView::Setup()
 
 void OpenSpeechBubble(Contexts& contexts, std::string text, host::Vec2 position)
 {
-    UiEntity& bubble = contexts.ui.CreateEntity();
-    bubble.AddText(std::move(text));
-    bubble.AddPosition(position);
-    bubble.isUniqueView(true);
-    AddPrefab(bubble, "SpeechBubbleUiView");
-    bubble.isOpen(true);
+    TryDestroyUniqueView(contexts.ui, "SpeechBubbleUiView");
+    OpenUniqueView(contexts.ui, "SpeechBubbleUiView", [&](UiEntity& bubble) {
+        bubble.AddText(std::move(text));
+        bubble.AddPosition(position);
+    });
 }

@@ -15,10 +15,9 @@ protected:
     void Close() { entity().isOpen(false); }
     void OnOpen(UiEntity&) override;
     void OnOpenRemoved(UiEntity&) override;
-    void Cleanup() override { tween_.Kill(); }
 
     host::Object& container() const { return *container_; }
-    host::Tween tween_;
+    Motion tween_;
 
 private:
     host::Child<host::CanvasGroup> group_{*this, "."};

@@ -4,7 +4,8 @@
 
 UiEntity* GetUniqueView(UiContext& ui, std::string_view templateId)
 {
-    return ui.contexts().UniqueViewsByPrefabId.find(std::string(templateId));
+    UiEntity* view = ui.contexts().UniqueViewsByPrefabId.find(std::string(templateId));
+    return view && !view->isDestroyed() ? view : nullptr;
 }
 
 bool IsUniqueView(const UiEntity& entity, std::string_view templateId)
@@ -15,6 +16,7 @@ bool IsUniqueView(const UiEntity& entity, std::string_view templateId)
 UiEntity& GetOrCreateUniqueView(UiContext& ui, std::string_view templateId, const std::function<void(UiEntity&)>& setUp)
 {
     if (UiEntity* known = GetUniqueView(ui, templateId)) return *known;
+    TryDestroyUniqueView(ui, templateId); // one that is about to go makes room
     UiEntity& view = ui.CreateEntity();
     view.isUniqueView(true);
     if (setUp) setUp(view);
@@ -24,7 +26,7 @@ UiEntity& GetOrCreateUniqueView(UiContext& ui, std::string_view templateId, cons
 
 void TryDestroyUniqueView(UiContext& ui, std::string_view templateId)
 {
-    UiEntity* view = GetUniqueView(ui, templateId);
+    UiEntity* view = ui.contexts().UniqueViewsByPrefabId.find(std::string(templateId));
     if (!view) return;
     view->isUniqueView(false);
     view->isDestroyed(true);

@@ -6,6 +6,7 @@
 
 #include <functional>
 
+/// Never one that is flagged `Destroyed`.
 UiEntity* GetUniqueView(UiContext& ui, std::string_view templateId);
 bool IsUniqueView(const UiEntity& entity, std::string_view templateId);
 /// Makes it when there is none; `setUp` gives a new one the components that its views read. Its caller sets `Open`.

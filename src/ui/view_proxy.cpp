@@ -1,11 +1,26 @@
 #include "ui/view_proxy.h"
 
-#include "host/log.h"
+#include "app/logging.h"
+#include "host/engine.h"
+#include "host/guard.h"
 #include "host/scene/template.h"
 
 HOST_BEHAVIOUR(GamePrismViewProxy);
 HOST_BEHAVIOUR(UiPrismViewProxy);
 HOST_BEHAVIOUR(ConvertChildProxiesToUiEntities);
+
+namespace {
+
+IGameDestroyedListener& destroyedListener(PrismViewProxy<GameEntity>& proxy)
+{
+    return static_cast<GamePrismViewProxy&>(proxy);
+}
+IUiDestroyedListener& destroyedListener(PrismViewProxy<UiEntity>& proxy)
+{
+    return static_cast<UiPrismViewProxy&>(proxy);
+}
+
+} // namespace
 
 host::Object& ObjectPool::Get()
 {
@@ -21,11 +36,8 @@ template <class E>
 void PrismViewProxy<E>::Link(Contexts& contexts, E& entity)
 {
     if (linkedEntity_) throw ecs::EcsError(object().name() + " shows an entity already");
-    auto& self =
-        static_cast<std::conditional_t<std::is_same_v<E, GameEntity>, IGameDestroyedListener&, IUiDestroyedListener&>>(
-            static_cast<std::conditional_t<std::is_same_v<E, GameEntity>, GamePrismViewProxy&, UiPrismViewProxy&>>(
-                *this));
-    entity.AddListener(std::remove_reference_t<decltype(self)>::kComponent, &self);
+    auto& listener = destroyedListener(*this);
+    entity.AddListener(listener.kComponent, &listener);
     entity.AddGameObjectLink(object());
     contexts_ = &contexts;
     linkedEntity_ = &entity;
@@ -47,12 +59,13 @@ template <class E>
 void PrismViewProxy<E>::Cleanup(const PoolComponent* pool)
 {
     if (!linkedEntity_) return;
-    for (IView<E>* view : std::exchange(views_, {})) view->Unlink();
+    UnlinkViews();
     ForgetEntity();
 
     host::Object& shown = object();
     shown.SetParent(nullptr);
     if (pool) {
+        host::KillTweensOf(shown);
         shown.SetActive(false);
         shown.SetParent(pool->Parent.get());
         shown.SetPosition({});
@@ -65,10 +78,34 @@ void PrismViewProxy<E>::Cleanup(const PoolComponent* pool)
 }
 
 template <class E>
+void PrismViewProxy<E>::OnEnd()
+{
+    if (!linkedEntity_) return;
+    if (linkedEntity_->isEnabled() && !(host::Engine::exists() && host::engine().isQuitting())) {
+        if (!linkedEntity_->isDestroyed())
+            Logger::LogError(object().name() +
+                             " - was destroyed without destroying entity - Error: its object is gone");
+        linkedEntity_->isDestroyed(true);
+        host::Guarded([this] { UnlinkViews(); });
+    }
+    ForgetEntity();
+}
+
+template <class E>
+void PrismViewProxy<E>::UnlinkViews()
+{
+    for (IView<E>* view : std::exchange(views_, {})) view->Unlink();
+}
+
+template <class E>
 void PrismViewProxy<E>::ForgetEntity()
 {
     contexts_ = nullptr;
-    if (E* entity = std::exchange(linkedEntity_, nullptr)) entity->Release();
+    E* entity = std::exchange(linkedEntity_, nullptr);
+    if (!entity) return;
+    auto& listener = destroyedListener(*this);
+    if (entity->has(listener.kComponent)) entity->RemoveListener(listener.kComponent, &listener, true);
+    entity->Release();
 }
 
 template class PrismViewProxy<GameEntity>;
@@ -121,6 +158,7 @@ void ConvertChildProxiesToUiEntities::Setup()
     for (UiPrismViewProxy* proxy : object().findAll<UiPrismViewProxy>()) {
         if (&proxy->object() == &object()) continue;
         UiEntity& child = contexts().ui.CreateEntity();
+        if (entity().hasGameEntityRef()) child.AddGameEntityRef(entity().gameEntityRef());
         children_.emplace_back(child, proxy);
         proxy->Link(contexts(), child);
     }

@@ -29,13 +29,15 @@ public:
     void DestroyGameObjectManually() { destroyGameObject_ = false; }
     E* linkedEntity() const { return linkedEntity_; }
 
-    void OnDestroy() override { ForgetEntity(); }
+    /// The object goes before its entity: inside a list, that list has forgotten to end it.
+    void OnEnd() override;
 
 protected:
     void OnEntityDestroyed(E& entity);
 
 private:
     void Cleanup(const PoolComponent* pool);
+    void UnlinkViews();
     void ForgetEntity();
 
     Contexts* contexts_ = nullptr;
@@ -55,7 +57,8 @@ class UiPrismViewProxy final : public PrismViewProxy<UiEntity>, public IUiDestro
 void UnlinkView(GameEntity& entity);
 void UnlinkView(UiEntity& entity);
 
-/// Gives the proxies inside a template entities of their own: tabs of a bar, entries of a fixed list.
+/// Gives the proxies inside a template entities of their own, which show what the whole shows: tabs of a bar, entries
+/// of a fixed list.
 class ConvertChildProxiesToUiEntities final : public UiPrismView {
 public:
     void AddChildProxyRuntime(UiEntity& entity, UiPrismViewProxy& proxy) { children_.emplace_back(entity, &proxy); }

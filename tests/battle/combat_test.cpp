@@ -418,20 +418,20 @@ public:
     std::string Fight(bool showsNumbers, bool isDrawn)
     {
         constexpr int kFramesPerPicture = 120;
-        engine.SetScreenSize(270, 480);
-        game.isShowDamageNumbers(showsNumbers);
+        engine().SetScreenSize(270, 480);
+        game().isShowDamageNumbers(showsNumbers);
         StartBattle();
-        for (int i = 0; i < 12; ++i) SpawnMainBattleUnit(contexts, {-8, 0}, i % 3, true);
+        for (int i = 0; i < 12; ++i) SpawnMainBattleUnit(contexts(), {-8, 0}, i % 3, true);
         int frames = 0;
-        for (; TryGetBase(game, true) && TryGetBase(game, false) && frames < 200 * 60; ++frames) {
-            if (isDrawn && frames % kFramesPerPicture == 0) engine.SaveScreenshot(folder.path / "shot.png");
+        for (; TryGetBase(game(), true) && TryGetBase(game(), false) && frames < 200 * 60; ++frames) {
+            if (isDrawn && frames % kFramesPerPicture == 0) engine().SaveScreenshot(dataFolder() / "shot.png");
             Step();
         }
         EXPECT_LT(frames, 200 * 60) << "nobody wins";
         double hp = 0;
-        for (const GameEntity& unit : game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Hp())))
+        for (const GameEntity& unit : game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Hp())))
             hp += unit.hp();
-        const double coins = findBattleCache(game, CurrencyType::Coins)->currencyCache();
+        const double coins = findBattleCache(game(), CurrencyType::Coins)->currencyCache();
         return std::to_string(frames) + " frames, " + std::to_string(hp) + " hp, " + std::to_string(coins) + " coins";
     }
 

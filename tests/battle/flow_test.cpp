@@ -19,48 +19,48 @@ namespace {
 
 class BattleFlow : public RunningGame {
 protected:
-    GameEntity& offer(int32_t unit) { return *game.GetEntityWithUnitSpawnProxy(unit); }
+    GameEntity& offer(int32_t unit) { return *game().GetEntityWithUnitSpawnProxy(unit); }
     size_t unitsOf(const ecs::Matcher& side)
     {
-        return size_t(game.GetGroup(ecs::AllOf(GameMatcher::Unit(), side).NoneOf(GameMatcher::Dead())).size());
+        return size_t(game().GetGroup(ecs::AllOf(GameMatcher::Unit(), side).NoneOf(GameMatcher::Dead())).size());
     }
-    double coins() const { return GetCurrencyAmountOwned(game, CurrencyType::Coins); }
+    double coins() { return GetCurrencyAmountOwned(game(), CurrencyType::Coins); }
 };
 
 TEST_F(BattleFlow, FoodGrowsWithTheStatAndTheSpeed)
 {
     StartBattle();
-    EXPECT_EQ(game.food(), 0);
-    const double period = 1 / GetStatValue(game, {StatType::FoodProduction}) / battleSpeed(game);
+    EXPECT_EQ(game().food(), 0);
+    const double period = 1 / GetStatValue(game(), {StatType::FoodProduction}) / battleSpeed(game());
     EXPECT_NEAR(period, 1 / 0.18 / 1.25, 1e-6);
     Run(float(period) - 0.1f);
-    EXPECT_EQ(game.food(), 0);
+    EXPECT_EQ(game().food(), 0);
     Run(0.2f);
-    EXPECT_EQ(game.food(), 1);
+    EXPECT_EQ(game().food(), 1);
     Run(float(period));
-    EXPECT_EQ(game.food(), 2);
+    EXPECT_EQ(game().food(), 2);
 
     Fell(true);
     Run(2.9f); // the battle is over, but not yet left
-    EXPECT_EQ(game.food(), 2);
+    EXPECT_EQ(game().food(), 2);
 }
 
 TEST_F(BattleFlow, UnitsAreBoughtInTheOrderOfTheTaps)
 {
-    game.GetEntityWithUnitProxy(1)->isClaim(true);
+    game().GetEntityWithUnitProxy(1)->isClaim(true);
     Step();
     StartBattle();
     const int32_t cost = offer(1).foodCost();
-    game.ReplaceFood(cost);
+    game().ReplaceFood(cost);
     Step();
     EXPECT_TRUE(offer(0).isEnoughFood() && offer(1).isEnoughFood());
 
     offer(1).isTrySpawn(true);
     offer(0).isTrySpawn(true);
     Step();
-    EXPECT_EQ(game.food(), 0);
+    EXPECT_EQ(game().food(), 0);
     ASSERT_EQ(unitsOf(GameMatcher::Player()), 1u);
-    const GameEntity& unit = *game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player())).begin();
+    const GameEntity& unit = *game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player())).begin();
     EXPECT_EQ(unit.unitIdx(), 1);
     EXPECT_FALSE(offer(0).isEnoughFood() || offer(1).isEnoughFood());
     Step();
@@ -70,20 +70,20 @@ TEST_F(BattleFlow, UnitsAreBoughtInTheOrderOfTheTaps)
 TEST_F(BattleFlow, WavesComeWhenTheyShould)
 {
     StartBattle();
-    const WavesConfig& config = GetWaveConfig(game, 0);
-    const GameEntity& waves = *game.GetEntityWithFeature(Features::Waves);
+    const WavesConfig& config = GetWaveConfig(game(), 0);
+    const GameEntity& waves = *game().GetEntityWithFeature(Features::Waves);
     const float speed = 1.25f;
     EXPECT_NEAR(waves.timer(), config.Waves[0].SpawnTime / speed, 0.02);
     ASSERT_TRUE(RunUntil(60, [&] { return waves.count() == 1; }));
     EXPECT_NEAR(waves.timer(), (config.Waves[1].SpawnTime - config.Waves[0].SpawnTime) / speed, 0.02);
     EXPECT_EQ(unitsOf(GameMatcher::Enemy()), size_t(config.Waves[0].Quantity));
-    for (const GameEntity& enemy : game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy())))
+    for (const GameEntity& enemy : game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy())))
         EXPECT_EQ(enemy.reward()->rewardAmount(), Balancing::GetCoinsPerKill(config.Waves[0].UnitIdx, 0));
-    EXPECT_FALSE(haveAllWavesCome(game));
+    EXPECT_FALSE(haveAllWavesCome(game()));
 
     Fell(false);
     Run(0.1f);
-    EXPECT_FALSE(game.GetEntityWithFeature(Features::Waves));
+    EXPECT_FALSE(game().GetEntityWithFeature(Features::Waves));
 }
 
 TEST(Waves, StandInARing)
@@ -95,26 +95,26 @@ TEST(Waves, StandInARing)
 TEST_F(BattleFlow, ADefeatEndsTheFightAndCounts)
 {
     StartBattle();
-    game.ReplaceFood(offer(0).foodCost());
+    game().ReplaceFood(offer(0).foodCost());
     Step();
     offer(0).isTrySpawn(true);
     Step();
     Fell(true);
     Step();
-    EXPECT_TRUE(game.isBattleLost() && !game.isBattleWon() && !game.isActiveBattle());
+    EXPECT_TRUE(game().isBattleLost() && !game().isBattleWon() && !game().isActiveBattle());
     EXPECT_EQ(unitsOf(GameMatcher::Player()), 0u);
-    EXPECT_NEAR(game.battleSessionEntity()->timer(), 3, 0.05);
+    EXPECT_NEAR(game().battleSessionEntity()->timer(), 3, 0.05);
 
     GoHome();
-    EXPECT_TRUE(game.isBattleLost()) << "the home screen still knows";
-    EXPECT_EQ(game.currentBattle(), 0);
-    EXPECT_EQ(game.battlesCompletedCount(), 1);
-    const AgeSavegame& age = GetCurrentAgeSavegame(game);
+    EXPECT_TRUE(game().isBattleLost()) << "the home screen still knows";
+    EXPECT_EQ(game().currentBattle(), 0);
+    EXPECT_EQ(game().battlesCompletedCount(), 1);
+    const AgeSavegame& age = GetCurrentAgeSavegame(game());
     EXPECT_EQ(age.BattlesPlayedInPlayerAge, 1);
     EXPECT_EQ(age.BattlesPlayedInEnemyAge, 1);
     EXPECT_EQ(coins(), 10) << "nobody goes home from his first battle with nothing";
     StartBattle();
-    EXPECT_FALSE(game.isBattleLost());
+    EXPECT_FALSE(game().isBattleLost());
 }
 
 TEST_F(BattleFlow, VictoriesLeadThroughTheAge)
@@ -124,19 +124,19 @@ TEST_F(BattleFlow, VictoriesLeadThroughTheAge)
         int32_t nextBattle, nextMax; // after the victory
         bool allWon;
     };
-    const int32_t last = int32_t(GetCurrentTimeLineConfig(game).Ages.size()) - 1;
+    const int32_t last = int32_t(GetCurrentTimeLineConfig(game()).Ages.size()) - 1;
     for (const Case& c : {Case{0, 0, 1, 1, false}, Case{0, 3, 1, 3, false}, Case{last, last, last, last, true}}) {
-        game.ReplaceCurrentBattle(c.battle);
-        game.ReplaceMaxBattle(c.max);
-        AgeSavegame& age = GetCurrentAgeSavegame(game);
+        game().ReplaceCurrentBattle(c.battle);
+        game().ReplaceMaxBattle(c.max);
+        AgeSavegame& age = GetCurrentAgeSavegame(game());
         age.BattlesPlayedInEnemyAge = 5;
         SetBattlesCompleted(0); // pays at once
         StartBattle();
         Fell(false);
         GoHome();
-        EXPECT_TRUE(game.isBattleWon());
-        EXPECT_EQ(game.currentBattle(), c.nextBattle);
-        EXPECT_EQ(game.maxBattle(), c.nextMax);
+        EXPECT_TRUE(game().isBattleWon());
+        EXPECT_EQ(game().currentBattle(), c.nextBattle);
+        EXPECT_EQ(game().maxBattle(), c.nextMax);
         EXPECT_EQ(age.MaxBattle, c.nextMax);
         EXPECT_EQ(age.BattlesPlayedInEnemyAge, c.nextMax > c.max ? 0 : 6);
         EXPECT_EQ(age.AllBattlesWon, c.allWon);
@@ -146,10 +146,10 @@ TEST_F(BattleFlow, VictoriesLeadThroughTheAge)
 TEST_F(BattleFlow, WhoFellBeforeTheEndIsStillPaidFor)
 {
     StartBattle();
-    game.ReplaceCurrentBattle(1); // no consolation
+    game().ReplaceCurrentBattle(1); // no consolation
     const auto spawn = [&]() -> GameEntity& {
-        GameEntity& enemy = SpawnMainBattleUnit(contexts, {0, 0}, 0, false);
-        GameEntity& reward = CreateBattleSessionEntity(game);
+        GameEntity& enemy = SpawnMainBattleUnit(contexts(), {0, 0}, 0, false);
+        GameEntity& reward = CreateBattleSessionEntity(game());
         reward.AddRewardType(RewardType::BattleCurrencyCached);
         reward.AddCurrencyType(CurrencyType::Coins);
         reward.AddRewardAmount(12);
@@ -162,31 +162,31 @@ TEST_F(BattleFlow, WhoFellBeforeTheEndIsStillPaidFor)
     fallen.isDead(true);
     Fell(false);
     Step();
-    EXPECT_EQ(findBattleCache(game, CurrencyType::Coins)->currencyCache(), 12);
+    EXPECT_EQ(findBattleCache(game(), CurrencyType::Coins)->currencyCache(), 12);
 }
 
 TEST_F(BattleFlow, TheLastEnemiesMakeThePlayerStronger)
 {
     StartBattle();
-    GameEntity& friendly = SpawnMainBattleUnit(contexts, {-9, 0}, 0, true);
-    GameEntity &first = SpawnMainBattleUnit(contexts, {9, 1}, 0, false),
-               &second = SpawnMainBattleUnit(contexts, {9, -1}, 0, false);
+    GameEntity& friendly = SpawnMainBattleUnit(contexts(), {-9, 0}, 0, true);
+    GameEntity &first = SpawnMainBattleUnit(contexts(), {9, 1}, 0, false),
+               &second = SpawnMainBattleUnit(contexts(), {9, -1}, 0, false);
     const double damage = friendly.baseDamage();
     first.isDead(true);
     Step();
     EXPECT_EQ(friendly.baseDamage(), damage) << "more will come";
-    game.GetEntityWithFeature(Features::Waves)->RemoveTimer();
-    for (GameEntity& wave : game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy()))) wave.isDead(true);
+    game().GetEntityWithFeature(Features::Waves)->RemoveTimer();
+    for (GameEntity& wave : game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy()))) wave.isDead(true);
     second.isDead(true);
     Step(); // that timer's last wave comes now
-    while (!haveAllWavesCome(game)) {
-        game.GetEntityWithFeature(Features::Waves)->RemoveTimer();
+    while (!haveAllWavesCome(game())) {
+        game().GetEntityWithFeature(Features::Waves)->RemoveTimer();
         Step();
     }
-    for (GameEntity& wave : game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy()))) wave.isDead(true);
+    for (GameEntity& wave : game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy()))) wave.isDead(true);
     Step();
     EXPECT_EQ(friendly.baseDamage(), 4 * damage);
-    const GameEntity& late = SpawnMainBattleUnit(contexts, {-9, 0}, 0, true);
+    const GameEntity& late = SpawnMainBattleUnit(contexts(), {-9, 0}, 0, true);
     Step();
     EXPECT_EQ(late.baseDamage(), 10 * damage);
 }
@@ -195,50 +195,50 @@ TEST_F(BattleFlow, FromTheThirdBattleOnEarningsAreOffered)
 {
     SetBattlesCompleted(2);
     StartBattle();
-    GameEntity& earned = *findBattleCache(game, CurrencyType::Coins);
+    GameEntity& earned = *findBattleCache(game(), CurrencyType::Coins);
     earned.ReplaceCurrencyCache(100);
-    GameEntity& skulls = CreateCurrencyCache(game, CurrencyType::Skulls, 3);
+    GameEntity& skulls = CreateCurrencyCache(game(), CurrencyType::Skulls, 3);
     skulls.isActiveBattleReward(true);
     Fell(false);
     Run(4);
-    ASSERT_TRUE(GetUniqueView(contexts.ui, "BattleRewardUiView"));
+    ASSERT_TRUE(GetUniqueView(contexts().ui, "BattleRewardUiView"));
     EXPECT_EQ(coins(), 0);
 
     earned.isClaim(true); // a video was watched
     Step();
     EXPECT_EQ(coins(), 200);
-    EXPECT_EQ(GetCurrencyAmountOwned(game, CurrencyType::Skulls), 6);
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Skulls), 6);
     GoHome();
-    EXPECT_FALSE(GetUniqueView(contexts.ui, "BattleRewardUiView"));
+    EXPECT_FALSE(GetUniqueView(contexts().ui, "BattleRewardUiView"));
 }
 
 TEST_F(BattleFlow, GivingUpIsQuickAndPaysWhatWasEarned)
 {
     StartBattle();
-    EXPECT_FALSE(GetUniqueView(contexts.ui, "PauseButtonUiView")) << "not in the first battle of all";
-    GameEntity& session = *game.battleSessionEntity();
+    EXPECT_FALSE(GetUniqueView(contexts().ui, "PauseButtonUiView")) << "not in the first battle of all";
+    GameEntity& session = *game().battleSessionEntity();
     session.isStopBattle(true);
-    game.isBattleLost(true);
-    game.isActiveBattle(false);
+    game().isBattleLost(true);
+    game().isActiveBattle(false);
     Step();
     EXPECT_NEAR(session.timer(), 0.3, 0.02);
     GoHome();
     EXPECT_EQ(coins(), 0);
 
-    game.ReplaceMaxBattle(1);
-    game.ReplaceMaxBattleInTimeline(1);
+    game().ReplaceMaxBattle(1);
+    game().ReplaceMaxBattleInTimeline(1);
     Step();
-    game.ReplaceMaxBattle(1);
+    game().ReplaceMaxBattle(1);
     Step();
     StartBattle();
-    EXPECT_TRUE(GetUniqueView(contexts.ui, "PauseButtonUiView"));
+    EXPECT_TRUE(GetUniqueView(contexts().ui, "PauseButtonUiView"));
 }
 
 // ---- Speed
 
 class BattleSpeed : public BattleFlow {
 protected:
-    BattleSpeedSavegame& record() { return game.gameSavegame()->BattleSpeedSavegame; }
+    BattleSpeedSavegame& record() { return game().gameSavegame()->BattleSpeedSavegame; }
 };
 
 TEST_F(BattleSpeed, StepsThroughWhatWasBought)
@@ -247,8 +247,8 @@ TEST_F(BattleSpeed, StepsThroughWhatWasBought)
         record().PermanentSpeedId = bought;
         record().AppliedSpeedIndex = 0;
         for (int32_t i = 1; i <= bought + 2; ++i) {
-            StepToNextSpeed(game);
-            EXPECT_EQ(GetCurrentBattleSpeedIndex(game), i % (bought + 2));
+            StepToNextSpeed(game());
+            EXPECT_EQ(GetCurrentBattleSpeedIndex(game()), i % (bought + 2));
         }
     }
 }
@@ -256,18 +256,18 @@ TEST_F(BattleSpeed, StepsThroughWhatWasBought)
 TEST_F(BattleSpeed, ChangesWhatIsRunning)
 {
     StartBattle();
-    ASSERT_NEAR(battleSpeed(game), 1.25, 1e-6);
-    GameEntity& unit = SpawnMainBattleUnit(contexts, {-9, 0}, 0, true);
+    ASSERT_NEAR(battleSpeed(game()), 1.25, 1e-6);
+    GameEntity& unit = SpawnMainBattleUnit(contexts(), {-9, 0}, 0, true);
     Step();
     Step();
-    const GameEntity &food = *game.foodEntity(), &waves = *game.GetEntityWithFeature(Features::Waves);
+    const GameEntity &food = *game().foodEntity(), &waves = *game().GetEntityWithFeature(Features::Waves);
     const float pace = unit.moveSpeed(), strikes = unit.attackSpeedMultiplier();
     const double wave = waves.timer(), period = food.cooldown(), share = food.timer() / period;
 
-    StepToNextSpeed(game); // back to normal
+    StepToNextSpeed(game()); // back to normal
     Step();
     Step();
-    EXPECT_NEAR(battleSpeed(game), 1, 1e-6);
+    EXPECT_NEAR(battleSpeed(game()), 1, 1e-6);
     EXPECT_NEAR(unit.moveSpeed(), pace / 1.25f, 1e-5f);
     EXPECT_NEAR(unit.attackSpeedMultiplier(), strikes / 1.25f, 1e-5f);
     EXPECT_NEAR(waves.timer(), wave * 1.25, 0.06);
@@ -277,18 +277,18 @@ TEST_F(BattleSpeed, ChangesWhatIsRunning)
 
 TEST_F(BattleSpeed, OfARewardPassesInBattleOnly)
 {
-    GameEntity& speed = *game.battleSpeedEntity();
+    GameEntity& speed = *game().battleSpeedEntity();
     speed.isClaim(true);
     Step();
-    EXPECT_EQ(GetCurrentBattleSpeedIndex(game), 2);
+    EXPECT_EQ(GetCurrentBattleSpeedIndex(game()), 2);
     EXPECT_EQ(record().DurationLeft, 600);
     Run(1);
-    EXPECT_EQ(GetBattleSpeedAdDuration(game), 600);
+    EXPECT_EQ(GetBattleSpeedAdDuration(game()), 600);
 
     StartBattle();
     Run(2);
     EXPECT_NEAR(speed.timer(), 598, 0.1);
-    EXPECT_NEAR(battleSpeed(game), 1.5, 1e-6);
+    EXPECT_NEAR(battleSpeed(game()), 1.5, 1e-6);
     Fell(true);
     Step();
     EXPECT_FALSE(speed.hasTimer());
@@ -299,24 +299,24 @@ TEST_F(BattleSpeed, OfARewardPassesInBattleOnly)
     StartBattle();
     Run(1);
     EXPECT_EQ(record().DurationLeft, 0);
-    EXPECT_EQ(GetCurrentBattleSpeedIndex(game), 1);
-    EXPECT_NEAR(battleSpeed(game), 1.25, 1e-6);
+    EXPECT_EQ(GetCurrentBattleSpeedIndex(game()), 1);
+    EXPECT_NEAR(battleSpeed(game()), 1.25, 1e-6);
 }
 
 // ---- Auto battle and extra food
 
 TEST_F(BattleFlow, AutoBattleWaitsForItsFavourite)
 {
-    for (const int32_t unit : {1, 2}) game.GetEntityWithUnitProxy(unit)->isClaim(true);
+    for (const int32_t unit : {1, 2}) game().GetEntityWithUnitProxy(unit)->isClaim(true);
     Step();
     StartBattle();
-    game.autoBattleEntity()->isActive(true);
+    game().autoBattleEntity()->isActive(true);
     GameEntity& shooter = offer(1); // the highest type
     ASSERT_EQ(shooter.unitConfig()->UnitType, UnitType::Ranged);
-    game.ReplaceFood(shooter.foodCost() - 1);
+    game().ReplaceFood(shooter.foodCost() - 1);
     Run(0.1f);
     EXPECT_EQ(unitsOf(GameMatcher::Player()), 0u) << "nothing cheaper instead";
-    game.ReplaceFood(2 * shooter.foodCost());
+    game().ReplaceFood(2 * shooter.foodCost());
     Run(0.1f);
     EXPECT_EQ(unitsOf(GameMatcher::Player()), 2u);
 }
@@ -325,21 +325,21 @@ TEST_F(BattleFlow, AutoBattleGoesOnByItself)
 {
     SetBattlesCompleted(5);
     StartBattle();
-    game.autoBattleEntity()->isActive(true);
-    findBattleCache(game, CurrencyType::Coins)->ReplaceCurrencyCache(50);
+    game().autoBattleEntity()->isActive(true);
+    findBattleCache(game(), CurrencyType::Coins)->ReplaceCurrencyCache(50);
     Fell(false);
     GoHome();
     EXPECT_EQ(coins(), 50);
-    EXPECT_FALSE(game.isBattleSession());
-    EXPECT_TRUE(RunUntil(6, [&] { return game.isBattleSession(); }));
-    EXPECT_TRUE(game.autoBattleEntity()->isActive());
+    EXPECT_FALSE(game().isBattleSession());
+    EXPECT_TRUE(RunUntil(6, [&] { return game().isBattleSession(); }));
+    EXPECT_TRUE(game().autoBattleEntity()->isActive());
 }
 
 TEST_F(BattleFlow, OnlyAWholeVideoIsRewarded)
 {
     SetBattlesCompleted(2);
     Step();
-    GameEntity& boost = *game.foodBoostEntity();
+    GameEntity& boost = *game().foodBoostEntity();
     using Answer = host::Ads::Answer;
     for (const Answer answer : {Answer::Cancelled, Answer::Fails, Answer::Watched}) {
         SCOPED_TRACE(int(answer));
@@ -347,10 +347,10 @@ TEST_F(BattleFlow, OnlyAWholeVideoIsRewarded)
         StartBattle();
         boost.isTryGetReward(true);
         Step();
-        EXPECT_TRUE(game.isVideoAdPlaying());
-        ASSERT_TRUE(RunUntil(3, [&] { return !boost.isTryGetReward() && !game.isVideoAdPlaying(); }));
+        EXPECT_TRUE(game().isVideoAdPlaying());
+        ASSERT_TRUE(RunUntil(3, [&] { return !boost.isTryGetReward() && !game().isVideoAdPlaying(); }));
         EXPECT_EQ(boost.isHidden(), answer == Answer::Watched) << "hidden once its food was given";
-        game.battleSessionEntity()->isStopBattle(true);
+        game().battleSessionEntity()->isStopBattle(true);
         Fell(true);
         GoHome();
     }
@@ -360,18 +360,18 @@ TEST_F(BattleFlow, ExtraFoodComesTwiceADay)
 {
     SetBattlesCompleted(2);
     Step();
-    GameEntity& boost = *game.foodBoostEntity();
+    GameEntity& boost = *game().foodBoostEntity();
     EXPECT_FALSE(boost.isLocked());
     for (int32_t left : {1, 0}) {
         StartBattle();
         EXPECT_FALSE(boost.isHidden());
-        const int32_t food = game.food();
+        const int32_t food = game().food();
         boost.isClaim(true);
         Step();
-        EXPECT_EQ(game.food(), food + 4) << "25 seconds of 0.18, rounded down";
+        EXPECT_EQ(game().food(), food + 4) << "25 seconds of 0.18, rounded down";
         EXPECT_TRUE(boost.isHidden()) << "once in a battle";
         EXPECT_EQ(boost.count(), left);
-        game.battleSessionEntity()->isStopBattle(true);
+        game().battleSessionEntity()->isStopBattle(true);
         Fell(true);
         GoHome();
     }

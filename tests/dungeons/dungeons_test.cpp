@@ -17,7 +17,7 @@ namespace {
 
 class Dungeons : public RunningGame {
 protected:
-    GameEntity& dungeon(DungeonType type) { return *game.GetEntityWithDungeonProxy(type); }
+    GameEntity& dungeon(DungeonType type) { return *game().GetEntityWithDungeonProxy(type); }
     static DungeonSavegame& record(GameEntity& dungeon) { return *dungeon.dungeonSavegame(); }
 
     /// As a player finds it who has come to this level.
@@ -49,11 +49,11 @@ protected:
         dungeon.isClaim(true);
         Step();
         Step();
-        ASSERT_TRUE(IsDungeonBattle(game, dungeon.dungeonProxy()));
+        ASSERT_TRUE(IsDungeonBattle(game(), dungeon.dungeonProxy()));
     }
 
     ecs::Group<GameEntity>& enemies_ =
-        game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy()).NoneOf(GameMatcher::Dead()));
+        game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy()).NoneOf(GameMatcher::Dead()));
     void KillEnemies()
     {
         for (GameEntity& enemy : enemies_) enemy.isDead(true);
@@ -63,10 +63,10 @@ protected:
     {
         return RunUntil(seconds, [this] {
             KillEnemies();
-            return !game.isActiveBattle();
+            return !game().isActiveBattle();
         });
     }
-    double gems() const { return GetCurrencyAmountOwned(game, CurrencyType::Gems); }
+    double gems() { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); }
 };
 
 constexpr DungeonType kAll[]{DungeonType::ZombieRush, DungeonType::Stories, DungeonType::Bosses};
@@ -81,11 +81,11 @@ TEST_F(Dungeons, StartWithTwoKeysEach)
         EXPECT_TRUE(each.isLocked());
         EXPECT_FALSE(each.isAffordable());
     }
-    EXPECT_EQ(game.gameSavegame()->DungeonsSavegame.Dungeons.size(), 3u);
-    EXPECT_TRUE(game.GetEntityWithFeature(Features::DungeonsTab)->isLocked());
-    game.GetEntityWithFeature(Features::Dungeons)->isLocked(false);
+    EXPECT_EQ(game().gameSavegame()->DungeonsSavegame.Dungeons.size(), 3u);
+    EXPECT_TRUE(game().GetEntityWithFeature(Features::DungeonsTab)->isLocked());
+    game().GetEntityWithFeature(Features::Dungeons)->isLocked(false);
     Step();
-    EXPECT_FALSE(game.GetEntityWithFeature(Features::DungeonsTab)->isLocked());
+    EXPECT_FALSE(game().GetEntityWithFeature(Features::DungeonsTab)->isLocked());
 }
 
 TEST_F(Dungeons, TakeBonusKeysFirstAndVideosLast)
@@ -132,13 +132,13 @@ TEST_F(Dungeons, AreRefilledEveryDay)
     GameEntity &rush = dungeon(DungeonType::ZombieRush), &stories = dungeon(DungeonType::Stories);
     SetKeys(rush, 0, 0, 0);
     SetKeys(stories, 5, 1, 0);
-    game.GetEntityWithFeature(Features::Dungeons)->isNewDay(true);
+    game().GetEntityWithFeature(Features::Dungeons)->isNewDay(true);
     Run(0.1f);
     EXPECT_EQ(rush.count(), 2);
     EXPECT_EQ(stories.count(), 6);
     EXPECT_EQ(record(stories).BonusKeysCount, 1);
     EXPECT_EQ(record(rush).VideosCount, 2);
-    EXPECT_FALSE(game.GetEntityWithFeature(Features::Dungeons)->isNewDay());
+    EXPECT_FALSE(game().GetEntityWithFeature(Features::Dungeons)->isNewDay());
 }
 
 TEST_F(Dungeons, OpenTheNextLevelWhenTheHighestIsWon)
@@ -168,7 +168,7 @@ TEST_F(Dungeons, OpenTheNextLevelWhenTheHighestIsWon)
 TEST_F(Dungeons, AreWonAtOnceWithTheRune)
 {
     GameEntity& rush = Reach(DungeonType::ZombieRush, 7);
-    GameEntity& rune = game.CreateEntity();
+    GameEntity& rune = game().CreateEntity();
     rune.AddRuneType(RuneType::ZombieDungeonAutoBattle);
     rune.isApply(true);
     rush.ReplaceLevel(3);
@@ -176,10 +176,10 @@ TEST_F(Dungeons, AreWonAtOnceWithTheRune)
     const double before = gems();
     rush.isClaim(true);
     Run(1);
-    EXPECT_FALSE(game.isBattleSession());
+    EXPECT_FALSE(game().isBattleSession());
     EXPECT_EQ(gems(), before + 51);
     EXPECT_EQ(rush.count(), 1);
-    EXPECT_TRUE(IsMainScreenTypeOpen(contexts.ui, MainScreenType::Dungeons));
+    EXPECT_TRUE(IsMainScreenTypeOpen(contexts().ui, MainScreenType::Dungeons));
 
     rush.ReplaceLevel(7);
     Enter(rush);
@@ -189,7 +189,7 @@ TEST_F(Dungeons, ZombiesComeInWavesUntilAllAreDown)
 {
     GameEntity& rush = Reach(DungeonType::ZombieRush, 11);
     Enter(rush);
-    const WavesConfig& waves = *TryGetCurrentZombieRushWavesConfig(game);
+    const WavesConfig& waves = *TryGetCurrentZombieRushWavesConfig(game());
     ASSERT_TRUE(RunUntil(20, [this] { return !enemies_.isEmpty(); }));
     EXPECT_EQ(enemies_.size(), waves.Waves[0].Quantity);
     const GameEntity& zombie = *enemies_.begin();
@@ -198,44 +198,44 @@ TEST_F(Dungeons, ZombiesComeInWavesUntilAllAreDown)
 
     KillEnemies();
     Step();
-    EXPECT_TRUE(game.isActiveBattle()) << "more are on their way";
+    EXPECT_TRUE(game().isActiveBattle()) << "more are on their way";
     ASSERT_TRUE(FightOn(120));
-    EXPECT_TRUE(game.isBattleWon());
-    EXPECT_EQ(game.battleSessionEntity()->killCount(), waves.totalUnitCount());
+    EXPECT_TRUE(game().isBattleWon());
+    EXPECT_EQ(game().battleSessionEntity()->killCount(), waves.totalUnitCount());
 
     // The window with the reward stays until the player has seen it.
-    ASSERT_TRUE(RunUntil(5, [this] { return GetUniqueView(contexts.ui, "DungeonEndUiView") != nullptr; }));
+    ASSERT_TRUE(RunUntil(5, [this] { return GetUniqueView(contexts().ui, "DungeonEndUiView") != nullptr; }));
     EXPECT_EQ(rush.level(), 11);
-    GetUniqueView(contexts.ui, "DungeonEndUiView")->isOpen(false);
+    GetUniqueView(contexts().ui, "DungeonEndUiView")->isOpen(false);
     Run(1);
-    EXPECT_FALSE(game.isBattleSession());
+    EXPECT_FALSE(game().isBattleSession());
     EXPECT_EQ(rush.level(), 12);
     EXPECT_EQ(rush.count(), 1);
-    EXPECT_TRUE(GetUniqueView(contexts.ui, "ZombieRushDetailsUiView"));
+    EXPECT_TRUE(GetUniqueView(contexts().ui, "ZombieRushDetailsUiView"));
 }
 
 TEST_F(Dungeons, UnitsCostTheSameWhateverTheirAge)
 {
     Enter(Reach(DungeonType::ZombieRush, 1));
     for (const int32_t unit : {0, 1, 2}) {
-        GameEntity& offer = *game.GetEntityWithUnitSpawnProxy(unit);
+        GameEntity& offer = *game().GetEntityWithUnitSpawnProxy(unit);
         EXPECT_EQ(offer.foodCost(), 3 + 2 * unit);
-        game.ReplaceFood(offer.foodCost());
+        game().ReplaceFood(offer.foodCost());
         offer.isTrySpawn(true);
         Step();
-        EXPECT_EQ(game.food(), 0);
+        EXPECT_EQ(game().food(), 0);
     }
-    EXPECT_EQ(game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player())).size(), 3);
+    EXPECT_EQ(game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player())).size(), 3);
 }
 
 TEST_F(Dungeons, StoriesAreHeldAtTheStrongholdUntilSomebodyComes)
 {
     Enter(Reach(DungeonType::Stories, 1));
-    EXPECT_EQ(game.storiesSpeechLines().size(), GetCurrentStoriesBracketConfig(game).SpeechLines.size());
-    game.ReplaceFood(3);
-    game.GetEntityWithUnitSpawnProxy(0)->isTrySpawn(true);
+    EXPECT_EQ(game().storiesSpeechLines().size(), GetCurrentStoriesBracketConfig(game()).SpeechLines.size());
+    game().ReplaceFood(3);
+    game().GetEntityWithUnitSpawnProxy(0)->isTrySpawn(true);
     Step();
-    GameEntity& unit = *game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player())).begin();
+    GameEntity& unit = *game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player())).begin();
     const float x = 1 - unit.attackRadius();
     unit.rigidbody()->SetPosition({x + 0.5f, 0});
     Step();
@@ -254,8 +254,8 @@ TEST_F(Dungeons, StoriesAreHeldAtTheStrongholdUntilSomebodyComes)
 
     // Whoever was taken over is still to be beaten.
     ASSERT_TRUE(RunUntil(120, [this] {
-        if (!haveAllWavesCome(game)) KillEnemies();
-        return haveAllWavesCome(game) && !enemies_.isEmpty();
+        if (!haveAllWavesCome(game())) KillEnemies();
+        return haveAllWavesCome(game()) && !enemies_.isEmpty();
     }));
     GameEntity& last = *enemies_.begin();
     last.isEnemy(false);
@@ -263,11 +263,11 @@ TEST_F(Dungeons, StoriesAreHeldAtTheStrongholdUntilSomebodyComes)
     last.isPossessed(true);
     KillEnemies();
     Step();
-    EXPECT_TRUE(game.isActiveBattle());
+    EXPECT_TRUE(game().isActiveBattle());
     last.isDead(true);
     Step();
-    EXPECT_TRUE(game.isBattleWon());
-    EXPECT_FALSE(game.hasStoriesSpeechLines());
+    EXPECT_TRUE(game().isBattleWon());
+    EXPECT_FALSE(game().hasStoriesSpeechLines());
 }
 
 TEST_F(Dungeons, BossesGoThroughTheirAttacks)
@@ -278,10 +278,10 @@ TEST_F(Dungeons, BossesGoThroughTheirAttacks)
     ASSERT_EQ(enemies_.size(), 1);
     GameEntity& boss = *enemies_.begin();
     const BossConfig& config = *boss.bossConfig();
-    EXPECT_EQ(&config, game.worldConfig()->Dungeons.BossesConfig.BossDungeons[1].Boss.get());
+    EXPECT_EQ(&config, game().worldConfig()->Dungeons.BossesConfig.BossDungeons[1].Boss.get());
     EXPECT_NEAR(boss.hp(), std::pow(1.2, 10 + 13) * double(config.Hp), 0.01);
     EXPECT_EQ(boss.mass(), 50);
-    EXPECT_TRUE(GetUniqueView(contexts.ui, "BossHpUiView"));
+    EXPECT_TRUE(GetUniqueView(contexts().ui, "BossHpUiView"));
 
     Step();
     for (size_t i = 0; i < config.AttackSequence.size() + 1; ++i) {
@@ -294,21 +294,21 @@ TEST_F(Dungeons, BossesGoThroughTheirAttacks)
     }
 
     // What it brought with it must fall too.
-    GameEntity& minion = SpawnUnit(contexts, {5, 0}, *game.GetEntityWithUnitSpawnProxy(0)->unitConfig(), {}, false);
+    GameEntity& minion = SpawnUnit(contexts(), {5, 0}, *game().GetEntityWithUnitSpawnProxy(0)->unitConfig(), {}, false);
     boss.isDead(true);
     Step();
-    EXPECT_TRUE(game.isActiveBattle());
+    EXPECT_TRUE(game().isActiveBattle());
     minion.isDead(true);
     Step();
-    EXPECT_TRUE(game.isBattleWon());
+    EXPECT_TRUE(game().isBattleWon());
 
-    ASSERT_TRUE(RunUntil(5, [this] { return GetUniqueView(contexts.ui, "DungeonEndUiView") != nullptr; }));
-    GetUniqueView(contexts.ui, "DungeonEndUiView")->isOpen(false);
+    ASSERT_TRUE(RunUntil(5, [this] { return GetUniqueView(contexts().ui, "DungeonEndUiView") != nullptr; }));
+    GetUniqueView(contexts().ui, "DungeonEndUiView")->isOpen(false);
     Run(1);
-    EXPECT_FALSE(game.isBattleSession());
+    EXPECT_FALSE(game().isBattleSession());
     EXPECT_EQ(bosses.level(), 12);
-    EXPECT_TRUE(GetUniqueView(contexts.ui, "SummonAnimationUiView") ||
-                IsMainScreenTypeOpen(contexts.ui, MainScreenType::Dungeons));
+    EXPECT_TRUE(GetUniqueView(contexts().ui, "SummonAnimationUiView") ||
+                IsMainScreenTypeOpen(contexts().ui, MainScreenType::Dungeons));
 }
 
 TEST_F(Dungeons, ABossStrikesWhoeverComesNear)
@@ -316,8 +316,8 @@ TEST_F(Dungeons, ABossStrikesWhoeverComesNear)
     Enter(Reach(DungeonType::Bosses, 1));
     Step();
     const GameEntity& boss = *enemies_.begin();
-    GameEntity& victim = SpawnUnit(contexts, boss.rigidbody()->position() - host::Vec2{1.2f, 0},
-                                   *game.GetEntityWithUnitSpawnProxy(0)->unitConfig(), {.Hp = 1e6}, true);
+    GameEntity& victim = SpawnUnit(contexts(), boss.rigidbody()->position() - host::Vec2{1.2f, 0},
+                                   *game().GetEntityWithUnitSpawnProxy(0)->unitConfig(), {.Hp = 1e6}, true);
     EXPECT_TRUE(RunUntil(5, [&] { return victim.hp() < 1e6; }));
 }
 
@@ -328,10 +328,10 @@ TEST_F(Dungeons, AreLostWithTheStronghold)
         Enter(each);
         Fell(true);
         Step();
-        EXPECT_TRUE(game.isBattleLost());
-        ASSERT_TRUE(RunUntil(8, [this] { return !game.isBattleSession(); }));
+        EXPECT_TRUE(game().isBattleLost());
+        ASSERT_TRUE(RunUntil(8, [this] { return !game().isBattleSession(); }));
         Run(0.5f);
-        EXPECT_TRUE(IsMainScreenTypeOpen(contexts.ui, MainScreenType::Dungeons));
+        EXPECT_TRUE(IsMainScreenTypeOpen(contexts().ui, MainScreenType::Dungeons));
         EXPECT_EQ(each.count(), 2) << "a defeat costs nothing";
         EXPECT_EQ(each.level(), 2);
     }

@@ -1,9 +1,8 @@
 // The order of the frame carries the meaning of the game: run_order.tsv holds it.
 
 #include "ecs/system.h"
-#include "game/scene_root.h"
 #include "host/data/files.h"
-#include "support/temp_folder.h"
+#include "pilot/headless_game.h"
 
 #include <gtest/gtest.h>
 
@@ -39,22 +38,15 @@ std::map<std::string, int> expectedOrder()
     return order;
 }
 
-class OrderTest : public testing::Test {
-protected:
-    ~OrderTest() override { engine.Quit(); }
-    const TempFolder folder;
-    host::Engine engine{
-        {.headless = true, .debugBuild = true, .assets = bakedAssets(), .data = folder.path, .language = "en"}};
-    SceneRoot root;
-};
-
-TEST_F(OrderTest, SystemsRunAsTheTableSays)
+TEST(OrderTest, SystemsRunAsTheTableSays)
 {
-    engine.Start(root);
+    host::Options options = HeadlessGame::seeded(1);
+    options.debugBuild = true;
+    HeadlessGame game(options);
     std::vector<std::string> systems;
-    CollectSystems(*root.systems(), "InitSystems", systems);
-    while (!root.contexts().app.isAppSystemsInitialized()) engine.StepFrame(1 / 60.f);
-    CollectSystems(*root.systems(), "AppSystems", systems);
+    CollectSystems(*game.root().systems(), "InitSystems", systems);
+    game.RunToHomeScreen();
+    CollectSystems(*game.root().systems(), "AppSystems", systems);
 
     const std::map<std::string, int> expected = expectedOrder();
     std::string former;

@@ -1,32 +1,12 @@
 // The popups of the app, as a player finds them.
 
-#include "host/engine.h"
-#include "pilot/pilot.h"
-#include "support/temp_folder.h"
-
-#include <gtest/gtest.h>
-
-#include <sstream>
+#include "support/pilot_script.h"
 
 namespace {
 
-/// The answers, one a line.
-std::vector<std::string> Play(const std::string& script)
-{
-    const TempFolder folder;
-    std::istringstream commands(script);
-    std::stringstream answers;
-    EXPECT_TRUE(RunPilot({.headless = true, .assets = bakedAssets(), .data = folder.path, .seed = 1, .language = "en"},
-                         commands, answers))
-        << answers.str();
-    std::vector<std::string> lines;
-    for (std::string line; std::getline(answers, line);) lines.push_back(line);
-    return lines;
-}
-
 TEST(Screens, TheLanguageChangesAtOnceAndStays)
 {
-    const std::vector<std::string> answers = Play(R"(
+    const std::vector<std::string> answers = PlayScript(R"(
         run 1
         open LanguageSelectionUiView
         run 0.5
@@ -45,7 +25,7 @@ TEST(Screens, TheLanguageChangesAtOnceAndStays)
 
 TEST(Screens, ConsentCanBeChangedLater)
 {
-    const std::vector<std::string> answers = Play(R"(
+    const std::vector<std::string> answers = PlayScript(R"(
         run 1
         consent first
         run 0.5

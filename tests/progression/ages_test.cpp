@@ -70,9 +70,9 @@ TEST_F(ProgressTest, WhoeverHasWonHisAgesBattleEvolvesForNothing)
 
     game().ReplaceMaxBattle(1);
     game().isBattleSession(true);
-    Frame();
+    Step();
     game().isBattleSession(false);
-    Frame();
+    Step();
     EXPECT_FALSE(evolve.hasPrice());
     EXPECT_TRUE(evolve.isAffordable());
 
@@ -80,7 +80,7 @@ TEST_F(ProgressTest, WhoeverHasWonHisAgesBattleEvolvesForNothing)
     EXPECT_TRUE(evolve.isMaxed());
     EXPECT_FALSE(evolve.hasPrice());
     evolve.isClaim(true);
-    Frame();
+    Step();
     EXPECT_EQ(game().currentAge(), 5) << "there is nowhere to go";
 }
 
@@ -91,7 +91,7 @@ TEST_F(ProgressTest, EvolvingBeginsAnew)
     ageRecord().BattlesPlayedInPlayerAge = 4;
     game().ReplaceMaxBattleInTimeline(2);
     Feature(Features::BluePotionEvolveReward);
-    Frame();
+    Step();
     const double potions = GetCurrencyAmountOwned(game(), CurrencyType::SkillPotions);
 
     game().GetEntityWithFeature(Features::Evolve)->isTryBuy(true);
@@ -118,7 +118,7 @@ TEST_F(ProgressTest, ARuneKeepsTheBattles)
     ApplyRune(RuneType::NoBattleReset);
     GoTo(0, 4);
     game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
-    Frame();
+    Step();
     EXPECT_EQ(game().currentAge(), 1);
     EXPECT_EQ(game().currentBattle(), 4);
     EXPECT_EQ(ageRecord().MaxBattle, 4);
@@ -132,7 +132,7 @@ TEST_F(ProgressTest, TheLastBattleOpensTheNextTimeline)
     GameEntity& timeline = *game().currentTimeLineEntity();
     game().currentBattleEntity()->isMaxed(true);
     ageRecord().AllBattlesWon = true;
-    Frame();
+    Step();
     EXPECT_TRUE(timeline.isComplete());
     EXPECT_TRUE(timeline.isAffordable());
     EXPECT_TRUE(AllMainGameBattlesWon(game()));
@@ -168,7 +168,7 @@ TEST_F(ProgressTest, TheRestOfATimelineCanBeSkipped)
     GoTo(2, 2);
     EXPECT_FALSE(game().isTimeLineSkipPossible());
     ApplyRune(RuneType::TimelineSkip);
-    Frame();
+    Step();
     EXPECT_TRUE(game().isTimeLineSkipPossible());
     EXPECT_EQ(GetTimelineBluePotionAmount(game()), 36);
 
@@ -189,7 +189,7 @@ TEST_F(ProgressTest, TheRestOfATimelineCanBeSkipped)
     EXPECT_FALSE(isOpen("TimeLineSkipUiView"));
 
     game().currentTimeLineEntity()->isSkip(true);
-    Frame();
+    Step();
     EXPECT_EQ(game().currentTimeLine(), 1);
     EXPECT_FALSE(game().currentTimeLineEntity()->isDisabled());
 

@@ -29,14 +29,14 @@ protected:
         GameEntity& session = *game().battleSessionEntity();
         battle.isStory ? session.isEventStoryBattle(true) : session.isMainGameBattle(true);
         game().isActiveBattle(true);
-        Frame();
+        Step();
         if (battle.hasKilled) {
             GameEntity& enemy = game().CreateEntity();
             enemy.isEnemy(true);
             enemy.isDead(true);
         }
         if (!battle.isWon) game().isBattleLost(true);
-        Frame();
+        Step();
         game().isActiveBattle(false);
         game().isBattleLost(false);
         game().isBattleSession(false);
@@ -93,7 +93,7 @@ TEST_F(HelpTest, AnUpgradeIsHope)
 {
     Fight({});
     upgrade_->ReplaceLevel(3);
-    Frame();
+    Step();
     Fight({});
     EXPECT_FALSE(wasHelped());
 }
@@ -108,11 +108,11 @@ TEST_F(HelpTest, StoriesHaveTheirOwn)
 TEST_F(ProgressTest, LowMemoryIsToldOnce)
 {
     host::device().lowMemory().Raise();
-    Frame();
+    Step();
     EXPECT_TRUE(isOpen("LowMemoryPopup"));
     TryDestroyUniqueView(contexts().ui, "LowMemoryPopup");
     host::device().lowMemory().Raise();
-    Frame();
+    Step();
     EXPECT_FALSE(isOpen("LowMemoryPopup"));
 }
 
@@ -122,7 +122,7 @@ TEST_F(ProgressTest, MemoryIsTakenInEveryThirdFrame)
     object.Add<AllocateMemoryTest>().SetFrameSkip(3);
     host::log().Take();
     const auto taken = [&](int frames) {
-        for (; frames > 0; --frames) Frame();
+        for (; frames > 0; --frames) Step();
         return std::ranges::count_if(host::log().Take(),
                                      [](const auto& line) { return line.text.starts_with("Allocated textures: "); });
     };

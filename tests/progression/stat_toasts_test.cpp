@@ -1,24 +1,12 @@
-#include "host/engine.h"
-#include "pilot/pilot.h"
-#include "support/temp_folder.h"
-
-#include <gtest/gtest.h>
-
-#include <sstream>
+#include "support/pilot_script.h"
 
 namespace {
 
 /// What the toasts say, one after the other, with "-" where there is none.
 std::string Play(const std::string& script)
 {
-    const TempFolder folder;
-    std::istringstream commands(script);
-    std::stringstream answers;
-    EXPECT_TRUE(RunPilot({.headless = true, .assets = bakedAssets(), .data = folder.path, .seed = 1, .language = "en"},
-                         commands, answers))
-        << answers.str();
     std::string texts;
-    for (std::string line; std::getline(answers, line);) {
+    for (const std::string& line : PlayScript(script)) {
         const size_t text = line.find("\"text\":\"");
         if (text != line.npos)
             texts += line.substr(text + 8, line.find('"', text + 8) - text - 8) + " ";

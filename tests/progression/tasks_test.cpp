@@ -14,7 +14,7 @@ protected:
 
     GameEntity* task()
     {
-        Frame();
+        Step();
         for (GameEntity& entity : game().GetGroup(GameMatcher::Task())) return &entity;
         return nullptr;
     }
@@ -23,7 +23,7 @@ protected:
     {
         GameEntity& open = *task();
         open.ReplaceTaskProgressIncrement(open.taskMaxProgress() + 5);
-        Frame();
+        Step();
         ASSERT_TRUE(open.isComplete());
         ASSERT_EQ(open.taskProgress(), open.taskMaxProgress());
         open.isClaim(true);
@@ -102,7 +102,7 @@ TEST_F(TasksTest, OnlyWhatTheTaskAsksForCounts)
 {
     const auto open = [&](TaskType type, int32_t unitIdx = -1) -> GameEntity& {
         for (GameEntity& old : game().GetGroup(GameMatcher::Task())) old.isDestroyed(true);
-        Frame();
+        Step();
         GameEntity& task = game().CreateEntity();
         task.AddTaskType(type);
         task.AddTaskMaxProgress(100);
@@ -121,7 +121,7 @@ TEST_F(TasksTest, OnlyWhatTheTaskAsksForCounts)
     GameEntity& coins = open(TaskType::CollectCoins);
     receive(5);
     receive(8);
-    Frame();
+    Step();
     EXPECT_EQ(coins.taskProgress(), 8) << "the last one of a frame";
 
     game().isBattleSession(true);
@@ -136,15 +136,15 @@ TEST_F(TasksTest, OnlyWhatTheTaskAsksForCounts)
     };
     GameEntity& spawn = open(TaskType::SpawnUnits, 1);
     unit(true, 0), unit(true, 2), unit(false, 1), unit(true, 1, UnitType::Decoy);
-    Frame();
+    Step();
     EXPECT_EQ(spawn.taskProgress(), 0);
     unit(true, 1);
-    Frame();
+    Step();
     EXPECT_EQ(spawn.taskProgress(), 1);
 
     GameEntity& kill = open(TaskType::KillUnits);
     unit(false, 0).isDestroyed(true), unit(false, 1).isDestroyed(true), unit(true, 0).isDestroyed(true);
-    Frame();
+    Step();
     EXPECT_EQ(kill.taskProgress(), 2);
 }
 

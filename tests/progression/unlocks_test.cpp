@@ -57,7 +57,7 @@ TEST_F(ProgressTest, TheShopOpensOnceAndForAll)
     const auto battlesCompleted = [&](int count) {
         savegame().BattleStatisticsSavegame.BattlesCompleted = count;
         game().ReplaceBattlesCompletedCount(count);
-        Frame();
+        Step();
     };
     battlesCompleted(5);
     EXPECT_TRUE(shop.isLocked());
@@ -95,7 +95,7 @@ TEST_F(ProgressTest, LevelsEndAtTheirMaximum)
     EXPECT_EQ(raiseTo(12), 10);
     EXPECT_TRUE(card.isMaxed());
     card.ReplaceMaxLevel(12);
-    Frame();
+    Step();
     EXPECT_TRUE(card.isMaxed()) << "until the level changes again";
     raiseTo(11);
     EXPECT_FALSE(card.isMaxed());

@@ -3,10 +3,10 @@
 #include "app/barriers.h"
 #include "app/feature_names.h"
 #include "ecs/systems.h"
-#include "pilot/pilot.h"
 #include "progression/stats/stat_tree.h"
 #include "savegame/records/savegame.h"
 #include "support/app_test.h"
+#include "support/pilot_script.h"
 #include "ui/destroy.h"
 
 #include <sstream>
@@ -107,8 +107,7 @@ TEST_F(Upgrades, TellOnceWhatIsNew)
 
 TEST(UpgradesPanel, SellsToThePlayerWhoFindsAllAfterARestart)
 {
-    const TempFolder folder;
-    std::istringstream commands(R"(
+    const std::vector<std::string> lines = PlayScript(R"(
         run 1
         currency Coins 5000
         upgrades
@@ -129,12 +128,6 @@ TEST(UpgradesPanel, SellsToThePlayerWhoFindsAllAfterARestart)
         see FoodProduction/LevelText
         entities Game UnitProxy,Locked
     )");
-    std::stringstream answers;
-    EXPECT_TRUE(RunPilot({.headless = true, .assets = bakedAssets(), .data = folder.path, .seed = 1, .language = "en"},
-                         commands, answers))
-        << answers.str();
-    std::vector<std::string> lines;
-    for (std::string line; std::getline(answers, line);) lines.push_back(line);
     ASSERT_EQ(lines.size(), 19u);
     EXPECT_NE(lines[8].find("0.22/s"), std::string::npos) << lines[8];
     EXPECT_NE(lines[17].find("Level 2"), std::string::npos) << lines[17];

@@ -12,7 +12,7 @@
 #include "host/outside/outside.h"
 #include "sound/audio.h"
 
-#include "support/temp_folder.h"
+#include "pilot/temp_folder.h"
 
 #include <gtest/gtest.h>
 

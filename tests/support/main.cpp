@@ -1,5 +1,37 @@
+#include "pilot/faults.h"
+#include "support/faults.h"
+
+namespace {
+
+class FaultListener final : public testing::EmptyTestEventListener, public host::Service<FaultListener> {
+public:
+    std::optional<Faults> faults;
+    std::vector<std::string> expected;
+
+private:
+    void OnTestStart(const testing::TestInfo&) override { faults.emplace(); }
+    void OnTestEnd(const testing::TestInfo&) override
+    {
+        if (const std::string found = faults->Take(); !found.empty()) ADD_FAILURE() << "The game logged: " << found;
+        for (const std::string& text : std::exchange(expected, {}))
+            EXPECT_TRUE(faults->wasSeen(text)) << "No error was logged with: " << text;
+        faults.reset();
+    }
+};
+
+} // namespace
+
+void AllowError(std::string text) { FaultListener::current().faults->Allow(std::move(text)); }
+
+void ExpectError(std::string text)
+{
+    AllowError(text);
+    FaultListener::current().expected.push_back(std::move(text));
+}
+
 int main(int argc, char** argv)
 {
     testing::InitGoogleTest(&argc, argv);
+    testing::UnitTest::GetInstance()->listeners().Append(new FaultListener);
     return RUN_ALL_TESTS();
 }

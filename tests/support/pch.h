@@ -1,6 +1,7 @@
 // Compiled once for all tests.
 #include "game/pch.h"
-#include "game/scene_root.h"
+#include "pilot/headless_game.h"
+#include "support/faults.h"
 #include "support/paths.h"
 
 #include <gtest/gtest.h>

@@ -4,59 +4,61 @@
 #include "battle/field/map.h"
 #include "battle/flow/battle.h"
 #include "battle/units/units.h"
-#include "game/scene_root.h"
 #include "home/navigation.h"
 #include "host/clock.h"
+#include "pilot/headless_game.h"
 #include "savegame/records/savegame.h"
-#include "support/temp_folder.h"
 
 #include <gtest/gtest.h>
 
-class RunningGame : public testing::Test {
+class RunningGame : public testing::Test, public HeadlessGame {
 protected:
-    RunningGame()
-    {
-        engine.Start(root);
-        while (!IsMainScreenTypeOpen(contexts.ui, MainScreenType::Home)) Step();
-        Step();
-    }
-    ~RunningGame() override { engine.Quit(); }
+    explicit RunningGame(host::Options options = seeded(3)) : HeadlessGame(std::move(options)) { Arrive(); }
 
-    void Step() { engine.StepFrame(1 / 60.f); }
-    void Run(float seconds)
+    /// Both end on the home screen.
+    void Restart(host::TimeSpan away = {})
     {
-        for (int frames = int(std::lround(seconds * 60)); frames > 0; --frames) Step();
+        HeadlessGame::Restart(away);
+        Arrive();
     }
-    template <class Condition>
-    bool RunUntil(float seconds, const Condition& condition)
+    void Kill(host::TimeSpan away = {})
     {
-        for (int frames = int(seconds * 60); frames > 0 && !condition(); --frames) Step();
-        return condition();
+        HeadlessGame::Kill(away);
+        Arrive();
+    }
+    using HeadlessGame::Run;
+
+    VanguardsSavegame& savegame() { return *game().gameSavegame(); }
+    bool isOpen(std::string_view view)
+    {
+        const UiEntity* entity = GetUniqueView(ui(), view);
+        return entity && entity->isOpen();
     }
 
     /// The strongholds stand, and the first wave is on its way.
     void StartBattle(std::optional<DungeonType> dungeon = {})
     {
-        ASSERT_TRUE(TryStartABattle(contexts, GameMode::Normal, dungeon));
+        ASSERT_TRUE(TryStartABattle(contexts(), GameMode::Normal, dungeon));
         Step();
         Step();
     }
-    void Fell(bool isPlayers) { TryGetBase(game, isPlayers)->isDead(true); }
+    void Fell(bool isPlayers) { TryGetBase(game(), isPlayers)->isDead(true); }
     /// From the end of the fight to the home screen.
     void GoHome()
     {
-        ASSERT_TRUE(RunUntil(6, [&] { return !game.isBattleSession(); }));
+        ASSERT_TRUE(RunUntil(6, [&] { return !game().isBattleSession(); }));
         Step();
     }
     void SetBattlesCompleted(int32_t count)
     {
-        game.gameSavegame()->BattleStatisticsSavegame.BattlesCompleted = count;
-        game.ReplaceBattlesCompletedCount(count);
+        savegame().BattleStatisticsSavegame.BattlesCompleted = count;
+        game().ReplaceBattlesCompletedCount(count);
     }
 
-    const TempFolder folder;
-    host::Engine engine{{.headless = true, .assets = bakedAssets(), .data = folder.path, .seed = 3, .language = "en"}};
-    SceneRoot root;
-    Contexts& contexts = root.contexts();
-    GameContext& game = contexts.game;
+private:
+    void Arrive()
+    {
+        RunToHomeScreen();
+        Step();
+    }
 };

@@ -6,29 +6,18 @@
 #include "battle/flow/battle_speed.h"
 #include "currency/currencies.h"
 #include "home/navigation.h"
-#include "host/data/crypto.h"
 #include "host/world/physics.h"
 
 #include <stdexcept>
 
-Player::Player(uint64_t seed)
-    : folder_(std::filesystem::temp_directory_path() / ("vanguards-" + host::newGuid())),
-      engine_({.headless = true, .assets = {}, .data = folder_, .seed = seed, .language = "en"}),
-      whims_(seed)
+Player::Player(uint64_t seed) : HeadlessGame(seeded(seed)), whims_(seed)
 {
-    engine_.Start(root_);
-    while (!IsMainScreenTypeOpen(contexts().ui, MainScreenType::Home)) Step();
+    RunToHomeScreen();
     while (IsBattleSpeedApplied(game())) StepToNextSpeed(game());
     Step();
 }
 
-Player::~Player()
-{
-    engine_.Quit();
-    std::filesystem::remove_all(folder_);
-}
-
-void Player::Step() { engine_.StepFrame(host::Physics::kStep); }
+void Player::Step() { HeadlessGame::Step(host::Physics::kStep); }
 
 void Player::EnterBattle(std::optional<DungeonType> dungeon)
 {

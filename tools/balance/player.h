@@ -1,10 +1,9 @@
 // The whole game without a screen, and somebody who plays it: in battle he sends at random whom he can pay.
 #pragma once
 
-#include "game/scene_root.h"
 #include "host/random.h"
+#include "pilot/headless_game.h"
 
-#include <filesystem>
 #include <vector>
 
 inline constexpr float kStuckSeconds = 400; ///< a battle that takes longer would never end
@@ -19,15 +18,10 @@ struct Battle {
     int32_t Kills = 0;
 };
 
-class Player {
+class Player : public HeadlessGame {
 public:
     /// Begins a new game, and leads it to the home screen. Its battles run at normal speed.
     explicit Player(uint64_t seed);
-    ~Player();
-    Player(const Player&) = delete;
-
-    GameContext& game() { return root_.contexts().game; }
-    Contexts& contexts() { return root_.contexts(); }
 
     void Step();
     /// The next battle of the main game, or one in a dungeon, until he is back home.
@@ -41,8 +35,5 @@ private:
     void ClosePopups(); ///< that wait after a fight
     int32_t wish();
 
-    const std::filesystem::path folder_;
-    host::Engine engine_;
-    SceneRoot root_;
     host::Random whims_; // his own, so that the game's chances don't depend on them
 };

@@ -160,7 +160,7 @@ void AddAttributionTracker(TrackingService& tracking, Contexts& contexts)
         Send(Events::NewSkillDiscovered, {{"Skill", nameOf(skill)}, {"TotalSkillsUnlocked", total}});
     });
     tracking.TrackSkillsUsedInBattle.Listen([](std::span<const ActiveSkill> skills, std::string_view battleType) {
-        Send(Events::SkillsUsedInBattle, attributionParameters(skills, battleType));
+        Send(Events::SkillsUsedInBattle, parametersOf(skills, battleType));
     });
     tracking.TrackDoubleBattleReward.Listen([](int32_t timeline, int32_t age, bool usedGems) {
         Send(Events::DoubleBattleReward,

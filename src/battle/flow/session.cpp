@@ -143,7 +143,7 @@ void BattleSessionEndSystem::Execute(GameEntities rewards)
 {
     for (GameEntity* reward : rewards) reward->isActiveBattleReward(false);
     TryDestroyUniqueView(ui, "BattleRewardUiView");
-    FadeToBlack(ui, [&contexts = contexts] {
+    FadeToBlack(ui, [this] {
         if (GameEntity* session = game.battleSessionEntity()) session->isDestroyed(true);
         OpenMainScreen(ui, MainScreenType::Home);
     });

@@ -6,7 +6,6 @@
 #include "currency/currencies.h"
 #include "host/data/enum_names.h"
 #include "host/log.h"
-#include "pilot/pilot.h"
 #include "progression/ages/age_config.h"
 #include "progression/ages/ages.h"
 #include "progression/stats/stat_tree.h"
@@ -343,12 +342,6 @@ struct RewardCleanupSystem final : GameReaction {
             if (GameEntity* reward = owner->reward().get()) reward->isDestroyed(true);
     }
 };
-
-const PilotCommand reward{"reward TYPE AMOUNT", [](Contexts& contexts, const PilotCommand::Words& words) {
-                              GameEntity* granted = CreateReward(contexts, {words[0], std::stoi(words[1])});
-                              if (!granted) throw host::ArgumentError("there is no reward " + words[0]);
-                              granted->isClaim(true);
-                          }};
 
 } // namespace
 

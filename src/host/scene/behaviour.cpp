@@ -73,6 +73,7 @@ void Behaviour::End()
     removed_ = true;
     Refresh();
     if (woken_) Guarded([this] { OnDestroy(); });
+    Guarded([this] { OnEnd(); });
 }
 
 ChildSlot::ChildSlot(Behaviour& owner, std::string_view path, bool needed)

@@ -39,6 +39,7 @@ public:
     virtual void OnStart() {}
     virtual void OnDisable() {}
     virtual void OnDestroy() {}
+    virtual void OnEnd() {} ///< after that, and also when it never woke
 
 protected:
     Behaviour() = default;

@@ -2,58 +2,56 @@
 #include "battle/field/map.h"
 #include "battle/units/unit_config.h"
 #include "battle/units/units.h"
-#include "pilot/pilot.h"
-
-#include <stdexcept>
+#include "pilot/commands.h"
 
 namespace {
 
-bool isPlayers(const std::string& side)
-{
-    if (side != "player" && side != "enemy") throw std::runtime_error("SIDE: player or enemy");
-    return side == "player";
-}
+bool isPlayersSide(const Arguments& words) { return words.choice(0, {"player", "enemy"}) == 0; }
 
-GameEntity& strongholdOf(Contexts& contexts, const std::string& side)
+GameEntity& strongholdOf(Contexts& contexts, const Arguments& words)
 {
-    GameEntity* base = TryGetBase(contexts.game, isPlayers(side));
-    if (!base) throw std::runtime_error("there is no battle with both strongholds");
+    GameEntity* base = TryGetBase(contexts.game, isPlayersSide(words));
+    if (!base) throw std::runtime_error("there is no battle with that stronghold");
     return *base;
 }
 
-/// Units of the battle's ages, as if they were bought or came in a wave.
-const PilotCommand units{"units SIDE INDEX COUNT", [](Contexts& contexts, const PilotCommand::Words& words) {
-                             const host::Vec2 place = strongholdOf(contexts, words[0]).spawnPoint();
-                             for (int i = 0; i < std::stoi(words[2]); ++i)
-                                 SpawnMainBattleUnit(contexts, place, std::stoi(words[1]), isPlayers(words[0]));
-                         }};
+void SendUnits(Contexts& contexts, const Arguments& words)
+{
+    const host::Vec2 place = strongholdOf(contexts, words).spawnPoint();
+    for (int32_t i = words.integer(2, 0, 1000); i > 0; --i)
+        SpawnMainBattleUnit(contexts, place, words.integer(1, 0, 2), isPlayersSide(words));
+}
 
-/// Anybody from assets/config: "powder-2".
-const PilotCommand spawn{"spawn SIDE UNIT X Y", [](Contexts& contexts, const PilotCommand::Words& words) {
-                             const auto config = host::loadConfig<UnitConfig>(words[1]);
-                             const host::Vec2 place{std::stof(words[2]), std::stof(words[3])};
-                             SpawnUnit(contexts, place, *config,
-                                       {.Hp = config->Hp, .Damage = config->Damage, .MoveOffset = place.y},
-                                       words[0] == "player");
-                         }};
+void PlaceUnit(Contexts& contexts, const Arguments& words)
+{
+    const auto config = host::loadConfig<UnitConfig>(words.text(1));
+    const host::Vec2 place{float(words.number(2)), float(words.number(3))};
+    SpawnUnit(contexts, place, *config, {.Hp = config->Hp, .Damage = config->Damage, .MoveOffset = place.y},
+              isPlayersSide(words));
+}
 
-/// All units of a side burn, are poisoned or freeze.
-const PilotCommand suffer{"suffer SIDE fire|poison|ice", [](Contexts& contexts, const PilotCommand::Words& words) {
-                              GameContext& game = contexts.game;
-                              std::vector<GameEntityRef> units;
-                              for (GameEntity& unit : game.GetGroup(GameMatcher::Unit()))
-                                  if (unit.isPlayer() == (words[0] == "player")) units.emplace_back(unit);
-                              if (units.empty()) throw std::runtime_error("nobody is there");
-                              FreezeEffect freeze;
-                              freeze.value = 3;
-                              BurnEffect burn;
-                              burn.value = {0.1, 5, 1, words[1] == "fire" ? BurnType::Fire : BurnType::Poison};
-                              const IEffect& effect = words[1] == "ice" ? static_cast<IEffect&>(freeze) : burn;
-                              CreateCombatEffect(game, effect, units.front(), units);
-                          }};
-/// Ends the fight with the fall of a stronghold.
-const PilotCommand fell{"fell SIDE", [](Contexts& contexts, const PilotCommand::Words& words) {
-                            strongholdOf(contexts, words[0]).isDead(true);
-                        }};
+void MakeUnitsSuffer(Contexts& contexts, const Arguments& words)
+{
+    enum Kind { Fire, Poison, Ice };
+    const size_t kind = words.choice(1, {"fire", "poison", "ice"});
+    std::vector<GameEntityRef> units;
+    for (GameEntity& unit : contexts.game.GetGroup(GameMatcher::Unit()))
+        if (unit.isPlayer() == isPlayersSide(words)) units.emplace_back(unit);
+    if (units.empty()) throw std::runtime_error("nobody is there");
+    FreezeEffect freeze;
+    freeze.value = 3;
+    BurnEffect burn;
+    burn.value = {0.1, 5, 1, kind == Fire ? BurnType::Fire : BurnType::Poison};
+    CreateCombatEffect(contexts.game, kind == Ice ? static_cast<IEffect&>(freeze) : burn, units.front(), units);
+}
+
+void FellStronghold(Contexts& contexts, const Arguments& words) { strongholdOf(contexts, words).isDead(true); }
+
+const SetupCommands kBattleCommands{
+    {"units SIDE INDEX COUNT", "units of the battle's ages, as if bought or in a wave", SendUnits},
+    {"spawn SIDE UNIT X Y", "anybody from assets/config: powder-2", PlaceUnit},
+    {"suffer SIDE fire|poison|ice", "all units of a side burn, are poisoned or freeze", MakeUnitsSuffer},
+    {"fell SIDE", "ends the fight with the fall of a stronghold", FellStronghold},
+};
 
 } // namespace

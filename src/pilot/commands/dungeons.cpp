@@ -1,26 +1,19 @@
-// For tests and for looking at dungeons.
-
 #include "app/feature_names.h"
-#include "ecs/contexts.h"
-#include "host/data/enum_names.h"
-#include "pilot/pilot.h"
-
-#include <stdexcept>
+#include "pilot/commands.h"
 
 namespace {
 
-const PilotCommand dungeon{"dungeon TYPE LEVEL", [](Contexts& contexts, const PilotCommand::Words& words) {
-                               for (const host::EnumEntry& entry : enumEntries(DungeonType{})) {
-                                   if (entry.name != words[0]) continue;
-                                   GameContext& game = contexts.game;
-                                   GameEntity& dungeon = *game.GetEntityWithDungeonProxy(DungeonType(entry.value));
-                                   for (GameEntity* feature : {&dungeon, game.GetEntityWithFeature(Features::Dungeons)})
-                                       feature->isLocked(false);
-                                   dungeon.ReplaceMaxLevel(std::stoi(words[1]));
-                                   dungeon.ReplaceLevel(dungeon.maxLevel());
-                                   return;
-                               }
-                               throw std::runtime_error("there is no dungeon " + words[0]);
-                           }};
+void OpenDungeonAtLevel(Contexts& contexts, const Arguments& words)
+{
+    GameContext& game = contexts.game;
+    GameEntity& dungeon = *game.GetEntityWithDungeonProxy(words.named<DungeonType>(0));
+    dungeon.ReplaceMaxLevel(words.integer(1, 1));
+    dungeon.ReplaceLevel(dungeon.maxLevel());
+    for (GameEntity* feature : {&dungeon, game.GetEntityWithFeature(Features::Dungeons)}) feature->isLocked(false);
+}
+
+const SetupCommands kDungeonsCommands{
+    {"dungeon TYPE LEVEL", "unlocks it, at this level", OpenDungeonAtLevel},
+};
 
 } // namespace

@@ -5,7 +5,6 @@
 #include "ecs/bases.h"
 #include "events/event_configs.h"
 #include "events/events.h"
-#include "pilot/pilot.h"
 #include "progression/ages/world_config.h"
 #include "progression/evolve/evolve.h"
 #include "savegame/records/savegame.h"
@@ -22,12 +21,7 @@ const TimeLineConfig& GetCurrentTimeLineConfig(const GameContext& game)
     return GetTimeLineConfig(game, game.currentTimeLine());
 }
 
-namespace {
-
 int32_t currentAgeCount(const GameContext& game) { return int32_t(GetCurrentTimeLineConfig(game).Ages.size()); }
-
-} // namespace
-
 bool HasNextAge(const GameContext& game) { return game.currentAge() + 1 < currentAgeCount(game); }
 bool HasNextBattle(const GameContext& game) { return game.currentBattle() + 1 < currentAgeCount(game); }
 bool AllMainGameBattlesWon(const GameContext& game)
@@ -112,29 +106,6 @@ struct AgeSavegameSystem final : GameReaction {
 
     const GameMode mode_;
 };
-
-/// The nearest that the timeline has.
-int32_t numberIn(const GameContext& game, const std::string& word)
-{
-    return std::clamp(std::stoi(word), 0, currentAgeCount(game) - 1);
-}
-
-const PilotCommand age{"age N", [](Contexts& contexts, const PilotCommand::Words& words) {
-                           contexts.game.ReplaceCurrentAge(numberIn(contexts.game, words[0]));
-                       }};
-
-/// As if all before it were won; the one after the last opens the next timeline.
-const PilotCommand battle{"battle N", [](Contexts& contexts, const PilotCommand::Words& words) {
-                              GameContext& game = contexts.game;
-                              const int32_t number = numberIn(game, words[0]);
-                              const bool hasWonAll = std::stoi(words[0]) > number;
-                              game.ReplaceCurrentBattle(number);
-                              game.ReplaceMaxBattle(number);
-                              game.ReplaceMaxBattleInTimeline(std::max(number, game.maxBattleInTimeline()));
-                              game.currentBattleEntity()->isMaxed(hasWonAll);
-                              GetCurrentAgeSavegame(game).AllBattlesWon = hasWonAll;
-                              UpdateEvolveCosts(game);
-                          }};
 
 } // namespace
 

@@ -15,6 +15,7 @@ const TimeLineConfig& GetTimeLineConfig(const GameContext& game, int32_t timelin
 const TimeLineConfig& GetCurrentTimeLineConfig(const GameContext& game);
 
 // In the current timeline.
+int32_t currentAgeCount(const GameContext& game);
 bool HasNextAge(const GameContext& game);
 bool HasNextBattle(const GameContext& game);
 /// The way into the next timeline is open.

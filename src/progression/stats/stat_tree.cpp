@@ -4,7 +4,6 @@
 #include "ecs/bases.h"
 #include "host/errors.h"
 #include "host/log.h"
-#include "pilot/pilot.h"
 
 namespace {
 
@@ -231,18 +230,6 @@ struct CalculateStatMultiplierOnDestroySystem final : GameReaction {
     void Execute(GameEntities entities) override { calculator_->UpdateStatTree(entities); }
     const std::shared_ptr<StatCalculator> calculator_;
 };
-
-const PilotCommand boost{"boost STAT FACTOR", [](Contexts& contexts, const PilotCommand::Words& words) {
-                             for (const host::EnumEntry& stat : enumEntries(StatType{})) {
-                                 if (stat.name != words[0]) continue;
-                                 GameEntity& source = contexts.game.CreateEntity();
-                                 source.AddStatId({StatType(stat.value)});
-                                 source.AddMultiplier(std::stod(words[1]));
-                                 source.isApply(true);
-                                 return;
-                             }
-                             throw host::ArgumentError("There is no stat " + words[0]);
-                         }};
 
 } // namespace
 

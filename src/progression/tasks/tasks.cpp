@@ -13,7 +13,6 @@
 #include "currency/currencies.h"
 #include "host/data/enum_names.h"
 #include "host/log.h"
-#include "pilot/pilot.h"
 #include "progression/stats/stat_tree.h"
 #include "progression/tasks/tasks_config.h"
 #include "progression/unlocks/unlocks.h"
@@ -426,11 +425,6 @@ struct TaskUiCreateSystem final : UiReaction {
         TryCreateTaskEntryUiViews(contexts);
     }
 };
-
-const PilotCommand progress{"task AMOUNT", [](Contexts& contexts, const PilotCommand::Words& words) {
-                                for (GameEntity& task : contexts.game.GetGroup(GameMatcher::Task()))
-                                    task.ReplaceTaskProgressIncrement(std::stod(words[0]));
-                            }};
 
 } // namespace
 

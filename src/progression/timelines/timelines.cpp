@@ -7,7 +7,6 @@
 #include "currency/currencies.h"
 #include "events/event_configs.h"
 #include "events/events.h"
-#include "pilot/pilot.h"
 #include "progression/evolve/evolve.h"
 #include "progression/evolve/evolve_config.h"
 #include "progression/unlocks/unlocks.h"
@@ -174,10 +173,6 @@ struct TimeLineVisibleSystem final : UiReaction {
     bool Accepts(const UiEntity& entity) const override { return IsUniqueView(entity, "TimeLineUiView"); }
     void Execute(UiEntities views) override { game.currentTimeLineEntity()->isVisible(views.back()->isOpen()); }
 };
-
-const PilotCommand timeline{"timeline N", [](Contexts& contexts, const PilotCommand::Words& words) {
-                                ChangeCurrentTimeLine(contexts, std::stoi(words[0]));
-                            }};
 
 } // namespace
 

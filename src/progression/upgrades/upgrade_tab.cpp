@@ -5,7 +5,6 @@
 #include "currency/numbers.h"
 #include "home/navigation.h"
 #include "host/widgets/text.h"
-#include "pilot/pilot.h"
 #include "progression/stats/stat_tree.h"
 #include "ui/button.h"
 #include "ui/notifications.h"
@@ -125,10 +124,6 @@ class TotalPowerBarUiView final : public UiPrismView, IAnyStatUpdateListener {
 
 HOST_BEHAVIOUR(UpgradeTabUiMenuButton);
 HOST_BEHAVIOUR(TotalPowerBarUiView);
-
-const PilotCommand upgrades{"upgrades", [](Contexts& contexts, const PilotCommand::Words&) {
-                                OpenUpgradeTab(contexts.ui, UpgradeTabType::Upgrades);
-                            }};
 
 } // namespace
 

@@ -1,0 +1,18 @@
+// What all measurements need.
+#pragma once
+
+#include <algorithm>
+#include <chrono>
+#include <vector>
+
+inline double secondsSince(std::chrono::steady_clock::time_point start)
+{
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+/// Other programs disturb single frames only.
+inline double median(std::vector<double> times)
+{
+    std::ranges::nth_element(times, times.begin() + std::ptrdiff_t(times.size() / 2));
+    return times[times.size() / 2];
+}

@@ -1,0 +1,26 @@
+#include "currency/currencies.h"
+#include "currency/rewards/reward_config.h"
+#include "currency/rewards/rewards.h"
+#include "pilot/commands.h"
+#include "savegame/records/messages.h"
+
+namespace {
+
+void SetCurrency(Contexts& contexts, const Arguments& words)
+{
+    ReplaceCurrencyAmount(contexts.game, words.named<CurrencyType>(0), words.number(1));
+}
+
+void GrantReward(Contexts& contexts, const Arguments& words)
+{
+    GameEntity* reward = CreateReward(contexts, {words.text(0), words.integer(1)});
+    if (!reward) throw std::runtime_error("there is no reward " + words.text(0));
+    reward->isClaim(true);
+}
+
+const SetupCommands kCurrencyCommands{
+    {"currency TYPE AMOUNT", "sets what the player owns", SetCurrency},
+    {"reward TYPE AMOUNT", "grants it as a message would: gems, skills", GrantReward},
+};
+
+} // namespace

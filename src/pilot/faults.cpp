@@ -1,0 +1,46 @@
+#include "pilot/faults.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+/// What is logged as an error although the player did nothing unusual and the game nothing wrong.
+constexpr std::string_view kErrorsOfOrdinaryPlay[]{
+    " ALL MAXED ", // a summon that finds its collection complete
+};
+
+constexpr size_t kMostFaults = 10; // one that comes in every frame says nothing new
+
+} // namespace
+
+void Faults::Allow(std::string text)
+{
+    const std::lock_guard lock(mutex_);
+    allowed_.push_back({std::move(text)});
+}
+
+bool Faults::wasSeen(std::string_view text)
+{
+    const std::lock_guard lock(mutex_);
+    return std::ranges::any_of(allowed_,
+                               [&](const Allowed& allowed) { return allowed.text == text && allowed.wasSeen; });
+}
+
+std::string Faults::Take()
+{
+    const std::lock_guard lock(mutex_);
+    std::string lines;
+    for (const std::string& line : std::exchange(found_, {})) lines += (lines.empty() ? "" : "\n") + line;
+    return lines;
+}
+
+void Faults::OnFault(std::string_view text)
+{
+    const auto contains = [&](std::string_view part) { return text.find(part) != text.npos; };
+    const std::lock_guard lock(mutex_);
+    bool isAllowed = std::ranges::any_of(kErrorsOfOrdinaryPlay, contains);
+    for (Allowed& allowed : allowed_)
+        if (contains(allowed.text)) isAllowed = allowed.wasSeen = true;
+    if (!isAllowed && found_.size() < kMostFaults) found_.emplace_back(text);
+}

@@ -1,0 +1,213 @@
+#include "pilot/headless_game.h"
+
+#include "home/navigation.h"
+#include "host/clock.h"
+#include "host/data/files.h"
+#include "host/scene/input.h"
+#include "host/scene/scene.h"
+#include "host/scene/screen.h"
+#include "host/widgets/text.h"
+#include "pilot/commands.h"
+
+#include <chrono>
+
+namespace {
+
+[[noreturn]] void Refuse(std::string_view name, const std::string& reason)
+{
+    throw std::runtime_error(std::string(name) + " " + reason);
+}
+
+int framesIn(float seconds) { return int(std::lround(seconds / HeadlessGame::kFrameSeconds)); }
+
+bool isNamed(const host::Object& object, std::string_view path)
+{
+    const size_t slash = path.rfind('/');
+    if (slash == path.npos) return object.name() == path;
+    if (object.name() != path.substr(slash + 1)) return false;
+    for (const host::Object* parent = object.parent(); parent; parent = parent->parent())
+        if (isNamed(*parent, path.substr(0, slash))) return true;
+    return false;
+}
+
+} // namespace
+
+/// One run of the program, from its start to its end, with a watch on its systems.
+struct HeadlessGame::Session final : host::Game {
+    explicit Session(const host::Options& options) : engine(options) { engine.Start(*this); }
+    ~Session() override { engine.Quit(); }
+
+    void Start() override { root.Start(); }
+    void Frame() override
+    {
+        const auto start = std::chrono::steady_clock::now();
+        root.Frame();
+        systemTime = std::chrono::steady_clock::now() - start;
+    }
+    void Pause(bool paused) override { root.Pause(paused); }
+    void Quit() override { root.Quit(); }
+
+    host::Engine engine;
+    SceneRoot root;
+    std::chrono::duration<double> systemTime{};
+};
+
+host::Options HeadlessGame::seeded(uint64_t seed)
+{
+    host::Options options;
+    options.headless = true;
+    options.seed = seed;
+    options.language = "en";
+    return options;
+}
+
+HeadlessGame::HeadlessGame(host::Options options) : options_(std::move(options))
+{
+    if (options_.data.empty()) options_.data = ownFolder_.path;
+    Begin({});
+    options_.timeZone.clear(); // one that is set later stays across restarts
+}
+
+HeadlessGame::~HeadlessGame() = default;
+
+host::Engine& HeadlessGame::engine() { return session_->engine; }
+SceneRoot& HeadlessGame::root() { return session_->root; }
+double HeadlessGame::systemSeconds() const { return session_->systemTime.count(); }
+
+void HeadlessGame::Step(float seconds)
+{
+    engine().StepFrame(seconds);
+    if (engine().failure()) throw std::runtime_error(*engine().failure());
+}
+
+void HeadlessGame::Run(float seconds)
+{
+    for (int frames = framesIn(seconds); frames > 0 && !engine().isQuitting(); --frames) Step();
+}
+
+bool HeadlessGame::RunUntil(float seconds, const std::function<bool()>& condition)
+{
+    for (int frames = framesIn(seconds); frames > 0 && !condition(); --frames) Step();
+    return condition();
+}
+
+void HeadlessGame::RunToHomeScreen()
+{
+    constexpr float kLongestStart = 15;
+    if (!RunUntil(kLongestStart, [&] { return IsMainScreenTypeOpen(ui(), MainScreenType::Home); }))
+        Refuse("The home screen", "hasn't come");
+}
+
+void HeadlessGame::SetClock(std::string_view utc)
+{
+    const auto time = host::DateTime::parse(utc);
+    if (!time) Refuse(utc, "is no time");
+    host::clock().SetUtcNow(*time);
+}
+
+void HeadlessGame::Begin(host::TimeSpan away)
+{
+    options_.start = options_.start + away;
+    session_ = std::make_unique<Session>(options_);
+}
+
+void HeadlessGame::Quit()
+{
+    if (session_) options_.start = host::clock().utcNow();
+    session_.reset();
+}
+
+void HeadlessGame::Restart(host::TimeSpan away)
+{
+    Quit();
+    Begin(away);
+}
+
+void HeadlessGame::Kill(host::TimeSpan away)
+{
+    namespace fs = std::filesystem;
+    constexpr auto kWhole = fs::copy_options::recursive | fs::copy_options::copy_symlinks;
+    // The game ends in good order, and the disk then forgets what that wrote.
+    const TempFolder before;
+    host::fileWriter().Wait();
+    fs::copy(options_.data, before.path, kWhole);
+    Quit();
+    for (const fs::directory_entry& entry : fs::directory_iterator(options_.data)) fs::remove_all(entry.path());
+    fs::copy(before.path, options_.data, kWhole);
+    Begin(away);
+}
+
+void HeadlessGame::Touch(host::Vec2 pixel, int frames, host::Vec2 way)
+{
+    host::input().PointerDown(pixel);
+    for (int i = 1; i <= frames; ++i) {
+        Step();
+        if (way != host::Vec2()) host::input().PointerMove(pixel + way * (float(i) / float(frames)));
+    }
+    host::input().PointerUp(pixel + way);
+    Step();
+}
+
+host::Vec2 HeadlessGame::touchPoint(std::string_view name)
+{
+    const host::Object& target = object(name);
+    if (!target.isActiveInHierarchy()) Refuse(name, "is hidden");
+    const host::Vec2 point = rectOnScreen(target).center();
+    const host::Vec2i size = engine().screenSize();
+    if (!host::Rect{0, 0, float(size.x), float(size.y)}.contains(point)) Refuse(name, "is off the screen");
+    const host::Object* button = host::input().buttonAt(point);
+    if (!button) Refuse(name, "can't be touched");
+    if (button != &target && !button->isChildOf(target) && !target.isChildOf(*button))
+        Refuse(name, "is covered by " + button->path());
+    return point;
+}
+
+host::Object* HeadlessGame::find(std::string_view name) const
+{
+    host::Object* sleeping = nullptr;
+    std::vector<host::Object*> queue{&host::scene().root()};
+    for (size_t i = 0; i < queue.size(); ++i)
+        for (const auto& child : queue[i]->children()) {
+            queue.push_back(child.get());
+            if (!isNamed(*child, name)) continue;
+            if (child->isActiveInHierarchy()) return child.get();
+            if (!sleeping) sleeping = child.get();
+        }
+    return sleeping;
+}
+
+host::Object& HeadlessGame::object(std::string_view name) const
+{
+    host::Object* found = find(name);
+    if (!found) Refuse(name, "isn't there");
+    return *found;
+}
+
+bool HeadlessGame::isVisible(std::string_view name) const
+{
+    const host::Object* found = find(name);
+    return found && found->isActiveInHierarchy();
+}
+
+std::string HeadlessGame::textOf(std::string_view name) const
+{
+    host::Text* text = object(name).find<host::Text>();
+    return text ? text->text() : "";
+}
+
+void HeadlessGame::Do(std::string_view command)
+{
+    RunSetupCommand(contexts(), command);
+    Step();
+}
+
+host::Rect rectOnScreen(const host::Object& object)
+{
+    const host::Rect rect = object.worldRect();
+    for (const host::Object* parent = &object; parent; parent = parent->parent())
+        if (const host::Canvas* canvas = parent->get<host::Canvas>()) {
+            const host::Vec2 a = canvas->toScreen({rect.x, rect.top()}), b = canvas->toScreen({rect.right(), rect.y});
+            return {a.x, a.y, b.x - a.x, b.y - a.y};
+        }
+    Refuse(object.name(), "is no part of the interface");
+}

@@ -1,0 +1,80 @@
+// HeadlessGame: the whole game without a window, for the pilot, tests, tools and benches. Its time passes only when
+// it is asked to, and one seed gives one game.
+#pragma once
+
+#include "game/scene_root.h"
+#include "pilot/temp_folder.h"
+
+#include <functional>
+
+/// Objects are named as in the templates; "Screen/Button" is a button somewhere inside a screen. What can't be done
+/// throws, with the reason.
+class HeadlessGame {
+public:
+    static constexpr float kFrameSeconds = 1 / 60.f;
+
+    /// English, with this seed.
+    static host::Options seeded(uint64_t seed);
+
+    /// Stands before its first frame. Without a data folder it has one of its own, which goes with it.
+    explicit HeadlessGame(host::Options options = seeded(1));
+    ~HeadlessGame();
+
+    host::Engine& engine();
+    SceneRoot& root();
+    Contexts& contexts() { return root().contexts(); } ///< new ones after a restart
+    GameContext& game() { return contexts().game; }
+    UiContext& ui() { return contexts().ui; }
+    const std::filesystem::path& dataFolder() const { return options_.data; }
+
+    // Time
+
+    void Step(float seconds = kFrameSeconds);
+    void Run(float seconds);
+    /// Whether it came true in time.
+    bool RunUntil(float seconds, const std::function<bool()>& condition);
+    void RunToHomeScreen();
+    /// Of the device and the servers: "2026-01-05T10:00:00Z". The game asks at its start and after a pause.
+    void SetClock(std::string_view utc);
+    /// Of this machine, that the systems took in the last frame.
+    double systemSeconds() const;
+
+    // The clock runs on while the game is away.
+
+    void Quit();
+    /// The player closes the game and comes back, so much later.
+    void Restart(host::TimeSpan away = {});
+    /// The same, but the game has no time to save.
+    void Kill(host::TimeSpan away = {});
+
+    // The finger
+
+    void Tap(std::string_view name) { Touch(touchPoint(name), 1, {}); }
+    void Hold(std::string_view name, float seconds) { Touch(touchPoint(name), int(seconds / kFrameSeconds), {}); }
+    void Drag(std::string_view name, host::Vec2 pixels) { Touch(touchPoint(name), 12, pixels); }
+    void Touch(host::Vec2 pixel, int frames, host::Vec2 way);
+
+    // The eye
+
+    /// The nearest active object with this name, or else a sleeping one, or nullptr.
+    host::Object* find(std::string_view name) const;
+    host::Object& object(std::string_view name) const;
+    bool isVisible(std::string_view name) const;
+    /// The first text in it.
+    std::string textOf(std::string_view name) const;
+
+    /// A set-up command (see commands.h), and a frame.
+    void Do(std::string_view command);
+
+private:
+    struct Session;
+    void Begin(host::TimeSpan away);
+    host::Vec2 touchPoint(std::string_view name);
+
+    const TempFolder ownFolder_;
+    host::Options options_;
+    std::unique_ptr<Session> session_;
+};
+
+/// In pixels, from the upper left corner.
+host::Rect rectOnScreen(const host::Object& object);
