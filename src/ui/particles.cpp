@@ -11,19 +11,19 @@ struct DelayedParticlesSpawnSystem final : GameReaction {
     {
         for (GameEntity* entity : entities) {
             entity->isDelayedParticlesSpawn(true);
-            entity->AddTimer(entity->delay());
+            entity->ReplaceTimer(entity->delay()); // one that still waits joins this one
         }
     }
 };
 
 struct RemoveDelayedParticleSpawnSystem final : GameReaction {
-    explicit RemoveDelayedParticleSpawnSystem(Contexts& all) : GameReaction(all, Removed(GameMatcher::Timer())) {}
+    explicit RemoveDelayedParticleSpawnSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
     bool Accepts(const GameEntity& entity) const override { return entity.isDelayedParticlesSpawn(); }
     void Execute(GameEntities entities) override
     {
         for (GameEntity* entity : entities) {
             entity->isDelayedParticlesSpawn(false);
-            if (entity->hasDelay()) entity->RemoveDelay();
+            entity->TryRemoveDelay();
         }
     }
 };

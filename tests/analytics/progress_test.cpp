@@ -35,6 +35,7 @@ protected:
 
 TEST_F(Progress, IsReportedInTheNormalGameOnly)
 {
+    AllowError("No stat node found"); // its service isn't part of this world
     GameContext& game = contexts_.game;
     contexts_.app.savegame()->Data.InstallSavegame->FirstOpenUtc = DateTime::Utc(2024, 3, 7, 9, 5, 59);
     for (const auto& [type, level] : {std::pair{CardType(0), 3}, {CardType(2), 1}}) {

@@ -226,6 +226,7 @@ TEST_F(Trackers, AdRevenueIsReportedAtEachThreshold)
 
 TEST_F(Trackers, AttributionHearsOfPurchasesAndFirstWins)
 {
+    AllowError("Failed to track in-app purchase"); // its service isn't part of this world
     for (const auto& [id, event] :
          {std::pair{"prefix.bundle.gems_pack_1", "iap_gems_pack_1"}, {"gems", "iap_gems"}, {".gems", "iap_.gems"}}) {
         tracking().TrackInAppPurchase({id, false, {"", "", "", "EUR", 4.99}});
@@ -334,6 +335,7 @@ TEST_F(Trackers, MetricsKnowAdsAndMoney)
 
 TEST_F(Trackers, PurchasesAreCountedInDollars)
 {
+    ExpectError("Failed to track in-app purchase");
     const PrismProduct product{"gems", false, {"", "", "", "EUR", 5}};
     tracking().TrackInAppPurchase(product); // nobody knows a rate yet: only a line in the log
     const auto exchange = std::make_shared<TestExchange>();

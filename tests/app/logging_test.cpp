@@ -17,6 +17,7 @@ protected:
 
 TEST_F(LoggingTest, KeepsReportsUntilTheCrashReporterWorks)
 {
+    ExpectError("A");
     Logger::LogError("A");
     Logger::Log("B");
     Logger::SetCustomKey("key", "C");
@@ -39,6 +40,7 @@ TEST_F(LoggingTest, KeepsReportsUntilTheCrashReporterWorks)
 
 TEST_F(LoggingTest, ModulesSpeakUpFromTheirLevelOn)
 {
+    ExpectError("Sorry");
     LoggingConfig config;
     config.Ads = {LogLevel::Warning, {1, 0, 0}};
     config.Tracking = {LogLevel::Trace, {1, 1, 1}};

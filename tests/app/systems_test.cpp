@@ -42,6 +42,7 @@ struct NamedSystem final : ProcessFlagReactiveSystem<GameEntity, NamedSystem> {
 
 TEST_F(AppSystemsTest, DeferredComponentsWaitForTheirFeature)
 {
+    ExpectError("not found in ProcessedSystems");
     GameEntity& entity = contexts.game.CreateEntity();
     AddDeferredComponent(entity, GameComponentsLookup::Price, [](GameEntity& e) { e.AddPrice(5); });
     AddDeferredComponent(entity, GameComponentsLookup::Price, [](GameEntity& e) { e.AddPrice(7); });

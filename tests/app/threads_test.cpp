@@ -30,6 +30,7 @@ TEST_F(DispatcherTest, RunsActionsOnceAFrame)
 
 TEST_F(DispatcherTest, AFailureCostsOnlyItself)
 {
+    ExpectError("lost connection");
     dispatcher().Enqueue([] { throw std::runtime_error("lost connection"); });
     dispatcher().Enqueue([&] { ran.push_back(2); });
     const host::Task<> failing = dispatcher().RunAsync([] { throw std::runtime_error("mine"); });

@@ -22,15 +22,11 @@ class Combat : public Battlefield {
 protected:
     Combat()
     {
-        contexts.app.SetAfterGameBarrier(std::make_shared<Barrier>());
-        systems.Add<StatTreeFeature>(contexts);
-        systems.Add<StatsCalculateFeature>(contexts);
         systems.Add<CombatFeature>(contexts);
         systems.Add<HpFeature>(contexts);
         systems.Add<CombatEffectsFeature>(contexts);
         systems.Add<CombatEffectFeature>(contexts);
         Open();
-        GetStatNode(game, {StatType::StrongholdHealth})->ReplaceBaseValue(100);
         StartBattle();
     }
 

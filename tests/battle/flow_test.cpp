@@ -337,6 +337,7 @@ TEST_F(BattleFlow, AutoBattleGoesOnByItself)
 
 TEST_F(BattleFlow, OnlyAWholeVideoIsRewarded)
 {
+    ExpectError("There is no ad to show");
     SetBattlesCompleted(2);
     Step();
     GameEntity& boost = *game().foodBoostEntity();

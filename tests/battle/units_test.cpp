@@ -74,6 +74,7 @@ TEST_F(Units, AreClonedWithTheirWounds)
 
 TEST_F(Units, TellHowStrongTheFirstOneIs)
 {
+    ExpectError("Only available in battle session");
     EXPECT_EQ(GetStartingUnitHp(contexts), 0);
     EXPECT_EQ(Logged("Only available in battle session").size(), 1u);
     StartBattle();

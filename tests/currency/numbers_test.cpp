@@ -80,6 +80,7 @@ TEST_F(NumbersOnADevice, HaveDecimalsWhenTheyAreSmall)
 
 TEST_F(NumbersOnADevice, TellTheTime)
 {
+    ExpectError("No length of time");
     for (const auto& [value, text] : std::initializer_list<Case>{
              {3725, "01:02:05"}, {59.9996, "00:01:00"}, {360000, "100:00:00"}, {kNaN, "Invalid Time"}})
         EXPECT_EQ(FormatTime(value), text) << value;

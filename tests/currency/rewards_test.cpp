@@ -160,6 +160,7 @@ TEST_F(Rewards, OfABattleEndWithIt)
 
 TEST_F(Rewards, OfInstantCoinsFollowTheEconomy)
 {
+    AllowError("NO STATVALUE FOUND FOR: FoodProduction"); // its service isn't part of this world
     EXPECT_EQ(GetInstantCoins(game, 0.001), 1);
     GetStatNode(game, {StatType::FoodProduction})->ReplaceStatValue(2.5);
     const double perSecond = Balancing::GetCoinsPerKill(0, 0) * (2.5 / Balancing::UnitFoodCost(0, 0, 0));

@@ -79,6 +79,7 @@ TEST_F(EngineTest, FrameHasItsOrder)
 
 TEST_F(EngineTest, PauseStopsTimeAndFailuresAreLogged)
 {
+    ExpectError("broken system");
     engine_.Start(game_);
     game_.inFrame = [] { throw std::runtime_error("broken system"); };
     engine_.StepFrame(kFrame);

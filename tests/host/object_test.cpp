@@ -156,6 +156,8 @@ struct Thrower : Behaviour, IFrame {
 
 TEST_F(ObjectTest, FailureEndsOnlyItsOwnCall)
 {
+    ExpectError("runtime_error: wake");
+    ExpectError("runtime_error: frame");
     Object::Create("broken").Add<Thrower>();
     Object::Create("sound").Add<Witness>();
     calls.clear();

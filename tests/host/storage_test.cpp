@@ -99,6 +99,7 @@ TEST_F(Storage, WritesInOrderBesideTheGame)
 
 TEST_F(Storage, PreferencesLastAndADamagedFileIsAsGoodAsNone)
 {
+    ExpectError("preferences.json: parse error");
     const fs::path file = folder / "preferences.json";
     for (const bool again : {false, true}) {
         FileWriter writer;

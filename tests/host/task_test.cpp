@@ -141,6 +141,7 @@ Task<> Forward(Task<> task) { co_await task; }
 
 TEST_F(Tasking, ReportsAFailureThatNobodySaw)
 {
+    ExpectError("runtime_error: lost");
     Fail(1);
     Run(2);
     EXPECT_EQ(log.Take().at(0).text, "std::runtime_error: lost");

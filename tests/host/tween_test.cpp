@@ -134,6 +134,7 @@ TEST_F(Tweening, DiesSilentlyWithItsObject)
 
 TEST_F(Tweening, SurvivesWhatCallsDoToIt)
 {
+    ExpectError("runtime_error: oh");
     Tween first, second;
     first = Sequence(object).Wait(0.1f).Call([&] {
         first.Kill();

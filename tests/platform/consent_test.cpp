@@ -30,6 +30,7 @@ protected:
 
 TEST_F(ConsentTest, ANewPlayerTakesHisTime)
 {
+    ExpectError("does not contain key Nobody");
     std::optional<ConsentPlatform::Layer> layer;
     platform().show = [&](ConsentPlatform::Layer shown) { layer = std::move(shown); };
     Begin();
@@ -50,6 +51,8 @@ TEST_F(ConsentTest, ANewPlayerTakesHisTime)
 
 TEST_F(ConsentTest, NoPlatformNoConsent)
 {
+    ExpectError("Timeout of initialization");
+    ExpectError("can't be reached");
     for (const auto& [start, seconds] :
          {std::pair{ConsentPlatform::Start::IsSilent, 11.1f}, std::pair{ConsentPlatform::Start::Fails, 0.1f}}) {
         platform().start = start;
@@ -67,6 +70,7 @@ TEST_F(ConsentTest, NoPlatformNoConsent)
 
 TEST_F(ConsentTest, ARefusedTrackingPermissionTakesConsentAway)
 {
+    ExpectError("Unknown tracking status");
     host::device().platform = host::Platform::IPhone;
     platform().show = [](const ConsentPlatform::Layer& layer) { layer.close(allOf(layer.consents)); };
     platform().tracking = ConsentPlatform::TrackingStatus(9); // one that nobody knows

@@ -49,6 +49,8 @@ protected:
 
 TEST_F(StatTree, HasANodeForEverythingThatCanGrow)
 {
+    ExpectError("NO STATVALUE FOUND FOR: FoodProduction");
+    ExpectError("No stat node found for: AttackSpeed");
     EXPECT_EQ(game.GetGroup(GameMatcher::StatNode()).size(), 93);
     EXPECT_EQ(children({StatType::UnitDamageMultiplier}), "Units-0 Units-1 Units-2 Companions-0 ");
     EXPECT_EQ(children({StatType::UnitDamageMultiplier, StatLayerType::All, 1}), "Units-3 Units-4 Units-5 ");

@@ -205,6 +205,7 @@ TEST_F(CloudTest, ClosingTheQuestionSignsOut)
 
 TEST_F(CloudTest, ABrokenCopyInTheCloudChangesNothing)
 {
+    ExpectError("Error while enabling cloud save!");
     Enable();
     auto document = host::outside().documents.Read("SaveGames/" + host::outside().accounts.currentUser()->Id);
     Run(0.1f);

@@ -82,6 +82,7 @@ TEST_F(SavegameFilesTest, TriesEqualCountersInTheOrderOfTheFiles)
 
 TEST_F(SavegameFilesTest, FallsBackToTheNewestSoundFile)
 {
+    ExpectError("[SAVEGAME LOAD ERROR]");
     SavegameFiles files;
     const auto savegame = CreateSavegame();
     for (int i = 0; i < 4; ++i) Write(files, *savegame);
@@ -148,6 +149,7 @@ TEST_F(SavegameFilesTest, KeepsTheCloudSavegameUntilItLiesInTheFiles)
 
 TEST_F(SavegameFilesTest, TurnsCloudSaveOffWhenTheChosenProgressIsLost)
 {
+    ExpectError("[SAVEGAME LOAD ERROR]");
     SavegameFiles files;
     const auto savegame = CreateSavegame();
     savegame->Data.CloudSaveSavegame.emplace().CloudSaveEnabled = true;

@@ -146,6 +146,7 @@ TEST_F(SavingTest, ClearingBeginsANewGameAtTheNextStart)
 
 TEST_F(SavingTest, ClearingTellsWhenItFailsAndWorksAllTheSame)
 {
+    ExpectError("Can't replace");
     std::string id;
     {
         App run;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "analytics/tracking_service.h"
+#include "app/barriers.h"
 #include "app/timers.h"
 #include "battle/field/map.h"
 #include "battle/flow/session.h"
@@ -10,6 +11,7 @@
 #include "game/config.h"
 #include "host/scene/template.h"
 #include "host/world/physics.h"
+#include "progression/stats/stat_tree.h"
 #include "savegame/records/savegame.h"
 #include "support/app_test.h"
 #include "ui/destroy.h"
@@ -24,6 +26,9 @@ protected:
         systems.Add<ConfigInitializeSystem>(contexts);
         systems.Add<TimerFeature>(contexts);
         systems.Add<StartBattleSystem>(contexts);
+        contexts.app.SetAfterGameBarrier(std::make_shared<Barrier>());
+        systems.Add<StatTreeFeature>(contexts);
+        systems.Add<StatsCalculateFeature>(contexts);
     }
 
     /// After all systems were added.
@@ -40,6 +45,7 @@ protected:
         game.SetCurrentAge(0);
         game.SetCurrentBattle(0);
         game.SetGameMode(GameMode::Normal);
+        GetStatNode(game, {StatType::StrongholdHealth})->ReplaceBaseValue(100);
         Run(0);
     }
     void StartBattle(std::optional<DungeonType> dungeon = {})
