@@ -2,6 +2,14 @@
 
 #include "host/errors.h"
 
+const EventConfig& EventConfigs::GetBase(std::string_view eventName) const
+{
+    for (const EventConfig* config :
+         {&EventRaceConfig.EventConfig, &EventVanguardLeaguesConfig.EventConfig, &EventSlayerSeasonConfig.EventConfig})
+        if (config->EventName == eventName) return *config;
+    return GetStory(eventName).EventConfig;
+}
+
 const EventStoryConfig& EventConfigs::GetStory(std::string_view eventName) const
 {
     for (const auto& story : EventStoryConfigs)

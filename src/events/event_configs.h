@@ -158,6 +158,7 @@ struct EventConfigs {
     ::EventSlayerSeasonConfig EventSlayerSeasonConfig;
 
     /// By the event's name.
+    const EventConfig& GetBase(std::string_view eventName) const;
     const EventStoryConfig& GetStory(std::string_view eventName) const;
     /// Of a story or the race.
     const InstancedEventConfig& GetInstanced(std::string_view eventName) const;

@@ -2,29 +2,101 @@
 
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
-#include "events/event_names.h"
+#include "events/event_configs.h"
+#include "host/errors.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 
+namespace {
+
+const GameContext& gameOf(const GameEntity& entity) { return entity.context().contexts().game; }
+
+ecs::Group<GameEntity>& activeEvents(GameContext& game)
+{
+    return game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName()));
+}
+
+} // namespace
+
+bool IsEvent(const GameEntity& entity, std::string_view eventName)
+{
+    return entity.hasEventName() && entity.eventName() == eventName;
+}
+
+bool IsEventActive(const GameEntity& entity, std::string_view eventName)
+{
+    return entity.isActiveEvent() && IsEvent(entity, eventName);
+}
+
 bool IsStoryEventActive(const GameEntity& event)
 {
-    return event.isActiveEvent() && event.hasEventName() &&
-           std::ranges::count(EventNames::EventStories, event.eventName()) > 0;
+    return event.isActiveEvent() && event.hasEventName() && EventNames::IsEventStory(event.eventName());
+}
+
+bool HasEventEnded(const GameEntity& event)
+{
+    return event.hasEndTimeRef() && event.endTimeRef().EndTimeUtc <= DateTimeProvider::UtcNow();
+}
+
+GameEntity* GetEventTimer(const GameEntity& event)
+{
+    if (event.isUpcomingEvent()) return event.startTimeRef().TimerEntityRef.get();
+    return event.hasEndTimeRef() ? event.endTimeRef().TimerEntityRef.get() : nullptr;
+}
+
+const EventConfig& GetBaseEventConfig(const GameEntity& event)
+{
+    return gameOf(event).eventConfigs()->GetBase(event.eventName());
+}
+
+host::Sprite GetEventSprite(const GameEntity& event)
+{
+    const GameContext& game = gameOf(event);
+    if (event.hasLeagueType()) return GetLeagueConfig(game, event.leagueType()).LeagueIcon;
+    if (IsEvent(event, EventNames::VanguardLeagues))
+        return GetLeagueConfig(game, game.gameSavegame()->EventsSavegame.ActiveLeagueType).LeagueIcon;
+    if (!EventNames::IsEventStory(event.eventName())) return GetBaseEventConfig(event).Icon;
+
+    const auto& ages = game.eventConfigs()->GetStory(event.eventName()).TimeLineConfig.Ages;
+    const EventSavegame* record = GetEventSavegame(event);
+    const int32_t age = record && record->EventStorySavegame ? record->EventStorySavegame->AgeSavegame.AgeId : 0;
+    // The first ages have their stronghold for an icon, which is baked in layers.
+    const std::string& icon = ages[size_t(std::clamp(age, 0, int32_t(ages.size()) - 1))]->Icon;
+    const host::Sprite sprite = host::Sprite::find(icon);
+    return sprite ? sprite : GetBaseEventConfig(event).Icon;
+}
+
+GameEntity* TryGetActiveEventEntity(GameContext& game, std::string_view eventName)
+{
+    GameEntity* newest = nullptr;
+    for (GameEntity& event : activeEvents(game))
+        if (event.eventName() == eventName && !event.isDestroyed()) newest = &event;
+    return newest;
 }
 
 GameEntity* TryGetStoryEventEntity(GameContext& game)
 {
-    for (GameEntity& event : game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName())))
+    for (GameEntity& event : activeEvents(game))
         if (IsStoryEventActive(event)) return &event;
     return nullptr;
 }
 
+GameEntity* GetInstancedEventEntity(GameContext& game)
+{
+    for (GameEntity& event : activeEvents(game))
+        if (!EventNames::IsMainGameEvent(event.eventName())) return &event;
+
+    GameEntity* next = nullptr;
+    for (GameEntity& event : game.GetGroup(GameMatcher::UpcomingEvent())) {
+        if (EventNames::IsMainGameEvent(event.eventName())) continue;
+        if (!next || event.startTimeRef().StartTimeUtc < next->startTimeRef().StartTimeUtc) next = &event;
+    }
+    return next;
+}
+
 bool IsSlayerSeasonEventActiveAndEnabled(GameContext& game)
 {
-    if (!IsFeatureUnlocked(game, Features::SlayerSeason)) return false;
-    for (const GameEntity& event : game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName())))
-        if (event.eventName() == EventNames::SlayerSeason) return true;
-    return false;
+    return IsFeatureUnlocked(game, Features::SlayerSeason) && TryGetActiveEventEntity(game, EventNames::SlayerSeason);
 }
 
 bool IsEventActive(const EventSavegame& event)
@@ -35,16 +107,24 @@ bool IsEventActive(const EventSavegame& event)
 
 EventSavegame* GetEventSavegame(const GameEntity& event)
 {
-    for (const auto& record : event.context().contexts().game.gameSavegame()->EventsSavegame.ActiveEvents)
+    for (const auto& record : gameOf(event).gameSavegame()->EventsSavegame.ActiveEvents)
         if (record->EventName == event.eventName() && IsEventActive(*record)) return record.get();
     return nullptr;
 }
 
+EventSavegame* GetEventSavegameUntilStopped(const GameEntity& event)
+{
+    // By its start alone: a step of prestige moves the entity's end.
+    for (const auto& record : gameOf(event).gameSavegame()->EventsSavegame.ActiveEvents)
+        if (record->EventName == event.eventName() && event.hasStartTimeRef() &&
+            record->StartDateUtc == event.startTimeRef().StartTimeUtc)
+            return record.get();
+    return GetEventSavegame(event);
+}
+
 GameEntity* TryGetVanguardLeaguesActiveAndEnabledEntity(GameContext& game)
 {
-    GameEntity* league = nullptr;
-    for (GameEntity& event : game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName())))
-        if (event.eventName() == EventNames::VanguardLeagues && !event.isDestroyed()) league = &event;
+    GameEntity* league = TryGetActiveEventEntity(game, EventNames::VanguardLeagues);
     return league && !league->isDisabled() ? league : nullptr;
 }
 
@@ -52,4 +132,17 @@ bool CanEarnTrophies(Contexts& contexts)
 {
     return TryGetVanguardLeaguesActiveAndEnabledEntity(contexts.game) && contexts.app.isLoggedIn() &&
            !contexts.game.isClientUpdatedRequiredForLeaderboards();
+}
+
+int32_t GetLeaguesTrophyAmount(const EventSavegame* league)
+{
+    const LeaderBoardSavegame* board = league ? league->LeaderBoardSavegame.get() : nullptr;
+    return board && !board->FinalScores.empty() ? board->FinalScores.front() : 0;
+}
+
+const LeagueConfig& GetLeagueConfig(const GameContext& game, LeagueType league)
+{
+    for (const LeagueConfig& config : game.eventConfigs()->EventVanguardLeaguesConfig.LeagueConfigs)
+        if (config.LeagueType == league) return config;
+    throw host::ArgumentOutOfRangeError("league");
 }

@@ -1,25 +1,57 @@
-// Questions about the live events. A running event is an entity with `ActiveEvent` and `EventName`.
+// Live events, and what others ask about them. An event is an entity with `EventName`, `StartTimeRef` and `EndTimeRef`;
+// it has `UpcomingEvent` while it is announced, and `ActiveEvent` and a record in the savegame while it runs.
 #pragma once
+
+#include "ecs/enums.h"
+#include "events/event_names.h"
+#include "host/draw/sprite.h"
 
 class Contexts;
 class GameContext;
 class GameEntity;
+struct EventConfig;
 struct EventSavegame;
+struct LeagueConfig;
 
+// ---- One event
+
+/// False for an entity without `EventName`. Boards' results and rewards carry their event's name as well.
+bool IsEvent(const GameEntity& entity, std::string_view eventName);
+bool IsEventActive(const GameEntity& entity, std::string_view eventName);
 bool IsStoryEventActive(const GameEntity& event);
-/// The first one that runs, or nullptr.
+bool HasEventEnded(const GameEntity& event);
+/// What counts down to its start while it is announced, and to its end afterwards.
+GameEntity* GetEventTimer(const GameEntity& event);
+
+const EventConfig& GetBaseEventConfig(const GameEntity& event);
+/// A story shows the player's age in it, the league his crest.
+host::Sprite GetEventSprite(const GameEntity& event);
+
+// ---- Finding one; nullptr when there is none
+
+GameEntity* TryGetActiveEventEntity(GameContext& game, std::string_view eventName);
 GameEntity* TryGetStoryEventEntity(GameContext& game);
+/// The story or race that runs, or else the one that is announced to begin next.
+GameEntity* GetInstancedEventEntity(GameContext& game);
 
 /// The season runs, and the player has come far enough for it.
 bool IsSlayerSeasonEventActiveAndEnabled(GameContext& game);
 
-/// Whether the event runs at this moment.
+// ---- Its record
+
+/// Whether the event runs at this moment. Unlike the calendar, a record leaves out its last second.
 bool IsEventActive(const EventSavegame& event);
-
-/// The record of an event that runs; nullptr without one.
+/// The record of an event that runs; nullptr without one. Don't keep it across a wait.
 EventSavegame* GetEventSavegame(const GameEntity& event);
+/// The same until the event is stopped, though its time may be up: the clock can be ahead of the timers.
+EventSavegame* GetEventSavegameUntilStopped(const GameEntity& event);
 
-/// The league that runs, unless it is turned off; nullptr without one.
+// ---- The league
+
+/// The league that runs, unless it is turned off because nobody is signed in.
 GameEntity* TryGetVanguardLeaguesActiveAndEnabledEntity(GameContext& game);
 /// The player is signed in, his game is new enough, and there is a league that counts his trophies.
 bool CanEarnTrophies(Contexts& contexts);
+/// 0 before he has a place on a board.
+int32_t GetLeaguesTrophyAmount(const EventSavegame* league);
+const LeagueConfig& GetLeagueConfig(const GameContext& game, LeagueType league);

@@ -28,6 +28,7 @@
 #include "dungeons/dungeons.h"
 #include "ecs/bases.h"
 #include "ecs/systems.h"
+#include "events/event_feature.h"
 #include "game/config.h"
 #include "home/main_screen.h"
 #include "platform/cloud_provider.h"
@@ -136,6 +137,7 @@ AppSystems::AppSystems(Contexts& contexts)
 
 GameSystems::GameSystems(Contexts& contexts)
 {
+    Add<EventFeature>(contexts);
     Add<GameModeFeature>(contexts);
     Add<CameraSizeSystem>(contexts);
     Add<AutoBattleFeature>(contexts);

@@ -105,16 +105,15 @@ class BottomUiLockedView final : public UiPrismView, ILockedListener, ILockedRem
 class HomeScreenUiView final : public UiPrismView {
     void Setup() override
     {
-        background_->color = GetCurrentColorConfig(contexts().game).ButtonActive;
         startMatchButton_->AddClickListener([this] { StartMatch(); });
     }
     void StartMatch()
     {
-        if (!contexts().game.isBattleSession()) contexts().ui.ReplaceTryStartBattle(GameMode::Normal, std::nullopt);
+        const GameContext& game = contexts().game;
+        if (!game.isBattleSession()) contexts().ui.ReplaceTryStartBattle(game.gameMode(), std::nullopt);
     }
 
     host::Child<PrismButton> startMatchButton_{*this, "StartMatchButton"};
-    host::Child<host::Graphic> background_{*this, "StartMatchButton/Face"};
 };
 
 /// Goes back to battles that were won before.

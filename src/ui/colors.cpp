@@ -1,46 +1,44 @@
 #include "ui/colors.h"
 
 #include "app/game_mode.h"
-#include "host/errors.h"
 #include "host/widgets/graphic.h"
 #include "ui/default_colors.h"
 #include "ui/view.h"
 
 namespace {
 
-/// Paints graphics with the colours that hold when they are set up.
-class ColorsView : public UiPrismView {
-    void Setup() override { Paint(GetCurrentColorConfig(contexts().game)); }
-    void Describe(host::Fields& fields) override
-    {
-        fields("ButtonColor", buttons_)("BackgroundColor", backgrounds_)("BackgroundHighlightColor", highlights_);
-    }
-
+/// Paints what is drawn in the colours of the normal game, on its object and below, in those of another set.
+class RepaintingView : public UiPrismView {
 protected:
     void Paint(const UiColorConfig& colors)
     {
-        Paint(buttons_, colors.ButtonActive);
-        Paint(backgrounds_, colors.UiBackground);
-        Paint(highlights_, colors.UiBackgroundHighlight);
+        const UiColorConfig& worn = worn_ ? *worn_ : contexts().game.uiColorConfigs()->Default;
+        if (&colors == &worn) return;
+        for (host::Graphic* graphic : object().findAll<host::Graphic>()) {
+            if (graphic->color == worn.ButtonActive)
+                graphic->color = colors.ButtonActive;
+            else if (graphic->color == worn.UiBackground)
+                graphic->color = colors.UiBackground;
+            else if (graphic->color == worn.UiBackgroundHighlight)
+                graphic->color = colors.UiBackgroundHighlight;
+        }
+        worn_ = &colors;
     }
 
 private:
-    void Paint(const std::vector<std::string>& names, host::Color color)
-    {
-        for (const std::string& name : names) {
-            host::Object* part = name.empty() ? &object() : object().findChild(name);
-            if (!part) throw host::DataError(object().name() + " has no \"" + name + "\" to paint");
-            for (host::Graphic* graphic : part->getAll<host::Graphic>()) graphic->color = color;
-        }
-    }
+    const UiColorConfig* worn_ = nullptr;
+};
 
-    std::vector<std::string> buttons_; // names of children; "" is the object itself
-    std::vector<std::string> backgrounds_;
-    std::vector<std::string> highlights_;
+/// Wears the colours of what is played.
+class ColorsView final : public RepaintingView {
+    void Setup() override
+    {
+        Watch<IAnyGameModeListener>([this] { Paint(GetCurrentColorConfig(contexts().game)); });
+    }
 };
 
 /// Wears the colours of the event that its entity shows, or those it was drawn in.
-class EventColorsUiView final : public ColorsView {
+class EventColorsUiView final : public RepaintingView {
     void Setup() override
     {
         const GameEntity* event = entity().hasEventRef() ? entity().eventRef().get() : nullptr;

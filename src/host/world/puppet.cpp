@@ -37,8 +37,11 @@ Puppet::Puppet() { catchesTouches = false; }
 void Puppet::Describe(Fields& fields)
 {
     std::string id = unit_ ? unit_->id : "";
-    fields("Unit", id);
-    SetUnit(id, side_);
+    std::string side, rest;
+    fields("Unit", id)("Side", side)("Rest", rest)("FacesLeft", facesLeft);
+    if (!side.empty() && side != "Player" && side != "Enemy") fields.Fail("there is no side \"" + side + "\"");
+    SetUnit(id, side.empty() ? side_ : side == "Enemy" ? Side::Enemy : Side::Player);
+    if (!rest.empty()) Rest(rest);
 }
 
 void Puppet::SetUnit(std::string_view id, Side side)

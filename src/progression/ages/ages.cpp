@@ -57,7 +57,7 @@ namespace {
 AgeSavegame* eventAgeSavegame(const GameContext& game)
 {
     const GameEntity* event = IsGameMode(game, GameMode::Normal) ? nullptr : TryGetGameModeEventEntity(game);
-    EventSavegame* savegame = event ? GetEventSavegame(*event) : nullptr;
+    EventSavegame* savegame = event ? GetEventSavegameUntilStopped(*event) : nullptr;
     if (!savegame) return nullptr;
     if (savegame->EventStorySavegame) return &savegame->EventStorySavegame->AgeSavegame;
     if (savegame->EventRaceSavegame) return &savegame->EventRaceSavegame->AgesSavegame.CurrentAge;

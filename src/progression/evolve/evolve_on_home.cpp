@@ -178,10 +178,9 @@ class EvolveOnHomeActiveUiView final : public UiPrismView, ILockedRemovedListene
         const bool isActive = IsExperimentActive(contexts().app, Experiment::EvolveOnHomeV2);
         const GameEntity* tab = contexts().game.GetEntityWithFeature(Features::EvolveTab);
         const bool isOpen = tab && !tab->isLocked();
-        target_->SetActive(enableOnExperimentActive_ ? isActive && isOpen : !isActive);
+        object().SetActive(enableOnExperimentActive_ ? isActive && isOpen : !isActive);
     }
 
-    host::Child<host::Object> target_{*this, "Target"};
     bool enableOnExperimentActive_ = true;
 };
 

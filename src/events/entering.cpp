@@ -1,0 +1,221 @@
+#include "events/entering.h"
+
+#include "analytics/content_tracking.h"
+#include "app/date_time_provider.h"
+#include "app/game_mode.h"
+#include "backend/server_time.h"
+#include "currency/currencies.h"
+#include "ecs/bases.h"
+#include "events/event_configs.h"
+#include "events/events.h"
+#include "events/grace_period.h"
+#include "events/panels.h"
+#include "events/records.h"
+#include "platform/sign_in.h"
+#include "progression/ages/ages.h"
+#include "savegame/records/savegame.h"
+#include "ui/unique_views.h"
+
+namespace {
+
+constexpr char kOfflineNotice[] = "OfflineErrorNoticePopup";
+constexpr char kServerTimeNotice[] = "ServerTimeErrorNoticePopup";
+constexpr char kKickNotice[] = "NoConnectionEventKickPopup";
+
+GameMode GetActiveEventGameMode(const GameEntity& event)
+{
+    if (IsStoryEventActive(event)) return GameMode::EventStory;
+    return IsEventActive(event, EventNames::Race) ? GameMode::EventRace : GameMode::Normal;
+}
+
+void AbandonBattle(GameContext& game)
+{
+    game.isActiveBattle(false);
+    game.isBattleSession(false);
+}
+
+/// The first entry starts the clock by which a run is judged.
+void BeginStoryVisit(GameEntity& event, EventStorySavegame& story)
+{
+    if (auto& run = story.EventStoryCompletionSavegame; run && !run->EventFirstEnterDateUtc)
+        run->EventFirstEnterDateUtc = DateTimeProvider::UtcNow();
+    if (!event.hasContentId())
+        event.AddContentId(ContentId::Create(ContentTypes::StoryEventContentType(event.eventName())));
+    event.isStartContent(true);
+    event.isAutoTickContent(true);
+}
+
+/// From the record of the mode that is on.
+void ChangeProgress(GameContext& game)
+{
+    const AgeSavegame& age = GetCurrentAgeSavegame(game);
+    game.ReplaceCurrentAge(age.AgeId);
+    game.ReplaceCurrentTimeLine(age.TimelineId);
+    game.ReplaceCurrentBattle(age.MaxBattle);
+    game.ReplaceMaxBattle(age.MaxBattle);
+    game.ReplaceMaxBattleInTimeline(IsGameMode(game, GameMode::Normal)
+                                        ? game.gameSavegame()->AgesSavegame.MaxBattleInCurrentTimeline
+                                        : age.MaxBattle);
+    game.currentBattleEntity()->isMaxed(age.AllBattlesWon);
+    // Now, or a last gain of the other mode that isn't saved yet would be written to this one's record.
+    ReplaceCurrencyAmount(game, CurrencyType::Coins, age.CoinsAmount);
+}
+
+void SendHome(Contexts& contexts)
+{
+    GameEntity* event = TryGetGameModeEventEntity(contexts.game);
+    if (!event) return;
+    ExitEvent(contexts, event);
+    TryCloseCurrentEventPanel(contexts.ui);
+}
+
+bool isNoticeOpen(UiContext& ui, std::string_view templateId)
+{
+    const UiEntity* notice = GetUniqueView(ui, templateId);
+    return notice && notice->isOpen();
+}
+
+struct EnterEventSystem final : GameReaction {
+    explicit EnterEventSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::EnterEvent())) {}
+    bool Accepts(const GameEntity& event) const override { return event.isActiveEvent(); }
+    void Execute(GameEntities events) override
+    {
+        game.CreateEntity().AddChangeGameMode(GetActiveEventGameMode(*events.front()), events.front());
+    }
+};
+
+struct RemoveEventRefOnExitEvent final : GameReaction {
+    explicit RemoveEventRefOnExitEvent(Contexts& all) : GameReaction(all, Gained(GameMatcher::GameMode())) {}
+    bool Accepts(const GameEntity& mode) const override { return IsGameMode(mode, GameMode::Normal); }
+    void Execute(GameEntities modes) override { modes.front()->TryRemoveEventRef(); }
+};
+
+struct LeaveEventOnOutOfSyncAfterNoticeSystem final : UiReaction {
+    explicit LeaveEventOnOutOfSyncAfterNoticeSystem(Contexts& all) : UiReaction(all, Lost(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& view) const override
+    {
+        return IsUniqueView(view, kOfflineNotice) || IsUniqueView(view, kServerTimeNotice) ||
+               IsUniqueView(view, kKickNotice);
+    }
+    void Execute(UiEntities) override
+    {
+        if (!IsServerTimeInSyncAndReliable(game) || !IsOnlineOrWithinGracePeriod(game)) SendHome(contexts);
+    }
+};
+
+struct LeaveEventWhenOutOfSyncSystem final : GameReaction {
+    explicit LeaveEventWhenOutOfSyncSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::ServerTimeStatus()))
+    {}
+    void Execute(GameEntities) override
+    {
+        if (!IsServerTimeInSyncAndReliable(game)) SendHome(contexts);
+    }
+};
+
+/// The player is told first; he leaves when he closes the notice.
+struct LeaveEventWhenOfflineSystem final : GameReaction {
+    LeaveEventWhenOfflineSystem(Contexts& all, const ecs::Trigger& trigger) : GameReaction(all, trigger) {}
+    bool Accepts(const GameEntity&) const override
+    {
+        return TryGetGameModeEventEntity(game) && !IsOnlineOrWithinGracePeriod(game);
+    }
+    void Execute(GameEntities) override
+    {
+        if (isNoticeOpen(ui, kOfflineNotice) || isNoticeOpen(ui, kServerTimeNotice) || isNoticeOpen(ui, kKickNotice))
+            return;
+        OpenUniqueView(ui, kKickNotice);
+        TryCloseCurrentEventPanel(ui);
+    }
+};
+
+/// This switch can't wait for the overlay: without its record, the event's progress would be written to the main
+/// game's.
+struct LeaveEventOnEventEnded final : GameReaction {
+    explicit LeaveEventOnEventEnded(Contexts& all) : GameReaction(all, Lost(GameMatcher::ActiveEvent())) {}
+    bool Accepts(const GameEntity& event) const override { return &event == TryGetGameModeEventEntity(game); }
+    void Execute(GameEntities events) override
+    {
+        ExitEvent(contexts, events.front());
+        SwitchGameMode(contexts, {GameMode::Normal, events.front()});
+    }
+};
+
+struct CloseEventPanelOnOutOfSyncSystem final : GameReaction {
+    explicit CloseEventPanelOnOutOfSyncSystem(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::OfflineError()), AddedOrRemoved(GameMatcher::ServerTimeStatus()))
+    {}
+    void Execute(GameEntities) override
+    {
+        if (!IsServerTimeInSyncAndReliable(game)) TryCloseCurrentEventPanel(ui);
+    }
+};
+
+struct EventEnterAndExitOverlaySystem final : GameReaction {
+    explicit EventEnterAndExitOverlaySystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ChangeGameMode())) {}
+    void Execute(GameEntities requests) override
+    {
+        const GameEntity* event = requests.front()->changeGameMode().EventEntity.get();
+        UiEntity& overlay = ui.CreateEntity();
+        overlay.AddGameEntityRef(requests.front());
+        AddPrefab(overlay, event ? GetBaseEventConfig(*event).OverlayView : "DefaultSwitchGameModeOverlayUiView",
+                  ui.mainCanvasEntity()->gameObjectLink().get());
+    }
+};
+
+} // namespace
+
+bool CheckEventConditions(const GameEntity& event)
+{
+    return !EventNames::IsOnlineEvent(event.eventName()) || HasUser();
+}
+
+void EnterEvent(Contexts& contexts, GameEntity& event)
+{
+    const EventSavegame* record = GetEventSavegame(event);
+    if (!record || contexts.game.isEnterEvent()) return;
+    if (!CheckEventConditions(event)) return;
+    AddToPastEvents(contexts.game, *record);
+    event.isEnterEvent(true);
+}
+
+void ExitEvent(Contexts& contexts, GameEntity* event)
+{
+    if (IsGameMode(contexts.game, GameMode::Normal)) return;
+    AbandonBattle(contexts.game);
+    contexts.game.CreateEntity().AddChangeGameMode(GameMode::Normal, event);
+}
+
+void SwitchGameMode(Contexts& contexts, const ChangeGameModeComponent& change)
+{
+    GameContext& game = contexts.game;
+    GameEntity* event = change.EventEntity.get();
+    EventSavegame* record = event && event->isActiveEvent() ? GetEventSavegame(*event) : nullptr;
+    const GameMode mode = record ? change.GameMode : GameMode::Normal;
+
+    AbandonBattle(game); // one may have begun by itself behind the overlay
+    if (GameEntity* left = TryGetGameModeEventEntity(game)) left->isAutoTickContent(false);
+    game.ReplaceGameMode(mode);
+    if (mode != GameMode::Normal) game.gameModeEntity()->ReplaceEventRef(event);
+    if (mode == GameMode::EventStory && record->EventStorySavegame)
+        BeginStoryVisit(*event, *record->EventStorySavegame);
+    ChangeProgress(game);
+}
+
+void AddEventEnteringSystems(ecs::Feature& feature, Contexts& contexts)
+{
+    feature.Add<EnterEventSystem>(contexts);
+    feature.Add<RemoveEventRefOnExitEvent>(contexts);
+    feature.Add<LeaveEventOnOutOfSyncAfterNoticeSystem>(contexts);
+    feature.Add<LeaveEventWhenOutOfSyncSystem>(contexts);
+    feature.Add<LeaveEventWhenOfflineSystem>(contexts, Gained(GameMatcher::Maxed()));
+    feature.AddNamed<LeaveEventWhenOfflineSystem>("LeaveEventWhenOfflineAfterBattleSystem", contexts,
+                                                  Removed(GameMatcher::BattleSession()));
+    feature.Add<LeaveEventOnEventEnded>(contexts);
+    feature.Add<CloseEventPanelOnOutOfSyncSystem>(contexts);
+}
+
+void AddEventOverlaySystem(ecs::Feature& feature, Contexts& contexts)
+{
+    feature.Add<EventEnterAndExitOverlaySystem>(contexts);
+}

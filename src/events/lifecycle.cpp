@@ -1,0 +1,328 @@
+#include "events/lifecycle.h"
+
+#include "app/date_time_provider.h"
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "app/logging.h"
+#include "backend/server_time.h"
+#include "currency/currencies.h"
+#include "ecs/bases.h"
+#include "events/events.h"
+#include "events/records.h"
+#include "events/schedule.h"
+#include "progression/unlocks/unlocks.h"
+#include "savegame/records/savegame.h"
+#include "ui/view_proxy.h"
+
+using host::DateTime;
+
+namespace {
+
+using EventRecords = std::vector<std::shared_ptr<EventSavegame>>;
+
+EventRecords& runningRecords(const GameContext& game) { return game.gameSavegame()->EventsSavegame.ActiveEvents; }
+
+bool hasRecord(const auto& records, const EventInfo& event)
+{
+    return std::ranges::any_of(records, [&](const auto& record) { return AreTheSame(*record, event); });
+}
+
+bool WasEventAlreadyActive(const GameContext& game, const EventInfo& event)
+{
+    return hasRecord(game.gameSavegame()->EventsSavegame.PastEvents, event);
+}
+
+bool DoesEventEntityExists(GameContext& game, const auto& event)
+{
+    for (const GameEntity& entity : game.GetGroup(ecs::AllOf(GameMatcher::StartTimeRef(), GameMatcher::EndTimeRef())))
+        if (!entity.isDestroyed() && IsEvent(entity, event.EventName) &&
+            entity.startTimeRef().StartTimeUtc == event.StartDateUtc &&
+            entity.endTimeRef().EndTimeUtc == event.EndDateUtc)
+            return true;
+    return false;
+}
+
+// ---- Entities
+
+GameEntity& CreateEventEntity(GameContext& game, const auto& event)
+{
+    GameEntity& entity = game.CreateEntity();
+    const auto createTimer = [&](DateTime date) -> GameEntity& {
+        GameEntity& timer = game.CreateEntity();
+        timer.AddEndDate(date);
+        timer.isShowRemainingSeconds(true);
+        timer.AddEventRef(entity);
+        return timer;
+    };
+    entity.AddEventName(event.EventName);
+    entity.AddStartTimeRef(event.StartDateUtc, createTimer(event.StartDateUtc));
+    entity.AddEndTimeRef(event.EndDateUtc, createTimer(event.EndDateUtc));
+    return entity;
+}
+
+void DestroyEventEntity(GameEntity& event)
+{
+    event.isDestroyed(true);
+    for (const GameEntityRef& timer : {event.startTimeRef().TimerEntityRef, event.endTimeRef().TimerEntityRef})
+        if (timer) timer->isDestroyed(true);
+}
+
+GameEntity& StartEvent(GameContext& game, const EventSavegame& record)
+{
+    GameEntity& event = CreateEventEntity(game, record);
+    event.isActiveEvent(true);
+    if (const auto& story = record.EventStorySavegame;
+        story && story->EventStoryCompletionSavegame && story->EventStoryCompletionSavegame->Prestige) {
+        event.AddPrestige(*story->EventStoryCompletionSavegame->Prestige);
+        event.isComplete(record.BadgeTier != 0);
+    }
+    if (EventNames::IsLeaguesEvent(record.EventName) && game.GetEntityWithCurrency(CurrencyType::Trophy))
+        ReplaceCurrencyAmount(game, CurrencyType::Trophy, GetLeaguesTrophyAmount(&record));
+    Logger::Log("Starting Event: " + record.EventName);
+    return event;
+}
+
+/// At once, so that nothing of an event outlasts it by a frame.
+void TryDestroyChildEntities(GameEntity& event)
+{
+    if (!event.hasChildRefs()) return;
+    for (const GameEntityRef& child : std::vector(event.childRefs())) {
+        if (!child) continue;
+        UnlinkView(*child.get());
+        event.context().Destroy(*child.get());
+    }
+}
+
+void CleanupAllUnclaimedDailyRewardsBecauseEventEnded(GameContext& game)
+{
+    for (GameEntity& daily : game.GetGroup(GameMatcher::DailyReward())) daily.isDestroyed(true);
+    if (GameEntity* league = game.GetEntityWithFeature(Features::VanguardLeagues)) league->isNotification(false);
+}
+
+// ---- Following the calendar
+
+/// By the clock, whatever the timers say: they stand still while the game is away.
+void CheckEventsEnded(GameContext& game)
+{
+    for (GameEntity& event : game.GetGroup(GameMatcher::ActiveEvent()))
+        if (HasEventEnded(event)) StopEvent(event);
+    for (GameEntity& event : game.GetGroup(GameMatcher::UpcomingEvent())) {
+        if (event.startTimeRef().StartTimeUtc > DateTimeProvider::UtcNow()) continue;
+        event.isUpcomingEvent(false);
+        DestroyEventEntity(event);
+    }
+}
+
+void AddActiveEventsFromScheduler(Contexts& contexts)
+{
+    const GameContext& game = contexts.game;
+    const DateTime now = DateTimeProvider::UtcNow();
+    for (const EventInfo& event : contexts.service.eventScheduleProvider()->GetEvents(now, true))
+        if (event.StartDateUtc <= now && now <= event.EndDateUtc && !WasEventAlreadyActive(game, event) &&
+            !hasRecord(runningRecords(game), event))
+            runningRecords(game).push_back(CreateEventSavegame(game, event));
+}
+
+/// A clock that was set back ends nothing: the record of an event that seems to lie ahead waits for its time.
+bool isOver(const EventSavegame& record)
+{
+    return record.StartDateUtc <= DateTimeProvider::UtcNow() && !IsEventActive(record);
+}
+
+/// An online event begins only when the one before it is settled.
+bool waitsForEarlierWeek(GameContext& game, const EventSavegame& record)
+{
+    return TryGetActiveEventEntity(game, record.EventName) ||
+           std::ranges::any_of(runningRecords(game), [&](const auto& other) {
+               return other->EventName == record.EventName && isOver(*other);
+           });
+}
+
+host::Task<std::vector<GameEntityRef>> TryStartEvents(Contexts& contexts)
+{
+    GameContext& game = contexts.game;
+    AddActiveEventsFromScheduler(contexts);
+    EventRecords records = runningRecords(game);
+    std::ranges::stable_partition(records,
+                                  [](const auto& record) { return !EventNames::IsOnlineEvent(record->EventName); });
+    std::vector<GameEntityRef> started;
+    for (const std::shared_ptr<EventSavegame>& record : records) {
+        const bool isOnline = EventNames::IsOnlineEvent(record->EventName);
+        if (IsEventActive(*record)) {
+            if (!DoesEventEntityExists(game, *record) && !(isOnline && waitsForEarlierWeek(game, *record)))
+                started.emplace_back(StartEvent(game, *record));
+        } else if (isOver(*record) && (!isOnline || IsServerTimeInSyncAndReliable(game))) {
+            std::erase(runningRecords(game), record);
+        }
+    }
+    co_return started;
+}
+
+void TryStartUpcomingEvent(Contexts& contexts, std::vector<GameEntityRef>& created)
+{
+    GameContext& game = contexts.game;
+    const DateTime now = DateTimeProvider::UtcNow();
+    for (const EventInfo& event : contexts.service.eventScheduleProvider()->GetEvents(now, true)) {
+        if (event.StartDateUtc <= now || DoesEventEntityExists(game, event) || WasEventAlreadyActive(game, event))
+            continue;
+        if (EventNames::IsOnlineEvent(event.EventName) && !IsServerTimeInSyncAndReliable(game)) continue;
+        GameEntity& announced = CreateEventEntity(game, event);
+        announced.isUpcomingEvent(true);
+        created.emplace_back(announced);
+    }
+}
+
+/// A timer adds up frames, and may run out a moment before the clock has come to its date: then it goes on.
+bool HasReached(GameEntity& timer, DateTime date)
+{
+    constexpr double kShortest = 0.05;
+    const double left = (date - DateTimeProvider::UtcNow()).totalSeconds();
+    if (left > 0) timer.ReplaceTimer(std::max(left, kShortest));
+    return left <= 0;
+}
+
+// ---- Systems
+
+struct EventScheduleInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override { contexts.service.SetEventScheduleProvider(CreateEventSchedule(game)); }
+};
+
+struct StartEventOnUnlockSystem final : GameReaction {
+    explicit StartEventOnUnlockSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Locked())) {}
+    bool Accepts(const GameEntity& entity) const override
+    {
+        return IsFeature(entity, Features::Event) || IsFeature(entity, Features::Race) ||
+               IsFeature(entity, Features::VanguardLeagues) || IsFeature(entity, Features::SlayerSeason);
+    }
+    void Execute(GameEntities) override { RefreshEvent(contexts); }
+};
+
+struct EventScheduleFeature final : ecs::Feature {
+    explicit EventScheduleFeature(Contexts& contexts)
+    {
+        Add<EventScheduleInitializeSystem>(contexts);
+        Add<StartEventOnUnlockSystem>(contexts);
+    }
+};
+
+/// The events of the savegame are back before anybody else looks for them.
+struct EventFeatureInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        Logger::Log("EventFeatureInitializeSystem Initialize");
+        GameEntity& feature = game.CreateEntity();
+        feature.AddFeature(Features::Event);
+        feature.AddTimeLineUnlock(TimeLineCountUnlocks::Event);
+        feature.isLocked(true);
+        RefreshEvent(contexts);
+    }
+};
+
+/// Events are shown off one timeline before they open.
+struct EventUnlockFeatureInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        GameEntity& teaser = game.CreateEntity();
+        teaser.AddFeature(Features::EventUnlock);
+        teaser.AddTimeLineUnlock(TimeLineCountUnlocks::EventUnlock);
+        teaser.isLocked(!Unlocks::ShouldBeUnlocked(teaser));
+    }
+};
+
+/// Whether this is what the event that it belongs to waits for.
+bool isEventTimer(const GameEntity& timer)
+{
+    return timer.hasEventRef() && timer.eventRef() && GetEventTimer(*timer.eventRef().get()) == &timer;
+}
+
+struct EventRunOutOfTimeSystem final : GameReaction {
+    explicit EventRunOutOfTimeSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
+    bool Accepts(const GameEntity& timer) const override
+    {
+        return isEventTimer(timer) && timer.eventRef()->isActiveEvent();
+    }
+    void Execute(GameEntities timers) override
+    {
+        for (GameEntity* timer : timers) {
+            GameEntity& event = *timer->eventRef().get();
+            if (HasReached(*timer, event.endTimeRef().EndTimeUtc)) StopEvent(event);
+        }
+    }
+};
+
+struct StartEventFromUpcomingSystem final : GameReaction {
+    explicit StartEventFromUpcomingSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
+    bool Accepts(const GameEntity& timer) const override
+    {
+        return isEventTimer(timer) && timer.eventRef()->isUpcomingEvent();
+    }
+    void Execute(GameEntities timers) override
+    {
+        bool isDue = false;
+        for (GameEntity* timer : timers) isDue |= HasReached(*timer, timer->eventRef()->startTimeRef().StartTimeUtc);
+        if (isDue) RefreshEvent(contexts);
+    }
+};
+
+struct StartOrStopEventFromPauseSystem final : AppReaction {
+    explicit StartOrStopEventFromPauseSystem(Contexts& all) : AppReaction(all, Removed(AppMatcher::AppPaused())) {}
+    bool Accepts(const AppEntity&) const override { return !app.isAppPaused(); }
+    void Execute(AppEntities) override { RefreshEvent(contexts); }
+};
+
+struct StartOrStopEventOnServerTimeSystem final : GameReaction {
+    explicit StartOrStopEventOnServerTimeSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::ServerTimeStatus()))
+    {}
+    bool Accepts(const GameEntity&) const override { return IsServerTimeInSyncAndReliable(game); }
+    void Execute(GameEntities) override { RefreshEvent(contexts); }
+};
+
+struct StartEventOnCurrentBattleSystem final : GameReaction {
+    explicit StartEventOnCurrentBattleSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::CurrentBattle())) {}
+    bool Accepts(const GameEntity&) const override { return IsGameMode(game, GameMode::Normal); }
+    void Execute(GameEntities) override { RefreshEvent(contexts); }
+};
+
+} // namespace
+
+host::Task<std::vector<GameEntityRef>> RefreshEvent(Contexts& contexts)
+{
+    if (!contexts.service.hasEventScheduleProvider()) co_return std::vector<GameEntityRef>();
+    CheckEventsEnded(contexts.game);
+    auto starting = TryStartEvents(contexts);
+    std::vector<GameEntityRef> created = co_await starting;
+    TryStartUpcomingEvent(contexts, created);
+    co_return created;
+}
+
+void StopEvent(GameEntity& event)
+{
+    if (!event.isActiveEvent()) return;
+    const std::string& name = event.eventName();
+    event.isActiveEvent(false);
+    TryDestroyChildEntities(event);
+    DestroyEventEntity(event);
+    if (EventNames::IsEventStory(name) || EventNames::IsSlayerEvent(name)) {
+        event.isCompleteContent(event.isComplete());
+        event.isFailContent(!event.isComplete());
+    }
+    if (EventNames::IsLeaguesEvent(name))
+        CleanupAllUnclaimedDailyRewardsBecauseEventEnded(event.context().contexts().game);
+    Logger::Log("Stopping Event: " + name);
+}
+
+void AddEventLifecycleSystems(ecs::Feature& feature, Contexts& contexts)
+{
+    feature.Add<EventScheduleFeature>(contexts);
+    feature.Add<EventFeatureInitializeSystem>(contexts);
+    feature.Add<EventUnlockFeatureInitializeSystem>(contexts);
+    feature.Add<EventRunOutOfTimeSystem>(contexts);
+    feature.Add<StartEventFromUpcomingSystem>(contexts);
+    feature.Add<StartOrStopEventFromPauseSystem>(contexts);
+    feature.Add<StartOrStopEventOnServerTimeSystem>(contexts);
+    feature.Add<StartEventOnCurrentBattleSystem>(contexts);
+}

@@ -1,0 +1,89 @@
+#include "events/panels.h"
+
+#include "app/barriers.h"
+#include "app/date_time_provider.h"
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "backend/server_time.h"
+#include "ecs/bases.h"
+#include "events/entering.h"
+#include "events/events.h"
+#include "home/navigation.h"
+#include "progression/unlocks/unlocks.h"
+
+namespace {
+
+std::string_view GetEventPanelAsset(const GameContext& game, const GameEntity& event)
+{
+    const std::string& name = event.eventName();
+    if (game.isClientUpdatedRequiredForLeaderboards() && EventNames::IsOnlineEvent(name))
+        return EventPanels::UpdateClient;
+    if (!CheckEventConditions(event)) return EventPanels::SignIn;
+    if (EventNames::IsLeaguesEvent(name)) return EventPanels::League;
+    if (EventNames::IsRaceEvent(name)) return EventPanels::Race;
+    return EventNames::IsSlayerEvent(name) ? EventPanels::Season : EventPanels::Story;
+}
+
+bool mayPanelOpenByItself(const GameContext& game)
+{
+    return IsFeatureUnlocked(game, Features::Event) && IsGameMode(game, GameMode::Normal) && !game.isBattleSession() &&
+           IsServerTimeInSyncAndReliable(game);
+}
+
+struct EventPanelCloseSystem final : GameReaction {
+    explicit EventPanelCloseSystem(Contexts& all) : GameReaction(all, Removed(GameMatcher::ActiveEvent())) {}
+    void Execute(GameEntities) override { TryCloseCurrentEventPanel(ui); }
+};
+
+struct EventPanelOpenSystem final : GameReaction {
+    explicit EventPanelOpenSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ActiveEvent())) {}
+    bool Accepts(const GameEntity& event) const override
+    {
+        return !EventNames::IsMainGameEvent(event.eventName()) && mayPanelOpenByItself(game);
+    }
+    void Execute(GameEntities events) override
+    {
+        if (IsMainScreenTypeOpen(ui, MainScreenType::Home) && !GetUniqueView(ui, "TimeLineAnimationUiView"))
+            OpenEventPanel(ui, *events.front());
+    }
+};
+
+/// Reminds of an event that still has something to give, once an hour at most.
+struct EventPanelOpenOnServerTimeSystem final : GameReaction {
+    explicit EventPanelOpenOnServerTimeSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::ServerTimeStatus()))
+    {}
+    bool Accepts(const GameEntity&) const override
+    {
+        return mayPanelOpenByItself(game) && DateTimeProvider::UtcNow() >= nextOpening;
+    }
+    void Execute(GameEntities) override
+    {
+        GameEntity* event = GetInstancedEventEntity(game);
+        if (!event || !event->isActiveEvent()) return;
+        nextOpening = DateTimeProvider::UtcNow() + host::TimeSpan::Hours(1);
+        const bool hasGivenAll = event->hasCount() && event->hasMaxCount() && event->count() >= event->maxCount();
+        if (!hasGivenAll) OpenEventPanel(ui, *event);
+    }
+
+    host::DateTime nextOpening;
+};
+
+} // namespace
+
+void OpenEventPanel(UiContext& ui, GameEntity& event)
+{
+    TryDestroyUniqueView(ui, EventPanels::RaceResult);
+    TryCloseCurrentEventPanel(ui);
+    const std::string_view panel = GetEventPanelAsset(ui.contexts().game, event);
+    TryDestroyUniqueView(ui, panel); // those that two events share may still show the other one
+    OpenUniqueView(ui, panel, [&](UiEntity& view) { view.AddEventRef(event); });
+}
+
+void TryCloseCurrentEventPanel(UiContext& ui)
+{
+    for (const char* panel : {EventPanels::Story, EventPanels::League, EventPanels::Season, EventPanels::Race})
+        TryDestroyUniqueView(ui, panel);
+}
+
+void AddEventPanelSystems(ecs::Feature& feature, Contexts& contexts) { feature.Add<EventPanelCloseSystem>(contexts); }

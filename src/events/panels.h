@@ -1,0 +1,25 @@
+// Event panels: each event has one, and one of them is open at most.
+#pragma once
+
+#include "ecs/contexts.h"
+#include "ecs/system.h"
+
+namespace EventPanels {
+
+inline constexpr char Story[] = "WeeklyBattleEventPanelUiView";
+inline constexpr char Season[] = "SlayerSeasonEventPanel";
+inline constexpr char Race[] = "EventRacePanel";
+inline constexpr char RaceResult[] = "EventRaceRewardUiView";
+inline constexpr char League[] = "VanguardLeaguesEventPanel";
+inline constexpr char LeagueResult[] = "VanguardLeaguesEventRewardPanel";
+inline constexpr char SignIn[] = "OnlineEventEnterPanel";
+inline constexpr char UpdateClient[] = "UpdateClientToJoinPanel";
+
+} // namespace EventPanels
+
+/// Its own, or one that says what the player must do before he can take part. The panel's entity has `EventRef`.
+void OpenEventPanel(UiContext& ui, GameEntity& event);
+void TryCloseCurrentEventPanel(UiContext& ui);
+
+/// What opens and closes them without a touch, for EventFeature.
+void AddEventPanelSystems(ecs::Feature& feature, Contexts& contexts);

@@ -1,0 +1,39 @@
+// Event schedule: the calendar of the live events. It keeps nothing: every answer follows from the time that is asked
+// for and the savegame.
+#pragma once
+
+#include "host/data/date_time.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+class GameContext;
+
+struct EventInfo {
+    std::string EventName;
+    host::DateTime StartDateUtc;
+    host::DateTime EndDateUtc; ///< its last second
+    int32_t Layer = 0;
+    bool operator==(const EventInfo&) const = default;
+};
+
+/// Held by the Service context.
+class IEventScheduleProvider {
+public:
+    virtual ~IEventScheduleProvider() = default;
+
+    /// Those that aren't over at `from` and begin by `to`. `useFeatureLock`: none that the player can't have yet.
+    virtual std::vector<EventInfo> GetEvents(host::DateTime from, host::DateTime to, bool useFeatureLock) const = 0;
+    /// Events are announced two days ahead.
+    std::vector<EventInfo> GetEvents(host::DateTime from, bool useFeatureLock) const
+    {
+        return GetEvents(from, from + host::TimeSpan::Days(2), useFeatureLock);
+    }
+};
+
+/// All kinds, by their start. An event in the savegame keeps its place against one that the calendar would put there.
+std::shared_ptr<IEventScheduleProvider> CreateEventSchedule(const GameContext& game);
+
+/// The first season is 0.
+int32_t GetSeasonIndex(host::DateTime date);

@@ -1,0 +1,42 @@
+#include "events/views/countdown.h"
+
+#include "app/strings.h"
+#include "app/time_text.h"
+#include "app/translate.h"
+#include "backend/date_timers.h"
+#include "events/events.h"
+#include "ui/default_colors.h"
+
+std::string GetEventTimePrefix(const GameEntity& event)
+{
+    const bool runs = !event.isUpcomingEvent();
+    if (!EventNames::IsSlayerEvent(event.eventName()))
+        return Translate(runs ? "Events/EventEndsIn" : "Events/EventStartsIn");
+    if (event.hasCount()) return Translate("Events", "SeasonXEndsIn", event.count() + 1);
+    return Translate(runs ? "Events/SeasonEndsIn" : "Events/SeasonStartsIn");
+}
+
+std::string GetEventTimeString(const GameEntity& event, bool isBubble, int64_t seconds)
+{
+    const std::string time = Format(host::TimeSpan::Seconds(double(std::max<int64_t>(seconds, 1))), 2);
+    return Colorize(time, isBubble && event.isUpcomingEvent() ? DefaultColors::LightGrey : DefaultColors::Green);
+}
+
+void EventCountdown::Follow(const GameEntity* event, host::Text& label, bool isBubble)
+{
+    Stop();
+    label_ = &label;
+    isBubble_ = isBubble;
+    GameEntity* timer = event ? GetEventTimer(*event) : nullptr;
+    if (!timer) return;
+    subscriptions_.Add<IRemainingSecondsListener>(*timer, *this);
+    OnRemainingSeconds(*timer, timer->hasEndDate() ? int64_t(timeLeft(*timer).totalSeconds()) : 0);
+}
+
+void EventCountdown::OnRemainingSeconds(GameEntity& timer, int64_t seconds)
+{
+    const GameEntity* event = timer.eventRef().get();
+    if (!event) return;
+    const std::string time = GetEventTimeString(*event, isBubble_, seconds);
+    label_->SetText(isBubble_ ? time : GetEventTimePrefix(*event) + ": " + time);
+}

@@ -1,0 +1,31 @@
+#include "events/views/event_view.h"
+
+#include "app/game_mode.h"
+#include "events/events.h"
+#include "progression/unlocks/unlocks.h"
+
+GameEntity* EventUiView::event() const
+{
+    if (entity().hasEventRef()) return entity().eventRef().get();
+    GameEntity* played = TryGetGameModeEventEntity(contexts().game);
+    return played ? played : GetInstancedEventEntity(contexts().game);
+}
+
+void MainGameEventButtonView::Setup()
+{
+    button_->AddClickListener([this] {
+        if (GameEntity* event = shown_.get()) OpenEvent(*event);
+    });
+    Watch<IAnyActiveEventListener, IAnyActiveEventRemovedListener, IAnyAmountDisplayedListener>([this] { Refresh(); });
+    Watch<ILockedListener, ILockedRemovedListener>(*contexts().game.GetEntityWithFeature(name_), [this] { Refresh(); });
+}
+
+void MainGameEventButtonView::Refresh()
+{
+    GameContext& game = contexts().game;
+    GameEntity* event = IsFeatureUnlocked(game, name_) ? TryGetActiveEventEntity(game, name_) : nullptr;
+    object().SetActive(event != nullptr);
+    if (event != shown_.get()) countdown_.Follow(event, *timer_, true);
+    shown_ = event;
+    if (event) UpdateUi(*event);
+}

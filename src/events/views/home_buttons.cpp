@@ -1,0 +1,78 @@
+// Event button: the story or race of these days on the home screen, and before events open, their teaser.
+
+#include "app/feature_names.h"
+#include "app/translate.h"
+#include "events/event_configs.h"
+#include "events/events.h"
+#include "events/panels.h"
+#include "events/views/event_view.h"
+#include "host/language/texts.h"
+#include "progression/unlocks/unlocks.h"
+#include "ui/unique_views.h"
+
+namespace {
+
+GameEntity& eventFeature(const GameContext& game) { return *game.GetEntityWithFeature(Features::Event); }
+
+class EventButtonView final : public UiPrismView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] {
+            if (GameEntity* event = GetInstancedEventEntity(contexts().game)) OpenEventPanel(contexts().ui, *event);
+        });
+        Watch<IAnyActiveEventListener, IAnyActiveEventRemovedListener, IAnyUpcomingEventListener,
+              IAnyUpcomingEventRemovedListener>([this] { Show(); });
+        Watch<ILockedListener, ILockedRemovedListener>(eventFeature(contexts().game), [this] { Show(); });
+    }
+    void Cleanup() override { countdown_.Stop(); }
+    void Show()
+    {
+        GameContext& game = contexts().game;
+        const GameEntity* event = eventFeature(game).isLocked() ? nullptr : GetInstancedEventEntity(game);
+        object().SetActive(event != nullptr);
+        countdown_.Follow(event, *timer_, true);
+        if (event) icon_->sprite = GetBaseEventConfig(*event).Icon; // a stronghold reads poorly at this size
+    }
+
+    host::Child<PrismButton> button_{*this, "."};
+    host::Child<host::Image> icon_{*this, "Icon"};
+    host::Child<host::Text> timer_{*this, "Tag/Label"};
+    EventCountdown countdown_;
+};
+
+class EventUnlockButtonView final : public UiPrismView {
+    void Setup() override
+    {
+        const GameContext& game = contexts().game;
+        button_->AddClickListener([this] { OpenUniqueView(contexts().ui, "EventUnlockUiView"); });
+        for (GameEntity* feature : {game.GetEntityWithFeature(Features::EventUnlock), &eventFeature(game)})
+            Watch<ILockedListener, ILockedRemovedListener>(*feature, [this] { Show(); });
+        host::texts().changed().Listen(object(), [this] {
+            if (isLinked()) Show();
+        });
+    }
+    void Show()
+    {
+        const GameContext& game = contexts().game;
+        object().SetActive(IsFeatureUnlocked(game, Features::EventUnlock) && eventFeature(game).isLocked());
+        unlockLabel_->SetText(Unlocks::GetTimeLineUnlockText(eventFeature(game)));
+    }
+
+    host::Child<PrismButton> button_{*this, "."};
+    host::Child<host::Text> unlockLabel_{*this, "Tag/Label"};
+};
+
+class EventUnlockUiView final : public UiPrismView {
+    void Setup() override
+    {
+        const int32_t timeline = eventFeature(contexts().game).timeLineUnlock() + 1;
+        text_->SetText(Translate("Timelines", "UnlocksAtTimelineX", timeline));
+    }
+    host::Child<host::Text> text_{*this, "TimeLineUnlockText"};
+};
+
+HOST_BEHAVIOUR(EventButtonView);
+HOST_BEHAVIOUR(EventUnlockButtonView);
+HOST_BEHAVIOUR(EventUnlockUiView);
+
+} // namespace

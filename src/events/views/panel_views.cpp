@@ -1,0 +1,116 @@
+// Event panel views: the parts of which the panels, and the home screens inside events, are made.
+
+#include "app/game_mode.h"
+#include "events/entering.h"
+#include "events/event_configs.h"
+#include "events/events.h"
+#include "events/panels.h"
+#include "events/views/event_view.h"
+
+namespace {
+
+void SetShown(const host::Child<host::Object>& part, bool shown)
+{
+    if (part) part->SetActive(shown);
+}
+
+/// Shows the parts that fit the state of the event and the game mode.
+class EventPanelView final : public EventUiView {
+    void Setup() override
+    {
+        const GameEntity* shown = event();
+        const bool isAnnounced = shown && shown->isUpcomingEvent(), runs = shown && shown->isActiveEvent();
+        const bool isInside = !IsGameMode(contexts().game, GameMode::Normal);
+        SetShown(upcoming_, isAnnounced);
+        SetShown(active_, runs);
+        SetShown(enter_, runs && !isInside);
+        SetShown(exit_, isInside);
+        // What begins now takes the place of its announcement.
+        if (isAnnounced)
+            Watch<IAnyUpcomingEventRemovedListener>([this] {
+                if (!event() || !event()->isUpcomingEvent()) entity().isOpen(false);
+            });
+    }
+
+    host::Child<host::Object> upcoming_{*this, "UpcomingEventContent", host::kOptional};
+    host::Child<host::Object> active_{*this, "ActiveEventContent", host::kOptional};
+    host::Child<host::Object> enter_{*this, "EventEnterButton", host::kOptional};
+    host::Child<host::Object> exit_{*this, "EventExitButton", host::kOptional};
+};
+
+class EventEnterButtonView final : public EventUiView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] {
+            TryCloseCurrentEventPanel(contexts().ui);
+            if (GameEntity* entered = event()) EnterEvent(contexts(), *entered);
+        });
+    }
+    host::Child<PrismButton> button_{*this, "EventEnterButton"};
+};
+
+class EventExitButtonView final : public EventUiView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] {
+            ExitEvent(contexts(), event());
+            TryCloseCurrentEventPanel(contexts().ui);
+        });
+    }
+    host::Child<PrismButton> button_{*this, "EventExitButton"};
+};
+
+class EventInfoUiView final : public EventUiView {
+    void Setup() override
+    {
+        const GameEntity* shown = event();
+        if (!shown) return;
+        const EventConfig& config = GetBaseEventConfig(*shown);
+        if (icon_) icon_->sprite = GetEventSprite(*shown);
+        if (name_) name_->SetText(config.EventTitle.text());
+        if (online_) online_->SetText(config.OnlinePopupMessage.text());
+        if (!welcome_) return;
+        welcome_->SetText(config.WelcomeMessage.text());
+        welcome_->object().SetActive(shown->prestigeOr(Prestige::Normal) == Prestige::Normal && !shown->isComplete());
+    }
+
+    host::Child<host::Image> icon_{*this, "EventIcon", host::kOptional};
+    host::Child<host::Text> name_{*this, "EventName", host::kOptional};
+    host::Child<host::Text> welcome_{*this, "WelcomeText", host::kOptional};
+    host::Child<host::Text> online_{*this, "OnlineText", host::kOptional};
+};
+
+class EventTimerView final : public EventUiView {
+    void Setup() override { countdown_.Follow(event(), *timer_, false); }
+    void Cleanup() override { countdown_.Stop(); }
+
+    host::Child<host::Text> timer_{*this, "Timer"};
+    EventCountdown countdown_;
+};
+
+class OpenEventPanelButton final : public EventUiView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] {
+            if (GameEntity* opened = event()) OpenEventPanel(contexts().ui, *opened);
+        });
+    }
+    host::Child<PrismButton> button_{*this, "Button"};
+};
+
+/// Its object is there in some game modes only.
+class EventToggleUiView final : public UiPrismView {
+    void Describe(host::Fields& fields) override { fields("ShowInGameModes", modes_); }
+    void Setup() override { object().SetActive(std::ranges::count(modes_, contexts().game.gameMode()) > 0); }
+    std::vector<GameMode> modes_;
+};
+
+HOST_BEHAVIOUR(EventPanelView);
+HOST_BEHAVIOUR(EventEnterButtonView);
+HOST_BEHAVIOUR(EventExitButtonView);
+HOST_BEHAVIOUR(EventInfoUiView);
+HOST_BEHAVIOUR(EventTimerView);
+HOST_BEHAVIOUR(OpenEventPanelButton);
+HOST_BEHAVIOUR(EventToggleUiView);
+
+} // namespace

@@ -1,0 +1,49 @@
+// The whole game, with a player who has come far enough for all live events.
+#pragma once
+
+#include "app/date_time_provider.h"
+#include "app/game_mode.h"
+#include "backend/server_time.h"
+#include "events/events.h"
+#include "events/panels.h"
+#include "support/running_game.h"
+
+/// It is Monday, 5 January 2026: league and season run. The race begins on Tuesday and a story on Friday, at 02:00.
+class EventGame : public RunningGame {
+protected:
+    EventGame()
+    {
+        Do("timeline 2");
+        AwaitServerTime();
+    }
+
+    /// The game is closed, and started again at this time: "2026-01-09T10:00:00Z".
+    void ComeBackAt(std::string_view utc)
+    {
+        Restart(*host::DateTime::parse(utc) - DateTimeProvider::UtcNow());
+        AwaitServerTime();
+        TryCloseCurrentEventPanel(ui());
+        Step();
+    }
+    void AwaitServerTime()
+    {
+        ASSERT_TRUE(RunUntil(5, [&] { return IsServerTimeInSyncAndReliable(game()); }));
+        Run(0.5f);
+    }
+
+    /// nullptr unless it runs.
+    GameEntity* running(std::string_view name) { return TryGetActiveEventEntity(game(), name); }
+    EventSavegame& recordOf(std::string_view name) { return *GetEventSavegame(*running(name)); }
+
+    /// Both until the overlay is gone.
+    void Enter(std::string_view name)
+    {
+        Do("enter " + std::string(name));
+        Run(1.2f);
+    }
+    void Leave()
+    {
+        Do("leave");
+        Run(1.2f);
+    }
+};
