@@ -1,0 +1,26 @@
+// Outcome: how the player learns that he has won or lost.
+#pragma once
+
+#include "battle/units/parade.h"
+#include "ecs/contexts.h"
+#include "ui/confetti.h"
+
+/// A ribbon over the field, for as long as the session lingers after the fight.
+void ShowBattleOutcome(Contexts& contexts);
+
+/// It falls onto the screen from the player's side.
+void DropRibbon(host::Object& ribbon, float seconds);
+
+/// What stands above the panel of a victory: the ribbon drops in, the army hops, and then comes the confetti.
+class VictoryHead final : public host::Behaviour {
+public:
+    static constexpr float kRibbonSeconds = 0.35f;
+
+    /// See Parade::March.
+    void Celebrate(const AgeConfig& age, const std::function<bool(int32_t)>& takesPart = nullptr);
+
+private:
+    host::Child<Parade> parade_{*this, "."};
+    host::Child<host::Object> ribbon_{*this, "Ribbon"};
+    host::Child<Confetti> confetti_{*this, "Confetti"};
+};

@@ -1,0 +1,47 @@
+// Scenery: what moves on a battlefield or a stronghold, such as clouds, flags and smoke. A picture's scenery is the
+// template of the same name, "world/maps/clay". What that takes over from the drawing has the class "moves" there.
+#pragma once
+
+#include "host/draw/atlas.h"
+#include "host/widgets/graphic.h"
+
+namespace host {
+
+/// One piece. Its place follows from the time alone, so it costs nothing unless it is drawn, and goes on where it was
+/// when the home screen gives way to the battle.
+class Scenery final : public Graphic {
+public:
+    Scenery() { catchesTouches = false; }
+    void Describe(Fields& fields) override;
+    void Draw(Painter& painter) override;
+    void SetSide(Side side);
+
+private:
+    float drifted(double time) const;
+    Affine swung(double time) const;
+
+    std::string picture_;
+    Sprite sprite_;
+    bool facesLeft_ = false;
+    float drift_ = 0; // world units a second; what leaves the field comes back on its other side
+    float turn_ = 0;  // degrees a second
+
+    // It swings once in every beat, of so many seconds.
+    float beat_ = 0;
+    Vec2 stretch_;
+    float flutter_ = 0; // how far it rises and falls for each unit to the right of its pivot
+    float bob_ = 0;     // world units
+
+    // Within its life it appears, flies, grows and fades; so many of it follow each other.
+    float life_ = 0;
+    int count_ = 1;
+    Vec2 flight_;
+    float growth_ = 1;
+};
+
+/// Makes the scenery of a picture below `parent`. nullptr when it has none.
+Object* AddScenery(std::string_view picture, Object& parent, Side side = Side::Player);
+/// The layer of a picture without what its scenery shows.
+Sprite findBareSprite(const std::string& layer);
+
+} // namespace host
