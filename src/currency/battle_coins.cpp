@@ -14,11 +14,18 @@
 
 void CurrencyParticleView::Setup(host::Sprite sprite)
 {
-    constexpr float kHeight = 0.7f; // in the world, however much of the drawing it fills
+    constexpr float kHeight = 0.62f; // in the world, however much of the drawing it fills
     icon_->sprite = sprite;
     if (!sprite) return;
     const host::Rect seen = host::seenPart(*sprite.info(), sprite.info()->copies.front().part);
     icon_->object().SetScale(kHeight * host::kUnitsPerWorld / seen.h);
+    icon_->object().SetPosition(seen.center() * (-kHeight / seen.h));
+}
+
+void CurrencyParticleView::CastShadow(std::optional<float> groundY)
+{
+    shadow_->SetActive(groundY.has_value());
+    if (groundY && object().scale().y > 0) shadow_->SetWorldPosition({object().worldPosition().x, *groundY});
 }
 
 void CurrencyDropView::Begin(Contexts& contexts, GameEntity& cache)
@@ -69,18 +76,23 @@ void CurrencyDropView::Fall(const Drop& drop)
     const host::Vec2 end = drop.from + drop.way * 1.3f;
     const host::Vec2 bounce = (hit + end) / 2 + host::Vec2{0, 1.2f};
     const host::Vec2 top = (drop.from + hit) / 2 + host::Vec2{0, 4};
+    // What lands beyond the road hovers over its far edge.
+    constexpr float kFarEdge = 2.3f, kBelow = 0.33f;
+    const auto followOnGround = [=, &coin](float y) { coin.CastShadow(std::min(y - kBelow, kFarEdge)); };
     host::Sequence(object)
         .Call([&sounds] { AudioHelper::PlaySfx(sounds.CoinDrop, 0.4f); })
         .Append(host::MoveAlong(object, drop.from, top, hit, 0.4f).With(host::Ease::Linear))
         .Join(host::ScaleTo(object, 1, 0.4f).With(host::Ease::Linear))
         .Append(host::MoveAlong(object, hit, bounce, end, 0.28f).With(host::Ease::Linear))
         .Wait(drop.restSeconds)
+        .Call([&coin] { coin.CastShadow({}); })
         .Append(host::MoveTo(object, counter, 0.5f).With(host::Ease::InOutSine))
         .Call([this, &coin, &sounds, arrive = drop.onArrival] {
             AudioHelper::PlaySfx(sounds.CoinCollected, 0.8f);
             if (arrive) arrive();
             pool_->Push(coin);
-        });
+        })
+        .Insert(0, host::Change(object, drop.from.y, end.y, 0.68f, followOnGround).With(host::Ease::Linear));
 }
 
 void CurrencyCacheWithParticlesView::Init(GameEntity* cache, Contexts& contexts)

@@ -13,12 +13,15 @@
 class CurrencyParticleView final : public host::Behaviour, public IPoolable {
 public:
     void Setup(host::Sprite sprite);
+    /// At this height in the world, whatever its own. Without one it has left the ground.
+    void CastShadow(std::optional<float> groundY);
     void OnPoolEnter() override { object().SetActive(false); }
     void OnPoolExit() override { object().SetActive(true); }
     void Destroy() override { object().Destroy(); }
 
 private:
     host::Child<host::Figure> icon_{*this, "Icon"};
+    host::Child<host::Object> shadow_{*this, "Shadow"};
 };
 
 /// Hears of rewards that are claimed somewhere on the battlefield.

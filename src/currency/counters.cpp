@@ -27,8 +27,9 @@ host::Sprite iconOf(const GameContext& game, CurrencyType type)
         return game.shopConfig()->RelicShardSprite;
     case CurrencyType::Skulls:
         return GetSeasonalSlayerSeasonConfig(game).CollectIcon;
-    case CurrencyType::Coins:
     case CurrencyType::RunePotions:
+        return host::Sprite::find("ui/parts/icon-potion-rune");
+    case CurrencyType::Coins:
     case CurrencyType::Trophy:
         break;
     }

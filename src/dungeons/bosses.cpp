@@ -65,9 +65,9 @@ struct BossesSpawnSystem final : GameReaction {
     explicit BossesSpawnSystem(Contexts& all)
         : GameReaction(all, Added(GameMatcher::ActiveBattle()), Added(GameMatcher::Base()))
     {}
-    bool Accepts(const GameEntity&) const override
+    bool Accepts(const GameEntity& entity) const override
     {
-        return game.isActiveBattle() && IsDungeonBattle(game, DungeonType::Bosses);
+        return !entity.isMapPreview() && game.isActiveBattle() && IsDungeonBattle(game, DungeonType::Bosses);
     }
     void Execute(GameEntities) override
     {

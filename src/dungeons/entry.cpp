@@ -286,9 +286,16 @@ void EndAll(ecs::Group<UiEntity>& views)
     for (UiEntity& view : views) view.isDestroyed(true);
 }
 
+/// The cards go with their screen, also when a battle or another mode ends that without closing it.
 struct DungeonUiCleanupSystem final : UiReaction {
-    explicit DungeonUiCleanupSystem(Contexts& all) : UiReaction(all, Lost(UiMatcher::Open())) {}
-    bool Accepts(const UiEntity& view) const override { return IsUniqueView(view, kScreen); }
+    explicit DungeonUiCleanupSystem(Contexts& all)
+        : UiReaction(all, Lost(UiMatcher::Open()), Removed(UiMatcher::MainScreenType()))
+    {}
+    bool Accepts(const UiEntity&) const override
+    {
+        const UiEntity* screen = GetUniqueView(ui, kScreen);
+        return !screen || !screen->isOpen();
+    }
     void Execute(UiEntities) override { EndAll(entries_); }
     ecs::Group<UiEntity>& entries_ = ui.GetGroup(UiMatcher::DungeonUi());
 };

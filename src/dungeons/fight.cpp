@@ -79,9 +79,9 @@ DungeonWaveSetupSystem::DungeonWaveSetupSystem(Contexts& all, DungeonType type)
       type_(type)
 {}
 
-bool DungeonWaveSetupSystem::Accepts(const GameEntity&) const
+bool DungeonWaveSetupSystem::Accepts(const GameEntity& entity) const
 {
-    return game.isActiveBattle() && IsDungeonBattle(game, type_);
+    return !entity.isMapPreview() && game.isActiveBattle() && IsDungeonBattle(game, type_);
 }
 
 void DungeonWaveSetupSystem::Execute(GameEntities) { BeginWaves(game, wavesOf(game, type_), kEnemySpawnPoint); }

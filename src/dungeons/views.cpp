@@ -4,6 +4,7 @@
 #include "app/lists.h"
 #include "app/text_key.h"
 #include "app/translate.h"
+#include "battle/flow/outcome.h"
 #include "collections/companions/companions_config.h"
 #include "currency/currencies.h"
 #include "dungeons/dungeons.h"
@@ -16,6 +17,7 @@
 #include "progression/ages/age_picture.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/battle.h"
+#include "ui/animations.h"
 #include "ui/button.h"
 #include "ui/colors.h"
 #include "ui/unique_views.h"
@@ -319,10 +321,21 @@ class DungeonEndUiView final : public UiPrismView {
     {
         const DungeonType type = contexts().game.battleSessionEntity()->dungeonType();
         titleText_->SetText(GetDungeonText(type));
-        const std::string text = collected(*contexts().game.GetEntityWithDungeonProxy(type));
-        collectedCoinsText_->SetText(text);
-        collected_->SetActive(!text.empty());
+        collectedCoinsText_->SetText(collected(*contexts().game.GetEntityWithDungeonProxy(type)));
+        Celebrate(type);
         exitButton_->AddClickListener([this] { entity().isOpen(false); });
+    }
+    void Celebrate(DungeonType type)
+    {
+        constexpr float kBounceSeconds = 0.4f;
+        host::Object& treasure = *object().findChild(host::enumName(type));
+        treasure.SetActive(true);
+        TurnRays(*treasure.findChild("Light"));
+        TurnRays(*rays_);
+        victory_->Celebrate(GetDungeonPlayerAgeConfig(contexts().game, type));
+        host::Object& prize = collectedCoinsText_->object();
+        prize.SetScale(0);
+        host::ScaleTo(prize, 1, kBounceSeconds).With(host::Ease::OutBack).After(VictoryHead::kRibbonSeconds);
     }
     std::string collected(const GameEntity& dungeon) const
     {
@@ -341,7 +354,8 @@ class DungeonEndUiView final : public UiPrismView {
         return text;
     }
     host::Child<host::Text> titleText_{*this, "TitleText"};
-    host::Child<host::Object> collected_{*this, "Collected"};
+    host::Child<host::Object> rays_{*this, "Rays"};
+    host::Child<VictoryHead> victory_{*this, "Victory"};
     host::Child<host::Text> collectedCoinsText_{*this, "CollectedCoinsText"};
     host::Child<PrismButton> exitButton_{*this, "ExitButton"};
 };

@@ -70,8 +70,7 @@ struct Engine::Parts {
     void FollowWindow()
     {
         if (!window) return;
-        const Vec2i size = window->renderer().size();
-        scene.SetScreenSize({float(size.x), float(size.y)});
+        scene.SetScreenSize(window->renderer().picture().size());
     }
 
     Log log;

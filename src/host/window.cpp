@@ -1,6 +1,7 @@
 #include "host/window.h"
 
 #include "host/data/preferences.h"
+#include "host/draw/painter.h"
 #include "host/engine.h"
 #include "host/scene/input.h"
 
@@ -14,8 +15,9 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr float kSlimmest = 9 / 21.f, kWidest = 3 / 4.f; // shapes of phones and tablets
-constexpr auto kSettled = 250ms;                         // after which the player has let go of the window's frame
-constexpr float kEarly = 0.8f; // the part of a frame's time after which the next may begin: the display does the rest
+constexpr Vec2i kLeastSize{240, 480};
+constexpr auto kSettled = 250ms; // after which the player has let go of the window's frame
+constexpr float kEarly = 0.8f;   // the part of a frame's time after which the next may begin: the display does the rest
 constexpr const char *kWidth = "WindowWidth", *kHeight = "WindowHeight";
 constexpr float kLongestFrame = 1 / 3.f; // a game that hung goes on where it was
 
@@ -29,7 +31,23 @@ Vec2i FirstSize(const Options& options)
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) SDL_GetDisplayUsableBounds(0, &desktop);
     const float room = isKnown ? 1 : 0.9f;
     const float fit = std::min({1.f, room * float(desktop.w) / width, room * float(desktop.h) / height});
-    return {int(width * fit), int(height * fit)};
+    return {std::max(int(width * fit), kLeastSize.x), std::max(int(height * fit), kLeastSize.y)};
+}
+
+void SetIcon(SDL_Window* window)
+{
+    constexpr int kSide = 128;
+    const Sprite icon = Sprite::find("ui/parts/window-icon");
+    RenderTexture picture(kSide, kSide);
+    picture.Paint([&](Painter& painter) {
+        painter.transform = {1, 0, 0, -1, 0, kSide};
+        painter.Draw(icon, {0, 0, kSide, kSide});
+    });
+    std::vector<uint32_t> pixels = picture.pixels();
+    SDL_Surface* surface =
+        SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), kSide, kSide, 32, kSide * 4, SDL_PIXELFORMAT_ARGB8888);
+    SDL_SetWindowIcon(window, surface);
+    SDL_FreeSurface(surface);
 }
 
 } // namespace
@@ -38,6 +56,9 @@ Window::Window(Engine& engine, const char* title) : engine_(engine)
 {
     const Vec2i size = FirstSize(engine.options());
     renderer_ = Renderer::Window(title, size.x, size.y);
+    renderer_->LimitShape(kSlimmest, kWidest);
+    SDL_SetWindowMinimumSize(renderer_->window(), kLeastSize.x, kLeastSize.y);
+    SetIcon(renderer_->window());
     lastFrame_ = std::chrono::steady_clock::now();
     SDL_StopTextInput();
 }
@@ -107,12 +128,15 @@ Vec2 Window::toPixels(int x, int y) const
     int width = 1, height = 1;
     SDL_GetWindowSize(renderer_->window(), &width, &height);
     const Vec2i pixels = renderer_->size();
-    return {float(x) * float(pixels.x) / float(width), float(y) * float(pixels.y) / float(height)};
+    const Rect picture = renderer_->picture();
+    return {float(x) * float(pixels.x) / float(width) - picture.x,
+            float(y) * float(pixels.y) / float(height) - picture.y};
 }
 
 void Window::KeepPortrait()
 {
     resized_.reset();
+    if (SDL_GetWindowFlags(renderer_->window()) & SDL_WINDOW_MAXIMIZED) return;
     int width = 1, height = 1;
     SDL_GetWindowSize(renderer_->window(), &width, &height);
     const float shape = std::clamp(float(width) / float(height), kSlimmest, kWidest);

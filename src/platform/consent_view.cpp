@@ -6,7 +6,6 @@
 #include "host/outside/outside.h"
 #include "host/scene/template.h"
 #include "host/scene/tween.h"
-#include "host/widgets/text.h"
 #include "ui/button.h"
 #include "ui/toggle.h"
 #include "ui/view.h"
@@ -17,12 +16,11 @@ namespace {
 
 constexpr float kSlideSeconds = 0.35f;
 
-/// One service with its switch.
+/// What one service is for, with its switch.
 class ConsentServiceView final : public host::Behaviour {
 public:
     void Show(const host::ServiceConsent& service)
     {
-        label_->SetPlainText(service.DataProcessor);
         isGranted_ = service.Status;
         toggle_->SetState(isGranted_, false);
         button_->AddClickListener([this] {
@@ -33,7 +31,6 @@ public:
     bool isGranted() const { return isGranted_; }
 
 private:
-    host::Child<host::Text> label_{*this, "Label"};
     host::Child<ColoredToggle> toggle_{*this, "Toggle"};
     host::Child<PrismButton> button_{*this, "."};
     bool isGranted_ = false;
@@ -53,17 +50,16 @@ public:
         privacyButton_->AddClickListener([this] { host::device().OpenUrl(privacyUrl_); });
         termsButton_->AddClickListener([this] { host::device().OpenUrl(termsUrl_); });
         closeButton_->object().SetActive(layer_.closeButton);
+        veil_->SetActive(layer_.closeButton);
+        welcome_->SetActive(!layer_.closeButton); // the game hasn't begun
 
-        for (const host::ServiceConsent& service : layer_.consents) {
-            host::Object& row = host::Instantiate(*host::findTemplate("ConsentServiceView"), services_.get());
-            rows_.push_back(row.get<ConsentServiceView>());
-            rows_.back()->Show(service);
-        }
+        rows_ = services_->findAll<ConsentServiceView>(); // in the order of the platform's services
+        rows_.resize(std::min(rows_.size(), layer_.consents.size()));
+        for (size_t i = 0; i < rows_.size(); ++i) rows_[i]->Show(layer_.consents[i]);
+
+        sheetY_ = sheet_->anchoredPosition().y;
+        sheet_->SetAnchoredPosition(sheet_->anchoredPosition() - host::Vec2{0, sheet_->size().y});
         ShowServices(!layer_.isFirst);
-
-        const host::Vec2 place = sheet_->anchoredPosition();
-        sheet_->SetAnchoredPosition(place - host::Vec2{0, sheet_->size().y});
-        host::SlideTo(*sheet_, place, kSlideSeconds).With(host::Ease::OutBack);
     }
 
 private:
@@ -71,8 +67,13 @@ private:
 
     void ShowServices(bool show)
     {
+        constexpr float kLongerPage = 196, kSmallerLogo = 0.85f;
         question_->SetActive(!show);
         choice_->SetActive(show);
+        slide_ = host::Sequence(object())
+                     .Append(host::SlideYTo(*sheet_, sheetY_ + (show ? kLongerPage : 0), kSlideSeconds)
+                                 .With(host::Ease::OutBack))
+                     .Join(host::ScaleTo(*logo_, show ? kSmallerLogo : 1, kSlideSeconds));
     }
 
     void Answer(bool granted)
@@ -92,6 +93,9 @@ private:
     }
 
     host::Child<host::Object> sheet_{*this, "Sheet"};
+    host::Child<host::Object> veil_{*this, "Veil"};
+    host::Child<host::Object> welcome_{*this, "Welcome"};
+    host::Child<host::Object> logo_{*this, "Welcome/Logo"};
     host::Child<host::Object> question_{*this, "Question"};
     host::Child<host::Object> choice_{*this, "Choice"};
     host::Child<host::Object> services_{*this, "Services"};
@@ -107,6 +111,8 @@ private:
 
     ConsentPlatform::Layer layer_;
     std::vector<ConsentServiceView*> rows_;
+    float sheetY_ = 0;
+    Motion slide_;
 };
 
 /// In the settings. Another choice counts from the next start on, so the game ends with it.

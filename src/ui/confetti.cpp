@@ -9,7 +9,7 @@ HOST_BEHAVIOUR(Confetti);
 void Confetti::Describe(host::Fields& fields)
 {
     Graphic::Describe(fields);
-    fields("Colors", colors_)("Count", count_);
+    fields("Colors", colors_)("Count", count_)("Force", force_);
 }
 
 void Confetti::Burst()
@@ -20,7 +20,8 @@ void Confetti::Burst()
         const bool isLeft = i % 2 == 0;
         Piece piece;
         piece.place = {isLeft ? rect.x : rect.right(), rect.y + rect.h * random.Range(0.55f, 0.8f)};
-        piece.velocity = {random.Range(150.f, 900.f) * (isLeft ? 1.f : -1.f), random.Range(500.f, 1500.f)};
+        piece.velocity =
+            host::Vec2{random.Range(150.f, 900.f) * (isLeft ? 1.f : -1.f), random.Range(500.f, 1500.f)} * force_;
         piece.degrees = random.Range(0.f, 360.f);
         piece.turn = random.Range(-260.f, 260.f);
         piece.size = random.Range(14.f, 26.f);

@@ -27,4 +27,5 @@ private:
     std::vector<Piece> pieces_;
     std::vector<host::Color> colors_;
     int count_ = 70;
+    float force_ = 1; // less for a small rectangle
 };

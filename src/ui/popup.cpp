@@ -25,6 +25,26 @@ class FullscreenPopupView final : public PopupMotion {
     host::Child<host::Object> container_{*this, "Container"};
 };
 
+/// Slides up from the lower edge, and leaves the rest of the screen in sight.
+class SheetView final : public PopupView {
+    static constexpr float kSeconds = 0.15f;
+
+    void Setup() override
+    {
+        PopupView::Setup();
+        place_ = container().anchoredPosition();
+    }
+    host::Tween Enter() override
+    {
+        container().SetAnchoredPosition(below());
+        return host::SlideTo(container(), place_, kSeconds);
+    }
+    host::Tween Leave() override { return host::SlideTo(container(), below(), kSeconds).With(host::Ease::InQuad); }
+    host::Vec2 below() const { return place_ - host::Vec2{0, container().size().y}; }
+
+    host::Vec2 place_;
+};
+
 /// Stands at the place that its entity names.
 class InPlacePopupUiView : public PopupMotion {
 protected:
@@ -73,6 +93,7 @@ class OpenSpeechBubbleUiView final : public UiPrismView {
 };
 
 HOST_BEHAVIOUR(FullscreenPopupView);
+HOST_BEHAVIOUR(SheetView);
 HOST_BEHAVIOUR(InPlacePopupUiView);
 HOST_BEHAVIOUR(SpeechBubbleUiView);
 HOST_BEHAVIOUR(OpenSpeechBubbleUiView);
@@ -93,7 +114,6 @@ void PopupMotion::OnOpen(UiEntity&)
 {
     group_->alpha = 0;
     group_->interactable = true;
-    container_->SetScale(kClosedScale);
     tween_ = host::Sequence(object())
                  .Wait(kOpenDelay)
                  .Call([this] {
@@ -101,7 +121,7 @@ void PopupMotion::OnOpen(UiEntity&)
                      object().SetLastSibling();
                  })
                  .Append(host::FadeTo(*group_, 1, kOpenSeconds))
-                 .Join(host::ScaleTo(*container_, 1, kOpenSeconds));
+                 .Join(Enter());
 }
 
 void PopupMotion::OnOpenRemoved(UiEntity& closed)
@@ -110,11 +130,22 @@ void PopupMotion::OnOpenRemoved(UiEntity& closed)
     group_->interactable = false;
     tween_ = host::Sequence(object())
                  .Append(host::FadeTo(*group_, 0, kFadeOutSeconds).With(host::Ease::InQuad))
-                 .Join(host::ScaleTo(*container_, kClosedScale, kShrinkSeconds).With(host::Ease::InQuad))
+                 .Join(Leave())
                  .OnComplete([this] {
                      object().SetActive(false);
                      if (!entity().isDoNotDestroyOnClose()) entity().isDestroyed(true);
                  });
+}
+
+host::Tween PopupMotion::Enter()
+{
+    container_->SetScale(kClosedScale);
+    return host::ScaleTo(*container_, 1, kOpenSeconds);
+}
+
+host::Tween PopupMotion::Leave()
+{
+    return host::ScaleTo(*container_, kClosedScale, kShrinkSeconds).With(host::Ease::InQuad);
 }
 
 void PopupView::Setup()

@@ -15,6 +15,9 @@ protected:
     void Close() { entity().isOpen(false); }
     void OnOpen(UiEntity&) override;
     void OnOpenRemoved(UiEntity&) override;
+    // What the container does meanwhile. It is put where it comes from at once.
+    virtual host::Tween Enter();
+    virtual host::Tween Leave();
 
     host::Object& container() const { return *container_; }
     Motion tween_;

@@ -153,6 +153,16 @@ std::string teamStyle(const Json& age, const std::string& side, const Recolour& 
 
 // ---- Looks
 
+/// A layer with things of the class "moves" has a twin without them, NAME/bare, over which the game moves its own.
+void AddLayer(std::vector<Picture>& sheet, Picture layer)
+{
+    sheet.push_back(layer);
+    if (layer.art.find("class=\"moves\"") == std::string::npos) return;
+    layer.name += "/bare";
+    layer.style += ".moves{display:none}";
+    sheet.push_back(std::move(layer));
+}
+
 /// Every part in the colours of both sides, living and undead, and white and grey for the effects that lie over it.
 Pictures PuppetPictures(const Drawing& drawing, const Json& ages)
 {
@@ -198,10 +208,11 @@ Pictures MapPictures(const Drawing& drawing, const Json& ages)
         const std::string number = std::to_string(i), ending = variants.size() > 1 ? "-" + number : "";
         const Json swap = variants[i].value("swap", Json::object());
         for (const Group& layer : drawing.groups)
-            made.looks[number].push_back(drawing.picture(
-                drawing.name + ending + "/" + layer.id,
-                recoloured(layer.art, [&](const std::string& colour) { return swap.value(colour, colour); }),
-                ".v0{display:none}.v" + number + "{display:inline}"));
+            AddLayer(made.looks[number],
+                     drawing.picture(
+                         drawing.name + ending + "/" + layer.id,
+                         recoloured(layer.art, [&](const std::string& colour) { return swap.value(colour, colour); }),
+                         ".v0{display:none}.v" + number + "{display:inline}"));
     }
     return made;
 }
@@ -212,7 +223,7 @@ Pictures PlainPictures(const Drawing& drawing, const Json& ages)
     Pictures made;
     const auto add = [&](const std::string& look, const std::string& path, const std::string& style) {
         for (const Group& layer : drawing.groups)
-            made.looks[look].push_back(drawing.picture(path + "/" + layer.id, layer.art, style));
+            AddLayer(made.looks[look], drawing.picture(path + "/" + layer.id, layer.art, style));
         if (drawing.groups.empty()) made.looks[look].push_back(drawing.picture(path, drawing.art, style));
     };
     if (drawing.art.find("class=\"team") == std::string::npos)

@@ -2,6 +2,7 @@
 
 #include "app/camera.h"
 #include "app/game_mode.h"
+#include "app/geometry.h"
 #include "battle/combat/chances.h"
 #include "battle/combat/effects.h"
 #include "battle/combat/hit_points.h"
@@ -126,6 +127,8 @@ struct ExecuteAttackSystem final : GameReaction {
     static void InstantRangedDamage(GameEntity& unit, GameEntity& target, const UnitConfig& config)
     {
         Strike(unit, target, config, target.rigidbody()->position(), unit.baseDamage());
+        if (unit.hasAttackExecutePosition())
+            ShootBullet(unit, unit.attackExecutePosition(), target.rigidbody()->position(), {}); // to be seen
     }
     static void Strike(GameEntity& unit, GameEntity& target, const UnitConfig& config, host::Vec2 position,
                        double damage)
@@ -151,8 +154,11 @@ struct ExecuteAttackSystem final : GameReaction {
 
     static void ShowBlow(const GameEntity& unit, const GameEntity& target, const UnitConfig& config)
     {
-        if (!unit.hasAttackExecutePosition()) return;
-        host::PlayEffect(effectOf(target, config.AttackSfx), unit.attackExecutePosition());
+        constexpr float kChestHeight = 0.95f, kDepth = 0.8f; // of the body's radius: its figure is slimmer
+        const host::Vec2 own = unit.rigidbody()->position(), goal = target.rigidbody()->position();
+        const host::Vec2 front = target.isBase() ? FindClosesPointToPolyLine(own, target.polygon(), true)
+                                                 : goal + host::normalized(own - goal) * (target.unitRadius() * kDepth);
+        host::PlayEffect(effectOf(target, config.AttackSfx), front + host::Vec2{0, kChestHeight});
     }
     static std::string_view effectOf(const GameEntity& target, AttackSfx blow)
     {

@@ -24,6 +24,18 @@ GameEntity& CreateInstantExplosionEntity(GameEntity& initiator, host::Vec2 posit
 void ShootBallisticProjectile(GameEntity& initiator, const GameEntity& target, const BallisticProjectileData& data);
 /// With the damage of the config; that of the unit may be another.
 BallisticProjectileData GetBallisticProjectileData(const UnitConfig& config);
+/// A line from the unit's hand that strikes the first opponent on it, with `damage` if there is any.
+GameEntity& ShootBullet(GameEntity& initiator, host::Vec2 from, host::Vec2 to, std::optional<double> damage);
+
+struct OnHitExplosionData {
+    float ImpactExplosionRadius = 1;
+    float ImpactExplosionDamageMulti = 1;
+    std::string ImpactExplosionPrefab; ///< an effect, or none
+};
+/// The projectile explodes where it comes down without having hit anybody.
+void AddOnHitExplosion(const GameEntity& unit, const OnHitExplosionData& data, double projectileDamage,
+                       GameEntity& projectile);
+
 // Degrees, counter-clockwise from the right, under which a shot leaves.
 /// Along the flatter of the two arcs that end there. Too far away, along the one that reaches farthest.
 float GetBallisticRotation(host::Vec2 start, host::Vec2 end, float speed);

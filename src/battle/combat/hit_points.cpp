@@ -25,6 +25,8 @@ void RememberForVengeance(GameEntity& target, double damage, const GameEntity& s
 void HitEntity(GameEntity& target, double damage, GameEntity* source)
 {
     if (!target.isEnabled() || !target.hasHp() || target.isDestroyed() || target.isDead()) return;
+    const GameContext& game = target.context().contexts().game;
+    if (target.isBase() && (game.isBattleWon() || game.isBattleLost())) return; // by what was still in the air
     const double before = target.hasIncomingHitDamage() ? target.incomingHitDamage().Value : 0;
     target.ReplaceIncomingHitDamage(before + damage, source);
     if (source && target.isVengeance() && source->hasAttackingUnitRef() && source->isAoeHit())

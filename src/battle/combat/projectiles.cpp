@@ -8,6 +8,7 @@
 #include "host/world/figure.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"
+#include "host/world/ribbon.h"
 #include "progression/stats/stat_tree.h"
 #include "sound/audio.h"
 #include "ui/prefabs.h"
@@ -36,7 +37,7 @@ public:
         if (!isFlying()) return;
         const host::Vec2 flown = body_->position() - start_;
         const float square = host::dot(flown, flown);
-        if (square > squareDistance_ + 1) entity().isDestroyed(true);
+        if (square > squareDistance_ + 1) Miss();
         // It flies to the feet of its target, but seems to hit the chest.
         figure_->object().SetPosition({0, kChest * std::min(1.f, std::sqrt(square / squareDistance_))});
     }
@@ -67,6 +68,15 @@ private:
         figure_->object().SetRotation(entity().hasAttackExecuteRotation() ? entity().attackExecuteRotation() : degrees);
     }
     bool isFlying() const { return isLinked() && !entity().isDestroyed() && !entity().hasImpact(); }
+
+    void Miss()
+    {
+        entity().isDestroyed(true);
+        GameEntity* explosion = entity().hasExplosionOnHit() ? entity().explosionOnHit().get() : nullptr;
+        if (!explosion) return;
+        if (!explosion->hasPosition()) explosion->AddPosition(body_->position());
+        explosion->isAoeHit(true);
+    }
 
     /// Bombs have an explosion of their own.
     void ShowImpact()
@@ -105,6 +115,35 @@ private:
 
 HOST_BEHAVIOUR(ProjectileRotationView);
 
+/// Is there at once, as long as its `AttackRadius`, and fades.
+class BulletView final : public GamePrismView {
+    void Setup() override
+    {
+        constexpr float kSeconds = 0.1f;
+        GameEntity& bullet = entity();
+        const host::Vec2 start = object().position(),
+                         end = start + directionOf(object().rotation()) * bullet.attackRadius();
+        const auto hit = host::physics().CastRay(start, end, bullet.isPlayer() ? layers::Enemy : layers::Player);
+        const auto* proxy = hit ? hit->collider->object().get<GamePrismViewProxy>() : nullptr;
+        if (GameEntity* victim = proxy ? proxy->linkedEntity() : nullptr) {
+            bullet.AddImpact(*victim);
+            bullet.AddPosition(hit->point);
+        }
+        line_->points = {start, end + host::Vec2{0, kChest}};
+        const host::Stroke drawn = line_->stroke;
+        fade_ = host::Change(object(), 0, 1, kSeconds, [this, drawn](float part) {
+                    line_->stroke.startColor = host::lerp(drawn.startColor, drawn.endColor.withAlpha(0), part);
+                    line_->stroke.endColor = host::lerp(drawn.endColor, drawn.endColor.withAlpha(0), part);
+                }).OnComplete([&bullet] { bullet.isDestroyed(true); });
+    }
+    void Cleanup() override { fade_.Kill(); }
+
+    host::Child<host::Ribbon> line_{*this, "."};
+    Motion fade_;
+};
+
+HOST_BEHAVIOUR(BulletView);
+
 /// What leaves the field is gone.
 class CleanupOnBoundsView final : public GamePrismView, public host::IContact {
 public:
@@ -129,6 +168,28 @@ void CreateEffectEntity(GameEntity& cause, GameEntity& unit, const std::shared_p
 }
 
 } // namespace
+
+GameEntity& ShootBullet(GameEntity& initiator, host::Vec2 from, host::Vec2 to, std::optional<double> damage)
+{
+    GameEntity& bullet = CreateBattleSessionEntity(initiator.context().contexts().game);
+    bullet.isPlayer(initiator.isPlayer());
+    bullet.AddAttackingUnitRef(initiator);
+    bullet.AddAttackRadius(host::distance(from, to));
+    if (damage) bullet.AddBaseDamage(*damage);
+    AddPrefab(bullet, "Bullet", from, GetStraightRotation(from, to));
+    return bullet;
+}
+
+void AddOnHitExplosion(const GameEntity& unit, const OnHitExplosionData& data, double projectileDamage,
+                       GameEntity& projectile)
+{
+    GameEntity& explosion = CreateBattleSessionEntity(projectile.context().contexts().game);
+    explosion.AddAttackRadius(data.ImpactExplosionRadius);
+    explosion.AddBaseDamage(double(data.ImpactExplosionDamageMulti) * projectileDamage);
+    explosion.isPlayer(unit.isPlayer());
+    if (!data.ImpactExplosionPrefab.empty()) explosion.AddPrefabId(data.ImpactExplosionPrefab);
+    projectile.AddExplosionOnHit(explosion);
+}
 
 float GetBallisticRotation(host::Vec2 start, host::Vec2 end, float speed)
 {

@@ -5,9 +5,9 @@
 #include "app/translate.h"
 #include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
+#include "battle/flow/outcome.h"
 #include "battle/food/food.h"
 #include "battle/units/unit_config.h"
-#include "battle/units/unit_picture.h"
 #include "currency/battle_coins.h"
 #include "currency/currencies.h"
 #include "events/event_configs.h"
@@ -18,8 +18,8 @@
 #include "progression/ages/age_config.h"
 #include "progression/ages/ages.h"
 #include "progression/stats/stat_tree.h"
+#include "ui/animations.h"
 #include "ui/button.h"
-#include "ui/confetti.h"
 #include "ui/view.h"
 
 namespace {
@@ -72,7 +72,7 @@ class BattleRewardsUiView final : public UiPrismView {
         });
 
         const bool won = game.isBattleWon();
-        victory_->SetActive(won);
+        victory_->object().SetActive(won);
         rays_->SetActive(won);
         defeat_->SetActive(!won);
         ruin_->SetActive(!won);
@@ -82,7 +82,6 @@ class BattleRewardsUiView final : public UiPrismView {
         else
             Mourn();
     }
-    void Cleanup() override { opening_.Kill(); }
 
     std::string title() const
     {
@@ -105,64 +104,35 @@ class BattleRewardsUiView final : public UiPrismView {
         return lines;
     }
 
-    /// The ribbon drops in, the fighters of the age hop one after the other, and then comes the confetti.
     void Celebrate()
     {
-        constexpr float kRibbonSeconds = 0.35f, kHopSeconds = 0.35f, kBetweenHops = 0.1f, kHeight = 90;
-        const auto& units = GetCurrentPlayerAgeConfig(contexts().game).Units;
-        opening_ = host::Sequence(object());
-        DropRibbon(*victoryRibbon_, kRibbonSeconds);
-        size_t index = 0;
-        for (const auto* picture : {&fighter_, &shooter_, &heavy_}) {
-            const GameEntity* known = contexts().game.GetEntityWithUnitProxy(int32_t(index));
-            const bool isThere = index < units.size() && known && !known->isLocked();
-            UnitPicture& unit = **picture;
-            unit.object().SetActive(isThere);
-            if (isThere) {
-                unit.Show(*units[index], true);
-                const host::Vec2 place = unit.object().position();
-                opening_.Insert(kRibbonSeconds + kBetweenHops * float(index),
-                                host::JumpTo(unit.object(), place, kHeight, kHopSeconds));
-            }
-            ++index;
-        }
-        opening_.CallAt(kRibbonSeconds, [this] { confetti_->Burst(); });
-        host::TurnTo(*rays_, -360, kRaysSeconds).With(host::Ease::Linear).Repeat(host::kEndless);
+        const GameContext& game = contexts().game;
+        victory_->Celebrate(GetCurrentPlayerAgeConfig(game), [&game](int32_t index) {
+            const GameEntity* unit = game.GetEntityWithUnitProxy(index);
+            return unit && !unit->isLocked();
+        });
+        TurnRays(*rays_);
     }
     void Mourn()
     {
         constexpr float kSeconds = 0.5f;
         stronghold_->SetPicture(GetCurrentPlayerAgeConfig(contexts().game).BasePrefab, host::Side::Player);
         stronghold_->SetState(host::Stronghold::State::Destroyed);
-        opening_ = host::Sequence(object());
         DropRibbon(*defeatRibbon_, kSeconds);
     }
-    void DropRibbon(host::Object& ribbon, float seconds)
-    {
-        constexpr float kFrom = 1.6f;
-        ribbon.SetScale(kFrom);
-        opening_.Append(host::ScaleTo(ribbon, 1, seconds).With(host::Ease::OutBack));
-    }
 
-    static constexpr float kRaysSeconds = 24;
     host::Child<host::Text> titleText_{*this, "TitleText"};
     host::Child<host::Text> collectedCoinsText_{*this, "CollectedCoinsText"};
     host::Child<host::Text> videoLabel_{*this, "RewardedAdUiButton/Label"};
     host::Child<PrismButton> rewardedAdUiButton_{*this, "RewardedAdUiButton"};
     host::Child<PrismButton> exitButton_{*this, "ExitButton"};
-    host::Child<host::Object> victory_{*this, "Victory"};
-    host::Child<host::Object> victoryRibbon_{*this, "Victory/Ribbon"};
+    host::Child<VictoryHead> victory_{*this, "Victory"};
     host::Child<host::Object> rays_{*this, "Rays"};
-    host::Child<UnitPicture> fighter_{*this, "Victory/Fighter"};
-    host::Child<UnitPicture> shooter_{*this, "Victory/Shooter"};
-    host::Child<UnitPicture> heavy_{*this, "Victory/Heavy"};
-    host::Child<Confetti> confetti_{*this, "Victory/Confetti"};
     host::Child<host::Object> defeat_{*this, "Defeat"};
     host::Child<host::Object> defeatRibbon_{*this, "Defeat/Ribbon"};
     host::Child<host::Object> ruin_{*this, "Ruin"};
     host::Child<host::Stronghold> stronghold_{*this, "Ruin/Stronghold"};
     host::Child<host::Object> tip_{*this, "Tip"};
-    host::Sequence opening_;
 };
 
 /// A line over the battlefield.

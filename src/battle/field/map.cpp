@@ -7,6 +7,7 @@
 #include "dungeons/dungeons.h"
 #include "events/story/event_battle_balancing.h"
 #include "host/errors.h"
+#include "host/scene/screen.h"
 #include "host/scene/tween.h"
 #include "host/world/battlefield.h"
 #include "host/world/particles.h"
@@ -27,6 +28,8 @@ namespace {
 constexpr host::Vec2 kHomePlace{-0.6f, 0.5f};
 constexpr float kHomeScale = 1.5f;
 
+constexpr float kFallVolume = 0.7f;
+
 /// Hides its object while the entity is `Hidden`.
 class HideView final : public GamePrismView, IHiddenListener, IHiddenRemovedListener {
     void Setup() override
@@ -42,10 +45,15 @@ class HideView final : public GamePrismView, IHiddenListener, IHiddenRemovedList
 
 HOST_BEHAVIOUR(HideView);
 
-/// Shots that leave the field touch its bounds.
+/// Shots that leave the field touch its bounds. Its verges keep a crowd on the road.
 class MapView final : public GamePrismView {
-    void Setup() override { bounds_->SetLayer(layers::OutOfBounds); }
+    void Setup() override
+    {
+        bounds_->SetLayer(layers::OutOfBounds);
+        verges_->SetLayer(layers::PlayerBaseInside);
+    }
     host::Child<host::PolygonCollider> bounds_{*this, "Bounds"};
+    host::Child<host::PolygonCollider> verges_{*this, "Verges"};
 };
 
 HOST_BEHAVIOUR(MapView);
@@ -66,7 +74,7 @@ private:
     {
         const bool isPlayer = entity().isPlayer();
         object().SetScale({isPlayer ? 1.f : -1.f, 1});
-        if (isPlayer && entity().isMapPreview()) object().SetScale({kHomeScale, kHomeScale});
+        if (isPlayer && entity().isMapPreview()) Watch<IAnyDynamicScreenSizeListener>([this] { StandAtHome(); });
         body_->SetLayer(isPlayer ? layers::PlayerBase : layers::EnemyBase);
         pathWalls_->SetLayer(isPlayer ? layers::PlayerBaseInside : layers::EnemyBaseInside);
         entity().AddRigidbody(object().get<host::Body>());
@@ -77,6 +85,15 @@ private:
         if (hpShown_) hpShown_->Destroy();
     }
 
+    /// On a wide screen the world grows and the interface doesn't. At home it keeps to the army, which is interface.
+    void StandAtHome()
+    {
+        constexpr float kPhoneAspect = 9 / 16.f;
+        constexpr host::Vec2 kMiddle = host::Battlefield::kViewCenter;
+        const float size = std::min(1.f, kPhoneAspect / contexts().game.mainCamera()->aspect());
+        object().SetScale(kHomeScale * size);
+        object().SetPosition(kMiddle + (kHomePlace - kMiddle) * size);
+    }
     void ShowHp()
     {
         Listen<IAnyActiveBattleRemovedListener>(*this);
@@ -131,12 +148,11 @@ class SimpleBaseDestructionView final : public GamePrismView, IDeadListener {
     void OnDead(GameEntity&) override
     {
         constexpr float kSeconds = 2.2f;
-        constexpr float kVolume = 0.7f;
         host::PlayEffect("base_fall", object().position());
         fall_ = host::Change(object(), 0, 1, kSeconds, [this](float part) { stronghold_->SetFall(part); })
                     .With(host::Ease::Linear)
                     .OnStart([this] {
-                        AudioHelper::PlaySfx(contexts().game.audioConfig()->SfxConfig.BaseDestroyedClips, kVolume);
+                        AudioHelper::PlaySfx(contexts().game.audioConfig()->SfxConfig.BaseDestroyedClips, kFallVolume);
                     });
     }
 
@@ -145,6 +161,39 @@ class SimpleBaseDestructionView final : public GamePrismView, IDeadListener {
 };
 
 HOST_BEHAVIOUR(SimpleBaseDestructionView);
+
+/// Falls as a clip of the rig says; the dust rises at the clip's hit.
+class AnimatorBaseDestructionView final : public GamePrismView, IDeadListener {
+    void Describe(host::Fields& f) override { f("Clip", clip_)("CustomSfx", customSfx_); }
+    void Setup() override { Listen<IDeadListener>(*this); }
+
+    void OnDead(GameEntity&) override
+    {
+        const host::PuppetClip& clip = host::rig().clip(clip_);
+        const auto show = [this, &clip](float time) {
+            host::Pose pose;
+            clip.Apply(time, pose);
+            stronghold_->SetPose(pose[host::kRootPart]);
+        };
+        fall_ = host::Sequence(object())
+                    .Append(host::Change(object(), 0, clip.length, clip.length, show).With(host::Ease::Linear))
+                    .CallAt(clip.hit.value_or(0), [this] {
+                        host::PlayEffect("base_fall", object().position());
+                        CameraShake(contexts().game, 0.35f, 0.5f);
+                    });
+        if (customSfx_)
+            AudioHelper::PlaySfx(customSfx_, kFallVolume);
+        else
+            AudioHelper::PlaySfx(contexts().game.audioConfig()->SfxConfig.BaseDestroyedClips, kFallVolume);
+    }
+
+    host::Child<host::Stronghold> stronghold_{*this, "."};
+    std::string clip_;
+    host::AudioClip customSfx_;
+    Motion fall_;
+};
+
+HOST_BEHAVIOUR(AnimatorBaseDestructionView);
 
 } // namespace
 
@@ -199,9 +248,9 @@ GameEntity& CreateEventStoryEnemyBase(GameContext& game, bool isPreview)
 
 namespace {
 
-void ShowMap(GameEntity& entity, std::string_view map)
+void ShowMap(GameEntity& entity, std::string_view map, std::string_view templateId = "MapView")
 {
-    AddPrefab(entity, "MapView").get<host::Battlefield>()->SetMap(map);
+    AddPrefab(entity, templateId).get<host::Battlefield>()->SetMap(map);
 }
 
 /// What stands behind the home screen: both strongholds and the field of the battle that comes next.
@@ -302,7 +351,7 @@ struct CreateMapSystem final : GameReaction {
     {
         switch (type) {
         case DungeonType::Bosses:
-            return ShowMap(map, GetCurrentBossDungeonConfig(game).PlayerAge->MapPrefab);
+            return ShowMap(map, GetCurrentBossDungeonConfig(game).PlayerAge->MapPrefab, "BossesMap");
         case DungeonType::Stories:
             return ShowMap(map, GetCurrentStoriesBracketConfig(game).MapPrefab);
         case DungeonType::ZombieRush:

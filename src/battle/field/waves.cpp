@@ -64,9 +64,9 @@ struct MainBattleWaveSetupSystem final : GameReaction {
     explicit MainBattleWaveSetupSystem(Contexts& all)
         : GameReaction(all, Added(GameMatcher::ActiveBattle()), Added(GameMatcher::Base()))
     {}
-    bool Accepts(const GameEntity&) const override
+    bool Accepts(const GameEntity& entity) const override
     {
-        return game.isActiveBattle() && IsMainGameBattle(game) && TryGetBase(game, false);
+        return !entity.isMapPreview() && game.isActiveBattle() && IsMainGameBattle(game) && TryGetBase(game, false);
     }
     void Execute(GameEntities) override
     {
@@ -120,9 +120,9 @@ struct SetupWaveIndicatorSetup final : GameReaction {
     explicit SetupWaveIndicatorSetup(Contexts& all)
         : GameReaction(all, Added(GameMatcher::ActiveBattle()), Added(GameMatcher::Base()))
     {}
-    bool Accepts(const GameEntity&) const override
+    bool Accepts(const GameEntity& entity) const override
     {
-        return game.isActiveBattle() && isAnnounced(game) && TryGetBase(game, false);
+        return !entity.isMapPreview() && game.isActiveBattle() && isAnnounced(game) && TryGetBase(game, false);
     }
     void Execute(GameEntities) override
     {

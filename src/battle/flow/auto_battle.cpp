@@ -1,8 +1,11 @@
 #include "battle/flow/auto_battle.h"
 
 #include "app/barriers.h"
+#include "app/translate.h"
 #include "battle/flow/battle.h"
 #include "battle/units/unit_config.h"
+#include "host/scene/input.h"
+#include "host/scene/screen.h"
 #include "host/scene/tween.h"
 #include "host/widgets/text.h"
 #include "ui/button.h"
@@ -41,33 +44,33 @@ struct AutoBattleSpawnSystem final : GameReaction {
         ecs::AllOf(GameMatcher::UnitSpawnProxy(), GameMatcher::FoodCost()).NoneOf(GameMatcher::Destroyed()));
 };
 
-class AutoBattleUiView final : public UiPrismView, IActiveListener, IActiveRemovedListener {
+class AutoBattleUiView final : public UiPrismView {
     void Setup() override
     {
         GameEntity& autoBattle = *contexts().game.autoBattleEntity();
-        Listen<IActiveListener>(*this, autoBattle);
-        Listen<IActiveRemovedListener>(*this, autoBattle);
         toggle_->AddClickListener([&autoBattle] { autoBattle.isActive(!autoBattle.isActive()); });
-        Show(autoBattle.isActive());
+        Watch<IActiveListener, IActiveRemovedListener>(autoBattle, [&] { Show(autoBattle.isActive()); });
     }
-    void Describe(host::Fields& f) override { f("OnColor", onColor_)("OffColor", offColor_); }
-    void OnActive(GameEntity&) override { Show(true); }
-    void OnActiveRemoved(GameEntity&) override { Show(false); }
+    void Describe(host::Fields& f) override { f("WaitsHidden", waitsHidden_); }
     void Show(bool isOn)
     {
-        face_->color = isOn ? onColor_ : offColor_;
+        waitsHidden_ = waitsHidden_ && !isOn;
+        toggle_->object().SetActive(!waitsHidden_);
+        face_->color = host::Color::Hex(isOn ? 0xF9595F : 0x3F7BFF);
         label_->SetText(isOn ? "Auto ON" : "Auto");
     }
 
     host::Child<PrismButton> toggle_{*this, "ToggleAutoBattleButton"};
     host::Child<host::Graphic> face_{*this, "ToggleAutoBattleButton/Face"};
     host::Child<host::Text> label_{*this, "ToggleAutoBattleButton/Label"};
-    host::Color onColor_;
-    host::Color offColor_;
+    bool waitsHidden_ = false; // until auto battle is on; then it stays, to be switched on again
 };
 
 /// On the home screen, the next battle begins by itself. Whoever leaves the screen before that switches it off.
-class AutoBattleCountDownUiView final : public UiPrismView, IActiveListener, IActiveRemovedListener {
+class AutoBattleCountDownUiView final : public UiPrismView,
+                                        public host::IFrame,
+                                        IActiveListener,
+                                        IActiveRemovedListener {
     void Setup() override
     {
         constexpr int kAfterBattle = 5;
@@ -93,21 +96,34 @@ class AutoBattleCountDownUiView final : public UiPrismView, IActiveListener, IAc
         playButtonLabel_->SetKey("General/Battle");
     }
 
+    /// It waits while a popup, or anything else, would keep a finger from the button.
+    void OnFrame(float) override
+    {
+        if (!canBeCancelled_) return;
+        const host::Object& label = playButtonLabel_->object();
+        const host::Canvas& canvas = *contexts().ui.mainCanvasEntity()->gameObjectLink()->get<host::Canvas>();
+        const host::Object* button = host::input().buttonAt(canvas.toScreen(label.worldRect().center()));
+        if (button && label.isChildOf(*button))
+            countDown_.Play();
+        else
+            countDown_.Pause();
+    }
+
     void StartCountDown(int seconds)
     {
+        const auto show = [this](int left) { playButtonLabel_->SetText(Translate("General", "BattleIn", left)); };
         canBeCancelled_ = true;
-        countDown_.Kill();
-        countDown_ = host::Sequence(object());
-        for (int left = seconds; left > 0; --left)
-            countDown_.Call([this, left] { playButtonLabel_->SetText("Battle in " + std::to_string(left)); }).Wait(1);
-        countDown_.Call([this] {
+        show(seconds);
+        host::Sequence steps(object());
+        for (int left = seconds; left > 0; --left) steps.Call([=] { show(left); }).Wait(1);
+        countDown_ = steps.Call([this] {
             canBeCancelled_ = false;
-            TryStartABattle(contexts(), GameMode::Normal);
+            TryStartABattle(contexts(), contexts().game.gameMode());
         });
     }
 
     host::Child<host::Text> playButtonLabel_{*this, "BattleText"};
-    host::Sequence countDown_;
+    Motion countDown_;
     bool canBeCancelled_ = false;
 };
 

@@ -232,7 +232,7 @@ struct BattleSpeedSetupSystem final : SetupSystem {
         recordOf(game).LastAppliedSpeed = GetCurrentBattleSpeed(game);
         speed.AddStatId({StatType::BattleSpeed});
         speed.AddMultiplier(GetCurrentBattleSpeed(game));
-        speed.isApply(true);
+        speed.isApply(true); // for good, also at x1: the stat must follow every later choice
     }
 };
 
@@ -298,7 +298,6 @@ struct BattleSpeedStartTimerSystem final : GameReaction {
     {
         GameEntity& speed = *game.battleSpeedEntity();
         if (recordOf(game).DurationLeft > 0) StartAdTimer(speed, game);
-        speed.isApply(IsBattleSpeedApplied(game));
     }
 };
 
@@ -320,11 +319,9 @@ struct BattleSpeedStopTimerSystem final : GameReaction {
 struct BattleSpeedTimerSavegameWriteSystem final : GameReaction {
     explicit BattleSpeedTimerSavegameWriteSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
     bool Accepts(const GameEntity& entity) const override { return entity.isBattleSpeed() && game.isActiveBattle(); }
-    void Execute(GameEntities speeds) override
+    void Execute(GameEntities) override
     {
-        GameEntity& speed = *speeds.front();
         recordOf(game).DurationLeft = 0;
-        speed.isApply(IsBattleSpeedApplied(game));
         StepToNextSpeed(game);
     }
 };

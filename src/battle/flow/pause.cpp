@@ -16,12 +16,17 @@ class PauseButtonUiView final : public UiPrismView {
     host::Child<PrismButton> button_{*this, "Button"};
 };
 
-/// Its only offer: to give up.
+/// Its only offer: to give up. The fight goes on above it.
 class PausePanelUiView final : public UiPrismView, IAnyActiveBattleRemovedListener {
     void Setup() override
     {
         Listen<IAnyActiveBattleRemovedListener>(*this);
         button_->AddClickListener([this] { GiveUp(); });
+        constexpr float kWave = 6, kWaveSeconds = 0.5f;
+        flag_->SetRotation(-kWave);
+        host::TurnTo(*flag_, kWave, kWaveSeconds)
+            .With(host::Ease::InOutSine)
+            .Repeat(host::kEndless, host::Loop::BackAndForth);
     }
     void OnAnyActiveBattleRemoved(GameEntity&) override { entity().isDestroyed(true); }
 
@@ -35,6 +40,7 @@ class PausePanelUiView final : public UiPrismView, IAnyActiveBattleRemovedListen
         game.isActiveBattle(false);
     }
     host::Child<PrismButton> button_{*this, "Button"};
+    host::Child<host::Object> flag_{*this, "Flag"};
 };
 
 HOST_BEHAVIOUR(PauseButtonUiView);

@@ -2,11 +2,14 @@
 
 #include "analytics/content_tracking.h"
 #include "analytics/tracking_service.h"
+#include "app/feature_names.h"
 #include "battle/flow/battle.h"
+#include "battle/flow/outcome.h"
 #include "home/navigation.h"
 #include "host/log.h"
 #include "host/scene/tween.h"
 #include "host/widgets/graphic.h"
+#include "progression/unlocks/unlocks.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/view.h"
@@ -19,7 +22,26 @@ struct TryStartBattleSystem final : UiReaction {
     explicit TryStartBattleSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::TryStartBattle())) {}
     void Execute(UiEntities requests) override
     {
-        const TryStartBattleComponent& request = requests.front()->tryStartBattle();
+        if (!game.isBattleSession()) {
+            if (!leftovers_.isEmpty()) return Postpone(requests);
+            Start(requests.front()->tryStartBattle());
+        }
+        for (UiEntity* done : requests) {
+            done->RemoveTryStartBattle();
+            done->isDestroyed(true);
+        }
+    }
+    /// What belonged to the last session goes in this frame, and would take the new one's things along.
+    void Postpone(UiEntities requests)
+    {
+        for (GameEntity& leftover : leftovers_) leftover.isDestroyed(true);
+        for (UiEntity* request : requests) {
+            const TryStartBattleComponent wish = request->tryStartBattle();
+            request->ReplaceTryStartBattle(wish.GameModeToStart, wish.DungeonType);
+        }
+    }
+    void Start(const TryStartBattleComponent& request)
+    {
         GameEntity& start = game.CreateEntity();
         start.isStartBattle(true);
         switch (request.GameModeToStart) {
@@ -37,19 +59,38 @@ struct TryStartBattleSystem final : UiReaction {
             start.isEventRaceBattle(true);
             break;
         }
-        for (UiEntity* done : requests) {
-            done->RemoveTryStartBattle();
-            done->isDestroyed(true);
-        }
     }
+    ecs::Group<GameEntity>& leftovers_ = game.GetGroup(GameMatcher::CleanupAfterBattleSession());
 };
 
-/// The battle's interface; it fades as soon as the fight is over.
+/// Nobody evolves or travels in time while he fights. The wish goes before anything is paid for it.
+struct RefuseNewAgeInBattleSystem final : GameReaction {
+    explicit RefuseNewAgeInBattleSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::TryBuy()), Gained(GameMatcher::Claim()), Gained(GameMatcher::Skip()))
+    {}
+    bool Accepts(const GameEntity& entity) const override
+    {
+        return (IsFeature(entity, Features::Evolve) || entity.hasCurrentTimeLine()) &&
+               (game.isBattleSession() || !starts_.isEmpty());
+    }
+    void Execute(GameEntities refused) override
+    {
+        for (GameEntity* entity : refused) {
+            entity->isTryBuy(false);
+            entity->isClaim(false);
+            entity->isSkip(false);
+        }
+    }
+    ecs::Group<GameEntity>& starts_ = game.GetGroup(GameMatcher::StartBattle());
+};
+
+/// The battle's interface; it fades as soon as the fight is over, and the outcome takes its place.
 class BattleUiView final : public UiPrismView, IAnyActiveBattleRemovedListener {
     void Setup() override { Listen<IAnyActiveBattleRemovedListener>(*this); }
     void OnAnyActiveBattleRemoved(GameEntity&) override
     {
         host::FadeTo(*object().get<host::CanvasGroup>(), 0, kInterfaceFadeSeconds);
+        ShowBattleOutcome(contexts());
     }
 };
 
@@ -87,7 +128,11 @@ GameEntity& CreateBattleSessionEntity(GameContext& game)
     return entity;
 }
 
-UiInputResolverFeature::UiInputResolverFeature(Contexts& contexts) { Add<TryStartBattleSystem>(contexts); }
+UiInputResolverFeature::UiInputResolverFeature(Contexts& contexts)
+{
+    Add<TryStartBattleSystem>(contexts);
+    Add<RefuseNewAgeInBattleSystem>(contexts);
+}
 
 StartBattleSystem::StartBattleSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::StartBattle())) {}
 

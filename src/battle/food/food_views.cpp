@@ -1,5 +1,6 @@
 // What the player's thumb rests on in battle: his food, and who can be had for it.
 
+#include "battle/flow/battle_speed.h"
 #include "battle/units/unit_config.h"
 #include "battle/units/unit_picture.h"
 #include "currency/coin_sprites.h"
@@ -51,7 +52,9 @@ class FoodProductionUiView final : public UiPrismView, public host::IFrame, IAny
         continuous_->SetActive(isContinuous_);
         progress_->object().SetActive(!isContinuous_);
         rateLabel_->object().SetActive(shownPeriod_ > 0);
-        if (shownPeriod_ > 0) rateLabel_->SetText(FormatMultiplier(1 / shownPeriod_, 2) + "/s");
+        // As the upgrades show it: a faster battle brings no more food for the same fight.
+        if (shownPeriod_ > 0)
+            rateLabel_->SetText(FormatMultiplier(1 / shownPeriod_ / battleSpeed(contexts().game), 2) + "/s");
         Fill();
     }
     void Fill()

@@ -1,7 +1,11 @@
 #include "battle/units/boss.h"
 
+#include "app/camera.h"
 #include "battle/units/boss_config.h"
 #include "battle/units/fighter_view.h"
+#include "host/world/particles.h"
+#include "sound/audio.h"
+#include "sound/audio_config.h"
 
 namespace {
 
@@ -57,7 +61,30 @@ class BossView final : public FighterView, IDeadListener {
         const bool isSecond = &clipOf(*entity().currentAttack().Attack) == &puppet().unit().clip("attack2");
         return isSecond ? puppet().throwPoint() : puppet().attackPoint();
     }
-    void OnDead(GameEntity&) override { puppet().Finish("death"); }
+
+    /// He topples, the ground shakes, and he is gone in the dust.
+    void OnDead(GameEntity&) override
+    {
+        constexpr float kLiesSeconds = 0.5f, kFadeSeconds = 0.5f;
+        puppet().Finish("death");
+        puppet().look.shadow = false;
+        CameraShake(contexts().game, 0.15f, 0.4f);
+        fall_ = host::Sequence(object())
+                    .Wait(puppet().clip().hit.value_or(0))
+                    .Call([this] { HitGround(); })
+                    .Wait(kLiesSeconds)
+                    .Append(host::FadeTo(puppet(), 0, kFadeSeconds));
+    }
+    void HitGround()
+    {
+        GameContext& game = contexts().game;
+        host::PlayEffect("boss_fall", {puppet().bounds().center().x, object().position().y});
+        CameraShake(game, 0.55f, 0.7f);
+        AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.BaseDestroyedClips);
+        AudioHelper::PlayHaptic(HapticFeedback::MediumImpact);
+    }
+
+    Motion fall_;
 };
 
 HOST_BEHAVIOUR(BossView);

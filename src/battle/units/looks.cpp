@@ -89,7 +89,8 @@ class UnitColorView final : public GamePrismView,
 
 HOST_BEHAVIOUR(UnitColorView);
 
-/// Where somebody falls, paper flies and a soul leaves; on solid ground a splat stays for a while.
+/// Where somebody falls, paper flies and a soul leaves; on solid ground a splat stays for a while, at most until
+/// the session ends.
 class UnitDeathEffectsView final : public GamePrismView, IAnyDeathEffectListener {
     void Setup() override
     {
@@ -102,8 +103,8 @@ class UnitDeathEffectsView final : public GamePrismView, IAnyDeathEffectListener
     {
         if (!effect.hasPosition()) return;
         const host::Side side = effect.isEnemy() ? host::Side::Enemy : host::Side::Player;
-        host::PlayEffect("death", effect.position(), side);
-        if (hasGround_) host::PlayEffect("splatter", effect.position(), side);
+        host::PlayEffect("death", effect.position(), side, &object());
+        if (hasGround_) host::PlayEffect("splatter", effect.position(), side, &object());
     }
     bool hasGround_ = true;
 };

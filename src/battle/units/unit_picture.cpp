@@ -2,6 +2,7 @@
 
 #include "battle/units/unit_config.h"
 #include "host/draw/painter.h"
+#include "host/world/puppet.h"
 #include "host/world/quads.h"
 #include "host/world/rig.h"
 
@@ -29,9 +30,21 @@ HOST_BEHAVIOUR(UnitPicture);
 
 void UnitPicture::Show(const UnitConfig& unit, bool isPlayer)
 {
-    parts_ = host::findPuppet(host::nameInRig(unit.UnitPrefab));
+    unit_ = host::nameInRig(unit.UnitPrefab);
+    parts_ = host::findPuppet(unit_);
     side_ = isPlayer ? host::Side::Player : host::Side::Enemy;
     bounds_ = boundsOf(parts_);
+    if (puppet_) puppet_->SetUnit(unit_, side_);
+}
+
+host::Puppet& UnitPicture::ComeToLife()
+{
+    if (puppet_) return *puppet_;
+    host::Object& stand = host::Object::Create("Puppet", &object());
+    puppet_ = &stand.Add<host::Puppet>();
+    puppet_->SetUnit(unit_, side_);
+    puppet_->look.shadow = false;
+    return *puppet_;
 }
 
 void UnitPicture::Draw(host::Painter& painter)
@@ -41,7 +54,13 @@ void UnitPicture::Draw(host::Painter& painter)
     const float scale = std::min(place.w / std::max(bounds_.w, kUsualSize), place.h / std::max(bounds_.h, kUsualSize));
     // Between the middle of its body and that of all that it holds
     const host::Vec2 middle{bounds_.center().x / 2, bounds_.center().y};
-    painter.transform = painter.transform * host::Affine::Make(place.center() - middle * scale, 0, {scale, scale});
+    const host::Vec2 feet = place.center() - middle * scale;
+    if (puppet_) {
+        puppet_->object().SetPosition(feet);
+        puppet_->object().SetScale(scale);
+        return;
+    }
+    painter.transform = painter.transform * host::Affine::Make(feet, 0, {scale, scale});
     host::Quads quads(painter);
     for (const host::PuppetPart& part : parts_) quads.Add(grey ? part.grey : part.look(side_), {}, color);
 }

@@ -9,11 +9,12 @@
 
 namespace {
 
-constexpr float kDrag = 8;            // pushes a unit as much as it slows it: whatever its mass, it reaches its speed
-constexpr float kLanePull = 2;        // towards its own line
-constexpr float kFreeRoadX = 9;       // near the strongholds nothing pulls
-constexpr float kStraightOn = 0.342f; // the cosine of 70 degrees
-constexpr float kBodyWidth = 0.7f;    // of the shadow
+constexpr float kDrag = 8;             // pushes a unit as much as it slows it: whatever its mass, it reaches its speed
+constexpr float kLanePull = 2;         // towards its own line
+constexpr float kFreeRoadX = 9;        // near the strongholds nothing pulls
+constexpr float kStraightOn = 0.342f;  // the cosine of 70 degrees
+constexpr float kSlimmestBody = 0.78f; // radius: any nearer, and neighbours hide each other's faces
+constexpr float kElbowRoom = 0.2f;     // around the shadow
 constexpr float kSpawnSeconds = 0.3f;
 constexpr float kBarGap = 0.25f; // above the head
 
@@ -52,8 +53,9 @@ public:
 
         if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::ZombieRush) && !unit.isPossessed()) {
             const float reach = unit.attackRadius() * (unit.unitType() == UnitType::Ranged ? 0.8f : 1);
-            // They hold the middle, but don't let themselves be shot from afar for ever.
-            const bool isShot = target && target->isTargetInAttackRange();
+            // They hold the middle; only who is shot at himself goes for the shooter.
+            const bool isShot =
+                target && target->isTargetInAttackRange() && target->hasTarget() && target->target().get() == &unit;
             if (place.x + reach - 1 > 0 && !facesLeft && !isShot) return;
         }
         if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::Stories)) {
@@ -77,7 +79,8 @@ private:
         Listen<IEnemyRemovedListener>(*this);
 
         puppet_->SetUnit(puppetOf(entity()), entity().isPlayer() ? host::Side::Player : host::Side::Enemy);
-        object().get<host::CircleCollider>()->SetRadius(puppet_->unit().shadowRadius * kBodyWidth);
+        object().get<host::CircleCollider>()->SetRadius(
+            std::max(puppet_->unit().shadowRadius + kElbowRoom, kSlimmestBody));
         body_->SetMass(entity().mass());
         body_->SetDamping(kDrag);
         UpdateMoveDirection();

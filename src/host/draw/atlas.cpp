@@ -1,5 +1,6 @@
 #include "host/draw/atlas.h"
 
+#include "host/data/enum_names.h"
 #include "host/data/files.h"
 #include "host/draw/packer.h"
 #include "host/draw/renderer.h"
@@ -308,6 +309,12 @@ void ForgetPictures()
 }
 
 std::span<const PuppetPart> findPuppet(std::string_view unit) { return art().puppet(std::string(unit)); }
+
+std::span<const EnumEntry> enumEntries(Side)
+{
+    static constexpr EnumEntry kNames[] = {{"Player", 0}, {"Enemy", 1}};
+    return kNames;
+}
 
 Sprite findSprite(std::string_view name, Side side)
 {

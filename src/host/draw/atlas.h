@@ -15,6 +15,7 @@ struct SDL_Texture;
 namespace host {
 
 class Sheet;
+struct EnumEntry;
 
 struct Insets {
     float left = 0, top = 0, right = 0, bottom = 0;
@@ -51,6 +52,7 @@ Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit);
 void ForgetPictures();
 
 enum class Side : uint8_t { Player, Enemy };
+std::span<const EnumEntry> enumEntries(Side);
 
 /// Strongholds, projectiles and effects are painted in the colours of their side; for others this is Sprite::find.
 Sprite findSprite(std::string_view name, Side side);

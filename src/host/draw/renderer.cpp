@@ -54,6 +54,7 @@ struct Renderer::Parts {
     Batches painter;
     int drawCalls = 0;
     uint32_t frame = 1;
+    float slimmest = 1e-9f, widest = 1e9f;
 
     Parts(const char* title, int width, int height, uint32_t flags)
     {
@@ -130,13 +131,30 @@ Vec2i Renderer::size() const
     return size;
 }
 
+void Renderer::LimitShape(float slimmest, float widest)
+{
+    parts_->slimmest = slimmest;
+    parts_->widest = widest;
+}
+
+Rect Renderer::picture() const
+{
+    const Vec2 all{float(size().x), float(size().y)};
+    const Vec2 shown{std::min(all.x, std::ceil(all.y * parts_->widest)),
+                     std::min(all.y, std::ceil(all.x / parts_->slimmest))};
+    return {std::floor((all.x - shown.x) / 2), std::floor((all.y - shown.y) / 2), shown.x, shown.y};
+}
+
 void Renderer::Frame(const std::function<void(Painter&)>& draw)
 {
     Batches& painter = parts_->painter;
-    painter.Begin(size());
+    const Rect place = picture();
+    const SDL_Rect viewport{int(place.x), int(place.y), int(place.w), int(place.h)};
+    painter.Begin({viewport.w, viewport.h});
     draw(painter);
     SDL_SetRenderDrawColor(sdl(), 0, 0, 0, 255);
     SDL_RenderClear(sdl());
+    SDL_RenderSetViewport(sdl(), &viewport);
     parts_->drawCalls = painter.Submit(sdl());
     SDL_RenderPresent(sdl());
     ++parts_->frame;
@@ -209,18 +227,21 @@ void RenderTexture::DrawTo(Painter& painter, const Rect& rect, Color color) cons
     painter.Triangles(sdl(), corners, kTwoTriangles);
 }
 
+std::vector<uint32_t> RenderTexture::pixels() const
+{
+    std::vector<uint32_t> pixels(size_t(size().x) * size_t(size().y));
+    const Target target(sdl());
+    const int rowBytes = size().x * int(sizeof pixels[0]);
+    if (SDL_RenderReadPixels(current->sdl(), nullptr, kPixelFormat, pixels.data(), rowBytes) != 0)
+        Fail("A picture can't be read");
+    if (premultiplied) std::transform(pixels.begin(), pixels.end(), pixels.begin(), straight);
+    return pixels;
+}
+
 void RenderTexture::SavePng(const std::filesystem::path& file) const
 {
     if (!sdl()) throw std::runtime_error("No picture for " + file.string() + ": nothing is drawn in this run");
-    std::vector<uint32_t> pixels(size_t(size().x) * size_t(size().y));
-    {
-        const Target target(sdl());
-        const int rowBytes = size().x * int(sizeof pixels[0]);
-        if (SDL_RenderReadPixels(current->sdl(), nullptr, kPixelFormat, pixels.data(), rowBytes) != 0)
-            Fail("No picture for " + file.string());
-    }
-
-    if (premultiplied) std::transform(pixels.begin(), pixels.end(), pixels.begin(), straight);
+    const std::vector<uint32_t> pixels = this->pixels();
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     image.width = uint32_t(size().x);

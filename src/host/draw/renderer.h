@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <functional>
 #include <memory>
+#include <vector>
 
 struct SDL_Renderer;
 struct SDL_Texture;
@@ -30,6 +31,9 @@ public:
     SDL_Window* window() const;
     SDL_Renderer* sdl() const;
     Vec2i size() const; ///< in pixels
+    /// Pictures keep to shapes between these two, in width by height, and stand between bars in a window of another.
+    void LimitShape(float slimmest, float widest);
+    Rect picture() const; ///< in pixels, from the window's upper left corner
 
     /// Draws the next picture and shows it.
     void Frame(const std::function<void(Painter&)>& draw);
@@ -89,6 +93,7 @@ public:
     /// From a transparent picture. May be called while the screen is being drawn.
     void Paint(const std::function<void(Painter&)>& draw);
     void DrawTo(Painter& painter, const Rect& rect, Color color = kWhite) const;
+    std::vector<uint32_t> pixels() const; ///< 0xAARRGGBB, not multiplied with their alpha
     void SavePng(const std::filesystem::path& file) const;
 };
 

@@ -22,7 +22,7 @@ constexpr uint64_t glyphKey(TypefaceId typeface, uint32_t glyph, const GlyphLook
 
 GlyphPage::GlyphPage() : texture_(std::make_unique<Texture>(kPageSize, kPageSize)), packer_(kPageSize, kPageSize)
 {
-    packer_.Add(Texture::kCorner, Texture::kCorner);
+    packer_.Add(Texture::kCorner + kGap, Texture::kCorner + kGap);
 }
 
 GlyphPage::~GlyphPage() = default;

@@ -12,6 +12,7 @@ namespace host {
 namespace {
 
 constexpr Color kInk = Color::Hex(0x14173A);
+constexpr float kMostStretch = 1.05f;
 constexpr float kFinelyPlaced = 32; // pixels; the letters of smaller texts stand on quarters of a pixel
 
 /// The corners of ever more rectangles, each as two triangles.
@@ -168,11 +169,12 @@ void Text::Draw(Painter& painter)
     const float scale = length({transform.a, transform.b});
     if (layout_.items().empty() || scale == 0) return;
 
-    // A resting text has glyphs of its exact size. While it grows or shrinks, those that it has are stretched.
+    // A resting text has glyphs of its exact size. While it grows or shrinks, those that it has are stretched,
+    // but never so far that they blur: then it takes the next of a few sizes that all texts share.
     const bool moves = scale_ > 0 && transform != lastTransform_;
     lastTransform_ = transform;
     float wanted = scale;
-    if (moves) wanted = scale_;
+    if (moves) wanted = scale > scale_ * kMostStretch ? std::exp2(std::ceil(2 * std::log2(scale)) / 2) : scale_;
     if (scale_ == 0) wanted = scale / grownBy(object());
     const Color opaque = color.withAlpha(1);
     if (!placed_ || wanted != scale_ || opaque != placedColor_) {

@@ -4,6 +4,7 @@
 #include "host/draw/atlas.h"
 #include "host/draw/painter.h"
 #include "host/draw/renderer.h"
+#include "host/world/scenery.h"
 
 #include <SDL.h>
 
@@ -15,6 +16,7 @@ struct Layer {
     float follows; // how much of the camera's way it goes: all of it when it is very far away
 };
 constexpr Layer kLayers[] = {{"/sky", 0.9f}, {"/far", 0.7f}, {"/near", 0.3f}, {"/ground", 0}};
+constexpr size_t kSceneryLayer = 1;
 
 // In the drawings
 constexpr float kUnitsPerWorldUnit = 54;
@@ -38,8 +40,15 @@ void Battlefield::Describe(Fields& fields)
 void Battlefield::SetMap(std::string_view name)
 {
     map_ = name;
-    for (size_t i = 0; i < layers_.size(); ++i) layers_[i] = Sprite::find(map_ + kLayers[i].name);
+    for (size_t i = 0; i < layers_.size(); ++i) layers_[i] = findBareSprite(map_ + kLayers[i].name);
     atRest_ = nullptr;
+    if (isRunning()) ShowScenery();
+}
+
+void Battlefield::ShowScenery()
+{
+    if (scenery_) scenery_->Destroy();
+    scenery_ = AddScenery(map_, object());
 }
 
 void Battlefield::Draw(Painter& painter)
@@ -48,6 +57,7 @@ void Battlefield::Draw(Painter& painter)
     const Affine toLocal = painter.transform.inverse();
     const Vec2 low = toLocal({pixels.x, pixels.top()}), high = toLocal({pixels.right(), pixels.y});
     const Rect view{low.x, low.y, high.x - low.x, high.y - low.y};
+    if (scenery_) scenery_->SetPosition((view.center() - kViewCenter) * kLayers[kSceneryLayer].follows);
     if (distance(view.center(), kViewCenter) * 1000 > view.w || !renderer()) return DrawLayers(painter, view);
 
     const Vec2i size{int(pixels.w), int(pixels.h)};

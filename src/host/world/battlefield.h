@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/draw/sprite.h"
+#include "host/scene/object_ref.h"
 #include "host/widgets/graphic.h"
 
 #include <array>
@@ -10,7 +11,8 @@ namespace host {
 
 class RenderTexture;
 
-/// Its layers move against each other when the camera shakes. At rest they are one picture, drawn once.
+/// Its layers move against each other when the camera shakes. At rest they are one picture, drawn once, with the
+/// scenery over it.
 class Battlefield final : public Graphic {
 public:
     /// Where the camera rests: the road lies a little below the middle of the screen.
@@ -22,13 +24,16 @@ public:
     /// "world/maps/clay"
     void SetMap(std::string_view name);
     void Draw(Painter& painter) override;
+    void OnWake() override { ShowScenery(); }
 
 private:
+    void ShowScenery();
     void DrawLayers(Painter& painter, const Rect& view) const;
 
     std::string map_;
     std::array<Sprite, 4> layers_;
     std::unique_ptr<RenderTexture> atRest_;
+    ObjectRef scenery_;
 };
 
 } // namespace host

@@ -37,11 +37,10 @@ Puppet::Puppet() { catchesTouches = false; }
 void Puppet::Describe(Fields& fields)
 {
     std::string id = unit_ ? unit_->id : "";
-    std::string side, rest;
-    fields("Unit", id)("Side", side)("Rest", rest)("FacesLeft", facesLeft);
-    if (!side.empty() && side != "Player" && side != "Enemy") fields.Fail("there is no side \"" + side + "\"");
-    SetUnit(id, side.empty() ? side_ : side == "Enemy" ? Side::Enemy : Side::Player);
-    if (!rest.empty()) Rest(rest);
+    std::string rest = "idle";
+    fields("Unit", id)("Side", side_)("Rest", rest)("FacesLeft", facesLeft);
+    SetUnit(id, side_);
+    Rest(rest);
 }
 
 void Puppet::SetUnit(std::string_view id, Side side)
@@ -177,7 +176,7 @@ Puppet::Stance Puppet::stance() const
 {
     const Pose pose = this->pose();
     const PartPose& whole = pose[kRootPart];
-    const Affine root = mirror() * placeOf(whole, {});
+    const Affine root = mirror() * Affine::Make({}, 0, {unit_->scale, unit_->scale}) * placeOf(whole, {});
     Stance stance;
     stance.alpha = color.a * whole.alpha;
     for (const Limb& limb : limbs_) {
@@ -220,7 +219,7 @@ void Puppet::Draw(Painter& painter)
     {
         Quads quads(painter);
         if (look.shadow) {
-            const float width = unit_->shadowRadius * kUnitsPerWorld, height = std::min(width / 4, 26.f);
+            const float width = unit_->shadowRadius * kUnitsPerWorld, height = std::min(width / 4, 26 * unit_->scale);
             const Vec2 center{unit_->shadowCenter * kUnitsPerWorld, 0};
             quads.Add(shadow, mirror() * Affine::Make(center, 0, Vec2{width, height} / kShadowRadius),
                       kWhite.withAlpha(opacity));

@@ -168,14 +168,17 @@ Rig::Rig(std::string_view text)
         each("units", [&](const std::string& id, const Json& entry) {
             UnitRig& unit = units_[id];
             unit.id = id;
-            unit.height = float(entry.at("height")) / kUnitsPerWorld;
-            unit.shadowCenter = float(entry.at("shadow").at(0)) / kUnitsPerWorld;
-            unit.shadowRadius = float(entry["shadow"].at(1)) / kUnitsPerWorld;
+            unit.scale = entry.value("scale", 1.f);
+            const float toWorld = unit.scale / kUnitsPerWorld;
+            unit.height = float(entry.at("height")) * toWorld;
+            unit.shadowCenter = float(entry.at("shadow").at(0)) * toWorld;
+            unit.shadowRadius = float(entry["shadow"].at(1)) * toWorld;
             unit.projectile = entry.value("projectile", "");
             // Who fights hand to hand strikes at half his height, just before his feet.
-            unit.attackPoint = entry.contains("attackPoint") ? readPoint(entry["attackPoint"])
+            unit.attackPoint = entry.contains("attackPoint") ? readPoint(entry["attackPoint"]) * unit.scale
                                                              : Vec2{unit.box().right(), unit.height / 2};
-            unit.throwPoint = entry.contains("throwPoint") ? readPoint(entry["throwPoint"]) : unit.attackPoint;
+            unit.throwPoint =
+                entry.contains("throwPoint") ? readPoint(entry["throwPoint"]) * unit.scale : unit.attackPoint;
             if (entry.contains("aim")) {
                 unit.aimPart = uint8_t(part(entry["aim"].at(0).get<std::string>()));
                 if (unit.aimPart == kStillPart) throw DataError("no clip moves the part that aims");

@@ -64,6 +64,7 @@ struct PuppetClip {
 
 struct UnitRig {
     std::string id;
+    float scale = 1; ///< of its drawing; the measures here include it
     float height = 0;
     Vec2 attackPoint; ///< where shots and blows start at the hit
     Vec2 throwPoint;  ///< the same for the second attack of a boss

@@ -3,6 +3,8 @@
 #include "host/data/record.h"
 #include "host/world/draw_order.h"
 #include "host/world/figure.h"
+#include "host/world/rig.h"
+#include "host/world/scenery.h"
 
 namespace host {
 namespace {
@@ -45,10 +47,14 @@ void Stronghold::SetPicture(std::string_view name, Side side)
 void Stronghold::Show(const Layers& layers, State state)
 {
     constexpr const char* kStates[] = {"-intact", "-damaged", "-destroyed"};
-    const std::string path = picture_ + kStates[int(state)] + (side_ == Side::Player ? "/player" : "/enemy");
     if (!layers[0]) return;
-    layers[0]->sprite = Sprite::find(path + "/back");
+    const std::string picture = picture_ + kStates[int(state)];
+    const std::string path = picture + (side_ == Side::Player ? "/player" : "/enemy");
+    layers[0]->sprite = findBareSprite(path + "/back");
     layers[1]->sprite = Sprite::find(path + "/front");
+    if (state == State::Destroyed) return;
+    if (scenery_) scenery_->Destroy();
+    scenery_ = AddScenery(picture, layers[0]->object(), side_);
 }
 
 void Stronghold::SetState(State state)
@@ -62,6 +68,22 @@ void Stronghold::SetFlash(float strength)
 {
     for (const Layers& layers : {whole_, ruin_})
         for (Figure* layer : layers) layer->glow = strength;
+}
+
+void Stronghold::SetPose(const PartPose& pose)
+{
+    const Vec2 scale{pose.scaleX, pose.scaleY};
+    for (Figure* layer : whole_) {
+        layer->object().SetPosition(Affine::Make({0, -kFoot}, pose.turn, scale)({0, kFoot}));
+        layer->object().SetRotation(pose.turn);
+        layer->object().SetScale(scale);
+        layer->object().SetActive(pose.alpha > 0);
+        layer->color.a = pose.alpha;
+    }
+    for (Figure* layer : ruin_) {
+        layer->object().SetActive(pose.alpha < 1);
+        layer->color.a = 1;
+    }
 }
 
 void Stronghold::SetFall(float part)

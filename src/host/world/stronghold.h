@@ -3,12 +3,14 @@
 
 #include "host/draw/atlas.h"
 #include "host/scene/behaviour.h"
+#include "host/scene/object_ref.h"
 
 #include <array>
 
 namespace host {
 
 class Figure;
+struct PartPose;
 
 /// Its back stands behind all units and its front before them, so that they march out of its gate. Both are objects
 /// below its own.
@@ -25,6 +27,8 @@ public:
     void SetFlash(float strength);
     /// From 0, when it stands, to 1, when only its ruin is left.
     void SetFall(float part);
+    /// Another way to fall: it turns, stretches and fades about its foot as a puppet would, and leaves its ruin.
+    void SetPose(const PartPose& pose);
 
     void OnWake() override;
 
@@ -37,6 +41,7 @@ private:
     State state_ = State::Intact;
     Layers whole_{};
     Layers ruin_{};
+    ObjectRef scenery_;
 };
 
 } // namespace host

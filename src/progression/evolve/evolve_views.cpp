@@ -4,6 +4,7 @@
 #include "app/game_mode.h"
 #include "app/strings.h"
 #include "app/translate.h"
+#include "battle/units/parade.h"
 #include "battle/units/unit_picture.h"
 #include "currency/currencies.h"
 #include "currency/price_button.h"
@@ -25,8 +26,11 @@
 #include "progression/unlocks/unlocks.h"
 #include "relics/runes/runes.h"
 #include "sound/audio.h"
+#include "sound/audio_config.h"
+#include "ui/animations.h"
 #include "ui/button.h"
 #include "ui/colors.h"
+#include "ui/confetti.h"
 #include "ui/view.h"
 
 namespace {
@@ -117,6 +121,13 @@ class EvolveUiView final : public UiPrismView {
     host::Color highlightColor_;
 };
 
+/// "Powder" for "Powder Age", where the texts have one.
+std::string shortName(const AgeConfig& age)
+{
+    const std::string key = "Timelines/" + age.Name.Key + "Short";
+    return host::texts().has(key) ? host::texts().translate(key) : age.Name.text();
+}
+
 /// All ages of the timeline in a row, as far as the player knows them. A tap shows them on the road.
 class EvolveMapOpenView final : public UiPrismView {
     void Setup() override
@@ -131,7 +142,7 @@ class EvolveMapOpenView final : public UiPrismView {
             step.findChild("Reached")->SetActive(isReached);
             step.findChild("Locked")->SetActive(!isReached);
             host::Text& name = *step.findChild("Name")->get<host::Text>();
-            name.SetText(ages[size_t(i)]->Name.text());
+            name.SetText(shortName(*ages[size_t(i)]));
             if (!isReached) name.color = lockedColor_;
         }
     }
@@ -212,6 +223,18 @@ public:
             .Call([this] { effects_->object().SetActive(false); });
     }
 
+    /// Its army comes out to greet the player.
+    void Welcome(const AgeConfig& age)
+    {
+        constexpr float kNameSize = 116, kPunch = 1.3f, kPunchSeconds = 0.35f;
+        unit_->object().SetActive(false);
+        army_->object().SetActive(true);
+        army_->March(age, 0);
+        nameText_->SetMaxSize(kNameSize);
+        nameText_->object().SetScale(kPunch);
+        host::ScaleTo(nameText_->object(), 1, kPunchSeconds).With(host::Ease::OutBack);
+    }
+
     /// From the middle of the screen, in entries. Only what stands there is lit.
     void SetDistance(float distance)
     {
@@ -230,6 +253,7 @@ private:
     host::Child<host::Object> window_{*this, "Window"};
     host::Child<AgePicture> iconImage_{*this, "Window/IconImage"};
     host::Child<UnitPicture> unit_{*this, "Window/Unit"};
+    host::Child<Parade> army_{*this, "Window/Army"};
     host::Child<host::CanvasGroup> unknown_{*this, "Window/Unknown"};
     host::Child<host::Graphic> frame_{*this, "Window/Frame"};
     host::Child<host::CanvasGroup> effects_{*this, "Effects"};
@@ -310,6 +334,7 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
             unlock.Append(entries_[size_t(age)]->TimelineFill());
             unlock.Join(host::Change(object(), float(age - 1), float(age), 1, [this](float entry) { ShowAt(entry); }));
         }
+        unlock.Call([this, nextAge] { Celebrate(nextAge); });
         unlock.Append(entries_[size_t(nextAge)]->IconBurst());
         unlock.Call([this] {
             continueButton_->SetInteractable(true);
@@ -317,6 +342,19 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
         });
         unlock.Append(host::FadeTo(*buttonCanvasGroup_, 1, 0.3f));
         unlock_ = unlock;
+    }
+
+    void Celebrate(int32_t age)
+    {
+        constexpr float kFlashSeconds = 0.15f, kGlorySeconds = 0.4f;
+        const GameContext& game = contexts().game;
+        entries_[size_t(age)]->Welcome(*GetCurrentTimeLineConfig(game).Ages[size_t(age)]);
+        flash_->color.a = 0.9f;
+        host::FadeTo(*flash_, 0, kFlashSeconds).With(host::Ease::InQuad);
+        host::FadeTo(*glory_, 1, kGlorySeconds);
+        TurnRays(*rays_);
+        confetti_->Burst();
+        AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.WinBattle);
     }
 
     void Continue()
@@ -335,6 +373,10 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
     host::Child<host::Graphic> dragBackground_{*this, "ScrollRect/DragBackground"};
     host::Child<host::CanvasGroup> buttonCanvasGroup_{*this, "ButtonCanvasGroup"};
     host::Child<PrismButton> continueButton_{*this, "ButtonCanvasGroup/ContinueButton"};
+    host::Child<host::CanvasGroup> glory_{*this, "Glory"};
+    host::Child<host::Object> rays_{*this, "Glory/Rays"};
+    host::Child<host::Graphic> flash_{*this, "Flash"};
+    host::Child<Confetti> confetti_{*this, "Confetti"};
     float unlockAnimDelay_ = 1.5f;
     std::vector<EvolveMapEntry*> entries_;
     host::Tween unlock_;

@@ -9,8 +9,11 @@
 #include "currency/numbers.h"
 #include "currency/price_button.h"
 #include "host/language/texts.h"
+#include "host/world/puppet.h"
 #include "progression/stats/unit_stats.h"
+#include "ui/animations.h"
 #include "ui/colors.h"
+#include "ui/confetti.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
 
@@ -98,7 +101,12 @@ class UnitUnlockView final : public UiPrismView, ILockedRemovedListener, IAnyOpe
         damage_->Dispose();
         health_->Dispose();
     }
-    void OnLockedRemoved(GameEntity&) override { Update(); }
+    void OnLockedRemoved(GameEntity&) override
+    {
+        if (!lockedFrame_->isActive()) return;
+        Update();
+        Celebrate();
+    }
     void OnAnyOpenRemoved(UiEntity& closed) override
     {
         // What he has put on or taken off there shows at once.
@@ -119,11 +127,34 @@ class UnitUnlockView final : public UiPrismView, ILockedRemovedListener, IAnyOpe
         const bool locked = entity().gameEntityRef()->isLocked();
         lockedFrame_->SetActive(locked);
         unlockedFrame_->SetActive(!locked);
-        lock_->SetActive(locked);
+        lock_->object().SetActive(locked);
         icon_->color = host::Color::Hex(locked ? 0x000000 : 0xFFFFFF);
         light_->SetActive(!locked);
         background_->color = locked ? host::Color::Hex(0x2C3463) : host::Color::Hex(0x4A5596);
         label_->color = locked ? host::Color::Hex(0xC2CCF8) : host::kWhite;
+    }
+    /// The lock bursts, and he jumps out before the rays.
+    void Celebrate()
+    {
+        constexpr float kBurstSeconds = 0.25f, kSpawnSeconds = 0.4f, kCheerSeconds = 1.6f, kFadeSeconds = 0.5f;
+        host::Puppet& puppet = icon_->ComeToLife();
+        puppet.Play("spawn", kSpawnSeconds);
+        puppet.Rest("cheer");
+        lock_->object().SetActive(true);
+        rays_->color.a = 1;
+        TurnRays(rays_->object());
+        confetti_->Burst();
+        host::PunchScale(object(), 0.08f, kSpawnSeconds, 5);
+        host::Sequence(object())
+            .Append(host::ScaleTo(*padlock_, 2.4f, kBurstSeconds))
+            .Join(host::TurnTo(*padlock_, -30, kBurstSeconds))
+            .Join(host::FadeTo(*lock_, 0, kBurstSeconds).With(host::Ease::InQuad))
+            .Wait(kCheerSeconds)
+            .Call([this, &puppet] {
+                lock_->object().SetActive(false);
+                puppet.Rest("idle");
+            })
+            .Append(host::FadeTo(*rays_, 0, kFadeSeconds));
     }
     void OpenComparison()
     {
@@ -135,7 +166,10 @@ class UnitUnlockView final : public UiPrismView, ILockedRemovedListener, IAnyOpe
 
     host::Child<host::Object> lockedFrame_{*this, "LockedFrame"};
     host::Child<host::Object> unlockedFrame_{*this, "UnlockedFrame"};
-    host::Child<host::Object> lock_{*this, "Lock"};
+    host::Child<host::CanvasGroup> lock_{*this, "Lock"};
+    host::Child<host::Object> padlock_{*this, "Lock/Padlock"};
+    host::Child<host::Graphic> rays_{*this, "Light/Rays"};
+    host::Child<Confetti> confetti_{*this, "Confetti"};
     host::Child<host::Object> light_{*this, "Light"};
     host::Child<host::Graphic> background_{*this, "."};
     host::Child<UnitPicture> icon_{*this, "Icon"};

@@ -6,6 +6,8 @@
 #include "battle/flow/balancing.h"
 #include "battle/units/unit_picture.h"
 #include "currency/currencies.h"
+#include "host/clock.h"
+#include "host/draw/painter.h"
 #include "host/language/texts.h"
 #include "host/scene/tween.h"
 #include "host/widgets/text.h"
@@ -123,6 +125,34 @@ class TimeLineSkipUiView final : public UiPrismView {
     host::Child<host::Text> rewardText_{*this, "RewardParent/RewardText"};
 };
 
+/// Run along the picture "time-road" towards its horizon, when that covers the same rectangle.
+class TimeRoadChevrons final : public host::Graphic {
+public:
+    TimeRoadChevrons() { catchesTouches = false; }
+    void Draw(host::Painter& painter) override
+    {
+        constexpr host::Vec2 kPicture{1080, 1920};
+        constexpr float kHorizon = 640, kNearest = 1280;   // down the picture, and from there to one of full size
+        constexpr float kFirstDepth = 0.6f, kStep = 0.24f; // at depth 1 it has its full size
+        constexpr int kCount = 24, kFading = 10;
+        constexpr double kStepsASecond = 2.5;
+        const host::Rect rect = object().rect();
+        const float cover = std::max(rect.w / kPicture.x, rect.h / kPicture.y);
+        const auto run = float(std::fmod(host::clock().time() * kStepsASecond, 1));
+        for (int i = 0; i < kCount; ++i) {
+            const float steps = float(i) + run, depth = kFirstDepth + kStep * steps;
+            const host::Vec2 size = sprite_.size() * (cover / depth);
+            const float foot = rect.center().y + (kPicture.y / 2 - kHorizon - kNearest / depth) * cover;
+            painter.Draw(sprite_, {rect.center().x - size.x / 2, foot, size.x, size.y},
+                         color.withAlpha(std::min(1.f, (kCount - steps) / kFading)));
+        }
+    }
+    void Describe(host::Fields& f) override { f("Sprite", sprite_); }
+
+private:
+    host::Sprite sprite_;
+};
+
 /// The time machine drops in, bounces, and is gone.
 class TimelineAnimationUiView final : public UiPrismView {
     void Setup() override
@@ -145,6 +175,7 @@ class TimelineAnimationUiView final : public UiPrismView {
         overlay_->alpha = 0;
         machine.SetPosition({0, 2000});
         machine.SetScale(kStretched);
+        const float shade = std::exchange(shadow_->color.a, 0);
         const auto change = [this](float seconds, auto set) {
             return host::Change(object(), 0, 1, seconds, set).With(Linear);
         };
@@ -152,15 +183,17 @@ class TimelineAnimationUiView final : public UiPrismView {
                        .Append(host::FadeTo(*overlay_, 1, 0.3f))
                        .Append(host::MoveYTo(machine, 0, 0.4f).With(InQuad))
                        .Join(host::ScaleTo(machine, 1, 0.2f))
+                       .Join(host::FadeTo(*shadow_, shade, 0.4f).With(InQuad))
                        .Append(host::MoveYTo(machine, 100, 0.2f).With(OutQuad))
                        .Join(host::ScaleTo(machine, kStretched, 0.2f).With(OutQuad))
                        .Append(host::ScaleTo(machine, 1, 0.2f).With(InQuad))
                        .Join(host::MoveYTo(machine, 0, 0.2f).With(InQuad))
                        .Append(change(2,
-                                      [this, &machine](float t) {
+                                      [this, &machine, shade](float t) {
                                           machine.SetRotation(20 * t);
                                           machine.SetScale(1 - 0.5f * t);
                                           timeMachineImage_->alpha = 1 - t * t;
+                                          shadow_->color.a = shade * timeMachineImage_->alpha;
                                       }))
                        .Join(change(1,
                                     [this](float t) {
@@ -188,6 +221,7 @@ class TimelineAnimationUiView final : public UiPrismView {
     host::Child<host::Object> background_{*this, "Overlay/Background"};
     host::Child<host::CanvasGroup> timeMachineImage_{*this, "Overlay/Content/TimeMachineImage"};
     host::Child<host::Text> travelToNextTimeLineLabel_{*this, "Overlay/Content/TravelToNextTimeLineLabel"};
+    host::Child<host::Graphic> shadow_{*this, "Overlay/Content/Shadow"};
     std::vector<std::pair<host::Graphic*, host::Color>> landscape_;
     host::Tween journey_;
 };
@@ -213,6 +247,7 @@ class CurrentTimeLineLabelUiView final : public UiPrismView {
 
 HOST_BEHAVIOUR(TimelineUiView);
 HOST_BEHAVIOUR(TimeLineSkipUiView);
+HOST_BEHAVIOUR(TimeRoadChevrons);
 HOST_BEHAVIOUR(TimelineAnimationUiView);
 HOST_BEHAVIOUR(CurrentTimeLineLabelUiView);
 

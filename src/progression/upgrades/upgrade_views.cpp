@@ -8,6 +8,8 @@
 #include "host/language/texts.h"
 #include "progression/stats/stat_tree.h"
 #include "progression/upgrades/upgrades.h"
+#include "sound/audio.h"
+#include "sound/audio_config.h"
 #include "ui/colors.h"
 #include "ui/view.h"
 
@@ -24,6 +26,7 @@ class StatUpgradeUiView final : public UiPrismView, IBaseValueListener, ILevelLi
         GameContext& game = contexts().game;
         GameEntity& upgrade = *game.GetEntityWithUpgradeStat(statType_);
         upgrade_ = upgrade;
+        shownLevel_ = upgrade.level();
         Listen<IBaseValueListener>(*this, *GetStatNode(game, {statType_}));
         Listen<ILevelListener>(*this, upgrade);
         clickHelper_->AddStopCondition([this] { return !upgrade_ || !upgrade_->isAffordable(); });
@@ -37,7 +40,27 @@ class StatUpgradeUiView final : public UiPrismView, IBaseValueListener, ILevelLi
     }
     void Cleanup() override { priceButton_->Dispose(); }
     void OnBaseValue(GameEntity&, double) override { Update(); }
-    void OnLevel(GameEntity&, int32_t) override { Update(); }
+    void OnLevel(GameEntity&, int32_t level) override
+    {
+        const bool isBought = level > shownLevel_;
+        Update();
+        shownLevel_ = level;
+        if (isBought) Celebrate();
+    }
+
+    /// Begins anew with each level of a held button.
+    void Celebrate()
+    {
+        constexpr float kSeconds = 0.35f;
+        AudioHelper::PlaySfx(contexts().game.audioConfig()->SfxConfig.CardUpgrade, 0.5f);
+        flash_->color.a = 0.45f;
+        value_->object().SetScale(1.5f);
+        cell_->SetScale(1.2f);
+        celebration_ = host::Sequence(object())
+                           .Append(host::FadeTo(*flash_, 0, kSeconds))
+                           .Join(host::ScaleTo(value_->object(), 1, kSeconds).With(host::Ease::OutBack))
+                           .Join(host::ScaleTo(*cell_, 1, kSeconds).With(host::Ease::OutBack));
+    }
 
     /// Each event has food of its own.
     void ShowFood(const InstancedEventConfig& event)
@@ -67,6 +90,10 @@ class StatUpgradeUiView final : public UiPrismView, IBaseValueListener, ILevelLi
     host::Child<host::Image> icon_{*this, "Icon"};
     host::Child<PriceButtonView> priceButton_{*this, "PriceButton"};
     host::Child<ClickHelperView> clickHelper_{*this, "PriceButton"};
+    host::Child<host::Graphic> flash_{*this, "Flash"};
+    host::Child<host::Object> cell_{*this, "Cell"};
+    Motion celebration_;
+    int32_t shownLevel_ = 0;
     StatType statType_{};
     bool showAsInt_ = false;
     bool perSecond_ = false;

@@ -1,0 +1,87 @@
+// Where fighters stand, and what reaches whom.
+
+#include "battle/combat/combat.h"
+#include "battle/units/unit_config.h"
+#include "host/world/physics.h"
+#include "host/world/rig.h"
+#include "support/running_game.h"
+
+namespace {
+
+class Reach : public RunningGame {
+protected:
+    GameEntity& Place(const std::string& unit, bool isPlayer, host::Vec2 place, float speed = 1)
+    {
+        UnitStrength strength;
+        strength.Hp = 1000;
+        strength.Damage = 1;
+        strength.MoveSpeed = speed;
+        strength.MoveOffset = place.y;
+        return SpawnUnit(contexts(), place, *host::loadConfig<UnitConfig>(unit), strength, isPlayer);
+    }
+    static float xOf(const GameEntity& unit) { return unit.rigidbody()->position().x; }
+};
+
+TEST_F(Reach, DuellistsStandApartAndHitEachOther)
+{
+    StartBattle();
+    for (const char* unit : {"clay-0", "clay-2", "bronze-0", "sail-2", "spark-2", "zombie-shambler", "hero"}) {
+        SCOPED_TRACE(unit);
+        game().GetEntityWithFeature("Waves")->ReplaceTimer(100);
+        GameEntity &left = Place(unit, true, {-2, 0}), &right = Place(unit, false, {2, 0});
+        Run(3);
+        EXPECT_GT(xOf(right) - xOf(left), host::rig().unit(unit).box().w + 0.5f);
+        EXPECT_LT(left.hp(), left.maxHp());
+        EXPECT_LT(right.hp(), right.maxHp());
+        left.isDestroyed(true);
+        right.isDestroyed(true);
+        Step();
+    }
+}
+
+TEST_F(Reach, InZombieRushOnlyWhoIsShotAtLeavesTheLine)
+{
+    StartBattle(DungeonType::ZombieRush);
+    const GameEntity &shotAt = Place("sail-0", true, {0.1f, 1}), &beside = Place("sail-0", true, {0.1f, -1.5f});
+    Place("zombie-spitter", false, {3.5f, 1}, 0);
+    Run(2);
+    EXPECT_GT(xOf(shotAt), 1);
+    EXPECT_LT(xOf(beside), 0.3f);
+}
+
+TEST_F(Reach, BulletStrikesTheFirstOpponentOnItsLine)
+{
+    StartBattle();
+    GameEntity& shooter = Place("clay-0", true, {-6, 0}, 0);
+    const GameEntity& own = Place("clay-0", true, {-4, 0}, 0);
+    const GameEntity &first = Place("clay-0", false, {0, 0}, 0), &second = Place("clay-0", false, {3, 0}, 0);
+    Step();
+    const GameEntityRef bullet = ShootBullet(shooter, {-5, 0}, {5, 0}, 7);
+    Run(0.3f);
+    EXPECT_EQ(own.hp(), 1000);
+    EXPECT_EQ(first.hp(), 993);
+    EXPECT_EQ(second.hp(), 1000);
+    EXPECT_FALSE(bullet);
+}
+
+TEST_F(Reach, ShotThatMissesSetsOffItsExplosion)
+{
+    StartBattle();
+    GameEntity& shooter = Place("clay-0", true, {-4, 0}, 0);
+    GameEntity& target = Place("clay-0", false, {0, 0}, 0);
+    ShootBallisticProjectile(shooter, target, GetBallisticProjectileData(*host::loadConfig<UnitConfig>("clay-1")));
+    AddOnHitExplosion(shooter, {3, 0.5f, "blast"}, 10, *game().GetGroup(GameMatcher::Projectile()).single(game()));
+    target.rigidbody()->SetPosition({0, -2.5f});
+    Run(0.7f);
+    EXPECT_EQ(target.hp(), 995);
+}
+
+TEST_F(Reach, BurningBossShowsFlames)
+{
+    StartBattle(DungeonType::Bosses);
+    Do("suffer enemy fire");
+    Step();
+    EXPECT_TRUE(find("Boss/fire"));
+}
+
+} // namespace

@@ -1,0 +1,181 @@
+// A session's borders: what may begin it, and what mustn't happen while it lasts or after it.
+
+#include "app/feature_names.h"
+#include "battle/combat/hit_points.h"
+#include "battle/flow/battle_speed.h"
+#include "currency/currencies.h"
+#include "support/running_game.h"
+
+namespace {
+
+class BattleSession : public RunningGame {
+protected:
+    int count(const ecs::Matcher& kind) { return int(game().GetGroup(kind).size()); }
+    /// Back home, with five seconds until the next battle.
+    void WinWithAutoBattle()
+    {
+        Run(1);
+        Do("timeline 1");
+        Run(1);
+        Tap("StartMatchButton");
+        Run(1);
+        Tap("ToggleAutoBattleButton");
+        Fell(false);
+        GoHome();
+        Run(1);
+    }
+};
+
+TEST_F(BattleSession, StartInTheFirstFrameAtHomeWaitsForTheSweep)
+{
+    StartBattle();
+    Fell(false);
+    ASSERT_TRUE(RunUntil(6, [&] { return !game().isBattleSession(); }));
+    ASSERT_TRUE(TryStartABattle(contexts(), GameMode::Normal));
+    Run(0.5f);
+    ASSERT_TRUE(game().isActiveBattle());
+    ASSERT_TRUE(TryGetBase(game(), false));
+    Fell(false);
+    GoHome();
+}
+
+TEST_F(BattleSession, DungeonEnteredInTwoSuccessiveFramesStartsOnce)
+{
+    Do("dungeon Bosses 1");
+    for (int frame = 0; frame < 2; ++frame) {
+        game().GetEntityWithDungeonProxy(DungeonType::Bosses)->isClaim(true);
+        Step();
+    }
+    Run(0.5f);
+    EXPECT_EQ(count(GameMatcher::Boss()), 1);
+    EXPECT_EQ(count(GameMatcher::Base()), 1);
+    Fell(true);
+    GoHome();
+}
+
+TEST_F(BattleSession, DungeonCardsGoWhenABattleEndsTheirScreen)
+{
+    Do("dungeon Bosses 1");
+    OpenMainScreen(ui(), MainScreenType::Dungeons);
+    Run(0.5f);
+    ASSERT_FALSE(ui().GetGroup(UiMatcher::DungeonUi()).isEmpty());
+    StartBattle();
+    EXPECT_TRUE(ui().GetGroup(UiMatcher::DungeonUi()).isEmpty());
+    Fell(true);
+    GoHome();
+    OpenMainScreen(ui(), MainScreenType::Dungeons);
+    Run(0.5f);
+    EXPECT_TRUE(isVisible("BossesEnterUiView"));
+}
+
+TEST_F(BattleSession, NobodyEvolvesOrTravelsOrPaysForItDuringIt)
+{
+    Do("currency Coins 1000000");
+    Step();
+    GameEntity& evolve = *game().GetEntityWithFeature(Features::Evolve);
+    ASSERT_TRUE(evolve.isAffordable());
+    StartBattle();
+    evolve.isTryBuy(true);
+    Step();
+    evolve.isClaim(true);
+    game().currentTimeLineEntity()->isClaim(true);
+    Step();
+    game().currentTimeLineEntity()->isSkip(true);
+    Run(0.1f);
+    EXPECT_EQ(game().currentAge(), 0);
+    EXPECT_EQ(game().currentTimeLine(), 0);
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Coins), 1000000);
+    EXPECT_TRUE(evolve.hasPrice());
+}
+
+TEST_F(BattleSession, PreviewBeginsNoWaves)
+{
+    StartBattle();
+    Run(3);
+    const GameEntity* waves = game().GetEntityWithFeature(Features::Waves);
+    const double left = waves->timer();
+    CreatePlayerBase(game(), true);
+    Run(0.1f);
+    EXPECT_LT(game().GetEntityWithFeature(Features::Waves)->timer(), left);
+}
+
+TEST_F(BattleSession, PopupHoldsTheCountdownOfAutoBattle)
+{
+    WinWithAutoBattle();
+    OpenUniqueView(ui(), "EvolvePopupUiView");
+    Run(8);
+    EXPECT_FALSE(game().isBattleSession());
+    Tap("EvolvePopupUiView/CloseButton");
+    EXPECT_TRUE(RunUntil(6, [&] { return game().isActiveBattle(); }));
+}
+
+TEST_F(BattleSession, SwitchAtHomeStopsAndStartsTheCountdown)
+{
+    EXPECT_FALSE(isVisible("HomeScreenUiView/ToggleAutoBattleButton"));
+    WinWithAutoBattle();
+    Tap("HomeScreenUiView/ToggleAutoBattleButton");
+    Run(8);
+    EXPECT_FALSE(game().isBattleSession());
+    Tap("HomeScreenUiView/ToggleAutoBattleButton");
+    EXPECT_TRUE(RunUntil(2.5f, [&] { return game().isActiveBattle(); }));
+}
+
+TEST_F(BattleSession, SpeedChosenAfterABattleAtNormalSpeedCountsOnce)
+{
+    while (IsBattleSpeedApplied(game())) StepToNextSpeed(game());
+    StartBattle();
+    Fell(true);
+    GoHome();
+    StepToNextSpeed(game());
+    Step();
+    const double speed = GetCurrentBattleSpeed(game());
+    EXPECT_EQ(battleSpeed(game()), speed);
+    StartBattle(DungeonType::Bosses);
+    Run(0.2f);
+    EXPECT_NEAR(game().GetGroup(GameMatcher::Boss()).single(game())->attackSpeedMultiplier(), speed, 1e-6);
+}
+
+TEST_F(BattleSession, WinnersStrongholdTakesNoLateHits)
+{
+    StartBattle();
+    Fell(false);
+    Step();
+    GameEntity& own = *TryGetBase(game(), true);
+    HitEntity(own, 1e9, nullptr);
+    Step();
+    EXPECT_EQ(own.hp(), own.maxHp());
+}
+
+TEST_F(BattleSession, RibbonTellsTheOutcomeUnlessThePlayerGaveUp)
+{
+    for (const bool isLost : {false, true}) {
+        StartBattle();
+        Fell(isLost);
+        Run(1.5f);
+        EXPECT_EQ(isVisible("BattleOutcomeUiView/Victory"), !isLost);
+        EXPECT_EQ(isVisible("BattleOutcomeUiView/Defeat"), isLost);
+        GoHome();
+        Run(1);
+        EXPECT_FALSE(find("BattleOutcomeUiView"));
+    }
+    StartBattle();
+    OpenUniqueView(ui(), "PauseMenuiUiView");
+    Run(0.5f);
+    Tap("PauseMenuiUiView/Container/Button");
+    Run(0.1f);
+    EXPECT_FALSE(find("BattleOutcomeUiView"));
+}
+
+TEST_F(BattleSession, SplatsGoWithIt)
+{
+    StartBattle();
+    Do("spawn player clay-0 0 0");
+    Fell(true);
+    Run(0.1f);
+    ASSERT_TRUE(find("splatter"));
+    GoHome();
+    Step();
+    EXPECT_FALSE(find("splatter"));
+}
+
+} // namespace
