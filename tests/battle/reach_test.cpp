@@ -1,6 +1,7 @@
 // Where fighters stand, and what reaches whom.
 
 #include "battle/combat/combat.h"
+#include "battle/combat/effects.h"
 #include "battle/units/unit_config.h"
 #include "host/world/physics.h"
 #include "host/world/rig.h"
