@@ -65,6 +65,7 @@ void DungeonEnterUiViewCreateSystem::Execute(UiEntities screens)
     entry.AddGameEntityRef(*game.GetEntityWithDungeonProxy(type_));
     AddPrefab(entry, std::string(host::enumName(type_)) + "EnterUiView",
               screens.front()->gameObjectLink()->findChild("DungeonParent"));
+    AttachSubUi(*screens.front(), entry); // a battle or another mode ends the screen without closing it
 }
 
 void ReplaceDungeonRewards(GameEntity& dungeon, std::vector<GameEntityRef> rewards)
@@ -286,16 +287,9 @@ void EndAll(ecs::Group<UiEntity>& views)
     for (UiEntity& view : views) view.isDestroyed(true);
 }
 
-/// The cards go with their screen, also when a battle or another mode ends that without closing it.
 struct DungeonUiCleanupSystem final : UiReaction {
-    explicit DungeonUiCleanupSystem(Contexts& all)
-        : UiReaction(all, Lost(UiMatcher::Open()), Removed(UiMatcher::MainScreenType()))
-    {}
-    bool Accepts(const UiEntity&) const override
-    {
-        const UiEntity* screen = GetUniqueView(ui, kScreen);
-        return !screen || !screen->isOpen();
-    }
+    explicit DungeonUiCleanupSystem(Contexts& all) : UiReaction(all, Lost(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& view) const override { return IsUniqueView(view, kScreen); }
     void Execute(UiEntities) override { EndAll(entries_); }
     ecs::Group<UiEntity>& entries_ = ui.GetGroup(UiMatcher::DungeonUi());
 };

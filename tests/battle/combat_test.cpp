@@ -251,9 +251,9 @@ TEST_F(Combat, AreasHitWhoeverReachesIntoThem)
     EXPECT_EQ(struck, std::vector{GameEntityRef(near)});
     EXPECT_EQ(friendly.hp(), 100);
 
-    // Corners of the wall stand at 8.1, every 0.45.
-    EXPECT_TRUE(IsBaseHit(base(false), 0.3f, {7.9f, 0}));
-    EXPECT_FALSE(IsBaseHit(base(false), 0.3f, {7.9f, 0.225f}));
+    // Corners of the wall stand at 8.55, every 0.45.
+    EXPECT_TRUE(IsBaseHit(base(false), 0.3f, {8.35f, 0}));
+    EXPECT_FALSE(IsBaseHit(base(false), 0.3f, {8.35f, 0.225f}));
 }
 
 TEST_F(Combat, LastingAreasStrikeAgainAndAgain)

@@ -108,7 +108,7 @@ TEST_F(Units, FindTheirLineOnceTheyLeftTheStronghold)
 TEST_F(Units, StandWhileTheyCanStrike)
 {
     StartBattle();
-    GameEntity &unit = Spawn(true, {0, 0}), &enemy = Spawn(false, {1.5f, 0});
+    GameEntity &unit = Spawn(true, {0, 0}), &enemy = Spawn(false, {2, 0});
     enemy.isMovementDisabled(true);
     unit.AddTarget(enemy);
     unit.isTargetInAttackRange(true);

@@ -30,7 +30,7 @@ TEST(Screens, ConsentCanBeChangedLater)
         consent first
         run 0.5
         tap ChooseButton
-        tap Services/ConsentServiceView
+        tap Services/Toggle
         tap SaveButton
         run 0.1
         see ConsentLayerView
