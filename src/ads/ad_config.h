@@ -1,13 +1,15 @@
 // Where the player may meet advertising, and of which kinds.
 #pragma once
 
+#include "ads/ad_rules.h"
 #include "ecs/enums.h"
 #include "host/data/record.h"
 
 struct AdPlacementConfig {
     std::string Id;
     bool IsForcedPlacement = false; ///< comes unasked
-    void Describe(auto& f) { f("Id", Id)("IsForcedPlacement", IsForcedPlacement); }
+    std::vector<AdRule> Rules = {}; ///< all must hold
+    void Describe(auto& f) { f("Id", Id)("IsForcedPlacement", IsForcedPlacement)("Rules", Rules); }
 };
 
 struct AdUnitConfig {
@@ -28,10 +30,15 @@ struct AdConfig {
     std::vector<AdPlacementConfig> PlacementConfigs;
     std::vector<AdSetConfig> AdUnitDatas;
 
-    bool isPlacementForced(std::string_view id) const
+    const AdPlacementConfig* findPlacement(std::string_view id) const
     {
         const auto placement = std::ranges::find(PlacementConfigs, id, &AdPlacementConfig::Id);
-        return placement != PlacementConfigs.end() && placement->IsForcedPlacement;
+        return placement == PlacementConfigs.end() ? nullptr : &*placement;
+    }
+    bool isPlacementForced(std::string_view id) const
+    {
+        const AdPlacementConfig* placement = findPlacement(id);
+        return placement && placement->IsForcedPlacement;
     }
 
     void Describe(auto& f)

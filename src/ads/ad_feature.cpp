@@ -1,93 +1,128 @@
 #include "ads/ad_feature.h"
 
-#include "ads/ad_config.h"
-#include "ads/ad_info.h"
-#include "analytics/tracking_service.h"
-#include "ecs/bases.h"
+#include "ads/ad_service.h"
+#include "ads/stand_in_ad_view.h"
+#include "analytics/metrics/metric_service.h"
+#include "app/date_time_provider.h"
 #include "host/clock.h"
 #include "host/outside/outside.h"
+#include "platform/consent.h"
+#include "savegame/records/savegame.h"
 
 namespace {
 
-struct AdInitializeSystem final : SetupSystem {
+host::Ads::Audience& audience() { return host::outside().ads.audience; }
+
+struct AdPartnerInitializeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
-    /// The game waits for this before it shows its home screen.
-    void Initialize() override { app.isAdFeatureInitialized(true); }
+    void Initialize() override
+    {
+        audience().mayAskPartner = app.consentData()->ContainsAndTrue(DataProcessingServices::AdPartner);
+    }
 };
 
-/// Shows the ads for which entities ask, one after the other. Who asked for a reward may claim it after a whole ad.
-struct VideoAdSystem final : FrameSystem {
-    using FrameSystem::FrameSystem;
-    using Kind = host::Ads::Kind;
+struct AdInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        host::outside().ads.play = ShowStandInAd;
+        contexts.service.SetAdService(std::make_shared<AdService>(contexts));
+        app.isAdFeatureInitialized(true); // the game waits for this, so it comes last
+    }
+};
 
+/// Rules depend on the time, so the placements are looked at again and again.
+struct AdStateSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
     void Execute() override
     {
-        if (ad_ && ad_.isOver()) End();
-        if (!ad_ && asking_.size() > 0) Begin(*asking_.begin());
+        constexpr double kSecondsBetweenLooks = 0.25;
+        AdService& ads = *contexts.service.adService();
+        ads.Update();
+        if (ads.isShowing() || host::clock().unscaledTime() < nextLook_) return;
+        nextLook_ = host::clock().unscaledTime() + kSecondsBetweenLooks;
+        PlacementStates states = ads.GetPlacementStates();
+        if (!game.hasAdState() || *game.adState() != states)
+            game.ReplaceAdState(std::make_shared<PlacementStates>(std::move(states)));
     }
+    double nextLook_ = 0;
+};
 
-    void Begin(GameEntity& asker)
+/// An ad that is still there some time after the player came back to the game hangs.
+struct BadVideoAdSystem final : AppReaction {
+    explicit BadVideoAdSystem(Contexts& all) : AppReaction(all, Lost(AppMatcher::AppPaused())) {}
+    void Execute(AppEntities) override
     {
-        asker_ = GameEntityRef(asker);
-        kind_ = asker.isTryGetReward() ? Kind::Rewarded : Kind::Interstitial;
-        info_ = {};
-        info_.AdUnitId = unitId();
-        info_.Placement = asker.adPlacement();
-        start_ = host::clock().unscaledTime();
-        game.isVideoAdPlaying(true);
-        ad_ = host::outside().ads.Show(kind_);
+        constexpr double kPatienceSeconds = 10;
+        if (!game.isVideoAdPlaying()) return;
+        game.isBadVideoAd(true);
+        game.badVideoAdEntity()->ReplaceTimer(kPatienceSeconds);
     }
-    void End()
-    {
-        const double seconds = host::clock().unscaledTime() - start_;
-        const bool isWatched = ad_.isDone() && ad_.result() && seconds >= game.adConfig()->BadAdMinDuration;
-        Report(seconds);
-        ad_ = {};
-        game.isVideoAdPlaying(false);
+};
 
-        GameEntity* asker = asker_.get();
-        if (!asker) return;
-        if (kind_ == Kind::Interstitial) {
-            asker->isDestroyed(true);
-            return;
+/// Shows the ads for which entities ask, one after the other. Every request ends, also when there is no ad for it.
+struct VideoAdSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
+    void Execute() override
+    {
+        AdService& ads = *contexts.service.adService();
+        const bool hangs = game.isBadVideoAd() && !game.badVideoAdEntity()->hasTimer();
+        if (ads.isShowing() && (ads.isOver() || hangs)) {
+            const bool isWatched = ads.Close();
+            game.isBadVideoAd(false);
+            game.isVideoAdPlaying(false);
+            if (asker_) Answer(*asker_.get(), isWatched);
         }
-        asker->isTryGetReward(false);
-        asker->ReplaceRewardedAdResult(isWatched);
-        if (isWatched) asker->isClaim(true);
+        if (ads.isShowing() || asking_.isEmpty()) return;
+        GameEntity& next = *asking_.begin();
+        if (!ads.isReady(next.adPlacement())) return Answer(next, false);
+        asker_ = next;
+        game.isVideoAdPlaying(true);
+        ads.Show(next.adPlacement());
     }
-    void Report(double seconds)
+    static void Answer(GameEntity& entity, bool isWatched)
     {
-        const TrackingService& tracking = *contexts.service.trackingService();
-        const bool isRewarded = kind_ == Kind::Rewarded;
-        if (ad_.isFailed())
-            (isRewarded ? tracking.TrackRewardedFailedToDisplay : tracking.TrackInterstitialFailedToDisplay)(info_);
-        else
-            (isRewarded ? tracking.TrackRewardedImpression : tracking.TrackInterstitialImpression)(info_, seconds);
-    }
-    std::string unitId() const
-    {
-        const AdUnitType wanted = kind_ == Kind::Rewarded ? AdUnitType::Rewarded : AdUnitType::Interstitial;
-        for (const AdSetConfig& set : game.adConfig()->AdUnitDatas)
-            for (const AdUnitConfig& unit : set.AdUnits)
-                if (unit.Type == wanted) return unit.Id;
-        return {};
+        if (entity.isTryGetForcedAd()) return void(entity.isDestroyed(true));
+        entity.isTryGetReward(false);
+        entity.ReplaceRewardedAdResult(isWatched);
+        if (isWatched) entity.isClaim(true);
     }
 
     ecs::Group<GameEntity>& asking_ =
         game.GetGroup(GameMatcher::AdPlacement()
                           .WithAny({GameMatcher::TryGetReward(), GameMatcher::TryGetForcedAd()})
                           .NoneOf(GameMatcher::Destroyed()));
-    host::Task<bool> ad_; // while one is shown
-    Kind kind_{};
-    AdInfo info_;
     GameEntityRef asker_;
-    double start_ = 0;
 };
 
 } // namespace
 
 AdFeature::AdFeature(Contexts& contexts)
 {
+    Add<AdPartnerInitializeSystem>(contexts);
     Add<AdInitializeSystem>(contexts);
+    Add<AdStateSystem>(contexts);
+    Add<BadVideoAdSystem>(contexts);
     Add<VideoAdSystem>(contexts);
+}
+
+void SocialAdSettingsInitSystem::Initialize()
+{
+    audience().mayTrackAdvertiser = app.hasAttConsent() && app.attConsent().value_or(false);
+}
+
+void MediationInitSystem::Initialize()
+{
+    audience().hasConsent = app.consentData()->ContainsAndTrue(DataProcessingServices::AdMediation);
+    audience().doNotSell = !audience().hasConsent;
+}
+
+void MediationUserIdInitSystem::Initialize() { audience().userId = app.savegame()->Id; }
+
+void SpendReportingSystem::Initialize()
+{
+    const PurchaseHistory& history =
+        contexts.service.metricService()->PurchaseRawDataCollector.GetHistory(DateTimeProvider::Now());
+    audience().dollarsIn7Days = history.Purchases.Last7Days;
+    audience().dollarsIn30Days = history.Purchases.Last30Days;
 }

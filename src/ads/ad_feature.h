@@ -1,11 +1,29 @@
-// Advertising.
+// Ads: an entity with an `AdPlacement` asks for a video with `TryGetReward`, and gets a `RewardedAdResult`, and `Claim`
+// when it was watched to its end. One with `TryGetForcedAd` asks for an ad that the player didn't, and ends with it.
 #pragma once
 
-#include "ecs/system.h"
-
-class Contexts;
+#include "ecs/bases.h"
 
 class AdFeature final : public ecs::Feature {
 public:
     explicit AdFeature(Contexts& contexts);
+};
+
+// What the ad service is told about the player at the start, each as soon as it is known.
+
+struct SocialAdSettingsInitSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override;
+};
+struct MediationInitSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override;
+};
+struct MediationUserIdInitSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override;
+};
+struct SpendReportingSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override;
 };

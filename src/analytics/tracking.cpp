@@ -17,7 +17,7 @@ struct TrackingFrameworkInitializeSystem final : SetupSystem {
         AddAnalyticsTracker(*service, contexts);
         AddAttributionTracker(*service, contexts);
         AddSocialTracker(*service, contexts);
-        if (app.consentData()->ContainsAndTrue(DataProcessingServices::Nefta))
+        if (app.consentData()->ContainsAndTrue(DataProcessingServices::AdPartner))
             AddGameplayEventTracker(*service, contexts);
         contexts.service.SetTrackingService(service);
     }

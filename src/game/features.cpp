@@ -47,6 +47,7 @@
 #include "progression/upgrades/upgrades.h"
 #include "savegame/cloud/cloud_save.h"
 #include "savegame/saving.h"
+#include "shop/store/purchases.h"
 #include "sound/audio.h"
 #include "ui/block_screen.h"
 #include "ui/destroy.h"
@@ -94,14 +95,18 @@ AppSystems::AppSystems(Contexts& contexts)
     Add<LoggingFeature>(contexts);
     Add<ThreadsFeature>(contexts);
     Add<AttributionFeature>(contexts);
+    Add<SocialAdSettingsInitSystem>(contexts);
     Add<GameInitializeFeature>(contexts, [&contexts] { return std::make_shared<GameSystems>(contexts); });
     Add<LoggingDequeueSystem>(contexts);
     Add<CloudProviderFeature>(contexts);
     Add<TrackActiveExperimentsSystem>(contexts);
     Add<DeviceFeature>(contexts);
     Add<SavegameFeature>(contexts);
+    Add<MediationInitSystem>(contexts);
     Add<CloudSaveFeature>(contexts);
     Add<MetricFeature>(contexts);
+    Add<MediationUserIdInitSystem>(contexts);
+    Add<SpendReportingSystem>(contexts);
     Add<MainCanvasFeature>(contexts);
     Add<SocialFeature>(contexts);
     Add<DateTimerFeature>(contexts);
@@ -112,6 +117,7 @@ AppSystems::AppSystems(Contexts& contexts)
     Add<TrackingFeature>(contexts);
     Add<ContentTrackingFeature>(contexts);
     Add<BlockScreenFeature>(contexts);
+    Add<IapFeature>(contexts);
     Add<PlayerPrefsFeature>(contexts);
     Add(app.beforeGameBarrier(), "BeforeGameBarrier");
     Add(app.gameBarrier(), "GameBarrier");

@@ -37,15 +37,15 @@ namespace {
 
 constexpr float kTimeoutSeconds = 11;
 
-constexpr const char* kKnownServices[] = {DataProcessingServices::AppLovin,
+constexpr const char* kKnownServices[] = {DataProcessingServices::AdMediation,
                                           DataProcessingServices::Singular,
                                           DataProcessingServices::Facebook,
                                           DataProcessingServices::FirebaseAnalytics,
                                           DataProcessingServices::FirebaseCrashlytics,
-                                          DataProcessingServices::Nefta};
+                                          DataProcessingServices::AdPartner};
 
 /// These need the device's permission to track too, where it asks for one.
-constexpr const char* kIdfaTrackers[] = {DataProcessingServices::AppLovin, DataProcessingServices::FirebaseAnalytics,
+constexpr const char* kIdfaTrackers[] = {DataProcessingServices::AdMediation, DataProcessingServices::FirebaseAnalytics,
                                          DataProcessingServices::Singular, DataProcessingServices::Facebook};
 
 ConsentData noConsent()

@@ -11,10 +11,10 @@
 /// As the consent platform calls them.
 namespace DataProcessingServices {
 
-inline constexpr char AppLovin[] = "AppLovin";
+inline constexpr char AdMediation[] = "AppLovin";
 inline constexpr char Singular[] = "Singular";
 inline constexpr char Facebook[] = "Facebook SDK";
-inline constexpr char Nefta[] = "Nefta";
+inline constexpr char AdPartner[] = "Nefta";
 inline constexpr char FirebaseAnalytics[] = "Google Analytics for Firebase";
 inline constexpr char FirebaseCrashlytics[] = "Firebase Crashlytics";
 

@@ -70,7 +70,10 @@ struct SavegameWriteSystem final : AppReaction, ecs::TearDownSystem {
     {}
     void Execute(AppEntities causes) override
     {
-        const auto failed = [this, dispatcher = app.mainThreadDispatcher()](const auto& error) {
+        if (IsDeliveringPurchase(game)) return; // its end asks for a write
+        const auto hasFailed = std::make_shared<bool>(false);
+        const auto failed = [this, hasFailed, dispatcher = app.mainThreadDispatcher()](const auto& error) {
+            *hasFailed = true;
             dispatcher->Enqueue([this, error] {
                 LogError(error);
                 if (error.isDiskFull) OpenUniqueView(ui, "SavegameDiskFullPopup");
@@ -78,11 +81,14 @@ struct SavegameWriteSystem final : AppReaction, ecs::TearDownSystem {
         };
         files_->WriteSavegame(*app.savegame(), failed);
         const bool isPurchase = std::ranges::any_of(causes, [](auto* cause) { return cause->hasIapPurchaseSuccess(); });
-        if (isPurchase || app.isAppPaused()) host::fileWriter().Wait();
+        IapSavegame& purchases = *app.savegame()->Data.IapSavegame;
+        if (!isPurchase && !app.isAppPaused() && purchases.GrantedPurchases.empty()) return;
+        host::fileWriter().Wait();
+        if (!*hasFailed) purchases.purchasesOnDisk = purchases.GrantedPurchases;
     }
     void TearDown() override
     {
-        files_->WriteSavegame(*app.savegame(), LogError);
+        if (!IsDeliveringPurchase(game)) files_->WriteSavegame(*app.savegame(), LogError);
         host::fileWriter().Wait();
     }
     static void LogError(const SavegameFiles::WriteError& error)
@@ -95,6 +101,11 @@ struct SavegameWriteSystem final : AppReaction, ecs::TearDownSystem {
 };
 
 } // namespace
+
+bool IsDeliveringPurchase(GameContext& game)
+{
+    return !game.GetGroup(ecs::AllOf(GameMatcher::IapId(), GameMatcher::Pending())).isEmpty();
+}
 
 SavegameFeature::SavegameFeature(Contexts& contexts)
 {

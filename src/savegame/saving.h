@@ -11,6 +11,10 @@ public:
     explicit SavegameFeature(Contexts& contexts);
 };
 
+/// For these few frames the savegame may hold only a part of the goods, and must not be written
+/// (shop/store/purchases.h).
+bool IsDeliveringPurchase(GameContext& game);
+
 /// What changed with a new version of the game, and what the player gets for it, is told by popups that wait in the
 /// savegame until he closes them.
 struct ShowMigrationSaveGameInfoMessagesSystem final : SetupSystem {

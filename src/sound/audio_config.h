@@ -39,6 +39,11 @@ struct SfxConfig {
     std::vector<host::AudioClip> CoinCollected;
     host::AudioClip CardUpgrade;
     host::AudioClip CardSummon;
+    host::AudioClip Purchase;
+    host::AudioClip RewardClaim;
+    std::vector<host::AudioClip> WheelTick;
+    host::AudioClip WheelWin;
+    host::AudioClip WheelJackpot;
     host::AudioClip MeteoritesUse;
     std::vector<host::AudioClip> MeteoriteImpact;
     host::AudioClip ExplodeSkill;
@@ -68,7 +73,9 @@ struct SfxConfig {
         f("Evolve", Evolve)("BeveledButtonDown", BeveledButtonDown)("BeveledButtonUp", BeveledButtonUp);
         f("TabButtonDown", TabButtonDown)("TabButtonUp", TabButtonUp)("CoinSpawn", CoinSpawn);
         f("CoinDrop", CoinDrop)("CoinFly", CoinFly)("CoinCollected", CoinCollected)("CardUpgrade", CardUpgrade);
-        f("CardSummon", CardSummon)("MeteoritesUse", MeteoritesUse)("MeteoriteImpact", MeteoriteImpact);
+        f("CardSummon", CardSummon)("Purchase", Purchase)("RewardClaim", RewardClaim)("WheelTick", WheelTick);
+        f("WheelWin", WheelWin)("WheelJackpot", WheelJackpot);
+        f("MeteoritesUse", MeteoritesUse)("MeteoriteImpact", MeteoriteImpact);
         f("ExplodeSkill", ExplodeSkill)("PushSkill", PushSkill)("RecoverSkill", RecoverSkill);
         f("FreezeSkill", FreezeSkill)("BuffUseSkill", BuffUseSkill)("BuffEffectSkill", BuffEffectSkill);
         f("MoraleSkill", MoraleSkill)("DecoySkill", DecoySkill)("PredatorMissileSkill", PredatorMissileSkill);

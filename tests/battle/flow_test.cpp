@@ -337,7 +337,6 @@ TEST_F(BattleFlow, AutoBattleGoesOnByItself)
 
 TEST_F(BattleFlow, OnlyAWholeVideoIsRewarded)
 {
-    ExpectError("There is no ad to show");
     SetBattlesCompleted(2);
     Step();
     GameEntity& boost = *game().foodBoostEntity();
@@ -349,7 +348,7 @@ TEST_F(BattleFlow, OnlyAWholeVideoIsRewarded)
         boost.isTryGetReward(true);
         Step();
         EXPECT_TRUE(game().isVideoAdPlaying());
-        ASSERT_TRUE(RunUntil(3, [&] { return !boost.isTryGetReward() && !game().isVideoAdPlaying(); }));
+        ASSERT_TRUE(RunUntil(4, [&] { return !boost.isTryGetReward() && !game().isVideoAdPlaying(); }));
         EXPECT_EQ(boost.isHidden(), answer == Answer::Watched) << "hidden once its food was given";
         game().battleSessionEntity()->isStopBattle(true);
         Fell(true);

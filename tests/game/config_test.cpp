@@ -8,7 +8,7 @@
 #include "host/data/json.h"
 #include "progression/ages/world_config.h"
 #include "quests/quests_config.h"
-#include "shop/vanguard_fund_config.h"
+#include "shop/fund/vanguard_fund_config.h"
 #include "skills/unit/unit_skills_config.h"
 
 #include <filesystem>

@@ -77,9 +77,9 @@ TEST_F(ConsentTest, ARefusedTrackingPermissionTakesConsentAway)
     Begin();
     Run(0.2f);
     ASSERT_TRUE(isOver());
-    EXPECT_FALSE(data().ContainsAndTrue(DataProcessingServices::AppLovin));
+    EXPECT_FALSE(data().ContainsAndTrue(DataProcessingServices::AdMediation));
     EXPECT_FALSE(data().ContainsAndTrue(DataProcessingServices::Facebook));
-    EXPECT_TRUE(data().ContainsAndTrue(DataProcessingServices::Nefta));
+    EXPECT_TRUE(data().ContainsAndTrue(DataProcessingServices::AdPartner));
     EXPECT_EQ(contexts.app.attConsent(), std::optional(false));
 }
 

@@ -2,43 +2,113 @@
 
 #include "host/data/files.h"
 #include "host/data/record.h"
+#include "host/errors.h"
+#include "host/language/texts.h"
+
+#include <cstdio>
 
 namespace host {
 
-namespace {
+std::string Store::Product::title() const { return texts().translate(LocalizedTitle); }
+std::string Store::Product::description() const { return texts().translate(LocalizedDescription); }
 
-std::vector<int> bought(const std::filesystem::path& file)
+std::string Store::Product::priceText() const
 {
-    std::vector<int> products;
-    if (const std::optional<std::string> text = readFile(file)) FromJson(*text, products);
-    return products;
+    char amount[32];
+    std::snprintf(amount, sizeof amount, "%.2f", LocalizedPrice);
+    return IsoCurrencyCode == "USD" ? "$" + std::string(amount) : std::string(amount) + " " + IsoCurrencyCode;
 }
 
-} // namespace
-
-Task<bool> Store::Buy(int productId)
+void Store::Product::Describe(Fields& f)
 {
-    co_await nextFrame();
-    if (answer == Answer::Fails) throw std::runtime_error("The store can't be reached");
-    if (answer == Answer::Cancelled) co_return false;
-    std::vector<int> products = bought(file_);
-    products.push_back(productId);
-    WriteFile(file_, toJson(products));
+    f("IapId", IapId)("LocalizedTitle", LocalizedTitle)("LocalizedDescription", LocalizedDescription);
+    f("Picture", Picture)("IsoCurrencyCode", IsoCurrencyCode)("LocalizedPrice", LocalizedPrice);
+    f("IsLasting", IsLasting, false);
+}
+
+void Store::Purchase::Describe(Fields& f) { f("Number", Number)("ProductId", ProductId); }
+void Store::Ledger::Describe(Fields& f) { f("LastNumber", LastNumber)("Pending", Pending)("Owned", Owned); }
+
+Task<> Store::Reach()
+{
+    co_await delay(secondsToAnswer);
+    if (!isReachable) throw std::runtime_error("The store can't be reached");
+}
+
+void Store::Keep(Ledger ledger)
+{
+    WriteFile(file_, toJson(ledger));
+    ledger_ = std::move(ledger);
+}
+
+Task<> Store::Connect(std::vector<Product> catalogue)
+{
+    Task<> reached = Reach();
+    co_await reached;
+    Ledger ledger;
+    if (const std::optional<std::string> text = readFile(file_)) FromJson(*text, ledger);
+    ledger_ = std::move(ledger);
+    catalogue_ = std::move(catalogue);
+}
+
+const Store::Product& Store::product(int32_t id) const
+{
+    const auto found = std::ranges::find(catalogue_, id, &Product::IapId);
+    if (found == catalogue_.end()) throw ArgumentError("The store doesn't sell product " + std::to_string(id));
+    return *found;
+}
+
+Task<bool> Store::Buy(int32_t productId)
+{
+    Task<> reached = Reach();
+    co_await reached;
+    const Product& wanted = product(productId);
+    if (ask) {
+        isAsking_ = true;
+        Task<bool> answer = ask(wanted);
+        const bool isTaken = co_await answer;
+        isAsking_ = false;
+        if (!isTaken) co_return false;
+    }
+    Ledger ledger = ledger_;
+    ledger.Pending.push_back({++ledger.LastNumber, productId});
+    Keep(std::move(ledger));
     co_return true;
 }
 
-Task<std::vector<int>> Store::Restore()
+void Store::Confirm(int64_t number)
+{
+    Ledger ledger = ledger_;
+    const auto purchase = std::ranges::find(ledger.Pending, number, &Purchase::Number);
+    if (purchase == ledger.Pending.end()) return;
+    if (product(purchase->ProductId).IsLasting) ledger.Owned.push_back(purchase->ProductId);
+    ledger.Pending.erase(purchase);
+    Keep(std::move(ledger));
+}
+
+Task<std::vector<int32_t>> Store::Restore()
+{
+    Task<> reached = Reach();
+    co_await reached;
+    co_return ledger_.Owned;
+}
+
+Task<double> Ads::Load(Kind)
 {
     co_await nextFrame();
-    if (answer == Answer::Fails) throw std::runtime_error("The store can't be reached");
-    co_return bought(file_);
+    if (!hasAds) throw std::runtime_error("There is no ad to show");
+    co_return revenue;
 }
 
 Task<bool> Ads::Show(Kind kind)
 {
-    if (!isReady(kind) || answer == Answer::Fails) throw std::runtime_error("There is no ad to show");
-    co_await delay(seconds);
-    co_return answer == Answer::Watched;
+    if (answer == Answer::Fails) throw std::runtime_error("The ad can't be shown");
+    if (!play || answer == Answer::Cancelled) {
+        co_await delay(seconds);
+        co_return answer == Answer::Watched;
+    }
+    Task<bool> played = play(kind, seconds);
+    co_return co_await played;
 }
 
 } // namespace host

@@ -1,42 +1,107 @@
-// Where money comes from: a store and advertisements.
+// Market: where money comes from, a store and advertisements.
 #pragma once
 
 #include "host/scene/task.h"
 
 #include <filesystem>
+#include <span>
 
 namespace host {
 
-/// The local store gives everything away, and remembers what each player took.
+class Fields;
+
+/// The local store gives everything away, and remembers what the player took.
 class Store {
 public:
-    enum class Answer { Bought, Cancelled, Fails };
+    struct Product {
+        int32_t IapId = 0;
+        std::string LocalizedTitle; ///< "Table/Key", like the description
+        std::string LocalizedDescription;
+        std::string Picture;
+        std::string IsoCurrencyCode;
+        double LocalizedPrice = 0;
+        bool IsLasting = false; ///< owned for ever, and given back by Restore
+
+        std::string title() const;
+        std::string description() const;
+        std::string priceText() const; ///< "$4.99"
+        void Describe(Fields& fields);
+    };
+    struct Purchase {
+        int64_t Number = 0; ///< never given twice
+        int32_t ProductId = 0;
+        void Describe(Fields& fields);
+    };
 
     explicit Store(std::filesystem::path file = {}) : file_(std::move(file)) {}
 
-    Task<bool> Buy(int productId);    ///< false when the player changes his mind; fails when the store does
-    Task<std::vector<int>> Restore(); ///< all that was ever bought, in that order
+    /// With all that is for sale. Like Buy and Restore, it fails when the store does.
+    Task<> Connect(std::vector<Product> catalogue);
+    bool isConnected() const { return !catalogue_.empty(); }
+    const Product& product(int32_t id) const; ///< throws for one that isn't sold
 
-    Answer answer = Answer::Bought; ///< for tests
+    /// False when the player changes his mind. Else the purchase is pending, in later runs too, until it is confirmed.
+    Task<bool> Buy(int32_t productId);
+    bool isAsking() const { return isAsking_; }
+    std::span<const Purchase> pending() const { return ledger_.Pending; }
+    /// Harmless for a number that isn't pending. Throws when it can't be written down.
+    void Confirm(int64_t number);
+    /// The lasting products among those that were bought and confirmed.
+    Task<std::vector<int32_t>> Restore();
+
+    /// Lets the player take the product or leave it. Without this he always takes it.
+    std::function<Task<bool>(const Product&)> ask;
+
+    // For tests
+    bool isReachable = true;
+    float secondsToAnswer = 0;
 
 private:
+    struct Ledger {
+        int64_t LastNumber = 0;
+        std::vector<Purchase> Pending;
+        std::vector<int32_t> Owned;
+        void Describe(Fields& fields);
+    };
+    Task<> Reach();
+    void Keep(Ledger ledger);
+
     std::filesystem::path file_;
+    std::vector<Product> catalogue_;
+    Ledger ledger_;
+    bool isAsking_ = false;
 };
 
-/// The local ones are nothing to see, but take their time.
+/// The local ones advertise nothing, but take their time.
 class Ads {
 public:
-    enum class Kind { Banner, Interstitial, Rewarded };
+    enum class Kind { Interstitial, Rewarded };
     enum class Answer { Watched, Cancelled, Fails };
 
-    bool isReady(Kind) const { return hasAds; }
+    /// What the game tells the service about its player.
+    struct Audience {
+        std::string userId;
+        bool hasConsent = false;
+        bool doNotSell = true;
+        bool mayTrackAdvertiser = false;
+        bool mayAskPartner = false;
+        double dollarsIn7Days = 0;
+        double dollarsIn30Days = 0;
+    } audience;
+
+    /// What the ad will earn, in US dollars; fails when there is none.
+    Task<double> Load(Kind kind);
     /// True when it was watched to its end; fails when it can't be shown.
     Task<bool> Show(Kind kind);
 
+    /// Puts something in the ad's place for so many seconds; false when the player skips it. Without this, time passes.
+    std::function<Task<bool>(Kind, float seconds)> play;
+
     // For tests
     bool hasAds = true;
-    float seconds = 1;
-    Answer answer = Answer::Watched;
+    float seconds = 3;
+    double revenue = 0;
+    Answer answer = Answer::Watched; ///< Watched: unless the player skips it
 };
 
 } // namespace host

@@ -6,6 +6,7 @@
 #include "ecs/bases.h"
 #include "host/outside/outside.h"
 #include "savegame/cloud/cloud_save_service.h"
+#include "savegame/saving.h"
 
 namespace {
 
@@ -41,6 +42,7 @@ struct CloudSaveUploadSystem final : AppReaction {
     {
         const std::shared_ptr<CloudSaveService> service = contexts.service.cloudSaveService();
         if (!service->IsCloudSaveEnabled() || *isUploading_ || !isDue(service->LastSyncTimeUtc())) return;
+        if (IsDeliveringPurchase(game)) return;
         app.isCloudSavegameWrite(false);
         *isUploading_ = true;
         service->UploadSavegameAsync().Then(

@@ -57,8 +57,12 @@ struct FortuneWheelSavegame {
 
 struct IapSavegame {
     std::set<int32_t> BoughtIapIds;
+    /// The store's numbers of purchases whose goods are in this savegame, until the store has heard of it.
+    std::set<int64_t> GrantedPurchases;
+    /// Not saved: those among them that the last write is known to have put on the disk.
+    std::set<int64_t> purchasesOnDisk;
 
-    void Describe(auto& f) { f("BoughtIapIds", BoughtIapIds); }
+    void Describe(auto& f) { f("BoughtIapIds", BoughtIapIds)("GrantedPurchases", GrantedPurchases, {}); }
 };
 
 /// The advertisement that was watched last, for support.

@@ -1,0 +1,75 @@
+#include "ads/stand_in_ad_view.h"
+
+#include "host/clock.h"
+#include "host/scene/template.h"
+#include "host/widgets/text.h"
+#include "host/world/puppet.h"
+#include "ui/animations.h"
+#include "ui/button.h"
+#include "ui/motion.h"
+
+namespace {
+
+class StandInAdView final : public host::Behaviour, public host::IFrame {
+public:
+    host::Task<bool> Show(host::Ads::Kind kind, float seconds)
+    {
+        const bool isRewarded = kind == host::Ads::Kind::Rewarded;
+        seconds_ = seconds;
+        speech_->SetKey(isRewarded ? "Shop/StandInRewardedAd" : "Shop/StandInAd");
+        noReward_->SetActive(isRewarded);
+        skip_->AddClickListener([this] { Close(false); });
+        walker_->Rest("walk");
+        PopInSequence(*container_, 0.5f, 1, 0.1f, host::Ease::OutQuad).IgnoreTimeScale();
+        host::clock().SetTimeScale(0);
+        Count();
+        return answer_.task();
+    }
+
+private:
+    void OnFrame(float) override
+    {
+        passed_ += host::clock().unscaledDelta();
+        walker_->OnClipStep(host::clock().unscaledDelta());
+        if (passed_ >= seconds_) return Close(true);
+        Count();
+    }
+    void Count()
+    {
+        bar_->fillAmount = passed_ / seconds_;
+        const int left = int(std::ceil(seconds_ - passed_));
+        if (std::exchange(shown_, left) == left) return;
+        number_->SetText(left);
+        punch_.Complete();
+        punch_ = host::PunchScale(number_->object(), 0.3f, 0.3f, 6).IgnoreTimeScale();
+    }
+    void Close(bool isWatched)
+    {
+        if (object().isDestroyed()) return;
+        object().Destroy();
+        answer_.Complete(isWatched);
+    }
+    void OnDestroy() override { host::clock().SetTimeScale(1); }
+
+    host::Child<host::Object> container_{*this, "Container"};
+    host::Child<host::Puppet> walker_{*this, "Walker"};
+    host::Child<host::Text> speech_{*this, "Speech"};
+    host::Child<host::Image> bar_{*this, "Bar/Fill"};
+    host::Child<host::Text> number_{*this, "Seconds"};
+    host::Child<PrismButton> skip_{*this, "Skip"};
+    host::Child<host::Object> noReward_{*this, "NoReward"};
+    host::Completion<bool> answer_;
+    float seconds_ = 0;
+    float passed_ = 0;
+    int shown_ = 0;
+    Motion punch_;
+};
+
+HOST_BEHAVIOUR(StandInAdView);
+
+} // namespace
+
+host::Task<bool> ShowStandInAd(host::Ads::Kind kind, float seconds)
+{
+    return host::Instantiate(*host::findTemplate("StandInAdView"), nullptr).get<StandInAdView>()->Show(kind, seconds);
+}

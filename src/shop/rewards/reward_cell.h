@@ -1,0 +1,30 @@
+// Reward cell: one reward as a picture with its amount. Template "shop/reward_cell".
+#pragma once
+
+#include "ecs/contexts.h"
+#include "host/widgets/image.h"
+#include "host/widgets/text.h"
+
+/// With a button on its object, a tap opens the preview. Nothing of it needs the reward to live on.
+class RewardCellUiView final : public host::Behaviour {
+public:
+    /// `event`: whose coins and boosts they are.
+    void Show(GameEntity& reward, const GameEntity* event = nullptr);
+    /// Tells the player what this is: a collectible in its own popup, anything else by its name.
+    void OpenPreview() const;
+
+    /// The part of the game that the reward is for is open.
+    bool IsFeatureEnabled() const;
+    void SetFeatureLockEnabled(bool locked) { featureLock_->SetActive(locked); }
+
+private:
+    void OnWake() override;
+
+    host::Child<host::Image> face_{*this, "."};
+    host::Child<host::Image> icon_{*this, "Icon"};
+    host::Child<host::Text> amount_{*this, "Amount"};
+    host::Child<host::Object> featureLock_{*this, "FeatureLock"};
+    Contexts* contexts_ = nullptr;
+    GameEntityRef reward_;
+    std::string name_;
+};

@@ -1,0 +1,49 @@
+// Iap service: the store as the game sees it. One object, held by the Service context under each of its four faces.
+#pragma once
+
+#include "host/outside/market.h"
+
+class ServiceContext;
+struct IapMetadata;
+
+class IIapIdService {
+public:
+    virtual ~IIapIdService() = default;
+    /// All that the game sells, known before the store has answered.
+    virtual std::span<const host::Store::Product> products() const = 0;
+};
+
+class IIapService {
+public:
+    virtual ~IIapService() = default;
+    /// Fails when the store can't be reached.
+    virtual host::Task<> Initialize() = 0;
+    virtual bool isInitialized() const = 0;
+};
+
+class IIapPurchaseService {
+public:
+    virtual ~IIapPurchaseService() = default;
+    /// True when the player has paid: the purchase is pending from then on.
+    virtual host::Task<bool> Purchase(int32_t iapId) = 0;
+    /// The store's own sheet is up.
+    virtual bool isAskingPlayer() const = 0;
+    /// Paid and not confirmed, also from earlier runs.
+    virtual std::span<const host::Store::Purchase> pending() const = 0;
+    /// The goods are the player's.
+    virtual void OnPurchaseSuccess(int32_t iapId) = 0;
+    /// They are on the disk, too: the store need not deliver them again.
+    virtual void Confirm(int64_t number) = 0;
+};
+
+class IIapRestorePurchasesService {
+public:
+    virtual ~IIapRestorePurchasesService() = default;
+    /// The lasting products that the player has ever bought.
+    virtual host::Task<std::vector<int32_t>> Restore() = 0;
+};
+
+/// In the present language.
+IapMetadata metadataOf(const host::Store::Product& product);
+
+void InstallIapServices(ServiceContext& services);

@@ -1,0 +1,257 @@
+#include "shop/store/purchases.h"
+
+#include "analytics/tracking_service.h"
+#include "app/barriers.h"
+#include "ecs/bases.h"
+#include "host/language/texts.h"
+#include "host/log.h"
+#include "savegame/records/savegame.h"
+#include "shop/prism_product.h"
+#include "shop/store/iap_service.h"
+#include "sound/audio.h"
+#include "sound/audio_config.h"
+
+GameEntity& productOf(const GameContext& game, int32_t iapId)
+{
+    if (GameEntity* product = game.GetEntityWithIapId(iapId)) return *product;
+    throw host::ArgumentError("IapProducts has no product " + std::to_string(iapId));
+}
+
+bool IsBought(const GameContext& game, int32_t iapId) { return game.iapSavegame()->BoughtIapIds.contains(iapId); }
+
+namespace {
+
+/// So long a silent store may block the screen.
+constexpr int32_t kTimeOutSeconds = 5;
+/// A claim passes from the product to its rewards, to what they give and to its record. Each step may take a frame,
+/// where its system runs earlier than the one before.
+constexpr int kFramesToSettle = 4;
+
+/// Goods on their way to the player, one product at a time.
+struct Deliveries {
+    struct Delivery {
+        int32_t iapId = 0;
+        std::optional<int64_t> number; ///< none: restored
+        int frames = 0;
+    };
+    std::optional<Delivery> current;
+    std::vector<int32_t> restored;
+};
+
+std::string reasonOf(const std::exception_ptr& failure)
+{
+    try {
+        std::rethrow_exception(failure);
+    } catch (const std::exception& error) {
+        return error.what();
+    }
+}
+
+struct IapIdInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        InstallIapServices(contexts.service);
+        for (const host::Store::Product& product : contexts.service.iapIdService()->products())
+            game.CreateEntity().AddIapId(product.IapId);
+        contexts.service.isIapStartInitialize(true);
+    }
+};
+
+/// Once the store answers, products have prices, and what the player owns for ever is fetched.
+struct IapServiceInitializeSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
+    void Execute() override
+    {
+        ServiceContext& services = contexts.service;
+        if (services.isIapStartInitialize() && !connecting_) connecting_ = services.iapService()->Initialize();
+        services.isIapStartInitialize(false);
+        if (!connecting_ || !connecting_.isOver()) return;
+        const host::Task<> answer = std::exchange(connecting_, {});
+        if (answer.isFailed()) return host::log().Warning("No store: " + reasonOf(answer.error()));
+
+        game.isIapServiceInitialized(true);
+        for (const host::Store::Product& product : services.iapIdService()->products()) {
+            GameEntity& entity = productOf(game, product.IapId);
+            entity.ReplaceIapMetaData(std::make_shared<IapMetadata>(metadataOf(product)));
+            entity.isIapPurchasePossible(true);
+        }
+        services.iapServiceEntity()->isTryRestorePurchases(true);
+    }
+    host::Task<> connecting_;
+};
+
+/// Blocks the screen from the tap to the store's answer.
+struct IapPurchaseSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
+    void Execute() override
+    {
+        for (GameEntity& product : wanted_) Begin(product);
+        GameEntity* processing = game.iapPurchaseProcessingEntity();
+        if (answer_ && answer_.isOver()) {
+            if (answer_.isFailed()) host::log().Warning("Purchase failed: " + reasonOf(answer_.error()));
+            answer_ = {};
+        }
+        if (!processing) return;
+        processing->isPausedTimer(store().isAskingPlayer()); // the player may take his time
+        const bool isTimedOut = !processing->hasTimer();
+        if (isTimedOut) contexts.service.trackingService()->TrackIAPTimeOut(kTimeOutSeconds);
+        if (isTimedOut || (!answer_ && !isGoodsAwaited())) game.isIapPurchaseProcessing(false);
+    }
+    void Begin(const GameEntity& product)
+    {
+        // Also for a request that is refused: its button waits for the end.
+        game.isIapPurchaseProcessing(true);
+        game.iapPurchaseProcessingEntity()->ReplaceTimer(kTimeOutSeconds);
+        if (answer_ || !product.isIapPurchasePossible() || product.isHidden() || isGoodsAwaited()) return;
+        app.isSavegameWrite(true); // the next chance may be after the delivery
+        answer_ = store().Purchase(product.iapId());
+    }
+    bool isGoodsAwaited() const
+    {
+        return std::ranges::any_of(store().pending(), [&](const host::Store::Purchase& purchase) {
+            return !game.iapSavegame()->GrantedPurchases.contains(purchase.Number);
+        });
+    }
+    IIapPurchaseService& store() const { return *contexts.service.iapPurchaseService(); }
+
+    ecs::Group<GameEntity>& wanted_ = game.GetGroup(ecs::AllOf(GameMatcher::IapId(), GameMatcher::IapPurchase()));
+    host::Task<bool> answer_;
+};
+
+struct IapConfirmSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
+    void Execute() override
+    {
+        IapSavegame& record = *game.iapSavegame();
+        if (record.purchasesOnDisk.empty() || !game.isIapServiceInitialized()) return;
+        for (const int64_t number : std::exchange(record.purchasesOnDisk, {})) {
+            try {
+                contexts.service.iapPurchaseService()->Confirm(number);
+                record.GrantedPurchases.erase(number);
+            } catch (const std::exception& error) { // again after the next write
+                host::log().Warning("Purchase not confirmed: " + host::Log::fullText(error));
+            }
+        }
+    }
+};
+
+/// Asks the store for what the player owns for ever.
+struct RestorePurchaseSystem final : FrameSystem {
+    RestorePurchaseSystem(Contexts& all, std::shared_ptr<Deliveries> shared) : FrameSystem(all), deliveries_(shared) {}
+    void Execute() override
+    {
+        ServiceEntity& service = *contexts.service.iapServiceEntity();
+        if (!service.isTryRestorePurchases()) return;
+        if (!game.isIapServiceInitialized()) {
+            contexts.service.isIapStartInitialize(true);
+            service.isTryRestorePurchases(false);
+            app.CreateEntity().AddIapRestorePurchasesFail("The store isn't initialized");
+            return;
+        }
+        game.isIapRestorePurchasesProcessing(true);
+        if (!answer_) answer_ = contexts.service.iapRestorePurchasesService()->Restore();
+        if (!answer_.isOver()) return;
+
+        if (answer_.isDone()) {
+            deliveries_->restored = answer_.result();
+            app.CreateEntity().isIapRestorePurchasesSuccess(true);
+        } else {
+            app.CreateEntity().AddIapRestorePurchasesFail(reasonOf(answer_.error()));
+        }
+        answer_ = {};
+        service.isTryRestorePurchases(false);
+        game.isIapRestorePurchasesProcessing(false);
+    }
+    const std::shared_ptr<Deliveries> deliveries_;
+    host::Task<std::vector<int32_t>> answer_;
+};
+
+/// The first answer of a run is that to the question which the game itself asks at the start, and passes without a
+/// word.
+struct RestorePurchaseResultsSystem final : AppReaction {
+    explicit RestorePurchaseResultsSystem(Contexts& all)
+        : AppReaction(all, Gained(AppMatcher::IapRestorePurchasesSuccess()),
+                      Gained(AppMatcher::IapRestorePurchasesFail()))
+    {}
+    void Execute(AppEntities answers) override
+    {
+        if (game.isIapServiceInitialized() && !std::exchange(hasStoreAnswered_, true)) return;
+        const bool isSuccess = answers.back()->isIapRestorePurchasesSuccess();
+        auto message = std::make_shared<InfoMessagePopupData>();
+        message->Title = host::texts().translate(isSuccess ? "General/Success" : "General/Fail");
+        message->Body = host::texts().translate(isSuccess ? "InfoMessages/RestoringPurchaseSuccessBody"
+                                                          : "InfoMessages/RestoringPurchaseFailBody");
+        message->ButtonText = host::texts().translate("General/Dismiss");
+        ui.CreateEntity().AddInfoMessage(std::move(message));
+    }
+    bool hasStoreAnswered_ = false;
+};
+
+struct IapClaimSystem final : FrameSystem {
+    IapClaimSystem(Contexts& all, std::shared_ptr<Deliveries> shared) : FrameSystem(all), deliveries_(shared) {}
+    void Execute() override
+    {
+        if (deliveries_->current || !isGameReady()) return;
+        deliveries_->current = next();
+        if (!deliveries_->current) return;
+        GameEntity& product = productOf(game, deliveries_->current->iapId);
+        product.isPending(true);
+        product.isClaim(true);
+    }
+    /// Passes and offers belong to events, which are there once the servers have told the time, or failed to.
+    bool isGameReady() const
+    {
+        const GameEntity* time = game.serverTimeFeatureEntity();
+        return app.isAppSystemsInitialized() && (time->hasServerTimeStatus() || game.isOfflineError());
+    }
+    std::optional<Deliveries::Delivery> next()
+    {
+        for (const host::Store::Purchase& purchase : contexts.service.iapPurchaseService()->pending())
+            if (!game.iapSavegame()->GrantedPurchases.contains(purchase.Number) &&
+                game.GetEntityWithIapId(purchase.ProductId))
+                return {{purchase.ProductId, purchase.Number}};
+        std::erase_if(deliveries_->restored, [&](int32_t iapId) { return IsBought(game, iapId); });
+        if (deliveries_->restored.empty()) return std::nullopt;
+        return {{deliveries_->restored.front(), std::nullopt}};
+    }
+    const std::shared_ptr<Deliveries> deliveries_;
+};
+
+struct IapSavegameSystem final : FrameSystem {
+    IapSavegameSystem(Contexts& all, std::shared_ptr<Deliveries> shared) : FrameSystem(all), deliveries_(shared) {}
+    void Execute() override
+    {
+        IapSavegame& record = *game.iapSavegame();
+        for (const GameEntity& product : claimed_) record.BoughtIapIds.insert(product.iapId()); // gifts count too
+        for (AppEntity& told : successes_) told.isDestroyed(true);
+        if (!deliveries_->current || ++deliveries_->current->frames < kFramesToSettle) return;
+
+        const Deliveries::Delivery delivery = *std::exchange(deliveries_->current, std::nullopt);
+        GameEntity& product = productOf(game, delivery.iapId);
+        product.isPending(false);
+        app.CreateEntity().AddIapPurchaseSuccess(product);
+        if (!delivery.number) return;
+        record.GrantedPurchases.insert(*delivery.number);
+        contexts.service.iapPurchaseService()->OnPurchaseSuccess(delivery.iapId);
+        AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.Purchase);
+    }
+    const std::shared_ptr<Deliveries> deliveries_;
+    ecs::Group<GameEntity>& claimed_ = game.GetGroup(ecs::AllOf(GameMatcher::IapId(), GameMatcher::Claim()));
+    ecs::Group<AppEntity>& successes_ = app.GetGroup(AppMatcher::IapPurchaseSuccess());
+};
+
+} // namespace
+
+IapFeature::IapFeature(Contexts& contexts)
+{
+    const auto deliveries = std::make_shared<Deliveries>();
+    Add<IapIdInitializeSystem>(contexts);
+    Add<IapServiceInitializeSystem>(contexts);
+    Add<IapPurchaseSystem>(contexts);
+    Add<IapConfirmSystem>(contexts);
+    Add<RestorePurchaseSystem>(contexts, deliveries);
+    Add<RestorePurchaseResultsSystem>(contexts);
+    contexts.app.beforeGameBarrier()->Add<IapClaimSystem>(contexts, deliveries);
+    contexts.app.afterGameBarrier()->Add<IapSavegameSystem>(contexts, deliveries);
+}

@@ -1,0 +1,31 @@
+// Reward track: a row of tiers that open one after the other. Its owner, the season or the fund, has `RewardTracks`: a
+// free and a paid entity whose `Rewards` are the tiers. A tier has its `Index` and its `Reward`; it is `Affordable`
+// once it is reached, `Locked` until the pass is bought, and `Claimed` in the end. `TryClaim` asks for it.
+#pragma once
+
+#include "ecs/bases.h"
+
+struct RewardTrackSavegame;
+
+/// The free ones, then the paid ones.
+std::vector<GameEntity*> tiersOf(const GameEntity& owner);
+
+/// Reached, paid for, not taken yet, and of use to the player.
+bool IsTierClaimable(const GameEntity& tier);
+
+/// Flags the tier and its reward `Claimed` and writes that down. The reward is the caller's to grant.
+void MarkTierClaimed(const GameEntity& owner, GameEntity& tier, RewardTrackSavegame& record);
+
+/// Gives the tiers that were asked for. It must run before the rewards are granted.
+class RewardTrackClaimSystem : public GameReaction {
+protected:
+    explicit RewardTrackClaimSystem(Contexts& all);
+
+    /// nullptr for the tracks of somebody else.
+    virtual RewardTrackSavegame* TryGetSavegame(const GameEntity& owner) = 0;
+    virtual void HandleRewardClaimed(GameEntity& /*owner*/) {}
+
+private:
+    void Execute(GameEntities asked) final;
+    ecs::Group<GameEntity>& owners_;
+};
