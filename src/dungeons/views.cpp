@@ -341,15 +341,17 @@ class DungeonEndUiView final : public UiPrismView {
     {
         GameContext& game = contexts().game;
         std::string text;
+        const auto addLine = [&text](const std::string& line) { text += (text.empty() ? "" : "\n") + line; };
         if (dungeon.hasDungeonRewards())
-            for (const GameEntityRef& reward : dungeon.dungeonRewards())
+            for (const GameEntityRef& reward : dungeon.dungeonRewards()) {
                 if (reward && reward->rewardType() == RewardType::Currency)
-                    text = FormatValue(game, reward->rewardAmount(), reward->currencyType());
+                    addLine(FormatValue(game, reward->rewardAmount(), reward->currencyType()));
+                if (reward && reward->rewardType() == RewardType::CompanionItems)
+                    addLine(Translate("Dungeons", "DropsItems", reward->rewardAmount()));
+            }
         for (const GameEntity& cache :
              game.GetGroup(ecs::AllOf(GameMatcher::ActiveBattleReward(), GameMatcher::CurrencyCache()))) {
-            if (cache.currencyCache() == 0) continue;
-            if (!text.empty()) text += "\n";
-            text += FormatValue(game, cache.currencyCache(), cache.currencyType());
+            if (cache.currencyCache() != 0) addLine(FormatValue(game, cache.currencyCache(), cache.currencyType()));
         }
         return text;
     }

@@ -50,6 +50,24 @@ TEST_F(Reach, InZombieRushOnlyWhoIsShotAtLeavesTheLine)
     EXPECT_LT(xOf(beside), 0.3f);
 }
 
+TEST_F(Reach, CrowdStaysOnTheRoad)
+{
+    StartBattle();
+    Do("units player 0 20");
+    Do("units enemy 0 20");
+    Run(9);
+    for (const GameEntity& unit : game().GetGroup(GameMatcher::Unit()))
+        EXPECT_LT(std::abs(unit.rigidbody()->position().y), 2.6f);
+}
+
+TEST_F(Reach, ZombieThatRisesFarFromTheRoadStaysWhereHeRose)
+{
+    StartBattle(DungeonType::ZombieRush);
+    const GameEntity& zombie = Place("zombie-shambler", false, {5, 7}, 0);
+    Run(0.5f);
+    EXPECT_NEAR(zombie.rigidbody()->position().y, 7, 0.01f);
+}
+
 TEST_F(Reach, BulletStrikesTheFirstOpponentOnItsLine)
 {
     StartBattle();

@@ -45,7 +45,8 @@ class HideView final : public GamePrismView, IHiddenListener, IHiddenRemovedList
 
 HOST_BEHAVIOUR(HideView);
 
-/// Shots that leave the field touch its bounds. Its verges keep a crowd on the road.
+/// Shots that leave the field touch its bounds. Its verges keep a crowd on the road, except where
+/// zombies rise beside it.
 class MapView final : public GamePrismView {
     void Setup() override
     {

@@ -299,7 +299,8 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
         const auto& ages = GetCurrentTimeLineConfig(game).Ages;
         const float width = object().size().x;
         entries_.resize(ages.size());
-        scroll_->content().SetSize({width + EvolveMapEntry::kWidth * float(ages.size() - 1), object().size().y});
+        scroll_->content().SetSize(
+            {width + EvolveMapEntry::kWidth * float(ages.size() - 1), scroll_->content().size().y});
         // From right to left, so that each lies over the road that leads on from it.
         for (size_t i = ages.size(); i-- > 0;) {
             host::Object& entry = host::Instantiate(*host::findTemplate("EvolveMapEntry"), &scroll_->content());
