@@ -23,6 +23,9 @@
 #include "battle/flow/auto_battle.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/main_battle.h"
+#include "collections/card_tab.h"
+#include "collections/cards/cards.h"
+#include "collections/gacha/gacha.h"
 #include "currency/currencies.h"
 #include "currency/rewards/rewards.h"
 #include "dungeons/dungeons.h"
@@ -154,6 +157,8 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<MainBattleFeature>(contexts);
     Add<UnlocksFeature>(contexts);
     Add<UpgradeTabFeature>(contexts);
+    Add<CardTabFeature>(contexts);
+    Add<GachaFeature>(contexts);
     Add<UpgradesFeature>(contexts);
     Add<StatTreeFeature>(contexts);
     Add<StatsCalculateFeature>(contexts);
@@ -165,6 +170,7 @@ GameSystems::GameSystems(Contexts& contexts)
     AddNamed<PhaseLogger>("AfterBattleSystemLogger", "Battle Systems End");
     Add<ParticlesFeature>(contexts);
     Add<TaskFeature>(contexts);
+    Add<CardsFeature>(contexts);
     Add<RewardFeature>(contexts);
     Add<EvolveFeature>(contexts);
     Add<HelpUiFeature>(contexts);

@@ -16,10 +16,11 @@ namespace {
 constexpr host::Color kShopTitleColor = host::Color::Hex(0xFFC144);
 
 /// "12/31" beside the title, while the collection's screen is open.
-void SetCountUi(UiContext& ui, std::string_view feature, std::string_view screen, int count)
+void SetCountUi(UiContext& ui, std::string_view feature, std::string_view screen, const ecs::Matcher& items)
 {
     GameEntity* entity = ui.contexts().game.GetEntityWithFeature(std::string(feature));
     if (!entity) return;
+    const int count = ui.contexts().game.GetGroup(items).size();
     entity->ReplaceCount(count);
     if (GetUniqueView(ui, screen))
         ui.ReplaceTopUiSubTitle(std::to_string(count) + "/" + std::to_string(entity->maxCount()));
@@ -42,15 +43,14 @@ std::string_view cardTabTemplate(CardTabType type)
 
 void ShowCardTabTitle(UiContext& ui, CardTabType type)
 {
-    GameContext& game = ui.contexts().game;
     switch (type) {
     case CardTabType::Cards:
         ChangeTopUiTitle(ui, Translate("Cards", "Cards"));
-        SetCountUi(ui, "Cards", "CardCollectionUiView", game.GetGroup(GameMatcher::Card()).size());
+        SetCardCountUi(ui);
         break;
     case CardTabType::Skills:
         ChangeTopUiTitle(ui, Translate("Skills", "Skills"));
-        SetCountUi(ui, "Skills", "SkillsCollectionUiView", game.GetGroup(GameMatcher::ActiveSkillProxy()).size());
+        SetSkillCountUi(ui);
         break;
     case CardTabType::Runes:
         ChangeTopUiTitle(ui, Translate("General", "Runes"));
@@ -198,6 +198,13 @@ void ChangeTopUiTitle(UiContext& ui, std::string title)
 {
     if (UiEntity* entity = ui.topUiSubTitleEntity()) entity->RemoveTopUiSubTitle();
     ui.ReplaceTopUiTitle(std::move(title));
+}
+
+void SetCardCountUi(UiContext& ui) { SetCountUi(ui, "Cards", "CardCollectionUiView", GameMatcher::Card()); }
+
+void SetSkillCountUi(UiContext& ui)
+{
+    SetCountUi(ui, "Skills", "SkillsCollectionUiView", GameMatcher::ActiveSkillProxy());
 }
 
 void SetBattleTitle(UiContext& ui)

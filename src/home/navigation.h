@@ -25,6 +25,9 @@ void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price);
 
 void ChangeTopUiTitle(UiContext& ui, std::string title);
 void SetBattleTitle(UiContext& ui);
+/// How many the player owns: in the feature's `Count`, and under the title while their page is open.
+void SetCardCountUi(UiContext& ui);
+void SetSkillCountUi(UiContext& ui);
 
 /// Where features put their buttons on the home screen; nullptr before the game has started.
 host::Object* GetTopLeftParent(UiContext& ui);

@@ -58,6 +58,11 @@ const SfxConfig* AudioHelper::sfx()
     return &current().contexts_.game.audioConfig()->SfxConfig;
 }
 
+void AudioHelper::PlaySfx(host::AudioClip SfxConfig::*clip)
+{
+    if (const SfxConfig* clips = sfx()) PlaySfx(clips->*clip);
+}
+
 void AudioHelper::PlayAttackSfx(AttackSfx kind)
 {
     const SfxConfig* sfx = AudioHelper::sfx();

@@ -18,6 +18,7 @@ public:
     explicit AudioHelper(Contexts& contexts) : contexts_(contexts) {}
 
     static void PlaySfx(host::AudioClip clip, float volume = 1, float pitch = 1, bool fadeIn = false);
+    static void PlaySfx(host::AudioClip SfxConfig::*clip);
     /// One of them.
     static void PlaySfx(std::span<const host::AudioClip> clips, float volume = 1, float pitch = 1);
     static void PlayAttackSfx(AttackSfx kind);

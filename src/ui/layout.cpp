@@ -29,6 +29,20 @@ class CenterGridLayout final : public host::Behaviour {
 
 HOST_BEHAVIOUR(CenterGridLayout);
 
+/// For a scroll view: it grows with its "Content", and scrolls only beyond "MaxHeight".
+class AsTallAsContent final : public host::Behaviour, public host::IContent {
+    void Describe(host::Fields& f) override { f("MaxHeight", maxHeight_); }
+    host::Vec2 preferredSize(float width) override
+    {
+        const host::Vec2 wanted = content_->preferredSize(width);
+        return {wanted.x, std::min(wanted.y, maxHeight_)};
+    }
+    host::Child<host::LayoutGroup> content_{*this, "Content"};
+    float maxHeight_ = 0;
+};
+
+HOST_BEHAVIOUR(AsTallAsContent);
+
 float aspect(const DynamicScreenSizeComponent& screen) { return screen.ScreenWidth / screen.ScreenHeight; }
 
 /// Has another width on screens that are narrower than the limit.

@@ -17,6 +17,10 @@ struct CardData {
     ::Rarity Rarity = ::Rarity::Common;
     StatType EffectType{};
     std::vector<StatType> AdditionalEffects;
+
+    /// The main one first.
+    std::vector<StatType> stats() const;
+    bool raises(StatType stat) const;
     void Describe(auto& f)
     {
         f("Type", Type)("Rarity", Rarity)("EffectType", EffectType)("AdditionalEffects", AdditionalEffects);
@@ -39,10 +43,7 @@ struct CardCollectionConfig {
     SummonSheetConfig SummonCardsSheetConfig;
     std::vector<CardType> CardSeeds; ///< what a new player draws first
 
-    void Describe(auto& f)
-    {
-        f.In("CardCollectionConfig", [&] { f("Cards", Cards); })("CardUpgradeConfig", CardUpgradeConfig);
-        f.In("CardDataGoogleConfig", [&] { f("CardDataList", CardDataList); })("Curve", Curve);
-        f("SummonCardsSheetConfig", SummonCardsSheetConfig)("CardSeeds", CardSeeds);
-    }
+    const CardDataConfig& GetCardVisualData(CardType type) const;
+    const CardData& GetCardData(CardType type) const;
+    void Describe(host::Fields& f);
 };

@@ -13,6 +13,11 @@ struct UpgradeFactorData {
     }
 };
 
+std::string nameOfFactor(StatType stat, Rarity rarity, int32_t level)
+{
+    return host::format("{0}, {1}, level {2}", host::enumName(stat), host::enumName(rarity), level);
+}
+
 } // namespace
 
 int32_t GachaUpgradeConfig::GetCountForUpgrade(int32_t level) const
@@ -31,6 +36,9 @@ void GachaUpgradeConfig::DescribeCounts(host::Fields& f)
 {
     f("UpgradeCountPerLevel", UpgradeCountPerLevel);
     CheckLevels(f, UpgradeCountPerLevel);
+    for (const UpgradeCountData& row : UpgradeCountPerLevel)
+        if (row.Level == 1 ? row.Count != 0 : row.Count < 1)
+            f.Fail("UpgradeCountPerLevel: level 1 costs no copy, and every other level at least one");
 }
 
 void GachaUpgradeConfig::DescribeCountsAndTotals(host::Fields& f)
@@ -48,8 +56,7 @@ double UpgradeFactors::GetFactor(StatType stat, Rarity rarity, int32_t level) co
 {
     const auto found = factors_.find({stat, rarity, level});
     if (found == factors_.end())
-        throw host::ArgumentOutOfRangeError("There is no factor of " + std::string(host::enumName(stat)) + " for " +
-                                            std::string(host::enumName(rarity)) + " level " + std::to_string(level));
+        throw host::ArgumentOutOfRangeError("There is no factor of " + nameOfFactor(stat, rarity, level));
     return found->second;
 }
 
@@ -63,6 +70,20 @@ void UpgradeFactors::DescribeFactors(host::Fields& f)
     for (const UpgradeFactorData& row : rows)
         if (!factors_.try_emplace({row.StatType, row.Rarity, row.Level}, row.Multiplier).second)
             f.Fail("UpgradeFactorDataPerStatTypeAndLevel has a row twice");
+}
+
+void UpgradeFactors::CheckFactors(const host::Fields& f, StatType stat, Rarity rarity, int32_t maxLevel) const
+{
+    for (int32_t level = 1; level <= maxLevel; ++level)
+        if (!factors_.contains({stat, rarity, level}))
+            f.Fail("UpgradeFactorDataPerStatTypeAndLevel has no row for " + nameOfFactor(stat, rarity, level));
+}
+
+void SummonSheetConfig::CountSummon(int32_t& level, int32_t& count) const
+{
+    ++count;
+    if (level == GetMaxLevel() || count < GetCountForUpgrade(level)) return;
+    count -= GetCountForUpgrade(level++);
 }
 
 int32_t SummonSheetConfig::GetCountForUpgrade(int32_t level) const

@@ -46,6 +46,11 @@ struct GachaUpgradeConfig {
     /// Copies from level 1 to this one.
     int32_t GetTotalCountForUpgrade(int32_t level) const;
     int32_t GetCountForAllUpgrades() const { return GetTotalCountForUpgrade(GetMaxLevel()); }
+    /// Copies that an item with so many spare ones still needs for its last level.
+    int32_t missingCopies(int32_t level, int32_t spare) const
+    {
+        return std::max(0, GetCountForAllUpgrades() - GetTotalCountForUpgrade(level) - spare);
+    }
 
     void DescribeCounts(host::Fields& f);
     /// With the list of totals that belongs to some sheets.
@@ -62,6 +67,8 @@ public:
         return GetFactor(stat, rarity, level + 1) + 1 - GetFactor(stat, rarity, level);
     }
     void DescribeFactors(host::Fields& f);
+    /// Fails unless there is a factor for each level.
+    void CheckFactors(const host::Fields& f, StatType stat, Rarity rarity, int32_t maxLevel) const;
 
 private:
     std::map<std::tuple<StatType, Rarity, int32_t>, double> factors_;
@@ -87,6 +94,8 @@ struct SummonSheetConfig {
     int32_t GetMaxLevel() const { return int32_t(Rows.size()); }
     /// Summons to the next level; -1 at the last one.
     int32_t GetCountForUpgrade(int32_t level) const;
+    /// One more summon towards the next level; what is over counts on.
+    void CountSummon(int32_t& level, int32_t& count) const;
     std::span<const RarityPercentage> GetPercentages(int32_t level) const { return rowOf(Rows, level).Percentages; }
 };
 void DescribeValue(host::Fields& f, SummonSheetConfig& sheet);

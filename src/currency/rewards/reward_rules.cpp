@@ -14,12 +14,9 @@
 #include "host/log.h"
 #include "progression/unlocks/unlocks.h"
 
-namespace {
-
-GameContext& gameOf(const GameEntity& entity) { return entity.context().contexts().game; }
-
-float cardValue(const RewardConversionConfig& config, Rarity rarity)
+double GetCardRarityConversionAmount(const GameContext& game, Rarity rarity)
 {
+    const RewardConversionConfig& config = *game.rewardConversionConfig();
     switch (rarity) {
     case Rarity::Common:
         return config.CommonCardConversionValue;
@@ -35,8 +32,9 @@ float cardValue(const RewardConversionConfig& config, Rarity rarity)
     throw host::ArgumentOutOfRangeError("rarity");
 }
 
-float itemValue(const RewardConversionConfig& config, Rarity rarity)
+double GetItemRarityConversionAmount(const GameContext& game, Rarity rarity)
 {
+    const RewardConversionConfig& config = *game.rewardConversionConfig();
     switch (rarity) {
     case Rarity::Common:
         return config.CommonItemConversionValue;
@@ -52,12 +50,9 @@ float itemValue(const RewardConversionConfig& config, Rarity rarity)
     throw host::ArgumentOutOfRangeError("rarity");
 }
 
-Rarity rarityOf(const GameContext& game, CardType card)
-{
-    for (const CardData& data : game.cardCollectionConfig()->CardDataList)
-        if (data.Type == card) return data.Rarity;
-    throw host::ArgumentOutOfRangeError("cardType");
-}
+namespace {
+
+GameContext& gameOf(const GameEntity& entity) { return entity.context().contexts().game; }
 
 /// Of one piece.
 std::optional<float> gemsFor(const GameEntity& reward)
@@ -70,9 +65,10 @@ std::optional<float> gemsFor(const GameEntity& reward)
     case RewardType::Skills:
         return config.SkillConversionValue;
     case RewardType::SpecificCard:
-        return cardValue(config, rarityOf(game, reward.cardType()));
+        return GetCardRarityConversionAmount(game, game.cardCollectionConfig()->GetCardData(reward.cardType()).Rarity);
     case RewardType::SpecificCompanionItem:
-        return itemValue(config, game.companionsConfig()->GetCompanionItemData(reward.companionItemId()).Rarity);
+        return GetItemRarityConversionAmount(
+            game, game.companionsConfig()->GetCompanionItemData(reward.companionItemId()).Rarity);
     case RewardType::DungeonKey:
         if (reward.dungeonType() == DungeonType::ZombieRush) return config.ZombieKeyConversionValue;
         if (reward.dungeonType() == DungeonType::Bosses) return config.BossKeyConversionValue;
@@ -185,10 +181,9 @@ bool IsRewardMaxed(const GameEntity& reward)
         return false;
     case RewardType::Skills: {
         bool allFull = false;
-        for (const GameEntity& skill :
-             game.GetGroup(ecs::AllOf(GameMatcher::ActiveSkillProxy(), GameMatcher::SkillType()))) {
+        for (const GameEntity& skill : game.GetGroup(GameMatcher::ActiveSkillProxy())) {
             if (reward.hasSkillType()) {
-                if (skill.skillType() == reward.skillType()) return isFullSkill(skill);
+                if (skill.activeSkillProxy() == reward.skillType()) return isFullSkill(skill);
             } else if (!isFullSkill(skill)) {
                 return false;
             } else {

@@ -1,6 +1,8 @@
 // What a reward is called, whether the player can use it yet, and what he gets when he can't use it any more.
 #pragma once
 
+#include "ecs/enums.h"
+
 #include <string>
 
 class GameContext;
@@ -11,6 +13,10 @@ class RewardConfig;
 bool TryConvertRewardToGems(GameEntity& reward);
 /// The same for the entity's `Reward`.
 bool TryConvertNestedRewardToGems(const GameEntity& owner);
+
+/// Gems for a copy that the player can't use any more.
+double GetCardRarityConversionAmount(const GameContext& game, Rarity rarity);
+double GetItemRarityConversionAmount(const GameContext& game, Rarity rarity);
 
 /// The feature that it is for is open.
 bool IsRewardTypeUnlocked(const GameEntity& reward);

@@ -1,0 +1,89 @@
+#include "collections/card_tab.h"
+
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "collections/gacha/screens.h"
+#include "progression/unlocks/unlocks.h"
+
+namespace {
+
+struct CardTabInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        GameEntity& tab = game.CreateEntity();
+        tab.AddFeature(Features::CardTab);
+        tab.isLocked(true);
+    }
+};
+
+/// The page goes with the screen.
+struct CardTabsCloseSystem final : UiReaction {
+    explicit CardTabsCloseSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::MainScreenType())) {}
+    bool Accepts(const UiEntity& screen) const override { return screen.mainScreenType() != MainScreenType::CardTab; }
+    void Execute(UiEntities) override
+    {
+        UiEntity* page = ui.cardTabTypeEntity();
+        if (!page) return;
+        page->isOpen(false);
+        page->isDestroyed(true);
+        page->RemoveCardTabType();
+    }
+};
+
+struct CardTabUnlockSystem final : GameReaction {
+    explicit CardTabUnlockSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::Locked()), Gained(GameMatcher::Feature()))
+    {}
+    bool Accepts(const GameEntity& entity) const override { return entity.hasFeature(); }
+    void Execute(GameEntities) override
+    {
+        constexpr const char* kPages[]{Features::Cards, Features::Skills, Features::Runes, Features::Companions};
+        game.GetEntityWithFeature(Features::CardTab)->isLocked(std::ranges::none_of(kPages, [this](const char* page) {
+            return IsFeatureUnlocked(game, page);
+        }));
+    }
+};
+
+/// The screen has a flag while one of its pages has it. In an event only the skills are open.
+class CardTabFlagSystem final : public GameReaction {
+public:
+    using Read = bool (GameEntity::*)() const;
+    using Write = void (GameEntity::*)(bool);
+    CardTabFlagSystem(Contexts& all, const ecs::Matcher& flag, Read read, Write write)
+        : GameReaction(all, AddedOrRemoved(flag), Gained(GameMatcher::GameMode())),
+          read_(read),
+          write_(write)
+    {}
+
+private:
+    bool Accepts(const GameEntity& entity) const override { return entity.hasFeature() || entity.hasGameMode(); }
+    void Execute(GameEntities) override
+    {
+        constexpr const char* kOthers[]{Features::Cards, Features::Companions, Features::Runes, Features::Missions};
+        const auto hasFlag = [this](const char* name) {
+            const GameEntity* feature = game.GetEntityWithFeature(name);
+            return feature && (feature->*read_)();
+        };
+        const bool others = IsGameMode(game, GameMode::Normal) && std::ranges::any_of(kOthers, hasFlag);
+        (game.GetEntityWithFeature(Features::CardTab)->*write_)(others || hasFlag(Features::Skills));
+    }
+    Read read_;
+    Write write_;
+};
+
+} // namespace
+
+CardTabFeature::CardTabFeature(Contexts& contexts)
+{
+    using Read = CardTabFlagSystem::Read;
+    using Write = CardTabFlagSystem::Write;
+    Add<CardTabInitializeSystem>(contexts);
+    AddNamed<ScreenVisibleSystem>("CardTabVisibleSystem", contexts, "CardTabUiView", Features::CardTab);
+    Add<CardTabsCloseSystem>(contexts);
+    Add<CardTabUnlockSystem>(contexts);
+    AddNamed<CardTabFlagSystem>("CardTabNotificationSystem", contexts, GameMatcher::Notification(),
+                                Read(&GameEntity::isNotification), Write(&GameEntity::isNotification));
+    AddNamed<CardTabFlagSystem>("CardTabTutorialSystem", contexts, GameMatcher::Tutorial(),
+                                Read(&GameEntity::isTutorial), Write(&GameEntity::isTutorial));
+}

@@ -1,0 +1,46 @@
+#include "collections/cards/card_collection_config.h"
+
+std::vector<StatType> CardData::stats() const
+{
+    std::vector<StatType> all{EffectType};
+    all.insert(all.end(), AdditionalEffects.begin(), AdditionalEffects.end());
+    return all;
+}
+
+bool CardData::raises(StatType stat) const
+{
+    return EffectType == stat || std::ranges::count(AdditionalEffects, stat) > 0;
+}
+
+const CardDataConfig& CardCollectionConfig::GetCardVisualData(CardType type) const
+{
+    return *std::ranges::find(Cards, type, &CardDataConfig::Type);
+}
+
+const CardData& CardCollectionConfig::GetCardData(CardType type) const
+{
+    return *std::ranges::find(CardDataList, type, &CardData::Type);
+}
+
+void CardCollectionConfig::Describe(host::Fields& f)
+{
+    f.In("CardCollectionConfig", [&] { f("Cards", Cards); })("CardUpgradeConfig", CardUpgradeConfig);
+    f.In("CardDataGoogleConfig", [&] { f("CardDataList", CardDataList); })("Curve", Curve);
+    f("SummonCardsSheetConfig", SummonCardsSheetConfig)("CardSeeds", CardSeeds);
+
+    for (const host::EnumEntry& type : enumEntries(CardType{}))
+        if (std::ranges::count(Cards, CardType(type.value), &CardDataConfig::Type) != 1 ||
+            std::ranges::count(CardDataList, CardType(type.value), &CardData::Type) != 1)
+            f.Fail("Cards and CardDataList each need one row for " + std::string(type.name));
+    for (const CardData& card : CardDataList)
+        for (const StatType stat : card.stats())
+            CardUpgradeConfig.CheckFactors(f, stat, card.Rarity, CardUpgradeConfig.GetMaxLevel());
+    // Draws lean towards the weaker of these two.
+    for (const Rarity rarity : {Rarity::Common, Rarity::Rare, Rarity::Epic, Rarity::Legendary})
+        for (const StatType stat : {StatType::UnitDamageMultiplier, StatType::UnitHealthMultiplier})
+            if (std::ranges::none_of(CardDataList, [&](const CardData& card) {
+                    return card.Rarity == rarity && card.EffectType == stat;
+                }))
+                f.Fail("CardDataList has no " + std::string(host::enumName(rarity)) + " card for " +
+                       std::string(host::enumName(stat)));
+}

@@ -1,0 +1,228 @@
+#include "collections/cards/card_draws.h"
+
+#include "app/feature_names.h"
+#include "collections/cards/cards.h"
+#include "currency/rewards/reward_rules.h"
+#include "host/log.h"
+#include "quests/quests.h"
+#include "savegame/records/savegame.h"
+
+namespace {
+
+constexpr float kNewCardChance = 0.1f;
+constexpr double kLopsided = 6; // so much more damage than health, or the other way round
+
+/// A card as the draws see it.
+struct CardSummonData {
+    const CardData* data;
+    int32_t level = 1;
+    int32_t spare = 0;
+    int32_t copies = 0; ///< gained in all; 0: not owned
+};
+
+Rarity rarityOf(const CardSummonData& card) { return card.data->Rarity; }
+
+/// A copy of the collection's numbers. Draws change only this, so drawing ahead has nothing to undo.
+class Album {
+public:
+    explicit Album(GameContext& game) : config_(*game.cardCollectionConfig()), upgrades_(config_.CardUpgradeConfig)
+    {
+        const GameEntity& summoning = *game.GetEntityWithFeature(Features::CardSummoning);
+        summoningLevel_ = summoning.level();
+        summoningCount_ = summoning.count();
+        for (const CardData& data : config_.CardDataList) {
+            CardSummonData& card = cards_.emplace_back(CardSummonData{&data});
+            const GameEntity* owned = GetCardEntity(game, data.Type);
+            if (!owned) continue;
+            card.level = owned->level();
+            card.spare = owned->isMaxed() ? 0 : owned->count();
+            card.copies = 1 + upgrades_.GetTotalCountForUpgrade(card.level) + card.spare;
+        }
+    }
+
+    /// Draws a card and adds the copy. nullptr: there is nothing left.
+    CardSummonData* Draw()
+    {
+        CardSummonData* card = GetRandomCard();
+        if (!card) {
+            host::log().Error(" ALL MAXED ");
+            return nullptr;
+        }
+        if (card->copies++ > 0) ++card->spare;
+        config_.SummonCardsSheetConfig.CountSummon(summoningLevel_, summoningCount_);
+        return card;
+    }
+
+    /// One level, as soon as the copies allow.
+    void Upgrade(CardSummonData& card) const
+    {
+        if (card.level == upgrades_.GetMaxLevel() || card.spare < upgrades_.GetCountForUpgrade(card.level)) return;
+        ++card.level;
+        card.spare = 0;
+    }
+
+    /// Nothing when no card raises the stat.
+    std::optional<double> multiplier(StatType stat) const
+    {
+        std::optional<double> total;
+        for (const CardSummonData& card : cards_)
+            if (card.copies > 0 && card.data->raises(stat))
+                total = total.value_or(1) * upgrades_.GetFactor(stat, rarityOf(card), card.level);
+        return total;
+    }
+    int32_t summoned(bool excludeUltimate) const
+    {
+        int32_t sum = 0;
+        for (const CardSummonData& card : cards_)
+            if (!excludeUltimate || rarityOf(card) != Rarity::Ultimate) sum += card.copies;
+        return sum;
+    }
+    int32_t remaining() const
+    {
+        int32_t sum = 0;
+        for (const CardSummonData& card : cards_)
+            if (rarityOf(card) != Rarity::Ultimate) sum += missing(card);
+        return sum;
+    }
+
+private:
+    using Cards = std::vector<CardSummonData*>;
+
+    int32_t missing(const CardSummonData& card) const
+    {
+        return std::max(0, 1 + upgrades_.GetCountForAllUpgrades() - card.copies);
+    }
+    Cards where(auto condition)
+    {
+        Cards found;
+        for (CardSummonData& card : cards_)
+            if (condition(card)) found.push_back(&card);
+        return found;
+    }
+
+    std::optional<StatType> GetForcedCardStatType() const
+    {
+        const auto damage = multiplier(StatType::UnitDamageMultiplier);
+        const auto health = multiplier(StatType::UnitHealthMultiplier);
+        if (damage && (!health || *damage / *health >= kLopsided)) return StatType::UnitHealthMultiplier;
+        if (health && (!damage || *health / *damage >= kLopsided)) return StatType::UnitDamageMultiplier;
+        return std::nullopt;
+    }
+    /// In each rarity that has a card of the weaker stat, only those stay.
+    void Favour(Cards& cards) const
+    {
+        const std::optional<StatType> stat = GetForcedCardStatType();
+        if (!stat) return;
+        host::log().Warning("Forcing card with stat type: " + std::string(host::enumName(*stat)));
+        std::set<Rarity> served;
+        for (const CardSummonData* card : cards)
+            if (card->data->EffectType == stat) served.insert(rarityOf(*card));
+        std::erase_if(cards, [&](const CardSummonData* card) {
+            return card->data->EffectType != stat && served.contains(rarityOf(*card));
+        });
+    }
+
+    CardSummonData* GetRandomCard()
+    {
+        const Rarity rarity = RollRarity(config_.SummonCardsSheetConfig.GetPercentages(summoningLevel_));
+        const bool wantsNew = host::random().Uniform01() < kNewCardChance;
+        if (const auto seed = size_t(summoned(true)); seed < config_.CardSeeds.size())
+            return where([&](const CardSummonData& card) { return card.data->Type == config_.CardSeeds[seed]; })[0];
+
+        Cards unowned = where([](const CardSummonData& card) { return card.copies == 0; });
+        Cards wanting = where([&](const CardSummonData& card) { return card.copies > 0 && missing(card) > 0; });
+        const auto isRolled = [&](const CardSummonData* card) { return rarityOf(*card) == rarity; };
+        const bool ownsNone =
+            where([&](const CardSummonData& card) { return card.copies > 0 && isRolled(&card); }).empty();
+        const bool isNew = (wantsNew || ownsNone) && std::ranges::any_of(unowned, isRolled);
+        // When all that he owns is complete, a new card is better than none.
+        for (Cards* candidates : {isNew ? &unowned : &wanting, &unowned}) {
+            Favour(*candidates);
+            if (CardSummonData* card = PickFromRarityOn(rarity, *candidates, rarityOf)) return card;
+        }
+        return nullptr;
+    }
+
+    const CardCollectionConfig& config_;
+    const CardUpgradeConfig& upgrades_;
+    std::vector<CardSummonData> cards_;
+    int32_t summoningLevel_ = 1;
+    int32_t summoningCount_ = 0;
+};
+
+void LevelUpCardSummoning(GameContext& game)
+{
+    CardCollectionSavegame& saved = game.gameSavegame()->CardCollectionSavegame;
+    LevelUpSummoning(*game.GetEntityWithFeature(Features::CardSummoning),
+                     game.cardCollectionConfig()->SummonCardsSheetConfig, saved.CardSummoningLevel,
+                     saved.CardSummoningProgressCount);
+}
+
+SummonResults GiveCards(GameContext& game, const std::vector<CardType>& types)
+{
+    const Rarity highest = highestRarity(game.GetGroup(GameMatcher::Card()));
+    SummonResults results;
+    for (const CardType type : types) {
+        GameEntity* owned = GetCardEntity(game, type);
+        if (owned && owned->isMaxed()) {
+            results.push_back(
+                {owned, false, owned->rarity() >= highest, GetCardRarityConversionAmount(game, owned->rarity())});
+            continue;
+        }
+        GameEntity& card = GetOrCreateCard(game, type);
+        results.push_back({card, !owned, card.rarity() >= highest});
+        LevelUpCardSummoning(game);
+    }
+    FixHighestRarityInAnimationData(results);
+    return results;
+}
+
+} // namespace
+
+SummonResults SummonCards(GameContext& game, int32_t amount)
+{
+    AddProgressToQuests(game, QuestType::GetCards, amount);
+    Album album(game);
+    std::vector<CardType> types;
+    for (int32_t i = 0; i < amount; ++i)
+        if (const CardSummonData* card = album.Draw()) types.push_back(card->data->Type);
+    return GiveCards(game, types);
+}
+
+SummonResults SummonCardType(GameContext& game, CardType type, int32_t amount)
+{
+    return SummonPreparedCards(game,
+                               {.SummonOrder = std::vector(size_t(std::max(0, amount)), type), .NewCardTypes = {}});
+}
+
+PreparedCardsData PrepareSummonCards(GameContext& game, int32_t amount)
+{
+    const Album before(game);
+    Album after = before;
+    PreparedCardsData prepared;
+    for (int32_t i = 0; i < amount && after.remaining() > 0; ++i) {
+        CardSummonData& card = *after.Draw();
+        prepared.SummonOrder.push_back(card.data->Type);
+        if (card.copies == 1) prepared.NewCardTypes.push_back(card.data->Type);
+        after.Upgrade(card);
+    }
+    const auto increase = [&](StatType stat) {
+        return after.multiplier(stat).value_or(1) / before.multiplier(stat).value_or(1);
+    };
+    prepared.DamageMultiplierIncrease = increase(StatType::UnitDamageMultiplier);
+    prepared.HealthMultiplierIncrease = increase(StatType::UnitHealthMultiplier);
+    return prepared;
+}
+
+SummonResults SummonPreparedCards(GameContext& game, const PreparedCardsData& prepared)
+{
+    AddProgressToQuests(game, QuestType::GetCards, double(prepared.SummonOrder.size()));
+    return GiveCards(game, prepared.SummonOrder);
+}
+
+int32_t GetTotalSummonedCardCount(GameContext& game, bool excludeUltimate)
+{
+    return Album(game).summoned(excludeUltimate);
+}
+
+int32_t RemainingCardsToSummon(GameContext& game) { return Album(game).remaining(); }

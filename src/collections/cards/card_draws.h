@@ -1,0 +1,27 @@
+// Card draws: which cards a summon gives. A new player's first ones are fixed; later ones follow the odds of the
+// summoning level, and lean towards damage or health when the collection has far more of the other.
+#pragma once
+
+#include "collections/gacha/draws.h"
+
+/// As long as any card that summons can give isn't complete, every draw gives one.
+SummonResults SummonCards(GameContext& game, int32_t amount);
+/// Copies for a card at its last level become gems.
+SummonResults SummonCardType(GameContext& game, CardType type, int32_t amount);
+
+/// A summon that was drawn ahead, so that an offer can tell what it is worth.
+struct PreparedCardsData {
+    double DamageMultiplierIncrease = 1; ///< once the player has spent the copies on levels
+    double HealthMultiplierIncrease = 1;
+    std::vector<CardType> SummonOrder;
+    std::vector<CardType> NewCardTypes;
+};
+/// Changes nothing.
+PreparedCardsData PrepareSummonCards(GameContext& game, int32_t amount);
+/// Gives exactly these cards, whatever the player has gained since.
+SummonResults SummonPreparedCards(GameContext& game, const PreparedCardsData& prepared);
+
+/// All copies that the player has gained, also those spent on levels.
+int32_t GetTotalSummonedCardCount(GameContext& game, bool excludeUltimate);
+/// Until every card but the ultimate ones is complete.
+int32_t RemainingCardsToSummon(GameContext& game);

@@ -1,0 +1,31 @@
+// Gacha items: cards, skills, companion items and relics. Each is one entity that gathers copies and spends them on
+// levels. A view asks for a level with `Claim`, and for as many as the copies pay with `UpgradeAll`.
+#pragma once
+
+#include "collections/gacha/gacha_config.h"
+#include "ecs/contexts.h"
+#include "ecs/system.h"
+
+/// Makes an item of the entity, as its record has it. The slots of its collection must exist by now.
+GameEntity& AddGachaComponents(GameEntity& item, std::shared_ptr<GachaSavegame> record, const GachaItemData& data,
+                               const GachaUpgradeConfig& upgrades, GachaType type);
+/// One more spare copy. `PotentialToMax` and the record follow at once, for the next draw of the same summon.
+void AddCopy(GameEntity& item);
+/// One level, paid with copies.
+void UpgradeGachaItem(GameEntity& item);
+/// Set when the spare copies would carry the item to its last level: draws then pass it over.
+void UpdatePotentialToMax(GameEntity& item);
+
+bool IsGachaType(const GameEntity& entity, GachaType type);
+
+/// Looks like an item at level 1, for a player who doesn't own it. No rule knows it, and it ends with the popup or the
+/// reveal that shows it.
+GameEntity& CreatePreview(GameContext& game, const GachaItemData& data, const GachaUpgradeConfig& upgrades,
+                          GachaType type);
+/// Flags the item and its stats `Destroyed`.
+void DestroyWithChildren(GameEntity& item);
+
+class GachaFeature final : public ecs::Feature {
+public:
+    explicit GachaFeature(Contexts& contexts);
+};

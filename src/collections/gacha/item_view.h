@@ -1,0 +1,20 @@
+// GachaItemView: each shows one side of an item, a slot or a package. Entries and popups carry several on their root,
+// so the names of their children differ; item_views.cpp has those that all collections share.
+#pragma once
+
+#include "app/translate.h"
+#include "ui/view.h"
+
+class GachaItemView : public UiPrismView {
+protected:
+    /// What the interface refers to. The interface ends with it.
+    GameEntity& item() const { return *entity().gameEntityRef().get(); }
+};
+
+/// In the object's Image, or in its UnitPicture or Puppet when the item is a companion.
+void ShowPicture(host::Object& picture, const GameEntity& item);
+/// Gives the children "Card" and "Crest", where there are such, the look of the rarity.
+void ShowCardOfRarity(host::Object& parent, Rarity rarity);
+std::string rarityName(Rarity rarity);
+/// Fills a kit/progress_bar: "7/10", or "Max".
+void ShowProgress(host::Object& bar, const GameEntity& counted);

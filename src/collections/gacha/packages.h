@@ -1,0 +1,74 @@
+// Summon packages: entities that sell so many draws for a price. A purchase gives them `Claim` for one frame. Their
+// badge shows while they are affordable and the player hasn't seen that (`Discovered`).
+#pragma once
+
+#include "ecs/bases.h"
+#include "ecs/contexts.h"
+
+struct PackageOffer {
+    GachaType type;
+    int32_t summons;
+    double price;
+    CurrencyType currency;
+    const char* sink;
+};
+
+GameEntity& GetOrCreatePackage(GameContext& game, const PackageOffer& offer);
+std::vector<GameEntity*> packagesOf(GameContext& game, GachaType type);
+bool hasPackageWithNews(GameContext& game, GachaType type);
+/// A package that would give more copies than are left isn't sold.
+void UpdatePackagesMaxed(GameContext& game, GachaType type, int32_t remaining);
+/// Puts those that aren't locked into the screen's "SummonParent". The player has then seen them.
+void CreatePackageViews(UiEntity& screen, GachaType type);
+
+/// A collection with packages on its screen.
+struct Summoning {
+    GachaType type;
+    const char* feature;
+    std::string_view screen;
+};
+
+/// Summoning is `PotentialToMax` when all items of the collection are: as many as its feature's `MaxCount`.
+class SummoningMaxedSystem final : public GameReaction {
+public:
+    SummoningMaxedSystem(Contexts& all, const ecs::Matcher& items, const char* collection, const char* summoning);
+
+private:
+    void Execute(GameEntities) override;
+    ecs::Group<GameEntity>& complete_;
+    const char* collection_;
+    const char* summoning_;
+};
+
+/// When the feature forgets that it was seen, after a battle or a day, so do its packages.
+class PackagesDiscoveredRemoveSystem final : public GameReaction {
+public:
+    PackagesDiscoveredRemoveSystem(Contexts& all, const Summoning& summoning);
+
+private:
+    bool Accepts(const GameEntity& feature) const override;
+    void Execute(GameEntities) override;
+    Summoning summoning_;
+};
+
+/// What became affordable while the player looked has been seen.
+class PackageDiscoveredOnPanelCloseSystem final : public UiReaction {
+public:
+    PackageDiscoveredOnPanelCloseSystem(Contexts& all, const Summoning& summoning);
+
+private:
+    bool Accepts(const UiEntity& screen) const override;
+    void Execute(UiEntities) override;
+    Summoning summoning_;
+};
+
+/// A package that becomes affordable again is news again.
+class PackageDiscoveredOnAffordableRemoveSystem final : public GameReaction {
+public:
+    PackageDiscoveredOnAffordableRemoveSystem(Contexts& all, const Summoning& summoning);
+
+private:
+    bool Accepts(const GameEntity& package) const override;
+    void Execute(GameEntities packages) override;
+    Summoning summoning_;
+};

@@ -1,0 +1,76 @@
+#include "collections/gacha/reveal.h"
+
+#include "collections/gacha/gacha.h"
+#include "currency/sources.h"
+#include "host/scene/object.h"
+#include "progression/stats/stat_toasts.h"
+#include "savegame/records/savegame.h"
+#include "ui/prefabs.h"
+#include "ui/unique_views.h"
+
+namespace {
+
+void OpenNextReveal(UiContext& ui)
+{
+    for (UiEntity& reveal : ui.GetGroup(UiMatcher::SummonAnimationData())) {
+        if (reveal.isDestroyed()) continue;
+        if (reveal.isOpen()) return;
+        TryDestroyUniqueView(ui, kSummonAnimation);
+        LetToastsPlay(ui, false);
+        ClearToasts(ui);
+        if (reveal.gachaType() == GachaType::Cards && !reveal.summonAnimationData().empty())
+            ++ui.contexts().game.gameSavegame()->CardCollectionSavegame.CountSummonedCardsAnimationAppeared;
+        reveal.isUniqueView(true);
+        // Over all screens and popups, also those that open meanwhile; under the toasts.
+        AddPrefab(reveal, kSummonAnimation, ui.overlayAreaParent().get()).SetSiblingIndex(0);
+        reveal.isOpen(true);
+        return;
+    }
+}
+
+void PayConversions(GameContext& game, double gems)
+{
+    GameEntity& reward = game.CreateEntity();
+    reward.AddRewardType(RewardType::Currency);
+    reward.AddCurrencyType(CurrencyType::Gems);
+    reward.AddRewardAmount(gems);
+    reward.AddCurrencySource(CurrencySources::GemSources::RewardConversion);
+    reward.isParticlesSpawn(true);
+    reward.isClaim(true);
+    reward.isDestroyed(true);
+}
+
+} // namespace
+
+void PlaySummonAnimation(UiContext& ui, const SummonResults& results, GachaType type)
+{
+    std::vector<std::shared_ptr<SummonAnimationData>> shown;
+    for (const SummonAnimationData& result : results) shown.push_back(std::make_shared<SummonAnimationData>(result));
+    UiEntity& reveal = ui.CreateEntity();
+    reveal.AddSummonAnimationData(std::move(shown));
+    reveal.AddGachaType(type);
+    OpenNextReveal(ui);
+}
+
+void Reveal(const GameEntity& claimed, const SummonResults& results, GachaType type)
+{
+    if (!claimed.isSkipAnimation()) PlaySummonAnimation(claimed.context().contexts().ui, results, type);
+}
+
+void LetToastsPlay(UiContext& ui, bool play)
+{
+    if (UiEntity* bar = GetUniqueView(ui, "StatToastBarUiView")) bar->isPlay(play);
+}
+
+void SummonAnimationCloseSystem::Execute(UiEntities reveals)
+{
+    double gems = 0;
+    for (const UiEntity* reveal : reveals)
+        for (const auto& result : reveal->summonAnimationData()) {
+            gems += result->ConversionAmount;
+            if (GameEntity* item = result->GachaItem.get(); item && item->isPreview()) DestroyWithChildren(*item);
+        }
+    if (gems > 0) PayConversions(game, gems);
+    LetToastsPlay(ui, true);
+    OpenNextReveal(ui);
+}

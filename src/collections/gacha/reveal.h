@@ -1,0 +1,26 @@
+// The reveal: every summon ends on this screen. The results are the player's before it opens; only the gems for
+// copies that he can't use come when it closes.
+#pragma once
+
+#include "collections/gacha/draws.h"
+#include "ecs/bases.h"
+
+inline constexpr std::string_view kSummonAnimation = "SummonAnimationUiView";
+
+/// While another summon is being revealed, this one waits its turn.
+void PlaySummonAnimation(UiContext& ui, const SummonResults& results, GachaType type);
+/// The same, unless the claimed package or reward is flagged `SkipAnimation`.
+void Reveal(const GameEntity& claimed, const SummonResults& results, GachaType type);
+
+/// Stat toasts wait while cards are being turned over: they would tell what is coming.
+void LetToastsPlay(UiContext& ui, bool play);
+
+/// Pays the gems of a reveal that has closed, and opens the next one.
+class SummonAnimationCloseSystem final : public UiReaction {
+public:
+    explicit SummonAnimationCloseSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Destroyed())) {}
+
+private:
+    bool Accepts(const UiEntity& view) const override { return view.hasSummonAnimationData(); }
+    void Execute(UiEntities reveals) override;
+};

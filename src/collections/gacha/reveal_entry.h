@@ -1,0 +1,48 @@
+// An entry of the reveal: a card's back, and the item that appears over it.
+#pragma once
+
+#include "ecs/contexts.h"
+#include "host/scene/tween.h"
+#include "host/widgets/image.h"
+#include "host/widgets/text.h"
+
+enum class Entrance { Normal, New, Special };
+
+class SummonEntryAnimationView : public host::Behaviour {
+public:
+    /// Gets ready to show the item; nothing is seen yet.
+    virtual void Init(const GameEntity& item, bool isNew);
+    /// `landed` is called when the item stands at its full size.
+    void Play(Entrance entrance, bool muted, std::function<void()> landed);
+    static float secondsOf(Entrance entrance);
+    /// Shrinks into a cell that is smaller than its design.
+    void FitInto(host::Vec2 cell);
+
+    host::Color color() const { return color_; }
+    void Describe(host::Fields& fields) override { fields("Color", color_); }
+
+protected:
+    void OnWake() override;
+
+private:
+    void Shine(bool isSpecial, bool muted);
+
+    host::Child<host::Object> body_{*this, "Body"};
+    host::Child<host::CanvasGroup> slot_{*this, "Slot"};
+    host::Child<host::Image> slotImage_{*this, "Slot"};
+    host::Child<host::CanvasGroup> item_{*this, "Item"};
+    host::Child<host::Object> newTag_{*this, "NewTag"};
+    host::Child<host::Text> rarityText_{*this, "RarityText", host::kOptional};
+    host::Child<host::Image> levelBackground_{*this, "LevelBackground", host::kOptional};
+    host::Color color_ = host::kWhite; // of its light, unless the item has a rarity
+    bool isNew_ = false;
+};
+
+/// Gems in place of a copy.
+class ConversionSummonAnimationEntryUiView final : public SummonEntryAnimationView {
+public:
+    void ShowGems(double amount);
+
+private:
+    host::Child<host::Text> amount_{*this, "Amount"};
+};

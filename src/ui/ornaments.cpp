@@ -1,0 +1,70 @@
+// Ornaments: small movements that go on by themselves, for templates.
+
+#include "host/data/record.h"
+#include "host/random.h"
+#include "host/scene/behaviour.h"
+
+namespace {
+
+class Ornament : public host::Behaviour, public host::IFrame {
+protected:
+    explicit Ornament(float seconds) : seconds_(seconds) {}
+    void Describe(host::Fields& fields) override { fields("Seconds", seconds_); }
+    /// `phase` runs from 0 to 1, again and again.
+    virtual void Show(float phase) = 0;
+
+    float phase_ = 0;
+
+private:
+    void OnFrame(float seconds) final
+    {
+        phase_ = std::fmod(phase_ + seconds / seconds_, 1.f);
+        Show(phase_);
+    }
+    float seconds_;
+};
+
+/// Rays.
+class Turning final : public Ornament {
+public:
+    Turning() : Ornament(24) {}
+
+private:
+    void Show(float phase) override { object().SetRotation(-360 * phase); }
+};
+
+/// A sparkle swells and goes, out of step with the others.
+class Twinkling final : public Ornament {
+public:
+    Twinkling() : Ornament(1.2f) {}
+
+private:
+    void OnWake() override { Show(phase_ = host::looksRandom().Uniform01()); }
+    void Show(float phase) override { object().SetScale(std::sin(host::kPi * phase)); }
+};
+
+/// Up and down from its place. Not for an object that a row or a column places.
+class Floating final : public Ornament {
+public:
+    Floating() : Ornament(2.4f) {}
+
+private:
+    void Describe(host::Fields& fields) override
+    {
+        Ornament::Describe(fields);
+        fields("Height", height_)("Phase", phase_);
+    }
+    void Show(float phase) override
+    {
+        const float before = std::exchange(lift_, height_ * std::sin(2 * host::kPi * phase));
+        object().SetAnchoredPosition(object().anchoredPosition() + host::Vec2{0, lift_ - before});
+    }
+    float height_ = 8;
+    float lift_ = 0;
+};
+
+HOST_BEHAVIOUR(Turning);
+HOST_BEHAVIOUR(Twinkling);
+HOST_BEHAVIOUR(Floating);
+
+} // namespace
