@@ -18,12 +18,13 @@ public:
         if (!view_) return;
         const float height = view_->content().size().y;
         const float scrolled = view_->normalizedPosition().y;
-        const bool fits = height <= view_->object().size().y;
+        const bool fits = height <= view_->object().size().y || (useContentSize_ && height < minContentHeight_);
         shadow_->color.a = fits ? 0 : std::clamp(isTopShadow_ ? 1 - scrolled : scrolled, minAlpha_, maxAlpha_);
     }
     void Describe(host::Fields& f) override
     {
         f("IsTopShadow", isTopShadow_)("MinAlpha", minAlpha_)("MaxAlpha", maxAlpha_);
+        f("UseContentSize", useContentSize_)("MinContentHeightShowShadow", minContentHeight_);
     }
 
 private:
@@ -32,9 +33,26 @@ private:
     bool isTopShadow_ = true;
     float minAlpha_ = 0;
     float maxAlpha_ = 1;
+    bool useContentSize_ = false;
+    float minContentHeight_ = 400;
+};
+
+/// Its child "HideTarget" sleeps while the object is scrolled out of sight: for what costs time even when it isn't
+/// drawn, like a puppet.
+class HideOnCullView final : public host::Behaviour, public host::IFrame {
+    void OnFrame(float) override
+    {
+        for (const host::Object* above = object().parent(); above && !window_; above = above->parent())
+            if (above->get<host::ScrollView>()) window_ = above;
+        hideTarget_->SetActive(!window_ || IsPartiallyInsideRectTransform(object(), *window_));
+    }
+
+    host::Child<host::Object> hideTarget_{*this, "HideTarget"};
+    host::ObjectRef window_;
 };
 
 HOST_BEHAVIOUR(ScrollShadowEffect);
+HOST_BEHAVIOUR(HideOnCullView);
 
 } // namespace
 
@@ -69,4 +87,23 @@ host::Tween FocusOnItem(host::ScrollView& view, const host::Object& item, float 
 {
     if (!view.object().isActiveInHierarchy()) return {};
     return LerpToScrollPosition(view, CalculateFocusedScrollPosition(view, item), speed);
+}
+
+bool IsFullyInsideRectTransform(const host::Object& element, const host::Object& target)
+{
+    const host::Rect a = element.worldRect(), b = target.worldRect();
+    return a.x >= b.x && a.y >= b.y && a.right() <= b.right() && a.top() <= b.top();
+}
+
+/// By overlap, not by corners: a row that is as wide as its window has none inside.
+bool IsPartiallyInsideRectTransform(const host::Object& element, const host::Object& target)
+{
+    const host::Rect a = element.worldRect(), b = target.worldRect();
+    return a.x < b.right() && a.right() > b.x && a.y < b.top() && a.top() > b.y;
+}
+
+host::Vec2i PosRelativeToTarget(const host::Object& element, const host::Object& target)
+{
+    const host::Rect a = element.worldRect(), b = target.worldRect();
+    return {a.x < b.x ? -1 : 1, a.y < b.y ? -1 : 1};
 }

@@ -12,3 +12,9 @@ host::Vec2 CalculateFocusedScrollPosition(const host::ScrollView& view, const ho
 /// Moves there in 1 / `speed` seconds, also while the game's time stands still.
 host::Tween LerpToScrollPosition(host::ScrollView& view, host::Vec2 position, float speed);
 host::Tween FocusOnItem(host::ScrollView& view, const host::Object& item, float speed);
+
+// Where an element lies, seen from the window of its list.
+bool IsFullyInsideRectTransform(const host::Object& element, const host::Object& target);
+bool IsPartiallyInsideRectTransform(const host::Object& element, const host::Object& target);
+/// -1 where its lower left corner lies left of the target's, or below it; otherwise 1.
+host::Vec2i PosRelativeToTarget(const host::Object& element, const host::Object& target);

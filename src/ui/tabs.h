@@ -1,0 +1,37 @@
+// Tabs inside one screen: buttons, each with its page.
+#pragma once
+
+#include "host/widgets/graphic.h"
+#include "ui/button.h"
+
+/// Stands on a tab's button, or around it. "Content" names its page, somewhere below the TabsView.
+class TabView final : public host::Behaviour {
+public:
+    void SetActive(bool isActive);
+    /// The dot never shows on the active tab.
+    void SetNotification(bool hasNotification);
+    void Describe(host::Fields& fields) override;
+
+private:
+    friend class TabsView;
+
+    host::Child<host::Graphic> buttonImage_{*this, "ButtonImage"};
+    host::Child<host::Object> notification_{*this, "Notification", host::kOptional};
+    std::string contentName_;
+    host::Object* content_ = nullptr;
+    host::Color activeColor_, inactiveColor_;
+    bool isActive_ = false;
+    bool hasNotification_ = false;
+};
+
+/// Stands around the tabs and their pages; one of them is shown.
+class TabsView final : public host::Behaviour {
+public:
+    void SetActive(size_t index) { EnableTab(tab(index)); }
+    void EnableTab(const TabView& chosen);
+    TabView& tab(size_t index) { return *tabs().at(index); }
+
+private:
+    const std::vector<TabView*>& tabs();
+    std::vector<TabView*> tabs_;
+};
