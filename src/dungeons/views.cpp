@@ -347,7 +347,7 @@ class DungeonEndUiView final : public UiPrismView {
                 if (reward && reward->rewardType() == RewardType::Currency)
                     addLine(FormatValue(game, reward->rewardAmount(), reward->currencyType()));
                 if (reward && reward->rewardType() == RewardType::CompanionItems)
-                    addLine(Translate("Dungeons", "DropsItems", reward->rewardAmount()));
+                    addLine(host::format("<sprite name=bosses_chest>{0}", reward->rewardAmount()));
             }
         for (const GameEntity& cache :
              game.GetGroup(ecs::AllOf(GameMatcher::ActiveBattleReward(), GameMatcher::CurrencyCache()))) {

@@ -140,8 +140,10 @@ void Window::KeepPortrait()
     int width = 1, height = 1;
     SDL_GetWindowSize(renderer_->window(), &width, &height);
     const float shape = std::clamp(float(width) / float(height), kSlimmest, kWidest);
-    if (const int fitting = int(std::lround(float(height) * shape)); std::abs(fitting - width) > 1)
-        SDL_SetWindowSize(renderer_->window(), width = fitting, height);
+    const int fittingHeight = std::max(height, kLeastSize.y);
+    const int fittingWidth = std::max(int(std::lround(float(fittingHeight) * shape)), kLeastSize.x);
+    if (std::abs(fittingWidth - width) > 1 || fittingHeight != height)
+        SDL_SetWindowSize(renderer_->window(), width = fittingWidth, height = fittingHeight);
     preferences().Set(kWidth, width);
     preferences().Set(kHeight, height);
 }

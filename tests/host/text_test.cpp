@@ -2,6 +2,7 @@
 
 #include "host/data/files.h"
 #include "host/data/record.h"
+#include "host/draw/renderer.h"
 #include "host/language/texts.h"
 #include "host/log.h"
 #include "host/scene/input.h"
@@ -65,9 +66,13 @@ TEST_F(TextTest, RefusesUnknownRoles) { EXPECT_THROW(Make(R"({"Text": {"Role": "
 /// Counts the corners that it is given.
 struct Counter final : Painter {
     size_t corners = 0;
+    float stretch = 0; ///< pixels on the screen for one of the last glyph
     void Triangles(SDL_Texture*, std::span<const Vertex> vertices, std::span<const uint16_t>) override
     {
         corners += vertices.size();
+        if (vertices.empty()) return;
+        const float texels = (vertices[1].uv.x - vertices[0].uv.x) * float(fonts().page()->texture().size().x);
+        stretch = (vertices[1].position.x - vertices[0].position.x) * transform.a / texels;
     }
     void PushClip(const Rect&) override {}
     void PopClip() override {}
@@ -86,6 +91,18 @@ TEST_F(TextTest, FindsRoomForItsGlyphsWhenAPageIsFull)
         EXPECT_EQ(painter.corners, 7 * 4 * 2u); // letters and outlines
     }
     EXPECT_NE(fonts.page(), first);
+}
+
+TEST_F(TextTest, StaysSharpWhileItGrowsWithoutEverResting)
+{
+    Text& text = *Make(R"({"size": [400, 200], "Text": {"Role": "button", "Text": "8"}})").get<Text>();
+    for (float scale = 0.3f; scale < 2; scale += 0.1f) {
+        Counter painter;
+        painter.transform = Affine::Make({}, 0, {scale, scale});
+        text.Draw(painter);
+        EXPECT_GT(painter.stretch, 0.6f) << scale;
+        EXPECT_LT(painter.stretch, 1.06f) << scale;
+    }
 }
 
 struct InputFieldTest : TextTest {

@@ -1,4 +1,5 @@
 #include "host/data/preferences.h"
+#include "host/draw/renderer.h"
 #include "host/engine.h"
 #include "host/scene/scene.h"
 #include "host/scene/screen.h"
@@ -63,6 +64,35 @@ struct Visit final : Game {
     void Quit() override { hasQuit = true; }
 };
 
+/// Until its shape is corrected, a wide window shows the game between bars.
+struct WideVisit final : Game {
+    int frames = 0;
+    Vec2i size;
+
+    void Start() override
+    {
+        Object& canvas = Object::Create("canvas");
+        canvas.Add<Canvas>();
+        canvas.AddChild(std::make_unique<Object>("button")).Add<Button>().object().SetSize({100, 100});
+    }
+    void Frame() override
+    {
+        if (++frames == 1) SDL_SetWindowSize(renderer()->window(), 900, 600);
+        if (frames == 3) {
+            size = engine().screenSize();
+            for (const uint32_t type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP})
+                Push(type, [](SDL_Event& event) {
+                    event.button.x = 450;
+                    event.button.y = 300;
+                    event.button.button = SDL_BUTTON_LEFT;
+                });
+        }
+        if (frames == 5) Push(SDL_QUIT);
+    }
+    void Pause(bool) override {}
+    void Quit() override {}
+};
+
 TEST(WindowTest, PlayerVisits)
 {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
@@ -74,6 +104,7 @@ TEST(WindowTest, PlayerVisits)
     {
         Engine engine(options);
         Visit visit;
+        clicks = 0;
         engine.Start(visit);
         visit.button->object().parent()->Add<Canvas>();
         visit.button->object().SetSize({400, 400});
@@ -87,6 +118,23 @@ TEST(WindowTest, PlayerVisits)
     const Vec2i size = engine.screenSize();
     EXPECT_EQ(size.x, 450) << "a portrait again, as high as the player left it";
     EXPECT_EQ(size.y, 600);
+}
+
+TEST(WindowTest, TooWideItDrawsBetweenBarsAndTouchesFollow)
+{
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    const std::filesystem::path data = std::filesystem::path(testing::TempDir()) / "wide_window";
+    std::filesystem::remove_all(data);
+    Engine engine({.assets = bakedAssets(), .data = data, .seed = 1, .width = 15, .height = 20, .language = "en"});
+    EXPECT_GE(engine.screenSize().y, 480) << "never too small to be used";
+    WideVisit visit;
+    clicks = 0;
+    engine.Start(visit);
+    engine.Run();
+    EXPECT_EQ(visit.size.x, 450);
+    EXPECT_EQ(visit.size.y, 600);
+    EXPECT_EQ(clicks, 1);
 }
 
 } // namespace

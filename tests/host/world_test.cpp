@@ -4,6 +4,8 @@
 #include "host/engine.h"
 #include "host/random.h"
 #include "host/scene/scene.h"
+#include "host/scene/screen.h"
+#include "host/world/battlefield.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"
 #include "host/world/puppet.h"
@@ -104,6 +106,35 @@ TEST_F(PlaygroundTest, ItHappensTheSameWayWhetherSeenOrNot)
         if (frame % 60 == 0) engine.SaveScreenshot(testing::TempDir() + "playground.png");
     });
     EXPECT_EQ(seen, unseen);
+}
+
+TEST(SceneryTest, SomethingMovesOnEveryBattlefield)
+{
+    Engine engine({.headless = true,
+                   .assets = bakedAssets(),
+                   .data = testing::TempDir() + "scenery",
+                   .seed = 1,
+                   .language = "en"});
+    const std::unique_ptr<Renderer> screen = Renderer::Offscreen(270, 480);
+    engine.SetScreenSize(270, 480);
+    Object& camera = Object::Create("Camera");
+    camera.SetPosition(Battlefield::kViewCenter);
+    camera.Add<Camera>().halfHeight = 17.8f;
+    auto& field = Object::Create("Field").Add<Battlefield>();
+    const auto picture = [] {
+        RenderTexture texture(270, 480);
+        texture.Paint([](Painter& painter) { scene().Draw(painter); });
+        return texture.pixels();
+    };
+    for (const char* map :
+         {"clay", "bronze", "sail", "powder", "steam", "spark", "grave", "candy-0", "chess-1", "space-2", "water-1"}) {
+        field.SetMap(std::string("world/maps/") + map);
+        engine.StepFrame(0.1f);
+        const std::vector<uint32_t> before = picture();
+        EXPECT_TRUE(picture() == before) << map;
+        engine.StepFrame(0.3f);
+        EXPECT_FALSE(picture() == before) << map;
+    }
 }
 
 TEST_F(PlaygroundTest, TwoArmiesTakeFewDrawCalls)
