@@ -44,6 +44,7 @@ inline constexpr char Inbox[] = "Inbox";
 inline constexpr char Missions[] = "Missions";
 inline constexpr char Notifications[] = "Notifications";
 inline constexpr char Relics[] = "Relics";
+inline constexpr char DebugRelics[] = "DebugRelics";
 inline constexpr char RelicDrops[] = "RelicDrops";
 inline constexpr char RelicChests[] = "RelicChests";
 inline constexpr char RelicsTutorial[] = "RelicsTutorial";

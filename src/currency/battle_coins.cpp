@@ -12,14 +12,15 @@
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 
-void CurrencyParticleView::Setup(host::Sprite sprite)
+void CurrencyParticleView::Setup(host::Sprite sprite, bool isRare)
 {
-    constexpr float kHeight = 0.62f; // in the world, however much of the drawing it fills
+    const float height = isRare ? 1.4f : 0.62f; // in the world, however much of the drawing it fills
+    halo_->SetActive(isRare);
     icon_->sprite = sprite;
     if (!sprite) return;
     const host::Rect seen = host::seenPart(*sprite.info(), sprite.info()->copies.front().part);
-    icon_->object().SetScale(kHeight * host::kUnitsPerWorld / seen.h);
-    icon_->object().SetPosition(seen.center() * (-kHeight / seen.h));
+    icon_->object().SetScale(height * host::kUnitsPerWorld / seen.h);
+    icon_->object().SetPosition(seen.center() * (-height / seen.h));
 }
 
 void CurrencyParticleView::CastShadow(std::optional<float> groundY)
@@ -67,7 +68,7 @@ void CurrencyDropView::Fall(const Drop& drop)
 
     CurrencyParticleView& coin = pool_->Pull();
     host::Object& object = coin.object();
-    coin.Setup(drop.sprite);
+    coin.Setup(drop.sprite, drop.isRare);
     object.SetPosition(drop.from);
     object.SetScale(0);
     object.SetDrawOrder(host::draw_order::kAbove + drop.drawOrder);
@@ -163,6 +164,7 @@ void CurrencyWorldParticlesView::OnReward(GameEntity& reward, int coins)
         Fall({.from = from,
               .way = way,
               .sprite = currencySprite_,
+              .isRare = true,
               .drawOrder = sortingOrder_,
               .restSeconds = 4,
               .target = currencyTarget_.get()});

@@ -12,7 +12,8 @@
 
 class CurrencyParticleView final : public host::Behaviour, public IPoolable {
 public:
-    void Setup(host::Sprite sprite);
+    /// What is rare is larger, and shines.
+    void Setup(host::Sprite sprite, bool isRare);
     /// At this height in the world, whatever its own. Without one it has left the ground.
     void CastShadow(std::optional<float> groundY);
     void OnPoolEnter() override { object().SetActive(false); }
@@ -22,6 +23,7 @@ public:
 private:
     host::Child<host::Figure> icon_{*this, "Icon"};
     host::Child<host::Object> shadow_{*this, "Shadow"};
+    host::Child<host::Object> halo_{*this, "Halo"};
 };
 
 /// Hears of rewards that are claimed somewhere on the battlefield.
@@ -35,6 +37,7 @@ protected:
         host::Vec2 from; ///< in the world
         host::Vec2 way;  ///< to where it lands
         host::Sprite sprite;
+        bool isRare = false;
         int drawOrder = 0;
         float restSeconds = 0;
         const host::Object* target = nullptr; ///< in the interface

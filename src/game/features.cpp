@@ -48,6 +48,7 @@
 #include "progression/unlocks/unlocks.h"
 #include "progression/upgrades/upgrade_tab.h"
 #include "progression/upgrades/upgrades.h"
+#include "relics/runes/runes.h"
 #include "savegame/cloud/cloud_save.h"
 #include "savegame/saving.h"
 #include "shop/store/purchases.h"
@@ -171,6 +172,7 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<ParticlesFeature>(contexts);
     Add<TaskFeature>(contexts);
     Add<CardsFeature>(contexts);
+    Add<RunesFeature>(contexts);
     Add<RewardFeature>(contexts);
     Add<EvolveFeature>(contexts);
     Add<HelpUiFeature>(contexts);

@@ -63,6 +63,20 @@ private:
     float lift_ = 0;
 };
 
+/// Something in a chest wants out: a short rattle, then a rest.
+class Rocking final : public Ornament {
+public:
+    Rocking() : Ornament(2) {}
+
+private:
+    void Show(float phase) override
+    {
+        constexpr float kDegrees = 3, kShare = 0.2f, kSwings = 2;
+        object().SetRotation(phase < kShare ? kDegrees * std::sin(2 * host::kPi * kSwings * phase / kShare) : 0);
+    }
+};
+
+HOST_BEHAVIOUR(Rocking);
 HOST_BEHAVIOUR(Turning);
 HOST_BEHAVIOUR(Twinkling);
 HOST_BEHAVIOUR(Floating);

@@ -45,6 +45,19 @@ class SheetView final : public PopupView {
     host::Vec2 place_;
 };
 
+/// Lies over a main screen and its bottom bar, and goes when the player is led to another one.
+class SubScreenView final : public PopupView, IAnyOpenListener {
+    void Setup() override
+    {
+        PopupView::Setup();
+        Listen<IAnyOpenListener>(*this);
+    }
+    void OnAnyOpen(UiEntity& opened) override
+    {
+        if (opened.hasMainScreenType()) Close();
+    }
+};
+
 /// Stands at the place that its entity names.
 class InPlacePopupUiView : public PopupMotion {
 protected:
@@ -94,6 +107,7 @@ class OpenSpeechBubbleUiView final : public UiPrismView {
 
 HOST_BEHAVIOUR(FullscreenPopupView);
 HOST_BEHAVIOUR(SheetView);
+HOST_BEHAVIOUR(SubScreenView);
 HOST_BEHAVIOUR(InPlacePopupUiView);
 HOST_BEHAVIOUR(SpeechBubbleUiView);
 HOST_BEHAVIOUR(OpenSpeechBubbleUiView);

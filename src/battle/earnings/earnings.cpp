@@ -6,6 +6,7 @@
 #include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
 #include "currency/currencies.h"
+#include "currency/numbers.h"
 #include "home/navigation.h"
 #include "host/world/physics.h"
 #include "progression/stats/stat_tree.h"
@@ -26,12 +27,13 @@ void CollectBattleRewards(GameContext& game)
 
 namespace {
 
+constexpr float kParticleDelay = 0.7f; // the screen is black until then
+
 struct BattleCoinRewardCreateSystem final : GameReaction {
     explicit BattleCoinRewardCreateSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
     bool Accepts(const GameEntity&) const override { return IsMainGameBattle(game) || IsEventStoryBattle(game); }
     void Execute(GameEntities) override
     {
-        constexpr float kParticleDelay = 0.7f; // the screen is black until then
         GameEntity& cache = CreateCurrencyCache(game, CurrencyType::Coins, 0);
         cache.isCleanupAfterBattleSession(true);
         cache.AddAdPlacement("battle_reward");
@@ -144,6 +146,26 @@ struct BattleCurrencyRewardedVideoSystem final : GameReaction {
     ecs::Group<GameEntity>& caches_ = game.GetGroup(GameMatcher::ActiveBattleReward());
 };
 
+/// The shards fly to the upgrades, where the relics are.
+struct BattleCurrencyRelicShardsCollectParticleSystem final : GameReaction {
+    explicit BattleCurrencyRelicShardsCollectParticleSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::Collect()))
+    {}
+    bool Accepts(const GameEntity& cache) const override
+    {
+        return cache.isActiveBattleReward() && cache.currencyType() == CurrencyType::RelicShards &&
+               cache.currencyCache() > 0;
+    }
+    void Execute(GameEntities caches) override
+    {
+        GameEntity& burst = game.CreateEntity();
+        burst.isParticlesSpawn(true);
+        burst.AddParticleSpawn(ParticleType::RelicShards);
+        burst.AddDelay(kParticleDelay);
+        burst.AddCount(RoundToInt(caches.front()->currencyCache()));
+    }
+};
+
 /// All caches are paid together, whichever of them was collected.
 struct BattleCurrencyRewardCollectSystem final : GameReaction {
     explicit BattleCurrencyRewardCollectSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Collect())) {}
@@ -202,6 +224,7 @@ BattleRewardsFeature::BattleRewardsFeature(Contexts& contexts)
     Add<MultiGoldOnUnitDeathSystem>(contexts);
     Add<FoodOnDeathSystem>(contexts);
     Add<BattleCurrencyRewardedVideoSystem>(contexts);
+    Add<BattleCurrencyRelicShardsCollectParticleSystem>(contexts);
     Add<BattleCurrencyRewardCollectSystem>(contexts);
     Add<InterstitialOnBattleRewardClosedSystem>(contexts);
 }

@@ -17,6 +17,7 @@
 #include "battle/food/food.h"
 #include "battle/units/units.h"
 #include "dungeons/fight.h"
+#include "relics/relics/relics.h"
 
 BattleFeature::BattleFeature(Contexts& contexts)
 {
@@ -29,6 +30,7 @@ BattleFeature::BattleFeature(Contexts& contexts)
     AddNamed<PhaseLogger>("AfterFoodFeatureSystemLogger", "Food Feature End");
     Add<CombatFeature>(contexts);
     Add<HpFeature>(contexts);
+    Add<RelicsFeature>(contexts);
     Add<CombatEffectsFeature>(contexts);
     Add<CombatEffectFeature>(contexts);
     Add<BattleRewardsFeature>(contexts);

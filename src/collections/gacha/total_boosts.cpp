@@ -9,9 +9,13 @@ void TotalBoostsUiView::Setup()
 
 void TotalBoostsUiView::ShowSection(std::string_view section, const std::string& lines)
 {
-    host::Object& shown = *object().findChild(section);
-    shown.SetActive(!lines.empty());
-    shown.findChild("Lines")->get<host::Text>()->SetText("<line-height=150%>" + lines);
+    ShowBoostsSection(*object().findChild(section), lines);
+}
+
+void ShowBoostsSection(host::Object& section, const std::string& lines)
+{
+    section.SetActive(!lines.empty());
+    section.findChild("Lines")->get<host::Text>()->SetText("<line-height=150%>" + lines);
 }
 
 StatSources TotalBoostsUiView::sources(const ecs::Matcher& matcher) const

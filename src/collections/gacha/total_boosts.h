@@ -13,7 +13,9 @@ protected:
     /// Calls ShowSection for each section of the template.
     virtual void ShowSections() = 0;
 
-    /// A gacha/boosts_section: a heading over lines of stats. Without lines it is hidden.
     void ShowSection(std::string_view section, const std::string& lines);
     StatSources sources(const ecs::Matcher& matcher) const;
 };
+
+/// Fills a gacha/boosts_section: a heading over lines of stats. Without lines it is hidden.
+void ShowBoostsSection(host::Object& section, const std::string& lines);

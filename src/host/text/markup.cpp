@@ -226,7 +226,8 @@ private:
         SetStyle(style);
     }
 
-    /// <sprite name=coin>, <sprite="Sheet" name=coin>. All sheets share one list of names.
+    /// <sprite name=coin>, <sprite="Sheet" name=coin>. All sheets share one list of names, but for that of the relics'
+    /// skills, whose icons are named with their group: "relic-skill/rush".
     bool AddSprite(std::string_view tag)
     {
         const size_t name = tag.find("name=");
@@ -236,7 +237,7 @@ private:
         if (icon.empty()) return true; // a value without an icon of its own
         out_.plain += kObject;
         EndSpan();
-        out_.spans.back().sprite = icon;
+        out_.spans.back().sprite = (tag.find("\"RelicStatIcons\"") < name ? "relic-skill/" : "") + std::string(icon);
         return true;
     }
 

@@ -230,7 +230,11 @@ bool Text::PlaceLayer(bool outlines)
         const float size = span.style.size * layout_.scale();
         if (!span.sprite.empty()) { // on the middle of the capitals
             const float bottom = -item.place.y + (typeface(span.style.typeface).capHeight() * size - item.advance) / 2;
-            icons_.push_back({findIcon("sprite", span.sprite), {item.place.x, bottom, item.advance, item.advance}});
+            const std::string_view name = span.sprite;
+            const size_t slash = name.find('/');
+            const Sprite icon =
+                slash == name.npos ? findIcon("sprite", name) : findIcon(name.substr(0, slash), name.substr(slash + 1));
+            icons_.push_back({icon, {item.place.x, bottom, item.advance, item.advance}});
             continue;
         }
         GlyphLook look{size * scale_, outlines ? outlineWidth(size) * scale_ : 0};

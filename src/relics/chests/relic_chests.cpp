@@ -1,7 +1,230 @@
 #include "relics/chests/relic_chests.h"
 
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "collections/gacha/reveal.h"
+#include "currency/sources.h"
+#include "ecs/bases.h"
 #include "events/event_names.h"
+#include "events/events.h"
+#include "home/navigation.h"
 #include "host/errors.h"
+#include "host/language/format.h"
+#include "host/log.h"
+#include "relics/relics/relic_draws.h"
+#include "relics/relics/relics.h"
+#include "savegame/records/savegame.h"
+#include "shop/shop_config.h"
+#include "ui/prefabs.h"
+#include "ui/unique_views.h"
+
+namespace {
+
+constexpr char kChestBubble[] = "RelicChestBubble";
+
+bool ownsChests(GameContext& game) { return !game.GetGroup(GameMatcher::RelicChest()).isEmpty(); }
+
+bool isChestReward(const GameEntity& entity)
+{
+    return entity.hasRewardType() && entity.rewardType() == RewardType::RelicChest && entity.hasRewardAmount();
+}
+
+bool hasNothingLeftOfItsOwn(GameContext& game, RelicChestType type)
+{
+    const RelicChestConfig* chest = findRelicChestConfig(game, type);
+    return !chest || AreUltimateRelicsMaxed(game, *chest);
+}
+
+void TryCreateRelicChestBubble(Contexts& contexts)
+{
+    GameContext& game = contexts.game;
+    if (!ownsChests(game) || IsGameMode(game, GameMode::EventRace) || game.isActiveBattle()) return;
+    host::Object* corner = GetTopLeftParent(contexts.ui);
+    if (!corner || GetUniqueView(contexts.ui, kChestBubble)) return;
+    UiEntity& bubble = contexts.ui.CreateEntity();
+    bubble.isUniqueView(true);
+    AddPrefab(bubble, kChestBubble, corner);
+}
+
+void UpdateRelicChestNotification(Contexts& contexts)
+{
+    contexts.game.GetEntityWithFeature(Features::RelicChests)
+        ->isNotification(ownsChests(contexts.game) && !IsMainScreenTypeOpen(contexts.ui, MainScreenType::Shop));
+}
+
+struct RelicChestsInitSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        game.CreateEntity().AddFeature(Features::RelicChests);
+        UpdateRelicChestNotification(contexts);
+    }
+};
+
+/// A chest that is bought in the shop opens at once.
+struct RelicChestClaimSystem final : GameReaction {
+    explicit RelicChestClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isRelicChest() || entity.isRelicChestPack(); }
+    void Execute(GameEntities chests) override
+    {
+        SummonResults results;
+        for (GameEntity* chest : chests) {
+            const RelicChestConfig& config = *chest->relicChestData();
+            std::ranges::move(SummonRelics(game, config.RelicCount, &config), std::back_inserter(results));
+            if (!chest->isRelicChest()) continue;
+            chest->isRelicChest(false); // for the savegame and the views it is gone in this frame
+            chest->isDestroyed(true);
+        }
+        PlaySummonAnimation(ui, results, GachaType::Relics);
+    }
+};
+
+/// The owner of a reward passes `Claim` on later in the frame, so the flag may be gone when this runs.
+struct RelicChestRewardSystem final : GameReaction {
+    explicit RelicChestRewardSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& entity) const override { return isChestReward(entity); }
+    void Execute(GameEntities rewards) override
+    {
+        for (const GameEntity* reward : rewards)
+            for (int32_t i = 0; i < reward->rewardAmount(); ++i) CreateRelicChest(game, reward->relicChestType());
+        app.isSavegameWrite(true); // the purchase that brought them was saved without them
+    }
+};
+
+struct RelicChestUpateSavegameSystem final : GameReaction {
+    explicit RelicChestUpateSavegameSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::RelicChest()))
+    {}
+    void Execute(GameEntities) override
+    {
+        std::vector<RelicChestType>& saved = GetRelicsSavegame(game).RelicChests;
+        saved.clear();
+        for (const GameEntity& chest : game.GetGroup(GameMatcher::RelicChest()))
+            saved.push_back(chest.relicChestData()->Type);
+    }
+};
+
+// ---- Story events
+
+struct StoryEventStartReaction : GameReaction {
+    explicit StoryEventStartReaction(Contexts& all) : GameReaction(all, Gained(GameMatcher::ActiveEvent())) {}
+    bool Accepts(const GameEntity& event) const override { return IsStoryEventActive(event); }
+};
+
+struct RelicChestUpdateTypeSystem final : StoryEventStartReaction {
+    using StoryEventStartReaction::StoryEventStartReaction;
+    void Execute(GameEntities events) override
+    {
+        const RelicChestType type = GetRelicChestTypeForEvent(events.front()->eventName());
+        for (GameEntity& reward : game.GetGroup(GameMatcher::RelicChestType()))
+            if (IsEventRelicChestType(reward.relicChestType())) reward.ReplaceRelicChestType(type);
+    }
+};
+
+/// The offers may have lost their chest in the event before.
+struct AddEventRelicChestRewardOnEventSystem final : StoryEventStartReaction {
+    using StoryEventStartReaction::StoryEventStartReaction;
+    void Execute(GameEntities events) override
+    {
+        if (hasNothingLeftOfItsOwn(game, GetRelicChestTypeForEvent(events.front()->eventName()))) return;
+        for (const EventOfferData& data : game.shopConfig()->EventOfferData)
+            if (GameEntity* offer = game.GetEntityWithIapId(data.IapId)) Renew(*offer, data.RewardConfig);
+    }
+    void Renew(GameEntity& offer, const RewardsConfig& rewards)
+    {
+        if (offer.hasRewards()) {
+            for (const GameEntityRef& former : offer.rewards())
+                if (former) former->isDestroyed(true);
+            offer.RemoveRewards();
+        }
+        rewards.AddRewardsToEntity(game, offer);
+        for (const GameEntityRef& reward : offer.rewards())
+            if (reward->rewardType() == RewardType::Currency)
+                reward->ReplaceCurrencySource(CurrencySources::SharedSources::OfferPurchase);
+    }
+};
+
+struct RemoveEventRelicChestRewardOnMaxedSystem final : GameReaction {
+    explicit RemoveEventRelicChestRewardOnMaxedSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::Maxed()), Gained(GameMatcher::ActiveEvent()),
+                       Gained(GameMatcher::Rewards()))
+    {}
+    bool Accepts(const GameEntity& entity) const override
+    {
+        return entity.isRelic() || entity.isActiveEvent() || entity.hasRewards();
+    }
+    void Execute(GameEntities) override
+    {
+        const GameEntity* event = TryGetStoryEventEntity(game);
+        if (!event) return;
+        const RelicChestType type = GetRelicChestTypeForEvent(event->eventName());
+        if (!hasNothingLeftOfItsOwn(game, type)) return;
+        for (GameEntity& owner : game.GetGroup(GameMatcher::Rewards()))
+            std::erase_if(owner.EditRewards(), [type](const GameEntityRef& reward) {
+                return reward && isChestReward(*reward.get()) && reward->relicChestType() == type;
+            });
+    }
+};
+
+// ---- What shows of them
+
+/// The shop sells chests only to those who know cards.
+struct RelicChestPackHiddenUpdateSystem final : GameReaction {
+    explicit RelicChestPackHiddenUpdateSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::RelicChestPack()), Gained(GameMatcher::Card()))
+    {}
+    void Execute(GameEntities) override
+    {
+        for (GameEntity& pack : game.GetGroup(GameMatcher::RelicChestPack()))
+            pack.isHidden(game.gameSavegame()->CardCollectionSavegame.Cards.empty());
+    }
+};
+
+struct CreateRelicChestBubbleOnChestSystem final : GameReaction {
+    explicit CreateRelicChestBubbleOnChestSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::RelicChest()))
+    {}
+    void Execute(GameEntities) override { TryCreateRelicChestBubble(contexts); }
+};
+
+struct CreateRelicChestBubbleOnHomeSystem final : UiReaction {
+    explicit CreateRelicChestBubbleOnHomeSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::MainScreenType())) {}
+    void Execute(UiEntities) override
+    {
+        if (IsMainScreenTypeOpen(ui, MainScreenType::Home))
+            TryCreateRelicChestBubble(contexts);
+        else
+            TryDestroyUniqueView(ui, kChestBubble);
+    }
+};
+
+struct DestroyRelicChestBubbleOnBattleSystem final : GameReaction {
+    explicit DestroyRelicChestBubbleOnBattleSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::ActiveBattle()))
+    {}
+    void Execute(GameEntities) override { TryDestroyUniqueView(ui, kChestBubble); }
+};
+
+struct DestroyRelicChestBubbleOnGameModeSystem final : GameReaction {
+    explicit DestroyRelicChestBubbleOnGameModeSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::GameMode()))
+    {}
+    bool Accepts(const GameEntity& mode) const override { return IsGameMode(mode, GameMode::EventRace); }
+    void Execute(GameEntities) override { TryDestroyUniqueView(ui, kChestBubble); }
+};
+
+struct RelicChestNotificationUpdateUiSystem final : UiReaction {
+    explicit RelicChestNotificationUpdateUiSystem(Contexts& all)
+        : UiReaction(all, AddedOrRemoved(UiMatcher::MainScreenType()))
+    {}
+    void Execute(UiEntities) override { UpdateRelicChestNotification(contexts); }
+};
+
+struct RelicChestNotificationUpdateGameSystem final : GameReaction {
+    explicit RelicChestNotificationUpdateGameSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::RelicChest()))
+    {}
+    void Execute(GameEntities) override { UpdateRelicChestNotification(contexts); }
+};
+
+} // namespace
 
 RelicChestType GetRelicChestTypeForEvent(std::string_view eventName)
 {
@@ -10,4 +233,55 @@ RelicChestType GetRelicChestTypeForEvent(std::string_view eventName)
     if (eventName == EventNames::Chess) return RelicChestType::ChessChest;
     if (eventName == EventNames::DeepSpace) return RelicChestType::SpaceChest;
     throw host::ArgumentError("No relic chest type mapped for event: " + std::string(eventName));
+}
+
+bool IsEventRelicChestType(RelicChestType type)
+{
+    return type != RelicChestType::BattleChest && type != RelicChestType::WarChest;
+}
+
+const RelicChestConfig* findRelicChestConfig(const GameContext& game, RelicChestType type)
+{
+    const std::vector<RelicChestConfig>& chests = game.shopConfig()->RelicPackData;
+    const auto found = std::ranges::find(chests, type, &RelicChestConfig::Type);
+    return found == chests.end() ? nullptr : &*found;
+}
+
+bool AreUltimateRelicsMaxed(GameContext& game, const RelicChestConfig& chest)
+{
+    return std::ranges::all_of(chest.UltimateRelics, [&](const std::string& id) {
+        const GameEntity* relic = GetRelicEntity(game, id);
+        return relic && (relic->isMaxed() || relic->isPotentialToMax());
+    });
+}
+
+GameEntity* CreateRelicChest(GameContext& game, RelicChestType type)
+{
+    const RelicChestConfig* config = findRelicChestConfig(game, type);
+    if (!config) {
+        host::log().Error(host::format("Relic chest pack data not found for ID: {0}", host::enumName(type)));
+        return nullptr;
+    }
+    GameEntity& chest = game.CreateEntity();
+    chest.AddRelicChestData(config);
+    chest.isRelicChest(true);
+    return &chest;
+}
+
+RelicChestsFeature::RelicChestsFeature(Contexts& contexts)
+{
+    Add<RelicChestsInitSystem>(contexts);
+    Add<RelicChestClaimSystem>(contexts);
+    Add<RelicChestRewardSystem>(contexts);
+    Add<RelicChestUpateSavegameSystem>(contexts);
+    Add<RelicChestUpdateTypeSystem>(contexts);
+    Add<AddEventRelicChestRewardOnEventSystem>(contexts);
+    Add<RemoveEventRelicChestRewardOnMaxedSystem>(contexts);
+    Add<RelicChestPackHiddenUpdateSystem>(contexts);
+    Add<CreateRelicChestBubbleOnChestSystem>(contexts);
+    Add<CreateRelicChestBubbleOnHomeSystem>(contexts);
+    Add<DestroyRelicChestBubbleOnBattleSystem>(contexts);
+    Add<DestroyRelicChestBubbleOnGameModeSystem>(contexts);
+    Add<RelicChestNotificationUpdateUiSystem>(contexts);
+    Add<RelicChestNotificationUpdateGameSystem>(contexts);
 }

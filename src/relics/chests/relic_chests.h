@@ -1,8 +1,22 @@
-// Chests full of relics; each story event has its own.
+// Relic chests: each holds some draws with odds of its own, and waits until the player opens it. Each story event has
+// its chest, with an ultimate relic that no other gives.
 #pragma once
 
-#include "ecs/enums.h"
+#include "ecs/contexts.h"
+#include "ecs/system.h"
 
-#include <string_view>
+struct RelicChestConfig;
 
 RelicChestType GetRelicChestTypeForEvent(std::string_view eventName);
+bool IsEventRelicChestType(RelicChestType type);
+const RelicChestConfig* findRelicChestConfig(const GameContext& game, RelicChestType type);
+/// None of those that only this chest gives can take another copy. So it is with a chest that has none.
+bool AreUltimateRelicsMaxed(GameContext& game, const RelicChestConfig& chest);
+
+/// One that the player owns; `Claim` opens it. nullptr for a type that the configuration doesn't know.
+GameEntity* CreateRelicChest(GameContext& game, RelicChestType type);
+
+class RelicChestsFeature final : public ecs::Feature {
+public:
+    explicit RelicChestsFeature(Contexts& contexts);
+};

@@ -93,13 +93,22 @@ struct RelicCollectionConfig {
     std::vector<RelicSlotIconData> RelicSlotIconsConfig;
     ::RelicDropChancesConfig RelicDropChancesConfig;
 
+    // nullptr for an unknown id; a relic has both or neither.
+    const RelicData* findRelicData(std::string_view id) const;
+    const RelicDataConfig* findRelicVisualData(std::string_view id) const;
+    const RelicSlotIconData& slotIcons(int32_t slotId) const;
+
     void Describe(auto& f)
     {
         f.In("RelicCollectionConfig", [&] { f("Relics", Relics); })("RelicUpgradeConfig", RelicUpgradeConfig);
         f.In("RelicDataGoogleConfig", [&] { f("RelicDataList", RelicDataList); })("Curve", Curve);
         f("SummonRelicsSheetConfig", SummonRelicsSheetConfig)("RelicSeeds", RelicSeeds);
         f("RelicSlotIconsConfig", RelicSlotIconsConfig)("RelicDropChancesConfig", RelicDropChancesConfig);
+        Check(f);
     }
+
+private:
+    void Check(const host::Fields& f) const;
 };
 
 struct RelicChestConfig {
@@ -117,9 +126,15 @@ struct RelicChestConfig {
     std::vector<SummonPercentageData> SummonPercentages;
     std::vector<std::string> UltimateRelics; ///< ids of those that only this chest gives
 
+    std::vector<RarityPercentage> odds() const;
+
     void Describe(auto& f)
     {
         f("AvailableInShop", AvailableInShop)("Type", Type)("Icon", Icon)("SmallIcon", SmallIcon)("GemCost", GemCost);
         f("RelicCount", RelicCount)("SummonPercentages", SummonPercentages)("UltimateRelics", UltimateRelics);
+        Check(f);
     }
+
+private:
+    void Check(const host::Fields& f) const;
 };

@@ -40,6 +40,11 @@ struct RuneDataGoogleConfig {
     int32_t InfiniteRuneMaxLevel = 1000;
     std::vector<RuneLevelData> RuneDataList; ///< where one stands there twice, the first counts
 
+    /// 1 for a rune without a table.
+    int32_t MaxLevel(RuneType type) const;
+    /// A multiplier, or what is added to a chance. From level 1.
+    float GetRuneValue(RuneType type, int32_t level) const;
+
     void Describe(auto& f)
     {
         f("CriticalDamageBaseMultiplier", CriticalDamageBaseMultiplier)("FoodOnDeathMultiplier", FoodOnDeathMultiplier);
@@ -74,9 +79,15 @@ struct RuneConfig {
     ::RuneTreeVisualConfig RuneTreeVisualConfig;
     std::vector<RuneNodeVisualData> Runes;
 
+    host::Sprite GetRuneIcon(RuneType type) const;
+
     void Describe(auto& f)
     {
         f("RuneTreeDataGoogleConfig", RuneTreeDataGoogleConfig)("RuneDataGoogleConfig", RuneDataGoogleConfig);
         f("RuneTreeVisualConfig", RuneTreeVisualConfig).In("RuneNodeVisualConfig", [&] { f("Runes", Runes); });
+        Check(f);
     }
+
+private:
+    void Check(const host::Fields& f) const;
 };

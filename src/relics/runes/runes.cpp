@@ -1,10 +1,396 @@
 #include "relics/runes/runes.h"
 
-#include "ecs/contexts.h"
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "currency/currencies.h"
+#include "currency/sources.h"
+#include "ecs/bases.h"
+#include "home/navigation.h"
+#include "host/log.h"
+#include "progression/stats/stat_texts.h"
+#include "progression/stats/stat_tree.h"
+#include "progression/unlocks/unlocks.h"
+#include "relics/runes/rune_config.h"
+#include "relics/runes/rune_types.h"
+#include "savegame/records/savegame.h"
+#include "sound/audio.h"
+#include "sound/audio_config.h"
+#include "ui/prefabs.h"
+#include "ui/unique_views.h"
+
+namespace {
+
+constexpr char kRuneScreen[] = "RuneCollectionUiView";
+constexpr double kPotionsPerLevel = 1;
+
+ecs::Group<GameEntity>& runes(GameContext& game) { return game.GetGroup(GameMatcher::Rune()); }
+RunesSavegame& runesSavegame(const GameContext& game) { return game.gameSavegame()->RunesSavegame; }
+GameEntity& runesFeature(const GameContext& game) { return *game.GetEntityWithFeature(Features::Runes); }
+bool hasRunePotions(const GameContext& game) { return GetCurrencyAmountOwned(game, CurrencyType::RunePotions) > 0; }
+
+bool isRunePotions(const GameEntity& entity)
+{
+    return entity.hasCurrency() && entity.currency() == CurrencyType::RunePotions;
+}
+
+/// A rune that is new to the savegame gets its record here.
+RuneSavegame& GetOrAddRecord(const GameContext& game, int32_t runeIdx)
+{
+    std::vector<RuneSavegame>& records = runesSavegame(game).RuneSavegames;
+    const auto found = std::ranges::find(records, runeIdx, &RuneSavegame::RuneIdx);
+    return found != records.end() ? *found : records.emplace_back(RuneSavegame{.RuneIdx = runeIdx});
+}
+
+GameEntity& Refund(GameContext& game, int64_t levels)
+{
+    return AddAmountOwned(game, CurrencyType::RunePotions, double(levels) * kPotionsPerLevel,
+                          CurrencySources::RunePotionSources::ResetRunes);
+}
+
+/// A level that the tables don't have means that they have changed: the player chooses anew.
+void CheckAndResetRuneSavegame(GameContext& game)
+{
+    const RuneConfig& config = *game.runeConfig();
+    int64_t levels = 0;
+    bool fits = true;
+    for (const RuneTreeData& node : config.RuneTreeDataGoogleConfig.RuneDataList) {
+        const int32_t level = GetOrAddRecord(game, node.RuneIdx).Level;
+        levels += level;
+        if (level <= config.RuneDataGoogleConfig.MaxLevel(node.RuneType)) continue;
+        host::log().Warning("Detected Rune level mismatch. Resetting the runes");
+        fits = false;
+    }
+    if (fits) return;
+    for (RuneSavegame& record : runesSavegame(game).RuneSavegames) record.Level = 0;
+    Refund(game, levels);
+}
+
+void CreateRunes(GameContext& game)
+{
+    CheckAndResetRuneSavegame(game);
+    const RuneConfig& config = *game.runeConfig();
+    for (const RuneTreeData& node : config.RuneTreeDataGoogleConfig.RuneDataList) {
+        GameEntity& rune = game.CreateEntity();
+        rune.AddRuneType(node.RuneType);
+        rune.isRune(true);
+        rune.AddGridPosition({node.RowIdx, node.ColumnIdx}); // the sheet lies on its side
+        rune.isLocked(true);
+        rune.AddLevel(GetOrAddRecord(game, node.RuneIdx).Level);
+        rune.AddMaxLevel(config.RuneDataGoogleConfig.MaxLevel(node.RuneType));
+        rune.AddRuneIdx(node.RuneIdx);
+        rune.AddRuneDependencies(node.RuneDependencies);
+        if (const std::optional<StatType> stat = TryGetRuneStatType(node.RuneType)) {
+            rune.AddStatId({*stat});
+            IsIncreaseFactor(*stat) ? rune.AddIncreaseFactor(0) : rune.AddMultiplier(1);
+        }
+        rune.AddCurrencyType(CurrencyType::RunePotions);
+        if (rune.level() < rune.maxLevel()) rune.AddPrice(kPotionsPerLevel);
+        rune.AddCurrencySink(CurrencySinks::RunePotionSinks::RuneUpgrade);
+        rune.isMultiPurchasable(true);
+    }
+}
+
+void ResetRunes(GameContext& game)
+{
+    int64_t levels = 0;
+    for (GameEntity& rune : runes(game)) {
+        levels += rune.level();
+        rune.ReplaceLevel(0);
+        rune.ReplacePrice(kPotionsPerLevel);
+        GetOrAddRecord(game, rune.runeIdx()).Level = 0; // now: the refund may be saved in this frame
+    }
+    if (levels > 0) Refund(game, levels).isParticlesSpawn(true);
+}
+
+void RecreateRunes(GameContext& game)
+{
+    ResetRunes(game);
+    for (GameEntity& rune : runes(game)) game.Destroy(rune); // at once: the new ones take their indices
+    CreateRunes(game);
+}
+
+void UpdateRuneApply(GameEntity& rune, GameMode mode)
+{
+    rune.isApply(rune.level() > 0 && (mode == GameMode::Normal || mode == GameMode::EventRace));
+}
+
+bool isAnyRuneApplied(GameContext& game)
+{
+    return !game.GetGroup(ecs::AllOf(GameMatcher::Rune(), GameMatcher::Apply())).isEmpty();
+}
+
+struct RuneLevelReaction : GameReaction {
+    explicit RuneLevelReaction(Contexts& all) : GameReaction(all, Gained(GameMatcher::Level())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isRune(); }
+};
+
+struct RuneScreenReaction : UiReaction {
+    using UiReaction::UiReaction;
+    bool Accepts(const UiEntity& view) const override { return IsUniqueView(view, kRuneScreen); }
+};
+
+// ---- The tree
+
+struct TimelineFeatureInitializeSystem final : SetupSystem {
+    TimelineFeatureInitializeSystem(Contexts& all, const char* name, int32_t timeline)
+        : SetupSystem(all),
+          name(name),
+          timeline(timeline)
+    {}
+    void Initialize() override
+    {
+        GameEntity& feature = game.CreateEntity();
+        feature.AddFeature(name);
+        feature.AddTimeLineUnlock(timeline);
+        feature.isLocked(!Unlocks::ShouldBeUnlocked(feature));
+    }
+    const char* name;
+    int32_t timeline;
+};
+
+struct RuneApplyOnGameModeChangeSystem final : GameReaction {
+    explicit RuneApplyOnGameModeChangeSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::GameMode())) {}
+    void Execute(GameEntities) override
+    {
+        for (GameEntity& rune : runes(game)) UpdateRuneApply(rune, game.gameMode());
+    }
+};
+
+struct RuneSavegameReadSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override { CreateRunes(game); }
+};
+
+struct RuneSavegameWriteSystem final : RuneLevelReaction {
+    using RuneLevelReaction::RuneLevelReaction;
+    void Execute(GameEntities changed) override
+    {
+        for (const GameEntity* rune : changed) GetOrAddRecord(game, rune->runeIdx()).Level = rune->level();
+    }
+};
+
+struct RuneUnlockSystem final : GameReaction {
+    explicit RuneUnlockSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::Level()), AddedOrRemoved(GameMatcher::Maxed()))
+    {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isRune(); }
+    void Execute(GameEntities) override
+    {
+        const auto isMaxed = [&](int32_t runeIdx) { return game.GetEntityWithRuneIdx(runeIdx)->isMaxed(); };
+        for (GameEntity& rune : runes(game)) {
+            const std::vector<int32_t>& below = rune.runeDependencies();
+            rune.isLocked(rune.level() < 1 && !below.empty() && std::ranges::none_of(below, isMaxed));
+        }
+    }
+};
+
+struct RuneUpgradeSystem final : GameReaction {
+    explicit RuneUpgradeSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isRune(); }
+    void Execute(GameEntities bought) override
+    {
+        for (GameEntity* rune : bought) {
+            rune->ReplaceLevel(rune->level() + 1);
+            GetOrAddRecord(game, rune->runeIdx()).Level = rune->level(); // now: the price may be saved in this frame
+            if (rune->level() == rune->maxLevel()) rune->RemovePrice();
+            const SfxConfig& sounds = game.audioConfig()->SfxConfig;
+            AudioHelper::PlaySfx(rune->hasPrice() ? sounds.CardUpgrade : sounds.CardSummon);
+        }
+    }
+};
+
+struct RuneStatSystem final : RuneLevelReaction {
+    using RuneLevelReaction::RuneLevelReaction;
+    void Execute(GameEntities changed) override
+    {
+        for (GameEntity* rune : changed) {
+            if (!rune->hasStatId()) continue;
+            const auto valueOr = [&](double none) -> double {
+                if (rune->level() < 1) return none;
+                return game.runeConfig()->RuneDataGoogleConfig.GetRuneValue(rune->runeType(), rune->level());
+            };
+            rune->hasIncreaseFactor() ? rune->ReplaceIncreaseFactor(valueOr(0)) : rune->ReplaceMultiplier(valueOr(1));
+        }
+    }
+};
+
+/// Races match players by the most that their runes ever gave, so that a reset can't hide it.
+struct RuneMaxValueSaveSystem final : RuneLevelReaction {
+    using RuneLevelReaction::RuneLevelReaction;
+    bool Accepts(const GameEntity& entity) const override { return entity.isRune() && entity.hasStatId(); }
+    void Execute(GameEntities) override
+    {
+        const std::vector<GameEntity*> all = runes(game).entities();
+        const Multipliers totals = GetTotalMultipliers({all.begin(), all.end()}, false);
+        RunesSavegame& saved = runesSavegame(game);
+        saved.MaxUnitDamage = std::max(saved.MaxUnitDamage, totals.GetMultiplier(StatType::UnitDamageMultiplier));
+        saved.MaxUnitHealth = std::max(saved.MaxUnitHealth, totals.GetMultiplier(StatType::UnitHealthMultiplier));
+    }
+};
+
+struct RuneTimelineSkipUsedSystem final : RuneLevelReaction {
+    using RuneLevelReaction::RuneLevelReaction;
+    bool Accepts(const GameEntity& entity) const override
+    {
+        return entity.isRune() && entity.runeType() == RuneType::TimelineSkip && entity.level() > 0;
+    }
+    void Execute(GameEntities) override { runesSavegame(game).TimelineSkipUsed = true; }
+};
+
+struct RuneApplySystem final : RuneLevelReaction {
+    using RuneLevelReaction::RuneLevelReaction;
+    void Execute(GameEntities changed) override
+    {
+        for (GameEntity* rune : changed) UpdateRuneApply(*rune, game.gameMode());
+    }
+};
+
+struct RuneNodeEntryUiCreateSystem final : RuneScreenReaction {
+    explicit RuneNodeEntryUiCreateSystem(Contexts& all) : RuneScreenReaction(all, Gained(UiMatcher::Open())) {}
+    void Execute(UiEntities screens) override
+    {
+        UiEntity& screen = *screens.back();
+        host::Object* parent = screen.gameObjectLink()->findChild("NodeParent");
+        for (GameEntity& rune : runes(game)) {
+            UiEntity& entry = ui.CreateEntity();
+            entry.AddGameEntityRef(rune);
+            entry.isRuneUi(true);
+            AddPrefab(entry, "RuneNodeEntry", parent);
+            AttachSubUi(screen, entry);
+        }
+    }
+};
+
+// ---- Starting over
+
+struct RuneResetInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        GameEntity& reset = game.CreateEntity();
+        reset.AddFeature(Features::RuneReset);
+        reset.AddPrice(game.runeConfig()->RuneDataGoogleConfig.RunesResetGemPrice);
+        reset.AddCurrencyType(CurrencyType::Gems);
+        reset.isMultiPurchasable(true);
+        reset.AddCurrencySink(CurrencySinks::GemSinks::RuneReset);
+    }
+};
+
+struct RuneResetActiveSystem final : GameReaction {
+    explicit RuneResetActiveSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::Apply())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isRune(); }
+    void Execute(GameEntities) override
+    {
+        game.GetEntityWithFeature(Features::RuneReset)->isActive(isAnyRuneApplied(game));
+    }
+};
+
+struct RuneResetSystem final : GameReaction {
+    explicit RuneResetSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::RuneReset); }
+    void Execute(GameEntities) override { ResetRunes(game); }
+};
+
+/// A tree from before the video rune gives way to the present one.
+struct RuneUpdateOnRemoteConfigSystem final : GameReaction {
+    explicit RuneUpdateOnRemoteConfigSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::RemoteConfigActivated()), Gained(GameMatcher::Rune()))
+    {}
+    void Execute(GameEntities) override
+    {
+        for (const GameEntity& rune : runes(game))
+            if (rune.runeType() == RuneType::AdBoostMultiplier) return;
+        RecreateRunes(game);
+        if (GetUniqueView(ui, kRuneScreen)) OpenMainScreen(ui, MainScreenType::Home);
+    }
+};
+
+struct RuneUiCleanupSystem final : RuneScreenReaction {
+    explicit RuneUiCleanupSystem(Contexts& all) : RuneScreenReaction(all, Lost(UiMatcher::Open())) {}
+    void Execute(UiEntities screens) override
+    {
+        // Only its own: the screen may have been opened anew in this frame.
+        for (const UiEntity* screen : screens)
+            for (UiEntity& entry : ui.GetGroup(UiMatcher::RuneUi()))
+                if (entry.gameObjectLink()->isChildOf(*screen->gameObjectLink().get())) entry.isDestroyed(true);
+    }
+};
+
+// ---- The badge: there are potions to spend that the player hasn't seen
+
+struct RuneVisibleRemoveSystem final : RuneScreenReaction {
+    explicit RuneVisibleRemoveSystem(Contexts& all) : RuneScreenReaction(all, Lost(UiMatcher::Open())) {}
+    void Execute(UiEntities) override
+    {
+        runesFeature(game).isDiscovered(hasRunePotions(game));
+        runesFeature(game).isVisible(false);
+    }
+};
+
+struct RuneDiscoverSystem final : RuneScreenReaction {
+    explicit RuneDiscoverSystem(Contexts& all) : RuneScreenReaction(all, Gained(UiMatcher::Open())) {}
+    void Execute(UiEntities) override
+    {
+        runesFeature(game).isDiscovered(true);
+        runesFeature(game).isVisible(true);
+    }
+};
+
+struct RuneDiscoverRemoveOnPotionsSystem final : GameReaction {
+    explicit RuneDiscoverRemoveOnPotionsSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::AmountOwned())) {}
+    bool Accepts(const GameEntity& entity) const override { return isRunePotions(entity); }
+    void Execute(GameEntities) override { runesFeature(game).isDiscovered(runesFeature(game).isVisible()); }
+};
+
+struct RuneNotificationSystem final : GameReaction {
+    explicit RuneNotificationSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::AmountOwned()), AddedOrRemoved(GameMatcher::Discovered()),
+                       AddedOrRemoved(GameMatcher::Visible()))
+    {}
+    bool Accepts(const GameEntity& entity) const override
+    {
+        return isRunePotions(entity) || IsFeature(entity, Features::Runes);
+    }
+    void Execute(GameEntities) override
+    {
+        const bool canGrow = !game.GetGroup(GameMatcher::Rune().NoneOf(GameMatcher::Maxed())).isEmpty();
+        runesFeature(game).isAffordable(hasRunePotions(game) && canGrow && !runesFeature(game).isLocked());
+    }
+};
+
+} // namespace
 
 bool IsRuneApplied(GameContext& game, RuneType type)
 {
     for (const GameEntity& rune : game.GetGroup(ecs::AllOf(GameMatcher::RuneType(), GameMatcher::Apply())))
         if (rune.runeType() == type) return true;
     return false;
+}
+
+RunesFeature::RunesFeature(Contexts& contexts)
+{
+    AddNamed<TimelineFeatureInitializeSystem>("RunesFeatureInitializeSystem", contexts, Features::Runes,
+                                              TimeLineCountUnlocks::Runes);
+    AddNamed<TimelineFeatureInitializeSystem>("RedPotionEvolveRewardFeatureInitializeSystem", contexts,
+                                              Features::RedPotionEvolveReward,
+                                              TimeLineCountUnlocks::RedPotionsEvolveReward);
+    Add<RuneApplyOnGameModeChangeSystem>(contexts);
+    Add<RuneSavegameReadSystem>(contexts);
+    Add<RuneSavegameWriteSystem>(contexts);
+    Add<RuneUnlockSystem>(contexts);
+    Add<RuneUpgradeSystem>(contexts);
+    Add<RuneStatSystem>(contexts);
+    Add<RuneMaxValueSaveSystem>(contexts);
+    Add<RuneTimelineSkipUsedSystem>(contexts);
+    Add<RuneApplySystem>(contexts);
+    Add<RuneNodeEntryUiCreateSystem>(contexts);
+    Add<RuneResetInitializeSystem>(contexts);
+    Add<RuneResetActiveSystem>(contexts);
+    Add<RuneResetSystem>(contexts);
+    Add<RuneUpdateOnRemoteConfigSystem>(contexts);
+    Add<RuneUiCleanupSystem>(contexts);
+    Add<RuneVisibleRemoveSystem>(contexts);
+    Add<RuneDiscoverSystem>(contexts);
+    Add<RuneDiscoverRemoveOnPotionsSystem>(contexts);
+    Add<RuneNotificationSystem>(contexts);
 }

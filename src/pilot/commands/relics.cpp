@@ -1,0 +1,50 @@
+// Set-up commands for relics, chests and runes.
+#include "relics/relics/relics.h"
+#include "collections/gacha/gacha.h"
+#include "host/errors.h"
+#include "pilot/commands.h"
+#include "relics/chests/relic_chests.h"
+#include "relics/relics/relic_collection_config.h"
+#include "relics/relics/relic_draws.h"
+
+namespace {
+
+void GiveRelicAtLevel(GameContext& game, const std::string& id, int32_t level)
+{
+    GameEntity* owned = GetRelicEntity(game, id);
+    GameEntity& relic = owned ? *owned : GetOrCreateRelic(game, id);
+    while (relic.level() < level) {
+        while (relic.count() < relic.maxCount()) AddCopy(relic);
+        UpgradeGachaItem(relic);
+    }
+}
+
+void GiveRelic(Contexts& contexts, const Arguments& words)
+{
+    const RelicCollectionConfig& config = *contexts.game.relicCollectionConfig();
+    const std::string id(words.text(0));
+    const int32_t level = words.integer(1, 1, config.RelicUpgradeConfig.GetMaxLevel());
+    if (id != "all" && !config.findRelicData(id)) throw host::ArgumentError("there is no relic " + id);
+    for (const RelicData& relic : config.RelicDataList)
+        if (id == "all" || id == relic.Id) GiveRelicAtLevel(contexts.game, relic.Id, level);
+}
+
+void GiveChest(Contexts& contexts, const Arguments& words)
+{
+    CreateRelicChest(contexts.game, words.named<RelicChestType>(0));
+}
+
+void SetRuneLevel(Contexts& contexts, const Arguments& words)
+{
+    GameEntity* rune = contexts.game.GetEntityWithRuneIdx(words.integer(0, 0, INT32_MAX));
+    if (!rune) throw host::ArgumentError("there is no such rune");
+    rune->ReplaceLevel(words.integer(1, rune->level(), rune->maxLevel()));
+}
+
+const SetupCommands kRelicCommands{
+    {"relic ID LEVEL", "gives a relic, or \"all\", at this level or more", GiveRelic},
+    {"chest TYPE", "gives a relic chest", GiveChest},
+    {"rune INDEX LEVEL", "raises a rune of the tree, open or not", SetRuneLevel},
+};
+
+} // namespace

@@ -1,0 +1,9 @@
+// Relic badges: on a relic that is new, on the slot that has a new one or one to upgrade, and on the way there. Outside
+// the normal game only the relics keep theirs.
+#pragma once
+
+#include "ecs/system.h"
+
+class Contexts;
+
+void AddRelicBadgeSystems(ecs::Feature& relics, Contexts& contexts);

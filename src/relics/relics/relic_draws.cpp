@@ -1,0 +1,116 @@
+#include "relics/relics/relic_draws.h"
+
+#include "app/feature_names.h"
+#include "app/lists.h"
+#include "collections/gacha/gacha.h"
+#include "host/log.h"
+#include "relics/relics/relic_collection_config.h"
+#include "relics/relics/relics.h"
+#include "savegame/records/savegame.h"
+
+namespace {
+
+/// While the player also has relics of the drawn rarity that can take a copy.
+constexpr float kNewRelicChance = 0.06f;
+
+/// The first copy, those spent on levels, and the spare ones while there is a level to spend them on.
+int32_t GetCurrentRelicCount(const GameEntity& relic)
+{
+    const int32_t spare = relic.level() < relic.maxLevel() ? relic.count() : 0;
+    return 1 + relic.gachaUpgradeConfig()->GetTotalCountForUpgrade(relic.level()) + spare;
+}
+
+int32_t GetTotalSummonedRelicCount(GameContext& game)
+{
+    int32_t total = 0;
+    for (const GameEntity& relic : game.GetGroup(GameMatcher::Relic()))
+        if (relic.rarity() != Rarity::Ultimate) total += GetCurrentRelicCount(relic);
+    return total;
+}
+
+int32_t TotalNumberOfSummonableRelicsInGame(const RelicCollectionConfig& config)
+{
+    const auto relics = std::ssize(config.RelicDataList) -
+                        std::ranges::count(config.RelicDataList, Rarity::Ultimate, &RelicData::Rarity);
+    return int32_t(relics) * (1 + config.RelicUpgradeConfig.GetCountForAllUpgrades());
+}
+
+Rarity GetRelicSummonRarity(const GameContext& game, const RelicChestConfig* chest)
+{
+    if (chest) return RollRarity(chest->odds());
+    const int32_t level = game.GetEntityWithFeature(Features::RelicSummoning)->level();
+    return RollRarity(game.relicCollectionConfig()->SummonRelicsSheetConfig.GetPercentages(level));
+}
+
+bool canBeDrawn(const RelicData& relic, const RelicChestConfig* chest)
+{
+    return relic.Rarity != Rarity::Ultimate || (chest && std::ranges::count(chest->UltimateRelics, relic.Id) > 0);
+}
+
+/// A rarity that has nothing left to give passes the draw on to the next. nullptr when none has.
+const RelicData* GetRandomRelic(GameContext& game, const RelicChestConfig* chest)
+{
+    const RelicCollectionConfig& config = *game.relicCollectionConfig();
+    if (const auto summoned = size_t(GetTotalSummonedRelicCount(game)); !chest && summoned < config.RelicSeeds.size())
+        return config.findRelicData(config.RelicSeeds[summoned]);
+
+    Rarity rarity = GetRelicSummonRarity(game, chest);
+    const bool prefersNew = host::random().Uniform01() < kNewRelicChance;
+    for (int step = 0; step <= int(Rarity::Ultimate); ++step, rarity = GetNextRarity(rarity, chest != nullptr)) {
+        std::vector<const RelicData*> missing, incomplete;
+        for (const RelicData& relic : config.RelicDataList) {
+            if (relic.Rarity != rarity || !canBeDrawn(relic, chest)) continue;
+            const GameEntity* owned = GetRelicEntity(game, relic.Id);
+            if (!owned || !owned->isPotentialToMax()) (owned ? incomplete : missing).push_back(&relic);
+        }
+        if (!missing.empty() && (prefersNew || incomplete.empty())) return GetRandomElement(missing);
+        if (!incomplete.empty()) return GetRandomElement(incomplete);
+    }
+    host::log().Error(" ALL MAXED ");
+    return nullptr;
+}
+
+void LevelUpRelicSummoning(const GameContext& game)
+{
+    RelicCollectionSavegame& saved = GetRelicsSavegame(game);
+    LevelUpSummoning(*game.GetEntityWithFeature(Features::RelicSummoning),
+                     game.relicCollectionConfig()->SummonRelicsSheetConfig, saved.RelicSummoningLevel,
+                     saved.RelicSummoningProgressCount);
+}
+
+} // namespace
+
+SummonResults SummonRelics(GameContext& game, int32_t amount, const RelicChestConfig* chest)
+{
+    const Rarity bestBefore = highestRarity(game.GetGroup(GameMatcher::Relic()));
+    SummonResults results;
+    for (int32_t i = 0; i < amount; ++i) {
+        const RelicData* drawn = GetRandomRelic(game, chest);
+        if (!drawn) continue;
+        const bool isNew = !GetRelicEntity(game, drawn->Id);
+        results.push_back({.GachaItem = GetOrCreateRelic(game, drawn->Id),
+                           .IsNew = isNew,
+                           .IsHighestRaritySoFar = drawn->Rarity >= bestBefore});
+        if (!chest) LevelUpRelicSummoning(game);
+    }
+    FixHighestRarityInAnimationData(results);
+    return results;
+}
+
+GameEntity& GetOrCreateRelic(GameContext& game, const std::string& id)
+{
+    if (GameEntity* owned = GetRelicEntity(game, id)) {
+        AddCopy(*owned);
+        return *owned;
+    }
+    const auto& record = GetRelicsSavegame(game).Relics.emplace_back(std::make_shared<RelicSavegame>());
+    record->RelicId = id;
+    GameEntity& relic = CreateRelic(game, record);
+    relic.isFirstUnlocked(true);
+    return relic;
+}
+
+int32_t RemainingRelicsToSummon(GameContext& game)
+{
+    return TotalNumberOfSummonableRelicsInGame(*game.relicCollectionConfig()) - GetTotalSummonedRelicCount(game);
+}

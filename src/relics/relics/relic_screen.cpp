@@ -1,0 +1,175 @@
+#include "relics/relics/relic_screen.h"
+
+#include "analytics/experiments.h"
+#include "app/feature_names.h"
+#include "app/translate.h"
+#include "battle/units/unit_config.h"
+#include "battle/units/unit_picture.h"
+#include "collections/gacha/screens.h"
+#include "collections/gacha/slots.h"
+#include "currency/counters.h"
+#include "host/widgets/image.h"
+#include "host/widgets/text.h"
+#include "progression/stats/stat_texts.h"
+#include "relics/relics/relic_collection_config.h"
+#include "relics/relics/relics.h"
+#include "relics/relics/relics_tutorial.h"
+#include "ui/animations.h"
+#include "ui/button.h"
+#include "ui/notifications.h"
+#include "ui/prefabs.h"
+#include "ui/unique_views.h"
+#include "ui/view.h"
+
+namespace {
+
+UiEntity* findOpenRelicTab(UiContext& ui)
+{
+    return ui.GetGroup(UiMatcher::RelicTabUi().NoneOf(UiMatcher::Destroyed())).first();
+}
+
+const UnitConfig& unitOfTab(const GameContext& game, RelicTabType tab)
+{
+    return *game.GetEntityWithUnitProxy(int32_t(tab))->unitConfig();
+}
+
+class RelicTabUiMenuButton final : public UiPrismView {
+    void Describe(host::Fields& f) override { f("Type", type_); }
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        const bool isWorkshop = type_ == RelicTabType::Crafting;
+        GameEntity& subject = isWorkshop ? *game.GetEntityWithFeature(Features::RelicSummoning)
+                                         : GetRelicSlotEntity(game, int32_t(type_));
+        GameEntity& tutorial = *game.GetEntityWithFeature(Features::RelicsTutorial);
+        label_->SetText(isWorkshop ? Translate("Relics", "Crafting") : unitOfTab(game, type_).UnitName.text());
+        button_->AddClickListener([this] { OpenRelicTab(contexts().ui, type_); });
+        badge_->Init(subject);
+
+        const auto show = [=, this, &subject, &tutorial] {
+            const UiEntity* open = findOpenRelicTab(contexts().ui);
+            const bool isSelected = open && open->relicTabType() == type_;
+            const auto step = isWorkshop ? RelicsTutorialSteps::Craft : RelicsTutorialSteps::Equip;
+            highlight_->SetActive(isSelected);
+            label_->SetMaxSize(isSelected ? 42 : 30);
+            badge_->ForceInactive(isSelected);
+            arrow_->SetActive(!isSelected && subject.isTutorial() && RelicsTutorialSteps(tutorial.level()) == step);
+        };
+        Watch<IAnyOpenListener>(show);
+        Watch<ILevelListener>(tutorial, show);
+    }
+    void Cleanup() override { badge_->Dispose(); }
+
+    host::Child<PrismButton> button_{*this, "."};
+    host::Child<host::Text> label_{*this, "TabLabel"};
+    host::Child<host::Object> highlight_{*this, "SelectedHighlight"};
+    host::Child<NotificationView> badge_{*this, "Badge"};
+    host::Child<host::Object> arrow_{*this, "TutorialArrow"};
+    RelicTabType type_ = RelicTabType::Crafting;
+};
+
+class RelicCraftingUiView final : public UiPrismView {
+    void Setup() override
+    {
+        shards_->Init(contexts());
+        info_->AddClickListener([this] { OpenUniqueView(contexts().ui, "RelicsInfoUiView"); });
+        odds_->AddClickListener([this] { OpenUniqueView(contexts().ui, "RelicSummonLevelInfoUiView"); });
+    }
+    void Cleanup() override { shards_->Dispose(); }
+
+    host::Child<CurrencyView> shards_{*this, "Shards"};
+    host::Child<PrismButton> info_{*this, "InfoButton"};
+    host::Child<PrismButton> odds_{*this, "OddsButton"};
+};
+
+/// The tutorial brings a text of its own.
+class RelicsInfoUiView final : public UiPrismView {
+    void Setup() override
+    {
+        const bool sellsChests = !IsExperimentActive(contexts().app, Experiment::NoRelicGemChests);
+        text_->SetText(entity().hasText() ? entity().text()
+                                          : Translate("Relics", sellsChests ? "RelicInfo4" : "RelicInfo4_NoGemChests"));
+    }
+
+    host::Child<host::Text> text_{*this, "InfoText"};
+};
+
+class RelicUnitUiView final : public UiPrismView {
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        GameEntity& slot = GetRelicSlotEntity(game, int32_t(entity().relicTabType()));
+        unit_->Show(unitOfTab(game, entity().relicTabType()), true);
+        unit_->ComeToLife();
+        for (GameEntity& relic : game.GetGroup(GameMatcher::Relic()))
+            if (relic.unitIdx() == slot.slotId())
+                AttachSubUi(entity(), AddEntry(entity(), "RelicGridParent", "RelicGridEntryView", relic));
+        Watch<IItemInSlotListener, IItemInSlotRemovedListener>(slot, [this, &slot] { Show(itemIn(slot)); });
+    }
+    /// The unit jumps for joy at a new relic.
+    void Show(GameEntity* relic)
+    {
+        if (shown_ && shown_->get() == relic) return;
+        ShowEquipped(entity(), relic, "RelicEquippedUiView", "RelicEquippedEmptyUiView");
+        if (!std::exchange(shown_, relic)) return;
+        change_.Complete();
+        host::Sequence change = PopInSequence(*place_, 0.8f, 1, 0.3f, host::Ease::OutBack);
+        if (relic) change.Insert(0, host::JumpTo(unit_->object(), unit_->object().position(), 70, 0.35f));
+        change_ = change;
+    }
+
+    host::Child<UnitPicture> unit_{*this, "UnitImage"};
+    host::Child<host::Object> place_{*this, "EquippedParent"};
+    std::optional<GameEntityRef> shown_;
+    Motion change_;
+};
+
+class RelicEmptyUiView final : public UiPrismView {
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        const int32_t slot = game.currentSelectedRelicSlotEntity()->slotId();
+        const auto fits = [slot](const GameEntity* relic) { return relic->unitIdx() == slot; };
+        const bool hasRelics = std::ranges::any_of(game.GetGroup(GameMatcher::Relic()).entities(), fits);
+        icon_->sprite = game.relicCollectionConfig()->slotIcons(slot).Icon;
+        label_->SetKey(hasRelics ? "Relics/ChooseRelic" : "Relics/NoRelics");
+    }
+
+    host::Child<host::Image> icon_{*this, "Icon"};
+    host::Child<host::Text> label_{*this, "NoRelicsLabel"};
+};
+
+HOST_BEHAVIOUR(RelicTabUiMenuButton);
+HOST_BEHAVIOUR(RelicCraftingUiView);
+HOST_BEHAVIOUR(RelicsInfoUiView);
+HOST_BEHAVIOUR(RelicUnitUiView);
+HOST_BEHAVIOUR(RelicEmptyUiView);
+
+} // namespace
+
+void OpenRelicTab(UiContext& ui, RelicTabType type)
+{
+    const bool isScreenOpen = findOpenScreen(ui, Screens::Relics);
+    if (UiEntity* open = findOpenRelicTab(ui)) {
+        if (isScreenOpen && open->relicTabType() == type) return;
+        open->isOpen(false);
+        open->isDestroyed(true);
+    }
+    if (!isScreenOpen) TryDestroyUniqueView(ui, Screens::Relics); // it may still be closing
+    UiEntity& screen = OpenUniqueView(ui, Screens::Relics);
+    SelectRelicSlot(ui.contexts().game, type);
+
+    UiEntity& tab = ui.CreateEntity();
+    tab.AddRelicTabType(type);
+    tab.isRelicTabUi(true);
+    tab.isOpen(true);
+    AddPrefab(tab, type == RelicTabType::Crafting ? Screens::RelicCrafting : "RelicUnitUiView",
+              screen.gameObjectLink()->findChild("ContentParent"));
+    AttachSubUi(screen, tab);
+}
+
+void SelectRelicSlot(GameContext& game, RelicTabType type)
+{
+    if (GameEntity* selected = game.currentSelectedRelicSlotEntity()) selected->isCurrentSelectedRelicSlot(false);
+    if (type != RelicTabType::Crafting) GetRelicSlotEntity(game, int32_t(type)).isCurrentSelectedRelicSlot(true);
+}

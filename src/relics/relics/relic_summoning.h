@@ -1,0 +1,16 @@
+// Relic summoning: the workshop sells one draw or ten for shards.
+#pragma once
+
+#include "ecs/contexts.h"
+#include "ecs/system.h"
+
+bool IsRelicPackage(const GameEntity& entity);
+/// The one that the badge and the tutorial point to.
+bool IsLargeRelicPackage(const GameEntity& entity);
+/// The workshop has a badge while the player can pay the large package and hasn't seen that.
+void UpdateRelicSummoningNotification(GameContext& game);
+
+class RelicSummoningFeature final : public ecs::Feature {
+public:
+    explicit RelicSummoningFeature(Contexts& contexts);
+};

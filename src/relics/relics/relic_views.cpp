@@ -1,0 +1,159 @@
+// Relic views outside their screen: the slot on a unit's card, the entry of the reveal, and the developers' display.
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "collections/gacha/item_view.h"
+#include "collections/gacha/reveal_entry.h"
+#include "collections/gacha/slots.h"
+#include "collections/gacha/total_boosts.h"
+#include "currency/numbers.h"
+#include "host/widgets/image.h"
+#include "host/widgets/text.h"
+#include "progression/unlocks/unlocks.h"
+#include "relics/relics/relic_collection_config.h"
+#include "relics/relics/relic_screen.h"
+#include "relics/relics/relics.h"
+#include "savegame/records/savegame.h"
+#include "ui/button.h"
+#include "ui/colors.h"
+#include "ui/notifications.h"
+
+namespace {
+
+/// The cell bears the sign of the relic's unit.
+void ShowRelicCell(host::Image& cell, const GameEntity& relic)
+{
+    const GameContext& game = relic.context().contexts().game;
+    cell.sprite = game.relicCollectionConfig()->slotIcons(relic.unitIdx()).Background;
+    cell.color = GetColor(relic.rarity());
+}
+
+class RelicBackgroundUiView final : public GachaItemView {
+    void Setup() override { ShowRelicCell(*cell_, item()); }
+
+    host::Child<host::Image> cell_{*this, "RelicBackground"};
+};
+
+class RelicSummonAnimationEntryUiView final : public SummonEntryAnimationView {
+    void Init(const GameEntity& relic, bool isNew) override
+    {
+        SummonEntryAnimationView::Init(relic, isNew);
+        ShowRelicCell(*cell_, relic);
+    }
+
+    host::Child<host::Image> cell_{*this, "LevelBackground"};
+};
+
+/// What all the player's relics give his army.
+class RelicTotalMultiplierInfoUiView final : public UiPrismView {
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        StatSources relics;
+        for (const GameEntity& relic : game.GetGroup(GameMatcher::Relic())) relics.push_back(&relic);
+        ShowBoostsSection(*section_, GetTotalMultipliersString(game, relics, false));
+    }
+
+    host::Child<host::Object> section_{*this, "RelicBoosts"};
+};
+
+/// The hand on what the interface refers to, while that is flagged `Tutorial`.
+class TutorialUiView final : public GachaItemView {
+    void Setup() override
+    {
+        Watch<ITutorialListener, ITutorialRemovedListener>(item(), [this] { arrow_->SetActive(item().isTutorial()); });
+    }
+
+    host::Child<host::Object> arrow_{*this, "TutorialArrow"};
+};
+
+// ---- On the card of a unit
+
+class UnitRelicUiView : public UiPrismView {
+protected:
+    int32_t unitIdx() const { return entity().gameEntityRef()->unitProxy(); }
+    GameEntity& slot() const { return GetRelicSlotEntity(contexts().game, unitIdx()); }
+};
+
+class OpenRelicCollectionUiView final : public UnitRelicUiView {
+    void Setup() override
+    {
+        button_->AddClickListener([this, tab = RelicTabType(unitIdx())] {
+            const bool hasRelics = !contexts().game.GetGroup(GameMatcher::Relic()).isEmpty();
+            OpenRelicTab(contexts().ui, hasRelics ? tab : RelicTabType::Crafting);
+        });
+    }
+
+    host::Child<PrismButton> button_{*this, "RelicButton"};
+};
+
+class RelicSlotUiView final : public UnitRelicUiView {
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        emptyIcon_->sprite = game.relicCollectionConfig()->slotIcons(unitIdx()).Icon;
+        badge_->Init({slot(), game.GetEntityWithFeature(Features::RelicSummoning)});
+        Watch<IItemInSlotListener, IItemInSlotRemovedListener, ITutorialListener, ITutorialRemovedListener>(
+            slot(), [this, &slot = slot()] { Show(slot); });
+    }
+    void Cleanup() override { badge_->Dispose(); }
+    void Show(const GameEntity& slot)
+    {
+        const GameEntity* relic = itemIn(slot);
+        arrow_->SetActive(slot.isTutorial());
+        empty_->SetActive(!relic);
+        cell_->object().SetActive(relic);
+        if (!relic) return;
+        ShowRelicCell(*cell_, *relic);
+        ShowPicture(*icon_, *relic);
+    }
+
+    host::Child<host::Image> cell_{*this, "EquippedParent"};
+    host::Child<host::Object> icon_{*this, "EquippedIcon"};
+    host::Child<host::Object> empty_{*this, "EmptyParent"};
+    host::Child<host::Image> emptyIcon_{*this, "EmptyIcon"};
+    host::Child<host::Object> arrow_{*this, "TutorialArrow"};
+    host::Child<NotificationView> badge_{*this, "RelicBadge"};
+};
+
+/// The slot shows one battle before it opens, and only in the normal game.
+class RelicSlotLockedUiView final : public UnitRelicUiView {
+    void Setup() override
+    {
+        unlockText_->SetText(Unlocks::GetBattleUnlockText(slot()));
+        const auto show = [this, &slot = slot()] {
+            const GameContext& game = contexts().game;
+            const bool isRevealed =
+                IsGameMode(game, GameMode::Normal) && IsFeatureUnlocked(game, Features::RelicsReveal);
+            locked_->SetActive(isRevealed && slot.isLocked());
+            unlocked_->SetActive(isRevealed && !slot.isLocked());
+        };
+        Watch<ILockedListener, ILockedRemovedListener>(slot(), show);
+    }
+
+    host::Child<host::Object> locked_{*this, "RelicLock"};
+    host::Child<host::Object> unlocked_{*this, "RelicButton"};
+    host::Child<host::Text> unlockText_{*this, "UnlockText"};
+};
+
+// ---- For developers
+
+class RelicShardDropChanceView final : public UiPrismView, public host::IFrame {
+    void Setup() override {}
+    void OnFrame(float) override
+    {
+        if (isLinked()) text_->SetText(FormatRarityPercentage(GetRelicsSavegame(contexts().game).DropChance, 2));
+    }
+
+    host::Child<host::Text> text_{*this, "Label"};
+};
+
+HOST_BEHAVIOUR(RelicBackgroundUiView);
+HOST_BEHAVIOUR(RelicSummonAnimationEntryUiView);
+HOST_BEHAVIOUR(RelicTotalMultiplierInfoUiView);
+HOST_BEHAVIOUR(TutorialUiView);
+HOST_BEHAVIOUR(OpenRelicCollectionUiView);
+HOST_BEHAVIOUR(RelicSlotUiView);
+HOST_BEHAVIOUR(RelicSlotLockedUiView);
+HOST_BEHAVIOUR(RelicShardDropChanceView);
+
+} // namespace

@@ -1,0 +1,114 @@
+#include "relics/relics/relics_tutorial.h"
+
+#include "app/feature_names.h"
+#include "app/translate.h"
+#include "collections/gacha/packages.h"
+#include "collections/gacha/screens.h"
+#include "ecs/bases.h"
+#include "progression/unlocks/unlocks.h"
+#include "relics/relics/relic_summoning.h"
+#include "relics/relics/relics.h"
+#include "savegame/records/savegame.h"
+#include "ui/unique_views.h"
+
+namespace {
+
+using Step = RelicsTutorialSteps;
+
+/// Nothing happens, and false comes back, unless this step is the present one.
+bool TryCompleteStep(const GameContext& game, Step step)
+{
+    GameEntity& tutorial = *game.GetEntityWithFeature(Features::RelicsTutorial);
+    if (Step(tutorial.level()) != step) return false;
+    tutorial.ReplaceLevel(tutorial.level() + 1);
+    GetRelicsSavegame(game).RelicTutorialStep = tutorial.level();
+    return true;
+}
+
+struct RelicsTutorialInitSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        GameEntity& tutorial = game.CreateEntity();
+        tutorial.AddFeature(Features::RelicsTutorial);
+        tutorial.AddLevel(GetRelicsSavegame(game).RelicTutorialStep);
+    }
+};
+
+struct RelicsTutorial0CompleteSystem final : GameReaction {
+    explicit RelicsTutorial0CompleteSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::Feature()), Lost(GameMatcher::Locked()))
+    {}
+    bool Accepts(const GameEntity& entity) const override
+    {
+        return IsFeature(entity, Features::Relics) && !entity.isLocked();
+    }
+    void Execute(GameEntities) override { TryCompleteStep(game, Step::Unlock); }
+};
+
+struct RelicsTutorial1CompleteSystem final : UiReaction {
+    explicit RelicsTutorial1CompleteSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& view) const override { return IsUniqueView(view, Screens::Relics); }
+    void Execute(UiEntities) override
+    {
+        if (!TryCompleteStep(game, Step::Open)) return;
+        OpenUniqueView(ui, "RelicsInfoUiView",
+                       [](UiEntity& info) { info.AddText(Translate("Relics", "RelicInfo4_FTUE")); });
+    }
+};
+
+struct RelicsTutorial2CompleteSystem final : GameReaction {
+    explicit RelicsTutorial2CompleteSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& entity) const override { return IsRelicPackage(entity); }
+    void Execute(GameEntities) override { TryCompleteStep(game, Step::Craft); }
+};
+
+struct RelicsTutorial3CompleteSystem final : GameReaction {
+    explicit RelicsTutorial3CompleteSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Equipped())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isRelic(); }
+    void Execute(GameEntities) override { TryCompleteStep(game, Step::Equip); }
+};
+
+struct RelicsTutorialSystem final : GameReaction {
+    explicit RelicsTutorialSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Level())) {}
+    bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::RelicsTutorial); }
+    void Execute(GameEntities tutorials) override
+    {
+        const auto step = Step(tutorials.front()->level());
+        const GameEntity* suggested = step == Step::Equip ? suggestedRelic() : nullptr;
+        std::optional<int32_t> markedSlot;
+        if (step == Step::Open || step == Step::Craft) markedSlot = 0;
+        if (suggested) markedSlot = suggested->unitIdx();
+
+        game.GetEntityWithFeature(Features::Relics)->isTutorial(step > Step::Unlock && step < Step::Completed);
+        game.GetEntityWithFeature(Features::RelicSummoning)->isTutorial(step == Step::Craft);
+        for (GameEntity& slot : game.GetGroup(GameMatcher::RelicSlot())) slot.isTutorial(slot.slotId() == markedSlot);
+        for (GameEntity& relic : game.GetGroup(GameMatcher::Relic())) relic.isTutorial(&relic == suggested);
+        for (GameEntity* package : packagesOf(game, GachaType::Relics)) {
+            package->isTutorial(step == Step::Craft && IsLargeRelicPackage(*package));
+            package->isDisabled(step == Step::Craft && !IsLargeRelicPackage(*package));
+        }
+    }
+    /// The rarest and newest of the first unit that has any.
+    const GameEntity* suggestedRelic() const
+    {
+        const std::vector<GameEntity*> relics = game.GetGroup(GameMatcher::Relic()).entities();
+        if (relics.empty()) return nullptr;
+        return std::ranges::max(relics, {}, [](const GameEntity* relic) {
+            return std::tuple(-relic->unitIdx(), relic->rarity(), relic->id());
+        });
+    }
+};
+
+} // namespace
+
+RelicsTutorialFeature::RelicsTutorialFeature(Contexts& contexts)
+{
+    Add<RelicsTutorialInitSystem>(contexts);
+    if (Step(GetRelicsSavegame(contexts.game).RelicTutorialStep) == Step::Completed) return;
+    Add<RelicsTutorial0CompleteSystem>(contexts);
+    Add<RelicsTutorial1CompleteSystem>(contexts);
+    Add<RelicsTutorial2CompleteSystem>(contexts);
+    Add<RelicsTutorial3CompleteSystem>(contexts);
+    Add<RelicsTutorialSystem>(contexts);
+}

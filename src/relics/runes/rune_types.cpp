@@ -1,0 +1,52 @@
+#include "relics/runes/rune_types.h"
+
+#include "app/translate.h"
+#include "dungeons/dungeons.h"
+
+bool IsInfinite(RuneType type) { return GetBaseRuneType(type) != type; }
+
+RuneType GetBaseRuneType(RuneType type)
+{
+    if (type == RuneType::InfiniteUnitDamageMultiplier) return RuneType::UnitDamageMultiplier;
+    if (type == RuneType::InfiniteUnitHealthMultiplier) return RuneType::UnitHealthMultiplier;
+    if (type == RuneType::InfiniteStrongholdHealth) return RuneType::StrongholdHealth;
+    return type;
+}
+
+std::optional<StatType> TryGetRuneStatType(RuneType type)
+{
+    static constexpr std::pair<RuneType, StatType> kStats[] = {
+        {RuneType::StrongholdHealth, StatType::StrongholdHealth},
+        {RuneType::GoldGainedMultiplier, StatType::GoldGainedMultiplier},
+        {RuneType::FoodProductionMultiplier, StatType::FoodProduction},
+        {RuneType::CriticalChance, StatType::CriticalChance},
+        {RuneType::CriticalDamage, StatType::CriticalDamage},
+        {RuneType::BlockChance, StatType::BlockChance},
+        {RuneType::UnitDamageMultiplier, StatType::UnitDamageMultiplier},
+        {RuneType::UnitHealthMultiplier, StatType::UnitHealthMultiplier},
+        {RuneType::AdBoostMultiplier, StatType::AdBoostMultiplier},
+        {RuneType::ExtraGoldChance, StatType::ExtraGoldChance},
+        {RuneType::FoodOnDeathChance, StatType::FoodOnDeathChance},
+    };
+    for (const auto& [rune, stat] : kStats)
+        if (rune == GetBaseRuneType(type)) return stat;
+    return std::nullopt;
+}
+
+std::string GetRuneNameText(RuneType type) { return Translate("Boosts", "Rune" + std::string(host::enumName(type))); }
+
+std::string GetRuneEffectText(RuneType type)
+{
+    switch (type) {
+    case RuneType::NoBattleReset:
+        return Translate("Boosts", "NoBattleReset");
+    case RuneType::ZombieDungeonAutoBattle:
+        return Translate("Boosts", "AutoBattle", GetDungeonText(DungeonType::ZombieRush));
+    case RuneType::BossDungeonAutoBattle:
+        return Translate("Boosts", "AutoBattle", GetDungeonText(DungeonType::Bosses));
+    case RuneType::TimelineSkip:
+        return Translate("Boosts", "TimelineSkipDescription");
+    default:
+        return {};
+    }
+}

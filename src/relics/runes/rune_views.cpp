@@ -1,0 +1,262 @@
+// Rune views: the tree that the player climbs from below, a rune's details, and the way to start over.
+#include "app/feature_names.h"
+#include "collections/gacha/screens.h"
+#include "collections/gacha/total_boosts.h"
+#include "currency/price_button.h"
+#include "host/language/format.h"
+#include "host/scene/template.h"
+#include "host/widgets/image.h"
+#include "host/widgets/scroll_view.h"
+#include "host/widgets/text.h"
+#include "progression/stats/stat_details.h"
+#include "progression/stats/stat_texts.h"
+#include "relics/runes/rune_config.h"
+#include "relics/runes/rune_types.h"
+#include "ui/button.h"
+#include "ui/default_colors.h"
+#include "ui/unique_views.h"
+#include "ui/view.h"
+
+namespace {
+
+/// From the middle of the tree's lower edge.
+host::Vec2 placeOf(const GameContext& game, const GameEntity& rune)
+{
+    const RuneTreeVisualConfig& layout = game.runeConfig()->RuneTreeVisualConfig;
+    const host::Vec2i cell = rune.gridPosition();
+    return {layout.XSpacing * float(cell.x - 1), layout.YBottomPadding + layout.YSpacing * float(cell.y)};
+}
+
+void PutIntoTree(host::Object& object, host::Vec2 place)
+{
+    object.SetAnchors({0.5f, 0}, {0.5f, 0});
+    object.SetAnchoredPosition(place);
+}
+
+class RuneTreeConnector final : public host::Behaviour {
+public:
+    void Setup(host::Vec2 from, host::Vec2 to)
+    {
+        PutIntoTree(object(), host::lerp(from, to, 0.5f));
+        object().SetSize({host::distance(from, to), lineThickness_});
+        object().SetRotation(std::atan2(to.y - from.y, to.x - from.x) * 180 / host::kPi);
+    }
+    void Describe(host::Fields& f) override { f("LineThickness", lineThickness_); }
+
+private:
+    float lineThickness_ = 0;
+};
+
+class RunesCollectionUiView final : public UiPrismView {
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        const RuneTreeVisualConfig& layout = game.runeConfig()->RuneTreeVisualConfig;
+        const float height = layout.YBottomPadding + layout.YTopPadding +
+                             layout.YSpacing * float(game.runeConfig()->RuneTreeDataGoogleConfig.MaxColumn);
+        scroll_->content().SetSize({scroll_->content().size().x, height});
+        float highestOpen = layout.YBottomPadding;
+        for (const GameEntity& rune : game.GetGroup(GameMatcher::Rune())) {
+            if (!rune.isLocked()) highestOpen = std::max(highestOpen, placeOf(game, rune).y);
+            for (const int32_t below : rune.runeDependencies())
+                host::Instantiate(*host::findTemplate("RuneTreeConnector"), nodeParent_.get())
+                    .get<RuneTreeConnector>()
+                    ->Setup(placeOf(game, *game.GetEntityWithRuneIdx(below)), placeOf(game, rune));
+        }
+        FocusScrollView(highestOpen - layout.ScrollFocusOffset, height);
+    }
+    void FocusScrollView(float lowerEdge, float height)
+    {
+        const float range = std::max(height - scroll_->object().size().y, 1.f);
+        scroll_->SetNormalizedPosition({0, std::clamp(lowerEdge / range, 0.f, 1.f)});
+    }
+
+    host::Child<host::ScrollView> scroll_{*this, "Tree"};
+    host::Child<host::Object> nodeParent_{*this, "NodeParent"};
+};
+
+class RuneUiView : public UiPrismView {
+protected:
+    GameEntity& rune() const { return *entity().gameEntityRef().get(); }
+};
+
+class RuneNodeEntryGridUiView final : public RuneUiView {
+    void Setup() override { PutIntoTree(object(), placeOf(contexts().game, rune())); }
+};
+
+/// Infinite runes carry their mark in the picture.
+class RuneIconUiView final : public RuneUiView {
+    void Setup() override { icon_->sprite = contexts().game.runeConfig()->GetRuneIcon(rune().runeType()); }
+
+    host::Child<host::Image> icon_{*this, "RuneIcon"};
+};
+
+class RuneProgressUiView final : public RuneUiView {
+    void Setup() override
+    {
+        shownLevel_ = rune().level();
+        wasLocked_ = rune().isLocked();
+        Watch<ILevelListener, ILockedListener, ILockedRemovedListener, IMaxedListener, IMaxedRemovedListener>(
+            rune(), [this] { Show(rune()); });
+    }
+    void Show(const GameEntity& rune)
+    {
+        constexpr float kLockedAlpha = 0.55f;
+        const bool isLocked = rune.isLocked();
+        face_->color = isLocked         ? DefaultColors::LightGrey
+                       : rune.isMaxed() ? DefaultColors::Blue
+                                        : DefaultColors::White;
+        icon_->grey = isLocked;
+        icon_->color.a = isLocked ? kLockedAlpha : 1;
+        progress_->SetActive(!isLocked);
+        progressText_->SetText(
+            host::format(IsInfinite(rune.runeType()) ? "{0}" : "{0}/{1}", rune.level(), rune.maxLevel()));
+        if (rune.level() > shownLevel_ || (wasLocked_ && !isLocked)) Punch();
+        shownLevel_ = rune.level();
+        wasLocked_ = isLocked;
+    }
+    void Punch()
+    {
+        punch_.Complete();
+        punch_ = host::PunchScale(face_->object(), 0.18f, 0.3f, 6);
+        flash_->color.a = 1;
+        flash_->object().SetScale(0.6f);
+        flashing_ = host::Sequence(object())
+                        .Append(host::ScaleTo(flash_->object(), 1.5f, 0.45f))
+                        .Join(host::FadeTo(*flash_, 0, 0.45f).With(host::Ease::InQuad));
+    }
+
+    host::Child<host::Image> face_{*this, "RuneFace"};
+    host::Child<host::Image> icon_{*this, "RuneIcon"};
+    host::Child<host::Image> flash_{*this, "RuneFlash"};
+    host::Child<host::Object> progress_{*this, "RuneProgress"};
+    host::Child<host::Text> progressText_{*this, "RuneProgress/Label"};
+    int32_t shownLevel_ = 0;
+    bool wasLocked_ = false;
+    Motion punch_;
+    Motion flashing_;
+};
+
+class OpenRuneDetailsUiView final : public RuneUiView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] { OpenDetails(contexts().ui, "RunesDetailsUiView", rune()); });
+    }
+
+    host::Child<PrismButton> button_{*this, "."};
+};
+
+class RuneTextUiView final : public RuneUiView {
+    void Setup() override
+    {
+        title_->SetText(GetRuneNameText(GetBaseRuneType(rune().runeType())));
+        description_->SetText(GetRuneEffectText(rune().runeType()));
+        description_->object().SetActive(!rune().hasStatId());
+    }
+
+    host::Child<host::Text> title_{*this, "Ribbon/Title"};
+    host::Child<host::Text> description_{*this, "Description"};
+};
+
+class RuneStatDetailsUiView final : public RuneUiView {
+    void Setup() override
+    {
+        stat_->object().SetActive(rune().hasStatId());
+        if (rune().hasStatId()) Watch<ILevelListener>(rune(), [this] { Show(rune()); });
+    }
+    void Show(const GameEntity& rune)
+    {
+        const GameContext& game = contexts().game;
+        const double base = rune.hasIncreaseFactor() ? 1 : 0;
+        const double now = base + (rune.hasIncreaseFactor() ? rune.increaseFactor() : rune.multiplier());
+        const double next =
+            rune.level() < rune.maxLevel()
+                ? base + game.runeConfig()->RuneDataGoogleConfig.GetRuneValue(rune.runeType(), rune.level() + 1)
+                : 0;
+        stat_->SetStat(now, next, GetEffectText(game, rune.statId(), true), IsChance(rune.statId().StatType), false);
+    }
+
+    host::Child<StatDetailsUiView> stat_{*this, "StatView"};
+};
+
+class RuneStateUiView final : public RuneUiView {
+    void Setup() override
+    {
+        Watch<IMaxedListener>(rune(), [this] {
+            upgradeButton_->SetActive(!rune().isMaxed() && !rune().isLocked());
+            maxedButton_->SetActive(rune().isMaxed());
+            lockedNote_->SetActive(rune().isLocked());
+        });
+    }
+
+    host::Child<host::Object> upgradeButton_{*this, "UpgradeButton"};
+    host::Child<host::Object> maxedButton_{*this, "MaxedButton"};
+    host::Child<host::Object> lockedNote_{*this, "LockedNote"};
+};
+
+/// Holding it buys level after level: an infinite rune has a thousand.
+class RuneUpgradeButtonUiView final : public RuneUiView {
+    void Setup() override
+    {
+        price_->Init(rune(), contexts());
+        hold_->SetMuted(true);
+        hold_->AddStopCondition([rune = GameEntityRef(rune())] { return !rune || !rune->isAffordable(); });
+    }
+    void Cleanup() override { price_->Dispose(); }
+
+    host::Child<PriceButtonView> price_{*this, "UpgradeButton"};
+    host::Child<ClickHelperView> hold_{*this, "UpgradeButton"};
+};
+
+class RuneTotalMultiplierInfoUiView final : public TotalBoostsUiView {
+    void ShowSections() override
+    {
+        const GameContext& game = contexts().game;
+        const StatSources runes = sources(GameMatcher::Rune());
+        ShowSection("FeatureBoosts",
+                    GetTotalMultipliersString(game, runes, false) + GetTotalIncreaseFactorsString(game, runes, false));
+    }
+};
+
+class OpenRuneResetUiView final : public UiPrismView {
+    void Setup() override
+    {
+        GameEntity& reset = *contexts().game.GetEntityWithFeature(Features::RuneReset);
+        Watch<IActiveListener, IActiveRemovedListener>(reset, [&] { button_->object().SetActive(reset.isActive()); });
+        button_->AddClickListener([this] { OpenUniqueView(contexts().ui, "RunesResetUiView"); });
+    }
+
+    host::Child<PrismButton> button_{*this, "ResetButton"};
+};
+
+class RuneResetUiView final : public UiPrismView {
+    void Setup() override
+    {
+        price_->Init(*contexts().game.GetEntityWithFeature(Features::RuneReset), contexts());
+        button_->AddClickListener([this] {
+            price_->Dispose(); // a second tap, while the popup shrinks, must not pay again
+            button_->SetInteractable(false);
+            entity().isOpen(false);
+        });
+    }
+    void Cleanup() override { price_->Dispose(); }
+
+    host::Child<PriceButtonView> price_{*this, "PriceButton"};
+    host::Child<PrismButton> button_{*this, "PriceButton"};
+};
+
+HOST_BEHAVIOUR(RuneTreeConnector);
+HOST_BEHAVIOUR(RunesCollectionUiView);
+HOST_BEHAVIOUR(RuneNodeEntryGridUiView);
+HOST_BEHAVIOUR(RuneIconUiView);
+HOST_BEHAVIOUR(RuneProgressUiView);
+HOST_BEHAVIOUR(OpenRuneDetailsUiView);
+HOST_BEHAVIOUR(RuneTextUiView);
+HOST_BEHAVIOUR(RuneStatDetailsUiView);
+HOST_BEHAVIOUR(RuneStateUiView);
+HOST_BEHAVIOUR(RuneUpgradeButtonUiView);
+HOST_BEHAVIOUR(RuneTotalMultiplierInfoUiView);
+HOST_BEHAVIOUR(OpenRuneResetUiView);
+HOST_BEHAVIOUR(RuneResetUiView);
+
+} // namespace

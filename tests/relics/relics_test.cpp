@@ -1,0 +1,188 @@
+#include "app/feature_names.h"
+#include "collections/gacha/gacha.h"
+#include "collections/gacha/packages.h"
+#include "collections/gacha/slots.h"
+#include "currency/currencies.h"
+#include "host/random.h"
+#include "progression/stats/stat_tree.h"
+#include "relics/chests/relic_chests.h"
+#include "relics/relics/relic_collection_config.h"
+#include "relics/relics/relic_draws.h"
+#include "relics/relics/relic_screen.h"
+#include "relics/relics/relics.h"
+#include "shop/shop_config.h"
+#include "support/running_game.h"
+
+namespace {
+
+class RelicsTest : public RunningGame {
+protected:
+    RelicsTest()
+    {
+        Do("timeline 2");
+        Run(0.5f);
+    }
+    const RelicCollectionConfig& config() { return *game().relicCollectionConfig(); }
+    RelicCollectionSavegame& saved() { return GetRelicsSavegame(game()); }
+    GameEntity& relic(std::string_view id) { return *GetRelicEntity(game(), id); }
+    GameEntity& feature(const char* name) { return *game().GetEntityWithFeature(name); }
+    const RelicChestConfig& chest(RelicChestType type) { return *findRelicChestConfig(game(), type); }
+    void Equip(std::string_view id)
+    {
+        SelectRelicSlot(game(), RelicTabType(relic(id).unitIdx()));
+        ToggleEquip(relic(id));
+        SelectRelicSlot(game(), RelicTabType::Crafting);
+        Step();
+    }
+    /// With this roll for the drop.
+    void KillEnemy(float roll)
+    {
+        GameEntity& enemy = game().CreateEntity();
+        enemy.isEnemy(true);
+        enemy.isDead(true);
+        enemy.isDestroyed(true);
+        host::random().Script({roll});
+        Step();
+    }
+};
+
+TEST_F(RelicsTest, TheFirstSummonsAreTheSeedsAndRaiseTheLevel)
+{
+    const SummonResults results = SummonRelics(game(), 13);
+    std::set<std::string> seen;
+    for (size_t i = 0; i < config().RelicSeeds.size(); ++i) {
+        EXPECT_EQ(results[i].GachaItem->relicId(), config().RelicSeeds[i]);
+        EXPECT_EQ(results[i].IsNew, seen.insert(config().RelicSeeds[i]).second);
+    }
+    SummonRelics(game(), 10, &chest(RelicChestType::WarChest));
+    EXPECT_EQ(saved().RelicSummoningLevel, 2);
+    EXPECT_EQ(saved().RelicSummoningProgressCount, 3);
+}
+
+TEST_F(RelicsTest, ADrawPrefersAnOwnedRelicThatCanTakeACopy)
+{
+    const auto drawCommon = [this](float roll) {
+        host::random().Script({0.99f, roll});
+        return SummonRelics(game(), 1, &chest(RelicChestType::BattleChest)).front();
+    };
+    Do("relic hasty_sandal 1");
+    EXPECT_EQ(drawCommon(0.07f).GachaItem->relicId(), "hasty_sandal");
+    Do("relic hasty_sandal 10");
+    Step();
+    EXPECT_TRUE(drawCommon(0.07f).IsNew);
+    EXPECT_TRUE(drawCommon(0.05f).IsNew);
+    EXPECT_FALSE(drawCommon(0.07f).IsNew);
+}
+
+TEST_F(RelicsTest, RollsMeetTheShownOdds)
+{
+    constexpr int kRolls = 100'000;
+    std::vector<std::vector<RarityPercentage>> tables;
+    for (const RelicChestConfig& each : game().shopConfig()->RelicPackData) tables.push_back(each.odds());
+    for (const SummonRowData& row : config().SummonRelicsSheetConfig.Rows) tables.push_back(row.Percentages);
+    for (const auto& odds : tables) {
+        std::map<Rarity, int> counts;
+        for (int i = 0; i < kRolls; ++i) ++counts[RollRarity(odds)];
+        for (const RarityPercentage& share : odds)
+            EXPECT_NEAR(double(counts[share.Rarity]) / kRolls, share.Value, 0.005);
+    }
+}
+
+TEST_F(RelicsTest, EverySummonGivesSomethingUntilAllIsComplete)
+{
+    const std::vector<GameEntity*> packages = packagesOf(game(), GachaType::Relics);
+    for (int32_t left = RemainingRelicsToSummon(game()); left > 0; --left) {
+        if (left <= 11) {
+            Step();
+            EXPECT_FALSE(packages[0]->isMaxed());
+            EXPECT_EQ(packages[1]->isMaxed(), left < 10) << left;
+        }
+        const SummonResults results = SummonRelics(game(), 1);
+        ASSERT_EQ(results.size(), 1u);
+        ASSERT_NE(results[0].GachaItem->rarity(), Rarity::Ultimate);
+    }
+    Step();
+    EXPECT_TRUE(packages[0]->isMaxed());
+    EXPECT_TRUE(feature(Features::RelicDrops).isMaxed());
+
+    // Only an event's chest has anything left, and only its own ultimate.
+    const RelicChestConfig& candy = chest(RelicChestType::CandyChest);
+    while (!AreUltimateRelicsMaxed(game(), candy))
+        ASSERT_EQ(SummonRelics(game(), 1, &candy).at(0).GachaItem->relicId(), candy.UltimateRelics.at(0));
+    EXPECT_TRUE(SummonRelics(game(), 1, &candy).empty());
+}
+
+TEST_F(RelicsTest, EffectsWaitForTheirLevelAndTheSlot)
+{
+    const auto damage = [this](int32_t unit) {
+        return GetTotalMultiplier(game(), OfUnit(StatType::UnitDamageMultiplier, unit, true));
+    };
+    Do("relic tally_bone 2");
+    Equip("tally_bone");
+    EXPECT_EQ(damage(0), 1);
+    Do("relic tally_bone 3");
+    Restart();
+    EXPECT_DOUBLE_EQ(damage(0), 1.15);
+    EXPECT_EQ(damage(1), 1);
+    Equip("tally_bone");
+    EXPECT_EQ(damage(0), 1);
+    EXPECT_DOUBLE_EQ(GetTotalMultiplier(game(), {StatType::GoldGainedMultiplier}),
+                     config().RelicUpgradeConfig.GetFactor(StatType::GoldGainedMultiplier, Rarity::Common, 3));
+}
+
+TEST_F(RelicsTest, TheDropChanceRefillsWithTimeAndFallsWithADrop)
+{
+    const double shardsBefore = GetCurrencyAmountOwned(game(), CurrencyType::RelicShards);
+    StartBattle();
+    feature(Features::Relics).EditDuration() = 10;
+    KillEnemy(0.46f);
+    EXPECT_NEAR(saved().DropChance, 0.45, 0.001);
+    EXPECT_EQ(saved().BattleShardDrops, 0);
+    KillEnemy(0.44f);
+    EXPECT_NEAR(saved().DropChance, 0.2, 0.001);
+
+    saved().DailyShardDrops = 301; // half as fast
+    feature(Features::Relics).EditDuration() = 30;
+    KillEnemy(0.99f);
+    EXPECT_NEAR(saved().DropChance, 0.2 + (30 - 10) * 0.01 / 2, 0.001);
+
+    Fell(true);
+    GoHome();
+    Run(2);
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::RelicShards), shardsBefore + 5);
+    EXPECT_TRUE(game().GetGroup(GameMatcher::ParticleSpawn()).isEmpty());
+    SetClock("2026-01-06T10:00:00Z");
+    Restart();
+    Run(1);
+    EXPECT_EQ(saved().DailyShardDrops, 0);
+}
+
+TEST_F(RelicsTest, ARelicThatTheGameNoLongerKnowsStaysInTheSavegame)
+{
+    saved().Relics.emplace_back(std::make_shared<RelicSavegame>())->RelicId = "forgotten";
+    ExpectError("unknown relic");
+    Restart();
+    EXPECT_EQ(saved().Relics.size(), 1u);
+    EXPECT_TRUE(game().GetGroup(GameMatcher::Relic()).isEmpty());
+}
+
+TEST_F(RelicsTest, AKillFindsTheChestOrItsRelics)
+{
+    RelicChestRewardConfig gift;
+    gift.RelicChestType = RelicChestType::WarChest;
+    gift.Amount = 2;
+    gift.CreateRewardEntity(game()).isClaim(true);
+    Run(0.2f);
+    Kill();
+    const int32_t before = RemainingRelicsToSummon(game());
+    ASSERT_EQ(game().GetGroup(GameMatcher::RelicChest()).size(), 2);
+
+    game().GetGroup(GameMatcher::RelicChest()).first()->isClaim(true);
+    contexts().app.isSavegameWrite(true);
+    Run(0.2f);
+    Kill();
+    EXPECT_EQ(saved().RelicChests, std::vector{RelicChestType::WarChest});
+    EXPECT_EQ(RemainingRelicsToSummon(game()), before - 10);
+}
+
+} // namespace
