@@ -102,7 +102,7 @@ struct BossesOpenDungeonViewsAfterItemRewards final : UiReaction {
     }
     void Execute(UiEntities) override
     {
-        if (IsMainScreenTypeOpen(ui, MainScreenType::Home)) return;
+        if (ui.hasMainScreenType() && ui.mainScreenType() != MainScreenType::Dungeons) return; // not a boss's items
         OpenMainScreen(ui, MainScreenType::Dungeons);
         OpenDungeonDetailsView(ui, *game.GetEntityWithDungeonProxy(DungeonType::Bosses));
     }

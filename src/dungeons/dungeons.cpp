@@ -152,32 +152,15 @@ void HandleDungeonWin(GameEntity& dungeon)
     dungeon.ReplaceLevel(next);
 }
 
-namespace {
-
-/// The treasure of a boss is shown first, and leads back to the dungeons. Without one, the player goes there at once.
-void ReturnAfterTreasure(GameEntity& dungeon)
-{
-    constexpr float kMoment = 0.1f;
-    Contexts& contexts = dungeon.context().contexts();
-    host::DelayedCall(*contexts.ui.mainCanvasEntity()->gameObjectLink(), kMoment, [&contexts, &dungeon] {
-        if (!GetUniqueView(contexts.ui, "SummonAnimationUiView") && !contexts.ui.hasMainScreenType())
-            OpenDungeonPanelAgain(dungeon);
-    });
-}
-
-} // namespace
-
 void EndDungeonBattleSession(Contexts& contexts)
 {
     GameContext& game = contexts.game;
     GameEntity& session = *game.battleSessionEntity();
     GameEntity& dungeon = *game.GetEntityWithDungeonProxy(session.dungeonType());
-    if (game.isBattleWon() && session.dungeonType() == DungeonType::Bosses) {
-        session.isDestroyed(true);
-        ReturnAfterTreasure(dungeon);
-    } else {
+    if (game.isBattleWon() && session.dungeonType() == DungeonType::Bosses)
+        session.isDestroyed(true); // the reveal of its treasure leads back
+    else
         OpenDungeonPanelAgain(dungeon);
-    }
     if (game.isBattleWon()) HandleDungeonWin(dungeon);
     for (GameEntity& reward : game.GetGroup(GameMatcher::ActiveBattleReward())) reward.isCollect(true);
 }

@@ -25,6 +25,7 @@
 #include "battle/flow/main_battle.h"
 #include "collections/card_tab.h"
 #include "collections/cards/cards.h"
+#include "collections/companions/companions.h"
 #include "collections/gacha/gacha.h"
 #include "currency/currencies.h"
 #include "currency/rewards/rewards.h"
@@ -170,6 +171,7 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<BattleFeature>(contexts);
     AddNamed<PhaseLogger>("AfterBattleSystemLogger", "Battle Systems End");
     Add<ParticlesFeature>(contexts);
+    Add<CompanionsFeature>(contexts);
     Add<TaskFeature>(contexts);
     Add<CardsFeature>(contexts);
     Add<RunesFeature>(contexts);

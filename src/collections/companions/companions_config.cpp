@@ -14,6 +14,18 @@ const auto& find(const Rows& rows, const Key& key, Member member)
 
 } // namespace
 
+const CompanionUnitConfig* CompanionsConfig::findCompanion(std::string_view id) const
+{
+    const auto found = std::ranges::find(CompanionUnitConfigs, id, &CompanionUnitConfig::id);
+    return found == CompanionUnitConfigs.end() ? nullptr : found->get();
+}
+
+const CompanionItemData* CompanionsConfig::findItem(std::string_view id) const
+{
+    const auto found = std::ranges::find(ItemData, ToLower(id), &CompanionItemData::ID);
+    return found == ItemData.end() ? nullptr : &*found;
+}
+
 const CompanionItemData& CompanionsConfig::GetCompanionItemData(std::string_view id) const
 {
     return find(ItemData, ToLower(id), &CompanionItemData::ID);
@@ -40,8 +52,20 @@ void CompanionsConfig::Describe(host::Fields& f)
 
     CheckLevels(f, CompanionItemSummoningSheetConfig);
     std::set<std::string> ids;
+    const auto checkId = [&](const std::string& id) {
+        if (!ids.insert(ToLower(id)).second) f.Fail("the id " + id + " stands there twice");
+        if (id.find('-') != id.npos) f.Fail("the id " + id + " has a \"-\", at which the texts of rewards are split");
+    };
+    for (const auto& companion : CompanionUnitConfigs) checkId(companion->id());
+    if (!findCompanion(StartCompanionId)) f.Fail("StartCompanionId isn't among CompanionUnitConfigs");
     for (CompanionItemData& item : ItemData) {
         item.ID = ToLower(item.ID);
-        if (!ids.insert(item.ID).second) f.Fail("the item " + item.ID + " stands there twice");
+        checkId(item.ID);
+        item.Look = host::loadConfig<CompanionItemConfig>(item.ID);
+        if (std::ranges::count(PassiveMappings, item.GachaType, &PassiveMappingData::Type) == 0 ||
+            std::ranges::count(CompanionItemSlotIconsConfig, item.GachaType, &SlotIconData::Type) == 0)
+            f.Fail("the kind of " + item.ID + " needs a row in PassiveMappings and in CompanionItemSlotIconsConfig");
+        CompanionUpgradeConfig.CheckFactors(f, GetPassiveStat(item.GachaType), item.Rarity,
+                                            CompanionUpgradeConfig.GetMaxLevel());
     }
 }

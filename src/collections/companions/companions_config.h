@@ -35,6 +35,7 @@ struct CompanionItemData {
     ::GachaType GachaType{};
     ::Rarity Rarity = ::Rarity::Common;
     std::vector<CompanionStat> CompanionActiveStats;
+    std::shared_ptr<const CompanionItemConfig> Look; ///< the asset of its id
     void Describe(auto& f)
     {
         f("ID", ID)("GachaType", GachaType)("Rarity", Rarity)("CompanionActiveStats", CompanionActiveStats);
@@ -78,7 +79,10 @@ struct CompanionsConfig {
     std::vector<PassiveMappingData> PassiveMappings;
     std::vector<ItemSummonRowData> CompanionItemSummoningSheetConfig; ///< from summon level 1
 
-    /// The id in any letter case.
+    /// nullptr when there is none.
+    const CompanionUnitConfig* findCompanion(std::string_view id) const;
+    const CompanionItemData* findItem(std::string_view id) const; ///< the id in any letter case
+    /// The same for one that must exist.
     const CompanionItemData& GetCompanionItemData(std::string_view id) const;
     /// Of an empty slot for this kind of item.
     host::Sprite GetIcon(GachaType kind) const;

@@ -12,13 +12,6 @@
 
 namespace {
 
-void SetLevel(GameEntity& item, int32_t level)
-{
-    item.ReplaceLevel(level);
-    item.ReplaceMaxCount(item.gachaUpgradeConfig()->GetCountForUpgrade(level));
-    item.isMaxed(level == item.maxLevel());
-}
-
 void WriteRecord(const GameEntity& item)
 {
     GachaSavegame& record = *item.gachaSavegame();
@@ -41,11 +34,18 @@ GameEntity& AddGachaComponents(GameEntity& item, std::shared_ptr<GachaSavegame> 
     item.AddGachaUpgradeConfig(&upgrades);
     item.AddMaxLevel(upgrades.GetMaxLevel());
     item.AddCount(record->Count);
-    SetLevel(item, std::clamp(record->Level, 1, item.maxLevel()));
+    SetGachaLevel(item, std::clamp(record->Level, 1, item.maxLevel()));
     UpdatePotentialToMax(item);
     if (record->Equipped) HandleEquip(item, record->EquipSlot);
     item.AddGachaSavegame(std::move(record));
     return item;
+}
+
+void SetGachaLevel(GameEntity& item, int32_t level)
+{
+    item.ReplaceLevel(level);
+    item.ReplaceMaxCount(item.gachaUpgradeConfig()->GetCountForUpgrade(level));
+    item.isMaxed(level == item.maxLevel());
 }
 
 void AddCopy(GameEntity& item)
@@ -59,7 +59,7 @@ void UpgradeGachaItem(GameEntity& item)
 {
     if (!canUpgrade(item)) return host::log().Error("Not enough items to upgrade");
     item.ReplaceCount(item.count() - item.maxCount());
-    SetLevel(item, item.level() + 1);
+    SetGachaLevel(item, item.level() + 1);
 }
 
 void UpdatePotentialToMax(GameEntity& item)
@@ -143,7 +143,7 @@ struct GachaAscendSystem final : GameReaction {
     {
         for (GameEntity* item : items) {
             item->ReplaceAscensionLevel(item->ascensionLevel() + 1);
-            SetLevel(*item, 1);
+            SetGachaLevel(*item, 1);
         }
     }
 };

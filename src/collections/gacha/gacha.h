@@ -11,6 +11,8 @@ GameEntity& AddGachaComponents(GameEntity& item, std::shared_ptr<GachaSavegame> 
                                const GachaUpgradeConfig& upgrades, GachaType type);
 /// One more spare copy. `PotentialToMax` and the record follow at once, for the next draw of the same summon.
 void AddCopy(GameEntity& item);
+/// For nothing.
+void SetGachaLevel(GameEntity& item, int32_t level);
 /// One level, paid with copies.
 void UpgradeGachaItem(GameEntity& item);
 /// Set when the spare copies would carry the item to its last level: draws then pass it over.

@@ -3,6 +3,7 @@
 #include "app/game_mode.h"
 #include "app/strings.h"
 #include "battle/flow/balancing.h"
+#include "collections/collection_rewards.h"
 #include "currency/currencies.h"
 #include "host/data/enum_names.h"
 #include "host/log.h"
@@ -355,5 +356,6 @@ RewardFeature::RewardFeature(Contexts& contexts)
     Add<DisableCurrencyRewardsOnBattleEndedSystem>(contexts);
     Add<InstantCoinsRewardSystem>(contexts);
     Add<DungeonKeyRewardSystem>(contexts);
+    AddCollectionRewardSystems(*this, contexts);
     Add<RewardCleanupSystem>(contexts);
 }

@@ -1,5 +1,6 @@
 #include "shop/rewards/reward_cell.h"
 
+#include "collections/previews.h"
 #include "currency/rewards/reward_rules.h"
 #include "shop/rewards/reward_look.h"
 #include "ui/button.h"
@@ -25,7 +26,7 @@ void RewardCellUiView::Show(GameEntity& reward, const GameEntity* event)
 
 void RewardCellUiView::OpenPreview() const
 {
-    if (!contexts_) return;
+    if (!contexts_ || (reward_ && TryOpenRewardPreview(*reward_.get()))) return;
     const host::Rect cell = object().worldRect();
     OpenSpeechBubble(*contexts_, name_, {cell.center().x, cell.top()});
 }

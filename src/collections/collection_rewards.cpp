@@ -1,0 +1,96 @@
+#include "collections/collection_rewards.h"
+
+#include "analytics/tracking_service.h"
+#include "collections/cards/card_draws.h"
+#include "collections/companions/companions.h"
+#include "collections/companions/item_draws.h"
+#include "collections/gacha/reveal.h"
+#include "host/log.h"
+#include "shop/shop_config.h"
+
+namespace {
+
+/// Of the rewards of one kind that were claimed.
+class RewardKindSystem : public GameReaction {
+protected:
+    RewardKindSystem(Contexts& all, RewardType kind) : GameReaction(all, Gained(GameMatcher::Claim())), kind_(kind) {}
+    static int32_t amountOf(const GameEntity& reward) { return host::toInteger<int32_t>(reward.rewardAmountOr(0)); }
+
+private:
+    bool Accepts(const GameEntity& reward) const final
+    {
+        return reward.hasRewardType() && reward.rewardType() == kind_;
+    }
+    RewardType kind_;
+};
+
+struct CompanionUnitRewardSystem final : RewardKindSystem {
+    explicit CompanionUnitRewardSystem(Contexts& all) : RewardKindSystem(all, RewardType::Companion) {}
+    void Execute(GameEntities rewards) override
+    {
+        for (const GameEntity* reward : rewards)
+            if (reward->hasCompanionId() && !findCompanion(game, reward->companionId()))
+                CreateNewCompanion(game, reward->companionId());
+    }
+};
+
+/// Any cards, or copies of the reward's `CardType`.
+struct CardRewardSystem final : RewardKindSystem {
+    CardRewardSystem(Contexts& all, RewardType kind) : RewardKindSystem(all, kind) {}
+    void Execute(GameEntities rewards) override
+    {
+        for (const GameEntity* reward : rewards) {
+            const int32_t amount = amountOf(*reward);
+            const bool isSpecific = reward->rewardType() == RewardType::SpecificCard;
+            Reveal(*reward, isSpecific ? SummonCardType(game, reward->cardType(), amount) : SummonCards(game, amount),
+                   GachaType::Cards);
+            contexts.service.trackingService()->TrackCardsGained(amount);
+        }
+    }
+};
+
+/// As many cards as the shop's first offer has, drawn again until they double both damage and health.
+struct SeededCardsRewardSystem final : RewardKindSystem {
+    explicit SeededCardsRewardSystem(Contexts& all) : RewardKindSystem(all, RewardType::SeededCards) {}
+    void Execute(GameEntities) override
+    {
+        PlaySummonAnimation(ui, SummonPreparedCards(game, PrepareGoodOffer()), GachaType::Cards);
+    }
+    PreparedCardsData PrepareGoodOffer()
+    {
+        constexpr int kMostTries = 80;
+        constexpr double kPromised = 2;
+        const int32_t amount = game.shopConfig()->CardOfferData.at(0).CardAmount;
+        for (int tries = 0; tries < kMostTries; ++tries) {
+            const PreparedCardsData offer = PrepareSummonCards(game, amount);
+            if (offer.DamageMultiplierIncrease < kPromised || offer.HealthMultiplierIncrease < kPromised) continue;
+            host::log().Warning(host::format("SeededCardsReward: Found a good offer after {0} tries.", tries));
+            host::log().Info(host::format("SeededCardsReward: offer dmg multi: {0}, hp multi: {1}",
+                                          offer.DamageMultiplierIncrease, offer.HealthMultiplierIncrease));
+            return offer;
+        }
+        host::log().Warning(
+            "SeededCardsReward: Couldn't find a good offer after 80 tries. Using whatever is generated now. Sorry!");
+        return PrepareSummonCards(game, amount);
+    }
+};
+
+struct SpecificItemRewardSystem final : RewardKindSystem {
+    explicit SpecificItemRewardSystem(Contexts& all) : RewardKindSystem(all, RewardType::SpecificCompanionItem) {}
+    void Execute(GameEntities rewards) override
+    {
+        for (const GameEntity* reward : rewards)
+            Reveal(*reward, SummonItemId(game, reward->companionItemId(), amountOf(*reward)), GachaType::AnyItem);
+    }
+};
+
+} // namespace
+
+void AddCollectionRewardSystems(ecs::Feature& rewards, Contexts& contexts)
+{
+    rewards.Add<CompanionUnitRewardSystem>(contexts);
+    rewards.AddNamed<CardRewardSystem>("CardsRewardSystem", contexts, RewardType::Cards);
+    rewards.AddNamed<CardRewardSystem>("SpecificCardRewardSystem", contexts, RewardType::SpecificCard);
+    rewards.Add<SeededCardsRewardSystem>(contexts);
+    rewards.Add<SpecificItemRewardSystem>(contexts);
+}

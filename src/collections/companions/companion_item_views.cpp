@@ -1,0 +1,89 @@
+// Views of companion items: their slots, the list of one kind, and what an item gives.
+
+#include "collections/companions/companions_config.h"
+#include "collections/companions/item_slots.h"
+#include "collections/gacha/item_view.h"
+#include "collections/gacha/screens.h"
+#include "collections/gacha/slots.h"
+#include "collections/gacha/total_boosts.h"
+#include "currency/numbers.h"
+#include "ui/button.h"
+#include "ui/colors.h"
+
+namespace {
+
+class CompanionSlotUiView final : public GachaItemView {
+    void Setup() override
+    {
+        placeholder_->sprite = contexts().game.companionsConfig()->GetIcon(item().gachaType());
+        button_->AddClickListener([this] { OpenCompanionItemCollectionUi(contexts().ui, item()); });
+        Watch<IItemInSlotListener, IItemInSlotRemovedListener>(item(), [this] {
+            const GameEntity* worn = itemIn(item());
+            background_->color = worn ? GetColor(worn->rarity()) : host::kWhite;
+            placeholder_->object().SetActive(!worn);
+        });
+    }
+    host::Child<PrismButton> button_{*this, "UnlockedElements"};
+    host::Child<host::Image> background_{*this, "UnlockedElements"};
+    host::Child<host::Image> placeholder_{*this, "Placeholder"};
+};
+
+class CompanionItemsCollectionUiView final : public UiPrismView {
+    void Setup() override { title_->SetKey("Items/Slot" + std::string(host::enumName(entity().gachaType()))); }
+    host::Child<host::Text> title_{*this, "Title"};
+};
+
+class CompanionEmptySlotUiView final : public UiPrismView {
+    void Setup() override
+    {
+        const GameContext& game = contexts().game;
+        icon_->sprite = game.companionsConfig()->GetIcon(game.currentSelectedCompanionItemSlotEntity()->gachaType());
+    }
+    host::Child<host::Image> icon_{*this, "Icon"};
+};
+
+/// The details end with the list from which they were opened.
+class CompanionItemDetailsUiView final : public UiPrismView {
+    void Setup() override
+    {
+        entity().isCompanionFeatureUi(true);
+        entity().isCompanionCollectionUi(true);
+    }
+};
+
+/// The first two things that it gives the companion.
+class CompanionItemTextUiView final : public GachaItemView {
+    void Setup() override
+    {
+        const GameContext& game = contexts().game;
+        const std::vector<GameEntityRef>& stats = item().childRefs();
+        for (size_t i = 0; host::Text * line : {first_.get(), second_.get()}) {
+            line->object().SetActive(i < stats.size());
+            if (i == stats.size()) break;
+            const GameEntity& stat = *stats[i++].get();
+            line->SetText(GetEffectIcon(game, stat.statId()) + " +" +
+                          FormatIncreaseFactorPercentage(stat.increaseFactor(), 2) + " " +
+                          GetEffectText(game, stat.statId(), false));
+        }
+    }
+    host::Child<host::Text> first_{*this, "ActivesDescription1"};
+    host::Child<host::Text> second_{*this, "ActivesDescription2"};
+};
+
+class CompanionTotalMultiplierInfoUiView final : public TotalBoostsUiView {
+    void ShowSections() override
+    {
+        const StatSources items = sources(GameMatcher::CompanionItem());
+        ShowSection("HeroStats", GetTotalIncreaseFactorsString(contexts().game, items, false));
+        ShowSection("PassiveStats", GetTotalMultipliersString(contexts().game, items, false));
+    }
+};
+
+HOST_BEHAVIOUR(CompanionSlotUiView);
+HOST_BEHAVIOUR(CompanionItemsCollectionUiView);
+HOST_BEHAVIOUR(CompanionEmptySlotUiView);
+HOST_BEHAVIOUR(CompanionItemDetailsUiView);
+HOST_BEHAVIOUR(CompanionItemTextUiView);
+HOST_BEHAVIOUR(CompanionTotalMultiplierInfoUiView);
+
+} // namespace

@@ -1,0 +1,118 @@
+// Views of companions: the hero's page, the list of all, and the button in battle.
+
+#include "app/feature_names.h"
+#include "app/translate.h"
+#include "collections/companions/companions.h"
+#include "collections/companions/companions_config.h"
+#include "collections/gacha/item_view.h"
+#include "collections/gacha/screens.h"
+#include "collections/gacha/slots.h"
+#include "currency/numbers.h"
+#include "currency/price_button.h"
+#include "progression/ages/age_config.h"
+#include "progression/ages/ages.h"
+#include "ui/landscape.h"
+
+namespace {
+
+class CompanionsFeatureUiView final : public UiPrismView {
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        landscape_->SetMap(GetCurrentPlayerAgeConfig(game).MapPrefab);
+        empty_->sprite = game.companionsConfig()->EmptyCompanionSprite;
+        GameEntity& slot = *TryGetSlot(game, GachaType::Companion, 0);
+        Watch<IItemInSlotListener, IItemInSlotRemovedListener>(slot, [this, &slot] {
+            const GameEntity* companion = itemIn(slot);
+            empty_->object().SetActive(!companion);
+            picture_->SetActive(companion);
+            if (companion) ShowPicture(*picture_, *companion);
+        });
+    }
+    host::Child<Landscape> landscape_{*this, "Landscape"};
+    host::Child<host::Object> picture_{*this, "CompanionImage"};
+    host::Child<host::Image> empty_{*this, "NoCompanion"};
+};
+
+class OpenCompanionCollectionUiView final : public UiPrismView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] {
+            GameEntity& summon = *contexts().game.GetEntityWithFeature(Features::CompanionSummon);
+            OpenDetails(contexts().ui, Screens::Companions, summon);
+        });
+    }
+    host::Child<PrismButton> button_{*this, "CompanionsButton"};
+};
+
+class SummonCompanionButtonUiView final : public GachaItemView {
+    void Setup() override
+    {
+        price_->Init(item(), contexts());
+        Watch<IMaxedListener>(item(), [this] {
+            price_->object().SetActive(!item().isMaxed());
+            maxed_->SetActive(item().isMaxed());
+        });
+    }
+    void Cleanup() override { price_->Dispose(); }
+    host::Child<PriceButtonView> price_{*this, "PriceButton"};
+    host::Child<host::Object> maxed_{*this, "Maxed"};
+};
+
+class CompanionDetailsView final : public GachaItemView {
+    void Setup() override
+    {
+        const CompanionUnitConfig& config = *item().companionConfig();
+        const auto share = [](double multiplier) { return FormatIncreaseFactorPercentage(multiplier, 0); };
+        name_->SetText(config.UnitConfig->UnitName.text());
+        health_->SetText(Translate("Companions", "CompanionHealth", share(config.StartingUnitHealthMultiplier)));
+        damage_->SetText(Translate("Companions", "CompanionDamage", share(config.StartingUnitDamageMultiplier)));
+    }
+    host::Child<host::Text> name_{*this, "Title"};
+    host::Child<host::Text> health_{*this, "HpText"};
+    host::Child<host::Text> damage_{*this, "DamageText"};
+};
+
+class CompanionMissionStatusAndEquipView final : public GachaItemView {
+    void Setup() override
+    {
+        Watch<IAssignedMissionListener, IAssignedMissionRemovedListener, IEquippedListener, IEquippedRemovedListener>(
+            item(), [this] {
+                equipped_->SetActive(item().isEquipped());
+                mission_->SetActive(item().hasAssignedMission());
+                dimmed_->alpha = item().isEquipped() || item().hasAssignedMission() ? 0.5f : 1;
+            });
+    }
+    host::Child<host::CanvasGroup> dimmed_{*this, "Dimmed"};
+    host::Child<host::Object> mission_{*this, "MissionLabel"};
+    host::Child<host::Object> equipped_{*this, "EquippedLabel"};
+};
+
+/// Once in a battle.
+class CompanionSpawnUiView final : public UiPrismView {
+    void Describe(host::Fields& fields) override { fields("UsedColor", usedColor_); }
+    void Setup() override
+    {
+        button_->AddClickListener([this] {
+            if (!contexts().game.isActiveBattle()) return;
+            button_->SetInteractable(false);
+            background_->color = face_->color = usedColor_;
+            picture_->color.a = 0.3f;
+            SpawnCompanion(contexts());
+        });
+    }
+    host::Child<PrismButton> button_{*this, "ActivateButton"};
+    host::Child<host::Image> face_{*this, "Face"};
+    host::Child<host::Image> background_{*this, "BackgroundImage"};
+    host::Child<host::Graphic> picture_{*this, "Picture"};
+    host::Color usedColor_;
+};
+
+HOST_BEHAVIOUR(CompanionsFeatureUiView);
+HOST_BEHAVIOUR(OpenCompanionCollectionUiView);
+HOST_BEHAVIOUR(SummonCompanionButtonUiView);
+HOST_BEHAVIOUR(CompanionDetailsView);
+HOST_BEHAVIOUR(CompanionMissionStatusAndEquipView);
+HOST_BEHAVIOUR(CompanionSpawnUiView);
+
+} // namespace

@@ -1,0 +1,22 @@
+// Companions: heroes without levels. The player owns one from the start and summons the others in a fixed order; the
+// one in the slot can be called into each battle, and wears the companion items.
+#pragma once
+
+#include "ecs/contexts.h"
+#include "ecs/system.h"
+
+/// nullptr when the player doesn't own it.
+GameEntity* findCompanion(GameContext& game, std::string_view id);
+GameEntity* TryGetEquippedCompanion(GameContext& game);
+/// One that he doesn't own yet. nullptr for an id that the game doesn't know.
+GameEntity* AddCompanion(GameContext& game, std::string_view id);
+/// The same, with its reveal.
+void CreateNewCompanion(GameContext& game, std::string_view id);
+/// Sends the equipped one into the running battle, for nothing.
+void SpawnCompanion(Contexts& contexts);
+
+/// With their items and the slots for those.
+class CompanionsFeature final : public ecs::Feature {
+public:
+    explicit CompanionsFeature(Contexts& contexts);
+};

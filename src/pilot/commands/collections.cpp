@@ -1,0 +1,56 @@
+// Set-up commands of the collections. Play reaches the last levels only after weeks.
+
+#include "app/game_mode.h"
+#include "collections/cards/cards.h"
+#include "collections/companions/companions.h"
+#include "collections/companions/companions_config.h"
+#include "collections/companions/item_draws.h"
+#include "collections/companions/items.h"
+#include "collections/gacha/gacha.h"
+#include "host/errors.h"
+#include "pilot/commands.h"
+
+namespace {
+
+/// From the words LEVEL and COPIES, which follow the item's name.
+void SetLevelAndCopies(GameEntity& item, const Arguments& words)
+{
+    SetGachaLevel(item, words.integer(1, 1, item.maxLevel()));
+    item.ReplaceCount(words.integer(2, 0, 100000));
+}
+
+void GiveCard(Contexts& contexts, const Arguments& words)
+{
+    SetLevelAndCopies(GetOrCreateCard(contexts.game, words.named<CardType>(0)), words);
+}
+
+void GiveAllCards(Contexts& contexts, const Arguments& words)
+{
+    for (const CardType type : enumValues<CardType>()) {
+        GameEntity& card = GetOrCreateCard(contexts.game, type);
+        SetGachaLevel(card, words.integer(0, 1, card.maxLevel()));
+    }
+}
+
+void GiveItem(Contexts& contexts, const Arguments& words)
+{
+    const CompanionItemData& data = contexts.game.companionsConfig()->GetCompanionItemData(words.text(0));
+    if (IsGameMode(contexts.game, GameMode::EventStory)) throw host::ArgumentError("a story event has no items");
+    SummonItemId(contexts.game, data.ID, 1);
+    SetLevelAndCopies(*GetItemEntity(contexts.game, data.ID), words);
+}
+
+void GiveCompanions(Contexts& contexts, const Arguments& words)
+{
+    const auto& all = contexts.game.companionsConfig()->CompanionUnitConfigs;
+    for (const auto& config : std::span(all).first(size_t(words.integer(0, 1, int32_t(all.size())))))
+        if (!findCompanion(contexts.game, config->id())) AddCompanion(contexts.game, config->id());
+}
+
+const SetupCommands kCollectionCommands{
+    {"card TYPE LEVEL COPIES", "owns it, at this level and with so many spare copies", GiveCard},
+    {"cards LEVEL", "owns all of them, at this level", GiveAllCards},
+    {"item ID LEVEL COPIES", "the same for a companion item: iron_blade", GiveItem},
+    {"companions COUNT", "owns the first so many", GiveCompanions}};
+
+} // namespace

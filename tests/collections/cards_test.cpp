@@ -1,0 +1,248 @@
+#include "collections/cards/cards.h"
+
+#include "collections/cards/card_draws.h"
+#include "collections/companions/companions_config.h"
+#include "collections/previews.h"
+#include "currency/rewards/reward_rules.h"
+#include "currency/rewards/rewards.h"
+#include "savegame/records/messages.h"
+#include "support/collection_game.h"
+#include "support/faults.h"
+
+namespace {
+
+class Cards : public CollectionGame {
+protected:
+    const CardCollectionConfig& config() { return *game().cardCollectionConfig(); }
+    GameEntity& card(CardType type) { return *GetCardEntity(game(), type); }
+    int32_t lastLevel() { return config().CardUpgradeConfig.GetMaxLevel(); }
+    /// Level and spare copies of all.
+    std::map<CardType, std::pair<int, int>> collection()
+    {
+        std::map<CardType, std::pair<int, int>> cards;
+        for (const GameEntity& owned : game().GetGroup(GameMatcher::Card()))
+            cards[owned.cardType()] = {owned.level(), owned.count()};
+        return cards;
+    }
+};
+
+TEST_F(Cards, RollsMeetTheShownOdds)
+{
+    constexpr int kRolls = 100'000;
+    const auto& items = game().companionsConfig()->CompanionItemSummoningSheetConfig;
+    for (const std::vector<RarityPercentage>& odds : {config().SummonCardsSheetConfig.Rows.front().Percentages,
+                                                      config().SummonCardsSheetConfig.Rows.back().Percentages,
+                                                      items.front().Percentages, items.back().Percentages}) {
+        std::map<Rarity, double> rolled;
+        for (int i = 0; i < kRolls; ++i) rolled[RollRarity(odds)] += 1. / kRolls;
+        for (const RarityPercentage& share : odds) EXPECT_NEAR(rolled[share.Rarity], share.Value, 0.005);
+    }
+}
+
+TEST_F(Cards, TheRarestOddsAreWalkedFirstAndWhatIsOverIsCommon)
+{
+    const RarityPercentage odds[]{{Rarity::Rare, 0.5}, {Rarity::Epic, 0.25}, {Rarity::Legendary, 0.125}};
+    host::random().Script({0.1f, 0.125f, 0.5f, 0.9f});
+    for (const Rarity expected : {Rarity::Legendary, Rarity::Epic, Rarity::Rare, Rarity::Common})
+        EXPECT_EQ(RollRarity(odds), expected);
+}
+
+TEST_F(Cards, TheFirstSummonIsTheSeedsAndEndsTheTutorial)
+{
+    EXPECT_TRUE(feature(Features::CardTab).isTutorial());
+    EXPECT_TRUE(package(GachaType::Cards, 1).isDisabled());
+    Do("currency Gems 1000");
+    Buy(package(GachaType::Cards, 10));
+
+    std::set<CardType> seen;
+    ASSERT_EQ(revealed().size(), config().CardSeeds.size());
+    for (size_t i = 0; const CardType seed : config().CardSeeds) {
+        EXPECT_EQ(revealed()[i]->GachaItem->cardType(), seed);
+        EXPECT_EQ(revealed()[i++]->IsNew, seen.insert(seed).second);
+    }
+    EXPECT_EQ(owned(CurrencyType::Gems), 50);
+    EXPECT_EQ(feature(Features::CardSummoning).level(), 2);
+    EXPECT_FALSE(package(GachaType::Cards, 1).isDisabled());
+    Step();
+    EXPECT_FALSE(feature(Features::CardTab).isTutorial());
+}
+
+TEST_F(Cards, EveryDrawGivesACardUntilTheCollectionIsComplete)
+{
+    const int32_t pool = RemainingCardsToSummon(game());
+    EXPECT_EQ(SummonCards(game(), pool - 9).size(), size_t(pool - 9));
+    Step();
+    EXPECT_EQ(RemainingCardsToSummon(game()), 9);
+    EXPECT_TRUE(package(GachaType::Cards, 10).isMaxed());
+    EXPECT_FALSE(package(GachaType::Cards, 1).isMaxed());
+    EXPECT_TRUE(feature(Features::CardSummoning).isMaxed());
+    EXPECT_EQ(SummonCards(game(), 10).size(), 9u);
+
+    for (GameEntity& owned : game().GetGroup(GameMatcher::Card())) owned.isUpgradeAll(true);
+    Step();
+    for (const auto& [type, state] : collection()) EXPECT_EQ(state, std::pair(lastLevel(), 0));
+    EXPECT_TRUE(package(GachaType::Cards, 1).isMaxed());
+}
+
+TEST_F(Cards, TheLastUnownedCardComesWhateverIsRolled)
+{
+    std::optional<CardType> missing;
+    for (const CardData& data : config().CardDataList) {
+        if (data.Rarity == Rarity::Legendary && !missing)
+            missing = data.Type;
+        else
+            Do(host::format("card {0} {1} 0", host::enumName(data.Type), lastLevel()));
+    }
+    const SummonResults results = SummonCards(game(), 1);
+    ASSERT_EQ(results.size(), 1u);
+    EXPECT_EQ(results[0].GachaItem->cardType(), missing);
+}
+
+TEST_F(Cards, DrawsLeanTowardsTheWeakerStat)
+{
+    for (const CardData& data : config().CardDataList)
+        if (data.EffectType == StatType::UnitDamageMultiplier && data.Rarity < Rarity::Ultimate)
+            Do(host::format("card {0} 8 0", host::enumName(data.Type)));
+    for (const CardData& data : config().CardDataList)
+        if (data.EffectType == StatType::UnitHealthMultiplier) GetOrCreateCard(game(), data.Type);
+    for (const SummonAnimationData& result : SummonCards(game(), 40)) {
+        if (result.IsNew) continue;
+        EXPECT_EQ(config().GetCardData(result.GachaItem->cardType()).EffectType, StatType::UnitHealthMultiplier);
+    }
+}
+
+TEST_F(Cards, APreparedSummonChangesNothingAndThenGivesWhatItPromised)
+{
+    const PreparedCardsData prepared = PrepareSummonCards(game(), 60);
+    EXPECT_TRUE(collection().empty());
+    EXPECT_EQ(feature(Features::CardSummoning).count(), 0);
+
+    const SummonResults results = SummonPreparedCards(game(), prepared);
+    ASSERT_EQ(results.size(), 60u);
+    EXPECT_EQ(collection().size(), prepared.NewCardTypes.size());
+    for (GameEntity& owned : game().GetGroup(GameMatcher::Card())) owned.isUpgradeAll(true);
+    Run(0.1f);
+    EXPECT_NEAR(total({StatType::UnitDamageMultiplier}), prepared.DamageMultiplierIncrease, 1e-9);
+    EXPECT_NEAR(total({StatType::UnitHealthMultiplier}), prepared.HealthMultiplierIncrease, 1e-9);
+}
+
+TEST_F(Cards, StarterCardsDoubleDamageAndHealth)
+{
+    GameEntity& reward = game().CreateEntity();
+    reward.AddRewardType(RewardType::SeededCards);
+    reward.isClaim(true);
+    Step();
+    for (GameEntity& owned : game().GetGroup(GameMatcher::Card())) owned.isUpgradeAll(true);
+    Run(0.1f);
+    EXPECT_GE(total({StatType::UnitDamageMultiplier}), 2);
+    EXPECT_GE(total({StatType::UnitHealthMultiplier}), 2);
+}
+
+TEST_F(Cards, AnUpgradeSpendsCopiesAndACopyOfTheSameFrameIsKept)
+{
+    Do("card AngryGoose 1 1");
+    ExpectError("Not enough items to upgrade");
+    card(CardType::AngryGoose).isClaim(true);
+    Step();
+    EXPECT_EQ(card(CardType::AngryGoose).level(), 1);
+
+    Do("card AngryGoose 1 2");
+    const double before = total({StatType::UnitDamageMultiplier});
+    card(CardType::AngryGoose).isClaim(true);
+    Do("reward card-angrygoose 1");
+    EXPECT_GT(total({StatType::UnitDamageMultiplier}), before);
+    Restart();
+    EXPECT_EQ(collection()[CardType::AngryGoose], std::pair(2, 1));
+}
+
+TEST_F(Cards, CountOnlyInTheNormalGame)
+{
+    Do("card AngryGoose 5 0");
+    const double normal = total({StatType::UnitDamageMultiplier});
+    SwitchTo(GameMode::EventRace);
+    Do("card StubbornStick 5 0");
+    EXPECT_EQ(total({StatType::UnitDamageMultiplier}), 1);
+    SwitchTo(GameMode::Normal);
+    EXPECT_GT(total({StatType::UnitDamageMultiplier}), normal);
+}
+
+TEST_F(Cards, AKillAtAnyMomentLeavesTheGemsOrTheCards)
+{
+    for (const float seconds : {0.f, 0.5f, 3.f, 11.f}) {
+        Do("currency Gems 950");
+        Restart();
+        const int32_t before = GetTotalSummonedCardCount(game(), false);
+        Buy(package(GachaType::Cards, 10));
+        Run(seconds);
+        Kill();
+        EXPECT_EQ(GetTotalSummonedCardCount(game(), false) - before, owned(CurrencyType::Gems) == 950 ? 0 : 10);
+    }
+    EXPECT_GT(GetTotalSummonedCardCount(game(), false), 0);
+}
+
+TEST_F(Cards, RevealsWaitTheirTurnAndPayConvertedCopiesWhenTheyClose)
+{
+    Do(host::format("card AngryGoose {0} 0", lastLevel()));
+    Do("currency Gems 0");
+    Do("reward card-angrygoose 3");
+    Do("reward card-luckysock 1");
+    EXPECT_EQ(revealed().size(), 3u);
+    EXPECT_EQ(owned(CurrencyType::Gems), 0);
+    WatchReveal();
+    EXPECT_EQ(owned(CurrencyType::Gems), 3 * GetCardRarityConversionAmount(game(), Rarity::Rare));
+    EXPECT_EQ(card(CardType::AngryGoose).count(), 0);
+    EXPECT_EQ(revealed().at(0)->GachaItem->cardType(), CardType::LuckySock);
+    WatchReveal();
+    EXPECT_FALSE(isOpen(kSummonAnimation));
+}
+
+TEST_F(Cards, OnlyTheFourthRevealCanBeSkipped)
+{
+    for (int reveal = 1; reveal <= 4; ++reveal) {
+        Do("reward card-luckysock 2");
+        Step();
+        Tap("ClickButton");
+        Tap("ClickButton");
+        EXPECT_EQ(isOpen(kSummonAnimation), reveal < 4);
+        if (reveal < 4) WatchReveal();
+    }
+}
+
+TEST_F(Cards, APackagesBadgeComesBackOnlyWhenItBecomesAffordableAgain)
+{
+    const auto hasBadge = [&] {
+        Run(0.2f);
+        return feature(Features::Cards).isNotification();
+    };
+    const auto look = [&] {
+        OpenCardTab(ui(), CardTabType::Cards);
+        EXPECT_FALSE(hasBadge());
+        OpenMainScreen(ui(), MainScreenType::Home);
+    };
+    Do("card AngryGoose 1 0");
+    Do("currency Gems 100");
+    look();
+    EXPECT_FALSE(hasBadge());
+    Do("currency Gems 0");
+    EXPECT_FALSE(hasBadge());
+    Do("currency Gems 100");
+    EXPECT_TRUE(hasBadge());
+    EXPECT_TRUE(feature(Features::CardTab).isNotification());
+}
+
+TEST_F(Cards, APreviewGivesNothingAndGoesWithItsPopup)
+{
+    Do("card AngryGoose 1 0");
+    const double damage = total({StatType::UnitDamageMultiplier});
+    for (const char* type : {"card-angrygoose", "card-stubbornstick", "companionitem-iron_blade"}) {
+        ASSERT_TRUE(TryOpenRewardPreview(*CreateReward(contexts(), {type, 1})));
+        Run(0.3f);
+        EXPECT_EQ(total({StatType::UnitDamageMultiplier}), damage);
+        Tap("Container/CloseButton");
+        Run(0.4f);
+        EXPECT_TRUE(game().GetGroup(ecs::AllOf(GameMatcher::Preview(), GameMatcher::GachaItemData())).isEmpty());
+    }
+    EXPECT_EQ(collection().size(), 1u);
+}
+
+} // namespace

@@ -1,0 +1,161 @@
+#include "collections/companions/companions.h"
+
+#include "collections/companions/companions_config.h"
+#include "collections/companions/item_draws.h"
+#include "collections/companions/items.h"
+#include "collections/gacha/slots.h"
+#include "currency/rewards/reward_rules.h"
+#include "support/collection_game.h"
+#include "support/faults.h"
+
+namespace {
+
+class Companions : public CollectionGame {
+protected:
+    static constexpr StatId kHeroDamage{StatType::UnitDamageMultiplier, StatLayerType::Companions, 0};
+
+    const CompanionsConfig& config() { return *game().companionsConfig(); }
+    GameEntity& item(std::string_view id) { return *GetItemEntity(game(), id); }
+    void Toggle(GameEntity& equipped)
+    {
+        ToggleEquip(equipped);
+        Step();
+    }
+};
+
+TEST_F(Companions, ComeInTheirOrderUntilAllAreThere)
+{
+    EXPECT_TRUE(findCompanion(game(), config().StartCompanionId));
+    EXPECT_FALSE(TryGetEquippedCompanion(game()));
+    Do("currency CompanionPotions 1000");
+    for (const auto& next : std::span(config().CompanionUnitConfigs).subspan(1)) {
+        EXPECT_FALSE(feature(Features::CompanionSummon).isMaxed());
+        Buy(feature(Features::CompanionSummon));
+        EXPECT_EQ(revealed().at(0)->GachaItem->companionId(), next->id());
+        WatchReveal();
+    }
+    Restart();
+    EXPECT_TRUE(feature(Features::CompanionSummon).isMaxed());
+}
+
+TEST_F(Companions, RecordsThatDontFitAreSurvived)
+{
+    CompanionSavegame& saved = savegame().CompanionSavegame;
+    saved.CompanionUnitSavegames.clear();
+    for (const char* id : {"Nobody", "Honk", "Fenn"})
+        saved.CompanionUnitSavegames.push_back(std::make_shared<CompanionUnitSavegame>(id, true));
+    for (const char* id : {"paper_hat", "iron_blade", "flint_knife"}) {
+        CompanionItemSavegame& record = *saved.CompanionItemSavegames.emplace_back(new CompanionItemSavegame);
+        record.ItemId = id;
+        record.Equipped = true;
+        record.EquipSlot = 0;
+    }
+    ExpectError("There is no companion Nobody");
+    ExpectError("There is no companion item paper_hat");
+    ExpectError("Slot not found or not empty");
+    Restart();
+    EXPECT_EQ(TryGetEquippedCompanion(game())->companionId(), "Honk");
+    EXPECT_FALSE(savegame().CompanionSavegame.CompanionUnitSavegames[2]->IsEquipped);
+    EXPECT_TRUE(item("iron_blade").isEquipped());
+    EXPECT_FALSE(item("flint_knife").isEquipped());
+    EXPECT_EQ(savegame().CompanionSavegame.CompanionItemSavegames.size(), 3u);
+}
+
+TEST_F(Companions, AnItemHelpsTheArmyAtOnceAndTheCompanionWhileItIsWorn)
+{
+    Do("item iron_blade 1 0");
+    const double army = total({StatType::UnitDamageMultiplier});
+    EXPECT_GT(army, 1);
+    EXPECT_EQ(total(kHeroDamage), army);
+    Toggle(item("iron_blade"));
+    EXPECT_EQ(total({StatType::UnitDamageMultiplier}), army);
+    EXPECT_DOUBLE_EQ(total(kHeroDamage), army * 1.25);
+    Toggle(item("iron_blade"));
+    EXPECT_EQ(total(kHeroDamage), army);
+}
+
+TEST_F(Companions, ItemsGoOnlyIntoOpenSlotsAndTheSelectedOneFirst)
+{
+    for (const char* id : {"iron_blade", "flint_knife", "wooden_sword", "copper_ring"})
+        Do(host::format("item {0} 1 0", id));
+    Toggle(item("copper_ring"));
+    EXPECT_FALSE(item("copper_ring").isEquipped());
+    Toggle(item("iron_blade"));
+    Toggle(item("flint_knife"));
+    EXPECT_FALSE(item("iron_blade").isEquipped());
+
+    Do("timeline 34");
+    Step();
+    Toggle(item("iron_blade"));
+    TryGetSlot(game(), GachaType::Sword, 1)->isCurrentSelectedCompanionItemSlot(true);
+    Toggle(item("wooden_sword"));
+    Restart();
+    EXPECT_EQ(item("flint_knife").slotId(), 0);
+    EXPECT_EQ(item("wooden_sword").slotId(), 1);
+    EXPECT_FALSE(item("iron_blade").isEquipped());
+}
+
+TEST_F(Companions, EveryDrawGivesAnItemOfAnOpenKindUntilThoseAreComplete)
+{
+    const auto isOpenKind = [](GachaType kind) { return kind == GachaType::Body || kind == GachaType::Sword; };
+    const auto reachable = std::ranges::count_if(config().ItemData, [&](const CompanionItemData& data) {
+        return isOpenKind(data.GachaType) && data.Rarity != Rarity::Ultimate;
+    });
+    const auto copies = reachable * (1 + config().CompanionUpgradeConfig.GetCountForAllUpgrades());
+    for (int i = 0; i < copies; ++i) {
+        const SummonResults results = SummonItems(game(), 1, 1);
+        ASSERT_EQ(results.size(), 1u) << i;
+        ASSERT_TRUE(isOpenKind(results[0].GachaItem->gachaType()));
+    }
+    EXPECT_TRUE(SummonItems(game(), 5, 1).empty());
+}
+
+TEST_F(Companions, CopiesBeyondACompleteItemBecomeGems)
+{
+    Do(host::format("item iron_blade 1 {0}", config().CompanionUpgradeConfig.GetCountForAllUpgrades() - 1));
+    Do("currency Gems 0");
+    Do("reward companionitem-iron_blade 3");
+    WatchReveal();
+    EXPECT_TRUE(item("iron_blade").isPotentialToMax());
+    EXPECT_EQ(owned(CurrencyType::Gems), 2 * GetItemRarityConversionAmount(game(), Rarity::Rare));
+}
+
+TEST_F(Companions, AnItemsBadgeLastsUntilItWasLookedAt)
+{
+    Do("item iron_blade 1 0");
+    OpenCardTab(ui(), CardTabType::Companions);
+    Run(0.2f);
+    EXPECT_TRUE(TryGetSlot(game(), GachaType::Sword, 1)->isNotification());
+    EXPECT_FALSE(TryGetSlot(game(), GachaType::Body, 0)->isNotification());
+    Tap("SwordSlot0");
+    Run(0.3f);
+    Tap("IronBlade");
+    Run(0.3f);
+    OpenMainScreen(ui(), MainScreenType::Home); // takes the list and the details along
+    Run(0.3f);
+    EXPECT_FALSE(isVisible("CompanionItemDetailsUiView"));
+    EXPECT_FALSE(game().isCurrentSelectedCompanionItemSlot());
+    EXPECT_FALSE(feature(Features::Companions).isAffordable());
+    Do("item iron_blade 1 2");
+    EXPECT_TRUE(item("iron_blade").isNotification());
+}
+
+TEST_F(Companions, TheEquippedOneIsCalledOnceAndIsAsStrongAsSeveralFirstUnits)
+{
+    GameEntity& fenn = *findCompanion(game(), "Fenn");
+    Toggle(fenn);
+    Do("age 2");
+    StartBattle();
+    ASSERT_TRUE(RunUntil(3, [&] { return game().isActiveBattle(); }));
+    Run(1);
+    Tap("CompanionSpawnUiView/ActivateButton");
+    Tap("CompanionSpawnUiView/ActivateButton");
+    ecs::Group<GameEntity>& called = game().GetGroup(GameMatcher::CompanionUnit());
+    ASSERT_EQ(called.size(), 1);
+    const GameEntity& first = SpawnMainBattleUnit(contexts(), {-10, 0}, 0, true);
+    EXPECT_DOUBLE_EQ(called.first()->maxHp(), first.maxHp() * fenn.companionConfig()->StartingUnitHealthMultiplier);
+    EXPECT_DOUBLE_EQ(called.first()->baseDamage(),
+                     first.baseDamage() * fenn.companionConfig()->StartingUnitDamageMultiplier);
+}
+
+} // namespace

@@ -1,0 +1,50 @@
+// The whole game, with a player who has come far enough for all collections.
+#pragma once
+
+#include "app/feature_names.h"
+#include "collections/gacha/packages.h"
+#include "collections/gacha/reveal.h"
+#include "currency/currencies.h"
+#include "host/widgets/graphic.h"
+#include "progression/stats/stat_tree.h"
+#include "support/running_game.h"
+
+class CollectionGame : public RunningGame {
+protected:
+    CollectionGame()
+    {
+        Do("timeline 14");
+        Run(1.5f);
+    }
+
+    GameEntity& feature(const char* name) { return *game().GetEntityWithFeature(name); }
+    double owned(CurrencyType currency) { return GetCurrencyAmountOwned(game(), currency); }
+    double total(const StatId& stat) { return GetTotalMultiplier(game(), stat); }
+    GameEntity& package(GachaType type, int summons)
+    {
+        const std::vector<GameEntity*> packages = packagesOf(game(), type);
+        return **std::ranges::find(packages, summons, [](const GameEntity* one) { return one->rewardAmount(); });
+    }
+    void Buy(GameEntity& priced)
+    {
+        priced.isTryBuy(true);
+        Step();
+    }
+
+    /// Without an event's screens.
+    void SwitchTo(GameMode mode)
+    {
+        game().ReplaceGameMode(mode);
+        Run(0.1f);
+        ASSERT_EQ(game().gameMode(), mode);
+    }
+
+    /// Of the reveal that is open.
+    const auto& revealed() { return GetUniqueView(ui(), kSummonAnimation)->summonAnimationData(); }
+    void WatchReveal()
+    {
+        ASSERT_TRUE(RunUntil(60, [&] { return object("TapToContinue").get<host::CanvasGroup>()->alpha > 0; }));
+        Tap("ClickButton");
+        Step();
+    }
+};
