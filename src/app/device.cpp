@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr char kStorePage[] = "https://apps.example.com/vanguards";
+constexpr char kStorePage[] = "https://apps.example.com/details?id=";
 
 struct DeviceRunInBackgroundSystem final : ecs::System, ecs::InitializeSystem {
     void Initialize() override
@@ -36,11 +36,6 @@ DeviceFeature::DeviceFeature(Contexts&)
 
 PlayerPrefsFeature::PlayerPrefsFeature(Contexts& contexts) { Add<PlayerPrefsSaveSystem>(contexts); }
 
-void Rate()
-{
-    const host::Device& device = host::device();
-    host::device().OpenUrl(device.platform == host::Platform::Android ? "market://details?id=" + device.bundleId
-                                                                      : kStorePage);
-}
+void Rate() { host::device().OpenUrl(kStorePage + host::device().bundleId); }
 
 void CloseApplication() { host::engine().RequestQuit(); }

@@ -41,3 +41,21 @@ std::string Truncate(std::string_view text, size_t length)
         if ((text[end] & 0xC0) != 0x80 && length-- == 0) break;
     return std::string(text.substr(0, end));
 }
+
+std::string_view Trim(std::string_view text)
+{
+    constexpr std::string_view kBlanks[] = {" ", "\t", "\r", "\n", "\u00A0", "\u2003", "\u3000"};
+    for (size_t former = text.npos; std::exchange(former, text.size()) != text.size();)
+        for (const std::string_view blank : kBlanks) {
+            if (text.starts_with(blank)) text.remove_prefix(blank.size());
+            if (text.ends_with(blank)) text.remove_suffix(blank.size());
+        }
+    return text;
+}
+
+size_t Utf16Length(std::string_view text)
+{
+    size_t length = 0;
+    for (const uint8_t byte : text) length += ((byte & 0xC0) != 0x80) + (byte >= 0xF0);
+    return length;
+}

@@ -20,3 +20,7 @@ std::string Materialize(std::string_view text, FontMaterials material);
 std::string ToLink(std::string_view text, std::string_view destination, host::Color color);
 /// At most so many characters.
 std::string Truncate(std::string_view text, size_t length);
+/// Without white space at its ends.
+std::string_view Trim(std::string_view text);
+/// As servers and stores count: a character beyond the basic plane is two.
+size_t Utf16Length(std::string_view text);

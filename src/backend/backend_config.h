@@ -4,8 +4,22 @@
 #include "host/data/record.h"
 
 struct BackendsConfig {
-    bool UseLocalLeaderboards = false; ///< the development server
-    void Describe(auto& f) { f("UseLocalLeaderboards", UseLocalLeaderboards); }
+    std::string ServerUrl;             ///< "https://game.example.org"; empty: the stand-in inside the game answers
+    bool UseLocalLeaderboards = false; ///< boards come from the development server
+    std::string DevelopmentServerUrl;
+    std::string SupportAddress;
+    std::string TermsUrl;
+    std::string FillInDomain; ///< with the password, what a tester's empty e-mail form is filled with
+    std::string FillInPassword;
+
+    const std::string& leaderboardsServerUrl() const { return UseLocalLeaderboards ? DevelopmentServerUrl : ServerUrl; }
+
+    void Describe(auto& f)
+    {
+        f("ServerUrl", ServerUrl)("UseLocalLeaderboards", UseLocalLeaderboards);
+        f("DevelopmentServerUrl", DevelopmentServerUrl)("SupportAddress", SupportAddress)("TermsUrl", TermsUrl);
+        f("FillInDomain", FillInDomain)("FillInPassword", FillInPassword);
+    }
 };
 
 /// All in seconds.

@@ -4,10 +4,10 @@
 #include "backend/backend_config.h"
 #include "backend/daily_reset.h"
 #include "backend/date_timers.h"
+#include "backend/service_helper.h"
 #include "ecs/bases.h"
 #include "host/clock.h"
 #include "host/errors.h"
-#include "host/outside/outside.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
 
@@ -23,10 +23,13 @@ bool IsServerTimeInSyncAndReliable(const GameContext& game)
 
 host::Task<DateTime> ServerTimeService::GetServerTimeUtcAsync()
 {
-    const ModuleLogger logger = logger_; // this service may be gone when the answer comes
+    const ModuleLogger logger = GetServerTimeLogger(contexts_.service);
     try {
-        auto answer = host::outside().timeServer.Ask();
-        const std::string text = co_await answer;
+        const std::string url = ServiceHelper::backendBaseUrl(contexts_) + "/ServerTime/";
+        auto answer = ServiceHelper::TrySendRequestAsync(contexts_, host::HttpVerb::Get, url);
+        const host::HttpResponse& response = co_await answer;
+        if (response.status == 400) ServiceHelper::ThrowIfError(contexts_, response); // the game may be outdated
+        const std::string text = ServiceHelper::plainText(response);
         logger.Trace("Server time call result: {0}", text);
         const std::optional<DateTime> time = DateTime::parse(text);
         if (!time) throw host::DataError("\"" + text + "\" is no time");
@@ -96,7 +99,7 @@ struct ServerTimeServiceInitializeSystem final : AppReaction {
     {
         const ModuleLogger logger = GetServerTimeLogger(contexts.service);
         logger.Debug("Setting up server time service");
-        contexts.service.ReplaceServerTimeService(std::make_shared<ServerTimeService>(logger));
+        contexts.service.ReplaceServerTimeService(std::make_shared<ServerTimeService>(contexts));
         game.serverTimeFeatureEntity()->isDisabled(false);
     }
 };

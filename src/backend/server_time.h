@@ -14,12 +14,12 @@ bool IsServerTimeInSyncAndReliable(const GameContext& game);
 
 class ServerTimeService {
 public:
-    explicit ServerTimeService(ModuleLogger logger) : logger_(std::move(logger)) {}
+    explicit ServerTimeService(Contexts& contexts) : contexts_(contexts) {}
     /// Fails when nobody answers, or nothing that is a time.
     host::Task<host::DateTime> GetServerTimeUtcAsync();
 
 private:
-    ModuleLogger logger_;
+    Contexts& contexts_;
 };
 
 /// Asks for server time at the start, about once an hour, after the player was away and when `Reset` is set on the

@@ -18,7 +18,15 @@
 #include "app/phase_logger.h"
 #include "app/threads.h"
 #include "app/timers.h"
+#include "backend/currency_exchange.h"
 #include "backend/date_timers.h"
+#include "backend/inbox.h"
+#include "backend/info_messages.h"
+#include "backend/leaderboards/global_leaderboard.h"
+#include "backend/leaderboards/leaderboards.h"
+#include "backend/offline_error.h"
+#include "backend/player.h"
+#include "backend/rate_us.h"
 #include "backend/server_time.h"
 #include "battle/flow/auto_battle.h"
 #include "battle/flow/battle.h"
@@ -35,8 +43,11 @@
 #include "events/event_feature.h"
 #include "game/config.h"
 #include "home/main_screen.h"
+#include "platform/account/account.h"
 #include "platform/cloud_provider.h"
 #include "platform/consent.h"
+#include "platform/push_notifications.h"
+#include "platform/remote_config.h"
 #include "progression/ages/ages.h"
 #include "progression/evolve/evolve.h"
 #include "progression/help/help.h"
@@ -104,6 +115,7 @@ AppSystems::AppSystems(Contexts& contexts)
     Add<GameInitializeFeature>(contexts, [&contexts] { return std::make_shared<GameSystems>(contexts); });
     Add<LoggingDequeueSystem>(contexts);
     Add<CloudProviderFeature>(contexts);
+    Add<RemoteConfigServiceInitializeSystem>(contexts);
     Add<TrackActiveExperimentsSystem>(contexts);
     Add<DeviceFeature>(contexts);
     Add<SavegameFeature>(contexts);
@@ -117,7 +129,9 @@ AppSystems::AppSystems(Contexts& contexts)
     Add<DateTimerFeature>(contexts);
     Add<TimerFeature>(contexts);
     Add<RemainingSecondsFeature>(contexts);
+    Add<OfflineErrorFeature>(contexts);
     Add<ServerTimeFeature>(contexts);
+    Add<CurrencyExchangeFeature>(contexts);
     Add<AdFeature>(contexts);
     Add<TrackingFeature>(contexts);
     Add<ContentTrackingFeature>(contexts);
@@ -128,6 +142,7 @@ AppSystems::AppSystems(Contexts& contexts)
     Add(app.gameBarrier(), "GameBarrier");
     Add(app.afterGameBarrier(), "AfterGameBarrier");
     AddNamed<PhaseLogger>("AfterGameBarrierEndLogger", "After Game Barrier Systems End");
+    Add<PushNotificationsFeature>(contexts);
     Add<AudioFeature>(contexts);
     Add<HapticFeedbackFeature>(contexts);
     Add<AppPauseFeature>(contexts);
@@ -148,6 +163,8 @@ AppSystems::AppSystems(Contexts& contexts)
 
 GameSystems::GameSystems(Contexts& contexts)
 {
+    Add<PlayerFeature>(contexts);
+    Add<AuthFeature>(contexts);
     Add<EventFeature>(contexts);
     Add<GameModeFeature>(contexts);
     Add<CameraSizeSystem>(contexts);
@@ -175,14 +192,20 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<TaskFeature>(contexts);
     Add<CardsFeature>(contexts);
     Add<RunesFeature>(contexts);
+    Add<InfoMessageFeature>(contexts);
     Add<RewardFeature>(contexts);
     Add<EvolveFeature>(contexts);
     Add<HelpUiFeature>(contexts);
     Add<MainScreenFeature>(contexts);
+    Add<GameRateUsFeature>(contexts);
+    Add<PushNotesFeature>(contexts);
     Add<ProgressTrackingFeature>(contexts);
     Add<NotificationsFeature>(contexts);
+    Add<InboxFeature>(contexts);
     Add<GameAudioFeature>(contexts);
     Add<ShowMigrationSaveGameInfoMessagesSystem>(contexts);
+    Add<LeaderboardsFeature>(contexts);
+    Add<GlobalLeaderboardFeature>(contexts);
     contexts.app.afterGameBarrier()->Add<UpdateDisplayedUnitStatOnGameModeSystem>(contexts);
     Add<ABTestsFeature>(contexts);
 }

@@ -2,9 +2,11 @@
 
 #include "home/navigation.h"
 #include "host/language/texts.h"
+#include "host/scene/task.h"
 #include "host/scene/tween.h"
 #include "host/widgets/graphic.h"
 #include "host/widgets/text.h"
+#include "platform/remote_config.h"
 #include "ui/button.h"
 #include "ui/colors.h"
 #include "ui/notifications.h"
@@ -43,7 +45,13 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
     }
     void OnAnyOpen(UiEntity& opened) override
     {
-        if (opened.hasMainScreenType() && object().isActiveInHierarchy()) Highlight(opened.mainScreenType() == type_);
+        if (opened.hasMainScreenType() && object().isActiveInHierarchy()) Follow(opened.mainScreenType() == type_);
+    }
+    /// A banner that comes or goes with the screen moves the bar first.
+    host::Task<> Follow(bool selected)
+    {
+        if (contexts().service.remoteConfigService()->data().BattleBannersEnabled) co_await host::nextFrame(3);
+        Highlight(selected);
     }
 
     void Highlight(bool selected)

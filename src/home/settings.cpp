@@ -2,6 +2,7 @@
 
 #include "app/device.h"
 #include "app/translate.h"
+#include "backend/rate_us.h"
 #include "home/navigation.h"
 #include "host/device.h"
 #include "host/language/texts.h"
@@ -127,7 +128,15 @@ class VersionView final : public host::Behaviour {
 };
 
 class RateUsSettingsView final : public UiPrismView {
-    void Setup() override { button_->AddClickListener(Rate); }
+    void Setup() override
+    {
+        button_->AddClickListener([this] {
+            if (ShouldShowNewPanel(contexts()))
+                OpenUniqueView(contexts().ui, "RateTheGameView");
+            else
+                Rate();
+        });
+    }
     host::Child<PrismButton> button_{*this, "Button"};
 };
 

@@ -6,8 +6,6 @@
 #include "host/log.h"
 
 #include <SDL.h>
-#include <ifaddrs.h>
-#include <net/if.h>
 #include <sys/utsname.h>
 
 namespace host {
@@ -80,22 +78,14 @@ std::string Device::languageName() const
     return "Unknown";
 }
 
-Reachability Device::reachability() const
+std::string Device::platformName() const
 {
-    if (reachability_) return *reachability_;
-    ifaddrs* interfaces = nullptr;
-    if (getifaddrs(&interfaces) != 0) return Reachability::None;
-    bool online = false;
-    for (const ifaddrs* i = interfaces; i; i = i->ifa_next)
-        online |= i->ifa_addr && (i->ifa_flags & IFF_RUNNING) && !(i->ifa_flags & IFF_LOOPBACK);
-    freeifaddrs(interfaces);
-    return online ? Reachability::Lan : Reachability::None;
+    return platform == Platform::Android ? "Android" : platform == Platform::IPhone ? "IPhonePlayer" : "OSXEditor";
 }
 
 void Device::OpenUrl(const std::string& url)
 {
-    if (!url.starts_with("https://") && !url.starts_with("http://") && !url.starts_with("mailto:") &&
-        !url.starts_with("market://")) {
+    if (!url.starts_with("https://") && !url.starts_with("http://") && !url.starts_with("mailto:")) {
         log().Warning("Not opened: " + url);
         return;
     }

@@ -23,6 +23,7 @@ public:
     std::string version;              ///< of the game
     std::string bundleId = "com.vanguards.game";
     Platform platform = Platform::Android;
+    std::string platformName() const;
     bool isEditor = false; ///< the game runs inside its makers' tools
 
     std::string uniqueId; ///< the same at every start
@@ -33,8 +34,8 @@ public:
     Calendar calendar = Calendar::Gregorian;
     std::string languageName() const; ///< "German"
 
-    /// Asks the system each time, until it is set.
-    Reachability reachability() const;
+    /// Unless it is set, there is a network: the stand-ins need none, and a request to a real server finds out itself.
+    Reachability reachability() const { return reachability_; }
     void SetReachability(Reachability value) { reachability_ = value; }
 
     /// It runs short of it.
@@ -46,7 +47,7 @@ public:
     std::vector<std::string> openedUrls; ///< since the start
 
 private:
-    std::optional<Reachability> reachability_;
+    Reachability reachability_ = Reachability::Lan;
     Event<> lowMemory_;
 };
 

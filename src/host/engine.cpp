@@ -129,10 +129,12 @@ void Engine::Run()
 {
     Window& window = *parts_->window;
     while (!isQuitting()) {
+        parts_->outside.watchdog.Beat();
         window.HandleEvents();
         const float seconds = window.WaitForFrame();
         if (!paused_ && !isQuitting()) StepFrame(seconds);
     }
+    parts_->outside.watchdog.Stop();
     Quit();
 }
 

@@ -1,8 +1,10 @@
 #include "host/window.h"
 
+#include "host/clock.h"
 #include "host/data/preferences.h"
 #include "host/draw/painter.h"
 #include "host/engine.h"
+#include "host/outside/outside.h"
 #include "host/scene/input.h"
 
 #include <SDL.h>
@@ -52,7 +54,7 @@ void SetIcon(SDL_Window* window)
 
 } // namespace
 
-Window::Window(Engine& engine, const char* title) : engine_(engine)
+Window::Window(Engine& engine, const char* title) : engine_(engine), title_(title)
 {
     const Vec2i size = FirstSize(engine.options());
     renderer_ = Renderer::Window(title, size.x, size.y);
@@ -68,12 +70,25 @@ void Window::HandleEvents()
     SDL_Event event;
     if (engine_.isPaused() && SDL_WaitEventTimeout(&event, 100)) Handle(event);
     while (SDL_PollEvent(&event)) Handle(event);
+    ShowNotifications();
     if (resized_ && std::chrono::steady_clock::now() - *resized_ > kSettled) KeepPortrait();
     if (input().isTyping() != bool(SDL_IsTextInputActive())) {
         if (input().isTyping())
             SDL_StartTextInput();
         else
             SDL_StopTextInput();
+    }
+}
+
+void Window::ShowNotifications()
+{
+    SDL_Window* const window = renderer_->window();
+    if (!engine_.isPaused()) {
+        if (std::exchange(showsNotification_, false)) SDL_SetWindowTitle(window, title_.c_str());
+    } else if (const std::optional<Notification> due = outside().notifications.TakeDue(clock().utcNow())) {
+        showsNotification_ = true;
+        SDL_SetWindowTitle(window, (title_ + ": " + due->title).c_str());
+        SDL_FlashWindow(window, SDL_FLASH_UNTIL_FOCUSED);
     }
 }
 

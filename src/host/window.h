@@ -26,9 +26,12 @@ private:
 
     void Handle(const SDL_Event& event);
     Vec2 toPixels(int x, int y) const;
+    void ShowNotifications();
     void KeepPortrait();
 
     Engine& engine_;
+    std::string title_;
+    bool showsNotification_ = false; // in the title
     std::unique_ptr<Renderer> renderer_;
     Time lastFrame_;
     std::optional<Time> resized_; // when the player changed the shape

@@ -1,11 +1,25 @@
-// The account by which the player is known on all devices.
+// Sign-in: the game's one front to the hosted accounts, by which a player is known on all devices. What goes wrong is
+// logged and answered with false; the result carries no reason.
 #pragma once
+
+#include "host/outside/accounts.h"
 
 #include <string>
 
 class Contexts;
 
+enum class DeleteAccountResult : int32_t { Success, RequiresRecentLogin, Failure };
+
 bool HasUser();
 std::string UserId(); ///< empty when nobody is signed in
-/// False when that failed.
+
+/// Logs the new account in too.
+host::Task<bool> SignUpAsync(Contexts& contexts, std::string email, std::string password);
+host::Task<bool> LogInAsync(Contexts& contexts, std::string email, std::string password);
+host::Task<bool> SignInWithCredentialAsync(Contexts& contexts, host::Credential credential);
+host::Task<bool> SendPasswordResetEmailAsync(std::string email);
+host::Task<DeleteAccountResult> DeleteCurrentUserAsync(Contexts& contexts);
 bool LogOutCurrentUser(Contexts& contexts);
+
+/// Asks whether the account still exists. Unlike the others it fails, also when nobody is signed in.
+host::Task<> EnsureSignedInAsync();

@@ -8,15 +8,15 @@
 #include "app/date_time_provider.h"
 #include "app/logging.h"
 #include "app/version.h"
-#include "backend/currency_exchange_service.h"
+#include "backend/currency_exchange.h"
 #include "host/clock.h"
 #include "host/data/preferences.h"
 #include "host/device.h"
 #include "host/log.h"
 #include "host/outside/outside.h"
 #include "platform/consent.h"
+#include "platform/remote_config.h"
 #include "platform/remote_config_data.h"
-#include "platform/remote_config_service.h"
 #include "savegame/records/savegame.h"
 #include "shop/prism_product.h"
 
@@ -33,6 +33,7 @@ const DateTime kNow = DateTime::Utc(2026, 3, 5, 12);
 struct TestRemoteConfig final : IRemoteConfigService {
     RemoteConfigData values;
     const RemoteConfigData& data() const override { return values; }
+    void SetFetchedConfig(const RemoteConfigData& fetched) override { values = fetched; }
 };
 
 struct TestExchange final : CurrencyExchangeService {
@@ -45,7 +46,7 @@ class Trackers : public testing::Test {
 protected:
     Trackers()
     {
-        outside_.analytics = host::EventClient(writer(analytics_));
+        outside_.analytics = host::AnalyticsClient(writer(analytics_));
         outside_.attribution = host::AttributionClient(writer(attribution_));
         outside_.social = host::SocialClient(writer(social_));
         outside_.social.Initialise([] {});

@@ -90,10 +90,7 @@ TEST_F(AppSystemsTest, ACountdownTellsHowFarItIs)
 TEST_F(AppSystemsTest, TheStoreOpensItsPage)
 {
     Rate();
-    host::device().platform = host::Platform::IPhone;
-    Rate();
-    ASSERT_EQ(host::device().openedUrls.size(), 2u);
-    EXPECT_EQ(host::device().openedUrls[0], "market://details?id=" + host::device().bundleId);
+    EXPECT_EQ(host::device().openedUrls, std::vector{"https://apps.example.com/details?id=" + host::device().bundleId});
 }
 
 } // namespace

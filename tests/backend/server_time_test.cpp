@@ -5,6 +5,7 @@
 #include "backend/backend_config.h"
 #include "backend/date_timers.h"
 #include "ecs/systems.h"
+#include "host/device.h"
 #include "savegame/records/savegame.h"
 #include "support/app_test.h"
 
@@ -21,6 +22,8 @@ protected:
         host::clock().SetUtcNow(DateTime::Utc(2026, 3, 1, 12));
         contexts.service.SetLoggingService(std::make_shared<LoggingService>(loggingConfig_));
         contexts.game.SetServerTimeConfig(&config);
+        contexts.game.SetBackendsConfig(&backends_);
+        contexts.app.SetSavegame(std::make_shared<Savegame>());
         contexts.game.SetGameSavegame(savegame);
         systems.Add<DateTimerFeature>(contexts);
         systems.Add<TimerFeature>(contexts);
@@ -70,10 +73,11 @@ protected:
                             .HardRefreshIntervalSeconds = 3600,
                             .ActiveEventChangedFetchDelaySeconds = 2};
     std::shared_ptr<VanguardsSavegame> savegame = std::make_shared<VanguardsSavegame>();
-    host::TimeServer& server = host::outside().timeServer;
+    TimeSpan& clockError = host::outside().deviceClockError;
 
 private:
     LoggingConfig loggingConfig_;
+    BackendsConfig backends_;
 };
 
 TEST_F(ServerTimeTest, CorrectsTheDevicesClock)
@@ -90,7 +94,7 @@ TEST_F(ServerTimeTest, CorrectsTheDevicesClock)
     for (const Case& c :
          {Case{300, true, 300}, {301, false, 0}, {-300, true, -601}, {-301, false, 0}, {0, true, 301}}) {
         SCOPED_TRACE(c.secondsAhead);
-        server.behindDevice = TimeSpan::Seconds(c.secondsAhead + (c.secondsAhead < 0 ? -0.9 : 0.9)); // cut off
+        clockError = TimeSpan::Seconds(c.secondsAhead + (c.secondsAhead < 0 ? -0.9 : 0.9)); // cut off
         BeAway({});
         EXPECT_EQ(isReliable(), c.isInSync);
         EXPECT_EQ(DateTimeProvider::UtcNow(), host::clock().utcNow() - TimeSpan::Seconds(c.secondsAhead));
@@ -130,12 +134,12 @@ TEST_F(ServerTimeTest, AsksAgainWhenTheAnswerMayHaveChanged)
 TEST_F(ServerTimeTest, NoNewDayWithoutServerTime)
 {
     GameEntity& daily = AddDaily();
-    server.isReachable = false;
+    host::device().SetReachability(host::Reachability::None);
     Begin();
     EXPECT_TRUE(contexts.game.isOfflineError());
     EXPECT_FALSE(contexts.game.playerOnline() || isReliable() || TakeNewDay(daily));
 
-    server.isReachable = true;
+    host::device().SetReachability(host::Reachability::Lan);
     Run(2.5f);
     EXPECT_FALSE(isReliable());
     Run(1);
@@ -143,12 +147,12 @@ TEST_F(ServerTimeTest, NoNewDayWithoutServerTime)
     EXPECT_FALSE(contexts.game.isOfflineError());
 
     // Tomorrow, says the device.
-    server.behindDevice = TimeSpan::Days(1);
+    clockError = TimeSpan::Days(1);
     BeAway(TimeSpan::Days(1));
     EXPECT_FALSE(isReliable() || TakeNewDay(daily));
     EXPECT_EQ(DateTimeProvider::Now().date(), DateTime(2026, 3, 1));
 
-    server.behindDevice = {};
+    clockError = {};
     BeAway({});
     EXPECT_TRUE(TakeNewDay(daily));
 }

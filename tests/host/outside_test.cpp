@@ -121,7 +121,7 @@ TEST_F(OutsideTest, AccountsAnswerWithTheirCodesAndOutliveARestart)
     EXPECT_EQ(accounts.currentUser().value().Id, id);
     accounts.SignOut();
     EXPECT_FALSE(accounts.currentUser());
-    EXPECT_EQ(phone.codeOf(accounts.SignInWith("games", "ann")), 0);
+    EXPECT_EQ(phone.codeOf(accounts.SignInWith({"games", "ann"})), 0);
     EXPECT_NE(accounts.currentUser().value().Id, id);
     phone.clock.SetUtcNow(DateTime::Utc(2026, 1, 2));
     EXPECT_EQ(phone.codeOf(accounts.Delete()), AccountError::RecentLoginNeeded);

@@ -8,8 +8,8 @@
 #include "ecs/contexts.h"
 #include "host/log.h"
 #include "host/outside/outside.h"
+#include "platform/remote_config.h"
 #include "platform/remote_config_data.h"
-#include "platform/remote_config_service.h"
 #include "savegame/records/savegame.h"
 
 #include <deque>

@@ -10,8 +10,8 @@
 #include "host/log.h"
 #include "host/outside/outside.h"
 #include "platform/consent.h"
+#include "platform/remote_config.h"
 #include "platform/remote_config_data.h"
-#include "platform/remote_config_service.h"
 #include "shop/prism_product.h"
 
 using host::EventParameters;

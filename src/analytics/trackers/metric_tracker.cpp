@@ -6,7 +6,7 @@
 #include "analytics/trackers/trackers.h"
 #include "app/date_time_provider.h"
 #include "app/logging.h"
-#include "backend/currency_exchange_service.h"
+#include "backend/currency_exchange.h"
 #include "ecs/contexts.h"
 #include "shop/prism_product.h"
 

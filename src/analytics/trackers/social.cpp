@@ -7,8 +7,8 @@
 #include "host/log.h"
 #include "host/outside/outside.h"
 #include "platform/consent.h"
+#include "platform/remote_config.h"
 #include "platform/remote_config_data.h"
-#include "platform/remote_config_service.h"
 #include "savegame/records/savegame.h"
 
 namespace {

@@ -6,7 +6,8 @@
 #include "host/data/preferences.h"
 #include "host/data/record.h"
 #include "host/device.h"
-#include "host/log.h"
+#include "host/language/format.h"
+#include "host/outside/outbox.h"
 
 #include <openssl/crypto.h>
 #include <openssl/evp.h>
@@ -22,8 +23,24 @@ struct Account {
     std::string Id;
     std::string Salt; // as is the hash: Base64
     std::string PasswordHash;
-    void Describe(Fields& f) { f("Id", Id)("Salt", Salt)("PasswordHash", PasswordHash); }
+    std::string OneTimeHash = {}; // of the password in the last letter, until it is used
+    void Describe(Fields& f)
+    {
+        f("Id", Id)("Salt", Salt)("PasswordHash", PasswordHash)("OneTimeHash", OneTimeHash, "");
+    }
 };
+
+Account newAccount() { return {newGuid(), toBase64(secretBytes(16)), {}}; }
+
+AccountUser userOf(const Account& account, std::optional<std::string> email)
+{
+    return {account.Id, std::move(email), false, account.Id + "." + toHex(sha256("token " + account.Salt))};
+}
+
+bool isSameHash(const std::string& a, const std::string& b)
+{
+    return a.size() == b.size() && CRYPTO_memcmp(a.data(), b.data(), a.size()) == 0;
+}
 
 std::string hashOf(std::string_view password, std::string_view salt)
 {
@@ -57,7 +74,7 @@ std::optional<Account> read(const std::filesystem::path& file)
 
 } // namespace
 
-void AccountUser::Describe(Fields& f) { f("Id", Id)("Email", Email)("IsAnonymous", IsAnonymous); }
+void AccountUser::Describe(Fields& f) { f("Id", Id)("Email", Email)("IsAnonymous", IsAnonymous)("IdToken", IdToken); }
 
 std::filesystem::path Accounts::fileOf(std::string_view login) const
 {
@@ -85,10 +102,10 @@ Task<> Accounts::Create(std::string email, std::string password)
     CheckNetwork();
     if (!isAddress(email)) throw AccountError(AccountError::InvalidAddress);
     if (read(fileOf(email))) throw AccountError(AccountError::AddressTaken);
-    const std::string salt = toBase64(secretBytes(16));
-    const Account account{newGuid(), salt, hashOf(password, salt)};
+    Account account = newAccount();
+    account.PasswordHash = hashOf(password, account.Salt);
     WriteFile(fileOf(email), toJson(account));
-    Enter({account.Id, email});
+    Enter(userOf(account, email));
 }
 
 Task<> Accounts::SignIn(std::string email, std::string password)
@@ -96,35 +113,42 @@ Task<> Accounts::SignIn(std::string email, std::string password)
     co_await nextFrame();
     CheckNetwork();
     if (!isAddress(email)) throw AccountError(AccountError::InvalidAddress);
-    const std::optional<Account> account = read(fileOf(email));
+    std::optional<Account> account = read(fileOf(email));
     if (!account) throw AccountError(AccountError::NoSuchUser);
     const std::string hash = hashOf(password, account->Salt);
-    if (hash.size() != account->PasswordHash.size() ||
-        CRYPTO_memcmp(hash.data(), account->PasswordHash.data(), hash.size()) != 0)
+    if (isSameHash(hash, account->OneTimeHash)) {
+        account->OneTimeHash.clear();
+        WriteFile(fileOf(email), toJson(*account));
+    } else if (!isSameHash(hash, account->PasswordHash)) {
         throw AccountError(AccountError::WrongPassword);
-    Enter({account->Id, email});
+    }
+    Enter(userOf(*account, email));
 }
 
-Task<> Accounts::SignInWith(std::string provider, std::string userId)
+Task<> Accounts::SignInWith(Credential credential)
 {
     co_await nextFrame();
     CheckNetwork();
-    const std::filesystem::path file = fileOf(provider + ":" + userId);
+    const std::string profile = credential.token.substr(0, credential.token.find('.'));
+    const std::string binding = credential.rawNonce.empty() ? "" : "." + toHex(sha256(credential.rawNonce));
+    if (profile.empty() || credential.token != profile + binding) throw AccountError(AccountError::InvalidCredential);
+    const std::filesystem::path file = fileOf(credential.provider + ":" + profile);
     std::optional<Account> account = read(file);
-    if (!account) {
-        account = Account{newGuid(), {}, {}};
-        WriteFile(file, toJson(*account));
-    }
-    Enter({account->Id, {}});
+    if (!account) WriteFile(file, toJson(account.emplace(newAccount())));
+    Enter(userOf(*account, {}));
 }
 
-Task<> Accounts::SendPasswordReset(std::string email)
+Task<> Accounts::SendPasswordReset(std::string email, std::string letter)
 {
     co_await nextFrame();
     CheckNetwork();
     if (!isAddress(email)) throw AccountError(AccountError::InvalidAddress);
-    if (!read(fileOf(email))) throw AccountError(AccountError::NoSuchUser);
-    log().Info("A password reset was asked for; local accounts send no mail");
+    std::optional<Account> account = read(fileOf(email));
+    if (!account) throw AccountError(AccountError::NoSuchUser);
+    const std::string password = toHex(secretBytes(8));
+    account->OneTimeHash = hashOf(password, account->Salt);
+    WriteFile(fileOf(email), toJson(*account));
+    outbox_.Post("password", email, format(letter, password));
 }
 
 Task<> Accounts::Reload()
@@ -143,6 +167,7 @@ Task<> Accounts::Delete()
     for (const auto& entry : std::filesystem::directory_iterator(folder_))
         if (const std::optional<Account> account = read(entry.path()); account && account->Id == user_->Id)
             std::filesystem::remove(entry.path());
+    if (onDeleted) onDeleted(user_->Id);
     SignOut();
 }
 

@@ -10,6 +10,7 @@ namespace host {
 
 struct AccountError : std::runtime_error {
     enum Code {
+        InvalidCredential = 4,
         Disabled = 5,
         AddressTaken = 8,
         RecentLoginNeeded = 9,
@@ -23,18 +24,27 @@ struct AccountError : std::runtime_error {
 };
 
 class Fields;
+class Outbox;
+
+/// A platform's word for its user (see profiles.h).
+struct Credential {
+    std::string provider;
+    std::string token;
+    std::string rawNonce = {}; ///< where the token is bound to its hash
+};
 
 struct AccountUser {
     std::string Id;
     std::optional<std::string> Email;
     bool IsAnonymous = false;
+    std::string IdToken = {}; ///< proves him to the backend: a secret
     void Describe(Fields& fields);
 };
 
 /// The local ones lie in a folder that several devices may share. The device remembers who is signed in.
 class Accounts {
 public:
-    explicit Accounts(std::filesystem::path folder) : folder_(std::move(folder)) {}
+    Accounts(std::filesystem::path folder, const Outbox& outbox) : folder_(std::move(folder)), outbox_(outbox) {}
 
     const std::optional<AccountUser>& currentUser();
 
@@ -42,17 +52,23 @@ public:
     Task<> Create(std::string email, std::string password); ///< signs in too
     Task<> SignIn(std::string email, std::string password);
     /// As somebody whom a platform vouches for; his account begins with the first time.
-    Task<> SignInWith(std::string provider, std::string userId);
-    Task<> SendPasswordReset(std::string email);
+    Task<> SignInWith(Credential credential);
+    /// Posts the letter, with a password that is valid once in place of its "{0}". The old one stays valid: anybody may
+    /// ask for a reset.
+    Task<> SendPasswordReset(std::string email, std::string letter);
     Task<> Reload();
     Task<> Delete(); ///< only soon after signing in
     void SignOut();
+
+    std::function<void()> beforeLeaving; ///< for the game to call while the user's token still counts
+    std::function<void(const std::string& userId)> onDeleted;
 
 private:
     std::filesystem::path fileOf(std::string_view login) const;
     void Enter(AccountUser user);
 
     std::filesystem::path folder_;
+    const Outbox& outbox_;
     std::optional<AccountUser> user_;
     bool isKnown_ = false; // whether user_ was read
     DateTime signedInAt_;

@@ -3,6 +3,7 @@
 #include "host/data/files.h"
 #include "host/data/record.h"
 #include "host/device.h"
+#include "host/engine.h"
 #include "host/outside/accounts.h"
 
 namespace host {
@@ -48,8 +49,16 @@ Task<> Documents::Write(std::string path, std::string json)
     fileWriter().Write(file, std::move(json), [written](const std::exception_ptr& error) {
         error ? written.Fail(error) : written.Complete();
     });
+    if (Engine::exists() && engine().options().headless) fileWriter().Wait(); // its frames would outrun the disk
     auto done = written.task();
     co_await done;
+}
+
+void Documents::Forget(const std::string& userId)
+{
+    fileWriter().Wait(); // an upload on its way would bring the savegame back
+    for (const char* collection : {"SaveGames", "ActiveSyncs"})
+        std::filesystem::remove(folder_ / collection / (userId + ".json"));
 }
 
 } // namespace host

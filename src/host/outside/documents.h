@@ -24,6 +24,8 @@ public:
     // Tasks fail with a DocumentError.
     Task<std::optional<std::string>> Read(std::string path); ///< nothing when there is no such document
     Task<> Write(std::string path, std::string json);        ///< replaces the whole
+    /// All of a user whose account is gone.
+    void Forget(const std::string& userId);
 
 private:
     std::filesystem::path fileOf(const std::string& path);

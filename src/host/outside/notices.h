@@ -19,7 +19,7 @@ struct Notification {
     DateTime fireTime;
 };
 
-/// The local ones are only kept: a desktop has no place for them.
+/// The local ones show in the title of the minimised window.
 class Notifications {
 public:
     enum class Permission { NotAsked = 0, Allowed = 1, Denied = 2, DeniedForever = 3 };
@@ -42,10 +42,20 @@ public:
 
     bool areEnabled() const { return permission != Permission::Denied; }
     Task<> AskPermission();
+    /// A desktop has no page for it: who asks for the page has said yes.
+    void OpenSettings() { permission = Permission::Allowed; }
+
+    /// The next one whose time has come.
+    std::optional<Notification> TakeDue(const DateTime& utcNow);
 
     std::vector<Channel> channels;
     std::vector<Scheduled> scheduled;
     Permission permission = Permission::NotAsked;
+};
+
+/// Push messages from a server. The local one hands out the token that names this device, and never receives any.
+struct Messaging {
+    Task<> Start(std::function<void(std::string token)> onToken);
 };
 
 /// Preset patterns from 0 to 8; -1 is none. Whoever has something that vibrates sets `play`.

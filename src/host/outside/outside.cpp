@@ -14,10 +14,12 @@ Outside::Outside(const std::filesystem::path& data, bool debugBuild, std::filesy
       social(writer("social")),
       gameplay(writer("gameplay")),
       remoteConfig(cloud_ / "remote_config.json"),
-      accounts(cloud_ / "accounts"),
+      outbox(data / "outbox"),
+      accounts(cloud_ / "accounts", outbox),
       documents(cloud_, accounts),
       store(cloud_ / "purchases.json")
 {
+    accounts.onDeleted = [this](const std::string& userId) { documents.Forget(userId); };
     if (debugBuild) events_.open(data / "events.txt");
 }
 
@@ -36,10 +38,10 @@ Task<> Outside::Initialise(std::string environment)
     log().Info("Online services are ready: " + environment);
 }
 
-Task<> Notifications::AskPermission()
+Task<std::optional<std::string>> Outside::CheckDependencies()
 {
     co_await nextFrame();
-    if (permission == Permission::NotAsked) permission = Permission::Allowed;
+    co_return missingDependency;
 }
 
 } // namespace host

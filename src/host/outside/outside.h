@@ -6,9 +6,11 @@
 #include "host/outside/documents.h"
 #include "host/outside/market.h"
 #include "host/outside/notices.h"
+#include "host/outside/outbox.h"
+#include "host/outside/profiles.h"
 #include "host/outside/remote_config.h"
 #include "host/outside/telemetry.h"
-#include "host/outside/time_server.h"
+#include "host/outside/watchdog.h"
 #include "host/service.h"
 
 #include <fstream>
@@ -23,6 +25,14 @@ public:
 
     /// The company's own account of who plays. The game doesn't use the result.
     Task<> Initialise(std::string environment);
+    /// What the cloud provider's services lack on this device, if anything.
+    Task<std::optional<std::string>> CheckDependencies();
+
+    const std::filesystem::path& cloudFolder() const { return cloud_; }
+
+    // For tests
+    TimeSpan deviceClockError; ///< how far the device's clock is ahead of the servers'
+    std::optional<std::string> missingDependency;
 
 private:
     EventClient::Write writer(std::string name);
@@ -31,18 +41,21 @@ private:
 
 public:
     CrashReporter crashReporter;
-    EventClient analytics;
+    Watchdog watchdog;
+    AnalyticsClient analytics;
     AttributionClient attribution;
     SocialClient social;
     EventClient gameplay;
     ConsentPlatform consent;
     RemoteConfig remoteConfig;
-    TimeServer timeServer;
+    Outbox outbox;
+    Profiles profiles;
     Accounts accounts;
     Documents documents;
     Store store;
     Ads ads;
     Notifications notifications;
+    Messaging messaging;
     Haptics haptics;
 };
 

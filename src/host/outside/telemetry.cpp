@@ -1,7 +1,9 @@
 #include "host/outside/telemetry.h"
 
+#include "host/data/crypto.h"
 #include "host/data/date_time.h"
 #include "host/data/files.h"
+#include "host/device.h"
 #include "host/log.h"
 
 #include <charconv>
@@ -28,8 +30,15 @@ std::string textOf(const EventValue& value)
 
 } // namespace
 
+void CrashReporter::SetKey(const std::string& key, std::string value)
+{
+    const std::lock_guard lock(mutex_);
+    keys_[key] = std::move(value);
+}
+
 void CrashReporter::Log(std::string_view line)
 {
+    const std::lock_guard lock(mutex_);
     if (lines_.size() == kLines) lines_.pop_front();
     lines_.emplace_back(line);
 }
@@ -37,6 +46,7 @@ void CrashReporter::Log(std::string_view line)
 void CrashReporter::Report(const std::exception& error)
 {
     if (file_.empty()) return;
+    const std::lock_guard lock(mutex_);
     std::error_code none;
     const bool isFull = std::filesystem::file_size(file_, none) > kFileSize && !none;
     std::ofstream file(file_, isFull ? std::ios::trunc : std::ios::app);
@@ -57,6 +67,12 @@ void EventClient::LogEvent(std::string_view name, const EventParameters& paramet
 void EventClient::SetUserProperty(std::string_view name, std::string_view value)
 {
     if (write_) write_("user " + std::string(name) + "=\"" + std::string(value) + '"');
+}
+
+Task<std::string> AnalyticsClient::GetInstanceId()
+{
+    co_await nextFrame();
+    co_return toHex(sha256("analytics " + device().uniqueId)).substr(0, 32);
 }
 
 } // namespace host

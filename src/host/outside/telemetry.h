@@ -1,6 +1,8 @@
 // What the game reports about itself: to a crash reporter and to the services that count events.
 #pragma once
 
+#include "host/scene/task.h"
+
 #include <cstdint>
 #include <deque>
 #include <filesystem>
@@ -14,18 +16,19 @@
 
 namespace host {
 
-/// Keeps the reports in a file beside the savegame, for whoever asks a player about a crash.
+/// Keeps the reports in a file beside the savegame, for whoever asks a player about a crash. Any thread may report.
 class CrashReporter {
 public:
     explicit CrashReporter(std::filesystem::path file = {}) : file_(std::move(file)) {}
 
     void Log(std::string_view line); ///< the latest ones go with the next report
-    void SetKey(const std::string& key, std::string value) { keys_[key] = std::move(value); }
+    void SetKey(const std::string& key, std::string value);
     void SetUserId(std::string id) { SetKey("User", std::move(id)); }
     void Report(const std::exception& error); ///< that the game survived
 
 private:
     std::filesystem::path file_;
+    std::mutex mutex_;
     std::deque<std::string> lines_;
     std::map<std::string, std::string> keys_;
 };
@@ -45,6 +48,20 @@ public:
 
 private:
     Write write_;
+};
+
+/// One that knows installations and users, and what they have consented to.
+class AnalyticsClient final : public EventClient {
+public:
+    using EventClient::EventClient;
+
+    void SetUserId(std::string_view id) { SetUserProperty("user_id", id); }
+    void SetCollectionEnabled(bool isEnabled) { SetUserProperty("collection", isEnabled ? "on" : "off"); }
+    /// For storing, using and personalising what has to do with ads.
+    void SetAdConsent(bool isGranted) { SetUserProperty("ad_consent", isGranted ? "granted" : "denied"); }
+    /// The address never leaves the device, nor is it written down.
+    void MeasureConversionOnDevice(std::string_view) { LogEvent("on_device_conversion"); }
+    Task<std::string> GetInstanceId(); ///< of this installation
 };
 
 /// One that also finds out where players come from.

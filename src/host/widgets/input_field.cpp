@@ -61,7 +61,9 @@ void InputField::OnKey(const Key& key)
     if (!active_) return;
     if (key.name == "Return") {
         submitted_.Raise();
-        input().Select(nullptr);
+        if (active_) input().Select(nullptr); // unless a listener has moved on to another field
+    } else if (key.name == "Tab") {
+        tabbed_.Raise();
     } else if (key.name == "Escape") {
         input().Select(nullptr);
     } else if (key.name == "Backspace") {
@@ -85,6 +87,11 @@ void InputField::Replace(size_t begin, size_t end, std::string_view text)
 {
     std::string line(text); // what is pasted may have several
     std::erase_if(line, [](char c) { return uint8_t(c) < ' '; });
+    const auto characters = [](const std::string& bytes) {
+        return std::ranges::count_if(bytes, std::not_fn(isContinued));
+    };
+    ptrdiff_t room = maxLength_ - characters(text_);
+    line.erase(std::ranges::find_if(line, [&](char c) { return !isContinued(c) && room-- <= 0; }), line.end());
     if (begin == end && line.empty()) return;
     text_.replace(begin, end - begin, line);
     cursor_ = begin + line.size();
@@ -137,7 +144,7 @@ void InputField::Draw(Painter& painter)
 void InputField::Describe(Fields& fields)
 {
     Graphic::Describe(fields);
-    fields("Password", isPassword_);
+    fields("Password", isPassword_)("MaxLength", maxLength_);
 }
 
 HOST_BEHAVIOUR(InputField);

@@ -22,6 +22,7 @@ public:
     // What the player does
     Event<>& changed() { return changed_; }
     Event<>& submitted() { return submitted_; } ///< with the return key; then writing ends, too
+    Event<>& tabbed() { return tabbed_; }
     Event<>& ended() { return ended_; }
 
     void Draw(Painter& painter) override;
@@ -47,10 +48,12 @@ private:
     std::string text_;
     size_t cursor_ = 0; // byte
     bool isPassword_ = false;
+    int32_t maxLength_ = 1000; // characters
     bool active_ = false;
     float blink_ = 0; // seconds since the cursor was moved
     Event<> changed_;
     Event<> submitted_;
+    Event<> tabbed_;
     Event<> ended_;
 };
 

@@ -1,5 +1,6 @@
 #include "host/outside/outside.h"
 #include "pilot/commands.h"
+#include "platform/account/operations.h"
 #include "platform/consent_view.h"
 
 namespace {
@@ -12,8 +13,19 @@ void AskForConsent(Contexts&, const Arguments& words)
     platform.ShowLayer(isFirst, !isFirst, [](const auto&) {});
 }
 
+void SignIn(Contexts& contexts, const Arguments& words)
+{
+    if (HasUser()) return;
+    host::Profiles& profiles = host::outside().profiles;
+    const auto ask = std::exchange(profiles.ask, [](int, const auto& answer) { answer(true); });
+    SignInWithProvider(contexts,
+                       words.size() > 0 && words.integer(0, 1, 2) == 2 ? AuthProvider::Games : AuthProvider::Library)
+        .Then([&profiles, ask](const auto&) { profiles.ask = ask; });
+}
+
 const SetupCommands kPlatformCommands{
     {"consent first|second", "shows that page, which a headless game skips", AskForConsent},
+    {"signin [PROFILE]", "with local profile 1 or 2, and cloud save on; takes a few frames", SignIn},
 };
 
 } // namespace

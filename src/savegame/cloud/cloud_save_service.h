@@ -53,7 +53,12 @@ public:
     void DisableCloudSave();
     /// For the account that is signed in. When both sides have progress, the better one stays, or the player chooses;
     /// the cloud's takes the local one's place at the next start. Fails when the cloud can't be reached.
-    host::Task<> EnableCloudSaveAsync() { return Enable(true); }
+    /// Whoever asks meanwhile awaits the same attempt.
+    host::Task<> EnableCloudSaveAsync()
+    {
+        if (!enabling_ || enabling_.isOver()) enabling_ = Enable(true);
+        return enabling_;
+    }
     host::Task<> UploadSavegameAsync() { return Upload(true); }
 
     /// Of the running game.
@@ -73,5 +78,6 @@ private:
 
     Contexts& contexts_;
     std::vector<std::function<void(bool)>> changed_;
+    host::Task<> enabling_;
     bool awaitsRestart_ = false; // the cloud's progress was chosen: the local one must not reach the cloud any more
 };

@@ -1,0 +1,87 @@
+#include "backend/inbox.h"
+
+#include "app/feature_names.h"
+#include "app/strings.h"
+#include "app/translate.h"
+#include "backend/service_helper.h"
+#include "currency/rewards/rewards.h"
+#include "ecs/bases.h"
+#include "host/log.h"
+#include "savegame/records/savegame.h"
+
+namespace {
+
+// Whatever a server sends must still fit on a screen, and into the savegame.
+constexpr size_t kMostMessages = 20; // the rest comes with the next start
+constexpr size_t kMostRewards = 12;
+constexpr size_t kLongestTitle = 60;
+constexpr size_t kLongestContent = 4000;
+
+/// The message waits in the savegame until it is closed, so that its rewards outlive an end of the game before that.
+void Deliver(Contexts& contexts, InboxMessage message)
+{
+    const auto info = std::make_shared<InfoMessagePopupData>();
+    info->Title = Truncate(message.Title, kLongestTitle);
+    info->Body = Truncate(message.Content, kLongestContent);
+    info->ButtonText = Translate(message.Rewards.empty() ? "General/OK" : "General/Collect");
+    info->DateTime = message.CreatedAt;
+
+    std::vector<GameEntityRef> rewards;
+    for (const Reward& text : message.Rewards) {
+        if (text.Amount < 0 || rewards.size() == kMostRewards) continue;
+        GameEntity* reward = CreateReward(contexts, text);
+        if (!reward) continue; // unreadable, or it has done its work at once and must not do it again
+        rewards.emplace_back(reward);
+        info->Rewards.push_back(text);
+    }
+    UiEntity& popup = contexts.ui.CreateEntity();
+    if (!rewards.empty()) {
+        GameEntity& owner = contexts.game.CreateEntity();
+        owner.AddRewards(std::move(rewards));
+        popup.AddGameEntityRef(owner);
+    }
+    popup.AddInfoMessage(info);
+
+    VanguardsSavegame& savegame = *contexts.game.gameSavegame();
+    savegame.MigrationsSaveGame.InfoMessagePopupData.push_back(info);
+    host::DateTimeOffset& last = savegame.InboxSavegame.LastReceivedMessageTime;
+    last = std::max(last, message.CreatedAt);
+    contexts.app.isSavegameWrite(true);
+}
+
+host::Task<> FetchInbox(Contexts& contexts)
+{
+    GameEntity& feature = contexts.game.CreateEntity();
+    feature.AddFeature(Features::Inbox);
+    feature.isPending(true);
+    host::log().Info("Requesting new messages from inbox backend...");
+    const GetNewMessagesRequest request{contexts.game.gameSavegame()->InboxSavegame.LastReceivedMessageTime};
+    auto answer = ServiceHelper::PostToBackend<GetInboxResponse>(contexts, "Inbox/GetNewMessages", request);
+    std::vector<InboxMessage> messages;
+    try {
+        messages = std::move((co_await answer).Messages);
+        host::log().Info(host::format("Received {0} new messages from inbox backend.", messages.size()));
+    } catch (const std::exception& error) {
+        host::log().Warning("Failed to get new messages: " + host::Log::fullText(error));
+    }
+    feature.isPending(false);
+    if (messages.size() > kMostMessages) {
+        std::ranges::stable_sort(messages, {}, &InboxMessage::CreatedAt);
+        messages.resize(kMostMessages);
+    }
+    for (InboxMessage& message : messages) Deliver(contexts, std::move(message));
+}
+
+/// The provider may have started before the game's features were made.
+struct InboxFeatureInitializeSystem final : AppReaction, ecs::InitializeSystem {
+    explicit InboxFeatureInitializeSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::FirebaseInit())) {}
+    void Initialize() override { Execute({}); }
+    void Execute(AppEntities) override
+    {
+        if (app.isFirebaseInit() && !game.GetEntityWithFeature(Features::Inbox)) FetchInbox(contexts);
+    }
+};
+
+} // namespace
+
+InboxFeature::InboxFeature(Contexts& contexts) { Add<InboxFeatureInitializeSystem>(contexts); }

@@ -1,0 +1,121 @@
+#include "backend/info_messages.h"
+
+#include "app/threads.h"
+#include "app/translate.h"
+#include "currency/rewards/reward_rules.h"
+#include "ecs/bases.h"
+#include "host/scene/template.h"
+#include "host/widgets/scroll_view.h"
+#include "host/widgets/text.h"
+#include "savegame/records/savegame.h"
+#include "ui/button.h"
+#include "ui/prefabs.h"
+#include "ui/view.h"
+
+namespace {
+
+std::vector<GameEntity*> rewardsOf(const GameEntity* owner)
+{
+    std::vector<GameEntity*> rewards;
+    if (!owner || !owner->hasRewards()) return rewards;
+    for (const GameEntityRef& reference : owner->rewards())
+        if (GameEntity* reward = reference.get()) rewards.push_back(reward);
+    return rewards;
+}
+
+GameEntity* ownerOfRewards(const UiEntity& message)
+{
+    return message.hasGameEntityRef() ? message.gameEntityRef().get() : nullptr;
+}
+
+struct ShowNextInfoMessagePopupSystem final : UiReaction {
+    explicit ShowNextInfoMessagePopupSystem(Contexts& all)
+        : UiReaction(all, Gained(UiMatcher::InfoMessage()), Lost(UiMatcher::Open()))
+    {}
+    void Execute(UiEntities) override
+    {
+        UiEntity* next = nullptr;
+        for (UiEntity& message : messages_) {
+            if (message.isOpen()) return;
+            if (message.hasPrefabId() || message.isDestroyed()) continue; // closed, and fading
+            if (!next || message.creationIndex() < next->creationIndex()) next = &message;
+        }
+        if (!next) return;
+        AddPrefab(*next, "MessagePopupUiView");
+        next->isOpen(true);
+    }
+    ecs::Group<UiEntity>& messages_ = ui.GetGroup(UiMatcher::InfoMessage());
+};
+
+struct ClaimAndRemoveClosedInfoMessagesSystem final : UiReaction {
+    explicit ClaimAndRemoveClosedInfoMessagesSystem(Contexts& all) : UiReaction(all, Lost(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& entity) const override { return entity.hasInfoMessage(); }
+    void Execute(UiEntities closed) override
+    {
+        for (UiEntity* message : closed) {
+            GameEntity* owner = ownerOfRewards(*message);
+            for (GameEntity* reward : rewardsOf(owner)) reward->isClaim(true);
+            if (owner) owner->isDestroyed(true);
+            std::erase(game.gameSavegame()->MigrationsSaveGame.InfoMessagePopupData, message->infoMessage());
+        }
+        // Some rewards are granted only in the next frame: the message must not leave the disk without them.
+        app.mainThreadDispatcher()->Enqueue([&app = app] { app.isSavegameWrite(true); });
+    }
+};
+
+class MessagePopupUiView final : public UiPrismView {
+    static constexpr float kLowestText = 200, kHighestText = 620; // beyond that it scrolls
+
+    void Setup() override
+    {
+        if (!entity().hasInfoMessage()) return void(entity().isDestroyed(true));
+        const InfoMessagePopupData& info = *entity().infoMessage();
+        title_->SetPlainText(info.Title);
+        // What has a date came by post, and a stranger's text is never markup.
+        info.DateTime ? message_->SetPlainText(info.Body) : message_->SetText(info.Body);
+        date_->object().SetActive(info.DateTime.has_value());
+        if (info.DateTime) date_->SetText(info.DateTime->clock().text("dd.MM.yyyy"));
+        closeLabel_->SetText(info.ButtonText);
+
+        const float width = page_->object().size().x;
+        page_->object().SetSize({width, std::clamp(message_->preferredSize(width).y, kLowestText, kHighestText)});
+
+        for (GameEntity* reward : rewardsOf(ownerOfRewards(entity()))) {
+            if (reward->hasRewardType()) AddLine(*reward);
+            for (GameEntity* part : rewardsOf(reward)) AddLine(*part);
+        }
+        rewards_->SetActive(!lines_->children().empty());
+    }
+
+    void AddLine(GameEntity& reward)
+    {
+        if (reward.hasRewardType() && reward.rewardType() == RewardType::Currency) reward.isParticlesSpawn(true);
+        host::Instantiate(*host::findTemplate("MessageRewardEntry"), lines_.get())
+            .find<host::Text>()
+            ->SetText(FormatRewardString(reward));
+    }
+
+    host::Child<host::Text> title_{*this, "Ribbon/Title"};
+    host::Child<host::Text> date_{*this, "Date"};
+    host::Child<host::ScrollView> page_{*this, "Page"};
+    host::Child<host::Text> message_{*this, "Page/Content"};
+    host::Child<host::Object> rewards_{*this, "Rewards"};
+    host::Child<host::Object> lines_{*this, "RewardsParent"};
+    host::Child<host::Text> closeLabel_{*this, "CloseButton/Label"};
+};
+
+HOST_BEHAVIOUR(MessagePopupUiView);
+
+} // namespace
+
+void ShowInfoMessage(Contexts& contexts, std::string title, std::string body)
+{
+    contexts.ui.CreateEntity().AddInfoMessage(std::make_shared<InfoMessagePopupData>(
+        InfoMessagePopupData{std::move(title), std::move(body), Translate("General/OK"), {}, {}}));
+}
+
+InfoMessageFeature::InfoMessageFeature(Contexts& contexts)
+{
+    Add<ShowNextInfoMessagePopupSystem>(contexts);
+    Add<ClaimAndRemoveClosedInfoMessagesSystem>(contexts);
+}

@@ -1,0 +1,57 @@
+#include "backend/leaderboards/leaderboards.h"
+
+#include "backend/leaderboards/leaderboards_service.h"
+#include "ecs/bases.h"
+#include "host/outside/outside.h"
+#include "savegame/records/savegame.h"
+
+namespace {
+
+struct LeaderboardsServiceInitializeSystem final : SetupSystem, ecs::TearDownSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        const auto service = std::make_shared<LeaderboardsService>(contexts);
+        contexts.service.ReplaceLeaderboardsService(service);
+        host::outside().accounts.beforeLeaving = [&app = app, service] {
+            if (app.hasFcmToken() && !app.fcmToken().empty()) service->RemoveNotificationToken();
+        };
+    }
+    void TearDown() override
+    {
+        host::outside().accounts.beforeLeaving = nullptr;
+        if (contexts.service.hasLeaderboardsService()) contexts.service.leaderboardsService()->Dispose();
+    }
+};
+
+/// A division belongs to the account: whoever signs in next joins anew.
+struct RemoveLeaderboardIdOnLogoutSystem final : AppReaction {
+    explicit RemoveLeaderboardIdOnLogoutSystem(Contexts& all) : AppReaction(all, Lost(AppMatcher::LoggedIn())) {}
+    void Execute(AppEntities) override
+    {
+        for (const auto& event : game.gameSavegame()->EventsSavegame.ActiveEvents)
+            if (event->LeaderBoardSavegame && !event->LeaderBoardSavegame->LeaderboardId.empty())
+                event->LeaderBoardSavegame = nullptr;
+    }
+};
+
+/// Also after a sign-in: the backend keeps the token by account.
+struct UpdateNotificationTokenOnTokenReceivedSystem final : AppReaction {
+    explicit UpdateNotificationTokenOnTokenReceivedSystem(Contexts& all)
+        : AppReaction(all, Gained(AppMatcher::FcmToken()), Gained(AppMatcher::LoggedIn()))
+    {}
+    bool Accepts(const AppEntity&) const override { return app.hasFcmToken(); }
+    void Execute(AppEntities) override
+    {
+        contexts.service.leaderboardsService()->UpdateNotificationToken(app.fcmToken());
+    }
+};
+
+} // namespace
+
+LeaderboardsFeature::LeaderboardsFeature(Contexts& contexts)
+{
+    Add<LeaderboardsServiceInitializeSystem>(contexts);
+    Add<RemoveLeaderboardIdOnLogoutSystem>(contexts);
+    Add<UpdateNotificationTokenOnTokenReceivedSystem>(contexts);
+}

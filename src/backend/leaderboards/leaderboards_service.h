@@ -1,0 +1,86 @@
+// Leaderboards service: joins boards, uploads the player's scores and reads those of his division.
+#pragma once
+
+#include "app/logging.h"
+#include "backend/errors.h"
+#include "backend/leaderboards/scores.h"
+
+#include <map>
+
+/// The backend refuses for a reason of the leaderboards' own.
+struct LeaderboardException : std::runtime_error {
+    enum Reason {
+        NameBanned,
+        NameLengthInvalid,
+        DivisionHasEnded,
+        ParticipantNotInDivision,
+        UpdateRequiredToJoinLeaderboard,
+        LeaderboardHasAlreadyEnded,
+    };
+    LeaderboardException(Reason reason, const std::string& name) : runtime_error(name), reason(reason) {}
+    Reason reason;
+};
+
+/// contexts.service.leaderboardsService(). Its tasks log their failure and pass it on: a `NotFoundException` for a
+/// division that the backend doesn't know, a `LeaderboardException`, or any other of the transport.
+class LeaderboardsService {
+public:
+    static constexpr float TimeoutSeconds = 15;
+    /// Cancels itself after `TimeoutSeconds`.
+    static host::Cancellation Timeout();
+
+    explicit LeaderboardsService(Contexts& contexts);
+
+    /// Answers the id of the player's division.
+    host::Task<std::string> JoinLeaderboardAsync(std::string userId, LeaderboardInfo info,
+                                                 host::Cancellation cancellation = Timeout());
+    host::Task<> UpdateLeaderboardScoreAsync(std::string divisionId, ScoreData score,
+                                             host::Cancellation cancellation = Timeout());
+
+    // Both take the player's score along: the given one, or the one that waits for its upload.
+    host::Task<ScoreRows> GetTopLeaderboardScoresAsync(std::string divisionId, std::string userId,
+                                                       std::optional<int32_t> maxCount, std::optional<ScoreData> score,
+                                                       host::Cancellation cancellation = Timeout());
+    host::Task<ScoreRows> GetLeaderboardScoresAroundUserAsync(std::string divisionId, std::string userId,
+                                                              std::optional<int32_t> maxCount,
+                                                              std::optional<ScoreData> score,
+                                                              host::Cancellation cancellation = Timeout());
+    /// Those taken after `lastKnown`.
+    host::Task<ScoreSnapshots> GetSnapshotLeaderboardScoresAsync(std::string divisionId,
+                                                                 std::optional<host::DateTimeOffset> lastKnown,
+                                                                 std::optional<int32_t> maxCount,
+                                                                 host::Cancellation cancellation = Timeout());
+
+    /// Sent within five seconds, unless a newer one for that division takes its place. A failed upload is dropped.
+    void QueueLeaderboardScoreUpload(const std::string& divisionId, ScoreData score);
+    /// Takes it out of the queue.
+    std::optional<ScoreData> TryGetLatestQueuedScoreForDivision(const std::string& divisionId);
+
+    // Both do nothing while nobody is signed in.
+    void UpdateNotificationToken(std::string token);
+    void RemoveNotificationToken();
+
+    /// Nothing that is queued is sent any more.
+    void Dispose() { disposed_.Cancel(); }
+
+    /// The backend no longer knows this division, or the player in it.
+    std::function<void(const std::string& divisionId)> OnScoreUploadRejected;
+
+private:
+    struct Reading;
+
+    template <class Response, class Request>
+    host::Task<Response> Post(std::string action, Request request, host::Cancellation cancellation = {});
+    host::Task<ScoreRows> GetScores(const Reading& reading, std::string divisionId, std::string userId,
+                                    std::optional<int32_t> maxCount, std::optional<ScoreData> score,
+                                    host::Cancellation cancellation);
+    host::Task<> SendQueuedScores();
+    void ReportFailure(const std::string& divisionId, std::string_view notFound, std::string_view otherwise);
+    void ReportOutcome(const host::Task<struct OkResponse>& call, const char* done, const char* failed);
+
+    Contexts& contexts_;
+    ModuleLogger logger_;
+    std::map<std::string, ScoreData> queued_; // the newest of each division
+    host::Task<> sending_;
+    host::Cancellation disposed_;
+};

@@ -1,0 +1,133 @@
+#include "backend/player.h"
+
+#include "app/strings.h"
+#include "ecs/bases.h"
+#include "host/device.h"
+#include "host/widgets/input_field.h"
+#include "savegame/records/savegame.h"
+#include "ui/button.h"
+#include "ui/view.h"
+
+namespace {
+
+constexpr size_t kLongestPlayerName = 9;
+
+struct NameFilterConfig {
+    std::vector<std::string> BadParts; ///< wherever they stand
+    std::vector<std::string> BadWords; ///< only on their own: harmless names contain them
+    std::vector<std::string> DomainEndings;
+    int32_t MostPunctuation = 0;
+
+    void Describe(host::Fields& f)
+    {
+        f("BadParts", BadParts)("BadWords", BadWords)("DomainEndings", DomainEndings);
+        f("MostPunctuation", MostPunctuation);
+    }
+};
+
+/// In lower case, with digits and signs read as the letters that they imitate, and a blank for any other sign.
+std::string spelledOut(std::string_view name)
+{
+    constexpr std::string_view kSigns = "013457@$!", kLetters = "oieastasi";
+    std::string text = ToLower(name);
+    for (char& c : text) {
+        if (const size_t sign = kSigns.find(c); sign != kSigns.npos) c = kLetters[sign];
+        if (uint8_t(c) < 0x80 && !std::islower(c)) c = ' ';
+    }
+    return text;
+}
+
+bool isOffensive(std::string_view name)
+{
+    const NameFilterConfig& filter = *host::loadConfig<NameFilterConfig>("NameFilterConfig");
+    const auto holdsAny = [](const std::string& text, const auto& parts, const char* before, const char* after) {
+        return std::ranges::any_of(parts,
+                                   [&](const auto& part) { return text.find(before + part + after) != text.npos; });
+    };
+    const std::string words = " " + spelledOut(name) + " ";
+    std::string letters = words, address = ToLower(name) + " ";
+    std::erase(letters, ' ');
+    std::ranges::replace(address, '/', ' ');
+    return holdsAny(letters, filter.BadParts, "", "") || holdsAny(words, filter.BadWords, " ", " ") ||
+           holdsAny(address, filter.DomainEndings, ".", " ") ||
+           std::ranges::count_if(name, [](uint8_t c) { return std::ispunct(c); }) > filter.MostPunctuation;
+}
+
+struct PlayerNameSystem final : GameReaction, ecs::InitializeSystem {
+    explicit PlayerNameSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::PlayerName())) {}
+    void Initialize() override { game.ReplacePlayerName(game.gameSavegame()->PlayerSavegame.PlayerName); }
+    void Execute(GameEntities) override { game.gameSavegame()->PlayerSavegame.PlayerName = game.playerName(); }
+};
+
+struct PlayerOnlineCheckSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override { game.ReplacePlayerOnline(host::device().reachability() != host::Reachability::None); }
+};
+
+/// Has no OK: the name counts when the player stops writing. One that is refused gives way to the old one.
+class PlayerNameChangeUiView final : public UiPrismView {
+    void Setup() override
+    {
+        field_->SetText(contexts().game.playerName());
+        pen_->AddClickListener([this] { field_->Activate(); });
+        field_->changed().Listen(object(), [this] {
+            if (const std::string cut = cutPlayerName(field_->text()); cut != field_->text()) field_->SetText(cut);
+        });
+        field_->ended().Listen(object(), [this] { Submit(); });
+    }
+    void OnStart() override { field_->Activate(); }
+
+    void Submit()
+    {
+        if (!isLinked()) return;
+        GameContext& game = contexts().game;
+        const std::optional<std::string> name = acceptedPlayerName(field_->text());
+        if (name && *name != game.playerName()) {
+            game.ReplacePlayerName(*name);
+            answer_.Complete();
+            answer_ = host::PunchScale(field_->object(), 0.08f, 0.25f);
+        } else if (!name) {
+            answer_.Complete();
+            answer_ = host::ShakeRotation(field_->object(), 0.3f, {.strength = 3, .vibrato = 20});
+        }
+        field_->SetText(game.playerName());
+    }
+
+    host::Child<host::InputField> field_{*this, "NameField"};
+    host::Child<PrismButton> pen_{*this, "PenButton"};
+    Motion answer_;
+};
+
+class PlayerOnlineUiToggleView final : public UiPrismView {
+    void Setup() override
+    {
+        Watch<IAnyPlayerOnlineListener>([this] { loading_->SetActive(!contexts().game.playerOnline()); });
+    }
+    host::Child<host::Object> loading_{*this, "Loading"};
+};
+
+HOST_BEHAVIOUR(PlayerNameChangeUiView);
+HOST_BEHAVIOUR(PlayerOnlineUiToggleView);
+
+} // namespace
+
+std::string cutPlayerName(std::string_view typed)
+{
+    size_t characters = kLongestPlayerName;
+    while (Utf16Length(Truncate(typed, characters)) > kLongestPlayerName) --characters;
+    return Truncate(typed, characters);
+}
+
+std::optional<std::string> acceptedPlayerName(std::string_view typed)
+{
+    std::string name(Trim(typed));
+    name.erase(std::unique(name.begin(), name.end(), [](char a, char b) { return a == ' ' && b == ' '; }), name.end());
+    if (name.empty() || isOffensive(name)) return {};
+    return name;
+}
+
+PlayerFeature::PlayerFeature(Contexts& contexts)
+{
+    Add<PlayerNameSystem>(contexts);
+    Add<PlayerOnlineCheckSystem>(contexts);
+}

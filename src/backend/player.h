@@ -1,0 +1,20 @@
+// Player: the name by which others see him, and whether he is online.
+#pragma once
+
+#include "ecs/system.h"
+
+#include <optional>
+#include <string>
+
+class Contexts;
+
+/// At most nine 16-bit units, in whole characters.
+std::string cutPlayerName(std::string_view typed);
+/// With tidy blanks; nothing when no name is left, or none that others should have to read.
+std::optional<std::string> acceptedPlayerName(std::string_view typed);
+
+/// `PlayerName` mirrors the savegame. `PlayerOnline` follows the outcome of each request for server time.
+class PlayerFeature final : public ecs::Feature {
+public:
+    explicit PlayerFeature(Contexts& contexts);
+};

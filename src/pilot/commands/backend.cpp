@@ -1,0 +1,42 @@
+#include "backend/messages.h"
+#include "host/clock.h"
+#include "host/data/files.h"
+#include "host/device.h"
+#include "host/outside/outside.h"
+#include "pilot/commands.h"
+
+namespace {
+
+void AskForServerTime(Contexts& contexts) { contexts.game.serverTimeFeatureEntity()->isReset(true); }
+
+template <host::Reachability kReachability>
+void SetNetwork(Contexts& contexts, const Arguments&)
+{
+    host::device().SetReachability(kReachability);
+    AskForServerTime(contexts);
+}
+
+void SetClockError(Contexts& contexts, const Arguments& words)
+{
+    host::outside().deviceClockError = host::TimeSpan::Minutes(words.number(0));
+    AskForServerTime(contexts);
+}
+
+void PostMessage(Contexts&, const Arguments& words)
+{
+    const std::filesystem::path file = host::outside().cloudFolder() / "inbox.json";
+    GetInboxResponse inbox;
+    host::FromJson(host::readFile(file).value_or("{}"), inbox);
+    inbox.Messages.push_back({"For you", words.rest(2), {{words.text(0), words.integer(1)}}, host::clock().utcNow()});
+    host::WriteFile(file, host::toJson(inbox));
+}
+
+const SetupCommands kBackendCommands{
+    {"offline", "cuts the network until the next start; the game notices at once",
+     SetNetwork<host::Reachability::None>},
+    {"online", "brings it back", SetNetwork<host::Reachability::Lan>},
+    {"drift MINUTES", "by which the device's clock is ahead of the servers'", SetClockError},
+    {"mail REWARD AMOUNT TEXT…", "waits in the inbox for the next start: currency-Gems 50 Hello", PostMessage},
+};
+
+} // namespace

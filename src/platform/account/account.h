@@ -1,0 +1,17 @@
+// Account: keeps the app's flag `LoggedIn` and the cloud's copy of the savegame in step with who is signed in, and
+// reminds players who aren't.
+#pragma once
+
+#include "ecs/system.h"
+
+class Contexts;
+class UiContext;
+
+void OpenLoginPopup(UiContext& ui);
+/// The same, saying that what the player wanted needs an account.
+void OpenSignInRequiredPopup(UiContext& ui);
+
+class AuthFeature final : public ecs::Feature {
+public:
+    explicit AuthFeature(Contexts& contexts);
+};

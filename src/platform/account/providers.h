@@ -1,0 +1,19 @@
+// Sign-in providers: platforms that vouch for their user, so that he needs no password.
+#pragma once
+
+#include "host/scene/task.h"
+
+#include <string>
+
+class Contexts;
+
+/// In the order of the local profiles that stand in for them. The vendor's is offered only where the others aren't.
+enum class AuthProvider { Library, Games, Vendor };
+
+/// As the preferences and the savegame keep it.
+std::string_view storedName(AuthProvider provider);
+/// As the player reads it.
+std::string displayName(AuthProvider provider);
+
+/// Whoever is signed in is signed out first. False when the platform, or the player, refuses.
+host::Task<bool> LogInWithProviderAsync(Contexts& contexts, AuthProvider provider);

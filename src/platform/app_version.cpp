@@ -1,0 +1,33 @@
+#include "platform/app_version.h"
+
+#include "app/device.h"
+#include "ui/button.h"
+#include "ui/view.h"
+
+namespace {
+
+/// Either way the game ends.
+class AppVersionNoticeUiView final : public UiPrismView {
+    void Setup() override
+    {
+        quitButton_->AddClickListener(CloseApplication);
+        updateButton_->AddClickListener([] {
+            OpenStore();
+            CloseApplication();
+        });
+    }
+    host::Child<PrismButton> quitButton_{*this, "QuitButton"};
+    host::Child<PrismButton> updateButton_{*this, "UpdateButton"};
+};
+
+class OpenStoreButtonView final : public host::Behaviour {
+    void OnWake() override { button_->AddClickListener(OpenStore); }
+    host::Child<PrismButton> button_{*this, "."};
+};
+
+HOST_BEHAVIOUR(AppVersionNoticeUiView);
+HOST_BEHAVIOUR(OpenStoreButtonView);
+
+} // namespace
+
+void OpenStore() { Rate(); }
