@@ -59,6 +59,7 @@ private:
     void Arrive()
     {
         RunToHomeScreen();
+        savegame().RateUsSavegame.HasRated = true; // or the first victory would end under a popup
         Step();
     }
 };

@@ -31,11 +31,14 @@ void PostMessage(Contexts&, const Arguments& words)
     host::WriteFile(file, host::toJson(inbox));
 }
 
+void SetRated(Contexts& contexts, const Arguments&) { contexts.ui.isRated(true); }
+
 const SetupCommands kBackendCommands{
     {"offline", "cuts the network until the next start; the game notices at once",
      SetNetwork<host::Reachability::None>},
     {"online", "brings it back", SetNetwork<host::Reachability::Lan>},
     {"drift MINUTES", "by which the device's clock is ahead of the servers'", SetClockError},
+    {"rated", "the first victories no longer ask for stars", SetRated},
     {"mail REWARD AMOUNT TEXT…", "waits in the inbox for the next start: currency-Gems 50 Hello", PostMessage},
 };
 
