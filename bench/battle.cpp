@@ -2,13 +2,18 @@
 // docs/architecture.md.
 
 #include "battle/flow/battle.h"
+#include "battle/field/map.h"
 #include "battle/units/unit_config.h"
 #include "battle/units/units.h"
 #include "host/world/physics.h"
+#include "pilot/commands.h"
 #include "pilot/headless_game.h"
+#include "skills/unit/unit_skills.h"
+#include "skills/unit/unit_skills_config.h"
 #include "timing.h"
 
 #include <cstdio>
+#include <ctime>
 
 namespace {
 
@@ -23,35 +28,65 @@ void SpawnArmy(Contexts& contexts, int count, bool isPlayer)
     }
 }
 
-void Fight(int units)
+double threadSeconds()
 {
-    constexpr int kWarmUp = 300, kFrames = 1500;
+    timespec now;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
+}
+
+/// Three for each, and all kinds among them.
+void TeachEverybody(GameContext& game)
+{
+    const std::vector<UnitSkillConfig>& skills = game.unitSkillsConfig()->UnitSkills;
+    size_t next = 0;
+    for (GameEntity& unit : game.GetGroup(GameMatcher::Unit()))
+        for (int i = 0; i < 3; ++i) GiveUnitSkill(unit, skills[next++ % skills.size()], 0.3);
+}
+
+/// With `skills`, all units have unit skills too, and those are cast together every ten seconds.
+void Fight(int units, const std::vector<std::string>& skills = {})
+{
+    constexpr int kWarmUp = 300, kFrames = 1500, kBetweenCasts = 600;
     HeadlessGame game;
     Contexts& contexts = game.contexts();
     const auto step = [&] { game.Step(host::Physics::kStep); };
     game.RunToHomeScreen();
     TryStartABattle(contexts, GameMode::Normal);
     while (!contexts.game.isActiveBattle()) step();
+    for (const bool isPlayer : {true, false}) TryGetBase(contexts.game, isPlayer)->ReplaceHp(1e12);
     SpawnArmy(contexts, units / 2, true);
     SpawnArmy(contexts, units / 2, false);
+    if (!skills.empty()) TeachEverybody(contexts.game);
     for (int i = 0; i < kWarmUp; ++i) step();
 
     std::vector<double> logic, frames;
     for (int i = 0; i < kFrames; ++i) {
-        const auto start = std::chrono::steady_clock::now();
+        if (i % kBetweenCasts == 0)
+            for (const std::string& skill : skills) RunSetupCommand(contexts, "cast " + skill + " 10");
+        const double start = threadSeconds();
         step();
-        frames.push_back(secondsSince(start));
+        frames.push_back(threadSeconds() - start);
         logic.push_back(game.systemSeconds());
     }
     const double frame = median(frames);
-    std::printf("%3d units: systems %.3f ms, whole frame with physics %.3f ms, %.0f times faster than real time\n",
-                units, median(logic) * 1000, frame * 1000, host::Physics::kStep / frame);
+    std::printf("%3d units", units);
+    for (const std::string& skill : skills) std::printf(", %s", skill.c_str());
+    std::printf(
+        ": systems %.3f ms, whole frame with physics %.3f ms, worst %.2f ms, %.0f times faster than real time\n",
+        median(logic) * 1000, frame * 1000, std::ranges::max(frames) * 1000, host::Physics::kStep / frame);
 }
 
 } // namespace
 
-int main()
+/// Names of active skills may be given, to measure others than the three dearest.
+int main(int argc, char** argv)
 {
+    if (argc > 1) {
+        Fight(200, {argv + 1, argv + argc});
+        return 0;
+    }
     Fight(20);
     Fight(200);
+    Fight(200, {"BlackHole", "Heal", "Vengeance"});
 }

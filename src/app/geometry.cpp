@@ -105,6 +105,23 @@ float GetCubicBezierLength(std::span<const Vec2> points)
 
 float Cross2D(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
+std::vector<Vec2> ComputeConvexHull(std::vector<Vec2> points)
+{
+    std::ranges::sort(points, {}, [](Vec2 p) { return std::pair(p.x, p.y); });
+    std::vector<Vec2> hull;
+    for (int chain = 0; chain < 2 && !points.empty(); ++chain) { // below the points, and back above them
+        const size_t start = hull.size();
+        for (const Vec2 p : points) {
+            while (hull.size() >= start + 2 && Cross2D(hull.back() - hull[hull.size() - 2], p - hull.back()) <= 0)
+                hull.pop_back();
+            hull.push_back(p);
+        }
+        hull.pop_back(); // the other chain begins there
+        std::ranges::reverse(points);
+    }
+    return hull;
+}
+
 std::optional<Vec2> SegmentIntersection(Vec2 p0, Vec2 p1, Vec2 r0, Vec2 r1)
 {
     const Vec2 d = p1 - p0, e = r1 - r0;

@@ -58,6 +58,9 @@ std::vector<host::Vec2> PolygonIntersections(std::span<const host::Vec2> polygon
 /// The one nearest to `p0`.
 std::optional<host::Vec2> ClosestPolygonIntersection(std::span<const host::Vec2> polygon, host::Vec2 p0, host::Vec2 p1);
 
+/// Counter-clockwise from the leftmost point, without those that lie on an edge. Fewer than two points have none.
+std::vector<host::Vec2> ComputeConvexHull(std::vector<host::Vec2> points);
+
 using Polyline = std::vector<host::Vec2>;
 
 /// The corner where the nearest edge of a closed line begins.

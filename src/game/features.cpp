@@ -64,6 +64,7 @@
 #include "savegame/cloud/cloud_save.h"
 #include "savegame/saving.h"
 #include "shop/store/purchases.h"
+#include "skills/active/active_skills.h"
 #include "sound/audio.h"
 #include "ui/block_screen.h"
 #include "ui/destroy.h"
@@ -183,6 +184,7 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<StatsCalculateFeature>(contexts);
     Add<StatToastsFeature>(contexts);
     Add<CurrencyFeature>(contexts);
+    Add<ActiveSkillsFeature>(contexts);
     Add<DungeonFeature>(contexts);
     AddNamed<PhaseLogger>("BeforeBattleSystemLogger", "Battle Systems Start");
     Add<BattleFeature>(contexts);

@@ -73,6 +73,17 @@ TEST(Geometry, FindsTheNearestPlaceOnALine)
     EXPECT_EQ(place.index, 1);
 }
 
+TEST(Geometry, TheHullKeepsOnlyOuterCorners)
+{
+    const std::pair<Polyline, Polyline> cases[] = {
+        {{}, {}},
+        {{{1, 1}}, {}},
+        {{{2, 0}, {1, 5}}, {{1, 5}, {2, 0}}},
+        {{{1, 1}, {0, 0}, {2, 2}}, {{0, 0}, {2, 2}}},
+        {{{4, 4}, {2, 2}, {0, 4}, {2, 0}, {4, 0}, {0, 0}, {0, 0}}, {{0, 0}, {4, 0}, {4, 4}, {0, 4}}}};
+    for (const auto& [points, hull] : cases) EXPECT_EQ(ComputeConvexHull(points), hull);
+}
+
 TEST(Geometry, BevelsGoInwards)
 {
     const Vec2 moved = GetCornerDisplacement(0, kSquare, 1);

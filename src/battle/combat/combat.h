@@ -21,7 +21,8 @@ GameEntity& CreateInstantExplosionEntity(GameEntity& initiator, host::Vec2 posit
                                          std::string_view effect);
 
 /// From the unit's hand to where the target stands now.
-void ShootBallisticProjectile(GameEntity& initiator, const GameEntity& target, const BallisticProjectileData& data);
+GameEntity& ShootBallisticProjectile(GameEntity& initiator, const GameEntity& target,
+                                     const BallisticProjectileData& data);
 /// With the damage of the config; that of the unit may be another.
 BallisticProjectileData GetBallisticProjectileData(const UnitConfig& config);
 /// A line from the unit's hand that strikes the first opponent on it, with `damage` if there is any.
@@ -40,6 +41,9 @@ void AddOnHitExplosion(const GameEntity& unit, const OnHitExplosionData& data, d
 /// Along the flatter of the two arcs that end there. Too far away, along the one that reaches farthest.
 float GetBallisticRotation(host::Vec2 start, host::Vec2 end, float speed);
 float GetStraightRotation(host::Vec2 start, host::Vec2 end);
+
+/// It lowers its weapon and forgets its target.
+void BreakOffAttack(GameEntity& unit);
 
 /// nullptr for who has no puppet.
 const host::PuppetClip* GetAttackAnimationClip(const GameEntity& unit);

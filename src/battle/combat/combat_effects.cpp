@@ -1,11 +1,12 @@
 #include "battle/combat/combat_effects.h"
 
+#include "battle/combat/combat.h"
 #include "battle/combat/hit_points.h"
 #include "battle/flow/battle.h"
-#include "battle/units/boss_config.h"
 #include "battle/units/units.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"
+#include "host/world/puppet.h"
 #include "progression/stats/stat_tree.h"
 #include "ui/view.h"
 
@@ -44,24 +45,21 @@ class BurnEffectsView final : public GamePrismView,
     }
     void Cleanup() override { StopBoth(); }
 
-    void OnBurning(GameEntity&) override { fire_ = Start("fire", 0.12f); }
+    void OnBurning(GameEntity&) override { fire_ = Start("fire", 2.2f, 0.12f); }
     void OnBurningRemoved(GameEntity&) override { Stop(fire_); }
-    void OnPoisoned(GameEntity&, float tickInterval) override { poison_ = Start("poison", tickInterval); }
+    void OnPoisoned(GameEntity&, float tickInterval) override { poison_ = Start("poison", 1.6f, tickInterval); }
     void OnPoisonedRemoved(GameEntity&) override { Stop(poison_); }
     void OnDead(GameEntity&) override { StopBoth(); }
     void OnAnyBattleWon(GameEntity&) override { StopBoth(); }
     void OnAnyBattleLost(GameEntity&) override { StopBoth(); }
 
-    host::ObjectRef Start(std::string_view effect, float interval)
+    host::ObjectRef Start(std::string_view effect, float size, float interval)
     {
-        const UnitBoundingBox& box =
-            entity().hasBossConfig() ? entity().bossConfig()->BoundingBox : entity().unitConfig()->BoundingBox;
-        const host::Vec2 feet{box.Center.x, box.Center.y - box.Size.y / 2};
-        host::Particles& particles =
-            host::PlayEffect(effect, object().worldPosition() + feet, host::Side::Player, &object());
-        particles.spread = box.Size;
-        particles.interval = interval;
-        particles.Play();
+        const host::Rect box = object().get<host::Puppet>()->unit().box();
+        const host::Vec2 feet = object().worldPosition() + host::Vec2{box.center().x, 0};
+        host::Particles& particles = host::PlayEffect(effect, feet, host::Side::Player, &object()).Repeat(interval);
+        particles.size = size;
+        particles.spread = box.size();
         return particles.object();
     }
     static void Stop(host::ObjectRef& effect)
@@ -142,15 +140,8 @@ struct FreezeEffectSystem final : GameReaction {
     void Execute(GameEntities units) override
     {
         for (GameEntity* unit : units) {
-            unit->isMovementDisabled(unit->isFrozen());
-            unit->isAttackDisabled(unit->isFrozen());
-            if (unit->isWindingUpAttack()) {
-                unit->isCancelAttack(true);
-                unit->isWindingUpAttack(false);
-                if (unit->hasTimer()) unit->RemoveTimer();
-            }
-            if (unit->hasTarget()) unit->RemoveTarget();
-            unit->isTargetInAttackRange(false);
+            UpdateHold(*unit);
+            BreakOffAttack(*unit);
         }
     }
 };

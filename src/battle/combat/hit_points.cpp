@@ -2,6 +2,7 @@
 
 #include "analytics/tracking_service.h"
 #include "battle/combat/chances.h"
+#include "battle/combat/damage_numbers.h"
 #include "battle/field/map.h"
 #include "battle/flow/battle.h"
 #include "battle/units/unit_config.h"
@@ -38,6 +39,16 @@ void HitEntity(GameEntity& target, GameEntity& source)
     if (!source.hasBaseDamage()) return;
     HitEntity(target, source.baseDamage(), &source);
     if (target.isVengeance() && source.hasAttackingUnitRef()) RememberForVengeance(target, source.baseDamage(), source);
+}
+
+bool HealEntity(GameEntity& target, double amount)
+{
+    const double healed = std::min(amount, target.maxHp() - target.hp());
+    if (healed <= 0) return false;
+    target.ReplaceHp(std::min(target.hp() + amount, target.maxHp()));
+    CreateHealNumber(target.context().contexts().game, FormatCombatEffect(healed, RoundUp), GetEffectPosition(target),
+                     target.isPlayer());
+    return true;
 }
 
 std::string FormatHp(double hp) { return FormatNumber(hp, RoundUp); }

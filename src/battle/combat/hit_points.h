@@ -12,6 +12,9 @@ void HitEntity(GameEntity& target, double damage, GameEntity* source);
 /// With the damage that the source carries.
 void HitEntity(GameEntity& target, GameEntity& source);
 
+/// At once, never beyond its maximum, and with a green number. False when it lacks nothing.
+bool HealEntity(GameEntity& target, double amount);
+
 /// Everybody of the other side within a circle.
 struct AreaHit {
     host::Vec2 Position{};

@@ -227,7 +227,8 @@ BallisticProjectileData GetBallisticProjectileData(const UnitConfig& config)
     return data;
 }
 
-void ShootBallisticProjectile(GameEntity& initiator, const GameEntity& target, const BallisticProjectileData& data)
+GameEntity& ShootBallisticProjectile(GameEntity& initiator, const GameEntity& target,
+                                     const BallisticProjectileData& data)
 {
     GameContext& game = initiator.context().contexts().game;
     const float speed = data.ProjectileSpeed * float(GetTotalMultiplier(game, {StatType::BattleSpeed}));
@@ -259,4 +260,5 @@ void ShootBallisticProjectile(GameEntity& initiator, const GameEntity& target, c
     object.get<BallisticProjectileView>()->SetPicture(data.ProjectilePrefab);
     object.get<host::Collider>()->SetLayer(layers::GetProjectileLayer(initiator.isPlayer()));
     object.get<host::Body>()->SetGravityScale(data.IgnoresGravity ? 0.f : 1.f);
+    return projectile;
 }

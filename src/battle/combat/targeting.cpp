@@ -1,6 +1,7 @@
 #include "battle/combat/targeting.h"
 
 #include "app/geometry.h"
+#include "battle/combat/combat.h"
 #include "battle/field/map.h"
 #include "host/world/physics.h"
 
@@ -34,6 +35,12 @@ void CancelAttack(GameEntity& unit)
 }
 
 } // namespace
+
+void BreakOffAttack(GameEntity& unit)
+{
+    if (unit.isWindingUpAttack()) CancelAttack(unit);
+    CleanupTarget(unit);
+}
 
 TargetSystem::TargetSystem(Contexts& all)
     : FrameSystem(all),

@@ -13,7 +13,7 @@ int GetUnitLayer(bool isPlayer, UnitType unitType)
         return isPlayer ? PlayerRanged : EnemyRanged;
     case UnitType::Decoy:
     case UnitType::Kamikaze:
-        return isPlayer ? PlayerSpecial : EnemySpecial;
+        return GetSpecialLayer(isPlayer);
     case UnitType::Boss:
         return isPlayer ? PlayerBoss : EnemyBoss;
     }

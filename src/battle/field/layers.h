@@ -40,6 +40,8 @@ inline constexpr host::LayerMask Enemy = EnemyUnitMask | mask({EnemyBase});
 inline constexpr host::LayerMask AnyUnit = PlayerUnitMask | EnemyUnitMask;
 
 int GetUnitLayer(bool isPlayer, UnitType unitType);
+/// Of those who stand in no friend's way.
+constexpr int GetSpecialLayer(bool isPlayer) { return isPlayer ? PlayerSpecial : EnemySpecial; }
 constexpr int GetProjectileLayer(bool isPlayer) { return isPlayer ? PlayerProjectile : EnemyProjectile; }
 
 /// Names the layers and lets them touch.

@@ -18,6 +18,7 @@
 #include "battle/units/units.h"
 #include "dungeons/fight.h"
 #include "relics/relics/relics.h"
+#include "skills/unit/unit_skills.h"
 
 BattleFeature::BattleFeature(Contexts& contexts)
 {
@@ -31,6 +32,7 @@ BattleFeature::BattleFeature(Contexts& contexts)
     Add<CombatFeature>(contexts);
     Add<HpFeature>(contexts);
     Add<RelicsFeature>(contexts);
+    Add<UnitSkillsFeature>(contexts);
     Add<CombatEffectsFeature>(contexts);
     Add<CombatEffectFeature>(contexts);
     Add<BattleRewardsFeature>(contexts);

@@ -99,6 +99,7 @@ class UnitDeathEffectsView final : public GamePrismView, IAnyDeathEffectListener
         hasGround_ =
             !event || (event->eventName() != EventNames::DeepSpace && event->eventName() != EventNames::UnderWater);
     }
+    void Cleanup() override { host::EndLooseEffects(); } // no scorch of this battle shows on the home screen
     void OnAnyDeathEffect(GameEntity& effect) override
     {
         if (!effect.hasPosition()) return;

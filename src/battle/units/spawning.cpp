@@ -18,16 +18,6 @@ constexpr float kLeastTargetingRadius = 8;
 constexpr float kBossMass = 50;
 constexpr float kLaneSpread = 1.5f; // how far from the middle of the road the lines of units lie
 
-/// The views see all that the unit has by now.
-void GiveBody(GameEntity& unit, std::string_view templateId, host::Vec2 position)
-{
-    host::Object& object = AddPrefab(unit, templateId, position);
-    auto& circle = *object.get<host::CircleCollider>();
-    circle.SetLayer(layers::GetUnitLayer(unit.isPlayer(), unit.unitType()));
-    unit.AddRigidbody(object.get<host::Body>());
-    unit.AddUnitRadius(circle.radius());
-}
-
 double unitStat(const GameContext& game, StatType stat, int32_t unitIdx, bool isPlayer)
 {
     return GetTotalMultiplier(game, OfUnit(stat, unitIdx, isPlayer));
@@ -118,7 +108,6 @@ void AddUnitComponents(GameEntity& unit, host::Vec2 position, const UnitConfig& 
     (isPlayer ? unit.isPlayer(true) : unit.isEnemy(true));
 
     GiveBody(unit, "Unit", position);
-    if (const host::Object* bar = unit.gameObjectLink()->findChild("HpBar")) unit.AddEffectPosition(bar->position());
 }
 
 GameEntity& SpawnClone(Contexts& contexts, const GameEntity& unit, host::Vec2 position, float moveOffset,
@@ -145,6 +134,10 @@ GameEntity& SpawnClone(Contexts& contexts, const GameEntity& unit, host::Vec2 po
     clone.isMoraleActive(unit.isMoraleActive());
     clone.isHealing(unit.isHealing());
     clone.isFrozen(unit.isFrozen());
+    if (unit.isFrozen()) // it thaws with the other
+        for (GameEntity& freeze : contexts.game.GetGroup(ecs::AllOf(GameMatcher::Freeze(), GameMatcher::Targets())))
+            if (std::ranges::any_of(freeze.targets(), [&](const GameEntityRef& held) { return held == unit; }))
+                freeze.EditTargets().emplace_back(clone);
     if (unit.hasFoodCost()) clone.ReplaceFoodCost(unit.foodCost());
     clone.gameObjectLink()->SetScale(unit.gameObjectLink()->scale());
     return clone;
@@ -170,6 +163,29 @@ GameEntity& SpawnBoss(Contexts& contexts, host::Vec2 position, const BossConfig&
     boss.AddEffectPosition(config.EffectOffset);
     GiveBody(boss, "Boss", position);
     return boss;
+}
+
+void GiveBody(GameEntity& unit, std::string_view templateId, host::Vec2 position)
+{
+    host::Object& object = AddPrefab(unit, templateId, position);
+    UpdateLayer(unit);
+    unit.AddRigidbody(object.get<host::Body>());
+    unit.AddUnitRadius(object.get<host::CircleCollider>()->radius());
+    if (const host::Object* bar = object.findChild("HpBar"); bar && !unit.hasEffectPosition())
+        unit.AddEffectPosition(bar->position());
+}
+
+void UpdateLayer(const GameEntity& unit)
+{
+    unit.gameObjectLink()->get<host::CircleCollider>()->SetLayer(
+        unit.isPetrified() ? layers::GetSpecialLayer(unit.isPlayer())
+                           : layers::GetUnitLayer(unit.isPlayer(), unit.unitType()));
+}
+
+void UpdateHold(GameEntity& unit)
+{
+    unit.isMovementDisabled(isHeld(unit));
+    unit.isAttackDisabled(isHeld(unit));
 }
 
 bool IsAliveUnit(const GameEntity* entity)

@@ -34,6 +34,16 @@ GameEntity& SpawnClone(Contexts& contexts, const GameEntity& unit, host::Vec2 po
 GameEntity& SpawnBoss(Contexts& contexts, host::Vec2 position, const BossConfig& config, const UnitStrength& strength,
                       bool isPlayer);
 
+/// The object of a unit that has all else by now: its views read that.
+void GiveBody(GameEntity& unit, std::string_view templateId, host::Vec2 position);
+/// Whom its body touches follows its side and its kind; a statue lets its friends pass.
+void UpdateLayer(const GameEntity& unit);
+
+/// In ice or of stone.
+inline bool isHeld(const GameEntity& unit) { return unit.isFrozen() || unit.isPetrified(); }
+/// Keeps it from walking and fighting while it is held, and no longer.
+void UpdateHold(GameEntity& unit);
+
 /// On the field and able to fight on.
 bool IsAliveUnit(const GameEntity* entity);
 bool IsAliveUnit(const GameEntityRef& entity);

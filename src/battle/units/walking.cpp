@@ -18,8 +18,10 @@ constexpr float kElbowRoom = 0.2f;     // around the shadow
 constexpr float kSpawnSeconds = 0.3f;
 constexpr float kBarGap = 0.25f; // above the head
 
-std::string_view puppetOf(const GameEntity& unit)
+/// Who has no config wears the puppet of his template.
+std::string_view puppetIdOf(const GameEntity& unit, const host::Puppet& puppet)
 {
+    if (!unit.hasBossConfig() && !unit.hasUnitConfig()) return puppet.unit().id;
     return host::nameInRig(unit.hasBossConfig() ? unit.bossConfig()->UnitPrefab : unit.unitConfig()->UnitPrefab);
 }
 
@@ -78,7 +80,7 @@ private:
         Listen<IEnemyListener>(*this);
         Listen<IEnemyRemovedListener>(*this);
 
-        puppet_->SetUnit(puppetOf(entity()), entity().isPlayer() ? host::Side::Player : host::Side::Enemy);
+        puppet_->SetUnit(puppetIdOf(entity(), *puppet_), entity().isPlayer() ? host::Side::Player : host::Side::Enemy);
         object().get<host::CircleCollider>()->SetRadius(
             std::max(puppet_->unit().shadowRadius + kElbowRoom, kSlimmestBody));
         body_->SetMass(entity().mass());
@@ -86,7 +88,7 @@ private:
         UpdateMoveDirection();
         puppet_->facesLeft = laneDirection_.x < 0;
         if (hpBar_) hpBar_->SetPosition({0, puppet_->unit().height + kBarGap});
-        if (!entity().isClone() && !entity().isChampion()) puppet_->Play("spawn", kSpawnSeconds);
+        if (!entity().isClone()) puppet_->Play("spawn", kSpawnSeconds);
     }
 
     void OnMass(GameEntity&, float mass) override { body_->SetMass(mass); }

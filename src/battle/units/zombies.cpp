@@ -23,12 +23,17 @@ constexpr float kCrackSeconds = 0.3f; // the ground opens before somebody comes 
 
 bool isFought(const GameContext& game) { return game.isBattleSession() && !game.isBattleWon() && !game.isBattleLost(); }
 
-/// What one hears depends on what they dig through.
-size_t riseClip(const GameContext& game)
+/// What one sees and hears depends on what they dig through.
+struct RiseVisuals {
+    std::string_view Recipe;
+    size_t Clip;
+};
+RiseVisuals GetProperVisuals(const GameContext& game)
 {
     const GameEntity* event = TryGetGameModeEventEntity(game, GameMode::EventStory);
-    if (event && event->eventName() == EventNames::DeepSpace) return 3;
-    return event && event->eventName() == EventNames::UnderWater ? 2 : 1;
+    if (event && event->eventName() == EventNames::DeepSpace) return {"rise_space", 3};
+    if (event && event->eventName() == EventNames::UnderWater) return {"rise_water", 2};
+    return {"rise", 1};
 }
 
 void EndRise(GameContext& game, GameEntity& zombie)
@@ -36,7 +41,7 @@ void EndRise(GameContext& game, GameEntity& zombie)
     host::Puppet& puppet = *zombie.gameObjectLink()->get<host::Puppet>();
     puppet.look.ground.reset();
     zombie.rigidbody()->SetSimulated(true);
-    zombie.isMovementDisabled(zombie.isFrozen() || zombie.isPetrified());
+    zombie.isMovementDisabled(isHeld(zombie));
     zombie.isIgnore(false);
     if (!isFought(game)) zombie.isDead(true);
 }
@@ -52,11 +57,11 @@ struct ZombieUnitSpawnSystem final : GameReaction, IGameTimerRemovedListener {
     {
         if (!isFought(game)) return;
         for (GameEntity* request : requests) {
-            host::PlayEffect("rise", request->position());
+            host::PlayEffect(GetProperVisuals(game).Recipe, request->position());
             request->AddTimer(kCrackSeconds);
             subscriptions_.Add<IGameTimerRemovedListener>(*request, *this);
         }
-        AudioHelper::PlaySfx(sounds().at(riseClip(game)));
+        AudioHelper::PlaySfx(sounds().at(GetProperVisuals(game).Clip));
     }
     void OnTimerRemoved(GameEntity& request) override
     {
@@ -73,8 +78,8 @@ struct ZombieUnitSpawnSystem final : GameReaction, IGameTimerRemovedListener {
         strength.Damage = request.baseDamage();
         strength.MoveSpeed = battleSpeed * request.moveSpeed();
         strength.AttackSpeedMulti = battleSpeed * request.attackSpeedMultiplier();
-        const UnitConfig& config = *host::loadConfig<UnitConfig>("Necromancy_Zombie");
-        GameEntity& zombie = SpawnUnit(contexts, request.position(), config, strength, request.isPlayer());
+        GameEntity& zombie =
+            SpawnUnit(contexts, request.position(), ZombieUnitUtils::config(), strength, request.isPlayer());
         zombie.isRisen(true);
         zombie.isIgnore(true);
         zombie.isMovementDisabled(true);
@@ -106,6 +111,8 @@ struct ZombieUnitSpawnSystem final : GameReaction, IGameTimerRemovedListener {
 };
 
 } // namespace
+
+const UnitConfig& ZombieUnitUtils::config() { return *host::loadConfig<UnitConfig>("Necromancy_Zombie"); }
 
 GameEntity& ZombieUnitUtils::CreateSpawnRequest(Contexts& contexts, host::Vec2 position, const UnitData& unit,
                                                 float attackSpeedMulti, int32_t spawnIndex)

@@ -4,9 +4,16 @@
 #include "ecs/contexts.h"
 #include "ecs/system.h"
 
+struct UnitConfig;
 struct UnitData;
 
 namespace ZombieUnitUtils {
+
+// Of the unit that they are measured by.
+inline constexpr float kMoveSpeed = 0.8f;
+inline constexpr float kAttackSpeed = 1.6f;
+
+const UnitConfig& config();
 
 /// Whoever asks gives the request its side: without `Player` an enemy rises. Speeds are those of normal battle speed.
 GameEntity& CreateSpawnRequest(Contexts& contexts, host::Vec2 position, const UnitData& unit, float attackSpeedMulti,

@@ -3,6 +3,7 @@
 #include "host/data/record.h"
 #include "host/draw/painter.h"
 #include "host/random.h"
+#include "host/scene/scene.h"
 #include "host/world/draw_order.h"
 #include "host/world/quads.h"
 
@@ -10,7 +11,9 @@ namespace host {
 namespace {
 
 constexpr float kFadeFrom = 0.6f; // of a sprite's life
-constexpr std::string_view kLying[] = {"world/effects/splat", "world/effects/puddle", "world/effects/crack"};
+constexpr std::string_view kLying[] = {
+    "world/effects/splat",       "world/effects/puddle",      "world/effects/crack",  "world/effects/crack_water",
+    "world/effects/crack_space", "world/effects/grave_light", "world/effects/scorch", "world/effects/fire_ring"};
 constexpr std::string_view kRound[] = {"world/effects/ring", "world/effects/puddle"};
 
 /// The same numbers for every picture of a burst.
@@ -88,6 +91,14 @@ void Particles::Play()
     Emit();
 }
 
+Particles& Particles::Repeat(float every, float seconds)
+{
+    playing_ = true;
+    untilNext_ = interval = every;
+    untilStop_ = seconds;
+    return *this;
+}
+
 void Particles::Emit(int bursts)
 {
     for (int i = 0; i < bursts; ++i)
@@ -98,6 +109,7 @@ void Particles::OnClipStep(float seconds)
 {
     for (Burst& burst : bursts_) burst.age += seconds;
     std::erase_if(bursts_, [this](const Burst& burst) { return burst.age >= lifetime_; });
+    if ((untilStop_ -= seconds) <= 0) Stop();
     for (untilNext_ -= seconds; playing_ && untilNext_ <= 0; untilNext_ += interval) Emit();
     if (endsObject_ && isOver()) object().Destroy();
 }
@@ -141,6 +153,12 @@ Particles& PlayEffect(std::string_view recipe, Vec2 position, Side side, Object*
     particles.Play();
     particles.endsObject_ = true;
     return particles;
+}
+
+void EndLooseEffects()
+{
+    for (const auto& object : scene().root().children())
+        if (const auto* particles = object->get<Particles>(); particles && particles->endsObject_) object->Destroy();
 }
 
 } // namespace host

@@ -23,6 +23,8 @@ public:
     Vec2 spread{1, 1};  ///< of the area in which they are born
 
     void Play();
+    /// Bursts again and again after the one that it has begun with.
+    Particles& Repeat(float every, float seconds = HUGE_VALF);
     /// What flies already ends its flight.
     void Stop() { playing_ = false; }
     void Emit(int bursts = 1);
@@ -34,6 +36,7 @@ public:
 
 private:
     friend Particles& PlayEffect(std::string_view, Vec2, Side, Object*);
+    friend void EndLooseEffects();
     struct Source {
         const Emitter* emitter;
         Sprite sprite;
@@ -55,11 +58,14 @@ private:
     Ground* ground_ = nullptr;
     float lifetime_ = 0;
     float untilNext_ = 0;
+    float untilStop_ = HUGE_VALF;
     bool playing_ = false;
     bool endsObject_ = false;
 };
 
 /// Plays an effect once, on an object of its own that ends with it.
 Particles& PlayEffect(std::string_view recipe, Vec2 position, Side side = Side::Player, Object* parent = nullptr);
+/// Ends those that were played without a parent.
+void EndLooseEffects();
 
 } // namespace host

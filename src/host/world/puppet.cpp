@@ -49,6 +49,10 @@ void Puppet::SetUnit(std::string_view id, Side side)
     side_ = side;
     parts_ = findPuppet(id);
     if (parts_.size() > kMostLimbs) throw DataError(unit_->id + " has too many limbs");
+    for (const std::string_view name : {"weapon", "ammo", "arm_front"}) {
+        weapon_ = size_t(std::ranges::find(parts_, name, &PuppetPart::name) - parts_.begin());
+        if (weapon_ < parts_.size()) break;
+    }
     limbs_.clear();
     while (limbs_.size() < parts_.size()) {
         const auto isPlaced = [this](int part) {
@@ -176,7 +180,8 @@ Puppet::Stance Puppet::stance() const
 {
     const Pose pose = this->pose();
     const PartPose& whole = pose[kRootPart];
-    const Affine root = mirror() * Affine::Make({}, 0, {unit_->scale, unit_->scale}) * placeOf(whole, {});
+    const Affine root =
+        mirror() * Affine::Make({0, look.lift * kUnitsPerWorld}, 0, {unit_->scale, unit_->scale}) * placeOf(whole, {});
     Stance stance;
     stance.alpha = color.a * whole.alpha;
     for (const Limb& limb : limbs_) {
@@ -212,6 +217,7 @@ void Puppet::Draw(Painter& painter)
 {
     static const Sprite shadow = Sprite::find("world/effects/shadow"), ice = Sprite::find("world/effects/ice");
     constexpr Vec2 kShadowRadius{50, 13}, kIceSize{125, 195}; // in their drawings
+    constexpr float kIceAlpha = 0.62f;                        // the face shows through
 
     const auto [places, alphas, opacity] = stance();
     if (opacity <= 0) return;
@@ -226,14 +232,15 @@ void Puppet::Draw(Painter& painter)
         }
         for (size_t i = 0; i < parts_.size(); ++i) {
             const PuppetPart& part = parts_[i];
-            quads.Add(part.look(side_, look.undead), places[i], color.withAlpha(alphas[i]));
+            quads.Add(part.look(side_, look.undead), places[i],
+                      (i == weapon_ ? color * look.weapon : color).withAlpha(alphas[i]));
             quads.Add(part.grey, places[i], kWhite.withAlpha(alphas[i] * look.stone));
             quads.Add(part.white, places[i], look.tint.withAlpha(alphas[i] * look.tintStrength));
             quads.Add(part.white, places[i], kWhite.withAlpha(alphas[i] * look.flash));
         }
         if (look.frozen) {
             const Vec2 size = unit_->box().size() * kUnitsPerWorld + Vec2{60, 40};
-            quads.Add(ice, mirror() * Affine::Make({}, 0, size / kIceSize), kWhite.withAlpha(opacity));
+            quads.Add(ice, mirror() * Affine::Make({}, 0, size / kIceSize), kWhite.withAlpha(opacity * kIceAlpha));
         }
     }
     if (look.ground) painter.PopClip();

@@ -22,6 +22,8 @@ struct PuppetLook {
     float stone = 0;
     Color tint;
     float tintStrength = 0;
+    Color weapon = kWhite; ///< multiplies the colours of what it strikes with
+    float lift = 0;        ///< world units above its shadow
     bool undead = false;
     bool frozen = false; ///< inside a block of ice
     bool shadow = true;
@@ -96,6 +98,7 @@ private:
     const UnitRig* unit_ = nullptr;
     Side side_ = Side::Player;
     std::span<const PuppetPart> parts_;
+    size_t weapon_ = 0;       // of parts_; past them when it has none
     std::vector<Limb> limbs_; // what hangs on another comes after it
 
     Playing rest_;

@@ -5,7 +5,7 @@
 
 struct ActiveSkillConfig : GachaItemData {
     ActiveSkill SkillId{};
-    std::string Effect; ///< a template, for those that need one
+    std::string Effect; ///< a template, or the recipe of a blast, for those that need one
     StatType PassiveStatType{};
     void Describe(auto& f)
     {

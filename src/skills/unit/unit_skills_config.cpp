@@ -169,7 +169,6 @@ std::string relicNumber(const UnitSkillConfig& skill, double value)
 /// The numbers in a description that are the skill's own.
 std::array<std::string, 2> ownNumbers(const UnitSkillConfig& skill)
 {
-    constexpr double kWeakenStep = 0.2;
     const IEffect& data = skill.data();
     switch (skill.component()) {
     case L::InstaKillUnitSkill:

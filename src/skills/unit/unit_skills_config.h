@@ -4,6 +4,8 @@
 #include "app/text_key.h"
 #include "battle/combat/effects.h"
 
+inline constexpr double kWeakenStep = 0.2; ///< the part of its damage and hit points that a unit loses with each stack
+
 /// Whom a skill meets, as seen from the unit that has it.
 struct TargetSelector {
     enum class Kind {
@@ -19,6 +21,8 @@ struct TargetSelector {
     float Range = 0;
     bool PickAllies = false;
 
+    /// Of equally near or far ones, the first on the field. The current target may have fallen.
+    std::vector<GameEntityRef> FindTargets(GameContext& game, GameEntity& initiator) const;
     void Describe(host::Fields& f);
 };
 

@@ -1,0 +1,67 @@
+// Set-up commands of skills.
+
+#include "collections/gacha/slots.h"
+#include "pilot/commands.h"
+#include "savegame/records/savegame.h"
+#include "skills/active/active_skills.h"
+#include "skills/active/active_skills_config.h"
+#include "skills/unit/unit_skills.h"
+#include "skills/unit/unit_skills_config.h"
+
+#include <stdexcept>
+
+namespace {
+
+int32_t skillLevel(const GameContext& game, const Arguments& words)
+{
+    return words.integer(1, 1, game.activeSkillsConfig()->SkillUpgradeConfig.GetMaxLevel());
+}
+
+void EquipSkill(Contexts& contexts, const Arguments& words)
+{
+    GameContext& game = contexts.game;
+    const auto id = words.named<ActiveSkill>(0);
+    const int32_t level = skillLevel(game, words);
+    GameEntity* proxy = game.GetEntityWithActiveSkillProxy(id);
+    if (!proxy) {
+        auto record = std::make_shared<ActiveSkillSavegame>();
+        record->ActiveSkill = id;
+        record->Level = level;
+        record->EquipSlot = -1;
+        game.gameSavegame()->SkillCollectionSavegame.ActiveSkills.push_back(record);
+        proxy = &CreateActiveSkillProxy(game, record);
+    }
+    proxy->ReplaceLevel(level);
+    if (!proxy->isEquipped()) ToggleEquip(*proxy);
+}
+
+GameEntity& ArmedSkill(Contexts& contexts, const Arguments& words)
+{
+    if (!contexts.game.isActiveBattle()) throw std::runtime_error("there is no battle");
+    const auto id = words.named<ActiveSkill>(0);
+    const int32_t level = skillLevel(contexts.game, words);
+    GameEntity* skill = contexts.game.GetEntityWithActiveSkill(id);
+    if (!skill) return CreateBattleSkill(contexts, id, level);
+    skill->ReplaceLevel(level);
+    skill->isUsed(false);
+    return *skill;
+}
+
+void TeachUnits(Contexts& contexts, const Arguments& words)
+{
+    const UnitSkillConfig& config = contexts.game.unitSkillsConfig()->GetUnitSkillConfig(words.text(0));
+    for (GameEntity& unit :
+         contexts.game.GetGroup(ecs::AllOf(GameMatcher::UnitConfig(), GameMatcher::Unit(), GameMatcher::Player())))
+        GiveUnitSkill(unit, config, words.number(1));
+}
+
+const SetupCommands kSkillCommands{
+    {"skill SKILL LEVEL", "gives the player an active skill, and equips it", EquipSkill},
+    {"arm SKILL LEVEL", "puts a skill on the bar of the running battle, or makes it ready again",
+     [](Contexts& contexts, const Arguments& words) { ArmedSkill(contexts, words); }},
+    {"cast SKILL LEVEL", "arms a skill and casts it",
+     [](Contexts& contexts, const Arguments& words) { ArmedSkill(contexts, words).isActivate(true); }},
+    {"teach UNIT_SKILL VALUE", "gives the player's units on the field a unit skill, as a relic of this value would",
+     TeachUnits}};
+
+} // namespace

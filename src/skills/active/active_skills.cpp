@@ -1,0 +1,120 @@
+#include "skills/active/active_skills.h"
+
+#include "app/barriers.h"
+#include "app/feature_names.h"
+#include "collections/gacha/gacha.h"
+#include "ecs/bases.h"
+#include "progression/unlocks/unlocks.h"
+#include "savegame/records/savegame.h"
+#include "skills/active/active_skills_config.h"
+#include "skills/active/bar.h"
+#include "skills/active/kinds/kinds.h"
+#include "skills/active/slots.h"
+
+const ActiveSkillConfig& GetActiveSkillConfig(const GameContext& game, ActiveSkill skill)
+{
+    return *std::ranges::find(game.activeSkillsConfig()->ActiveSkills, skill, &ActiveSkillConfig::SkillId);
+}
+
+GameEntity& CreateActiveSkillProxy(GameContext& game, std::shared_ptr<ActiveSkillSavegame> savegame)
+{
+    const SkillUpgradeConfig& upgrades = game.activeSkillsConfig()->SkillUpgradeConfig;
+    GameEntity& proxy = game.CreateEntity();
+    proxy.AddActiveSkillProxy(savegame->ActiveSkill);
+    AddGachaComponents(proxy, savegame, GetActiveSkillConfig(game, savegame->ActiveSkill), upgrades, GachaType::Skills);
+    proxy.AddAscensionLevel(savegame->AscensionLevel);
+    proxy.AddAscensionMaxLevel(int32_t(upgrades.AscensionCosts.size()));
+    proxy.AddCurrencyType(CurrencyType::SkillPotions);
+    proxy.AddCurrencySink("skill_ascension");
+    return proxy;
+}
+
+double GetCurrentSkillValue(const GameContext& game, ActiveSkill skill)
+{
+    const int32_t level = game.GetEntityWithActiveSkill(skill)->level();
+    return game.activeSkillsConfig()->SkillUpgradeConfig.GetSkillValue(skill, level);
+}
+
+namespace {
+
+struct SkillsFeatureInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        GameEntity& skills = game.CreateEntity();
+        skills.AddFeature(Features::Skills);
+        skills.AddTimeLineUnlock(TimeLineCountUnlocks::Skills);
+        skills.isLocked(!Unlocks::ShouldBeUnlocked(skills));
+        skills.AddMaxCount(int32_t(game.activeSkillsConfig()->ActiveSkills.size()));
+    }
+};
+
+/// Evolving pays skill potions once this is open.
+struct BluePotionEvolveRewardFeatureInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        GameEntity& reward = game.CreateEntity();
+        reward.AddFeature(Features::BluePotionEvolveReward);
+        reward.AddAgeReachedUnlock(TimeLineCountUnlocks::BluePotionsEvolveReward,
+                                   AgeCountUnlocks::BluePotionsEvolveReward);
+        reward.isLocked(!Unlocks::ShouldBeUnlocked(reward));
+    }
+};
+
+struct InitActiveSkillProxySystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        for (const auto& owned : game.gameSavegame()->SkillCollectionSavegame.ActiveSkills)
+            CreateActiveSkillProxy(game, owned);
+    }
+};
+
+/// A skill at its last level is offered its next ascension, while there is one.
+struct SkillAscenionPriceSystem final : GameReaction {
+    explicit SkillAscenionPriceSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Level())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.hasActiveSkillProxy(); }
+    void Execute(GameEntities proxies) override
+    {
+        const std::vector<int32_t>& costs = game.activeSkillsConfig()->SkillUpgradeConfig.AscensionCosts;
+        for (GameEntity* proxy : proxies) {
+            const auto ascension = size_t(proxy->ascensionLevel());
+            if (proxy->level() == proxy->maxLevel() && ascension < costs.size())
+                proxy->ReplacePrice(costs[ascension]);
+            else
+                proxy->TryRemovePrice();
+        }
+    }
+};
+
+} // namespace
+
+ActiveSkillsFeature::ActiveSkillsFeature(Contexts& contexts)
+{
+    Add<SkillsFeatureInitializeSystem>(contexts);
+    Add<BluePotionEvolveRewardFeatureInitializeSystem>(contexts);
+    Add<SkillSlotFeature>(contexts);
+    Add<InitActiveSkillProxySystem>(contexts);
+    Add<SkillAscenionPriceSystem>(contexts);
+    contexts.app.afterGameBarrier()->Add<CreateActiveSkillsInBattleSystem>(contexts);
+
+    Add<FreezeActiveSkillFeature>(contexts);
+    Add<MoraleActiveSkillFeature>(contexts);
+    Add<BuffActiveSkillFeature>(contexts);
+    Add<ExplodeActiveSkillFeature>(contexts);
+    Add<PushActiveSkillFeature>(contexts);
+    Add<RecoverActiveSkillFeature>(contexts);
+    Add<MeteoritesActiveSkillFeature>(contexts);
+    Add<DecoyActiveSkillFeature>(contexts);
+    Add<PredatorMissileActiveSkillFeature>(contexts);
+    Add<NecromancyActiveSkillFeature>(contexts);
+    Add<MedusaActiveSkillFeature>(contexts);
+    Add<HealActiveSkillFeature>(contexts);
+    Add<CloneActiveSkillFeature>(contexts);
+    Add<PossessActiveSkillFeature>(contexts);
+    Add<VengeanceActiveSkillFeature>(contexts);
+    Add<MinesActiveSkillFeature>(contexts);
+    Add<BlackHoleActiveSkillFeature>(contexts);
+    Add<ChampionActiveSkillFeature>(contexts);
+}

@@ -1,0 +1,156 @@
+#include "skills/active/bar.h"
+
+#include "analytics/tracking_service.h"
+#include "app/feature_names.h"
+#include "battle/flow/battle.h"
+#include "collections/gacha/slots.h"
+#include "host/widgets/image.h"
+#include "progression/unlocks/unlocks.h"
+#include "skills/active/active_skills.h"
+#include "skills/active/active_skills_config.h"
+#include "skills/active/slots.h"
+#include "sound/audio.h"
+#include "ui/button.h"
+#include "ui/unique_views.h"
+#include "ui/view.h"
+
+namespace {
+
+class ActiveSkillBarUiView final : public UiPrismView {
+public:
+    host::Child<host::Object> skillsParent{*this, "SkillsParent"};
+
+private:
+    void Setup() override {}
+};
+
+/// Casts its skill. A skill that runs has been used already: the gold drains over its dark face.
+class ActiveSkillBubbleUiView final : public UiPrismView, IGameTimerListener {
+    void Setup() override
+    {
+        GameEntity& skill = *entity().gameEntityRef().get();
+        icon_->sprite = host::Sprite::find(GetActiveSkillConfig(contexts().game, skill.activeSkill()).Icon);
+        button_->AddClickListener([this] { Press(); });
+        Watch<IUsedListener, IUsedRemovedListener>(skill, [&] { ShowUsed(skill.isUsed()); });
+        Watch<IActiveListener, IActiveRemovedListener>(skill, [&] { ShowActive(skill); });
+        Listen<IGameTimerListener>(*this, skill);
+    }
+
+    void Press()
+    {
+        GameEntity* skill = entity().gameEntityRef().get();
+        if (!skill || skill->isActivate()) return;
+        if (skill->isActive()) {
+            if (skill->activeSkill() == ActiveSkill::Buff) skill->isActive(false); // it only waits, and is called off
+            return;
+        }
+        skill->isActivate(true);
+        AudioHelper::PlayHaptic(HapticFeedback::MediumImpact);
+        AwaitAnswer(*skill);
+    }
+    /// A skill that finds nobody to act on stays ready, and its bubble shakes its head.
+    void AwaitAnswer(GameEntityRef skill)
+    {
+        constexpr float kSeconds = 0.05f;
+        object().SetRotation(0);
+        shaking_.Kill();
+        host::DelayedCall(object(), kSeconds, [this, skill] {
+            if (skill && !skill->isUsed() && !skill->isActive())
+                shaking_ = host::ShakeRotation(object(), 0.35f, {.strength = 22, .vibrato = 18, .randomness = 0});
+        });
+    }
+
+    void ShowUsed(bool used)
+    {
+        constexpr float kUsedAlpha = 0.3f;
+        button_->SetInteractable(!used);
+        background_->color = used ? usedColor_ : host::kWhite;
+        icon_->color = host::kWhite.withAlpha(used ? kUsedAlpha : 1);
+        if (used) Echo();
+    }
+    void Echo()
+    {
+        constexpr float kScale = 1.7f, kSeconds = 0.35f;
+        echo_->object().SetActive(true);
+        echoing_ = host::Change(object(), 0, 1, kSeconds, [this](float part) {
+            echo_->object().SetScale(host::lerp(1, kScale, part));
+            echo_->color.a = 1 - part;
+        });
+    }
+
+    void ShowActive(const GameEntity& skill)
+    {
+        if (skill.isActive() && skill.hasTimer()) return;
+        draining_.Kill();
+        progress_->fillAmount = skill.isActive() ? 1 : 0;
+    }
+    /// When the battle's speed changes, what is left drains in the new time.
+    void OnTimer(GameEntity&, double seconds) override
+    {
+        const float left = progress_->fillAmount > 0 ? progress_->fillAmount : 1;
+        draining_ = host::Change(object(), left, 0, float(seconds), [this](float part) {
+                        progress_->fillAmount = part;
+                    }).With(host::Ease::Linear);
+    }
+    void Describe(host::Fields& f) override { f("UsedColor", usedColor_); }
+
+    host::Child<PrismButton> button_{*this, "ActivateButton"};
+    host::Child<host::Image> background_{*this, "BackgroundImage"};
+    host::Child<host::Image> progress_{*this, "ProgressImage"};
+    host::Child<host::Image> icon_{*this, "IconImage"};
+    host::Child<host::Image> echo_{*this, "Echo"};
+    host::Color usedColor_;
+    Motion draining_, shaking_, echoing_;
+};
+
+HOST_BEHAVIOUR(ActiveSkillBarUiView);
+HOST_BEHAVIOUR(ActiveSkillBubbleUiView);
+
+/// Bubbles go with the fight, the bar with the session.
+void AddBubble(UiContext& ui, std::string_view templateId, GameEntity* skill)
+{
+    UiEntity& bar = GetOrCreateUniqueView(ui, "ActiveSkillBar");
+    bar.isCleanupAfterBattleSession(true);
+    UiEntity& bubble = ui.CreateEntity();
+    bubble.isCleanupAfterBattle(true);
+    if (skill) bubble.AddGameEntityRef(skill);
+    AddPrefab(bubble, templateId, bar.gameObjectLink()->get<ActiveSkillBarUiView>()->skillsParent.get());
+}
+
+/// An ascended skill counts its levels anew, but fights as at its last one.
+int32_t battleLevel(const GameEntity& proxy) { return proxy.ascensionLevel() > 0 ? proxy.maxLevel() : proxy.level(); }
+
+} // namespace
+
+GameEntity& CreateBattleSkill(Contexts& contexts, ActiveSkill id, int32_t level)
+{
+    GameEntity& skill = CreateBattleSessionEntity(contexts.game);
+    skill.AddActiveSkill(id);
+    skill.AddLevel(level);
+    AddBubble(contexts.ui, "ActiveSkillBubble", &skill);
+    return skill;
+}
+
+bool CreateActiveSkillsInBattleSystem::Accepts(const GameEntity&) const
+{
+    return IsFeatureUnlocked(game, Features::Skills);
+}
+
+void CreateActiveSkillsInBattleSystem::Execute(GameEntities starts)
+{
+    std::vector<ActiveSkill> taken;
+    for (int32_t index = 0; index < kSkillSlots; ++index) {
+        const GameEntity& slot = *game.GetEntityWithActiveSkillSlotIdx(index);
+        if (slot.isLocked()) continue;
+        if (const GameEntity* proxy = itemIn(slot))
+            taken.push_back(CreateBattleSkill(contexts, proxy->activeSkillProxy(), battleLevel(*proxy)).activeSkill());
+        else
+            AddBubble(ui, "EmptySkillBubble", nullptr);
+    }
+    if (taken.empty()) return;
+
+    std::ranges::sort(taken);
+    const GameEntity& start = *starts.front();
+    contexts.service.trackingService()->TrackSkillsUsedInBattle(
+        taken, start.hasDungeonType() ? host::enumName(start.dungeonType()) : host::enumName(game.gameMode()));
+}

@@ -1,0 +1,162 @@
+// BlackHole: a vortex sucks the enemies into the middle of the road, and bursts.
+
+#include "app/camera.h"
+#include "battle/units/units.h"
+#include "host/clock.h"
+#include "host/world/particles.h"
+#include "skills/active/kinds/kinds.h"
+#include "ui/prefabs.h"
+#include "ui/view.h"
+
+namespace {
+
+constexpr host::Vec2 kVortexPlace{0, 1.5f};
+constexpr host::Vec2 kVortexFoot{0, 0.5f}; // where it pulls the feet to
+constexpr float kVortexReach = 10;         // its force falls with the distance, to nothing here
+
+ecs::Group<GameEntity>& preyOfVortex(GameContext& game)
+{
+    return unitsOf(game, GameMatcher::Enemy(), {GameMatcher::Boss()});
+}
+
+void CastBlackHole(GameContext& game, GameEntity& skill)
+{
+    constexpr double kSeconds = 3; // at any speed of the battle
+    if (preyOfVortex(game).isEmpty()) return;
+    Spend(skill);
+    skill.AddTimer(kSeconds);
+}
+
+void OpenVortex(GameContext& game, GameEntity&)
+{
+    for (GameEntity& enemy : preyOfVortex(game)) enemy.isMovementDisabled(true);
+    CameraShake(game, 0.1f, 0.5f);
+    GameEntity& vortex = CreateBattleSessionEntity(game);
+    vortex.AddPosition(kVortexPlace);
+    AddPrefab(vortex, effectOf(game, ActiveSkill::BlackHole), kVortexPlace);
+}
+
+/// Closes with the skill's timer, also when a change of the battle's speed moves that.
+class BlackHoleView final : public GamePrismView {
+    enum Sound : size_t { Opening, Closing, Burst };
+
+    void Setup() override
+    {
+        constexpr float kSeconds = 0.25f;
+        Play(Opening);
+        if (!contexts().audio.isMuteAudio()) hum_->Play();
+        pull_->Play();
+        opening_ = host::ScaleTo(*blackHoles_, 1, kSeconds).With(host::Ease::InOutSine);
+        GameEntity& skill = *contexts().game.GetEntityWithActiveSkill(ActiveSkill::BlackHole);
+        Watch<IGameTimerListener>(skill, [&] {
+            if (skill.hasTimer()) CloseIn(float(skill.timer()));
+        });
+    }
+    void CloseIn(float seconds)
+    {
+        constexpr float kLastGulp = 1.25f, kSwell = 0.12f, kCollapse = 0.18f, kWave = 0.2f, kWaveScale = 4;
+        const float gulp = std::min(kLastGulp, seconds);
+        closing_ = host::Sequence(object())
+                       .Wait(std::max(seconds - kSwell - kCollapse, 0.f))
+                       .Append(host::ScaleTo(*blackHoles_, 1.2f, kSwell).With(host::Ease::InOutSine))
+                       .Append(host::ScaleTo(*blackHoles_, 0, kCollapse).With(host::Ease::InSine))
+                       .Call([this] { Explode(); })
+                       .Append(host::ScaleTo(shockWave_->object(), kWaveScale, kWave))
+                       .Join(host::FadeTo(*shockWave_, 0, 2 * kWave).With(host::Ease::InQuad))
+                       .Wait(explosion_->lifetime())
+                       .Call([this] { entity().isDestroyed(true); })
+                       .CallAt(seconds - gulp, [this] { Play(Closing); })
+                       .Insert(seconds - gulp, host::Change(object(), hum_->volume(), 0, gulp,
+                                                            [this](float volume) { hum_->SetVolume(volume); }));
+    }
+    void Explode()
+    {
+        blackHoles_->SetActive(false);
+        explosion_->Play();
+        Play(Burst);
+    }
+    void Play(Sound sound) const { AudioHelper::PlaySfx(skillSounds(contexts().game).BlackHoleSkill.at(sound)); }
+
+    host::Child<host::AudioSource> hum_{*this, "."};
+    host::Child<host::Object> blackHoles_{*this, "BlackHoles"};
+    host::Child<host::Particles> pull_{*this, "Pull"};
+    host::Child<host::Graphic> shockWave_{*this, "ShockWave"};
+    host::Child<host::Particles> explosion_{*this, "Explosion"};
+    Motion opening_, closing_;
+};
+
+HOST_BEHAVIOUR(BlackHoleView);
+
+/// In a spiral.
+struct BlackHoleActiveSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
+    void Execute() override
+    {
+        constexpr float kWeakest = 2, kStrongest = 9, kSwirl = 0.5f;
+        if (!isActing(game, ActiveSkill::BlackHole)) return;
+        for (const GameEntity& enemy : preyOfVortex(game)) {
+            const host::Vec2 way = kVortexFoot - placeOf(enemy);
+            const float strength = std::clamp(kVortexReach - host::length(way), kWeakest, kStrongest);
+            const host::Vec2 direction = host::normalized(way + kSwirl * host::Vec2{-way.y, way.x});
+            enemy.rigidbody()->AddImpulse(direction * (strength * strength * host::clock().delta()));
+        }
+    }
+};
+
+void BurstVortex(GameContext& game, GameEntity& skill)
+{
+    constexpr float kRadius = 2.5f;
+    skill.isComplete(true);
+    CameraShake(game, 0.3f, 0.2f);
+    for (GameEntity& enemy : preyOfVortex(game)) {
+        enemy.isMovementDisabled(isHeld(enemy));
+        const host::Vec2 way = placeOf(enemy) - kVortexFoot;
+        enemy.rigidbody()->AddImpulse(host::normalized(way) * std::max(kVortexReach - host::length(way), 0.f));
+    }
+    StrikeArea(game, {}, kRadius, damageOf(game, ActiveSkill::BlackHole));
+}
+
+/// Near the vortex bodies are slimmer, so that they all fit in. Afterwards they grow back.
+struct BlackHoleEnemyColliderSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
+    void Execute() override
+    {
+        if (isActing(game, ActiveSkill::BlackHole))
+            for (GameEntity& enemy : preyOfVortex(game)) Squeeze(enemy);
+        else
+            for (GameEntity& unit : squeezed_) Restore(unit);
+    }
+    static void Squeeze(GameEntity& unit)
+    {
+        constexpr float kWithin = 3, kSlimmest = 0.5f;
+        const float part = std::max(host::distance(placeOf(unit), kVortexPlace) / kWithin, kSlimmest);
+        if (part < 1) unit.ReplaceColliderRadius(unit.unitRadius(), unit.unitRadius() * part);
+    }
+    static void Restore(GameEntity& unit)
+    {
+        const auto [original, current] = unit.colliderRadius();
+        if (current >= original) return unit.RemoveColliderRadius();
+        unit.ReplaceColliderRadius(original, std::min(current + host::clock().delta(), original));
+    }
+    ecs::Group<GameEntity>& squeezed_ = game.GetGroup(GameMatcher::ColliderRadius());
+};
+
+class UnitColliderView final : public GamePrismView, IColliderRadiusListener {
+    void Setup() override { Listen<IColliderRadiusListener>(*this); }
+    void OnColliderRadius(GameEntity&, float, float currentRadius) override { collider_->SetRadius(currentRadius); }
+    host::Child<host::CircleCollider> collider_{*this, "."};
+};
+
+HOST_BEHAVIOUR(UnitColliderView);
+
+} // namespace
+
+BlackHoleActiveSkillFeature::BlackHoleActiveSkillFeature(Contexts& contexts)
+    : SkillFeature(contexts, ActiveSkill::BlackHole)
+{
+    OnActivate("BlackHoleActivateSystem", CastBlackHole);
+    OnActive("BlackHoleEffectSystem", OpenVortex);
+    Add<BlackHoleActiveSystem>(contexts);
+    OnTimeUp("BlackHoleCompleteSystem", BurstVortex);
+    Add<BlackHoleEnemyColliderSystem>(contexts);
+}

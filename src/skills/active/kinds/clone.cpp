@@ -1,0 +1,101 @@
+// Clone: each soldier shrinks, and splits in two as soon as he is out on the field.
+
+#include "battle/units/units.h"
+#include "currency/numbers.h"
+#include "host/random.h"
+#include "host/world/figure.h"
+#include "host/world/puppet.h"
+#include "skills/active/kinds/kinds.h"
+#include "skills/buffed_view.h"
+#include "skills/ornaments.h"
+#include "ui/prefabs.h"
+#include "ui/view.h"
+
+namespace {
+
+constexpr float kSplitSeconds = 0.3f;
+
+/// Pushes the twins apart, inside a band that stretches between them.
+class CloneEffectView final : public GamePrismView, public host::ILateFrame {
+public:
+    void Part(GameEntity& unit, GameEntity& clone)
+    {
+        constexpr float kWay = 1, kSeconds = 0.2f;
+        twins_ = {unit, clone};
+        size_ = puppetOf(unit).unit().height * unit.gameObjectLink()->scale().y;
+        // Along the road: one above the other they would hide each other.
+        const host::Vec2 way{std::copysign(kWay, placeOf(clone).x - placeOf(unit).x), 0};
+        pushing_ = host::Change(object(), 0, 1, kSeconds, [this, way, done = 0.f](float part) mutable {
+            const host::Vec2 step = way * (part - std::exchange(done, part));
+            if (IsAliveUnit(twins_[1])) twins_[1]->rigidbody()->SetPosition(placeOf(*twins_[1].get()) + step);
+        });
+        stretching_ = host::Change(object(), 0, 1, kSplitSeconds, [this](float part) { part_ = part; })
+                          .With(host::Ease::Linear)
+                          .OnComplete([this] { entity().isDestroyed(true); });
+    }
+    void OnLateFrame() override
+    {
+        constexpr host::Vec2 kBandSize{2.1f, 1};
+        constexpr float kFadeFrom = 0.6f;
+        const bool isWhole = IsAliveUnit(twins_[0]) && IsAliveUnit(twins_[1]);
+        band_->color.a = isWhole ? std::min(1.f, (1 - part_) / (1 - kFadeFrom)) : 0;
+        if (!isWhole) return;
+        const host::Vec2 from = placeOf(*twins_[0].get()), to = placeOf(*twins_[1].get());
+        const float overhang = host::lerp(0.55f, 0.45f, part_) * size_, width = host::lerp(1.2f, 1, part_) * size_;
+        object().SetPosition(host::lerp(from, to, 0.5f));
+        band_->object().SetRotation(std::atan2(to.y - from.y, to.x - from.x) * 180 / host::kPi);
+        band_->object().SetScale(host::Vec2{host::distance(from, to) + 2 * overhang, width} / kBandSize);
+    }
+
+private:
+    void Setup() override {}
+
+    host::Child<host::Figure> band_{*this, "Band"};
+    std::array<GameEntityRef, 2> twins_;
+    float size_ = 0;
+    float part_ = 0;
+    Motion pushing_, stretching_;
+};
+
+HOST_BEHAVIOUR(CloneEffectView);
+
+void Split(GameEntity& unit)
+{
+    constexpr float kScatter = 0.1f;
+    Contexts& contexts = unit.context().contexts();
+    const host::Vec2 offset{host::random().Range(-kScatter, kScatter), host::random().Range(-kScatter, kScatter)};
+    const float line = unit.moveOffset() + float(host::random().Range(-1, 1));
+    GameEntity& clone = SpawnClone(contexts, unit, placeOf(unit) + offset, line, unit.foodCostOr(0), true);
+    puppetOf(clone).look.weapon = puppetOf(unit).look.weapon;
+    PlayOn(unit, "split", kChestHeight);
+    AddPrefab(CreateBattleSessionEntity(contexts.game), "CloneEffectView").get<CloneEffectView>()->Part(unit, clone);
+}
+
+void CastClone(GameContext& game, GameEntity& skill)
+{
+    if (soldiers(game).isEmpty()) return;
+    AudioHelper::PlaySfx(skillSounds(game).CloneSkill, 1.5f);
+    Spend(skill);
+}
+
+void PrepareSplits(GameContext& game, GameEntity& skill)
+{
+    constexpr float kSmaller = 0.75f;
+    for (GameEntity& unit : soldiers(game)) {
+        MultiplyStrength(unit, valueOf(skill));
+        if (unit.hasFoodCost()) unit.ReplaceFoodCost(RoundToInt(unit.foodCost() / 2.0));
+        PlayOn(unit, "split", kChestHeight);
+        const float scale = kSmaller * (unit.isBuffed() ? kBuffedScale : 1);
+        ChangeSize(unit, {.Scale = scale, .WaitsForTheField = true, .Then = Split});
+    }
+    skill.AddTimer(kSplitSeconds);
+}
+
+} // namespace
+
+CloneActiveSkillFeature::CloneActiveSkillFeature(Contexts& contexts) : SkillFeature(contexts, ActiveSkill::Clone)
+{
+    OnActivate("CloneActivateSystem", CastClone);
+    OnActive("CloneEffectSystem", PrepareSplits);
+    OnTimeUp("CloneDeactivateSystem");
+}

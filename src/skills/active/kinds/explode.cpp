@@ -1,0 +1,34 @@
+// Explode: a blast around each of the player's units, as strong as that unit is. It does them no harm.
+
+#include "skills/active/kinds/kinds.h"
+
+namespace {
+
+ecs::Group<GameEntity>& explodingUnits(GameContext& game)
+{
+    return unitsOf(game, GameMatcher::Player(), {GameMatcher::Petrified(), GameMatcher::Decoy()});
+}
+
+void CastExplode(GameContext& game, GameEntity& skill)
+{
+    if (explodingUnits(game).isEmpty()) return;
+    AudioHelper::PlaySfx(skillSounds(game).ExplodeSkill, 0.7f);
+    Spend(skill);
+}
+
+void ExplodeUnits(GameContext& game, GameEntity& skill)
+{
+    constexpr float kRadius = 2;
+    skill.isActive(false);
+    for (const GameEntity& unit : explodingUnits(game))
+        StrikeArea(game, placeOf(unit), kRadius, valueOf(skill) * unit.baseDamage(),
+                   effectOf(game, ActiveSkill::Explode));
+}
+
+} // namespace
+
+ExplodeActiveSkillFeature::ExplodeActiveSkillFeature(Contexts& contexts) : SkillFeature(contexts, ActiveSkill::Explode)
+{
+    OnActivate("ExplodeActivateSystem", CastExplode);
+    OnActive("ExplodeEffectSystem", ExplodeUnits);
+}

@@ -1,0 +1,55 @@
+// SkillFeature: the frame of the eighteen skills. The bubble sets `Activate` for a frame. A skill that finds somebody
+// to act on is `Used` from then on, and `Active` while it acts; one that lasts has a `Timer`.
+#pragma once
+
+#include "battle/flow/battle.h"
+#include "ecs/bases.h"
+#include "host/world/physics.h"
+#include "skills/active/active_skills.h"
+#include "sound/audio.h"
+#include "sound/audio_config.h"
+
+class SkillFeature : public ecs::Feature {
+protected:
+    using Step = void (*)(GameContext& game, GameEntity& skill);
+    SkillFeature(Contexts& contexts, ActiveSkill skill) : contexts_(contexts), skill_(skill) {}
+
+    // Each adds a system of this name.
+    /// The skill was asked for during the fight, and is neither spent nor acting.
+    void OnActivate(std::string name, Step step);
+    /// It has begun to act.
+    void OnActive(std::string name, Step step);
+    /// Its timer has run out. It is no longer `Active` when the step runs.
+    void OnTimeUp(std::string name, Step step = nullptr);
+
+private:
+    Contexts& contexts_;
+    const ActiveSkill skill_;
+};
+
+/// `Used` and `Active`.
+void Spend(GameEntity& skill);
+/// GetCurrentSkillValue of a skill's entity.
+double valueOf(const GameEntity& skill);
+/// Whether the skill is in this battle, and acts.
+bool isActing(const GameContext& game, ActiveSkill skill);
+
+inline const SfxConfig& skillSounds(const GameContext& game) { return game.audioConfig()->SfxConfig; }
+inline host::Vec2 placeOf(const GameEntity& unit) { return unit.rigidbody()->position(); }
+
+/// The living units of a side, `Player` or `Enemy`, that have none of these flags.
+ecs::Group<GameEntity>& unitsOf(GameContext& game, const ecs::Matcher& side,
+                                std::initializer_list<ecs::Matcher> without = {});
+/// The player's own soldiers: not his hero, not those that he only borrows, not straw.
+ecs::Group<GameEntity>& soldiers(GameContext& game);
+
+void MultiplyHp(GameEntity& unit, double factor);
+/// Its damage and its hit points.
+void MultiplyStrength(GameEntity& unit, double factor);
+
+/// Hits the enemy's units in a circle, in this frame. `effect` is how it looks, or nothing.
+void StrikeArea(GameContext& game, host::Vec2 position, float radius, double damage, std::string_view effect = {});
+/// The skill's value times the damage of the player's first unit.
+double damageOf(GameContext& game, ActiveSkill skill);
+/// As its config names it: a template, or for a strike the recipe of its blast.
+const std::string& effectOf(const GameContext& game, ActiveSkill skill);

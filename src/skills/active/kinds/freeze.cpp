@@ -1,0 +1,30 @@
+// Freeze: the enemies on the field stand in ice for some seconds.
+
+#include "battle/flow/battle_speed.h"
+#include "skills/active/kinds/kinds.h"
+
+namespace {
+
+void CastFreeze(GameContext& game, GameEntity& skill)
+{
+    auto& enemies = unitsOf(game, GameMatcher::Enemy(),
+                            {GameMatcher::Boss(), GameMatcher::Petrified(), GameMatcher::PossessTarget()});
+    if (enemies.isEmpty()) return;
+    AudioHelper::PlaySfx(skillSounds(game).FreezeSkill);
+    Spend(skill);
+    skill.AddTimer(valueOf(skill) / battleSpeed(game));
+
+    std::vector<GameEntityRef> targets;
+    for (GameEntity& enemy : enemies) targets.emplace_back(enemy);
+    GameEntity& freeze = CreateBattleSessionEntity(game);
+    freeze.AddFreeze(valueOf(skill));
+    freeze.AddTargets(std::move(targets));
+}
+
+} // namespace
+
+FreezeActiveSkillFeature::FreezeActiveSkillFeature(Contexts& contexts) : SkillFeature(contexts, ActiveSkill::Freeze)
+{
+    OnActivate("FreezeActivateSystem", CastFreeze);
+    OnTimeUp("FreezeDeactivateSystem");
+}

@@ -1,0 +1,37 @@
+// Morale: the army on the field is stronger and quicker for the rest of the battle.
+
+#include "skills/active/kinds/kinds.h"
+
+namespace {
+
+ecs::Group<GameEntity>& listenersOfMorale(GameContext& game)
+{
+    return unitsOf(game, GameMatcher::Player(), {GameMatcher::CompanionUnit(), GameMatcher::Decoy()});
+}
+
+void CastMorale(GameContext& game, GameEntity& skill)
+{
+    if (listenersOfMorale(game).isEmpty()) return;
+    AudioHelper::PlaySfx(skillSounds(game).MoraleSkill);
+    Spend(skill);
+}
+
+void RaiseMorale(GameContext& game, GameEntity& skill)
+{
+    constexpr float kQuicker = 1.2f;
+    skill.isActive(false);
+    for (GameEntity& unit : listenersOfMorale(game)) {
+        unit.isMoraleActive(true);
+        MultiplyStrength(unit, valueOf(skill));
+        unit.ReplaceAttackSpeedMultiplier(unit.attackSpeedMultiplierOr(1) * kQuicker);
+        unit.ReplaceMoveSpeed(unit.moveSpeed() * kQuicker);
+    }
+}
+
+} // namespace
+
+MoraleActiveSkillFeature::MoraleActiveSkillFeature(Contexts& contexts) : SkillFeature(contexts, ActiveSkill::Morale)
+{
+    OnActivate("MoraleActivateSystem", CastMorale);
+    OnActive("MoraleEffectSystem", RaiseMorale);
+}

@@ -1,0 +1,53 @@
+// Recover: the units that were bought leave the field, and a part of their food comes back.
+
+#include "currency/numbers.h"
+#include "host/world/draw_order.h"
+#include "host/world/particles.h"
+#include "skills/active/kinds/kinds.h"
+
+namespace {
+
+std::vector<GameEntity*> boughtUnits(GameContext& game)
+{
+    std::vector<GameEntity*> units = soldiers(game).entities();
+    std::erase_if(units, [](const GameEntity* unit) { return !unit->hasFoodCost(); });
+    return units;
+}
+
+void CastRecover(GameContext& game, GameEntity& skill)
+{
+    if (boughtUnits(game).empty()) return;
+    AudioHelper::PlaySfx(skillSounds(game).RecoverSkill, 0.7f);
+    Spend(skill);
+}
+
+/// Only a label: it pays nothing.
+void ShowRefund(GameContext& game, host::Vec2 place, int32_t food)
+{
+    GameEntity& marker = CreateBattleSessionEntity(game);
+    marker.AddFoodReward(food);
+    marker.AddPosition(place);
+    marker.isClaim(true);
+    host::PlayEffect("refund", place).object().SetDrawOrder(host::draw_order::kAbove - 1);
+}
+
+void RecoverUnits(GameContext& game, GameEntity& skill)
+{
+    skill.isActive(false);
+    int32_t total = 0;
+    for (GameEntity* unit : boughtUnits(game)) {
+        const int32_t refund = std::max(RoundToInt(valueOf(skill) * unit->foodCost()), 1);
+        total += refund;
+        unit->isDead(true);
+        ShowRefund(game, placeOf(*unit), refund);
+    }
+    game.ReplaceFood(game.food() + total);
+}
+
+} // namespace
+
+RecoverActiveSkillFeature::RecoverActiveSkillFeature(Contexts& contexts) : SkillFeature(contexts, ActiveSkill::Recover)
+{
+    OnActivate("RecoverActivateSystem", CastRecover);
+    OnActive("RecoverEffectSystem", RecoverUnits);
+}

@@ -1,0 +1,61 @@
+// Vengeance: for some seconds, whoever hurts one of the player's units or his stronghold is hurt as much himself.
+
+#include "battle/combat/hit_points.h"
+#include "battle/field/map.h"
+#include "battle/flow/battle_speed.h"
+#include "skills/active/kinds/kinds.h"
+
+namespace {
+
+void CastVengeance(GameContext& game, GameEntity& skill)
+{
+    AudioHelper::PlaySfx(skillSounds(game).VengeanceSkill);
+    Spend(skill);
+    skill.AddTimer(valueOf(skill) / battleSpeed(game));
+    skill.ReplaceElapsedTime(0);
+    for (GameEntity& unit : unitsOf(game, GameMatcher::Player())) unit.isVengeance(true);
+    if (GameEntity* stronghold = TryGetBase(game, true)) stronghold->isVengeance(true);
+}
+
+struct VengeanceActivateOnSpawnSystem final : GameReaction {
+    explicit VengeanceActivateOnSpawnSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Unit())) {}
+    bool Accepts(const GameEntity& unit) const override
+    {
+        return unit.isPlayer() && isActing(game, ActiveSkill::Vengeance);
+    }
+    void Execute(GameEntities units) override
+    {
+        for (GameEntity* unit : units) unit->isVengeance(true);
+    }
+};
+
+void EndVengeance(GameContext& game, GameEntity&)
+{
+    for (GameEntity& avenger : game.GetGroup(GameMatcher::Vengeance())) avenger.isVengeance(false);
+}
+
+/// The answer names no attacking unit, so it is never answered in turn.
+struct VengeanceEffectSystem final : GameReaction {
+    explicit VengeanceEffectSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::VengeanceHit())) {}
+    void Execute(GameEntities hits) override
+    {
+        for (GameEntity* entity : hits) {
+            entity->isDestroyed(true);
+            const VengeanceHitComponent& hit = entity->vengeanceHit();
+            const double damage = std::min(hit.TargetHp, hit.DamageValue); // a weakened unit may have less than none
+            if (GameEntity* attacker = hit.HitInitiator.get(); attacker && damage > 0)
+                HitEntity(*attacker, damage, hit.HitTarget.get());
+        }
+    }
+};
+
+} // namespace
+
+VengeanceActiveSkillFeature::VengeanceActiveSkillFeature(Contexts& contexts)
+    : SkillFeature(contexts, ActiveSkill::Vengeance)
+{
+    OnActivate("VengeanceActivateSystem", CastVengeance);
+    Add<VengeanceActivateOnSpawnSystem>(contexts);
+    OnTimeUp("VengeanceDeactivateSystem", EndVengeance);
+    Add<VengeanceEffectSystem>(contexts);
+}

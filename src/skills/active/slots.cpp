@@ -1,0 +1,80 @@
+#include "skills/active/slots.h"
+
+#include "collections/gacha/slots.h"
+#include "ecs/bases.h"
+#include "host/widgets/text.h"
+#include "progression/unlocks/unlocks.h"
+#include "ui/button.h"
+#include "ui/unique_views.h"
+#include "ui/view.h"
+
+namespace {
+
+struct SkillSlotInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        constexpr int32_t kTimeLines[kSkillSlots] = {0, TimeLineCountUnlocks::SecondSkillUnlock,
+                                                     TimeLineCountUnlocks::ThirdSkillUnlock};
+        for (int32_t index = 0; index < kSkillSlots; ++index) {
+            GameEntity& slot = CreateGachaSlot(game, GachaType::Skills, index);
+            slot.AddActiveSkillSlotIdx(index);
+            if (kTimeLines[index] > 0) slot.AddTimeLineUnlock(kTimeLines[index]);
+            slot.isLocked(!Unlocks::ShouldBeUnlocked(slot));
+        }
+    }
+};
+
+struct SkillSlotCollectionUiCreateSystem final : UiReaction {
+    explicit SkillSlotCollectionUiCreateSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& view) const override { return IsUniqueView(view, "SkillsCollectionUiView"); }
+    void Execute(UiEntities views) override
+    {
+        host::Object* parent = views.front()->gameObjectLink()->findChild("SkillSlotParent");
+        for (int32_t index = 0; index < kSkillSlots; ++index) {
+            UiEntity& entry = ui.CreateEntity();
+            entry.AddGameEntityRef(game.GetEntityWithActiveSkillSlotIdx(index));
+            entry.isSkillCollectionUi(true);
+            AddPrefab(entry, "SkillSlotEntryCollectionUiView", parent);
+        }
+    }
+};
+
+class SkillSlotEntryCollectionUiView final : public UiPrismView {
+    void Setup() override
+    {
+        GameEntity& slot = *entity().gameEntityRef().get();
+        unlockText_->SetText(Unlocks::GetTimeLineUnlockText(slot));
+        Watch<ILockedListener, ILockedRemovedListener>(slot, [&] {
+            locked_->SetActive(slot.isLocked());
+            unlocked_->SetActive(!slot.isLocked());
+        });
+    }
+    host::Child<host::Object> locked_{*this, "LockedObjects"};
+    host::Child<host::Object> unlocked_{*this, "UnlockedObjects"};
+    host::Child<host::Text> unlockText_{*this, "UnlockText"};
+};
+
+class SkillSlotOpenSkillDetailsUiView final : public UiPrismView {
+    void Setup() override
+    {
+        openButton_->AddClickListener([this] {
+            const GameEntity& slot = *entity().gameEntityRef().get();
+            if (!slot.hasItemInSlot()) return;
+            OpenUniqueView(contexts().ui, "SkillDetailsUiView",
+                           [&](UiEntity& details) { details.AddGameEntityRef(slot.itemInSlot()); });
+        });
+    }
+    host::Child<PrismButton> openButton_{*this, "Filled"};
+};
+
+HOST_BEHAVIOUR(SkillSlotEntryCollectionUiView);
+HOST_BEHAVIOUR(SkillSlotOpenSkillDetailsUiView);
+
+} // namespace
+
+SkillSlotFeature::SkillSlotFeature(Contexts& contexts)
+{
+    Add<SkillSlotInitializeSystem>(contexts);
+    Add<SkillSlotCollectionUiCreateSystem>(contexts);
+}

@@ -1,0 +1,21 @@
+// BuffedView: lets a unit grow or shrink.
+#pragma once
+
+#include "ecs/contexts.h"
+
+#include <functional>
+
+/// Of a unit that took the skill Buff.
+inline constexpr float kBuffedScale = 1.3f;
+
+struct SizeChange {
+    float Scale = 1;
+    /// Not before the unit has left its stronghold, so that the player sees it.
+    bool WaitsForTheField = false;
+    bool Boasts = false; ///< with a sound and a flourish
+    /// When it has its size; never for a unit that has fallen by then.
+    std::function<void(GameEntity& unit)> Then = nullptr;
+};
+
+/// Of several changes at a time the last one decides the size; each keeps its `Then`.
+void ChangeSize(GameEntity& unit, SizeChange change);

@@ -1,0 +1,78 @@
+// From the savegame through slots and bar into the battle.
+
+#include "host/widgets/image.h"
+#include "skill_battle.h"
+#include "skills/active/active_skills_config.h"
+
+namespace {
+
+class SkillFrame : public SkillBattle {
+protected:
+    void ReachTimeLine(int32_t index) { Do("timeline " + std::to_string(index)); }
+    size_t bubbles() { return find("SkillsParent") ? object("SkillsParent").children().size() : 0; }
+    float progress() { return object("ProgressImage").get<host::Image>()->fillAmount; }
+};
+
+TEST_F(SkillFrame, TheBarShowsTheOpenSlots)
+{
+    for (const auto& [timeLine, open] : {std::pair{0, 0u}, {1, 1u}, {4, 2u}, {9, 3u}}) {
+        ReachTimeLine(timeLine);
+        StartBattle();
+        EXPECT_EQ(bubbles(), open) << timeLine;
+        Restart();
+    }
+}
+
+TEST_F(SkillFrame, SavedSkillsFightAndAnAscendedOneAtItsLastLevel)
+{
+    ReachTimeLine(9);
+    Do("skill Champion 3");
+    Do("skill Freeze 10");
+    EXPECT_FALSE(game().GetEntityWithActiveSkillProxy(ActiveSkill::Champion)->hasPrice());
+    const std::vector<int32_t> costs = game().activeSkillsConfig()->SkillUpgradeConfig.AscensionCosts;
+    EXPECT_EQ(game().GetEntityWithActiveSkillProxy(ActiveSkill::Freeze)->price(), costs[0]);
+
+    for (const auto& owned : savegame().SkillCollectionSavegame.ActiveSkills) owned->AscensionLevel = 1;
+    Restart();
+    EXPECT_EQ(game().GetEntityWithActiveSkillProxy(ActiveSkill::Freeze)->price(), costs[1]);
+    StartBattle();
+    EXPECT_EQ(game().GetEntityWithActiveSkill(ActiveSkill::Champion)->level(), 10);
+    EXPECT_TRUE(isVisible("EmptySkillBubble"));
+}
+
+TEST_F(SkillFrame, TheBubbleCastsOnceAndDrains)
+{
+    Begin();
+    Do("arm Freeze 3");
+    GameEntity& skill = *game().GetEntityWithActiveSkill(ActiveSkill::Freeze);
+    Tap("ActiveSkillBubble");
+    EXPECT_FALSE(skill.isUsed()) << "there is nobody to freeze";
+    Run(0.5f);
+
+    Foe(3);
+    Tap("ActiveSkillBubble");
+    Run(2);
+    EXPECT_NEAR(progress(), 0.5, 0.03);
+    game().battleSpeedEntity()->ReplaceMultiplier(game().battleSpeedEntity()->multiplier() * 2);
+    Run(0.5f);
+    EXPECT_NEAR(progress(), 0.25, 0.04);
+    Run(3);
+    Tap("ActiveSkillBubble");
+    EXPECT_FALSE(skill.isActive());
+    EXPECT_EQ(progress(), 0);
+}
+
+TEST_F(SkillFrame, AWaitingBuffCanBeCalledOff)
+{
+    Begin();
+    Do("arm Buff 1");
+    Tap("ActiveSkillBubble");
+    EXPECT_EQ(progress(), 1);
+    Tap("ActiveSkillBubble");
+    EXPECT_EQ(progress(), 0);
+    GameEntity& unit = Friend(0);
+    Step();
+    EXPECT_FALSE(unit.isBuffed() || game().GetEntityWithActiveSkill(ActiveSkill::Buff)->isUsed());
+}
+
+} // namespace
