@@ -9,6 +9,7 @@
 #include "progression/evolve/evolve_on_home.h"
 #include "relics/relics/relic_collection_config.h"
 #include "savegame/records/savegame.h"
+#include "season/last_chance.h"
 #include "ui/view.h"
 
 #include <deque>
@@ -146,4 +147,5 @@ ABTestsFeature::ABTestsFeature(Contexts& contexts)
     Add<EvolveOnHomeV2Feature>(contexts);
     Add<NoRelicGemChestsFeature>(contexts);
     Add<RelicShardsInRaceOffersFeature>(contexts);
+    Add<SlayerLastChanceFeature>(contexts);
 }

@@ -220,7 +220,8 @@ class ParticleUiView final : public UiPrismView, IAnyParticleSpawnListener, IAny
     void Spawn(GameEntity& request)
     {
         constexpr int kMost = 20;
-        if (request.particleSpawn() != type_ || !request.hasCount() || request.hasDelay()) return;
+        if (!object().isActive() || request.particleSpawn() != type_ || !request.hasCount() || request.hasDelay())
+            return;
         CoinFlights::Flight flight;
         flight.count = std::min(request.count(), kMost);
         flight.icon =

@@ -63,6 +63,7 @@
 #include "relics/runes/runes.h"
 #include "savegame/cloud/cloud_save.h"
 #include "savegame/saving.h"
+#include "season/season.h"
 #include "shop/store/purchases.h"
 #include "skills/active/active_skills.h"
 #include "sound/audio.h"
@@ -189,6 +190,7 @@ GameSystems::GameSystems(Contexts& contexts)
     AddNamed<PhaseLogger>("BeforeBattleSystemLogger", "Battle Systems Start");
     Add<BattleFeature>(contexts);
     AddNamed<PhaseLogger>("AfterBattleSystemLogger", "Battle Systems End");
+    Add<SlayerSeasonFeature>(contexts);
     Add<ParticlesFeature>(contexts);
     Add<CompanionsFeature>(contexts);
     Add<TaskFeature>(contexts);

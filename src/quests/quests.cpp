@@ -1,24 +1,304 @@
 #include "quests/quests.h"
 
+#include "app/date_time_provider.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "ecs/contexts.h"
+#include "dungeons/dungeons.h"
+#include "ecs/bases.h"
+#include "host/world/physics.h"
 #include "progression/unlocks/unlocks.h"
+#include "savegame/records/savegame.h"
+
+GameEntity& CreateQuestEntity(GameContext& game, std::shared_ptr<QuestSavegame> record)
+{
+    GameEntity& quest = game.CreateEntity();
+    quest.isSlayerSeasonQuest(true);
+    quest.AddQuestMaxProgress(record->Target);
+    quest.AddQuestProgress(record->Progress);
+    quest.AddQuestType(record->QuestType);
+    quest.AddQuestDifficulty(record->QuestDifficulty);
+    quest.isClaimed(record->Claimed);
+    quest.AddQuestSavegame(std::move(record));
+    return quest;
+}
 
 bool IsSlayerQuestFeatureUnlocked(const GameContext& game)
 {
     return IsFeatureUnlocked(game, Features::SlayerSeasonQuests);
 }
 
-void AddProgressToQuests(GameContext& game, QuestType type, double amount)
+namespace {
+
+void ForQuests(GameContext& game, QuestType type, std::invocable<GameEntity&> auto change)
 {
     if (!IsSlayerQuestFeatureUnlocked(game)) return;
     for (GameEntity& quest : game.GetGroup(GameMatcher::QuestType()))
-        if (quest.questType() == type)
-            quest.ReplaceQuestProgress(std::min(quest.questProgress() + amount, quest.questMaxProgress()));
+        if (quest.questType() == type) change(quest);
+}
+
+void AddProgress(GameEntity& quest, double amount)
+{
+    const double progress = std::min(quest.questProgress() + amount, quest.questMaxProgress());
+    if (progress > quest.questProgress()) quest.ReplaceQuestProgress(progress);
+}
+
+} // namespace
+
+void AddProgressToQuests(GameContext& game, QuestType type, double amount)
+{
+    ForQuests(game, type, [&](GameEntity& quest) { AddProgress(quest, amount); });
 }
 
 void EvolveQuestOnTimelineSkip(GameContext& game, int32_t evolutions)
 {
     if (!IsGameMode(game, GameMode::EventRace)) AddProgressToQuests(game, QuestType::Evolve, evolutions);
+}
+
+bool isQuestClaimed(const GameEntity& quest) { return quest.isClaim() || quest.isClaimed(); }
+
+bool isQuestClaimable(const GameEntity& quest)
+{
+    return quest.isComplete() && !quest.isLocked() && !isQuestClaimed(quest);
+}
+
+void ClaimQuest(GameEntity& quest)
+{
+    if (!isQuestClaimable(quest)) return;
+    quest.isClaim(true);
+    quest.isClaimed(true);
+}
+
+namespace {
+
+struct QuestProgressSavegameSystem final : GameReaction {
+    explicit QuestProgressSavegameSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::QuestProgress())) {}
+    bool Accepts(const GameEntity& quest) const override { return quest.hasQuestSavegame(); }
+    void Execute(GameEntities quests) override
+    {
+        for (GameEntity* quest : quests) quest->questSavegame()->Progress = quest->questProgress();
+    }
+};
+
+struct QuestCompleteSystem final : GameReaction {
+    explicit QuestCompleteSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::QuestProgress())) {}
+    void Execute(GameEntities quests) override
+    {
+        for (GameEntity* quest : quests) quest->isComplete(quest->questProgress() >= quest->questMaxProgress());
+    }
+};
+
+struct QuestClaimedSystem final : GameReaction {
+    explicit QuestClaimedSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::Claimed())) {}
+    bool Accepts(const GameEntity& quest) const override { return quest.hasQuestSavegame(); }
+    void Execute(GameEntities quests) override
+    {
+        for (GameEntity* quest : quests) quest->questSavegame()->Claimed = quest->isClaimed();
+    }
+};
+
+// ---- Deeds
+
+/// What counts for quests of one type.
+struct Deed {
+    QuestType type;
+    ecs::Trigger trigger;
+    /// How much an entity that has changed counts; 0: it isn't such a deed.
+    std::function<double(const GameEntity&)> worth;
+};
+
+using BattleProgress = std::map<QuestType, double>;
+
+/// Counts at once or, given a battle's progress, into that.
+struct BaseQuestSystem final : GameReaction {
+    BaseQuestSystem(Contexts& all, Deed deed, BattleProgress* battle)
+        : GameReaction(all, deed.trigger),
+          deed(std::move(deed)),
+          battle(battle)
+    {}
+    void Execute(GameEntities entities) override
+    {
+        double amount = 0;
+        for (const GameEntity* entity : entities) amount += deed.worth(*entity);
+        if (amount == 0 || !IsSlayerQuestFeatureUnlocked(game)) return;
+        if (battle)
+            (*battle)[deed.type] += amount;
+        else
+            AddProgressToQuests(game, deed.type, amount);
+    }
+    const Deed deed;
+    BattleProgress* const battle;
+};
+
+struct BattleSessionQuestsStartSystem final : GameReaction {
+    BattleSessionQuestsStartSystem(Contexts& all, BattleProgress& battle)
+        : GameReaction(all, Gained(GameMatcher::StartBattle())),
+          battle(battle)
+    {}
+    void Execute(GameEntities) override { battle.clear(); }
+    BattleProgress& battle;
+};
+
+/// A battle was won or lost, and not given up.
+struct FoughtBattleReaction : GameReaction {
+    explicit FoughtBattleReaction(Contexts& all)
+        : GameReaction(all, Added(GameMatcher::BattleWon()), Added(GameMatcher::BattleLost()))
+    {}
+    bool Accepts(const GameEntity& entity) const final
+    {
+        const GameEntity* session = game.battleSessionEntity();
+        return !entity.isStopBattle() && !(session && session->isStopBattle());
+    }
+};
+
+struct BattleSessionQuestsEndedSystem final : FoughtBattleReaction {
+    BattleSessionQuestsEndedSystem(Contexts& all, BattleProgress& battle) : FoughtBattleReaction(all), battle(battle) {}
+    void Execute(GameEntities) override
+    {
+        for (const auto& [type, amount] : std::exchange(battle, {})) AddProgressToQuests(game, type, amount);
+    }
+    BattleProgress& battle;
+};
+
+/// The player has entered a dungeon that a rune wins for him.
+bool isAutoCompleted(const GameEntity& dungeon)
+{
+    return dungeon.hasDungeonProxy() && dungeon.hasLevel() && isWonAtOnce(dungeon);
+}
+
+/// A day counts once, also when the clock is set back.
+void CountBattleDay(GameContext& game)
+{
+    const host::DateTime today = DateTimeProvider::Now().date();
+    ForQuests(game, QuestType::BattlesDifferentDays, [&](GameEntity& quest) {
+        std::optional<host::DateTime>& lastDay = quest.questSavegame()->Data;
+        if (lastDay && today <= lastDay->date()) return;
+        lastDay = today.withKind(host::DateTime::Kind::None); // the same day in every time zone
+        AddProgress(quest, 1);
+    });
+}
+
+struct PlayBattleDifferentDaysQuestSystem final : FoughtBattleReaction {
+    using FoughtBattleReaction::FoughtBattleReaction;
+    void Execute(GameEntities) override { CountBattleDay(game); }
+};
+
+struct PlayBattleDifferentDaysQuestAutoCompleteSystem final : GameReaction {
+    explicit PlayBattleDifferentDaysQuestAutoCompleteSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::Claim()))
+    {}
+    bool Accepts(const GameEntity& dungeon) const override { return isAutoCompleted(dungeon); }
+    void Execute(GameEntities) override { CountBattleDay(game); }
+};
+
+struct GetGemQuestSystem final : GameReaction, ecs::InitializeSystem {
+    explicit GetGemQuestSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::AmountOwned())) {}
+    void Initialize() override { lastSeen = game.gameSavegame()->CurrencySavegame.GemsAmount; }
+    bool Accepts(const GameEntity& gems) const override
+    {
+        return gems.hasCurrency() && gems.currency() == CurrencyType::Gems && IsSlayerQuestFeatureUnlocked(game);
+    }
+    void Execute(GameEntities gems) override
+    {
+        const double owned = gems.front()->amountOwned();
+        AddProgressToQuests(game, QuestType::GetGems, std::max(0.0, owned - std::exchange(lastSeen, owned)));
+    }
+    double lastSeen = 0;
+};
+
+/// The first announcement opens the battle; each later one ends a wave.
+bool endsWave(const GameContext& game, const GameEntity& indicator)
+{
+    return IsFeature(indicator, Features::WaveIndicator) && indicator.count() > 1 && game.isBattleSession() &&
+           !game.isBattleWon() && !game.isBattleLost();
+}
+
+bool isUpgradeOf(const GameEntity& item, std::initializer_list<GachaType> types)
+{
+    return item.isGachaItem() && item.hasGachaUpgradeConfig() && item.hasLevel() && item.hasGachaType() &&
+           std::ranges::count(types, item.gachaType()) > 0;
+}
+
+ecs::Group<GameEntity>& enemies(GameContext& game)
+{
+    return game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy()));
+}
+
+int32_t enemiesHitBy(GameContext& game, const GameEntity& missile)
+{
+    constexpr float kReach = 3;
+    if (!missile.isPredatorMissile() || !missile.hasPosition()) return 0;
+    int32_t hit = 0;
+    for (const GameEntity& enemy : enemies(game))
+        hit += enemy.hasRigidbody() && host::distance(enemy.rigidbody()->position(), missile.position()) < kReach;
+    return hit;
+}
+
+} // namespace
+
+QuestFeature::QuestFeature(Contexts& contexts)
+{
+    using enum QuestType;
+    using Is = GameMatcher;
+    using E = const GameEntity&;
+    GameContext& game = contexts.game;
+    const auto atOnce = [&](const char* name, Deed deed) { AddNamed<BaseQuestSystem>(name, contexts, deed, nullptr); };
+    const auto perBattle = [&](const char* name, Deed deed) {
+        AddNamed<BaseQuestSystem>(name, contexts, deed, &battleProgress_);
+    };
+    const auto each = [](E) { return 1; };
+    const auto isPlayer = [](E unit) { return unit.isPlayer(); };
+    const auto isRace = [&game] { return IsGameMode(game, GameMode::EventRace); };
+    const ecs::Trigger claimed = Gained(Is::Claim());
+
+    Add<QuestProgressSavegameSystem>(contexts);
+    Add<QuestCompleteSystem>(contexts);
+    Add<QuestClaimedSystem>(contexts);
+    Add<BattleSessionQuestsStartSystem>(contexts, battleProgress_);
+    Add<BattleSessionQuestsEndedSystem>(contexts, battleProgress_);
+
+    perBattle("PlayBattleQuestSystem", {PlayBattles, Gained(Is::StartBattle()), each});
+    atOnce("PlayBattleQuestAutoCompleteSystem", {PlayBattles, claimed, isAutoCompleted});
+    Add<PlayBattleDifferentDaysQuestSystem>(contexts);
+    Add<PlayBattleDifferentDaysQuestAutoCompleteSystem>(contexts);
+    atOnce("EvolveQuestSystem", {Evolve, claimed, [=](E e) { return IsFeature(e, Features::Evolve) && !isRace(); }});
+    atOnce("TimelineQuestSystem", {Timeline, claimed, [=](E e) { return e.hasCurrentTimeLine() && !isRace(); }});
+    perBattle("PlayDungeonQuestSystem",
+              {PlayDungeons, Gained(Is::StartBattle()), [](E start) { return start.hasDungeonType(); }});
+    atOnce("PlayDungeonQuestAutoCompleteSystem", {PlayDungeons, claimed, isAutoCompleted});
+    atOnce("EnemyWaveQuestSystem", {EnemyWaves, Removed(Is::Timer()), [&game](E e) { return endsWave(game, e); }});
+    atOnce("EnemyWaveWinQuestSystem", {EnemyWaves, Added(Is::BattleWon()), each});
+    atOnce("DefeatEnemyQuestSystem", {DefeatEnemies, Gained(Is::Dead()), [&game](E e) {
+                                          return e.isUnit() && e.isEnemy() && !e.isBase() && game.isActiveBattle();
+                                      }});
+    perBattle("CritsQuestSystem", {CriticalAttacks, Gained(Is::CriticalHit()), isPlayer});
+    perBattle("BlocksQuestSystem", {BlockAttacks, Gained(Is::Block()), isPlayer});
+    perBattle("UseCompanionQuestSystem", {UseCompanion, Gained(Is::CompanionUnit()), each});
+    perBattle("UseSkillQuestSystem", {UseSkill, Added(Is::Used()), [](E skill) { return skill.hasActiveSkill(); }});
+    atOnce("CompanionMissionQuestSystem", {CompanionMission, Lost(Is::Timer()),
+                                           [](E e) { return e.isMission() && e.isApply() && e.hasSuccessChance(); }});
+    atOnce("DailyTaskQuestSystem",
+           {DailyTasks, Removed(Is::TaskProgress()), [](E task) { return task.isTask() && task.isComplete(); }});
+    atOnce("UnlockUnitQuestSystem", {UnlockUnits, claimed, [=](E unit) { return unit.hasUnitProxy() && !isRace(); }});
+    atOnce("LevelCardQuestSystem", {LevelCards, claimed, [](E item) { return isUpgradeOf(item, {GachaType::Cards}); }});
+    atOnce("LevelSkillQuestSystem",
+           {LevelSkills, claimed, [](E item) { return isUpgradeOf(item, {GachaType::Skills}); }});
+    atOnce("LevelItemQuestSystem", {LevelItems, claimed, [](E item) {
+                                        using enum GachaType;
+                                        return isUpgradeOf(item, {Head, Body, Sword, Necklace, Ring});
+                                    }});
+    Add<GetGemQuestSystem>(contexts);
+    atOnce("UseSkillFreezeQuestSystem",
+           {UseSkillFreeze, Gained(Is::Frozen()), [](E unit) { return unit.isUnit() && unit.isEnemy(); }});
+    atOnce("UseSkillPushQuestSystem", {UseSkillPush, Added(Is::Activate()), [&game](E skill) {
+                                           const bool isPush =
+                                               skill.hasActiveSkill() && skill.activeSkill() == ActiveSkill::Push;
+                                           return isPush ? double(enemies(game).size()) : 0;
+                                       }});
+    atOnce("UseSkillNecroQuestSystem", {UseSkillNecro, Gained(Is::Risen()), isPlayer});
+    atOnce("UseSkillPossessQuestSystem", {UseSkillPossess, Gained(Is::Possessed()), [](E e) { return e.isUnit(); }});
+    atOnce("UseSkillMissileQuestSystem",
+           {UseSkillMissile, Gained(Is::Landed()), [&game](E missile) { return enemiesHitBy(game, missile); }});
+    atOnce("UseSkillVengeanceQuestSystem", {UseSkillVengeance, Gained(Is::VengeanceHit()), each});
+    atOnce("UseSkillMinesQuestSystem",
+           {UseSkillMines, Gained(Is::Complete()), [](E e) { return e.isMine() && e.isLanded() && !e.isPending(); }});
 }

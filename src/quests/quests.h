@@ -1,12 +1,32 @@
-// The quests of the season. Each is an entity with `QuestType`, `QuestProgress` and `QuestMaxProgress`.
+// Quests: what the season asks of the player, a few more each day. Each is an entity with `QuestType`, `QuestProgress`
+// and `QuestMaxProgress`; it is `Complete` at its target, and `Locked` while it needs the pass.
 #pragma once
 
-#include "ecs/enums.h"
+#include "ecs/contexts.h"
+#include "ecs/system.h"
 
-class GameContext;
+struct QuestSavegame;
+
+/// The entity keeps the record up to date.
+GameEntity& CreateQuestEntity(GameContext& game, std::shared_ptr<QuestSavegame> record);
 
 bool IsSlayerQuestFeatureUnlocked(const GameContext& game);
 /// To all quests of the type, once quests are open.
 void AddProgressToQuests(GameContext& game, QuestType type, double amount);
 /// Whoever travels on counts as having lived through the ages that he left out. Races don't count.
 void EvolveQuestOnTimelineSkip(GameContext& game, int32_t evolutions);
+
+/// Its reward was taken, or is in this frame.
+bool isQuestClaimed(const GameEntity& quest);
+bool isQuestClaimable(const GameEntity& quest);
+/// Does nothing unless it is claimable.
+void ClaimQuest(GameEntity& quest);
+
+/// Watches the player and moves the quests on. Which quests there are is up to SlayerSeasonQuestFeature.
+class QuestFeature final : public ecs::Feature {
+public:
+    explicit QuestFeature(Contexts& contexts);
+
+private:
+    std::map<QuestType, double> battleProgress_; // counts only when the battle is fought to its end
+};

@@ -17,6 +17,9 @@ struct QuestConfig {
     std::string QuestGroupId; ///< quests of one group don't come together
     int32_t Weight = 0;
     std::vector<QuestTarget> QuestTargets;
+
+    /// nullptr: it is never asked at this difficulty.
+    const QuestTarget* find(QuestDifficulty difficulty) const;
     void Describe(auto& f)
     {
         f("Type", Type)("LocalizationKey", LocalizationKey)("QuestGroupId", QuestGroupId)("Weight", Weight);
@@ -47,3 +50,7 @@ struct SlayerSeasonQuestsConfig {
     std::vector<SlayerSeasonQuestSeed> QuestSeeds; ///< in the order of their days
     void Describe(auto& f) { f("_questRewards", QuestRewards)("_questSeeds", QuestSeeds); }
 };
+
+const QuestConfig& GetQuestConfig(QuestType type);
+const SlayerSeasonQuestsConfig& QuestSlayerQuestsConfig();
+RewardConfig& GetQuestReward(QuestDifficulty difficulty);

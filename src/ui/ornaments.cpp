@@ -33,6 +33,23 @@ private:
     void Show(float phase) override { object().SetRotation(-360 * phase); }
 };
 
+/// Slowly to and fro, around the angle that it was given.
+class Swinging final : public Ornament {
+public:
+    Swinging() : Ornament(3) {}
+
+private:
+    void Describe(host::Fields& fields) override
+    {
+        Ornament::Describe(fields);
+        fields("Degrees", degrees_);
+    }
+    void OnWake() override { rest_ = object().rotation(); }
+    void Show(float phase) override { object().SetRotation(rest_ + degrees_ * std::sin(2 * host::kPi * phase)); }
+    float degrees_ = 3;
+    float rest_ = 0;
+};
+
 /// A sparkle swells and goes, out of step with the others.
 class Twinkling final : public Ornament {
 public:
@@ -77,6 +94,7 @@ private:
 };
 
 HOST_BEHAVIOUR(Rocking);
+HOST_BEHAVIOUR(Swinging);
 HOST_BEHAVIOUR(Turning);
 HOST_BEHAVIOUR(Twinkling);
 HOST_BEHAVIOUR(Floating);

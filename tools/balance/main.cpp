@@ -1,10 +1,11 @@
 // Plays hundreds of battles by the game's own rules and says whether they are fair:
 //
-//     balance [--seeds N] [--jobs N] [ladder] [campaign] [dungeons] > docs/balance.md
+//     balance [--seeds N] [--jobs N] [ladder] [campaign] [dungeons] [stories] > docs/balance.md
 //
 // Without the name of a question it answers all. Every battle that a campaign fights is a line on the error output.
 
 #include "player.h"
+#include "questions.h"
 
 #include "app/feature_names.h"
 #include "dungeons/dungeons_config.h"
@@ -13,81 +14,12 @@
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/ages.h"
 
-#include <sys/mman.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
 #include <algorithm>
-#include <atomic>
 #include <cmath>
-#include <cstdio>
-#include <functional>
-#include <numeric>
-#include <set>
-#include <stdexcept>
 
 namespace {
 
 constexpr int kAges = 6;
-
-struct Settings {
-    int seeds = 100;
-    int jobs = 2;
-};
-
-/// Calls `play` with 0 … count - 1 in processes of their own: the services of a game exist once in each.
-template <class Result>
-std::vector<std::vector<Result>> PlayAll(const Settings& settings, int count,
-                                         const std::function<std::vector<Result>(int)>& play)
-{
-    void* shared = mmap(nullptr, sizeof(std::atomic_int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    if (shared == MAP_FAILED) throw std::runtime_error("no memory to share");
-    auto& next = *new (shared) std::atomic_int{0};
-
-    std::vector<std::FILE*> answers;
-    std::vector<pid_t> workers;
-    for (int i = 0; i < settings.jobs; ++i) {
-        std::FILE* answer = answers.emplace_back(std::tmpfile());
-        const pid_t worker = fork();
-        if (worker != 0) {
-            workers.push_back(worker);
-            continue;
-        }
-        try {
-            for (int task = next++; task < count; task = next++) {
-                const std::vector<Result> results = play(task);
-                const int header[]{task, int(results.size())};
-                std::fwrite(header, sizeof header, 1, answer);
-                std::fwrite(results.data(), sizeof(Result), results.size(), answer);
-            }
-        } catch (const std::exception& error) {
-            std::fprintf(stderr, "%s\n", error.what());
-            _exit(1);
-        }
-        std::fflush(answer);
-        _exit(0);
-    }
-
-    bool isComplete = true;
-    for (const pid_t worker : workers) {
-        int status = 0;
-        waitpid(worker, &status, 0);
-        isComplete &= status == 0;
-    }
-    std::vector<std::vector<Result>> all{size_t(count)};
-    for (std::FILE* answer : answers) {
-        std::rewind(answer);
-        for (int header[2]; std::fread(header, sizeof header, 1, answer) == 1;) {
-            std::vector<Result>& results = all[size_t(header[0])];
-            results.resize(size_t(header[1]));
-            isComplete &= std::fread(results.data(), sizeof(Result), results.size(), answer) == results.size();
-        }
-        std::fclose(answer);
-    }
-    munmap(shared, sizeof(std::atomic_int));
-    if (!isComplete) throw std::runtime_error("a game broke off");
-    return all;
-}
 
 /// How the strength is found with which half of the battles are won: a victory makes the next battle harder and a
 /// defeat easier, in smaller and smaller steps, until they swing around that point.
@@ -115,24 +47,6 @@ double FindBalance(const Search& search, int battles, const std::function<bool(d
     }
     return swings > 0 ? sum / swings : strength;
 }
-
-/// Stands below a table: which rules it breaks, or none.
-class Verdict {
-public:
-    void Expect(bool holds, const std::string& fault)
-    {
-        if (!holds) faults_.insert(fault);
-    }
-    void Print() const
-    {
-        std::puts(faults_.empty() ? "\nAll as it should be." : "\n**Not as it should be:**");
-        for (const std::string& fault : faults_) std::printf("- %s\n", fault.c_str());
-        std::puts("");
-    }
-
-private:
-    std::set<std::string> faults_;
-};
 
 std::string ageName(size_t age) { return "age " + std::to_string(age); }
 
@@ -185,20 +99,6 @@ void AnswerLadder(const Settings& settings)
 
 // ---- Campaign
 
-/// The next unit when he can pay it, otherwise food.
-GameEntity* affordableUpgrade(const GameContext& game)
-{
-    if (!IsFeatureUnlocked(game, Features::Upgrade)) return nullptr;
-    for (const int32_t unit : {1, 2}) {
-        GameEntity* proxy = game.GetEntityWithUnitProxy(unit);
-        if (!proxy->isLocked()) continue;
-        if (proxy->isAffordable()) return proxy;
-        break;
-    }
-    GameEntity* food = game.GetEntityWithUpgradeStat(StatType::FoodProduction);
-    return food->isAffordable() ? food : nullptr;
-}
-
 /// From a new savegame through the first timeline.
 std::vector<Battle> PlayCampaign(uint64_t seed)
 {
@@ -211,10 +111,7 @@ std::vector<Battle> PlayCampaign(uint64_t seed)
         std::fprintf(stderr, "seed %llu age %d battle %d %s %.0f s, %.0f coins, %d units bought, %d kills\n",
                      static_cast<unsigned long long>(seed), battle.Age, battle.Number, battle.IsWon ? "won " : "lost",
                      battle.Seconds, battle.Coins, battle.Bought, battle.Kills);
-        while (GameEntity* upgrade = affordableUpgrade(game)) {
-            upgrade->isTryBuy(true);
-            player.Step();
-        }
+        player.BuyUpgrades();
         GameEntity& evolve = *game.GetEntityWithFeature(Features::Evolve);
         if (evolve.isLocked() || evolve.hasPrice() || !HasNextAge(game)) continue;
         evolve.isClaim(true); // free for who has beaten his own age
@@ -222,11 +119,6 @@ std::vector<Battle> PlayCampaign(uint64_t seed)
         player.Step();
     }
     return battles;
-}
-
-double mean(const std::vector<double>& values)
-{
-    return values.empty() ? 0 : std::accumulate(values.begin(), values.end(), 0.0) / double(values.size());
 }
 
 void AnswerCampaign(const Settings& settings)
@@ -345,7 +237,8 @@ struct Question {
     const char* name;
     void (*Answer)(const Settings&);
 };
-constexpr Question kQuestions[]{{"ladder", AnswerLadder}, {"campaign", AnswerCampaign}, {"dungeons", AnswerDungeons}};
+constexpr Question kQuestions[]{
+    {"ladder", AnswerLadder}, {"campaign", AnswerCampaign}, {"dungeons", AnswerDungeons}, {"stories", AnswerStories}};
 
 } // namespace
 
@@ -362,13 +255,13 @@ int main(int count, char** arguments)
         } else if (std::ranges::find(kQuestions, word, &Question::name) != std::end(kQuestions)) {
             asked.insert(word);
         } else {
-            std::fputs("usage: balance [--seeds N] [--jobs N] [ladder] [campaign] [dungeons]\n", stderr);
+            std::fputs("usage: balance [--seeds N] [--jobs N] [ladder] [campaign] [dungeons] [stories]\n", stderr);
             return 2;
         }
     }
     std::puts("# Is the game fair?\n"
-              "`tools/balance` plays the real game without a screen, at normal speed and without cards, skills or "
-              "relics. After changes of the battle or its data:\n\n"
+              "`tools/balance` plays the real game without a screen, at normal speed, without cards and relics, and "
+              "with skills only in the stories. After changes of the battle or its data:\n\n"
               "    build/release/balance --jobs 4 > docs/balance.md\n");
     for (const Question& question : kQuestions) {
         if (!asked.empty() && !asked.contains(question.name)) continue;

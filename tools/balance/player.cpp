@@ -1,14 +1,36 @@
 #include "player.h"
 
+#include "app/feature_names.h"
 #include "battle/earnings/earnings.h"
 #include "battle/field/map.h"
+#include "battle/field/waves.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/battle_speed.h"
 #include "currency/currencies.h"
 #include "home/navigation.h"
 #include "host/world/physics.h"
+#include "progression/unlocks/unlocks.h"
 
 #include <stdexcept>
+
+namespace {
+
+constexpr int kFramesBetweenSkills = 300;
+
+GameEntity* affordableUpgrade(const GameContext& game)
+{
+    if (!IsFeatureUnlocked(game, Features::Upgrade)) return nullptr;
+    for (const int32_t unit : {1, 2}) {
+        GameEntity* proxy = game.GetEntityWithUnitProxy(unit);
+        if (!proxy->isLocked()) continue;
+        if (proxy->isAffordable()) return proxy;
+        break;
+    }
+    GameEntity* food = game.GetEntityWithUpgradeStat(StatType::FoodProduction);
+    return food->isAffordable() ? food : nullptr;
+}
+
+} // namespace
 
 Player::Player(uint64_t seed) : HeadlessGame(seeded(seed)), whims_(seed)
 {
@@ -21,7 +43,9 @@ void Player::Step() { HeadlessGame::Step(host::Physics::kStep); }
 
 void Player::EnterBattle(std::optional<DungeonType> dungeon)
 {
-    if (!TryStartABattle(contexts(), GameMode::Normal, dungeon)) throw std::logic_error("the last battle isn't over");
+    if (!TryStartABattle(contexts(),
+                         game().gameMode() == GameMode::EventStory ? GameMode::EventStory : GameMode::Normal, dungeon))
+        throw std::logic_error("the last battle isn't over");
     while (!game().isActiveBattle()) Step();
 }
 
@@ -37,6 +61,7 @@ Battle Player::Fight(std::optional<DungeonType> dungeon)
             ++battle.Bought;
             next = wish();
         }
+        if (frames % kFramesBetweenSkills == 0) CastSkill();
         Step();
         if (float(frames) * host::Physics::kStep > kStuckSeconds)
             if (GameEntity* base = TryGetBase(game, true)) base->isDead(true);
@@ -53,6 +78,30 @@ Battle Player::Fight(std::optional<DungeonType> dungeon)
     Step(); // all that belonged to the battle goes
     battle.Coins = GetCurrencyAmountOwned(game, CurrencyType::Coins);
     return battle;
+}
+
+void Player::BuyUpgrades()
+{
+    while (GameEntity* upgrade = affordableUpgrade(game())) {
+        upgrade->isTryBuy(true);
+        Step();
+    }
+}
+
+void Player::CastSkill()
+{
+    const auto fighters = [&](const ecs::Matcher& side) {
+        int count = 0;
+        for (const GameEntity& unit : game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::UnitConfig(), side)))
+            count += !unit.isDead();
+        return count;
+    };
+    for (GameEntity& skill : game().GetGroup(GameMatcher::ActiveSkill())) {
+        if (skill.isUsed()) continue;
+        if (fighters(GameMatcher::Enemy()) > fighters(GameMatcher::Player()) || haveAllWavesCome(game()))
+            skill.isActivate(true);
+        return;
+    }
 }
 
 void Player::ClosePopups()

@@ -24,14 +24,17 @@ public:
     explicit Player(uint64_t seed);
 
     void Step();
-    /// The next battle of the main game, or one in a dungeon, until he is back home.
+    /// The next battle of the main game or the story that he is in, or one in a dungeon, until he is back home.
     Battle Fight(std::optional<DungeonType> dungeon = {});
     /// Until the strongholds stand.
     void EnterBattle(std::optional<DungeonType> dungeon = {});
+    /// The next unit when he can pay it, otherwise food, until his coins are spent.
+    void BuyUpgrades();
 
     std::vector<int32_t> army{0, 1, 2}; ///< whom he sends, if they are unlocked
 
 private:
+    void CastSkill();   ///< when he is outnumbered, or the last wave has come
     void ClosePopups(); ///< that wait after a fight
     int32_t wish();
 

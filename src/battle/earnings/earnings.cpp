@@ -12,6 +12,7 @@
 #include "progression/stats/stat_tree.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "season/skulls.h"
 
 GameEntity* findBattleCache(GameContext& game, CurrencyType type)
 {
@@ -31,7 +32,7 @@ constexpr float kParticleDelay = 0.7f; // the screen is black until then
 
 struct BattleCoinRewardCreateSystem final : GameReaction {
     explicit BattleCoinRewardCreateSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
-    bool Accepts(const GameEntity&) const override { return IsMainGameBattle(game) || IsEventStoryBattle(game); }
+    bool Accepts(const GameEntity&) const override { return IsNumberedBattle(game); }
     void Execute(GameEntities) override
     {
         GameEntity& cache = CreateCurrencyCache(game, CurrencyType::Coins, 0);
@@ -55,7 +56,7 @@ struct AfterFightSystem : GameReaction {
     bool Accepts(const GameEntity& entity) const final
     {
         return !entity.hasTimer() && entity.isBattleSession() && game.hasBattlesCompletedCount() &&
-               (IsMainGameBattle(game) || IsEventStoryBattle(game));
+               IsNumberedBattle(game);
     }
 };
 
@@ -224,6 +225,7 @@ BattleRewardsFeature::BattleRewardsFeature(Contexts& contexts)
     Add<MultiGoldOnUnitDeathSystem>(contexts);
     Add<FoodOnDeathSystem>(contexts);
     Add<BattleCurrencyRewardedVideoSystem>(contexts);
+    AddSkullParticleSystem(*this, contexts);
     Add<BattleCurrencyRelicShardsCollectParticleSystem>(contexts);
     Add<BattleCurrencyRewardCollectSystem>(contexts);
     Add<InterstitialOnBattleRewardClosedSystem>(contexts);

@@ -11,6 +11,7 @@
 #include "battle/units/units.h"
 #include "dungeons/fight.h"
 #include "events/event_configs.h"
+#include "events/story/story.h"
 #include "host/language/texts.h"
 #include "host/scene/template.h"
 #include "host/scene/tween.h"
@@ -57,7 +58,12 @@ bool haveAllWavesCome(const GameContext& game)
 
 namespace {
 
-const WavesConfig& wavesOfBattle(const GameContext& game) { return GetWaveConfig(game, game.currentBattle()); }
+const WavesConfig& wavesOfBattle(const GameContext& game)
+{
+    if (const GameEntity* event = TryGetGameModeEventEntity(game, GameMode::EventStory))
+        return *storyConfigOf(*event).WaveConfig;
+    return GetWaveConfig(game, game.currentBattle());
+}
 
 /// Waits until the enemy's stronghold stands, in the frame after the start.
 struct MainBattleWaveSetupSystem final : GameReaction {
@@ -66,7 +72,7 @@ struct MainBattleWaveSetupSystem final : GameReaction {
     {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return !entity.isMapPreview() && game.isActiveBattle() && IsMainGameBattle(game) && TryGetBase(game, false);
+        return !entity.isMapPreview() && game.isActiveBattle() && IsNumberedBattle(game) && TryGetBase(game, false);
     }
     void Execute(GameEntities) override
     {
@@ -79,7 +85,7 @@ struct WaveSpawnSystem final : GameReaction {
     explicit WaveSpawnSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasFeature() && entity.feature() == Features::Waves && IsMainGameBattle(game);
+        return entity.hasFeature() && entity.feature() == Features::Waves && IsNumberedBattle(game);
     }
     void Execute(GameEntities entities) override
     {
@@ -106,14 +112,6 @@ struct WaveSpawnSystem final : GameReaction {
 
 // ---- Announcements
 
-/// Those of the story event while one is played.
-const WavesConfig& announcedWaves(const GameContext& game)
-{
-    if (const GameEntity* event = TryGetGameModeEventEntity(game, GameMode::EventStory))
-        return *game.eventConfigs()->GetStory(event->eventName()).WaveConfig;
-    return wavesOfBattle(game);
-}
-
 bool isAnnounced(const GameContext& game) { return IsMainGameBattle(game) || IsGameMode(game, GameMode::EventStory); }
 
 struct SetupWaveIndicatorSetup final : GameReaction {
@@ -126,7 +124,7 @@ struct SetupWaveIndicatorSetup final : GameReaction {
     }
     void Execute(GameEntities) override
     {
-        const std::vector<float>& times = announcedWaves(game).WaveIndicatorTimes;
+        const std::vector<float>& times = wavesOfBattle(game).WaveIndicatorTimes;
         GameEntity& indicator = CreateBattleSessionEntity(game);
         indicator.AddFeature(Features::WaveIndicator);
         indicator.isActive(true);
@@ -159,7 +157,7 @@ struct WaveIndicatorSystem final : GameReaction {
     void Execute(GameEntities entities) override
     {
         GameEntity& indicator = *entities.front();
-        const std::vector<float>& times = announcedWaves(game).WaveIndicatorTimes;
+        const std::vector<float>& times = wavesOfBattle(game).WaveIndicatorTimes;
         const int32_t next = indicator.count() + 1;
         indicator.ReplaceCount(next);
         if (size_t(next) < times.size()) {

@@ -10,6 +10,8 @@ bool TryStartABattle(Contexts& contexts, GameMode gameMode, std::optional<Dungeo
 // What is being fought; all false without a battle's session.
 bool IsMainGameBattle(const GameContext& game); ///< races included
 bool IsEventStoryBattle(const GameContext& game);
+/// Either of the two: the age of the enemy is the number of the battle.
+bool IsNumberedBattle(const GameContext& game);
 bool IsDungeonBattle(const GameContext& game, std::optional<DungeonType> type = {});
 
 /// An entity that lives as long as the battle's session: rewards, effects, projectiles.

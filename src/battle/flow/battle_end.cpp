@@ -10,17 +10,11 @@
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 
-namespace {
-
-bool isNumberedBattle(const GameContext& game) { return IsMainGameBattle(game) || IsEventStoryBattle(game); }
-
-} // namespace
-
 MainBattleEndSystem::MainBattleEndSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Dead())) {}
 
 bool MainBattleEndSystem::Accepts(const GameEntity& entity) const
 {
-    return entity.isDead() && entity.isBase() && IsMainGameBattle(game);
+    return entity.isDead() && entity.isBase() && IsNumberedBattle(game);
 }
 
 void MainBattleEndSystem::Execute(GameEntities bases)
@@ -29,7 +23,7 @@ void MainBattleEndSystem::Execute(GameEntities bases)
         game.isActiveBattle(false);
         if (base->isEnemy()) {
             game.isBattleWon(true);
-            game.battleWonEntity()->isMainGameBattle(true);
+            game.battleWonEntity()->isMainGameBattle(IsMainGameBattle(game));
         } else {
             game.isBattleLost(true);
         }
@@ -104,7 +98,7 @@ CurrentBattleWinSystem::CurrentBattleWinSystem(Contexts& all) : GameReaction(all
 
 bool CurrentBattleWinSystem::Accepts(const GameEntity& entity) const
 {
-    return entity.isBattleSession() && isNumberedBattle(game) && game.isBattleWon();
+    return entity.isBattleSession() && IsNumberedBattle(game) && game.isBattleWon();
 }
 
 void CurrentBattleWinSystem::Execute(GameEntities)
@@ -143,7 +137,7 @@ MainBattleAndEventAllEnemiesDefeated::MainBattleAndEventAllEnemiesDefeated(Conte
 
 bool MainBattleAndEventAllEnemiesDefeated::Accepts(const GameEntity& entity) const
 {
-    return entity.isEnemy() && entity.isUnit() && entity.isDead() && isNumberedBattle(game);
+    return entity.isEnemy() && entity.isUnit() && entity.isDead() && IsNumberedBattle(game);
 }
 
 void MainBattleAndEventAllEnemiesDefeated::Execute(GameEntities)
@@ -160,7 +154,7 @@ MainBattleAndEventBoostOnAllEnemiesDefeatedSystem::MainBattleAndEventBoostOnAllE
 
 bool MainBattleAndEventBoostOnAllEnemiesDefeatedSystem::Accepts(const GameEntity& entity) const
 {
-    return entity.isPlayer() && entity.isUnit() && entity.hasBaseDamage() && isNumberedBattle(game) &&
+    return entity.isPlayer() && entity.isUnit() && entity.hasBaseDamage() && IsNumberedBattle(game) &&
            game.battleSessionEntity()->isAllEnemiesDefeated();
 }
 

@@ -3,7 +3,7 @@
 
 #include "ecs/bases.h"
 
-/// A main battle ends with a stronghold.
+/// A battle of the main game or a story ends with a stronghold.
 struct MainBattleEndSystem final : GameReaction {
     explicit MainBattleEndSystem(Contexts& all);
     bool Accepts(const GameEntity& entity) const override;

@@ -55,6 +55,7 @@ HOST_BEHAVIOUR(BattleOutcomeUiView);
 
 void ShowBattleOutcome(Contexts& contexts)
 {
-    if (contexts.game.battleSessionEntity()->isStopBattle()) return; // who gives up knows
+    const GameEntity* session = contexts.game.battleSessionEntity();
+    if (!session || session->isStopBattle()) return; // its event is over, or the player gave up and knows
     GetOrCreateUniqueView(contexts.ui, "BattleOutcomeUiView").isCleanupAfterBattleSession(true);
 }

@@ -115,6 +115,8 @@ bool IsEventStoryBattle(const GameContext& game)
     return game.isBattleSession() && game.battleSessionEntity()->isEventStoryBattle();
 }
 
+bool IsNumberedBattle(const GameContext& game) { return IsMainGameBattle(game) || IsEventStoryBattle(game); }
+
 bool IsDungeonBattle(const GameContext& game, std::optional<DungeonType> type)
 {
     if (!game.isBattleSession() || !game.battleSessionEntity()->hasDungeonType()) return false;

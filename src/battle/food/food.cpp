@@ -89,7 +89,7 @@ struct MainBattlePlayerUnitSpawnSystem final : GameReaction {
     explicit MainBattlePlayerUnitSpawnSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Spawn())) {}
     bool Accepts(const GameEntity& proxy) const override
     {
-        return IsMainGameBattle(game) && game.isActiveBattle() && proxy.hasUnitSpawnProxy();
+        return IsNumberedBattle(game) && game.isActiveBattle() && proxy.hasUnitSpawnProxy();
     }
     void Execute(GameEntities proxies) override
     {

@@ -60,7 +60,7 @@ struct FoodBoostRewardAmountSystem final : GameReaction {
     explicit FoodBoostRewardAmountSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::UnitSpawnProxy())) {}
     bool Accepts(const GameEntity& proxy) const override
     {
-        return proxy.unitSpawnProxy() == 0 && (IsMainGameBattle(game) || IsEventStoryBattle(game));
+        return proxy.unitSpawnProxy() == 0 && IsNumberedBattle(game);
     }
     void Execute(GameEntities) override
     {

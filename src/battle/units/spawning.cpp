@@ -5,6 +5,7 @@
 #include "battle/units/boss_config.h"
 #include "battle/units/units.h"
 #include "events/story/event_battle_balancing.h"
+#include "events/story/story.h"
 #include "host/log.h"
 #include "host/random.h"
 #include "progression/ages/age_config.h"
@@ -50,6 +51,7 @@ double damageFactor(const GameContext& game)
 GameEntity& SpawnMainBattleUnit(Contexts& contexts, host::Vec2 position, int32_t unitIdx, bool isPlayer)
 {
     GameContext& game = contexts.game;
+    if (IsEventStoryBattle(game)) return SpawnStoryUnit(contexts, position, unitIdx, isPlayer);
     const int32_t age = isPlayer ? game.currentAge() : game.currentBattle(), timeLine = game.currentTimeLine();
     const UnitConfig& config = *GetAgeConfig(game, timeLine, age).Units.at(size_t(unitIdx));
     const auto stat = [&](StatType type) { return unitStat(game, type, unitIdx, isPlayer); };

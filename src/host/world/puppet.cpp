@@ -219,8 +219,10 @@ void Puppet::Draw(Painter& painter)
     constexpr Vec2 kShadowRadius{50, 13}, kIceSize{125, 195}; // in their drawings
     constexpr float kIceAlpha = 0.62f;                        // the face shows through
 
-    const auto [places, alphas, opacity] = stance();
+    auto [places, alphas, opacity] = stance();
     if (opacity <= 0) return;
+    if (look.hover != 0)
+        for (Affine& place : places) place = Affine::Make({0, look.hover}, 0, {1, 1}) * place;
     if (look.ground) painter.PushClip(aboveGround(object(), *look.ground));
     {
         Quads quads(painter);

@@ -33,7 +33,8 @@ void AgePicture::Show(const AgeConfig& age)
 {
     constexpr const char* kLayers[] = {"/sky", "/far", "/near", "/ground"};
     for (size_t i = 0; i < landscape_.size(); ++i) landscape_[i] = host::Sprite::find(age.MapPrefab + kLayers[i]);
-    stronghold_ = {host::Sprite::find(age.Icon + "/player/back"), host::Sprite::find(age.Icon + "/player/front")};
+    stronghold_ = {host::Sprite::find(age.BasePrefab + "-intact/player/back"),
+                   host::Sprite::find(age.BasePrefab + "-intact/player/front")};
 }
 
 std::vector<host::Vec2> AgePicture::outline() const

@@ -93,7 +93,7 @@ struct StuckBattleUnitKillSystem final : GameReaction {
 
 struct StuckBattleLostSystem final : GameReaction {
     explicit StuckBattleLostSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::BattleLost())) {}
-    bool Accepts(const GameEntity&) const override { return IsMainGameBattle(game) || IsEventStoryBattle(game); }
+    bool Accepts(const GameEntity&) const override { return IsNumberedBattle(game); }
     void Execute(GameEntities) override
     {
         if (GameEntity* info = game.stuckInfoEntity()) info->EditStuckInfo().HasLostBattle = true;

@@ -11,6 +11,7 @@
 #include "battle/flow/battle.h"
 #include "battle/units/unit_config.h"
 #include "currency/currencies.h"
+#include "events/story/quest_tracking.h"
 #include "host/data/enum_names.h"
 #include "host/log.h"
 #include "progression/stats/stat_tree.h"
@@ -341,7 +342,7 @@ struct TaskProgressIncrementSystem final : GameReaction {
     bool Accepts(const GameEntity& entity) const override
     {
         return entity.hasTaskProgress() && entity.hasTaskMaxProgress() && !entity.isComplete() &&
-               IsGameMode(game, GameMode::Normal);
+               IsGameMode(game, entity.isEventQuest() ? GameMode::EventStory : GameMode::Normal);
     }
     void Execute(GameEntities tasks) override
     {
@@ -433,6 +434,7 @@ TaskFeature::TaskFeature(Contexts& contexts)
     Add<TaskFeatureCreateSystem>(contexts);
     Add<TaskUiDestroyOnMainScreenSwitchSystem>(contexts);
     Add<TaskTrackingFeature>(contexts);
+    Add<QuestTrackingFeature>(contexts);
     Add<TasksOnUnlockSystem>(contexts);
     Add<TasksOnNewDaySystem>(contexts);
     Add<TaskResetOnTimelineOrEvolveClaimSystem>(contexts);

@@ -6,7 +6,9 @@
 #include "host/language/texts.h"
 #include "host/log.h"
 #include "savegame/records/savegame.h"
+#include "season/pass.h"
 #include "shop/prism_product.h"
+#include "shop/store/iap_ids.h"
 #include "shop/store/iap_service.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
@@ -205,11 +207,15 @@ struct IapClaimSystem final : FrameSystem {
         const GameEntity* time = game.serverTimeFeatureEntity();
         return app.isAppSystemsInitialized() && (time->hasServerTimeStatus() || game.isOfflineError());
     }
+    /// A season pass stays with the store until there is a season that it opens.
+    bool canDeliver(int32_t iapId) const
+    {
+        return game.GetEntityWithIapId(iapId) && (iapId != IapIds::SlayerWeekPass0 || canGrantSlayerPass(game));
+    }
     std::optional<Deliveries::Delivery> next()
     {
         for (const host::Store::Purchase& purchase : contexts.service.iapPurchaseService()->pending())
-            if (!game.iapSavegame()->GrantedPurchases.contains(purchase.Number) &&
-                game.GetEntityWithIapId(purchase.ProductId))
+            if (!game.iapSavegame()->GrantedPurchases.contains(purchase.Number) && canDeliver(purchase.ProductId))
                 return {{purchase.ProductId, purchase.Number}};
         std::erase_if(deliveries_->restored, [&](int32_t iapId) { return IsBought(game, iapId); });
         if (deliveries_->restored.empty()) return std::nullopt;

@@ -1,0 +1,261 @@
+// Prestige views: the difficulty of a run, the way to the next one, and what that will bring.
+
+#include "app/lists.h"
+#include "app/strings.h"
+#include "app/translate.h"
+#include "currency/inline_sprites.h"
+#include "currency/numbers.h"
+#include "events/event_configs.h"
+#include "events/records.h"
+#include "events/story/prestige.h"
+#include "events/story/story.h"
+#include "events/story/story_quests.h"
+#include "events/story/views/quest_row.h"
+#include "events/views/event_view.h"
+#include "host/scene/template.h"
+#include "host/widgets/scroll_view.h"
+#include "host/world/puppet.h"
+#include "progression/stats/stat_texts.h"
+#include "ui/animations.h"
+#include "ui/bubbles.h"
+#include "ui/colors.h"
+#include "ui/default_colors.h"
+#include "ui/unique_views.h"
+
+namespace {
+
+Prestige prestigeOf(const GameEntity& event) { return event.prestigeOr(Prestige::Normal); }
+Prestige nextPrestigeOf(const GameEntity& event) { return StepEnum(prestigeOf(event), 1); }
+std::string nameOf(Prestige prestige) { return Translate("Events", host::enumName(prestige)); }
+
+host::Sprite iconOf(Prestige prestige)
+{
+    return host::Sprite::find("ui/parts/icon-prestige-" + ToLower(host::enumName(prestige)));
+}
+
+/// A ribbon with the name and in the colour of a difficulty.
+class PrestigeBanner final : public host::Behaviour {
+public:
+    void Show(Prestige prestige)
+    {
+        ribbon_->color = DefaultColors::of(prestige);
+        label_->SetText(nameOf(prestige));
+    }
+
+private:
+    host::Child<host::Image> ribbon_{*this, "."};
+    host::Child<host::Text> label_{*this, "Title"};
+};
+
+class EventPrestigeLabelUiView final : public EventUiView {
+    void Setup() override
+    {
+        Watch<IPrestigeUnlockedListener>(*event(), [this] {
+            banner_->object().SetActive(event()->isPrestigeUnlocked());
+            banner_->Show(prestigeOf(*event()));
+        });
+    }
+    host::Child<PrestigeBanner> banner_{*this, "PrestigeBanner"};
+};
+
+/// Grey, and tells what it takes, until the run is finished in time.
+class StoryEventPrestigePreviewButtonUiView final : public EventUiView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] { Tap(); });
+        Watch<IPrestigeUnlockedListener, IPrestigePossibleListener, ICompleteListener>(*event(),
+                                                                                       [this] { Update(*event()); });
+    }
+
+    void Update(const GameEntity& story)
+    {
+        const bool isShown = story.isPrestigeUnlocked() && prestigeOf(story) < Prestige::Nightmare &&
+                             (!story.isComplete() || TryGetStoryEventCompletionTime(story));
+        button_->object().SetActive(isShown);
+        if (!isShown) return;
+        NotePrestigeSeen(contexts(), story);
+        icon_->sprite = iconOf(nextPrestigeOf(story));
+        face_->color = story.isPrestigePossible() ? TryGetEventColorConfig(contexts().game, story)->ButtonActive
+                                                  : DefaultColors::DarkGrey;
+        if (story.isPrestigePossible())
+            pulse_ = LoopingPulseWithDelaySequence(button_->object(), 1.05f, 1, 2, 0.12f, host::kEndless);
+        else
+            hint_->text().SetText(hint(story));
+    }
+
+    std::string hint(const GameEntity& story) const
+    {
+        const auto paragraph = [](const char* key, host::TimeSpan time) {
+            const bool isInTime = time <= kRequiredTimeToPrestige;
+            return Translate("Events", key,
+                             FormatRunTime(time, isInTime ? DefaultColors::Green : DefaultColors::PaleRed));
+        };
+        const std::string task = paragraph("BeatEventTimeToPrestige", kRequiredTimeToPrestige);
+        if (story.isComplete())
+            return task + "\n\n" + paragraph("EventCompletedIn", *TryGetStoryEventCompletionTime(story));
+        const PastEventSavegame* best = GetBestStoryEventWin(contexts().game, story.eventName());
+        if (!best || best->EventStoryCompletionSavegame->Prestige != prestigeOf(story)) return task;
+        const auto time = TryGetStoryEventCompletionTime(best->EventStoryCompletionSavegame);
+        return time ? task + "\n\n" + paragraph("YourBestTime", *time) : task;
+    }
+
+    void Tap()
+    {
+        GameEntity* story = event();
+        if (story && story->isPrestigePossible()) {
+            OpenUniqueView(contexts().ui, "StoryEventPrestigePreviewPanelUiView",
+                           [&](UiEntity& view) { view.AddEventRef(story); });
+            return;
+        }
+        hint_->Toggle();
+    }
+
+    host::Child<PrismButton> button_{*this, "PrestigeButton"};
+    host::Child<host::Image> face_{*this, "PrestigeButton/Face"};
+    host::Child<host::Image> icon_{*this, "PrestigeButton/Icon"};
+    host::Child<HintBubbleUIView> hint_{*this, "HintBubble"};
+    Motion pulse_;
+};
+
+/// What makes the enemy stronger, in one line; a tap unfolds a line for each.
+class StoryPrestigeModifiersUiView final : public EventUiView {
+    void Describe(host::Fields& f) override { f("ShowNextPrestige", showNextPrestige_); }
+    void Setup() override
+    {
+        const Prestige prestige = showNextPrestige_ ? nextPrestigeOf(*event()) : prestigeOf(*event());
+        std::string summary;
+        for (const StatType stat : enumValues<StatType>()) {
+            const double multiplier = GetPrestigeStatMultiplier(prestige, stat);
+            if (multiplier <= 1 || stat == StatType::CriticalDamage) continue;
+            const std::string icon = InlineSprites::GetInlineSprite(contexts().game, stat);
+            const std::string value =
+                IsChance(stat) ? FormatMultiplierPercentage(multiplier, 0) : "x" + FormatMultiplier(multiplier, 2);
+            summary += (summary.empty() ? "" : "   ") + icon + value;
+            const std::string line =
+                Translate("General", "EnemiesHave", value + " " + Translate("Boosts", host::enumName(stat)));
+            host::Instantiate(*host::findTemplate("events/story/modifier_entry"), &*details_)
+                .get<host::Text>()
+                ->SetText(icon + " " + line);
+        }
+        summary_->SetText(summary);
+        // In the panel, the time of a finished run takes its place.
+        toggleButton_->object().SetActive(!summary.empty() && (showNextPrestige_ || !event()->isComplete()));
+        toggleButton_->AddClickListener([this] { Toggle(); });
+    }
+    void Toggle()
+    {
+        isUnfolded_ = !isUnfolded_;
+        chevron_->SetRotation(isUnfolded_ ? 180 : 0);
+        unfolding_ = host::ScaleTo(*details_, {1, isUnfolded_ ? 1.f : 0.f}, isUnfolded_ ? 0.25f : 0.125f);
+    }
+
+    host::Child<PrismButton> toggleButton_{*this, "Modifiers"};
+    host::Child<host::Text> summary_{*this, "Modifiers/Summary"};
+    host::Child<host::Object> chevron_{*this, "Modifiers/Chevron"};
+    host::Child<host::Object> details_{*this, "ModifierDetails"};
+    bool showNextPrestige_ = false;
+    bool isUnfolded_ = false;
+    Motion unfolding_;
+};
+
+/// The next run as it would begin: its quests are made for this view alone.
+class StoryEventPrestigePreviewPanelUiView final : public EventUiView {
+    void Setup() override
+    {
+        GameEntity& story = *event();
+        const Prestige next = nextPrestigeOf(story);
+        ShowPicture(storyConfigOf(story), next);
+        banner_->Show(next);
+        rewardsText_->SetText(nameOf(next) + " " + Translate("General/Rewards"));
+        ShowQuests(story, next);
+        prestigeButton_->AddClickListener([this] {
+            prestigeButton_->SetInteractable(false);
+            if (GameEntity* asked = event()) asked->isTryPrestige(true);
+            entity().isDestroyed(true);
+        });
+        Watch<IAnyActiveEventRemovedListener>([this] {
+            if (!event() || !event()->isActiveEvent()) entity().isOpen(false);
+        });
+    }
+    void Cleanup() override
+    {
+        for (const GameEntityRef& quest : quests_)
+            if (quest) DestroyQuest(*quest.get());
+    }
+
+    void ShowPicture(const EventStoryConfig& config, Prestige next)
+    {
+        const auto heavyOf = [](const auto& age) { return host::nameInRig(age->Units.back()->UnitPrefab); };
+        left_->SetUnit(heavyOf(config.TimeLineConfig.Ages.back()), host::Side::Enemy);
+        right_->SetUnit(heavyOf(config.TimeLineConfig.Ages.front()), host::Side::Enemy);
+        badge_->sprite = config.InstancedEventConfig.EventPrestigeIcon;
+        skull_->sprite = iconOf(next);
+        rays_->color = DefaultColors::of(next);
+        rays_->color.a = 0.7f;
+        disclaimer_->SetText(Translate("Events", "PrestigeDisclaimer", config.EventConfig.EventTitle.text()));
+        disclaimer_->color = config.PrestigeDisclaimerColor;
+    }
+    void ShowQuests(GameEntity& story, Prestige next)
+    {
+        for (const EventQuestConfig& config : storyConfigOf(story).Quests)
+            quests_.emplace_back(CreateQuest(contexts().game, config, story, GetPrestigeRewardMultiplier(next)));
+        for (const GameEntityRef& quest : quests_) AddQuestRow(list_->content()).Show(story, *quest.get());
+    }
+
+    host::Child<PrestigeBanner> banner_{*this, "Ribbon"};
+    host::Child<host::Image> rays_{*this, "Rays"};
+    host::Child<host::Puppet> left_{*this, "Left"};
+    host::Child<host::Puppet> right_{*this, "Right"};
+    host::Child<host::Image> badge_{*this, "PrestigeIcon"};
+    host::Child<host::Image> skull_{*this, "Skull"};
+    host::Child<host::Text> disclaimer_{*this, "DisclaimerText"};
+    host::Child<host::Text> rewardsText_{*this, "RewardsText/Label"};
+    host::Child<host::ScrollView> list_{*this, "RewardsContainer"};
+    host::Child<PrismButton> prestigeButton_{*this, "PrestigeButton"};
+    std::vector<GameEntityRef> quests_;
+};
+
+/// The panel of a new run: the new ribbon falls onto the old one, and the greater rewards come in one by one.
+class ShowPrestigeChangeUiView final : public EventUiView {
+    void Setup() override
+    {
+        GameEntity& story = *event();
+        if (!story.isTryShowPrestigeChange()) return;
+        constexpr float kOldSeconds = 0.7f; // the overlay of the way home fades meanwhile
+        const Prestige prestige = prestigeOf(story);
+        banner_->Show(StepEnum(prestige, -1));
+        const float size = banner_->object().scale().x;
+        modifiers_->SetScale(0);
+
+        host::Sequence show(object());
+        show.Wait(kOldSeconds)
+            .Call([this, prestige] {
+                banner_->Show(prestige);
+                // Only now: on the way out of the story, the panel is opened more than once.
+                if (event()) event()->isTryShowPrestigeChange(false);
+            })
+            .Append(PopInSequence(banner_->object(), 3 * size, size, 0.5f, host::Ease::OutBounce))
+            .Join(host::ScaleTo(*modifiers_, 1, 1).With(host::Ease::OutBack));
+        float at = kOldSeconds + 0.5f;
+        for (EventRewardVisual* row : list_->content().findAll<EventRewardVisual>()) {
+            row->rewards().SetScale(0);
+            show.Insert(at, BounceAppearSequence(row->rewards(), 0, 1, 0.35f));
+            at += 0.15f;
+        }
+        show_ = show;
+    }
+
+    host::Child<PrestigeBanner> banner_{*this, "PrestigeBanner"};
+    host::Child<host::Object> modifiers_{*this, "Modifiers"};
+    host::Child<host::ScrollView> list_{*this, "EventRewardsOverview"};
+    Motion show_;
+};
+
+HOST_BEHAVIOUR(PrestigeBanner);
+HOST_BEHAVIOUR(EventPrestigeLabelUiView);
+HOST_BEHAVIOUR(StoryEventPrestigePreviewButtonUiView);
+HOST_BEHAVIOUR(StoryPrestigeModifiersUiView);
+HOST_BEHAVIOUR(StoryEventPrestigePreviewPanelUiView);
+HOST_BEHAVIOUR(ShowPrestigeChangeUiView);
+
+} // namespace

@@ -1,0 +1,100 @@
+#include "events/story/views/quest_row.h"
+
+#include "app/strings.h"
+#include "app/time_text.h"
+#include "events/story/story.h"
+#include "events/story/story_quests.h"
+#include "host/scene/template.h"
+#include "ui/colors.h"
+#include "ui/default_colors.h"
+#include "ui/view.h"
+
+void EventRewardVisual::Show(const GameEntity& event, const GameEntity& quest)
+{
+    background_->color = TryGetEventColorConfig(event.context().contexts().game, event)->UiBackgroundHighlight;
+    tierText_->SetText(GetDescription(event, quest));
+    rewardBox_->SetRewards(quest, &event);
+}
+
+void EventRewardVisual::Follow(GameEntity& event, GameEntity& quest)
+{
+    Show(event, quest);
+    if (quest.isApply()) return ShowCollected(event, quest);
+    subscriptions_.Watch<IApplyListener>(quest, [this, story = GameEntityRef(event), &quest] {
+        if (story) ShowCollected(*story.get(), quest);
+    });
+}
+
+void EventRewardVisual::ShowCollected(const GameEntity& event, const GameEntity& quest)
+{
+    background_->color = DefaultColors::Faded;
+    content_->alpha = 0.3f;
+    tick_->SetActive(true);
+    const auto time = TryGetStoryEventCompletionTime(event);
+    if (time && quest.eventQuestType() == EventQuestType::CompleteAllQuests)
+        timeText_->SetText(FormatRunTime(*time, DefaultColors::Green));
+}
+
+EventRewardVisual& AddQuestRow(host::Object& list, std::string_view templateId)
+{
+    return *host::Instantiate(*host::findTemplate(templateId), &list).get<EventRewardVisual>();
+}
+
+std::string FormatRunTime(host::TimeSpan time, host::Color color)
+{
+    const std::string text = Format(std::max(time, host::TimeSpan::Seconds(1)), 2);
+    return Materialize(Colorize(NoBreaking(text), color), FontMaterials::BalooOutline);
+}
+
+namespace {
+
+/// A banner for each quest that was just collected slides through the screen: first with its reward, then with a tick.
+class RewardBannerParentView final : public UiPrismView {
+    void Setup() override
+    {
+        float top = 0;
+        for (const GameEntityRef& quest : entity().gameEntityRefs()) {
+            EventRewardVisual& banner = AddQuestRow(*banners_, "events/story/quest_banner");
+            banner.Show(*entity().eventRef().get(), *quest.get());
+            Slide(banner, top);
+            top += kApart;
+        }
+        banners_->SetSize({banners_->size().x, top + kRim});
+        host::Sequence(object())
+            .Wait(0.3f)
+            .Append(host::FadeTo(*background_, 0.5f, 0.3f))
+            .Wait(2.4f)
+            .Append(host::FadeTo(*background_, 0, 0.3f))
+            .Wait(0.2f)
+            .Call([this] { entity().isDestroyed(true); });
+    }
+
+    void Slide(EventRewardVisual& banner, float top)
+    {
+        host::Object& row = banner.object();
+        const host::Vec2 place = row.anchoredPosition() - host::Vec2{0, top};
+        const float outside = object().size().x / 2 + row.size().x;
+        row.SetAnchoredPosition({place.x - outside, place.y});
+        host::Sequence(row)
+            .Append(host::SlideXTo(row, place.x, 0.5f).With(host::Ease::OutBack))
+            .Wait(1)
+            .Call([&banner] {
+                banner.rewards().SetScale(0);
+                banner.tick().SetActive(true);
+            })
+            .Append(host::ScaleTo(banner.tick(), 1.5f, 0.2f))
+            .Append(host::ScaleTo(banner.tick(), 1, 0.2f))
+            .Wait(1)
+            .Append(host::SlideXTo(row, place.x + outside, 0.5f).With(host::Ease::InBack));
+    }
+
+    static constexpr float kApart = 130, kRim = 30;
+    host::Child<host::Object> banners_{*this, "BannerParent"};
+    host::Child<host::Image> background_{*this, "BannerParent"};
+};
+
+HOST_BEHAVIOUR(RewardBannerParentView);
+
+} // namespace
+
+HOST_BEHAVIOUR(EventRewardVisual);

@@ -1,0 +1,82 @@
+// Story panel: a scene from the story, and its quests.
+
+#include "app/translate.h"
+#include "events/event_configs.h"
+#include "events/story/story.h"
+#include "events/story/story_quests.h"
+#include "events/story/views/quest_row.h"
+#include "events/views/event_view.h"
+#include "host/widgets/scroll_view.h"
+#include "host/world/puppet.h"
+#include "ui/default_colors.h"
+#include "ui/landscape.h"
+
+namespace {
+
+/// The first and the heaviest unit of one of its ages strike in turn.
+class StoryHeaderUiView final : public EventUiView {
+    void Describe(host::Fields& f) override { f("Ages", ages_); }
+    void Setup() override
+    {
+        const AgeConfig& age = *storyConfigOf(*event()).TimeLineConfig.Ages.at(ages_.at(event()->eventName()));
+        landscape_->SetMap(age.MapPrefab);
+        blue_->SetUnit(host::nameInRig(age.Units.front()->UnitPrefab), host::Side::Player);
+        red_->SetUnit(host::nameInRig(age.Units.back()->UnitPrefab), host::Side::Enemy);
+        duel_ = host::Sequence(object())
+                    .Wait(1)
+                    .Call([this] { blue_->Play("attack"); })
+                    .Wait(2)
+                    .Call([this] { red_->Play("attack"); })
+                    .Wait(1)
+                    .Repeat(host::kEndless);
+    }
+
+    host::Child<Landscape> landscape_{*this, "Landscape"};
+    host::Child<host::Puppet> blue_{*this, "Blue"};
+    host::Child<host::Puppet> red_{*this, "Red"};
+    std::map<std::string, size_t> ages_; // by the event's name
+    Motion duel_;
+};
+
+class EventStoryCompletionTimeUiView final : public EventUiView {
+    void Setup() override
+    {
+        Watch<ICompleteListener>(*event(), [this] {
+            const auto time = event()->isActiveEvent() ? TryGetStoryEventCompletionTime(*event()) : std::nullopt;
+            text_->object().SetActive(time.has_value());
+            if (time)
+                text_->SetText(Translate("Events", "EventCompletedIn", FormatRunTime(*time, DefaultColors::Green)));
+        });
+    }
+    host::Child<host::Text> text_{*this, "EventCompletionTimeText"};
+};
+
+class EventPanelRewardsUiView final : public EventUiView {
+    void Setup() override
+    {
+        GameEntity& story = *event();
+        if (!story.isActiveEvent()) return;
+        for (GameEntity* quest : storyQuestsOf(story)) AddQuestRow(list_->content()).Follow(story, *quest);
+        Watch<ICountListener, ICompleteListener>(story, [this, &story] {
+            bannerText_->SetKey(story.isComplete() ? "Events/EventCompletedVariation" : "General/Rewards");
+            rewardCount_->SetText(host::format("{0}/{1}", story.countOr(0), story.maxCountOr(0)));
+        });
+        if (story.countOr(0) == 0 && !story.isTryShowPrestigeChange()) ShowLength();
+    }
+    /// A new list rolls up to its top, so that the player sees how much there is to win.
+    void ShowLength()
+    {
+        rolling_ = host::Change(object(), 0.4f, 1, 0.8f, [this](float y) { list_->SetNormalizedPosition({0, y}); });
+    }
+
+    host::Child<host::ScrollView> list_{*this, "EventRewardsOverview"};
+    host::Child<host::Text> bannerText_{*this, "BannerText/Label"};
+    host::Child<host::Text> rewardCount_{*this, "RewardCount/Label"};
+    Motion rolling_;
+};
+
+HOST_BEHAVIOUR(StoryHeaderUiView);
+HOST_BEHAVIOUR(EventStoryCompletionTimeUiView);
+HOST_BEHAVIOUR(EventPanelRewardsUiView);
+
+} // namespace

@@ -1,0 +1,102 @@
+#include "season/last_chance.h"
+
+#include "analytics/experiments.h"
+#include "analytics/tracking_service.h"
+#include "app/date_time_provider.h"
+#include "app/feature_names.h"
+#include "ecs/bases.h"
+#include "progression/unlocks/unlocks.h"
+#include "savegame/records/savegame.h"
+#include "season/pass.h"
+#include "season/reward_sums.h"
+#include "season/tiers.h"
+#include "season/unclaimed.h"
+#include "ui/unique_views.h"
+
+GameEntity* findLastChanceOffer(GameContext& game)
+{
+    for (GameEntity& offer : game.GetGroup(GameMatcher::LastChance()))
+        if (!offer.isDestroyed()) return &offer;
+    return nullptr;
+}
+
+void MarkLastChanceSeen(const GameEntity& offer)
+{
+    PastEventSlayerSeasonSavegame& season = *pastSeasonOf(offer).SlayerSeasonSavegame;
+    season.LastChance->LastChanceSeen = true;
+    season.PaidRewards.clear();
+}
+
+namespace {
+
+/// Not before the next start of the game, and only after its free rewards were handed out.
+bool deservesLastChance(const GameContext& game, const PastEventSavegame& event)
+{
+    constexpr int32_t kLeastTier = 11;
+    constexpr double kDays = 14;
+    const PastEventSlayerSeasonSavegame& season = *event.SlayerSeasonSavegame;
+    return !season.PaidTrackUnlocked && season.FreeRewards.empty() && season.LastChance &&
+           !season.LastChance->LastChanceSeen && !season.LastChance->EndedThisSession &&
+           (DateTimeProvider::UtcNow() - event.EndDateUtc).totalDays() < kDays &&
+           GetCurrentTier(game, season.SkullAmount) >= kLeastTier;
+}
+
+void CheckLastChances(Contexts& contexts)
+{
+    // Beside an offer for the running season, the player would pay for one and get the other.
+    for (const char* offer : {kPassView, kPassPromptView, kLastChanceView})
+        if (GetUniqueView(contexts.ui, offer)) return;
+
+    GameContext& game = contexts.game;
+    for (const int32_t place : endedSeasons(game)) {
+        const PastEventSavegame& event = *game.gameSavegame()->EventsSavegame.PastEvents[size_t(place)];
+        if (!deservesLastChance(game, event)) continue;
+        GameEntity& offer = CreateLeftoverRewards(contexts, event.SlayerSeasonSavegame->PaidRewards);
+        offer.AddIndex(place);
+        offer.AddCount(GetCurrentTier(game, event.SlayerSeasonSavegame->SkullAmount));
+        offer.isLastChance(true);
+        OpenUniqueView(contexts.ui, kLastChanceView, [&](UiEntity& view) { view.AddGameEntityRef(offer); });
+        return;
+    }
+}
+
+/// Reports those who keep the unchanged game just the same.
+struct SlayerSeasonPassLastChanceActivationSystem final : GameReaction {
+    explicit SlayerSeasonPassLastChanceActivationSystem(Contexts& all)
+        : GameReaction(all, Lost(GameMatcher::Locked()), Gained(GameMatcher::Feature()))
+    {}
+    bool Accepts(const GameEntity& entity) const override
+    {
+        return IsFeature(entity, Features::SlayerSeason) && !entity.isLocked();
+    }
+    void Execute(GameEntities) override
+    {
+        if (TryGetExperimentVariant(app, Experiment::SlayerSeasonLastChance))
+            contexts.service.trackingService()->TrackExperimentActivation(Experiment::SlayerSeasonLastChance, 1);
+    }
+};
+
+struct SlayerSeasonPassLastChanceSystem final : UiReaction {
+    explicit SlayerSeasonPassLastChanceSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::MainScreenType())) {}
+    bool Accepts(const UiEntity& screen) const override
+    {
+        return screen.mainScreenType() == MainScreenType::Home && !GetUniqueView(ui, kSeasonEndedView);
+    }
+    void Execute(UiEntities) override { CheckLastChances(contexts); }
+};
+
+struct SlayerLastChanceOnUnclaimedPopupClosedSystem final : UiReaction {
+    explicit SlayerLastChanceOnUnclaimedPopupClosedSystem(Contexts& all) : UiReaction(all, Lost(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& view) const override { return IsUniqueView(view, kSeasonEndedView); }
+    void Execute(UiEntities) override { CheckLastChances(contexts); }
+};
+
+} // namespace
+
+SlayerLastChanceFeature::SlayerLastChanceFeature(Contexts& contexts)
+{
+    Add<SlayerSeasonPassLastChanceActivationSystem>(contexts);
+    if (!IsExperimentActive(contexts.app, Experiment::SlayerSeasonLastChance)) return;
+    Add<SlayerSeasonPassLastChanceSystem>(contexts);
+    Add<SlayerLastChanceOnUnclaimedPopupClosedSystem>(contexts);
+}

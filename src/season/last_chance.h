@@ -1,0 +1,18 @@
+// Last chance, an experiment: who came far in a season without its pass is offered the pass once more after its end,
+// for the paid rewards of the tiers that he reached.
+#pragma once
+
+#include "ecs/contexts.h"
+#include "ecs/system.h"
+
+inline constexpr char kLastChanceView[] = "SlayerSeasonPassLastChanceView";
+
+/// It has the `Rewards`, and the tier as its `Count`. While there is one, a pass that is bought is for it.
+GameEntity* findLastChanceOffer(GameContext& game);
+/// Taken or not, it is never made again.
+void MarkLastChanceSeen(const GameEntity& offer);
+
+class SlayerLastChanceFeature final : public ecs::Feature {
+public:
+    explicit SlayerLastChanceFeature(Contexts& contexts);
+};

@@ -1,0 +1,165 @@
+#include "season/pass.h"
+
+#include "analytics/content_tracking.h"
+#include "analytics/tracking_service.h"
+#include "app/feature_names.h"
+#include "progression/unlocks/unlocks.h"
+#include "savegame/records/savegame.h"
+#include "season/last_chance.h"
+#include "season/season.h"
+#include "season/tiers.h"
+#include "shop/store/iap_ids.h"
+#include "shop/store/purchases.h"
+#include "ui/motion.h"
+#include "ui/unique_views.h"
+
+GameEntity& slayerPassProduct(const GameContext& game) { return productOf(game, IapIds::SlayerWeekPass0); }
+
+bool canGrantSlayerPass(GameContext& game)
+{
+    const RunningSeason season = runningSeason(game);
+    return findLastChanceOffer(game) ||
+           (season && season.entity->hasRewardTracks() && !season.record->PaidTrackUnlocked);
+}
+
+void OpenSlayerPassOffer(UiContext& ui, GameEntity& season)
+{
+    OpenUniqueView(ui, kPassView, [&](UiEntity& view) { view.AddEventRef(season); });
+}
+
+namespace {
+
+constexpr int32_t kKeysWithoutPass = 2;
+constexpr int32_t kKeysWithPass = 3;
+
+bool ownsPass(GameContext& game)
+{
+    const RunningSeason season = runningSeason(game);
+    return season && season.record->PaidTrackUnlocked;
+}
+
+void AddDungeonKey(GameContext& game)
+{
+    for (GameEntity& dungeon : game.GetGroup(ecs::AllOf(GameMatcher::DungeonProxy(), GameMatcher::DungeonSavegame()))) {
+        DungeonSavegame& record = *dungeon.dungeonSavegame();
+        record.KeysCount = std::min(record.KeysCount + 1, kKeysWithPass);
+        dungeon.ReplaceMaxCount(kKeysWithPass);
+        dungeon.ReplaceCount(record.KeysCount + record.BonusKeysCount);
+        dungeon.ReplaceDungeonEnterType(DungeonEnterType::Key);
+    }
+}
+
+struct SlayerSeasonPassInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        GameEntity& pass = game.CreateEntity();
+        pass.AddRewardType(RewardType::SlayerSeasonPass);
+        slayerPassProduct(game).ReplaceReward(pass);
+    }
+};
+
+/// Rewards are claimed later in the frame than this runs: it sees the pass when its `Claim` is gone again.
+struct SlayerSeasonPassClaimSystem final : GameReaction {
+    explicit SlayerSeasonPassClaimSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& reward) const override { return isSlayerPass(reward); }
+    void Execute(GameEntities) override
+    {
+        if (GameEntity* offer = findLastChanceOffer(game)) {
+            offer->isClaim(true);
+            offer->isLastChance(false);
+            MarkLastChanceSeen(*offer);
+        } else if (const RunningSeason season = runningSeason(game)) {
+            Unlock(season);
+        }
+    }
+    void Unlock(const RunningSeason& season)
+    {
+        season.record->PaidTrackUnlocked = true;
+        contexts.service.trackingService()->TrackPaidRewardTrackUnlocked(
+            Features::SlayerSeason, GetCurrentTier(game, season.record->SkullAmount));
+        if (season.entity->hasRewardTracks())
+            for (const GameEntityRef& tier : season.entity->rewardTracks().PaidTrackRewards->rewards())
+                tier->isLocked(false);
+        AddDungeonKey(game);
+        CopySlayerSeasonProgressToPastEvent(game, *season.entity);
+        ReplaceContentData(*season.entity, {{AttachedParams::BoughtPass, 1}});
+    }
+};
+
+// ---- The prompt
+
+/// Once at every second tier, and never beside the offer for a past season.
+bool TakePassPrompt(Contexts& contexts)
+{
+    const RunningSeason season = runningSeason(contexts.game);
+    if (!season || season.record->PaidTrackUnlocked || GetUniqueView(contexts.ui, kLastChanceView)) return false;
+    const int32_t tier = GetCurrentTier(contexts.game, season.record->SkullAmount);
+    if (tier % 2 != 0 || tier <= season.record->LastPassCallToActionTier) return false;
+    season.record->LastPassCallToActionTier = tier;
+    return true;
+}
+
+void OpenPassPrompt(Contexts& contexts)
+{
+    const RunningSeason season = runningSeason(contexts.game);
+    if (!season || season.record->PaidTrackUnlocked || GetUniqueView(contexts.ui, kLastChanceView)) return;
+    OpenUniqueView(contexts.ui, kPassPromptView, [&](UiEntity& view) { view.AddEventRef(*season.entity); });
+}
+
+struct SlayerSeasonPassCallToActionOnHomeScreenSystem final : UiReaction {
+    explicit SlayerSeasonPassCallToActionOnHomeScreenSystem(Contexts& all)
+        : UiReaction(all, Gained(UiMatcher::MainScreenType()))
+    {}
+    bool Accepts(const UiEntity& screen) const override { return screen.mainScreenType() == MainScreenType::Home; }
+    void Execute(UiEntities) override
+    {
+        if (TakePassPrompt(contexts)) OpenPassPrompt(contexts);
+    }
+};
+
+/// Skulls that come with a battle's rewards leave the prompt to the home screen: it would open under the fade.
+struct SlayerSeasonPassCallToActionOnQuestCompleteSystem final : SkullsReaction {
+    using SkullsReaction::SkullsReaction;
+    void Count(const RunningSeason&) override
+    {
+        if (!game.isBattleSession() && TakePassPrompt(contexts))
+            opening = host::DelayedCall(0.5f, [this] { OpenPassPrompt(contexts); }).IgnoreTimeScale();
+    }
+    Motion opening;
+};
+
+// ---- Keys
+
+struct SlayerSeasonDailyPerkSystem final : GameReaction {
+    explicit SlayerSeasonDailyPerkSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::NewDay())) {}
+    bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::SlayerSeason); }
+    void Execute(GameEntities features) override
+    {
+        features.front()->isNewDay(false);
+        if (ownsPass(game)) AddDungeonKey(game);
+    }
+};
+
+struct DungeonKeyCountSystem final : GameReaction {
+    explicit DungeonKeyCountSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::DungeonEnterType())) {}
+    void Execute(GameEntities dungeons) override
+    {
+        for (GameEntity* dungeon : dungeons) {
+            const bool hasThird = dungeon->dungeonEnterType() == DungeonEnterType::Key && ownsPass(game);
+            dungeon->ReplaceMaxCount(hasThird ? kKeysWithPass : kKeysWithoutPass);
+        }
+    }
+};
+
+} // namespace
+
+void AddSeasonPassSystems(ecs::Feature& season, Contexts& contexts)
+{
+    season.Add<SlayerSeasonPassInitializeSystem>(contexts);
+    season.Add<SlayerSeasonPassClaimSystem>(contexts);
+    season.Add<SlayerSeasonPassCallToActionOnHomeScreenSystem>(contexts);
+    season.Add<SlayerSeasonPassCallToActionOnQuestCompleteSystem>(contexts);
+    season.Add<SlayerSeasonDailyPerkSystem>(contexts);
+    season.Add<DungeonKeyCountSystem>(contexts);
+}

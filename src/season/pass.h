@@ -1,0 +1,18 @@
+// Slayer pass: bought for one season, it opens the paid track and the pass quests, and brings a third dungeon key each
+// day.
+#pragma once
+
+#include "ecs/contexts.h"
+#include "ecs/system.h"
+
+inline constexpr char kPassView[] = "SlayerSeasonPassUiView";
+inline constexpr char kPassPromptView[] = "SlayerSeasonPassCallForActionUiView";
+
+/// The store's, the same for every season.
+GameEntity& slayerPassProduct(const GameContext& game);
+/// There is something that a pass would open now. Until then the store keeps a paid one.
+bool canGrantSlayerPass(GameContext& game);
+
+void OpenSlayerPassOffer(UiContext& ui, GameEntity& season);
+
+void AddSeasonPassSystems(ecs::Feature& season, Contexts& contexts);

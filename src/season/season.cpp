@@ -1,0 +1,220 @@
+#include "season/season.h"
+
+#include "analytics/content_tracking.h"
+#include "analytics/tracking_service.h"
+#include "app/feature_names.h"
+#include "currency/currencies.h"
+#include "events/event_configs.h"
+#include "events/event_names.h"
+#include "events/events.h"
+#include "events/records.h"
+#include "events/schedule.h"
+#include "progression/unlocks/unlocks.h"
+#include "quests/quests.h"
+#include "quests/season_quests.h"
+#include "savegame/records/savegame.h"
+#include "season/pass.h"
+#include "season/season_look.h"
+#include "season/skulls.h"
+#include "season/tiers.h"
+#include "season/tracks.h"
+#include "season/unclaimed.h"
+#include "season/views/bubble.h"
+
+const EventSlayerSeasonConfig& seasonConfig(const GameContext& game)
+{
+    return game.eventConfigs()->EventSlayerSeasonConfig;
+}
+
+bool IsSlayerSeasonEventActive(const GameEntity& event) { return IsEventActive(event, EventNames::SlayerSeason); }
+
+GameEntity* TryGetSlayerSeasonEventEntity(GameContext& game)
+{
+    return TryGetActiveEventEntity(game, EventNames::SlayerSeason);
+}
+
+EventSlayerSeasonSavegame* TryGetSlayerSeasonSavegame(const GameEntity& event)
+{
+    EventSavegame* record = GetEventSavegameUntilStopped(event);
+    return record && record->EventSlayerSeasonSavegame ? &*record->EventSlayerSeasonSavegame : nullptr;
+}
+
+RunningSeason runningSeason(GameContext& game)
+{
+    GameEntity* entity = TryGetSlayerSeasonEventEntity(game);
+    EventSlayerSeasonSavegame* record = entity ? TryGetSlayerSeasonSavegame(*entity) : nullptr;
+    return record ? RunningSeason{entity, record} : RunningSeason{};
+}
+
+bool isSlayerPass(const GameEntity& reward)
+{
+    return reward.hasRewardType() && reward.rewardType() == RewardType::SlayerSeasonPass;
+}
+
+void CopySlayerSeasonProgressToPastEvent(GameContext& game, const GameEntity& event)
+{
+    const EventSavegame* record = GetEventSavegameUntilStopped(event);
+    if (!record) return;
+    AddToPastEvents(game, *record);
+    PastEventSavegame* past = GetPastEventSavegame(game, *record);
+    past->SlayerSeasonSavegame = CreatePastEventSlayerSeasonSavegame(game, *record);
+    past->BadgeTier = record->BadgeTier;
+}
+
+void UpdateDisplayedSkullAmount(const GameEntity& event)
+{
+    if (EventSlayerSeasonSavegame* record = TryGetSlayerSeasonSavegame(event))
+        record->DisplayedSkullAmount = record->SkullAmount;
+}
+
+bool TakeFirstSeasonInfo(GameContext& game, const GameEntity& event)
+{
+    EventSlayerSeasonSavegame* record = TryGetSlayerSeasonSavegame(event);
+    if (!record) return false;
+    for (const auto& past : game.gameSavegame()->EventsSavegame.PastEvents)
+        if (past->SlayerSeasonSavegame && past->SlayerSeasonSavegame->InfoPanelSeen) return false;
+    record->InfoPanelSeen = true;
+    CopySlayerSeasonProgressToPastEvent(game, event);
+    return true;
+}
+
+void SeasonStartReaction::Execute(GameEntities seasons)
+{
+    for (GameEntity* season : seasons) Start(*season);
+}
+
+bool SeasonEndReaction::Accepts(const GameEntity& event) const { return IsEvent(event, EventNames::SlayerSeason); }
+
+void SeasonEndReaction::Execute(GameEntities seasons)
+{
+    for (GameEntity* season : seasons) End(*season);
+}
+
+bool SkullsReaction::Accepts(const GameEntity& currency) const
+{
+    return currency.hasCurrency() && currency.currency() == CurrencyType::Skulls &&
+           IsFeatureUnlocked(game, Features::SlayerSeason);
+}
+
+void SkullsReaction::Execute(GameEntities)
+{
+    if (const RunningSeason season = runningSeason(game)) Count(season);
+}
+
+namespace {
+
+struct SlayerSeasonFeatureInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        GameEntity& feature = game.CreateEntity();
+        feature.AddFeature(Features::SlayerSeason);
+        // Seasons once opened earlier, and stay open for those who played one then.
+        if (game.gameSavegame()->MigrationsSaveGame.Migration_50_SaveGame.SlayerSeasonWasActive)
+            feature.AddAgeReachedUnlock(0, 2);
+        else
+            feature.AddTimeLineUnlock(TimeLineCountUnlocks::SlayerSeason);
+        feature.isLocked(!Unlocks::ShouldBeUnlocked(feature));
+        feature.AddDuration(0);
+        feature.isResetDaily(true);
+    }
+};
+
+struct SlayerSeasonSeasonalConfigSystem final : SeasonStartReaction {
+    using SeasonStartReaction::SeasonStartReaction;
+    void Start(GameEntity& season) override
+    {
+        season.ReplaceSeasonalSlayerSeasonConfig(&GetSeasonalSlayerSeasonConfig(game));
+    }
+};
+
+struct SlayerSeasonSeasonalConfigUpdateSystem final : AppReaction {
+    explicit SlayerSeasonSeasonalConfigUpdateSystem(Contexts& all) : AppReaction(all, Removed(AppMatcher::AppPaused()))
+    {}
+    void Execute(AppEntities) override
+    {
+        if (GameEntity* season = TryGetSlayerSeasonEventEntity(game))
+            season->ReplaceSeasonalSlayerSeasonConfig(&GetSeasonalSlayerSeasonConfig(game));
+    }
+};
+
+struct SlayerSeasonEventSetupOnActiveEventSystem final : SeasonStartReaction {
+    using SeasonStartReaction::SeasonStartReaction;
+    void Start(GameEntity& season) override
+    {
+        UpdateDisplayedSkullAmount(season);
+        season.ReplaceCount(GetSeasonIndex(season.startTimeRef().StartTimeUtc));
+    }
+};
+
+struct SlayerSeasonEventAddToPastEventsOnActiveEventSystem final : SeasonStartReaction {
+    using SeasonStartReaction::SeasonStartReaction;
+    void Start(GameEntity& season) override
+    {
+        if (IsFeatureUnlocked(game, Features::SlayerSeason)) CopySlayerSeasonProgressToPastEvent(game, season);
+    }
+};
+
+/// The last tier brings the badge.
+struct SlayerSeasonEventIsMaxedSystem final : SkullsReaction {
+    using SkullsReaction::SkullsReaction;
+    void Count(const RunningSeason& season) override
+    {
+        if (season.entity->isMaxed() || !GetSlayerSeasonTierValues(game, season.record->SkullAmount).isLast) return;
+        season.entity->isMaxed(true);
+        season.entity->isComplete(true);
+        if (std::exchange(GetEventSavegameUntilStopped(*season.entity)->BadgeTier, 1) == 1) return;
+        GameEntity& badge = game.CreateEntity();
+        badge.AddRewardType(RewardType::Badge);
+        badge.AddEventBadge(EventNames::SlayerSeason);
+        badge.AddLevel(1);
+        badge.isClaim(true);
+    }
+};
+
+struct SlayerSeasonSkullsOwnedUpdateSavegameSystem final : SkullsReaction {
+    using SkullsReaction::SkullsReaction;
+    void Count(const RunningSeason& season) override { CopySlayerSeasonProgressToPastEvent(game, *season.entity); }
+};
+
+struct SlayerSeasonNewRewardTierUnlockedSystem final : SkullsReaction, ecs::InitializeSystem {
+    using SkullsReaction::SkullsReaction;
+    void Initialize() override
+    {
+        if (const RunningSeason season = runningSeason(game))
+            reported = GetCurrentTier(game, season.record->SkullAmount);
+    }
+    void Count(const RunningSeason& season) override
+    {
+        const int32_t tier = GetCurrentTier(game, season.record->SkullAmount);
+        if (tier <= reported) return;
+        while (reported < tier)
+            contexts.service.trackingService()->TrackRewardTrackTierUnlocked(Features::SlayerSeason, ++reported);
+        ReplaceContentData(*season.entity, {{AttachedParams::MaxTier, tier}});
+    }
+    int32_t reported = 0; ///< the highest tier of this run, whatever the season
+};
+
+} // namespace
+
+SlayerSeasonFeature::SlayerSeasonFeature(Contexts& contexts)
+{
+    Add<SlayerLessRewardsFeature>(contexts);
+    Add<SlayerSeasonFeatureInitializeSystem>(contexts);
+    AddTrackSetupSystems(*this, contexts);
+    Add<SlayerSeasonSeasonalConfigSystem>(contexts);
+    Add<SlayerSeasonSeasonalConfigUpdateSystem>(contexts);
+    Add<QuestFeature>(contexts);
+    Add<SlayerSeasonQuestFeature>(contexts);
+    Add<SlayerSeasonEventSetupOnActiveEventSystem>(contexts);
+    Add<SlayerSeasonEventAddToPastEventsOnActiveEventSystem>(contexts);
+    AddSkullDropSystems(*this, contexts);
+    Add<SlayerSeasonEventIsMaxedSystem>(contexts);
+    Add<SlayerSeasonSkullsOwnedUpdateSavegameSystem>(contexts);
+    AddTrackCardConversionSystem(*this, contexts);
+    AddUnclaimedRewardsSystem(*this, contexts);
+    AddTrackUpkeepSystems(*this, contexts);
+    Add<SlayerSeasonNewRewardTierUnlockedSystem>(contexts);
+    AddSeasonBubbleSystems(*this, contexts);
+    AddSeasonPassSystems(*this, contexts);
+}

@@ -1,0 +1,137 @@
+#include "season/skulls.h"
+
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "battle/earnings/earnings.h"
+#include "battle/flow/battle.h"
+#include "currency/currencies.h"
+#include "events/event_configs.h"
+#include "host/clock.h"
+#include "host/random.h"
+#include "host/world/physics.h"
+#include "savegame/records/season.h"
+#include "season/season.h"
+
+namespace {
+
+/// Its `Duration` is the time in battle since the last drop.
+GameEntity& dropClock(const GameContext& game) { return *game.GetEntityWithFeature(Features::SlayerSeason); }
+
+struct SkullRewardCreateOnBattleStartSystem final : GameReaction {
+    explicit SkullRewardCreateOnBattleStartSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle()))
+    {}
+    void Execute(GameEntities) override
+    {
+        GameEntity& cache = CreateCurrencyCache(game, CurrencyType::Skulls, 0);
+        cache.isCleanupAfterBattleSession(true);
+        cache.isActiveBattleReward(true);
+    }
+};
+
+/// Drawing a battle out brings nothing: the clock stops soon after the last wave is due.
+struct SlayerSeasonBattleTimerSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
+    void Execute() override
+    {
+        constexpr float kCountedAfterFinalWave = 15;
+        if (!game.isActiveBattle() || !game.isBattleSession() || dropClock(game).isLocked()) {
+            afterFinalWave = 0;
+            return;
+        }
+        const GameEntity* waves = game.GetEntityWithFeature(Features::Waves);
+        if (!waves || waves->count() >= waves->maxCount() - 1) {
+            afterFinalWave += host::clock().delta();
+            if (afterFinalWave >= kCountedAfterFinalWave) return;
+        }
+        dropClock(game).EditDuration() += host::clock().delta();
+    }
+    float afterFinalWave = 0;
+};
+
+struct SlayerSeasonKillSystem final : GameReaction {
+    explicit SlayerSeasonKillSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Dead())) {}
+    bool Accepts(const GameEntity& unit) const override { return unit.isEnemy() && !unit.isMinion(); }
+    void Execute(GameEntities enemies) override
+    {
+        const RunningSeason season = runningSeason(game);
+        if (!season || season.entity->isMaxed() || dropClock(game).isLocked()) return;
+        const EventSlayerSeasonConfig& config = seasonConfig(game);
+        float& chance = season.record->DropChance;
+        for (const GameEntity* enemy : enemies) {
+            chance = GetDropChance(*enemy, chance);
+            if (host::random().Uniform01() >= chance) continue;
+            chance = bounded((chance - config.ReduceChanceOnSkull) * config.MultiplyChanceOnSkull);
+            dropClock(game).EditDuration() = 0;
+            Drop(*enemy);
+        }
+    }
+
+    float GetDropChance(const GameEntity& enemy, float previous)
+    {
+        if (enemy.isBoss()) return 1;
+        if (enemy.isBase()) return 0;
+        const EventSlayerSeasonConfig& config = seasonConfig(game);
+        const float now = dropClock(game).duration();
+        const float seconds = std::max(now - std::exchange(lastRefill, now), 0.f);
+        const float factor = game.currentBattle() < game.maxBattle() ? config.ChanceFactorOnAlreadyWonBattles : 1;
+        return bounded(previous + factor * config.DynamicChanceRefill * seconds);
+    }
+    float bounded(float chance) const
+    {
+        return std::clamp(chance, seasonConfig(game).MinDropChance, seasonConfig(game).MaxDropChance);
+    }
+
+    void Drop(const GameEntity& enemy)
+    {
+        constexpr int32_t kBossSkulls = 3;
+        const int32_t skulls = enemy.isBoss() ? kBossSkulls : 1;
+        GameEntity& label = CreateBattleSessionEntity(game);
+        label.isSkull(true);
+        label.AddPosition(enemy.hasRigidbody() ? enemy.rigidbody()->position() : enemy.positionOr({}));
+        label.AddCount(skulls);
+        label.isClaim(true);
+
+        GameEntity& reward = CreateBattleSessionEntity(game);
+        reward.AddRewardType(RewardType::BattleCurrencyCached);
+        reward.AddCurrencyType(CurrencyType::Skulls);
+        reward.AddRewardAmount(skulls);
+        reward.isClaim(true);
+    }
+
+    float lastRefill = 0; ///< by the drop clock; a drop leaves it, so that the next kill refills nothing
+};
+
+/// They fly to the season's button, which only the home screen of the normal game has.
+struct BattleCurrencySkullsCollectPatricleSystem final : GameReaction {
+    explicit BattleCurrencySkullsCollectPatricleSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::Collect()))
+    {}
+    bool Accepts(const GameEntity& cache) const override
+    {
+        return cache.isActiveBattleReward() && IsMainGameBattle(game) && IsGameMode(game, GameMode::Normal);
+    }
+    void Execute(GameEntities) override
+    {
+        const GameEntity* skulls = findBattleCache(game, CurrencyType::Skulls); // paid with whichever was collected
+        if (!skulls || skulls->currencyCache() <= 0) return;
+        GameEntity& burst = game.CreateEntity();
+        burst.isParticlesSpawn(true);
+        burst.AddParticleSpawn(ParticleType::Skull);
+        burst.AddDelay(0.7f); // the screen is black until then
+        burst.AddCount(RoundToInt(skulls->currencyCache()));
+    }
+};
+
+} // namespace
+
+void AddSkullDropSystems(ecs::Feature& season, Contexts& contexts)
+{
+    season.Add<SkullRewardCreateOnBattleStartSystem>(contexts);
+    season.Add<SlayerSeasonBattleTimerSystem>(contexts);
+    season.Add<SlayerSeasonKillSystem>(contexts);
+}
+
+void AddSkullParticleSystem(ecs::Feature& battleRewards, Contexts& contexts)
+{
+    battleRewards.Add<BattleCurrencySkullsCollectPatricleSystem>(contexts);
+}

@@ -1,0 +1,213 @@
+#include "season/tracks.h"
+
+#include "app/feature_names.h"
+#include "collections/cards/card_draws.h"
+#include "currency/rewards/reward_rules.h"
+#include "currency/rewards/rewards.h"
+#include "currency/sources.h"
+#include "progression/unlocks/unlocks.h"
+#include "savegame/records/savegame.h"
+#include "season/reward_sums.h"
+#include "season/season.h"
+#include "season/tiers.h"
+#include "season/track_rolls.h"
+#include "shop/tracks/reward_track.h"
+
+namespace {
+
+struct SlayerLessRewardsInitSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override { game.CreateEntity().AddFeature(Features::SlayerLessRewards); }
+};
+
+struct SlayerLessRewardsOnActiveEventSystem final : SeasonStartReaction {
+    using SeasonStartReaction::SeasonStartReaction;
+    void Start(GameEntity& season) override
+    {
+        const auto& since = game.gameSavegame()->SlayerLessRewardsSavegame;
+        if (!since || season.startTimeRef().StartTimeUtc > since->ActivatedDateTimeUtc)
+            game.GetEntityWithFeature(Features::SlayerLessRewards)->isActive(true);
+    }
+};
+
+// ---- Building the tracks
+
+/// What the player can't use yet becomes its worth in gems, for the whole season.
+std::vector<Reward> Usable(Contexts& contexts, std::vector<Reward> rewards)
+{
+    for (Reward& text : rewards) {
+        GameEntity& reward = *CreateReward(contexts, text);
+        if (!IsRewardTypeUnlocked(reward)) text = InGems(contexts, text);
+        reward.isDestroyed(true);
+    }
+    return rewards;
+}
+
+struct TrackRecord {
+    const std::vector<Reward>& rewards;
+    const std::vector<int32_t>& claimed;
+    std::optional<std::vector<int32_t>>& featureLocked; ///< noted when the track is first built
+    bool isLocked;
+};
+
+GameEntity& CreateTrack(Contexts& contexts, GameEntity& season, const TrackRecord& record)
+{
+    const bool isFirst = !record.featureLocked;
+    if (isFirst) record.featureLocked.emplace();
+    const std::span<const double> prices = tierThresholds(contexts.game);
+
+    std::vector<GameEntityRef> tiers;
+    for (int32_t i = 0; size_t(i) < std::min(record.rewards.size(), prices.size()); ++i) {
+        GameEntity* reward = CreateReward(contexts, record.rewards[size_t(i)]);
+        // Only a savegame of another version of the game holds what can't be read. The tier keeps its place.
+        if (!reward) reward = CreateReward(contexts, {"currency-Gems", 0});
+        if (isFirst && !IsRewardTypeUnlocked(*reward)) record.featureLocked->push_back(i);
+        if (std::ranges::count(*record.featureLocked, i) > 0 && reward->currencyTypeOr({}) != CurrencyType::Gems)
+            TryConvertRewardToGems(*reward);
+        if (reward->hasCurrencyType())
+            reward->ReplaceCurrencySource(CurrencySources::GemSources::EventSlayerSeasonRewardTrack);
+        reward->isClaimed(std::ranges::count(record.claimed, i) > 0);
+
+        GameEntity& tier = contexts.game.CreateEntity();
+        tier.AddIndex(i);
+        tier.AddCurrencyType(CurrencyType::Skulls);
+        tier.AddPrice(prices[size_t(i)]);
+        tier.AddEventRef(season);
+        tier.AddReward(*reward);
+        tier.isLocked(record.isLocked);
+        tier.isClaimed(reward->isClaimed());
+        tiers.emplace_back(tier);
+    }
+    GameEntity& track = contexts.game.CreateEntity();
+    track.AddRewards(std::move(tiers));
+    return track;
+}
+
+void SetupSlayerSeasonRewards(Contexts& contexts)
+{
+    const auto [season, record] = runningSeason(contexts.game);
+    if (!record || season->hasRewardTracks() || !IsFeatureUnlocked(contexts.game, Features::SlayerSeason)) return;
+    if (!record->UseNewRewards || !record->FreeRewards || !record->PaidRewards) {
+        const RollOrder order = record->UseNewRewards ? RollOrder::ByTrack : RollOrder::SkillsFirst;
+        const RolledTracks rolled = RollSlayerRewards(contexts.game, season->startTimeRef().StartTimeUtc, order);
+        record->FreeRewards = Usable(contexts, rolled.free);
+        record->PaidRewards = Usable(contexts, rolled.paid);
+        record->UseNewRewards = true;
+    }
+    GameEntity& free = CreateTrack(
+        contexts, *season, {*record->FreeRewards, record->ClaimedFreeRewards, record->FeatureLockedFreeTiers, false});
+    GameEntity& paid = CreateTrack(
+        contexts, *season,
+        {*record->PaidRewards, record->ClaimedPaidRewards, record->FeatureLockedPaidTiers, !record->PaidTrackUnlocked});
+    season->AddRewardTracks(free, paid);
+}
+
+struct SlayerSeasonRewardTracksSetupOnActiveEventSystem final : SeasonStartReaction {
+    using SeasonStartReaction::SeasonStartReaction;
+    void Start(GameEntity&) override { SetupSlayerSeasonRewards(contexts); }
+};
+
+struct SlayerSeasonRewardTracksSetupOnEventUnlockSystem final : GameReaction {
+    explicit SlayerSeasonRewardTracksSetupOnEventUnlockSystem(Contexts& all)
+        : GameReaction(all, Lost(GameMatcher::Locked()))
+    {}
+    bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::SlayerSeason); }
+    void Execute(GameEntities) override
+    {
+        SetupSlayerSeasonRewards(contexts);
+        if (const RunningSeason season = runningSeason(game)) CopySlayerSeasonProgressToPastEvent(game, *season.entity);
+    }
+};
+
+// ---- While they stand
+
+struct SlayerSeasonTierClaimSystem final : RewardTrackClaimSystem {
+    explicit SlayerSeasonTierClaimSystem(Contexts& all) : RewardTrackClaimSystem(all) {}
+    RewardTrackSavegame* TryGetSavegame(const GameEntity& owner) override
+    {
+        return IsSlayerSeasonEventActive(owner) ? TryGetSlayerSeasonSavegame(owner) : nullptr;
+    }
+    void HandleRewardClaimed(GameEntity& season) override { CopySlayerSeasonProgressToPastEvent(game, season); }
+};
+
+/// A tier never promises more cards than are left to be drawn.
+struct RewardTrackCardRewardConversionOnMaxSystem final : GameReaction {
+    explicit RewardTrackCardRewardConversionOnMaxSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Count()))
+    {}
+    bool Accepts(const GameEntity& card) const override { return card.isCard() && card.isGachaItem(); }
+    void Execute(GameEntities) override
+    {
+        constexpr int32_t kPlenty = 20;
+        const int32_t left = RemainingCardsToSummon(game);
+        if (left > kPlenty) return;
+        for (const GameEntity& owner : game.GetGroup(GameMatcher::RewardTracks()))
+            for (const GameEntity* tier : tiersOf(owner)) {
+                GameEntity& reward = *tier->reward().get();
+                if (reward.rewardType() != RewardType::Cards || reward.rewardAmount() <= left) continue;
+                TryConvertRewardToGems(reward);
+                reward.ReplaceCurrencySource(CurrencySources::GemSources::EventSlayerWeekRewardTrack);
+            }
+    }
+};
+
+struct SkullAndRewardsResetOnEndedSystem final : SeasonEndReaction {
+    using SeasonEndReaction::SeasonEndReaction;
+    void End(GameEntity& season) override
+    {
+        // Unheard, so that no record takes it for the season's result.
+        GameEntity& skulls = *game.GetEntityWithCurrency(CurrencyType::Skulls);
+        skulls.EditAmountOwned() = 0;
+        skulls.EditAmountDisplayed() = 0;
+        if (!season.hasRewardTracks()) return;
+        for (GameEntity* tier : tiersOf(season)) tier->isDestroyed(true);
+        season.rewardTracks().FreeTrackRewards->isDestroyed(true);
+        season.rewardTracks().PaidTrackRewards->isDestroyed(true);
+    }
+};
+
+struct SlayerSeasonNotificationSystem final : GameReaction {
+    explicit SlayerSeasonNotificationSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::Affordable()), Gained(GameMatcher::Claimed()),
+                       Lost(GameMatcher::Locked()))
+    {}
+    bool Accepts(const GameEntity& tier) const override
+    {
+        return tier.hasPrice() && tier.hasReward() && tier.currencyTypeOr({}) == CurrencyType::Skulls;
+    }
+    void Execute(GameEntities) override
+    {
+        const GameEntity* season = TryGetSlayerSeasonEventEntity(game);
+        if (!season || !season->hasRewardTracks()) return;
+        const auto isWaiting = [](const GameEntity* tier) {
+            return tier->isAffordable() && !tier->isClaimed() && !tier->isLocked();
+        };
+        game.GetEntityWithFeature(Features::SlayerSeason)
+            ->isNotification(std::ranges::any_of(tiersOf(*season), isWaiting));
+    }
+};
+
+} // namespace
+
+void AddTrackSetupSystems(ecs::Feature& season, Contexts& contexts)
+{
+    season.Add<SlayerSeasonRewardTracksSetupOnActiveEventSystem>(contexts);
+    season.Add<SlayerSeasonRewardTracksSetupOnEventUnlockSystem>(contexts);
+}
+
+void AddTrackCardConversionSystem(ecs::Feature& season, Contexts& contexts)
+{
+    season.Add<RewardTrackCardRewardConversionOnMaxSystem>(contexts);
+}
+
+void AddTrackUpkeepSystems(ecs::Feature& season, Contexts& contexts)
+{
+    season.Add<SlayerSeasonTierClaimSystem>(contexts);
+    season.Add<SkullAndRewardsResetOnEndedSystem>(contexts);
+    season.Add<SlayerSeasonNotificationSystem>(contexts);
+}
+
+SlayerLessRewardsFeature::SlayerLessRewardsFeature(Contexts& contexts)
+{
+    Add<SlayerLessRewardsInitSystem>(contexts);
+    Add<SlayerLessRewardsOnActiveEventSystem>(contexts);
+}

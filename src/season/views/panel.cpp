@@ -1,0 +1,155 @@
+// Season panel: the tier that the player works on, and below it the tabs of the tracks and the quests.
+
+#include "analytics/content_tracking.h"
+#include "app/feature_names.h"
+#include "app/translate.h"
+#include "currency/inline_sprites.h"
+#include "events/event_configs.h"
+#include "events/views/event_view.h"
+#include "savegame/records/season.h"
+#include "season/pass.h"
+#include "season/season.h"
+#include "season/season_look.h"
+#include "season/views/skull_counter.h"
+#include "shop/tracks/reward_track_views.h"
+#include "ui/animations.h"
+#include "ui/notifications.h"
+#include "ui/unique_views.h"
+
+namespace {
+
+class SlayerSeasonTabButton final : public host::Behaviour {
+public:
+    void Init(GameEntity* feature, std::function<void()> open)
+    {
+        if (feature) notification_->Init(*feature);
+        button_->AddClickListener(std::move(open));
+    }
+    void Select(bool selected)
+    {
+        notification_->ForceInactive(selected);
+        selectedHighlight_->SetActive(selected);
+    }
+
+private:
+    host::Child<PrismButton> button_{*this, "."};
+    host::Child<NotificationView> notification_{*this, "Badge"};
+    host::Child<host::Object> selectedHighlight_{*this, "SelectedHighlight"};
+};
+
+class SlayerSeasonEventPanelUiView final : public EventUiView {
+    void Setup() override
+    {
+        GameEntity* season = event();
+        if (!season || !season->hasRewardTracks() || !TryGetSlayerSeasonSavegame(*season)) {
+            entity().isDestroyed(true);
+            return;
+        }
+        message_->SetText(Translate("Events", "SlayerSeasonMessage", InlineSprites::GetSkullSprite(contexts().game)));
+        infoButton_->AddClickListener([this] { OpenUniqueView(contexts().ui, "SlayerSeasonInfoUiView"); });
+        passButton_->AddClickListener([this] {
+            if (GameEntity* shown = event()) OpenSlayerPassOffer(contexts().ui, *shown);
+        });
+        GameEntity& paidTier = *season->rewardTracks().PaidTrackRewards->rewards().front().get();
+        Watch<ILockedRemovedListener>(paidTier,
+                                      [this, &paidTier] { passButton_->object().SetActive(paidTier.isLocked()); });
+        SetUpTabs();
+        season->ReplaceContentId(ContentId::Create(ContentTypes::SlayerSeason));
+        season->isStartContent(true);
+    }
+
+    /// Begins where something waits.
+    void SetUpTabs()
+    {
+        GameEntity* rewards = contexts().game.GetEntityWithFeature(Features::SlayerSeason);
+        GameEntity* quests = contexts().game.GetEntityWithFeature(Features::SlayerSeasonQuests);
+        rewardsTab_->Init(rewards, [this] { OpenSlayerSeasonTab(SlayerSeasonTabType::Rewards); });
+        questsTab_->Init(quests, [this] { OpenSlayerSeasonTab(SlayerSeasonTabType::Quests); });
+        const bool onlyQuests = quests && quests->isNotification() && !rewards->isNotification();
+        OpenSlayerSeasonTab(onlyQuests ? SlayerSeasonTabType::Quests : SlayerSeasonTabType::Rewards);
+    }
+    void OpenSlayerSeasonTab(SlayerSeasonTabType type)
+    {
+        if (!event() || (tab_ && tab_->hasSlayerSeasonTabType() && tab_->slayerSeasonTabType() == type)) return;
+        // That of a panel which goes in this frame, too: each type is there once.
+        for (UiEntity& open : contexts().ui.GetGroup(UiMatcher::SlayerSeasonTabType())) {
+            open.RemoveSlayerSeasonTabType();
+            open.isDestroyed(true);
+        }
+        const bool isRewards = type == SlayerSeasonTabType::Rewards;
+        rewardsTab_->Select(isRewards);
+        questsTab_->Select(!isRewards);
+
+        UiEntity& tab = contexts().ui.CreateEntity();
+        tab.AddSlayerSeasonTabType(type);
+        tab.AddEventRef(event());
+        AttachSubUi(entity(), tab);
+        AddPrefab(tab, isRewards ? "SlayerSeasonRewardTrackUiView" : "SlayerSeasonsQuestsUiView", &*tabContainer_);
+        tab_ = tab;
+    }
+
+    host::Child<host::Text> message_{*this, "SlayerSeasonMessage"};
+    host::Child<PrismButton> infoButton_{*this, "InfoButton"};
+    host::Child<PrismButton> passButton_{*this, "ActivatePassButton"};
+    host::Child<SlayerSeasonTabButton> rewardsTab_{*this, "RewardsTab"};
+    host::Child<SlayerSeasonTabButton> questsTab_{*this, "QuestsTab"};
+    host::Child<host::Object> tabContainer_{*this, "TabPanelContainer"};
+    UiEntityRef tab_;
+};
+
+/// The bar shows the tier that is being worked for; a tick after the last one.
+class SlayerSeasonSkullCounterUiView final : public EventUiView {
+    void Setup() override
+    {
+        Watch<IAnyAmountDisplayedListener>([this] {
+            if (GameEntity* season = event()) skulls_.Update(object(), *season);
+        });
+    }
+    void Cleanup() override { skulls_.Stop(); }
+
+    void Show(const TierProgress& progress)
+    {
+        levelBubble_->Setup(progress.isLast ? 0 : progress.tier + 1, progress.isLast);
+        fill_->fillAmount = float(std::clamp(progress.current / progress.required, 0.0, 1.0));
+        progressText_->SetText(FormatTierProgress(progress));
+    }
+    void Celebrate() { host::PunchScale(levelBubble_->object(), 0.35f, SkullCounter::kTierSeconds, 4); }
+
+    host::Child<RewardTrackLevelBubble> levelBubble_{*this, "TierProgressBar/LevelBubble"};
+    host::Child<host::Image> fill_{*this, "TierProgressBar/Fill"};
+    host::Child<host::Text> progressText_{*this, "TierProgressBar/Label"};
+    SkullCounter skulls_{{0.65f, [this](const TierProgress& progress) { Show(progress); }, [this] { Celebrate(); }}};
+};
+
+/// Gives the images of these names the look of the time of the year.
+class SlayerSeasonSeasonalUiView final : public UiPrismView {
+    void Setup() override
+    {
+        const SeasonalSlayerSeasonConfig& look = GetSeasonalSlayerSeasonConfig(contexts().game);
+        for (host::Image* image : object().findAll<host::Image>()) {
+            if (image->object().name() == "EventIcon") image->sprite = look.EventIcon;
+            if (image->object().name() == "CollectIcon") image->sprite = look.CollectIcon;
+        }
+    }
+};
+
+class SlayerSeasonInfoUiView final : public UiPrismView {
+    void Setup() override
+    {
+        float delay = 0.2f;
+        for (const auto& row : rows_->children()) {
+            row->SetScale(0);
+            host::ScaleTo(*row, 1, 0.3f).With(host::Ease::OutBack).After(delay);
+            delay += 0.12f;
+        }
+    }
+    host::Child<host::Object> rows_{*this, "InfoAnimationTargets"};
+};
+
+HOST_BEHAVIOUR(SlayerSeasonTabButton);
+HOST_BEHAVIOUR(SlayerSeasonEventPanelUiView);
+HOST_BEHAVIOUR(SlayerSeasonSkullCounterUiView);
+HOST_BEHAVIOUR(SlayerSeasonSeasonalUiView);
+HOST_BEHAVIOUR(SlayerSeasonInfoUiView);
+
+} // namespace

@@ -1,0 +1,144 @@
+// Season popups: the three offers of the pass, and what is left of a season that has ended.
+
+#include "app/translate.h"
+#include "currency/price_button.h"
+#include "events/schedule.h"
+#include "savegame/records/events.h"
+#include "season/last_chance.h"
+#include "season/pass.h"
+#include "season/reward_sums.h"
+#include "season/season.h"
+#include "season/tiers.h"
+#include "season/unclaimed.h"
+#include "shop/rewards/reward_box.h"
+#include "ui/button.h"
+#include "ui/view.h"
+
+namespace {
+
+/// Shows a sum of rewards, which ends with it.
+class RewardSumUiView : public UiPrismView {
+protected:
+    /// The box grows with its rows; from the fourth on it scrolls.
+    void Show(GameEntity& sum)
+    {
+        constexpr size_t kInARow = 6, kMostRows = 3;
+        constexpr float kRow = 146, kRim = 52;
+        sum_ = sum;
+        rewardBox_->SetRewards(sum);
+        const size_t rows = std::clamp<size_t>((sum.rewards().size() + kInARow - 1) / kInARow, 1, kMostRows + 1);
+        const float shownRows = std::min(float(rows), kMostRows + 0.3f);
+        rewardBox_->object().SetSize({rewardBox_->object().size().x, kRim + kRow * shownRows});
+    }
+    void Cleanup() override
+    {
+        if (sum_) DestroyRewardSum(*sum_.get());
+    }
+    void Close() { entity().isOpen(false); }
+
+    GameEntityRef sum_;
+
+private:
+    host::Child<RewardBox> rewardBox_{*this, "RewardBox"};
+};
+
+class PassOfferUiView : public RewardSumUiView {
+protected:
+    void SellPass() { buyPassButton_->Init(slayerPassProduct(contexts().game), contexts()); }
+    void Cleanup() override
+    {
+        buyPassButton_->Dispose();
+        RewardSumUiView::Cleanup();
+    }
+
+private:
+    host::Child<IapButtonView> buyPassButton_{*this, "BuyPassButton"};
+};
+
+/// Goes when the store has answered, and with its season.
+class RunningPassOfferUiView : public PassOfferUiView, IAnyIapPurchaseProcessingRemovedListener {
+protected:
+    /// With the paid rewards of so many tiers.
+    void Offer(size_t tiers)
+    {
+        const GameEntity& season = *entity().eventRef().get();
+        std::vector<GameEntityRef> rewards;
+        for (const GameEntityRef& tier : season.rewardTracks().PaidTrackRewards->rewards())
+            if (size_t(tier->index()) < tiers) AddRewardEntityToList(contexts().game, rewards, *tier->reward().get());
+        GameEntity& sum = contexts().game.CreateEntity();
+        sum.AddRewards(std::move(rewards));
+        Show(sum);
+        SellPass();
+        Listen<IAnyIapPurchaseProcessingRemovedListener>(*this);
+        Watch<IAnyActiveEventRemovedListener>([this] {
+            if (!entity().eventRef() || !entity().eventRef()->isActiveEvent()) Close();
+        });
+    }
+
+private:
+    void OnAnyIapPurchaseProcessingRemoved(GameEntity&) override { Close(); }
+};
+
+class SlayerSeasonPassUiView final : public RunningPassOfferUiView {
+    void Setup() override
+    {
+        Offer(tierThresholds(contexts().game).size());
+        if (contexts().game.hasPlayerName()) playerName_->SetPlainText(contexts().game.playerName());
+    }
+    host::Child<host::Text> playerName_{*this, "PlayerName"};
+};
+
+class SlayerSeasonPassCallForActionUiView final : public RunningPassOfferUiView {
+    void Setup() override
+    {
+        const int32_t tier = GetCurrentTier(contexts().game, runningSeason(contexts().game).record->SkullAmount);
+        tierLabel_->SetText(tier);
+        Offer(size_t(tier) + 1);
+    }
+    host::Child<host::Text> tierLabel_{*this, "TierLabel"};
+};
+
+class SlayerSeasonPassLastChanceView final : public PassOfferUiView {
+    void Setup() override
+    {
+        GameEntity& offer = *entity().gameEntityRef().get();
+        tierLabel_->SetText(offer.count());
+        Show(offer);
+        SellPass();
+        Watch<IClaimedListener>(offer, [this, &offer] {
+            if (offer.isClaimed()) Close();
+        });
+    }
+    void Cleanup() override
+    {
+        if (sum_) MarkLastChanceSeen(*sum_.get());
+        PassOfferUiView::Cleanup();
+    }
+    host::Child<host::Text> tierLabel_{*this, "TierLabel"};
+};
+
+/// There is no way to close it but with the rewards.
+class SlayerSeasonEndedUiView final : public RewardSumUiView {
+    void Setup() override
+    {
+        GameEntity& rewards = *entity().gameEntityRef().get();
+        titleText_->SetText(
+            Translate("Events", "SeasonXEnded", GetSeasonIndex(pastSeasonOf(rewards).StartDateUtc) + 1));
+        Show(rewards);
+        for (PrismButton* button : {claimButton_.get(), backgroundButton_.get()})
+            button->AddClickListener([this, &rewards] {
+                ClaimUnclaimedRewards(rewards);
+                Close();
+            });
+    }
+    host::Child<host::Text> titleText_{*this, "Ribbon/Title"};
+    host::Child<PrismButton> claimButton_{*this, "ClaimButton"};
+    host::Child<PrismButton> backgroundButton_{*this, "BackgroundButton"};
+};
+
+HOST_BEHAVIOUR(SlayerSeasonPassUiView);
+HOST_BEHAVIOUR(SlayerSeasonPassCallForActionUiView);
+HOST_BEHAVIOUR(SlayerSeasonPassLastChanceView);
+HOST_BEHAVIOUR(SlayerSeasonEndedUiView);
+
+} // namespace

@@ -1,0 +1,32 @@
+// Skull counter: counts from the skulls that the player saw last to those he has, while the new ones fly in.
+#pragma once
+
+#include "season/tiers.h"
+#include "ui/motion.h"
+
+class GameEntity;
+
+class SkullCounter {
+public:
+    static constexpr float kTierSeconds = 0.6f; ///< a full tier stays so long
+
+    struct Display {
+        float flightSeconds; ///< until the first skull lands
+        std::function<void(const TierProgress&)> show;
+        std::function<void()> onTierFull;
+    };
+    explicit SkullCounter(Display display) : display_(std::move(display)) {}
+
+    /// Skulls that come while it counts wait for their turn.
+    void Update(const host::Object& owner, GameEntity& season);
+    void Stop() { counting_.Kill(); }
+
+private:
+    host::Tween Count(const host::Object& owner, TierProgress from, double to, float seconds) const;
+
+    const Display display_;
+    Motion counting_;
+};
+
+/// "9/15"
+std::string FormatTierProgress(const TierProgress& progress);

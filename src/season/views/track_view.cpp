@@ -1,0 +1,69 @@
+// Season track view: the tab of the rewards.
+
+#include "app/lists.h"
+#include "currency/currencies.h"
+#include "events/event_configs.h"
+#include "host/scene/template.h"
+#include "season/pass.h"
+#include "season/season_look.h"
+#include "season/tiers.h"
+#include "shop/tracks/reward_track_views.h"
+#include "ui/scrolling.h"
+
+namespace {
+
+/// Two bubbles lead through the long list: to the last reward, and back to the tier that comes next.
+class SlayerSeasonRewardTrackUiView final : public RewardTrackUiView, public host::IFrame {
+    void Setup() override
+    {
+        const GameContext& game = contexts().game;
+        const RewardTracksComponent& tracks = entity().eventRef()->rewardTracks();
+        const std::vector<GameEntityRef>& free = tracks.FreeTrackRewards->rewards();
+        const std::vector<GameEntityRef>& paid = tracks.PaidTrackRewards->rewards();
+        for (size_t i = 0; i < paid.size(); ++i)
+            CreateEntry(int32_t(i), i < free.size() ? free[i].get() : nullptr, paid[i].get());
+        host::Instantiate(*host::findTemplate("season/last_tier_badge"), &entries().back()->bubble->object())
+            .get<host::Image>()
+            ->sprite = GetSeasonalSlayerSeasonConfig(game).EventIcon;
+
+        Watch<IAnyAmountDisplayedListener>([this, &game] {
+            const double skulls = GetCurrencyAmountOwned(game, CurrencyType::Skulls);
+            ShowProgress(skulls, tierThresholds(game));
+            next_ = std::min(size_t(GetCurrentTier(game, skulls)) + 1, entries().size() - 1);
+        });
+        ShowReward(*topCell_, free, next_);
+        ShowReward(*bottomCell_, free, free.size() - 1);
+        topBubble_->AddClickListener([this] { ScrollTo(next_); });
+        bottomBubble_->AddClickListener([this] { ScrollTo(entries().size() - 1); });
+        FocusScrollViewOnItem(next_);
+    }
+    void OpenBuyPassView(GameEntity& tier) override
+    {
+        if (GameEntity* season = tier.eventRef().get()) OpenSlayerPassOffer(contexts().ui, *season);
+    }
+
+    static void ShowReward(RewardCellUiView& cell, const std::vector<GameEntityRef>& track, size_t tier)
+    {
+        cell.Show(*GetAtIndexClamped(track, int32_t(tier))->reward().get());
+    }
+    void ScrollTo(size_t tier) { scrolling_ = FocusOnItem(scrollRect(), entries()[tier]->object(), 2); }
+
+    void OnFrame(float) override
+    {
+        if (entries().empty()) return;
+        const host::Rect window = scrollRect().object().worldRect();
+        topBubble_->object().SetActive(entries()[next_]->object().worldRect().center().y > window.top());
+        bottomBubble_->object().SetActive(entries().back()->object().worldRect().top() < window.y);
+    }
+
+    host::Child<PrismButton> topBubble_{*this, "TopBubble"};
+    host::Child<PrismButton> bottomBubble_{*this, "BottomBubble"};
+    host::Child<RewardCellUiView> topCell_{*this, "TopBubble/Cell"};
+    host::Child<RewardCellUiView> bottomCell_{*this, "BottomBubble/Cell"};
+    size_t next_ = 0;
+    Motion scrolling_;
+};
+
+HOST_BEHAVIOUR(SlayerSeasonRewardTrackUiView);
+
+} // namespace

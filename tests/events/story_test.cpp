@@ -1,0 +1,201 @@
+#include "events/story/story.h"
+
+#include "battle/earnings/earnings.h"
+#include "currency/currencies.h"
+#include "events/entering.h"
+#include "events/event_configs.h"
+#include "events/events.h"
+#include "events/panels.h"
+#include "events/story/story_quests.h"
+#include "progression/stats/stat_tree.h"
+#include "support/running_game.h"
+
+namespace {
+
+/// A player who is far ahead of the story in the main game, on the first day of Candy.
+class StoryTest : public RunningGame {
+protected:
+    StoryTest()
+    {
+        Do("timeline 2");
+        Do("age 2");
+        Do("battle 3");
+        Do("currency Coins 777");
+        for (const int32_t unit : {1, 2}) game().GetEntityWithUnitProxy(unit)->isClaim(true);
+        for (const StatType stat : {StatType::FoodProduction, StatType::StrongholdHealth})
+            game().GetEntityWithUpgradeStat(stat)->ReplaceLevel(40);
+        Step();
+        SetClock("2026-01-09T20:00:00Z");
+        ComeBack();
+    }
+    void ComeBack(host::TimeSpan away = {})
+    {
+        Restart(away);
+        Run(1);
+    }
+    void Enter()
+    {
+        TryCloseCurrentEventPanel(ui());
+        EnterEvent(contexts(), story());
+        Run(1.5f);
+    }
+    void StartStoryBattle()
+    {
+        ASSERT_TRUE(TryStartABattle(contexts(), GameMode::EventStory));
+        Run(0.1f);
+    }
+    void EndBattle(bool won)
+    {
+        Fell(!won);
+        Run(4);
+        TryDestroyUniqueView(ui(), "BattleRewardUiView");
+        CollectBattleRewards(game());
+        GoHome();
+    }
+    /// As when they land in the battle's counter.
+    void ReceiveCoins(double amount)
+    {
+        GameEntity& coins = game().CreateEntity();
+        coins.AddCurrencyReceived(amount);
+        coins.AddCurrencyType(CurrencyType::Coins);
+    }
+    void Finish(host::TimeSpan after)
+    {
+        Enter();
+        ComeBack(after);
+        Enter();
+        Do("story-quests");
+        Run(5);
+    }
+
+    GameEntity& story() { return *TryGetStoryEventEntity(game()); }
+    std::vector<int32_t> collected()
+    {
+        std::vector<int32_t> places;
+        for (const GameEntity* quest : storyQuestsOf(story()))
+            if (quest->isApply()) places.push_back(quest->index());
+        return places;
+    }
+    double gems() { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); }
+    double enemyDamage() { return GetTotalMultiplier(game(), OfUnit(StatType::UnitDamageMultiplier, 0, false)); }
+    void ExpectMainGameUntouched()
+    {
+        EXPECT_EQ(game().gameMode(), GameMode::Normal);
+        EXPECT_EQ(std::tuple(game().currentTimeLine(), game().currentAge(), game().maxBattle()), std::tuple(2, 2, 3));
+        EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Coins), 777);
+        EXPECT_EQ(game().GetEntityWithUpgradeStat(StatType::FoodProduction)->level(), 40);
+        EXPECT_FALSE(game().GetEntityWithUnitProxy(2)->isLocked());
+        EXPECT_EQ(enemyDamage(), 1);
+    }
+};
+
+TEST_F(StoryTest, NothingOfTheMainGameCountsForItsQuests)
+{
+    ReceiveCoins(5000);
+    Step();
+    Enter();
+    ExitEvent(contexts(), &story());
+    Run(1.5f);
+    EXPECT_EQ(collected(), std::vector<int32_t>{});
+    ExpectMainGameUntouched();
+}
+
+TEST_F(StoryTest, ItsBattlesHaveWavesUnitsAndAnEnd)
+{
+    Enter();
+    StartStoryBattle();
+    const auto units = [&](const ecs::Matcher& side) -> auto&
+    {
+        return game().GetGroup(ecs::AllOf(GameMatcher::UnitConfig(), GameMatcher::Unit(), side));
+    };
+    ASSERT_TRUE(RunUntil(30, [&] { return game().GetEntityWithUnitSpawnProxy(0)->isEnoughFood(); }));
+    game().GetEntityWithUnitSpawnProxy(0)->isTrySpawn(true);
+    Run(0.1f);
+    const UnitConfig* first = storyConfigOf(story()).TimeLineConfig.Ages[0]->Units[0].get();
+    ASSERT_EQ(units(GameMatcher::Player()).size(), 1u);
+    EXPECT_EQ((*units(GameMatcher::Player()).begin()).unitConfig(), first);
+    ASSERT_GE(units(GameMatcher::Enemy()).size(), 1u);
+    EXPECT_EQ((*units(GameMatcher::Enemy()).begin()).reward()->rewardAmount(), 12);
+    EndBattle(true);
+    EXPECT_EQ(game().maxBattle(), 1);
+    EXPECT_EQ(collected(), std::vector{3});
+    EXPECT_EQ(GetDescription(story(), *storyQuestsOf(story())[0]), "Send out units 1/6");
+}
+
+TEST_F(StoryTest, AQuestPaysOnceAndProgressSurvivesARestart)
+{
+    const double before = gems();
+    Enter();
+    ReceiveCoins(1000);
+    ReceiveCoins(240);
+    Run(0.2f);
+    game().GetEntityWithUpgradeStat(StatType::FoodProduction)->ReplaceLevel(3);
+    game().GetEntityWithUnitProxy(1)->isClaim(true);
+    Run(0.2f);
+    EXPECT_EQ(collected(), (std::vector{1, 2, 4}));
+    ComeBack();
+    Enter();
+    EXPECT_EQ(gems(), before + 35);
+    EXPECT_EQ(story().count(), 3);
+    EXPECT_EQ(GetDescription(story(), *storyQuestsOf(story())[5]), "Collect 1.24k/2k Sweets");
+}
+
+TEST_F(StoryTest, RewardsGrowWithPrestigeAndStayRound)
+{
+    const EventQuestConfig& fiftyGemsAndAChest = storyConfigOf(story()).Quests[13];
+    const std::array<double, 3> cases[]{{1, 50, 1}, {1.28, 65, 1}, {1.6, 80, 2}, {0.25, 10, 0}, {0.35, 20, 0}};
+    for (const auto& [multiplier, gems, chests] : cases) {
+        const GameEntity& quest = CreateQuest(game(), fiftyGemsAndAChest, story(), multiplier);
+        EXPECT_EQ(quest.rewards()[0]->rewardAmount(), gems) << multiplier;
+        EXPECT_EQ(quest.rewards()[1]->rewardAmount(), chests) << multiplier;
+    }
+}
+
+TEST_F(StoryTest, AStoryThatEndsDuringItsBattleLeavesNothingBehind)
+{
+    SetClock(host::DateTime(story().endTimeRef().EndTimeUtc - host::TimeSpan::Seconds(15)).text());
+    ComeBack();
+    Enter();
+    StartStoryBattle();
+    Run(20);
+    ExpectMainGameUntouched();
+    EXPECT_FALSE(game().isBattleSession());
+    EXPECT_EQ(game().GetGroup(GameMatcher::EventQuest()).size(), 0u);
+}
+
+TEST_F(StoryTest, ASlowRunShowsPrestigeButDoesNotAllowIt)
+{
+    Finish(host::TimeSpan::Minutes(31));
+    EXPECT_TRUE(story().isComplete() && story().isPrestigeUnlocked());
+    story().isTryPrestige(true);
+    Run(2);
+    EXPECT_EQ(story().prestige(), Prestige::Normal);
+}
+
+TEST_F(StoryTest, PrestigeBeginsATougherRunThatEndsWithTheOldOne)
+{
+    Finish(host::TimeSpan::Minutes(29));
+    const host::DateTime end = story().endTimeRef().EndTimeUtc;
+    const double before = gems();
+    story().isTryPrestige(true);
+    Run(3);
+    EXPECT_TRUE(isOpen(EventPanels::Story));
+    ExpectMainGameUntouched();
+
+    ComeBack();
+    Enter();
+    EXPECT_EQ(story().prestige(), Prestige::Hard);
+    EXPECT_EQ(story().endTimeRef().EndTimeUtc, end);
+    EXPECT_EQ(collected(), std::vector<int32_t>{});
+    EXPECT_EQ(gems(), before);
+    EXPECT_EQ(enemyDamage(), 1.5);
+    ExitEvent(contexts(), &story());
+    Run(1.5f);
+    ExpectMainGameUntouched();
+
+    ComeBack(host::TimeSpan::Days(28));
+    EXPECT_EQ(story().prestige(), Prestige::Hard);
+    EXPECT_TRUE(story().isPrestigeUnlocked());
+}
+
+} // namespace

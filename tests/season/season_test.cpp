@@ -1,0 +1,282 @@
+#include "support/season_test.h"
+
+#include "analytics/tracking_service.h"
+#include "battle/earnings/earnings.h"
+#include "events/event_configs.h"
+#include "host/random.h"
+#include "season/last_chance.h"
+#include "season/tiers.h"
+#include "season/track_rolls.h"
+#include "season/unclaimed.h"
+#include "ui/button.h"
+
+namespace {
+
+TEST(TiersTest, OpenAtTheirThresholdAndTheLastStepStaysFull)
+{
+    const double thresholds[]{0, 10, 25};
+    const struct {
+        double skulls;
+        TierProgress expected;
+    } cases[]{{0, {0, 0, 10}}, {10, {1, 0, 15}}, {24, {1, 14, 15}}, {25, {2, 15, 15, true}}, {40, {2, 30, 15, true}}};
+    for (const auto& [skulls, expected] : cases) {
+        const TierProgress found = GetSlayerSeasonTierValues(skulls, thresholds);
+        EXPECT_EQ(std::tie(found.tier, found.current, found.required, found.isLast),
+                  std::tie(expected.tier, expected.current, expected.required, expected.isLast))
+            << skulls;
+    }
+}
+
+std::vector<std::string> texts(const std::vector<Reward>& rewards)
+{
+    std::vector<std::string> all;
+    for (const Reward& reward : rewards) all.push_back(reward.Type + " " + std::to_string(reward.Amount));
+    return all;
+}
+
+class TracksTest : public SeasonTest {
+protected:
+    GameEntity& tier(bool isPaid, size_t index)
+    {
+        const RewardTracksComponent& tracks = season().rewardTracks();
+        return *(isPaid ? tracks.PaidTrackRewards : tracks.FreeTrackRewards)->rewards().at(index).get();
+    }
+    /// The gems that it brings.
+    double Claim(bool isPaid, size_t index)
+    {
+        const double before = owned(CurrencyType::Gems);
+        tier(isPaid, index).isTryClaim(true);
+        Run(0.1f);
+        return owned(CurrencyType::Gems) - before;
+    }
+    bool hasBadge() { return game().GetEntityWithFeature("SlayerSeason")->isNotification(); }
+};
+
+TEST_F(TracksTest, RollsDependOnTheSeasonAloneAndLeaveTheGamesChance)
+{
+    const host::DateTime start = season().startTimeRef().StartTimeUtc;
+    for (const RollOrder order : {RollOrder::ByTrack, RollOrder::SkillsFirst}) {
+        const uint64_t chance = host::random().state();
+        const RolledTracks first = RollSlayerRewards(game(), start, order);
+        EXPECT_EQ(host::random().state(), chance);
+        EXPECT_NE(texts(RollSlayerRewards(game(), start + host::TimeSpan::Days(14), order).free), texts(first.free));
+        host::random().Uniform01();
+        EXPECT_EQ(texts(RollSlayerRewards(game(), start, order).paid), texts(first.paid));
+        for (const size_t alike : {1, 4, 19}) EXPECT_EQ(first.paid[alike].Type, first.free[alike].Type);
+    }
+}
+
+TEST_F(TracksTest, WhatIsLockedAtTheStartStaysGems)
+{
+    constexpr size_t kRunePotions = 13;
+    const std::vector<std::string> rolled = texts(*record().FreeRewards);
+    EXPECT_EQ(record().FreeRewards->at(kRunePotions).Type, "currency-Gems");
+    Do("timeline 7");
+    ComeBackAfterDays(1);
+    EXPECT_EQ(texts(*record().FreeRewards), rolled);
+    EXPECT_EQ(tier(false, kRunePotions).reward()->currencyType(), CurrencyType::Gems);
+}
+
+TEST_F(TracksTest, ATierPaysOnceWhenItIsReachedAndOpen)
+{
+    EXPECT_TRUE(hasBadge());
+    EXPECT_EQ(Claim(false, 3), 0);
+    EXPECT_EQ(Claim(true, 0), 0);
+    EXPECT_EQ(Claim(false, 0), 10);
+    EXPECT_FALSE(hasBadge());
+    GrantPass();
+    EXPECT_TRUE(hasBadge());
+    EXPECT_EQ(Claim(true, 0), 60);
+    SetSkulls(15);
+    ComeBackAfterDays(0);
+    EXPECT_EQ(Claim(false, 0) + Claim(true, 0), 0);
+    EXPECT_EQ(Claim(false, 3) + Claim(true, 3), 70);
+}
+
+TEST_F(TracksTest, TheLastTierBringsOneBadgeAndEveryTierIsReported)
+{
+    std::vector<int32_t> reported;
+    contexts().service.trackingService()->TrackRewardTrackTierUnlocked.Listen(
+        [&](std::string_view, int32_t tier) { reported.push_back(tier); });
+    SetSkulls(15);
+    EXPECT_EQ(reported, (std::vector{1, 2, 3}));
+    SetSkulls(840);
+    EXPECT_TRUE(season().isMaxed());
+    ComeBackAfterDays(0);
+    EXPECT_TRUE(season().isMaxed());
+    const auto& past = savegame().EventsSavegame.PastEvents;
+    EXPECT_EQ(std::ranges::count(past, 1, &PastEventSavegame::BadgeTier), 1);
+}
+
+// ---- Skulls
+
+class SkullsTest : public SeasonTest {
+protected:
+    SkullsTest() { StartBattle(); }
+    /// The skulls that this death drops, when the die shows so much.
+    double Slay(float die, const std::function<void(GameEntity&)>& mark = nullptr)
+    {
+        const double before = findBattleCache(game(), CurrencyType::Skulls)->currencyCache();
+        GameEntity& enemy = CreateBattleSessionEntity(game());
+        enemy.isEnemy(true);
+        if (mark) mark(enemy);
+        enemy.isDead(true);
+        const host::Random chance = host::random();
+        host::random().Script({die, die, die, die}); // others draw at a death, too
+        Step();
+        host::random() = chance;
+        return findBattleCache(game(), CurrencyType::Skulls)->currencyCache() - before;
+    }
+};
+
+TEST_F(SkullsTest, TheChanceFillsWithTimeAndFallsWithADrop)
+{
+    Run(5);
+    EXPECT_EQ(Slay(0.3f), 0);
+    EXPECT_NEAR(record().DropChance, 0.25, 0.002);
+    EXPECT_EQ(Slay(0.2f), 1);
+    EXPECT_NEAR(record().DropChance, 0.075, 0.002);
+    Run(3);
+    EXPECT_EQ(Slay(0.09f), 0) << "the first kill after a drop refills nothing";
+    EXPECT_EQ(Slay(0, [](GameEntity& enemy) { enemy.isMinion(true); }), 0);
+    EXPECT_EQ(Slay(0.99f, [](GameEntity& enemy) { enemy.isBoss(true); }), 3);
+
+    EXPECT_EQ(record().SkullAmount, 0);
+    Fell(true);
+    Run(4);
+    CollectBattleRewards(game());
+    GoHome();
+    EXPECT_EQ(record().SkullAmount, 4);
+}
+
+// ---- The pass
+
+TEST_F(SeasonTest, ThePassBringsAThirdKeyEachDayOfItsSeason)
+{
+    const auto keys = [&] {
+        const GameEntity& dungeon = *game().GetEntityWithDungeonProxy(DungeonType::ZombieRush);
+        return std::pair(dungeon.count(), dungeon.maxCount());
+    };
+    const auto useKeys = [&] {
+        game().GetEntityWithDungeonProxy(DungeonType::ZombieRush)->dungeonSavegame()->KeysCount = 0;
+    };
+    useKeys();
+    GrantPass();
+    EXPECT_EQ(keys(), std::pair(1, 3));
+    ComeBackAfterDays(0);
+    EXPECT_EQ(keys(), std::pair(1, 3));
+    ComeBackAfterDays(1);
+    EXPECT_EQ(keys(), std::pair(3, 3));
+    useKeys();
+    ComeBackAfterDays(14);
+    EXPECT_EQ(keys(), std::pair(2, 2));
+}
+
+TEST_F(SeasonTest, ThePromptComesOnceAtEverySecondTier)
+{
+    const std::pair<int32_t, bool> steps[]{{3, false}, {8, true}, {9, false}, {15, false}, {35, false}, {48, true}};
+    for (const auto& [skulls, isPrompted] : steps) {
+        SetSkulls(skulls);
+        Run(1);
+        EXPECT_EQ(isOpen(kPassPromptView), isPrompted) << skulls;
+        TryDestroyUniqueView(ui(), kPassPromptView);
+    }
+}
+
+// ---- After its end
+
+TEST_F(TracksTest, UnclaimedRewardsArePaidOnceAfterTheEnd)
+{
+    SetSkulls(3);
+    GrantPass();
+    Claim(false, 0);
+    const double gems = owned(CurrencyType::Gems);
+    ComeBackAfterDays(400);
+    EXPECT_EQ(owned(CurrencyType::Skulls), 0);
+    EXPECT_EQ(textOf("SlayerSeasonEndedUiView/Ribbon"), "Season 20 is over");
+    ComeBackAfterDays(0); // without taking them
+    const std::vector<GameEntityRef>& rewards = GetUniqueView(ui(), kSeasonEndedView)->gameEntityRef()->rewards();
+    ASSERT_EQ(rewards.size(), 2u);
+    EXPECT_EQ(rewards.front()->rewardAmount(), 1 + 6) << "the same card of both tracks";
+    PrismButton& claim = *object("SlayerSeasonEndedUiView/ClaimButton").get<PrismButton>();
+    for (int taps = 0; taps < 2; ++taps) {
+        claim.FakeClick();
+        Step();
+    }
+    Run(1);
+    EXPECT_EQ(owned(CurrencyType::Gems), gems + 60);
+    ComeBackAfterDays(0);
+    EXPECT_FALSE(isOpen(kSeasonEndedView));
+}
+
+TEST_F(SeasonTest, ASeasonThatEndsUnderThePlayersEyesMakesRoomForTheNext)
+{
+    SetSkulls(3);
+    SetClock("2026-01-18T23:59:50Z");
+    ComeBackAfterDays(0);
+    Tap("SlayerSeasonEventBubble");
+    Run(1);
+    TryDestroyUniqueView(ui(), "SlayerSeasonInfoUiView");
+    Step();
+    Tap("ActivatePassButton");
+    Run(12);
+    EXPECT_FALSE(isOpen("SlayerSeasonEventPanel") || isOpen(kPassView));
+    EXPECT_EQ(season().count(), 20);
+    EXPECT_EQ(owned(CurrencyType::Skulls), 0);
+    EXPECT_EQ(game().GetGroup(GameMatcher::SlayerSeasonQuest()).size(), 3u);
+    EXPECT_TRUE(isVisible("SlayerSeasonEventBubble"));
+    EXPECT_EQ(
+        savegame().EventsSavegame.PastEvents.at(size_t(endedSeasons(game()).at(0)))->SlayerSeasonSavegame->SkullAmount,
+        3);
+}
+
+class LastChanceTest : public SeasonTest {
+protected:
+    void EndSeasonWith(int32_t skulls, double daysLater = 14)
+    {
+        contexts().app.CreateEntity().AddExperimentAssignment(int32_t(Experiment::SlayerSeasonLastChance), 1);
+        SetSkulls(skulls);
+        ComeBackAfterDays(daysLater);
+        Tap("SlayerSeasonEndedUiView/ClaimButton");
+        Run(1);
+    }
+};
+
+TEST_F(LastChanceTest, ThePassIsForThePastSeasonAlone)
+{
+    EndSeasonWith(143, 16);
+    ASSERT_TRUE(isOpen(kLastChanceView));
+    const double gems = owned(CurrencyType::Gems);
+    GrantPass();
+    Run(1);
+    EXPECT_GE(owned(CurrencyType::Gems), gems + 300);
+    EXPECT_FALSE(isOpen(kLastChanceView));
+    EXPECT_FALSE(record().PaidTrackUnlocked);
+    ASSERT_EQ(game().GetGroup(GameMatcher::Premium()).size(), 1u);
+    for (const GameEntity& quest : game().GetGroup(GameMatcher::Premium())) EXPECT_TRUE(quest.isLocked());
+    ComeBackAfterDays(0);
+    EXPECT_FALSE(isOpen(kLastChanceView));
+}
+
+TEST_F(LastChanceTest, ItIsOfferedOnce)
+{
+    EndSeasonWith(143);
+    Tap("SlayerSeasonPassLastChanceView/CloseButton");
+    Run(1);
+    ComeBackAfterDays(0);
+    EXPECT_FALSE(isOpen(kLastChanceView));
+}
+
+TEST_F(LastChanceTest, NotBelowTierEleven)
+{
+    EndSeasonWith(142);
+    EXPECT_FALSE(isOpen(kLastChanceView));
+}
+
+TEST_F(LastChanceTest, NotAfterTwoWeeks)
+{
+    EndSeasonWith(143, 28);
+    EXPECT_FALSE(isOpen(kLastChanceView));
+}
+
+} // namespace

@@ -1,0 +1,38 @@
+// The game on the first day of a season, for a player who has just come far enough for it.
+#pragma once
+
+#include "currency/currencies.h"
+#include "season/pass.h"
+#include "season/season.h"
+#include "support/running_game.h"
+
+class SeasonTest : public RunningGame {
+protected:
+    SeasonTest()
+    {
+        Do("timeline 1");
+        Run(1);
+    }
+
+    GameEntity& season() { return *runningSeason(game()).entity; }
+    EventSlayerSeasonSavegame& record() { return *runningSeason(game()).record; }
+    double owned(CurrencyType type) { return GetCurrencyAmountOwned(game(), type); }
+
+    void SetSkulls(int32_t skulls)
+    {
+        Do("currency Skulls " + std::to_string(skulls));
+        Step();
+    }
+    /// As the store does once it is paid.
+    void GrantPass()
+    {
+        slayerPassProduct(game()).isClaim(true);
+        Run(0.1f);
+    }
+    /// Later, when the servers have told the time.
+    void ComeBackAfterDays(double days)
+    {
+        Restart(host::TimeSpan::Days(days));
+        Run(1);
+    }
+};
