@@ -12,6 +12,18 @@ std::string ToLower(std::string_view id)
     return lower;
 }
 
+std::string ToUpper(std::string_view words)
+{
+    constexpr unsigned char kAccented = 0xC3; // in UTF-8 the first byte of "À" to "ÿ"
+    std::string upper(words);
+    for (size_t i = 0; i < upper.size(); ++i) {
+        const auto byte = static_cast<unsigned char>(words[i]);
+        const bool isAccented = i > 0 && static_cast<unsigned char>(words[i - 1]) == kAccented;
+        if (isAccented ? byte >= 0xA0 && byte <= 0xBE : byte >= 'a' && byte <= 'z') upper[i] = char(byte - 0x20);
+    }
+    return upper;
+}
+
 std::string Colorize(std::string_view text, host::Color color)
 {
     const auto channel = [](float c) { return int(std::lround(std::clamp(c, 0.f, 1.f) * 255)); };

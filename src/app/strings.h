@@ -8,6 +8,8 @@
 
 /// Of ids, which are no words: the same in every language.
 std::string ToLower(std::string_view id);
+/// Of words in Latin letters, those with accents too.
+std::string ToUpper(std::string_view words);
 
 /// In this colour, by the tags of the text widget.
 std::string Colorize(std::string_view text, host::Color color);

@@ -35,6 +35,7 @@
 #include "collections/cards/cards.h"
 #include "collections/companions/companions.h"
 #include "collections/gacha/gacha.h"
+#include "collections/missions/missions.h"
 #include "currency/currencies.h"
 #include "currency/rewards/rewards.h"
 #include "dungeons/dungeons.h"
@@ -197,6 +198,7 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<CardsFeature>(contexts);
     Add<RunesFeature>(contexts);
     Add<InfoMessageFeature>(contexts);
+    Add<MissionFeature>(contexts);
     Add<RewardFeature>(contexts);
     Add<EvolveFeature>(contexts);
     Add<HelpUiFeature>(contexts);

@@ -15,6 +15,7 @@ struct MissionConfig {
     {
         f("SuccessChance", SuccessChance)("DurationInSeconds", DurationInSeconds)("Texts", Texts);
         f("PossibleRewards", PossibleRewards);
+        if (Texts.empty() || PossibleRewards.empty()) f.Fail("a mission needs Texts and PossibleRewards");
     }
 };
 

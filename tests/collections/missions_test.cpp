@@ -1,0 +1,139 @@
+#include "app/feature_names.h"
+#include "collections/gacha/slots.h"
+#include "collections/missions/missions.h"
+#include "collections/missions/missions_config.h"
+#include "currency/currencies.h"
+#include "host/outside/outside.h"
+#include "host/random.h"
+#include "support/running_game.h"
+
+namespace {
+
+class MissionsTest : public RunningGame {
+protected:
+    MissionsTest()
+    {
+        Do("timeline 16");
+        Do("companions 2");
+        Run(1);
+    }
+    MissionsSavegame& saved() { return game().gameSavegame()->MissionsSavegame; }
+    std::vector<GameEntity*> board() { return game().GetGroup(GameMatcher::Mission()).entities(); }
+    GameEntity& companion(size_t index)
+    {
+        return *game().GetGroup(ecs::AllOf(GameMatcher::Companion(), GameMatcher::CompanionId())).entities().at(index);
+    }
+    GameEntity& Send(size_t missionIndex, std::initializer_list<size_t> companions)
+    {
+        GameEntity& mission = *board().at(missionIndex);
+        for (const size_t index : companions) ToggleMissionCompanion(mission, companion(index));
+        mission.isApply(true);
+        Run(0.1f);
+        return mission;
+    }
+    void ComeBackAt(const char* time)
+    {
+        SetClock(time);
+        Restart();
+        Run(3);
+    }
+};
+
+TEST_F(MissionsTest, TheFirstBoardIsSeededAndStaysForTheDay)
+{
+    ASSERT_EQ(board().size(), 3u);
+    std::vector<std::string> titles;
+    for (size_t i = 0; i < 3; ++i) {
+        EXPECT_EQ(board()[i]->difficulty(), game().missionsConfig()->SeededDifficulties.at(i));
+        titles.push_back(board()[i]->missionType());
+    }
+    ComeBackAt("2026-01-05T20:00:00Z");
+    for (size_t i = 0; i < 3; ++i) EXPECT_EQ(board().at(i)->missionType(), titles[i]);
+}
+
+TEST_F(MissionsTest, ACompanionIsOnOneMissionAtATimeAndLeavesHisSlot)
+{
+    ToggleEquip(companion(0));
+    ASSERT_TRUE(companion(0).isEquipped());
+    GameEntity& mission = Send(0, {0, 1, 1});
+    EXPECT_EQ(mission.successChance(), 0.5);
+    EXPECT_FALSE(companion(0).isEquipped());
+    ToggleMissionCompanion(*board()[1], companion(0));
+    EXPECT_TRUE(companion(0).assignedMission() == mission);
+
+    mission.isAbort(true);
+    Run(0.1f);
+    EXPECT_TRUE(IsMissionOffered(mission));
+    EXPECT_FALSE(companion(0).hasAssignedMission());
+    EXPECT_EQ(mission.successChance(), 0);
+    EXPECT_EQ(saved().CompletedMissionsCount, 0);
+    EXPECT_FALSE(saved().Missions[0]->StartedMissionSavegame);
+}
+
+TEST_F(MissionsTest, AMissionEndsWhileTheGameIsClosedAndOutlastsTheDay)
+{
+    const std::string title = Send(0, {0, 1}).missionType();
+    ComeBackAt("2026-01-05T10:30:00Z");
+    EXPECT_NEAR(double(board()[0]->remainingSeconds()), 1800, 10);
+
+    ComeBackAt("2026-01-06T10:00:00Z");
+    ComeBackAt("2026-01-07T10:00:00Z");
+    ASSERT_EQ(board().size(), 3u);
+    EXPECT_EQ(saved().Missions.size(), 3u);
+    EXPECT_EQ(board()[0]->missionType(), title);
+    EXPECT_TRUE(IsMissionWon(*board()[0]));
+    EXPECT_EQ(saved().CompletedMissionsCount, 1);
+    EXPECT_TRUE(game().GetEntityWithFeature(Features::Missions)->isNotification());
+
+    board()[0]->isClaim(true);
+    Step();
+    EXPECT_EQ(saved().Missions.size(), 2u);
+    EXPECT_FALSE(companion(1).hasAssignedMission());
+    EXPECT_FALSE(game().GetEntityWithFeature(Features::Missions)->isNotification());
+}
+
+TEST_F(MissionsTest, ASkipCostsByTheTimeLeftAndRollsAtOnce)
+{
+    Do("currency Gems 25");
+    GameEntity& mission = Send(0, {0});
+    mission.missionSkipRef()->isTryBuy(true);
+    host::random().Script({0.5f}); // no less than the chance
+    Run(0.1f);
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), 15);
+    EXPECT_TRUE(mission.isComplete());
+    EXPECT_FALSE(IsMissionWon(mission));
+}
+
+TEST_F(MissionsTest, AnEmptyBoardFillsAgainAndLeavesNothingBehind)
+{
+    const size_t entities = game().entities().size();
+    for (GameEntity* mission : board()) mission->isDestroyed(true);
+    Run(0.1f);
+    EXPECT_EQ(board().size(), 3u);
+    EXPECT_EQ(saved().Missions.size(), 3u);
+    EXPECT_EQ(game().entities().size(), entities);
+}
+
+TEST_F(MissionsTest, RecordsThatTheConfigurationHasOutgrownStillLoad)
+{
+    saved().Missions[0]->RandomText = 99;
+    saved().Missions[0]->RandomReward = 99;
+    Send(0, {0});
+    saved().Missions[0]->StartedMissionSavegame->AssignedCompanions.push_back("Nobody");
+    ComeBackAt("2026-01-05T10:30:00Z");
+    EXPECT_EQ(board().at(0)->assignedCompanions().size(), 1u);
+}
+
+TEST_F(MissionsTest, ThePlayerIsCalledWhenTheFirstMissionEnds)
+{
+    Send(2, {0});
+    const host::DateTime end = Send(0, {1}).endDate();
+    contexts().app.isAppPaused(true);
+    Step();
+    const auto isNotice = [](const auto& it) { return it.notification.title.find("mission") != std::string::npos; };
+    const auto& scheduled = host::outside().notifications.scheduled;
+    ASSERT_EQ(std::ranges::count_if(scheduled, isNotice), 1);
+    EXPECT_EQ(std::ranges::find_if(scheduled, isNotice)->notification.fireTime, end);
+}
+
+} // namespace
