@@ -1,8 +1,8 @@
 #include "collections/missions/mission_board.h"
 
-#include "app/lists.h"
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
+#include "app/lists.h"
 #include "collections/cards/card_draws.h"
 #include "collections/missions/missions_config.h"
 #include "currency/sources.h"

@@ -51,7 +51,8 @@ void AddCompanionEntries(UiEntity& owner, std::string_view templateId, std::stri
 {
     Contexts& contexts = owner.context().contexts();
     host::Object* parent = owner.gameObjectLink()->findChild(parentName);
-    for (GameEntity& companion : contexts.game.GetGroup(ecs::AllOf(GameMatcher::Companion(), GameMatcher::CompanionId()))) {
+    for (GameEntity& companion :
+         contexts.game.GetGroup(ecs::AllOf(GameMatcher::Companion(), GameMatcher::CompanionId()))) {
         UiEntity& entry = contexts.ui.CreateEntity();
         entry.AddGameEntityRef(companion);
         entry.AddMissionRef(owner.gameEntityRef());
@@ -110,7 +111,8 @@ protected:
     }
     void WatchState(std::function<void()> show)
     {
-        Watch<IApplyListener, IApplyRemovedListener, IResultListener, ISuccessChanceListener>(mission(), std::move(show));
+        Watch<IApplyListener, IApplyRemovedListener, IResultListener, ISuccessChanceListener>(mission(),
+                                                                                              std::move(show));
     }
 };
 
@@ -312,7 +314,7 @@ class MissionDetailsUiView final : public MissionUiView {
         whoGoes_->SetActive(isOffered);
         result_->object().SetActive(mission.isComplete());
         button_->SetInteractable(canAct);
-        buttonFace_->color = !canAct ? DefaultColors::DarkGrey
+        buttonFace_->color = !canAct                     ? DefaultColors::DarkGrey
                              : IsMissionRunning(mission) ? DefaultColors::Red
                                                          : DefaultColors::Blue;
         if (!mission.isComplete()) return buttonText_->SetKey(isOffered ? "General/Start" : "General/Abort");

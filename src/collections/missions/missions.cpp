@@ -2,7 +2,6 @@
 
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
-#include "ecs/bases.h"
 #include "app/time_text.h"
 #include "app/translate.h"
 #include "backend/server_time.h"
@@ -10,6 +9,7 @@
 #include "collections/missions/mission_board.h"
 #include "collections/missions/mission_views.h"
 #include "collections/missions/missions_config.h"
+#include "ecs/bases.h"
 #include "host/log.h"
 #include "host/random.h"
 #include "platform/push_notifications.h"
