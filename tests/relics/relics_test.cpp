@@ -130,6 +130,20 @@ TEST_F(RelicsTest, EffectsWaitForTheirLevelAndTheSlot)
                      config().RelicUpgradeConfig.GetFactor(StatType::GoldGainedMultiplier, Rarity::Common, 3));
 }
 
+TEST_F(RelicsTest, OnlyThePlayersUnitsOfItsSlotLearnASkillWithItsValuesAddedUp)
+{
+    Do("relic tally_bone 5");
+    Do("relic vague_arrow 5");
+    Equip("tally_bone");
+    StartBattle();
+    for (const char* units : {"units player 0 2", "units player 1 1", "units enemy 0 1"}) Do(units);
+    Step();
+    const auto skills = game().GetGroup(GameMatcher::BattleUnitSkill()).entities();
+    ASSERT_EQ(skills.size(), 2u);
+    EXPECT_DOUBLE_EQ(skills[0]->successChance(), 0.2 + 0.1);
+    EXPECT_TRUE(skills[0]->attackingUnitRef()->isPlayer());
+}
+
 TEST_F(RelicsTest, TheDropChanceRefillsWithTimeAndFallsWithADrop)
 {
     const double shardsBefore = GetCurrencyAmountOwned(game(), CurrencyType::RelicShards);

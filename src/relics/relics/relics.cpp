@@ -13,6 +13,7 @@
 #include "relics/relics/relic_badges.h"
 #include "relics/relics/relic_collection_config.h"
 #include "relics/relics/relic_screen.h"
+#include "relics/relics/relic_skills.h"
 #include "relics/relics/relic_summoning.h"
 #include "relics/relics/relics_tutorial.h"
 #include "relics/relics/shard_drops.h"
@@ -215,6 +216,7 @@ RelicsFeature::RelicsFeature(Contexts& contexts)
     Add<CreateRelicSlotsSystem>(contexts);
     Add<RelicSavegameReadSystem>(contexts);
     AddShardDropSystems(*this, contexts);
+    AddRelicSkillSystems(*this, contexts);
     Add<RelicUiFeature>(contexts);
     Add<RelicSummoningFeature>(contexts);
     Add<RelicChestsFeature>(contexts);

@@ -1,0 +1,9 @@
+// Relic skills: a battle begins with a proxy for each skill of the equipped relics, and each unit that comes onto the
+// field learns those of its slot.
+#pragma once
+
+#include "ecs/system.h"
+
+class Contexts;
+
+void AddRelicSkillSystems(ecs::Feature& relics, Contexts& contexts);
