@@ -197,8 +197,8 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<TaskFeature>(contexts);
     Add<CardsFeature>(contexts);
     Add<RunesFeature>(contexts);
-    Add<InfoMessageFeature>(contexts);
     Add<MissionFeature>(contexts);
+    Add<InfoMessageFeature>(contexts);
     Add<RewardFeature>(contexts);
     Add<EvolveFeature>(contexts);
     Add<HelpUiFeature>(contexts);

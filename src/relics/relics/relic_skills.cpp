@@ -43,7 +43,8 @@ struct AddRelicUnitSkillsOnUnitSpawnSystem final : GameReaction {
     {
         for (GameEntity* unit : units)
             for (const GameEntity* proxy : game.GetEntitiesWithUnitSkillProxy(unit->unitIdx()))
-                if (proxy->isPlayer() == unit->isPlayer()) GiveUnitSkill(*unit, *proxy->unitSkillConfig(), proxy->increaseFactor());
+                if (proxy->isPlayer() == unit->isPlayer())
+                    GiveUnitSkill(*unit, *proxy->unitSkillConfig(), proxy->increaseFactor());
     }
 };
 
