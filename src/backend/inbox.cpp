@@ -14,6 +14,7 @@ namespace {
 // Whatever a server sends must still fit on a screen, and into the savegame.
 constexpr size_t kMostMessages = 20; // the rest comes with the next start
 constexpr size_t kMostRewards = 12;
+constexpr int32_t kMostPieces = 1000; // of a reward that is drawn and revealed piece by piece
 constexpr size_t kLongestTitle = 60;
 constexpr size_t kLongestContent = 4000;
 
@@ -27,8 +28,9 @@ void Deliver(Contexts& contexts, InboxMessage message)
     info->DateTime = message.CreatedAt;
 
     std::vector<GameEntityRef> rewards;
-    for (const Reward& text : message.Rewards) {
+    for (Reward& text : message.Rewards) {
         if (text.Amount < 0 || rewards.size() == kMostRewards) continue;
+        if (!text.Type.starts_with("currency-")) text.Amount = std::min(text.Amount, kMostPieces);
         GameEntity* reward = CreateReward(contexts, text);
         if (!reward) continue; // unreadable, or it has done its work at once and must not do it again
         rewards.emplace_back(reward);

@@ -2,12 +2,13 @@
 
 #include "app/threads.h"
 #include "app/translate.h"
-#include "currency/rewards/reward_rules.h"
 #include "ecs/bases.h"
 #include "host/scene/template.h"
+#include "host/widgets/layout.h"
 #include "host/widgets/scroll_view.h"
 #include "host/widgets/text.h"
 #include "savegame/records/savegame.h"
+#include "shop/rewards/reward_box.h"
 #include "ui/button.h"
 #include "ui/prefabs.h"
 #include "ui/view.h"
@@ -65,6 +66,7 @@ struct ClaimAndRemoveClosedInfoMessagesSystem final : UiReaction {
 
 class MessagePopupUiView final : public UiPrismView {
     static constexpr float kLowestText = 200, kHighestText = 620; // beyond that it scrolls
+    static constexpr float kHighestRewards = 340;                 // half a line shows that there are more
 
     void Setup() override
     {
@@ -82,17 +84,20 @@ class MessagePopupUiView final : public UiPrismView {
 
         for (GameEntity* reward : rewardsOf(ownerOfRewards(entity()))) {
             if (reward->hasRewardType()) AddLine(*reward);
-            for (GameEntity* part : rewardsOf(reward)) AddLine(*part);
+            for (GameEntity* part : rewardsOf(reward))
+                if (part->hasRewardType()) AddLine(*part);
         }
         rewards_->SetActive(!lines_->children().empty());
+        const host::Vec2 all = lines_->get<host::Column>()->preferredSize(0);
+        lines_->parent()->SetSize({all.x, std::min(all.y, kHighestRewards)});
     }
 
     void AddLine(GameEntity& reward)
     {
-        if (reward.hasRewardType() && reward.rewardType() == RewardType::Currency) reward.isParticlesSpawn(true);
-        host::Instantiate(*host::findTemplate("MessageRewardEntry"), lines_.get())
-            .find<host::Text>()
-            ->SetText(FormatRewardString(reward));
+        if (reward.rewardType() == RewardType::Currency) reward.isParticlesSpawn(true);
+        host::Instantiate(*host::findTemplate("RewardEntryUIView"), lines_.get())
+            .get<RewardEntryUIView>()
+            ->Show(reward);
     }
 
     host::Child<host::Text> title_{*this, "Ribbon/Title"};
@@ -100,7 +105,7 @@ class MessagePopupUiView final : public UiPrismView {
     host::Child<host::ScrollView> page_{*this, "Page"};
     host::Child<host::Text> message_{*this, "Page/Content"};
     host::Child<host::Object> rewards_{*this, "Rewards"};
-    host::Child<host::Object> lines_{*this, "RewardsParent"};
+    host::Child<host::Object> lines_{*this, "RewardsParent/Content"};
     host::Child<host::Text> closeLabel_{*this, "CloseButton/Label"};
 };
 

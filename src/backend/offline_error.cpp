@@ -5,6 +5,7 @@
 #include "ecs/bases.h"
 #include "events/grace_period.h"
 #include "home/navigation.h"
+#include "host/widgets/image.h"
 #include "ui/button.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
@@ -83,16 +84,27 @@ class ErrorStateBubbleUiView final : public UiPrismView {
     host::Child<host::Object> invalidTimeIcon_{*this, "InvalidTimeIcon"};
 };
 
-/// Shows its child "Online" while rules that depend on the calendar may act, and "Offline" otherwise.
-class ServerTimeReliableUiView final : public UiPrismView {
+class ServerTimeWatchingView : public UiPrismView {
+    virtual void Show(bool isReliable) = 0;
     void Setup() override
     {
         Watch<IAnyServerTimeStatusListener, IAnyServerTimeStatusRemovedListener, IAnyOfflineErrorListener,
-              IAnyOfflineErrorRemovedListener>([this] {
-            const bool isReliable = IsServerTimeInSyncAndReliable(contexts().game);
-            if (online_) online_->SetActive(isReliable);
-            if (offline_) offline_->SetActive(!isReliable);
-        });
+              IAnyOfflineErrorRemovedListener>([this] { Show(IsServerTimeInSyncAndReliable(contexts().game)); });
+    }
+};
+
+/// The green dot beside the version.
+class ServerTimeStatusView final : public ServerTimeWatchingView {
+    void Show(bool isReliable) override { image_->SetEnabled(isReliable); }
+    host::Child<host::Image> image_{*this, "."};
+};
+
+/// Shows its child "Online" while rules that depend on the calendar may act, and "Offline" otherwise.
+class ServerTimeReliableUiView final : public ServerTimeWatchingView {
+    void Show(bool isReliable) override
+    {
+        if (online_) online_->SetActive(isReliable);
+        if (offline_) offline_->SetActive(!isReliable);
     }
 
     host::Child<host::Object> online_{*this, "Online", host::kOptional};
@@ -100,6 +112,7 @@ class ServerTimeReliableUiView final : public UiPrismView {
 };
 
 HOST_BEHAVIOUR(ErrorStateBubbleUiView);
+HOST_BEHAVIOUR(ServerTimeStatusView);
 HOST_BEHAVIOUR(ServerTimeReliableUiView);
 
 } // namespace

@@ -70,12 +70,19 @@ class PlayerNameChangeUiView final : public UiPrismView {
     {
         field_->SetText(contexts().game.playerName());
         pen_->AddClickListener([this] { field_->Activate(); });
-        field_->changed().Listen(object(), [this] {
-            if (const std::string cut = cutPlayerName(field_->text()); cut != field_->text()) field_->SetText(cut);
-        });
+        field_->changed().Listen(object(), [this] { LimitLength(); });
         field_->ended().Listen(object(), [this] { Submit(); });
     }
     void OnStart() override { field_->Activate(); }
+
+    /// A new game's name is longer than a player may type: what he writes behind it takes its place.
+    void LimitLength()
+    {
+        const std::string& name = contexts().game.playerName();
+        std::string_view text = field_->text();
+        if (name != cutPlayerName(name) && text.starts_with(name)) text.remove_prefix(name.size());
+        if (std::string cut = cutPlayerName(text); cut != field_->text()) field_->SetText(std::move(cut));
+    }
 
     void Submit()
     {

@@ -95,7 +95,7 @@ class GlobalLeaderboardUiView final : public UiPrismView {
     host::Child<PrismButton> topTab_{*this, "GlobalButton"};
     host::Child<PrismButton> aroundTab_{*this, "LocalButton"};
     host::Child<host::ScrollView> scroll_{*this, "List"};
-    host::Child<host::Object> loading_{*this, "Loading"};
+    host::Child<host::Object> loading_{*this, "Waiting"};
     GlobalLeaderboardEntryUiView* ownRow_ = nullptr;
     bool showsTop_ = false;
 };

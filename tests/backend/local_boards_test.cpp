@@ -1,0 +1,92 @@
+#include "backend/local/local_boards.h"
+
+#include "backend/errors.h"
+#include "support/app_test.h"
+
+using host::DateTime;
+using host::TimeSpan;
+
+namespace {
+
+const DateTime kStart = DateTime::Utc(2026, 1, 5), kEnd = kStart + TimeSpan::Days(7) - TimeSpan::Seconds(1);
+
+class LocalBoardsTest : public AppTest {
+protected:
+    static DateTime day(double days) { return kStart + TimeSpan::Days(days); }
+    std::string JoinLeague(const std::string& name, DateTime now = kStart)
+    {
+        return boards.Join({"me", {name, {{"Trophy"}}, kStart, kEnd, TimeSpan::Hours(24), 50}}, now).DivisionId;
+    }
+    ScoreRows Top(const std::string& id, DateTime now)
+    {
+        return boards.GetScores({id, "me", 50, {}}, false, now).Scores;
+    }
+    static LeaderboardScore own(const ScoreRows& rows)
+    {
+        const auto row = std::ranges::find(rows, "me", &LeaderboardScore::ParticipantId);
+        return row == rows.end() ? LeaderboardScore{} : **row;
+    }
+
+    LocalBoards boards;
+};
+
+TEST_F(LocalBoardsTest, RivalsOnlyRiseAndAnEndedDivisionIsFrozen)
+{
+    const std::string id = JoinLeague("L_Silver_0");
+    EXPECT_EQ(JoinLeague("L_Silver_0", day(1)), id);
+    std::map<std::string, int32_t> trophies;
+    for (double days = 0; days < 7; days += 0.25)
+        for (const auto& row : Top(id, day(days))) {
+            EXPECT_GE(row->score(0), std::exchange(trophies[row->ParticipantName], row->score(0)));
+            EXPECT_LE(row->LastUpdated.utc(), day(days));
+        }
+    EXPECT_EQ(trophies.size(), 50u);
+    EXPECT_EQ(own(Top(id, kEnd)).Rank, 50);
+
+    EXPECT_THROW(boards.UpdateScore({id, {"you", "You", {1}}}, day(1)), AppSpecificBadRequestException);
+    EXPECT_THROW(boards.UpdateScore({id, {"me", "Me", {999}}}, day(8)), AppSpecificBadRequestException);
+    EXPECT_THROW(JoinLeague("L_Gold_0", day(8)), AppSpecificBadRequestException);
+    EXPECT_THROW(Top("unknown", day(1)), NotFoundException);
+    EXPECT_EQ(host::toJson(boards.GetScores({id, "me", 50, ScoreData{"me", "Me", {999}}}, false, day(90)).Scores),
+              host::toJson(Top(id, kEnd)));
+}
+
+TEST_F(LocalBoardsTest, EachLeagueIsHarderThanTheLast)
+{
+    for (const auto& [league, usual] : {std::pair{"Bronze", 25}, {"Silver", 40}, {"Gold", 60}, {"Diamond", 90}}) {
+        double middle = 0;
+        for (int week = 0; week < 20; ++week)
+            middle += Top(JoinLeague(host::format("L_{0}_{1}", league, week)), kEnd)[24]->score(0) / 20.;
+        EXPECT_NEAR(middle, usual, usual * 0.1) << league;
+    }
+}
+
+TEST_F(LocalBoardsTest, SnapshotsKeepTheScoreOfTheirMoment)
+{
+    const std::string id = JoinLeague("L_Bronze_0", day(1.5));
+    for (const auto& [days, score] : {std::pair{1.6, 5}, {1.9, 10}, {3.5, 30}})
+        boards.UpdateScore({id, {"me", "Me", {score}}}, day(days));
+    LocalBoards restarted;
+    host::FromJson(host::toJson(boards), restarted);
+
+    std::vector<std::pair<DateTime, int32_t>> seen;
+    for (const auto& snapshot : restarted.GetSnapshots({id, day(1), 50}, day(4)).Snapshots)
+        seen.emplace_back(snapshot->Timestamp.utc(), own(snapshot->Scores).score(0));
+    EXPECT_EQ(seen, (decltype(seen){{day(2), 10}, {day(3), 10}, {day(4), 30}}));
+    EXPECT_EQ(restarted.GetSnapshots({id, {}, 50}, day(30)).Snapshots.size(), 6u);
+}
+
+TEST_F(LocalBoardsTest, TheWorldHasThreeHundredRivalsAroundThePlayer)
+{
+    const std::string id =
+        boards.Join({"me", {"World", {{"Timeline"}, {"Age"}}, {}, {}, {}, 1'000'000}}, kStart).DivisionId;
+    const ScoreRows around = boards.GetScores({id, "me", 50, ScoreData{"me", "Me", {8, 2}}}, true, kStart).Scores;
+    ASSERT_EQ(around.size(), 50u);
+    EXPECT_EQ(around[25]->ParticipantId, "me");
+    const ScoreRows all = boards.GetScores({id, "me", 1000, {}}, false, kStart).Scores;
+    EXPECT_EQ(all.size(), 301u);
+    EXPECT_EQ(all.front()->score(0), 40);
+    EXPECT_EQ(all.back()->score(0), 0);
+}
+
+} // namespace

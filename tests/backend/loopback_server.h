@@ -1,0 +1,24 @@
+// A real server on a free port of this machine.
+#pragma once
+
+#include "host/outside/http.h"
+
+class LoopbackServer {
+public:
+    /// Called on the server's threads, with the path as the address.
+    using Handler = std::function<host::HttpResponse(const host::HttpRequest&)>;
+    static constexpr int kCut = -1;  ///< as a status: promises more than its body, and hangs up
+    static constexpr int kSlow = -2; ///< says nothing for five seconds
+
+    LoopbackServer();
+    ~LoopbackServer();
+
+    std::string url() const;
+    void SetHandler(Handler handler);
+    /// Those since the last call.
+    std::vector<host::HttpRequest> TakeRequests();
+
+private:
+    struct Parts;
+    std::unique_ptr<Parts> parts_;
+};

@@ -1,0 +1,136 @@
+// Inbox, rating, the player's name and the world ranking, in the running game with the stand-in.
+
+#include "backend/player.h"
+#include "currency/currencies.h"
+#include "host/data/files.h"
+#include "host/device.h"
+#include "host/scene/input.h"
+#include "host/widgets/text.h"
+#include "platform/sign_in.h"
+#include "support/running_game.h"
+
+namespace {
+
+class BackendServices : public RunningGame {
+protected:
+    double gems() { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); }
+    void TapAndWait(std::string_view name)
+    {
+        Tap(name);
+        Run(0.4f);
+    }
+    std::string cloudFile(const char* name)
+    {
+        host::fileWriter().Wait();
+        return host::readFile(dataFolder() / "cloud" / name).value_or("");
+    }
+};
+
+TEST_F(BackendServices, AMessagePaysExactlyOnceWheneverTheGameIsKilled)
+{
+    Do("mail currency-Gems 150 Hello");
+    const double before = gems();
+    Restart();
+    for (const float seconds : {0.f, 0.5f, 11.f}) {
+        Run(seconds);
+        Kill();
+    }
+    Run(1.5f);
+    EXPECT_EQ(gems(), before);
+    TapAndWait("MessagePopupUiView/CloseButton");
+    EXPECT_FALSE(isVisible("MessagePopupUiView"));
+    EXPECT_EQ(gems(), before + 150);
+    Kill();
+    Run(1.5f);
+    EXPECT_FALSE(isVisible("MessagePopupUiView"));
+    EXPECT_EQ(gems(), before + 150);
+}
+
+TEST_F(BackendServices, MessagesComeOneByOneAndAreNeverMarkup)
+{
+    host::WriteFile(dataFolder() / "cloud/inbox.json", R"({"Messages": [
+        {"Title": "<sprite name=nothing>", "Content": "<size=9999>Boo", "CreatedAt": "2025-03-05T23:30:00-05:00",
+         "Rewards": [{"Type": "currency-Gems", "Amount": -5000}, {"Type": "currency-Pebbles", "Amount": 1}]},
+        {"Title": "Second", "Rewards": null, "CreatedAt": "2025-01-01T00:00:00Z"},
+        {"Title": "Not yet", "CreatedAt": "2027-01-01T00:00:00Z"}]})");
+    const double before = gems();
+    Restart();
+    Run(1.5f);
+    EXPECT_EQ(textOf("MessagePopupUiView/Date"), "05.03.2025");
+    EXPECT_LT(object("MessagePopupUiView/Page/Content").size().y, 100);
+    EXPECT_FALSE(isVisible("MessagePopupUiView/Rewards"));
+    TapAndWait("MessagePopupUiView/CloseButton");
+    EXPECT_EQ(textOf("MessagePopupUiView/Ribbon"), "Second");
+    EXPECT_EQ(textOf("MessagePopupUiView/CloseButton"), "OK");
+    TapAndWait("MessagePopupUiView/CloseButton");
+    EXPECT_FALSE(isVisible("MessagePopupUiView"));
+    EXPECT_EQ(gems(), before);
+}
+
+TEST_F(BackendServices, FewStarsLeadToALetterAndFiveToTheStore)
+{
+    savegame().RateUsSavegame.HasRated = false;
+    const auto fight = [&](bool wins) {
+        StartBattle();
+        Fell(!wins);
+        GoHome();
+        Run(1);
+    };
+    fight(false);
+    EXPECT_FALSE(isOpen("RateTheGameView"));
+
+    SetBattlesCompleted(0);
+    fight(true);
+    TapAndWait("Stars1to4");
+    host::input().Text("More geese");
+    TapAndWait("SubmitButton");
+    EXPECT_TRUE(cloudFile("feedback.jsonl").starts_with(R"({"Feedback":"More geese")"));
+    EXPECT_FALSE(savegame().RateUsSavegame.HasRated);
+
+    SetBattlesCompleted(0);
+    fight(true);
+    TapAndWait("Stars5");
+    EXPECT_TRUE(savegame().RateUsSavegame.HasRated);
+    EXPECT_EQ(host::device().openedUrls.size(), 1u);
+}
+
+TEST_F(BackendServices, NamesAreTidiedCutAndFiltered)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {" Pip   Pop ", "Pip Pop"}, {"Cassandra", "Cassandra"}, {"Mr.Dean", "Mr.Dean"}, {"Jörg_77", "Jörg_77"},
+        {"   ", nullptr},           {"\u00A0", nullptr},        {"Sh1t", nullptr},      {"f u c k", nullptr},
+        {"big ass", nullptr},       {"win.com", nullptr},       {"a?#?#", nullptr},
+    };
+    for (const auto& [typed, name] : cases)
+        EXPECT_EQ(acceptedPlayerName(typed), name ? std::optional<std::string>(name) : std::nullopt) << typed;
+    EXPECT_EQ(cutPlayerName("0123456789"), "012345678");
+    EXPECT_EQ(cutPlayerName("01234567\U0001F986"), "01234567");
+    EXPECT_EQ(cutPlayerName("0123456\U0001F986x"), "0123456\U0001F986");
+}
+
+TEST_F(BackendServices, TheWorldRankingFollowsTheAccountTheNetworkAndTheProgress)
+{
+    Do("signin");
+    Run(1);
+    EXPECT_FALSE(game().hasGlobalLeaderboard()) << "still locked";
+    Do("offline");
+    Run(0.1f);
+    Do("timeline 3");
+    Run(6);
+    EXPECT_FALSE(game().hasGlobalLeaderboard());
+    Do("online");
+    ASSERT_TRUE(RunUntil(5.5f, [&] { return game().hasGlobalLeaderboard(); }));
+
+    game().ReplacePlayerName("Pebbles");
+    Do("timeline 9");
+    Run(5.5f);
+    EXPECT_NE(cloudFile("boards.json").find(R"("Pebbles","Scores":[9,0])"), std::string::npos);
+
+    game().globalLeaderboardEntity()->isRefresh(true);
+    Step();
+    LogOutCurrentUser(contexts());
+    Run(1);
+    EXPECT_FALSE(game().hasGlobalLeaderboard()) << "the answer came for a player who had left";
+}
+
+} // namespace

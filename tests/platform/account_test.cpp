@@ -1,0 +1,222 @@
+// Accounts with their popups, on one device and on two that share a cloud.
+
+#include "host/data/files.h"
+#include "host/device.h"
+#include "host/outside/outside.h"
+#include "host/scene/input.h"
+#include "platform/account/operations.h"
+#include "savegame/cloud/cloud_save_service.h"
+#include "support/running_game.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+class AccountTest : public RunningGame {
+protected:
+    AccountTest() { Run(1.5f); } // until the loading screen has gone
+
+    /// The disk is given its time in every frame.
+    static void Await(HeadlessGame& device, const std::function<bool()>& condition)
+    {
+        ASSERT_TRUE(device.RunUntil(3, [&] { return host::fileWriter().Wait(), condition(); }));
+        device.Run(0.3f);
+    }
+    template <class T>
+    T Result(host::Task<T> task)
+    {
+        Await(*this, [&] { return task.isOver(); });
+        return task.result();
+    }
+    void SignUp(const std::string& email)
+    {
+        ASSERT_EQ(Result(SignUpWithEmail(contexts(), email, "secret")), SignInResult::SignedIn);
+    }
+    static void FillIn(HeadlessGame& device, const std::string& email, const std::string& password)
+    {
+        device.Do("open EmailLogInPopupUiView");
+        device.Run(0.3f);
+        host::input().Text(email);
+        host::input().KeyDown({"Tab"});
+        host::input().Text(password);
+    }
+    /// Ends this one: there is one engine at a time.
+    std::unique_ptr<HeadlessGame> SecondDevice()
+    {
+        Quit();
+        fs::create_directories(secondFolder_.path);
+        fs::create_directory_symlink(dataFolder() / "cloud", secondFolder_.path / "cloud");
+        host::Options options = seeded(4);
+        options.data = secondFolder_.path;
+        auto device = std::make_unique<HeadlessGame>(options);
+        device->RunToHomeScreen();
+        device->Run(1.5f);
+        return device;
+    }
+    bool isCloudOn() { return contexts().service.cloudSaveService()->IsCloudSaveEnabled(); }
+    std::string cloudSavegame(const std::string& user)
+    {
+        host::fileWriter().Wait();
+        return host::readFile(dataFolder() / "cloud/SaveGames" / (user + ".json")).value_or("");
+    }
+
+private:
+    TempFolder secondFolder_;
+};
+
+TEST_F(AccountTest, ProgressUpToTheLogOutIsFoundOnASecondDevice)
+{
+    SignUp("pip@pebble.example");
+    Do("timeline 2"); // less than a minute after the last upload
+    EXPECT_TRUE(Result(LogOut(contexts())));
+    Restart();
+    EXPECT_EQ(game().currentTimeLine(), 0);
+
+    const auto second = SecondDevice();
+    FillIn(*second, "pip@pebble.example", "secret");
+    second->Tap("LogInButton");
+    Await(*second, [&] { return second->isVisible("RestartPopupUiView"); });
+    second->Restart();
+    second->RunToHomeScreen();
+    second->Run(0.3f);
+    EXPECT_EQ(second->game().currentTimeLine(), 2);
+    EXPECT_TRUE(second->contexts().app.isLoggedIn());
+}
+
+TEST_F(AccountTest, ThePlayerSettlesAConflictAboveTheBlockedScreen)
+{
+    Do("timeline 1");
+    Do("signin");
+    Await(*this, [&] { return isCloudOn(); });
+
+    const auto second = SecondDevice();
+    second->Do("age 3");
+    second->Do("signin");
+    Await(*second, [&] { return second->isVisible("CloudSaveConflictPopupUiView"); });
+    second->engine().Pause(true); // coming back checks the profile, which must not ask a second time
+    second->engine().Pause(false);
+    second->Run(0.3f);
+    second->Tap("CloudSavegame/Button");
+    second->Tap("LoadButton");
+    Await(*second, [&] { return second->isVisible("RestartPopupUiView"); });
+    EXPECT_FALSE(second->isVisible("CloudSaveConflictPopupUiView") || second->isVisible("BlockInputView"));
+    second->Restart();
+    second->RunToHomeScreen();
+    EXPECT_EQ(second->game().currentTimeLine(), 1);
+}
+
+TEST_F(AccountTest, LoggingOutNeverCostsProgressThatIsNowhereElse)
+{
+    SignUp("pip@pebble.example");
+    Do("timeline 2");
+    host::device().SetReachability(host::Reachability::None);
+    EXPECT_FALSE(Result(LogOut(contexts())));
+    EXPECT_TRUE(HasUser() && isCloudOn());
+
+    contexts().service.cloudSaveService()->DisableCloudSave();
+    EXPECT_TRUE(Result(LogOut(contexts())));
+    Restart();
+    EXPECT_FALSE(HasUser());
+    EXPECT_EQ(game().currentTimeLine(), 2);
+}
+
+TEST_F(AccountTest, ChangingAccountsLeavesTheOthersProgressAlone)
+{
+    Do("timeline 5");
+    SignUp("far@pebble.example");
+    const std::string far = UserId();
+    Result(LogOut(contexts()));
+    Restart();
+    const std::string saved = cloudSavegame(far);
+
+    SignUp("near@pebble.example");
+    Result(SignInWithEmail(contexts(), "far@pebble.example", "secret"));
+    Run(75);
+    EXPECT_TRUE(isOpen("RestartPopupUiView"));
+    EXPECT_EQ(cloudSavegame(far), saved);
+}
+
+TEST_F(AccountTest, ALettersPasswordWorksOnce)
+{
+    SignUp("pip@pebble.example");
+    LogOutCurrentUser(contexts());
+    FillIn(*this, "pip@pebble.example", "");
+    for (const char* answer : {"No e-mail leaves", "NT: please wait"}) {
+        Tap("ResetPasswordButton");
+        Run(0.2f);
+        EXPECT_TRUE(textOf("EmailLogInPopupUiView/Errors").starts_with(answer));
+    }
+    const std::vector<fs::directory_entry> letters(fs::directory_iterator(dataFolder() / "outbox"), {});
+    ASSERT_EQ(letters.size(), 1u);
+    EXPECT_EQ(letters[0].status().permissions(), fs::perms::owner_read | fs::perms::owner_write);
+    const std::string letter = *host::readFile(letters[0]), password = letter.substr(letter.find(":\n\n") + 3, 16);
+
+    EXPECT_TRUE(Result(LogInAsync(contexts(), "pip@pebble.example", password)));
+    EXPECT_FALSE(Result(LogInAsync(contexts(), "pip@pebble.example", password)));
+    EXPECT_TRUE(Result(LogInAsync(contexts(), "pip@pebble.example", "secret")));
+}
+
+TEST_F(AccountTest, DeletingNeedsARecentLogInAndTakesEverything)
+{
+    Do("timeline 2");
+    SignUp("pip@pebble.example");
+    const std::string user = UserId();
+    SetClock("2026-01-05T10:06:00Z");
+    EXPECT_EQ(Result(DeleteAccount(contexts())), DeleteAccountResult::RequiresRecentLogin);
+    EXPECT_NE(cloudSavegame(user), "");
+
+    Result(SignInWithEmail(contexts(), "pip@pebble.example", "secret"));
+    EXPECT_EQ(Result(DeleteAccount(contexts())), DeleteAccountResult::Success);
+    Restart();
+    EXPECT_EQ(cloudSavegame(user), "");
+    EXPECT_EQ(game().currentTimeLine(), 0);
+    EXPECT_FALSE(Result(LogInAsync(contexts(), "pip@pebble.example", "secret")));
+}
+
+TEST_F(AccountTest, TheStartBringsAccountAndCloudSaveInStep)
+{
+    Result(SignUpAsync(contexts(), "pip@pebble.example", "secret"));
+    Restart();
+    Await(*this, [&] { return isCloudOn(); });
+
+    host::outside().accounts.SignOut();
+    Restart();
+    Await(*this, [&] { return !isCloudOn(); });
+}
+
+TEST_F(AccountTest, EachProviderHasAProfileOfItsOwn)
+{
+    std::set<std::string> users;
+    for (const AuthProvider provider : {AuthProvider::Library, AuthProvider::Games, AuthProvider::Vendor})
+        for (const bool isConfirmed : {false, true}) {
+            auto signedIn = SignInWithProvider(contexts(), provider);
+            Run(0.3f);
+            Tap(isConfirmed ? "ProfileSheetUiView/ContinueButton" : "ProfileSheetUiView/CancelButton");
+            EXPECT_EQ(Result(signedIn), isConfirmed ? SignInResult::SignedIn : SignInResult::Refused);
+            EXPECT_EQ(contexts().app.isLoggedIn(), isConfirmed);
+            EXPECT_EQ(lastAuthProvider() == provider, isConfirmed);
+            users.insert(UserId());
+        }
+    EXPECT_EQ(users.size(), 4u) << "three, and nobody";
+    ExpectError("Could not log in user");
+    EXPECT_FALSE(Result(SignInWithCredentialAsync(contexts(), {"Vendor", "profile-2.abc", "another nonce"})));
+}
+
+TEST_F(AccountTest, TheThirdVictoryRemindsOfTheAccount)
+{
+    for (int victories = 1; victories <= 3; ++victories) {
+        EXPECT_FALSE(isOpen("AccountPopupUiView"));
+        SetBattlesCompleted(0);
+        StartBattle();
+        Fell(false);
+        GoHome();
+    }
+    Run(1.5f);
+    EXPECT_TRUE(isVisible("ReminderDescription"));
+    Tap("AccountPopupUiView/CloseButton");
+    Restart();
+    Run(0.5f);
+    EXPECT_FALSE(isOpen("AccountPopupUiView"));
+}
+
+} // namespace

@@ -1,0 +1,129 @@
+// Remote configuration, notifications, the support mail and the watchdog.
+
+#include "host/data/files.h"
+#include "host/data/preferences.h"
+#include "host/device.h"
+#include "host/language/texts.h"
+#include "host/log.h"
+#include "host/outside/outside.h"
+#include "platform/remote_config.h"
+#include "support/running_game.h"
+
+#include <semaphore>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+class PlatformServices : public RunningGame {
+protected:
+    const RemoteConfigData& remote() { return contexts().service.remoteConfigService()->data(); }
+    void Publish(const char* json) { host::WriteFile(dataFolder() / "cloud/remote_config.json", json); }
+    void RestartOffline()
+    {
+        HeadlessGame::Restart();
+        host::device().SetReachability(host::Reachability::None);
+        RunToHomeScreen();
+        Run(0.2f);
+    }
+};
+
+TEST_F(PlatformServices, FetchedValuesCountAtOnceAndAtTheNextStartWithoutANetwork)
+{
+    Publish(R"({"NewestGameVersion": "2.0.0", "BattleBannersEnabled": true, "FbAdRevReportWindowDays": "soon"})");
+    ExpectError("Failed to parse FbAdRevReportWindowDays");
+    RemoteConfigData expected = game().remoteConfigServiceConfig()->DefaultConfig;
+    expected.NewestGameVersion = "2.0.0";
+    expected.BattleBannersEnabled = true;
+    expected.FbAdRevReportWindowDays = 0;
+    Restart();
+    Run(0.2f);
+    EXPECT_EQ(AsDictionary(remote()), AsDictionary(expected));
+    EXPECT_NE(host::preferences().getText("TW.RemoteConfig.Cache").find(R"("BattleBannersEnabled": "True")"),
+              std::string::npos);
+
+    Publish("{}");
+    RestartOffline();
+    EXPECT_EQ(AsDictionary(remote()), AsDictionary(expected));
+    host::device().SetReachability(host::Reachability::Lan);
+    Run(20);
+    EXPECT_FALSE(remote().BattleBannersEnabled) << "what the service no longer names goes back to its default";
+}
+
+TEST_F(PlatformServices, AnOddCacheIsReadAsFarAsItGoesAndRetriesEnd)
+{
+    Run(0.2f);
+    host::preferences().Set("TW.RemoteConfig.Cache",
+                            R"({"FbAdRevReportThresholdCents": " +1,000 ", "NewestGameVersion": null,
+        "FbAdRevReportWindowDays": "x", "BattleBannersEnabled": "TRUE"})");
+    RestartOffline();
+    EXPECT_EQ(remote().FbAdRevReportThresholdCents, 1000);
+    EXPECT_EQ(remote().FbAdRevReportWindowDays, 0);
+    EXPECT_EQ(remote().NewestGameVersion, host::device().version) << "or the stars of the rating never show";
+    EXPECT_TRUE(remote().BattleBannersEnabled);
+
+    for (int seconds = 0; seconds < 360; ++seconds) Step(1);
+    host::device().SetReachability(host::Reachability::Lan);
+    for (int seconds = 0; seconds < 30; ++seconds) Step(1);
+    EXPECT_EQ(remote().FbAdRevReportThresholdCents, 1000);
+}
+
+TEST_F(PlatformServices, TomorrowsTasksCallAPlayerWhoIsAway)
+{
+    host::Notifications& center = host::outside().notifications;
+    Run(0.2f);
+    engine().Pause(true);
+    const host::DateTime midnight = host::DateTime::Utc(2026, 1, 6);
+    while (center.TakeDue(midnight - host::TimeSpan::Seconds(1))) {
+    } // those of other features
+    const auto due = center.TakeDue(midnight + host::TimeSpan::Seconds(1));
+    ASSERT_TRUE(due);
+    EXPECT_EQ(due->title, host::texts().translate("General/TaskNewTasksAvailable"));
+
+    engine().Pause(false);
+    Run(0.2f);
+    engine().Pause(true);
+    EXPECT_FALSE(center.scheduled.empty());
+    engine().Pause(false);
+    Step();
+    EXPECT_TRUE(center.scheduled.empty());
+}
+
+TEST_F(PlatformServices, TheSupportMailIsEscapedAndHasACopy)
+{
+    host::device().name = "Pip's C++ & Co";
+    Do("open SettingsMenuView");
+    Run(1.5f);
+    Tap("WriteUs/Button");
+    Run(0.3f);
+    ASSERT_EQ(host::device().openedUrls.size(), 1u);
+    const std::string& link = host::device().openedUrls[0];
+    EXPECT_TRUE(link.starts_with("mailto:support@example.com?body=%0D%0AApplication%20Version%3A%20"));
+    EXPECT_NE(link.find("Pip%27s%20C%2B%2B%20%26%20Co"), link.npos);
+
+    const std::string copy = *host::readFile(*std::filesystem::directory_iterator(dataFolder() / "outbox"));
+    EXPECT_NE(copy.find("Savegame Id: " + contexts().app.savegame()->Id), copy.npos);
+    for (const char* absent : {"FbUid", "TRV", "TPC"}) EXPECT_EQ(copy.find(absent), copy.npos);
+    EXPECT_TRUE(isVisible("MessagePopupUiView"));
+}
+
+TEST(Watchdog, BarksOnceForEachFreeze)
+{
+    const TempFolder folder;
+    std::filesystem::create_directories(folder.path);
+    host::Log log;
+    host::CrashReporter reporter(folder.path / "crashes.txt");
+    std::counting_semaphore<> barks(0);
+    host::Watchdog watchdog;
+    watchdog.alert = [&](const auto&) { barks.release(); };
+    watchdog.Start({20ms, "Title", "Message", &reporter});
+    EXPECT_FALSE(barks.try_acquire_for(60ms)) << "before the first beat";
+    for (int freeze = 0; freeze < 2; ++freeze) {
+        watchdog.Beat();
+        EXPECT_TRUE(barks.try_acquire_for(10s));
+        EXPECT_FALSE(barks.try_acquire_for(60ms));
+    }
+    EXPECT_NE(host::readFile(folder.path / "crashes.txt").value().find("froze"), std::string::npos);
+}
+
+} // namespace
