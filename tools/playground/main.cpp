@@ -1,8 +1,12 @@
-// Things to look at without playing: playground kit | battle [AGE [ENEMY]] [--shot FILE]
+// Things to look at without playing: playground kit | battle [AGE [ENEMY]] | outline UNIT [--shot FILE]
+#include "app/geometry.h"
 #include "host/engine.h"
 #include "host/scene/scene.h"
 #include "host/scene/screen.h"
 #include "host/scene/template.h"
+#include "host/world/draw_order.h"
+#include "host/world/puppet.h"
+#include "host/world/ribbon.h"
 #include "playground/world_playground.h"
 
 #include <cstdio>
@@ -22,6 +26,47 @@ public:
     void Frame() override {}
     void Pause(bool) override {}
     void Quit() override {}
+};
+
+/// A puppet with the convex hull of its parts. Prints that as a path for a PolygonCollider.
+class HullTest final : public host::Game {
+public:
+    explicit HullTest(std::string unit) : unit_(std::move(unit)) {}
+    void Start() override
+    {
+        constexpr float kOpaque = 0.8f; // glows and clouds are no part of a body
+        auto& puppet = host::Object::Create("Puppet").Add<host::Puppet>();
+        puppet.SetUnit(unit_, host::Side::Player);
+        puppet.SetSpeed(0);
+        host::Object& eye = host::Object::Create("Camera");
+        eye.SetPosition(puppet.bounds().center());
+        auto& camera = eye.Add<host::Camera>();
+        camera.halfHeight = host::length(puppet.bounds().size()) / 2 / camera.aspect();
+
+        const std::vector<host::Vec2> corners = puppet.corners(kOpaque);
+        std::vector<host::Vec2> hull = ComputeConvexHull(corners);
+        for (size_t i = 0; i < hull.size(); ++i) std::printf("%s[%.2f, %.2f]", i ? ", " : "[", hull[i].x, hull[i].y);
+        std::puts("]");
+        for (const host::Vec2 corner : corners)
+            Draw({corner - host::Vec2{kLine, 0}, corner + host::Vec2{kLine, 0}}, host::kWhite);
+        hull.push_back(hull.at(0));
+        Draw(hull, host::Color::Hex(0xFF0000));
+    }
+    void Frame() override {}
+    void Pause(bool) override {}
+    void Quit() override {}
+
+private:
+    static constexpr float kLine = 0.02f;
+    static void Draw(std::vector<host::Vec2> points, host::Color color)
+    {
+        host::Object& object = host::Object::Create("Line");
+        object.SetDrawOrder(host::draw_order::kAbove);
+        auto& line = object.Add<host::Ribbon>();
+        line.points = std::move(points);
+        line.stroke = {2 * kLine, 2 * kLine, color, color};
+    }
+    const std::string unit_;
 };
 
 } // namespace
@@ -47,8 +92,10 @@ int main(int argc, char** argv)
     } else if (words[0] == "battle") {
         const std::string age = words.size() > 1 ? words[1] : "clay";
         game = std::make_unique<host::WorldPlayground>(age);
+    } else if (words[0] == "outline" && words.size() == 2) {
+        game = std::make_unique<HullTest>(words[1]);
     } else {
-        std::fputs("usage: playground kit | battle [AGE] [--shot FILE]\n", stderr);
+        std::fputs("usage: playground kit | battle [AGE] | outline UNIT [--shot FILE]\n", stderr);
         return 2;
     }
 

@@ -194,23 +194,28 @@ Puppet::Stance Puppet::stance() const
     return stance;
 }
 
-Rect Puppet::bounds() const
+std::vector<Vec2> Puppet::corners(float faintest) const
 {
     const Stance now = stance();
-    Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+    std::vector<Vec2> points;
     for (size_t i = 0; i < parts_.size(); ++i) {
         const Sprite& picture = parts_[i].look(side_, look.undead);
-        if (!picture || now.alphas[i] <= 0) continue;
+        if (!picture || now.alphas[i] <= faintest) continue;
         const Rect box = seenPart(*picture.info(), picture.info()->copies.front().part);
         for (const Vec2 corner :
-             {Vec2{box.x, box.y}, {box.right(), box.y}, {box.x, box.top()}, {box.right(), box.top()}}) {
-            const Vec2 point = object().toWorld()(now.places[i](corner) / kUnitsPerWorld);
-            low = {std::min(low.x, point.x), std::min(low.y, point.y)};
-            high = {std::max(high.x, point.x), std::max(high.y, point.y)};
-        }
+             {Vec2{box.x, box.y}, {box.x, box.top()}, {box.right(), box.top()}, {box.right(), box.y}})
+            points.push_back(object().toWorld()(now.places[i](corner) / kUnitsPerWorld));
     }
-    if (low.x > high.x) return {object().worldPosition().x, object().worldPosition().y, 0, 0};
-    return {low.x, low.y, high.x - low.x, high.y - low.y};
+    return points;
+}
+
+Rect Puppet::bounds() const
+{
+    const std::vector<Vec2> points = corners();
+    if (points.empty()) return {object().worldPosition().x, object().worldPosition().y, 0, 0};
+    const auto [left, right] = std::ranges::minmax(points, {}, &Vec2::x);
+    const auto [bottom, top] = std::ranges::minmax(points, {}, &Vec2::y);
+    return {left.x, bottom.y, right.x - left.x, top.y - bottom.y};
 }
 
 void Puppet::Draw(Painter& painter)

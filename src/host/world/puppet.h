@@ -69,6 +69,8 @@ public:
     Vec2 attackPoint() const { return toWorld(unit_->attackPoint); } ///< where shots and blows start
     Vec2 throwPoint() const { return toWorld(unit_->throwPoint); }
     Rect bounds() const; ///< around all that is seen of it now
+    /// Four for each part that is more opaque than this.
+    std::vector<Vec2> corners(float faintest = 0) const;
 
     void OnClipStep(float seconds) override;
     void Draw(Painter& painter) override;

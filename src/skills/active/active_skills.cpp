@@ -13,7 +13,10 @@
 
 const ActiveSkillConfig& GetActiveSkillConfig(const GameContext& game, ActiveSkill skill)
 {
-    return *std::ranges::find(game.activeSkillsConfig()->ActiveSkills, skill, &ActiveSkillConfig::SkillId);
+    const std::vector<ActiveSkillConfig>& all = game.activeSkillsConfig()->ActiveSkills;
+    const auto found = std::ranges::find(all, skill, &ActiveSkillConfig::SkillId);
+    if (found == all.end()) throw host::DataError("ActiveSkillsConfig lacks " + std::string(host::enumName(skill)));
+    return *found;
 }
 
 GameEntity& CreateActiveSkillProxy(GameContext& game, std::shared_ptr<ActiveSkillSavegame> savegame)

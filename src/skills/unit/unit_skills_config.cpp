@@ -227,6 +227,19 @@ void UnitSkillConfig::Describe(host::Fields& f)
     f("HasTriggerChance", HasTriggerChance)("HasTriggerLimit", HasTriggerLimit)("TriggerCount", TriggerCount);
     f("TriggerType", TriggerType)("TriggerIntervalSeconds", TriggerIntervalSeconds);
     f.In("_data", [&] { data_->Describe(f); });
+
+    constexpr ecs::ComponentId kNeedTargets[] = {L::Rush,
+                                                 L::FireProjectile,
+                                                 L::DamageRecoilUnitSkill,
+                                                 L::Heal,
+                                                 L::BattleCry,
+                                                 L::CritComboUnitSkill,
+                                                 L::WeakenUnitSkill,
+                                                 L::UndeadUnitSkill,
+                                                 L::Freeze,
+                                                 L::Burn};
+    if (std::ranges::count(kNeedTargets, component()) > 0 && !(MustHaveTarget && TargetSelector))
+        f.Fail(Id + " meets nobody without MustHaveTarget and a TargetSelector");
 }
 
 const UnitSkillConfig& UnitSkillsConfig::GetUnitSkillConfig(std::string_view id) const
