@@ -5,6 +5,7 @@
 #include "collections/companions/companions.h"
 #include "collections/companions/item_draws.h"
 #include "collections/gacha/reveal.h"
+#include "collections/skills/skill_draws.h"
 #include "host/log.h"
 #include "shop/shop_config.h"
 
@@ -46,6 +47,24 @@ struct CardRewardSystem final : RewardKindSystem {
                    GachaType::Cards);
             contexts.service.trackingService()->TrackCardsGained(amount);
         }
+    }
+};
+
+/// All skills of a frame share one reveal. Without `SkillType` they are drawn.
+struct SkillRewardSystem final : RewardKindSystem {
+    explicit SkillRewardSystem(Contexts& all) : RewardKindSystem(all, RewardType::Skills) {}
+    void Execute(GameEntities rewards) override
+    {
+        SummonResults all;
+        bool isShown = false;
+        for (const GameEntity* reward : rewards) {
+            const SummonResults results = reward->hasSkillType()
+                                              ? SummonSkillType(game, reward->skillType(), amountOf(*reward))
+                                              : SummonSkills(game, amountOf(*reward));
+            all.insert(all.end(), results.begin(), results.end());
+            isShown |= !reward->isSkipAnimation();
+        }
+        if (isShown) PlaySummonAnimation(ui, all, GachaType::Skills);
     }
 };
 
@@ -91,6 +110,7 @@ void AddCollectionRewardSystems(ecs::Feature& rewards, Contexts& contexts)
     rewards.Add<CompanionUnitRewardSystem>(contexts);
     rewards.AddNamed<CardRewardSystem>("CardsRewardSystem", contexts, RewardType::Cards);
     rewards.AddNamed<CardRewardSystem>("SpecificCardRewardSystem", contexts, RewardType::SpecificCard);
+    rewards.Add<SkillRewardSystem>(contexts);
     rewards.Add<SeededCardsRewardSystem>(contexts);
     rewards.Add<SpecificItemRewardSystem>(contexts);
 }

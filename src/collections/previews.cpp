@@ -4,6 +4,19 @@
 #include "collections/companions/items.h"
 #include "collections/gacha/gacha.h"
 #include "collections/gacha/screens.h"
+#include "skills/active/active_skills.h"
+#include "skills/active/active_skills_config.h"
+
+namespace {
+
+GameEntity& GetSkillOrPreview(GameContext& game, ActiveSkill skill)
+{
+    if (GameEntity* owned = game.GetEntityWithActiveSkillProxy(skill)) return *owned;
+    return CreatePreview(game, GetActiveSkillConfig(game, skill), game.activeSkillsConfig()->SkillUpgradeConfig,
+                         GachaType::Skills);
+}
+
+} // namespace
 
 bool TryOpenRewardPreview(const GameEntity& reward)
 {
@@ -11,6 +24,8 @@ bool TryOpenRewardPreview(const GameEntity& reward)
     GameContext& game = contexts.game;
     if (reward.hasCardType())
         OpenDetails(contexts.ui, "CardPreviewUiView", GetCardOrPreview(game, reward.cardType()));
+    else if (reward.hasSkillType())
+        OpenDetails(contexts.ui, "SkillPreviewUiView", GetSkillOrPreview(game, reward.skillType()));
     else if (reward.hasCompanionItemId())
         OpenDetails(contexts.ui, "CompanionItemPreviewUiView", GetItemOrPreview(game, reward.companionItemId()));
     else

@@ -6,6 +6,7 @@
 #include "app/translate.h"
 #include "battle/flow/outcome.h"
 #include "collections/companions/companions_config.h"
+#include "collections/gacha/odds.h"
 #include "currency/currencies.h"
 #include "dungeons/dungeons.h"
 #include "dungeons/dungeons_config.h"
@@ -293,21 +294,10 @@ class BossSummonLevelInfoUiView final : public UiPrismView {
         level_->SetText(Translate("General", "Level", level));
         title_->SetText(
             Translate("Dungeons", "DropsRates", (level - 1) / kLevelsPerAge + 1, (level - 1) % kLevelsPerAge + 1));
-        const auto& odds = rowOf(game.companionsConfig()->CompanionItemSummoningSheetConfig, level).Percentages;
-        for (const Rarity rarity : {Rarity::Common, Rarity::Rare, Rarity::Epic, Rarity::Legendary}) {
-            const auto found = std::ranges::find(odds, rarity, &RarityPercentage::Rarity);
-            Add(rarity, found == odds.end() ? 0 : found->Value);
-        }
-    }
-    void Add(Rarity rarity, double chance)
-    {
-        constexpr size_t kShownCharacters = 6;
-        const host::Object& entry = host::Instantiate(*host::findTemplate("RarityChance"), parent_.get());
-        entry.findChild("Card")->get<host::Graphic>()->color = GetColor(rarity);
-        entry.findChild("RarityText")->get<host::Text>()->SetText(Translate("General", host::enumName(rarity)));
-        host::Text& percentage = *entry.findChild("PercentageText")->get<host::Text>();
-        percentage.SetText(FormatRarityPercentage(chance, 4).substr(0, kShownCharacters) + "%");
-        percentage.color = GetColor(rarity);
+        auto odds = rowOf(game.companionsConfig()->CompanionItemSummoningSheetConfig, level).Percentages;
+        for (const Rarity rarity : {Rarity::Common, Rarity::Rare, Rarity::Epic, Rarity::Legendary})
+            if (std::ranges::count(odds, rarity, &RarityPercentage::Rarity) == 0) odds.push_back({rarity, 0});
+        ShowOdds(*parent_, "gacha/odds_row", odds);
     }
     host::Child<host::Text> level_{*this, "Level"};
     host::Child<host::Text> title_{*this, "Title"};

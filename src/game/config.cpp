@@ -71,6 +71,11 @@ void ConfigInitializeSystem::Initialize()
     Load(game, "UiColorConfigs", &GameContext::SetUiColorConfigs);
     Load(game, "ActiveSkillsConfig", &GameContext::SetActiveSkillsConfig);
     Load(game, "RewardConversionConfig", &GameContext::SetRewardConversionConfig);
+
+    if (std::ssize(game.companionsConfig()->CompanionItemSummoningSheetConfig) <
+        game.worldConfig()->Dungeons.BossesConfig.MaxLevel)
+        throw host::DataError(
+            "CompanionsConfig: CompanionItemSummoningSheetConfig needs a row for each level of the bosses");
 }
 
 namespace {

@@ -7,7 +7,7 @@ namespace {
 
 /// What is logged as an error although the player did nothing unusual and the game nothing wrong.
 constexpr std::string_view kErrorsOfOrdinaryPlay[]{
-    " ALL MAXED ",                // a summon that finds its collection complete
+    "ALL MAXED",                  // a summon that finds its collection complete
     "AutoSelectSavegame failed.", // the player is asked which progress he keeps
     "Could not sign up user!",    // an address that is taken or malformed, or no network
     "account error",              // its reason

@@ -234,7 +234,7 @@ TEST_F(Cards, APreviewGivesNothingAndGoesWithItsPopup)
 {
     Do("card AngryGoose 1 0");
     const double damage = total({StatType::UnitDamageMultiplier});
-    for (const char* type : {"card-angrygoose", "card-stubbornstick", "companionitem-iron_blade"}) {
+    for (const char* type : {"card-angrygoose", "card-stubbornstick", "skill-freeze", "companionitem-iron_blade"}) {
         ASSERT_TRUE(TryOpenRewardPreview(*CreateReward(contexts(), {type, 1})));
         Run(0.3f);
         EXPECT_EQ(total({StatType::UnitDamageMultiplier}), damage);

@@ -120,6 +120,24 @@ TEST_F(Companions, CopiesBeyondACompleteItemBecomeGems)
     EXPECT_EQ(owned(CurrencyType::Gems), 2 * GetItemRarityConversionAmount(game(), Rarity::Rare));
 }
 
+TEST_F(Companions, ItemsSitOutAStoryAndWhatIsWonThereIsKept)
+{
+    Do("item iron_blade 3 1");
+    Toggle(item("iron_blade"));
+    SwitchTo(GameMode::EventStory);
+    Do("reward companionitem-iron_blade 2");
+    Do("reward companionitem-hide_vest 2");
+    EXPECT_TRUE(game().GetGroup(GameMatcher::CompanionItem()).isEmpty());
+    EXPECT_EQ(total(kHeroDamage), 1);
+    WatchReveal();
+    WatchReveal();
+
+    SwitchTo(GameMode::Normal);
+    EXPECT_EQ(item("iron_blade").count(), 3);
+    EXPECT_EQ(itemIn(*TryGetSlot(game(), GachaType::Sword, 0)), &item("iron_blade"));
+    EXPECT_EQ(item("hide_vest").count(), 1);
+}
+
 TEST_F(Companions, AnItemsBadgeLastsUntilItWasLookedAt)
 {
     Do("item iron_blade 1 0");

@@ -9,6 +9,7 @@
 #include "collections/gacha/reveal.h"
 #include "collections/gacha/screens.h"
 #include "collections/gacha/total_boosts.h"
+#include "collections/skills/skill_draws.h"
 #include "currency/sources.h"
 #include "home/navigation.h"
 #include "progression/unlocks/unlocks.h"
@@ -198,7 +199,11 @@ struct CardSortingSystem final : GameReaction {
 struct SummonPackageUpdateSystem final : GameReaction {
     explicit SummonPackageUpdateSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Count())) {}
     bool Accepts(const GameEntity& item) const override { return item.isCard() || item.hasActiveSkillProxy(); }
-    void Execute(GameEntities) override { UpdatePackagesMaxed(game, GachaType::Cards, RemainingCardsToSummon(game)); }
+    void Execute(GameEntities) override
+    {
+        UpdatePackagesMaxed(game, GachaType::Cards, RemainingCardsToSummon(game));
+        UpdatePackagesMaxed(game, GachaType::Skills, RemainingSkillsToSummon(game, true));
+    }
 };
 
 /// From the day on which cards open until the first one is drawn.

@@ -3,6 +3,7 @@
 #include "app/barriers.h"
 #include "app/feature_names.h"
 #include "collections/gacha/gacha.h"
+#include "collections/skills/skill_collection.h"
 #include "ecs/bases.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
@@ -29,6 +30,7 @@ GameEntity& CreateActiveSkillProxy(GameContext& game, std::shared_ptr<ActiveSkil
     proxy.AddAscensionMaxLevel(int32_t(upgrades.AscensionCosts.size()));
     proxy.AddCurrencyType(CurrencyType::SkillPotions);
     proxy.AddCurrencySink("skill_ascension");
+    proxy.isMultiPurchasable(true); // keeps its currency for the next ascension
     return proxy;
 }
 
@@ -97,6 +99,7 @@ ActiveSkillsFeature::ActiveSkillsFeature(Contexts& contexts)
 {
     Add<SkillsFeatureInitializeSystem>(contexts);
     Add<BluePotionEvolveRewardFeatureInitializeSystem>(contexts);
+    Add<SkillCollectionFeature>(contexts);
     Add<SkillSlotFeature>(contexts);
     Add<InitActiveSkillProxySystem>(contexts);
     Add<SkillAscenionPriceSystem>(contexts);

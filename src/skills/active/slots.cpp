@@ -4,7 +4,6 @@
 #include "ecs/bases.h"
 #include "host/widgets/text.h"
 #include "progression/unlocks/unlocks.h"
-#include "ui/button.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
 
@@ -55,21 +54,7 @@ class SkillSlotEntryCollectionUiView final : public UiPrismView {
     host::Child<host::Text> unlockText_{*this, "UnlockText"};
 };
 
-class SkillSlotOpenSkillDetailsUiView final : public UiPrismView {
-    void Setup() override
-    {
-        openButton_->AddClickListener([this] {
-            const GameEntity& slot = *entity().gameEntityRef().get();
-            if (!slot.hasItemInSlot()) return;
-            OpenUniqueView(contexts().ui, "SkillDetailsUiView",
-                           [&](UiEntity& details) { details.AddGameEntityRef(slot.itemInSlot()); });
-        });
-    }
-    host::Child<PrismButton> openButton_{*this, "Filled"};
-};
-
 HOST_BEHAVIOUR(SkillSlotEntryCollectionUiView);
-HOST_BEHAVIOUR(SkillSlotOpenSkillDetailsUiView);
 
 } // namespace
 

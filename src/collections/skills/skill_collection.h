@@ -1,0 +1,12 @@
+// Skill collection: skills are summoned for skill potions. One at its last level can ascend: it starts again at level
+// 1, keeps its strength in battle, and from then on raises a stat.
+#pragma once
+
+#include "ecs/system.h"
+
+class Contexts;
+
+class SkillCollectionFeature final : public ecs::Feature {
+public:
+    explicit SkillCollectionFeature(Contexts& contexts);
+};
