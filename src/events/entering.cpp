@@ -11,6 +11,7 @@
 #include "events/grace_period.h"
 #include "events/panels.h"
 #include "events/records.h"
+#include "platform/account/account.h"
 #include "platform/sign_in.h"
 #include "progression/ages/ages.h"
 #include "savegame/records/savegame.h"
@@ -174,7 +175,7 @@ void EnterEvent(Contexts& contexts, GameEntity& event)
 {
     const EventSavegame* record = GetEventSavegame(event);
     if (!record || contexts.game.isEnterEvent()) return;
-    if (!CheckEventConditions(event)) return;
+    if (!CheckEventConditions(event)) return OpenSignInRequiredPopup(contexts.ui);
     AddToPastEvents(contexts.game, *record);
     event.isEnterEvent(true);
 }

@@ -1,20 +1,28 @@
 #include "events/event_feature.h"
 
+#include "events/badges/badges.h"
+#include "events/boards/results.h"
 #include "events/entering.h"
 #include "events/grace_period.h"
+#include "events/leagues/leagues.h"
 #include "events/lifecycle.h"
 #include "events/panels.h"
 #include "events/story/prestige.h"
 #include "events/story/story_quests.h"
+#include "events/race/race.h"
 
 EventFeature::EventFeature(Contexts& contexts)
 {
     AddEventLifecycleSystems(*this, contexts);
     Add<EventQuestsFeature>(contexts);
     AddStoryCompletionSystems(*this, contexts);
+    Add<BadgeFeature>(contexts);
+    Add<EventLeaderboardsFeature>(contexts);
     AddEventEnteringSystems(*this, contexts);
+    Add<EventRaceFeature>(contexts);
     AddEventOverlaySystem(*this, contexts);
     AddEventPanelSystems(*this, contexts);
     Add<StoryEventPrestigeFeature>(contexts);
+    Add<VanguardLeaguesFeature>(contexts);
     Add<LeaveEventGracePeriodFeature>(contexts);
 }

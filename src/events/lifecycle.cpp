@@ -7,9 +7,13 @@
 #include "backend/server_time.h"
 #include "currency/currencies.h"
 #include "ecs/bases.h"
+#include "events/boards/boards.h"
+#include "events/event_configs.h"
+#include "events/event_feature_config.h"
 #include "events/events.h"
 #include "events/records.h"
 #include "events/schedule.h"
+#include "platform/push_notifications.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "ui/view_proxy.h"
@@ -138,6 +142,11 @@ bool waitsForEarlierWeek(GameContext& game, const EventSavegame& record)
            });
 }
 
+bool canReachBoards(const Contexts& contexts)
+{
+    return IsServerTimeInSyncAndReliable(contexts.game) && contexts.service.hasLeaderboardsService();
+}
+
 host::Task<std::vector<GameEntityRef>> TryStartEvents(Contexts& contexts)
 {
     GameContext& game = contexts.game;
@@ -151,7 +160,11 @@ host::Task<std::vector<GameEntityRef>> TryStartEvents(Contexts& contexts)
         if (IsEventActive(*record)) {
             if (!DoesEventEntityExists(game, *record) && !(isOnline && waitsForEarlierWeek(game, *record)))
                 started.emplace_back(StartEvent(game, *record));
-        } else if (isOver(*record) && (!isOnline || IsServerTimeInSyncAndReliable(game))) {
+        } else if (isOver(*record) && (!isOnline || canReachBoards(contexts))) {
+            if (HasLeaderboard(*record)) {
+                auto settling = FetchLeaderboardFinalScore(contexts, record->LeaderBoardSavegame->LeaderboardId);
+                co_await settling;
+            }
             std::erase(runningRecords(game), record);
         }
     }
@@ -287,6 +300,27 @@ struct StartEventOnCurrentBattleSystem final : GameReaction {
     void Execute(GameEntities) override { RefreshEvent(contexts); }
 };
 
+/// Calls the player back for the event that begins next.
+struct EventPushNotificationSystem final : AppReaction {
+    explicit EventPushNotificationSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::AppPaused())) {}
+    bool Accepts(const AppEntity&) const override
+    {
+        return IsServerTimeInSyncAndReliable(game) && IsFeatureUnlocked(game, Features::Event) &&
+               contexts.service.hasPushNotificationService();
+    }
+    void Execute(AppEntities) override
+    {
+        const auto startOf = [](const GameEntity* event) { return event->startTimeRef().StartTimeUtc; };
+        const std::vector<GameEntity*> announced = game.GetGroup(GameMatcher::UpcomingEvent()).entities();
+        const auto next = std::ranges::min_element(announced, {}, startOf);
+        if (next == announced.end() || startOf(*next) <= DateTimeProvider::UtcNow()) return;
+        const std::string title = game.eventFeatureConfig()->PushNoteTitle.text();
+        const std::string text = GetBaseEventConfig(**next).EventTitle.text();
+        Logger::Log("Schedule push notification: " + startOf(*next).text() + " message: " + title + ", " + text);
+        ScheduleGameNotification(contexts, title, startOf(*next), text);
+    }
+};
+
 } // namespace
 
 host::Task<std::vector<GameEntityRef>> RefreshEvent(Contexts& contexts)
@@ -325,4 +359,5 @@ void AddEventLifecycleSystems(ecs::Feature& feature, Contexts& contexts)
     feature.Add<StartOrStopEventFromPauseSystem>(contexts);
     feature.Add<StartOrStopEventOnServerTimeSystem>(contexts);
     feature.Add<StartEventOnCurrentBattleSystem>(contexts);
+    feature.Add<EventPushNotificationSystem>(contexts);
 }

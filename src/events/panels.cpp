@@ -9,6 +9,7 @@
 #include "events/entering.h"
 #include "events/events.h"
 #include "home/navigation.h"
+#include "platform/app_version.h"
 #include "progression/unlocks/unlocks.h"
 
 namespace {
@@ -20,14 +21,14 @@ std::string_view GetEventPanelAsset(const GameContext& game, const GameEntity& e
         return EventPanels::UpdateClient;
     if (!CheckEventConditions(event)) return EventPanels::SignIn;
     if (EventNames::IsLeaguesEvent(name)) return EventPanels::League;
-    if (EventNames::IsRaceEvent(name)) return EventPanels::Race;
+    if (EventNames::IsRaceEvent(name)) return IsGameMode(game, GameMode::EventRace) ? EventPanels::Race : EventPanels::RaceWelcome;
     return EventNames::IsSlayerEvent(name) ? EventPanels::Season : EventPanels::Story;
 }
 
 bool mayPanelOpenByItself(const GameContext& game)
 {
     return IsFeatureUnlocked(game, Features::Event) && IsGameMode(game, GameMode::Normal) && !game.isBattleSession() &&
-           IsServerTimeInSyncAndReliable(game);
+           IsServerTimeInSyncAndReliable(game) && IsValidAppVersion(game);
 }
 
 struct EventPanelCloseSystem final : GameReaction {
@@ -82,7 +83,7 @@ void OpenEventPanel(UiContext& ui, GameEntity& event)
 
 void TryCloseCurrentEventPanel(UiContext& ui)
 {
-    for (const char* panel : {EventPanels::Story, EventPanels::League, EventPanels::Season, EventPanels::Race})
+    for (const char* panel : {EventPanels::Story, EventPanels::League, EventPanels::Season, EventPanels::Race, EventPanels::RaceWelcome})
         TryDestroyUniqueView(ui, panel);
 }
 

@@ -9,6 +9,7 @@ namespace EventPanels {
 inline constexpr char Story[] = "WeeklyBattleEventPanelUiView";
 inline constexpr char Season[] = "SlayerSeasonEventPanel";
 inline constexpr char Race[] = "EventRacePanel";
+inline constexpr char RaceWelcome[] = "EventRaceWelcomePanel"; ///< outside the race
 inline constexpr char RaceResult[] = "EventRaceRewardUiView";
 inline constexpr char League[] = "VanguardLeaguesEventPanel";
 inline constexpr char LeagueResult[] = "VanguardLeaguesEventRewardPanel";

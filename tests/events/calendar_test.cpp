@@ -4,7 +4,6 @@
 #include "events/schedule.h"
 #include "support/event_game.h"
 
-#include <map>
 #include <set>
 
 using host::DateTime;
@@ -73,5 +72,97 @@ TEST_F(CalendarTest, AClockThatIsSetBackLosesNothing)
     ASSERT_TRUE(running(EventNames::SlayerSeason));
     EXPECT_TRUE(recordOf(EventNames::SlayerSeason).EventSlayerSeasonSavegame->PaidTrackUnlocked);
 }
+
+struct Zone {
+    const char* name;
+    int storyHourUtc; ///< from Friday's midnight
+};
+
+class EightWeeksTest : public EventGame, public testing::WithParamInterface<Zone> {
+protected:
+    ~EightWeeksTest() override { host::SetTimeZone("UTC"); }
+
+    /// "Race 03-03 02:00" for each event that must run now.
+    std::set<std::string> due() const
+    {
+        const DateTime now = DateTimeProvider::UtcNow(), monday = at("2026-03-02T00:00:00Z");
+        std::set<std::string> events;
+        const auto add = [&](std::string_view name, double startHour, double days) {
+            const DateTime start = monday + TimeSpan::Hours(startHour);
+            if (start <= now && now < start + TimeSpan::Days(days) - TimeSpan::Seconds(1))
+                events.insert(std::string(name) + start.text(" MM-dd HH:mm"));
+        };
+        for (int week = -1; week <= 9; ++week) {
+            add("VanguardLeagues", week * 168, 7);
+            add("Race", week * 168 + 26, 2);
+            add(EventNames::EventStories[(week + 4) % 4], week * 168 + 96 + GetParam().storyHourUtc, 3);
+            if (week % 2 == 0) add("SlayerSeason", week * 168, 14);
+        }
+        return events;
+    }
+
+    /// What runs is what is due; an event that ran before has the record that it had then.
+    void Check()
+    {
+        std::set<std::string> found;
+        for (const GameEntity& event : game().GetGroup(GameMatcher::ActiveEvent())) {
+            EventSavegame& record = *GetEventSavegame(event);
+            const std::string name = record.EventName + record.StartDateUtc.text(" MM-dd HH:mm");
+            EXPECT_TRUE(found.insert(name).second) << name << " runs twice";
+            EXPECT_EQ(record.BattlesCompleted.has_value(), !seen_.insert(name).second) << name << " began anew";
+            record.BattlesCompleted = 1;
+        }
+        EXPECT_EQ(found, due()) << DateTimeProvider::UtcNow().text();
+        EXPECT_EQ(savegame().EventsSavegame.ActiveEvents.size(), found.size());
+        const int announced = game().GetGroup(GameMatcher::UpcomingEvent()).size();
+        EXPECT_EQ(game().GetGroup(ecs::AllOf(GameMatcher::EventRef(), GameMatcher::ShowRemainingSeconds())).size(),
+                  2 * (int(found.size()) + announced));
+    }
+
+    void PauseUntil(DateTime time)
+    {
+        engine().SetPaused(true);
+        Step();
+        SetClock(time.text());
+        engine().SetPaused(false);
+        Step();
+        AwaitServerTime();
+    }
+
+    std::set<std::string> seen_;
+};
+
+// Summer time begins in America in the first week, and in Europe in the fourth.
+TEST_P(EightWeeksTest, EveryEventBeginsAndEndsOnceAtItsTime)
+{
+    Quit();
+    host::SetTimeZone(GetParam().name);
+    ComeBackAt("2026-03-02T12:00:00Z");
+    std::vector<size_t> entities;
+    int visit = 0;
+    for (int week = 0; week < 8; ++week) {
+        const int story = 96 + GetParam().storyHourUtc;
+        std::set<int> turns{26, 74, story, story + 72, 168}; // the hours at which something begins or ends
+        if (week == 5) turns = {168};                        // he is away for a week
+        for (const int hour : turns) {
+            const DateTime turn = at("2026-03-02T00:00:00Z") + TimeSpan::Hours(week * 168 + hour);
+            const DateTime before = turn - TimeSpan::Seconds(4);
+            if (++visit % 7 == 0)
+                ComeBackAt(before.text());
+            else
+                PauseUntil(before);
+            Check();
+            ASSERT_TRUE(RunUntil(5, [&] { return DateTimeProvider::UtcNow() > turn + TimeSpan::Seconds(0.2); }));
+            Check();
+        }
+        if (week % 2 == 1) entities.push_back(game().entities().size());
+    }
+    EXPECT_GE(seen_.size(), 27u);
+    EXPECT_LE(entities.back(), entities.front() + 10);
+    EXPECT_LE(savegame().EventsSavegame.PastEvents.size(), 6u) << "he took part in the seasons alone";
+}
+
+INSTANTIATE_TEST_SUITE_P(Zones, EightWeeksTest,
+                         testing::Values(Zone{"Europe/Berlin", 0}, Zone{"America/Los_Angeles", 9}, Zone{"Asia/Tokyo", -7}));
 
 } // namespace

@@ -31,6 +31,14 @@ protected:
         Run(0.5f);
     }
 
+    /// Until he has his place in the league.
+    void SignIn()
+    {
+        Do("signin");
+        ASSERT_TRUE(RunUntil(10, [&] { return contexts().app.isLoggedIn() && running(EventNames::VanguardLeagues)->hasLeaderboardScores(); }));
+        Run(3);
+    }
+
     /// nullptr unless it runs.
     GameEntity* running(std::string_view name) { return TryGetActiveEventEntity(game(), name); }
     EventSavegame& recordOf(std::string_view name) { return *GetEventSavegame(*running(name)); }

@@ -2,6 +2,7 @@
 
 #include "backend/leaderboards/leaderboards_service.h"
 #include "ecs/bases.h"
+#include "events/boards/boards.h"
 #include "host/outside/outside.h"
 #include "savegame/records/savegame.h"
 
@@ -12,6 +13,7 @@ struct LeaderboardsServiceInitializeSystem final : SetupSystem, ecs::TearDownSys
     void Initialize() override
     {
         const auto service = std::make_shared<LeaderboardsService>(contexts);
+        service->OnScoreUploadRejected = [this](const std::string& id) { PurgeSavedLeaderboardData(contexts, id); };
         contexts.service.ReplaceLeaderboardsService(service);
         host::outside().accounts.beforeLeaving = [&app = app, service] {
             if (app.hasFcmToken() && !app.fcmToken().empty()) service->RemoveNotificationToken();

@@ -6,6 +6,8 @@
 #include "events/events.h"
 #include "events/panels.h"
 #include "events/views/event_view.h"
+#include "platform/account/account.h"
+#include "platform/app_version.h"
 
 namespace {
 
@@ -98,6 +100,24 @@ class OpenEventPanelButton final : public EventUiView {
     host::Child<PrismButton> button_{*this, "Button"};
 };
 
+/// Stands in for the panel of an online event while nobody is signed in.
+class OnlineEventEnterPanelUiView final : public UiPrismView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] {
+            OpenSignInRequiredPopup(contexts().ui);
+            entity().isOpen(false);
+        });
+    }
+    host::Child<PrismButton> button_{*this, "EventEnterButton"};
+};
+
+/// The same while the game is too old for the boards.
+class UpdateClientToJoinUiView final : public UiPrismView {
+    void Setup() override { button_->AddClickListener(OpenStore); }
+    host::Child<PrismButton> button_{*this, "UpdateButton"};
+};
+
 /// Its object is there in some game modes only.
 class EventToggleUiView final : public UiPrismView {
     void Describe(host::Fields& fields) override { fields("ShowInGameModes", modes_); }
@@ -111,6 +131,8 @@ HOST_BEHAVIOUR(EventExitButtonView);
 HOST_BEHAVIOUR(EventInfoUiView);
 HOST_BEHAVIOUR(EventTimerView);
 HOST_BEHAVIOUR(OpenEventPanelButton);
+HOST_BEHAVIOUR(OnlineEventEnterPanelUiView);
+HOST_BEHAVIOUR(UpdateClientToJoinUiView);
 HOST_BEHAVIOUR(EventToggleUiView);
 
 } // namespace

@@ -7,6 +7,7 @@
 #include "currency/currencies.h"
 #include "events/event_configs.h"
 #include "events/events.h"
+#include "events/leagues/league_board.h"
 #include "progression/evolve/evolve.h"
 #include "progression/evolve/evolve_config.h"
 #include "progression/unlocks/unlocks.h"
@@ -181,6 +182,7 @@ TimeLineFeature::TimeLineFeature(Contexts& contexts)
     Add<TimeLineInitializeSystem>(contexts);
     Add<TimelineSkipPossibleSystem>(contexts);
     Add<TimeLineSkipSystem>(contexts);
+    Add<VanguardLeaguesTimelineClaimSystem>(contexts);
     Add<TimeLineClaimSystem>(contexts);
     Add<TimeLineCompleteSystem>(contexts);
     Barrier& afterGame = *contexts.app.afterGameBarrier();

@@ -1,0 +1,77 @@
+#include "events/badges/badge_looks.h"
+
+#include "app/translate.h"
+#include "ecs/contexts.h"
+#include "events/event_configs.h"
+#include "events/events.h"
+#include "events/records.h"
+#include "ui/default_colors.h"
+
+namespace {
+
+BadgeLook storyLook(const GameContext& game, std::string_view story, Prestige prestige)
+{
+    return {Translate("Events", host::enumName(prestige)),
+            host::Sprite::find(game.eventConfigs()->GetStory(story).TimeLineConfig.Ages.back()->Icon),
+            DefaultColors::of(prestige)};
+}
+
+BadgeLook leagueLook(const GameContext& game, LeagueType type)
+{
+    const LeagueConfig& league = GetLeagueConfig(game, type);
+    return {league.LeagueDisplayName.text(), league.LeagueBadgeIcon, league.LeagueBadgeColor};
+}
+
+BadgeLook plainLook(const GameContext& game, std::string_view eventName)
+{
+    return {"", game.eventConfigs()->GetBase(eventName).Icon};
+}
+
+LeagueType leagueOf(const PastEventSavegame& week)
+{
+    return week.EventVanguardLeaguesPastSavegame ? week.EventVanguardLeaguesPastSavegame->LeagueType : LeagueType::Bronze;
+}
+
+LeagueType GetHighestLeagueInBadgeLevel(const GameContext& game, int32_t level)
+{
+    LeagueType highest = LeagueType::Bronze;
+    for (const PastEventSavegame* week : GetAllPastSavegamesForEvent(game, EventNames::VanguardLeagues))
+        if (week->BadgeTier >= level) highest = std::max(highest, leagueOf(*week));
+    return highest;
+}
+
+} // namespace
+
+std::string GetLeaderboardPlacementTitle(int32_t tier)
+{
+    constexpr const char* kTitles[] = {"Events/Top10", "Events/Top3", "Events/FirstPlace"};
+    return tier >= 1 && tier <= std::ssize(kTitles) ? Translate(kTitles[tier - 1]) : "";
+}
+
+BadgeLook GetBadgeLook(const GameContext& game, const PastEventSavegame& result)
+{
+    if (EventNames::IsLeaguesEvent(result.EventName)) return leagueLook(game, leagueOf(result));
+    if (!EventNames::IsEventStory(result.EventName)) return plainLook(game, result.EventName);
+    const auto& run = result.EventStoryCompletionSavegame;
+    return storyLook(game, result.EventName, run ? run->Prestige.value_or(Prestige::Normal) : Prestige::Normal);
+}
+
+BadgeLook GetBadgeData(const GameContext& game, const GameEntity& badge)
+{
+    const std::string& name = badge.eventBadge();
+    BadgeLook look = EventNames::IsEventStory(name)     ? storyLook(game, name, badge.prestige())
+                     : EventNames::IsLeaguesEvent(name) ? leagueLook(game, GetHighestLeagueInBadgeLevel(game, badge.level()))
+                                                        : plainLook(game, name);
+    look.title = badge.hasLevel() ? GetLeaderboardPlacementTitle(badge.level())
+                                  : game.eventConfigs()->GetBase(name).EventTitle.text();
+    return look;
+}
+
+std::string FormatBadgeDate(const PastEventSavegame& result)
+{
+    constexpr const char* kSuffixes[] = {"th", "st", "nd", "rd"};
+    const host::DateTime date = result.ForcedEarlyEndDateUtc.value_or(result.EndDateUtc);
+    const int day = date.day();
+    const char* suffix = kSuffixes[day / 10 != 1 && day % 10 <= 3 ? day % 10 : 0];
+    return Translate("Events", "BadgeDate", date.text("MMMM"), day, suffix, date.year(), date.month());
+}

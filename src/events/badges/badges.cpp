@@ -1,0 +1,156 @@
+#include "events/badges/badges.h"
+
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "app/logging.h"
+#include "ecs/bases.h"
+#include "events/events.h"
+#include "events/records.h"
+#include "savegame/records/savegame.h"
+
+namespace {
+
+constexpr int32_t kBoardTiers = 3;
+
+/// Without the rewards, which have `EventBadge` as well.
+ecs::Group<GameEntity>& allBadges(GameContext& game)
+{
+    return game.GetGroup(ecs::AllOf(GameMatcher::EventBadge()).NoneOf(GameMatcher::RewardType()));
+}
+
+/// One result of this tier.
+void CountBadge(GameContext& game, std::string_view eventName, int32_t tier)
+{
+    if (EventNames::IsRaceEvent(eventName)) eventName = EventNames::Race;
+    for (GameEntity& badge : allBadges(game))
+        if (badge.eventBadge() == eventName && badge.levelOr(1) <= tier) badge.ReplaceCount(badge.countOr(0) + 1);
+}
+
+struct BadgeFeatureSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        std::vector<GameEntityRef> sources;
+        for (StatType stat : {StatType::UnitHealthMultiplier, StatType::UnitDamageMultiplier, StatType::StrongholdHealth}) {
+            GameEntity& source = game.CreateEntity();
+            source.AddStatId({stat});
+            source.isBadge(true);
+            sources.emplace_back(source);
+        }
+        GameEntity& feature = game.CreateEntity();
+        feature.AddFeature(Features::Badges);
+        feature.AddChildRefs(std::move(sources));
+    }
+};
+
+struct BadgeCreateSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        for (const std::string_view story : EventNames::EventStories) {
+            GameEntity& badge = Create(story);
+            const PastEventSavegame* best = GetBestStoryEventWin(game, story);
+            const auto run = best ? best->EventStoryCompletionSavegame : std::nullopt;
+            badge.AddPrestige(run ? run->Prestige.value_or(Prestige::Normal) : Prestige::Normal);
+            if (const auto time = TryGetStoryEventCompletionTime(run)) badge.AddTimeSpan(*time);
+        }
+        Create(EventNames::SlayerSeason);
+        for (const char* board : {EventNames::Race, EventNames::VanguardLeagues})
+            for (int32_t tier = 1; tier <= kBoardTiers; ++tier) Create(board).AddLevel(tier);
+        for (const auto& past : game.gameSavegame()->EventsSavegame.PastEvents)
+            CountBadge(game, past->EventName, past->BadgeTier);
+    }
+    GameEntity& Create(std::string_view eventName)
+    {
+        GameEntity& badge = game.CreateEntity();
+        badge.AddEventBadge(std::string(eventName));
+        return badge;
+    }
+};
+
+/// Rewards are claimed later in the frame than these systems run, and `Claim` is gone when they see them.
+struct BadgeClaimReaction : GameReaction {
+    explicit BadgeClaimReaction(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
+    static bool isBadge(const GameEntity& reward)
+    {
+        return reward.hasRewardType() && reward.rewardType() == RewardType::Badge;
+    }
+};
+
+/// A story's reward is the only one that doesn't name its event.
+struct EventStoryBadgeRewardClaimSystem final : BadgeClaimReaction {
+    using BadgeClaimReaction::BadgeClaimReaction;
+    bool Accepts(const GameEntity& reward) const override { return isBadge(reward) && !reward.hasEventBadge(); }
+    void Execute(GameEntities) override
+    {
+        const GameEntity* story = TryGetStoryEventEntity(game);
+        EventSavegame* record = story ? GetEventSavegameUntilStopped(*story) : nullptr;
+        PastEventSavegame* past = record ? GetPastEventSavegame(game, *record) : nullptr;
+        if (!past || !record->EventStorySavegame) return;
+        record->BadgeTier = past->BadgeTier = 1;
+
+        const auto& run = record->EventStorySavegame->EventStoryCompletionSavegame;
+        const auto time = TryGetStoryEventCompletionTime(run);
+        if (!time) return Logger::Log("No EventStorySavegame or EventStoryCompletionSavegame found!");
+        CountBadge(game, record->EventName, 1);
+        for (GameEntity& badge : allBadges(game)) {
+            if (badge.eventBadge() != record->EventName) continue;
+            const bool isHarder = run->Prestige > badge.prestige();
+            if (isHarder) badge.ReplacePrestige(*run->Prestige);
+            if (isHarder || !badge.hasTimeSpan() || *time < badge.timeSpan()) badge.ReplaceTimeSpan(*time);
+        }
+    }
+};
+
+/// Whoever gave the reward has written its tier into the records.
+struct BadgeRewardClaimSystem final : BadgeClaimReaction {
+    using IsEventOfKind = bool (*)(std::string_view);
+    BadgeRewardClaimSystem(Contexts& all, IsEventOfKind isOfKind) : BadgeClaimReaction(all), isOfKind(isOfKind) {}
+    bool Accepts(const GameEntity& reward) const override
+    {
+        return isBadge(reward) && reward.hasEventBadge() && isOfKind(reward.eventBadge());
+    }
+    void Execute(GameEntities rewards) override
+    {
+        for (GameEntity* reward : rewards) {
+            CountBadge(game, reward->eventBadge(), reward->levelOr(1));
+            reward->isClaimed(true);
+            reward->isDestroyed(true);
+        }
+    }
+    const IsEventOfKind isOfKind;
+};
+
+struct BadgeMultipliersSystem final : GameReaction {
+    explicit BadgeMultipliersSystem(Contexts& all)
+        : GameReaction(all, Gained(ecs::AllOf(GameMatcher::Count(), GameMatcher::EventBadge())))
+    {}
+    void Execute(GameEntities) override
+    {
+        int32_t badges = 0;
+        for (const GameEntity& badge : allBadges(game)) badges += badge.countOr(0);
+        for (GameEntity& source : game.GetGroup(GameMatcher::Badge())) source.ReplaceMultiplier(1 + kBadgePower * badges);
+    }
+};
+
+struct BadgeApplySystem final : GameReaction {
+    explicit BadgeApplySystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::GameMode())) {}
+    void Execute(GameEntities) override
+    {
+        for (GameEntity& source : game.GetGroup(GameMatcher::Badge())) source.isApply(IsGameMode(game, GameMode::Normal));
+    }
+};
+
+} // namespace
+
+BadgeFeature::BadgeFeature(Contexts& contexts)
+{
+    Add<BadgeFeatureSystem>(contexts);
+    Add<BadgeCreateSystem>(contexts);
+    Add<EventStoryBadgeRewardClaimSystem>(contexts);
+    AddNamed<BadgeRewardClaimSystem>("EventRaceBadgeRewardClaimSystem", contexts, EventNames::IsRaceEvent);
+    AddNamed<BadgeRewardClaimSystem>("EventVanguardLeaguesBadgeRewardClaimSystem", contexts, EventNames::IsLeaguesEvent);
+    AddNamed<BadgeRewardClaimSystem>("EventSlayerSeasonBadgeRewardClaimSystem", contexts, EventNames::IsSlayerEvent);
+    Add<BadgeMultipliersSystem>(contexts);
+    Add<BadgeApplySystem>(contexts);
+}

@@ -1,0 +1,187 @@
+#include "events/boards/boards.h"
+
+#include "app/date_time_provider.h"
+#include "backend/leaderboards/leaderboards_service.h"
+#include "events/events.h"
+#include "events/leagues/league_board.h"
+#include "events/race/race.h"
+#include "events/records.h"
+#include "host/device.h"
+#include "platform/sign_in.h"
+#include "savegame/records/savegame.h"
+
+namespace {
+
+/// The last of them that was played on this board.
+auto* findByDivision(const auto& records, std::string_view divisionId)
+{
+    const auto found = std::find_if(records.rbegin(), records.rend(), [&](const auto& record) {
+        return record->LeaderBoardSavegame && record->LeaderBoardSavegame->LeaderboardId == divisionId;
+    });
+    return found == records.rend() ? nullptr : found->get();
+}
+
+void AddPurgedLeaderboardId(const GameContext& game, const std::string& divisionId)
+{
+    auto& history = game.gameSavegame()->LeaderboardsHistorySavegame;
+    if (!history) history.emplace();
+    if (std::ranges::count(history->PurgedLeaderboards, divisionId, &PurgedLeaderboardInfo::DivisionId)) return;
+    history->PurgedLeaderboards.push_back({divisionId, DateTimeProvider::UtcNowRaw(), DateTimeProvider::UtcNow()});
+}
+
+/// None when that failed.
+host::Task<std::optional<ScoreRows>> RequestLeaderboardScoresAsync(Contexts& contexts, std::string divisionId,
+                                                                   std::optional<ScoreData> score)
+{
+    auto read = contexts.service.leaderboardsService()->GetTopLeaderboardScoresAsync(divisionId, UserId(), kBoardSize,
+                                                                                     std::move(score));
+    try {
+        co_return std::optional(co_await read);
+    } catch (const NotFoundException&) {
+        PurgeSavedLeaderboardData(contexts, divisionId);
+    } catch (const std::exception&) { // the service has logged it
+    }
+    co_return std::nullopt;
+}
+
+} // namespace
+
+bool HasLeaderboard(const EventSavegame& event)
+{
+    return event.LeaderBoardSavegame && !event.LeaderBoardSavegame->LeaderboardId.empty();
+}
+
+EventSavegame* TryGetLeaderboardEventSavegame(const GameContext& game, std::string_view divisionId)
+{
+    return findByDivision(game.gameSavegame()->EventsSavegame.ActiveEvents, divisionId);
+}
+
+PastEventSavegame* TryGetPastEventWithDivisionId(const GameContext& game, std::string_view divisionId)
+{
+    return findByDivision(game.gameSavegame()->EventsSavegame.PastEvents, divisionId);
+}
+
+void UpdateLeaderboardSavegameFinalScore(const GameContext& game, std::string_view divisionId, const ScoreRows& rows)
+{
+    const LeaderboardScore* own = findOwnRow(rows);
+    const auto write = [own](const auto* record) {
+        if (!own || !record) return;
+        record->LeaderBoardSavegame->FinalRank = own->Rank;
+        record->LeaderBoardSavegame->FinalScores.assign(own->Scores.begin(), own->Scores.end());
+    };
+    write(TryGetLeaderboardEventSavegame(game, divisionId));
+    write(TryGetPastEventWithDivisionId(game, divisionId));
+}
+
+host::Task<> FetchLeaderboardFinalScore(Contexts& contexts, std::string divisionId)
+{
+    auto read = RequestLeaderboardScoresAsync(contexts, divisionId, std::nullopt);
+    const std::optional<ScoreRows> rows = co_await read;
+    if (rows) UpdateLeaderboardSavegameFinalScore(contexts.game, divisionId, *rows);
+}
+
+void PurgeSavedLeaderboardData(Contexts& contexts, const std::string& divisionId)
+{
+    GameContext& game = contexts.game;
+    EventSavegame* running = TryGetLeaderboardEventSavegame(game, divisionId);
+    PastEventSavegame* past = TryGetPastEventWithDivisionId(game, divisionId);
+    if (!running && !past) return;
+    GetLeaderboardsLogger(contexts.service)
+        .Warning("Leaderboard not found for {0}divisionId: {1}; purging leaderboard data!",
+                 running && IsEventActive(*running) ? "" : "past ", divisionId);
+    AddPurgedLeaderboardId(game, divisionId);
+    if (running) running->LeaderBoardSavegame = nullptr;
+    if (past) past->LeaderBoardSavegame = nullptr;
+
+    for (GameEntity& board : game.GetGroup(ecs::AllOf(GameMatcher::DivisionId(), GameMatcher::EventName()))) {
+        if (board.divisionId() != divisionId) continue;
+        if (!board.isActiveEvent()) {
+            board.isDestroyed(true);
+        } else if (IsEvent(board, EventNames::Race)) {
+            TryJoinRaceLeaderboard(contexts, board);
+        } else {
+            TryJoinVanguardLeaguesLeaderboard(contexts);
+        }
+    }
+}
+
+const LeaderboardScore* findOwnRow(const ScoreRows& rows)
+{
+    const auto own = std::ranges::find(rows, UserId(), &LeaderboardScore::ParticipantId);
+    return own == rows.end() ? nullptr : own->get();
+}
+
+std::string GetPlayerLeaderboardName(GameContext& game)
+{
+    const GameEntity* season = TryGetActiveEventEntity(game, EventNames::SlayerSeason);
+    const EventSavegame* record = season ? GetEventSavegame(*season) : nullptr;
+    const bool hasPass =
+        record && record->EventSlayerSeasonSavegame && record->EventSlayerSeasonSavegame->PaidTrackUnlocked;
+    return std::string(hasPass ? kGoldNameTag : "") + game.playerName();
+}
+
+ScoreData CreatePlayerScore(GameContext& game, std::vector<int64_t> scores)
+{
+    return {UserId(), GetPlayerLeaderboardName(game), std::move(scores)};
+}
+
+void TryJoinEventBoard(Contexts& contexts, GameEntity& event, const BoardRules& rules,
+                       std::function<void(EventSavegame&)> joined)
+{
+    GameContext& game = contexts.game;
+    const EventSavegame* record = GetEventSavegame(event);
+    if (!record || event.isPending()) return;
+    if (HasLeaderboard(*record)) {
+        if (!event.hasDivisionId()) event.AddDivisionId(record->LeaderBoardSavegame->LeaderboardId);
+        return;
+    }
+    event.TryRemoveDivisionId(); // of a board that was purged, or left by logging out
+    if (!HasUser()) return;
+
+    // The last part keeps apart those who skip timelines, and versions whose balance may differ.
+    const std::string name = host::format(
+        "{0}_{1}_{2}_{3}_{4}", record->EventName, record->StartDateUtc.text("yyyy-MM-dd"), rules.bracket,
+        game.gameSavegame()->RunesSavegame.TimelineSkipUsed ? "True" : "False", host::device().version);
+    const LeaderboardInfo info{name,     rules.layers, record->StartDateUtc, record->EndDateUtc, rules.snapshotInterval,
+                               kBoardSize};
+    event.isPending(true);
+    contexts.service.leaderboardsService()
+        ->JoinLeaderboardAsync(UserId(), info)
+        .Then([&game, ref = GameEntityRef(event), joined](const host::Task<std::string>& answer) {
+            GameEntity* event = ref.get();
+            if (!event) return;
+            event->isPending(false);
+            EventSavegame* record = GetEventSavegame(*event);
+            if (!answer.isDone() || !record) return;
+            event->ReplaceDivisionId(answer.result());
+            record->LeaderBoardSavegame = std::make_shared<LeaderBoardSavegame>();
+            record->LeaderBoardSavegame->LeaderboardId = answer.result();
+            if (joined) joined(*record);
+            if (PastEventSavegame* past = GetPastEventSavegame(game, *record))
+                past->LeaderBoardSavegame = std::make_shared<LeaderBoardSavegame>(*record->LeaderBoardSavegame);
+        });
+}
+
+void LoadBoardScores(Contexts& contexts, GameEntity& board, std::optional<ScoreData> score)
+{
+    board.TryRemoveLeaderboardScores();
+    const std::string divisionId = board.divisionId();
+    RequestLeaderboardScoresAsync(contexts, divisionId, std::move(score))
+        .Then([&game = contexts.game, ref = GameEntityRef(board), divisionId](const auto& answer) {
+            GameEntity* board = ref.get();
+            if (!board) return;
+            board->isRefresh(false);
+            if (!answer.isDone() || !answer.result()) return;
+            board->ReplaceLeaderboardScores(*answer.result());
+            // While a league runs, its record counts the trophies itself.
+            if (!IsEventActive(*board, EventNames::VanguardLeagues))
+                UpdateLeaderboardSavegameFinalScore(game, divisionId, *answer.result());
+        });
+}
+
+void QueueBoardScore(Contexts& contexts, const EventSavegame& event, ScoreData score)
+{
+    if (!HasLeaderboard(event)) return;
+    contexts.service.leaderboardsService()->QueueLeaderboardScoreUpload(event.LeaderBoardSavegame->LeaderboardId,
+                                                                        std::move(score));
+}

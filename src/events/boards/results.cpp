@@ -1,0 +1,242 @@
+#include "events/boards/results.h"
+
+#include "app/date_time_provider.h"
+#include "app/game_mode.h"
+#include "backend/leaderboards/leaderboards_service.h"
+#include "backend/server_time.h"
+#include "currency/sources.h"
+#include "ecs/bases.h"
+#include "events/boards/boards.h"
+#include "events/events.h"
+#include "events/leagues/league_rewards.h"
+#include "platform/sign_in.h"
+#include "savegame/records/savegame.h"
+
+namespace {
+
+/// Oldest first. What lies further back than ten events is never paid, and so holds nothing up.
+std::vector<const PastEventSavegame*> unclaimedPastEvents(const GameContext& game)
+{
+    constexpr size_t kLookedAt = 10;
+    const auto& all = game.gameSavegame()->EventsSavegame.PastEvents;
+    std::vector<const PastEventSavegame*> unclaimed;
+    for (const auto& past : std::span(all).last(std::min(all.size(), kLookedAt))) {
+        const auto& board = past->LeaderBoardSavegame;
+        if (board && !board->RewardsClaimed && !board->LeaderboardId.empty() &&
+            EventNames::IsOnlineEvent(past->EventName) && past->EndDateUtc <= DateTimeProvider::UtcNow())
+            unclaimed.push_back(past.get());
+    }
+    return unclaimed;
+}
+
+std::span<const GameEntityRef> rewardsOf(const GameEntity& result)
+{
+    if (!result.hasRewards()) return {};
+    return result.rewards();
+}
+
+bool isResultShown(UiContext& ui, const GameEntity& result)
+{
+    for (const UiEntity& panel : ui.GetGroup(ecs::AllOf(UiMatcher::EventRef(), UiMatcher::Open())))
+        if (panel.eventRef() == result && !panel.isDestroyed()) return true;
+    return false;
+}
+
+/// Whether a new result is on its way. One that failed to load, or whose panel had to give way, is offered again.
+bool CheckUnclaimedPastEvent(Contexts& contexts)
+{
+    GameContext& game = contexts.game;
+    const auto unclaimed = unclaimedPastEvents(game);
+    if (unclaimed.empty()) return false;
+    const PastEventSavegame& past = *unclaimed.front();
+    const std::string& divisionId = past.LeaderBoardSavegame->LeaderboardId;
+
+    for (GameEntity& result : game.GetGroup(GameMatcher::TryClaim())) {
+        if (result.divisionId() != divisionId) continue;
+        if (!result.hasLeaderboardScores())
+            result.isRefresh(true);
+        else if (!isResultShown(contexts.ui, result))
+            result.ReplaceLeaderboardScores(ScoreRows(result.leaderboardScores()));
+        return false;
+    }
+    GameEntity& result = game.CreateEntity();
+    result.AddEventName(past.EventName);
+    result.AddDivisionId(divisionId);
+    if (EventNames::IsLeaguesEvent(past.EventName))
+        result.AddLeagueType(past.EventVanguardLeaguesPastSavegame.value_or(EventVanguardLeaguesSavegame()).LeagueType);
+    result.isTryClaim(true);
+    result.isRefresh(true);
+    return true;
+}
+
+/// Not for a player who is signed out: he would find no row of his, and the result would be closed unpaid.
+void CheckForUnclaimedLeaderboardRewards(Contexts& contexts)
+{
+    const GameContext& game = contexts.game;
+    if (!IsGameMode(game, GameMode::Normal) || !IsServerTimeInSyncAndReliable(game) || !HasUser()) return;
+    if (!CheckUnclaimedPastEvent(contexts)) CheckUnclaimedVanguardLeaguesDailyRewards(contexts.game);
+}
+
+/// The gems are granted later in this frame. The badge is counted in the next one, and ends then.
+struct LeaderboardResultClaimSystem final : GameReaction {
+    explicit LeaderboardResultClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& result) const override
+    {
+        return result.hasDivisionId() && result.hasEventName() && !result.isClaimed();
+    }
+    void Execute(GameEntities results) override
+    {
+        for (GameEntity* result : results) {
+            int32_t badgeTier = 0;
+            for (const GameEntityRef& reward : rewardsOf(*result))
+                if (reward->hasEventBadge())
+                    badgeTier = reward->level();
+                else
+                    reward->isDestroyed(true);
+            Record(*result, TryGetLeaderboardEventSavegame(game, result->divisionId()), badgeTier);
+            Record(*result, TryGetPastEventWithDivisionId(game, result->divisionId()), badgeTier);
+            result->isTryClaim(false);
+            result->isClaimed(true);
+            app.isSavegameWrite(true);
+        }
+    }
+    static void Record(const GameEntity& result, auto* record, int32_t badgeTier)
+    {
+        if (!record) return;
+        if (result.isTryClaim()) {
+            record->LeaderBoardSavegame->RewardsClaimed = true;
+            record->BadgeTier = badgeTier;
+        } else {
+            record->LeaderBoardSavegame->LastClaimedDailyRewardUtc = result.endTimeRef().EndTimeUtc;
+        }
+    }
+};
+
+struct LeaderboardRewardsCheckOnAppPauseSystem final : AppReaction {
+    explicit LeaderboardRewardsCheckOnAppPauseSystem(Contexts& all) : AppReaction(all, Removed(AppMatcher::AppPaused()))
+    {}
+    void Execute(AppEntities) override { CheckForUnclaimedLeaderboardRewards(contexts); }
+};
+
+struct LeaderboardRewardsCheckSystem final : GameReaction {
+    LeaderboardRewardsCheckSystem(Contexts& all, const ecs::Trigger& trigger) : GameReaction(all, trigger) {}
+    void Execute(GameEntities) override { CheckForUnclaimedLeaderboardRewards(contexts); }
+};
+
+struct LeaderboardRewardsCheckOnHomeScreenSystem final : UiReaction {
+    explicit LeaderboardRewardsCheckOnHomeScreenSystem(Contexts& all)
+        : UiReaction(all, Gained(UiMatcher::MainScreenType()))
+    {}
+    bool Accepts(const UiEntity& screen) const override { return screen.mainScreenType() == MainScreenType::Home; }
+    void Execute(UiEntities) override { CheckForUnclaimedLeaderboardRewards(contexts); }
+};
+
+struct LoadDailyLeaderboardSnapshotSystem final : GameReaction {
+    explicit LoadDailyLeaderboardSnapshotSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Refresh())) {}
+    bool Accepts(const GameEntity& daily) const override { return daily.hasDailyReward(); }
+    void Execute(GameEntities dailies) override
+    {
+        for (GameEntity* daily : dailies) {
+            daily->isRefresh(false);
+            if (daily->isPending()) continue;
+            daily->isPending(true);
+            const LeaderBoardSavegame& board = *daily->dailyReward();
+            contexts.service.leaderboardsService()
+                ->GetSnapshotLeaderboardScoresAsync(board.LeaderboardId, board.LastClaimedDailyRewardUtc,
+                                                    std::numeric_limits<int32_t>::max())
+                .Then([ref = GameEntityRef(daily)](const host::Task<ScoreSnapshots>& answer) {
+                    if (ref) Receive(*ref.get(), answer);
+                });
+        }
+    }
+    static void Receive(GameEntity& daily, const host::Task<ScoreSnapshots>& answer)
+    {
+        daily.isPending(false);
+        if (!answer.isDone() || answer.result().empty()) return;
+        // The first fifty, and the player wherever he stands.
+        for (const auto& snapshot : answer.result()) {
+            ScoreRows kept;
+            const LeaderboardScore* own = findOwnRow(snapshot->Scores);
+            for (const auto& row : snapshot->Scores)
+                if (kept.size() < kBoardSize || row.get() == own) kept.push_back(row);
+            snapshot->Scores = std::move(kept);
+        }
+        daily.ReplaceLeaderboardSnapshots(answer.result());
+    }
+};
+
+ecs::Trigger resultClaimed() { return Gained(ecs::AllOf(GameMatcher::Claimed(), GameMatcher::DivisionId())); }
+
+struct DestroyClaimedLeaderboardEntitiesSystem final : GameReaction {
+    explicit DestroyClaimedLeaderboardEntitiesSystem(Contexts& all) : GameReaction(all, resultClaimed()) {}
+    void Execute(GameEntities results) override
+    {
+        for (GameEntity* result : results) result->isDestroyed(true);
+    }
+};
+
+} // namespace
+
+int32_t GetBadgeTier(int32_t rank)
+{
+    if (rank == 1) return 3;
+    if (rank == 2 || rank == 3) return 2;
+    return rank <= 10 ? 1 : 0;
+}
+
+int32_t GetEventRewardGems(const std::vector<int32_t>& gemsByRank, int32_t rank)
+{
+    return rank >= 1 && size_t(rank) <= gemsByRank.size() ? gemsByRank[size_t(rank - 1)] : 0;
+}
+
+float GetBoardFillFactor(size_t rows, float least)
+{
+    if (rows * 2 > kBoardSize) return 1;
+    return rows * 4 > kBoardSize ? 0.5f : least;
+}
+
+void AddLeaderboardRewardsToEntity(GameEntity& result, int32_t gems, int32_t badgeTier)
+{
+    if (result.hasRewards()) return;
+    GameContext& game = result.context().contexts().game;
+    std::vector<GameEntityRef> rewards;
+    if (gems > 0) {
+        GameEntity& reward = *rewards.emplace_back(game.CreateEntity()).get();
+        reward.AddRewardType(RewardType::Currency);
+        reward.AddCurrencyType(CurrencyType::Gems);
+        reward.AddRewardAmount(gems);
+        reward.AddCurrencySource(CurrencySources::GemSources::VanguardLeagueReward); // the race's too
+        reward.isParticlesSpawn(true);
+    }
+    if (badgeTier > 0) {
+        GameEntity& reward = *rewards.emplace_back(game.CreateEntity()).get();
+        reward.AddRewardType(RewardType::Badge);
+        reward.AddEventBadge(result.eventName());
+        reward.AddLevel(badgeTier);
+    }
+    if (!rewards.empty()) result.AddRewards(std::move(rewards));
+}
+
+void DiscardBoardResult(GameEntity& result)
+{
+    for (const GameEntityRef& reward : rewardsOf(result)) reward->isDestroyed(true);
+    result.isDestroyed(true);
+}
+
+bool HasUnclaimedVanguardLeaguesPastEvents(const GameContext& game)
+{
+    return std::ranges::count(unclaimedPastEvents(game), EventNames::VanguardLeagues, &PastEventSavegame::EventName) > 0;
+}
+
+EventLeaderboardsFeature::EventLeaderboardsFeature(Contexts& contexts)
+{
+    using Check = LeaderboardRewardsCheckSystem;
+    Add<LeaderboardResultClaimSystem>(contexts);
+    Add<LeaderboardRewardsCheckOnAppPauseSystem>(contexts);
+    AddNamed<Check>("LeaderboardRewardsCheckOnEventEndedSystem", contexts, Removed(GameMatcher::ActiveEvent()));
+    AddNamed<Check>("LeaderboardRewardsCheckOnServerTimeSystem", contexts, Gained(GameMatcher::ServerTimeStatus()));
+    Add<LeaderboardRewardsCheckOnHomeScreenSystem>(contexts);
+    AddNamed<Check>("LeaderboardRewardsCheckOnClaimedSystem", contexts, resultClaimed());
+    Add<LoadDailyLeaderboardSnapshotSystem>(contexts);
+    Add<DestroyClaimedLeaderboardEntitiesSystem>(contexts);
+}

@@ -1,0 +1,69 @@
+#include "events/leagues/league_board.h"
+
+#include "app/date_time_provider.h"
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "currency/currencies.h"
+#include "events/boards/boards.h"
+#include "events/boards/results.h"
+#include "events/event_configs.h"
+#include "events/events.h"
+#include "progression/timelines/timelines.h"
+#include "progression/unlocks/unlocks.h"
+#include "savegame/records/savegame.h"
+
+namespace {
+
+/// That the player takes part in; nullptr without one.
+GameEntity* playedLeague(GameContext& game)
+{
+    GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game);
+    return league && IsFeatureUnlocked(game, Features::VanguardLeagues) && GetEventSavegame(*league) ? league : nullptr;
+}
+
+} // namespace
+
+std::string GetLeagueBracket(const GameContext& game, LeagueType league)
+{
+    const int32_t timeline = game.gameSavegame()->AgesSavegame.CurrentAge.TimelineId + 1;
+    const auto passed = std::ranges::count_if(GetLeagueConfig(game, league).LeagueTimelineBracketThresholds,
+                                              [&](int32_t threshold) { return threshold <= timeline; });
+    return host::format("{0}_{1}", host::enumName(league), passed);
+}
+
+void TryJoinVanguardLeaguesLeaderboard(Contexts& contexts)
+{
+    GameContext& game = contexts.game;
+    GameEntity* league = playedLeague(game);
+    if (!league || HasUnclaimedVanguardLeaguesPastEvents(game)) return;
+    if (!league->hasLeagueType()) // the week before was lost, or is too old to be claimed
+        league->AddLeagueType(game.gameSavegame()->EventsSavegame.ActiveLeagueType);
+
+    const BoardRules rules{GetLeagueBracket(game, league->leagueType()), {{"Trophy"}}, host::TimeSpan::Hours(24)};
+    TryJoinEventBoard(contexts, *league, rules, [&contexts](EventSavegame& record) {
+        record.LeaderBoardSavegame->LastClaimedDailyRewardUtc = DateTimeProvider::UtcNow();
+        QueueBoardScore(contexts, record, CreatePlayerScore(contexts.game, {GetLeaguesTrophyAmount(&record)}));
+    });
+}
+
+std::optional<ScoreData> GetVanguardLeaguesPlayerScoreData(GameContext& game, const GameEntity& league)
+{
+    if (!league.isActiveEvent()) return std::nullopt;
+    const EventSavegame* record = GetEventSavegame(league);
+    return record ? std::optional(CreatePlayerScore(game, {GetLeaguesTrophyAmount(record)})) : std::nullopt;
+}
+
+void AddTrophiesToVanguardLeagues(GameContext& game, int32_t trophies)
+{
+    const GameEntity* league = playedLeague(game);
+    if (!league || trophies <= 0 || IsGameMode(game, GameMode::EventRace)) return;
+    ReplaceCurrencyAmount(game, CurrencyType::Trophy, GetLeaguesTrophyAmount(GetEventSavegame(*league)) + trophies);
+    GameEntity& particles = game.CreateEntity();
+    particles.AddCount(trophies);
+    particles.AddParticleSpawn(ParticleType::Trophy);
+}
+
+void VanguardLeaguesTimelineClaimSystem::Execute(GameEntities)
+{
+    AddTrophiesToVanguardLeagues(game, int32_t(GetTimelineTrophyAmount(contexts)));
+}

@@ -1,0 +1,196 @@
+#include "events/leagues/league_rewards.h"
+
+#include "app/date_time_provider.h"
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "app/lists.h"
+#include "currency/numbers.h"
+#include "events/boards/boards.h"
+#include "events/boards/results.h"
+#include "events/event_configs.h"
+#include "events/events.h"
+#include "events/panels.h"
+#include "events/records.h"
+#include "home/navigation.h"
+#include "savegame/records/savegame.h"
+
+namespace {
+
+/// The latest first.
+std::vector<const PastEventSavegame*> weeksWithScores(const GameContext& game)
+{
+    auto weeks = GetAllPastSavegamesForEvent(game, EventNames::VanguardLeagues);
+    std::erase_if(weeks, [](const PastEventSavegame* week) {
+        return !week->LeaderBoardSavegame || week->LeaderBoardSavegame->FinalScores.empty();
+    });
+    std::ranges::stable_sort(weeks, std::greater(), &PastEventSavegame::EndDateUtc);
+    return weeks;
+}
+
+int64_t storiesFinished(const GameContext& game, host::DateTime from, host::DateTime to)
+{
+    const auto isWithin = [&](host::DateTime date) { return from <= date && date <= to; };
+    return std::ranges::count_if(game.gameSavegame()->EventsSavegame.PastEvents, [&](const auto& past) {
+        return EventNames::IsEventStory(past->EventName) &&
+               (isWithin(past->StartDateUtc) || isWithin(past->EndDateUtc)) && past->EventStoryCompletionSavegame &&
+               past->EventStoryCompletionSavegame->EventCompletionDateUtc;
+    });
+}
+
+void AddVanguardLeaguesLeaderboardRewardsToEntity(const GameContext& game, GameEntity& result, LeagueReward kind)
+{
+    constexpr int32_t kImplausible = -1; // for the support, behind the score
+    const ScoreRows& rows = result.leaderboardScores();
+    const LeaderboardScore* own = findOwnRow(rows);
+    if (!own) return;
+    if (!own->Scores.empty() && !IsPlayerScoreValid(game)) {
+        if (const PastEventSavegame* week = TryGetPastEventWithDivisionId(game, result.divisionId()))
+            week->LeaderBoardSavegame->FinalScores = {own->score(0), kImplausible};
+        return;
+    }
+    AddLeaderboardRewardsToEntity(
+        result, GetVanguardLeaguesEventRewardGems(game, result.leagueType(), kind, own->Rank, rows.size()),
+        kind == LeagueReward::Final ? GetBadgeTier(own->Rank) : 0);
+}
+
+GameEntity* GetDailyRewardEntity(GameContext& game, const std::string& divisionId)
+{
+    for (GameEntity& daily : game.GetGroup(GameMatcher::DailyReward()))
+        if (daily.divisionId() == divisionId && !daily.isDestroyed()) return &daily;
+    return nullptr;
+}
+
+const LeaderboardSnapshot* GetOldestUnclaimedSnapshot(const GameEntity& daily)
+{
+    const auto& paidUntil = daily.dailyReward()->LastClaimedDailyRewardUtc;
+    const LeaderboardSnapshot* oldest = nullptr;
+    for (const auto& snapshot : daily.leaderboardSnapshots())
+        if (paidUntil && snapshot->Timestamp > *paidUntil && (!oldest || snapshot->Timestamp < oldest->Timestamp))
+            oldest = snapshot.get();
+    return oldest;
+}
+
+bool isPanelOpen(UiContext& ui, std::string_view templateId)
+{
+    const UiEntity* panel = GetUniqueView(ui, templateId);
+    return panel && panel->isOpen();
+}
+
+/// `daily`: none for the final result.
+void OpenLeagueResult(UiContext& ui, GameEntity& result, GameEntity* daily)
+{
+    if (UiEntity* closing = GetUniqueView(ui, EventPanels::LeagueResult)) closing->isUniqueView(false);
+    OpenUniqueView(ui, EventPanels::LeagueResult, [&](UiEntity& panel) {
+        panel.AddEventRef(result);
+        if (daily) panel.AddGameEntityRef(daily);
+    });
+}
+
+} // namespace
+
+float GetLeagueFillFactor(size_t rows) { return GetBoardFillFactor(rows, 0.2f); }
+
+int32_t GetVanguardLeaguesEventRewardGems(const GameContext& game, LeagueType league, LeagueReward kind, int32_t rank,
+                                          size_t rows)
+{
+    const EventVanguardLeaguesConfig& config = game.eventConfigs()->EventVanguardLeaguesConfig;
+    const int32_t gems = GetEventRewardGems(
+        kind == LeagueReward::Final ? config.FinalBaseTrophiesByRank : config.DailyBaseTrophiesByRank, rank);
+    return RoundToInt(GetLeagueFillFactor(rows) * (GetLeagueConfig(game, league).RewardsMultiplier * float(gems)));
+}
+
+bool IsPlayerScoreValid(const GameContext& game)
+{
+    constexpr size_t kWeeks = 2;
+    constexpr int64_t kSlack = 100, kEvolvesInTimeline = 5, kEvolvesInStory = 3;
+    const EventVanguardLeaguesConfig& config = game.eventConfigs()->EventVanguardLeaguesConfig;
+    auto weeks = weeksWithScores(game);
+    weeks.resize(std::min(weeks.size(), kWeeks));
+
+    // Of the main game, also for a reward that is opened inside a story.
+    const int64_t timelines = game.gameSavegame()->AgesSavegame.CurrentAge.TimelineId + 1;
+    int64_t left =
+        (config.TrophiesForTimelineEvolve + config.TrophiesForNormalEvolve * kEvolvesInTimeline) * timelines + kSlack;
+    if (!weeks.empty())
+        left += config.TrophiesForStoryEventEvolve * kEvolvesInStory *
+                (int64_t(weeks.size()) + storiesFinished(game, weeks.back()->StartDateUtc, weeks.front()->EndDateUtc));
+    for (const PastEventSavegame* week : weeks) left -= week->LeaderBoardSavegame->FinalScores.front();
+    return left >= 0;
+}
+
+void CheckUnclaimedVanguardLeaguesDailyRewards(GameContext& game)
+{
+    const GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game);
+    const EventSavegame* record = league ? GetEventSavegame(*league) : nullptr;
+    if (!record || !HasLeaderboard(*record)) return;
+    GameEntity* daily = GetDailyRewardEntity(game, record->LeaderBoardSavegame->LeaderboardId);
+    if (!daily) {
+        daily = &game.CreateEntity();
+        daily->AddDivisionId(record->LeaderBoardSavegame->LeaderboardId);
+        daily->AddEventName(record->EventName);
+    }
+    daily->ReplaceDailyReward(record->LeaderBoardSavegame);
+    daily->isRefresh(true);
+}
+
+bool TryProcessDailyLeagueRewardSnapshots(Contexts& contexts)
+{
+    GameContext& game = contexts.game;
+    const GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game);
+    GameEntity* daily = league && league->hasDivisionId() ? GetDailyRewardEntity(game, league->divisionId()) : nullptr;
+    if (!daily || !daily->hasLeaderboardSnapshots() || isPanelOpen(contexts.ui, EventPanels::LeagueResult)) return false;
+    const LeaderboardSnapshot* day = GetOldestUnclaimedSnapshot(*daily);
+    if (!day) {
+        daily->isDestroyed(true);
+        game.GetEntityWithFeature(Features::VanguardLeagues)->isNotification(false);
+        return false;
+    }
+    GameEntity& result = game.CreateEntity();
+    result.AddEventName(league->eventName());
+    result.AddDivisionId(league->divisionId());
+    result.AddLeagueType(league->leagueType());
+    result.AddLeaderboardScores(day->Scores);
+    result.AddStartTimeRef(league->startTimeRef().StartTimeUtc, GameEntityRef());
+    result.AddEndTimeRef(day->Timestamp.utc(), GameEntityRef());
+    AddVanguardLeaguesLeaderboardRewardsToEntity(game, result, LeagueReward::Daily);
+    OpenLeagueResult(contexts.ui, result, daily);
+    return true;
+}
+
+void TryOpenFinalVanguardLeaguesRewards(Contexts& contexts)
+{
+    GameContext& game = contexts.game;
+    UiContext& ui = contexts.ui;
+    if (game.isBattleSession() || !IsGameMode(game, GameMode::Normal) ||
+        !IsMainScreenTypeOpen(ui, MainScreenType::Home) || isPanelOpen(ui, EventPanels::League) ||
+        isPanelOpen(ui, EventPanels::LeagueResult))
+        return;
+    for (GameEntity& result : game.GetGroup(ecs::AllOf(GameMatcher::TryClaim(), GameMatcher::LeaderboardScores()))) {
+        if (!IsEvent(result, EventNames::VanguardLeagues) || result.isDestroyed()) continue;
+        AddVanguardLeaguesLeaderboardRewardsToEntity(game, result, LeagueReward::Final);
+        return OpenLeagueResult(ui, result, nullptr);
+    }
+}
+
+const PastEventSavegame* TryGetLastLeaguesPastEventSavegame(const GameContext& game)
+{
+    for (const PastEventSavegame* week : weeksWithScores(game))
+        if (week->EventVanguardLeaguesPastSavegame && week->EndDateUtc <= DateTimeProvider::UtcNow()) return week;
+    return nullptr;
+}
+
+int32_t GetFinalLeaguesRank(const PastEventSavegame& week)
+{
+    constexpr int32_t kWithoutBoard = 10;
+    return week.LeaderBoardSavegame ? week.LeaderBoardSavegame->FinalRank : kWithoutBoard;
+}
+
+LeagueType GetLeagueAfter(const GameContext& game, const PastEventSavegame& week)
+{
+    const LeagueType played = week.EventVanguardLeaguesPastSavegame->LeagueType;
+    const LeagueConfig& config = GetLeagueConfig(game, played);
+    const int32_t rank = GetFinalLeaguesRank(week);
+    if (rank == 0) return played;
+    if (rank < config.PromotionZoneThresholdRank) return StepEnum(played, 1);
+    return rank > config.DemotionZoneThresholdRank ? StepEnum(played, -1) : played;
+}

@@ -1,0 +1,28 @@
+// League rewards: gems for each day's table and for the final one, and the league of the next week.
+#pragma once
+
+#include "ecs/contexts.h"
+
+struct PastEventSavegame;
+
+enum class LeagueReward { Daily, Final };
+
+float GetLeagueFillFactor(size_t rows);
+/// For this rank on a board of so many rows.
+int32_t GetVanguardLeaguesEventRewardGems(const GameContext& game, LeagueType league, LeagueReward kind, int32_t rank,
+                                          size_t rows);
+/// Whether the trophies of the last two weeks can have been earned by a player who has come this far.
+bool IsPlayerScoreValid(const GameContext& game);
+
+/// Asks for the tables of the days that aren't paid yet; they arrive on the entity with `DailyReward`.
+void CheckUnclaimedVanguardLeaguesDailyRewards(GameContext& game);
+/// Opens the oldest of them; false when there is none, or a result is open.
+bool TryProcessDailyLeagueRewardSnapshots(Contexts& contexts);
+/// At home, when no other panel of the league is open.
+void TryOpenFinalVanguardLeaguesRewards(Contexts& contexts);
+
+/// The week that ended last with a result; nullptr without one.
+const PastEventSavegame* TryGetLastLeaguesPastEventSavegame(const GameContext& game);
+int32_t GetFinalLeaguesRank(const PastEventSavegame& week);
+/// One up, one down or the same, by its final rank.
+LeagueType GetLeagueAfter(const GameContext& game, const PastEventSavegame& week);

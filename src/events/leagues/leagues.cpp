@@ -1,0 +1,347 @@
+#include "events/leagues/leagues.h"
+
+#include "analytics/tracking_service.h"
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "events/boards/boards.h"
+#include "events/boards/results.h"
+#include "events/event_configs.h"
+#include "events/events.h"
+#include "events/leagues/hints.h"
+#include "events/leagues/league_board.h"
+#include "events/leagues/league_rewards.h"
+#include "events/panels.h"
+#include "events/records.h"
+#include "home/navigation.h"
+#include "platform/push_notifications.h"
+#include "progression/ages/ages.h"
+#include "progression/unlocks/unlocks.h"
+#include "savegame/records/savegame.h"
+
+namespace {
+
+bool isOfLeague(const GameEntity& entity) { return IsEvent(entity, EventNames::VanguardLeagues); }
+GameEntity* runningLeague(GameContext& game) { return TryGetActiveEventEntity(game, EventNames::VanguardLeagues); }
+
+/// Also once it is no longer the unique one.
+bool isPanel(const UiEntity& view, std::string_view templateId)
+{
+    return view.hasPrefabId() && view.prefabId() == templateId;
+}
+
+/// A change of something that has the league's name.
+struct LeagueReaction : GameReaction {
+    using GameReaction::GameReaction;
+    bool Accepts(const GameEntity& entity) const override { return isOfLeague(entity); }
+};
+
+/// The table or a result has closed.
+struct LeaguePanelClosedReaction : UiReaction {
+    explicit LeaguePanelClosedReaction(Contexts& all) : UiReaction(all, Lost(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& view) const override
+    {
+        return isPanel(view, EventPanels::League) || isPanel(view, EventPanels::LeagueResult);
+    }
+};
+
+/// The last of the weeks that were over has been claimed.
+struct LeagueSettledReaction : LeaguePanelClosedReaction {
+    using LeaguePanelClosedReaction::LeaguePanelClosedReaction;
+    bool Accepts(const UiEntity& view) const override
+    {
+        return isPanel(view, EventPanels::LeagueResult) && !view.hasGameEntityRef() &&
+               !HasUnclaimedVanguardLeaguesPastEvents(game) && TryGetLastLeaguesPastEventSavegame(game);
+    }
+};
+
+/// Runs `action` whenever one of the triggers fires.
+template <class Reaction, class Entities>
+struct LeagueActionSystem final : Reaction {
+    using Action = void (*)(Contexts&);
+    LeagueActionSystem(Contexts& all, const ecs::Trigger& trigger, Action action) : Reaction(all, trigger), action(action)
+    {}
+    void Execute(Entities) override { action(this->contexts); }
+    const Action action;
+};
+using OnGameChange = LeagueActionSystem<GameReaction, GameEntities>;
+using OnLeagueChange = LeagueActionSystem<LeagueReaction, GameEntities>;
+using OnUiChange = LeagueActionSystem<UiReaction, UiEntities>;
+using OnAppChange = LeagueActionSystem<AppReaction, AppEntities>;
+
+// ---- Taking part
+
+struct VanguardLeaguesEventFeatureInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        GameEntity& feature = game.CreateEntity();
+        feature.AddFeature(Features::VanguardLeagues);
+        feature.AddAgeReachedUnlock(0, AgeCountUnlocks::VanguardLeaguesEvent);
+        feature.isLocked(true);
+    }
+};
+
+/// While a week is unclaimed, nobody knows in which league the next one is played.
+void AddLeagueType(Contexts& contexts)
+{
+    GameEntity* league = runningLeague(contexts.game);
+    const EventSavegame* record = league ? GetEventSavegame(*league) : nullptr;
+    if (record && record->EventVanguardLeaguesSavegame && !HasUnclaimedVanguardLeaguesPastEvents(contexts.game))
+        league->ReplaceLeagueType(record->EventVanguardLeaguesSavegame->LeagueType);
+}
+
+/// The new week's record may be there before its entity.
+struct VanguardLeaguesAddLeagueTypeOnPanelClosedSystem final : LeagueSettledReaction {
+    using LeagueSettledReaction::LeagueSettledReaction;
+    void Execute(UiEntities) override
+    {
+        EventsSavegame& events = game.gameSavegame()->EventsSavegame;
+        events.ActiveLeagueType = GetLeagueAfter(game, *TryGetLastLeaguesPastEventSavegame(game));
+        for (const auto& week : events.ActiveEvents) {
+            if (!week->EventVanguardLeaguesSavegame || !IsEventActive(*week)) continue;
+            week->EventVanguardLeaguesSavegame->LeagueType = events.ActiveLeagueType;
+            if (PastEventSavegame* past = GetPastEventSavegame(game, *week))
+                past->EventVanguardLeaguesPastSavegame = week->EventVanguardLeaguesSavegame;
+        }
+        AddLeagueType(contexts);
+    }
+};
+
+void FollowSignIn(Contexts& contexts)
+{
+    if (GameEntity* league = runningLeague(contexts.game)) league->isDisabled(!contexts.app.isLoggedIn());
+}
+
+void AddLeagueToPastEvents(Contexts& contexts)
+{
+    const GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(contexts.game);
+    if (const EventSavegame* record = league ? GetEventSavegame(*league) : nullptr)
+        AddToPastEvents(contexts.game, *record);
+}
+
+void JoinWhenOnline(Contexts& contexts)
+{
+    if (contexts.game.playerOnlineOr(false)) TryJoinVanguardLeaguesLeaderboard(contexts);
+}
+
+struct VanguardLeaguesJoinOnUnlockSystem final : GameReaction {
+    explicit VanguardLeaguesJoinOnUnlockSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Locked())) {}
+    bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::VanguardLeagues); }
+    void Execute(GameEntities) override { JoinWhenOnline(contexts); }
+};
+
+struct LoadEventVanguardLeaguesLeaderboardScoresOnDivisionIdSystem final : LeagueReaction {
+    explicit LoadEventVanguardLeaguesLeaderboardScoresOnDivisionIdSystem(Contexts& all)
+        : LeagueReaction(all, Gained(ecs::AllOf(GameMatcher::DivisionId(), GameMatcher::ActiveEvent())))
+    {}
+    void Execute(GameEntities leagues) override { leagues.front()->isRefresh(true); }
+};
+
+struct LoadEventVanguardLeaguesLeaderboardScoresOnRefreshSystem final : LeagueReaction {
+    explicit LoadEventVanguardLeaguesLeaderboardScoresOnRefreshSystem(Contexts& all)
+        : LeagueReaction(all, Gained(ecs::AllOf(GameMatcher::Refresh(), GameMatcher::DivisionId())))
+    {}
+    void Execute(GameEntities boards) override
+    {
+        for (GameEntity* board : boards)
+            LoadBoardScores(contexts, *board, GetVanguardLeaguesPlayerScoreData(game, *board));
+    }
+};
+
+// ---- Rewards
+
+void NotifyOfDailyReward(Contexts& contexts)
+{
+    GameContext& game = contexts.game;
+    if (!game.isBattleSession() && TryGetVanguardLeaguesActiveAndEnabledEntity(game))
+        game.GetEntityWithFeature(Features::VanguardLeagues)->isNotification(true);
+}
+
+/// One day after the other.
+struct VanguardLeaguesOpenDailyRewardOnDailyRewardsClaimedSystem final : LeaguePanelClosedReaction {
+    using LeaguePanelClosedReaction::LeaguePanelClosedReaction;
+    void Execute(UiEntities panels) override
+    {
+        for (const UiEntity* panel : panels) // a day whose panel had to give way is made anew
+            if (GameEntity* day = panel->hasGameEntityRef() ? panel->eventRef().get() : nullptr; day && !day->isClaimed())
+                DiscardBoardResult(*day);
+        if (!game.isBattleSession()) TryProcessDailyLeagueRewardSnapshots(contexts);
+    }
+};
+
+struct VanguardLeaguesOpenFinalRewardsOnPanelClosedSystem final : LeaguePanelClosedReaction {
+    using LeaguePanelClosedReaction::LeaguePanelClosedReaction;
+    void Execute(UiEntities) override { TryOpenFinalVanguardLeaguesRewards(contexts); }
+};
+
+struct VanguardLeaguesOpenLeagueAnimationsOnPanelClosedSystem final : LeagueSettledReaction {
+    using LeagueSettledReaction::LeagueSettledReaction;
+    void Execute(UiEntities) override { OpenUniqueView(ui, "VanguardLeaguesLeagueTypeChangeUiView"); }
+};
+
+// ---- Trophies
+
+/// Before the age changes.
+struct VanguardLeaguesEvolveClaimSystem final : GameReaction {
+    explicit VanguardLeaguesEvolveClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& entity) const override
+    {
+        return IsFeature(entity, Features::Evolve) && HasNextAge(game) && CanEarnTrophies(contexts);
+    }
+    void Execute(GameEntities) override
+    {
+        const EventVanguardLeaguesConfig& config = game.eventConfigs()->EventVanguardLeaguesConfig;
+        AddTrophiesToVanguardLeagues(game, IsGameMode(game, GameMode::EventStory)
+                                               ? config.TrophiesForStoryEventEvolve * (game.currentAge() + 1)
+                                               : config.TrophiesForNormalEvolve);
+    }
+};
+
+struct VanguardLeaguesUploadScoreSystem final : GameReaction {
+    explicit VanguardLeaguesUploadScoreSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::AmountOwned())) {}
+    bool Accepts(const GameEntity& currency) const override
+    {
+        return currency.hasCurrency() && currency.currency() == CurrencyType::Trophy && currency.amountOwned() > 0;
+    }
+    void Execute(GameEntities trophies) override
+    {
+        const GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game);
+        if (const EventSavegame* record = league ? GetEventSavegame(*league) : nullptr)
+            QueueBoardScore(contexts, *record, CreatePlayerScore(game, {int64_t(trophies.front()->amountOwned())}));
+    }
+};
+
+// ---- The button
+
+void TryCreateVanguardLeaguesEventBubble(Contexts& contexts)
+{
+    GameContext& game = contexts.game;
+    UiContext& ui = contexts.ui;
+    GameEntity* league = runningLeague(game);
+    if (!league || IsGameMode(game, GameMode::EventRace) || HasUnclaimedVanguardLeaguesPastEvents(game) ||
+        !IsMainScreenTypeOpen(ui, MainScreenType::Home) || GetUniqueView(ui, kLeagueButtonView))
+        return;
+    UiEntity& button = ui.CreateEntity();
+    button.isUniqueView(true);
+    button.AddEventRef(league);
+    AddPrefab(button, kLeagueButtonView, GetTopRightParent(ui));
+}
+
+void DestroyLeagueButton(Contexts& contexts) { TryDestroyUniqueView(contexts.ui, kLeagueButtonView); }
+
+void DestroyLeagueButtonInRace(Contexts& contexts)
+{
+    if (IsGameMode(contexts.game, GameMode::EventRace)) DestroyLeagueButton(contexts);
+}
+
+void DestroyLeagueButtonAwayFromHome(Contexts& contexts)
+{
+    if (!IsMainScreenTypeOpen(contexts.ui, MainScreenType::Home)) DestroyLeagueButton(contexts);
+}
+
+// ---- Around the table
+
+/// For a player who had never been in a league when the game started.
+struct OpenLeaguesInfoOnPanelSystem final : UiReaction, ecs::InitializeSystem {
+    explicit OpenLeaguesInfoOnPanelSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::UniqueView())) {}
+    void Initialize() override { isNew = GetAllPastSavegamesForEvent(game, EventNames::VanguardLeagues).empty(); }
+    bool Accepts(const UiEntity& view) const override { return isNew && IsUniqueView(view, EventPanels::League); }
+    void Execute(UiEntities) override
+    {
+        isNew = false;
+        OpenUniqueView(ui, "VanguardLeaguesInfoUiView");
+    }
+
+    bool isNew = false;
+};
+
+/// Asks once a week.
+struct VanguardLeaguesOpenEnableNotificationPanelSystem final : UiReaction {
+    explicit VanguardLeaguesOpenEnableNotificationPanelSystem(Contexts& all) : UiReaction(all, Lost(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& view) const override
+    {
+        return isPanel(view, EventPanels::League) && contexts.service.hasPushNotificationService();
+    }
+    void Execute(UiEntities) override
+    {
+        const GameEntity* league = runningLeague(game);
+        EventSavegame* record = league ? GetEventSavegame(*league) : nullptr;
+        if (!record || std::exchange(record->EventVanguardLeaguesSavegame->EnableNotificationPanelShown, true)) return;
+        if (!contexts.service.pushNotificationService()->AreNotificationsEnabled())
+            OpenUniqueView(ui, "VanguardLeaguesEnableNotificationsPanel");
+    }
+};
+
+} // namespace
+
+void OpenMostRelevantEventPopup(Contexts& contexts)
+{
+    GameContext& game = contexts.game;
+    contexts.service.trackingService()->TrackVanguardLeaguesOpen();
+    game.GetEntityWithFeature(Features::VanguardLeagues)->isNotification(false);
+    GameEntity* league = runningLeague(game);
+    if (!league) return;
+    if (game.isClientUpdatedRequiredForLeaderboards())
+        OpenUniqueView(contexts.ui, "UpdateClientToJoinLeaguesLeaderboardsPanel",
+                       [&](UiEntity& panel) { panel.AddEventRef(league); });
+    else if (!TryProcessDailyLeagueRewardSnapshots(contexts))
+        OpenEventPanel(contexts.ui, *league);
+}
+
+VanguardLeaguesFeature::VanguardLeaguesFeature(Contexts& contexts)
+{
+    const ecs::Trigger started = Gained(GameMatcher::ActiveEvent());
+    const ecs::Trigger screenChanged = Gained(UiMatcher::MainScreenType());
+    const auto join = TryJoinVanguardLeaguesLeaderboard;
+    const auto openFinal = TryOpenFinalVanguardLeaguesRewards;
+    const auto createButton = TryCreateVanguardLeaguesEventBubble;
+
+    Add<VanguardLeaguesEventFeatureInitializeSystem>(contexts);
+    AddNamed<OnLeagueChange>("VanguardLeaguesAddLeagueTypeOnActiveEvent", contexts, started, AddLeagueType);
+    Add<VanguardLeaguesAddLeagueTypeOnPanelClosedSystem>(contexts);
+    AddNamed<OnAppChange>("VanguardLeaguesEnableOrDisableEventOnLoggedInSystem", contexts,
+                          AddedOrRemoved(AppMatcher::LoggedIn()), FollowSignIn);
+    AddNamed<OnLeagueChange>("VanguardLeaguesEnableOrDisableEventOnActiveEventSystem", contexts, started, FollowSignIn);
+    AddNamed<OnLeagueChange>("VanguardLeaguesEventAddToPastEventsOnEnable", contexts, Lost(GameMatcher::Disabled()),
+                             AddLeagueToPastEvents);
+    AddNamed<OnLeagueChange>("VanguardLeaguesEventAddToPastEventsOnActiveEvent", contexts, started,
+                             AddLeagueToPastEvents);
+
+    AddNamed<OnAppChange>("VanguardLeaguesJoinOnLoginSystem", contexts, Gained(AppMatcher::LoggedIn()), join);
+    AddNamed<OnGameChange>("VanguardLeaguesJoinOnOnlineSystem", contexts, Gained(GameMatcher::PlayerOnline()),
+                           JoinWhenOnline);
+    Add<VanguardLeaguesJoinOnUnlockSystem>(contexts);
+    AddNamed<OnLeagueChange>("VanguardLeaguesJoinOnActiveEventSystem", contexts, started, join);
+    AddNamed<OnLeagueChange>("VanguardLeaguesJoinOnClaimedPastEventsSystem", contexts, Gained(GameMatcher::Claim()),
+                             join);
+    Add<LoadEventVanguardLeaguesLeaderboardScoresOnDivisionIdSystem>(contexts);
+    Add<LoadEventVanguardLeaguesLeaderboardScoresOnRefreshSystem>(contexts);
+
+    AddNamed<OnLeagueChange>("VanguardLeaguesOpenDailyRewardOnSnapshotsSystem", contexts,
+                             Gained(GameMatcher::LeaderboardSnapshots()), NotifyOfDailyReward);
+    Add<VanguardLeaguesOpenDailyRewardOnDailyRewardsClaimedSystem>(contexts);
+    AddNamed<OnLeagueChange>("VanguardLeaguesOpenFinalRewardsOnScoresSystem", contexts,
+                             Gained(GameMatcher::LeaderboardScores()), openFinal);
+    AddNamed<OnUiChange>("VanguardLeaguesOpenFinalRewardsOnMainScreenSystem", contexts, screenChanged, openFinal);
+    Add<VanguardLeaguesOpenFinalRewardsOnPanelClosedSystem>(contexts);
+    Add<VanguardLeaguesEvolveClaimSystem>(contexts);
+    Add<VanguardLeaguesUploadScoreSystem>(contexts);
+    Add<VanguardLeaguesOpenLeagueAnimationsOnPanelClosedSystem>(contexts);
+
+    AddNamed<OnUiChange>("VanguardLeaguesEventBubbleCreateOnMainScreenSystem", contexts, screenChanged, createButton);
+    AddNamed<OnLeagueChange>("VanguardLeaguesEventBubbleCreateOnClaimedAllSystem", contexts,
+                             Gained(GameMatcher::LeagueType()), createButton);
+    AddNamed<OnGameChange>("VanguardLeaguesEventBubbleDestroyOnBattleSystem", contexts,
+                           Gained(GameMatcher::ActiveBattle()), DestroyLeagueButton);
+    AddNamed<OnLeagueChange>("VanguardLeaguesEventBubbleDestroyOnEventEndedSystem", contexts,
+                             Lost(GameMatcher::ActiveEvent()), DestroyLeagueButton);
+    AddNamed<OnGameChange>("VanguardLeaguesEventBubbleDestroyOnGameModeChangeSystem", contexts,
+                           Gained(GameMatcher::GameMode()), DestroyLeagueButtonInRace);
+    AddNamed<OnUiChange>("VanguardLeaguesEventBubbleDestroyOnMainScreenSwitchSystem", contexts, screenChanged,
+                         DestroyLeagueButtonAwayFromHome);
+    AddNamed<OnLeagueChange>("VanguardLeaguesEventBubbleCreateOnEventStartedSystem", contexts, started, createButton);
+
+    Add<OpenLeaguesInfoOnPanelSystem>(contexts);
+    Add<VanguardLeaguesOpenEnableNotificationPanelSystem>(contexts);
+    Add<VanguardLeaguesBubblesFeature>(contexts);
+}

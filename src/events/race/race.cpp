@@ -1,0 +1,142 @@
+#include "events/race/race.h"
+
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "currency/numbers.h"
+#include "ecs/bases.h"
+#include "events/boards/boards.h"
+#include "events/boards/results.h"
+#include "events/event_configs.h"
+#include "events/events.h"
+#include "events/panels.h"
+#include "progression/stats/boost_data.h"
+#include "progression/unlocks/unlocks.h"
+#include "savegame/records/savegame.h"
+#include "ui/unique_views.h"
+
+namespace {
+
+bool isRaceBoard(const GameEntity& board) { return board.hasEventName() && EventNames::IsRaceEvent(board.eventName()); }
+
+std::optional<ScoreData> GetPlayerScoreData(GameContext& game, const GameEntity& race)
+{
+    const EventSavegame* record = race.isActiveEvent() ? GetEventSavegame(race) : nullptr;
+    if (!record || !record->EventRaceSavegame) return std::nullopt;
+    const AgeSavegame& age = record->EventRaceSavegame->AgesSavegame.CurrentAge;
+    const auto& upgrades = age.UpgradeSavegame.Upgrades;
+    const auto food = std::ranges::find(upgrades, StatType::FoodProduction, &StatUpgradeSavegame::Type);
+    return CreatePlayerScore(game, {age.TimelineId, age.AgeId, food == upgrades.end() ? 0 : food->Level});
+}
+
+struct RaceEventFeatureInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        GameEntity& feature = game.CreateEntity();
+        feature.AddFeature(Features::Race);
+        feature.AddTimeLineUnlock(TimeLineCountUnlocks::Race);
+        feature.isLocked(true);
+    }
+};
+
+struct JoinEventRaceLeaderboardOnEventEnterSystem final : GameReaction {
+    explicit JoinEventRaceLeaderboardOnEventEnterSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::EnterEvent()))
+    {}
+    bool Accepts(const GameEntity& event) const override { return IsEventActive(event, EventNames::Race); }
+    void Execute(GameEntities races) override { TryJoinRaceLeaderboard(contexts, *races.front()); }
+};
+
+struct JoinEventRaceLeaderboardOnConnectionSystem final : GameReaction {
+    explicit JoinEventRaceLeaderboardOnConnectionSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::PlayerOnline()))
+    {}
+    bool Accepts(const GameEntity& player) const override { return player.playerOnline(); }
+    void Execute(GameEntities) override
+    {
+        if (GameEntity* race = TryGetGameModeEventEntity(game, GameMode::EventRace))
+            TryJoinRaceLeaderboard(contexts, *race);
+    }
+};
+
+struct LoadEventRaceLeaderboardScoresOnRefreshSystem final : GameReaction {
+    explicit LoadEventRaceLeaderboardScoresOnRefreshSystem(Contexts& all)
+        : GameReaction(all, Gained(ecs::AllOf(GameMatcher::Refresh(), GameMatcher::DivisionId())))
+    {}
+    bool Accepts(const GameEntity& board) const override { return isRaceBoard(board); }
+    void Execute(GameEntities boards) override
+    {
+        for (GameEntity* board : boards) LoadBoardScores(contexts, *board, GetPlayerScoreData(game, *board));
+    }
+};
+
+/// Runs in the frame after a change, when the race's record has it.
+struct EventRaceProgressUploadSystem final : GameReaction {
+    explicit EventRaceProgressUploadSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::CurrentAge()), Gained(GameMatcher::CurrentTimeLine()),
+                       Gained(ecs::AllOf(GameMatcher::Level(), GameMatcher::UpgradeStat())))
+    {}
+    bool Accepts(const GameEntity& changed) const override
+    {
+        return !changed.hasUpgradeStat() || changed.upgradeStat() == StatType::FoodProduction;
+    }
+    void Execute(GameEntities) override
+    {
+        const GameEntity* race = TryGetGameModeEventEntity(game, GameMode::EventRace);
+        if (std::optional<ScoreData> score = race ? GetPlayerScoreData(game, *race) : std::nullopt)
+            QueueBoardScore(contexts, *GetEventSavegame(*race), std::move(*score));
+    }
+};
+
+/// Never over a battle: the result is offered again at home.
+struct OpenRaceRewardsPanelSystem final : GameReaction {
+    explicit OpenRaceRewardsPanelSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::LeaderboardScores())) {}
+    bool Accepts(const GameEntity& result) const override
+    {
+        return result.isTryClaim() && isRaceBoard(result) && !game.isBattleSession();
+    }
+    void Execute(GameEntities results) override
+    {
+        GameEntity& result = *results.front();
+        const ScoreRows& rows = result.leaderboardScores();
+        if (const LeaderboardScore* own = findOwnRow(rows))
+            AddLeaderboardRewardsToEntity(result, GetRaceEventRewardGems(game, own->Rank, rows.size()),
+                                          GetBadgeTier(own->Rank));
+        TryDestroyUniqueView(ui, EventPanels::RaceResult); // the one before may still be closing
+        OpenUniqueView(ui, EventPanels::RaceResult, [&](UiEntity& panel) { panel.AddEventRef(result); });
+    }
+};
+
+} // namespace
+
+int32_t GetRaceBracket(GameContext& game)
+{
+    const BoostData boost = GetRaceEventBoostData(game);
+    const std::vector<int32_t>& brackets = game.eventConfigs()->EventRaceConfig.PowerBrackets;
+    const double power = (boost.AllUnitDamage + boost.AllUnitHealth) / 2;
+    return int32_t(std::ranges::count_if(brackets, [&](int32_t most) { return most < power; }));
+}
+
+void TryJoinRaceLeaderboard(Contexts& contexts, GameEntity& race)
+{
+    TryJoinEventBoard(contexts, race,
+                      {std::to_string(GetRaceBracket(contexts.game)), {{"Timeline"}, {"Age"}, {"Food Production"}}});
+}
+
+float GetRaceFillFactor(size_t rows) { return GetBoardFillFactor(rows, 0.25f); }
+
+int32_t GetRaceEventRewardGems(const GameContext& game, int32_t rank, size_t rows)
+{
+    const int32_t gems = GetEventRewardGems(game.eventConfigs()->EventRaceConfig.GemsForFirstPlaces, rank);
+    return RoundToInt(float(gems) * GetRaceFillFactor(rows));
+}
+
+EventRaceFeature::EventRaceFeature(Contexts& contexts)
+{
+    Add<RaceEventFeatureInitializeSystem>(contexts);
+    Add<JoinEventRaceLeaderboardOnEventEnterSystem>(contexts);
+    Add<JoinEventRaceLeaderboardOnConnectionSystem>(contexts);
+    Add<LoadEventRaceLeaderboardScoresOnRefreshSystem>(contexts);
+    Add<EventRaceProgressUploadSystem>(contexts);
+    Add<OpenRaceRewardsPanelSystem>(contexts);
+}

@@ -1,0 +1,22 @@
+// Race: for two days everybody plays a new game beside his own, and is ranked by how far he gets.
+#pragma once
+
+#include "backend/leaderboards/scores.h"
+#include "ecs/contexts.h"
+#include "ecs/system.h"
+
+/// The layers of a race's score.
+enum RaceScore : size_t { kRaceTimeline, kRaceAge, kRaceFoodProduction };
+
+/// Players race against those whose collections are about as strong.
+int32_t GetRaceBracket(GameContext& game);
+void TryJoinRaceLeaderboard(Contexts& contexts, GameEntity& race);
+
+float GetRaceFillFactor(size_t rows);
+/// For this rank on a board of so many rows.
+int32_t GetRaceEventRewardGems(const GameContext& game, int32_t rank, size_t rows);
+
+class EventRaceFeature final : public ecs::Feature {
+public:
+    explicit EventRaceFeature(Contexts& contexts);
+};

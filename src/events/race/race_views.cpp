@@ -1,0 +1,53 @@
+// Race views: its board, whose rows tell how far each player has come.
+
+#include "app/translate.h"
+#include "battle/flow/balancing.h"
+#include "currency/currencies.h"
+#include "events/boards/board_views.h"
+#include "events/boards/boards.h"
+#include "events/race/race.h"
+
+namespace {
+
+class RaceLeaderboardEntryUiView final : public LeaderboardEntryUiView {
+public:
+/// `own`: the player's row, or nullptr. Food, which breaks ties, shows for those who are as far as he is.
+void Setup(Contexts& contexts, const LeaderboardScore& row, const LeaderboardScore* own,
+                                       int32_t gems, bool isEditable)
+{
+    Show(contexts, PlayerStatus(row), gems, isEditable);
+    timeLine_->SetText(Translate("Timelines", "TimelineX", row.score(kRaceTimeline) + 1));
+    std::string age = Translate("Timelines", "AgeX", row.score(kRaceAge) + 1);
+    if (own && row.score(kRaceTimeline) == own->score(kRaceTimeline) && row.score(kRaceAge) == own->score(kRaceAge))
+        age += host::format(" {0}{1}/{2}", InlineSprites::Food,
+                            FormatMultiplier(Balancing::FoodProduction(row.score(kRaceFoodProduction)), 2),
+                            Translate("General/SecondsAbbr"));
+    age_->SetText(age);
+}
+
+private:
+    host::Child<host::Text> timeLine_{*this, "TimeLine"};
+    host::Child<host::Text> age_{*this, "Age"};
+};
+
+class EventRaceLeaderboardUiView final : public EventLeaderboardUiView {
+    host::Object* CreateLeaderboardEntries(const GameEntity& board) override
+    {
+        const ScoreRows& rows = board.leaderboardScores();
+        const LeaderboardScore* own = findOwnRow(rows);
+        WarnOfReducedRewards(GetRaceFillFactor(rows.size()));
+        host::Object* focus = nullptr;
+        for (const auto& row : rows) {
+            auto& entry = AddEntry<RaceLeaderboardEntryUiView>("RaceLeaderboardEntryUiView");
+            entry.Setup(contexts(), *row, own, GetRaceEventRewardGems(contexts().game, row->Rank, rows.size()),
+                        board.isActiveEvent());
+            if (row.get() == own) focus = &entry.object();
+        }
+        return focus;
+    }
+};
+
+HOST_BEHAVIOUR(RaceLeaderboardEntryUiView);
+HOST_BEHAVIOUR(EventRaceLeaderboardUiView);
+
+} // namespace

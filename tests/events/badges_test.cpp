@@ -1,0 +1,102 @@
+// Badges: how they are counted, and where they count.
+
+#include "events/badges/badge_looks.h"
+#include "events/records.h"
+#include "progression/stats/stat_tree.h"
+#include "support/event_game.h"
+
+using host::TimeSpan;
+
+namespace {
+
+class BadgesTest : public EventGame {
+protected:
+    double bonus() { return GetTotalMultiplier(game(), {StatType::UnitDamageMultiplier}); }
+    GameEntity& badge(std::string_view name)
+    {
+        for (GameEntity& badge : game().GetGroup(GameMatcher::EventBadge()))
+            if (badge.eventBadge() == name) return badge;
+        throw std::runtime_error("no such badge");
+    }
+    void Earned(std::string name, int32_t tier)
+    {
+        auto& past = *savegame().EventsSavegame.PastEvents.emplace_back(std::make_shared<PastEventSavegame>());
+        past.EventName = std::move(name);
+        past.BadgeTier = tier;
+    }
+    /// Later in the frame than the badges' systems run, as the game does it.
+    void Claim(const char* eventName)
+    {
+        GameEntity& reward = game().CreateEntity();
+        reward.AddRewardType(RewardType::Badge);
+        if (eventName) reward.AddEventBadge(eventName);
+        GameEntity& owner = game().CreateEntity();
+        owner.AddReward(reward);
+        owner.isClaim(true);
+        Run(0.1f);
+    }
+    void FinishStory(Prestige prestige, double minutes)
+    {
+        Do("event Candy 1");
+        EventSavegame& record = recordOf("Candy");
+        const host::DateTime now = DateTimeProvider::UtcNow();
+        record.EventStorySavegame->EventStoryCompletionSavegame = {now - TimeSpan::Minutes(minutes), now, prestige};
+        AddToPastEvents(game(), record);
+        Claim(nullptr);
+    }
+};
+
+TEST_F(BadgesTest, PastEventsRaiseTheStatsOfTheNormalGame)
+{
+    EXPECT_EQ(bonus(), 1);
+    for (const char* story : {"Candy", "Candy", "Chess", "UnderWater"}) Earned(story, 1);
+    Earned("RaceSeason", 3);
+    Earned("SlayerSeason", 1);
+    Earned("VanguardLeagues", 0);
+    Restart();
+    EXPECT_DOUBLE_EQ(bonus(), 1.4);
+    EXPECT_EQ(badge("Candy").count(), 2);
+
+    SignIn();
+    Do("event Race 1");
+    Enter("Race");
+    EXPECT_EQ(bonus(), 1);
+    Leave();
+    EXPECT_DOUBLE_EQ(bonus(), 1.4);
+}
+
+TEST_F(BadgesTest, AHarderRunSetsTheBestTimeEvenWhenSlower)
+{
+    const auto best = [&] { return std::pair(badge("Candy").prestige(), badge("Candy").timeSpan().totalMinutes()); };
+    FinishStory(Prestige::Normal, 25);
+    FinishStory(Prestige::Hard, 40);
+    EXPECT_EQ(best(), std::pair(Prestige::Hard, 40.));
+    Restart();
+    EXPECT_EQ(best(), std::pair(Prestige::Hard, 40.));
+    FinishStory(Prestige::Normal, 20);
+    EXPECT_EQ(best(), std::pair(Prestige::Hard, 20.));
+    EXPECT_EQ(badge("Candy").count(), 3);
+}
+
+TEST_F(BadgesTest, AnotherEventsBadgeDoesNotFinishAStory)
+{
+    Do("event Candy 1");
+    AddToPastEvents(game(), recordOf("Candy"));
+    Claim("SlayerSeason");
+    EXPECT_EQ(badge("SlayerSeason").count(), 1);
+    EXPECT_EQ(recordOf("Candy").BadgeTier, 0);
+}
+
+TEST_F(BadgesTest, DaysHaveTheirSuffixes)
+{
+    std::string days;
+    for (const int day : {1, 2, 3, 4, 11, 12, 13, 21, 22, 23, 31}) {
+        PastEventSavegame past;
+        past.EndDateUtc = host::DateTime::Utc(2026, 7, day);
+        const std::string date = FormatBadgeDate(past);
+        days += date.substr(4, date.size() - 9);
+    }
+    EXPECT_EQ(days, " 1st 2nd 3rd 4th 11th 12th 13th 21st 22nd 23rd 31st");
+}
+
+} // namespace

@@ -1,0 +1,209 @@
+// What boards pay, and that they pay it once.
+
+#include "currency/currencies.h"
+#include "events/boards/boards.h"
+#include "events/boards/results.h"
+#include "events/leagues/league_board.h"
+#include "events/leagues/league_rewards.h"
+#include "events/leagues/leagues.h"
+#include "events/race/race.h"
+#include "events/records.h"
+#include "support/event_game.h"
+
+namespace {
+
+class BoardsTest : public EventGame {
+protected:
+    double gems() { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); }
+    double trophies() { return GetCurrencyAmountOwned(game(), CurrencyType::Trophy); }
+    GameEntity& league() { return *running(EventNames::VanguardLeagues); }
+
+    /// Enough for the first place, and sent.
+    void LeadTheLeague()
+    {
+        SignIn();
+        Do("currency Trophy 150");
+        Run(6);
+    }
+    void Claim()
+    {
+        Run(0.3f);
+        Tap("ClaimButton");
+        Run(0.5f);
+    }
+    PastEventSavegame& AddWeek(LeagueType type, int32_t rank, int32_t score)
+    {
+        auto& week = *savegame().EventsSavegame.PastEvents.emplace_back(std::make_shared<PastEventSavegame>());
+        week.EventName = EventNames::VanguardLeagues;
+        week.EventVanguardLeaguesPastSavegame.emplace().LeagueType = type;
+        week.LeaderBoardSavegame = std::make_shared<LeaderBoardSavegame>(LeaderBoardSavegame{"old", true, {}, rank, {score}});
+        return week;
+    }
+};
+
+TEST_F(BoardsTest, RankAndFillDecideTheReward)
+{
+    for (const auto& [rank, tier] : {std::pair{1, 3}, {2, 2}, {3, 2}, {4, 1}, {10, 1}, {11, 0}})
+        EXPECT_EQ(GetBadgeTier(rank), tier) << rank;
+    // Rank 11 of the race is worth 25; halves go to the even neighbour.
+    for (const auto& [rows, paid] : {std::pair{50u, 25}, {26u, 25}, {25u, 12}, {13u, 12}, {12u, 6}})
+        EXPECT_EQ(GetRaceEventRewardGems(game(), 11, rows), paid) << rows;
+    EXPECT_EQ(GetRaceEventRewardGems(game(), 21, 50), 0);
+    EXPECT_EQ(GetVanguardLeaguesEventRewardGems(game(), LeagueType::Gold, LeagueReward::Daily, 1, 25), 19);
+    EXPECT_EQ(GetVanguardLeaguesEventRewardGems(game(), LeagueType::Bronze, LeagueReward::Daily, 10, 13), 2);
+    EXPECT_EQ(GetVanguardLeaguesEventRewardGems(game(), LeagueType::Bronze, LeagueReward::Final, 1, 12), 40);
+}
+
+TEST_F(BoardsTest, BracketsHoldTheirUpperOrLowerEdge)
+{
+    RunesSavegame& runes = savegame().RunesSavegame;
+    for (const auto& [power, bracket] : {std::pair{2., 0}, {2.01, 1}, {1000., 7}, {1001., 8}}) {
+        runes.MaxUnitDamage = runes.MaxUnitHealth = power;
+        EXPECT_EQ(GetRaceBracket(game()), bracket) << power;
+    }
+    EXPECT_EQ(GetLeagueBracket(game(), LeagueType::Gold), "Gold_1");
+    Do("timeline 3");
+    EXPECT_EQ(GetLeagueBracket(game(), LeagueType::Gold), "Gold_2");
+}
+
+TEST_F(BoardsTest, TheFinalRankMovesThePlayer)
+{
+    using enum LeagueType;
+    for (const auto& [played, rank, next] : {std::tuple{Silver, 10, Gold}, {Silver, 11, Silver}, {Silver, 40, Silver},
+                                             {Silver, 41, Bronze}, {Silver, 0, Silver}, {Diamond, 1, Diamond}, {Bronze, 50, Bronze}})
+        EXPECT_EQ(GetLeagueAfter(game(), AddWeek(played, rank, 0)), next) << rank;
+}
+
+TEST_F(BoardsTest, MoreTrophiesThanCanBeEarnedPayNothing)
+{
+    // Three timelines of 20, a story of 9, and 100 to spare.
+    PastEventSavegame& week = AddWeek(LeagueType::Bronze, 1, 169);
+    EXPECT_TRUE(IsPlayerScoreValid(game()));
+    week.LeaderBoardSavegame->FinalScores = {170};
+    EXPECT_FALSE(IsPlayerScoreValid(game()));
+    savegame().EventsSavegame.PastEvents.clear();
+
+    SignIn();
+    Do("currency Trophy 5000");
+    Run(6);
+    const double before = gems();
+    ComeBackAt("2026-01-12T10:00:00Z");
+    Tap("DismissButton");
+    Run(1);
+    EXPECT_EQ(gems(), before);
+    EXPECT_FALSE(HasUnclaimedVanguardLeaguesPastEvents(game()));
+}
+
+TEST_F(BoardsTest, TrophiesComeFromTheMainGameOfAPlayerWhoIsSignedIn)
+{
+    const auto evolve = [&] {
+        Do("currency Coins 1e12");
+        game().GetEntityWithFeature("Evolve")->isClaim(true);
+        Run(0.1f);
+    };
+    evolve();
+    EXPECT_EQ(trophies(), 0);
+    SignIn();
+    evolve();
+    EXPECT_EQ(trophies(), 2);
+    Do("event Race 1");
+    Enter("Race");
+    evolve();
+    Leave();
+    EXPECT_EQ(trophies(), 2);
+    Do("battle 6");
+    game().currentTimeLineEntity()->isClaim(true);
+    Run(0.1f);
+    EXPECT_EQ(trophies(), 2 + 10 + 2 * 3);
+    Restart();
+    EXPECT_EQ(trophies(), 18);
+}
+
+TEST_F(BoardsTest, EachDayIsPaidOnceThoughTheGameIsKilledBetween)
+{
+    LeadTheLeague();
+    const double before = gems();
+    ComeBackAt("2026-01-08T10:00:00Z");
+    OpenMostRelevantEventPopup(contexts());
+    Claim();
+    EXPECT_EQ(textOf("VanguardLeaguesEventRewardPanel/Ribbon"), "Day 2: result");
+    Kill();
+    AwaitServerTime();
+    EXPECT_EQ(gems(), before + 25);
+
+    OpenMostRelevantEventPopup(contexts());
+    Claim();
+    Claim();
+    Run(1);
+    EXPECT_EQ(gems(), before + 75);
+    EXPECT_FALSE(isOpen(EventPanels::LeagueResult));
+    EXPECT_FALSE(game().GetEntityWithFeature("VanguardLeagues")->isNotification());
+}
+
+TEST_F(BoardsTest, AWeekThatEndedLongAgoIsPaidAndPromotesBeforeTheNextIsJoined)
+{
+    LeadTheLeague();
+    const double before = gems();
+    ComeBackAt("2027-01-05T10:00:00Z");
+    EXPECT_FALSE(league().hasDivisionId());
+    Claim();
+    Run(1);
+    EXPECT_EQ(gems(), before + 200);
+    EXPECT_EQ(league().leagueType(), LeagueType::Silver);
+    EXPECT_TRUE(league().hasDivisionId());
+    EXPECT_EQ(trophies(), 0);
+
+    Kill();
+    AwaitServerTime();
+    EXPECT_FALSE(isOpen(EventPanels::LeagueResult));
+    EXPECT_EQ(gems(), before + 200);
+    EXPECT_EQ(league().leagueType(), LeagueType::Silver);
+}
+
+TEST_F(BoardsTest, AResultWaitsForTheEndOfABattle)
+{
+    SignIn();
+    Do("event Race 0.002");
+    Enter("Race");
+    Leave();
+    StartBattle();
+    Run(8);
+    EXPECT_FALSE(running("Race"));
+    EXPECT_FALSE(isOpen(EventPanels::RaceResult));
+    game().isActiveBattle(false);
+    game().isBattleSession(false);
+    OpenMainScreen(ui(), MainScreenType::Home);
+    EXPECT_TRUE(RunUntil(1, [&] { return isOpen(EventPanels::RaceResult); }));
+}
+
+TEST_F(BoardsTest, ABoardThatTheBackendLostIsJoinedAnew)
+{
+    SignIn();
+    recordOf(EventNames::VanguardLeagues).LeaderBoardSavegame->LeaderboardId = "lost";
+    Restart();
+    ASSERT_TRUE(RunUntil(10, [&] { return league().hasDivisionId() && league().divisionId() != "lost"; }));
+    PurgeSavedLeaderboardData(contexts(), "lost");
+    EXPECT_TRUE(HasLeaderboard(recordOf(EventNames::VanguardLeagues)));
+    EXPECT_EQ(savegame().LeaderboardsHistorySavegame->PurgedLeaderboards.size(), 1u);
+}
+
+TEST_F(BoardsTest, HintsInviteAndTellOfAnotherRank)
+{
+    SetBattlesCompleted(1);
+    Run(1);
+    EXPECT_FALSE(isVisible("VanguardLeaguesUpdateBubble Join/Hint"));
+    SetBattlesCompleted(2);
+    Run(1);
+    EXPECT_TRUE(isVisible("VanguardLeaguesUpdateBubble Join/Hint"));
+    SignIn();
+    EXPECT_FALSE(isVisible("VanguardLeaguesUpdateBubble Join/Hint"));
+
+    Do("currency Trophy 100");
+    Restart();
+    AwaitServerTime();
+    EXPECT_TRUE(isVisible("VanguardLeaguesUpdateBubble Rank/Hint"));
+    Run(7);
+    EXPECT_FALSE(isVisible("VanguardLeaguesUpdateBubble Rank/Hint"));
+}
+
+} // namespace

@@ -1,0 +1,112 @@
+// Into an event and out again: by the player's will, at its end, and without a connection.
+
+#include "currency/currencies.h"
+#include "events/grace_period.h"
+#include "host/data/record.h"
+#include "support/event_game.h"
+
+namespace {
+
+class EnteringTest : public EventGame {
+protected:
+    /// He is far into the main game, and a race runs for an hour.
+    EnteringTest()
+    {
+        Do("battle 4");
+        Do("age 2");
+        Do("battle 1");
+        Do("currency Coins 777");
+        SignIn();
+        Do("event Race 1");
+        TryCloseCurrentEventPanel(ui());
+        before_ = mainGame();
+    }
+
+    std::string mainGame() { return host::ToJson(savegame().AgesSavegame); }
+    double coins() { return GetCurrencyAmountOwned(game(), CurrencyType::Coins); }
+    void ExpectMainGameAsItWas()
+    {
+        EXPECT_TRUE(IsGameMode(game(), GameMode::Normal));
+        EXPECT_EQ(mainGame(), before_);
+        EXPECT_EQ(std::tuple(game().currentTimeLine(), game().currentAge(), coins()), std::tuple(2, 2, 777.));
+        EXPECT_TRUE(isOpen("HomeScreenUiView"));
+    }
+    void StartRaceBattle()
+    {
+        Tap("StartMatchButton");
+        ASSERT_TRUE(RunUntil(1, [&] { return game().isActiveBattle(); }));
+    }
+
+    std::string before_;
+};
+
+TEST_F(EnteringTest, TheRaceIsAGameOfItsOwn)
+{
+    Enter("Race");
+    EXPECT_EQ(std::tuple(game().currentTimeLine(), game().currentAge(), coins()), std::tuple(0, 0, 0.));
+    Do("age 1");
+    Do("currency Coins 5");
+    Leave();
+    ExpectMainGameAsItWas();
+
+    Restart();
+    Enter("Race");
+    EXPECT_EQ(std::tuple(game().currentAge(), coins()), std::tuple(1, 5.));
+}
+
+TEST_F(EnteringTest, AnEventThatEndsInItsBattleLeavesTheMainGameAlone)
+{
+    Enter("Race");
+    StartRaceBattle();
+    // The clock passes the end before any timer does, and coins keep coming.
+    SetClock("2026-01-05T12:00:00Z");
+    Do("currency Coins 9");
+    Do("online");
+    for (int frame = 0; frame < 120 && IsGameMode(game(), GameMode::EventRace); ++frame) Do("currency Coins 10");
+    EXPECT_FALSE(game().isBattleSession());
+    Run(3);
+    ExpectMainGameAsItWas();
+    EXPECT_TRUE(isOpen(EventPanels::RaceResult));
+}
+
+TEST_F(EnteringTest, AnEventThatEndsBehindItsOverlayIsNotEntered)
+{
+    Do("enter Race");
+    SetClock("2026-01-05T12:00:00Z");
+    Run(2);
+    ExpectMainGameAsItWas();
+}
+
+TEST_F(EnteringTest, OfflineHeMayStayThreeMinutesAndFinishHisBattle)
+{
+    Enter("Race");
+    Do("offline");
+    ASSERT_TRUE(RunUntil(5, [&] { return game().isOfflineError(); }));
+    GameEntity& grace = *game().GetEntityWithFeature("OfflineGracePeriod");
+    grace.ReplaceDuration(178);
+    StartRaceBattle();
+    EXPECT_FALSE(grace.isMaxed());
+    Run(3);
+    EXPECT_TRUE(grace.isMaxed());
+    EXPECT_FALSE(isOpen("NoConnectionEventKickPopup"));
+
+    game().isActiveBattle(false);
+    game().isBattleSession(false);
+    Run(0.5f);
+    Tap("NoConnectionEventKickPopup/CloseButton");
+    Run(1.2f);
+    ExpectMainGameAsItWas();
+
+    Do("online");
+    EXPECT_TRUE(RunUntil(5, [&] { return IsOnlineOrWithinGracePeriod(game()); }));
+}
+
+TEST_F(EnteringTest, AWrongClockSendsHimHome)
+{
+    Enter("Race");
+    Do("drift 30");
+    Run(2);
+    ExpectMainGameAsItWas();
+}
+
+} // namespace
