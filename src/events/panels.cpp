@@ -9,6 +9,7 @@
 #include "events/entering.h"
 #include "events/events.h"
 #include "home/navigation.h"
+#include "host/scene/template.h"
 #include "platform/app_version.h"
 #include "progression/unlocks/unlocks.h"
 
@@ -77,6 +78,7 @@ void OpenEventPanel(UiContext& ui, GameEntity& event)
     TryDestroyUniqueView(ui, EventPanels::RaceResult);
     TryCloseCurrentEventPanel(ui);
     const std::string_view panel = GetEventPanelAsset(ui.contexts().game, event);
+    if (!host::findTemplate(panel)) return; // the stories' is still to come
     TryDestroyUniqueView(ui, panel); // those that two events share may still show the other one
     OpenUniqueView(ui, panel, [&](UiEntity& view) { view.AddEventRef(event); });
 }
@@ -87,4 +89,9 @@ void TryCloseCurrentEventPanel(UiContext& ui)
         TryDestroyUniqueView(ui, panel);
 }
 
-void AddEventPanelSystems(ecs::Feature& feature, Contexts& contexts) { feature.Add<EventPanelCloseSystem>(contexts); }
+void AddEventPanelSystems(ecs::Feature& feature, Contexts& contexts)
+{
+    feature.Add<EventPanelCloseSystem>(contexts);
+    contexts.app.afterGameBarrier()->Add<EventPanelOpenSystem>(contexts);
+    contexts.app.afterGameBarrier()->Add<EventPanelOpenOnServerTimeSystem>(contexts);
+}

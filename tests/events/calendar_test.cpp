@@ -121,10 +121,9 @@ protected:
 
     void PauseUntil(DateTime time)
     {
-        engine().SetPaused(true);
-        Step();
+        engine().Pause(true);
         SetClock(time.text());
-        engine().SetPaused(false);
+        engine().Pause(false);
         Step();
         AwaitServerTime();
     }
@@ -135,7 +134,6 @@ protected:
 // Summer time begins in America in the first week, and in Europe in the fourth.
 TEST_P(EightWeeksTest, EveryEventBeginsAndEndsOnceAtItsTime)
 {
-    Quit();
     host::SetTimeZone(GetParam().name);
     ComeBackAt("2026-03-02T12:00:00Z");
     std::vector<size_t> entities;

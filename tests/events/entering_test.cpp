@@ -22,7 +22,7 @@ protected:
         before_ = mainGame();
     }
 
-    std::string mainGame() { return host::ToJson(savegame().AgesSavegame); }
+    std::string mainGame() { return host::toJson(savegame().AgesSavegame); }
     double coins() { return GetCurrencyAmountOwned(game(), CurrencyType::Coins); }
     void ExpectMainGameAsItWas()
     {

@@ -2,6 +2,7 @@
 
 #include "app/date_time_provider.h"
 #include "app/game_mode.h"
+#include "app/threads.h"
 #include "backend/leaderboards/leaderboards_service.h"
 #include "backend/server_time.h"
 #include "currency/sources.h"
@@ -97,8 +98,9 @@ struct LeaderboardResultClaimSystem final : GameReaction {
             Record(*result, TryGetPastEventWithDivisionId(game, result->divisionId()), badgeTier);
             result->isTryClaim(false);
             result->isClaimed(true);
-            app.isSavegameWrite(true);
         }
+        // In the next frame the gems are in the savegame too.
+        app.mainThreadDispatcher()->Enqueue([&app = app] { app.isSavegameWrite(true); });
     }
     static void Record(const GameEntity& result, auto* record, int32_t badgeTier)
     {
