@@ -1,5 +1,6 @@
 #include "events/event_feature.h"
 
+#include "app/barriers.h"
 #include "events/badges/badges.h"
 #include "events/boards/results.h"
 #include "events/entering.h"
@@ -21,8 +22,9 @@ EventFeature::EventFeature(Contexts& contexts)
     AddEventEnteringSystems(*this, contexts);
     Add<EventRaceFeature>(contexts);
     AddEventOverlaySystem(*this, contexts);
-    AddEventPanelSystems(*this, contexts);
+    AddEventPanelCloseSystem(*this, contexts);
     Add<StoryEventPrestigeFeature>(contexts);
     Add<VanguardLeaguesFeature>(contexts);
     Add<LeaveEventGracePeriodFeature>(contexts);
+    AddEventPanelOpenSystems(*contexts.app.afterGameBarrier(), contexts);
 }

@@ -1,6 +1,5 @@
 #include "events/panels.h"
 
-#include "app/barriers.h"
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
@@ -9,7 +8,6 @@
 #include "events/entering.h"
 #include "events/events.h"
 #include "home/navigation.h"
-#include "host/scene/template.h"
 #include "platform/app_version.h"
 #include "progression/unlocks/unlocks.h"
 
@@ -78,7 +76,6 @@ void OpenEventPanel(UiContext& ui, GameEntity& event)
     TryDestroyUniqueView(ui, EventPanels::RaceResult);
     TryCloseCurrentEventPanel(ui);
     const std::string_view panel = GetEventPanelAsset(ui.contexts().game, event);
-    if (!host::findTemplate(panel)) return; // the stories' is still to come
     TryDestroyUniqueView(ui, panel); // those that two events share may still show the other one
     OpenUniqueView(ui, panel, [&](UiEntity& view) { view.AddEventRef(event); });
 }
@@ -89,9 +86,10 @@ void TryCloseCurrentEventPanel(UiContext& ui)
         TryDestroyUniqueView(ui, panel);
 }
 
-void AddEventPanelSystems(ecs::Feature& feature, Contexts& contexts)
+void AddEventPanelCloseSystem(ecs::Feature& feature, Contexts& contexts) { feature.Add<EventPanelCloseSystem>(contexts); }
+
+void AddEventPanelOpenSystems(ecs::Feature& feature, Contexts& contexts)
 {
-    feature.Add<EventPanelCloseSystem>(contexts);
-    contexts.app.afterGameBarrier()->Add<EventPanelOpenSystem>(contexts);
-    contexts.app.afterGameBarrier()->Add<EventPanelOpenOnServerTimeSystem>(contexts);
+    feature.Add<EventPanelOpenSystem>(contexts);
+    feature.Add<EventPanelOpenOnServerTimeSystem>(contexts);
 }

@@ -23,4 +23,5 @@ void OpenEventPanel(UiContext& ui, GameEntity& event);
 void TryCloseCurrentEventPanel(UiContext& ui);
 
 /// What opens and closes them without a touch, for EventFeature.
-void AddEventPanelSystems(ecs::Feature& feature, Contexts& contexts);
+void AddEventPanelCloseSystem(ecs::Feature& feature, Contexts& contexts);
+void AddEventPanelOpenSystems(ecs::Feature& feature, Contexts& contexts);

@@ -7,21 +7,27 @@
 
 namespace {
 
+/// The three colours of a set, then those of a tab's page and of an idle tab, which follow from them.
+std::array<host::Color, 5> shadesOf(const UiColorConfig& set, bool isNormal)
+{
+    const host::Color page = host::lerp(set.UiBackground, set.UiBackgroundHighlight, 0.3f);
+    const host::Color idle = host::lerp(set.UiBackground, host::Color{0, 0, 0}, 0.25f);
+    return {set.ButtonActive, set.UiBackground, set.UiBackgroundHighlight, isNormal ? host::Color::Hex(0x3B4478) : page,
+            isNormal ? host::Color::Hex(0x262D58) : idle};
+}
+
 /// Paints what is drawn in the colours of the normal game, on its object and below, in those of another set.
 class RepaintingView : public UiPrismView {
 protected:
     void Paint(const UiColorConfig& colors)
     {
-        const UiColorConfig& worn = worn_ ? *worn_ : contexts().game.uiColorConfigs()->Default;
+        const UiColorConfig& normal = contexts().game.uiColorConfigs()->Default;
+        const UiColorConfig& worn = worn_ ? *worn_ : normal;
         if (&colors == &worn) return;
-        for (host::Graphic* graphic : object().findAll<host::Graphic>()) {
-            if (graphic->color == worn.ButtonActive)
-                graphic->color = colors.ButtonActive;
-            else if (graphic->color == worn.UiBackground)
-                graphic->color = colors.UiBackground;
-            else if (graphic->color == worn.UiBackgroundHighlight)
-                graphic->color = colors.UiBackgroundHighlight;
-        }
+        const auto from = shadesOf(worn, &worn == &normal), to = shadesOf(colors, &colors == &normal);
+        for (host::Graphic* graphic : object().findAll<host::Graphic>())
+            if (const auto shade = std::ranges::find(from, graphic->color); shade != from.end())
+                graphic->color = to[size_t(shade - from.begin())];
         worn_ = &colors;
     }
 

@@ -88,6 +88,7 @@ TEST_F(BoardsTest, MoreTrophiesThanCanBeEarnedPayNothing)
     Run(6);
     const double before = gems();
     ComeBackAt("2026-01-12T10:00:00Z");
+    Run(1);
     Tap("DismissButton");
     Run(1);
     EXPECT_EQ(gems(), before);

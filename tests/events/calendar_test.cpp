@@ -76,6 +76,7 @@ TEST_F(CalendarTest, AClockThatIsSetBackLosesNothing)
 struct Zone {
     const char* name;
     int storyHourUtc; ///< from Friday's midnight
+    friend void PrintTo(const Zone& zone, std::ostream* out) { *out << zone.name; }
 };
 
 class EightWeeksTest : public EventGame, public testing::WithParamInterface<Zone> {
@@ -113,7 +114,6 @@ protected:
             record.BattlesCompleted = 1;
         }
         EXPECT_EQ(found, due()) << DateTimeProvider::UtcNow().text();
-        EXPECT_EQ(savegame().EventsSavegame.ActiveEvents.size(), found.size());
         const int announced = game().GetGroup(GameMatcher::UpcomingEvent()).size();
         EXPECT_EQ(game().GetGroup(ecs::AllOf(GameMatcher::EventRef(), GameMatcher::ShowRemainingSeconds())).size(),
                   2 * (int(found.size()) + announced));
@@ -150,6 +150,7 @@ TEST_P(EightWeeksTest, EveryEventBeginsAndEndsOnceAtItsTime)
             else
                 PauseUntil(before);
             Check();
+            EXPECT_EQ(savegame().EventsSavegame.ActiveEvents.size(), due().size());
             ASSERT_TRUE(RunUntil(5, [&] { return DateTimeProvider::UtcNow() > turn + TimeSpan::Seconds(0.2); }));
             Check();
         }

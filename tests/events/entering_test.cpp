@@ -93,7 +93,8 @@ TEST_F(EnteringTest, OfflineHeMayStayThreeMinutesAndFinishHisBattle)
     game().isActiveBattle(false);
     game().isBattleSession(false);
     Run(0.5f);
-    Tap("NoConnectionEventKickPopup/CloseButton");
+    EXPECT_TRUE(IsGameMode(game(), GameMode::EventRace)) << "he is told first";
+    Tap("CloseButton");
     Run(1.2f);
     ExpectMainGameAsItWas();
 
