@@ -130,7 +130,8 @@ class UnitUnlockView final : public UiPrismView, ILockedRemovedListener, IAnyOpe
         lock_->object().SetActive(locked);
         icon_->color = host::Color::Hex(locked ? 0x000000 : 0xFFFFFF);
         light_->SetActive(!locked);
-        background_->color = locked ? host::Color::Hex(0x2C3463) : host::Color::Hex(0x4A5596);
+        const UiColorConfig& colors = GetCurrentColorConfig(contexts().game);
+        background_->color = locked ? host::lerp(colors.UiBackground, host::Color{0, 0, 0}, 0.12f) : colors.UiBackgroundHighlight;
         label_->color = locked ? host::Color::Hex(0xC2CCF8) : host::kWhite;
     }
     /// The lock bursts, and he jumps out before the rays.

@@ -1,0 +1,51 @@
+// Events overview: for developers, what runs and what is announced, as bars along the days to come.
+
+#include "app/date_time_provider.h"
+#include "host/language/format.h"
+#include "host/scene/template.h"
+#include "host/widgets/image.h"
+#include "host/widgets/scroll_view.h"
+#include "host/widgets/text.h"
+#include "savegame/records/savegame.h"
+#include "ui/view.h"
+
+namespace {
+
+class EventsOverviewUiView final : public UiPrismView {
+    static constexpr float kUnitsAnHour = 4.46f;
+
+    void Setup() override
+    {
+        constexpr host::Color kPast{0.5f, 0.5f, 0.5f}, kRunning{0.7f, 1, 0.7f}, kComing{0.7f, 0.7f, 1};
+        GameContext& game = contexts().game;
+        const host::DateTime now = DateTimeProvider::UtcNow();
+        // Played with a clock that was ahead: these won't come again.
+        for (const auto& past : game.gameSavegame()->EventsSavegame.PastEvents)
+            if (past->StartDateUtc > now) AddRow(past->EventName, past->StartDateUtc, past->EndDateUtc, kPast);
+
+        auto events = game.GetGroup(ecs::AnyOf(GameMatcher::ActiveEvent(), GameMatcher::UpcomingEvent())).entities();
+        std::ranges::stable_sort(events, {}, [](const GameEntity* event) { return event->startTimeRef().StartTimeUtc; });
+        for (const GameEntity* event : events)
+            AddRow(event->eventName(), event->startTimeRef().StartTimeUtc, event->endTimeRef().EndTimeUtc,
+                   event->isActiveEvent() ? kRunning : kComing);
+    }
+    void AddRow(const std::string& name, host::DateTime start, host::DateTime end, host::Color color)
+    {
+        constexpr char kPattern[] = "dd/MM/yyyy HH:mm";
+        const auto placeOf = [](host::DateTime time) {
+            return std::trunc(std::max(0.f, float((time - DateTimeProvider::UtcNow()).totalHours())) * kUnitsAnHour);
+        };
+        host::Object& content = scroll_->content();
+        host::Object& row = host::Instantiate(*host::findTemplate("EventOverviewEntryView"), &content);
+        row.find<host::Text>()->SetPlainText(host::format("{0}  {1} - {2}", name, start.text(kPattern), end.text(kPattern)));
+        host::Object& bar = *row.findChild("Bar");
+        bar.get<host::Image>()->color = color;
+        bar.SetOffsets({placeOf(start), bar.offsetMin().y}, {placeOf(end), bar.offsetMax().y});
+        content.SetSizeDelta({std::max(content.sizeDelta().x, placeOf(end)), content.sizeDelta().y});
+    }
+    host::Child<host::ScrollView> scroll_{*this, "Scroll"};
+};
+
+HOST_BEHAVIOUR(EventsOverviewUiView);
+
+} // namespace
