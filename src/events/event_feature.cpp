@@ -8,9 +8,9 @@
 #include "events/leagues/leagues.h"
 #include "events/lifecycle.h"
 #include "events/panels.h"
+#include "events/race/race.h"
 #include "events/story/prestige.h"
 #include "events/story/story_quests.h"
-#include "events/race/race.h"
 
 EventFeature::EventFeature(Contexts& contexts)
 {

@@ -20,7 +20,8 @@ std::string_view GetEventPanelAsset(const GameContext& game, const GameEntity& e
         return EventPanels::UpdateClient;
     if (!CheckEventConditions(event)) return EventPanels::SignIn;
     if (EventNames::IsLeaguesEvent(name)) return EventPanels::League;
-    if (EventNames::IsRaceEvent(name)) return IsGameMode(game, GameMode::EventRace) ? EventPanels::Race : EventPanels::RaceWelcome;
+    if (EventNames::IsRaceEvent(name))
+        return IsGameMode(game, GameMode::EventRace) ? EventPanels::Race : EventPanels::RaceWelcome;
     return EventNames::IsSlayerEvent(name) ? EventPanels::Season : EventPanels::Story;
 }
 
@@ -82,11 +83,15 @@ void OpenEventPanel(UiContext& ui, GameEntity& event)
 
 void TryCloseCurrentEventPanel(UiContext& ui)
 {
-    for (const char* panel : {EventPanels::Story, EventPanels::League, EventPanels::Season, EventPanels::Race, EventPanels::RaceWelcome})
+    for (const char* panel :
+         {EventPanels::Story, EventPanels::League, EventPanels::Season, EventPanels::Race, EventPanels::RaceWelcome})
         TryDestroyUniqueView(ui, panel);
 }
 
-void AddEventPanelCloseSystem(ecs::Feature& feature, Contexts& contexts) { feature.Add<EventPanelCloseSystem>(contexts); }
+void AddEventPanelCloseSystem(ecs::Feature& feature, Contexts& contexts)
+{
+    feature.Add<EventPanelCloseSystem>(contexts);
+}
 
 void AddEventPanelOpenSystems(ecs::Feature& feature, Contexts& contexts)
 {

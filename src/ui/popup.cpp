@@ -3,6 +3,7 @@
 #include "app/translate.h"
 #include "host/language/texts.h"
 #include "host/widgets/graphic.h"
+#include "host/widgets/layout.h"
 #include "host/widgets/text.h"
 #include "ui/unique_views.h"
 
@@ -80,13 +81,17 @@ class SpeechBubbleUiView final : public InPlacePopupUiView {
         InPlacePopupUiView::Setup();
         KeepOnScreen();
     }
-    /// The tail stays at its place; the body moves aside.
+    /// The tail stays at its place; the body moves aside, and near the upper edge it hangs below.
     void KeepOnScreen()
     {
         constexpr float kMargin = 34;
         const float room = std::max((object().size().x - body_->size().x) / 2 - kMargin, 0.f);
         const float tip = container().position().x;
-        body_->SetPosition({std::clamp(tip, -room, room) - tip, body_->position().y});
+        const bool hangs = container().position().y > object().size().y / 3;
+        body_->SetPosition({(std::clamp(tip, -room, room) - tip) * (hangs ? -1 : 1), body_->position().y});
+        if (!hangs) return;
+        for (host::Object* turned : {&container(), body_.get()}) turned->SetRotation(180);
+        body_->get<host::Column>()->SetJustify(host::Justify::Start);
     }
     host::Child<host::Object> body_{*this, "Body"};
     host::Child<host::Text> text_{*this, "SpeechBubbleText"};

@@ -36,7 +36,8 @@ protected:
         auto& week = *savegame().EventsSavegame.PastEvents.emplace_back(std::make_shared<PastEventSavegame>());
         week.EventName = EventNames::VanguardLeagues;
         week.EventVanguardLeaguesPastSavegame.emplace().LeagueType = type;
-        week.LeaderBoardSavegame = std::make_shared<LeaderBoardSavegame>(LeaderBoardSavegame{"old", true, {}, rank, {score}});
+        week.LeaderBoardSavegame =
+            std::make_shared<LeaderBoardSavegame>(LeaderBoardSavegame{"old", true, {}, rank, {score}});
         return week;
     }
 };
@@ -69,8 +70,13 @@ TEST_F(BoardsTest, BracketsHoldTheirUpperOrLowerEdge)
 TEST_F(BoardsTest, TheFinalRankMovesThePlayer)
 {
     using enum LeagueType;
-    for (const auto& [played, rank, next] : {std::tuple{Silver, 10, Gold}, {Silver, 11, Silver}, {Silver, 40, Silver},
-                                             {Silver, 41, Bronze}, {Silver, 0, Silver}, {Diamond, 1, Diamond}, {Bronze, 50, Bronze}})
+    for (const auto& [played, rank, next] : {std::tuple{Silver, 10, Gold},
+                                             {Silver, 11, Silver},
+                                             {Silver, 40, Silver},
+                                             {Silver, 41, Bronze},
+                                             {Silver, 0, Silver},
+                                             {Diamond, 1, Diamond},
+                                             {Bronze, 50, Bronze}})
         EXPECT_EQ(GetLeagueAfter(game(), AddWeek(played, rank, 0)), next) << rank;
 }
 

@@ -162,6 +162,7 @@ TEST_P(EightWeeksTest, EveryEventBeginsAndEndsOnceAtItsTime)
 }
 
 INSTANTIATE_TEST_SUITE_P(Zones, EightWeeksTest,
-                         testing::Values(Zone{"Europe/Berlin", 0}, Zone{"America/Los_Angeles", 9}, Zone{"Asia/Tokyo", -7}));
+                         testing::Values(Zone{"Europe/Berlin", 0}, Zone{"America/Los_Angeles", 9},
+                                         Zone{"Asia/Tokyo", -7}));
 
 } // namespace

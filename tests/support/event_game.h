@@ -35,7 +35,9 @@ protected:
     void SignIn()
     {
         Do("signin");
-        ASSERT_TRUE(RunUntil(10, [&] { return contexts().app.isLoggedIn() && running(EventNames::VanguardLeagues)->hasLeaderboardScores(); }));
+        ASSERT_TRUE(RunUntil(10, [&] {
+            return contexts().app.isLoggedIn() && running(EventNames::VanguardLeagues)->hasLeaderboardScores();
+        }));
         Run(3);
     }
 

@@ -29,7 +29,8 @@ BadgeLook plainLook(const GameContext& game, std::string_view eventName)
 
 LeagueType leagueOf(const PastEventSavegame& week)
 {
-    return week.EventVanguardLeaguesPastSavegame ? week.EventVanguardLeaguesPastSavegame->LeagueType : LeagueType::Bronze;
+    return week.EventVanguardLeaguesPastSavegame ? week.EventVanguardLeaguesPastSavegame->LeagueType
+                                                 : LeagueType::Bronze;
 }
 
 LeagueType GetHighestLeagueInBadgeLevel(const GameContext& game, int32_t level)
@@ -59,9 +60,10 @@ BadgeLook GetBadgeLook(const GameContext& game, const PastEventSavegame& result)
 BadgeLook GetBadgeData(const GameContext& game, const GameEntity& badge)
 {
     const std::string& name = badge.eventBadge();
-    BadgeLook look = EventNames::IsEventStory(name)     ? storyLook(game, name, badge.prestige())
-                     : EventNames::IsLeaguesEvent(name) ? leagueLook(game, GetHighestLeagueInBadgeLevel(game, badge.level()))
-                                                        : plainLook(game, name);
+    BadgeLook look = EventNames::IsEventStory(name) ? storyLook(game, name, badge.prestige())
+                     : EventNames::IsLeaguesEvent(name)
+                         ? leagueLook(game, GetHighestLeagueInBadgeLevel(game, badge.level()))
+                         : plainLook(game, name);
     look.title = badge.hasLevel() ? GetLeaderboardPlacementTitle(badge.level())
                                   : game.eventConfigs()->GetBase(name).EventTitle.text();
     return look;

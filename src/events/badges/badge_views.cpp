@@ -115,7 +115,8 @@ class BadgeUiView final : public UiPrismView {
         Badges badges;
         for (GameEntity& badge : game.GetGroup(GameMatcher::EventBadge()))
             if (!badge.hasRewardType() && isOfKind(badge.eventBadge())) badges.push_back(&badge);
-        return IsFeatureUnlocked(game, feature) || std::ranges::any_of(badges, &GameEntity::hasCount) ? badges : Badges();
+        return IsFeatureUnlocked(game, feature) || std::ranges::any_of(badges, &GameEntity::hasCount) ? badges
+                                                                                                      : Badges();
     }
     void AddSection(const Badges& badges)
     {
@@ -142,10 +143,9 @@ class OpenBadgeInfoUiView final : public UiPrismView {
     void Setup() override
     {
         button_->AddClickListener([this] {
-            const std::string text =
-                Translate("Events/BadgePower") + "\n\n" +
-                Translate("Events", "BadgePowerForEvery", FormatMultiplier3(kBadgePower)) + "\n\n" +
-                Translate("Events/BadgePowerNotInEvent");
+            const std::string text = Translate("Events/BadgePower") + "\n\n" +
+                                     Translate("Events", "BadgePowerForEvery", FormatMultiplier3(kBadgePower)) +
+                                     "\n\n" + Translate("Events/BadgePowerNotInEvent");
             OpenSpeechBubble(contexts(), text, button_->object().worldPosition());
         });
     }
@@ -158,7 +158,8 @@ class OpenBadgeUiView final : public UiPrismView {
     {
         button_->AddClickListener([this] { OpenUniqueView(contexts().ui, "BadgeUiView"); });
         GameEntity& league = *contexts().game.GetEntityWithFeature(Features::VanguardLeagues);
-        Watch<ILockedListener, ILockedRemovedListener>(league, [this, &league] { object().SetActive(!league.isLocked()); });
+        Watch<ILockedListener, ILockedRemovedListener>(league,
+                                                       [this, &league] { object().SetActive(!league.isLocked()); });
     }
     host::Child<PrismButton> button_{*this, "."};
 };
@@ -197,14 +198,17 @@ class EventBadgeDetailsUiView final : public UiPrismView {
         title_->SetText(Translate("Events", "XBadges", game.eventConfigs()->GetBase(name).EventTitle.text()));
         ShowHeaders(name);
 
-        const PastEventSavegame* best = EventNames::IsLeaguesEvent(name) ? GetBestLeagueWin(game)
-                                                                         : GetBestStoryEventWin(game, name);
-        mainBadge_->SetBadgeData(best ? GetBadgeLook(game, *best) : BadgeLook{"", GetBadgeData(game, badge).icon}, true);
+        const PastEventSavegame* best =
+            EventNames::IsLeaguesEvent(name) ? GetBestLeagueWin(game) : GetBestStoryEventWin(game, name);
+        mainBadge_->SetBadgeData(best ? GetBadgeLook(game, *best) : BadgeLook{"", GetBadgeData(game, badge).icon},
+                                 true);
         if (best) best_->SetText(achievement(*best));
 
         for (const PastEventSavegame* result : GetAllPastSavegamesForEvent(game, name))
             if (result->BadgeTier > 0)
-                AddPiece("EventBadgeEntry", history_->content()).get<EventBadgeEntry>()->Setup(game, *result, background);
+                AddPiece("EventBadgeEntry", history_->content())
+                    .get<EventBadgeEntry>()
+                    ->Setup(game, *result, background);
         scrolling_ = LerpToScrollPosition(*history_, {0, 0}, 2);
     }
     void ShowHeaders(std::string_view name)

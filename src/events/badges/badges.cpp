@@ -31,7 +31,8 @@ struct BadgeFeatureSystem final : SetupSystem {
     void Initialize() override
     {
         std::vector<GameEntityRef> sources;
-        for (StatType stat : {StatType::UnitHealthMultiplier, StatType::UnitDamageMultiplier, StatType::StrongholdHealth}) {
+        for (StatType stat :
+             {StatType::UnitHealthMultiplier, StatType::UnitDamageMultiplier, StatType::StrongholdHealth}) {
             GameEntity& source = game.CreateEntity();
             source.AddStatId({stat});
             source.isBadge(true);
@@ -129,7 +130,8 @@ struct BadgeMultipliersSystem final : GameReaction {
     {
         int32_t badges = 0;
         for (const GameEntity& badge : allBadges(game)) badges += badge.countOr(0);
-        for (GameEntity& source : game.GetGroup(GameMatcher::Badge())) source.ReplaceMultiplier(1 + kBadgePower * badges);
+        for (GameEntity& source : game.GetGroup(GameMatcher::Badge()))
+            source.ReplaceMultiplier(1 + kBadgePower * badges);
     }
 };
 
@@ -137,7 +139,8 @@ struct BadgeApplySystem final : GameReaction {
     explicit BadgeApplySystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::GameMode())) {}
     void Execute(GameEntities) override
     {
-        for (GameEntity& source : game.GetGroup(GameMatcher::Badge())) source.isApply(IsGameMode(game, GameMode::Normal));
+        for (GameEntity& source : game.GetGroup(GameMatcher::Badge()))
+            source.isApply(IsGameMode(game, GameMode::Normal));
     }
 };
 
@@ -149,7 +152,8 @@ BadgeFeature::BadgeFeature(Contexts& contexts)
     Add<BadgeCreateSystem>(contexts);
     Add<EventStoryBadgeRewardClaimSystem>(contexts);
     AddNamed<BadgeRewardClaimSystem>("EventRaceBadgeRewardClaimSystem", contexts, EventNames::IsRaceEvent);
-    AddNamed<BadgeRewardClaimSystem>("EventVanguardLeaguesBadgeRewardClaimSystem", contexts, EventNames::IsLeaguesEvent);
+    AddNamed<BadgeRewardClaimSystem>("EventVanguardLeaguesBadgeRewardClaimSystem", contexts,
+                                     EventNames::IsLeaguesEvent);
     AddNamed<BadgeRewardClaimSystem>("EventSlayerSeasonBadgeRewardClaimSystem", contexts, EventNames::IsSlayerEvent);
     Add<BadgeMultipliersSystem>(contexts);
     Add<BadgeApplySystem>(contexts);

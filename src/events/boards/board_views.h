@@ -63,7 +63,8 @@ private:
     host::ObjectRef itemToFocus_;
 };
 
-/// A board's result, which must be claimed or, without rewards, closed. Its template is made from "events/boards/result".
+/// A board's result, which must be claimed or, without rewards, closed. Its template is made from
+/// "events/boards/result".
 class BoardResultUiView : public EventUiView {
 protected:
     void Setup() override;

@@ -139,11 +139,11 @@ void TryJoinEventBoard(Contexts& contexts, GameEntity& event, const BoardRules& 
     if (!HasUser()) return;
 
     // The last part keeps apart those who skip timelines, and versions whose balance may differ.
-    const std::string name = host::format(
-        "{0}_{1}_{2}_{3}_{4}", record->EventName, record->StartDateUtc.text("yyyy-MM-dd"), rules.bracket,
-        game.gameSavegame()->RunesSavegame.TimelineSkipUsed ? "True" : "False", host::device().version);
-    const LeaderboardInfo info{name,     rules.layers, record->StartDateUtc, record->EndDateUtc, rules.snapshotInterval,
-                               kBoardSize};
+    const std::string name =
+        host::format("{0}_{1}_{2}_{3}_{4}", record->EventName, record->StartDateUtc.text("yyyy-MM-dd"), rules.bracket,
+                     game.gameSavegame()->RunesSavegame.TimelineSkipUsed ? "True" : "False", host::device().version);
+    const LeaderboardInfo info{
+        name, rules.layers, record->StartDateUtc, record->EndDateUtc, rules.snapshotInterval, kBoardSize};
     event.isPending(true);
     contexts.service.leaderboardsService()
         ->JoinLeaderboardAsync(UserId(), info)

@@ -227,7 +227,8 @@ void DiscardBoardResult(GameEntity& result)
 
 bool HasUnclaimedVanguardLeaguesPastEvents(const GameContext& game)
 {
-    return std::ranges::count(unclaimedPastEvents(game), EventNames::VanguardLeagues, &PastEventSavegame::EventName) > 0;
+    return std::ranges::count(unclaimedPastEvents(game), EventNames::VanguardLeagues, &PastEventSavegame::EventName) >
+           0;
 }
 
 EventLeaderboardsFeature::EventLeaderboardsFeature(Contexts& contexts)

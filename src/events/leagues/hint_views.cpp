@@ -88,8 +88,9 @@ class VanguardLeaguesUpdateBubbleUiView final : public UiPrismView {
         host::Sequence showing(object());
         button_->SetInteractable(hint.isVisible());
         if (!hint.isVisible()) {
-            showing_ = showing.Append(host::ScaleTo(*content_, 0, kSeconds).With(host::Ease::InBack))
-                           .Call([this] { content_->SetActive(false); });
+            showing_ = showing.Append(host::ScaleTo(*content_, 0, kSeconds).With(host::Ease::InBack)).Call([this] {
+                content_->SetActive(false);
+            });
             return;
         }
         content_->SetActive(true);

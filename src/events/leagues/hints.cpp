@@ -85,7 +85,8 @@ struct VanguardLeaguesJoinBubbleDisableOnLoginSystem final : AppReaction {
 
 /// It leaves the player alone for two battles.
 struct VanguardLeaguesJoinBubbleSetBattleCountSystem final : GameReaction {
-    VanguardLeaguesJoinBubbleSetBattleCountSystem(Contexts& all, const ecs::Trigger& trigger) : GameReaction(all, trigger)
+    VanguardLeaguesJoinBubbleSetBattleCountSystem(Contexts& all, const ecs::Trigger& trigger)
+        : GameReaction(all, trigger)
     {}
     bool Accepts(const GameEntity& entity) const override
     {
@@ -133,7 +134,8 @@ struct VanguardLeaguesJoinBubbleFeature final : ecs::Feature {
 
 /// Decided once in a run of the game, by the first answer.
 struct VanguardLeaguesRewardBubbleActivateSystem final : GameReaction {
-    explicit VanguardLeaguesRewardBubbleActivateSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Pending())) {}
+    explicit VanguardLeaguesRewardBubbleActivateSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Pending()))
+    {}
     bool Accepts(const GameEntity& daily) const override { return daily.hasDailyReward(); }
     void Execute(GameEntities dailies) override
     {
@@ -141,10 +143,11 @@ struct VanguardLeaguesRewardBubbleActivateSystem final : GameReaction {
         if (!hint.isPending()) return;
         const auto paidRanks = std::ssize(game.eventConfigs()->EventVanguardLeaguesConfig.DailyBaseTrophiesByRank);
         const GameEntity& daily = *dailies.front();
-        hint.isActive(daily.hasLeaderboardSnapshots() && std::ranges::any_of(daily.leaderboardSnapshots(), [&](const auto& day) {
-            const LeaderboardScore* own = findOwnRow(day->Scores);
-            return own && own->Rank <= paidRanks;
-        }));
+        hint.isActive(daily.hasLeaderboardSnapshots() &&
+                      std::ranges::any_of(daily.leaderboardSnapshots(), [&](const auto& day) {
+                          const LeaderboardScore* own = findOwnRow(day->Scores);
+                          return own && own->Rank <= paidRanks;
+                      }));
         hint.isPending(false);
     }
 };
@@ -211,7 +214,8 @@ struct VanguardLeaguesRankUpdaterResetTimerOnScoresSystem final : GameReaction {
 };
 
 struct VanguardLeaguesRankUpdaterResetTimerOnPopupSystem final : UiReaction {
-    explicit VanguardLeaguesRankUpdaterResetTimerOnPopupSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Open()))
+    explicit VanguardLeaguesRankUpdaterResetTimerOnPopupSystem(Contexts& all)
+        : UiReaction(all, Gained(UiMatcher::Open()))
     {}
     bool Accepts(const UiEntity& view) const override { return IsUniqueView(view, EventPanels::League); }
     void Execute(UiEntities) override { PutOffRankUpdate(game); }
@@ -338,7 +342,8 @@ struct VanguardLeaguesBubblePickVisibleSystem final : GameReaction {
 };
 
 struct VanguardLeaguesBubbleClearAfterTimerSystem final : GameReaction {
-    explicit VanguardLeaguesBubbleClearAfterTimerSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
+    explicit VanguardLeaguesBubbleClearAfterTimerSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer()))
+    {}
     bool Accepts(const GameEntity& hint) const override { return hint.isVanguardLeaguesBubble(); }
     void Execute(GameEntities hints) override
     {
@@ -359,7 +364,8 @@ struct VanguardLeaguesBubbleClearOnEventEndSystem final : GameReaction {
 
 /// With each new button of the league: that comes a frame after the home screen.
 struct VanguardLeaguesBubbleShowOnMainUiSystem final : UiReaction {
-    explicit VanguardLeaguesBubbleShowOnMainUiSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::UniqueView())) {}
+    explicit VanguardLeaguesBubbleShowOnMainUiSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::UniqueView()))
+    {}
     bool Accepts(const UiEntity& view) const override { return IsUniqueView(view, kLeagueButtonView); }
     void Execute(UiEntities) override
     {
@@ -380,7 +386,8 @@ struct VanguardLeaguesBubbleClearOnPopupOpenSystem final : UiReaction {
         for (const UiEntity* panel : panels) {
             const GameEntity& board = *panel->eventRef().get();
             for (GameEntity& hint : allHints(game)) {
-                const bool isOfAnother = hint.hasDivisionId() && board.hasDivisionId() && hint.divisionId() != board.divisionId();
+                const bool isOfAnother =
+                    hint.hasDivisionId() && board.hasDivisionId() && hint.divisionId() != board.divisionId();
                 if (hint.isVisible() && !isOfAnother) ClearBubble(hint);
             }
         }

@@ -138,7 +138,8 @@ bool TryProcessDailyLeagueRewardSnapshots(Contexts& contexts)
     GameContext& game = contexts.game;
     const GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game);
     GameEntity* daily = league && league->hasDivisionId() ? GetDailyRewardEntity(game, league->divisionId()) : nullptr;
-    if (!daily || !daily->hasLeaderboardSnapshots() || isPanelOpen(contexts.ui, EventPanels::LeagueResult)) return false;
+    if (!daily || !daily->hasLeaderboardSnapshots() || isPanelOpen(contexts.ui, EventPanels::LeagueResult))
+        return false;
     const LeaderboardSnapshot* day = GetOldestUnclaimedSnapshot(*daily);
     if (!day) {
         daily->isDestroyed(true);

@@ -85,7 +85,8 @@ class VanguardLeaguesLeagueChangeUiView final : public UiPrismView {
                            : now < before ? "Events/DemotedTextInfo"
                                           : "Events/LeagueUnchangedInfo";
         name_->SetText(leagueTitle(league));
-        resultText_->SetText(host::format(Translate(text), GetFinalLeaguesRank(*week), league.LeagueDisplayName.text()));
+        resultText_->SetText(
+            host::format(Translate(text), GetFinalLeaguesRank(*week), league.LeagueDisplayName.text()));
         crest_->sprite = league.LeagueIcon;
         if (now > before) Promote(GetLeagueConfig(game, before));
     }

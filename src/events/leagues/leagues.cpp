@@ -58,7 +58,9 @@ struct LeagueSettledReaction : LeaguePanelClosedReaction {
 template <class Reaction, class Entities>
 struct LeagueActionSystem final : Reaction {
     using Action = void (*)(Contexts&);
-    LeagueActionSystem(Contexts& all, const ecs::Trigger& trigger, Action action) : Reaction(all, trigger), action(action)
+    LeagueActionSystem(Contexts& all, const ecs::Trigger& trigger, Action action)
+        : Reaction(all, trigger),
+          action(action)
     {}
     void Execute(Entities) override { action(this->contexts); }
     const Action action;
@@ -163,7 +165,8 @@ struct VanguardLeaguesOpenDailyRewardOnDailyRewardsClaimedSystem final : LeagueP
     void Execute(UiEntities panels) override
     {
         for (const UiEntity* panel : panels) // a day whose panel had to give way is made anew
-            if (GameEntity* day = panel->hasGameEntityRef() ? panel->eventRef().get() : nullptr; day && !day->isClaimed())
+            if (GameEntity* day = panel->hasGameEntityRef() ? panel->eventRef().get() : nullptr;
+                day && !day->isClaimed())
                 DiscardBoardResult(*day);
         if (!game.isBattleSession()) TryProcessDailyLeagueRewardSnapshots(contexts);
     }
@@ -257,7 +260,8 @@ struct OpenLeaguesInfoOnPanelSystem final : UiReaction, ecs::InitializeSystem {
 
 /// Asks once a week.
 struct VanguardLeaguesOpenEnableNotificationPanelSystem final : UiReaction {
-    explicit VanguardLeaguesOpenEnableNotificationPanelSystem(Contexts& all) : UiReaction(all, Lost(UiMatcher::Open())) {}
+    explicit VanguardLeaguesOpenEnableNotificationPanelSystem(Contexts& all) : UiReaction(all, Lost(UiMatcher::Open()))
+    {}
     bool Accepts(const UiEntity& view) const override
     {
         return isPanel(view, EventPanels::League) && contexts.service.hasPushNotificationService();

@@ -104,7 +104,8 @@ class EventVanguardLeaguesLeaderboardUiView final : public EventLeaderboardUiVie
             };
             if (falls(row.Rank) && i > 0 && !falls(rows[i - 1]->Rank)) AddRow("DemotionZone");
             auto& entry = AddEntry<VanguardLeaguesLeaderboardEntryUiView>("VanguardLeaguesLeaderboardEntryUiView");
-            entry.Setup(contexts(), row, {gems(showsDaily_, LeagueReward::Daily), gems(showsFinal_, LeagueReward::Final)},
+            entry.Setup(contexts(), row,
+                        {gems(showsDaily_, LeagueReward::Daily), gems(showsFinal_, LeagueReward::Final)},
                         board.isActiveEvent());
             if (rises(row.Rank) && !entry.hasMedal(row.Rank)) entry.SetRankColor(DefaultColors::Green);
             if (falls(row.Rank)) entry.SetRankColor(DefaultColors::Red);
@@ -151,7 +152,8 @@ class DivisionIdUiView final : public EventUiView {
             constexpr size_t kShown = 10;
             const std::string id = board.hasDivisionId() ? board.divisionId() : "";
             label_->object().SetActive(!id.empty());
-            label_->SetPlainText(Translate("Events", "DivisionName", id.substr(id.size() - std::min(id.size(), kShown))));
+            label_->SetPlainText(
+                Translate("Events", "DivisionName", id.substr(id.size() - std::min(id.size(), kShown))));
         });
     }
     host::Child<host::Text> label_{*this, "DivisionId"};

@@ -11,19 +11,19 @@ namespace {
 
 class RaceLeaderboardEntryUiView final : public LeaderboardEntryUiView {
 public:
-/// `own`: the player's row, or nullptr. Food, which breaks ties, shows for those who are as far as he is.
-void Setup(Contexts& contexts, const LeaderboardScore& row, const LeaderboardScore* own,
-                                       int32_t gems, bool isEditable)
-{
-    Show(contexts, PlayerStatus(row), gems, isEditable);
-    timeLine_->SetText(Translate("Timelines", "TimelineX", row.score(kRaceTimeline) + 1));
-    std::string age = Translate("Timelines", "AgeX", row.score(kRaceAge) + 1);
-    if (own && row.score(kRaceTimeline) == own->score(kRaceTimeline) && row.score(kRaceAge) == own->score(kRaceAge))
-        age += host::format(" {0}{1}/{2}", InlineSprites::Food,
-                            FormatMultiplier(Balancing::FoodProduction(row.score(kRaceFoodProduction)), 2),
-                            Translate("General/SecondsAbbr"));
-    age_->SetText(age);
-}
+    /// `own`: the player's row, or nullptr. Food, which breaks ties, shows for those who are as far as he is.
+    void Setup(Contexts& contexts, const LeaderboardScore& row, const LeaderboardScore* own, int32_t gems,
+               bool isEditable)
+    {
+        Show(contexts, PlayerStatus(row), gems, isEditable);
+        timeLine_->SetText(Translate("Timelines", "TimelineX", row.score(kRaceTimeline) + 1));
+        std::string age = Translate("Timelines", "AgeX", row.score(kRaceAge) + 1);
+        if (own && row.score(kRaceTimeline) == own->score(kRaceTimeline) && row.score(kRaceAge) == own->score(kRaceAge))
+            age += host::format(" {0}{1}/{2}", InlineSprites::Food,
+                                FormatMultiplier(Balancing::FoodProduction(row.score(kRaceFoodProduction)), 2),
+                                Translate("General/SecondsAbbr"));
+        age_->SetText(age);
+    }
 
 private:
     host::Child<host::Text> timeLine_{*this, "TimeLine"};

@@ -24,7 +24,8 @@ class EventsOverviewUiView final : public UiPrismView {
             if (past->StartDateUtc > now) AddRow(past->EventName, past->StartDateUtc, past->EndDateUtc, kPast);
 
         auto events = game.GetGroup(ecs::AnyOf(GameMatcher::ActiveEvent(), GameMatcher::UpcomingEvent())).entities();
-        std::ranges::stable_sort(events, {}, [](const GameEntity* event) { return event->startTimeRef().StartTimeUtc; });
+        std::ranges::stable_sort(events, {},
+                                 [](const GameEntity* event) { return event->startTimeRef().StartTimeUtc; });
         for (const GameEntity* event : events)
             AddRow(event->eventName(), event->startTimeRef().StartTimeUtc, event->endTimeRef().EndTimeUtc,
                    event->isActiveEvent() ? kRunning : kComing);
@@ -37,7 +38,8 @@ class EventsOverviewUiView final : public UiPrismView {
         };
         host::Object& content = scroll_->content();
         host::Object& row = host::Instantiate(*host::findTemplate("EventOverviewEntryView"), &content);
-        row.find<host::Text>()->SetPlainText(host::format("{0}  {1} - {2}", name, start.text(kPattern), end.text(kPattern)));
+        row.find<host::Text>()->SetPlainText(
+            host::format("{0}  {1} - {2}", name, start.text(kPattern), end.text(kPattern)));
         host::Object& bar = *row.findChild("Bar");
         bar.get<host::Image>()->color = color;
         bar.SetOffsets({placeOf(start), bar.offsetMin().y}, {placeOf(end), bar.offsetMax().y});

@@ -131,7 +131,8 @@ class UnitUnlockView final : public UiPrismView, ILockedRemovedListener, IAnyOpe
         icon_->color = host::Color::Hex(locked ? 0x000000 : 0xFFFFFF);
         light_->SetActive(!locked);
         const UiColorConfig& colors = GetCurrentColorConfig(contexts().game);
-        background_->color = locked ? host::lerp(colors.UiBackground, host::Color{0, 0, 0}, 0.12f) : colors.UiBackgroundHighlight;
+        background_->color =
+            locked ? host::lerp(colors.UiBackground, host::Color{0, 0, 0}, 0.12f) : colors.UiBackgroundHighlight;
         label_->color = locked ? host::Color::Hex(0xC2CCF8) : host::kWhite;
     }
     /// The lock bursts, and he jumps out before the rays.
