@@ -28,7 +28,7 @@ protected:
     void Claim()
     {
         Run(0.3f);
-        Tap("ClaimButton");
+        Tap("VanguardLeaguesEventRewardPanel/ClaimButton");
         Run(0.5f);
     }
     PastEventSavegame& AddWeek(LeagueType type, int32_t rank, int32_t score)
@@ -150,8 +150,9 @@ TEST_F(BoardsTest, EachDayIsPaidOnceThoughTheGameIsKilledBetween)
 TEST_F(BoardsTest, AWeekThatEndedLongAgoIsPaidAndPromotesBeforeTheNextIsJoined)
 {
     LeadTheLeague();
-    const double before = gems();
     ComeBackAt("2027-01-05T10:00:00Z");
+    TryDestroyUniqueView(ui(), "SlayerSeasonEndedUiView");
+    const double before = gems();
     EXPECT_FALSE(league().hasDivisionId());
     Claim();
     Run(1);

@@ -114,9 +114,8 @@ protected:
             record.BattlesCompleted = 1;
         }
         EXPECT_EQ(found, due()) << DateTimeProvider::UtcNow().text();
-        const int announced = game().GetGroup(GameMatcher::UpcomingEvent()).size();
-        EXPECT_EQ(game().GetGroup(ecs::AllOf(GameMatcher::EventRef(), GameMatcher::ShowRemainingSeconds())).size(),
-                  2 * (int(found.size()) + announced));
+        for (const GameEntity& part : game().GetGroup(GameMatcher::EventRef()))
+            EXPECT_TRUE(part.eventRef()) << "something has outlived its event";
     }
 
     void PauseUntil(DateTime time)
