@@ -141,7 +141,7 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
         if (entry.entrance != Entrance::Special && entries_.size() > 1) return;
         if (lights_->children().size() >= kMostLights) return;
         entry.light = &host::Instantiate(*host::findTemplate("SummonLight"), lights_.get());
-        for (host::Image* glow : entry.light->findAll<host::Image>())
+        for (host::Image* glow : entry.light->findChild("Tinted")->findAll<host::Image>())
             glow->color = entry.view->color().withAlpha(glow->color.a);
         entry.light->SetScale(0);
         host::ScaleTo(*entry.light, grid_->cell().x / kCell.x, 0.3f).With(host::Ease::OutBack);
