@@ -196,7 +196,9 @@ class PotionCounterView final : public UiPrismView,
                                   ui.cardTabType() == CardTabType::Runes;
         const bool isKnown = onRunesTab_ || IsFeatureUnlocked(game, Features::Skills) ||
                              GetCurrencyAmountOwned(game, CurrencyType::SkillPotions) > 0;
-        object().SetActive(looksAtRunes == onRunesTab_ && isKnown && IsGameMode(game, GameMode::Normal));
+        // An event has no use for potions, except on the page that sells skills.
+        const bool matters = IsGameMode(game, GameMode::Normal) || IsMainScreenTypeOpen(ui, MainScreenType::CardTab);
+        object().SetActive(looksAtRunes == onRunesTab_ && isKnown && matters);
     }
 
     bool onRunesTab_ = false;
