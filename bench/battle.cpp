@@ -44,10 +44,12 @@ void TeachEverybody(GameContext& game)
         for (int i = 0; i < 3; ++i) GiveUnitSkill(unit, skills[next++ % skills.size()], 0.3);
 }
 
-/// With `skills`, all units have unit skills too, and those are cast together every ten seconds.
+/// With `skills`, all units have unit skills too, and those are cast together. The time measured is about as long
+/// as they last.
 void Fight(int units, const std::vector<std::string>& skills = {})
 {
-    constexpr int kWarmUp = 300, kFrames = 1500, kBetweenCasts = 600;
+    constexpr int kWarmUp = 300;
+    const int measured = skills.empty() ? 1500 : 420;
     HeadlessGame game;
     Contexts& contexts = game.contexts();
     const auto step = [&] { game.Step(host::Physics::kStep); };
@@ -61,9 +63,8 @@ void Fight(int units, const std::vector<std::string>& skills = {})
     for (int i = 0; i < kWarmUp; ++i) step();
 
     std::vector<double> logic, frames;
-    for (int i = 0; i < kFrames; ++i) {
-        if (i % kBetweenCasts == 0)
-            for (const std::string& skill : skills) RunSetupCommand(contexts, "cast " + skill + " 10");
+    for (const std::string& skill : skills) RunSetupCommand(contexts, "cast " + skill + " 10");
+    for (int i = 0; i < measured; ++i) {
         const double start = threadSeconds();
         step();
         frames.push_back(threadSeconds() - start);
@@ -88,5 +89,5 @@ int main(int argc, char** argv)
     }
     Fight(20);
     Fight(200);
-    Fight(200, {"BlackHole", "Heal", "Vengeance"});
+    Fight(200, {"Clone", "Heal", "Vengeance"});
 }

@@ -30,6 +30,10 @@ public:
         }
         played_.Run(0.1f);
         EXPECT_TRUE(game().isActiveBattle());
+        if (dice_.Range(0, 4) > 0) { // a beginner's stronghold falls to the first blow
+            TryGetBase(game(), true)->ReplaceMaxHp(1e9);
+            TryGetBase(game(), true)->ReplaceHp(1e9);
+        }
     }
 
     /// Returns a number that stands for all that happened. `drawn`: with a picture every few seconds.
@@ -45,6 +49,8 @@ public:
         }
         return history_;
     }
+
+    int spentSkills() { return game().GetGroup(ecs::AllOf(GameMatcher::ActiveSkill(), GameMatcher::Used())).size(); }
 
     void Leave()
     {
@@ -123,13 +129,17 @@ struct Brawls : testing::TestWithParam<std::optional<DungeonType>> {};
 TEST_P(Brawls, EndWithoutAFaultAndLeaveNothingBehind)
 {
     const char* wanted = std::getenv("VANGUARDS_BRAWLS");
+    int spent = 0;
     const uint64_t first = GetParam() ? 1000 * (uint64_t(*GetParam()) + 1) : 0;
     for (uint64_t seed = first; seed < first + (wanted ? std::stoul(wanted) : 2); ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         Brawl brawl(seed, GetParam());
         brawl.Fight();
+        spent += brawl.spentSkills();
         brawl.Leave();
     }
+    RecordProperty("SpentSkills", spent);
+    EXPECT_GT(spent, 5);
 }
 
 INSTANTIATE_TEST_SUITE_P(

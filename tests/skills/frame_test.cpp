@@ -1,5 +1,7 @@
 // From the savegame through slots and bar into the battle.
 
+#include "battle/field/waves_config.h"
+#include "dungeons/dungeons.h"
 #include "host/widgets/image.h"
 #include "skill_battle.h"
 #include "skills/active/active_skills_config.h"
@@ -60,6 +62,18 @@ TEST_F(SkillFrame, TheBubbleCastsOnceAndDrains)
     Tap("ActiveSkillBubble");
     EXPECT_FALSE(skill.isActive());
     EXPECT_EQ(progress(), 0);
+}
+
+TEST_F(SkillFrame, PossessTakesNoMoreThanItsShareOfADungeon)
+{
+    Do("dungeon ZombieRush 1");
+    game().GetEntityWithDungeonProxy(DungeonType::ZombieRush)->isClaim(true);
+    Run(0.5f);
+    for (int i = 0; i < 6; ++i) Foe(float(2 * i - 4));
+    Do("cast Possess 1");
+    const long share = std::lround(0.22 * TryGetCurrentZombieRushWavesConfig(game())->totalUnitCount());
+    ASSERT_LT(share, 4);
+    EXPECT_EQ(std::ssize(all(GameMatcher::PossessTarget())), share);
 }
 
 TEST_F(SkillFrame, AWaitingBuffCanBeCalledOff)

@@ -48,7 +48,7 @@ public:
         for (size_t i = 0; i < hull.size(); ++i) std::printf("%s[%.2f, %.2f]", i ? ", " : "[", hull[i].x, hull[i].y);
         std::puts("]");
         for (const host::Vec2 corner : corners)
-            Draw({corner - host::Vec2{kLine, 0}, corner + host::Vec2{kLine, 0}}, host::kWhite);
+            Draw({corner - host::Vec2{kLine, 0}, corner + host::Vec2{kLine, 0}}, host::Color::Hex(0x00A3FF));
         hull.push_back(hull.at(0));
         Draw(hull, host::Color::Hex(0xFF0000));
     }

@@ -160,6 +160,8 @@ void Physics::Advance(float seconds, const std::function<void(float)>& beforeSte
         rest_ -= kStep;
         beforeStep(kStep);
         for (Body* body : bodies_) body->FollowObject();
+        // Sweeping bodies against walls is the dearest part of a crowd's step, and only the thrown need it.
+        simulation_->world.SetContinuousPhysics(std::ranges::any_of(bodies_, &Body::couldPassWalls));
         simulation_->world.Step(kStep, 8, 3);
         for (Body* body : bodies_) body->MoveObject(0);
     }
@@ -288,6 +290,13 @@ void Body::RestoreMass()
 {
     const b2MassData mass{mass_, {0, 0}, 0};
     body_->SetMassData(&mass);
+}
+
+bool Body::couldPassWalls() const
+{
+    constexpr float kFast = 0.3f / Physics::kStep; // less than the radius of any fighter in a step
+    return body_->GetLinearVelocity().LengthSquared() > kFast * kFast &&
+           !std::ranges::all_of(colliders_, &Collider::isTrigger);
 }
 
 void Body::FollowObject()

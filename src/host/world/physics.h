@@ -115,6 +115,7 @@ public:
 private:
     friend class Physics;
     friend class Collider;
+    bool couldPassWalls() const;
     void FollowObject();
     void MoveObject(float secondsSinceStep);
     void RestoreMass();
