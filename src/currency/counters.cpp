@@ -6,6 +6,7 @@
 #include "currency/currencies.h"
 #include "events/event_configs.h"
 #include "home/navigation.h"
+#include "host/scene/scene.h"
 #include "progression/unlocks/unlocks.h"
 #include "season/season_look.h"
 #include "shop/shop_config.h"
@@ -66,10 +67,19 @@ void CurrencyView::OnAnyAmountDisplayed(GameEntity& currency, double value)
 {
     if (!currency.hasCurrency() || currency.currency() != type_) return;
     const double change = value - std::exchange(previous_, value);
-    if (currency.isParticlesSpawn())
+    if (currency.isParticlesSpawn() && !isCovered())
         FlyIn(currency, change);
     else
         Add(change);
+}
+
+/// A popup with a counter of the same kind lies over this one, and would hide its coins.
+bool CurrencyView::isCovered() const
+{
+    const CurrencyView* front = this;
+    for (const CurrencyView* counter : host::Scene::current().root().findAll<CurrencyView>())
+        if (counter->type_ == type_ && counter->contexts_ && counter->isRunning()) front = counter;
+    return front != this;
 }
 
 void CurrencyView::FlyIn(GameEntity& currency, double amount)

@@ -17,6 +17,7 @@ private:
     void OnAnyAmountDisplayed(GameEntity& currency, double value) override;
     void OnAnyActiveEventRemoved(GameEntity& event) override;
 
+    bool isCovered() const;
     void FlyIn(GameEntity& currency, double amount);
     void Settle();
     void Add(double amount);

@@ -19,6 +19,11 @@ const host::Canvas& canvasOf(const host::Object& object)
 
 } // namespace
 
+void BurstFrom(GameEntity& reward, const host::Object& place)
+{
+    reward.ReplaceScreenPosition(canvasOf(place).toScreen(place.worldRect().center()));
+}
+
 host::Object& CoinFlights::layer()
 {
     if (host::Object* layer = layer_.get()) return *layer;

@@ -17,6 +17,9 @@ private:
     host::Child<host::Image> icon_{*this, "."};
 };
 
+/// When the reward is given, its coins will burst out of this part of the interface, where it is now.
+void BurstFrom(GameEntity& reward, const host::Object& place);
+
 class CoinFlights {
 public:
     /// `owner`: the part of the interface in front of which they fly, and with which they end.

@@ -5,15 +5,7 @@
 #include "home/navigation.h"
 #include "progression/unlocks/unlocks.h"
 #include "shop/prism_product.h"
-
-namespace {
-
-void OpenGemShop(Contexts& contexts)
-{
-    if (!contexts.game.isActiveBattle()) OpenMainScreen(contexts.ui, MainScreenType::Shop);
-}
-
-} // namespace
+#include "shop/tab/shop.h"
 
 void PriceButton::Begin(Contexts& contexts, GameEntity& product)
 {
@@ -65,12 +57,10 @@ void PriceButtonView::Show(const GameEntity& price)
 
 void PriceButtonView::OnClick(GameEntity& price)
 {
-    if (!price.isAffordable() && canGetMore(price, CurrencyType::Gems))
-        OpenGemShop(contexts());
-    else if (!price.isAffordable() && canGetMore(price, CurrencyType::Coins))
-        OpenCoinsShopPopup(contexts().ui, price);
-    else
-        price.isTryBuy(true);
+    if (!price.isAffordable() && canGetMore(price, CurrencyType::Gems)) return OpenGemShop(contexts().ui);
+    if (!price.isAffordable() && canGetMore(price, CurrencyType::Coins))
+        return OpenCoinsShopPopup(contexts().ui, price);
+    price.isTryBuy(true);
 }
 
 void GemButtonView::Init(Contexts& contexts, GameEntity& price)

@@ -65,8 +65,11 @@
 #include "savegame/cloud/cloud_save.h"
 #include "savegame/saving.h"
 #include "season/season.h"
+#include "shop/fund/vanguard_fund.h"
 #include "shop/store/purchases.h"
 #include "skills/active/active_skills.h"
+#include "shop/tab/shop.h"
+#include "shop/wheel/fortune_wheel.h"
 #include "sound/audio.h"
 #include "ui/block_screen.h"
 #include "ui/destroy.h"
@@ -199,6 +202,8 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<RunesFeature>(contexts);
     Add<MissionFeature>(contexts);
     Add<InfoMessageFeature>(contexts);
+    Add<FortuneWheelFeature>(contexts);
+    Add<ShopFeature>(contexts);
     Add<RewardFeature>(contexts);
     Add<EvolveFeature>(contexts);
     Add<HelpUiFeature>(contexts);
@@ -212,6 +217,7 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<ShowMigrationSaveGameInfoMessagesSystem>(contexts);
     Add<LeaderboardsFeature>(contexts);
     Add<GlobalLeaderboardFeature>(contexts);
+    Add<VanguardFundFeature>(contexts);
     contexts.app.afterGameBarrier()->Add<UpdateDisplayedUnitStatOnGameModeSystem>(contexts);
     Add<ABTestsFeature>(contexts);
 }

@@ -3,6 +3,7 @@
 #include "app/feature_names.h"
 #include "app/translate.h"
 #include "currency/currencies.h"
+#include "currency/flying_coins.h"
 #include "host/data/enum_names.h"
 #include "host/draw/icons.h"
 #include "host/language/texts.h"
@@ -105,7 +106,7 @@ class TaskEntryUiView final : public UiPrismView, ITaskProgressListener, IComple
     void Claim()
     {
         if (!task_ || !task_->isComplete() || task_->isDestroyed()) return;
-        task_->reward()->ReplaceScreenPosition(icon_->object().worldPosition());
+        BurstFrom(*task_->reward().get(), icon_->object());
         task_->isClaim(true);
         pulse_.Kill();
         object().SetScale(1);

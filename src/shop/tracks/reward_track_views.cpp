@@ -1,5 +1,6 @@
 #include "shop/tracks/reward_track_views.h"
 
+#include "currency/flying_coins.h"
 #include "host/data/record.h"
 #include "host/scene/scene.h"
 #include "host/scene/template.h"
@@ -60,6 +61,7 @@ void RewardTrackButton::ClaimReward(GameEntity& tier)
 {
     if (tier.isLocked()) return openBuyPassView_(tier);
     if (!IsTierClaimable(tier)) return cell_->OpenPreview();
+    BurstFrom(*tier.reward().get(), cell_->object());
     tier.isTryClaim(true);
 }
 

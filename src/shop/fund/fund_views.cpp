@@ -1,0 +1,92 @@
+// Vanguard fund views: its screen, where each tier stands before the landscape of its age, and its home button.
+#include "app/feature_names.h"
+#include "app/translate.h"
+#include "backend/date_timers.h"
+#include "currency/price_button.h"
+#include "progression/ages/age_config.h"
+#include "progression/ages/ages.h"
+#include "shop/fund/vanguard_fund.h"
+#include "shop/store/iap_ids.h"
+#include "shop/store/purchases.h"
+#include "shop/tracks/reward_track.h"
+#include "shop/tracks/reward_track_views.h"
+#include "ui/confetti.h"
+#include "ui/landscape.h"
+#include "ui/notifications.h"
+#include "ui/unique_views.h"
+
+namespace {
+
+std::string placeOf(const GameEntity& tier, const AgeConfig& age)
+{
+    if (tier.requiredTimeline() == 0) return age.Name.text();
+    const std::string timeline = Translate("Timelines", "TimelineX", tier.requiredTimeline() + 1);
+    return tier.requiredAge() == 0 ? timeline
+                                   : timeline + " · " + Translate("Timelines", "AgeX", tier.requiredAge() + 1);
+}
+
+class VanguardFundUiView final : public RewardTrackUiView {
+    void Setup() override
+    {
+        GameEntity& fund = *contexts().game.GetEntityWithFeature(Features::VanguardFund);
+        const std::vector<GameEntityRef>& free = fund.rewardTracks().FreeTrackRewards->rewards();
+        const std::vector<GameEntityRef>& paid = fund.rewardTracks().PaidTrackRewards->rewards();
+        size_t reached = 0;
+        std::optional<size_t> firstToClaim;
+        for (size_t i = 0; i < free.size(); ++i) {
+            Dress(CreateEntry(int32_t(i) + 1, free[i].get(), paid.at(i).get()).object(), *free[i].get());
+            if (free[i]->isAffordable()) ++reached;
+            if (!firstToClaim && (IsTierClaimable(*free[i].get()) || IsTierClaimable(*paid[i].get()))) firstToClaim = i;
+        }
+        ShowProgress(float(reached) - 1);
+        FocusScrollViewOnItem(firstToClaim.value_or(std::min(reached, free.size() - 1)));
+
+        GameEntity& pass = productOf(contexts().game, IapIds::VanguardFundPass);
+        buy_->Init(pass, contexts());
+        timer_->Init(fund);
+        Watch<IHiddenListener, IHiddenRemovedListener>(pass, [this, &fund, &pass] {
+            if (fund.isPremium() && offer_->isActive() && object().isActive()) confetti_->Burst();
+            offer_->SetActive(!pass.isHidden());
+            countdown_->SetActive(!pass.isHidden());
+        });
+        Watch<IHiddenListener>(fund, [this, &fund] {
+            if (fund.isHidden() && !fund.isPremium()) entity().isOpen(false);
+        });
+    }
+    void Cleanup() override { timer_->Dispose(); }
+    void OpenBuyPassView(GameEntity&) override { buy_->object().get<PrismButton>()->FakeClick(true); }
+
+    void Dress(host::Object& row, const GameEntity& tier) const
+    {
+        const AgeConfig& age = GetAgeConfig(contexts().game, tier.requiredTimeline(), tier.requiredAge());
+        row.find<Landscape>()->SetMap(age.MapPrefab);
+        row.findChild("Shade")->SetActive(!tier.isAffordable());
+        row.findChild("Place/Label")->get<host::Text>()->SetText(placeOf(tier, age));
+    }
+
+    host::Child<host::Object> offer_{*this, "Offer"};
+    host::Child<IapButtonView> buy_{*this, "Buy"};
+    host::Child<host::Object> countdown_{*this, "Countdown"};
+    host::Child<RemainingSecondsView> timer_{*this, "Timer"};
+    host::Child<Confetti> confetti_{*this, "Confetti"};
+};
+
+class VanguardFundButtonUiView final : public UiPrismView {
+    void Setup() override
+    {
+        GameEntity& fund = *contexts().game.GetEntityWithFeature(Features::VanguardFund);
+        button_->AddClickListener([this] { OpenUniqueView(contexts().ui, kVanguardFundView); });
+        badge_->Init(fund);
+        Watch<ILockedRemovedListener, IHiddenListener, IHiddenRemovedListener>(
+            fund, [&] { object().SetActive(!fund.isLocked() && !fund.isHidden()); });
+    }
+    void Cleanup() override { badge_->Dispose(); }
+
+    host::Child<PrismButton> button_{*this, "."};
+    host::Child<NotificationView> badge_{*this, "Badge"};
+};
+
+HOST_BEHAVIOUR(VanguardFundUiView);
+HOST_BEHAVIOUR(VanguardFundButtonUiView);
+
+} // namespace

@@ -1,0 +1,187 @@
+#include "shop/fund/vanguard_fund.h"
+
+#include "app/barriers.h"
+#include "app/date_time_provider.h"
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "app/translate.h"
+#include "backend/server_time.h"
+#include "currency/sources.h"
+#include "progression/unlocks/unlocks.h"
+#include "savegame/new_game.h"
+#include "savegame/records/savegame.h"
+#include "shop/fund/vanguard_fund_config.h"
+#include "shop/store/iap_ids.h"
+#include "shop/store/purchases.h"
+#include "shop/tracks/reward_track.h"
+
+namespace {
+
+GameEntity& fundOf(const GameContext& game) { return *game.GetEntityWithFeature(Features::VanguardFund); }
+
+/// Players from before the fund have their days from when they first need them.
+VanguardFundSavegame& fundRecord(const GameContext& game)
+{
+    std::optional<VanguardFundSavegame>& record = game.gameSavegame()->VanguardFundSavegame;
+    if (!record) record = CreateVanguardFundSavegame();
+    return *record;
+}
+
+GameEntity& CreateFundTrack(GameContext& game, const VanguardFundConfig& config, const RewardsConfig& rewards)
+{
+    std::vector<GameEntityRef> tiers;
+    for (const auto& rewardConfig : rewards.RewardConfigs) {
+        GameEntity& reward = rewardConfig->CreateRewardEntity(game);
+        reward.AddCurrencySource(CurrencySources::GemSources::VanguardFundRewardTrack);
+        const VanguardFundConfig::TierUnlock& unlock = config.TierUnlocks.at(tiers.size());
+        GameEntity& tier = game.CreateEntity();
+        tier.AddIndex(int32_t(tiers.size()));
+        tier.AddRequiredTimeline(unlock.RequiredTimeline);
+        tier.AddRequiredAge(unlock.RequiredAge);
+        tier.AddReward(reward);
+        tiers.emplace_back(tier);
+    }
+    GameEntity& track = game.CreateEntity();
+    track.AddRewards(std::move(tiers));
+    return track;
+}
+
+/// Brings all flags of the fund in step with its record, the player's age and the date.
+void UpdateFund(GameContext& game)
+{
+    GameEntity& fund = fundOf(game);
+    GameEntity& pass = productOf(game, IapIds::VanguardFundPass);
+    pass.isHidden(true);
+    if (fund.isLocked() || !IsGameMode(game, GameMode::Normal)) return;
+
+    const VanguardFundSavegame& record = fundRecord(game);
+    const auto update = [&](const GameEntityRef& track, const std::vector<int32_t>& claimed, bool isLocked) {
+        for (const GameEntityRef& tier : track->rewards()) {
+            tier->isAffordable(std::pair(game.currentTimeLine(), game.currentAge()) >=
+                               std::pair(tier->requiredTimeline(), tier->requiredAge()));
+            tier->isLocked(isLocked);
+            tier->isClaimed(std::ranges::count(claimed, tier->index()) > 0);
+        }
+    };
+    update(fund.rewardTracks().FreeTrackRewards, record.ClaimedFreeRewards, false);
+    update(fund.rewardTracks().PaidTrackRewards, record.ClaimedPaidRewards, !record.PaidTrackUnlocked);
+
+    const std::vector<GameEntity*> tiers = tiersOf(fund);
+    const bool isExpired = !record.PaidTrackUnlocked && record.EndDateUtc <= DateTimeProvider::UtcNow();
+    fund.isPremium(record.PaidTrackUnlocked);
+    fund.isHidden(isExpired || std::ranges::all_of(tiers, [](const GameEntity* tier) { return tier->isClaimed(); }));
+    fund.isNotification(std::ranges::any_of(tiers, [](const GameEntity* tier) { return IsTierClaimable(*tier); }));
+    pass.isHidden(isExpired || record.PaidTrackUnlocked);
+    if (!pass.isHidden() && !fund.hasEndDate()) fund.AddEndDate(record.EndDateUtc);
+}
+
+/// Ages that are reached after the end give nothing.
+void CloseFreeTrack(GameContext& game)
+{
+    const GameEntity& fund = fundOf(game);
+    for (const GameEntityRef& tier : fund.rewardTracks().FreeTrackRewards->rewards())
+        if (!tier->isClaimed()) MarkTierClaimed(fund, *tier.get(), fundRecord(game));
+}
+
+struct VanguardFundInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        GameEntity& fund = game.CreateEntity();
+        fund.AddFeature(Features::VanguardFund);
+        fund.AddAgeReachedUnlock(0, AgeCountUnlocks::VanguardFund);
+        fund.isLocked(!Unlocks::ShouldBeUnlocked(fund));
+        fund.isShowRemainingSeconds(true);
+        fund.AddVanguardFundConfig(config_.get());
+        fund.AddRewardTracks(CreateFundTrack(game, *config_, config_->RewardTracks.FreeRewardConfig),
+                             CreateFundTrack(game, *config_, config_->RewardTracks.PaidRewardConfig));
+
+        GameEntity& pass = game.CreateEntity();
+        pass.AddRewardType(RewardType::VanguardFundPass);
+        productOf(game, IapIds::VanguardFundPass).AddReward(pass);
+        UpdateFund(game);
+    }
+    const std::shared_ptr<const VanguardFundConfig> config_ =
+        host::loadConfig<VanguardFundConfig>("VanguardFundConfig");
+};
+
+struct VanguardFundTierClaimSystem final : RewardTrackClaimSystem {
+    explicit VanguardFundTierClaimSystem(Contexts& all) : RewardTrackClaimSystem(all) {}
+    RewardTrackSavegame* TryGetSavegame(const GameEntity& owner) override
+    {
+        return owner.hasVanguardFundConfig() && !owner.isLocked() ? &fundRecord(game) : nullptr;
+    }
+    void HandleRewardClaimed(GameEntity&) override { UpdateFund(game); }
+};
+
+struct VanguardFundPassClaimSystem final : GameReaction {
+    explicit VanguardFundPassClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& reward) const override
+    {
+        return reward.hasRewardType() && reward.rewardType() == RewardType::VanguardFundPass;
+    }
+    void Execute(GameEntities) override
+    {
+        fundRecord(game).PaidTrackUnlocked = true;
+        UpdateFund(game);
+    }
+};
+
+struct VanguardFundUpdateSystem final : GameReaction {
+    explicit VanguardFundUpdateSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::CurrentAge()), Gained(GameMatcher::CurrentTimeLine()),
+                       Gained(GameMatcher::GameMode()), Gained(GameMatcher::ServerTimeStatus()),
+                       Lost(GameMatcher::Locked()), Lost(GameMatcher::EndDate()))
+    {}
+    void Execute(GameEntities) override { UpdateFund(game); }
+};
+
+/// When the offer has run out, a message brings the free rewards that the player had left lying.
+struct VanguardFundEndedSystem final : GameReaction {
+    explicit VanguardFundEndedSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::Hidden()), Gained(GameMatcher::ServerTimeStatus()))
+    {}
+    void Execute(GameEntities) override
+    {
+        GameEntity& fund = fundOf(game);
+        if (!fund.isHidden() || fund.isPending() || !IsServerTimeInSyncAndReliable(game)) return;
+        fund.isPending(true); // told in this run
+        std::vector<GameEntityRef> rewards;
+        for (const GameEntity* tier : tiersOf(fund))
+            if (IsTierClaimable(*tier)) rewards.push_back(tier->reward());
+        if (rewards.empty()) return CloseFreeTrack(game);
+
+        const std::string name = Translate("Shop/VanguardFund");
+        GameEntity& leftovers = game.CreateEntity();
+        leftovers.AddRewards(std::move(rewards));
+        UiEntity& popup = ui.CreateEntity();
+        popup.AddGameEntityRef(leftovers);
+        popup.AddInfoMessage(std::make_shared<InfoMessagePopupData>(InfoMessagePopupData{
+            name, Translate("Timelines", "VanguardFundEnded", name), Translate("General/Collect"), {}, {}}));
+    }
+};
+
+struct VanguardFundLeftoversClaimSystem final : GameReaction {
+    explicit VanguardFundLeftoversClaimSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& reward) const override
+    {
+        return reward.hasCurrencySource() &&
+               reward.currencySource() == CurrencySources::GemSources::VanguardFundRewardTrack;
+    }
+    void Execute(GameEntities) override
+    {
+        if (fundOf(game).isHidden()) CloseFreeTrack(game);
+    }
+};
+
+} // namespace
+
+VanguardFundFeature::VanguardFundFeature(Contexts& contexts)
+{
+    Add<VanguardFundInitializeSystem>(contexts);
+    Add<VanguardFundPassClaimSystem>(contexts);
+    Add<VanguardFundUpdateSystem>(contexts);
+    Add<VanguardFundEndedSystem>(contexts);
+    Add<VanguardFundLeftoversClaimSystem>(contexts);
+    contexts.app.beforeGameBarrier()->Add<VanguardFundTierClaimSystem>(contexts);
+}

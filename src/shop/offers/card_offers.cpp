@@ -1,0 +1,47 @@
+// Card offers: a box of random cards, for as long as the collection has room for all of them.
+#include "analytics/experiments.h"
+#include "app/feature_names.h"
+#include "collections/cards/card_draws.h"
+#include "ecs/bases.h"
+#include "progression/unlocks/unlocks.h"
+#include "shop/offers/offers.h"
+#include "shop/shop_config.h"
+#include "shop/store/purchases.h"
+
+namespace {
+
+/// Outside the experiment too: a box that was paid for must arrive.
+struct CardOfferInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        for (const CardOfferData& offer : game.shopConfig()->CardOfferData) {
+            CardsRewardConfig cards;
+            cards.Amount = offer.CardAmount;
+            GameEntity& product = productOf(game, offer.IapId);
+            product.AddOfferType(OfferType::Card);
+            product.AddReward(cards.CreateRewardEntity(game));
+            product.isHidden(true);
+        }
+    }
+};
+
+struct CardOfferShowSystem final : UiReaction {
+    explicit CardOfferShowSystem(Contexts& all)
+        : UiReaction(all, Gained(UiMatcher::MainScreenType()), Lost(UiMatcher::Open()))
+    {}
+    void Execute(UiEntities) override
+    {
+        for (const CardOfferData& offer : game.shopConfig()->CardOfferData)
+            productOf(game, offer.IapId)
+                .isHidden(!IsFeatureUnlocked(game, Features::Cards) || RemainingCardsToSummon(game) < offer.CardAmount);
+    }
+};
+
+} // namespace
+
+CardOfferFeature::CardOfferFeature(Contexts& contexts)
+{
+    Add<CardOfferInitializeSystem>(contexts);
+    if (IsExperimentActive(contexts.app, Experiment::DoubleCardsOffer)) Add<CardOfferShowSystem>(contexts);
+}

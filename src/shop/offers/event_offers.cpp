@@ -1,0 +1,78 @@
+// Event offers: a bundle for the story that runs and one for the race, each to be had once in its event.
+#include "analytics/experiments.h"
+#include "currency/sources.h"
+#include "ecs/bases.h"
+#include "events/events.h"
+#include "savegame/records/events.h"
+#include "shop/offers/offers.h"
+#include "shop/shop_config.h"
+#include "shop/store/iap_ids.h"
+#include "shop/store/purchases.h"
+
+namespace {
+
+/// The event that the offer belongs to, while it runs.
+GameEntity* eventOfOffer(GameContext& game, int32_t iapId)
+{
+    return iapId == IapIds::RaceEventOffer1 ? TryGetActiveEventEntity(game, EventNames::Race)
+                                            : TryGetStoryEventEntity(game);
+}
+
+void UpdateEventOffers(GameContext& game)
+{
+    for (const EventOfferData& offer : game.shopConfig()->EventOfferData) {
+        GameEntity& product = productOf(game, offer.IapId);
+        GameEntity* event = eventOfOffer(game, offer.IapId);
+        const EventSavegame* record = event ? GetEventSavegame(*event) : nullptr;
+        if (record) product.ReplaceEventRef(event);
+        product.isHidden(!record || std::ranges::count(record->PurchasedEventOfferIapIds, offer.IapId) > 0);
+    }
+}
+
+struct EventOfferInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        for (const EventOfferData& offer : game.shopConfig()->EventOfferData) {
+            const bool givesShards =
+                offer.IapId == IapIds::RaceEventOffer1 && IsExperimentActive(app, Experiment::RelicShardsInRaceOffers);
+            GameEntity& product = productOf(game, offer.IapId);
+            product.AddOfferType(OfferType::Event);
+            (givesShards ? offer.RelicShardsRewardConfig : offer.RewardConfig).AddRewardsToEntity(game, product);
+            for (const GameEntityRef& reward : product.rewards())
+                if (reward->hasCurrencyType()) reward->AddCurrencySource(CurrencySources::SharedSources::OfferPurchase);
+        }
+        UpdateEventOffers(game);
+    }
+};
+
+struct EventOfferShowSystem final : GameReaction {
+    explicit EventOfferShowSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::ActiveEvent())) {}
+    void Execute(GameEntities) override { UpdateEventOffers(game); }
+};
+
+struct EventOfferClaimSystem final : GameReaction {
+    explicit EventOfferClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& product) const override
+    {
+        return product.hasOfferType() && product.offerType() == OfferType::Event;
+    }
+    void Execute(GameEntities products) override
+    {
+        for (const GameEntity* product : products) {
+            const GameEntity* event = eventOfOffer(game, product->iapId());
+            if (EventSavegame* record = event ? GetEventSavegame(*event) : nullptr)
+                record->PurchasedEventOfferIapIds.push_back(product->iapId());
+        }
+        UpdateEventOffers(game);
+    }
+};
+
+} // namespace
+
+EventOfferFeature::EventOfferFeature(Contexts& contexts)
+{
+    Add<EventOfferInitializeSystem>(contexts);
+    Add<EventOfferShowSystem>(contexts);
+    Add<EventOfferClaimSystem>(contexts);
+}

@@ -1,0 +1,56 @@
+// Coin packs: for gems, as many coins as the player earns by a number of kills.
+#include "app/barriers.h"
+#include "ecs/bases.h"
+#include "shop/packs/packs.h"
+#include "shop/shop_config.h"
+#include "ui/unique_views.h"
+
+namespace {
+
+constexpr char kCoinPopup[] = "CoinShopPopupUiView";
+
+void CloseCoinPopup(UiContext& ui)
+{
+    if (UiEntity* popup = GetUniqueView(ui, kCoinPopup)) popup->isOpen(false);
+}
+
+struct CoinPackInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        int32_t index = 0;
+        for (const CoinPackData& data : game.shopConfig()->CoinPackData) {
+            GameEntity& coins = data.Reward->CreateRewardEntity(game);
+            coins.AddCurrencySource(data.CurrencySource);
+            GameEntity& pack = game.CreateEntity();
+            pack.isCoinPack(true);
+            pack.AddIndex(index++);
+            pack.AddReward(coins);
+            pack.AddCurrencyType(CurrencyType::Gems);
+            pack.AddPrice(data.GemCost);
+            pack.AddCurrencySink(data.CurrencySource); // the gems go where the coins come from
+            pack.isMultiPurchasable(true);
+        }
+    }
+};
+
+struct CoinShopPopupCloseOnOtherOpenSystem final : UiReaction {
+    explicit CoinShopPopupCloseOnOtherOpenSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& view) const override { return !IsUniqueView(view, kCoinPopup); }
+    void Execute(UiEntities) override { CloseCoinPopup(ui); }
+};
+
+struct CoinShopPopupCloseOnClaimSystem final : GameReaction {
+    explicit CoinShopPopupCloseOnClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isCoinPack(); }
+    void Execute(GameEntities) override { CloseCoinPopup(ui); }
+};
+
+} // namespace
+
+CoinShopFeature::CoinShopFeature(Contexts& contexts)
+{
+    Add<CoinPackInitializeSystem>(contexts);
+    contexts.app.afterGameBarrier()->Add<CoinShopPopupCloseOnOtherOpenSystem>(contexts);
+    contexts.app.afterGameBarrier()->Add<CoinShopPopupCloseOnClaimSystem>(contexts);
+}

@@ -1,0 +1,18 @@
+// Packs: what the shop always has, and sells as often as the player likes.
+#pragma once
+
+#include "ecs/system.h"
+
+class Contexts;
+
+/// Gems for money, and a few each day for a video: the feature entity "FreeGemPack" counts those that are left.
+class GemPackFeature final : public ecs::Feature {
+public:
+    explicit GemPackFeature(Contexts& contexts);
+};
+
+/// Coins for gems, in the tab and in the popup that opens when coins are short.
+class CoinShopFeature final : public ecs::Feature {
+public:
+    explicit CoinShopFeature(Contexts& contexts);
+};

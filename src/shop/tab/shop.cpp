@@ -1,0 +1,59 @@
+#include "shop/tab/shop.h"
+
+#include "app/feature_names.h"
+#include "ecs/bases.h"
+#include "progression/unlocks/unlocks.h"
+#include "shop/offers/offers.h"
+#include "shop/packs/packs.h"
+
+namespace {
+
+struct ShopInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        GameEntity& shop = game.CreateEntity();
+        shop.AddFeature(Features::Shop);
+        shop.AddBattleCountUnlock(BattleCountUnlocks::Shop);
+        shop.isLocked(!Unlocks::ShouldBeUnlocked(shop));
+    }
+};
+
+/// The tab's badge tells of free gems until the player has looked, and again on the next day.
+struct ShopNotificationSystem final : GameReaction {
+    explicit ShopNotificationSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::Count()), Lost(GameMatcher::Locked()),
+                       AddedOrRemoved(GameMatcher::Discovered()))
+    {}
+    bool Accepts(const GameEntity& entity) const override
+    {
+        return IsFeature(entity, Features::Shop) || IsFeature(entity, Features::FreeGemPack);
+    }
+    void Execute(GameEntities) override
+    {
+        GameEntity& shop = *game.GetEntityWithFeature(Features::Shop);
+        const GameEntity* freeGems = game.GetEntityWithFeature(Features::FreeGemPack);
+        shop.isNotification(!shop.isLocked() && !shop.isDiscovered() && freeGems && freeGems->count() > 0);
+    }
+};
+
+struct ShopDiscoveredSystem final : UiReaction {
+    explicit ShopDiscoveredSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::MainScreenType())) {}
+    bool Accepts(const UiEntity& screen) const override { return screen.mainScreenType() == MainScreenType::Shop; }
+    void Execute(UiEntities) override { game.GetEntityWithFeature(Features::Shop)->isDiscovered(true); }
+};
+
+} // namespace
+
+ShopFeature::ShopFeature(Contexts& contexts)
+{
+    Add<ShopInitializeSystem>(contexts);
+    Add<GemPackFeature>(contexts);
+    Add<CoinShopFeature>(contexts);
+    Add<EventOfferFeature>(contexts);
+    Add<CardOfferFeature>(contexts);
+    Add<CoinsForeverOfferFeature>(contexts);
+    Add<BattleSpeedOfferFeature>(contexts);
+    Add<ShopDiscoveredSystem>(contexts);
+    Add<ShopNotificationSystem>(contexts);
+}

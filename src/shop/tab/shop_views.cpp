@@ -1,0 +1,131 @@
+// Shop views: the tab, one long list of sections, and the popup for a player who is short of coins.
+#include "app/feature_names.h"
+#include "backend/date_timers.h"
+#include "currency/coin_sprites.h"
+#include "currency/currencies.h"
+#include "currency/rewards/rewards.h"
+#include "home/navigation.h"
+#include "host/scene/template.h"
+#include "host/world/puppet.h"
+#include "shop/rewards/reward_look.h"
+#include "shop/shop_config.h"
+#include "shop/store/purchases.h"
+#include "shop/tab/shop.h"
+#include "shop/tab/tiles.h"
+#include "ui/scrolling.h"
+#include "ui/unique_views.h"
+#include "ui/view.h"
+
+namespace {
+
+class ShopUiView final : public UiPrismView {
+public:
+    /// After a moment, so that the player sees where he has come to.
+    void ScrollToGems()
+    {
+        scrolling_ = host::DelayedCall(object(), 0.1f, [this] { FocusOnItem(*list_, *gemPacks_, 2.5f); });
+    }
+
+private:
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        entity().isShopUi(true);
+        for (ProductTileView* offer : object().findAll<ProductTileView>()) {
+            GameEntity& product = productOf(game, offer->iapId());
+            offer->Init(contexts(), product);
+            ShowWhileOnSale(offer->object(), product);
+            if (auto* bundle = offer->object().get<EventOfferTileView>())
+                Watch<IHiddenRemovedListener, IRewardsListener>(product, [bundle, &product] {
+                    if (!product.isHidden() && product.eventRef()) bundle->Show(product, *product.eventRef().get());
+                });
+        }
+        for (const GemPackData& pack : game.shopConfig()->GemPackData)
+            if (pack.IapId)
+                host::Instantiate(*host::findTemplate("shop/gem_pack"), gemPacks_.get())
+                    .get<ProductTileView>()
+                    ->Init(contexts(), productOf(game, *pack.IapId));
+        gemPacks_->children().back()->findChild("BestValue")->SetActive(true);
+        CreateCoinPackViews(contexts(), "shop/coin_pack", *coinPacks_);
+    }
+    void ShowWhileOnSale(host::Object& tile, GameEntity& sold)
+    {
+        Watch<IHiddenListener, IHiddenRemovedListener>(sold, [this, &tile, &sold] {
+            tile.SetActive(!sold.isHidden());
+            HideEmptySections();
+        });
+    }
+    void HideEmptySections()
+    {
+        for (const auto& section : list_->content().children())
+            if (const host::Object* tiles = section->findChild("Tiles"))
+                section->SetActive(std::ranges::any_of(tiles->children(), &host::Object::isActive));
+    }
+
+    host::Child<host::ScrollView> list_{*this, "List"};
+    host::Child<host::Object> gemPacks_{*this, "GemPacks"};
+    host::Child<host::Object> coinPacks_{*this, "CoinPacks"};
+    Motion scrolling_;
+};
+
+/// The button while packs are left, then the time until there are new ones.
+class FreeGemPackUiView final : public UiPrismView {
+    void Setup() override
+    {
+        GameEntity& pack = *contexts().game.GetEntityWithFeature(Features::FreeGemPack);
+        amount_->SetText("+" + lookOf(*pack.reward().get()).amount);
+        button_->AddClickListener([&pack] { pack.isTryGetReward(pack.count() > 0); });
+        BurstOnClick(button_->object(), pack, button_->object());
+        timer_->Init(pack);
+        Watch<ICountListener>(pack, [this, &pack] {
+            left_->SetText(host::format("{0}/{1}", pack.count(), pack.maxCount()));
+            button_->object().SetActive(pack.count() > 0);
+            wait_->SetActive(pack.count() == 0);
+        });
+    }
+    void Cleanup() override { timer_->Dispose(); }
+
+    host::Child<PrismButton> button_{*this, "FreeGems/RewardedAdUiButton"};
+    host::Child<host::Text> amount_{*this, "FreeGems/Amount"};
+    host::Child<host::Text> left_{*this, "FreeGems/Left"};
+    host::Child<host::Object> wait_{*this, "FreeGems/Wait"};
+    host::Child<RemainingSecondsView> timer_{*this, "FreeGems/Timer"};
+};
+
+class CoinShopPopupUiView final : public UiPrismView {
+    void Setup() override
+    {
+        const GameContext& game = contexts().game;
+        const double missing = entity().coinDifferenceOr(0);
+        missing_->SetText(FormatCost(game, missing, CurrencyType::Coins, false));
+        coin_->sprite = GetCurrentCoinSpriteConfig(game).Coin;
+        CreateCoinPackViews(contexts(), "shop/coin_pack_large", *packs_);
+        hint_->SetKey(isGapFilled(missing) ? "Shop/NotEnoughCoinsText" : "Shop/FarFromEnoughCoinsText");
+        host::Sequence(object()).Wait(0.4f).Call([this] { snaps_->Play("attack"); }).Wait(2.6f).Repeat(host::kEndless);
+    }
+    bool isGapFilled(double missing) const
+    {
+        for (const GameEntity& pack : contexts().game.GetGroup(GameMatcher::CoinPack()))
+            if (GetInstantCoins(contexts().game, pack.reward()->rewardAmount()) >= missing) return true;
+        return false;
+    }
+
+    host::Child<host::Text> missing_{*this, "Missing"};
+    host::Child<host::Image> coin_{*this, "MissingCoin"};
+    host::Child<host::Text> hint_{*this, "Hint"};
+    host::Child<host::Object> packs_{*this, "Packs"};
+    host::Child<host::Puppet> snaps_{*this, "Snaps"};
+};
+
+HOST_BEHAVIOUR(ShopUiView);
+HOST_BEHAVIOUR(FreeGemPackUiView);
+HOST_BEHAVIOUR(CoinShopPopupUiView);
+
+} // namespace
+
+void OpenGemShop(UiContext& ui)
+{
+    if (ui.contexts().game.isBattleSession()) return;
+    OpenMainScreen(ui, MainScreenType::Shop);
+    GetUniqueView(ui, "ShopUiView")->gameObjectLink()->get<ShopUiView>()->ScrollToGems();
+}

@@ -1,0 +1,93 @@
+#include "shop/tab/tiles.h"
+
+#include "app/game_mode.h"
+#include "app/translate.h"
+#include "battle/flow/battle_config.h"
+#include "currency/coin_sprites.h"
+#include "currency/currencies.h"
+#include "currency/flying_coins.h"
+#include "events/event_configs.h"
+#include "events/events.h"
+#include "host/scene/template.h"
+#include "progression/ages/world_config.h"
+#include "shop/offers/offers.h"
+#include "shop/rewards/reward_look.h"
+#include "shop/shop_config.h"
+#include "shop/store/iap_service.h"
+#include "ui/colors.h"
+
+HOST_BEHAVIOUR(ProductTileView);
+HOST_BEHAVIOUR(EventOfferTileView);
+HOST_BEHAVIOUR(CoinPackView);
+
+namespace {
+
+std::string amountTextOf(const GameContext& game, const GameEntity& product)
+{
+    if (product.isBattleSpeedIap()) {
+        const size_t index = size_t(permanentSpeedIdOf(product.iapId())) + 1; // two paces cost nothing
+        return "x" + FormatMultiplier(game.battleSpeedConfig()->SpeedMultipliers.at(index), 2);
+    }
+    const GameEntity& reward = *(product.hasReward() ? product.reward() : product.rewards().front()).get();
+    if (reward.rewardType() == RewardType::CoinsForever)
+        return Translate("Shop", "AllProfit", FormatMultiplier(reward.rewardAmount(), 2));
+    return lookOf(reward).amount;
+}
+
+} // namespace
+
+void BurstOnClick(host::Object& button, GameEntity& sold, const host::Object& place)
+{
+    if (!sold.hasReward()) return;
+    button.get<PrismButton>()->AddClickListener([reward = sold.reward(), &place] { BurstFrom(*reward.get(), place); });
+}
+
+void ProductTileView::Describe(host::Fields& fields) { fields("IapId", iapId_); }
+
+void ProductTileView::Init(Contexts& contexts, GameEntity& product)
+{
+    const auto catalogue = contexts.service.iapIdService()->products();
+    const host::Store::Product& entry = *std::ranges::find(catalogue, product.iapId(), &host::Store::Product::IapId);
+    object().SetName("Product" + std::to_string(product.iapId()));
+    title_->SetKey(entry.LocalizedTitle);
+    if (description_) description_->SetKey(entry.LocalizedDescription);
+    picture_->sprite = host::Sprite::find(entry.Picture);
+    if (amount_) amount_->SetText(amountTextOf(contexts.game, product));
+    buy_->Init(product, contexts);
+    BurstOnClick(buy_->object(), product, picture_->object());
+}
+
+void EventOfferTileView::Show(const GameEntity& product, const GameEntity& event)
+{
+    const GameContext& game = product.context().contexts().game;
+    const EventConfigs& configs = *game.eventConfigs();
+    const AgeConfig& age = IsStoryEventActive(event) ? *configs.GetStory(event.eventName()).TimeLineConfig.Ages.front()
+                                                     : *game.worldConfig()->TimeLines.front().Ages.front();
+    if (const UiColorConfig* colors = TryGetEventColorConfig(game, event))
+        plate_->color = colors->UiBackgroundHighlight;
+    picture_->sprite = configs.GetInstanced(event.eventName()).EventOfferIcon;
+    mascot_->SetUnit(host::nameInRig(age.Units.front()->UnitPrefab), host::Side::Player);
+    rewards_->SetRewards(product, &event);
+    countdown_.Follow(&event, *timer_, true);
+}
+
+void CoinPackView::Init(Contexts& contexts, GameEntity& pack)
+{
+    const GameContext& game = contexts.game;
+    object().SetName("CoinPack" + std::to_string(pack.index()));
+    picture_->sprite = IsGameMode(game, GameMode::EventStory)
+                           ? GetCurrentCoinSpriteConfig(game).Coin
+                           : game.shopConfig()->CoinPackData.at(size_t(pack.index())).Icon;
+    amount_->SetText(lookOf(*pack.reward().get()).amount);
+    buy_->Init(pack, contexts);
+    BurstOnClick(buy_->object(), pack, picture_->object());
+}
+
+void CreateCoinPackViews(Contexts& contexts, std::string_view templateId, host::Object& parent)
+{
+    std::map<int32_t, GameEntity*> packs;
+    for (GameEntity& pack : contexts.game.GetGroup(GameMatcher::CoinPack()))
+        if (!pack.isHidden() && !pack.isLocked()) packs[pack.index()] = &pack;
+    for (const auto& [index, pack] : packs)
+        host::Instantiate(*host::findTemplate(templateId), &parent).get<CoinPackView>()->Init(contexts, *pack);
+}

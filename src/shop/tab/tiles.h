@@ -1,0 +1,55 @@
+// Tiles: what the shop shows of one thing that it sells.
+#pragma once
+
+#include "currency/price_button.h"
+#include "events/views/countdown.h"
+#include "host/world/puppet.h"
+#include "shop/rewards/reward_box.h"
+
+/// A product of the store. Its words and its picture are those of the store's catalogue.
+class ProductTileView final : public host::Behaviour {
+public:
+    void Init(Contexts& contexts, GameEntity& product);
+    /// As the template names it.
+    int32_t iapId() const { return iapId_; }
+
+private:
+    void Describe(host::Fields& fields) override;
+
+    host::Child<IapButtonView> buy_{*this, "Buy"};
+    host::Child<host::Text> title_{*this, "Title"};
+    host::Child<host::Text> description_{*this, "Description", host::kOptional};
+    host::Child<host::Image> picture_{*this, "Picture"};
+    host::Child<host::Text> amount_{*this, "Amount", host::kOptional};
+    int32_t iapId_ = 0;
+};
+
+/// Beside a ProductTileView: the looks and the time of the event, and what is in its bundle.
+class EventOfferTileView final : public host::Behaviour {
+public:
+    void Show(const GameEntity& product, const GameEntity& event);
+
+private:
+    host::Child<host::Image> plate_{*this, "."};
+    host::Child<host::Image> picture_{*this, "Picture"};
+    host::Child<host::Puppet> mascot_{*this, "Mascot"};
+    host::Child<host::Text> timer_{*this, "Countdown/Timer"};
+    host::Child<RewardBox> rewards_{*this, "Rewards"};
+    EventCountdown countdown_;
+};
+
+class CoinPackView final : public host::Behaviour {
+public:
+    void Init(Contexts& contexts, GameEntity& pack);
+
+private:
+    host::Child<PriceButtonView> buy_{*this, "Buy"};
+    host::Child<host::Image> picture_{*this, "Picture"};
+    host::Child<host::Text> amount_{*this, "Amount"};
+};
+
+/// The `Reward` that the button buys will burst out of this place.
+void BurstOnClick(host::Object& button, GameEntity& sold, const host::Object& place);
+
+/// A tile of the template for each coin pack that is on offer.
+void CreateCoinPackViews(Contexts& contexts, std::string_view templateId, host::Object& parent);

@@ -1,0 +1,96 @@
+#include "app/feature_names.h"
+#include "currency/rewards/rewards.h"
+#include "host/scene/template.h"
+#include "shop/rewards/reward_box.h"
+#include "shop/rewards/reward_look.h"
+#include "shopping.h"
+
+namespace {
+
+using Packs = Shopping;
+
+TEST_F(Packs, FreeGemsComeThreeTimesADayForAWholeVideo)
+{
+    const auto pack = [&]() -> GameEntity& { return *game().GetEntityWithFeature(Features::FreeGemPack); };
+    const double before = gems();
+    pack().isTryGetReward(true);
+    Run(1);
+    Tap("StandInAdView/Skip");
+    Run(0.3f);
+    EXPECT_EQ(gems(), before);
+    EXPECT_EQ(pack().count(), 3);
+    EXPECT_EQ(host::clock().timeScale(), 1);
+
+    for (int video = 0; video < 4; ++video) {
+        pack().isTryGetReward(true);
+        WatchAd();
+    }
+    EXPECT_EQ(gems(), before + 30);
+    Restart(host::TimeSpan::Hours(1));
+    Run(0.3f);
+    EXPECT_EQ(pack().count(), 0);
+    Restart(host::TimeSpan::Days(1));
+    Run(0.3f);
+    EXPECT_EQ(pack().count(), 3);
+}
+
+TEST_F(Packs, TheCoinPopupGivesWhatItShowsAndLeadsToGemsWhenTheyAreShort)
+{
+    GameEntity& price = game().CreateEntity();
+    price.AddCurrencyType(CurrencyType::Coins);
+    price.AddPrice(1e6);
+    OpenCoinsShopPopup(ui(), price);
+    Run(0.4f);
+    const double gemsBefore = gems(), coinsBefore = coins();
+    const std::string shown = textOf("CoinShopPopupUiView/CoinPack0/Amount");
+    Tap("CoinShopPopupUiView/CoinPack0/Buy");
+    Run(0.5f);
+    EXPECT_EQ(FormatNumber(coins() - coinsBefore), shown);
+    EXPECT_EQ(gems(), gemsBefore - 20);
+    EXPECT_FALSE(isVisible("CoinShopPopupUiView"));
+
+    Do("currency Gems 5");
+    OpenCoinsShopPopup(ui(), price);
+    Run(0.4f);
+    Tap("CoinShopPopupUiView/CoinPack0/Buy");
+    Run(1);
+    EXPECT_FALSE(isVisible("CoinShopPopupUiView"));
+    Tap("ShopUiView/Product6/Buy"); // in reach without scrolling
+}
+
+TEST_F(Packs, EveryKindOfRewardHasAPictureAndAName)
+{
+    for (const host::EnumEntry& kind : enumEntries(RewardType{})) {
+        SCOPED_TRACE(kind.name);
+        GameEntity& reward = game().CreateEntity();
+        reward.AddRewardType(RewardType(kind.value));
+        reward.AddRewardAmount(2);
+        reward.AddCurrencyType(CurrencyType::Coins);
+        reward.AddCardType(CardType::LuckySock);
+        reward.AddCompanionId("Bruno");
+        reward.AddCompanionItemId("fur_hood");
+        reward.AddDungeonType(DungeonType::Bosses);
+        reward.AddRelicChestType(RelicChestType::WarChest);
+        const RewardLook look = lookOf(reward);
+        EXPECT_TRUE(look.icon);
+        EXPECT_FALSE(look.name.empty() || look.amount.empty());
+    }
+}
+
+TEST_F(Packs, ARewardBoxShowsGemsFirstAndThenTheRarest)
+{
+    const Reward rewards[] = {{"dungeonkey-Bosses", 5},
+                              {"card-LuckySock", 3},
+                              {"currency-SkillPotions", 4},
+                              {"card-WorldTurtle", 2},
+                              {"currency-Gems", 1}};
+    host::Object& box = host::Instantiate(*host::findTemplate("shop/reward_box"), nullptr);
+    box.get<RewardBox>()->SetRewards(CreateRewards(contexts(), std::span(rewards).first(2)));
+    box.get<RewardBox>()->SetRewards(CreateRewards(contexts(), rewards));
+    Step();
+    std::string amounts;
+    for (host::Text* amount : box.findAll<host::Text>()) amounts += amount->text();
+    EXPECT_EQ(amounts, "12345");
+}
+
+} // namespace

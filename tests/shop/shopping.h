@@ -1,0 +1,40 @@
+// A game whose shop is open, with the test store.
+#pragma once
+
+#include "currency/currencies.h"
+#include "host/outside/outside.h"
+#include "shop/store/purchases.h"
+#include "support/running_game.h"
+
+class Shopping : public RunningGame {
+protected:
+    Shopping()
+    {
+        SetBattlesCompleted(6);
+        Run(0.5f);
+    }
+
+    static host::Store& store() { return host::outside().store; }
+    double gems() { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); }
+    double coins() { return GetCurrencyAmountOwned(game(), CurrencyType::Coins); }
+
+    /// Up to the store's sheet.
+    void AskFor(int32_t iapId)
+    {
+        productOf(game(), iapId).isIapPurchase(true);
+        Run(0.3f);
+    }
+    void Buy(int32_t iapId)
+    {
+        AskFor(iapId);
+        Tap("TestStoreView/Take");
+        Run(0.3f);
+    }
+    /// Until the ad that was asked for is over.
+    void WatchAd()
+    {
+        ASSERT_TRUE(RunUntil(1, [&] { return game().isVideoAdPlaying(); }));
+        ASSERT_TRUE(RunUntil(4, [&] { return !game().isVideoAdPlaying(); }));
+        Run(0.3f);
+    }
+};

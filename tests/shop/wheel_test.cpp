@@ -1,0 +1,117 @@
+#include "host/random.h"
+#include "shop/wheel/fortune_wheel.h"
+#include "shop/wheel/fortune_wheel_config.h"
+#include "shopping.h"
+
+namespace {
+
+struct Wheel : Shopping {
+    Wheel()
+    {
+        Do("timeline 1");
+        Run(0.2f);
+    }
+    GameEntity& wheel() { return *TryGetCurrentWheel(game()); }
+    /// The main wheel's weights add up to 100; the slots from 26 to 48 and from 98 on give 10 and 100 gems.
+    void Spin(float draw)
+    {
+        const bool isFree = wheel().freeSpinsLeft() > 0;
+        wheel().isActivate(true);
+        if (!isFree) {
+            ASSERT_TRUE(RunUntil(1, [&] { return game().isVideoAdPlaying(); }));
+        }
+        host::random().Script({draw});
+        ASSERT_TRUE(RunUntil(4, [&] { return wheel().isPending(); }));
+    }
+    void Land()
+    {
+        ASSERT_TRUE(RunUntil(5, [&] { return !wheel().isPending(); }));
+        Run(0.3f);
+    }
+};
+
+TEST_F(Wheel, GivesTheSlotThatTheWeightsPickAndThePointerShows)
+{
+    OpenUniqueView(ui(), kFortuneWheelView);
+    Run(0.3f);
+    struct Case {
+        float draw;
+        int slot;
+        double gems;
+    };
+    for (const Case c : {Case{0.255f, 0, 0}, {0.265f, 1, 10}, {0.975f, 6, 0}, {0.985f, 7, 100}}) {
+        SCOPED_TRACE(c.slot);
+        const double before = gems();
+        Spin(c.draw);
+        wheel().isActivate(true); // an impatient finger
+        Land();
+        EXPECT_EQ(gems(), before + c.gems);
+        EXPECT_EQ((std::lround(object("FortuneWheelUiView/Disc").rotation() / 45) % 8 + 8) % 8, c.slot);
+    }
+    EXPECT_EQ(spinsLeft(wheel()), 0);
+    wheel().isActivate(true);
+    Run(0.2f);
+    EXPECT_FALSE(wheel().isPending() || game().isVideoAdPlaying());
+}
+
+TEST_F(Wheel, AdSpinsComeBackOneByOneAndTheFreeOneWithTheDay)
+{
+    for (int i = 0; i < 4; ++i) {
+        Spin(0);
+        Land();
+    }
+    const auto spinsAfter = [&](double hours) {
+        Restart(host::TimeSpan::Hours(hours));
+        Run(0.5f);
+        return std::pair(wheel().freeSpinsLeft(), wheel().adSpinsLeft());
+    };
+    EXPECT_EQ(spinsAfter(1.9), std::pair(0, 0));
+    EXPECT_EQ(spinsAfter(0.2), std::pair(0, 1));
+    EXPECT_EQ(spinsAfter(1.88), std::pair(0, 1));
+    EXPECT_TRUE(RunUntil(90, [&] { return wheel().adSpinsLeft() == 2; })) << "while the game runs, too";
+    EXPECT_EQ(spinsAfter(72), std::pair(1, 3));
+}
+
+TEST_F(Wheel, AStoryHasItsOwnAndTheRaceNone)
+{
+    Do("timeline 2");
+    Do("event Candy 5");
+    Do("enter Candy");
+    Run(3);
+    EXPECT_EQ(wheelConfigOf(wheel()).EventName, "Candy");
+    Spin(0);
+    Land();
+    EXPECT_GT(coins(), 0);
+    Restart();
+    Run(1);
+    EXPECT_EQ(wheel().freeSpinsLeft(), 1) << "the main wheel";
+    Do("enter Candy");
+    Run(3);
+    EXPECT_EQ(wheel().freeSpinsLeft(), 0);
+
+    Do("leave");
+    Run(3);
+    Do("event Race 5");
+    Do("enter Race");
+    Run(3);
+    EXPECT_EQ(TryGetCurrentWheel(game()), nullptr);
+}
+
+TEST_F(Wheel, WhoLeavesWhileItTurnsLosesNothing)
+{
+    const double before = gems();
+    Spin(0.99f);
+    Restart();
+    EXPECT_EQ(gems(), before);
+    EXPECT_EQ(wheel().freeSpinsLeft(), 1);
+
+    OpenUniqueView(ui(), kFortuneWheelView);
+    Run(1);
+    Spin(0.99f);
+    Tap("FortuneWheelUiView/CloseButton");
+    Run(0.2f);
+    EXPECT_EQ(gems(), before + 100);
+    EXPECT_EQ(savegame().FortuneWheelSavegame->FreeSpinsRemaining, 0);
+}
+
+} // namespace
