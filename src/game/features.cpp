@@ -31,6 +31,7 @@
 #include "battle/flow/auto_battle.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/main_battle.h"
+#include "cheats/cheats.h"
 #include "collections/card_tab.h"
 #include "collections/cards/cards.h"
 #include "collections/companions/companions.h"
@@ -44,6 +45,7 @@
 #include "events/event_feature.h"
 #include "game/config.h"
 #include "home/main_screen.h"
+#include "pilot/commands.h"
 #include "platform/account/account.h"
 #include "platform/cloud_provider.h"
 #include "platform/consent.h"
@@ -94,6 +96,7 @@ struct InitCompleteSystem final : InitReaction {
 InitSystems::InitSystems(Contexts& contexts)
 {
     Add<LoggingInitializeSystem>(contexts);
+    Add<CheatInitSystem>(contexts, RunSetupCommand);
     Add<InitCompleteSystem>(contexts);
     Add<InitEventSystems>(contexts);
     Add<GDPRFeature>(contexts);

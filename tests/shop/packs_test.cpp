@@ -4,6 +4,7 @@
 #include "shop/rewards/reward_box.h"
 #include "shop/rewards/reward_look.h"
 #include "shopping.h"
+#include "ui/button.h"
 
 namespace {
 
@@ -56,6 +57,26 @@ TEST_F(Packs, TheCoinPopupGivesWhatItShowsAndLeadsToGemsWhenTheyAreShort)
     Run(1);
     EXPECT_FALSE(isVisible("CoinShopPopupUiView"));
     Tap("ShopUiView/Product6/Buy"); // in reach without scrolling
+}
+
+TEST_F(Packs, AChestOpensAsItIsBoughtUntilTheRelicsAreFull)
+{
+    Do("timeline 1");
+    Do("cards 1");
+    OpenMainScreen(ui(), MainScreenType::Shop);
+    Run(0.3f);
+    const double before = gems();
+    object("ShopUiView/BattleChest/Buy").get<PrismButton>()->FakeClick(true);
+    Run(0.3f);
+    EXPECT_EQ(gems(), before - 300);
+    EXPECT_FALSE(game().GetGroup(GameMatcher::Relic()).isEmpty());
+
+    Do("relic all " + std::to_string((*game().GetGroup(GameMatcher::Relic()).begin()).maxLevel()));
+    Run(0.3f);
+    for (GameEntity& pack : game().GetGroup(GameMatcher::RelicChestPack())) pack.isTryBuy(true);
+    Run(0.3f);
+    EXPECT_EQ(gems(), before - 300);
+    EXPECT_FALSE(object("ShopUiView/BattleChest/Buy").isActive());
 }
 
 TEST_F(Packs, EveryKindOfRewardHasAPictureAndAName)

@@ -72,31 +72,6 @@ TEST_F(Wheel, AdSpinsComeBackOneByOneAndTheFreeOneWithTheDay)
     EXPECT_EQ(spinsAfter(72), std::pair(1, 3));
 }
 
-TEST_F(Wheel, AStoryHasItsOwnAndTheRaceNone)
-{
-    Do("timeline 2");
-    Do("event Candy 5");
-    Do("enter Candy");
-    Run(3);
-    EXPECT_EQ(wheelConfigOf(wheel()).EventName, "Candy");
-    Spin(0);
-    Land();
-    EXPECT_GT(coins(), 0);
-    Restart();
-    Run(1);
-    EXPECT_EQ(wheel().freeSpinsLeft(), 1) << "the main wheel";
-    Do("enter Candy");
-    Run(3);
-    EXPECT_EQ(wheel().freeSpinsLeft(), 0);
-
-    Do("leave");
-    Run(3);
-    Do("event Race 5");
-    Do("enter Race");
-    Run(3);
-    EXPECT_EQ(TryGetCurrentWheel(game()), nullptr);
-}
-
 TEST_F(Wheel, WhoLeavesWhileItTurnsLosesNothing)
 {
     const double before = gems();

@@ -100,7 +100,7 @@ public:
     // For tests
     bool hasAds = true;
     float seconds = 3;
-    double revenue = 0;
+    double revenue = 0.01;
     Answer answer = Answer::Watched; ///< Watched: unless the player skips it
 };
 

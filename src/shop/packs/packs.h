@@ -16,3 +16,9 @@ class CoinShopFeature final : public ecs::Feature {
 public:
     explicit CoinShopFeature(Contexts& contexts);
 };
+
+/// Relic chests for gems. An entity with `RelicChestData` and `EventRef` shows that of the story that runs.
+class RelicPackFeature final : public ecs::Feature {
+public:
+    explicit RelicPackFeature(Contexts& contexts);
+};

@@ -2,6 +2,7 @@
 
 #include "collections/previews.h"
 #include "currency/rewards/reward_rules.h"
+#include "shop/rewards/chest_preview.h"
 #include "shop/rewards/reward_look.h"
 #include "ui/button.h"
 #include "ui/popup.h"
@@ -26,7 +27,8 @@ void RewardCellUiView::Show(GameEntity& reward, const GameEntity* event)
 
 void RewardCellUiView::OpenPreview() const
 {
-    if (!contexts_ || (reward_ && TryOpenRewardPreview(*reward_.get()))) return;
+    if (!contexts_) return;
+    if (reward_ && (TryOpenRewardPreview(*reward_.get()) || TryOpenChestPreview(*reward_.get()))) return;
     const host::Rect cell = object().worldRect();
     OpenSpeechBubble(*contexts_, name_, {cell.center().x, cell.top()});
 }

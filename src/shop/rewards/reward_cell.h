@@ -5,7 +5,7 @@
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
 
-/// With a button on its object, a tap opens the preview. Nothing of it needs the reward to live on.
+/// With a button on its object, a tap opens the preview. The reward may end before its cell does.
 class RewardCellUiView final : public host::Behaviour {
 public:
     /// `event`: whose coins and boosts they are.

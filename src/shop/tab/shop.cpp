@@ -50,6 +50,7 @@ ShopFeature::ShopFeature(Contexts& contexts)
     Add<ShopInitializeSystem>(contexts);
     Add<GemPackFeature>(contexts);
     Add<CoinShopFeature>(contexts);
+    Add<RelicPackFeature>(contexts);
     Add<EventOfferFeature>(contexts);
     Add<CardOfferFeature>(contexts);
     Add<CoinsForeverOfferFeature>(contexts);

@@ -7,9 +7,11 @@
 #include "home/navigation.h"
 #include "host/scene/template.h"
 #include "host/world/puppet.h"
+#include "progression/unlocks/unlocks.h"
 #include "shop/rewards/reward_look.h"
 #include "shop/shop_config.h"
 #include "shop/store/purchases.h"
+#include "shop/tab/chest_tiles.h"
 #include "shop/tab/shop.h"
 #include "shop/tab/tiles.h"
 #include "ui/scrolling.h"
@@ -47,6 +49,25 @@ private:
                     ->Init(contexts(), productOf(game, *pack.IapId));
         gemPacks_->children().back()->findChild("BestValue")->SetActive(true);
         CreateCoinPackViews(contexts(), "shop/coin_pack", *coinPacks_);
+        if (IsFeatureUnlocked(game, Features::Relics)) CreateChestTiles(game);
+        HideEmptySections();
+    }
+    void CreateChestTiles(GameContext& game)
+    {
+        std::map<RelicChestType, GameEntity*> packs;
+        for (GameEntity& pack : game.GetGroup(GameMatcher::RelicChestPack()))
+            if (pack.relicChestData()->AvailableInShop) packs[pack.relicChestData()->Type] = &pack;
+        for (const auto& [type, pack] : packs) {
+            host::Object& tile = host::Instantiate(*host::findTemplate("shop/chest_pack"), chests_.get());
+            tile.get<ChestPackView>()->Init(contexts(), *pack);
+            ShowWhileOnSale(tile, *pack);
+        }
+        for (GameEntity& chest : game.GetGroup(ecs::AllOf(GameMatcher::RelicChestData(), GameMatcher::EventRef()))) {
+            host::Object& tile = host::Instantiate(*host::findTemplate("shop/event_chest"), offers_.get());
+            tile.get<EventChestView>()->Init(chest);
+            tile.SetSiblingIndex(1); // under the story's bundle
+            ShowWhileOnSale(tile, chest);
+        }
     }
     void ShowWhileOnSale(host::Object& tile, GameEntity& sold)
     {
@@ -63,6 +84,8 @@ private:
     }
 
     host::Child<host::ScrollView> list_{*this, "List"};
+    host::Child<host::Object> offers_{*this, "Offers/Tiles"};
+    host::Child<host::Object> chests_{*this, "Chests/Tiles"};
     host::Child<host::Object> gemPacks_{*this, "GemPacks"};
     host::Child<host::Object> coinPacks_{*this, "CoinPacks"};
     Motion scrolling_;

@@ -66,6 +66,8 @@ void EventOfferTileView::Show(const GameEntity& product, const GameEntity& event
     if (const UiColorConfig* colors = TryGetEventColorConfig(game, event))
         plate_->color = colors->UiBackgroundHighlight;
     picture_->sprite = configs.GetInstanced(event.eventName()).EventOfferIcon;
+    for (const RelicChestConfig& chest : game.shopConfig()->RelicPackData)
+        if (chest.SmallIcon == picture_->sprite) picture_->sprite = chest.Icon; // an icon blurs at this size
     mascot_->SetUnit(host::nameInRig(age.Units.front()->UnitPrefab), host::Side::Player);
     rewards_->SetRewards(product, &event);
     countdown_.Follow(&event, *timer_, true);

@@ -1,0 +1,86 @@
+// Chest packs: relic chests for gems, which open as they are bought, and a look at the chest of the running story.
+#include "currency/sources.h"
+#include "ecs/bases.h"
+#include "events/events.h"
+#include "relics/chests/relic_chests.h"
+#include "relics/relics/relic_draws.h"
+#include "shop/packs/packs.h"
+#include "shop/shop_config.h"
+
+namespace {
+
+const char* sinkOf(RelicChestType type)
+{
+    using namespace CurrencySinks::GemSinks;
+    static constexpr const char* kSinks[] = {RelicPackS,      RelicPacksM,     RelicPacksCandy,
+                                             RelicPacksChess, RelicPacksSpace, RelicPacksUnderwater};
+    return kSinks[size_t(type)];
+}
+
+struct RelicChestPackInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        for (const RelicChestConfig& chest : game.shopConfig()->RelicPackData) {
+            if (!chest.AvailableInShop) continue;
+            GameEntity& pack = game.CreateEntity();
+            pack.isRelicChestPack(true);
+            pack.AddRelicChestData(&chest);
+            pack.AddCurrencyType(CurrencyType::Gems);
+            pack.AddPrice(chest.GemCost);
+            pack.AddCurrencySink(sinkOf(chest.Type));
+            pack.isMultiPurchasable(true);
+        }
+    }
+};
+
+/// Nobody pays for more copies than his relics can take.
+struct RelicChestPackMaxedSystem final : GameReaction {
+    explicit RelicChestPackMaxedSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::Count()), Gained(GameMatcher::RelicChestPack()))
+    {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isRelic() || entity.isRelicChestPack(); }
+    void Execute(GameEntities) override
+    {
+        const int32_t remaining = RemainingRelicsToSummon(game);
+        for (GameEntity& pack : packs_) {
+            pack.isMaxed(remaining < pack.relicChestData()->RelicCount);
+            if (pack.isMaxed() && pack.hasPrice()) {
+                pack.RemovePrice();
+                pack.isAffordable(false);
+            }
+        }
+    }
+    ecs::Group<GameEntity>& packs_ = game.GetGroup(GameMatcher::RelicChestPack());
+};
+
+struct EventRelicChestPreviewSystem final : GameReaction {
+    explicit EventRelicChestPreviewSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::ActiveEvent()))
+    {}
+    void Execute(GameEntities) override
+    {
+        GameEntity* story = TryGetStoryEventEntity(game);
+        if (preview_ && story && preview_->eventRef() == *story) return;
+        if (preview_) {
+            preview_->isHidden(true);
+            preview_->isDestroyed(true);
+        }
+        preview_ = {};
+        const RelicChestConfig* chest =
+            story ? findRelicChestConfig(game, GetRelicChestTypeForEvent(story->eventName())) : nullptr;
+        if (!chest || AreUltimateRelicsMaxed(game, *chest)) return;
+        preview_ = game.CreateEntity();
+        preview_->AddRelicChestData(chest);
+        preview_->AddEventRef(story);
+    }
+    GameEntityRef preview_;
+};
+
+} // namespace
+
+RelicPackFeature::RelicPackFeature(Contexts& contexts)
+{
+    Add<RelicChestPackInitializeSystem>(contexts);
+    Add<RelicChestPackMaxedSystem>(contexts);
+    Add<EventRelicChestPreviewSystem>(contexts);
+}

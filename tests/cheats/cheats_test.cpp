@@ -1,0 +1,58 @@
+#include "app/date_time_provider.h"
+#include "cheats/cheats.h"
+#include "currency/currencies.h"
+#include "host/scene/scene.h"
+#include "pilot/commands.h"
+#include "support/running_game.h"
+#include "ui/button.h"
+
+namespace {
+
+host::Options withDebug(bool debug)
+{
+    host::Options options = HeadlessGame::seeded(3);
+    options.debugBuild = debug;
+    return options;
+}
+
+struct PlayersGame : RunningGame {
+    PlayersGame() : RunningGame(withDebug(false)) {}
+};
+struct Cheats : RunningGame {
+    Cheats() : RunningGame(withDebug(true)) {}
+};
+
+TEST_F(PlayersGame, HasNoCheats)
+{
+    host::Scene::current().Shortcut({"F1"});
+    Step();
+    EXPECT_FALSE(isVisible("DeveloperOptionsView"));
+}
+
+TEST_F(Cheats, ThePanelGivesGemsAndMovesTheCalendarForGood)
+{
+    const double gems = GetCurrencyAmountOwned(game(), CurrencyType::Gems);
+    host::Scene::current().Shortcut({"F1"});
+    Step();
+    for (const char* row : {"DeveloperOptionsView/Gems", "DeveloperOptionsView/A day on"})
+        object(row).get<PrismButton>()->FakeClick(true);
+    Run(0.3f);
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), gems + 10000);
+    Restart();
+    EXPECT_EQ(DateTimeProvider::UtcNow().day(), 6);
+}
+
+TEST_F(Cheats, EachRunsWithoutAnError)
+{
+    for (const CheatSection& section : CreateCheats(RunSetupCommand))
+        for (const Cheat& cheat : section.cheats) {
+            SCOPED_TRACE(cheat.title);
+            if (cheat.title == "Freeze the main thread" || cheat.title == "Fill the memory") continue;
+            const bool wasOn = cheat.isOn && cheat.isOn(contexts());
+            cheat.run(contexts());
+            Run(0.1f);
+            EXPECT_TRUE(!cheat.isOn || cheat.isOn(contexts()) != wasOn);
+        }
+}
+
+} // namespace

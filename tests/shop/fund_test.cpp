@@ -1,0 +1,72 @@
+#include "app/feature_names.h"
+#include "shop/store/iap_ids.h"
+#include "shop/tracks/reward_track.h"
+#include "shopping.h"
+
+namespace {
+
+struct Fund : Shopping {
+    Fund() { Reach("age 3"); } // three tiers: gems, cards, gems
+    void Reach(std::string_view command)
+    {
+        Do(command);
+        Run(0.3f);
+    }
+    GameEntity& fund() { return *game().GetEntityWithFeature(Features::VanguardFund); }
+    /// The gems that asking for the tier brings.
+    double Claim(bool isPaid, size_t index)
+    {
+        const double before = gems();
+        const auto& tracks = fund().rewardTracks();
+        (isPaid ? tracks.PaidTrackRewards : tracks.FreeTrackRewards)->rewards().at(index)->isTryClaim(true);
+        Run(0.1f);
+        return gems() - before;
+    }
+};
+
+TEST_F(Fund, ATierIsGivenOnceWhenReachedAndPaidFor)
+{
+    EXPECT_EQ(Claim(false, 4), 0);
+    EXPECT_EQ(Claim(true, 0), 0);
+    EXPECT_EQ(Claim(false, 2), 15);
+    EXPECT_EQ(Claim(false, 2), 0);
+    Buy(IapIds::VanguardFundPass);
+    EXPECT_EQ(Claim(true, 0), 150);
+
+    Restart();
+    EXPECT_EQ(Claim(false, 2), 0);
+    EXPECT_EQ(Claim(true, 0), 0);
+    EXPECT_EQ(Claim(true, 2), 150);
+    Reach("timeline 1");
+    EXPECT_EQ(Claim(true, 4), 200) << "a later timeline counts for all ages of those before";
+}
+
+TEST_F(Fund, OneThatWasPaidForOutlivesTheOffer)
+{
+    Buy(IapIds::VanguardFundPass);
+    Restart(host::TimeSpan::Days(51));
+    Run(0.5f);
+    EXPECT_FALSE(fund().isHidden());
+    EXPECT_EQ(Claim(true, 0), 150);
+}
+
+TEST_F(Fund, WhatWasLeftLyingComesOnceAtTheEnd)
+{
+    EXPECT_EQ(Claim(false, 0), 10);
+    const double before = gems();
+    for (int start = 0; start < 2; ++start) { // the first message is never closed
+        Restart(host::TimeSpan::Days(51));
+        Run(1);
+        EXPECT_TRUE(fund().isHidden());
+    }
+    Tap("MessagePopupUiView/CloseButton");
+    Run(0.5f);
+    EXPECT_EQ(gems(), before + 15);
+
+    Reach("timeline 1");
+    Restart();
+    Run(1);
+    EXPECT_FALSE(isVisible("MessagePopupUiView"));
+}
+
+} // namespace

@@ -1,0 +1,159 @@
+#include "analytics/tracking_service.h"
+#include "battle/flow/battle_speed.h"
+#include "host/data/files.h"
+#include "progression/stats/stat_tree.h"
+#include "savegame/saving.h"
+#include "shop/store/iap_ids.h"
+#include "shopping.h"
+#include "ui/button.h"
+
+namespace {
+
+constexpr int32_t kPotOfGems = 3;
+constexpr double kGemsInPot = 1000;
+
+using Purchases = Shopping;
+
+enum class Stop { Quit, Kill, PauseAndKill, WriteAndKill };
+
+struct PurchaseStopped : Shopping, testing::WithParamInterface<Stop> {};
+
+TEST_P(PurchaseStopped, TheGoodsArriveOnceWhateverTheFrame)
+{
+    for (int frames = 0; frames <= 8; ++frames) {
+        SCOPED_TRACE(frames);
+        const double before = gems();
+        AskFor(kPotOfGems);
+        object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
+        bool isPaid = false;
+        const auto step = [&] {
+            Step();
+            isPaid = isPaid || !store().pending().empty();
+        };
+        for (int i = 0; i < frames; ++i) step();
+        if (GetParam() == Stop::WriteAndKill) {
+            contexts().app.isSavegameWrite(true);
+            step();
+        }
+        if (GetParam() == Stop::PauseAndKill) root().Pause(true);
+        GetParam() == Stop::Quit ? Restart() : Kill();
+        Run(0.5f);
+        EXPECT_EQ(gems(), before + (isPaid ? kGemsInPot : 0));
+        EXPECT_TRUE(isPaid || frames < 2);
+        EXPECT_TRUE(store().pending().empty());
+        Kill();
+        Run(0.5f);
+        EXPECT_EQ(gems(), before + (isPaid ? kGemsInPot : 0)) << "after another start";
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(By, PurchaseStopped,
+                         testing::Values(Stop::Quit, Stop::Kill, Stop::PauseAndKill, Stop::WriteAndKill));
+
+TEST_F(Purchases, StayPendingWhileTheSavegameCannotBeWritten)
+{
+    const double before = gems();
+    AskFor(kPotOfGems);
+    host::fileWriter().Wait();
+    std::vector<std::filesystem::path> obstacles;
+    for (int i = 1; i < 10; ++i)
+        if (auto file = dataFolder() / ("savegame" + std::to_string(i) + ".json"); !exists(file))
+            create_directory(obstacles.emplace_back(file));
+    ExpectError("SAVEGAME SAVE ERROR");
+    Tap("TestStoreView/Take");
+    Run(1);
+    EXPECT_EQ(gems(), before + kGemsInPot);
+    EXPECT_EQ(store().pending().size(), 1u);
+    EXPECT_FALSE(game().isIapPurchaseProcessing());
+
+    for (const auto& obstacle : obstacles) remove(obstacle);
+    Run(11);
+    EXPECT_TRUE(store().pending().empty());
+    EXPECT_EQ(gems(), before + kGemsInPot);
+}
+
+TEST_F(Purchases, CancelledOrFailedGiveNothingAndBlockNothing)
+{
+    const double before = gems();
+    AskFor(kPotOfGems);
+    Run(8);
+    EXPECT_TRUE(game().isIapPurchaseProcessing()) << "a player who reads the sheet isn't timed out";
+    Tap("TestStoreView/Cancel");
+    Run(0.2f);
+    EXPECT_FALSE(game().isIapPurchaseProcessing());
+
+    store().isReachable = false;
+    AskFor(kPotOfGems);
+    EXPECT_FALSE(game().isIapPurchaseProcessing());
+    EXPECT_EQ(gems(), before);
+    EXPECT_FALSE(IsBought(game(), kPotOfGems));
+
+    store().isReachable = true;
+    Buy(kPotOfGems);
+    EXPECT_EQ(gems(), before + kGemsInPot);
+}
+
+TEST_F(Purchases, ASlowStoreFreesTheScreenAndStillDelivers)
+{
+    int timeOuts = 0, reports = 0;
+    contexts().service.trackingService()->TrackIAPTimeOut.Listen([&](int32_t) { ++timeOuts; });
+    contexts().service.trackingService()->TrackInAppPurchase.Listen([&](const PrismProduct&) { ++reports; });
+    const double before = gems();
+    store().secondsToAnswer = 7;
+    AskFor(kPotOfGems);
+    Run(5);
+    EXPECT_FALSE(game().isIapPurchaseProcessing());
+    Run(2);
+    Tap("TestStoreView/Take");
+    Run(0.3f);
+    EXPECT_EQ(gems(), before + kGemsInPot);
+    EXPECT_EQ(timeOuts, 1);
+    EXPECT_EQ(reports, 1);
+}
+
+TEST_F(Purchases, OnlyLastingOnesComeBackToAFreshSavegame)
+{
+    const double freshGems = gems();
+    const auto coinFactor = [&] { return GetTotalMultiplier(game(), {StatType::GoldGainedMultiplier}); };
+    Do("timeline 1");
+    Run(0.2f);
+    for (const int32_t iapId : {kPotOfGems, 121, 122, IapIds::BattleSpeed1, IapIds::BattleSpeed2, IapIds::VanguardFundPass})
+        Buy(iapId);
+    EXPECT_EQ(coinFactor(), 6);
+    EXPECT_EQ(GetCurrentBattleSpeed(game()), 2);
+    AskFor(121);
+    EXPECT_FALSE(isVisible("TestStoreView")) << "nobody pays twice for what lasts";
+
+    Restart();
+    Run(0.5f);
+    EXPECT_EQ(coinFactor(), 6);
+
+    ClearSavegame(contexts());
+    Run(0.1f);
+    Restart();
+    Run(1);
+    EXPECT_EQ(game().currentTimeLine(), 0);
+    EXPECT_EQ(gems(), freshGems);
+    EXPECT_EQ(game().iapSavegame()->BoughtIapIds, (std::set{108, 121, 122, 200, 201}));
+    EXPECT_EQ(coinFactor(), 6);
+    EXPECT_EQ(savegame().BattleSpeedSavegame.PermanentSpeedId, 2);
+    EXPECT_TRUE(savegame().VanguardFundSavegame->PaidTrackUnlocked);
+}
+
+TEST_F(Purchases, RestoringByHandSaysHowItWent)
+{
+    const auto messages = [&] { return ui().GetGroup(UiMatcher::InfoMessage()).size(); };
+    EXPECT_EQ(messages(), 0) << "the question at the start passes without a word";
+    for (const bool isReachable : {false, true}) {
+        store().isReachable = isReachable;
+        contexts().service.iapServiceEntity()->isTryRestorePurchases(true);
+        Run(0.3f);
+        ASSERT_EQ(messages(), 1);
+        UiEntity& message = *ui().GetGroup(UiMatcher::InfoMessage()).begin();
+        EXPECT_EQ(message.infoMessage()->Title, isReachable ? "Success" : "No luck");
+        message.isDestroyed(true);
+        Step();
+    }
+}
+
+} // namespace
