@@ -123,7 +123,8 @@ std::vector<CheatSection> CreateCheats(const CommandRunner& runCommand)
     };
     return {
         {"Show",
-         {viewCheat("Stats", "Every stat and where it comes from", "StatTypeDebugView"),
+         {viewCheat("Events overview", "The schedule of all events; also F2", "EventsOverviewUiView"),
+          viewCheat("Stats", "Every stat and where it comes from", "StatTypeDebugView"),
           {Switches, "Relic shard drop chance", "Shown during the battle",
            SwitchDropChance,
            [](Contexts& contexts) { return debugRelics(contexts).isActive(); }},
@@ -141,6 +142,7 @@ std::vector<CheatSection> CreateCheats(const CommandRunner& runCommand)
           {Acts, "Back to now", "", [](Contexts& contexts) { SetTimeCheat(contexts.game, {}); }}}},
         {"Write to the log",
          {{Acts, "Consent", "Every choice, then the consent string", LogConsent},
+          command("Season quests, a dry run", "quest-draws 13"),
           {Acts, "Experiments", "Each with the player's variant", LogExperiments}}},
         {"Try out",
          {flagCheat("The store answers", "Off: purchases and restoring fail",

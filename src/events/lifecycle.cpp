@@ -5,6 +5,7 @@
 #include "app/game_mode.h"
 #include "app/logging.h"
 #include "backend/server_time.h"
+#include "cheats/event_overview_key.h"
 #include "currency/currencies.h"
 #include "ecs/bases.h"
 #include "events/boards/boards.h"
@@ -215,6 +216,7 @@ struct EventScheduleFeature final : ecs::Feature {
     explicit EventScheduleFeature(Contexts& contexts)
     {
         Add<EventScheduleInitializeSystem>(contexts);
+        Add<EventOverviewCheatViewSystem>(contexts);
         Add<StartEventOnUnlockSystem>(contexts);
     }
 };

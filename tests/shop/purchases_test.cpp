@@ -140,6 +140,32 @@ TEST_F(Purchases, OnlyLastingOnesComeBackToAFreshSavegame)
     EXPECT_TRUE(savegame().VanguardFundSavegame->PaidTrackUnlocked);
 }
 
+TEST_F(Purchases, AnEventsBundleIsSoldOnceInThatEventAndCoinsForEverStayOutOfIt)
+{
+    const auto isForSale = [&] { return !productOf(game(), IapIds::EventOffer1).isHidden(); };
+    const auto coinFactor = [&] { return GetTotalMultiplier(game(), {StatType::GoldGainedMultiplier}); };
+    EXPECT_FALSE(isForSale());
+    Do("timeline 2");
+    Buy(121);
+    Do("event Candy 5");
+    Do("enter Candy");
+    Run(3);
+    EXPECT_EQ(coinFactor(), 1);
+    Do("leave");
+    Run(3);
+    EXPECT_EQ(coinFactor(), 2);
+
+    const double before = gems();
+    Buy(IapIds::EventOffer1);
+    Restart();
+    Run(1);
+    EXPECT_EQ(gems(), before + 600);
+    EXPECT_FALSE(isForSale());
+    Do("event Chess 5");
+    Run(0.2f);
+    EXPECT_TRUE(isForSale());
+}
+
 TEST_F(Purchases, RestoringByHandSaysHowItWent)
 {
     const auto messages = [&] { return ui().GetGroup(UiMatcher::InfoMessage()).size(); };

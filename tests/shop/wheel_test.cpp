@@ -72,6 +72,30 @@ TEST_F(Wheel, AdSpinsComeBackOneByOneAndTheFreeOneWithTheDay)
     EXPECT_EQ(spinsAfter(72), std::pair(1, 3));
 }
 
+TEST_F(Wheel, AStoryHasItsOwn)
+{
+    Do("timeline 2");
+    Do("event Candy 5");
+    Do("enter Candy");
+    Run(3);
+    EXPECT_EQ(wheelConfigOf(wheel()).EventName, "Candy");
+    Spin(0);
+    Land();
+    EXPECT_GT(coins(), 0);
+    Restart();
+    Run(1);
+    EXPECT_EQ(wheel().freeSpinsLeft(), 1) << "the main wheel";
+    Do("enter Candy");
+    Run(3);
+    EXPECT_EQ(wheel().freeSpinsLeft(), 0);
+
+    Do("leave");
+    Run(3);
+    Do("event Race 5");
+    Run(0.2f);
+    EXPECT_TRUE(game().GetEntityWithFeature("FortuneWheel")->wheels().EventWheels.empty()) << "it ends with its story";
+}
+
 TEST_F(Wheel, WhoLeavesWhileItTurnsLosesNothing)
 {
     const double before = gems();
