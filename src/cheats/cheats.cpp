@@ -35,12 +35,13 @@ void ShowMetrics(Contexts& contexts)
     const AdHistory& ads = metrics.AdRawDataCollector.GetHistory(now);
     const PurchaseHistory& purchases = metrics.PurchaseRawDataCollector.GetHistory(now);
     const SessionHistory& sessions = metrics.SessionRawDataCollector.GetHistory(now);
-    std::string text = host::format("Ads: {0}, {1} forced, ${2}\n", ads.AllAdWatchedCount.LifetimeTotal,
-                                    ads.ForcedAdWatchedCount.LifetimeTotal,
-                                    TruncateDoubleTo3Decimals(ads.AllAdRevenue.LifetimeTotal));
+    std::string text =
+        host::format("Ads: {0}, {1} forced, ${2}\n", ads.AllAdWatchedCount.LifetimeTotal,
+                     ads.ForcedAdWatchedCount.LifetimeTotal, TruncateDoubleTo3Decimals(ads.AllAdRevenue.LifetimeTotal));
     text += host::format("Purchases: {0}, ${1}\n", purchases.LifetimePurchaseCount,
                          TruncateDoubleTo3Decimals(purchases.Purchases.LifetimeTotal));
-    text += host::format("Sessions: {0}, {1} s played", sessions.SessionCount, int64_t(sessions.TotalTimePlayedSeconds));
+    text +=
+        host::format("Sessions: {0}, {1} s played", sessions.SessionCount, int64_t(sessions.TotalTimePlayedSeconds));
     const WalletHistory& wallet = metrics.WalletRawDataCollector.GetHistory(now);
     for (const auto& [currency, gained] : wallet.CurrencyGained)
         text += host::format("\n{0} gained: {1}", currency, gained.LifetimeTotal);
@@ -125,8 +126,7 @@ std::vector<CheatSection> CreateCheats(const CommandRunner& runCommand)
         {"Show",
          {viewCheat("Events overview", "The schedule of all events; also F2", "EventsOverviewUiView"),
           viewCheat("Stats", "Every stat and where it comes from", "StatTypeDebugView"),
-          {Switches, "Relic shard drop chance", "Shown during the battle",
-           SwitchDropChance,
+          {Switches, "Relic shard drop chance", "Shown during the battle", SwitchDropChance,
            [](Contexts& contexts) { return debugRelics(contexts).isActive(); }},
           {Opens, "Metrics", "What the ad rules know of the player", ShowMetrics}}},
         {"Give",
@@ -134,11 +134,12 @@ std::vector<CheatSection> CreateCheats(const CommandRunner& runCommand)
           command("Skill potions", "reward currency-SkillPotions 1000"),
           command("Rune potions", "reward currency-RunePotions 1000"),
           command("Hero potions", "reward currency-CompanionPotions 1000"),
-          command("Relic shards", "reward currency-RelicShards 10000"),
-          command("All cards", "cards 1"), command("All relics", "relic all 1"),
-          command("Timeline 2", "timeline 1"), command("Timeline 16", "timeline 15")}},
+          command("Relic shards", "reward currency-RelicShards 10000"), command("All cards", "cards 1"),
+          command("All relics", "relic all 1"), command("Timeline 2", "timeline 1"),
+          command("Timeline 16", "timeline 15")}},
         {"Time",
-         {timeCheat("An hour on", host::TimeSpan::Hours(1)), timeCheat("A day on", host::TimeSpan::Days(1)),
+         {timeCheat("An hour on", host::TimeSpan::Hours(1)),
+          timeCheat("A day on", host::TimeSpan::Days(1)),
           {Acts, "Back to now", "", [](Contexts& contexts) { SetTimeCheat(contexts.game, {}); }}}},
         {"Write to the log",
          {{Acts, "Consent", "Every choice, then the consent string", LogConsent},

@@ -69,9 +69,9 @@
 #include "season/season.h"
 #include "shop/fund/vanguard_fund.h"
 #include "shop/store/purchases.h"
-#include "skills/active/active_skills.h"
 #include "shop/tab/shop.h"
 #include "shop/wheel/fortune_wheel.h"
+#include "skills/active/active_skills.h"
 #include "sound/audio.h"
 #include "ui/block_screen.h"
 #include "ui/destroy.h"
@@ -204,8 +204,8 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<CardsFeature>(contexts);
     Add<RunesFeature>(contexts);
     Add<MissionFeature>(contexts);
-    Add<InfoMessageFeature>(contexts);
     Add<FortuneWheelFeature>(contexts);
+    Add<InfoMessageFeature>(contexts);
     Add<ShopFeature>(contexts);
     Add<RewardFeature>(contexts);
     Add<EvolveFeature>(contexts);

@@ -117,7 +117,8 @@ TEST_F(Purchases, OnlyLastingOnesComeBackToAFreshSavegame)
     const auto coinFactor = [&] { return GetTotalMultiplier(game(), {StatType::GoldGainedMultiplier}); };
     Do("timeline 1");
     Run(0.2f);
-    for (const int32_t iapId : {kPotOfGems, 121, 122, IapIds::BattleSpeed1, IapIds::BattleSpeed2, IapIds::VanguardFundPass})
+    for (const int32_t iapId :
+         {kPotOfGems, 121, 122, IapIds::BattleSpeed1, IapIds::BattleSpeed2, IapIds::VanguardFundPass})
         Buy(iapId);
     EXPECT_EQ(coinFactor(), 6);
     EXPECT_EQ(GetCurrentBattleSpeed(game()), 2);

@@ -91,9 +91,11 @@ TEST_F(Wheel, AStoryHasItsOwn)
 
     Do("leave");
     Run(3);
-    Do("event Race 5");
+    Do("event Chess 5");
     Run(0.2f);
-    EXPECT_TRUE(game().GetEntityWithFeature("FortuneWheel")->wheels().EventWheels.empty()) << "it ends with its story";
+    const std::vector<GameEntityRef>& wheels = game().GetEntityWithFeature("FortuneWheel")->wheels().EventWheels;
+    ASSERT_EQ(wheels.size(), 1u) << "a wheel ends with its story";
+    EXPECT_EQ(wheelConfigOf(*wheels.front().get()).EventName, "Chess");
 }
 
 TEST_F(Wheel, WhoLeavesWhileItTurnsLosesNothing)
