@@ -126,6 +126,14 @@ TEST_F(BackendServices, TheWorldRankingFollowsTheAccountTheNetworkAndTheProgress
     Run(5.5f);
     EXPECT_NE(cloudFile("boards.json").find(R"("Pebbles","Scores":[9,0])"), std::string::npos);
 
+    game().ReplacePlayerName("<color=#F8B10A><b>Pip");
+    Step();
+    Do("open GlobalLeaderboardUiView");
+    Run(0.5f);
+    game().globalLeaderboardEntity()->isRefresh(true);
+    Run(0.2f);
+    EXPECT_EQ(textOf("GlobalLeaderboardOwnEntry/PlayerName"), "<b>Pip") << "only the golden tag is one";
+
     game().globalLeaderboardEntity()->isRefresh(true);
     Step();
     LogOutCurrentUser(contexts());

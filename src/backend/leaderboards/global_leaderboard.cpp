@@ -4,6 +4,7 @@
 #include "app/game_mode.h"
 #include "backend/leaderboards/leaderboards_service.h"
 #include "ecs/bases.h"
+#include "events/boards/boards.h"
 #include "host/engine.h"
 #include "platform/sign_in.h"
 #include "progression/unlocks/unlocks.h"
@@ -23,10 +24,10 @@ LeaderboardInfo globalBoardInfo()
             .MaxUserCount = std::numeric_limits<int32_t>::max()};
 }
 
-ScoreData GetMainGameScoreData(const GameContext& game)
+ScoreData GetMainGameScoreData(GameContext& game)
 {
     const AgeSavegame& age = game.gameSavegame()->AgesSavegame.CurrentAge;
-    return {UserId(), game.playerName(), {age.TimelineId, age.AgeId}};
+    return CreatePlayerScore(game, {age.TimelineId, age.AgeId});
 }
 
 /// Rows that come after their player has signed out are dropped.

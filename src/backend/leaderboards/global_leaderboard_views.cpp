@@ -3,6 +3,7 @@
 #include "app/feature_names.h"
 #include "app/translate.h"
 #include "backend/leaderboards/scores.h"
+#include "events/boards/board_views.h"
 #include "host/scene/scene.h"
 #include "host/scene/template.h"
 #include "host/widgets/text.h"
@@ -19,10 +20,10 @@ namespace {
 
 class GlobalLeaderboardEntryUiView final : public host::Behaviour {
 public:
-    void Show(const LeaderboardScore& row)
+    void Show(const GameContext& game, const LeaderboardScore& row)
     {
         rank_->SetText(row.Rank);
-        SetName(row.ParticipantName);
+        UpdatePlayerNameLeaderboardLabel(game, *name_, row.ParticipantName);
         timeline_->SetText(Translate("Timelines", "TimelineX", row.score(0) + 1));
         age_->SetText(Translate("Timelines", "AgeX", row.score(1) + 1));
     }
@@ -74,7 +75,7 @@ class GlobalLeaderboardUiView final : public UiPrismView {
             const bool isOwn = !ownRow_ && row->ParticipantId == UserId();
             host::Object& made = host::Instantiate(
                 *host::findTemplate(isOwn ? "GlobalLeaderboardOwnEntry" : "GlobalLeaderboardEntry"), &list);
-            made.get<GlobalLeaderboardEntryUiView>()->Show(*row);
+            made.get<GlobalLeaderboardEntryUiView>()->Show(contexts().game, *row);
             if (!isOwn) continue;
             ownRow_ = made.get<GlobalLeaderboardEntryUiView>();
             made.get<PrismButton>()->AddClickListener(

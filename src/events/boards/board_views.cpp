@@ -23,6 +23,14 @@ PlayerStatus::PlayerStatus(const LeaderboardScore& row)
       IsOnline(row.LastUpdated.utc() > DateTimeProvider::UtcNow() - host::TimeSpan::Minutes(30))
 {}
 
+void UpdatePlayerNameLeaderboardLabel(const GameContext& game, host::Text& label, std::string_view sentName)
+{
+    std::string name(sentName);
+    for (size_t at; (at = name.find(kGoldNameTag)) != std::string::npos;) name.erase(at, kGoldNameTag.size());
+    label.SetPlainText(name);
+    if (name != sentName && game.GetEntityWithFeature(Features::SlayerSeason)) label.color = DefaultColors::Gold;
+}
+
 void LeaderboardEntryUiView::Show(Contexts& contexts, const PlayerStatus& status, int32_t gems, bool isEditable)
 {
     const GameContext& game = contexts.game;
@@ -30,11 +38,7 @@ void LeaderboardEntryUiView::Show(Contexts& contexts, const PlayerStatus& status
     onlineIcon_->SetActive(status.IsOnline);
     reward_->SetText(gems > 0 ? FormatValue(game, gems, CurrencyType::Gems) : "");
 
-    std::string name = status.Name;
-    for (size_t at; (at = name.find(kGoldNameTag)) != std::string::npos;) name.erase(at, kGoldNameTag.size());
-    playerName_->SetPlainText(name);
-    if (name != status.Name && game.GetEntityWithFeature(Features::SlayerSeason))
-        playerName_->color = DefaultColors::Gold;
+    UpdatePlayerNameLeaderboardLabel(game, *playerName_, status.Name);
 
     const UiColorConfig& colors = game.uiColorConfigs()->Teal;
     background_->color = status.IsPlayer ? colors.UiBackgroundHighlight : colors.UiBackground;

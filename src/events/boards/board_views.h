@@ -5,6 +5,9 @@
 #include "events/views/event_view.h"
 #include "host/widgets/scroll_view.h"
 
+/// As plain text, and golden where it came with the tag of the season's pass.
+void UpdatePlayerNameLeaderboardLabel(const GameContext& game, host::Text& label, std::string_view sentName);
+
 /// A row as it is shown.
 struct PlayerStatus {
     explicit PlayerStatus(const LeaderboardScore& row);
