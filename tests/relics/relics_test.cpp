@@ -180,6 +180,20 @@ TEST_F(RelicsTest, ARelicThatTheGameNoLongerKnowsStaysInTheSavegame)
     EXPECT_TRUE(game().GetGroup(GameMatcher::Relic()).isEmpty());
 }
 
+TEST_F(RelicsTest, AChestOfTheShopOpensAtOnceAndStaysForSale)
+{
+    Do("currency Gems 1000");
+    Step();
+    GameEntity& pack = *game().GetGroup(GameMatcher::RelicChestPack()).first();
+    const int32_t before = RemainingRelicsToSummon(game());
+    pack.isTryBuy(true);
+    Run(0.2f);
+    EXPECT_EQ(RemainingRelicsToSummon(game()), before - pack.relicChestData()->RelicCount);
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), 1000 - pack.price());
+    EXPECT_TRUE(isOpen("SummonAnimationUiView"));
+    EXPECT_TRUE(saved().RelicChests.empty());
+}
+
 TEST_F(RelicsTest, AKillFindsTheChestOrItsRelics)
 {
     RelicChestRewardConfig gift;

@@ -1,0 +1,68 @@
+// Relics, chests and runes meet the live events.
+#include "app/feature_names.h"
+#include "currency/rewards/reward_config.h"
+#include "progression/stats/stat_tree.h"
+#include "relics/runes/runes.h"
+#include "support/event_game.h"
+
+namespace {
+
+class RelicsInEventsTest : public EventGame {
+protected:
+    GameEntity& CreateOffer(std::initializer_list<RelicChestType> chests)
+    {
+        RewardsConfig rewards;
+        for (const RelicChestType type : chests) {
+            auto chest = std::make_shared<RelicChestRewardConfig>();
+            chest->RelicChestType = type;
+            chest->Amount = 1;
+            rewards.RewardConfigs.push_back(chest);
+        }
+        GameEntity& offer = game().CreateEntity();
+        rewards.AddRewardsToEntity(game(), offer);
+        return offer;
+    }
+    static std::vector<RelicChestType> chestsOf(const GameEntity& offer)
+    {
+        std::vector<RelicChestType> types;
+        for (const GameEntityRef& reward : offer.rewards()) types.push_back(reward->relicChestType());
+        return types;
+    }
+    void Begin(const std::string& event)
+    {
+        Do("event " + event + " 24");
+        Run(0.5f);
+        TryCloseCurrentEventPanel(ui());
+    }
+};
+
+TEST_F(RelicsInEventsTest, EventChestsAreThoseOfTheStoryUntilItsUltimateIsComplete)
+{
+    const GameEntity& offer = CreateOffer({RelicChestType::ChessChest, RelicChestType::BattleChest});
+    Begin("Candy");
+    EXPECT_EQ(chestsOf(offer), (std::vector{RelicChestType::CandyChest, RelicChestType::BattleChest}));
+    Do("relic promoted_pawn 10");
+    EXPECT_EQ(chestsOf(offer).size(), 2u);
+    Do("relic lolly_sceptre 10");
+    EXPECT_EQ(chestsOf(offer), std::vector{RelicChestType::BattleChest});
+}
+
+TEST_F(RelicsInEventsTest, RunesCountInARaceAndRelicsInNoEvent)
+{
+    const auto has = [this](StatType stat) { return GetTotalMultiplier(game(), {stat}) > 1; };
+    const auto hasBadge = [this] { return game().GetEntityWithFeature(Features::Relics)->isNotification(); };
+    Do("relic hasty_sandal 1"); // damage
+    Do("rune 2 1");             // health
+    Do("signin");
+    for (const auto& [event, runesCount] : {std::pair("Candy", false), {"Race", true}}) {
+        Begin(event);
+        Enter(event);
+        EXPECT_FALSE(has(StatType::UnitDamageMultiplier)) << event;
+        EXPECT_EQ(has(StatType::UnitHealthMultiplier), runesCount) << event;
+        EXPECT_FALSE(hasBadge()) << event;
+        Leave();
+        EXPECT_TRUE(has(StatType::UnitDamageMultiplier) && has(StatType::UnitHealthMultiplier) && hasBadge()) << event;
+    }
+}
+
+} // namespace
