@@ -7,6 +7,7 @@
 #include "collections/gacha/screens.h"
 #include "collections/missions/missions.h"
 #include "collections/missions/missions_config.h"
+#include "currency/flying_coins.h"
 #include "currency/numbers.h"
 #include "currency/price_button.h"
 #include "currency/rewards/reward_rules.h"
@@ -63,10 +64,11 @@ void AddCompanionEntries(UiEntity& owner, std::string_view templateId, std::stri
 
 void OpenMissionDetailsUiView(UiContext& ui, GameEntity& mission) { OpenDetails(ui, kMissionDetailsView, mission); }
 
-void CollectOrDismiss(GameEntity& mission)
+void CollectOrDismiss(GameEntity& mission, const host::Object& button)
 {
     if (!IsMissionWon(mission)) return mission.isDestroyed(true);
     mission.reward()->isParticlesSpawn(true);
+    BurstFrom(*mission.reward().get(), button);
     mission.isClaim(true);
 }
 
@@ -268,7 +270,7 @@ class MissionEntryButtonUiView final : public MissionUiView {
     {
         OnClick(*button_, [this](GameEntity& mission) {
             if (IsMissionOffered(mission)) OpenMissionDetailsUiView(contexts().ui, mission);
-            if (mission.isComplete()) CollectOrDismiss(mission);
+            if (mission.isComplete()) CollectOrDismiss(mission, button_->object());
         });
     }
 
@@ -337,7 +339,7 @@ class MissionDetailsButtonUiView final : public MissionUiView {
     {
         OnClick(*button_, [this](GameEntity& mission) {
             if (!entity().isOpen()) return; // or a double tap would call them back at once
-            if (mission.isComplete()) return CollectOrDismiss(mission);
+            if (mission.isComplete()) return CollectOrDismiss(mission, button_->object());
             if (IsMissionRunning(mission))
                 mission.isAbort(true);
             else if (mission.hasAssignedCompanions() && !mission.assignedCompanions().empty())
