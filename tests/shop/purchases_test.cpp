@@ -1,5 +1,7 @@
 #include "analytics/tracking_service.h"
 #include "battle/flow/battle_speed.h"
+#include "collections/cards/card_draws.h"
+#include "events/events.h"
 #include "host/data/files.h"
 #include "progression/stats/stat_tree.h"
 #include "savegame/saving.h"
@@ -49,6 +51,45 @@ TEST_P(PurchaseStopped, TheGoodsArriveOnceWhateverTheFrame)
 
 INSTANTIATE_TEST_SUITE_P(By, PurchaseStopped,
                          testing::Values(Stop::Quit, Stop::Kill, Stop::PauseAndKill, Stop::WriteAndKill));
+
+/// Its goods reach their records in different frames.
+TEST_F(Purchases, ABundleIsNeverSavedInPart)
+{
+    const auto cards = [&] { return RemainingCardsToSummon(game()); };
+    const auto chests = [&] { return savegame().RelicCollectionSavegame.RelicChests.size(); };
+    Do("timeline 2");
+    for (int frames = 2; frames <= 6; ++frames) {
+        SCOPED_TRACE(frames);
+        Do(frames % 2 ? "event Candy 5" : "event Chess 5");
+        Run(0.2f);
+        const auto expected = std::tuple(gems() + 600, cards() - 10, chests() + 1);
+        AskFor(IapIds::EventOffer1);
+        object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
+        for (int i = 0; i < frames; ++i) {
+            contexts().app.isSavegameWrite(true);
+            Step();
+        }
+        Kill();
+        Run(1);
+        EXPECT_EQ(std::tuple(gems(), cards(), chests()), expected);
+    }
+}
+
+TEST_F(Purchases, ASeasonPassThatWasPaidBeforeACrashOpensItsTrack)
+{
+    Do("timeline 1");
+    Run(1);
+    AskFor(IapIds::SlayerWeekPass0);
+    object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
+    ASSERT_TRUE(RunUntil(1, [&] { return !store().pending().empty(); }));
+    Kill();
+    Run(1);
+    Kill();
+    Run(1);
+    const GameEntity* season = TryGetActiveEventEntity(game(), EventNames::SlayerSeason);
+    ASSERT_TRUE(season);
+    EXPECT_TRUE(GetEventSavegame(*season)->EventSlayerSeasonSavegame->PaidTrackUnlocked);
+}
 
 TEST_F(Purchases, StayPendingWhileTheSavegameCannotBeWritten)
 {
@@ -165,6 +206,21 @@ TEST_F(Purchases, AnEventsBundleIsSoldOnceInThatEventAndCoinsForEverStayOutOfIt)
     Do("event Chess 5");
     Run(0.2f);
     EXPECT_TRUE(isForSale());
+}
+
+TEST_F(Purchases, CardBoxesAreForThePlayersOfTheirExperiment)
+{
+    constexpr int32_t kBigCardBox = 111;
+    OpenMainScreen(ui(), MainScreenType::Shop);
+    Run(0.2f);
+    EXPECT_TRUE(productOf(game(), kBigCardBox).isHidden());
+
+    contexts().app.savegame()->Data.ExperimentsSavegame.Assignments[int32_t(Experiment::DoubleCardsOffer)] = 1;
+    Restart();
+    Run(1);
+    const int32_t room = RemainingCardsToSummon(game());
+    Buy(kBigCardBox);
+    EXPECT_EQ(RemainingCardsToSummon(game()), room - 60);
 }
 
 TEST_F(Purchases, RestoringByHandSaysHowItWent)
