@@ -208,6 +208,17 @@ TEST_F(Purchases, AnEventsBundleIsSoldOnceInThatEventAndCoinsForEverStayOutOfIt)
     EXPECT_TRUE(isForSale());
 }
 
+TEST_F(Purchases, TheRaceBundleOfTheExperimentHoldsShardsAlsoAfterAStory)
+{
+    contexts().app.savegame()->Data.ExperimentsSavegame.Assignments[int32_t(Experiment::RelicShardsInRaceOffers)] = 1;
+    Restart();
+    for (const char* command : {"timeline 2", "event Candy 5", "event Race 5"}) Do(command);
+    Run(1);
+    const double shards = GetCurrencyAmountOwned(game(), CurrencyType::RelicShards);
+    Buy(IapIds::RaceEventOffer1);
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::RelicShards), shards + 3000);
+}
+
 TEST_F(Purchases, CardBoxesAreForThePlayersOfTheirExperiment)
 {
     constexpr int32_t kBigCardBox = 111;

@@ -15,6 +15,7 @@
 #include "relics/relics/relics.h"
 #include "savegame/records/savegame.h"
 #include "shop/shop_config.h"
+#include "shop/store/iap_ids.h"
 #include "ui/prefabs.h"
 #include "ui/unique_views.h"
 
@@ -126,8 +127,10 @@ struct AddEventRelicChestRewardOnEventSystem final : StoryEventStartReaction {
     void Execute(GameEntities events) override
     {
         if (hasNothingLeftOfItsOwn(game, GetRelicChestTypeForEvent(events.front()->eventName()))) return;
-        for (const EventOfferData& data : game.shopConfig()->EventOfferData)
+        for (const EventOfferData& data : game.shopConfig()->EventOfferData) {
+            if (data.IapId == IapIds::RaceEventOffer1) continue; // no story's chest is in it, and it may hold shards
             if (GameEntity* offer = game.GetEntityWithIapId(data.IapId)) Renew(*offer, data.RewardConfig);
+        }
     }
     void Renew(GameEntity& offer, const RewardsConfig& rewards)
     {
