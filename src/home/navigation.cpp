@@ -211,9 +211,10 @@ void SetBattleTitle(UiContext& ui)
 {
     const GameContext& game = ui.contexts().game;
     ChangeTopUiTitle(ui, Translate("General", "BattleX", (game.hasCurrentBattle() ? game.currentBattle() : 0) + 1));
-    if (game.hasCurrentAge() && !IsGameMode(game, GameMode::EventStory))
-        ui.ReplaceTopUiSubTitle(Translate("Timelines", "TimelineX", game.currentTimeLine() + 1) + " · " +
-                                GetCurrentPlayerAgeConfig(game).Name.text());
+    if (!game.hasCurrentAge()) return;
+    const std::string age = GetCurrentPlayerAgeConfig(game).Name.text();
+    const std::string timeline = Translate("Timelines", "TimelineX", game.currentTimeLine() + 1);
+    ui.ReplaceTopUiSubTitle(IsGameMode(game, GameMode::EventStory) ? age : timeline + " · " + age);
 }
 
 namespace {
