@@ -2,6 +2,7 @@
 
 #include "currency/currencies.h"
 #include "events/grace_period.h"
+#include "events/lifecycle.h"
 #include "host/data/record.h"
 #include "support/event_game.h"
 
@@ -67,6 +68,20 @@ TEST_F(EnteringTest, AnEventThatEndsInItsBattleLeavesTheMainGameAlone)
     Run(3);
     ExpectMainGameAsItWas();
     EXPECT_TRUE(isOpen(EventPanels::RaceResult));
+}
+
+TEST_F(EnteringTest, TheEarningsOfABattleGoWithItsEvent)
+{
+    SetBattlesCompleted(10);
+    Enter("Race");
+    StartRaceBattle();
+    Run(0.5f);
+    Fell(false);
+    ASSERT_TRUE(RunUntil(8, [&] { return isOpen("BattleRewardUiView"); }));
+    StopEvent(*running("Race"));
+    Run(2);
+    EXPECT_FALSE(GetUniqueView(ui(), "BattleRewardUiView"));
+    ExpectMainGameAsItWas();
 }
 
 TEST_F(EnteringTest, AnEventThatEndsBehindItsOverlayIsNotEntered)

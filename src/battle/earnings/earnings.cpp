@@ -74,7 +74,7 @@ struct BattleRewardUiOpenOrInstantRewardSystem final : AfterFightSystem {
         if (isBeginner || coins.currencyCache() <= 0 || (autoBattle && autoBattle->isActive()))
             coins.isCollect(true);
         else
-            OpenUniqueView(ui, "BattleRewardUiView");
+            OpenUniqueView(ui, "BattleRewardUiView").isCleanupAfterBattleSession(true); // an event may end under it
     }
     /// Nobody goes home from his first battle with nothing.
     double consolation() const

@@ -94,22 +94,26 @@ struct LeaderboardResultClaimSystem final : GameReaction {
                     badgeTier = reward->level();
                 else
                     reward->isDestroyed(true);
-            Record(*result, TryGetLeaderboardEventSavegame(game, result->divisionId()), badgeTier);
-            Record(*result, TryGetPastEventWithDivisionId(game, result->divisionId()), badgeTier);
+            Record(*result, game.gameSavegame()->EventsSavegame.ActiveEvents, badgeTier);
+            Record(*result, game.gameSavegame()->EventsSavegame.PastEvents, badgeTier);
             result->isTryClaim(false);
             result->isClaimed(true);
         }
         // In the next frame the gems are in the savegame too.
         app.mainThreadDispatcher()->Enqueue([&app = app] { app.isSavegameWrite(true); });
     }
-    static void Record(const GameEntity& result, auto* record, int32_t badgeTier)
+    /// In every record of its board: one that was left out would be offered, and paid, again and again.
+    static void Record(const GameEntity& result, const auto& records, int32_t badgeTier)
     {
-        if (!record) return;
-        if (result.isTryClaim()) {
-            record->LeaderBoardSavegame->RewardsClaimed = true;
-            record->BadgeTier = badgeTier;
-        } else {
-            record->LeaderBoardSavegame->LastClaimedDailyRewardUtc = result.endTimeRef().EndTimeUtc;
+        for (const auto& record : records) {
+            LeaderBoardSavegame* board = record->LeaderBoardSavegame.get();
+            if (!board || board->LeaderboardId != result.divisionId()) continue;
+            if (result.isTryClaim()) {
+                board->RewardsClaimed = true;
+                record->BadgeTier = badgeTier;
+            } else {
+                board->LastClaimedDailyRewardUtc = result.endTimeRef().EndTimeUtc;
+            }
         }
     }
 };

@@ -60,9 +60,12 @@ GameEntity* GetDailyRewardEntity(GameContext& game, const std::string& divisionI
     return nullptr;
 }
 
-const LeaderboardSnapshot* GetOldestUnclaimedSnapshot(const GameEntity& daily)
+/// By the record that a claim writes to: after a log-out and a new join, that is no longer the entity's.
+const LeaderboardSnapshot* GetOldestUnclaimedSnapshot(const GameContext& game, const GameEntity& daily)
 {
-    const auto& paidUntil = daily.dailyReward()->LastClaimedDailyRewardUtc;
+    const EventSavegame* week = TryGetLeaderboardEventSavegame(game, daily.divisionId());
+    if (!week) return nullptr;
+    const auto& paidUntil = week->LeaderBoardSavegame->LastClaimedDailyRewardUtc;
     const LeaderboardSnapshot* oldest = nullptr;
     for (const auto& snapshot : daily.leaderboardSnapshots())
         if (paidUntil && snapshot->Timestamp > *paidUntil && (!oldest || snapshot->Timestamp < oldest->Timestamp))
@@ -140,7 +143,7 @@ bool TryProcessDailyLeagueRewardSnapshots(Contexts& contexts)
     GameEntity* daily = league && league->hasDivisionId() ? GetDailyRewardEntity(game, league->divisionId()) : nullptr;
     if (!daily || !daily->hasLeaderboardSnapshots() || isPanelOpen(contexts.ui, EventPanels::LeagueResult))
         return false;
-    const LeaderboardSnapshot* day = GetOldestUnclaimedSnapshot(*daily);
+    const LeaderboardSnapshot* day = GetOldestUnclaimedSnapshot(game, *daily);
     if (!day) {
         daily->isDestroyed(true);
         game.GetEntityWithFeature(Features::VanguardLeagues)->isNotification(false);
