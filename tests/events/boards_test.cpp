@@ -151,7 +151,9 @@ TEST_F(BoardsTest, AWeekThatEndedLongAgoIsPaidAndPromotesBeforeTheNextIsJoined)
 {
     LeadTheLeague();
     ComeBackAt("2027-01-05T10:00:00Z");
-    TryDestroyUniqueView(ui(), "SlayerSeasonEndedUiView");
+    for (UiEntity& news : ui().GetGroup(UiMatcher::Open())) // of the season and the fund
+        if (!news.hasMainScreenType() && !IsUniqueView(news, EventPanels::LeagueResult)) news.isDestroyed(true);
+    Run(1);
     const double before = gems();
     EXPECT_FALSE(league().hasDivisionId());
     Claim();

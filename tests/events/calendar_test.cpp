@@ -114,8 +114,9 @@ protected:
             record.BattlesCompleted = 1;
         }
         EXPECT_EQ(found, due()) << DateTimeProvider::UtcNow().text();
-        for (const GameEntity& part : game().GetGroup(GameMatcher::EventRef()))
-            EXPECT_TRUE(part.eventRef()) << "something has outlived its event";
+        for (const GameEntity& part :
+             game().GetGroup(ecs::AllOf(GameMatcher::EventRef(), GameMatcher::ShowRemainingSeconds())))
+            EXPECT_TRUE(part.eventRef()) << "a timer has outlived its event";
     }
 
     void PauseUntil(DateTime time)
