@@ -37,6 +37,8 @@ struct ResetDailySystem final : GameReaction {
         if (!IsServerTimeInSyncAndReliable(game)) return;
         const host::DateTime today = DateTimeProvider::Now().date();
         host::DateTime& lastReset = game.gameSavegame()->ResetDailySavegame.LastResetUtc;
+        // A clock that was once far ahead must not stop the days until then.
+        if (lastReset.date() > today + host::TimeSpan::Days(7)) lastReset = today;
         if (lastReset.date() < today) {
             lastReset = today;
             served_.clear();

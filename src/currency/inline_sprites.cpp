@@ -159,7 +159,7 @@ std::string GetRelicChestIcon(RelicChestType type)
         return Inline("chest_underwater");
     case RelicChestType::BattleChest:
     case RelicChestType::WarChest:
-        break;
+        return Inline(""); // they have no icon
     }
     throw host::ArgumentOutOfRangeError("relicChestType");
 }

@@ -112,6 +112,7 @@ std::string FormatMultiplier(double value, int digits)
 
 std::string FormatMultiplier3(double value)
 {
+    if (!std::isfinite(value)) return FormatNumber(value);
     if (value >= 1000) {
         const int group = exponentOf(value) / 3;
         return FormatMultiplier3(value / std::pow(10, 3 * group)) + suffix(group - 1);

@@ -9,7 +9,11 @@
 /// What all of them are made of: a button with the text "PriceLabel" on it. Its owner says what it sells.
 class PriceButton : public host::Behaviour {
 public:
-    void Dispose() { subscriptions_.End(); }
+    void Dispose()
+    {
+        subscriptions_.End();
+        product_ = {}; // its clicks now ask for nothing
+    }
 
 protected:
     /// Each time it gets something else to sell.

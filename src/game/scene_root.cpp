@@ -1,6 +1,7 @@
 #include "game/scene_root.h"
 
 #include "game/features.h"
+#include "host/guard.h"
 #include "host/outside/outside.h"
 #include "host/scene/template.h"
 #include "platform/consent_view.h"
@@ -59,6 +60,7 @@ void SceneRoot::Pause(bool paused)
 
 void SceneRoot::Quit()
 {
+    if (contexts_.app.isAppSystemsInitialized()) host::Guarded([this] { Frame(); }); // for what the last touch asked
     if (isInitPhase_)
         contexts_.init.Reset();
     else if (systems_)

@@ -160,28 +160,21 @@ class BattleSelectUiView final : public UiPrismView, IAnyCurrentAgeListener, IAn
     host::Child<host::CanvasGroup> nextGroup_{*this, "NextBattleButton"};
 };
 
-class TopUiView final : public UiPrismView,
-                        IAnyTopUiTitleListener,
-                        IAnyTopUiSubTitleListener,
-                        IAnyTopUiSubTitleRemovedListener,
-                        IAnyBattleSessionListener,
-                        IAnyBattleSessionRemovedListener {
+class TopUiView final : public UiPrismView, IAnyBattleSessionListener, IAnyBattleSessionRemovedListener {
     void Setup() override
     {
         background_->color = GetCurrentColorConfig(contexts().game).UiBackground;
-        Listen<IAnyTopUiTitleListener>(*this);
-        Listen<IAnyTopUiSubTitleListener>(*this);
-        Listen<IAnyTopUiSubTitleRemovedListener>(*this);
         Listen<IAnyBattleSessionListener>(*this);
         Listen<IAnyBattleSessionRemovedListener>(*this);
-        Update();
+        Watch<IAnyTopUiTitleListener, IAnyTopUiSubTitleListener, IAnyTopUiSubTitleRemovedListener>(
+            [this] { Update(); });
+        host::texts().changed().Listen(object(), [this] {
+            if (IsMainScreenTypeOpen(contexts().ui, MainScreenType::Home)) SetBattleTitle(contexts().ui);
+        });
     }
     // A battle has the top of the screen for itself.
     void OnAnyBattleSession(GameEntity&) override { object().SetActive(false); }
     void OnAnyBattleSessionRemoved(GameEntity&) override { object().SetActive(true); }
-    void OnAnyTopUiTitle(UiEntity&, const std::string&) override { Update(); }
-    void OnAnyTopUiSubTitle(UiEntity&, const std::string&) override { Update(); }
-    void OnAnyTopUiSubTitleRemoved(UiEntity&) override { Update(); }
     void Update()
     {
         const UiContext& ui = contexts().ui;

@@ -187,7 +187,8 @@ void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price)
 {
     GameContext& game = ui.contexts().game;
     if (GetUniqueView(ui, "CoinShopPopupUiView") || !IsFeatureUnlocked(game, "Shop")) return;
-    if (game.GetGroup(GameMatcher::CoinPack()).isEmpty()) return;
+    const ecs::Matcher offers = AllOf(GameMatcher::CoinPack()).NoneOf(GameMatcher::Hidden(), GameMatcher::Locked());
+    if (game.GetGroup(offers).isEmpty()) return;
     if (!price.hasPrice() || !price.hasCurrencyType() || price.currencyType() != CurrencyType::Coins) return;
     const double missing = price.price() - GetCurrencyAmountOwned(game, CurrencyType::Coins);
     if (missing < 0) return;
@@ -196,7 +197,7 @@ void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price)
 
 void ChangeTopUiTitle(UiContext& ui, std::string title)
 {
-    if (UiEntity* entity = ui.topUiSubTitleEntity()) entity->RemoveTopUiSubTitle();
+    ui.TryRemoveTopUiSubTitle();
     ui.ReplaceTopUiTitle(std::move(title));
 }
 

@@ -1,9 +1,11 @@
 // The settings screen: switches that take effect at once, and doors to other popups.
 
+#include "analytics/tracking_service.h"
 #include "app/device.h"
 #include "app/translate.h"
 #include "backend/rate_us.h"
 #include "home/navigation.h"
+#include "host/data/preferences.h"
 #include "host/device.h"
 #include "host/language/texts.h"
 #include "host/scene/tween.h"
@@ -97,7 +99,11 @@ class HapticsSettingsView final : public SwitchView<IAnyMuteHapticsListener, IAn
 class DamageNumberSettingsView final
     : public SwitchView<IAnyShowDamageNumbersListener, IAnyShowDamageNumbersRemovedListener, true> {
     bool flag() const override { return contexts().game.isShowDamageNumbers(); }
-    void SetFlag(bool value) override { contexts().game.isShowDamageNumbers(value); }
+    void SetFlag(bool value) override
+    {
+        contexts().game.isShowDamageNumbers(value);
+        contexts().service.trackingService()->TrackDamageNumberEnabled(value);
+    }
     void OnAnyShowDamageNumbers(GameEntity&) override { Update(); }
     void OnAnyShowDamageNumbersRemoved(GameEntity&) override { Update(); }
 };
@@ -116,7 +122,14 @@ class OpenPopupView final : public UiPrismView {
 
 /// Names the language that is spoken.
 class SelectedLanguageView final : public UiPrismView {
-    void Setup() override { label_->SetText(host::texts().selected().NativeName); }
+    void Setup() override
+    {
+        host::texts().changed().Listen(object(), [this] { Show(); });
+        Show();
+    }
+    void Cleanup() override { host::preferences().Flush(); }
+    void Show() { label_->SetText(host::texts().selected().NativeName); }
+
     host::Child<host::Text> label_{*this, "Button/Label"};
 };
 

@@ -40,6 +40,8 @@ Options Completed(Options options)
     }
     std::filesystem::create_directories(options.data);
     if (!options.assets.empty()) SetAssetFolder(options.assets);
+    if (!std::filesystem::exists(assetPath("art/index")))
+        throw DataError("There are no baked assets in " + assetPath("").string());
     if (options.headless && !options.timeZone.empty()) SetTimeZone(options.timeZone);
     return options;
 }
@@ -56,7 +58,8 @@ std::optional<DateTime> startOf(const Options& options)
 /// In the order in which they need each other; the scene goes first when all ends.
 struct Engine::Parts {
     explicit Parts(const Options& options)
-        : log(options.data / "log.txt", !options.headless),
+        : lock(options.data),
+          log(options.data / "log.txt", !options.headless),
           preferences(options.data / "preferences.json"),
           device(options.data, options.language),
           outside(options.data, options.debugBuild),
@@ -73,6 +76,7 @@ struct Engine::Parts {
         scene.SetScreenSize(window->renderer().picture().size());
     }
 
+    FolderLock lock;
     Log log;
     FileWriter fileWriter;
     Preferences preferences;

@@ -4,6 +4,7 @@
 
 #include <ctime>
 #include <cxxabi.h>
+#include <fcntl.h>
 
 namespace host {
 
@@ -27,7 +28,8 @@ Log::Log(const std::filesystem::path& file, bool echo) : echo_(echo)
     std::error_code ignored;
     std::filesystem::create_directories(file.parent_path(), ignored);
     std::filesystem::rename(file, std::filesystem::path(file) += ".old", ignored);
-    file_ = std::fopen(file.c_str(), "w");
+    // For the player alone, like his savegames: one that fails to load is written here.
+    file_ = fdopen(open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600), "w");
     if (!file_) Warning("Can't write the log to " + file.string());
 }
 

@@ -9,6 +9,7 @@
 
 #include <SDL.h>
 
+#include <csignal>
 #include <thread>
 
 namespace host {
@@ -63,6 +64,7 @@ Window::Window(Engine& engine, const char* title) : engine_(engine), title_(titl
     SetIcon(renderer_->window());
     lastFrame_ = std::chrono::steady_clock::now();
     SDL_StopTextInput();
+    std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }); // a terminal that closes asks to quit, too
 }
 
 void Window::HandleEvents()

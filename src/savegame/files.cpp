@@ -73,6 +73,27 @@ void DeleteFile(const std::filesystem::path& path)
     if (error) host::log().Error("Could not delete file " + path.string() + ": " + error.message());
 }
 
+/// Out of the way of the next writes, under a name of its own. Nothing touches it there.
+void SetAside(const std::filesystem::path& path)
+{
+    std::error_code error;
+    std::filesystem::create_directory(setAsideFolder(), error);
+    const auto place = [&](int number) {
+        return setAsideFolder() / (std::to_string(number) + "-" + path.filename().string());
+    };
+    int number = 1;
+    while (std::filesystem::exists(place(number), error)) ++number;
+    std::filesystem::rename(path, place(number), error);
+    if (error) host::log().Error("Could not set aside " + path.string() + ": " + error.message());
+}
+
+std::string ReadSavegameFile(const std::filesystem::path& path)
+try {
+    return host::readFile(path).value_or("");
+} catch (...) {
+    std::throw_with_nested(host::DataError("Savegame Read doesn't work"));
+}
+
 /// The file's content goes along, so that a lost savegame can be mended by hand.
 void LogSavegameFailure(const std::exception& error, const std::string& content, const std::filesystem::path& path)
 {
@@ -89,6 +110,8 @@ void LogSavegameFailure(const std::exception& error, const std::string& content,
 }
 
 } // namespace
+
+std::filesystem::path setAsideFolder() { return host::device().dataFolder / "unreadable-savegames"; }
 
 std::vector<SavegameFileInfo> GetMostRecentWrittenFiles()
 {
@@ -111,11 +134,20 @@ std::vector<SavegameFileInfo> GetMostRecentWrittenFiles()
 std::shared_ptr<Savegame> SavegameFiles::LoadSavegame()
 {
     const std::vector<SavegameFileInfo> files = GetMostRecentWrittenFiles();
+    for (int32_t index = 0; index < kFileCount; ++index) {
+        const std::filesystem::path path = savegamePath(index);
+        if (!std::filesystem::is_regular_file(path) || std::ranges::count(files, path, &SavegameFileInfo::Path) > 0)
+            continue;
+        host::log().Warning("The counter of " + path.string() + " can't be read");
+        SetAside(path);
+        hasSetAside_ = true;
+    }
+
     bool isCloudSaveLost = false;
     for (const SavegameFileInfo& file : files) {
         std::string content;
         try {
-            content = host::readFile(file.Path).value_or("");
+            content = ReadSavegameFile(file.Path);
             std::shared_ptr<Savegame> savegame = ReadSavegame(content);
             savegame->SerializationCounter = file.Counter;
             if (file.IsCloudSave) *loadedCloudSave_ = content.substr(0, kChecksumLength);
@@ -126,10 +158,9 @@ std::shared_ptr<Savegame> SavegameFiles::LoadSavegame()
         } catch (const std::exception& error) {
             LogSavegameFailure(error, content, file.Path);
         }
-        if (file.IsCloudSave) {
-            isCloudSaveLost = true;
-            DeleteFile(file.Path);
-        }
+        isCloudSaveLost |= file.IsCloudSave;
+        SetAside(file.Path);
+        hasSetAside_ = true;
     }
     Logger::Log(files.empty() ? "No Savegame files existing" : "All Savegames broken");
     return nullptr;
@@ -142,7 +173,7 @@ void SavegameFiles::WriteSavegame(Savegame& savegame, std::function<void(const W
     fileCounter_ = (fileCounter_ + 1) % kFileCount;
 
     const std::filesystem::path path = savegamePath(fileCounter_);
-    const auto done = [path, failed = std::move(failed), cloudSave = loadedCloudSave_,
+    const auto done = [path, failed, cloudSave = loadedCloudSave_,
                        cloudPath = cloudSavegamePath()](const std::exception_ptr& failure) {
         try {
             if (failure) std::rethrow_exception(failure);
@@ -156,7 +187,11 @@ void SavegameFiles::WriteSavegame(Savegame& savegame, std::function<void(const W
                     host::Log::fullText(error), isDiskFull});
         }
     };
-    host::fileWriter().Write(path, SignSavegame(SerializeSavegame(savegame), savegame.Id), done);
+    try {
+        host::fileWriter().Write(path, SignSavegame(SerializeSavegame(savegame), savegame.Id), done);
+    } catch (const std::exception& error) {
+        failed({"Serializing failed", host::Log::fullText(error), false});
+    }
 }
 
 host::Task<> WriteCloudSavegame(std::string signedSavegame)

@@ -20,10 +20,14 @@ struct SavegameFileInfo {
 /// All that may be tried, newest first.
 std::vector<SavegameFileInfo> GetMostRecentWrittenFiles();
 
+/// Where files go that didn't load: they may be whole, and only newer than this version.
+std::filesystem::path setAsideFolder();
+
 class SavegameFiles {
 public:
     /// The newest one that is sound, or nullptr. What is wrong with the others goes to the log.
     std::shared_ptr<Savegame> LoadSavegame();
+    bool hasSetAside() const { return hasSetAside_; }
 
     struct WriteError {
         std::string message;
@@ -34,6 +38,7 @@ public:
     void WriteSavegame(Savegame& savegame, std::function<void(const WriteError&)> failed);
 
 private:
+    bool hasSetAside_ = false;
     int32_t fileCounter_ = 0; // of the file written last
     // The checksum of the cloud savegame that this run began with. It stays until its content lies in the files; only
     // the file writer's thread changes this.

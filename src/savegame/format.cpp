@@ -82,6 +82,7 @@ std::shared_ptr<Savegame> ReadSavegame(std::string_view file)
                                   ", but was " + std::string(checksum));
     }
     CheckVersion(version);
+    if (!json.contains("Data") || !json["Data"].is_object()) throw host::DataError("Deserializing failed");
 
     auto savegame = std::make_shared<Savegame>();
     if (version < kSavegameVersion) {

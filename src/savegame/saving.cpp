@@ -2,22 +2,46 @@
 
 #include "app/barriers.h"
 #include "app/logging.h"
+#include "app/text_key.h"
 #include "app/threads.h"
 #include "currency/rewards/rewards.h"
 #include "ecs/bases.h"
 #include "host/data/files.h"
+#include "host/device.h"
+#include "host/widgets/text.h"
 #include "savegame/files.h"
 #include "savegame/format.h"
 #include "savegame/new_game.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
+#include "ui/view.h"
 
 namespace {
 
 constexpr double kSecondsBetweenWrites = 10;
+constexpr int32_t kFailuresUntilNotice = 2, kFailuresBetweenNotices = 30;
 
-struct SavegameLoadSystem final : SetupSystem {
-    SavegameLoadSystem(Contexts& all, std::shared_ptr<SavegameFiles> files) : SetupSystem(all), files_(std::move(files))
+/// A notice whose text names the folder that its entity holds.
+class FolderNoticeView final : public UiPrismView {
+    void Setup() override { label_->SetText(text_.text(entity().text())); }
+    void Describe(host::Fields& fields) override { fields("Text", text_); }
+
+    host::Child<host::Text> label_{*this, "Text"};
+    TextKey text_;
+};
+
+HOST_BEHAVIOUR(FolderNoticeView);
+
+void OpenFolderNotice(UiContext& ui, std::string_view templateId, const std::filesystem::path& folder)
+{
+    OpenUniqueView(ui, templateId, [&](UiEntity& notice) { notice.AddText(folder.string()); });
+}
+
+/// When none loads although there were some, the player is told so on his first screen.
+struct SavegameLoadSystem final : UiReaction, ecs::InitializeSystem {
+    SavegameLoadSystem(Contexts& all, std::shared_ptr<SavegameFiles> files)
+        : UiReaction(all, Gained(UiMatcher::MainScreenType())),
+          files_(std::move(files))
     {}
     void Initialize() override
     {
@@ -26,6 +50,7 @@ struct SavegameLoadSystem final : SetupSystem {
             Logger::Log("---NEW SAVEGAME CREATION---");
             savegame = CreateSavegame();
             app.isFreshUser(true);
+            mustTell_ = files_->hasSetAside();
         }
         game.SetInstallSavegame(savegame->Data.InstallSavegame);
         game.SetIapSavegame(savegame->Data.IapSavegame);
@@ -33,8 +58,13 @@ struct SavegameLoadSystem final : SetupSystem {
         app.SetSavegame(std::move(savegame));
         app.isSavegameWrite(true);
     }
+    void Execute(UiEntities) override
+    {
+        if (std::exchange(mustTell_, false)) OpenFolderNotice(ui, "SavegameUnreadablePopup", setAsideFolder());
+    }
 
     std::shared_ptr<SavegameFiles> files_;
+    bool mustTell_ = false;
 };
 
 struct AppTriggeredSavegameWriteSystem final : AppReaction {
@@ -72,12 +102,10 @@ struct SavegameWriteSystem final : AppReaction, ecs::TearDownSystem {
     {
         if (IsDeliveringPurchase(game)) return; // its end asks for a write
         const auto hasFailed = std::make_shared<bool>(false);
-        const auto failed = [this, hasFailed, dispatcher = app.mainThreadDispatcher()](const auto& error) {
+        const auto failed = [this, hasFailed, write = ++writes_,
+                             dispatcher = app.mainThreadDispatcher()](const auto& error) {
             *hasFailed = true;
-            dispatcher->Enqueue([this, error] {
-                LogError(error);
-                if (error.isDiskFull) OpenUniqueView(ui, "SavegameDiskFullPopup");
-            });
+            dispatcher->Enqueue([this, write, error] { OnFailed(write, error); });
         };
         files_->WriteSavegame(*app.savegame(), failed);
         const bool isPurchase = std::ranges::any_of(causes, [](auto* cause) { return cause->hasIapPurchaseSuccess(); });
@@ -91,6 +119,15 @@ struct SavegameWriteSystem final : AppReaction, ecs::TearDownSystem {
         if (!IsDeliveringPurchase(game)) files_->WriteSavegame(*app.savegame(), LogError);
         host::fileWriter().Wait();
     }
+    void OnFailed(int32_t write, const SavegameFiles::WriteError& error)
+    {
+        LogError(error);
+        failuresInARow_ = std::exchange(lastFailedWrite_, write) == write - 1 ? failuresInARow_ + 1 : 1;
+        if (error.isDiskFull)
+            OpenUniqueView(ui, "SavegameDiskFullPopup");
+        else if (failuresInARow_ % kFailuresBetweenNotices == kFailuresUntilNotice)
+            OpenFolderNotice(ui, "SavegameUnwritablePopup", host::device().dataFolder);
+    }
     static void LogError(const SavegameFiles::WriteError& error)
     {
         Logger::Log(error.message);
@@ -98,6 +135,7 @@ struct SavegameWriteSystem final : AppReaction, ecs::TearDownSystem {
     }
 
     std::shared_ptr<SavegameFiles> files_;
+    int32_t writes_ = 0, lastFailedWrite_ = 0, failuresInARow_ = 0;
 };
 
 } // namespace
@@ -138,6 +176,7 @@ host::Task<> ClearSavegame(Contexts& contexts)
     savegame->SerializationCounter = contexts.app.savegame()->SerializationCounter;
     contexts.app.ReplaceSavegame(savegame);
     contexts.app.isSavegameWrite(true);
+    Logger::Log("Adding checksum to save file...");
     return WriteCloudSavegame(SignSavegame(SerializeSavegame(*savegame), savegame->Id));
 }
 

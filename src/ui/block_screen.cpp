@@ -10,46 +10,26 @@ namespace {
 
 constexpr float kFadeSeconds = 0.3f;
 
-class BlockScreenView final : public UiPrismView,
-                              public host::IFrame,
-                              IAnyIapPurchaseProcessingListener,
-                              IAnyIapPurchaseProcessingRemovedListener,
-                              IAnyVideoAdPlayingListener,
-                              IAnyVideoAdPlayingRemovedListener,
-                              IAnyAuthenticationInProgressListener,
-                              IAnyAuthenticationInProgressRemovedListener {
+class BlockScreenView final : public UiPrismView, public host::IFrame {
     void Setup() override
     {
-        Listen<IAnyIapPurchaseProcessingListener>(*this);
-        Listen<IAnyIapPurchaseProcessingRemovedListener>(*this);
-        Listen<IAnyVideoAdPlayingListener>(*this);
-        Listen<IAnyVideoAdPlayingRemovedListener>(*this);
-        Listen<IAnyAuthenticationInProgressListener>(*this);
-        Listen<IAnyAuthenticationInProgressRemovedListener>(*this);
-        object().SetActive(false);
+        Watch<IAnyIapPurchaseProcessingListener, IAnyIapPurchaseProcessingRemovedListener, IAnyVideoAdPlayingListener,
+              IAnyVideoAdPlayingRemovedListener, IAnyAuthenticationInProgressListener,
+              IAnyAuthenticationInProgressRemovedListener>([this] { Update(); });
     }
     void Describe(host::Fields& fields) override { fields("Speed", speed_); }
-
-    void OnAnyIapPurchaseProcessing(GameEntity&) override { Update(); }
-    void OnAnyIapPurchaseProcessingRemoved(GameEntity&) override { Update(); }
-    void OnAnyVideoAdPlaying(GameEntity&) override { Update(); }
-    void OnAnyVideoAdPlayingRemoved(GameEntity&) override { Update(); }
-    void OnAnyAuthenticationInProgress(UiEntity&) override { Update(); }
-    void OnAnyAuthenticationInProgressRemoved(UiEntity&) override { Update(); }
 
     /// As long as one of the causes holds.
     void Update()
     {
         const bool blocks = contexts().game.isIapPurchaseProcessing() || contexts().game.isVideoAdPlaying() ||
                             contexts().ui.isAuthenticationInProgress();
-        if (blocks == object().isActive()) return;
-        object().SetLastSibling();
+        if (blocks) object().SetLastSibling();
         object().SetActive(blocks);
     }
     void OnEnable() override
     {
         auto& group = *object().get<host::CanvasGroup>();
-        fade_.Kill();
         group.alpha = 0;
         fade_ = host::FadeTo(group, 1, kFadeSeconds);
     }
@@ -57,7 +37,7 @@ class BlockScreenView final : public UiPrismView,
 
     host::Child<host::Object> loadingIcon_{*this, "LoadingIcon"};
     float speed_ = 90; // degrees per second
-    host::Tween fade_;
+    Motion fade_;
 };
 
 HOST_BEHAVIOUR(BlockScreenView);

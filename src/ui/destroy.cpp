@@ -69,6 +69,7 @@ struct EmptyEntityLogSystem final : FrameSystem {
         Check(app, [&](AppEntity& entity) { app.Destroy(entity); });
         Check(contexts.audio, [&](AudioEntity& entity) { contexts.audio.Destroy(entity); });
         Check(game, [](GameEntity& entity) { entity.isDestroyed(true); });
+        Check(ui, [](UiEntity& entity) { entity.isDestroyed(true); });
         Check(contexts.service, [&](ServiceEntity& entity) { contexts.service.Destroy(entity); });
     }
 
@@ -76,7 +77,9 @@ struct EmptyEntityLogSystem final : FrameSystem {
     static void Check(C& context, End end)
     {
         for (auto* entity : context.entities()) {
-            if (entity->componentCount() > 0) continue;
+            int ids = 0; // everybody has one there
+            if constexpr (requires { entity->hasId(); }) ids = entity->hasId();
+            if (entity->componentCount() > ids) continue;
             host::log().Error("Empty " + context.name() + " Entity: " + std::to_string(entity->creationIndex()));
             end(*entity);
         }

@@ -12,7 +12,7 @@ public:
     explicit DestroyFeature(Contexts& contexts);
 };
 
-/// Debug builds report and remove entities that somebody forgot: those without any component.
+/// Debug builds report and remove entities that somebody forgot: those without any component but an id.
 class SanityCheckFeature final : public ecs::Feature {
 public:
     explicit SanityCheckFeature(Contexts& contexts);

@@ -13,6 +13,8 @@ struct Case {
     const char* text;
 };
 
+TEST(Numbers, AFactorBeyondAllNumbersIsAQuestionMark) { EXPECT_EQ(FormatMultiplier3(HUGE_VAL), "?"); }
+
 TEST(Numbers, AreShort)
 {
     for (const auto& [value, text] :

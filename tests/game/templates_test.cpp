@@ -10,11 +10,8 @@ using namespace host;
 /// Every piece, behaviour, setting and child that a template names exists.
 TEST(Templates, AllCanBeMade)
 {
-    Engine engine({.headless = true,
-                   .assets = bakedAssets(),
-                   .data = std::filesystem::path(testing::TempDir()) / "templates",
-                   .seed = 1,
-                   .language = "en"});
+    const TempFolder folder;
+    Engine engine({.headless = true, .assets = bakedAssets(), .data = folder.path, .seed = 1, .language = "en"});
     layers::SetUp(Physics::current());
     Object& asleep = Object::Create("asleep");
     asleep.SetActive(false);

@@ -11,7 +11,8 @@ namespace {
 
 TEST(Kit, EveryPieceLoadsAndIsShown)
 {
-    const std::filesystem::path data = std::filesystem::path(testing::TempDir()) / "kit";
+    const TempFolder folder;
+    const std::filesystem::path data = folder.path;
     host::Engine engine({.headless = true, .assets = bakedAssets(), .data = data, .seed = 1, .language = "en"});
     host::Instantiate(*host::findTemplate("playground/kit"), nullptr);
 

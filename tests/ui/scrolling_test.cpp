@@ -13,11 +13,8 @@ namespace {
 
 class ScrollingTest : public testing::Test {
 protected:
-    Engine engine_{{.headless = true,
-                    .assets = bakedAssets(),
-                    .data = std::filesystem::path(testing::TempDir()) / "scrolling",
-                    .seed = 1,
-                    .language = "en"}};
+    const TempFolder folder_;
+    Engine engine_{{.headless = true, .assets = bakedAssets(), .data = folder_.path, .seed = 1, .language = "en"}};
     Object& list_ = Instantiate(*findTemplate("playground/scrolling"), nullptr);
     ScrollView& view_ = *list_.find<ScrollView>();
 };

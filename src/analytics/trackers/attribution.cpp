@@ -163,8 +163,7 @@ void AddAttributionTracker(TrackingService& tracking, Contexts& contexts)
         Send(Events::SkillsUsedInBattle, parametersOf(skills, battleType));
     });
     tracking.TrackDoubleBattleReward.Listen([](int32_t timeline, int32_t age, bool usedGems) {
-        Send(Events::DoubleBattleReward,
-             {{"timelineId", timeline}, {"ageId", age}, {"usedGems", usedGems ? "true" : "false"}});
+        Send(Events::DoubleBattleReward, {{"timelineId", timeline}, {"ageId", age}, {"usedGems", usedGems}});
     });
     tracking.TrackBattleEnd.Listen(
         [&contexts](int32_t timeline, int32_t, int32_t battle, bool isWin, GameMode mode, std::optional<DungeonType>) {

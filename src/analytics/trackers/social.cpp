@@ -57,7 +57,7 @@ void OnAdRevenue(Contexts& contexts, const AdInfo& ad)
                                  {"fb_content_type", "ad-revenue"},
                                  {"fb_currency", "USD"},
                                  {"fb_description", "Cumulative ad revenue"},
-                                 {"fb_success", "true"}});
+                                 {"fb_success", true}});
 }
 
 } // namespace

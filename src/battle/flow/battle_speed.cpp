@@ -225,6 +225,11 @@ struct BattleSpeedSetupSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
     {
+        BattleSpeedSavegame& record = recordOf(game);
+        const int32_t last = int32_t(battleSpeeds(game).size()) - 1;
+        record.AppliedSpeedIndex = std::clamp(record.AppliedSpeedIndex, 0, last);
+        record.PermanentSpeedId = std::clamp(record.PermanentSpeedId, 0, last - 1);
+
         GameEntity& speed = game.CreateEntity();
         speed.isBattleSpeed(true);
         speed.AddTimeLineUnlock(TimeLineCountUnlocks::BattleSpeed);

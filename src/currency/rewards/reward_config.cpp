@@ -37,7 +37,7 @@ GameEntity& RewardConfig::CreateRewardEntity(GameContext& game)
     if (!isChosen()) RollRandomReward(game);
     GameEntity& reward = game.CreateEntity();
     reward.AddRewardType(type());
-    if (amount() != 0) reward.AddRewardAmount(amount());
+    if (type() != RewardType::Companion) reward.AddRewardAmount(amount());
     AddDetails(reward);
     return reward;
 }

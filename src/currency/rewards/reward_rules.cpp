@@ -89,9 +89,7 @@ bool TryConvertRewardToGems(GameEntity& reward)
 {
     if (!reward.hasRewardType()) return false;
     const std::optional<float> gems = gemsFor(reward);
-    if (!gems)
-        throw host::NotImplementedError(host::format("Reward type <{0}> not implemented for conversion to gems.",
-                                                     host::enumName(reward.rewardType())));
+    if (!gems) return false;
     if (reward.hasSkillType()) reward.RemoveSkillType();
     if (reward.hasCardType()) reward.RemoveCardType();
     if (reward.hasStatId()) reward.RemoveStatId();

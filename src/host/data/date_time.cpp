@@ -25,6 +25,8 @@ std::chrono::year_month_day calendarDay(int64_t ticks)
     return std::chrono::sys_days(std::chrono::days(ticks / kTicksPerDay - kUnixStart / kTicksPerDay));
 }
 
+constexpr int kFarthestZoneMinutes = 26 * 60; // none on earth, but a device can be set to it
+
 // The offsets of the device's time zone, in whole minutes
 int64_t offsetAtUtc(int64_t unixSeconds)
 {
@@ -161,7 +163,7 @@ std::optional<Parsed> parseClock(std::string_view text)
         }
     }
     if (scan.failed() || !scan.atEnd() || !exists(year, month, day) || hour > 23 || minute > 59 || second > 59 ||
-        std::abs(parsed.offsetMinutes.value_or(0)) > 14 * 60)
+        std::abs(parsed.offsetMinutes.value_or(0)) > kFarthestZoneMinutes)
         return {};
     parsed.clock = DateTime(year, month, day, hour, minute, second) + TimeSpan::Ticks(fraction);
     return parsed;

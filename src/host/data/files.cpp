@@ -2,6 +2,7 @@
 
 #include <cerrno>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <system_error>
 #include <unistd.h>
@@ -114,6 +115,17 @@ bool isDiskFull(const std::exception& error)
     const auto* system = dynamic_cast<const std::system_error*>(&error);
     return system && (system->code() == std::errc::no_space_on_device || system->code().value() == EDQUOT);
 }
+
+FolderLock::FolderLock(const std::filesystem::path& folder)
+    : handle_(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC))
+{
+    if (handle_ < 0) Throw("Can't open", folder);
+    if (flock(handle_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return; // some file systems know no locks
+    close(handle_);
+    throw std::runtime_error("The game is running already, with its data in " + folder.string());
+}
+
+FolderLock::~FolderLock() { close(handle_); }
 
 FileWriter::FileWriter() : thread_([this] { Run(); }) {}
 

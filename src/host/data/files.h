@@ -30,6 +30,17 @@ void WriteFile(const std::filesystem::path& file, std::string_view content);
 /// Whether the disk, or the player's share of it, is full.
 bool isDiskFull(const std::exception& error);
 
+/// Keeps other runs of the program away from a folder while it lives. Throws when one is there already.
+class FolderLock {
+public:
+    explicit FolderLock(const std::filesystem::path& folder);
+    ~FolderLock();
+    FolderLock(const FolderLock&) = delete;
+
+private:
+    int handle_;
+};
+
 /// Writes files one after the other on a thread of its own.
 class FileWriter : public Service<FileWriter> {
 public:

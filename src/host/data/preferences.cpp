@@ -37,6 +37,17 @@ std::string Preferences::getText(std::string_view key, std::string absent) const
     return text ? *text : absent;
 }
 
+bool Preferences::Read(std::string_view key, const std::function<void(const std::string&)>& read) const
+{
+    try {
+        read(getText(key));
+        return true;
+    } catch (const DataError& error) {
+        log().Warning("The preference " + std::string(key) + " can't be read: " + error.what());
+        return false;
+    }
+}
+
 void Preferences::Store(std::string_view key, Value value)
 {
     const auto [entry, isNew] = values_.try_emplace(std::string(key));

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/data/files.h"
+#include "host/data/record.h"
 #include "host/service.h"
 
 #include <map>
@@ -18,6 +19,14 @@ public:
     bool has(std::string_view key) const { return values_.find(key) != values_.end(); }
     int32_t getInt(std::string_view key, int32_t absent = 0) const;
     std::string getText(std::string_view key, std::string absent = {}) const;
+    /// A record that is kept as JSON. One that can't be read counts as absent.
+    template <class T>
+    std::optional<T> getRecord(std::string_view key) const
+    {
+        T record{};
+        return has(key) && Read(key, [&](const std::string& text) { FromJson(text, record); }) ? std::optional(record)
+                                                                                               : std::nullopt;
+    }
     void Set(std::string_view key, int32_t value) { Store(key, value); }
     void Set(std::string_view key, std::string value) { Store(key, std::move(value)); }
     void Set(std::string_view key, const char* value) { Store(key, std::string(value)); }
@@ -27,6 +36,7 @@ public:
 
 private:
     using Value = std::variant<int32_t, std::string>;
+    bool Read(std::string_view key, const std::function<void(const std::string&)>& read) const;
     void Store(std::string_view key, Value value);
 
     std::filesystem::path file_;

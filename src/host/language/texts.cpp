@@ -57,6 +57,14 @@ void Texts::Select(const Locale& locale)
     changed_.Raise();
 }
 
+std::string_view Texts::entry(std::string_view table, std::string_view key)
+{
+    if (const std::optional<std::string_view> found = find(table, key)) return *found;
+    const std::string path = std::string(table) + "/" + std::string(key);
+    if (!key.empty() && std::ranges::find(missing_, path) == missing_.end()) missing_.push_back(path);
+    return key;
+}
+
 std::pair<std::string_view, std::string_view> Texts::parts(std::string_view path)
 {
     const size_t slash = std::min(path.find('/'), path.size());

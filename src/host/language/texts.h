@@ -52,7 +52,9 @@ public:
         return translate(table, key);
     }
     /// The text as the translator wrote it.
-    std::string_view entry(std::string_view table, std::string_view key) { return find(table, key).value_or(key); }
+    std::string_view entry(std::string_view table, std::string_view key);
+    /// "Table/Key" of those that were asked for in vain.
+    const std::vector<std::string>& missing() const { return missing_; }
     bool has(std::string_view path)
     {
         const auto [table, key] = parts(path);
@@ -68,6 +70,7 @@ private:
     std::vector<Locale> locales_;
     const Locale* selected_ = nullptr;
     std::vector<std::map<std::string, Table, std::less<>>> tables_; // of each locale; read when first asked for
+    std::vector<std::string> missing_;
     Event<> changed_;
     uint32_t version_ = 1;
 };

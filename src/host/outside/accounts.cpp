@@ -83,7 +83,8 @@ std::filesystem::path Accounts::fileOf(std::string_view login) const
 
 const std::optional<AccountUser>& Accounts::currentUser()
 {
-    if (!std::exchange(isKnown_, true) && preferences().has(kUserKey)) FromJson(preferences().getText(kUserKey), user_);
+    if (!std::exchange(isKnown_, true))
+        user_ = preferences().getRecord<std::optional<AccountUser>>(kUserKey).value_or(std::nullopt);
     return user_;
 }
 

@@ -22,8 +22,8 @@ void ServiceConsent::Describe(Fields& f) { f("DataProcessor", DataProcessor)("St
 ConsentPlatform::Ready ConsentPlatform::stored() const
 {
     Ready ready;
-    if (preferences().has(kKey)) {
-        FromJson(preferences().getText(kKey), ready.consents);
+    if (const std::optional<Consents> answered = preferences().getRecord<Consents>(kKey)) {
+        ready.consents = *answered;
         ready.mustCollect = false;
     } else {
         for (const char* processor : kProcessors) ready.consents.push_back({processor, false});

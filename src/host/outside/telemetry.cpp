@@ -20,6 +20,7 @@ constexpr uintmax_t kFileSize = 1 << 20; // then it begins anew
 std::string textOf(const EventValue& value)
 {
     if (const auto* text = std::get_if<std::string>(&value)) return '"' + *text + '"';
+    if (const auto* truth = std::get_if<bool>(&value)) return *truth ? "true" : "false";
     char buffer[32];
     const auto write = [&](auto number) {
         return std::string(buffer, std::to_chars(buffer, buffer + sizeof buffer, number).ptr);

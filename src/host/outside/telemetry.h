@@ -33,7 +33,7 @@ private:
     std::map<std::string, std::string> keys_;
 };
 
-using EventValue = std::variant<std::string, int64_t, double>;
+using EventValue = std::variant<std::string, int64_t, double, bool>;
 using EventParameters = std::vector<std::pair<std::string, EventValue>>;
 
 /// A service that counts events. The local one makes a readable line of each: "evolve TimelineId=0 AgeId=1".

@@ -87,12 +87,21 @@ struct UpgradesSetupSystem final : GameReaction {
             old.RemoveUpgradeStat();
         }
         std::vector<StatUpgradeSavegame>& records = GetCurrentAgeSavegame(game).UpgradeSavegame.Upgrades;
-        if (records.empty()) records = {{StatType::FoodProduction, 0}, {StatType::StrongholdHealth, 0}};
+        records = {recordFor(records, StatType::FoodProduction), recordFor(records, StatType::StrongholdHealth)};
         for (const StatUpgradeSavegame& record : records) {
             GameEntity& upgrade = game.CreateEntity();
             upgrade.AddUpgradeStat(record.Type);
             upgrade.AddLevel(record.Level);
         }
+    }
+
+    /// A savegame may hold none of a type, or several.
+    static StatUpgradeSavegame recordFor(const std::vector<StatUpgradeSavegame>& records, StatType type)
+    {
+        StatUpgradeSavegame best{type, 0};
+        for (const StatUpgradeSavegame& record : records)
+            if (record.Type == type) best.Level = std::max(best.Level, record.Level);
+        return best;
     }
 
     ecs::Group<GameEntity>& upgrades_ = game.GetGroup(GameMatcher::UpgradeStat());

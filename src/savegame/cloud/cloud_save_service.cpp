@@ -228,6 +228,7 @@ host::Task<> CloudSaveService::ActivateCloudSaveWithRemoteSave(std::string json,
     awaitsRestart_ = true;
     const ModuleLogger logger = GetCloudSaveLogger(contexts_.service);
     try {
+        Logger::Log("Adding checksum to save file...");
         std::string file = SignSavegame(std::move(json), savegameId);
         ReadSavegame(file); // the local progress stays unless this one can take its place
         auto registered = SetCurrentDeviceAsActive(savegameId);

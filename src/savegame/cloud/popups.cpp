@@ -1,9 +1,9 @@
 // What the player sees of his savegame in the cloud.
 
 #include "app/device.h"
+#include "app/logging.h"
 #include "app/translate.h"
 #include "currency/numbers.h"
-#include "host/language/texts.h"
 #include "host/widgets/graphic.h"
 #include "host/widgets/text.h"
 #include "savegame/cloud/cloud_save_service.h"
@@ -22,9 +22,8 @@ class SavegameMetaDataUiView final : public host::Behaviour {
 public:
     void SetCloudSaveMetadata(const CloudSaveMetadata& progress)
     {
-        host::Texts& texts = host::texts();
-        timelineLabel_->SetText(texts.translate("Timelines", "TimelineX", progress.TimelineIdx + 1));
-        ageLabel_->SetText(texts.translate("Timelines", "AgeX", progress.AgeIdx + 1));
+        timelineLabel_->SetText(Translate("Timelines", "TimelineX", progress.TimelineIdx + 1));
+        ageLabel_->SetText(Translate("Timelines", "AgeX", progress.AgeIdx + 1));
         damageLabel_->SetText(boostText(progress.AllUnitDamage, "RuneUnitDamageMultiplier"));
         healthLabel_->SetText(boostText(progress.AllUnitHealth, "RuneUnitHealthMultiplier"));
         dateLabel_->SetText(progress.LastUploadTimeUtc.text("dd-MM-yy"));
@@ -40,6 +39,7 @@ public:
 private:
     void OnWake() override
     {
+        Logger::Log("SavegameMetaDataUiView Setup");
         background_->color = normalColor_;
         tick_->SetActive(false);
         warning_->SetActive(false);
@@ -98,6 +98,22 @@ class CloudSaveConflictPopupUiView final : public UiPrismView {
     std::shared_ptr<CloudSaveChoice> choice_;
 };
 
+/// Warns that the progress in the cloud will be replaced by that of this device.
+class OverrideProgressNoticePopup final : public UiPrismView {
+    void Setup() override
+    {
+        choice_ = entity().taskCompletionSource();
+        useLocalButton_->AddClickListener([this] {
+            choice_->Complete(CloudOverrideRequestResult::UseLocalSave);
+            entity().isOpen(false);
+        });
+    }
+    void Cleanup() override { choice_->Complete(CloudOverrideRequestResult::Abort); }
+
+    host::Child<PrismButton> useLocalButton_{*this, "UseLocalButton"};
+    std::shared_ptr<CloudSaveChoice> choice_;
+};
+
 /// Its only way out is the way out of the game.
 class RestartPopup final : public UiPrismView {
     void Setup() override { restartButton_->AddClickListener(CloseApplication); }
@@ -106,6 +122,7 @@ class RestartPopup final : public UiPrismView {
 
 HOST_BEHAVIOUR(SavegameMetaDataUiView);
 HOST_BEHAVIOUR(CloudSaveConflictPopupUiView);
+HOST_BEHAVIOUR(OverrideProgressNoticePopup);
 HOST_BEHAVIOUR(RestartPopup);
 
 } // namespace

@@ -85,7 +85,7 @@ void Migrate_42(JsonObject data, const std::string&)
     if (const JsonObject game = data.find("GameSavegame")) {
         if (const JsonObject speed = game.find("BattleSpeedSavegame")) speed.Set("DurationLeft", 0);
         if (ExperimentVariant(data, SlayerWeekUnlockEarlier).value_or(0) != 0 && HasReachedThirdAge(data))
-            MigrationsRecord(data)["Migration_42_SaveGame"].Set("SlayerWeekWasActive", true);
+            MigrationSnapshot(data, "Migration_42_SaveGame").Set("SlayerWeekWasActive", true);
     }
     RemoveExperiments(data, {PotsForGems, SlayerWeekUnlockEarlier, GameSpeedV3});
 }

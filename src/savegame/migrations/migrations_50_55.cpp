@@ -26,7 +26,7 @@ void Migrate_50(JsonObject data, const std::string&)
     // The season then opens as early as it did for these players.
     if (data.find("GameSavegame") && ExperimentVariant(data, SlayerSeasonUnlockEarlier).value_or(0) != 0 &&
         HasReachedThirdAge(data))
-        MigrationsRecord(data)["Migration_50_SaveGame"].Set("SlayerSeasonWasActive", true);
+        MigrationSnapshot(data, "Migration_50_SaveGame").Set("SlayerSeasonWasActive", true);
     RemoveExperiments(data, {SlayerSeasonUnlockEarlier, MoreSkullDrops, NeftaBackToBack, BattleAdBanner});
 }
 

@@ -59,6 +59,13 @@ JsonObject MigrationsRecord(JsonObject data)
     return game["MigrationsSaveGame"];
 }
 
+JsonObject MigrationSnapshot(JsonObject data, std::string_view name)
+{
+    const JsonObject record = MigrationsRecord(data);
+    if (!record.find(name)) record.Set(name, JsonObject());
+    return record[name];
+}
+
 std::optional<int32_t> CurrentTimeline(JsonObject data) { return currentAge(data).TryGet<int32_t>("TimelineId"); }
 std::optional<int32_t> CurrentAge(JsonObject data) { return currentAge(data).TryGet<int32_t>("AgeId"); }
 

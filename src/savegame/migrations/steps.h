@@ -19,6 +19,8 @@ void QueueInfoPopup(JsonObject data, std::string title, std::string body, std::s
 
 /// What changes leave for the running game; made when it is missing.
 JsonObject MigrationsRecord(JsonObject data);
+/// What a migration remembers in that record; a file from before it has no such member yet.
+JsonObject MigrationSnapshot(JsonObject data, std::string_view name);
 
 /// Where the player stands, if the savegame tells.
 std::optional<int32_t> CurrentTimeline(JsonObject data);

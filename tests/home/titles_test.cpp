@@ -1,0 +1,29 @@
+#include "support/running_game.h"
+
+namespace {
+
+using Titles = RunningGame;
+
+TEST_F(Titles, FollowTheLanguageWhichIsKeptWhenTheSettingsClose)
+{
+    Do("open SettingsMenuView");
+    Run(0.5f);
+    Do("open LanguageSelectionUiView");
+    Run(0.5f);
+    Tap("List/de");
+    Run(0.5f);
+    EXPECT_EQ(textOf("TopUiView/Title"), "Kampf 1");
+    Tap("SettingsMenuView/CloseButton");
+    Run(0.5f);
+    Kill();
+    EXPECT_EQ(textOf("TopUiView/Title"), "Kampf 1");
+}
+
+TEST_F(Titles, LeaveNothingBehind)
+{
+    const int before = ui().entityCount();
+    for (int i = 0; i < 5; ++i) SetBattleTitle(ui());
+    EXPECT_EQ(ui().entityCount(), before);
+}
+
+} // namespace

@@ -1,0 +1,45 @@
+// How views and their entities end.
+
+#include "support/running_game.h"
+#include "ui/popup.h"
+
+namespace {
+
+using Views = RunningGame;
+
+TEST_F(Views, AnObjectThatGoesFirstTakesItsEntityAlong)
+{
+    ExpectError("SettingsMenuView - was destroyed without destroying entity");
+    const UiEntityRef settings = OpenUniqueView(ui(), "SettingsMenuView");
+    Run(0.2f);
+    settings->gameObjectLink()->Destroy();
+    Step();
+    EXPECT_EQ(GetUniqueView(ui(), "SettingsMenuView"), nullptr);
+    contexts().audio.isMuteMusic(true); // its switch listened
+    Step();
+    EXPECT_FALSE(settings);
+}
+
+TEST_F(Views, OneThatIsAboutToGoIsNotHandedOutAgain)
+{
+    const UiEntityRef old = OpenUniqueView(ui(), "SettingsMenuView");
+    old->isDestroyed(true);
+    EXPECT_NE(&OpenUniqueView(ui(), "SettingsMenuView"), old.get());
+    Run(0.2f);
+    EXPECT_TRUE(isVisible("SettingsMenuView"));
+}
+
+TEST_F(Views, ASpeechBubbleStaysOnTheScreenAndGoesWithATap)
+{
+    const host::Vec2 corner = object("TopUiView/OpenButton").worldPosition() - host::Vec2{0, 900};
+    OpenSpeechBubble(contexts(), "Hello", corner);
+    Run(0.3f);
+    const host::Rect body = rectOnScreen(object("SpeechBubbleUiView/Body"));
+    EXPECT_GE(body.x, 33);
+    EXPECT_LE(body.right(), 1080 - 33);
+    Touch({540, 1500}, 1, {});
+    Run(0.4f);
+    EXPECT_FALSE(isVisible("SpeechBubbleUiView"));
+}
+
+} // namespace

@@ -1,0 +1,88 @@
+// Lets monkeys play, one game for each seed and each in a process of its own, so that a crash is told like any fault.
+//
+//     monkey FIRST_SEED GAMES MINUTES [JOBS]
+//
+// Minutes are those of the game. Even seeds begin with a new game, odd ones with a late one.
+
+#include "monkey.h"
+#include "pilot/commands.h"
+
+#include <cstring>
+#include <deque>
+#include <fstream>
+#include <iostream>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr size_t kLastActions = 12;
+
+int PlayOne(uint64_t seed, double minutes, const std::filesystem::path& diaryFile)
+{
+    std::ofstream diary(diaryFile);
+    try {
+        Monkey(seed, seed % 2 == 1, diary).Play(minutes * 60);
+        return 0;
+    } catch (const std::exception& fault) {
+        diary << "FAULT " << fault.what() << std::endl;
+        return 1;
+    }
+}
+
+void Report(int seed, int status, const std::filesystem::path& diaryFile)
+{
+    std::deque<std::string> last;
+    std::ifstream diary(diaryFile);
+    for (std::string line; std::getline(diary, line);) {
+        last.push_back(line);
+        if (last.size() > kLastActions) last.pop_front();
+    }
+    if (WIFSIGNALED(status)) last.push_back(std::string("FAULT ") + strsignal(WTERMSIG(status)));
+    std::cout << "monkey: seed " << seed << "\n";
+    for (const std::string& line : last) std::cout << "    " << line << "\n";
+    std::cout.flush();
+}
+
+/// The number of games with a fault.
+int PlayAll(const Arguments& words)
+{
+    words.CheckCount("monkey FIRST_SEED GAMES MINUTES [JOBS]");
+    const int first = words.integer(0, 1), end = first + words.integer(1, 1);
+    const double minutes = words.number(2);
+    const size_t jobs = words.size() > 3 ? size_t(words.integer(3, 1)) : 1;
+    const TempFolder diaries;
+    std::filesystem::create_directories(diaries.path);
+    const auto diaryOf = [&](int seed) { return diaries.path / std::to_string(seed); };
+
+    std::map<pid_t, int> playing;
+    int faults = 0;
+    for (int seed = first; seed < end || !playing.empty();) {
+        if (seed < end && playing.size() < jobs) {
+            const pid_t child = fork();
+            if (child < 0) throw std::system_error(errno, std::generic_category(), "no new process");
+            if (child == 0) std::_Exit(PlayOne(uint64_t(seed), minutes, diaryOf(seed)));
+            playing[child] = seed++;
+            continue;
+        }
+        int status = 0;
+        const int ended = playing.extract(wait(&status)).mapped();
+        if (status == 0) continue;
+        ++faults;
+        Report(ended, status, diaryOf(ended));
+    }
+    std::cout << end - first << " games of " << minutes << " minutes, " << faults << " with a fault\n";
+    return faults;
+}
+
+} // namespace
+
+int main(int argc, char** argv)
+try {
+    std::string line = "monkey";
+    for (int i = 1; i < argc; ++i) line += std::string(" ") + argv[i];
+    return PlayAll(Arguments(line)) == 0 ? 0 : 1;
+} catch (const std::exception& error) {
+    std::cerr << error.what() << "\n";
+    return 2;
+}
