@@ -54,8 +54,8 @@ const Methods kSpendMethods{
 void RecordProgression(Status status, Source source, std::string name, int64_t value, std::string customText = {})
 {
     host::EventParameters parameters{{"type", 1}, // a unit of gameplay
-                                     {"status", status},
-                                     {"source", source},
+                                     {"status", int64_t(status)},
+                                     {"source", int64_t(source)},
                                      {"name", std::move(name)},
                                      {"value", value}};
     if (!customText.empty()) parameters.emplace_back("custom", std::move(customText));
