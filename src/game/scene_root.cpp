@@ -60,7 +60,9 @@ void SceneRoot::Pause(bool paused)
 
 void SceneRoot::Quit()
 {
-    if (contexts_.app.isAppSystemsInitialized()) host::Guarded([this] { Frame(); }); // for what the last touch asked
+    // What the last touch asked for takes a frame for each system on its way that runs earlier than the one before.
+    constexpr int kLastFrames = 4;
+    for (int i = 0; i < kLastFrames && contexts_.app.isAppSystemsInitialized(); ++i) host::Guarded([this] { Frame(); });
     if (isInitPhase_)
         contexts_.init.Reset();
     else if (systems_)

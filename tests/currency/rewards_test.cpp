@@ -176,7 +176,7 @@ TEST_F(Rewards, ThatCantBeUsedBecomeGems)
     EXPECT_EQ(reward.currencyType(), CurrencyType::Gems);
     EXPECT_EQ(reward.rewardAmount(), 3 * double(game.rewardConversionConfig()->CardsConversionValue));
     EXPECT_TRUE(reward.isParticlesSpawn());
-    EXPECT_THROW(TryConvertRewardToGems(*Read("dungeonkey-Stories")), host::NotImplementedError);
+    EXPECT_FALSE(TryConvertRewardToGems(*Read("dungeonkey-Stories")));
 
     EXPECT_TRUE(IsRewardMaxed(cards.CreateRewardEntity(game))); // there is no card that could get better
     EXPECT_FALSE(IsRewardMaxed(*Read("skills")));

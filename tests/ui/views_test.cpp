@@ -31,6 +31,7 @@ TEST_F(Views, OneThatIsAboutToGoIsNotHandedOutAgain)
 
 TEST_F(Views, ASpeechBubbleStaysOnTheScreenAndGoesWithATap)
 {
+    Run(1.5f); // the loading screen goes
     const host::Vec2 corner = object("TopUiView/OpenButton").worldPosition() - host::Vec2{0, 900};
     OpenSpeechBubble(contexts(), "Hello", corner);
     Run(0.3f);
