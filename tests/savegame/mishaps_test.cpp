@@ -1,5 +1,6 @@
 // Whatever lies in the data folder, the game starts and loses nothing.
 
+#include "battle/earnings/earnings.h"
 #include "currency/currencies.h"
 #include "host/data/files.h"
 #include "host/data/json.h"
@@ -107,8 +108,7 @@ TEST_F(Mishaps, WritesThatKeepFailingAreTold)
 TEST_F(Mishaps, CoinsCollectedInTheLastFrameAreSaved)
 {
     StartBattle();
-    GameEntity& cache =
-        *game().GetGroup(AllOf(GameMatcher::CurrencyCache(), GameMatcher::ActiveBattleReward())).first();
+    GameEntity& cache = *findBattleCache(game(), CurrencyType::Coins);
     cache.ReplaceCurrencyCache(70);
     cache.isCollect(true);
     Restart();

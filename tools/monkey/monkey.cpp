@@ -24,11 +24,19 @@ constexpr std::string_view kShortCutsAtHome[]{
     "dungeon ZombieRush|Stories|Bosses 1|4|12",
     "task 100000",
     "event Candy|Chess|DeepSpace|UnderWater|Race 0.05|1|30",
+    "signin",
+    "offline|online|online",
+    "mail gems|skills|cards 3 A gift",
+    "companions 1|4",
+    "skill Freeze|Meteorite|Heal|Clone|Mines|Champion|Possess 1|5",
+    "chest BattleChest|CandyChest",
+    "quest 0|1|2 1",
 };
 constexpr std::string_view kShortCutsInBattle[]{
     "fell enemy|enemy|player",
     "units player|enemy 0|1|2 3|12",
     "suffer player|enemy fire|poison|ice",
+    "story-quests",
 };
 constexpr std::string_view kLateGame[]{"timeline 36", "currency Gems 200000", "currency SkillPotions 5000",
                                        "currency RunePotions 300", "currency RelicShards 90000"};
