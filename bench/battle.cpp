@@ -6,7 +6,7 @@
 #include "battle/units/unit_config.h"
 #include "battle/units/units.h"
 #include "host/world/physics.h"
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 #include "pilot/headless_game.h"
 #include "skills/unit/unit_skills.h"
 #include "skills/unit/unit_skills_config.h"

@@ -24,7 +24,7 @@ struct AdSetConfig {
 };
 
 struct AdConfig {
-    std::string MaxSDKKey;
+    std::string MediationKey;
     host::Color BannerColor;
     float BadAdMinDuration = 0; ///< seconds
     std::vector<AdPlacementConfig> PlacementConfigs;
@@ -43,7 +43,7 @@ struct AdConfig {
 
     void Describe(auto& f)
     {
-        f("MaxSDKKey", MaxSDKKey)("BannerColor", BannerColor)("BadAdMinDuration", BadAdMinDuration);
+        f("MaxSDKKey", MediationKey)("BannerColor", BannerColor)("BadAdMinDuration", BadAdMinDuration);
         f("PlacementConfigs", PlacementConfigs)("AdUnitDatas", AdUnitDatas);
     }
 };

@@ -132,7 +132,7 @@ HOST_BEHAVIOUR(ShopIconReplacer);
 } // namespace
 
 TrackActiveExperimentsSystem::TrackActiveExperimentsSystem(Contexts& all)
-    : AppReaction(all, Added(AppMatcher::FirebaseInit()))
+    : AppReaction(all, Added(AppMatcher::CloudProviderInit()))
 {}
 
 void TrackActiveExperimentsSystem::Execute(AppEntities)

@@ -33,7 +33,9 @@ struct DeferredComponentsSystem final : GameReaction {
 void AddDeferredComponent(GameEntity& entity, ecs::ComponentId component, std::function<void(GameEntity&)> add)
 {
     if (!entity.hasDeferredComponents()) entity.AddDeferredComponents({});
-    entity.EditDeferredComponents().try_emplace(int32_t(component), std::move(add));
+    auto& waiting = entity.EditDeferredComponents();
+    if (std::ranges::none_of(waiting, [&](const auto& known) { return known.first == component; }))
+        waiting.emplace_back(component, std::move(add));
 }
 
 DeferredComponentsFeature::DeferredComponentsFeature(Contexts& contexts)

@@ -47,7 +47,7 @@ void Logger::Log(const std::string& text)
     host::log().Info(text);
     if (!exists()) return;
     AppContext& app = current().app_;
-    if (app.isFirebaseInit())
+    if (app.isCloudProviderInit())
         host::outside().crashReporter.Log(text);
     else if (app.hasLoggingQueue())
         app.loggingQueueEntity()->EditLoggingQueue().Logs.push_back(text);
@@ -70,7 +70,7 @@ void Logger::SetCustomKey(const std::string& key, const std::string& value)
 {
     if (!exists()) return;
     AppContext& app = current().app_;
-    if (app.isFirebaseInit()) {
+    if (app.isCloudProviderInit()) {
         host::outside().crashReporter.SetKey(key, value);
         host::log().Info(key + ": " + value);
     } else if (app.hasLoggingQueue()) {
@@ -80,7 +80,7 @@ void Logger::SetCustomKey(const std::string& key, const std::string& value)
 
 void Logger::Report(const std::exception_ptr& error)
 {
-    if (app_.isFirebaseInit())
+    if (app_.isCloudProviderInit())
         ReportCrash(error);
     else if (app_.hasLoggingQueue())
         app_.loggingQueueEntity()->EditLoggingQueue().Exceptions.push_back(error);
@@ -184,7 +184,7 @@ struct LoggingServiceInitializeSystem final : SetupSystem {
 
 LoggingFeature::LoggingFeature(Contexts& contexts) { Add<LoggingServiceInitializeSystem>(contexts); }
 
-LoggingDequeueSystem::LoggingDequeueSystem(Contexts& all) : AppReaction(all, Added(AppMatcher::FirebaseInit())) {}
+LoggingDequeueSystem::LoggingDequeueSystem(Contexts& all) : AppReaction(all, Added(AppMatcher::CloudProviderInit())) {}
 
 void LoggingDequeueSystem::Execute(AppEntities)
 {

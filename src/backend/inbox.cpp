@@ -76,11 +76,11 @@ host::Task<> FetchInbox(Contexts& contexts)
 
 /// The provider may have started before the game's features were made.
 struct InboxFeatureInitializeSystem final : AppReaction, ecs::InitializeSystem {
-    explicit InboxFeatureInitializeSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::FirebaseInit())) {}
+    explicit InboxFeatureInitializeSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::CloudProviderInit())) {}
     void Initialize() override { Execute({}); }
     void Execute(AppEntities) override
     {
-        if (app.isFirebaseInit() && !game.GetEntityWithFeature(Features::Inbox)) FetchInbox(contexts);
+        if (app.isCloudProviderInit() && !game.GetEntityWithFeature(Features::Inbox)) FetchInbox(contexts);
     }
 };
 

@@ -93,8 +93,9 @@ struct ServerTimeFeatureInitializeSystem final : SetupSystem {
 };
 
 struct ServerTimeServiceInitializeSystem final : AppReaction {
-    explicit ServerTimeServiceInitializeSystem(Contexts& all) : AppReaction(all, Added(AppMatcher::FirebaseInit())) {}
-    bool Accepts(const AppEntity&) const override { return app.isFirebaseInit(); }
+    explicit ServerTimeServiceInitializeSystem(Contexts& all) : AppReaction(all, Added(AppMatcher::CloudProviderInit()))
+    {}
+    bool Accepts(const AppEntity&) const override { return app.isCloudProviderInit(); }
     void Execute(AppEntities) override
     {
         const ModuleLogger logger = GetServerTimeLogger(contexts.service);

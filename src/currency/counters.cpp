@@ -179,20 +179,13 @@ class BuyCurrencyView final : public UiPrismView, ILockedListener, ILockedRemove
 
 /// The top bar has room for one kind of potions: those of the runes while the player looks at them, else those of the
 /// skills. Who has never had any sees none.
-class PotionCounterView final : public UiPrismView,
-                                IAnyOpenListener,
-                                IAnyAmountDisplayedListener,
-                                IAnyParticleSpawnListener {
+class PotionCounterView final : public UiPrismView, IAnyParticleSpawnListener {
     void Setup() override
     {
-        Listen<IAnyOpenListener>(*this);
-        Listen<IAnyAmountDisplayedListener>(*this);
         Listen<IAnyParticleSpawnListener>(*this);
-        Show();
+        Watch<IAnyOpenListener, IAnyAmountDisplayedListener>([this] { Show(); });
     }
     void Describe(host::Fields& fields) override { fields("OnRunesTab", onRunesTab_); }
-    void OnAnyOpen(UiEntity&) override { Show(); }
-    void OnAnyAmountDisplayed(GameEntity&, double) override { Show(); }
     /// Skill potions fly into their counter and nowhere else.
     void OnAnyParticleSpawn(GameEntity& request, ParticleType type) override
     {

@@ -147,7 +147,6 @@ class BossHpUiView final : public UiPrismView, IHpListener, IMaxHpListener {
         const auto fill = float(boss.hp() / boss.maxHp());
         const bool isHealed = fill > fill_;
         host::Image &quick = isHealed ? *hpBarPrefill_ : *hpBar_, &slow = isHealed ? *hpBar_ : *hpBarPrefill_;
-        fillTween_.Kill();
         quick.fillAmount = fill;
         fillTween_ = host::Change(object(), slow.fillAmount, fill, kSeconds,
                                   [&slow](float amount) { slow.fillAmount = amount; });
@@ -158,7 +157,7 @@ class BossHpUiView final : public UiPrismView, IHpListener, IMaxHpListener {
     host::Child<host::Image> hpBarPrefill_{*this, "HpBarPrefill"};
     host::Child<host::Text> bossName_{*this, "BossName"};
     host::Child<host::Image> portrait_{*this, "Portrait"};
-    host::Tween fillTween_;
+    Motion fillTween_;
     float fill_ = 0;
     std::vector<std::pair<host::ObjectRef, float>> moved_;
 };

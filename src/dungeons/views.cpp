@@ -42,7 +42,7 @@ std::string levelText(int32_t level)
 
 // ---- Entering
 
-class DungeonEnterButtonUiView final : public DungeonView, ICountListener {
+class DungeonEnterButtonUiView final : public DungeonView {
     void Setup() override
     {
         button_->AddClickListener([this] {
@@ -53,10 +53,8 @@ class DungeonEnterButtonUiView final : public DungeonView, ICountListener {
             dungeon().isTryGetReward(true);
             entity().isOpen(false);
         });
-        Listen<ICountListener>(*this, dungeon());
-        Update();
+        Watch<ICountListener>(dungeon(), [this] { Update(); });
     }
-    void OnCount(GameEntity&, int32_t) override { Update(); }
     void Update()
     {
         const bool byVideo = dungeon().dungeonEnterType() == DungeonEnterType::Video;
@@ -69,13 +67,11 @@ class DungeonEnterButtonUiView final : public DungeonView, ICountListener {
 };
 
 /// The key or the video with what is left of them: "2/2".
-class DungeonEnterCostUiView final : public DungeonView, ICountListener {
+class DungeonEnterCostUiView final : public DungeonView {
     void Setup() override
     {
-        Listen<ICountListener>(*this, dungeon());
-        Update();
+        Watch<ICountListener>(dungeon(), [this] { Update(); });
     }
-    void OnCount(GameEntity&, int32_t) override { Update(); }
     void Update()
     {
         const std::string icon = GetInlineText(dungeon().dungeonEnterType(), type());
@@ -92,15 +88,13 @@ class DungeonEnterCostUiView final : public DungeonView, ICountListener {
 };
 
 /// Goes back to levels that were won before.
-class DungeonSelectorUiView final : public DungeonView, ILevelListener {
+class DungeonSelectorUiView final : public DungeonView {
     void Setup() override
     {
         previous_->AddClickListener([this] { Select(-1); });
         next_->AddClickListener([this] { Select(1); });
-        Listen<ILevelListener>(*this, dungeon());
-        Update();
+        Watch<ILevelListener>(dungeon(), [this] { Update(); });
     }
-    void OnLevel(GameEntity&, int32_t) override { Update(); }
 
     void Select(int32_t step) { dungeon().ReplaceLevel(std::clamp(dungeon().level() + step, 1, dungeon().maxLevel())); }
     void Update()
@@ -249,13 +243,11 @@ class BossDropCountUiView final : public DungeonView, ILevelListener {
 // ---- Stories
 
 /// Each story is won once, step by step: only the last one can be played.
-class StoryDungeonSelectionUiView final : public DungeonView, ILevelListener {
+class StoryDungeonSelectionUiView final : public DungeonView {
     void Setup() override
     {
-        Listen<ILevelListener>(*this, dungeon());
-        Update();
+        Watch<ILevelListener>(dungeon(), [this] { Update(); });
     }
-    void OnLevel(GameEntity&, int32_t) override { Update(); }
     void Update()
     {
         const StoriesContainer& story = GetCurrentStoriesBracketConfig(contexts().game);

@@ -45,7 +45,7 @@
 #include "events/event_feature.h"
 #include "game/config.h"
 #include "home/main_screen.h"
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 #include "platform/account/account.h"
 #include "platform/cloud_provider.h"
 #include "platform/consent.h"

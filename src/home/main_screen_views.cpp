@@ -125,17 +125,13 @@ class HomeScreenUiView final : public UiPrismView {
 };
 
 /// Goes back to battles that were won before.
-class BattleSelectUiView final : public UiPrismView, IAnyCurrentAgeListener, IAnyCurrentBattleListener {
+class BattleSelectUiView final : public UiPrismView {
     void Setup() override
     {
         previous_->AddClickListener([this] { Select(-1); });
         next_->AddClickListener([this] { Select(1); });
-        Listen<IAnyCurrentAgeListener>(*this);
-        Listen<IAnyCurrentBattleListener>(*this);
-        Update();
+        Watch<IAnyCurrentAgeListener, IAnyCurrentBattleListener>([this] { Update(); });
     }
-    void OnAnyCurrentAge(GameEntity&, int32_t) override { Update(); }
-    void OnAnyCurrentBattle(GameEntity&, int32_t) override { Update(); }
 
     int current() const { return contexts().game.hasCurrentBattle() ? contexts().game.currentBattle() : 0; }
     int max() const { return contexts().game.hasMaxBattle() ? contexts().game.maxBattle() : 0; }
@@ -198,14 +194,12 @@ class FadeToBlackUiView final : public UiPrismView, IAnyFadeToBlackListener {
         group().alpha = 0;
         group().blocksTouches = false;
     }
-    void Cleanup() override { fade_.Kill(); }
     void OnAnyFadeToBlack(UiEntity& request) override
     {
         object().SetLastSibling();
         if (request.hasUiCallBack()) waiting_.push_back(request.uiCallBack());
         request.isFadeToBlack(false); // the next request can come
         request.isDestroyed(true);
-        fade_.Kill();
         group().alpha = 0.5f;
         fade_ = host::Sequence(object())
                     .Append(host::FadeTo(group(), 1, 0.3f))
@@ -217,7 +211,7 @@ class FadeToBlackUiView final : public UiPrismView, IAnyFadeToBlackListener {
     }
     host::CanvasGroup& group() const { return *object().get<host::CanvasGroup>(); }
 
-    host::Tween fade_;
+    Motion fade_;
     std::vector<std::function<void()>> waiting_;
 };
 

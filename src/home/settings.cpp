@@ -18,16 +18,12 @@
 namespace {
 
 /// On the home screen only.
-class OpenSettingsView final : public UiPrismView, IAnyMainScreenTypeListener, IAnyMainScreenTypeRemovedListener {
+class OpenSettingsView final : public UiPrismView {
     void Setup() override
     {
         openButton_->AddClickListener([this] { OpenUniqueView(contexts().ui, "SettingsMenuView"); });
-        Listen<IAnyMainScreenTypeListener>(*this);
-        Listen<IAnyMainScreenTypeRemovedListener>(*this);
-        Update();
+        Watch<IAnyMainScreenTypeListener, IAnyMainScreenTypeRemovedListener>([this] { Update(); });
     }
-    void OnAnyMainScreenType(UiEntity&, MainScreenType) override { Update(); }
-    void OnAnyMainScreenTypeRemoved(UiEntity&) override { Update(); }
     void Update() { openButton_->object().SetActive(IsMainScreenTypeOpen(contexts().ui, MainScreenType::Home)); }
 
     host::Child<PrismButton> openButton_{*this, "OpenButton"};

@@ -7,7 +7,7 @@
 #include "host/scene/scene.h"
 #include "host/scene/screen.h"
 #include "host/widgets/text.h"
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 
 #include <chrono>
 

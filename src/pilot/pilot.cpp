@@ -2,7 +2,7 @@
 
 #include "host/scene/input.h"
 #include "host/widgets/text.h"
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 #include "pilot/faults.h"
 #include "pilot/headless_game.h"
 

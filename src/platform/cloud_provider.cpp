@@ -16,7 +16,7 @@ namespace {
 void StartAnalytics(const ConsentData& consent)
 {
     host::AnalyticsClient& analytics = host::outside().analytics;
-    const bool isGranted = consent.ContainsAndTrue(DataProcessingServices::FirebaseAnalytics);
+    const bool isGranted = consent.ContainsAndTrue(DataProcessingServices::ProviderAnalytics);
     analytics.SetUserProperty("allow_personalized_ads", isGranted ? "true" : "false");
     analytics.SetCollectionEnabled(true);
     analytics.SetAdConsent(isGranted);
@@ -41,7 +41,7 @@ host::Task<> StartCloudProvider(Contexts& contexts)
         co_return;
     }
     Logger::Log("Firebase Initialized");
-    contexts.app.mainThreadDispatcher()->Enqueue([&app = contexts.app] { app.isFirebaseInit(true); });
+    contexts.app.mainThreadDispatcher()->Enqueue([&app = contexts.app] { app.isCloudProviderInit(true); });
     if (HasUser()) host::outside().crashReporter.SetUserId(UserId());
     StartWatchdog();
     StartAnalytics(*contexts.app.consentData());
@@ -55,7 +55,8 @@ struct CloudProviderInitializeSystem final : SetupSystem {
 };
 
 struct CloudProviderTrackUserPseudoIdSystem final : AppReaction {
-    explicit CloudProviderTrackUserPseudoIdSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::FirebaseInit()))
+    explicit CloudProviderTrackUserPseudoIdSystem(Contexts& all)
+        : AppReaction(all, Gained(AppMatcher::CloudProviderInit()))
     {}
     void Execute(AppEntities) override
     {

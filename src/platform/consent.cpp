@@ -37,16 +37,14 @@ namespace {
 
 constexpr float kTimeoutSeconds = 11;
 
-constexpr const char* kKnownServices[] = {DataProcessingServices::AdMediation,
-                                          DataProcessingServices::Singular,
-                                          DataProcessingServices::Facebook,
-                                          DataProcessingServices::FirebaseAnalytics,
-                                          DataProcessingServices::FirebaseCrashlytics,
-                                          DataProcessingServices::AdPartner};
+constexpr const char* kKnownServices[] = {
+    DataProcessingServices::AdMediation,   DataProcessingServices::Attribution,
+    DataProcessingServices::SocialNetwork, DataProcessingServices::ProviderAnalytics,
+    DataProcessingServices::CrashReports,  DataProcessingServices::AdPartner};
 
 /// These need the device's permission to track too, where it asks for one.
-constexpr const char* kIdfaTrackers[] = {DataProcessingServices::AdMediation, DataProcessingServices::FirebaseAnalytics,
-                                         DataProcessingServices::Singular, DataProcessingServices::Facebook};
+constexpr const char* kIdfaTrackers[] = {DataProcessingServices::AdMediation, DataProcessingServices::ProviderAnalytics,
+                                         DataProcessingServices::Attribution, DataProcessingServices::SocialNetwork};
 
 ConsentData noConsent()
 {

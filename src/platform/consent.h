@@ -12,11 +12,11 @@
 namespace DataProcessingServices {
 
 inline constexpr char AdMediation[] = "AppLovin";
-inline constexpr char Singular[] = "Singular";
-inline constexpr char Facebook[] = "Facebook SDK";
+inline constexpr char Attribution[] = "Singular";
+inline constexpr char SocialNetwork[] = "Facebook SDK";
 inline constexpr char AdPartner[] = "Nefta";
-inline constexpr char FirebaseAnalytics[] = "Google Analytics for Firebase";
-inline constexpr char FirebaseCrashlytics[] = "Firebase Crashlytics";
+inline constexpr char ProviderAnalytics[] = "Google Analytics for Firebase";
+inline constexpr char CrashReports[] = "Firebase Crashlytics";
 
 } // namespace DataProcessingServices
 

@@ -6,10 +6,10 @@
 struct RemoteConfigData {
     int32_t FbAdRevReportThresholdCents = 0; ///< a negative threshold: never reported
     int32_t FbAdRevReportWindowDays = 0;
-    int32_t SingularAdRevReportThresholdCents = 0;
-    int32_t SingularAdRevReportWindowDays = 0;
-    int32_t FirebaseAdRevReportThresholdCents = 0;
-    int32_t FirebaseAdRevReportWindowDays = 0;
+    int32_t AttributionAdRevReportThresholdCents = 0;
+    int32_t AttributionAdRevReportWindowDays = 0;
+    int32_t AnalyticsAdRevReportThresholdCents = 0;
+    int32_t AnalyticsAdRevReportWindowDays = 0;
     std::string NewestGameVersion;
     bool BattleBannersEnabled = false;
 
@@ -17,10 +17,10 @@ struct RemoteConfigData {
     {
         f("FbAdRevReportThresholdCents", FbAdRevReportThresholdCents);
         f("FbAdRevReportWindowDays", FbAdRevReportWindowDays);
-        f("SingularAdRevReportThresholdCents", SingularAdRevReportThresholdCents);
-        f("SingularAdRevReportWindowDays", SingularAdRevReportWindowDays);
-        f("FirebaseAdRevReportThresholdCents", FirebaseAdRevReportThresholdCents);
-        f("FirebaseAdRevReportWindowDays", FirebaseAdRevReportWindowDays);
+        f("SingularAdRevReportThresholdCents", AttributionAdRevReportThresholdCents);
+        f("SingularAdRevReportWindowDays", AttributionAdRevReportWindowDays);
+        f("FirebaseAdRevReportThresholdCents", AnalyticsAdRevReportThresholdCents);
+        f("FirebaseAdRevReportWindowDays", AnalyticsAdRevReportWindowDays);
         f("NewestGameVersion", NewestGameVersion)("BattleBannersEnabled", BattleBannersEnabled);
     }
 };

@@ -13,7 +13,7 @@ struct IapMetadata {
 
 /// A product that was bought.
 struct PrismProduct {
-    std::string StoreId;          ///< empty when the store doesn't know it
-    bool IsAppleRestored = false; ///< not paid for again
+    std::string StoreId;            ///< empty when the store doesn't know it
+    bool IsRestoredByStore = false; ///< not paid for again
     IapMetadata Metadata;
 };

@@ -81,7 +81,6 @@ class MoveElementsToCenterOnWideScreensComponent final : public UiPrismView,
         Listen<IAnyActiveBattleListener>(*this);
         Listen<IAnyActiveBattleRemovedListener>(*this);
     }
-    void Cleanup() override { move_.Kill(); }
     void Describe(host::Fields& f) override { f("OriginalPositionX", originalPositionX_)("Direction", direction_); }
     void OnAnyActiveBattle(GameEntity&) override { Adjust(true); }
     void OnAnyActiveBattleRemoved(GameEntity&) override { Adjust(false); }
@@ -92,12 +91,11 @@ class MoveElementsToCenterOnWideScreensComponent final : public UiPrismView,
         const bool isWide = aspect(contexts().app.dynamicScreenSize()) >= kWide;
         const float x = originalPositionX_ + (isWide && inBattle ? float(direction_) * kStep : 0);
         if (!isWide && std::abs(object().anchoredPosition().x - x) < 0.01f) return;
-        move_.Kill();
         move_ = host::SlideXTo(object(), x, 0.5f);
     }
     float originalPositionX_ = 0;
     int32_t direction_ = 1;
-    host::Tween move_;
+    Motion move_;
 };
 
 HOST_BEHAVIOUR(MoveElementsToCenterOnWideScreensComponent);

@@ -83,7 +83,7 @@ TEST(Experiments, AreReportedWhenAnalyticsIsReady)
     ecs::Feature feature;
     feature.Add<TrackActiveExperimentsSystem>(contexts);
     feature.Execute();
-    contexts.app.isFirebaseInit(true);
+    contexts.app.isCloudProviderInit(true);
     feature.Execute();
     feature.Execute();
     EXPECT_EQ(reports, 1);

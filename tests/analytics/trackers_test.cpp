@@ -55,8 +55,8 @@ protected:
         ads_.PlacementConfigs = {{"forced_interstitial", true}, {"free_gems", false}};
         ads_.AdUnitDatas = {{{{"unit", AdUnitType::Rewarded}}}};
         remoteConfig_->values.FbAdRevReportThresholdCents = -1;
-        remoteConfig_->values.SingularAdRevReportThresholdCents = -1;
-        remoteConfig_->values.FirebaseAdRevReportThresholdCents = -1;
+        remoteConfig_->values.AttributionAdRevReportThresholdCents = -1;
+        remoteConfig_->values.AnalyticsAdRevReportThresholdCents = -1;
 
         auto savegame = std::make_shared<Savegame>();
         savegame->Data.InstallSavegame->FirstOpenUtc = kNow - TimeSpan::Days(1);
@@ -110,14 +110,14 @@ TEST_F(Trackers, AnalyticsWaitsForItsService)
     tracking().TrackShopUnlock();
     tracking().TrackEvolve(1, 2);
     EXPECT_TRUE(analytics_.empty());
-    contexts_.app.isFirebaseInit(true);
+    contexts_.app.isCloudProviderInit(true);
     tracking().TrackSessionElapsedTime(0.02); // the next frame
     EXPECT_EQ(analytics_, (Lines{"tw_consent consent_all=1", "tw_shop_unlock", "tw_evolve TimelineId=1 AgeId=2"}));
 }
 
 TEST_F(Trackers, AnalyticsGetsItsEvents)
 {
-    contexts_.app.isFirebaseInit(true);
+    contexts_.app.isCloudProviderInit(true);
     const std::string ad = " ad_platform=\"AppLovin\" ad_source=\"Net\" ad_unit_name=\"unit\" ad_format=\"REWARDED\" "
                            "ad_placement=\"free_gems\" ad_creative_id=\"c7\"";
     const ActiveSkill skills[] = {ActiveSkill::Freeze, ActiveSkill::Mines};
@@ -165,7 +165,7 @@ TEST_F(Trackers, AnalyticsGetsItsEvents)
 
 TEST_F(Trackers, AttachedValuesGoOutInPieces)
 {
-    contexts_.app.isFirebaseInit(true);
+    contexts_.app.isCloudProviderInit(true);
     VanguardsSavegame& game = *contexts_.app.savegame()->Data.GameSavegame;
     game.BattleStatisticsSavegame.BattlesCompleted = 9;
     game.AgesSavegame.CurrentAge.BattlesPlayedInPlayerAge = 4;
@@ -188,7 +188,7 @@ TEST_F(Trackers, AttachedValuesGoOutInPieces)
 
 TEST_F(Trackers, PlaytimeIsWrittenEveryHalfMinute)
 {
-    contexts_.app.isFirebaseInit(true);
+    contexts_.app.isCloudProviderInit(true);
     metrics().SessionRawDataCollector.TickSessionElapsedTime(12'315.4);
     for (int i = 0; i < 59; ++i) tracking().TrackSessionElapsedTime(0.5);
     EXPECT_TRUE(analytics_.empty());
@@ -199,7 +199,7 @@ TEST_F(Trackers, PlaytimeIsWrittenEveryHalfMinute)
 
 TEST_F(Trackers, AdRevenueIsReportedAtEachThreshold)
 {
-    contexts_.app.isFirebaseInit(true);
+    contexts_.app.isCloudProviderInit(true);
     struct Case {
         double before, revenue;
         int32_t thresholdCents, windowDays;
@@ -213,8 +213,8 @@ TEST_F(Trackers, AdRevenueIsReportedAtEachThreshold)
     for (const auto& [before, revenue, threshold, window, reported] : cases) {
         metrics() = {};
         metrics().AdRawDataCollector.AdWatched(kNow, before, false);
-        remoteConfig_->values.FirebaseAdRevReportThresholdCents = threshold;
-        remoteConfig_->values.FirebaseAdRevReportWindowDays = window;
+        remoteConfig_->values.AnalyticsAdRevReportThresholdCents = threshold;
+        remoteConfig_->values.AnalyticsAdRevReportWindowDays = window;
         AdInfo ad = ad_;
         ad.Revenue = revenue;
         analytics_.clear();
@@ -262,7 +262,7 @@ TEST_F(Trackers, AttributionRemembersThePlayersId)
 TEST_F(Trackers, AttributionStartsWithThePlayersConsent)
 {
     const auto start = [&](bool hasConsent) {
-        contexts_.app.consentData()->Set(DataProcessingServices::Singular, hasConsent);
+        contexts_.app.consentData()->Set(DataProcessingServices::Attribution, hasConsent);
         attribution_.clear();
         AttributionFeature(contexts_).Initialize();
         return attribution_;

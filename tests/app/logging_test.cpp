@@ -25,7 +25,7 @@ TEST_F(LoggingTest, KeepsReportsUntilTheCrashReporterWorks)
     Logger::Log("");
     EXPECT_EQ(Logged(""), (std::vector<std::string>{"A", "B", "D"}));
 
-    contexts.app.isFirebaseInit(true);
+    contexts.app.isCloudProviderInit(true);
     Run(0);
     const std::vector<std::string> handedOver = Logged("Dequeuing log text:\n");
     ASSERT_EQ(handedOver.size(), 4u);

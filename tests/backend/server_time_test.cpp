@@ -37,7 +37,7 @@ protected:
 
     void Begin()
     {
-        contexts.app.isFirebaseInit(true);
+        contexts.app.isCloudProviderInit(true);
         Run(0.1f);
     }
     /// The player leaves the game and comes back.

@@ -2,7 +2,7 @@
 #include "cheats/cheats.h"
 #include "currency/currencies.h"
 #include "host/scene/scene.h"
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 #include "support/running_game.h"
 #include "ui/button.h"
 

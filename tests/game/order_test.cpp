@@ -22,9 +22,14 @@ void CollectSystems(const ecs::Feature& feature, const std::string& path, std::v
     }
 }
 
-std::map<std::string, int> expectedOrder()
+struct Row {
+    int place;
+    bool isNeeded; ///< not one that only some savegames have, nor a feature without systems
+};
+
+std::map<std::string, Row> expectedOrder()
 {
-    std::map<std::string, int> order;
+    std::map<std::string, Row> order;
     std::istringstream table(*host::readFile(projectFolder() / "tests/game/run_order.tsv"));
     int place = 0;
     std::string line;
@@ -33,7 +38,8 @@ std::map<std::string, int> expectedOrder()
         std::vector<std::string> cells;
         std::istringstream row(line);
         for (std::string cell; std::getline(row, cell, '\t');) cells.push_back(cell);
-        order.try_emplace(cells.at(2) + "/" + cells.at(1), ++place);
+        const bool isConditional = cells.back().starts_with("added only");
+        order.try_emplace(cells.at(2) + "/" + cells.at(1), Row{++place, !cells.at(1).empty() && !isConditional});
     }
     return order;
 }
@@ -48,7 +54,7 @@ TEST(OrderTest, SystemsRunAsTheTableSays)
     game.RunToHomeScreen();
     CollectSystems(*game.root().systems(), "AppSystems", systems);
 
-    const std::map<std::string, int> expected = expectedOrder();
+    const std::map<std::string, Row> expected = expectedOrder();
     std::string former;
     int last = 0;
     for (const std::string& system : systems) {
@@ -57,10 +63,12 @@ TEST(OrderTest, SystemsRunAsTheTableSays)
             ADD_FAILURE() << system << " isn't in the table";
             continue;
         }
-        EXPECT_GT(place->second, last) << system << " runs after " << former;
-        last = place->second;
+        EXPECT_GT(place->second.place, last) << system << " runs after " << former;
+        last = place->second.place;
         former = system;
     }
+    for (const auto& [system, row] : expected)
+        EXPECT_TRUE(!row.isNeeded || std::ranges::count(systems, system) > 0) << system << " is in no feature";
 }
 
 } // namespace

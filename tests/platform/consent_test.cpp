@@ -43,7 +43,7 @@ TEST_F(ConsentTest, ANewPlayerTakesHisTime)
     layer->close(allOf(layer->consents));
     EXPECT_TRUE(isOver());
     EXPECT_TRUE(data().AreAllConsentsTrue());
-    EXPECT_TRUE(data().ContainsAndTrue(DataProcessingServices::Singular));
+    EXPECT_TRUE(data().ContainsAndTrue(DataProcessingServices::Attribution));
     EXPECT_FALSE(data().ContainsAndTrue("Nobody"));
     EXPECT_EQ(Logged("ConsentDataEntries does not contain key Nobody").size(), 1u);
     EXPECT_FALSE(contexts.app.attConsent());
@@ -78,7 +78,7 @@ TEST_F(ConsentTest, ARefusedTrackingPermissionTakesConsentAway)
     Run(0.2f);
     ASSERT_TRUE(isOver());
     EXPECT_FALSE(data().ContainsAndTrue(DataProcessingServices::AdMediation));
-    EXPECT_FALSE(data().ContainsAndTrue(DataProcessingServices::Facebook));
+    EXPECT_FALSE(data().ContainsAndTrue(DataProcessingServices::SocialNetwork));
     EXPECT_TRUE(data().ContainsAndTrue(DataProcessingServices::AdPartner));
     EXPECT_EQ(contexts.app.attConsent(), std::optional(false));
 }

@@ -1,5 +1,6 @@
 // Remote configuration, notifications, the support mail and the watchdog.
 
+#include "app/translate.h"
 #include "host/data/files.h"
 #include "host/data/preferences.h"
 #include "host/device.h"
@@ -78,7 +79,7 @@ TEST_F(PlatformServices, TomorrowsTasksCallAPlayerWhoIsAway)
     } // those of other features
     const auto due = center.TakeDue(midnight + host::TimeSpan::Seconds(1));
     ASSERT_TRUE(due);
-    EXPECT_EQ(due->title, host::texts().translate("General/TaskNewTasksAvailable"));
+    EXPECT_EQ(due->title, Translate("General/TaskNewTasksAvailable"));
 
     engine().Pause(false);
     Run(0.2f);

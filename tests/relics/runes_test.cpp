@@ -26,7 +26,7 @@ protected:
 
 TEST_F(RunesTest, InfiniteRunesGrowWithoutATable)
 {
-    const RuneDataGoogleConfig& values = game().runeConfig()->RuneDataGoogleConfig;
+    const RuneDataSheetConfig& values = game().runeConfig()->RuneDataSheetConfig;
     EXPECT_EQ(values.MaxLevel(RuneType::InfiniteStrongholdHealth), 1000);
     EXPECT_EQ(values.MaxLevel(RuneType::NoBattleReset), 1);
     for (const auto& [level, value] : {std::pair(1, 1.25f), {3, 1.3f}, {1000, 26.225f}})
@@ -45,7 +45,7 @@ TEST_F(RunesTest, ACompleteRuneOpensTheNextAndTakesNoMorePotions)
 
     Restart();
     Buy(rune(kRoot));
-    const RuneDataGoogleConfig& values = game().runeConfig()->RuneDataGoogleConfig;
+    const RuneDataSheetConfig& values = game().runeConfig()->RuneDataSheetConfig;
     EXPECT_EQ(potions(), 20 - last - 1);
     EXPECT_NEAR(GetTotalMultiplier(game(), {StatType::UnitDamageMultiplier}),
                 values.GetRuneValue(RuneType::UnitDamageMultiplier, last), 1e-6);

@@ -98,7 +98,7 @@ private:
 
 TEST_F(CloudTest, TheFirstDeviceSendsItsSavegame)
 {
-    EXPECT_TRUE(contexts.game.cloudSaveFeatureEntity()->isNotification() || !contexts.app.isFirebaseInit());
+    EXPECT_TRUE(contexts.game.cloudSaveFeatureEntity()->isNotification() || !contexts.app.isCloudProviderInit());
     EXPECT_EQ(Enable(), "");
     EXPECT_TRUE(cloudSave().IsCloudSaveEnabled());
     EXPECT_TRUE(isFeatureActive());
@@ -241,7 +241,7 @@ TEST_F(CloudTest, ComparesProgressInAllFourNumbers)
 
 TEST_F(CloudTest, SendsAboutOnceAMinuteAndWhenAsked)
 {
-    contexts.app.isFirebaseInit(true);
+    contexts.app.isCloudProviderInit(true);
     Enable();
     Run(0.1f);
     const auto uploadsIn = [&](float seconds) {

@@ -1,3 +1,4 @@
+#include "app/translate.h"
 #include "savegame/migrations/migrations.h"
 
 #include "host/data/json.h"
@@ -36,7 +37,7 @@ std::string unfold(std::string text)
         const size_t length = text.find('"', at) - at, slash = text.find('/', at);
         const std::string table = text.substr(at + 1, slash - at - 1),
                           key = text.substr(slash + 1, at + length - slash - 1);
-        text.replace(at, length, host::texts().translate(table, key, 2));
+        text.replace(at, length, Translate(table, key, 2));
     }
     return text;
 }

@@ -5,7 +5,7 @@
 // Minutes are those of the game. Even seeds begin with a new game, odd ones with a late one.
 
 #include "monkey.h"
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 
 #include <cstring>
 #include <deque>

@@ -7,7 +7,7 @@
 #include "host/scene/input.h"
 #include "host/scene/scene.h"
 #include "host/widgets/text.h"
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 #include "ui/button.h"
 
 #include <sstream>

@@ -51,7 +51,7 @@ private:
     /// Events wait until the service has started. User properties don't need to.
     void Send(std::string name, EventParameters parameters = {})
     {
-        if (contexts_.app.isFirebaseInit()) {
+        if (contexts_.app.isCloudProviderInit()) {
             SendWaiting();
             host::outside().analytics.LogEvent(name, parameters);
             return;
@@ -108,15 +108,15 @@ void AnalyticsTracker::SendAdRevenue(const AdInfo& ad)
     Send(TrackingEvents::CustomAdImpression, revenue);
 
     const RemoteConfigData& config = contexts_.service.remoteConfigService()->data();
-    if (const auto sum = cumulativeAdRevenue(contexts_, ad.Revenue, config.FirebaseAdRevReportThresholdCents,
-                                             config.FirebaseAdRevReportWindowDays))
+    if (const auto sum = cumulativeAdRevenue(contexts_, ad.Revenue, config.AnalyticsAdRevReportThresholdCents,
+                                             config.AnalyticsAdRevReportWindowDays))
         Send(TrackingEvents::CustomAdRevThreshold, {{"value", *sum}, {"currency", "USD"}});
 }
 
 void AnalyticsTracker::OnSessionTime(double seconds)
 {
     secondsSincePlaytime_ += seconds;
-    if (!contexts_.app.isFirebaseInit()) return;
+    if (!contexts_.app.isCloudProviderInit()) return;
     SendWaiting();
     if (secondsSincePlaytime_ < kSecondsBetweenPlaytimes) return;
     secondsSincePlaytime_ = 0;

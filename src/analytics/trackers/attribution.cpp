@@ -29,7 +29,7 @@ struct AttributionInitSystem final : SetupSystem {
     {
         if (host::device().isEditor) return;
         host::AttributionClient& client = host::outside().attribution;
-        const bool hasConsent = app.consentData()->ContainsAndTrue(DataProcessingServices::Singular);
+        const bool hasConsent = app.consentData()->ContainsAndTrue(DataProcessingServices::Attribution);
         if (host::preferences().has(TrackingService::UserPseudoIdProperty))
             client.SetUserProperty("custom_user_id",
                                    host::preferences().getText(TrackingService::UserPseudoIdProperty));
@@ -76,8 +76,8 @@ void SendRevenue(const Contexts& contexts, const AdInfo& ad)
                         {"placement_name", ad.Placement}});
 
     const RemoteConfigData& config = contexts.service.remoteConfigService()->data();
-    const int32_t threshold = config.SingularAdRevReportThresholdCents;
-    if (!cumulativeAdRevenue(contexts, ad.Revenue, threshold, config.SingularAdRevReportWindowDays)) return;
+    const int32_t threshold = config.AttributionAdRevReportThresholdCents;
+    if (!cumulativeAdRevenue(contexts, ad.Revenue, threshold, config.AttributionAdRevReportWindowDays)) return;
     host::log().Info(host::format("Passed reporting threshold of {0} cents. Reporting ad revenue threshold reached to "
                                   "Singular.",
                                   threshold));

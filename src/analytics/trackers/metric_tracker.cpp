@@ -17,7 +17,7 @@ host::Task<> RecordPurchase(const Contexts& contexts, PrismProduct product)
 {
     const ModuleLogger logger = GetTrackingLogger(contexts.service);
     try {
-        if (product.IsAppleRestored || product.Metadata.LocalizedPrice <= 0) co_return;
+        if (product.IsRestoredByStore || product.Metadata.LocalizedPrice <= 0) co_return;
         const std::weak_ptr<MetricService> metrics = contexts.service.metricService();
         host::Task<float> rate =
             contexts.service.currencyExchangeService()->GetExchangeRate(product.Metadata.IsoCurrencyCode);

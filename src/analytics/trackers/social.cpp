@@ -17,7 +17,7 @@ struct SocialInitializeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        const bool hasConsent = app.consentData()->ContainsAndTrue(DataProcessingServices::Facebook);
+        const bool hasConsent = app.consentData()->ContainsAndTrue(DataProcessingServices::SocialNetwork);
         host::SocialClient& client = host::outside().social;
         if (client.isInitialised()) {
             client.LogEvent("activate_app");

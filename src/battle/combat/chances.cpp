@@ -46,7 +46,7 @@ void CriticalStrikeSystem::Roll(GameEntity& impact)
     if (!Happens(chance)) return;
 
     double multiplier = GetTotalMultiplier(game, stat(StatType::CriticalDamage)) *
-                        double(game.runeConfig()->RuneDataGoogleConfig.CriticalDamageBaseMultiplier);
+                        double(game.runeConfig()->RuneDataSheetConfig.CriticalDamageBaseMultiplier);
     if (attacker && attacker->hasUnitCritDamage()) multiplier *= 1 + attacker->unitCritDamage();
     impact.ReplaceBaseDamage(impact.baseDamage() * multiplier);
     impact.isCriticalHit(true);
@@ -162,7 +162,7 @@ void FoodOnDeathSystem::Execute(GameEntities units)
 {
     for (const GameEntity* unit : units) {
         if (!Happens(GetStatChance(game, {StatType::FoodOnDeathChance}))) continue;
-        const float part = game.runeConfig()->RuneDataGoogleConfig.FoodOnDeathMultiplier;
+        const float part = game.runeConfig()->RuneDataSheetConfig.FoodOnDeathMultiplier;
         const int32_t food = std::max(1, RoundToInt(double(part * float(unit->foodCost()))));
         unit->reward()->ReplaceFoodReward(food);
         game.ReplaceFood(game.food() + food);

@@ -24,7 +24,6 @@ private:
         fill_->fillAmount = prefill_->fillAmount = part_ = 1;
         bar_->SetActive(alwaysDisplayed_);
     }
-    void Cleanup() override { change_.Kill(); }
 
     void OnHp(GameEntity& unit, double) override { SetHp(unit.hp(), unit.maxHp()); }
     void OnMaxHp(GameEntity& unit, double) override { SetHp(unit.hp(), unit.maxHp()); }
@@ -35,7 +34,6 @@ private:
         host::Image &first = healed ? *prefill_ : *fill_, &second = healed ? *fill_ : *prefill_;
         prefill_->color = healed ? contexts().game.damageColorsConfig()->HpBarHealingColor : host::kWhite;
         part_ = first.fillAmount = part;
-        change_.Kill();
         change_ = host::Change(object(), second.fillAmount, part, 0.5f,
                                [&second](float amount) { second.fillAmount = amount; });
         if (healed)
@@ -51,7 +49,7 @@ private:
     host::Child<host::Object> bar_{*this, "HpBar"};
     host::Child<host::Image> fill_{*this, "HpBar/Fill"};
     host::Child<host::Image> prefill_{*this, "HpBar/Prefill"};
-    host::Tween change_;
+    Motion change_;
     float part_ = 1;
     bool alwaysDisplayed_ = false;
 };

@@ -9,13 +9,11 @@
 namespace {
 
 /// Those whom the player can send into battle wait before his stronghold.
-class HomeArmyUiView final : public UiPrismView, IAnyCurrentAgeListener {
+class HomeArmyUiView final : public UiPrismView {
     void Setup() override
     {
-        Listen<IAnyCurrentAgeListener>(*this);
-        Gather();
+        Watch<IAnyCurrentAgeListener>([this] { Gather(); });
     }
-    void OnAnyCurrentAge(GameEntity&, int32_t) override { Gather(); }
 
     void Gather()
     {

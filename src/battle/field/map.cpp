@@ -31,15 +31,11 @@ constexpr float kHomeScale = 1.5f;
 constexpr float kFallVolume = 0.7f;
 
 /// Hides its object while the entity is `Hidden`.
-class HideView final : public GamePrismView, IHiddenListener, IHiddenRemovedListener {
+class HideView final : public GamePrismView {
     void Setup() override
     {
-        Listen<IHiddenListener>(*this);
-        Listen<IHiddenRemovedListener>(*this);
-        Refresh();
+        Watch<IHiddenListener, IHiddenRemovedListener>([this] { Refresh(); });
     }
-    void OnHidden(GameEntity&) override { Refresh(); }
-    void OnHiddenRemoved(GameEntity&) override { Refresh(); }
     void Refresh() { object().SetActive(!entity().isHidden()); }
 };
 

@@ -148,40 +148,22 @@ void CreateToggleView(Contexts& contexts)
     button.SetSiblingIndex(0);
 }
 
-class BattleSpeedUiView final : public UiPrismView,
-                                IApplyListener,
-                                IApplyRemovedListener,
-                                IMultiplierListener,
-                                IRemainingSecondsListener,
-                                IAnyActiveBattleListener,
-                                IAnyActiveBattleRemovedListener,
-                                IAnyBattleSessionRemovedListener {
+class BattleSpeedUiView final : public UiPrismView, IRemainingSecondsListener {
     void Setup() override
     {
         GameEntity& speed = *contexts().game.battleSpeedEntity();
-        Listen<IApplyListener>(*this, speed);
-        Listen<IApplyRemovedListener>(*this, speed);
-        Listen<IMultiplierListener>(*this, speed);
         Listen<IRemainingSecondsListener>(*this, speed);
-        Listen<IAnyActiveBattleListener>(*this);
-        Listen<IAnyActiveBattleRemovedListener>(*this);
-        Listen<IAnyBattleSessionRemovedListener>(*this);
         speedBoostButton_->AddClickListener([this] { StepToNextBattleSpeed(); });
         homePlace_ = object().anchoredPosition();
-        UpdateUi();
+        Watch<IApplyListener, IApplyRemovedListener, IMultiplierListener, IAnyActiveBattleListener,
+              IAnyActiveBattleRemovedListener, IAnyBattleSessionRemovedListener>(speed, [this] { UpdateUi(); });
     }
     void Describe(host::Fields& f) override
     {
         f("BattleOffset", battleOffset_)("TimerColorInBattle", timerColorInBattle_);
     }
 
-    void OnApply(GameEntity&) override { UpdateUi(); }
-    void OnApplyRemoved(GameEntity&) override { UpdateUi(); }
-    void OnMultiplier(GameEntity&, double) override { UpdateUi(); }
     void OnRemainingSeconds(GameEntity&, int64_t seconds) override { ShowTime(double(seconds)); }
-    void OnAnyActiveBattle(GameEntity&) override { UpdateUi(); }
-    void OnAnyActiveBattleRemoved(GameEntity&) override { UpdateUi(); }
-    void OnAnyBattleSessionRemoved(GameEntity&) override { UpdateUi(); }
 
     void StepToNextBattleSpeed()
     {

@@ -134,7 +134,6 @@ class UnitBuyUiView final : public UiPrismView, IEnoughFoodListener, IEnoughFood
         if (!affordable) return;
 
         constexpr float kPop = 1.1f, kSeconds = 0.1f;
-        pop_.Kill();
         object().SetScale(1);
         pop_ = host::Sequence(object())
                    .Append(host::ScaleTo(object(), kPop, kSeconds))
@@ -158,7 +157,7 @@ class UnitBuyUiView final : public UiPrismView, IEnoughFoodListener, IEnoughFood
     host::Color closedWindowColor_;
     host::Color tooExpensiveColor_;
     host::Color greyColor_;
-    host::Tween pop_;
+    Motion pop_;
 };
 
 class UnitsSpawnUiView final : public UiPrismView {

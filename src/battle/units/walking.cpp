@@ -26,13 +26,7 @@ std::string_view puppetIdOf(const GameEntity& unit, const host::Puppet& puppet)
 }
 
 /// Dresses the puppet and walks it: along the road, around its friends, up to its target.
-class UnitView final : public GamePrismView,
-                       public host::IPhysicsStep,
-                       IMassListener,
-                       IPlayerListener,
-                       IPlayerRemovedListener,
-                       IEnemyListener,
-                       IEnemyRemovedListener {
+class UnitView final : public GamePrismView, public host::IPhysicsStep, IMassListener {
 public:
     void OnPhysicsStep(float) override
     {
@@ -75,27 +69,20 @@ private:
     void Setup() override
     {
         Listen<IMassListener>(*this);
-        Listen<IPlayerListener>(*this);
-        Listen<IPlayerRemovedListener>(*this);
-        Listen<IEnemyListener>(*this);
-        Listen<IEnemyRemovedListener>(*this);
 
         puppet_->SetUnit(puppetIdOf(entity(), *puppet_), entity().isPlayer() ? host::Side::Player : host::Side::Enemy);
         object().get<host::CircleCollider>()->SetRadius(
             std::max(puppet_->unit().shadowRadius + kElbowRoom, kSlimmestBody));
         body_->SetMass(entity().mass());
         body_->SetDamping(kDrag);
-        UpdateMoveDirection();
+        Watch<IPlayerListener, IPlayerRemovedListener, IEnemyListener, IEnemyRemovedListener>(
+            [this] { UpdateMoveDirection(); });
         puppet_->facesLeft = laneDirection_.x < 0;
         if (hpBar_) hpBar_->SetPosition({0, puppet_->unit().height + kBarGap});
         if (!entity().isClone()) puppet_->Play("spawn", kSpawnSeconds);
     }
 
     void OnMass(GameEntity&, float mass) override { body_->SetMass(mass); }
-    void OnPlayer(GameEntity&) override { UpdateMoveDirection(); }
-    void OnPlayerRemoved(GameEntity&) override { UpdateMoveDirection(); }
-    void OnEnemy(GameEntity&) override { UpdateMoveDirection(); }
-    void OnEnemyRemoved(GameEntity&) override { UpdateMoveDirection(); }
     void UpdateMoveDirection() { laneDirection_ = {entity().isPlayer() ? 1.f : -1.f, 0}; }
 
     /// Whoever has a friend between himself and his target walks on along the road instead of pushing him, unless the

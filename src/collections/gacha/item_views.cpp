@@ -1,4 +1,5 @@
 #include "app/strings.h"
+#include "app/translate.h"
 #include "battle/units/unit_picture.h"
 #include "collections/companions/companions_config.h"
 #include "collections/gacha/gacha.h"
@@ -35,7 +36,7 @@ void ShowCardOfRarity(host::Object& parent, Rarity rarity)
     }
 }
 
-std::string rarityName(Rarity rarity) { return host::texts().translate("General", host::enumName(rarity)); }
+std::string rarityName(Rarity rarity) { return Translate("General", host::enumName(rarity)); }
 
 void ShowProgress(host::Object& bar, const GameEntity& counted)
 {

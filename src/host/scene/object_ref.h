@@ -29,10 +29,10 @@ private:
 
     /// Where a living object is. A slot is used again with a new generation, so old references stay empty.
     struct Slot {
-        Object* object = nullptr;
-        uint32_t generation = 0;
+        Object* object;
+        uint32_t generation;
     };
-    static inline std::vector<Slot> slots_{1}; // the first one is nobody's
+    static inline std::vector<Slot> slots_{Slot{}}; // the first one is nobody's
 
     uint32_t slot_ = 0;
     uint32_t generation_ = 0;

@@ -3,7 +3,7 @@
 #include "host/data/files.h"
 #include "host/device.h"
 #include "host/outside/outside.h"
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "battle/field/map.h"
 #include "battle/units/unit_config.h"
 #include "battle/units/units.h"
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 
 namespace {
 

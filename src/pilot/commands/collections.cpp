@@ -8,7 +8,7 @@
 #include "collections/companions/items.h"
 #include "collections/gacha/gacha.h"
 #include "host/errors.h"
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "currency/currencies.h"
 #include "currency/rewards/reward_config.h"
 #include "currency/rewards/rewards.h"
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 #include "savegame/records/messages.h"
 
 namespace {

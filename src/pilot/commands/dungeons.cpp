@@ -1,5 +1,5 @@
 #include "app/feature_names.h"
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 
 namespace {
 

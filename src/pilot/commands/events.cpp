@@ -8,7 +8,7 @@
 #include "events/records.h"
 #include "events/schedule.h"
 #include "host/errors.h"
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 #include "savegame/records/savegame.h"
 
 namespace {

@@ -1,5 +1,5 @@
 #include "host/outside/outside.h"
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 #include "platform/account/operations.h"
 #include "platform/consent_view.h"
 

@@ -1,5 +1,5 @@
 #include "home/navigation.h"
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 #include "progression/ages/age_config.h"
 #include "progression/ages/ages.h"
 #include "progression/evolve/evolve.h"

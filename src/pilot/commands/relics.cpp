@@ -2,7 +2,7 @@
 #include "relics/relics/relics.h"
 #include "collections/gacha/gacha.h"
 #include "host/errors.h"
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 #include "relics/chests/relic_chests.h"
 #include "relics/relics/relic_collection_config.h"
 #include "relics/relics/relic_draws.h"

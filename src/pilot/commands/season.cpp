@@ -1,6 +1,6 @@
 // Set-up commands of the season and its quests.
 
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 #include "quests/quests.h"
 #include "quests/season_quests.h"
 

@@ -1,7 +1,7 @@
 // Set-up commands of skills.
 
 #include "collections/gacha/slots.h"
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 #include "savegame/records/savegame.h"
 #include "skills/active/active_skills.h"
 #include "skills/active/active_skills_config.h"

@@ -2,7 +2,7 @@
 
 #include "app/game_mode.h"
 #include "events/story/story_quests.h"
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 
 namespace {
 

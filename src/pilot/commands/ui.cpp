@@ -1,4 +1,4 @@
-#include "pilot/commands.h"
+#include "pilot/commands/commands.h"
 #include "ui/popup.h"
 #include "ui/unique_views.h"
 

@@ -28,7 +28,7 @@ public:
 private:
     static host::Task<> Run(Contexts& contexts)
     {
-        auto started = host::until([&contexts] { return contexts.app.isFirebaseInit(); });
+        auto started = host::until([&contexts] { return contexts.app.isCloudProviderInit(); });
         co_await started;
         CloudSaveService& cloud = *contexts.service.cloudSaveService();
         if (cloud.IsCloudSaveEnabled() == HasUser() || contexts.ui.isAuthenticationInProgress()) co_return;
@@ -62,7 +62,7 @@ struct UpdateLoggedInStateSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override
     {
-        if (!app.isFirebaseInit()) return;
+        if (!app.isCloudProviderInit()) return;
         const auto& user = host::outside().accounts.currentUser();
         const bool hasSwitched = app.isLoggedIn() && user && user->Id != userId_;
         app.isLoggedIn(HasUser() && !hasSwitched);
@@ -101,7 +101,7 @@ struct ShowLogInReminderSystem final : GameReaction {
     bool Accepts(const GameEntity& entity) const override
     {
         return entity.maxBattleInTimeline() == kReminderBattle && game.isBattleWon() &&
-               std::ranges::count(kReminderTimelines, game.currentTimeLine()) && app.isFirebaseInit() &&
+               std::ranges::count(kReminderTimelines, game.currentTimeLine()) && app.isCloudProviderInit() &&
                !contexts.service.cloudSaveService()->IsCloudSaveEnabled();
     }
     void Execute(GameEntities) override

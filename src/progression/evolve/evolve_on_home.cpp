@@ -104,7 +104,6 @@ class EvolveOnHomeUiView final : public UiPrismView,
                                  IPriceListener,
                                  IAffordableListener,
                                  IAffordableRemovedListener,
-                                 IAnyCurrentAgeListener,
                                  ICompleteListener {
     void Setup() override
     {
@@ -114,18 +113,16 @@ class EvolveOnHomeUiView final : public UiPrismView,
             Listen<IAffordableListener>(*this, *evolve);
             Listen<IAffordableRemovedListener>(*this, *evolve);
         }
-        Listen<IAnyCurrentAgeListener>(*this);
         if (GameEntity* timeline = game.currentTimeLineEntity()) Listen<ICompleteListener>(*this, *timeline);
         badge_->Init(homeFeature(game));
         button_->AddClickListener([this] { OpenPopup(); });
-        UpdateUi();
+        Watch<IAnyCurrentAgeListener>([this] { UpdateUi(); });
     }
     void Cleanup() override { badge_->Dispose(); }
 
     void OnPrice(GameEntity&, double) override { UpdateUi(); }
     void OnAffordable(GameEntity&) override { UpdateUi(); }
     void OnAffordableRemoved(GameEntity&) override { UpdateUi(); }
-    void OnAnyCurrentAge(GameEntity&, int32_t) override { UpdateUi(); }
     void OnComplete(GameEntity&) override { UpdateUi(); }
 
     void UpdateUi()
@@ -161,17 +158,15 @@ class EvolveOnHomeUiView final : public UiPrismView,
 };
 
 /// Shows its target to players inside the experiment once evolution is open, or only to the others.
-class EvolveOnHomeActiveUiView final : public UiPrismView, ILockedRemovedListener, IAnyCurrentAgeListener {
+class EvolveOnHomeActiveUiView final : public UiPrismView, ILockedRemovedListener {
     void Describe(host::Fields& f) override { f("EnableOnExperimentActive", enableOnExperimentActive_); }
     void Setup() override
     {
         if (GameEntity* tab = contexts().game.GetEntityWithFeature(Features::EvolveTab))
             Listen<ILockedRemovedListener>(*this, *tab);
-        Listen<IAnyCurrentAgeListener>(*this);
-        UpdateUi();
+        Watch<IAnyCurrentAgeListener>([this] { UpdateUi(); });
     }
     void OnLockedRemoved(GameEntity&) override { UpdateUi(); }
-    void OnAnyCurrentAge(GameEntity&, int32_t) override { UpdateUi(); }
 
     void UpdateUi()
     {

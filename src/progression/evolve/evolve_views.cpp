@@ -125,7 +125,7 @@ class EvolveUiView final : public UiPrismView {
 std::string shortName(const AgeConfig& age)
 {
     const std::string key = "Timelines/" + age.Name.Key + "Short";
-    return host::texts().has(key) ? host::texts().translate(key) : age.Name.text();
+    return host::texts().has(key) ? Translate(key) : age.Name.text();
 }
 
 /// All ages of the timeline in a row, as far as the player knows them. A tap shows them on the road.

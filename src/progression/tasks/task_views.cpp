@@ -19,12 +19,10 @@
 namespace {
 
 /// Holds the rows, and hides without one.
-class TasksUiView final : public UiPrismView, IAnyTaskEntryUiListener, IAnyTaskEntryUiRemovedListener {
+class TasksUiView final : public UiPrismView {
     void Setup() override
     {
-        Listen<IAnyTaskEntryUiListener>(*this);
-        Listen<IAnyTaskEntryUiRemovedListener>(*this);
-        Update();
+        Watch<IAnyTaskEntryUiListener, IAnyTaskEntryUiRemovedListener>([this] { Update(); });
     }
     void Cleanup() override
     {
@@ -34,14 +32,12 @@ class TasksUiView final : public UiPrismView, IAnyTaskEntryUiListener, IAnyTaskE
             row.isDestroyed(true);
         }
     }
-    void OnAnyTaskEntryUi(UiEntity&) override { Update(); }
-    void OnAnyTaskEntryUiRemoved(UiEntity&) override { Update(); }
     void Update() { panel_->SetActive(!contexts().ui.GetGroup(UiMatcher::TaskEntryUi()).isEmpty()); }
 
     host::Child<host::Object> panel_{*this, "DailyTasksParent"};
 };
 
-class TaskEntryUiView final : public UiPrismView, ITaskProgressListener, ICompleteListener, IGameDestroyedListener {
+class TaskEntryUiView final : public UiPrismView, ICompleteListener, IGameDestroyedListener {
     void Describe(host::Fields& f) override { f("HighlightColor", highlightColor_); }
 
     void Setup() override
@@ -49,7 +45,6 @@ class TaskEntryUiView final : public UiPrismView, ITaskProgressListener, IComple
         GameEntity& task = *entity().gameEntityRef().get();
         task_ = task;
         normalColor_ = frame_->color;
-        Listen<ITaskProgressListener>(*this, task);
         Listen<ICompleteListener>(*this, task);
         Listen<IGameDestroyedListener>(*this, task);
         claimButton_->AddClickListener([this] { Claim(); });
@@ -58,7 +53,7 @@ class TaskEntryUiView final : public UiPrismView, ITaskProgressListener, IComple
         });
         icon_->sprite = host::findIcon("task", host::enumName(task.taskType()));
         rewardAmount_->SetText(int64_t(task.reward()->rewardAmount()));
-        Refresh();
+        Watch<ITaskProgressListener>(task, [this] { Refresh(); });
         appear_ = PopInSequence(object(), 0.7f, 1, 0.2f, host::Ease::OutQuad);
         if (task.isComplete()) BeginPulse();
     }
@@ -68,7 +63,6 @@ class TaskEntryUiView final : public UiPrismView, ITaskProgressListener, IComple
         pulse_.Kill();
     }
 
-    void OnTaskProgress(GameEntity&, double) override { Refresh(); }
     void OnComplete(GameEntity&) override
     {
         Refresh();

@@ -31,22 +31,20 @@ void ShowRiders(host::Object& machine, const GameContext& game)
 }
 
 /// What the journey waits for, and what it brings.
-class TimelineUiView final : public UiPrismView, ICompleteListener {
+class TimelineUiView final : public UiPrismView {
     void Describe(host::Fields& f) override { f("ActiveColor", activeColor_)("InactiveColor", inactiveColor_); }
 
     void Setup() override
     {
         GameContext& game = contexts().game;
         GameEntity& timeline = *game.currentTimeLineEntity();
-        Listen<ICompleteListener>(*this, timeline);
         finishBattleLabel_->SetText(Translate("Timelines", "WinBattleX", GetCurrentTimeLineConfig(game).Ages.size()));
         travelToNextTimeLineLabel_->SetText(Translate("Timelines", "TravelToTimelineX", game.currentTimeLine() + 2));
         claimButton_->AddClickListener([this] { Claim(); });
         ShowRiders(object(), game);
         ShowReward();
-        Refresh();
+        Watch<ICompleteListener>(timeline, [this] { Refresh(); });
     }
-    void OnComplete(GameEntity&) override { Refresh(); }
 
     void ShowReward()
     {

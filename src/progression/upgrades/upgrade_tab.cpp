@@ -101,13 +101,11 @@ class UpgradeTabUiMenuButton final : public UiPrismView, IAnyOpenListener {
 };
 
 /// How much stronger all units of the player are.
-class TotalPowerBarUiView final : public UiPrismView, IAnyStatUpdateListener {
+class TotalPowerBarUiView final : public UiPrismView {
     void Setup() override
     {
-        Listen<IAnyStatUpdateListener>(*this);
-        Update();
+        Watch<IAnyStatUpdateListener>([this] { Update(); });
     }
-    void OnAnyStatUpdate(GameEntity&, StatType, double, double) override { Update(); }
     void Update()
     {
         damage_->SetText(factor(InlineSprites::Damage, StatType::UnitDamageMultiplier));

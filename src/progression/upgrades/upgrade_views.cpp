@@ -147,7 +147,6 @@ class HoldToUpgradeHintUiView final : public UiPrismView, IAffordableListener, I
     }
     host::Tween& Fade(float alpha, float scale)
     {
-        fade_.Kill();
         fade_ = host::Sequence(object())
                     .Append(host::FadeTo(*hintGroup_, alpha, 0.1f))
                     .Join(host::ScaleTo(*hint_, scale, 0.1f));
@@ -160,7 +159,7 @@ class HoldToUpgradeHintUiView final : public UiPrismView, IAffordableListener, I
     host::Child<host::CanvasGroup> hintGroup_{*this, "Hint"};
     GameEntityRef upgrade_;
     int clicks_ = 0; // real ones: those of a held button are taken back
-    host::Tween fade_;
+    Motion fade_;
 };
 
 HOST_BEHAVIOUR(StatUpgradeUiView);

@@ -15,7 +15,7 @@ const RuneLevelData* findRow(const std::vector<RuneLevelData>& rows, RuneType ty
 
 } // namespace
 
-int32_t RuneDataGoogleConfig::MaxLevel(RuneType type) const
+int32_t RuneDataSheetConfig::MaxLevel(RuneType type) const
 {
     if (IsInfinite(type)) return InfiniteRuneMaxLevel;
     int32_t highest = 1;
@@ -24,7 +24,7 @@ int32_t RuneDataGoogleConfig::MaxLevel(RuneType type) const
     return highest;
 }
 
-float RuneDataGoogleConfig::GetRuneValue(RuneType type, int32_t level) const
+float RuneDataSheetConfig::GetRuneValue(RuneType type, int32_t level) const
 {
     if (IsInfinite(type)) return float(InfiniteRuneStartValue + InfiniteRuneIncrease * std::max(level - 1, 0));
     if (const RuneLevelData* row = findRow(RuneDataList, type, level)) return row->Multiplier;
@@ -38,7 +38,7 @@ host::Sprite RuneConfig::GetRuneIcon(RuneType type) const
 
 void RuneConfig::Check(const host::Fields& f) const
 {
-    const std::vector<RuneTreeData>& tree = RuneTreeDataGoogleConfig.RuneDataList;
+    const std::vector<RuneTreeData>& tree = RuneTreeDataSheetConfig.RuneDataList;
     if (std::ranges::count(tree, RuneType::AdBoostMultiplier, &RuneTreeData::RuneType) == 0)
         f.Fail("RuneDataList needs an AdBoostMultiplier: a tree without one counts as outdated");
     for (const RuneTreeData& node : tree) {
@@ -51,8 +51,8 @@ void RuneConfig::Check(const host::Fields& f) const
         if (std::ranges::count(Runes, node.RuneType, &RuneNodeVisualData::RuneType) != 1)
             f.Fail(host::format("Runes needs exactly one icon for {0}", type));
         if (IsInfinite(node.RuneType) || !TryGetRuneStatType(node.RuneType)) continue;
-        for (int32_t level = RuneDataGoogleConfig.MaxLevel(node.RuneType); level > 0; --level)
-            if (!findRow(RuneDataGoogleConfig.RuneDataList, node.RuneType, level))
+        for (int32_t level = RuneDataSheetConfig.MaxLevel(node.RuneType); level > 0; --level)
+            if (!findRow(RuneDataSheetConfig.RuneDataList, node.RuneType, level))
                 f.Fail(host::format("RuneDataList lacks level {0} of {1}", level, type));
     }
 }

@@ -18,7 +18,7 @@ struct RuneTreeData {
     }
 };
 
-struct RuneTreeDataGoogleConfig {
+struct RuneTreeDataSheetConfig {
     int32_t MaxColumn = 0;
     std::vector<RuneTreeData> RuneDataList;
     void Describe(auto& f) { f("MaxColumn", MaxColumn)("RuneDataList", RuneDataList); }
@@ -31,7 +31,7 @@ struct RuneLevelData {
     void Describe(auto& f) { f("RuneType", RuneType)("Level", Level)("Multiplier", Multiplier); }
 };
 
-struct RuneDataGoogleConfig {
+struct RuneDataSheetConfig {
     float CriticalDamageBaseMultiplier = 1.5f;
     float FoodOnDeathMultiplier = 0.1f;
     int32_t RunesResetGemPrice = 5;
@@ -74,8 +74,8 @@ struct RuneNodeVisualData {
 };
 
 struct RuneConfig {
-    ::RuneTreeDataGoogleConfig RuneTreeDataGoogleConfig;
-    ::RuneDataGoogleConfig RuneDataGoogleConfig;
+    ::RuneTreeDataSheetConfig RuneTreeDataSheetConfig;
+    ::RuneDataSheetConfig RuneDataSheetConfig;
     ::RuneTreeVisualConfig RuneTreeVisualConfig;
     std::vector<RuneNodeVisualData> Runes;
 
@@ -83,7 +83,7 @@ struct RuneConfig {
 
     void Describe(auto& f)
     {
-        f("RuneTreeDataGoogleConfig", RuneTreeDataGoogleConfig)("RuneDataGoogleConfig", RuneDataGoogleConfig);
+        f("RuneTreeDataGoogleConfig", RuneTreeDataSheetConfig)("RuneDataGoogleConfig", RuneDataSheetConfig);
         f("RuneTreeVisualConfig", RuneTreeVisualConfig).In("RuneNodeVisualConfig", [&] { f("Runes", Runes); });
         Check(f);
     }

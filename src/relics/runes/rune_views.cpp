@@ -53,7 +53,7 @@ class RunesCollectionUiView final : public UiPrismView {
         GameContext& game = contexts().game;
         const RuneTreeVisualConfig& layout = game.runeConfig()->RuneTreeVisualConfig;
         const float height = layout.YBottomPadding + layout.YTopPadding +
-                             layout.YSpacing * float(game.runeConfig()->RuneTreeDataGoogleConfig.MaxColumn);
+                             layout.YSpacing * float(game.runeConfig()->RuneTreeDataSheetConfig.MaxColumn);
         scroll_->content().SetSize({scroll_->content().size().x, height});
         float highestOpen = layout.YBottomPadding;
         for (const GameEntity& rune : game.GetGroup(GameMatcher::Rune())) {
@@ -171,7 +171,7 @@ class RuneStatDetailsUiView final : public RuneUiView {
         const double now = base + (rune.hasIncreaseFactor() ? rune.increaseFactor() : rune.multiplier());
         const double next =
             rune.level() < rune.maxLevel()
-                ? base + game.runeConfig()->RuneDataGoogleConfig.GetRuneValue(rune.runeType(), rune.level() + 1)
+                ? base + game.runeConfig()->RuneDataSheetConfig.GetRuneValue(rune.runeType(), rune.level() + 1)
                 : 0;
         stat_->SetStat(now, next, GetEffectText(game, rune.statId(), true), IsChance(rune.statId().StatType), false);
     }

@@ -53,10 +53,10 @@ void CheckAndResetRuneSavegame(GameContext& game)
     const RuneConfig& config = *game.runeConfig();
     int64_t levels = 0;
     bool fits = true;
-    for (const RuneTreeData& node : config.RuneTreeDataGoogleConfig.RuneDataList) {
+    for (const RuneTreeData& node : config.RuneTreeDataSheetConfig.RuneDataList) {
         const int32_t level = GetOrAddRecord(game, node.RuneIdx).Level;
         levels += level;
-        if (level <= config.RuneDataGoogleConfig.MaxLevel(node.RuneType)) continue;
+        if (level <= config.RuneDataSheetConfig.MaxLevel(node.RuneType)) continue;
         host::log().Warning("Detected Rune level mismatch. Resetting the runes");
         fits = false;
     }
@@ -69,14 +69,14 @@ void CreateRunes(GameContext& game)
 {
     CheckAndResetRuneSavegame(game);
     const RuneConfig& config = *game.runeConfig();
-    for (const RuneTreeData& node : config.RuneTreeDataGoogleConfig.RuneDataList) {
+    for (const RuneTreeData& node : config.RuneTreeDataSheetConfig.RuneDataList) {
         GameEntity& rune = game.CreateEntity();
         rune.AddRuneType(node.RuneType);
         rune.isRune(true);
         rune.AddGridPosition({node.RowIdx, node.ColumnIdx}); // the sheet lies on its side
         rune.isLocked(true);
         rune.AddLevel(GetOrAddRecord(game, node.RuneIdx).Level);
-        rune.AddMaxLevel(config.RuneDataGoogleConfig.MaxLevel(node.RuneType));
+        rune.AddMaxLevel(config.RuneDataSheetConfig.MaxLevel(node.RuneType));
         rune.AddRuneIdx(node.RuneIdx);
         rune.AddRuneDependencies(node.RuneDependencies);
         if (const std::optional<StatType> stat = TryGetRuneStatType(node.RuneType)) {
@@ -207,7 +207,7 @@ struct RuneStatSystem final : RuneLevelReaction {
             if (!rune->hasStatId()) continue;
             const auto valueOr = [&](double none) -> double {
                 if (rune->level() < 1) return none;
-                return game.runeConfig()->RuneDataGoogleConfig.GetRuneValue(rune->runeType(), rune->level());
+                return game.runeConfig()->RuneDataSheetConfig.GetRuneValue(rune->runeType(), rune->level());
             };
             rune->hasIncreaseFactor() ? rune->ReplaceIncreaseFactor(valueOr(0)) : rune->ReplaceMultiplier(valueOr(1));
         }
@@ -269,7 +269,7 @@ struct RuneResetInitializeSystem final : SetupSystem {
     {
         GameEntity& reset = game.CreateEntity();
         reset.AddFeature(Features::RuneReset);
-        reset.AddPrice(game.runeConfig()->RuneDataGoogleConfig.RunesResetGemPrice);
+        reset.AddPrice(game.runeConfig()->RuneDataSheetConfig.RunesResetGemPrice);
         reset.AddCurrencyType(CurrencyType::Gems);
         reset.isMultiPurchasable(true);
         reset.AddCurrencySink(CurrencySinks::GemSinks::RuneReset);

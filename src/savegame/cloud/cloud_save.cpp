@@ -36,7 +36,7 @@ struct CloudSaveUploadSystem final : AppReaction {
     {}
     bool Accepts(const AppEntity&) const override
     {
-        return app.isFirebaseInit() && contexts.service.hasCloudSaveService();
+        return app.isCloudProviderInit() && contexts.service.hasCloudSaveService();
     }
     void Execute(AppEntities) override
     {
@@ -66,12 +66,14 @@ struct CloudSaveUploadSystem final : AppReaction {
 
 /// Who has an account but no copy in the cloud gets a badge.
 struct CloudSaveNotificationUpdateSystem final : AppReaction, ecs::InitializeSystem {
-    explicit CloudSaveNotificationUpdateSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::FirebaseInit())) {}
+    explicit CloudSaveNotificationUpdateSystem(Contexts& all)
+        : AppReaction(all, Gained(AppMatcher::CloudProviderInit()))
+    {}
     void Initialize() override
     {
         contexts.service.cloudSaveService()->OnCloudSaveStateChanged(
             [&game = game](bool isEnabled) { Update(game, isEnabled); });
-        if (app.isFirebaseInit()) Execute({});
+        if (app.isCloudProviderInit()) Execute({});
     }
     void Execute(AppEntities) override { Update(game, contexts.service.cloudSaveService()->IsCloudSaveEnabled()); }
     static void Update(GameContext& game, bool isEnabled)

@@ -1,5 +1,6 @@
 #include "shop/rewards/reward_look.h"
 
+#include "app/translate.h"
 #include "collections/cards/card_collection_config.h"
 #include "collections/companions/companions_config.h"
 #include "currency/coin_sprites.h"
@@ -23,7 +24,7 @@ constexpr host::Color kLilac = host::Color::Hex(0xC9B0FF);
 constexpr host::Color kSkillTeal = host::Color::Hex(0x2FB8C6);
 
 host::Sprite icon(std::string_view name) { return host::Sprite::find("ui/parts/icon-" + std::string(name)); }
-std::string text(std::string_view path) { return host::texts().translate(path); }
+std::string text(std::string_view path) { return Translate(path); }
 
 template <class List, class Value, class Member>
 const auto& entryOf(const List& list, Value value, Member member)
@@ -123,7 +124,7 @@ RewardLook lookOfKind(const GameContext& game, const GameEntity& reward, const G
         return {entryOf(game.shopConfig()->RelicPackData, type, &RelicChestConfig::Type).SmallIcon,
                 kLilac,
                 {},
-                host::texts().translate("Relics", host::enumName(type))};
+                Translate("Relics", host::enumName(type))};
     }
     case RewardType::Badge:
         return {icon("badges"), kSand, {}, text("Events/Badges")};

@@ -2,6 +2,7 @@
 
 #include "analytics/tracking_service.h"
 #include "app/barriers.h"
+#include "app/translate.h"
 #include "ecs/bases.h"
 #include "host/language/texts.h"
 #include "host/log.h"
@@ -181,10 +182,10 @@ struct RestorePurchaseResultsSystem final : AppReaction {
         if (game.isIapServiceInitialized() && !std::exchange(hasStoreAnswered_, true)) return;
         const bool isSuccess = answers.back()->isIapRestorePurchasesSuccess();
         auto message = std::make_shared<InfoMessagePopupData>();
-        message->Title = host::texts().translate(isSuccess ? "General/Success" : "General/Fail");
-        message->Body = host::texts().translate(isSuccess ? "InfoMessages/RestoringPurchaseSuccessBody"
-                                                          : "InfoMessages/RestoringPurchaseFailBody");
-        message->ButtonText = host::texts().translate("General/Dismiss");
+        message->Title = Translate(isSuccess ? "General/Success" : "General/Fail");
+        message->Body = Translate(isSuccess ? "InfoMessages/RestoringPurchaseSuccessBody"
+                                            : "InfoMessages/RestoringPurchaseFailBody");
+        message->ButtonText = Translate("General/Dismiss");
         ui.CreateEntity().AddInfoMessage(std::move(message));
     }
     bool hasStoreAnswered_ = false;
