@@ -261,7 +261,9 @@ void Monkey::Do(const std::string& command)
     Note(command);
     try {
         game_.Do(command);
-    } catch (const std::runtime_error& refusal) {
+    } catch (const ecs::EcsError&) {
+        throw;
+    } catch (const std::exception& refusal) {
         Note(std::string("refused: ") + refusal.what());
     }
 }
