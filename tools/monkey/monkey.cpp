@@ -23,6 +23,8 @@ constexpr std::string_view kShortCutsAtHome[]{
     "battle 1|3|5|6",
     "dungeon ZombieRush|Stories|Bosses 1|4|12",
     "task 100000",
+    "currency Trophy 5|40|120",
+    "event VanguardLeagues 0.02|30",
     "event Candy|Chess|DeepSpace|UnderWater|Race 0.05|1|30",
     "signin",
     "offline|online|online",
