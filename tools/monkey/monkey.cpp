@@ -30,6 +30,10 @@ constexpr std::string_view kShortCutsAtHome[]{
     "offline|online|online",
     "mail gems|skills|cards 3 A gift",
     "companions 1|4",
+    "cards 1|9|10",
+    "item iron_blade|sun_sabre|copper_ring 1|9 0|200",
+    "currency CompanionPotions 10|100",
+    "reward skill-freeze|card-angrygoose|companionitem-hide_vest 1|48",
     "skill Freeze|Meteorite|Heal|Clone|Mines|Champion|Possess 1|5",
     "chest BattleChest|CandyChest",
     "quest 0|1|2 1",
@@ -38,7 +42,6 @@ constexpr std::string_view kShortCutsInBattle[]{
     "fell enemy|enemy|player",
     "units player|enemy 0|1|2 3|12",
     "suffer player|enemy fire|poison|ice",
-    "story-quests",
 };
 constexpr std::string_view kLateGame[]{"timeline 36", "currency Gems 200000", "currency SkillPotions 5000",
                                        "currency RunePotions 300", "currency RelicShards 90000"};
