@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr size_t kLastActions = 12;
+constexpr size_t kLastActions = 8;
 
 int PlayOne(uint64_t seed, double minutes, const std::filesystem::path& diaryFile)
 {

@@ -23,11 +23,17 @@ constexpr std::string_view kShortCutsAtHome[]{
     "battle 1|3|5|6",
     "dungeon ZombieRush|Stories|Bosses 1|4|12",
     "task 100000",
+    "currency Trophy 5|40|120",
+    "event VanguardLeagues 0.02|30",
     "event Candy|Chess|DeepSpace|UnderWater|Race 0.05|1|30",
     "signin",
     "offline|online|online",
     "mail gems|skills|cards 3 A gift",
     "companions 1|4",
+    "cards 1|9|10",
+    "item iron_blade|sun_sabre|copper_ring 1|9 0|200",
+    "currency CompanionPotions 10|100",
+    "reward skill-freeze|card-angrygoose|companionitem-hide_vest 1|48",
     "skill Freeze|Meteorite|Heal|Clone|Mines|Champion|Possess 1|5",
     "chest BattleChest|CandyChest",
     "quest 0|1|2 1",
@@ -36,7 +42,6 @@ constexpr std::string_view kShortCutsInBattle[]{
     "fell enemy|enemy|player",
     "units player|enemy 0|1|2 3|12",
     "suffer player|enemy fire|poison|ice",
-    "story-quests",
 };
 constexpr std::string_view kLateGame[]{"timeline 36", "currency Gems 200000", "currency SkillPotions 5000",
                                        "currency RunePotions 300", "currency RelicShards 90000"};
@@ -261,7 +266,9 @@ void Monkey::Do(const std::string& command)
     Note(command);
     try {
         game_.Do(command);
-    } catch (const std::runtime_error& refusal) {
+    } catch (const ecs::EcsError&) {
+        throw;
+    } catch (const std::exception& refusal) {
         Note(std::string("refused: ") + refusal.what());
     }
 }

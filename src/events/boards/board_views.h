@@ -45,7 +45,7 @@ private:
 class EventLeaderboardUiView : public EventUiView, public host::ILateFrame {
 protected:
     void Setup() override;
-    /// Fills `entryParent()`, which is empty; returns the row that the list begins on, if any.
+    /// Fills the list, which is empty; returns the row that the list begins on, if any.
     virtual host::Object* CreateLeaderboardEntries(const GameEntity& board) = 0;
 
     template <class Entry>

@@ -7,6 +7,9 @@
 #include "events/events.h"
 #include "ui/default_colors.h"
 
+namespace {
+
+/// "Ends in", "Season 3 ends in"
 std::string GetEventTimePrefix(const GameEntity& event)
 {
     const bool runs = !event.isUpcomingEvent();
@@ -16,11 +19,14 @@ std::string GetEventTimePrefix(const GameEntity& event)
     return Translate(runs ? "Events/SeasonEndsIn" : "Events/SeasonStartsIn");
 }
 
+/// "2d 9h", in green; on a side button grey while the event is only announced.
 std::string GetEventTimeString(const GameEntity& event, bool isBubble, int64_t seconds)
 {
     const std::string time = Format(host::TimeSpan::Seconds(double(std::max<int64_t>(seconds, 1))), 2);
     return Colorize(time, isBubble && event.isUpcomingEvent() ? DefaultColors::LightGrey : DefaultColors::Green);
 }
+
+} // namespace
 
 void EventCountdown::Follow(const GameEntity* event, host::Text& label, bool isBubble)
 {

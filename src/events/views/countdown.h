@@ -4,11 +4,6 @@
 #include "host/widgets/text.h"
 #include "ui/subscriptions.h"
 
-/// "Ends in", "Season 3 ends in"
-std::string GetEventTimePrefix(const GameEntity& event);
-/// "2d 9h", in green; on a side button grey while the event is only announced.
-std::string GetEventTimeString(const GameEntity& event, bool isBubble, int64_t seconds);
-
 /// Keeps a label up to date: "Ends in: 2d 9h", and on a side button the time alone.
 class EventCountdown final : IRemainingSecondsListener {
 public:
