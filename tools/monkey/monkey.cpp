@@ -45,7 +45,17 @@ constexpr std::string_view kShortCutsInBattle[]{
 };
 constexpr std::string_view kLateGame[]{"timeline 36", "currency Gems 200000", "currency SkillPotions 5000",
                                        "currency RunePotions 300", "currency RelicShards 90000"};
-constexpr std::string_view kWaysHome[]{"Close", "Background", "/Home", "Exit", "Continue", "Collect", "Claim", "Skip"};
+// The ends of their paths.
+constexpr std::string_view kWaysHome[]{"CloseButton",
+                                       "BackgroundButton",
+                                       "ExitButton",
+                                       "ContinueButton",
+                                       "ClickButton",
+                                       "Cancel",
+                                       "Skip",
+                                       "Home/Lifted/Button",
+                                       "PauseButtonUiView/Button",
+                                       "PauseMenuiUiView/Container/Button"};
 constexpr std::string_view kTypings[]{"monkey@example.com", "bananas123", "<b>{0}</b>", "Äffchen 🐒🐒🐒🐒🐒", " "};
 
 [[noreturn]] void Complain(const std::string& fault) { throw std::logic_error(fault); }
@@ -149,9 +159,7 @@ std::optional<Monkey::Button> Monkey::ChooseButton(bool seeksHome)
     std::optional<Button> chosen;
     float total = 0;
     for (Button& button : buttons()) {
-        const auto isNamed = [&](std::string_view way) {
-            return button.path.find(way, button.path.rfind('/')) != way.npos;
-        };
+        const auto isNamed = [&](std::string_view way) { return button.path.ends_with(way); };
         const float weight =
             seeksHome && std::ranges::any_of(kWaysHome, isNamed) ? 20 : 1 / float(1 + taps_[button.path]);
         total += weight;
@@ -259,6 +267,7 @@ void Monkey::UseShortCut()
         command += choices.text(size_t(whims_.Range(0, int32_t(choices.size())))) + " ";
     }
     Do(command);
+    if (command.starts_with("age")) Do("currency Coins 0"); // a real evolution takes them, too
 }
 
 void Monkey::Do(const std::string& command)
