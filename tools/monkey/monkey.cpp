@@ -65,7 +65,7 @@ void ForActiveObjects(host::Object& object, const Visit& visit)
 {
     visit(object);
     for (const auto& child : object.children())
-        if (child->isActive()) ForActiveObjects(*child, visit);
+        if (child->isActive() && !child->isDestroyed()) ForActiveObjects(*child, visit);
 }
 
 int countObjects(const host::Object& object)
