@@ -18,7 +18,6 @@
 #include "progression/ages/age_picture.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/battle.h"
-#include "ui/animations.h"
 #include "ui/button.h"
 #include "ui/colors.h"
 #include "ui/unique_views.h"
@@ -312,8 +311,6 @@ class DungeonEndUiView final : public UiPrismView {
         constexpr float kBounceSeconds = 0.4f;
         host::Object& treasure = *object().findChild(host::enumName(type));
         treasure.SetActive(true);
-        TurnRays(*treasure.findChild("Light"));
-        TurnRays(*rays_);
         victory_->Celebrate(GetDungeonPlayerAgeConfig(contexts().game, type));
         host::Object& prize = collectedCoinsText_->object();
         prize.SetScale(0);
@@ -338,7 +335,6 @@ class DungeonEndUiView final : public UiPrismView {
         return text;
     }
     host::Child<host::Text> titleText_{*this, "TitleText"};
-    host::Child<host::Object> rays_{*this, "Rays"};
     host::Child<VictoryHead> victory_{*this, "Victory"};
     host::Child<host::Text> collectedCoinsText_{*this, "CollectedCoinsText"};
     host::Child<PrismButton> exitButton_{*this, "ExitButton"};

@@ -4,6 +4,7 @@
 #include "collections/cards/card_collection_config.h"
 #include "collections/cards/card_draws.h"
 #include "collections/companions/companions_config.h"
+#include "collections/skills/skill_draws.h"
 #include "host/language/format.h"
 #include "host/log.h"
 #include "host/random.h"
@@ -64,6 +65,9 @@ public:
         if (IsUnlocked(Features::Companions)) Try(UseCompanion);
         if (IsUnlocked(Features::Skills)) {
             Try(UseSkill);
+            const int32_t skills = RemainingSkillsToSummon(game_, false);
+            why_.Paragraph("RemainingSkillsToSummon: {0}", skills);
+            TryWithin(GetSkills, skills);
         }
         if (IsUnlocked(Features::Missions)) Try(CompanionMission);
         TryCardLevels();

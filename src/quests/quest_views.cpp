@@ -5,6 +5,7 @@
 #include "app/strings.h"
 #include "app/time_text.h"
 #include "app/translate.h"
+#include "currency/flying_coins.h"
 #include "currency/rewards/reward_rules.h"
 #include "host/scene/template.h"
 #include "host/widgets/image.h"
@@ -81,6 +82,7 @@ private:
         Contexts& contexts = quest->context().contexts();
         if (quest->isLocked()) return OpenSlayerPassOffer(contexts.ui, *quest->eventRef().get());
         if (!isQuestClaimable(*quest)) return;
+        BurstFrom(*quest->reward().get(), reward_->object());
         ClaimQuest(*quest);
         BounceAppearSequence(*tick_, 0, 1, 0.3f);
         AudioHelper::PlaySfx(contexts.game.audioConfig()->SfxConfig.RewardClaim);

@@ -64,7 +64,7 @@ void CopySlayerSeasonProgressToPastEvent(GameContext& game, const GameEntity& ev
 void UpdateDisplayedSkullAmount(const GameEntity& event)
 {
     if (EventSlayerSeasonSavegame* record = TryGetSlayerSeasonSavegame(event))
-        record->DisplayedSkullAmount = record->SkullAmount;
+        record->DisplayedSkullAmount = GetCurrencyAmountOwned(event.context().contexts().game, CurrencyType::Skulls);
 }
 
 bool TakeFirstSeasonInfo(GameContext& game, const GameEntity& event)

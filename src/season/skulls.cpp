@@ -1,8 +1,6 @@
 #include "season/skulls.h"
 
 #include "app/feature_names.h"
-#include "app/game_mode.h"
-#include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
 #include "currency/currencies.h"
 #include "events/event_configs.h"
@@ -101,27 +99,6 @@ struct SlayerSeasonKillSystem final : GameReaction {
     float lastRefill = 0; ///< by the drop clock; a drop leaves it, so that the next kill refills nothing
 };
 
-/// They fly to the season's button, which only the home screen of the normal game has.
-struct BattleCurrencySkullsCollectPatricleSystem final : GameReaction {
-    explicit BattleCurrencySkullsCollectPatricleSystem(Contexts& all)
-        : GameReaction(all, Gained(GameMatcher::Collect()))
-    {}
-    bool Accepts(const GameEntity& cache) const override
-    {
-        return cache.isActiveBattleReward() && IsMainGameBattle(game) && IsGameMode(game, GameMode::Normal);
-    }
-    void Execute(GameEntities) override
-    {
-        const GameEntity* skulls = findBattleCache(game, CurrencyType::Skulls); // paid with whichever was collected
-        if (!skulls || skulls->currencyCache() <= 0) return;
-        GameEntity& burst = game.CreateEntity();
-        burst.isParticlesSpawn(true);
-        burst.AddParticleSpawn(ParticleType::Skull);
-        burst.AddDelay(0.7f); // the screen is black until then
-        burst.AddCount(RoundToInt(skulls->currencyCache()));
-    }
-};
-
 } // namespace
 
 void AddSkullDropSystems(ecs::Feature& season, Contexts& contexts)
@@ -129,9 +106,4 @@ void AddSkullDropSystems(ecs::Feature& season, Contexts& contexts)
     season.Add<SkullRewardCreateOnBattleStartSystem>(contexts);
     season.Add<SlayerSeasonBattleTimerSystem>(contexts);
     season.Add<SlayerSeasonKillSystem>(contexts);
-}
-
-void AddSkullParticleSystem(ecs::Feature& battleRewards, Contexts& contexts)
-{
-    battleRewards.Add<BattleCurrencySkullsCollectPatricleSystem>(contexts);
 }

@@ -7,4 +7,3 @@
 class Contexts;
 
 void AddSkullDropSystems(ecs::Feature& season, Contexts& contexts);
-void AddSkullParticleSystem(ecs::Feature& battleRewards, Contexts& contexts);

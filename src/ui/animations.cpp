@@ -72,9 +72,3 @@ HOST_BEHAVIOUR(Sway);
 HOST_BEHAVIOUR(InkwellHyperLinkHelper);
 
 } // namespace
-
-void TurnRays(host::Object& rays)
-{
-    constexpr float kSecondsATurn = 24;
-    host::TurnTo(rays, -360, kSecondsATurn).With(host::Ease::Linear).Repeat(host::kEndless);
-}

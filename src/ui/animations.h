@@ -12,6 +12,3 @@ host::Sequence PopInSequence(host::Object& object, float startScale, float targe
                              host::Ease ease);
 host::Sequence BounceAppearSequence(host::Object& object, float startScale, float targetScale, float duration);
 host::Sequence BounceDisappearSequence(host::Object& object, float startScale, float targetScale, float duration);
-
-/// Slowly and for as long as they are there.
-void TurnRays(host::Object& rays);

@@ -12,7 +12,6 @@
 #include "progression/stats/stat_tree.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
-#include "season/skulls.h"
 
 GameEntity* findBattleCache(GameContext& game, CurrencyType type)
 {
@@ -148,23 +147,25 @@ struct BattleCurrencyRewardedVideoSystem final : GameReaction {
 };
 
 /// The shards fly to the upgrades, where the relics are.
-struct BattleCurrencyRelicShardsCollectParticleSystem final : GameReaction {
-    explicit BattleCurrencyRelicShardsCollectParticleSystem(Contexts& all)
-        : GameReaction(all, Gained(GameMatcher::Collect()))
+struct CacheParticleSystem final : GameReaction {
+    CacheParticleSystem(Contexts& all, CurrencyType currency, ParticleType particles)
+        : GameReaction(all, Gained(GameMatcher::Collect())),
+          currency(currency),
+          particles(particles)
     {}
-    bool Accepts(const GameEntity& cache) const override
+    bool Accepts(const GameEntity& cache) const override { return cache.isActiveBattleReward(); }
+    void Execute(GameEntities) override
     {
-        return cache.isActiveBattleReward() && cache.currencyType() == CurrencyType::RelicShards &&
-               cache.currencyCache() > 0;
-    }
-    void Execute(GameEntities caches) override
-    {
+        const GameEntity* cache = findBattleCache(game, currency); // it is paid with whichever was collected
+        if (!cache || cache->currencyCache() <= 0) return;
         GameEntity& burst = game.CreateEntity();
         burst.isParticlesSpawn(true);
-        burst.AddParticleSpawn(ParticleType::RelicShards);
+        burst.AddParticleSpawn(particles);
         burst.AddDelay(kParticleDelay);
-        burst.AddCount(RoundToInt(caches.front()->currencyCache()));
+        burst.AddCount(RoundToInt(cache->currencyCache()));
     }
+    const CurrencyType currency;
+    const ParticleType particles;
 };
 
 /// All caches are paid together, whichever of them was collected.
@@ -225,8 +226,10 @@ BattleRewardsFeature::BattleRewardsFeature(Contexts& contexts)
     Add<MultiGoldOnUnitDeathSystem>(contexts);
     Add<FoodOnDeathSystem>(contexts);
     Add<BattleCurrencyRewardedVideoSystem>(contexts);
-    AddSkullParticleSystem(*this, contexts);
-    Add<BattleCurrencyRelicShardsCollectParticleSystem>(contexts);
+    AddNamed<CacheParticleSystem>("BattleCurrencySkullsCollectPatricleSystem", contexts, CurrencyType::Skulls,
+                                  ParticleType::Skull);
+    AddNamed<CacheParticleSystem>("BattleCurrencyRelicShardsCollectParticleSystem", contexts, CurrencyType::RelicShards,
+                                  ParticleType::RelicShards);
     Add<BattleCurrencyRewardCollectSystem>(contexts);
     Add<InterstitialOnBattleRewardClosedSystem>(contexts);
 }

@@ -18,7 +18,6 @@
 #include "progression/ages/age_config.h"
 #include "progression/ages/ages.h"
 #include "progression/stats/stat_tree.h"
-#include "ui/animations.h"
 #include "ui/button.h"
 #include "ui/view.h"
 
@@ -111,7 +110,6 @@ class BattleRewardsUiView final : public UiPrismView {
             const GameEntity* unit = game.GetEntityWithUnitProxy(index);
             return unit && !unit->isLocked();
         });
-        TurnRays(*rays_);
     }
     void Mourn()
     {

@@ -221,10 +221,11 @@ void FlyIn(const GameEntity& reward, GameEntity& currency)
     if (reward.hasDelay()) currency.ReplaceDelay(reward.delay());
 }
 
-void RequestParticles(GameContext& game, ParticleType type, double count)
+void RequestParticles(GameContext& game, ParticleType type, const GameEntity& reward)
 {
     GameEntity& request = game.CreateEntity();
-    request.AddCount(host::toInteger<int32_t>(count));
+    request.AddCount(host::toInteger<int32_t>(reward.rewardAmount()));
+    if (reward.hasScreenPosition()) request.AddScreenPosition(reward.screenPosition());
     request.AddParticleSpawn(type);
 }
 
@@ -242,7 +243,7 @@ struct CurrencyRewardSystem final : ClaimSystem {
         if (isOf(RewardType::BattleCurrencyCached, reward)) return AddToCache(type, value);
         FlyIn(reward, AddAmountOwned(game, type, value, sourceOf(reward)));
         const std::optional<ParticleType> particles = particlesOf(type);
-        if (particles && !showsCounter(type)) RequestParticles(game, *particles, value);
+        if (particles && !showsCounter(type)) RequestParticles(game, *particles, reward);
     }
     void AddToCache(CurrencyType type, double value)
     {
@@ -325,7 +326,7 @@ struct DungeonKeyRewardSystem final : ClaimSystem {
         savegame.BonusKeysCount += host::toInteger<int32_t>(reward.rewardAmount());
         dungeon->ReplaceDungeonEnterType(DungeonEnterType::Key);
         dungeon->ReplaceCount(savegame.KeysCount + savegame.BonusKeysCount);
-        RequestParticles(game, keyOf(type), reward.rewardAmount());
+        RequestParticles(game, keyOf(type), reward);
     }
     static ParticleType keyOf(DungeonType type)
     {

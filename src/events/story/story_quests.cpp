@@ -126,7 +126,8 @@ GameEntity* storyOf(const GameEntity& quest) { return quest.hasEventRef() ? ques
 /// nullptr once the event is over.
 EventQuestSavegame* recordOfQuest(const GameEntity& quest)
 {
-    EventStorySavegame* story = storyOf(quest) ? TryGetStoryEventSavegame(*storyOf(quest)) : nullptr;
+    const GameEntity* event = storyOf(quest);
+    EventStorySavegame* story = event && event->isActiveEvent() ? TryGetStoryEventSavegame(*event) : nullptr;
     return story ? &story->EventQuestSavegames.at(size_t(quest.index())) : nullptr;
 }
 

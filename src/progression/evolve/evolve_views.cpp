@@ -27,7 +27,6 @@
 #include "relics/runes/runes.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
-#include "ui/animations.h"
 #include "ui/button.h"
 #include "ui/colors.h"
 #include "ui/confetti.h"
@@ -353,7 +352,6 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
         flash_->color.a = 0.9f;
         host::FadeTo(*flash_, 0, kFlashSeconds).With(host::Ease::InQuad);
         host::FadeTo(*glory_, 1, kGlorySeconds);
-        TurnRays(*rays_);
         confetti_->Burst();
         AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.WinBattle);
     }
@@ -375,7 +373,6 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
     host::Child<host::CanvasGroup> buttonCanvasGroup_{*this, "ButtonCanvasGroup"};
     host::Child<PrismButton> continueButton_{*this, "ButtonCanvasGroup/ContinueButton"};
     host::Child<host::CanvasGroup> glory_{*this, "Glory"};
-    host::Child<host::Object> rays_{*this, "Glory/Rays"};
     host::Child<host::Graphic> flash_{*this, "Flash"};
     host::Child<Confetti> confetti_{*this, "Confetti"};
     float unlockAnimDelay_ = 1.5f;

@@ -11,7 +11,6 @@
 #include "host/language/texts.h"
 #include "host/world/puppet.h"
 #include "progression/stats/unit_stats.h"
-#include "ui/animations.h"
 #include "ui/colors.h"
 #include "ui/confetti.h"
 #include "ui/unique_views.h"
@@ -144,7 +143,6 @@ class UnitUnlockView final : public UiPrismView, ILockedRemovedListener, IAnyOpe
         puppet.Rest("cheer");
         lock_->object().SetActive(true);
         rays_->color.a = 1;
-        TurnRays(rays_->object());
         confetti_->Burst();
         host::PunchScale(object(), 0.08f, kSpawnSeconds, 5);
         host::Sequence(object())

@@ -155,17 +155,7 @@ struct RemoveEventRelicChestRewardOnMaxedSystem final : GameReaction {
     {
         return entity.isRelic() || entity.isActiveEvent() || entity.hasRewards();
     }
-    void Execute(GameEntities) override
-    {
-        const GameEntity* event = TryGetStoryEventEntity(game);
-        if (!event) return;
-        const RelicChestType type = GetRelicChestTypeForEvent(event->eventName());
-        if (!hasNothingLeftOfItsOwn(game, type)) return;
-        for (GameEntity& owner : game.GetGroup(GameMatcher::Rewards()))
-            std::erase_if(owner.EditRewards(), [type](const GameEntityRef& reward) {
-                return reward && isChestReward(*reward.get()) && reward->relicChestType() == type;
-            });
-    }
+    void Execute(GameEntities) override { CheckChestRewards(game); }
 };
 
 // ---- What shows of them
@@ -228,6 +218,18 @@ struct RelicChestNotificationUpdateGameSystem final : GameReaction {
 };
 
 } // namespace
+
+void CheckChestRewards(GameContext& game)
+{
+    const GameEntity* event = TryGetStoryEventEntity(game);
+    if (!event) return;
+    const RelicChestType type = GetRelicChestTypeForEvent(event->eventName());
+    if (!hasNothingLeftOfItsOwn(game, type)) return;
+    for (GameEntity& owner : game.GetGroup(GameMatcher::Rewards()))
+        std::erase_if(owner.EditRewards(), [type](const GameEntityRef& reward) {
+            return reward && isChestReward(*reward.get()) && reward->relicChestType() == type;
+        });
+}
 
 RelicChestType GetRelicChestTypeForEvent(std::string_view eventName)
 {

@@ -16,6 +16,9 @@ bool AreUltimateRelicsMaxed(GameContext& game, const RelicChestConfig& chest);
 /// One that the player owns; `Claim` opens it. nullptr for a type that the configuration doesn't know.
 GameEntity* CreateRelicChest(GameContext& game, RelicChestType type);
 
+/// Strikes the running story's chest from all lists of rewards, once it has nothing left of its own.
+void CheckChestRewards(GameContext& game);
+
 class RelicChestsFeature final : public ecs::Feature {
 public:
     explicit RelicChestsFeature(Contexts& contexts);

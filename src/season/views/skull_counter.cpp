@@ -1,6 +1,6 @@
 #include "season/views/skull_counter.h"
 
-#include "currency/numbers.h"
+#include "currency/currencies.h"
 #include "savegame/records/season.h"
 #include "season/season.h"
 
@@ -9,9 +9,10 @@ void SkullCounter::Update(const host::Object& owner, GameEntity& season)
     const EventSlayerSeasonSavegame* record = TryGetSlayerSeasonSavegame(season);
     if (!record || counting_.isPlaying()) return;
     const GameContext& game = season.context().contexts().game;
+    const double skulls = GetCurrencyAmountOwned(game, CurrencyType::Skulls); // the record follows a frame later
     const TierProgress shown = GetSlayerSeasonTierValues(game, record->DisplayedSkullAmount);
-    const TierProgress actual = GetSlayerSeasonTierValues(game, record->SkullAmount);
-    const double gain = record->SkullAmount - record->DisplayedSkullAmount;
+    const TierProgress actual = GetSlayerSeasonTierValues(game, skulls);
+    const double gain = skulls - record->DisplayedSkullAmount;
     UpdateDisplayedSkullAmount(season);
     if (gain <= 0 || shown.isLast) return display_.show(actual);
 

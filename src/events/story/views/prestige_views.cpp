@@ -16,6 +16,7 @@
 #include "host/widgets/scroll_view.h"
 #include "host/world/puppet.h"
 #include "progression/stats/stat_texts.h"
+#include "relics/chests/relic_chests.h"
 #include "ui/animations.h"
 #include "ui/bubbles.h"
 #include "ui/colors.h"
@@ -199,6 +200,7 @@ class StoryEventPrestigePreviewPanelUiView final : public EventUiView {
     {
         for (const EventQuestConfig& config : storyConfigOf(story).Quests)
             quests_.emplace_back(CreateQuest(contexts().game, config, story, GetPrestigeRewardMultiplier(next)));
+        CheckChestRewards(contexts().game);
         for (const GameEntityRef& quest : quests_) AddQuestRow(list_->content()).Show(story, *quest.get());
     }
 
