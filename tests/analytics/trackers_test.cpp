@@ -293,7 +293,7 @@ TEST_F(Trackers, TheSocialNetworkGetsRevenueOnly)
               (Lines{"AdImpression value=0.002 fb_currency=\"USD\"", "AdImpression value=0.1 fb_currency=\"USD\"",
                      "purchase value=0.1 currency=\"USD\" fb_content_id=\"ad-revenue\" "
                      "fb_content_type=\"ad-revenue\" fb_currency=\"USD\" fb_description=\"Cumulative ad "
-                     "revenue\" fb_success=\"true\""}));
+                     "revenue\" fb_success=true"}));
     EXPECT_DOUBLE_EQ(contexts_.app.savegame()->Data.AdSavegame.TotalAdRevenue, 0.102);
     EXPECT_TRUE(contexts_.app.isSavegameWrite());
 }
