@@ -71,9 +71,10 @@ BadgeLook GetBadgeData(const GameContext& game, const GameEntity& badge)
 
 std::string FormatBadgeDate(const PastEventSavegame& result)
 {
-    constexpr const char* kSuffixes[] = {"th", "st", "nd", "rd"};
+    constexpr const char* kDayKeys[] = {"BadgeDay", "BadgeDayFirst", "BadgeDaySecond", "BadgeDayThird"};
     const host::DateTime date = result.ForcedEarlyEndDateUtc.value_or(result.EndDateUtc);
     const int day = date.day();
-    const char* suffix = kSuffixes[day / 10 != 1 && day % 10 <= 3 ? day % 10 : 0];
-    return Translate("Events", "BadgeDate", date.text("MMMM"), day, suffix, date.year(), date.month());
+    const char* dayKey = kDayKeys[day / 10 != 1 && day % 10 <= 3 ? day % 10 : 0];
+    const std::string month = date.text(Translate("Events/BadgeDateMonth"));
+    return Translate("Events", "BadgeDate", month, Translate("Events", dayKey, day), date.year());
 }
