@@ -153,19 +153,16 @@ class CurrencyViewWrapper final : public UiPrismView {
 };
 
 /// The way to the shop beside a counter, once it is open. The coins of an event aren't for sale.
-class BuyCurrencyView final : public UiPrismView, ILockedListener, ILockedRemovedListener {
+class BuyCurrencyView final : public UiPrismView {
     void Setup() override
     {
         buy_->AddClickListener([this] { OpenMainScreen(contexts().ui, MainScreenType::Shop); });
-        if (GameEntity* shop = contexts().game.GetEntityWithFeature(Features::Shop)) {
-            Listen<ILockedListener>(*this, *shop);
-            Listen<ILockedRemovedListener>(*this, *shop);
-        }
-        Show();
+        if (GameEntity* shop = contexts().game.GetEntityWithFeature(Features::Shop))
+            Watch<ILockedListener, ILockedRemovedListener>(*shop, [this] { Show(); });
+        else
+            Show();
     }
     void Describe(host::Fields& fields) override { fields("InEvents", inEvents_); }
-    void OnLocked(GameEntity&) override { Show(); }
-    void OnLockedRemoved(GameEntity&) override { Show(); }
     void Show()
     {
         const GameContext& game = contexts().game;

@@ -129,11 +129,10 @@ class DungeonButtonLoseAnimUiView final : public DungeonView {
         swing_ = host::SlideXTo(*arrow_, arrow_->anchoredPosition().x - kWay, kSeconds)
                      .Repeat(host::kEndless, host::Loop::BackAndForth);
     }
-    void Cleanup() override { swing_.Kill(); }
 
     host::Child<host::Object> arrow_{*this, "PreviousButton/Icon"};
     host::Child<PrismButton> button_{*this, "PreviousButton"};
-    host::Tween swing_;
+    Motion swing_;
 };
 
 // ---- What it is

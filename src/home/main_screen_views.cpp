@@ -38,7 +38,6 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
         Listen<IAnyOpenListener>(*this);
         if (const UiEntity* open = contexts().ui.mainScreenTypeEntity()) Highlight(open->mainScreenType() == type_);
     }
-    void Cleanup() override { highlight_.Kill(); }
     void Describe(host::Fields& fields) override
     {
         fields("Type", type_)("SelectedColor", selectedColor_)("SelectedY", selectedY_);
@@ -80,7 +79,7 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
     host::Color disabledColor_;
     float selectedY_ = 30;
     float idleScale_ = 0.73f;
-    host::Tween highlight_;
+    Motion highlight_;
 };
 
 /// Stands before a button until its feature opens.

@@ -31,57 +31,46 @@ class OpenSettingsView final : public UiPrismView {
 
 /// A switch for one flag of the game. `kOnWhen` is the flag's value when the switch is on.
 template <class Added, class Removed, bool kOnWhen>
-class SwitchView : public UiPrismView, protected Added, protected Removed {
+class SwitchView : public UiPrismView {
 protected:
     virtual bool flag() const = 0;
     virtual void SetFlag(bool value) = 0;
     virtual void Changed() {}
 
-    void Update()
-    {
-        toggle_->SetState(flag() == kOnWhen, true);
-        Changed();
-    }
-
 private:
     void Setup() override
     {
         button_->AddClickListener([this] { SetFlag(!flag()); });
-        Listen<Added>(*this);
-        Listen<Removed>(*this);
-        toggle_->SetState(flag() == kOnWhen, false);
+        Watch<Added, Removed>([this] {
+            const bool hasChanged = std::exchange(isShown_, true);
+            toggle_->SetState(flag() == kOnWhen, hasChanged);
+            if (hasChanged) Changed();
+        });
     }
 
     host::Child<PrismButton> button_{*this, "Button"};
     host::Child<ColoredToggle> toggle_{*this, "Toggle"};
+    bool isShown_ = false;
 };
 
 class AudioSettingsView final : public SwitchView<IAnyMuteAudioListener, IAnyMuteAudioRemovedListener, false> {
     bool flag() const override { return contexts().audio.isMuteAudio(); }
     void SetFlag(bool value) override { contexts().audio.isMuteAudio(value); }
-    void OnAnyMuteAudio(AudioEntity&) override { Update(); }
-    void OnAnyMuteAudioRemoved(AudioEntity&) override { Update(); }
 };
 
 class MusicSettingsView final : public SwitchView<IAnyMuteMusicListener, IAnyMuteMusicRemovedListener, false> {
     bool flag() const override { return contexts().audio.isMuteMusic(); }
     void SetFlag(bool value) override { contexts().audio.isMuteMusic(value); }
-    void OnAnyMuteMusic(AudioEntity&) override { Update(); }
-    void OnAnyMuteMusicRemoved(AudioEntity&) override { Update(); }
 };
 
 class AmbienceSettingsView final : public SwitchView<IAnyMuteAmbienceListener, IAnyMuteAmbienceRemovedListener, false> {
     bool flag() const override { return contexts().audio.isMuteAmbience(); }
     void SetFlag(bool value) override { contexts().audio.isMuteAmbience(value); }
-    void OnAnyMuteAmbience(AudioEntity&) override { Update(); }
-    void OnAnyMuteAmbienceRemoved(AudioEntity&) override { Update(); }
 };
 
 class HapticsSettingsView final : public SwitchView<IAnyMuteHapticsListener, IAnyMuteHapticsRemovedListener, false> {
     bool flag() const override { return contexts().audio.isMuteHaptics(); }
     void SetFlag(bool value) override { contexts().audio.isMuteHaptics(value); }
-    void OnAnyMuteHaptics(AudioEntity&) override { Update(); }
-    void OnAnyMuteHapticsRemoved(AudioEntity&) override { Update(); }
     void Changed() override
     {
         if (flag()) return;
@@ -100,8 +89,6 @@ class DamageNumberSettingsView final
         contexts().game.isShowDamageNumbers(value);
         contexts().service.trackingService()->TrackDamageNumberEnabled(value);
     }
-    void OnAnyShowDamageNumbers(GameEntity&) override { Update(); }
-    void OnAnyShowDamageNumbersRemoved(GameEntity&) override { Update(); }
 };
 
 /// A button that opens another popup.

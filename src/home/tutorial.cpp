@@ -62,7 +62,7 @@ private:
 
     host::Child<host::Object> arrow_{*this, "Arrow"};
     host::Vec2 low_, high_;
-    host::Tween movement_;
+    Motion movement_;
 };
 
 class TutorialView : public UiPrismView {
@@ -74,40 +74,28 @@ private:
 };
 
 /// For features that decide by themselves when to be shown.
-class FeatureTutorialView final : public TutorialView, ITutorialListener, ITutorialRemovedListener {
+class FeatureTutorialView final : public TutorialView {
     void Setup() override
     {
         GameEntity* feature = contexts().game.GetEntityWithFeature(feature_);
-        Show(feature && feature->isTutorial());
-        if (!feature) return;
-        Listen<ITutorialListener>(*this, *feature);
-        Listen<ITutorialRemovedListener>(*this, *feature);
+        if (!feature) return Show(false);
+        Watch<ITutorialListener, ITutorialRemovedListener>(*feature, [this, feature] { Show(feature->isTutorial()); });
     }
     void Describe(host::Fields& fields) override { fields("Feature", feature_); }
-    void OnTutorial(GameEntity&) override { Show(true); }
-    void OnTutorialRemoved(GameEntity&) override { Show(false); }
 
     std::string feature_;
 };
 
 /// In the first age, once there is something to do.
-class EvolveTabTutorialUiView final : public TutorialView,
-                                      ILockedRemovedListener,
-                                      INotificationListener,
-                                      INotificationRemovedListener {
+class EvolveTabTutorialUiView final : public TutorialView {
     void Setup() override
     {
         Show(false);
         GameEntity* tab = contexts().game.GetEntityWithFeature(Features::EvolveTab);
         if (!tab) return;
-        Listen<ILockedRemovedListener>(*this, *tab);
-        Listen<INotificationListener>(*this, *tab);
-        Listen<INotificationRemovedListener>(*this, *tab);
-        Update(*tab);
+        Watch<ILockedRemovedListener, INotificationListener, INotificationRemovedListener>(
+            *tab, [this, tab] { Update(*tab); });
     }
-    void OnLockedRemoved(GameEntity& tab) override { Update(tab); }
-    void OnNotification(GameEntity& tab) override { Update(tab); }
-    void OnNotificationRemoved(GameEntity& tab) override { Update(tab); }
     void Update(const GameEntity& tab)
     {
         const GameContext& game = contexts().game;
@@ -116,14 +104,14 @@ class EvolveTabTutorialUiView final : public TutorialView,
     }
 };
 
-class FoodUpgradeTutorialUiView final : public TutorialView, ILevelListener {
+class FoodUpgradeTutorialUiView final : public TutorialView {
     void Setup() override
     {
         if (GameEntity* upgrade = contexts().game.GetEntityWithUpgradeStat(StatType::FoodProduction))
-            Listen<ILevelListener>(*this, *upgrade);
-        Update();
+            Watch<ILevelListener>(*upgrade, [this] { Update(); });
+        else
+            Update();
     }
-    void OnLevel(GameEntity&, int32_t) override { Update(); }
     void Update()
     {
         const GameContext& game = contexts().game;
@@ -131,18 +119,12 @@ class FoodUpgradeTutorialUiView final : public TutorialView, ILevelListener {
     }
 };
 
-class MissionHeroAssignTutorialUiView final : public TutorialView,
-                                              IAssignedMissionListener,
-                                              IAssignedMissionRemovedListener {
+class MissionHeroAssignTutorialUiView final : public TutorialView {
     void Setup() override
     {
         GameEntity& companion = *entity().gameEntityRef().get();
-        Listen<IAssignedMissionListener>(*this, companion);
-        Listen<IAssignedMissionRemovedListener>(*this, companion);
-        Update(companion);
+        Watch<IAssignedMissionListener, IAssignedMissionRemovedListener>(companion, [&] { Update(companion); });
     }
-    void OnAssignedMission(GameEntity& companion, GameEntityRef) override { Update(companion); }
-    void OnAssignedMissionRemoved(GameEntity& companion) override { Update(companion); }
     void Update(const GameEntity& companion)
     {
         const MissionsSavegame& missions = contexts().game.gameSavegame()->MissionsSavegame;
@@ -152,12 +134,7 @@ class MissionHeroAssignTutorialUiView final : public TutorialView,
 };
 
 /// Leads to the first upgrade, and later to the relics.
-class UpgradesTabTutorialUiView final : public TutorialView,
-                                        INotificationListener,
-                                        INotificationRemovedListener,
-                                        ITutorialListener,
-                                        ITutorialRemovedListener,
-                                        IAnyOpenListener {
+class UpgradesTabTutorialUiView final : public TutorialView, IAnyOpenListener {
     void Setup() override
     {
         Show(false);
@@ -169,20 +146,12 @@ class UpgradesTabTutorialUiView final : public TutorialView,
             battles == BattleCountUnlocks::Upgrades || (battles > BattleCountUnlocks::Upgrades && !isPastFoodUpgrade_);
         GameEntity* feature = game.GetEntityWithFeature(teachesUpgrades_ ? Features::UpgradeTab : Features::Relics);
         if (!feature) return;
-        if (teachesUpgrades_) {
-            Listen<INotificationListener>(*this, *feature);
-            Listen<INotificationRemovedListener>(*this, *feature);
-        } else {
-            Listen<ITutorialListener>(*this, *feature);
-            Listen<ITutorialRemovedListener>(*this, *feature);
-        }
+        if (teachesUpgrades_)
+            Watch<INotificationListener, INotificationRemovedListener>(*feature, [this] { Update(); });
+        else
+            Watch<ITutorialListener, ITutorialRemovedListener>(*feature, [this] { Update(); });
         Listen<IAnyOpenListener>(*this);
-        Update();
     }
-    void OnNotification(GameEntity&) override { Update(); }
-    void OnNotificationRemoved(GameEntity&) override { Update(); }
-    void OnTutorial(GameEntity&) override { Update(); }
-    void OnTutorialRemoved(GameEntity&) override { Update(); }
     void OnAnyOpen(UiEntity&) override
     {
         isTabOpen_ = IsMainScreenTypeOpen(contexts().ui, MainScreenType::UpgradeTab);

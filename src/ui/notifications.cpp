@@ -107,17 +107,14 @@ class NotificationUiView final : public UiPrismView {
 };
 
 /// The "new" tag of what was unlocked and not looked at yet.
-class FirstUnlockedUiView final : public UiPrismView, IFirstUnlockedListener, IFirstUnlockedRemovedListener {
+class FirstUnlockedUiView final : public UiPrismView {
     void Setup() override
     {
         GameEntity* shown = entity().hasGameEntityRef() ? entity().gameEntityRef().get() : nullptr;
         if (!shown) return;
-        Listen<IFirstUnlockedListener>(*this, *shown);
-        Listen<IFirstUnlockedRemovedListener>(*this, *shown);
-        newTag_->SetActive(shown->isFirstUnlocked());
+        Watch<IFirstUnlockedListener, IFirstUnlockedRemovedListener>(
+            *shown, [this, shown] { newTag_->SetActive(shown->isFirstUnlocked()); });
     }
-    void OnFirstUnlocked(GameEntity&) override { newTag_->SetActive(true); }
-    void OnFirstUnlockedRemoved(GameEntity&) override { newTag_->SetActive(false); }
     host::Child<host::Object> newTag_{*this, "NewTag"};
 };
 

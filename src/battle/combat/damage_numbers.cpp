@@ -12,6 +12,7 @@
 #include "host/scene/tween.h"
 #include "host/widgets/text.h"
 #include "host/world/physics.h"
+#include "ui/motion.h"
 
 namespace {
 
@@ -67,7 +68,7 @@ private:
 
     host::Child<host::Text> text_{*this, "DamageNumberText"};
     host::Vec2 positionOffset_;
-    host::Tween jump_;
+    Motion jump_;
     host::Color color_;
     host::Vec2 start_, drift_;
     float side_ = 1, scale_ = 1, grown_ = 1;

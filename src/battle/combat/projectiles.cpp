@@ -136,7 +136,6 @@ class BulletView final : public GamePrismView {
                     line_->stroke.endColor = host::lerp(drawn.endColor, drawn.endColor.withAlpha(0), part);
                 }).OnComplete([&bullet] { bullet.isDestroyed(true); });
     }
-    void Cleanup() override { fade_.Kill(); }
 
     host::Child<host::Ribbon> line_{*this, "."};
     Motion fade_;

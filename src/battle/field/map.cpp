@@ -116,7 +116,6 @@ class BaseHitView final : public GamePrismView, IProcessedHitDamageListener, IHp
         Listen<IProcessedHitDamageListener>(*this);
         Listen<IHpListener>(*this);
     }
-    void Cleanup() override { flash_.Kill(); }
 
     void OnProcessedHitDamage(GameEntity&, double, GameEntityRef) override
     {
@@ -131,7 +130,7 @@ class BaseHitView final : public GamePrismView, IProcessedHitDamageListener, IHp
     }
 
     host::Child<host::Stronghold> stronghold_{*this, "."};
-    host::Tween flash_;
+    Motion flash_;
     bool isDamaged_ = false;
 };
 
@@ -140,7 +139,6 @@ HOST_BEHAVIOUR(BaseHitView);
 /// Shakes and sinks into its own dust.
 class SimpleBaseDestructionView final : public GamePrismView, IDeadListener {
     void Setup() override { Listen<IDeadListener>(*this); }
-    void Cleanup() override { fall_.Kill(); }
 
     void OnDead(GameEntity&) override
     {
@@ -154,7 +152,7 @@ class SimpleBaseDestructionView final : public GamePrismView, IDeadListener {
     }
 
     host::Child<host::Stronghold> stronghold_{*this, "."};
-    host::Tween fall_;
+    Motion fall_;
 };
 
 HOST_BEHAVIOUR(SimpleBaseDestructionView);

@@ -94,20 +94,16 @@ struct FoodBoostBattleStartSystem final : GameReaction {
     void Execute(GameEntities) override { game.foodBoostEntity()->isHidden(false); }
 };
 
-class FoodBoostUiView final : public UiPrismView, IHiddenListener, IHiddenRemovedListener {
+class FoodBoostUiView final : public UiPrismView {
     void Setup() override
     {
         GameEntity& boost = *contexts().game.foodBoostEntity();
-        Listen<IHiddenListener>(*this, boost);
-        Listen<IHiddenRemovedListener>(*this, boost);
         button_->AddClickListener([&boost] { boost.isTryGetReward(true); });
         foodAmount_->SetText("+" + std::to_string(int32_t(boost.rewardAmount())));
         foodIcon_->sprite = GetCurrentCoinSpriteConfig(contexts().game).Food;
         object().SetSiblingIndex(0); // its rays end behind the panel
-        Show(boost);
+        Watch<IHiddenListener, IHiddenRemovedListener>(boost, [&] { Show(boost); });
     }
-    void OnHidden(GameEntity& boost) override { Show(boost); }
-    void OnHiddenRemoved(GameEntity& boost) override { Show(boost); }
     void Show(const GameEntity& boost)
     {
         target_->SetActive(boost.isActive() && !boost.isLocked() && !boost.isHidden());

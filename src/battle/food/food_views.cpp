@@ -30,7 +30,6 @@ class FoodProductionUiView final : public UiPrismView, public host::IFrame, IAny
         ChooseMode();
         foodLabel_->SetText(game.food());
     }
-    void Cleanup() override { filling_.Kill(); }
 
     void OnAnyFood(GameEntity&, int32_t food) override
     {
@@ -89,22 +88,20 @@ class FoodProductionUiView final : public UiPrismView, public host::IFrame, IAny
     double shownPeriod_ = 0;
     float stripeWidth_ = 0;
     float offset_ = 0;
-    host::Tween filling_;
-    host::Tween punch_;
+    Motion filling_;
+    Motion punch_;
 };
 
 /// Buys one kind of unit. Its entity refers to what can be bought.
-class UnitBuyUiView final : public UiPrismView, IEnoughFoodListener, IEnoughFoodRemovedListener {
+class UnitBuyUiView final : public UiPrismView {
     void Setup() override
     {
         GameEntity& proxy = *entity().gameEntityRef().get();
-        Listen<IEnoughFoodListener>(*this, proxy);
-        Listen<IEnoughFoodRemovedListener>(*this, proxy);
         buyButton_->AddClickListener([this] { Buy(); });
         unitIcon_->Show(*proxy.unitConfig(), true);
         foodIcon_->sprite = GetCurrentCoinSpriteConfig(contexts().game).Food;
         costLabel_->SetText(proxy.foodCost());
-        ShowAffordable(proxy.isEnoughFood());
+        Watch<IEnoughFoodListener, IEnoughFoodRemovedListener>(proxy, [&] { ShowAffordable(proxy.isEnoughFood()); });
         tutorial_->Init(contexts(), proxy, proxy.unitSpawnProxy());
     }
     void Cleanup() override
@@ -112,8 +109,6 @@ class UnitBuyUiView final : public UiPrismView, IEnoughFoodListener, IEnoughFood
         tutorial_->Dispose();
         pop_.Kill();
     }
-    void OnEnoughFood(GameEntity&) override { ShowAffordable(true); }
-    void OnEnoughFoodRemoved(GameEntity&) override { ShowAffordable(false); }
 
     void Buy()
     {

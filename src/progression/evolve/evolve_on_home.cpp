@@ -100,30 +100,19 @@ struct EvolveOnHomeClosePopupSystem final : UiReaction {
 };
 
 /// The button itself: there when the next step can be taken.
-class EvolveOnHomeUiView final : public UiPrismView,
-                                 IPriceListener,
-                                 IAffordableListener,
-                                 IAffordableRemovedListener,
-                                 ICompleteListener {
+class EvolveOnHomeUiView final : public UiPrismView {
     void Setup() override
     {
         GameContext& game = contexts().game;
-        if (GameEntity* evolve = game.GetEntityWithFeature(Features::Evolve)) {
-            Listen<IPriceListener>(*this, *evolve);
-            Listen<IAffordableListener>(*this, *evolve);
-            Listen<IAffordableRemovedListener>(*this, *evolve);
-        }
-        if (GameEntity* timeline = game.currentTimeLineEntity()) Listen<ICompleteListener>(*this, *timeline);
+        if (GameEntity* evolve = game.GetEntityWithFeature(Features::Evolve))
+            Watch<IPriceListener, IAffordableListener, IAffordableRemovedListener>(*evolve, [this] { UpdateUi(); });
+        if (GameEntity* timeline = game.currentTimeLineEntity())
+            Watch<ICompleteListener>(*timeline, [this] { UpdateUi(); });
         badge_->Init(homeFeature(game));
         button_->AddClickListener([this] { OpenPopup(); });
         Watch<IAnyCurrentAgeListener>([this] { UpdateUi(); });
     }
     void Cleanup() override { badge_->Dispose(); }
-
-    void OnPrice(GameEntity&, double) override { UpdateUi(); }
-    void OnAffordable(GameEntity&) override { UpdateUi(); }
-    void OnAffordableRemoved(GameEntity&) override { UpdateUi(); }
-    void OnComplete(GameEntity&) override { UpdateUi(); }
 
     void UpdateUi()
     {
@@ -158,15 +147,14 @@ class EvolveOnHomeUiView final : public UiPrismView,
 };
 
 /// Shows its target to players inside the experiment once evolution is open, or only to the others.
-class EvolveOnHomeActiveUiView final : public UiPrismView, ILockedRemovedListener {
+class EvolveOnHomeActiveUiView final : public UiPrismView {
     void Describe(host::Fields& f) override { f("EnableOnExperimentActive", enableOnExperimentActive_); }
     void Setup() override
     {
         if (GameEntity* tab = contexts().game.GetEntityWithFeature(Features::EvolveTab))
-            Listen<ILockedRemovedListener>(*this, *tab);
+            Watch<ILockedRemovedListener>(*tab, [this] { UpdateUi(); });
         Watch<IAnyCurrentAgeListener>([this] { UpdateUi(); });
     }
-    void OnLockedRemoved(GameEntity&) override { UpdateUi(); }
 
     void UpdateUi()
     {

@@ -285,7 +285,6 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
             continueButton_->AddClickListener([this] { entity().isOpen(false); });
         }
     }
-    void Cleanup() override { unlock_.Kill(); }
     void OnOpenRemoved(UiEntity& closed) override
     {
         group_->blocksTouches = false;
@@ -377,7 +376,7 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
     host::Child<Confetti> confetti_{*this, "Confetti"};
     float unlockAnimDelay_ = 1.5f;
     std::vector<EvolveMapEntry*> entries_;
-    host::Tween unlock_;
+    Motion unlock_;
 };
 
 HOST_BEHAVIOUR(EvolveUiView);

@@ -40,7 +40,7 @@ class StuckBattleSelectionUiView final : public UiPrismView {
 
     host::Child<PrismButton> button_{*this, "PreviousBattleButton"};
     host::Child<host::Object> arrowTransform_{*this, "PreviousBattleButton/Icon"};
-    host::Tween hint_;
+    Motion hint_;
     float restX_ = 0;
 };
 

@@ -75,7 +75,7 @@ private:
     bool isPlayer_ = true;
     StatType statType_ = StatType::UnitDamageMultiplier;
     float arrowY_ = 0;
-    host::Tween animation_;
+    Motion animation_;
 };
 
 /// A unit of the player's age: to buy, or with its strength.

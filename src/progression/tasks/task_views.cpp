@@ -120,8 +120,8 @@ class TaskEntryUiView final : public UiPrismView, ICompleteListener, IGameDestro
     host::Color highlightColor_;
     host::Color normalColor_;
     GameEntityRef task_;
-    host::Tween appear_;
-    host::Tween pulse_;
+    Motion appear_;
+    Motion pulse_;
 };
 
 HOST_BEHAVIOUR(TasksUiView);

@@ -163,7 +163,6 @@ class TimelineAnimationUiView final : public UiPrismView {
         object().SetLastSibling();
         Animate();
     }
-    void Cleanup() override { journey_.Kill(); }
 
     void Animate()
     {
@@ -221,7 +220,7 @@ class TimelineAnimationUiView final : public UiPrismView {
     host::Child<host::Text> travelToNextTimeLineLabel_{*this, "Overlay/Content/TravelToNextTimeLineLabel"};
     host::Child<host::Graphic> shadow_{*this, "Overlay/Content/Shadow"};
     std::vector<std::pair<host::Graphic*, host::Color>> landscape_;
-    host::Tween journey_;
+    Motion journey_;
 };
 
 class CurrentTimeLineLabelUiView final : public UiPrismView {
