@@ -3,6 +3,7 @@
 #include "collections/gacha/gacha.h"
 #include "collections/gacha/screens.h"
 #include "progression/unlocks/unlocks.h"
+#include "ui/prefabs.h"
 
 namespace {
 
@@ -51,7 +52,9 @@ void CreatePackageViews(UiEntity& screen, GachaType type)
 {
     for (GameEntity* package : packagesOf(screen.context().contexts().game, type)) {
         if (package->isLocked()) continue;
-        AddEntry(screen, "SummonParent", "SummonPackageUiView", *package).isGachaUi(true);
+        UiEntity& entry = AddEntry(screen, "SummonParent", "SummonPackageUiView", *package);
+        entry.isGachaUi(true);
+        AttachSubUi(screen, entry); // a tab may open in the frame in which its screen closes
         package->isDiscovered(package->isAffordable());
     }
 }
