@@ -102,10 +102,8 @@ int main()
     };
     for (int t = 0; t < 100; ++t) tick(t);
     const size_t before = allocations;
-    const auto from = Clock::now();
-    for (int t = 100; t < 300; ++t) tick(t);
-    std::printf("5,000 units of 20 components, one tick     %8.1f us, %zu allocations in 200 ticks\n",
-                nanoseconds(from) / 200 / 1000, allocations - before);
+    Measure("5,000 units of 20 components, one tick", 50, tick);
+    std::printf("%-44s %8zu\n", "allocations in those ticks", allocations - before);
 
     GameEntity& unit = *units.front();
     int64_t sum = 0; // a plain register: memory would cost more than what is measured
@@ -113,7 +111,10 @@ int main()
     Measure("get", 1'000'000, [&](int i) { sum += units[size_t(i) % 200]->level(); });
     Measure("replace that no group mentions", 1'000'000, [&](int i) { unit.ReplaceLevel(i); });
     Measure("replace with a group's event", 1'000'000, [&](int i) { unit.ReplacePosition({float(i), 0}); });
-    Measure("create and destroy, 20 components", 100'000, [&](int i) { game.Destroy(makeUnit(game, i)); });
+    Measure("create and destroy, 20 components", 100'000, [&](int i) {
+        game.Destroy(makeUnit(game, i));
+        if (i % 100 == 0) systems.Execute(); // they keep what they have collected
+    });
     ecs::Feature idle;
     for (int i = 0; i < 1200; ++i) idle.Add<Reacts>(game, ecs::Added(GameMatcher::Boss()));
     Measure("1,200 systems with nothing to do", 10'000, [&](int) { idle.Execute(); });

@@ -88,6 +88,8 @@ std::vector<Row> readTable(const fs::path& path)
 
 // ---- the model
 
+const Strings kContexts{"App", "Audio", "Game", "Init", "Input", "Service", "Ui"};
+
 struct Field {
     std::string name;
     std::string type; // C++
@@ -181,7 +183,6 @@ private:
 
 Component readComponent(const Row& row, const Types& types)
 {
-    static const Strings kContexts{"App", "Audio", "Game", "Init", "Service", "Ui"};
     Component component{row,        row["component"],       split(row["contexts"], ','),
                         {},         row["unique"] == "yes", {},
                         {},         row["index"],           row["sorted as"],
@@ -570,9 +571,10 @@ void WriteEntitySources(const fs::path& out, const ContextModel& context, int fi
         part += component.valueType() + "& " + member + "Edit" + slot.name + "() { return *static_cast<" +
                 component.valueType() + "*>(Edit(" + id + ")); }\n\n";
         part += "void " + member + "Remove" + slot.name + "() { Remove(" + id + "); }\n\n";
-        for (const char* verb : {"Add", "Replace"})
+        const char* replace = readerType(component) == component.valueType() ? "Overwrite" : "Replace";
+        for (const auto& [verb, operation] : {std::pair("Add", "Add"), std::pair("Replace", replace)})
             part += "void " + context.entity() + "::" + verb + component.name + "(" + parameters(component) +
-                    ")\n{\n    " + verb + "<" + component.valueType() + ">(" + context.id(component.name) + ", " +
+                    ")\n{\n    " + operation + "<" + component.valueType() + ">(" + context.id(component.name) + ", " +
                     valueFromParameters(component) + ");\n}\n\n";
         if (!component.unique) continue;
         std::string arguments;
@@ -591,9 +593,10 @@ void WriteEntitySources(const fs::path& out, const ContextModel& context, int fi
     }
 
     std::string& last = parts.back();
-    last += declarations + "\nstatic constexpr ecs::ComponentInfo kComponents[]{\n" + infos + "};\n\n";
+    last += declarations + "\nstatic constexpr std::array<ecs::ComponentInfo, " + context.lookup() +
+            "::TotalComponents> k" + context.name + "Components{{\n" + infos + "}};\n\n";
     last += context.name + "Context::" + context.name + "Context(Contexts& contexts)\n    : ContextOf(contexts, \"" +
-            context.name + "\", kComponents)";
+            context.name + "\", k" + context.name + "Components)";
     for (const Component* component : context.components) {
         if (component->index.empty()) continue;
         const Field& key = component->fields.front();
@@ -674,8 +677,7 @@ void Generate(const fs::path& schema, const fs::path& out)
     WriteTypes(out, types);
     WriteRecords(out, components);
     std::vector<ContextModel> contexts;
-    for (const char* name : {"App", "Audio", "Game", "Init", "Service", "Ui"})
-        contexts.push_back(makeContext(name, components));
+    for (const std::string& name : kContexts) contexts.push_back(makeContext(name, components));
     for (const ContextModel& context : contexts) {
         WriteListeners(out, context);
         WriteEntityHeader(out, context);

@@ -115,6 +115,7 @@ void MediationInitSystem::Initialize()
 {
     audience().hasConsent = app.consentData()->ContainsAndTrue(DataProcessingServices::AdMediation);
     audience().doNotSell = !audience().hasConsent;
+    contexts.init.isMediationInit(true);
 }
 
 void MediationUserIdInitSystem::Initialize() { audience().userId = app.savegame()->Id; }

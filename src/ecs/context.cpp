@@ -1,5 +1,6 @@
 #include "ecs/context.h"
 
+#include <bit>
 #include <cstring>
 
 namespace ecs {
@@ -29,11 +30,15 @@ void Context::Destroy(Entity& entity)
     entity.enabled_ = false; // from now on it joins no group
     --entityCount_;
     entity.Retain();
+    static_assert(std::endian::native == std::endian::little);
     for (size_t at = 0; at < components_.size(); at += 8) { // eight at a time: most are empty
         uint64_t eight;
         std::memcpy(&eight, entity.place_ + at, 8);
-        for (size_t i = 0; eight != 0 && i < 8; ++i)
-            if (entity.place_[at + i] != 0) entity.Remove(ComponentId(at + i));
+        while (eight != 0) {
+            const int byte = std::countr_zero(eight) / 8;
+            eight &= ~(uint64_t(0xFF) << byte * 8);
+            entity.Remove(ComponentId(at + size_t(byte)));
+        }
     }
     entity.values_.resize(1);
     entity.freePlaces_.clear();
@@ -63,6 +68,19 @@ std::string Context::describe(const Entity& entity) const
     return text + '}';
 }
 
+void* Context::TakePlainCell(ComponentId id, size_t size)
+{
+    constexpr size_t kCellsInBlock = 64;
+    Cells& cells = cells_[id];
+    if (cells.free.empty()) {
+        std::byte* block = new std::byte[kCellsInBlock * size];
+        cells.all.push_back(block);
+        cells.destroy = [](void* old) { delete[] static_cast<std::byte*>(old); };
+        for (size_t i = kCellsInBlock; i-- > 0;) cells.free.push_back(block + i * size);
+    }
+    return TakeCell(id);
+}
+
 void* Context::TakeCell(ComponentId id)
 {
     std::vector<void*>& free = cells_[id].free;
@@ -75,7 +93,7 @@ void* Context::TakeCell(ComponentId id)
 void Context::AdoptCell(ComponentId id, void* cell, void (*destroy)(void*))
 {
     cells_[id].all.push_back(cell);
-    cells_[id].free.reserve(cells_[id].all.size());
+    cells_[id].free.reserve(cells_[id].all.capacity());
     cells_[id].destroy = destroy;
 }
 
@@ -118,24 +136,25 @@ GroupBase* Context::findGroup(const Matcher& matcher) const
     return nullptr;
 }
 
-void Context::Changed(Entity& entity, ComponentId id, void* before, void* now)
+void Context::Regroup(Entity& entity, ComponentId id, const void* before)
 {
     for (GroupBase* group : mentions_[id]) {
-        Change change = Change::Replaced;
-        if (before && now) {
-            if (group->observers_.empty() || !group->contains(entity)) continue;
-        } else if (entity.enabled_ && group->matcher().matches(entity)) {
-            if (!group->Join(entity)) continue;
-            change = Change::Added;
-        } else {
-            if (!group->Leave(entity)) continue;
-            change = Change::Removed;
-        }
-        group->Tell({entity, id, change, before});
+        const bool belongs = entity.enabled_ && group->matcher().matches(entity);
+        if (belongs ? group->Join(entity) : group->Leave(entity))
+            group->Tell({entity, id, belongs ? Change::Added : Change::Removed, before});
     }
-    if (before && components_[id].print) cells_[id].free.push_back(before);
-    if (duplicateKey_ == kNone) [[likely]]
-        return;
+    if (duplicateKey_ != kNone) FailDuplicateKey();
+}
+
+void Context::TellReplaced(Entity& entity, ComponentId id, const void* before)
+{
+    for (GroupBase* group : mentions_[id])
+        if (!group->observers_.empty() && group->contains(entity)) group->Tell({entity, id, Change::Replaced, before});
+    if (duplicateKey_ != kNone) FailDuplicateKey();
+}
+
+void Context::FailDuplicateKey()
+{
     const std::string_view name = components_[std::exchange(duplicateKey_, kNone)].name;
     throw EcsError("Another " + name_ + " entity has the same " + std::string(name));
 }

@@ -4,6 +4,7 @@
 #include "ecs/group.h"
 
 #include <algorithm>
+#include <array>
 #include <deque>
 #include <functional>
 #include <span>
@@ -44,7 +45,9 @@ public:
     /// An index met a key twice: the change that caused it fails once all groups know of it.
     void NoteDuplicateKey(ComponentId id) { duplicateKey_ = id; }
 
-    // Memory for the values of one component type: cells are constructed once, then assigned.
+    // Memory for the values of one component type. Plain ones lie side by side in blocks; the cells of all others are
+    // constructed once, then assigned.
+    void* TakePlainCell(ComponentId id, size_t size);
     void* TakeCell(ComponentId id);
     void AdoptCell(ComponentId id, void* cell, void (*destroy)(void*));
 
@@ -62,10 +65,13 @@ protected:
 
 private:
     friend Entity;
-    void Changed(Entity& entity, ComponentId id, void* before, void* now);
+    void ReturnCell(ComponentId id, void* cell) { cells_[id].free.push_back(cell); }
+    void Regroup(Entity& entity, ComponentId id, const void* before);
+    void TellReplaced(Entity& entity, ComponentId id, const void* before);
+    [[noreturn]] void FailDuplicateKey();
 
     struct Cells {
-        std::vector<void*> all;
+        std::vector<void*> all; // single cells or blocks
         std::vector<void*> free;
         void (*destroy)(void*) = nullptr;
     };
@@ -177,13 +183,16 @@ void ContextOf<E>::SetUniqueFlag(ComponentId id, bool value)
 template <class T>
 void* MakeValue(Context& context, ComponentId id, T&& value)
 {
-    if (void* cell = context.TakeCell(id)) {
+    if constexpr (std::is_trivially_copyable_v<T>) {
+        return new (context.TakePlainCell(id, sizeof(T))) T(value);
+    } else if (void* cell = context.TakeCell(id)) {
         *static_cast<T*>(cell) = std::move(value);
         return cell;
+    } else {
+        cell = new T(std::move(value));
+        context.AdoptCell(id, cell, [](void* old) { delete static_cast<T*>(old); });
+        return cell;
     }
-    void* cell = new T(std::move(value));
-    context.AdoptCell(id, cell, [](void* old) { delete static_cast<T*>(old); });
-    return cell;
 }
 
 template <class T>
@@ -197,6 +206,14 @@ template <class T>
 void Entity::Replace(ComponentId id, T value)
 {
     Put(id, MakeValue(context_, id, std::move(value)));
+}
+
+template <class T>
+void Entity::Overwrite(ComponentId id, T value)
+{
+    if (!has(id)) return Replace(id, std::move(value));
+    const T before = std::exchange(*static_cast<T*>(values_[place_[id]]), std::move(value));
+    context_.TellReplaced(*this, id, &before);
 }
 
 } // namespace ecs

@@ -7,6 +7,7 @@ Contexts::Contexts()
       audio(*this),
       game(*this),
       init(*this),
+      input(*this),
       service(*this),
       ui(*this),
       UniqueViewsByPrefabId(
@@ -43,4 +44,4 @@ void Contexts::AddEntityIdEventHandlers()
     ui.GiveIds();
 }
 
-std::array<ecs::Context*, 6> Contexts::all() { return {&app, &audio, &game, &init, &service, &ui}; }
+std::array<ecs::Context*, 7> Contexts::all() { return {&app, &audio, &game, &init, &input, &service, &ui}; }

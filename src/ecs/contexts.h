@@ -5,6 +5,7 @@
 #include "ecs/audio.h"
 #include "ecs/game.h"
 #include "ecs/init.h"
+#include "ecs/input.h"
 #include "ecs/service.h"
 #include "ecs/ui.h"
 
@@ -22,6 +23,7 @@ public:
     AudioContext audio;
     GameContext game;
     InitContext init;
+    InputContext input; ///< has no components: the host hands touches straight to the views
     ServiceContext service;
     UiContext ui;
 
@@ -46,5 +48,5 @@ public:
     ecs::PrimaryIndex<GameEntity, StatId> UniqueStatNodesByStatId;
 
 private:
-    std::array<ecs::Context*, 6> all();
+    std::array<ecs::Context*, 7> all();
 };

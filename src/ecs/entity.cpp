@@ -31,7 +31,12 @@ void Entity::Put(ComponentId id, void* value)
         freePlaces_.pop_back();
     }
     void* before = std::exchange(values_[place_[id]], value);
-    context_.Changed(*this, id, before, value);
+    if (before) {
+        context_.ReturnCell(id, before);
+        context_.TellReplaced(*this, id, before);
+    } else {
+        context_.Regroup(*this, id, nullptr);
+    }
 }
 
 void Entity::Remove(ComponentId id)
@@ -40,7 +45,8 @@ void Entity::Remove(ComponentId id)
     const uint8_t place = std::exchange(place_[id], uint8_t(0));
     void* before = std::exchange(values_[place], nullptr);
     freePlaces_.push_back(place);
-    context_.Changed(*this, id, before, nullptr);
+    if (before != &kFlag) context_.ReturnCell(id, before);
+    context_.Regroup(*this, id, before);
 }
 
 void Entity::SetFlag(ComponentId id, bool value)
@@ -68,10 +74,7 @@ void Entity::RemoveListener(ComponentId id, void* listener, bool removeComponent
     if (listeners.empty() && removeComponentWhenEmpty) Remove(id);
 }
 
-void Entity::Release()
-{
-    if (--owners_ == 0 && !enabled_) context_.free_.push_back(this);
-}
+void Entity::Retire() { context_.free_.push_back(this); }
 
 void Entity::FailMissing(ComponentId id) const { Fail("doesn't have", id); }
 

@@ -51,6 +51,9 @@ public:
     void Add(ComponentId id, T value);
     template <class T>
     void Replace(ComponentId id, T value);
+    /// For plain values, which are read by copy: nobody can hold on to the old one, so the new one takes its cell.
+    template <class T>
+    void Overwrite(ComponentId id, T value);
     void Remove(ComponentId id);
     void SetFlag(ComponentId id, bool value);
 
@@ -60,11 +63,15 @@ public:
 
     /// An entity's object is used anew only when nobody retains it.
     void Retain() { ++owners_; }
-    void Release();
+    void Release()
+    {
+        if (--owners_ == 0 && !enabled_) Retire();
+    }
     int ownerCount() const { return owners_; }
 
 private:
     friend Context;
+    void Retire();
     void CheckAdd(ComponentId id) const;
     void Put(ComponentId id, void* value);
     [[noreturn]] void FailMissing(ComponentId id) const;

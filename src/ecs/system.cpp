@@ -135,7 +135,6 @@ struct ReactiveBase::Collector final : Observer {
           group(group),
           added(trigger.added),
           removed(trigger.removed),
-          mustLast(trigger.mustLast),
           cause(cause)
     {}
     void OnChange(const Event& event) override
@@ -147,7 +146,6 @@ struct ReactiveBase::Collector final : Observer {
     GroupBase& group;
     const bool added;
     const bool removed;
-    const bool mustLast;
     const Causes cause;
 };
 
@@ -162,15 +160,17 @@ ReactiveBase::~ReactiveBase()
 void ReactiveBase::Collect(GroupBase& group, const Trigger& trigger)
 {
     if (collectors_.size() == std::numeric_limits<Causes>::digits) throw EcsError("a system has too many triggers");
-    collectors_.push_back(std::make_unique<Collector>(*this, group, trigger, Causes(1 << collectors_.size())));
+    const Causes cause = Causes(1 << collectors_.size());
+    if (trigger.mustLast) mustLast_ |= cause;
+    collectors_.push_back(std::make_unique<Collector>(*this, group, trigger, cause));
     group.Observe(*collectors_.back());
 }
 
 bool ReactiveBase::isStillDue(const Entity& entity, Causes causes) const
 {
+    if (causes & ~mustLast_) return true;
     return std::ranges::any_of(collectors_, [&](const auto& collector) {
-        return causes & collector->cause &&
-               (!collector->mustLast || collector->group.contains(entity) == collector->added);
+        return causes & collector->cause && collector->group.contains(entity) == collector->added;
     });
 }
 

@@ -157,6 +157,7 @@ private:
     std::vector<Entity*> running_;
     std::vector<Entity*> due_;
     std::vector<Causes> causes_; // by entity slot; none: not collected
+    Causes mustLast_ = 0;
 };
 
 /// Acts on entities that changed since its last run and that it accepts.

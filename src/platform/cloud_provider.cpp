@@ -27,7 +27,7 @@ void StartMessaging(Contexts& contexts)
 {
     host::outside().messaging.Start([&app = contexts.app](std::string token) {
         Logger::Log("Set new notification token");
-        app.ReplaceFcmToken(std::move(token));
+        app.ReplacePushToken(std::move(token));
     });
     contexts.service.pushNotificationService()->RequestAuthorization();
 }

@@ -16,7 +16,7 @@ struct LeaderboardsServiceInitializeSystem final : SetupSystem, ecs::TearDownSys
         service->OnScoreUploadRejected = [this](const std::string& id) { PurgeSavedLeaderboardData(contexts, id); };
         contexts.service.ReplaceLeaderboardsService(service);
         host::outside().accounts.beforeLeaving = [&app = app, service] {
-            if (app.hasFcmToken() && !app.fcmToken().empty()) service->RemoveNotificationToken();
+            if (app.hasPushToken() && !app.pushToken().empty()) service->RemoveNotificationToken();
         };
     }
     void TearDown() override
@@ -40,12 +40,12 @@ struct RemoveLeaderboardIdOnLogoutSystem final : AppReaction {
 /// Also after a sign-in: the backend keeps the token by account.
 struct UpdateNotificationTokenOnTokenReceivedSystem final : AppReaction {
     explicit UpdateNotificationTokenOnTokenReceivedSystem(Contexts& all)
-        : AppReaction(all, Gained(AppMatcher::FcmToken()), Gained(AppMatcher::LoggedIn()))
+        : AppReaction(all, Gained(AppMatcher::PushToken()), Gained(AppMatcher::LoggedIn()))
     {}
-    bool Accepts(const AppEntity&) const override { return app.hasFcmToken(); }
+    bool Accepts(const AppEntity&) const override { return app.hasPushToken(); }
     void Execute(AppEntities) override
     {
-        contexts.service.leaderboardsService()->UpdateNotificationToken(app.fcmToken());
+        contexts.service.leaderboardsService()->UpdateNotificationToken(app.pushToken());
     }
 };
 

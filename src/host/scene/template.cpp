@@ -30,7 +30,7 @@ struct Part {
 };
 
 /// An object of a template while the template is put together. What is written down last counts.
-struct Node {
+struct Draft {
     std::string name;
     bool active = true;
     std::optional<Vec2> corner;         // from "box"
@@ -42,7 +42,7 @@ struct Node {
     float grow = 0, rotation = 0;
     int order = 0;
     std::vector<Part> parts;
-    std::vector<Node> children;
+    std::vector<Draft> children;
 
     // What follows from that and from the parent
     Hold across, down;
@@ -194,7 +194,7 @@ Hold HoldSide(float start, float length, float parent, bool first, bool second)
 }
 
 /// Finds the place in a parent of the size `design`.
-void Resolve(Node& node, Vec2 design, bool inGroup, const std::string& place)
+void Resolve(Draft& node, Vec2 design, bool inGroup, const std::string& place)
 {
     const float width = node.width.value_or(0), height = node.height.value_or(0);
     node.sizing = {!node.width, !node.height, true, 0, {}};
@@ -227,12 +227,12 @@ void Resolve(Node& node, Vec2 design, bool inGroup, const std::string& place)
 }
 
 /// The nearest one below with this name or path, with its parent.
-std::pair<Node*, Node*> FindBelow(Node& node, std::string_view path)
+std::pair<Draft*, Draft*> FindBelow(Draft& node, std::string_view path)
 {
     const size_t slash = path.find('/');
-    std::vector<Node*> queue{&node};
+    std::vector<Draft*> queue{&node};
     for (size_t i = 0; i < queue.size(); ++i) {
-        for (Node& child : queue[i]->children) {
+        for (Draft& child : queue[i]->children) {
             queue.push_back(&child);
             if (child.name != path.substr(0, slash)) continue;
             if (slash == path.npos) return {&child, queue[i]};
@@ -243,7 +243,7 @@ std::pair<Node*, Node*> FindBelow(Node& node, std::string_view path)
 }
 
 struct Made {
-    Node node; // without its children
+    Draft node; // without its children
     int parent;
     std::string place;
 };
@@ -252,12 +252,12 @@ struct Made {
 
 class Template {
 public:
-    Template(std::string id, Node root);
+    Template(std::string id, Draft root);
     const std::string& id() const { return id_; }
     std::unique_ptr<Object> Build() const;
 
 private:
-    void Flatten(Node node, int parent, const std::string& place);
+    void Flatten(Draft node, int parent, const std::string& place);
 
     std::string id_;
     std::vector<Made> objects_; // parents first
@@ -272,9 +272,9 @@ struct Templates::Library {
 
     const std::string* pathOf(std::string_view id) const;
     const Json& document(const std::string& path);
-    Node Load(const std::string& path, const Json& given, const std::string& place);
-    Node Read(const Json& json, const std::string& place, Vec2 design, bool inGroup);
-    void Lay(const Json& json, Node& node, const std::string& place, Vec2 design, bool inGroup, bool isNew);
+    Draft Load(const std::string& path, const Json& given, const std::string& place);
+    Draft Read(const Json& json, const std::string& place, Vec2 design, bool inGroup);
+    void Lay(const Json& json, Draft& node, const std::string& place, Vec2 design, bool inGroup, bool isNew);
 };
 
 const std::string* Templates::Library::pathOf(std::string_view id) const
@@ -295,7 +295,7 @@ const Json& Templates::Library::document(const std::string& path)
 }
 
 /// A file, with the parameters that it is given. `place` is where it is used.
-Node Templates::Library::Load(const std::string& path, const Json& given, const std::string& place)
+Draft Templates::Library::Load(const std::string& path, const Json& given, const std::string& place)
 {
     const std::string file = fileOf(path);
     if (std::ranges::find(open, path) != open.end()) Fail(place, "\"" + path + "\" uses itself");
@@ -305,16 +305,16 @@ Node Templates::Library::Load(const std::string& path, const Json& given, const 
     json.erase("parameters");
     const Parameters parameters(declared, given, place);
     parameters.Fill(json, file);
-    Node root = Read(json, file, kDesign, false);
+    Draft root = Read(json, file, kDesign, false);
     open.pop_back();
     return root;
 }
 
 /// One object with everything below it.
-Node Templates::Library::Read(const Json& json, const std::string& place, Vec2 design, bool inGroup)
+Draft Templates::Library::Read(const Json& json, const std::string& place, Vec2 design, bool inGroup)
 {
     if (!json.is_object()) Fail(place, "expected an object");
-    Node node;
+    Draft node;
     if (const auto use = json.find("use"); use != json.end()) {
         const std::string* path = use->is_string() ? pathOf(use->get<std::string>()) : nullptr;
         if (!path) Fail(place, "there is no template " + use->dump());
@@ -327,7 +327,7 @@ Node Templates::Library::Read(const Json& json, const std::string& place, Vec2 d
 }
 
 /// Lays the members that are written here over what the object has already.
-void Templates::Library::Lay(const Json& json, Node& node, const std::string& place, Vec2 design, bool inGroup,
+void Templates::Library::Lay(const Json& json, Draft& node, const std::string& place, Vec2 design, bool inGroup,
                              bool isNew)
 {
     const Members members = ReadMembers(json, place);
@@ -440,16 +440,16 @@ std::vector<std::string> Templates::all()
 
 // Building
 
-Template::Template(std::string id, Node root) : id_(std::move(id))
+Template::Template(std::string id, Draft root) : id_(std::move(id))
 {
     if (root.name.empty()) root.name = id_.substr(id_.rfind('/') + 1);
     Flatten(std::move(root), -1, fileOf(id_));
 }
 
-void Template::Flatten(Node node, int parent, const std::string& place)
+void Template::Flatten(Draft node, int parent, const std::string& place)
 {
     const int index = int(objects_.size());
-    std::vector<Node> children = std::move(node.children);
+    std::vector<Draft> children = std::move(node.children);
     objects_.push_back({std::move(node), parent, place + ": "});
     for (size_t i = 0; i < children.size(); ++i) {
         const std::string name = children[i].name.empty() ? "[" + std::to_string(i) + "]" : children[i].name;
@@ -463,7 +463,7 @@ std::unique_ptr<Object> Template::Build() const
     std::vector<Object*> objects;
     objects.reserve(objects_.size());
     for (const Made& made : objects_) {
-        const Node& node = made.node;
+        const Draft& node = made.node;
         auto object = std::make_unique<Object>(node.name);
         object->SetActive(node.active);
         object->SetAnchors({node.across.anchorStart, 1 - node.down.anchorEnd},

@@ -15,10 +15,10 @@ constexpr float kBlendSeconds = 0.08f;
 constexpr float kShortestPass = 0.01f;
 constexpr size_t kMostLimbs = 16;
 
-PartPose lerp(const PartPose& a, const PartPose& b, float t)
+PartPose blended(const PartPose& a, const PartPose& b, float t)
 {
-    return {host::lerp(a.turn, b.turn, t),     host::lerp(a.x, b.x, t),           host::lerp(a.y, b.y, t),
-            host::lerp(a.scaleX, b.scaleX, t), host::lerp(a.scaleY, b.scaleY, t), host::lerp(a.alpha, b.alpha, t)};
+    return {lerp(a.turn, b.turn, t),     lerp(a.x, b.x, t),           lerp(a.y, b.y, t),
+            lerp(a.scaleX, b.scaleX, t), lerp(a.scaleY, b.scaleY, t), lerp(a.alpha, b.alpha, t)};
 }
 
 /// Turned and stretched about its pivot.
@@ -162,7 +162,7 @@ Pose Puppet::pose() const
     if (before_.clip && sinceChange_ < kBlendSeconds) {
         Pose before;
         before_.clip->Apply(before_.time, before);
-        for (size_t i = 0; i < pose.size(); ++i) pose[i] = lerp(before[i], pose[i], sinceChange_ / kBlendSeconds);
+        for (size_t i = 0; i < pose.size(); ++i) pose[i] = blended(before[i], pose[i], sinceChange_ / kBlendSeconds);
     }
     if (hurt_.clip) hurt_.clip->Add(hurt_.time, pose);
     if (unit_->aimPart) pose[unit_->aimPart].turn += aim;
