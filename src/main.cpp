@@ -12,7 +12,7 @@ namespace {
 constexpr const char* kUsage = R"(vanguards [OPTIONS]
   --language XX   en or de, when the player hasn't chosen one
   --data DIR      where savegames, preferences and logs lie
-  --assets DIR    the baked assets, when they aren't beside the program
+  --assets DIR    other baked assets than the program's own
   --size WxH      of the window or of screenshots, in pixels
   --seed N        the same chances in every run
   --debug         cheats, checks and a talkative log

@@ -11,17 +11,26 @@ InstallMissing()
         [ -e "/var/lib/dpkg/info/$package.list" ] || compgen -G "/var/lib/dpkg/info/$package:*.list" >/dev/null || missing+=("$package")
     done
     [ ${#missing[@]} -eq 0 ] && return
-    echo "Installing: ${missing[*]}"
+    echo "Installing the packages that the build needs: ${missing[*]}"
     local sudo=""
     [ "$(id -u)" -eq 0 ] || sudo=sudo
     $sudo apt-get update -qq
     $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
 }
 
-# Build PRESET TARGET
+# One for each core, as far as the memory goes: a compiler takes up to 1.5 GB.
+Jobs()
+{
+    awk -v cores="$(nproc)" '/^MemTotal/ { fit = int($2 / 1500000); print (fit < 1 ? 1 : fit < cores ? fit : cores) }' /proc/meminfo
+}
+
+# Build PRESET TARGET MINUTES_OF_ONE_CORE
 Build()
 {
     InstallMissing
-    [ -e "build/$1/build.ninja" ] || cmake --preset "$1" >/dev/null
-    cmake --build --preset "$1" --target "$2" -- --quiet
+    if [ ! -e "build/$1/build.ninja" ]; then
+        echo "The first build compiles everything and bakes the pictures: about $(($3 / $(Jobs) + 1)) minutes. Later ones take seconds."
+        cmake --preset "$1" >/dev/null
+    fi
+    NINJA_STATUS='%p  ' cmake --build --preset "$1" --target "$2" --parallel "$(Jobs)"
 }

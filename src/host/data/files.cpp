@@ -43,10 +43,9 @@ std::filesystem::path assetPath(std::string_view file)
     if (assetFolder().empty()) {
         std::error_code error;
         const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe", error);
-        // build/<preset>/vanguards and build/assets, or both in one folder when installed.
-        const std::filesystem::path beside = program.parent_path() / "assets";
-        assetFolder() =
-            std::filesystem::exists(beside, error) ? beside : program.parent_path().parent_path() / "assets";
+        // bin/vanguards and share/vanguards when installed, else build/<preset>/vanguards and build/assets.
+        const std::filesystem::path above = program.parent_path().parent_path(), installed = above / "share/vanguards";
+        assetFolder() = std::filesystem::exists(installed, error) ? installed : above / "assets";
     }
     return assetFolder() / file;
 }
