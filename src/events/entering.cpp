@@ -16,6 +16,7 @@
 #include "progression/ages/ages.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
+#include "progression/ages/age_config.h"
 
 namespace {
 
@@ -49,7 +50,10 @@ void BeginStoryVisit(GameEntity& event, EventStorySavegame& story)
 /// From the record of the mode that is on.
 void ChangeProgress(GameContext& game)
 {
-    const AgeSavegame& age = GetCurrentAgeSavegame(game);
+    AgeSavegame& age = GetCurrentAgeSavegame(game);
+    const int32_t last = int32_t(GetTimeLineConfig(game, age.TimelineId).Ages.size()) - 1;
+    age.AgeId = std::min(age.AgeId, last);
+    age.MaxBattle = std::min(age.MaxBattle, last);
     game.ReplaceCurrentAge(age.AgeId);
     game.ReplaceCurrentTimeLine(age.TimelineId);
     game.ReplaceCurrentBattle(age.MaxBattle);

@@ -82,7 +82,8 @@ std::shared_ptr<Savegame> ReadSavegame(std::string_view file)
                                   ", but was " + std::string(checksum));
     }
     CheckVersion(version);
-    if (!json.contains("Data") || !json["Data"].is_object()) throw host::DataError("Deserializing failed");
+    if (!json.contains("Data") || !json["Data"].is_object())
+        throw host::DataError("Migration: Can't read Data property from savegame");
 
     auto savegame = std::make_shared<Savegame>();
     if (version < kSavegameVersion) {

@@ -2,7 +2,6 @@
 
 #include "app/barriers.h"
 #include "app/logging.h"
-#include "app/text_key.h"
 #include "app/threads.h"
 #include "currency/rewards/rewards.h"
 #include "ecs/bases.h"
@@ -15,19 +14,31 @@
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
+#include "savegame/mending.h"
 
 namespace {
 
 constexpr double kSecondsBetweenWrites = 10;
 constexpr int32_t kFailuresUntilNotice = 2, kFailuresBetweenNotices = 30;
 
-/// A notice whose text names the folder that its entity holds.
-class FolderNoticeView final : public UiPrismView {
-    void Setup() override { label_->SetText(text_.text(entity().text())); }
-    void Describe(host::Fields& fields) override { fields("Text", text_); }
+/// A path has no spaces at which a label could wrap, and as one word it would shrink until nobody can read it.
+std::string inShortLines(std::string_view path)
+{
+    constexpr size_t kLongestLine = 32;
+    std::string lines;
+    while (path.size() > kLongestLine) {
+        const size_t slash = std::min(path.rfind('/', kLongestLine - 1), path.find('/', kLongestLine));
+        if (slash == path.npos) break;
+        (lines += path.substr(0, slash + 1)) += '\n';
+        path.remove_prefix(slash + 1);
+    }
+    return lines += path;
+}
 
-    host::Child<host::Text> label_{*this, "Text"};
-    TextKey text_;
+/// Below its text, a notice names the folder that its entity holds.
+class FolderNoticeView final : public UiPrismView {
+    void Setup() override { folder_->SetPlainText(inShortLines(entity().text())); }
+    host::Child<host::Text> folder_{*this, "Folder"};
 };
 
 HOST_BEHAVIOUR(FolderNoticeView);
@@ -46,7 +57,9 @@ struct SavegameLoadSystem final : UiReaction, ecs::InitializeSystem {
     void Initialize() override
     {
         std::shared_ptr<Savegame> savegame = files_->LoadSavegame();
-        if (!savegame) {
+        if (savegame) {
+            MendSavegame(*savegame);
+        } else {
             Logger::Log("---NEW SAVEGAME CREATION---");
             savegame = CreateSavegame();
             app.isFreshUser(true);

@@ -203,6 +203,20 @@ TEST_F(CloudTest, ClosingTheQuestionSignsOut)
     EXPECT_FALSE(host::outside().accounts.currentUser());
 }
 
+TEST_F(CloudTest, TheWarningOfAnOverrideHasTwoAnswers)
+{
+    for (const auto& [button, answer] : {std::pair("UseLocalButton", Result::UseLocalSave), {"CloseButton", Result::Abort}}) {
+        const auto choice = std::make_shared<CloudSaveChoice>();
+        const UiEntity& notice = OpenUniqueView(contexts.ui, "OverrideProgressNoticePopup",
+                                                [&](UiEntity& view) { view.AddTaskCompletionSource(choice); });
+        Run(0.5f);
+        notice.gameObjectLink()->findChild(button)->get<PrismButton>()->FakeClick(true);
+        Run(0.5f);
+        ASSERT_TRUE(choice->task().isOver()) << button;
+        EXPECT_EQ(choice->task().result(), answer);
+    }
+}
+
 TEST_F(CloudTest, ABrokenCopyInTheCloudChangesNothing)
 {
     ExpectError("Error while enabling cloud save!");

@@ -9,6 +9,9 @@
 #include "savegame/format.h"
 #include "savegame/migrations/migrations.h"
 #include "support/running_game.h"
+#include "host/device.h"
+
+#include <csignal>
 
 namespace {
 
@@ -37,7 +40,9 @@ TEST_F(Mishaps, ASavegameThatDoesNotLoadIsKeptAndThePlayerIsTold)
     host::WriteFile(dataFolder() / "savegame5.json", "no counter");
     Restart();
     Run(0.5f);
-    EXPECT_NE(textOf("SavegameUnreadablePopup/Text").find(setAsideFolder().string()), std::string::npos);
+    std::string folder = textOf("SavegameUnreadablePopup/Folder");
+    EXPECT_GT(std::erase(folder, '\n'), 0) << "in one line it is too small to read";
+    EXPECT_EQ(folder, setAsideFolder().string());
     for (int writes = 0; writes < 12; ++writes) {
         contexts().app.isSavegameWrite(true);
         Step();
@@ -74,12 +79,51 @@ TEST_F(Mishaps, NumbersOutOfRangeAreMended)
     }
 }
 
+TEST_F(Mishaps, WhatNoGameWroteIsDroppedOrClamped)
+{
+    Do("timeline 2");
+    Run(1);
+    Do("event Chess 30");
+    LeaveOnly([](host::Json& document) {
+        host::Json& game = document["Data"]["GameSavegame"];
+        game["CurrencySavegame"].update({{"GemsAmount", "NaN"}, {"RunePotionsAmount", -3}});
+        game["CardCollectionSavegame"]["Cards"] =
+            host::Json::parse(R"([{"CardType": 99}, {"CardType": 5, "Level": 2}, {"CardType": 5, "Level": 3}])");
+        game["SkillCollectionSavegame"]["ActiveSkills"] =
+            host::Json::parse(R"([{"ActiveSkill": 0, "AscensionLevel": 99}, {"ActiveSkill": 0}, {"ActiveSkill": -1}])");
+        host::Json& events = game["EventsSavegame"];
+        events["ActiveLeagueType"] = 99;
+        events["ActiveEvents"].back()["EventStorySavegame"]["AgeSavegame"].update({{"AgeId", 99}, {"MaxBattle", 99}});
+        events["ActiveEvents"].push_back({{"EventName", "Picnic"}, {"EndDateUtc", "2030-01-01T00:00:00Z"}});
+    });
+    Restart();
+    Run(1);
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), 0);
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::RunePotions), 0);
+    ASSERT_EQ(savegame().CardCollectionSavegame.Cards.size(), 1u);
+    EXPECT_EQ(savegame().CardCollectionSavegame.Cards[0]->Level, 2);
+    EXPECT_EQ(savegame().SkillCollectionSavegame.ActiveSkills.size(), 1u);
+    EXPECT_EQ(savegame().EventsSavegame.ActiveLeagueType, LeagueType::Bronze);
+    Do("enter Chess");
+    Run(1.2f);
+    EXPECT_EQ(game().currentAge(), 2);
+    EXPECT_EQ(game().currentBattle(), 2);
+}
+
 TEST_F(Mishaps, APreferenceThatCannotBeReadCountsAsAbsent)
 {
     host::preferences().Set("Account", "{");
     host::preferences().Set("Consents", "[7]");
     HeadlessGame::Restart();
     EXPECT_TRUE(RunUntil(1, [&] { return IsMainScreenTypeOpen(ui(), MainScreenType::Home); }));
+}
+
+TEST_F(Mishaps, OneBrokenPreferenceDoesNotTakeTheOthers)
+{
+    Quit();
+    host::WriteFile(dataFolder() / "preferences.json", R"({"AudioMute": null, "UniqueDeviceId": "mine"})");
+    Restart();
+    EXPECT_EQ(host::device().uniqueId, "mine");
 }
 
 TEST_F(Mishaps, ASecondRunOnTheSameFolderEndsAtOnce)
@@ -115,12 +159,41 @@ TEST_F(Mishaps, CoinsCollectedInTheLastFrameAreSaved)
     EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Coins), 70);
 }
 
+TEST_F(Mishaps, ATerminalThatClosesLetsTheGameSave)
+{
+    Quit();
+    const auto playInAWindow = [&] {
+        alarm(60);
+        setenv("SDL_VIDEODRIVER", "offscreen", true);
+        setenv("SDL_AUDIODRIVER", "dummy", true);
+        {
+            host::Engine engine({.data = dataFolder(), .width = 240, .height = 480});
+            SceneRoot root;
+            engine.Start(root);
+            while (!IsMainScreenTypeOpen(root.contexts().ui, MainScreenType::Home)) engine.StepFrame(kFrameSeconds);
+            ReplaceCurrencyAmount(root.contexts().game, CurrencyType::Gems, 77);
+            std::raise(SIGHUP);
+            engine.Run();
+        }
+        std::_Exit(0);
+    };
+    ASSERT_EXIT(playInAWindow(), testing::ExitedWithCode(0), "");
+    Restart();
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), 77);
+}
+
 TEST_F(Mishaps, ADayFarAheadIsPulledBack)
 {
+    Run(1);
     savegame().ResetDailySavegame.LastResetUtc = host::DateTime(2031, 1, 1);
+    savegame().FoodBoostSavegame.DailyFoodBoostCount = 0;
     Restart();
     Run(1);
     EXPECT_EQ(savegame().ResetDailySavegame.LastResetUtc, host::DateTime(2026, 1, 5));
+    EXPECT_EQ(savegame().FoodBoostSavegame.DailyFoodBoostCount, 0) << "that was no new day";
+    Restart(host::TimeSpan::Days(1));
+    Run(1);
+    EXPECT_GT(savegame().FoodBoostSavegame.DailyFoodBoostCount, 0);
 }
 
 TEST_F(Mishaps, AZoneFarFromAnyOnEarthCanBeReadAgain)
@@ -135,10 +208,13 @@ TEST_F(Mishaps, AZoneFarFromAnyOnEarthCanBeReadAgain)
 
 TEST_F(Mishaps, MigrationsFindTheirSnapshotsMissing)
 {
-    const JsonObject data = JsonObject::Parse(R"({"ExperimentsSavegame":{"Assignments":{"54":1}},"GameSavegame":
-        {"MigrationsSaveGame":{},"AgesSavegame":{"CurrentAge":{"TimelineId":14,"AgeId":0}}}})");
+    const JsonObject data = JsonObject::Parse(R"({"ExperimentsSavegame":{"Assignments":{"54":1,"72":1}},"GameSavegame":
+        {"MigrationsSaveGame":{"NewBalancingTimeline":0},"AgesSavegame":{"CurrentAge":{"TimelineId":14,"AgeId":0}}}})");
     Migrate_42(data, "");
-    EXPECT_TRUE(data["GameSavegame"]["MigrationsSaveGame"]["Migration_42_SaveGame"].Get<bool>("SlayerWeekWasActive"));
+    Migrate_50(data, "");
+    const auto snapshots = data["GameSavegame"].Get<MigrationsSaveGame>("MigrationsSaveGame");
+    EXPECT_TRUE(snapshots.Migration_42_SaveGame.SlayerWeekWasActive);
+    EXPECT_TRUE(snapshots.Migration_50_SaveGame.SlayerSeasonWasActive);
 }
 
 } // namespace

@@ -15,7 +15,7 @@ Preferences::Preferences(std::filesystem::path file) : file_(std::move(file))
         for (const auto& [key, value] : saved.items()) {
             if (value.is_string())
                 values_.emplace(key, value.get<std::string>());
-            else
+            else if (value.is_number_integer())
                 values_.emplace(key, value.get<int32_t>());
         }
     } catch (const std::exception& error) {

@@ -15,6 +15,7 @@
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/unique_views.h"
+#include "progression/unlocks/tabs.h"
 
 namespace {
 
@@ -22,8 +23,8 @@ GameEntity* evolveFeature(const GameContext& game) { return game.GetEntityWithFe
 
 void RemovePrice(GameEntity& evolve)
 {
-    if (evolve.hasPrice()) evolve.RemovePrice();
-    if (evolve.hasCurrencySink()) evolve.RemoveCurrencySink();
+    evolve.TryRemovePrice();
+    evolve.TryRemoveCurrencySink();
 }
 
 } // namespace
@@ -60,6 +61,18 @@ void TrackBattleAttemptsBeforeEvolve(Contexts& contexts)
                                                            game.battlesCompletedCount(), evolve && !evolve->hasPrice());
 }
 
+void GiveSkillPotions(GameContext& game, double amount, const char* source, float flightDelay)
+{
+    GameEntity& reward = game.CreateEntity();
+    reward.AddRewardType(RewardType::Currency);
+    reward.AddRewardAmount(amount);
+    reward.AddCurrencyType(CurrencyType::SkillPotions);
+    reward.AddCurrencySource(source);
+    reward.isParticlesSpawn(true);
+    reward.AddDelay(flightDelay);
+    reward.isClaim(true);
+}
+
 void OpenEvolveMap(Contexts& contexts, int32_t previousAge, int32_t nextAge)
 {
     TryDestroyUniqueView(contexts.ui, "EvolveMapUiView");
@@ -76,6 +89,7 @@ bool EvolveClaimSystem::Accepts(const GameEntity& entity) const
 
 void EvolveClaimSystem::Execute(GameEntities)
 {
+    constexpr float kPotionsDelay = 0.2f;
     const int32_t age = game.currentAge();
     game.currentTimeLineEntity()->isDisabled(false); // another timeline skip may be offered
     AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.Evolve, 0.8f);
@@ -88,64 +102,22 @@ void EvolveClaimSystem::Execute(GameEntities)
     TrackBattleAttemptsBeforeEvolve(contexts);
     game.gameSavegame()->AgesSavegame.CurrentAge.BattlesPlayedInPlayerAge = 0;
 
-    if (IsFeatureUnlocked(game, Features::BluePotionEvolveReward) && IsGameMode(game, GameMode::Normal)) {
-        GameEntity& reward = game.CreateEntity();
-        reward.AddRewardType(RewardType::Currency);
-        reward.AddRewardAmount(game.evolveConfig()->SkillPotionsOnEvolve);
-        reward.AddCurrencyType(CurrencyType::SkillPotions);
-        reward.AddCurrencySource(CurrencySources::SkillPotionSources::AgeEvolution);
-        reward.isParticlesSpawn(true);
-        reward.AddDelay(0.2f);
-        reward.isClaim(true);
-    }
+    if (IsFeatureUnlocked(game, Features::BluePotionEvolveReward) && IsGameMode(game, GameMode::Normal))
+        GiveSkillPotions(game, game.evolveConfig()->SkillPotionsOnEvolve,
+                         CurrencySources::SkillPotionSources::AgeEvolution, kPotionsDelay);
     OpenEvolveMap(contexts, age, age + 1);
 }
 
 namespace {
 
-struct EvolveTabInitializeSystem final : SetupSystem {
-    using SetupSystem::SetupSystem;
-    void Initialize() override
-    {
-        GameEntity& tab = game.CreateEntity();
-        tab.AddFeature(Features::EvolveTab);
-        tab.isLocked(true);
-    }
-};
-
-struct EvolveTabNotificationSystem final : GameReaction {
-    explicit EvolveTabNotificationSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::Notification()))
-    {}
-    bool Accepts(const GameEntity& entity) const override
-    {
-        return IsFeature(entity, Features::Evolve) || IsFeature(entity, Features::TimeLine);
-    }
-    void Execute(GameEntities) override
-    {
-        const GameEntity* evolve = evolveFeature(game);
-        game.GetEntityWithFeature(Features::EvolveTab)
-            ->isNotification((evolve && evolve->isNotification()) || game.currentTimeLineEntity()->isNotification());
-    }
-};
-
-struct EvolveTabUnlockSystem final : GameReaction {
-    explicit EvolveTabUnlockSystem(Contexts& all)
-        : GameReaction(all, AddedOrRemoved(GameMatcher::Locked()), AddedOrRemoved(GameMatcher::Feature()))
-    {}
-    bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::Evolve); }
-    void Execute(GameEntities evolve) override
-    {
-        game.GetEntityWithFeature(Features::EvolveTab)->isLocked(evolve.front()->isLocked());
-    }
-};
-
 class EvolveTabFeature final : public ecs::Feature {
 public:
     explicit EvolveTabFeature(Contexts& contexts)
     {
-        Add<EvolveTabInitializeSystem>(contexts);
-        Add<EvolveTabNotificationSystem>(contexts);
-        Add<EvolveTabUnlockSystem>(contexts);
+        AddNamed<TabInitializeSystem>("EvolveTabInitializeSystem", contexts, Features::EvolveTab);
+        AddNamed<TabNotificationSystem>("EvolveTabNotificationSystem", contexts, Features::EvolveTab,
+                                        std::vector<std::string>{Features::Evolve, Features::TimeLine});
+        AddNamed<TabUnlockSystem>("EvolveTabUnlockSystem", contexts, Features::EvolveTab, Features::Evolve);
     }
 };
 

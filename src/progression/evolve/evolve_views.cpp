@@ -359,7 +359,7 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
     {
         const GameEntity* home = contexts().game.GetEntityWithFeature(Features::EvolveOnHome);
         entity().isOpen(false);
-        if (home && home->hasBaseValue() && home->baseValue() > 0)
+        if (home && home->baseValueOr(0) > 0)
             OpenMainScreen(contexts().ui, MainScreenType::Home);
         else
             OpenUpgradeTab(contexts().ui, UpgradeTabType::Upgrades);

@@ -108,7 +108,7 @@ struct HomeScreenSystem : UiReaction {
 
 /// Neither a better kitchen nor the next age can be paid.
 struct StuckCoinBottleneckSystem final : HomeScreenSystem {
-    explicit StuckCoinBottleneckSystem(Contexts& all) : HomeScreenSystem(all) {}
+    using HomeScreenSystem::HomeScreenSystem;
     void Execute(UiEntities) override
     {
         GameEntity* info = game.stuckInfoEntity();
@@ -146,7 +146,7 @@ struct ResetStuckInfoOnUpgradeSystem final : ResetStuckInfoSystem {
 };
 
 struct UpdateStuckPopupCountSystem final : HomeScreenSystem {
-    explicit UpdateStuckPopupCountSystem(Contexts& all) : HomeScreenSystem(all) {}
+    using HomeScreenSystem::HomeScreenSystem;
     void Execute(UiEntities) override
     {
         GameEntity* info = game.stuckInfoEntity();

@@ -41,7 +41,7 @@ double factorOfNextLevel(const GameContext& game, const GameEntity& item, StatTy
     if (item.isCard()) return game.cardCollectionConfig()->CardUpgradeConfig.GetFactor(stat, item.rarity(), level);
     if (item.hasActiveSkillProxy())
         return game.activeSkillsConfig()->PassiveSkillUpgradeConfig.GetPassiveMultiplier(
-            stat, item.hasAscensionLevel() ? item.ascensionLevel() : 0, level);
+            stat, item.ascensionLevelOr(0), level);
     if (item.isCompanionItem())
         return game.companionsConfig()->CompanionUpgradeConfig.GetFactor(stat, item.rarity(), level);
     if (item.isRelic()) return game.relicCollectionConfig()->RelicUpgradeConfig.GetFactor(stat, item.rarity(), level);

@@ -32,32 +32,28 @@ class TotalMultiplierInfoUiView final : public UiPrismView {
 };
 
 /// The total of one stat.
-class TrackStatView final : public UiPrismView, ITotalMultiplierListener {
+class TrackStatView final : public UiPrismView {
     void Describe(host::Fields& f) override { f("StatType", statType_); }
     void Setup() override
     {
-        GameEntity* node = GetStatNode(contexts().game, {statType_});
-        if (!node) return;
-        Listen<ITotalMultiplierListener>(*this, *node);
-        OnTotalMultiplier(*node, 0);
+        if (GameEntity* node = GetStatNode(contexts().game, {statType_}))
+            Watch<ITotalMultiplierListener>(*node, [this, node] { stat_->SetText(GetTotalMultiplierText(*node)); });
     }
-    void OnTotalMultiplier(GameEntity& node, double) override { stat_->SetText(GetTotalMultiplierText(node)); }
 
     host::Child<host::Text> stat_{*this, "StatText"};
     StatType statType_ = StatType::UnitDamageMultiplier;
 };
 
-/// Where one stat comes from.
-class StatBreakdownInfoUiView final : public UiPrismView, IAnyStatUpdateListener {
+/// Where one stat comes from. It hides while nothing makes that higher.
+class StatBreakdownInfoUiView final : public UiPrismView {
     void Describe(host::Fields& f) override { f("StatType", statType_); }
     void Setup() override
     {
-        Listen<IAnyStatUpdateListener>(*this);
-        OnAnyStatUpdate(*GetStatNode(contexts().game, {statType_}), statType_, 0, 0);
-    }
-    void OnAnyStatUpdate(GameEntity&, StatType stat, double, double) override
-    {
-        if (stat == statType_) total_->SetText(GetStatBoostBreakdownText(contexts().game, {statType_}));
+        Watch<IAnyStatUpdateListener>([this] {
+            const std::string lines = GetStatBoostBreakdownText(contexts().game, {statType_});
+            object().SetActive(!lines.empty());
+            total_->SetText(lines);
+        });
     }
 
     host::Child<host::Text> total_{*this, "TotalText"};
@@ -100,7 +96,7 @@ public:
         baseValueObjects_->SetActive(node.hasBaseValue());
         if (!node.hasBaseValue()) return;
         baseValue_->SetText(FormatMultiplier(node.baseValue(), 2));
-        value_->SetText(FormatMultiplier(node.hasStatValue() ? node.statValue() : 0, 2));
+        value_->SetText(FormatMultiplier(node.statValueOr(0), 2));
     }
 
 private:

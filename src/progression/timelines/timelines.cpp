@@ -126,17 +126,9 @@ struct TimeLineClaimSystem final : GameReaction {
             particles.AddCount(int32_t(runePotions));
             particles.AddParticleSpawn(ParticleType::RunePotion);
         }
-        const double skillPotions = GetTimelineBluePotionAmount(game);
-        if (skillPotions > 0) {
-            GameEntity& reward = game.CreateEntity();
-            reward.AddRewardType(RewardType::Currency);
-            reward.AddRewardAmount(skillPotions);
-            reward.AddCurrencyType(CurrencyType::SkillPotions);
-            reward.AddCurrencySource(CurrencySources::SharedSources::TimelineEvolution);
-            reward.isParticlesSpawn(true);
-            reward.AddDelay(4.7f); // the journey is over then
-            reward.isClaim(true);
-        }
+        constexpr float kJourneySeconds = 4.7f;
+        if (const double skillPotions = GetTimelineBluePotionAmount(game); skillPotions > 0)
+            GiveSkillPotions(game, skillPotions, CurrencySources::SharedSources::TimelineEvolution, kJourneySeconds);
         EvolveQuestOnTimelineSkip(game, kRewardedAges - game.currentAge());
     }
 };

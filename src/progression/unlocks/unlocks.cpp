@@ -91,12 +91,10 @@ struct ProgressUnlocksSystem final : GameReaction {
 
 struct ShopUnlockTrackingSystem final : GameReaction {
     explicit ShopUnlockTrackingSystem(Contexts& all)
-        : GameReaction(all, Added(GameMatcher::FirstUnlocked())),
-          service_(contexts.service)
+        : GameReaction(all, Added(GameMatcher::FirstUnlocked()))
     {}
     bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::Shop); }
-    void Execute(GameEntities) override { service_.trackingService()->TrackShopUnlock(); }
-    ServiceContext& service_;
+    void Execute(GameEntities) override { contexts.service.trackingService()->TrackShopUnlock(); }
 };
 
 } // namespace

@@ -9,33 +9,9 @@
 #include "ui/button.h"
 #include "ui/notifications.h"
 #include "ui/view.h"
+#include "progression/unlocks/tabs.h"
 
 namespace {
-
-struct UpgradeTabFeatureInitializeSystem final : SetupSystem {
-    using SetupSystem::SetupSystem;
-    void Initialize() override
-    {
-        GameEntity& tab = game.CreateEntity();
-        tab.AddFeature(Features::UpgradeTab);
-        tab.isLocked(true);
-    }
-};
-
-/// The tab opens with its upgrades.
-struct UpgradeTabUnlockSystem final : GameReaction {
-    explicit UpgradeTabUnlockSystem(Contexts& all)
-        : GameReaction(all, AddedOrRemoved(GameMatcher::Locked()), AddedOrRemoved(GameMatcher::Feature()))
-    {}
-    bool Accepts(const GameEntity& feature) const override
-    {
-        return feature.hasFeature() && feature.feature() == Features::Upgrade;
-    }
-    void Execute(GameEntities upgrade) override
-    {
-        game.GetEntityWithFeature(Features::UpgradeTab)->isLocked(upgrade.front()->isLocked());
-    }
-};
 
 /// The page goes with the tab.
 struct UpgradeTabCloseSystem final : UiReaction {
@@ -51,27 +27,6 @@ struct UpgradeTabCloseSystem final : UiReaction {
         page->isOpen(false);
         page->isDestroyed(true);
         page->RemoveUpgradeTabType();
-    }
-};
-
-struct UpgradeTabNotificationSystem final : GameReaction {
-    explicit UpgradeTabNotificationSystem(Contexts& all)
-        : GameReaction(all, AddedOrRemoved(GameMatcher::Notification()))
-    {}
-    static constexpr std::string_view kSources[]{Features::Upgrade, Features::Relics, Features::RelicSummoning,
-                                                 Features::EvolveTab};
-
-    bool Accepts(const GameEntity& feature) const override
-    {
-        return feature.hasFeature() && std::ranges::find(kSources, feature.feature()) != std::end(kSources);
-    }
-    void Execute(GameEntities) override
-    {
-        game.GetEntityWithFeature(Features::UpgradeTab)
-            ->isNotification(std::ranges::any_of(kSources, [this](std::string_view source) {
-                const GameEntity* feature = game.GetEntityWithFeature(std::string(source));
-                return feature && feature->isNotification();
-            }));
     }
 };
 
@@ -127,8 +82,10 @@ HOST_BEHAVIOUR(TotalPowerBarUiView);
 
 UpgradeTabFeature::UpgradeTabFeature(Contexts& contexts)
 {
-    Add<UpgradeTabFeatureInitializeSystem>(contexts);
-    Add<UpgradeTabUnlockSystem>(contexts);
+    using namespace Features;
+    AddNamed<TabInitializeSystem>("UpgradeTabFeatureInitializeSystem", contexts, UpgradeTab);
+    AddNamed<TabUnlockSystem>("UpgradeTabUnlockSystem", contexts, UpgradeTab, Upgrade);
     Add<UpgradeTabCloseSystem>(contexts);
-    Add<UpgradeTabNotificationSystem>(contexts);
+    AddNamed<TabNotificationSystem>("UpgradeTabNotificationSystem", contexts, UpgradeTab,
+                                    std::vector<std::string>{Upgrade, Relics, RelicSummoning, EvolveTab});
 }

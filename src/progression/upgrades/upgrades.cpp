@@ -125,7 +125,7 @@ struct UpgradeSavegameWriteSystem final : UpgradeLevelSystem {
 };
 
 struct UpgradeStatLevelUpDiscoverSystem final : UpgradeLevelSystem {
-    explicit UpgradeStatLevelUpDiscoverSystem(Contexts& all) : UpgradeLevelSystem(all) {}
+    using UpgradeLevelSystem::UpgradeLevelSystem;
     void Execute(GameEntities upgrades) override
     {
         if (!GetUniqueView(ui, kPanel)) return;
@@ -198,7 +198,7 @@ struct UpgradeDiscoveredRemoveSystem final : GameReaction {
     explicit UpgradeDiscoveredRemoveSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Discovered())) {}
     bool Accepts(const GameEntity& feature) const override
     {
-        return feature.hasFeature() && feature.feature() == Features::Upgrade;
+        return IsFeature(feature, Features::Upgrade);
     }
     void Execute(GameEntities) override
     {

@@ -47,7 +47,7 @@ JsonObject JsonObject::operator[](std::string_view name) const
 {
     object();
     const JsonObject value = member(name);
-    if (!value.node_) throw host::DataError("Can't read property " + std::string(name));
+    if (!value.node_) throw host::DataError("Can't read property JsonObject PropertyName " + std::string(name));
     return value;
 }
 

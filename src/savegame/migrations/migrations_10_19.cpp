@@ -26,7 +26,7 @@ void Migrate_12(JsonObject data, const std::string&)
     const JsonObject game = data["GameSavegame"];
     for (const JsonObject& rune : game["RunesSavegame"]["RuneSavegames"].ToList())
         if (const int32_t index = rune.TryGet<int32_t>("RuneIdx").value_or(0); index >= kNewRune)
-            rune.Set("RuneIdx", index + 1);
+            rune.Set("RuneIdx", int64_t(index) + 1);
 
     game["AgesSavegame"]["CurrentAge"].Set("WorldId", 0);
     const JsonObject event = game["EventsSavegame"]["CurrentEvent"];
@@ -41,7 +41,7 @@ void Migrate_13(JsonObject data, const std::string&)
 {
     const JsonObject collection = data["GameSavegame"]["CardCollectionSavegame"];
     const auto summoningLevel = collection.Get<int32_t>("CardSummoningLevel");
-    collection.Set("CardSummoningLevel", summoningLevel < 10 ? 2 * summoningLevel : 20);
+    collection.Set("CardSummoningLevel", 2 * std::clamp(summoningLevel, 0, 10));
     for (const JsonObject& card : collection["Cards"].ToList()) {
         const auto level = card.Get<int32_t>("Level");
         card.Set("Level", level >= 98 ? 100 : level + (level >= 30 ? 3 : 2));

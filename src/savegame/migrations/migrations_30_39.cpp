@@ -74,7 +74,7 @@ void Migrate_32(JsonObject data, const std::string&)
     std::vector<JsonObject> list = runes["RuneSavegames"].ToList();
     for (const JsonObject& rune : list)
         if (const int32_t index = rune.TryGet<int32_t>("RuneIdx").value_or(0); index > 3)
-            rune.Set("RuneIdx", index + 1);
+            rune.Set("RuneIdx", int64_t(index) + 1);
     list.insert(list.begin() + std::min<ptrdiff_t>(3, std::ssize(list)),
                 JsonObject::Parse(R"({"RuneIdx": 4, "Level": 0})"));
     runes.Set("RuneSavegames", list);

@@ -26,8 +26,8 @@ GameEntity& CreateActiveSkillProxy(GameContext& game, std::shared_ptr<ActiveSkil
     GameEntity& proxy = game.CreateEntity();
     proxy.AddActiveSkillProxy(savegame->ActiveSkill);
     AddGachaComponents(proxy, savegame, GetActiveSkillConfig(game, savegame->ActiveSkill), upgrades, GachaType::Skills);
-    proxy.AddAscensionLevel(savegame->AscensionLevel);
     proxy.AddAscensionMaxLevel(int32_t(upgrades.AscensionCosts.size()));
+    proxy.AddAscensionLevel(std::min(savegame->AscensionLevel, proxy.ascensionMaxLevel()));
     proxy.AddCurrencyType(CurrencyType::SkillPotions);
     proxy.AddCurrencySink("skill_ascension");
     proxy.isMultiPurchasable(true); // keeps its currency for the next ascension
