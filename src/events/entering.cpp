@@ -13,10 +13,10 @@
 #include "events/records.h"
 #include "platform/account/account.h"
 #include "platform/sign_in.h"
+#include "progression/ages/age_config.h"
 #include "progression/ages/ages.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
-#include "progression/ages/age_config.h"
 
 namespace {
 

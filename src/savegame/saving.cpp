@@ -10,11 +10,11 @@
 #include "host/widgets/text.h"
 #include "savegame/files.h"
 #include "savegame/format.h"
+#include "savegame/mending.h"
 #include "savegame/new_game.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
-#include "savegame/mending.h"
 
 namespace {
 

@@ -58,10 +58,12 @@ TEST_F(StatTexts, TellWhereStrengthComesFrom)
     Source(StatType::UnitHealthMultiplier, 1.2);
     Source(StatType::UnitHealthMultiplier, 1.5).isRune(true);
     Source(StatType::UnitHealthMultiplier, 1.1);
+    Source(StatType::UnitHealthMultiplier, 1.25).isRelic(true);
     Source(StatType::UnitDamageMultiplier, 9);
     EXPECT_EQ(GetStatBoostBreakdownText(game, {StatType::UnitHealthMultiplier}),
               "<align=\"left\"><pos=2.5%>Runes<color=#FFC144><pos=85%>x1.5</color>\n"
-              "<align=\"left\"><pos=2.5%>Cards<color=#FFC144><pos=85%>x1.32</color>\n");
+              "<align=\"left\"><pos=2.5%>Cards<color=#FFC144><pos=85%>x1.32</color>\n"
+              "<align=\"left\"><pos=2.5%>Relics<color=#FFC144><pos=85%>x1.25</color>\n");
 
     for (int i = 0; i < 2; ++i) {
         GameEntity& item = game.CreateEntity();

@@ -205,7 +205,8 @@ TEST_F(CloudTest, ClosingTheQuestionSignsOut)
 
 TEST_F(CloudTest, TheWarningOfAnOverrideHasTwoAnswers)
 {
-    for (const auto& [button, answer] : {std::pair("UseLocalButton", Result::UseLocalSave), {"CloseButton", Result::Abort}}) {
+    for (const auto& [button, answer] :
+         {std::pair("UseLocalButton", Result::UseLocalSave), {"CloseButton", Result::Abort}}) {
         const auto choice = std::make_shared<CloudSaveChoice>();
         const UiEntity& notice = OpenUniqueView(contexts.ui, "OverrideProgressNoticePopup",
                                                 [&](UiEntity& view) { view.AddTaskCompletionSource(choice); });

@@ -8,6 +8,7 @@
 #include "host/data/files.h"
 #include "host/data/json.h"
 #include "host/data/preferences.h"
+#include "host/device.h"
 #include "host/random.h"
 #include "host/scene/input.h"
 #include "host/scene/scene.h"
@@ -16,7 +17,6 @@
 #include "savegame/mending.h"
 #include "savegame/records/savegame.h"
 #include "ui/button.h"
-#include "host/device.h"
 
 #include <unistd.h>
 
@@ -56,8 +56,9 @@ void PlayThroughAllFeatures(HeadlessGame& game)
 void FillTheRest(SavegameData& data, host::DateTime now)
 {
     VanguardsSavegame& game = *data.GameSavegame;
-    for (GachaSavegame* item : std::initializer_list<GachaSavegame*>{
-             game.CompanionSavegame.CompanionItemSavegames.at(0).get(), game.RelicCollectionSavegame.Relics.at(0).get()}) {
+    for (GachaSavegame* item :
+         std::initializer_list<GachaSavegame*>{game.CompanionSavegame.CompanionItemSavegames.at(0).get(),
+                                               game.RelicCollectionSavegame.Relics.at(0).get()}) {
         item->Equipped = true;
         item->EquipSlot = 0;
     }
@@ -71,8 +72,8 @@ void FillTheRest(SavegameData& data, host::DateTime now)
     game.SlayerLessRewardsSavegame = {now};
     game.TimeSavegame.LastTimeSyncErrorShownUtc = now;
     game.TimeSavegame.NoticeDisplayedTodayCount = game.OfflineErrorSavegame.NoticeDisplayedTodayCount = 1;
-    game.MigrationsSaveGame.InfoMessagePopupData = {
-        std::make_shared<InfoMessagePopupData>(InfoMessagePopupData{"Hello", "A gift", "OK", now, {{"currency-Gems", 5}}})};
+    game.MigrationsSaveGame.InfoMessagePopupData = {std::make_shared<InfoMessagePopupData>(
+        InfoMessagePopupData{"Hello", "A gift", "OK", now, {{"currency-Gems", 5}}})};
     for (const auto& event : game.EventsSavegame.ActiveEvents) {
         if (auto& season = event->EventSlayerSeasonSavegame) season->ClaimedFreeRewards = {0};
         if (event->EventStorySavegame) event->PurchasedEventOfferIapIds = {101};
@@ -146,12 +147,18 @@ private:
         Wait(*game_, 2);
         CloseAll();
         using Taps = std::initializer_list<const char*>;
-        for (const Taps taps : {Taps{"LeftStack/Fund"}, {"LeftStack/Wheel"}, {"Badges"}, {"RelicChestBubble"},
-                                {"SlayerSeasonEventBubble"}, {"SlayerSeasonEventBubble", "QuestsTab"},
-                                {"BottomUiView/Dungeons"}, {"BottomUiView/Shop"},
+        for (const Taps taps : {Taps{"LeftStack/Fund"},
+                                {"LeftStack/Wheel"},
+                                {"Badges"},
+                                {"RelicChestBubble"},
+                                {"SlayerSeasonEventBubble"},
+                                {"SlayerSeasonEventBubble", "QuestsTab"},
+                                {"BottomUiView/Dungeons"},
+                                {"BottomUiView/Shop"},
                                 {"BottomUiView/UpgradeTab", "UpgradeTabUiView/Upgrades", "RelicButton"},
                                 {"BottomUiView/CardTab", "CardTabUiView/Skills/Button", "CardTabUiView/Runes"},
-                                {"CardTabUiView/Hero", "MissionsButton/UnlockedElements"}, {"BottomUiView/Home"}}) {
+                                {"CardTabUiView/Hero", "MissionsButton/UnlockedElements"},
+                                {"BottomUiView/Home"}}) {
             for (const char* name : taps) Tap(name);
             CloseAll();
         }
@@ -202,14 +209,16 @@ private:
     void CloseAll()
     {
         constexpr int kMostTaps = 16;
-        for (int taps = 0; taps < kMostTaps && TapAWayOut(); ++taps) {}
+        for (int taps = 0; taps < kMostTaps && TapAWayOut(); ++taps) {
+        }
     }
     bool TapAWayOut()
     {
         const std::vector<PrismButton*> buttons = host::scene().root().findAll<PrismButton>();
         for (const std::string_view name : {"ClaimButton", "ClickButton", "CloseButton"})
             for (const PrismButton* button : buttons)
-                if (button->object().name() == name && button->isInteractable() && TryTap(button->object())) return true;
+                if (button->object().name() == name && button->isInteractable() && TryTap(button->object()))
+                    return true;
         return false;
     }
 
@@ -294,7 +303,7 @@ TEST_F(Damage, TheVisitReachesEverythingWhileAllIsSound)
 
 TEST_F(Damage, ManyAtOnceAreSurvived)
 {
-    constexpr int kGames = 5, kHarmsInAGame = 40;
+    constexpr int kGames = 3, kHarmsInAGame = 60;
     host::Random random(17);
     for (int game = 0; game < kGames; ++game) {
         Json documents = veteran.documents;

@@ -5,11 +5,11 @@
 #include "host/data/files.h"
 #include "host/data/json.h"
 #include "host/data/preferences.h"
+#include "host/device.h"
 #include "savegame/files.h"
 #include "savegame/format.h"
 #include "savegame/migrations/migrations.h"
 #include "support/running_game.h"
-#include "host/device.h"
 
 #include <csignal>
 
@@ -167,7 +167,8 @@ TEST_F(Mishaps, ATerminalThatClosesLetsTheGameSave)
         setenv("SDL_VIDEODRIVER", "offscreen", true);
         setenv("SDL_AUDIODRIVER", "dummy", true);
         {
-            host::Engine engine({.data = dataFolder(), .width = 240, .height = 480});
+            host::Engine engine(
+                {.assets = bakedAssets(), .data = dataFolder(), .width = 240, .height = 480, .language = "en"});
             SceneRoot root;
             engine.Start(root);
             while (!IsMainScreenTypeOpen(root.contexts().ui, MainScreenType::Home)) engine.StepFrame(kFrameSeconds);

@@ -9,13 +9,13 @@
 #include "currency/currencies.h"
 #include "progression/ages/ages.h"
 #include "progression/evolve/evolve_config.h"
+#include "progression/unlocks/tabs.h"
 #include "progression/unlocks/unlocks.h"
 #include "relics/runes/runes.h"
 #include "savegame/records/savegame.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/unique_views.h"
-#include "progression/unlocks/tabs.h"
 
 namespace {
 

@@ -40,8 +40,8 @@ double factorOfNextLevel(const GameContext& game, const GameEntity& item, StatTy
     const int32_t level = item.level() + 1;
     if (item.isCard()) return game.cardCollectionConfig()->CardUpgradeConfig.GetFactor(stat, item.rarity(), level);
     if (item.hasActiveSkillProxy())
-        return game.activeSkillsConfig()->PassiveSkillUpgradeConfig.GetPassiveMultiplier(
-            stat, item.ascensionLevelOr(0), level);
+        return game.activeSkillsConfig()->PassiveSkillUpgradeConfig.GetPassiveMultiplier(stat, item.ascensionLevelOr(0),
+                                                                                         level);
     if (item.isCompanionItem())
         return game.companionsConfig()->CompanionUpgradeConfig.GetFactor(stat, item.rarity(), level);
     if (item.isRelic()) return game.relicCollectionConfig()->RelicUpgradeConfig.GetFactor(stat, item.rarity(), level);

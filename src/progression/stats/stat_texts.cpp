@@ -196,6 +196,7 @@ namespace {
 std::string contributorName(const GameEntity& source)
 {
     if (source.isRune()) return "Runes";
+    if (source.isRelic()) return "Relics";
     if (source.hasActiveSkillProxy()) return "Skills";
     if (source.isCompanionItem()) return "CompanionItems";
     if (source.isCompanion()) return "Companions";
@@ -209,6 +210,7 @@ std::string GetStatEffectText(const GameContext& game, std::string_view contribu
 {
     for (const host::EnumEntry& type : enumEntries(RewardType{}))
         if (type.name == contributor) return GetRewardTypeEffectText(game, RewardType(type.value));
+    if (contributor == "Relics") return Translate("Relics", "Relics");
     if (contributor == "Companions") return Translate("Boosts", "Companion");
     if (contributor == "Runes" || contributor == "Normal" || contributor == "Hard" || contributor == "Extreme" ||
         contributor == "Nightmare")

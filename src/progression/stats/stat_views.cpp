@@ -75,11 +75,9 @@ class ExtraBoostsMultiplierInfoUiView final : public UiPrismView {
                                                       "x" + FormatMultiplier3(boost.multiplier())) +
                          "\n";
         text_->SetText(kSpread + lines);
-        text_->object().SetActive(!lines.empty());
-        title_->SetActive(!lines.empty());
+        object().SetActive(!lines.empty());
     }
     host::Child<host::Text> text_{*this, "ExtraBoostText"};
-    host::Child<host::Object> title_{*this, "ExtraBoostTitle"};
 };
 
 /// A node of the tree, for those who balance the game.

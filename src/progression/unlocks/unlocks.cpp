@@ -90,9 +90,7 @@ struct ProgressUnlocksSystem final : GameReaction {
 };
 
 struct ShopUnlockTrackingSystem final : GameReaction {
-    explicit ShopUnlockTrackingSystem(Contexts& all)
-        : GameReaction(all, Added(GameMatcher::FirstUnlocked()))
-    {}
+    explicit ShopUnlockTrackingSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::FirstUnlocked())) {}
     bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::Shop); }
     void Execute(GameEntities) override { contexts.service.trackingService()->TrackShopUnlock(); }
 };

@@ -6,10 +6,10 @@
 #include "home/navigation.h"
 #include "host/widgets/text.h"
 #include "progression/stats/stat_tree.h"
+#include "progression/unlocks/tabs.h"
 #include "ui/button.h"
 #include "ui/notifications.h"
 #include "ui/view.h"
-#include "progression/unlocks/tabs.h"
 
 namespace {
 

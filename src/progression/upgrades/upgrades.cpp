@@ -196,10 +196,7 @@ struct UpgradeDiscoverSystem final : UiReaction {
 /// The player may have forgotten: all that he can buy counts as new again.
 struct UpgradeDiscoveredRemoveSystem final : GameReaction {
     explicit UpgradeDiscoveredRemoveSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Discovered())) {}
-    bool Accepts(const GameEntity& feature) const override
-    {
-        return IsFeature(feature, Features::Upgrade);
-    }
+    bool Accepts(const GameEntity& feature) const override { return IsFeature(feature, Features::Upgrade); }
     void Execute(GameEntities) override
     {
         for (GameEntity& sold : sold_) sold.isDiscovered(false);
