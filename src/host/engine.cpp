@@ -207,12 +207,9 @@ void Engine::LetScreenSleep(bool sleeps)
 
 void Engine::SaveScreenshot(const std::filesystem::path& file)
 {
-    const Vec2i size = screenSize();
-    if (!renderer()) parts_->darkroom = Renderer::Offscreen(size.x, size.y);
+    if (!renderer()) parts_->darkroom = Renderer::Offscreen(1, 1); // its own screen stays unused
     parts_->scene.Layout();
-    RenderTexture picture(size.x, size.y);
-    picture.Paint([&](Painter& painter) { parts_->scene.Draw(painter); });
-    picture.SavePng(file);
+    renderer()->FrameToFile(screenSize(), file, [&](Painter& painter) { parts_->scene.Draw(painter); });
 }
 
 } // namespace host

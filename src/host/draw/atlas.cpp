@@ -16,10 +16,10 @@ namespace host {
 namespace {
 
 constexpr int kPageWidth = 2048;
-constexpr int kPageHeight = 2048;
-constexpr uint32_t kFramesToKeep = 600; // what nothing was drawn from for so long makes room
+constexpr int kPageHeight = 1024;
+constexpr int kMostSharedPixels = kPageWidth * kPageHeight * 2 / 3;
 
-/// A texture with the sheets that are in use. One that is too large has a texture of its own.
+/// A texture with the sheets that are in use. A large one has a texture of its own.
 struct Page {
     Texture texture;
     Packer free;
@@ -29,6 +29,7 @@ struct Page {
     {
         free.Add(Texture::kCorner + 1, Texture::kCorner + 1);
     }
+    int pixels() const { return texture.size().x * texture.size().y; }
 };
 
 } // namespace
@@ -84,14 +85,15 @@ public:
     const SpriteInfo* find(std::string_view name) const;
     std::span<const PuppetPart> puppet(const std::string& unit) const;
     Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit);
-    void ForgetUnused(uint32_t framesToKeep);
+    /// The pages that have rested longest, until the others have so many pixels or are all needed in this frame.
+    void ForgetDownTo(int pixels);
 
 private:
     void ReadSheet(Words line);
     void ReadPicture(Words line);
     void ReadPart(Words line);
     void Load(const Sheet& sheet, Sheet::Size& size);
-    /// Room for a sheet on a page, perhaps after pages are forgotten that were not used for some time.
+    /// Room for a sheet on a page, perhaps after others are forgotten.
     void FindRoom(Sheet::Size& size);
     void Forget(Page& page);
 
@@ -269,19 +271,22 @@ void Art::FindRoom(Sheet::Size& size)
     for (Page& page : pages_)
         if (place(page)) return;
 
-    ForgetUnused(kFramesToKeep);
-    constexpr int kBelowCorner = Texture::kCorner + 1;
-    if (size.width > kPageWidth || size.height > kPageHeight - kBelowCorner)
-        place(pages_.emplace_back(size.width, size.height + kBelowCorner));
-    else
-        place(pages_.emplace_back(kPageWidth, kPageHeight));
+    const Vec2i alone{size.width, size.height + Texture::kCorner + 1};
+    const bool shares = alone.x <= kPageWidth && alone.y <= kPageHeight && alone.x * alone.y <= kMostSharedPixels;
+    const Vec2i page = shares ? Vec2i{kPageWidth, kPageHeight} : alone;
+    ForgetDownTo(renderer()->pixelsToKeep() - page.x * page.y);
+    place(pages_.emplace_back(page.x, page.y));
 }
 
-void Art::ForgetUnused(uint32_t framesToKeep)
+void Art::ForgetDownTo(int pixels)
 {
-    for (auto page = pages_.begin(); page != pages_.end();) {
-        Page& old = *page++;
-        if (renderer()->frame() - old.lastUse > framesToKeep) Forget(old);
+    int held = 0;
+    for (const Page& page : pages_) held += page.pixels();
+    while (held > pixels && !pages_.empty()) {
+        Page& oldest = *std::ranges::min_element(pages_, {}, &Page::lastUse);
+        if (oldest.lastUse == renderer()->frame()) return;
+        held -= oldest.pixels();
+        Forget(oldest);
     }
 }
 
@@ -305,7 +310,7 @@ Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit) { return art().re
 
 void ForgetPictures()
 {
-    if (renderer()) art().ForgetUnused(1);
+    if (renderer()) art().ForgetDownTo(0);
 }
 
 std::span<const PuppetPart> findPuppet(std::string_view unit) { return art().puppet(std::string(unit)); }

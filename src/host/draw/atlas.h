@@ -48,7 +48,7 @@ struct Region {
 };
 Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit);
 
-/// Makes room on the graphics card: what the last frame drew stays.
+/// Makes room on the graphics card; what is drawn again is loaded again.
 void ForgetPictures();
 
 enum class Side : uint8_t { Player, Enemy };

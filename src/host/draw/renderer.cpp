@@ -3,6 +3,8 @@
 #include "host/draw/batches.h"
 
 #include <SDL.h>
+#include <fstream>
+#include <malloc.h>
 #include <png.h>
 #include <stdexcept>
 
@@ -16,6 +18,7 @@ namespace host {
 namespace {
 
 constexpr uint32_t kPixelFormat = SDL_PIXELFORMAT_ARGB8888;
+constexpr int kStrip = 64; // rows that are written or read at once, so that no picture needs its memory twice
 
 Renderer* current = nullptr;
 uint32_t currentId = 0; // counts the renderers, since two may lie at one address
@@ -35,6 +38,46 @@ public:
 
 private:
     SDL_Texture* before_;
+};
+
+/// Takes a picture a few rows at a time.
+class PngFile {
+public:
+    PngFile(const std::filesystem::path& path, Vec2i size) : path_(path), file_(path, std::ios::binary), size_(size)
+    {
+        png_set_write_fn(
+            png_, &file_,
+            [](png_struct* png, png_byte* bytes, size_t count) {
+                static_cast<std::ofstream*>(png_get_io_ptr(png))->write(reinterpret_cast<char*>(bytes), long(count));
+            },
+            [](png_struct*) {});
+        png_set_IHDR(png_, info_, uint32_t(size.x), uint32_t(size.y), 8, PNG_COLOR_TYPE_RGBA, PNG_INTERLACE_NONE,
+                     PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+        png_set_filter(png_, PNG_FILTER_TYPE_BASE, PNG_FILTER_NONE); // quick rather than small
+        png_set_compression_level(png_, 3);
+        png_write_info(png_, info_);
+        png_set_bgr(png_);
+    }
+    ~PngFile() { png_destroy_write_struct(&png_, &info_); }
+    PngFile(const PngFile&) = delete;
+
+    void Write(const std::vector<uint32_t>& rows)
+    {
+        for (size_t at = 0; at < rows.size(); at += size_t(size_.x))
+            png_write_row(png_, reinterpret_cast<const png_byte*>(&rows[at]));
+    }
+    void Finish()
+    {
+        png_write_end(png_, nullptr);
+        if (!file_.flush()) throw std::runtime_error(path_.string() + " can't be written");
+    }
+
+private:
+    std::filesystem::path path_;
+    std::ofstream file_;
+    Vec2i size_;
+    png_struct* png_ = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
+    png_info* info_ = png_create_info_struct(png_);
 };
 
 /// The colour of a pixel before it was multiplied with its alpha.
@@ -82,6 +125,7 @@ std::unique_ptr<Renderer> Renderer::Window(const char* title, int width, int hei
 
 std::unique_ptr<Renderer> Renderer::Offscreen(int width, int height)
 {
+    mallopt(M_MMAP_THRESHOLD, 1 << 20); // textures lie in main memory: one that is freed goes back to the system
     // OpenGL ES draws smoothly in software too and four times as fast as SDL's own renderer, which is there always.
     for (const char* driver : {"opengles2", "software"}) {
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
@@ -124,6 +168,12 @@ SDL_Renderer* Renderer::sdl() const { return parts_->renderer; }
 int Renderer::drawCalls() const { return parts_->drawCalls; }
 uint32_t Renderer::frame() const { return parts_->frame; }
 
+int Renderer::pixelsToKeep() const
+{
+    // Without a display they lie in main memory, and nobody minds a frame that waits for them.
+    return SDL_GetWindowFlags(window()) & SDL_WINDOW_HIDDEN ? 6'000'000 : 48'000'000;
+}
+
 Vec2i Renderer::size() const
 {
     Vec2i size;
@@ -160,6 +210,14 @@ void Renderer::Frame(const std::function<void(Painter&)>& draw)
     ++parts_->frame;
 }
 
+void Renderer::FrameToFile(Vec2i size, const std::filesystem::path& file, const std::function<void(Painter&)>& draw)
+{
+    RenderTexture picture(size.x, size.y);
+    picture.Paint(draw);
+    picture.SavePng(file);
+    ++parts_->frame;
+}
+
 GraphicsMemory::GraphicsMemory(int sdlAccess, int width, int height) : size_{width, height}, renderer_(currentId)
 {
     if (!current) return;
@@ -179,8 +237,8 @@ Texture::Texture(int width, int height, Content content) : GraphicsMemory(SDL_TE
     if (!sdl()) return;
     SDL_SetTextureUserData(sdl(), this);
     if (content == Content::Transparent) {
-        const std::vector<uint32_t> clear(size_t(width) * size_t(height));
-        Update(0, 0, width, height, clear.data(), width);
+        const std::vector<uint32_t> clear(size_t(width) * kStrip);
+        for (int y = 0; y < height; y += kStrip) Update(0, y, width, std::min(kStrip, height - y), clear.data(), width);
     }
     const std::vector<uint32_t> white(kCorner * kCorner, ~0u);
     Update(0, 0, kCorner, kCorner, white.data(), kCorner);
@@ -227,12 +285,12 @@ void RenderTexture::DrawTo(Painter& painter, const Rect& rect, Color color) cons
     painter.Triangles(sdl(), corners, kTwoTriangles);
 }
 
-std::vector<uint32_t> RenderTexture::pixels() const
+std::vector<uint32_t> RenderTexture::rows(int from, int count) const
 {
-    std::vector<uint32_t> pixels(size_t(size().x) * size_t(size().y));
+    std::vector<uint32_t> pixels(size_t(size().x) * size_t(count));
     const Target target(sdl());
-    const int rowBytes = size().x * int(sizeof pixels[0]);
-    if (SDL_RenderReadPixels(current->sdl(), nullptr, kPixelFormat, pixels.data(), rowBytes) != 0)
+    const SDL_Rect area{0, from, size().x, count};
+    if (SDL_RenderReadPixels(current->sdl(), &area, kPixelFormat, pixels.data(), size().x * int(sizeof pixels[0])) != 0)
         Fail("A picture can't be read");
     if (premultiplied) std::transform(pixels.begin(), pixels.end(), pixels.begin(), straight);
     return pixels;
@@ -241,15 +299,9 @@ std::vector<uint32_t> RenderTexture::pixels() const
 void RenderTexture::SavePng(const std::filesystem::path& file) const
 {
     if (!sdl()) throw std::runtime_error("No picture for " + file.string() + ": nothing is drawn in this run");
-    const std::vector<uint32_t> pixels = this->pixels();
-    png_image image{};
-    image.version = PNG_IMAGE_VERSION;
-    image.width = uint32_t(size().x);
-    image.height = uint32_t(size().y);
-    image.format = PNG_FORMAT_BGRA;
-    image.flags = PNG_IMAGE_FLAG_FAST;
-    if (!png_image_write_to_file(&image, file.c_str(), 0, pixels.data(), 0, nullptr))
-        throw std::runtime_error(file.string() + ": " + image.message);
+    PngFile png(file, size());
+    for (int y = 0; y < size().y; y += kStrip) png.Write(rows(y, std::min(kStrip, size().y - y)));
+    png.Finish();
 }
 
 } // namespace host

@@ -37,9 +37,13 @@ public:
 
     /// Draws the next picture and shows it.
     void Frame(const std::function<void(Painter&)>& draw);
+    /// The same into a PNG, whatever the size of the screen.
+    void FrameToFile(Vec2i size, const std::filesystem::path& file, const std::function<void(Painter&)>& draw);
     int drawCalls() const; ///< of the last frame
     /// Of the frame that is being drawn, or of the next one.
     uint32_t frame() const;
+    /// How many of the pictures' pixels may stay loaded for later frames.
+    int pixelsToKeep() const;
 
 private:
     struct Parts;
@@ -93,8 +97,11 @@ public:
     /// From a transparent picture. May be called while the screen is being drawn.
     void Paint(const std::function<void(Painter&)>& draw);
     void DrawTo(Painter& painter, const Rect& rect, Color color = kWhite) const;
-    std::vector<uint32_t> pixels() const; ///< 0xAARRGGBB, not multiplied with their alpha
+    std::vector<uint32_t> pixels() const { return rows(0, size().y); } ///< 0xAARRGGBB, not multiplied with their alpha
     void SavePng(const std::filesystem::path& file) const;
+
+private:
+    std::vector<uint32_t> rows(int from, int count) const;
 };
 
 } // namespace host

@@ -8,7 +8,7 @@
 namespace host {
 namespace {
 
-constexpr int kPageSize = 2048;
+constexpr Vec2i kGlyphPage{2048, 1024};
 constexpr int kGap = 1; // keeps the smoothing from fetching a neighbour
 
 constexpr uint64_t glyphKey(TypefaceId typeface, uint32_t glyph, const GlyphLook& look)
@@ -20,7 +20,9 @@ constexpr uint64_t glyphKey(TypefaceId typeface, uint32_t glyph, const GlyphLook
 
 } // namespace
 
-GlyphPage::GlyphPage() : texture_(std::make_unique<Texture>(kPageSize, kPageSize)), packer_(kPageSize, kPageSize)
+GlyphPage::GlyphPage()
+    : texture_(std::make_unique<Texture>(kGlyphPage.x, kGlyphPage.y)),
+      packer_(kGlyphPage.x, kGlyphPage.y)
 {
     packer_.Add(Texture::kCorner + kGap, Texture::kCorner + kGap);
 }
@@ -41,8 +43,8 @@ const GlyphPatch* GlyphPage::find(TypefaceId id, uint32_t glyph, const GlyphLook
         pixels_.clear();
         for (const uint8_t coverage : picture_.coverage) pixels_.push_back(coverage * 0x01010101u);
         texture_->Update(place->x, place->y, size.x, size.y, pixels_.data(), size.x);
-        constexpr float kTexel = 1.f / kPageSize;
-        patch.uv = {place->x * kTexel, place->y * kTexel, size.x * kTexel, size.y * kTexel};
+        constexpr Vec2 kTexel{1.f / kGlyphPage.x, 1.f / kGlyphPage.y};
+        patch.uv = {place->x * kTexel.x, place->y * kTexel.y, size.x * kTexel.x, size.y * kTexel.y};
         patch.pixels = {float(picture_.left), float(-picture_.top), float(size.x), float(size.y)};
     }
     return &patches_.emplace(key, patch).first->second;
