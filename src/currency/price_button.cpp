@@ -6,6 +6,7 @@
 #include "progression/unlocks/unlocks.h"
 #include "shop/prism_product.h"
 #include "shop/tab/shop.h"
+#include "ui/colors.h"
 
 void PriceButton::Begin(Contexts& contexts, GameEntity& product)
 {
@@ -48,7 +49,7 @@ void PriceButtonView::Show(const GameEntity& price)
 {
     const bool enabled = price.isAffordable() && !price.isDisabled();
     priceLabel_->color = enabled ? host::kWhite : DefaultColors::Red;
-    face_->color = enabled ? *activeColor_ : inactiveColor_;
+    face_->color = enabled ? *activeColor_ : inCurrentColors(contexts().game, inactiveColor_);
     button().SetInteractable(enabled || (canGetMore(price, CurrencyType::Gems) && !price.isDisabled()) ||
                              canGetMore(price, CurrencyType::Coins));
     if (price.hasPrice() && price.hasCurrencyType())

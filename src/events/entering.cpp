@@ -3,6 +3,7 @@
 #include "analytics/content_tracking.h"
 #include "app/date_time_provider.h"
 #include "app/game_mode.h"
+#include "app/logging.h"
 #include "backend/server_time.h"
 #include "currency/currencies.h"
 #include "ecs/bases.h"
@@ -27,7 +28,9 @@ constexpr char kKickNotice[] = "NoConnectionEventKickPopup";
 GameMode GetActiveEventGameMode(const GameEntity& event)
 {
     if (IsStoryEventActive(event)) return GameMode::EventStory;
-    return IsEventActive(event, EventNames::Race) ? GameMode::EventRace : GameMode::Normal;
+    if (IsEventActive(event, EventNames::Race)) return GameMode::EventRace;
+    if (!IsVanguardLeaguesEventActive(event)) Logger::Log("GetActiveEventGameMode: No active event found");
+    return GameMode::Normal;
 }
 
 void AbandonBattle(GameContext& game)
@@ -72,12 +75,6 @@ void SendHome(Contexts& contexts)
     if (!event) return;
     ExitEvent(contexts, event);
     TryCloseCurrentEventPanel(contexts.ui);
-}
-
-bool isNoticeOpen(UiContext& ui, std::string_view templateId)
-{
-    const UiEntity* notice = GetUniqueView(ui, templateId);
-    return notice && notice->isOpen();
 }
 
 struct EnterEventSystem final : GameReaction {
@@ -127,7 +124,7 @@ struct LeaveEventWhenOfflineSystem final : GameReaction {
     }
     void Execute(GameEntities) override
     {
-        if (isNoticeOpen(ui, kOfflineNotice) || isNoticeOpen(ui, kServerTimeNotice) || isNoticeOpen(ui, kKickNotice))
+        if (isPanelOpen(ui, kOfflineNotice) || isPanelOpen(ui, kServerTimeNotice) || isPanelOpen(ui, kKickNotice))
             return;
         OpenUniqueView(ui, kKickNotice);
         TryCloseCurrentEventPanel(ui);

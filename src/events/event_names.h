@@ -25,8 +25,11 @@ constexpr bool IsLeaguesEvent(std::string_view name) { return name == VanguardLe
 constexpr bool IsSlayerEvent(std::string_view name) { return name == SlayerSeason; }
 /// It runs beside the normal game, without a game mode of its own.
 constexpr bool IsMainGameEvent(std::string_view name) { return IsSlayerEvent(name) || IsLeaguesEvent(name); }
-/// It is played against others, on a board that pays by rank.
+/// One follows the other without a gap.
+constexpr bool IsSeasonEvent(std::string_view name) { return IsMainGameEvent(name); }
+/// It is played against others, and needs an account.
 constexpr bool IsOnlineEvent(std::string_view name) { return name == Race || IsLeaguesEvent(name); }
+constexpr bool HasEventLeaderboardRewards(std::string_view name) { return IsOnlineEvent(name); }
 
 /// Events of one layer never overlap.
 constexpr int32_t GetEventLayer(std::string_view name)

@@ -6,6 +6,7 @@
 #include "host/errors.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "shop/store/iap_ids.h"
 
 namespace {
 
@@ -14,6 +15,20 @@ const GameContext& gameOf(const GameEntity& entity) { return entity.context().co
 ecs::Group<GameEntity>& activeEvents(GameContext& game)
 {
     return game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName()));
+}
+
+bool hasInstancedEvent(ecs::Group<GameEntity>& events)
+{
+    for (const GameEntity& event : events)
+        if (!EventNames::IsMainGameEvent(event.eventName()) && !event.isDestroyed()) return true;
+    return false;
+}
+
+EventSavegame* activeRecord(const GameContext& game, std::string_view eventName)
+{
+    for (const auto& record : game.gameSavegame()->EventsSavegame.ActiveEvents)
+        if (record->EventName == eventName && IsEventActive(*record)) return record.get();
+    return nullptr;
 }
 
 } // namespace
@@ -94,6 +109,20 @@ GameEntity* GetInstancedEventEntity(GameContext& game)
     return next;
 }
 
+bool IsAnyEventActive(GameContext& game) { return !activeEvents(game).isEmpty(); }
+
+bool IsAnyNonMainGameEventActive(GameContext& game) { return hasInstancedEvent(activeEvents(game)); }
+
+bool IsAnyInstancedEventUpcoming(GameContext& game)
+{
+    return hasInstancedEvent(game.GetGroup(GameMatcher::UpcomingEvent()));
+}
+
+bool IsAnyRaceEventActive(GameContext& game)
+{
+    return TryGetActiveEventEntity(game, EventNames::Race) || TryGetVanguardLeaguesEventEntity(game);
+}
+
 bool IsSlayerSeasonEventActiveAndEnabled(GameContext& game)
 {
     return IsFeatureUnlocked(game, Features::SlayerSeason) && TryGetActiveEventEntity(game, EventNames::SlayerSeason);
@@ -105,12 +134,12 @@ bool IsEventActive(const EventSavegame& event)
     return now >= event.StartDateUtc && now < event.ForcedEarlyEndDateUtc.value_or(event.EndDateUtc);
 }
 
-EventSavegame* GetEventSavegame(const GameEntity& event)
+bool IsEventActiveInSavegame(const GameContext& game, std::string_view eventName)
 {
-    for (const auto& record : gameOf(event).gameSavegame()->EventsSavegame.ActiveEvents)
-        if (record->EventName == event.eventName() && IsEventActive(*record)) return record.get();
-    return nullptr;
+    return activeRecord(game, eventName) != nullptr;
 }
+
+EventSavegame* GetEventSavegame(const GameEntity& event) { return activeRecord(gameOf(event), event.eventName()); }
 
 EventSavegame* GetEventSavegameUntilStopped(const GameEntity& event)
 {
@@ -122,9 +151,38 @@ EventSavegame* GetEventSavegameUntilStopped(const GameEntity& event)
     return GetEventSavegame(event);
 }
 
+std::vector<GameEntity*> GetActiveEventEntities(GameContext& game, OfferType offer)
+{
+    std::vector<GameEntity*> events;
+    for (GameEntity& event : activeEvents(game))
+        if (offer == OfferType::Event ? IsStoryEventActive(event)
+                                      : offer == OfferType::VanguardLeaguesEvent && IsVanguardLeaguesEventActive(event))
+            events.push_back(&event);
+    return events;
+}
+
+GameEntity* GetEventOfferEntity(const GameEntity& event)
+{
+    return gameOf(event).GetEntityWithIapId(IsStoryEventActive(event) ? IapIds::EventOffer1 : IapIds::RaceEventOffer1);
+}
+
+bool AreRaceOffersActiveToday()
+{
+    constexpr int kMonday = 1, kWednesday = 3;
+    const int day = DateTimeProvider::UtcNow().dayOfWeek();
+    return day >= kMonday && day <= kWednesday;
+}
+
+GameEntity* TryGetVanguardLeaguesEventEntity(GameContext& game)
+{
+    return TryGetActiveEventEntity(game, EventNames::VanguardLeagues);
+}
+
+bool IsVanguardLeaguesEventActive(const GameEntity& entity) { return IsEventActive(entity, EventNames::VanguardLeagues); }
+
 GameEntity* TryGetVanguardLeaguesActiveAndEnabledEntity(GameContext& game)
 {
-    GameEntity* league = TryGetActiveEventEntity(game, EventNames::VanguardLeagues);
+    GameEntity* league = TryGetVanguardLeaguesEventEntity(game);
     return league && !league->isDisabled() ? league : nullptr;
 }
 

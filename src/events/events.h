@@ -34,6 +34,14 @@ GameEntity* TryGetStoryEventEntity(GameContext& game);
 /// The story or race that runs, or else the one that is announced to begin next.
 GameEntity* GetInstancedEventEntity(GameContext& game);
 
+// ---- Whether there is one
+
+bool IsAnyEventActive(GameContext& game);
+/// A story or the race.
+bool IsAnyNonMainGameEventActive(GameContext& game);
+bool IsAnyInstancedEventUpcoming(GameContext& game);
+/// The league counts as one, too.
+bool IsAnyRaceEventActive(GameContext& game);
 /// The season runs, and the player has come far enough for it.
 bool IsSlayerSeasonEventActiveAndEnabled(GameContext& game);
 
@@ -41,13 +49,25 @@ bool IsSlayerSeasonEventActiveAndEnabled(GameContext& game);
 
 /// Whether the event runs at this moment. Unlike the calendar, a record leaves out its last second.
 bool IsEventActive(const EventSavegame& event);
+bool IsEventActiveInSavegame(const GameContext& game, std::string_view eventName);
 /// The record of an event that runs; nullptr without one. Don't keep it across a wait.
 EventSavegame* GetEventSavegame(const GameEntity& event);
 /// The same until the event is stopped, though its time may be up: the clock can be ahead of the timers.
 EventSavegame* GetEventSavegameUntilStopped(const GameEntity& event);
 
+// ---- Its offers
+
+/// The running events with which offers of this type are sold.
+std::vector<GameEntity*> GetActiveEventEntities(GameContext& game, OfferType offer);
+/// The product that is sold with a story, or else the race's; nullptr while the shop has none.
+GameEntity* GetEventOfferEntity(const GameEntity& event);
+/// From Monday to Wednesday, UTC; those of the league as well.
+bool AreRaceOffersActiveToday();
+
 // ---- The league
 
+GameEntity* TryGetVanguardLeaguesEventEntity(GameContext& game);
+bool IsVanguardLeaguesEventActive(const GameEntity& entity);
 /// The league that runs, unless it is turned off because nobody is signed in.
 GameEntity* TryGetVanguardLeaguesActiveAndEnabledEntity(GameContext& game);
 /// The player is signed in, his game is new enough, and there is a league that counts his trophies.

@@ -56,12 +56,11 @@ struct EventPanelOpenOnServerTimeSystem final : GameReaction {
     {}
     bool Accepts(const GameEntity&) const override
     {
-        return mayPanelOpenByItself(game) && DateTimeProvider::UtcNow() >= nextOpening;
+        return IsAnyNonMainGameEventActive(game) && mayPanelOpenByItself(game) && DateTimeProvider::UtcNow() >= nextOpening;
     }
     void Execute(GameEntities) override
     {
         GameEntity* event = GetInstancedEventEntity(game);
-        if (!event || !event->isActiveEvent()) return;
         nextOpening = DateTimeProvider::UtcNow() + host::TimeSpan::Hours(1);
         const bool hasGivenAll = event->hasCount() && event->hasMaxCount() && event->count() >= event->maxCount();
         if (!hasGivenAll) OpenEventPanel(ui, *event);
@@ -86,6 +85,12 @@ void TryCloseCurrentEventPanel(UiContext& ui)
     for (const char* panel :
          {EventPanels::Story, EventPanels::League, EventPanels::Season, EventPanels::Race, EventPanels::RaceWelcome})
         TryDestroyUniqueView(ui, panel);
+}
+
+bool isPanelOpen(UiContext& ui, std::string_view templateId)
+{
+    const UiEntity* panel = GetUniqueView(ui, templateId);
+    return panel && panel->isOpen();
 }
 
 void AddEventPanelCloseSystem(ecs::Feature& feature, Contexts& contexts)

@@ -21,6 +21,8 @@ inline constexpr char UpdateClient[] = "UpdateClientToJoinPanel";
 /// Its own, or one that says what the player must do before he can take part. The panel's entity has `EventRef`.
 void OpenEventPanel(UiContext& ui, GameEntity& event);
 void TryCloseCurrentEventPanel(UiContext& ui);
+/// Not one that is closing.
+bool isPanelOpen(UiContext& ui, std::string_view templateId);
 
 /// What opens and closes them without a touch, for EventFeature.
 void AddEventPanelCloseSystem(ecs::Feature& feature, Contexts& contexts);

@@ -112,7 +112,35 @@ public:
     }
 };
 
+/// Whole days of the player's calendar.
+EventInfo holiday(std::string name, DateTime firstDay, int days)
+{
+    const int32_t layer = EventNames::GetEventLayer(name);
+    return {std::move(name), firstDay.toUtc(), AddEventRuntime(firstDay, days).toUtc(), layer};
+}
+
+DateTime localDay(int year, int month, int day) { return {year, month, day, 0, 0, 0, DateTime::Kind::Local}; }
+
+DateTime lastThursdayOfSeptember(int year)
+{
+    constexpr int kThursday = 4;
+    const DateTime last = localDay(year, 9, 30);
+    return last - TimeSpan::Days((last.dayOfWeek() - kThursday + 7) % 7);
+}
+
 } // namespace
+
+std::vector<EventInfo> SeasonalEventScheduleProvider::GetEvents(DateTime from, DateTime, bool) const
+{
+    constexpr size_t kEnough = 4;
+    from = std::max(from, localDay(2022, 12, 22).toUtc());
+    std::vector<EventInfo> events;
+    for (int year = from.year(); events.size() < kEnough; ++year)
+        for (const EventInfo& event : {holiday("Oktoberfest", lastThursdayOfSeptember(year), 4),
+                                       holiday("Christmas", localDay(year, 12, 22), 7)})
+            if (event.StartDateUtc >= from) events.push_back(event);
+    return events;
+}
 
 std::shared_ptr<IEventScheduleProvider> CreateEventSchedule(const GameContext& game)
 {

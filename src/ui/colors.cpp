@@ -1,19 +1,48 @@
 #include "ui/colors.h"
 
 #include "app/game_mode.h"
-#include "host/widgets/graphic.h"
+#include "host/widgets/image.h"
 #include "ui/default_colors.h"
 #include "ui/view.h"
 
 namespace {
 
-/// The three colours of a set, then those of a tab's page and of an idle tab, which follow from them.
-std::array<host::Color, 5> shadesOf(const UiColorConfig& set, bool isNormal)
+enum Shade { kAction, kPanel, kRaised, kPage, kIdleTab, kNight, kWell, kShades };
+using Shades = std::array<host::Color, kShades>;
+
+/// The three colours of a set, and those that follow from them.
+Shades shadesOf(const GameContext& game, const UiColorConfig& set)
 {
-    const host::Color page = host::lerp(set.UiBackground, set.UiBackgroundHighlight, 0.3f);
-    const host::Color idle = host::lerp(set.UiBackground, host::Color{0, 0, 0}, 0.25f);
-    return {set.ButtonActive, set.UiBackground, set.UiBackgroundHighlight, isNormal ? host::Color::Hex(0x3B4478) : page,
-            isNormal ? host::Color::Hex(0x262D58) : idle};
+    using host::Color;
+    if (&set == &game.uiColorConfigs()->Default)
+        return {set.ButtonActive,     set.UiBackground,     set.UiBackgroundHighlight, Color::Hex(0x3B4478),
+                Color::Hex(0x262D58), Color::Hex(0x222850), Color::Hex(0x1F2549)};
+    const auto darker = [&](float by) { return host::lerp(set.UiBackground, Color{0, 0, 0}, by); };
+    const Color page = host::lerp(set.UiBackground, set.UiBackgroundHighlight, 0.3f);
+    return {set.ButtonActive, set.UiBackground, set.UiBackgroundHighlight, page, darker(0.25f), darker(0.4f), darker(0.45f)};
+}
+
+host::Color repainted(host::Color color, const Shades& from, const Shades& to)
+{
+    const auto shade = std::ranges::find(from, color);
+    return shade == from.end() ? color : to[size_t(shade - from.begin())];
+}
+
+/// Wells and counters have the night of the normal game painted in; for any other, each has a white twin.
+void RepaintSunkenPart(host::Image& image, std::optional<host::Color> night)
+{
+    constexpr std::string_view kParts[]{"ui/parts/panel-well", "ui/parts/pill", "ui/parts/chip", "ui/parts/bar-back",
+                                        "ui/parts/cell-empty"};
+    constexpr std::string_view kTwin = "-white";
+    if (!image.sprite) return;
+    std::string_view part = image.sprite.name();
+    if (part.ends_with(kTwin))
+        part.remove_suffix(kTwin.size());
+    else if (image.color != host::kWhite)
+        return;
+    if (!std::ranges::count(kParts, part)) return;
+    image.sprite = host::Sprite::find(std::string(part).append(night ? kTwin : ""));
+    image.color = night.value_or(host::kWhite);
 }
 
 /// Paints what is drawn in the colours of the normal game, on its object and below, in those of another set.
@@ -21,13 +50,15 @@ class RepaintingView : public UiPrismView {
 protected:
     void Paint(const UiColorConfig& colors)
     {
-        const UiColorConfig& normal = contexts().game.uiColorConfigs()->Default;
+        const GameContext& game = contexts().game;
+        const UiColorConfig& normal = game.uiColorConfigs()->Default;
         const UiColorConfig& worn = worn_ ? *worn_ : normal;
         if (&colors == &worn) return;
-        const auto from = shadesOf(worn, &worn == &normal), to = shadesOf(colors, &colors == &normal);
+        const Shades from = shadesOf(game, worn), to = shadesOf(game, colors);
         for (host::Graphic* graphic : object().findAll<host::Graphic>())
-            if (const auto shade = std::ranges::find(from, graphic->color); shade != from.end())
-                graphic->color = to[size_t(shade - from.begin())];
+            graphic->color = repainted(graphic->color, from, to);
+        for (host::Image* image : object().findAll<host::Image>())
+            RepaintSunkenPart(*image, &colors == &normal ? std::nullopt : std::optional(to[kNight]));
         worn_ = &colors;
     }
 
@@ -87,6 +118,11 @@ const UiColorConfig& GetCurrentColorConfig(const GameContext& game)
     if (game.gameMode() == GameMode::EventRace) return all.Teal;
     const UiColorConfig* event = TryGetCurrentEventColorConfig(game);
     return event ? *event : all.Default;
+}
+
+host::Color inCurrentColors(const GameContext& game, host::Color normal)
+{
+    return repainted(normal, shadesOf(game, game.uiColorConfigs()->Default), shadesOf(game, GetCurrentColorConfig(game)));
 }
 
 host::Color GetColor(Rarity rarity)

@@ -36,6 +36,8 @@ const UiColorConfig* TryGetEventColorConfig(const GameContext& game, const GameE
 const UiColorConfig* TryGetCurrentEventColorConfig(const GameContext& game);
 /// Of the present game mode.
 const UiColorConfig& GetCurrentColorConfig(const GameContext& game);
+/// What the present game mode has in place of a colour of the normal game; any other stays.
+host::Color inCurrentColors(const GameContext& game, host::Color normal);
 
 /// Of cards, items and all else that is more or less rare.
 host::Color GetColor(Rarity rarity);

@@ -170,6 +170,15 @@ TEST_F(BoardsTest, AWeekThatEndedLongAgoIsPaidAndPromotesBeforeTheNextIsJoined)
     EXPECT_EQ(league().leagueType(), LeagueType::Silver);
 }
 
+TEST_F(BoardsTest, AnUnclaimedWeekDoesNotHideTheLeagueFromAPlayerWhoHasLoggedOut)
+{
+    AddWeek(LeagueType::Bronze, 1, 20).LeaderBoardSavegame->RewardsClaimed = false;
+    Restart();
+    AwaitServerTime();
+    Tap(std::string(kLeagueButtonView) + "/Button");
+    EXPECT_TRUE(RunUntil(1, [&] { return isOpen(EventPanels::SignIn); }));
+}
+
 TEST_F(BoardsTest, AResultWaitsForTheEndOfABattle)
 {
     SignIn();

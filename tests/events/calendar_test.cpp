@@ -1,7 +1,11 @@
 // The calendar, and the life of the events in it.
 
+#include "events/boards/results.h"
+#include "events/event_feature_config.h"
 #include "events/records.h"
 #include "events/schedule.h"
+#include "host/data/record.h"
+#include "host/outside/outside.h"
 #include "support/event_game.h"
 
 #include <set>
@@ -52,6 +56,58 @@ TEST_F(CalendarTest, ASavedEventKeepsItsPlaceAndALockHidesOnlyNewOnes)
     game().GetEntityWithFeature("Event")->isLocked(true);
     EXPECT_EQ(listed("2026-01-09T10:00:00Z", 1), saved);
     EXPECT_EQ(listed("2026-01-16T10:00:00Z", 1), Lines{});
+}
+
+TEST_F(CalendarTest, HolidaysFollowThePlayersCalendar)
+{
+    host::SetTimeZone("Europe/Berlin");
+    Lines holidays;
+    for (const EventInfo& event : SeasonalEventScheduleProvider().GetEvents(at("2026-10-01T00:00:00Z"), {}, true))
+        holidays.push_back(event.EventName + event.StartDateUtc.text(" yyyy-MM-dd HH:mm") +
+                           event.EndDateUtc.text(" - MM-dd HH:mm:ss"));
+    host::SetTimeZone("UTC");
+    ASSERT_EQ(holidays.size(), 5u);
+    EXPECT_EQ(holidays[0], "Christmas 2026-12-21 23:00 - 12-28 22:59:59");
+    EXPECT_EQ(holidays[1], "Oktoberfest 2027-09-29 22:00 - 10-03 21:59:59");
+    EXPECT_EQ(holidays[3], "Oktoberfest 2028-09-27 22:00 - 10-01 21:59:59");
+}
+
+TEST_F(CalendarTest, QueriesFollowTheWeek)
+{
+    // Whether a story or race runs, one is announced, the race's record is active, its offers are due; the stories.
+    const auto answers = [&] {
+        return std::tuple(IsAnyNonMainGameEventActive(game()), IsAnyInstancedEventUpcoming(game()),
+                          IsEventActiveInSavegame(game(), "Race"), AreRaceOffersActiveToday(),
+                          GetActiveEventEntities(game(), OfferType::Event).size());
+    };
+    EXPECT_EQ(answers(), std::tuple(false, true, false, true, 0u));
+    EXPECT_TRUE(IsAnyRaceEventActive(game())) << "the league counts";
+    ComeBackAt("2026-01-06T10:00:00Z");
+    EXPECT_EQ(answers(), std::tuple(true, false, true, true, 0u));
+    EXPECT_EQ(GetEventOfferEntity(*running("Race"))->iapId(), 103);
+    ComeBackAt("2026-01-09T10:00:00Z");
+    EXPECT_EQ(answers(), std::tuple(true, false, false, false, 1u));
+    EXPECT_EQ(GetEventOfferEntity(*TryGetStoryEventEntity(game()))->iapId(), 101);
+}
+
+TEST_F(CalendarTest, APlayerWhoLeavesIsCalledBackForTheNextEvent)
+{
+    const auto calls = [&] {
+        engine().Pause(true);
+        Lines lines;
+        for (const auto& [note, channel] : host::outside().notifications.scheduled)
+            if (note.title == game().eventFeatureConfig()->PushNoteTitle.text())
+                lines.push_back(note.text + note.fireTime.toUtc().text(" MM-dd HH:mm"));
+        engine().Pause(false);
+        Run(1);
+        return lines;
+    };
+    EXPECT_EQ(calls(), Lines{"Time Race 01-06 02:00"});
+    Do("offline");
+    ASSERT_TRUE(RunUntil(5, [&] { return game().isOfflineError(); }));
+    EXPECT_EQ(calls(), Lines{}) << "nobody knows what time it is";
+    ComeBackAt("2026-01-06T10:00:00Z");
+    EXPECT_EQ(calls(), Lines{}) << "nothing is announced";
 }
 
 TEST_F(CalendarTest, OneSeasonFollowsTheOtherWhileThePlayerWatches)
@@ -119,6 +175,16 @@ protected:
             EXPECT_TRUE(part.eventRef()) << "a timer has outlived its event";
     }
 
+    void ClaimResults()
+    {
+        if (!HasUnclaimedVanguardLeaguesPastEvents(game())) return;
+        ASSERT_TRUE(RunUntil(5, [&] { return isOpen(EventPanels::LeagueResult); }));
+        UiEntity& panel = *GetUniqueView(ui(), EventPanels::LeagueResult);
+        panel.eventRef()->isClaim(true); // other news may lie over its button
+        panel.isOpen(false);
+        Run(1);
+    }
+
     void PauseUntil(DateTime time)
     {
         engine().Pause(true);
@@ -136,9 +202,10 @@ TEST_P(EightWeeksTest, EveryEventBeginsAndEndsOnceAtItsTime)
 {
     host::SetTimeZone(GetParam().name);
     ComeBackAt("2026-03-02T12:00:00Z");
-    std::vector<size_t> entities;
+    std::vector<size_t> entities, bytes;
     int visit = 0;
     for (int week = 0; week < 8; ++week) {
+        if (week == 4) SignIn();
         const int story = 96 + GetParam().storyHourUtc;
         std::set<int> turns{26, 74, story, story + 72, 168}; // the hours at which something begins or ends
         if (week == 5) turns = {168};                        // he is away for a week
@@ -151,14 +218,21 @@ TEST_P(EightWeeksTest, EveryEventBeginsAndEndsOnceAtItsTime)
                 PauseUntil(before);
             Check();
             EXPECT_EQ(savegame().EventsSavegame.ActiveEvents.size(), due().size());
-            ASSERT_TRUE(RunUntil(5, [&] { return DateTimeProvider::UtcNow() > turn + TimeSpan::Seconds(0.2); }));
+            ASSERT_TRUE(RunUntil(5, [&] { return DateTimeProvider::UtcNow() > turn + TimeSpan::Seconds(0.5); }));
             Check();
+            ClaimResults();
         }
-        if (week % 2 == 1) entities.push_back(game().entities().size());
+        if (week % 2 == 0) continue;
+        entities.push_back(game().entities().size());
+        bytes.push_back(host::toJson(savegame()).size() - host::toJson(savegame().EventsSavegame.PastEvents).size());
     }
     EXPECT_GE(seen_.size(), 27u);
     EXPECT_LE(entities.back(), entities.front() + 10);
-    EXPECT_LE(savegame().EventsSavegame.PastEvents.size(), 6u) << "he took part in the seasons alone";
+    EXPECT_LE(bytes.back(), bytes.front() + 1000) << "only the past may grow";
+    EXPECT_EQ(GetAllPastSavegamesForEvent(game(), EventNames::VanguardLeagues).size(), 5u);
+    EXPECT_LE(savegame().EventsSavegame.PastEvents.size(), 5u + 6u) << "besides, he took part in the seasons alone";
+    EXPECT_LE(host::toJson(savegame().EventsSavegame.PastEvents).size(), 11u * 1000);
+    EXPECT_FALSE(HasUnclaimedVanguardLeaguesPastEvents(game()));
 }
 
 INSTANTIATE_TEST_SUITE_P(Zones, EightWeeksTest,

@@ -4,6 +4,7 @@
 #include "events/grace_period.h"
 #include "events/lifecycle.h"
 #include "host/data/record.h"
+#include "host/widgets/image.h"
 #include "support/event_game.h"
 
 namespace {
@@ -53,6 +54,18 @@ TEST_F(EnteringTest, TheRaceIsAGameOfItsOwn)
     Restart();
     Enter("Race");
     EXPECT_EQ(std::tuple(game().currentAge(), coins()), std::tuple(1, 5.));
+}
+
+TEST_F(EnteringTest, CountersWearTheEventsColours)
+{
+    const auto counter = [&] {
+        const host::Image& pill = *object("TopUiView/Gems").find<host::Image>();
+        return std::pair(pill.sprite.name(), pill.color.g > pill.color.r);
+    };
+    Enter("Race");
+    EXPECT_EQ(counter(), std::pair(std::string("ui/parts/pill-white"), true));
+    Leave();
+    EXPECT_EQ(counter(), std::pair(std::string("ui/parts/pill"), false));
 }
 
 TEST_F(EnteringTest, AnEventThatEndsInItsBattleLeavesTheMainGameAlone)

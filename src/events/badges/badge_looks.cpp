@@ -7,6 +7,8 @@
 #include "events/records.h"
 #include "ui/default_colors.h"
 
+#include <sstream>
+
 namespace {
 
 BadgeLook storyLook(const GameContext& game, std::string_view story, Prestige prestige)
@@ -57,6 +59,13 @@ BadgeLook GetBadgeLook(const GameContext& game, const PastEventSavegame& result)
     return storyLook(game, result.EventName, run ? run->Prestige.value_or(Prestige::Normal) : Prestige::Normal);
 }
 
+BadgeLook GetResultBadgeLook(const GameContext& game, const GameEntity& result, int32_t tier)
+{
+    BadgeLook look = result.hasLeagueType() ? leagueLook(game, result.leagueType()) : plainLook(game, result.eventName());
+    look.title = GetLeaderboardPlacementTitle(tier);
+    return look;
+}
+
 BadgeLook GetBadgeData(const GameContext& game, const GameEntity& badge)
 {
     const std::string& name = badge.eventBadge();
@@ -75,6 +84,8 @@ std::string FormatBadgeDate(const PastEventSavegame& result)
     const host::DateTime date = result.ForcedEarlyEndDateUtc.value_or(result.EndDateUtc);
     const int day = date.day();
     const char* dayKey = kDayKeys[day / 10 != 1 && day % 10 <= 3 ? day % 10 : 0];
-    const std::string month = date.text(Translate("Events/BadgeDateMonth"));
+    std::istringstream months(Translate("Events/Months"));
+    std::string month;
+    for (int i = 0; i < date.month(); ++i) std::getline(months, month, ',');
     return Translate("Events", "BadgeDate", month, Translate("Events", dayKey, day), date.year());
 }

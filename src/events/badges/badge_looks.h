@@ -17,6 +17,8 @@ struct BadgeLook {
 std::string GetLeaderboardPlacementTitle(int32_t tier);
 /// Of one result: a story's has the name and colour of its difficulty, a league's those of its league.
 BadgeLook GetBadgeLook(const GameContext& game, const PastEventSavegame& result);
+/// Of the badge that a board's result is about to give.
+BadgeLook GetResultBadgeLook(const GameContext& game, const GameEntity& result, int32_t tier);
 /// Of a kind of badge, by the best result that earned it.
 BadgeLook GetBadgeData(const GameContext& game, const GameEntity& badge);
 

@@ -7,10 +7,12 @@
 #include "currency/numbers.h"
 #include "events/badges/badge_looks.h"
 #include "events/badges/badges.h"
+#include "events/boards/results.h"
 #include "events/event_configs.h"
 #include "events/events.h"
 #include "events/leagues/league_rewards.h"
 #include "events/records.h"
+#include "events/views/event_view.h"
 #include "host/random.h"
 #include "host/scene/template.h"
 #include "host/widgets/scroll_view.h"
@@ -95,6 +97,29 @@ private:
     host::Child<host::Object> countChip_{*this, "BadgeCount"};
     host::Child<host::Text> count_{*this, "BadgeCount/Label"};
     host::Child<host::Text> time_{*this, "EventTimeText"};
+};
+
+/// The badge that a board's result gives drops in where the event's emblem stood.
+class BoardResultBadgeUiView final : public EventUiView {
+    void Setup() override
+    {
+        constexpr float kWait = 0.3f, kFromScale = 3, kSeconds = 0.35f;
+        const GameEntity& result = *event();
+        const int32_t tier = GetResultBadgeTier(result);
+        emblem_->SetActive(tier == 0);
+        prize_->SetActive(tier > 0);
+        if (tier == 0) return;
+        banner_->SetBadgeData(GetResultBadgeLook(contexts().game, result, tier), true);
+        prize_->SetScale(0);
+        entrance_ = host::Sequence(object())
+                        .Wait(kWait)
+                        .Call([this] { prize_->SetScale(kFromScale); })
+                        .Append(host::ScaleTo(*prize_, 1, kSeconds).With(host::Ease::OutBack));
+    }
+    host::Child<host::Object> emblem_{*this, "Crest"};
+    host::Child<host::Object> prize_{*this, "Prize"};
+    host::Child<BadgeVisual> banner_{*this, "Prize/Banner"};
+    Motion entrance_;
 };
 
 class BadgeUiView final : public UiPrismView {
@@ -232,6 +257,7 @@ class EventBadgeDetailsUiView final : public UiPrismView {
 
 HOST_BEHAVIOUR(BadgeVisual);
 HOST_BEHAVIOUR(BadgeDetailsButtonUiView);
+HOST_BEHAVIOUR(BoardResultBadgeUiView);
 HOST_BEHAVIOUR(BadgeUiView);
 HOST_BEHAVIOUR(BadgePassivesUiView);
 HOST_BEHAVIOUR(OpenBadgeInfoUiView);

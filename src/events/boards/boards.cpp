@@ -174,7 +174,7 @@ void LoadBoardScores(Contexts& contexts, GameEntity& board, std::optional<ScoreD
             if (!answer.isDone() || !answer.result()) return;
             board->ReplaceLeaderboardScores(*answer.result());
             // While a league runs, its record counts the trophies itself.
-            if (!IsEventActive(*board, EventNames::VanguardLeagues))
+            if (!IsVanguardLeaguesEventActive(*board))
                 UpdateLeaderboardSavegameFinalScore(game, divisionId, *answer.result());
         });
 }

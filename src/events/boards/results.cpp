@@ -24,7 +24,7 @@ std::vector<const PastEventSavegame*> unclaimedPastEvents(const GameContext& gam
     for (const auto& past : std::span(all).last(std::min(all.size(), kLookedAt))) {
         const auto& board = past->LeaderBoardSavegame;
         if (board && !board->RewardsClaimed && !board->LeaderboardId.empty() &&
-            EventNames::IsOnlineEvent(past->EventName) && past->EndDateUtc <= DateTimeProvider::UtcNow())
+            EventNames::HasEventLeaderboardRewards(past->EventName) && past->EndDateUtc <= DateTimeProvider::UtcNow())
             unclaimed.push_back(past.get());
     }
     return unclaimed;
@@ -88,12 +88,9 @@ struct LeaderboardResultClaimSystem final : GameReaction {
     void Execute(GameEntities results) override
     {
         for (GameEntity* result : results) {
-            int32_t badgeTier = 0;
+            const int32_t badgeTier = GetResultBadgeTier(*result);
             for (const GameEntityRef& reward : rewardsOf(*result))
-                if (reward->hasEventBadge())
-                    badgeTier = reward->level();
-                else
-                    reward->isDestroyed(true);
+                if (!reward->hasEventBadge()) reward->isDestroyed(true);
             Record(*result, game.gameSavegame()->EventsSavegame.ActiveEvents, badgeTier);
             Record(*result, game.gameSavegame()->EventsSavegame.PastEvents, badgeTier);
             result->isTryClaim(false);
@@ -221,6 +218,13 @@ void AddLeaderboardRewardsToEntity(GameEntity& result, int32_t gems, int32_t bad
         reward.AddLevel(badgeTier);
     }
     if (!rewards.empty()) result.AddRewards(std::move(rewards));
+}
+
+int32_t GetResultBadgeTier(const GameEntity& result)
+{
+    for (const GameEntityRef& reward : rewardsOf(result))
+        if (reward->hasEventBadge()) return reward->level();
+    return 0;
 }
 
 void DiscardBoardResult(GameEntity& result)

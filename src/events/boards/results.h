@@ -15,6 +15,8 @@ float GetBoardFillFactor(size_t rows, float least);
 
 /// A result that earns nothing gets no `Rewards`; one that has them keeps them.
 void AddLeaderboardRewardsToEntity(GameEntity& result, int32_t gems, int32_t badgeTier);
+/// Of the badge among its rewards; 0 without one.
+int32_t GetResultBadgeTier(const GameEntity& result);
 /// With its rewards, unpaid.
 void DiscardBoardResult(GameEntity& result);
 

@@ -20,7 +20,6 @@ constexpr double kRankUpdateMinutes = 10;
 
 ecs::Group<GameEntity>& allHints(GameContext& game) { return game.GetGroup(GameMatcher::VanguardLeaguesBubble()); }
 GameEntity& hintOf(const GameContext& game, const char* feature) { return *game.GetEntityWithFeature(feature); }
-bool isRunningLeague(const GameEntity& entity) { return IsEventActive(entity, EventNames::VanguardLeagues); }
 
 void ClearBubble(GameEntity& hint)
 {
@@ -64,11 +63,6 @@ struct HintInitializeSystem final : SetupSystem {
     const Hint made;
 };
 
-struct HomeScreenReaction : UiReaction {
-    explicit HomeScreenReaction(Contexts& all) : UiReaction(all, Gained(UiMatcher::MainScreenType())) {}
-    bool Accepts(const UiEntity& screen) const override { return screen.mainScreenType() == MainScreenType::Home; }
-};
-
 // ---- Join the league!
 
 struct VanguardLeaguesJoinBubbleDisableOnLoginSystem final : AppReaction {
@@ -90,13 +84,13 @@ struct VanguardLeaguesJoinBubbleSetBattleCountSystem final : GameReaction {
     {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return IsFeature(entity, Features::VanguardLeagues) || isRunningLeague(entity);
+        return IsFeature(entity, Features::VanguardLeagues) || IsVanguardLeaguesEventActive(entity);
     }
     void Execute(GameEntities) override
     {
         constexpr int32_t kBattles = 2;
         if (!app.isLoggedIn() && IsFeatureUnlocked(game, Features::VanguardLeagues) &&
-            TryGetActiveEventEntity(game, EventNames::VanguardLeagues))
+            TryGetVanguardLeaguesEventEntity(game))
             hintOf(game, Features::VanguardLeaguesJoinBubble).ReplaceCount(game.battlesCompletedCount() + kBattles);
     }
 };
@@ -170,7 +164,7 @@ struct VanguardLeaguesRankBubbleActivateSystem final : GameReaction {
     {}
     bool Accepts(const GameEntity& league) const override
     {
-        return isRunningLeague(league) && league.hasDivisionId() && league.hasLeagueType();
+        return IsVanguardLeaguesEventActive(league) && league.hasDivisionId() && league.hasLeagueType();
     }
     void Execute(GameEntities leagues) override
     {
@@ -209,7 +203,7 @@ struct VanguardLeaguesRankUpdaterResetTimerOnScoresSystem final : GameReaction {
     explicit VanguardLeaguesRankUpdaterResetTimerOnScoresSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::LeaderboardScores()))
     {}
-    bool Accepts(const GameEntity& league) const override { return isRunningLeague(league) && !league.isDisabled(); }
+    bool Accepts(const GameEntity& league) const override { return IsVanguardLeaguesEventActive(league) && !league.isDisabled(); }
     void Execute(GameEntities) override { PutOffRankUpdate(game); }
 };
 
@@ -237,8 +231,9 @@ struct VanguardLeaguesRankUpdaterRemoveTimerSystem final : GameReaction {
     const char* const feature;
 };
 
-struct VanguardLeaguesRankUpdaterUpdateOnHomeUiSystem final : HomeScreenReaction {
-    using HomeScreenReaction::HomeScreenReaction;
+struct VanguardLeaguesRankUpdaterUpdateOnHomeUiSystem final : UiReaction {
+    explicit VanguardLeaguesRankUpdaterUpdateOnHomeUiSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::MainScreenType())) {}
+    bool Accepts(const UiEntity& screen) const override { return screen.mainScreenType() == MainScreenType::Home; }
     void Execute(UiEntities) override
     {
         GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game);
@@ -272,7 +267,7 @@ struct VanguardLeaguesRankBubbleFeature final : ecs::Feature {
 /// The running league has its board.
 struct LeagueJoinedReaction : GameReaction {
     explicit LeagueJoinedReaction(Contexts& all) : GameReaction(all, Gained(GameMatcher::DivisionId())) {}
-    bool Accepts(const GameEntity& league) const override { return isRunningLeague(league); }
+    bool Accepts(const GameEntity& league) const override { return IsVanguardLeaguesEventActive(league); }
 };
 
 struct VanguardLeaguesEndsSoonBubbleActivateSystem final : LeagueJoinedReaction {

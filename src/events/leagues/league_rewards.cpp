@@ -73,10 +73,12 @@ const LeaderboardSnapshot* GetOldestUnclaimedSnapshot(const GameContext& game, c
     return oldest;
 }
 
-bool isPanelOpen(UiContext& ui, std::string_view templateId)
+/// Rank 0: he was never seen on the board.
+int32_t GetLeagueChangeValue(const LeagueConfig& league, int32_t rank)
 {
-    const UiEntity* panel = GetUniqueView(ui, templateId);
-    return panel && panel->isOpen();
+    if (rank == 0) return 0;
+    if (rank < league.PromotionZoneThresholdRank) return 1;
+    return rank > league.DemotionZoneThresholdRank ? -1 : 0;
 }
 
 /// `daily`: none for the final result.
@@ -192,9 +194,5 @@ int32_t GetFinalLeaguesRank(const PastEventSavegame& week)
 LeagueType GetLeagueAfter(const GameContext& game, const PastEventSavegame& week)
 {
     const LeagueType played = week.EventVanguardLeaguesPastSavegame->LeagueType;
-    const LeagueConfig& config = GetLeagueConfig(game, played);
-    const int32_t rank = GetFinalLeaguesRank(week);
-    if (rank == 0) return played;
-    if (rank < config.PromotionZoneThresholdRank) return StepEnum(played, 1);
-    return rank > config.DemotionZoneThresholdRank ? StepEnum(played, -1) : played;
+    return StepEnum(played, GetLeagueChangeValue(GetLeagueConfig(game, played), GetFinalLeaguesRank(week)));
 }

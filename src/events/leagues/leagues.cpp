@@ -3,6 +3,7 @@
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
+#include "app/logging.h"
 #include "events/boards/boards.h"
 #include "events/boards/results.h"
 #include "events/event_configs.h"
@@ -14,6 +15,7 @@
 #include "events/records.h"
 #include "home/navigation.h"
 #include "platform/push_notifications.h"
+#include "platform/sign_in.h"
 #include "progression/ages/ages.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
@@ -21,7 +23,6 @@
 namespace {
 
 bool isOfLeague(const GameEntity& entity) { return IsEvent(entity, EventNames::VanguardLeagues); }
-GameEntity* runningLeague(GameContext& game) { return TryGetActiveEventEntity(game, EventNames::VanguardLeagues); }
 
 /// Also once it is no longer the unique one.
 bool isPanel(const UiEntity& view, std::string_view templateId)
@@ -86,10 +87,11 @@ struct VanguardLeaguesEventFeatureInitializeSystem final : SetupSystem {
 /// While a week is unclaimed, nobody knows in which league the next one is played.
 void AddLeagueType(Contexts& contexts)
 {
-    GameEntity* league = runningLeague(contexts.game);
-    const EventSavegame* record = league ? GetEventSavegame(*league) : nullptr;
-    if (record && record->EventVanguardLeaguesSavegame && !HasUnclaimedVanguardLeaguesPastEvents(contexts.game))
-        league->ReplaceLeagueType(record->EventVanguardLeaguesSavegame->LeagueType);
+    GameEntity* league = TryGetVanguardLeaguesEventEntity(contexts.game);
+    if (!league || HasUnclaimedVanguardLeaguesPastEvents(contexts.game)) return;
+    const EventSavegame* record = GetEventSavegameUntilStopped(*league);
+    if (!record || !record->EventVanguardLeaguesSavegame) return Logger::LogError("Event Savegame not found");
+    league->ReplaceLeagueType(record->EventVanguardLeaguesSavegame->LeagueType);
 }
 
 /// The new week's record may be there before its entity.
@@ -111,7 +113,7 @@ struct VanguardLeaguesAddLeagueTypeOnPanelClosedSystem final : LeagueSettledReac
 
 void FollowSignIn(Contexts& contexts)
 {
-    if (GameEntity* league = runningLeague(contexts.game)) league->isDisabled(!contexts.app.isLoggedIn());
+    if (GameEntity* league = TryGetVanguardLeaguesEventEntity(contexts.game)) league->isDisabled(!contexts.app.isLoggedIn());
 }
 
 void AddLeagueToPastEvents(Contexts& contexts)
@@ -220,8 +222,10 @@ void TryCreateVanguardLeaguesEventBubble(Contexts& contexts)
 {
     GameContext& game = contexts.game;
     UiContext& ui = contexts.ui;
-    GameEntity* league = runningLeague(game);
-    if (!league || IsGameMode(game, GameMode::EventRace) || HasUnclaimedVanguardLeaguesPastEvents(game) ||
+    GameEntity* league = TryGetVanguardLeaguesEventEntity(game);
+    // Last week's result comes first. But only to a player who is signed in, and the button is his way there.
+    const bool awaitsResult = HasUser() && HasUnclaimedVanguardLeaguesPastEvents(game);
+    if (!league || IsGameMode(game, GameMode::EventRace) || awaitsResult ||
         !IsMainScreenTypeOpen(ui, MainScreenType::Home) || GetUniqueView(ui, kLeagueButtonView))
         return;
     UiEntity& button = ui.CreateEntity();
@@ -268,9 +272,9 @@ struct VanguardLeaguesOpenEnableNotificationPanelSystem final : UiReaction {
     }
     void Execute(UiEntities) override
     {
-        const GameEntity* league = runningLeague(game);
+        const GameEntity* league = TryGetVanguardLeaguesEventEntity(game);
         EventSavegame* record = league ? GetEventSavegame(*league) : nullptr;
-        if (!record || std::exchange(record->EventVanguardLeaguesSavegame->EnableNotificationPanelShown, true)) return;
+        if (!record || !record->EventVanguardLeaguesSavegame || std::exchange(record->EventVanguardLeaguesSavegame->EnableNotificationPanelShown, true)) return;
         if (!contexts.service.pushNotificationService()->AreNotificationsEnabled())
             OpenUniqueView(ui, "VanguardLeaguesEnableNotificationsPanel");
     }
@@ -283,7 +287,7 @@ void OpenMostRelevantEventPopup(Contexts& contexts)
     GameContext& game = contexts.game;
     contexts.service.trackingService()->TrackVanguardLeaguesOpen();
     game.GetEntityWithFeature(Features::VanguardLeagues)->isNotification(false);
-    GameEntity* league = runningLeague(game);
+    GameEntity* league = TryGetVanguardLeaguesEventEntity(game);
     if (!league) return;
     if (game.isClientUpdatedRequiredForLeaderboards())
         OpenUniqueView(contexts.ui, "UpdateClientToJoinLeaguesLeaderboardsPanel",

@@ -138,7 +138,7 @@ class DailyLeaderboardRewardsTimerUiView final : public EventUiView {
         const host::DateTime now = DateTimeProvider::UtcNow(), start = league->startTimeRef().StartTimeUtc;
         const host::DateTime next = start + host::TimeSpan::Days((now - start).days() + 1);
         label_->object().SetActive((league->endTimeRef().EndTimeUtc - next).totalDays() >= 1);
-        label_->SetText(Translate("Events", "DailyRewardIn", Colorize(Format(next - now, 2), DefaultColors::Green)));
+        label_->SetText(Translate("Events", "DailyRewardIn", Colorize(Format(next - now, 2), kPanelTimeColor)));
     }
     host::Child<host::Text> label_{*this, "DailyTimer"};
 };

@@ -19,11 +19,15 @@ std::string GetEventTimePrefix(const GameEntity& event)
     return Translate(runs ? "Events/SeasonEndsIn" : "Events/SeasonStartsIn");
 }
 
-/// "2d 9h", in green; on a side button grey while the event is only announced.
-std::string GetEventTimeString(const GameEntity& event, bool isBubble, int64_t seconds)
+host::Color GetTimeColor(bool isBubble, bool isActive)
 {
-    const std::string time = Format(host::TimeSpan::Seconds(double(std::max<int64_t>(seconds, 1))), 2);
-    return Colorize(time, isBubble && event.isUpcomingEvent() ? DefaultColors::LightGrey : DefaultColors::Green);
+    return isBubble && !isActive ? DefaultColors::LightGrey : DefaultColors::Green;
+}
+
+/// "2d 9h"
+std::string GetEventTimeString(int64_t seconds, host::Color color)
+{
+    return Colorize(Format(host::TimeSpan::Seconds(double(std::max<int64_t>(seconds, 1))), 2), color);
 }
 
 } // namespace
@@ -43,6 +47,6 @@ void EventCountdown::OnRemainingSeconds(GameEntity& timer, int64_t seconds)
 {
     const GameEntity* event = timer.eventRef().get();
     if (!event) return;
-    const std::string time = GetEventTimeString(*event, isBubble_, seconds);
+    const std::string time = GetEventTimeString(seconds, customColor.value_or(GetTimeColor(isBubble_, !event->isUpcomingEvent())));
     label_->SetText(isBubble_ ? time : GetEventTimePrefix(*event) + ": " + time);
 }

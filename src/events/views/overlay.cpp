@@ -7,10 +7,12 @@
 
 namespace {
 
-class EventEnterOverlayUiView final : public UiPrismView {
+/// Also the default one, for an event that is gone.
+class EventStoryEnterOverlayUiView : public UiPrismView {
+protected:
     void Setup() override
     {
-        constexpr float kFade = 0.3f, kMarch = 160, kChequer = 192;
+        constexpr float kFade = 0.3f, kMarch = 160;
         const ChangeGameModeComponent change = entity().gameEntityRef()->changeGameMode(); // it lives for one frame
         object().SetLastSibling();
         // At the end of an event the switch is made already, and must not be seen.
@@ -25,14 +27,16 @@ class EventEnterOverlayUiView final : public UiPrismView {
             .Append(host::FadeTo(*group_, 0, kFade))
             .Call([this] { entity().isDestroyed(true); });
 
-        const float seconds = passage.duration();
-        const auto slide = [&](host::Object& part, float way) {
-            passage.Insert(0, host::SlideXTo(part, part.anchoredPosition().x + way, seconds).With(host::Ease::Linear));
-        };
-        slide(*bands_, kMarch);
-        if (chequers_) slide(*chequers_, -kChequer);
+        marching_ = Slide(*bands_, kMarch);
         passage_ = passage.IgnoreTimeScale();
     }
+    static host::Tween Slide(host::Object& part, float way)
+    {
+        constexpr float kSeconds = 1; // of the whole passage
+        return host::SlideXTo(part, part.anchoredPosition().x + way, kSeconds).With(host::Ease::Linear).IgnoreTimeScale();
+    }
+
+private:
     void CloseAllOthers()
     {
         for (UiEntity& open : contexts().ui.GetGroup(UiMatcher::Open())) open.isOpen(false);
@@ -40,10 +44,21 @@ class EventEnterOverlayUiView final : public UiPrismView {
 
     host::Child<host::CanvasGroup> group_{*this, "."};
     host::Child<host::Object> bands_{*this, "Bands"};
-    host::Child<host::Object> chequers_{*this, "Chequers", host::kOptional};
-    Motion passage_;
+    Motion passage_, marching_;
 };
 
-HOST_BEHAVIOUR(EventEnterOverlayUiView);
+class EventRaceEnterOverlayUiView final : public EventStoryEnterOverlayUiView {
+    void Setup() override
+    {
+        constexpr float kChequer = 192;
+        EventStoryEnterOverlayUiView::Setup();
+        running_ = Slide(*chequers_, -kChequer);
+    }
+    host::Child<host::Object> chequers_{*this, "Chequers"};
+    Motion running_;
+};
+
+HOST_BEHAVIOUR(EventStoryEnterOverlayUiView);
+HOST_BEHAVIOUR(EventRaceEnterOverlayUiView);
 
 } // namespace

@@ -83,7 +83,11 @@ class EventInfoUiView final : public EventUiView {
 };
 
 class EventTimerView final : public EventUiView {
-    void Setup() override { countdown_.Follow(event(), *timer_, false); }
+    void Setup() override
+    {
+        countdown_.customColor = kPanelTimeColor;
+        countdown_.Follow(event(), *timer_, false);
+    }
     void Cleanup() override { countdown_.Stop(); }
 
     host::Child<host::Text> timer_{*this, "Timer"};
