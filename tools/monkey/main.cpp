@@ -2,7 +2,8 @@
 //
 //     monkey FIRST_SEED GAMES MINUTES [JOBS]
 //
-// Minutes are those of the game. Even seeds begin with a new game, odd ones with a late one.
+// Minutes are those of the game. Even seeds begin with a new game, odd ones with a late one. At the end it
+// names the templates that it saw in none of the games.
 
 #include "monkey.h"
 #include "pilot/commands/commands.h"
@@ -18,16 +19,41 @@ namespace {
 
 constexpr size_t kLastActions = 8;
 
+using Paths = std::set<std::string>;
+
+std::filesystem::path unseenFileOf(std::filesystem::path diaryFile) { return diaryFile += ".unseen"; }
+
 int PlayOne(uint64_t seed, double minutes, const std::filesystem::path& diaryFile)
 {
     std::ofstream diary(diaryFile);
+    Sightings sightings;
+    int status = 0;
     try {
-        Monkey(seed, seed % 2 == 1, diary).Play(minutes * 60);
-        return 0;
+        Monkey(seed, seed % 2 == 1, diary, sightings).Play(minutes * 60);
     } catch (const std::exception& fault) {
         diary << "FAULT " << fault.what() << std::endl;
-        return 1;
+        status = 1;
     }
+    std::ofstream unseen(unseenFileOf(diaryFile));
+    for (const std::string& path : sightings.unseen()) unseen << path << "\n";
+    return status;
+}
+
+/// A game that crashed has left no list.
+void KeepUnseen(std::optional<Paths>& unseen, const std::filesystem::path& diaryFile)
+{
+    std::ifstream file(unseenFileOf(diaryFile));
+    if (!file) return;
+    Paths still;
+    for (std::string path; std::getline(file, path);)
+        if (!unseen || unseen->contains(path)) still.insert(path);
+    unseen = std::move(still);
+}
+
+void ReportUnseen(const Paths& unseen)
+{
+    std::cout << unseen.size() << " templates were never seen\n";
+    for (const std::string& path : unseen) std::cout << "    " << path << "\n";
 }
 
 void Report(int seed, int status, const std::filesystem::path& diaryFile)
@@ -56,6 +82,7 @@ int PlayAll(const Arguments& words)
     const auto diaryOf = [&](int seed) { return diaries.path / std::to_string(seed); };
 
     std::map<pid_t, int> playing;
+    std::optional<Paths> unseen;
     int faults = 0;
     for (int seed = first; seed < end || !playing.empty();) {
         if (seed < end && playing.size() < jobs) {
@@ -67,10 +94,12 @@ int PlayAll(const Arguments& words)
         }
         int status = 0;
         const int ended = playing.extract(wait(&status)).mapped();
+        KeepUnseen(unseen, diaryOf(ended));
         if (status == 0) continue;
         ++faults;
         Report(ended, status, diaryOf(ended));
     }
+    if (unseen) ReportUnseen(*unseen);
     std::cout << end - first << " games of " << minutes << " minutes, " << faults << " with a fault\n";
     return faults;
 }

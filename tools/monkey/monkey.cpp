@@ -10,41 +10,10 @@
 #include "pilot/commands/commands.h"
 #include "ui/button.h"
 
-#include <sstream>
+#include <fstream>
 
 namespace {
 
-// Of words with a | between them, it picks one.
-constexpr std::string_view kShortCutsAtHome[]{
-    "currency Coins 500|90000|1e9|1e15",
-    "currency Gems|RunePotions|SkillPotions|RelicShards 40|3000|90000",
-    "timeline 1|2|4|9|15|20|36",
-    "age 0|1|2|3|4|5",
-    "battle 1|3|5|6",
-    "dungeon ZombieRush|Stories|Bosses 1|4|12",
-    "task 100000",
-    "currency Trophy 5|40|120",
-    "event VanguardLeagues 0.02|30",
-    "event Candy|Chess|DeepSpace|UnderWater|Race 0.05|1|30",
-    "signin",
-    "offline|online|online",
-    "mail gems|skills|cards 3 A gift",
-    "companions 1|4",
-    "cards 1|9|10",
-    "item iron_blade|sun_sabre|copper_ring 1|9 0|200",
-    "currency CompanionPotions 10|100",
-    "reward skill-freeze|card-angrygoose|companionitem-hide_vest 1|48",
-    "skill Freeze|Meteorite|Heal|Clone|Mines|Champion|Possess 1|5",
-    "chest BattleChest|CandyChest",
-    "quest 0|1|2 1",
-};
-constexpr std::string_view kShortCutsInBattle[]{
-    "fell enemy|enemy|player",
-    "units player|enemy 0|1|2 3|12",
-    "suffer player|enemy fire|poison|ice",
-};
-constexpr std::string_view kLateGame[]{"timeline 36", "currency Gems 200000", "currency SkillPotions 5000",
-                                       "currency RunePotions 300", "currency RelicShards 90000"};
 // The ends of their paths.
 constexpr std::string_view kWaysHome[]{"CloseButton",
                                        "BackgroundButton",
@@ -85,6 +54,16 @@ bool hasWord(std::string_view text, std::string_view word)
     return false;
 }
 
+void SpoilSavegame(const std::filesystem::path& file)
+{
+    if (file.stem().string().starts_with("savegame")) std::ofstream(file) << "spoilt";
+}
+
+void RemoveUnlessInCloud(const std::filesystem::path& entry)
+{
+    if (entry.filename() != "cloud") std::filesystem::remove_all(entry);
+}
+
 /// What a restart must not make smaller.
 std::map<std::string, double> progressOf(GameContext& game)
 {
@@ -102,7 +81,7 @@ std::map<std::string, double> progressOf(GameContext& game)
 
 } // namespace
 
-Monkey::Monkey(uint64_t seed, bool isLate, std::ostream& diary)
+Monkey::Monkey(uint64_t seed, bool isLate, std::ostream& diary, Sightings& sightings)
     : game_([&] {
           host::Options options = HeadlessGame::seeded(seed);
           options.start = options.start + host::TimeSpan::Hours(double(seed * 31 % (28 * 24))); // events differ by day
@@ -110,11 +89,11 @@ Monkey::Monkey(uint64_t seed, bool isLate, std::ostream& diary)
           return options;
       }()),
       whims_(~seed),
-      diary_(diary)
+      diary_(diary),
+      sightings_(sightings)
 {
-    game_.RunToHomeScreen();
-    if (isLate)
-        for (const std::string_view command : kLateGame) Do(std::string(command));
+    AwaitHomeScreen();
+    if (isLate) Take(lateGame(whims_));
 }
 
 void Monkey::Play(double seconds)
@@ -153,19 +132,30 @@ std::vector<Monkey::Button> Monkey::buttons()
     return found;
 }
 
-/// What it has seldom touched tempts it most.
+/// What it has seldom touched tempts it most, and then what leads there.
+float Monkey::Memory::lure() const
+{
+    constexpr float kPerTap = 0.8f;
+    return std::max(1 / float(1 + taps), kPerTap * promise);
+}
+
 std::optional<Monkey::Button> Monkey::ChooseButton(bool seeksHome)
 {
     std::optional<Button> chosen;
-    float total = 0;
+    float total = 0, greatest = 0;
     for (Button& button : buttons()) {
         const auto isNamed = [&](std::string_view way) { return button.path.ends_with(way); };
-        const float weight =
-            seeksHome && std::ranges::any_of(kWaysHome, isNamed) ? 20 : 1 / float(1 + taps_[button.path]);
+        const Memory& memory = memories_[button.path];
+        const float lure = memory.lure();
+        if (&memory != lastTapped_) greatest = std::max(greatest, lure);
+        const float weight = seeksHome ? (std::ranges::any_of(kWaysHome, isNamed) ? 20 : lure) : lure * lure * lure;
         total += weight;
         if (whims_.Uniform01() * total <= weight) chosen = std::move(button);
     }
-    if (chosen) ++taps_[chosen->path];
+    if (!chosen) return std::nullopt;
+    if (lastTapped_) lastTapped_->promise = greatest;
+    lastTapped_ = &memories_[chosen->path];
+    ++lastTapped_->taps;
     return chosen;
 }
 
@@ -177,7 +167,7 @@ void Monkey::Act()
     if (chance(0.004f)) return CheckRestart();
     if (chance(0.004f)) return Restart(chance(0.5f), absence());
     if (chance(0.008f)) return Pause();
-    if (chance(game_.game().isActiveBattle() ? 0.06f : 0.025f)) return UseShortCut();
+    if (chance(game_.game().isActiveBattle() ? 0.12f : isAtHome() ? 0.1f : 0.005f)) return UseShortCut();
 
     if (const std::optional<Button> button = ChooseButton()) {
         if (chance(0.04f)) {
@@ -215,8 +205,19 @@ void Monkey::TapTwiceInAFrame(const Button& first)
 
 void Monkey::Wait(float seconds)
 {
-    game_.Run(seconds);
+    constexpr float kGlance = 0.1f;
+    for (; seconds > 0; seconds -= kGlance) {
+        game_.Run(std::min(seconds, kGlance));
+        sightings_.Look();
+    }
     if (game_.engine().isQuitting()) Restart(false, {});
+}
+
+void Monkey::AwaitHomeScreen()
+{
+    game_.Step();
+    sightings_.Look(); // the loading screen
+    game_.RunToHomeScreen();
 }
 
 void Monkey::Type()
@@ -250,29 +251,40 @@ void Monkey::Restart(bool isKilled, host::TimeSpan away)
         game_.Kill(away);
     else
         game_.Restart(away);
-    game_.RunToHomeScreen();
+    AwaitHomeScreen();
 }
 
 void Monkey::UseShortCut()
 {
-    const bool isInBattle = game_.game().isActiveBattle();
-    if (!isInBattle && (!isAtHome() || game_.game().gameMode() != GameMode::Normal)) return;
-    const std::span<const std::string_view> table =
-        isInBattle ? std::span<const std::string_view>(kShortCutsInBattle) : kShortCutsAtHome;
-    std::istringstream words{std::string(table[size_t(whims_.Range(0, int32_t(table.size())))])};
-    std::string command;
-    for (std::string word; words >> word;) {
-        std::ranges::replace(word, '|', ' ');
-        const Arguments choices("of " + word);
-        command += choices.text(size_t(whims_.Range(0, int32_t(choices.size())))) + " ";
+    if (game_.game().isActiveBattle()) return Take(drawShortCut(Place::Battle, whims_));
+    GoHome();
+    Take(drawShortCut(game_.game().gameMode() == GameMode::Normal ? Place::Home : Place::Event, whims_));
+}
+
+void Monkey::Take(const ShortCut& commands)
+{
+    for (const std::string& command : commands) {
+        Note(command);
+        const Arguments words(command);
+        if (words.command() == "run")
+            Wait(float(words.number(0)));
+        else if (words.command() == "restart")
+            Restart(false, host::TimeSpan::Hours(words.number(0)));
+        else if (words.command() == "allow")
+            faults_.Allow(words.rest(0));
+        else if (words.command() == "fight")
+            Fight(words.text(0));
+        else if (words.command() == "spoil")
+            Tamper(SpoilSavegame);
+        else if (words.command() == "move")
+            Tamper(RemoveUnlessInCloud);
+        else
+            Do(command);
     }
-    Do(command);
-    if (command.starts_with("age")) Do("currency Coins 0"); // a real evolution takes them, too
 }
 
 void Monkey::Do(const std::string& command)
 {
-    Note(command);
     try {
         game_.Do(command);
     } catch (const ecs::EcsError&) {
@@ -280,6 +292,26 @@ void Monkey::Do(const std::string& command)
     } catch (const std::exception& refusal) {
         Note(std::string("refused: ") + refusal.what());
     }
+}
+
+void Monkey::Fight(const std::string& loser)
+{
+    GoHome();
+    const host::Object* start = game_.find("StartMatchButton");
+    Tap({start->path(), rectOnScreen(*start).center()});
+    Wait(2);
+    if (game_.game().isActiveBattle()) Do("fell " + loser);
+    Wait(3);
+}
+
+/// With each entry of the data folder, while the game is closed.
+void Monkey::Tamper(const std::function<void(const std::filesystem::path&)>& change)
+{
+    secondsBeforeThisRun_ += host::clock().unscaledTime();
+    game_.Quit();
+    for (const auto& entry : std::filesystem::directory_iterator(game_.dataFolder())) change(entry.path());
+    game_.Restart();
+    AwaitHomeScreen();
 }
 
 // ---- What it checks

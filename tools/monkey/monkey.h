@@ -5,6 +5,8 @@
 #include "host/random.h"
 #include "pilot/faults.h"
 #include "pilot/headless_game.h"
+#include "short_cuts.h"
+#include "sightings.h"
 
 #include <map>
 #include <ostream>
@@ -12,7 +14,7 @@
 class Monkey {
 public:
     /// Each action goes to the diary before it is done. A `late` game has everything unlocked from its start.
-    Monkey(uint64_t seed, bool isLate, std::ostream& diary);
+    Monkey(uint64_t seed, bool isLate, std::ostream& diary, Sightings& sightings);
 
     /// Throws the first fault that it finds.
     void Play(double seconds);
@@ -22,6 +24,11 @@ private:
         std::string path;
         host::Vec2 pixel;
     };
+    struct Memory {
+        int taps = 0;
+        float promise = 0; ///< the greatest lure that it found behind the button, the last time
+        float lure() const;
+    };
     std::vector<Button> buttons();
     std::optional<Button> ChooseButton(bool seeksHome = false);
 
@@ -29,11 +36,15 @@ private:
     void Tap(const Button& button);
     void TapTwiceInAFrame(const Button& button);
     void Wait(float seconds);
+    void AwaitHomeScreen();
     void Type();
     void Pause();
     void Restart(bool isKilled, host::TimeSpan away);
     void UseShortCut();
+    void Take(const ShortCut& commands);
     void Do(const std::string& command);
+    void Fight(const std::string& loser);
+    void Tamper(const std::function<void(const std::filesystem::path&)>& change);
     host::TimeSpan absence();
 
     bool isAtHome();
@@ -48,6 +59,8 @@ private:
     HeadlessGame game_;
     host::Random whims_;
     std::ostream& diary_;
-    std::map<std::string, int> taps_; // by path
+    Sightings& sightings_;
+    std::map<std::string, Memory> memories_; // by the button's path
+    Memory* lastTapped_ = nullptr;
     double secondsBeforeThisRun_ = 0;
 };

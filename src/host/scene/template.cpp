@@ -5,6 +5,7 @@
 #include "host/log.h"
 #include "host/scene/scene.h"
 #include "host/widgets/layout.h"
+#include "host/scene/template_watch.h"
 
 #include <cmath>
 
@@ -32,6 +33,7 @@ struct Part {
 /// An object of a template while the template is put together. What is written down last counts.
 struct Draft {
     std::string name;
+    std::vector<std::string> rootOf; // paths of templates
     bool active = true;
     std::optional<Vec2> corner;         // from "box"
     std::optional<float> width, height; // from "box" or "size"
@@ -242,6 +244,8 @@ std::pair<Draft*, Draft*> FindBelow(Draft& node, std::string_view path)
     return {};
 }
 
+TemplateWatcher templateWatcher;
+
 struct Made {
     Draft node; // without its children
     int parent;
@@ -306,6 +310,7 @@ Draft Templates::Library::Load(const std::string& path, const Json& given, const
     const Parameters parameters(declared, given, place);
     parameters.Fill(json, file);
     Draft root = Read(json, file, kDesign, false);
+    root.rootOf.push_back(path);
     open.pop_back();
     return root;
 }
@@ -465,6 +470,8 @@ std::unique_ptr<Object> Template::Build() const
     for (const Made& made : objects_) {
         const Draft& node = made.node;
         auto object = std::make_unique<Object>(node.name);
+        if (templateWatcher)
+            for (const std::string& path : node.rootOf) templateWatcher(*object, path);
         object->SetActive(node.active);
         object->SetAnchors({node.across.anchorStart, 1 - node.down.anchorEnd},
                            {node.across.anchorEnd, 1 - node.down.anchorStart});
@@ -493,6 +500,8 @@ std::unique_ptr<Object> Template::Build() const
     if (!missing.empty()) Fail(fileOf(id_), missing.substr(2));
     return root;
 }
+
+void WatchTemplates(TemplateWatcher watcher) { templateWatcher = std::move(watcher); }
 
 const std::string& id(const Template& made) { return made.id(); }
 

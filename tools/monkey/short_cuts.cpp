@@ -1,0 +1,167 @@
+#include "short_cuts.h"
+
+#include "events/entering.h"
+#include "events/event_names.h"
+#include "host/data/files.h"
+#include "host/data/json.h"
+#include "host/device.h"
+#include "host/outside/outside.h"
+#include "pilot/commands/commands.h"
+#include "savegame/migrations/migrations.h"
+
+#include <sstream>
+
+namespace {
+
+// A ; stands between two commands. Of words with a | between them, it picks one.
+constexpr std::string_view kAtHome[]{
+    "currency Coins 500|90000|1e9|1e15",
+    "currency Gems|RunePotions|SkillPotions|RelicShards|CompanionPotions 0|40|3000|90000",
+    "timeline 1|2|4|9|15|20|36",
+    "age 0|1|2|3|4|5 ; currency Coins 0", // a real evolution takes them, too
+    "battle 1|3|5|6",
+    "age 5 ; currency Coins 0 ; battle 6",
+    "dungeon ZombieRush|Stories|Bosses 1|4|12",
+    "task 100000",
+    "fight enemy ; fight enemy",
+    "fight player ; fight player ; fight player ; fight player ; fight player",
+
+    "companions 1|4|9",
+    "cards 1|9|10",
+    "item iron_blade|sun_sabre|copper_ring 1|9 0|200",
+    "reward skill-freeze|card-angrygoose|companionitem-hide_vest 1|48|2000",
+    "skill Freeze|Meteorite|Heal|Clone|Mines|Champion|Possess 1|5|10",
+    "relic all|spare_coffin 1|5",
+    "rune 0|1|2|3|4|5|6|7|8|9|10|11|12|13|14|15|16|17|18|19|20 1",
+    "chest BattleChest|CandyChest",
+
+    "quest 0|1|2 1",
+    "currency Skulls 20|200|900",
+    "currency Skulls 600 ; run 2 ; restart 340",
+    "currency Trophy 5|40|120",
+    "signin ; run 3 ; currency Trophy 5|60 ; run 6 ; restart 1|30|100|170",
+    "event VanguardLeagues 0.02|5|30",
+    "event Candy|Chess|DeepSpace|UnderWater|Race 0.05|1|30",
+    "event Candy|Chess|DeepSpace|UnderWater 0.1|30 ; run 1 ; join",
+    "signin ; run 3 ; event Race 0.03|1 ; run 1 ; join",
+
+    "signin 1|2",
+    "offline|online|online",
+    "drift 0|0|30",
+    "mail gems|skills|cards 3 A gift ; restart 1",
+    "consent first|second",
+};
+// One in ten at home.
+constexpr std::string_view kMishaps[]{
+    "outdated",
+    "low-memory",
+    "deny-notifications",
+    "allow SAVEGAME SAVE ERROR ; jam on ; run 25 ; jam off",
+    "allow avegame ; spoil",
+    // He begins anew on another device, where he may come further.
+    "signin 1 ; run 70 ; move ; timeline 0|2|9|36 ; age 0|5 ; currency Coins 0 ; signin 1",
+    "signin 1 ; run 70 ; move ; newer-cloud ; signin 1",
+};
+constexpr std::string_view kInEvent[]{
+    "currency Coins 500|1e9",
+    "story-quests",
+    "age 0|1|2 ; currency Coins 0",
+    "battle 1|2|3",
+    "fight player ; fight player ; fight player ; fight player ; fight player",
+    "offline ; run 5|185",
+    "leave",
+};
+constexpr std::string_view kInBattle[]{
+    "fell enemy|enemy|player",
+    "units player|enemy 0|1|2 3|12",
+    "suffer player|enemy fire|poison|ice",
+    "units player 0|1 3 ; units enemy 0 3 ; run 1 ; cast Freeze|Morale|Buff|Explode|Recover|Decoy|Push|Meteorite|Medusa|"
+    "Heal|Necromancy|PredatorMissile|Clone|Possess|Vengeance|Mines|BlackHole|Champion 1|5",
+    "units player 0|1|2 3 ; teach rush|trophy|multi_attack|berserk|execute|undead|extra_shot|weaken|fire|venom|"
+    "frostbite|crit_combo|push|recoil|mend|battle_cry|spawnlings|last_blast 0.5|1",
+};
+constexpr std::string_view kLateGames[]{
+    "timeline 36 ; currency Gems 200000 ; currency SkillPotions 5000 ; currency RunePotions 300 ; "
+    "currency RelicShards 90000",
+    "timeline 9|20|36 ; run 1 ; currency Gems 20000 ; cards 3 ; companions 4 ; relic all 2 ; item iron_blade 2 40 ; "
+    "skill Freeze|Heal|Mines 3 ; currency CompanionPotions 100 ; signin",
+};
+
+ShortCut draw(std::span<const std::string_view> table, host::Random& whims)
+{
+    const auto below = [&](size_t count) { return size_t(whims.Range(0, int32_t(count))); };
+    std::istringstream words{std::string(table[below(table.size())])};
+    ShortCut commands(1);
+    for (std::string word; words >> word;) {
+        if (word == ";") {
+            commands.emplace_back();
+            continue;
+        }
+        std::ranges::replace(word, '|', ' ');
+        const Arguments choices("of " + word);
+        commands.back() += (commands.back().empty() ? "" : " ") + choices.text(below(choices.size()));
+    }
+    return commands;
+}
+
+// ---- Commands that only the monkey has
+
+void Outdate(Contexts& contexts, const Arguments&)
+{
+    contexts.game.isClientOutdated(true);
+    contexts.game.isClientUpdatedRequiredForLeaderboards(true);
+}
+
+void DenyNotifications(Contexts&, const Arguments&)
+{
+    host::outside().notifications.permission = host::Notifications::Permission::Denied;
+}
+
+/// Folders lie where savegames are written first.
+void JamDisk(Contexts&, const Arguments& words)
+{
+    const bool jams = words.choice(0, {"off", "on"}) == 1;
+    host::fileWriter().Wait();
+    for (const std::string digit : {"", "1", "2", "3", "4", "5", "6", "7", "8", "9"}) {
+        const std::filesystem::path folder = host::device().dataFolder / ("savegame" + digit + ".json.tmp");
+        jams ? std::filesystem::create_directory(folder) : std::filesystem::remove(folder);
+    }
+}
+
+void RaiseCloudVersions(Contexts&, const Arguments&)
+{
+    for (const auto& file : std::filesystem::directory_iterator(host::outside().cloudFolder() / "SaveGames")) {
+        host::Json document = host::Json::parse(host::readFile(file.path()).value());
+        document["Metadata"]["SavegameVersion"] = kSavegameVersion + 1;
+        host::WriteFile(file.path(), document.dump());
+    }
+}
+
+void JoinEvent(Contexts& contexts, const Arguments&)
+{
+    GameEntity* newest = nullptr;
+    for (GameEntity& event : contexts.game.GetGroup(GameMatcher::ActiveEvent()))
+        if (!EventNames::IsMainGameEvent(event.eventName())) newest = &event;
+    if (newest) EnterEvent(contexts, *newest);
+}
+
+const SetupCommands kMonkeyCommands{
+    {"outdated", "the servers want a newer game, until the next start", Outdate},
+    {"low-memory", "the system warns of it", [](Contexts&, const Arguments&) { host::device().lowMemory().Raise(); }},
+    {"deny-notifications", "until the next start", DenyNotifications},
+    {"jam on|off", "no savegame can be written", JamDisk},
+    {"newer-cloud", "as if a later game had written the savegames there", RaiseCloudVersions},
+    {"join", "enters the story or race that began last", JoinEvent},
+};
+
+} // namespace
+
+ShortCut drawShortCut(Place place, host::Random& whims)
+{
+    constexpr float kMishapShare = 0.1f;
+    if (place == Place::Battle) return draw(kInBattle, whims);
+    if (place == Place::Event) return draw(kInEvent, whims);
+    return whims.Uniform01() < kMishapShare ? draw(kMishaps, whims) : draw(kAtHome, whims);
+}
+
+ShortCut lateGame(host::Random& whims) { return draw(kLateGames, whims); }
