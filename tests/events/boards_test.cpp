@@ -175,6 +175,7 @@ TEST_F(BoardsTest, AnUnclaimedWeekDoesNotHideTheLeagueFromAPlayerWhoHasLoggedOut
     AddWeek(LeagueType::Bronze, 1, 20).LeaderBoardSavegame->RewardsClaimed = false;
     Restart();
     AwaitServerTime();
+    Run(1);
     Tap(std::string(kLeagueButtonView) + "/Button");
     EXPECT_TRUE(RunUntil(1, [&] { return isOpen(EventPanels::SignIn); }));
 }
