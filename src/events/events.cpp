@@ -178,7 +178,10 @@ GameEntity* TryGetVanguardLeaguesEventEntity(GameContext& game)
     return TryGetActiveEventEntity(game, EventNames::VanguardLeagues);
 }
 
-bool IsVanguardLeaguesEventActive(const GameEntity& entity) { return IsEventActive(entity, EventNames::VanguardLeagues); }
+bool IsVanguardLeaguesEventActive(const GameEntity& entity)
+{
+    return IsEventActive(entity, EventNames::VanguardLeagues);
+}
 
 GameEntity* TryGetVanguardLeaguesActiveAndEnabledEntity(GameContext& game)
 {

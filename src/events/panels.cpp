@@ -25,6 +25,16 @@ std::string_view GetEventPanelAsset(const GameContext& game, const GameEntity& e
     return EventNames::IsSlayerEvent(name) ? EventPanels::Season : EventPanels::Story;
 }
 
+constexpr const char* kOwnPanels[]{EventPanels::Story, EventPanels::League, EventPanels::Season, EventPanels::Race,
+                                   EventPanels::RaceWelcome};
+
+bool isAnyPanelOpen(UiContext& ui)
+{
+    const auto isOpen = [&](const char* panel) { return isPanelOpen(ui, panel); };
+    return std::ranges::any_of(kOwnPanels, isOpen) || isOpen(EventPanels::RaceResult) ||
+           isOpen(EventPanels::LeagueResult);
+}
+
 bool mayPanelOpenByItself(const GameContext& game)
 {
     return IsFeatureUnlocked(game, Features::Event) && IsGameMode(game, GameMode::Normal) && !game.isBattleSession() &&
@@ -49,14 +59,16 @@ struct EventPanelOpenSystem final : GameReaction {
     }
 };
 
-/// Reminds of an event that still has something to give, once an hour at most.
+/// Reminds of an event that still has something to give, once an hour at most. It takes no panel from under
+/// the player's finger.
 struct EventPanelOpenOnServerTimeSystem final : GameReaction {
     explicit EventPanelOpenOnServerTimeSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::ServerTimeStatus()))
     {}
     bool Accepts(const GameEntity&) const override
     {
-        return IsAnyNonMainGameEventActive(game) && mayPanelOpenByItself(game) && DateTimeProvider::UtcNow() >= nextOpening;
+        return IsAnyNonMainGameEventActive(game) && mayPanelOpenByItself(game) && !isAnyPanelOpen(ui) &&
+               DateTimeProvider::UtcNow() >= nextOpening;
     }
     void Execute(GameEntities) override
     {
@@ -82,9 +94,7 @@ void OpenEventPanel(UiContext& ui, GameEntity& event)
 
 void TryCloseCurrentEventPanel(UiContext& ui)
 {
-    for (const char* panel :
-         {EventPanels::Story, EventPanels::League, EventPanels::Season, EventPanels::Race, EventPanels::RaceWelcome})
-        TryDestroyUniqueView(ui, panel);
+    for (const char* panel : kOwnPanels) TryDestroyUniqueView(ui, panel);
 }
 
 bool isPanelOpen(UiContext& ui, std::string_view templateId)

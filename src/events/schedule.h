@@ -35,8 +35,8 @@ public:
 /// All kinds, by their start. An event in the savegame keeps its place against one that the calendar would put there.
 std::shared_ptr<IEventScheduleProvider> CreateEventSchedule(const GameContext& game);
 
-/// Oktoberfest and Christmas, year after year, in the stories' layer. They have no worlds, so the game's schedule leaves
-/// them out. It gives the next four or five that haven't begun, however far away.
+/// Oktoberfest and Christmas, year after year, in the stories' layer. They have no worlds, so the game's schedule
+/// leaves them out. It gives the next four or five that haven't begun, however far away.
 class SeasonalEventScheduleProvider final : public IEventScheduleProvider {
 public:
     std::vector<EventInfo> GetEvents(host::DateTime from, host::DateTime to, bool useFeatureLock) const override;

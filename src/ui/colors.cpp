@@ -19,13 +19,16 @@ Shades shadesOf(const GameContext& game, const UiColorConfig& set)
                 Color::Hex(0x262D58), Color::Hex(0x222850), Color::Hex(0x1F2549)};
     const auto darker = [&](float by) { return host::lerp(set.UiBackground, Color{0, 0, 0}, by); };
     const Color page = host::lerp(set.UiBackground, set.UiBackgroundHighlight, 0.3f);
-    return {set.ButtonActive, set.UiBackground, set.UiBackgroundHighlight, page, darker(0.25f), darker(0.4f), darker(0.45f)};
+    return {set.ButtonActive, set.UiBackground, set.UiBackgroundHighlight, page, darker(0.25f),
+            darker(0.4f),     darker(0.45f)};
 }
 
 host::Color repainted(host::Color color, const Shades& from, const Shades& to)
 {
-    const auto shade = std::ranges::find(from, color);
-    return shade == from.end() ? color : to[size_t(shade - from.begin())];
+    const auto shade = std::ranges::find(from, host::Color{color.r, color.g, color.b});
+    if (shade == from.end()) return color;
+    const host::Color& other = to[size_t(shade - from.begin())];
+    return {other.r, other.g, other.b, color.a};
 }
 
 /// Wells and counters have the night of the normal game painted in; for any other, each has a white twin.
@@ -122,7 +125,8 @@ const UiColorConfig& GetCurrentColorConfig(const GameContext& game)
 
 host::Color inCurrentColors(const GameContext& game, host::Color normal)
 {
-    return repainted(normal, shadesOf(game, game.uiColorConfigs()->Default), shadesOf(game, GetCurrentColorConfig(game)));
+    return repainted(normal, shadesOf(game, game.uiColorConfigs()->Default),
+                     shadesOf(game, GetCurrentColorConfig(game)));
 }
 
 host::Color GetColor(Rarity rarity)

@@ -180,6 +180,19 @@ TEST_F(BoardsTest, AnUnclaimedWeekDoesNotHideTheLeagueFromAPlayerWhoHasLoggedOut
     EXPECT_TRUE(RunUntil(1, [&] { return isOpen(EventPanels::SignIn); }));
 }
 
+TEST_F(BoardsTest, TheReminderOfAStoryWaitsForTheTable)
+{
+    SignIn();
+    Do("event Candy 5");
+    OpenEventPanel(ui(), league());
+    Do("online"); // asks for the time
+    Run(2);
+    EXPECT_TRUE(isOpen(EventPanels::League));
+    TryCloseCurrentEventPanel(ui());
+    Do("online");
+    EXPECT_TRUE(RunUntil(2, [&] { return isOpen(EventPanels::Story); }));
+}
+
 TEST_F(BoardsTest, AResultWaitsForTheEndOfABattle)
 {
     SignIn();

@@ -75,7 +75,8 @@ constexpr std::string_view kInBattle[]{
     "fell enemy|enemy|player",
     "units player|enemy 0|1|2 3|12",
     "suffer player|enemy fire|poison|ice",
-    "units player 0|1 3 ; units enemy 0 3 ; run 1 ; cast Freeze|Morale|Buff|Explode|Recover|Decoy|Push|Meteorite|Medusa|"
+    "units player 0|1 3 ; units enemy 0 3 ; run 1 ; cast "
+    "Freeze|Morale|Buff|Explode|Recover|Decoy|Push|Meteorite|Medusa|"
     "Heal|Necromancy|PredatorMissile|Clone|Possess|Vengeance|Mines|BlackHole|Champion 1|5",
     "units player 0|1|2 3 ; teach rush|trophy|multi_attack|berserk|execute|undead|extra_shot|weaken|fire|venom|"
     "frostbite|crit_combo|push|recoil|mend|battle_cry|spawnlings|last_blast 0.5|1",

@@ -11,8 +11,8 @@ namespace {
 // Parts of their paths.
 constexpr std::string_view kNotForPlayers[]{
     // for developers
-    "playground/", "cheats/", "EventOverviewEntryView", "EventsOverviewUiView", "StatTypeDebugView",
-    "RelicShardDropChanceView",
+    "playground/",          "cheats/",           "EventOverviewEntryView",
+    "EventsOverviewUiView", "StatTypeDebugView", "RelicShardDropChanceView",
 };
 
 /// One without any picture counts as soon as it is awake.
@@ -20,8 +20,9 @@ bool shows(const host::Object& root)
 {
     if (!root.isActiveInHierarchy()) return false;
     const std::vector<host::Graphic*> graphics = root.findAll<host::Graphic>();
-    return graphics.empty() ||
-           std::ranges::any_of(graphics, [](host::Graphic* graphic) { return graphic->object().isActiveInHierarchy(); });
+    return graphics.empty() || std::ranges::any_of(graphics, [](host::Graphic* graphic) {
+               return graphic->object().isActiveInHierarchy();
+           });
 }
 
 } // namespace

@@ -122,7 +122,7 @@ class UnitBuyUiView final : public UiPrismView {
         const UiColorConfig& colors = GetCurrentColorConfig(contexts().game);
         clickHelper_->SetMuted(!affordable);
         buyButtonImage_->color = affordable ? colors.ButtonActive : colors.UiBackground;
-        window_->color = affordable ? windowColor_ : closedWindowColor_;
+        window_->color = affordable ? windowColor_ : inCurrentColors(contexts().game, closedWindowColor_);
         costLabel_->color = affordable ? host::kWhite : tooExpensiveColor_;
         unitIcon_->grey = !affordable;
         unitIcon_->color = affordable ? host::kWhite : greyColor_;

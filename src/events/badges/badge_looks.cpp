@@ -61,7 +61,8 @@ BadgeLook GetBadgeLook(const GameContext& game, const PastEventSavegame& result)
 
 BadgeLook GetResultBadgeLook(const GameContext& game, const GameEntity& result, int32_t tier)
 {
-    BadgeLook look = result.hasLeagueType() ? leagueLook(game, result.leagueType()) : plainLook(game, result.eventName());
+    BadgeLook look =
+        result.hasLeagueType() ? leagueLook(game, result.leagueType()) : plainLook(game, result.eventName());
     look.title = GetLeaderboardPlacementTitle(tier);
     return look;
 }

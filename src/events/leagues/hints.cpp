@@ -203,7 +203,10 @@ struct VanguardLeaguesRankUpdaterResetTimerOnScoresSystem final : GameReaction {
     explicit VanguardLeaguesRankUpdaterResetTimerOnScoresSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::LeaderboardScores()))
     {}
-    bool Accepts(const GameEntity& league) const override { return IsVanguardLeaguesEventActive(league) && !league.isDisabled(); }
+    bool Accepts(const GameEntity& league) const override
+    {
+        return IsVanguardLeaguesEventActive(league) && !league.isDisabled();
+    }
     void Execute(GameEntities) override { PutOffRankUpdate(game); }
 };
 
@@ -232,7 +235,9 @@ struct VanguardLeaguesRankUpdaterRemoveTimerSystem final : GameReaction {
 };
 
 struct VanguardLeaguesRankUpdaterUpdateOnHomeUiSystem final : UiReaction {
-    explicit VanguardLeaguesRankUpdaterUpdateOnHomeUiSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::MainScreenType())) {}
+    explicit VanguardLeaguesRankUpdaterUpdateOnHomeUiSystem(Contexts& all)
+        : UiReaction(all, Gained(UiMatcher::MainScreenType()))
+    {}
     bool Accepts(const UiEntity& screen) const override { return screen.mainScreenType() == MainScreenType::Home; }
     void Execute(UiEntities) override
     {

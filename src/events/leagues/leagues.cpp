@@ -113,7 +113,8 @@ struct VanguardLeaguesAddLeagueTypeOnPanelClosedSystem final : LeagueSettledReac
 
 void FollowSignIn(Contexts& contexts)
 {
-    if (GameEntity* league = TryGetVanguardLeaguesEventEntity(contexts.game)) league->isDisabled(!contexts.app.isLoggedIn());
+    if (GameEntity* league = TryGetVanguardLeaguesEventEntity(contexts.game))
+        league->isDisabled(!contexts.app.isLoggedIn());
 }
 
 void AddLeagueToPastEvents(Contexts& contexts)
@@ -274,7 +275,9 @@ struct VanguardLeaguesOpenEnableNotificationPanelSystem final : UiReaction {
     {
         const GameEntity* league = TryGetVanguardLeaguesEventEntity(game);
         EventSavegame* record = league ? GetEventSavegame(*league) : nullptr;
-        if (!record || !record->EventVanguardLeaguesSavegame || std::exchange(record->EventVanguardLeaguesSavegame->EnableNotificationPanelShown, true)) return;
+        if (!record || !record->EventVanguardLeaguesSavegame ||
+            std::exchange(record->EventVanguardLeaguesSavegame->EnableNotificationPanelShown, true))
+            return;
         if (!contexts.service.pushNotificationService()->AreNotificationsEnabled())
             OpenUniqueView(ui, "VanguardLeaguesEnableNotificationsPanel");
     }

@@ -47,6 +47,7 @@ void EventCountdown::OnRemainingSeconds(GameEntity& timer, int64_t seconds)
 {
     const GameEntity* event = timer.eventRef().get();
     if (!event) return;
-    const std::string time = GetEventTimeString(seconds, customColor.value_or(GetTimeColor(isBubble_, !event->isUpcomingEvent())));
+    const std::string time =
+        GetEventTimeString(seconds, customColor.value_or(GetTimeColor(isBubble_, !event->isUpcomingEvent())));
     label_->SetText(isBubble_ ? time : GetEventTimePrefix(*event) + ": " + time);
 }

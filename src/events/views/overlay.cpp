@@ -33,7 +33,9 @@ protected:
     static host::Tween Slide(host::Object& part, float way)
     {
         constexpr float kSeconds = 1; // of the whole passage
-        return host::SlideXTo(part, part.anchoredPosition().x + way, kSeconds).With(host::Ease::Linear).IgnoreTimeScale();
+        return host::SlideXTo(part, part.anchoredPosition().x + way, kSeconds)
+            .With(host::Ease::Linear)
+            .IgnoreTimeScale();
     }
 
 private:

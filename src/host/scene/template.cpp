@@ -4,8 +4,8 @@
 #include "host/data/json.h"
 #include "host/log.h"
 #include "host/scene/scene.h"
-#include "host/widgets/layout.h"
 #include "host/scene/template_watch.h"
+#include "host/widgets/layout.h"
 
 #include <cmath>
 
