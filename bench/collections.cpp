@@ -1,35 +1,34 @@
-// What a complete collection costs: opening its page, and scrolling it. The aims stand in docs/architecture.md.
+// What complete collections cost: opening each of their pages, and scrolling it. The aims stand in
+// docs/architecture.md.
 
-#include "home/navigation.h"
-#include "pilot/headless_game.h"
-#include "timing.h"
-
-#include <cstdio>
+#include "collections/companions/companions_config.h"
+#include "host/data/enum_names.h"
+#include "host/language/format.h"
+#include "pages.h"
 
 int main()
 {
     HeadlessGame game;
     game.RunToHomeScreen();
-    game.Do("timeline 14");
+    const CompanionsConfig& companions = *game.game().companionsConfig();
+    game.Do("timeline 34");
     game.Do("cards 5");
-    game.Run(1);
-    const auto timed = [](auto work) {
-        const auto start = std::chrono::steady_clock::now();
-        work();
-        return secondsSince(start) * 1000;
-    };
+    for (const ActiveSkill skill : enumValues<ActiveSkill>()) game.Do(host::format("skill {0} 5", host::enumName(skill)));
+    for (const CompanionItemData& item : companions.ItemData) game.Do("item " + item.ID + " 5 0");
+    game.Do(host::format("companions {0}", companions.CompanionUnitConfigs.size()));
+    game.Run(10);
 
-    std::vector<double> opening, scrolling;
-    for (int i = 0; i < 21; ++i) {
-        OpenMainScreen(game.ui(), MainScreenType::Home);
-        game.Run(0.5f);
-        opening.push_back(timed([&] {
-            OpenCardTab(game.ui(), CardTabType::Cards);
-            game.Step();
-        }));
-        game.Drag("CardCollectionUiView/List", {0, -600});
-        for (int frame = 0; frame < 20; ++frame) scrolling.push_back(timed([&] { game.Step(); }));
-    }
-    std::printf("all cards: opening %.2f ms (the first time %.2f ms), a frame of scrolling %.3f ms\n", median(opening),
-                opening.front(), median(scrolling));
+    const auto tab = [&](CardTabType type) { return [&game, type] { OpenCardTab(game.ui(), type); }; };
+    const auto goHome = [&] { OpenMainScreen(game.ui(), MainScreenType::Home); };
+    MeasurePage(game, "cards", goHome, tab(CardTabType::Cards), "CardCollectionUiView/List");
+    MeasurePage(game, "skills", goHome, tab(CardTabType::Skills), "SkillsCollectionUiView/List");
+    MeasurePage(game, "hero", goHome, tab(CardTabType::Companions), "CompanionsFeatureUiView/Landscape");
+
+    const auto backToHero = [&] {
+        if (game.isVisible("Container/CloseButton")) game.Tap("Container/CloseButton");
+    };
+    const auto tap = [&](const char* name) { return [&game, name] { game.Tap(name); }; };
+    MeasurePage(game, "items", backToHero, tap("SwordSlot0"), "CompanionItemsCollectionUiView/Parent");
+    MeasurePage(game, "companions", backToHero, tap("CompanionsButton"), "CompanionsCollectionUiView/List");
+    MeasurePage(game, "missions", backToHero, tap("MissionsButton"), "MissionFeatureUiView/List");
 }

@@ -107,6 +107,25 @@ private:
     {
         if (game_.isVisible(words.rest(0))) Fail(words.rest(0) + " is still there");
     }
+    void If(const Arguments& words)
+    {
+        if (game_.isVisible(words.text(0))) DoEach(words.rest(1));
+    }
+    void While(const Arguments& words) { Repeat(words, true); }
+    void Until(const Arguments& words) { Repeat(words, false); }
+    void Repeat(const Arguments& words, bool whileVisible)
+    {
+        constexpr int kMostRounds = 1000;
+        for (int round = 0; game_.isVisible(words.text(0)) == whileVisible; ++round) {
+            if (round == kMostRounds) Fail(words.text(0) + (whileVisible ? " stays" : " hasn't come"));
+            DoEach(words.rest(1));
+        }
+    }
+    void DoEach(const std::string& commands)
+    {
+        std::istringstream list(commands);
+        for (std::string command; std::getline(list, command, ';');) answer_ = Do(command);
+    }
     void Shot(const Arguments& words)
     {
         game_.engine().SaveScreenshot(words.text(0));
@@ -174,6 +193,9 @@ const std::vector<Pilot::Command> Pilot::kCommands{
     {"expect NAME [TEXT…]", "fails unless it is visible and says this", &Pilot::Expect},
     {"await NAME SECONDS", "runs until it is visible, and fails if that takes longer", &Pilot::Await},
     {"gone NAME…", "fails as long as it is visible", &Pilot::Gone},
+    {"if NAME COMMANDS…", "does them when it is visible; a ; stands between them", &Pilot::If},
+    {"while NAME COMMANDS…", "repeats them as long as it is visible", &Pilot::While},
+    {"until NAME COMMANDS…", "repeats them until it is visible", &Pilot::Until},
     {"shot FILE", "the screen as a PNG", &Pilot::Shot},
     {"entities CONTEXT [COMPONENTS]", "those that have all of Unit,Hp, with their values", &Pilot::Entities},
     {"tree", "features and systems in run order", &Pilot::Tree},

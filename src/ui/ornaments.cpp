@@ -3,6 +3,7 @@
 #include "host/data/record.h"
 #include "host/random.h"
 #include "host/scene/behaviour.h"
+#include "host/widgets/image.h"
 
 namespace {
 
@@ -80,6 +81,28 @@ private:
     float lift_ = 0;
 };
 
+/// Comes out of nothing below its place, and fades away above it.
+class Rising final : public Ornament {
+public:
+    Rising() : Ornament(1.6f) {}
+
+private:
+    void Describe(host::Fields& fields) override
+    {
+        Ornament::Describe(fields);
+        fields("Height", height_)("Phase", phase_);
+    }
+    void Show(float phase) override
+    {
+        const float before = std::exchange(lift_, height_ * (phase - 0.5f));
+        object().SetAnchoredPosition(object().anchoredPosition() + host::Vec2{0, lift_ - before});
+        image_->color.a = std::min(1.f, 1.6f * std::sin(host::kPi * phase));
+    }
+    host::Child<host::Image> image_{*this, "."};
+    float height_ = 80;
+    float lift_ = 0;
+};
+
 /// Something in a chest wants out: a short rattle, then a rest.
 class Rocking final : public Ornament {
 public:
@@ -93,6 +116,7 @@ private:
     }
 };
 
+HOST_BEHAVIOUR(Rising);
 HOST_BEHAVIOUR(Rocking);
 HOST_BEHAVIOUR(Swinging);
 HOST_BEHAVIOUR(Turning);

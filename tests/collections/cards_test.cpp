@@ -196,6 +196,34 @@ TEST_F(Cards, RevealsWaitTheirTurnAndPayConvertedCopiesWhenTheyClose)
     EXPECT_FALSE(isOpen(kSummonAnimation));
 }
 
+TEST_F(Cards, GemsInPlaceOfCardsComeAMomentLaterAndOnce)
+{
+    Do("currency Gems 0");
+    CreateGemCompensation(game(), 40);
+    Run(0.6f);
+    EXPECT_EQ(owned(CurrencyType::Gems), 0);
+    Run(2);
+    EXPECT_EQ(owned(CurrencyType::Gems), 40);
+}
+
+TEST_F(Cards, APageThatIsLeftAndOpenedAgainInOneFrameIsComplete)
+{
+    Do("card AngryGoose 1 0");
+    Do("skill Freeze 1");
+    const std::pair<CardTabType, const char*> pages[]{{CardTabType::Cards, "CardsParent/AngryGoose"},
+                                                      {CardTabType::Skills, "SkillsParent/Freeze"},
+                                                      {CardTabType::Runes, "Rune0"},
+                                                      {CardTabType::Companions, "SwordSlot0"}};
+    for (const auto& [page, entry] : pages) {
+        OpenCardTab(ui(), page);
+        Run(0.1f);
+        OpenCardTab(ui(), page == CardTabType::Cards ? CardTabType::Runes : CardTabType::Cards);
+        OpenCardTab(ui(), page);
+        Run(0.1f);
+        EXPECT_TRUE(isVisible(entry)) << entry;
+    }
+}
+
 TEST_F(Cards, OnlyTheFourthRevealCanBeSkipped)
 {
     for (int reveal = 1; reveal <= 4; ++reveal) {

@@ -3,6 +3,7 @@
 #include "currency/rewards/reward_config.h"
 #include "progression/stats/stat_tree.h"
 #include "relics/runes/runes.h"
+#include "shop/shop_config.h"
 #include "support/event_game.h"
 
 namespace {
@@ -25,7 +26,8 @@ protected:
     static std::vector<RelicChestType> chestsOf(const GameEntity& offer)
     {
         std::vector<RelicChestType> types;
-        for (const GameEntityRef& reward : offer.rewards()) types.push_back(reward->relicChestType());
+        for (const GameEntityRef& reward : offer.rewards())
+            if (reward->hasRelicChestType()) types.push_back(reward->relicChestType());
         return types;
     }
     void Begin(const std::string& event)
@@ -45,6 +47,26 @@ TEST_F(RelicsInEventsTest, EventChestsAreThoseOfTheStoryUntilItsUltimateIsComple
     EXPECT_EQ(chestsOf(offer).size(), 2u);
     Do("relic lolly_sceptre 10");
     EXPECT_EQ(chestsOf(offer), std::vector{RelicChestType::BattleChest});
+}
+
+TEST_F(RelicsInEventsTest, TheNextStoryBringsItsChestBackIntoTheOffer)
+{
+    const GameEntity& offer = *game().GetEntityWithIapId(game().shopConfig()->EventOfferData.at(0).IapId);
+    const size_t whole = offer.rewards().size();
+    Begin("Candy");
+    Do("relic lolly_sceptre 10");
+    EXPECT_TRUE(chestsOf(offer).empty());
+    const GameEntityRef former = offer.rewards().front();
+
+    Begin("Chess");
+    EXPECT_EQ(chestsOf(offer), std::vector{RelicChestType::ChessChest});
+    EXPECT_EQ(offer.rewards().size(), whole);
+    EXPECT_EQ(offer.rewards().front()->currencySource(), "offer_purchase");
+    EXPECT_FALSE(former);
+
+    Begin("Candy");
+    EXPECT_TRUE(chestsOf(offer).empty());
+    EXPECT_EQ(offer.rewards().size(), whole - 1);
 }
 
 TEST_F(RelicsInEventsTest, RunesCountInARaceAndRelicsInNoEvent)

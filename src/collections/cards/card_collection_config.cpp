@@ -35,6 +35,9 @@ void CardCollectionConfig::Describe(host::Fields& f)
     for (const CardData& card : CardDataList)
         for (const StatType stat : card.stats())
             CardUpgradeConfig.CheckFactors(f, stat, card.Rarity, CardUpgradeConfig.GetMaxLevel());
+    // The next seed is found by counting the copies of all cards but the ultimate ones.
+    for (const CardType seed : CardSeeds)
+        if (GetCardData(seed).Rarity == Rarity::Ultimate) f.Fail("CardSeeds has an ultimate card");
     // Draws lean towards the weaker of these two.
     for (const Rarity rarity : {Rarity::Common, Rarity::Rare, Rarity::Epic, Rarity::Legendary})
         for (const StatType stat : {StatType::UnitDamageMultiplier, StatType::UnitHealthMultiplier})

@@ -3,7 +3,9 @@
 #include "app/feature_names.h"
 #include "collections/cards/cards.h"
 #include "currency/rewards/reward_rules.h"
+#include "currency/sources.h"
 #include "host/log.h"
+#include "host/scene/tween.h"
 #include "quests/quests.h"
 #include "savegame/records/savegame.h"
 
@@ -226,3 +228,14 @@ int32_t GetTotalSummonedCardCount(GameContext& game, bool excludeUltimate)
 }
 
 int32_t RemainingCardsToSummon(GameContext& game) { return Album(game).remaining(); }
+
+void CreateGemCompensation(GameContext& game, double amount)
+{
+    constexpr float kDelaySeconds = 0.7f;
+    GameEntity& receiver = game.CreateEntity();
+    receiver.AddReward(CreateGemReward(game, amount, CurrencySources::GemSources::EventSlayerSeasonRewardTrack));
+    host::DelayedCall(kDelaySeconds, [waiting = GameEntityRef(receiver)] {
+        waiting->isClaim(true);
+        waiting->isDestroyed(true);
+    }).IgnoreTimeScale();
+}

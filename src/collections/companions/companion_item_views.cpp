@@ -55,16 +55,16 @@ class CompanionItemDetailsUiView final : public UiPrismView {
 class CompanionItemTextUiView final : public GachaItemView {
     void Setup() override
     {
+        Show(*first_, 0);
+        Show(*second_, 1);
+    }
+    void Show(host::Text& line, size_t index) const
+    {
         const GameContext& game = contexts().game;
-        const std::vector<GameEntityRef>& stats = item().childRefs();
-        for (size_t i = 0; host::Text * line : {first_.get(), second_.get()}) {
-            line->object().SetActive(i < stats.size());
-            if (i == stats.size()) break;
-            const GameEntity& stat = *stats[i++].get();
-            line->SetText(GetEffectIcon(game, stat.statId()) + " +" +
-                          FormatIncreaseFactorPercentage(stat.increaseFactor(), 2) + " " +
-                          GetEffectText(game, stat.statId(), false));
-        }
+        line.object().SetActive(index < item().childRefs().size());
+        if (!line.object().isActive()) return;
+        const GameEntity& stat = *item().childRefs()[index].get();
+        line.SetText(GetEffectIcon(game, stat.statId()) + " +" + FormatIncreaseFactorPercentage(stat.increaseFactor(), 2) + " " + GetEffectText(game, stat.statId(), false));
     }
     host::Child<host::Text> first_{*this, "ActivesDescription1"};
     host::Child<host::Text> second_{*this, "ActivesDescription2"};

@@ -64,7 +64,7 @@ class CompanionDetailsView final : public GachaItemView {
     {
         const CompanionUnitConfig& config = *item().companionConfig();
         const auto share = [](double multiplier) { return FormatIncreaseFactorPercentage(multiplier, 0); };
-        name_->SetText(config.UnitConfig->UnitName.text());
+        name_->SetText(itemName(item()));
         health_->SetText(Translate("Companions", "CompanionHealth", share(config.StartingUnitHealthMultiplier)));
         damage_->SetText(Translate("Companions", "CompanionDamage", share(config.StartingUnitDamageMultiplier)));
     }
@@ -97,14 +97,14 @@ class CompanionSpawnUiView final : public UiPrismView {
             if (!contexts().game.isActiveBattle()) return;
             button_->SetInteractable(false);
             background_->color = face_->color = usedColor_;
-            picture_->color.a = 0.3f;
+            picture_->alpha = 0.3f;
             SpawnCompanion(contexts());
         });
     }
     host::Child<PrismButton> button_{*this, "ActivateButton"};
     host::Child<host::Image> face_{*this, "Face"};
     host::Child<host::Image> background_{*this, "BackgroundImage"};
-    host::Child<host::Graphic> picture_{*this, "Picture"};
+    host::Child<host::CanvasGroup> picture_{*this, "Picture"};
     host::Color usedColor_;
 };
 

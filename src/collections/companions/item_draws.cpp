@@ -39,7 +39,9 @@ public:
         }
         const auto isRolled = [&](const CompanionItemData* item) { return item->Rarity == rarity; };
         const bool wantsNew = host::random().Uniform01() < kNewItemChance || std::ranges::none_of(owned_, isRolled);
-        const bool isNew = wantsNew && std::ranges::any_of(unowned, isRolled);
+        const bool canBeNew = std::ranges::any_of(unowned, isRolled);
+        const bool isNew = wantsNew && canBeNew;
+        if (canBeNew) host::log().Info(isNew ? "Create new item" : "Create Existing item ");
         // When all that he owns is complete, a new item is better than none.
         for (const Items* candidates : {isNew ? &unowned : &wanting, &unowned})
             if (const auto* item = PickFromRarityOn(rarity, *candidates, [](const auto& data) { return data.Rarity; }))

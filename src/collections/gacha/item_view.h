@@ -11,10 +11,11 @@ protected:
     GameEntity& item() const { return *entity().gameEntityRef().get(); }
 };
 
-/// In the object's Image, or in its UnitPicture or Puppet when the item is a companion.
+/// In the object's Image, or in its UnitPicture or Puppet when the item is a companion, who then idles there.
 void ShowPicture(host::Object& picture, const GameEntity& item);
 /// Gives the children "Card" and "Crest", where there are such, the look of the rarity.
 void ShowCardOfRarity(host::Object& parent, Rarity rarity);
+std::string itemName(const GameEntity& item);
 std::string rarityName(Rarity rarity);
 /// Fills a kit/progress_bar: "7/10", or "Max".
 void ShowProgress(host::Object& bar, const GameEntity& counted);

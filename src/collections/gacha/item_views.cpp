@@ -20,7 +20,10 @@ void ShowPicture(host::Object& picture, const GameEntity& item)
         return;
     }
     const UnitConfig& unit = *item.companionConfig()->UnitConfig;
-    if (auto* still = picture.get<UnitPicture>()) still->Show(unit, true);
+    if (auto* fitted = picture.get<UnitPicture>()) {
+        fitted->Show(unit, true);
+        fitted->ComeToLife();
+    }
     if (auto* puppet = picture.get<host::Puppet>())
         puppet->SetUnit(host::nameInRig(unit.UnitPrefab), host::Side::Player);
 }
@@ -34,6 +37,11 @@ void ShowCardOfRarity(host::Object& parent, Rarity rarity)
         crest->SetActive(rarity != Rarity::Common);
         crest->get<host::Image>()->sprite = host::Sprite::find("ui/parts/crest-" + name);
     }
+}
+
+std::string itemName(const GameEntity& item)
+{
+    return item.isCompanion() ? item.companionConfig()->UnitConfig->UnitName.text() : item.gachaItemData()->Name.text();
 }
 
 std::string rarityName(Rarity rarity) { return Translate("General", host::enumName(rarity)); }
@@ -62,7 +70,7 @@ class GachaIconUiView final : public GachaItemView {
 class GachaTextUiView final : public GachaItemView {
     void Setup() override
     {
-        title_->SetText(item().gachaItemData()->Name.text());
+        title_->SetText(itemName(item()));
         if (description_) description_->SetText(item().gachaItemData()->Description.text());
     }
     host::Child<host::Text> title_{*this, "Title"};
@@ -218,6 +226,19 @@ class GachaSortingUiView final : public GachaItemView {
     }
 };
 
+/// "EmptyHint" stands in the place of the entries until their "Parent" has one.
+class EmptyListHintView final : public host::Behaviour, public host::ILateFrame {
+    void Describe(host::Fields& fields) override { fields("Parent", parentName_); }
+    void OnLateFrame() override
+    {
+        if (!parent_) parent_ = object().findChild(parentName_);
+        hint_->SetActive(parent_->children().empty());
+    }
+    host::Child<host::Object> hint_{*this, "EmptyHint"};
+    std::string parentName_;
+    host::Object* parent_ = nullptr;
+};
+
 class RarityTextUiView final : public GachaItemView {
     void Setup() override
     {
@@ -300,6 +321,7 @@ HOST_BEHAVIOUR(GachaEquipButtonUiView);
 HOST_BEHAVIOUR(GachaEquippedView);
 HOST_BEHAVIOUR(GachaSlotView);
 HOST_BEHAVIOUR(GachaSortingUiView);
+HOST_BEHAVIOUR(EmptyListHintView);
 HOST_BEHAVIOUR(RarityTextUiView);
 HOST_BEHAVIOUR(RarityUiView);
 HOST_BEHAVIOUR(StarView);

@@ -30,12 +30,7 @@ void OpenNextReveal(UiContext& ui)
 
 void PayConversions(GameContext& game, double gems)
 {
-    GameEntity& reward = game.CreateEntity();
-    reward.AddRewardType(RewardType::Currency);
-    reward.AddCurrencyType(CurrencyType::Gems);
-    reward.AddRewardAmount(gems);
-    reward.AddCurrencySource(CurrencySources::GemSources::RewardConversion);
-    reward.isParticlesSpawn(true);
+    GameEntity& reward = CreateGemReward(game, gems, CurrencySources::GemSources::RewardConversion);
     reward.isClaim(true);
     reward.isDestroyed(true);
 }

@@ -2,11 +2,13 @@
 
 #include "app/feature_names.h"
 #include "collections/cards/card_draws.h"
+#include "collections/gacha/item_view.h"
 #include "collections/gacha/reveal.h"
 #include "collections/gacha/reveal_entry.h"
 #include "home/navigation.h"
 #include "host/scene/template.h"
 #include "host/widgets/layout.h"
+#include "host/world/puppet.h"
 #include "savegame/records/savegame.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
@@ -101,6 +103,7 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
     {
         Entry& entry = AddEntry(item.gachaItemData()->AnimationView);
         entry.view->Init(item, isNew);
+        if (entity().summonAnimationData().size() == 1) name_->SetText(itemName(item));
         const Rarity rarity = item.hasRarity() ? item.rarity() : Rarity::Common;
         if (isNew) entry.entrance = Entrance::New;
         if (isRarest && rarity > Rarity::Common) entry.entrance = Entrance::Special;
@@ -138,6 +141,8 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
     {
         constexpr size_t kMostLights = 4; // more of them would be one bright blur
         if (entry.celebrates) confetti_->Burst();
+        if (auto* companion = entry.view->object().find<host::Puppet>()) companion->Rest("cheer");
+        if (entries_.size() == 1) host::ScaleTo(name_->object(), 1, 0.3f).With(host::Ease::OutBack);
         if (entry.entrance != Entrance::Special && entries_.size() > 1) return;
         if (lights_->children().size() >= kMostLights) return;
         entry.light = &host::Instantiate(*host::findTemplate("SummonLight"), lights_.get());
@@ -195,6 +200,7 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
     host::Child<host::Object> table_{*this, "Table"};
     host::Child<host::Object> lights_{*this, "Lights"};
     host::Child<host::Grid> grid_{*this, "Entries"};
+    host::Child<host::Text> name_{*this, "ItemName"};
     host::Child<host::Object> maxedText_{*this, "MaxedText"};
     host::Child<host::CanvasGroup> hint_{*this, "TapToContinue"};
     host::Child<host::CanvasGroup> fade_{*this, "BlackFade"};

@@ -37,6 +37,7 @@ UiEntity& AddEntry(UiEntity& screen, std::string_view parent, std::string_view t
     host::Object& object = AddPrefab(entry, templateId, screen.gameObjectLink()->findChild(parent));
     if (shown.hasGachaItemData()) object.SetName(shown.gachaItemData()->Name.Key);
     if (shown.isSummonPackage()) object.SetName(host::format("Package{0}", shown.rewardAmount()));
+    if (shown.isRune()) object.SetName(host::format("Rune{0}", shown.runeIdx()));
     if (shown.isGachaSlot())
         object.SetName(host::format("{0}Slot{1}", host::enumName(shown.gachaType()), shown.slotId()));
     return entry;
@@ -89,9 +90,12 @@ bool ScreenCleanupSystem::Accepts(const UiEntity& view) const
     return std::ranges::any_of(screens_, [&](std::string_view screen) { return IsView(view, screen); });
 }
 
-void ScreenCleanupSystem::Execute(UiEntities)
+void ScreenCleanupSystem::Execute(UiEntities closed)
 {
-    for (UiEntity& entry : entries_) entry.isDestroyed(true);
+    // Two fingers can leave a page and come back within one frame: the new one has been filled by now.
+    const UiEntity* anew = findOpenScreen(ui, closed.back()->prefabId());
+    for (UiEntity& entry : entries_)
+        if (!anew || !entry.gameObjectLink()->isChildOf(*anew->gameObjectLink().get())) entry.isDestroyed(true);
 }
 
 ScreenVisibleSystem::ScreenVisibleSystem(Contexts& all, std::string_view screen, std::string feature)

@@ -10,6 +10,7 @@
 namespace Screens {
 inline constexpr std::string_view Cards = "CardCollectionUiView";
 inline constexpr std::string_view Skills = "SkillsCollectionUiView";
+inline constexpr std::string_view Runes = "RuneCollectionUiView";
 inline constexpr std::string_view Hero = "CompanionsFeatureUiView";
 inline constexpr std::string_view Companions = "CompanionsCollectionUiView";
 inline constexpr std::string_view CompanionItems = "CompanionItemsCollectionUiView";
@@ -18,8 +19,8 @@ inline constexpr std::string_view RelicCrafting = "RelicCraftingUiView";
 } // namespace Screens
 using ScreenIds = std::vector<std::string_view>;
 
-/// Shows the item, slot or package in a child of the screen. The pilot finds it as "AngryGoose", "SwordSlot1" or
-/// "Package10".
+/// Shows the item, slot or package in a child of the screen. The pilot finds it as "AngryGoose", "SwordSlot1",
+/// "Package10" or "Rune3".
 UiEntity& AddEntry(UiEntity& screen, std::string_view parent, std::string_view templateId, GameEntity& shown);
 /// The same, or nullptr when it is there already: an item may arrive in the frame in which its screen opens.
 UiEntity* AddMissingEntry(UiEntity& screen, std::string_view parent, std::string_view templateId, GameEntity& shown);
@@ -46,7 +47,7 @@ public:
     ScreenCleanupSystem(Contexts& all, const ecs::Matcher& entries, ScreenIds screens);
 
 protected:
-    void Execute(UiEntities) override;
+    void Execute(UiEntities closed) override;
 
 private:
     bool Accepts(const UiEntity& view) const override;

@@ -61,13 +61,6 @@ class SummonAreaUiView final : public host::Behaviour, public host::ILateFrame {
     host::Child<host::Object> packages_{*this, "SummonParent"};
 };
 
-/// Stands in the place of the entries until the "List" has one.
-class EmptyListHintView final : public host::Behaviour, public host::ILateFrame {
-    void OnLateFrame() override { hint_->SetActive(entries_->children().front()->children().empty()); }
-    host::Child<host::Object> entries_{*this, "List/Content"};
-    host::Child<host::Object> hint_{*this, "EmptyHint"};
-};
-
 /// The way to the next summoning level. "LevelParent", where there is one, shows from level 2 on.
 class SummonLevelProgressUiView final : public UiPrismView {
     void Describe(host::Fields& fields) override { fields("Type", type_); }
@@ -147,7 +140,6 @@ class SummonLevelInfoUiView final : public UiPrismView {
 
 HOST_BEHAVIOUR(SummonPackageUiView);
 HOST_BEHAVIOUR(SummonAreaUiView);
-HOST_BEHAVIOUR(EmptyListHintView);
 HOST_BEHAVIOUR(SummonLevelProgressUiView);
 HOST_BEHAVIOUR(SummonLevelInfoRarityEntryVisual);
 HOST_BEHAVIOUR(SummonLevelInfoUiView);

@@ -1,9 +1,10 @@
 #include "collections/gacha/total_boosts.h"
 
+#include <sstream>
+
 void TotalBoostsUiView::Setup()
 {
-    const std::string totals = GetTotalMultiplierTextForAllStats(contexts().game, 0);
-    ShowSection("TotalBoosts", totals.empty() ? Translate("Items", "NothingEquipped") : totals);
+    ShowSection("TotalBoosts", GetTotalMultiplierTextForAllStats(contexts().game, 0));
     ShowSections();
 }
 
@@ -15,7 +16,13 @@ void TotalBoostsUiView::ShowSection(std::string_view section, const std::string&
 void ShowBoostsSection(host::Object& section, const std::string& lines)
 {
     section.SetActive(!lines.empty());
-    section.findChild("Lines")->get<host::Text>()->SetText("<line-height=150%>" + lines);
+    std::string text = "<line-height=150%>";
+    std::istringstream list(lines);
+    for (std::string line; std::getline(list, line);) {
+        const size_t number = line.rfind("<color="); // in the typeface of all numbers
+        text += line.insert(number, "<b><size=120%>") + "</size></b>\n";
+    }
+    section.findChild("Lines")->get<host::Text>()->SetText(text);
 }
 
 StatSources TotalBoostsUiView::sources(const ecs::Matcher& matcher) const

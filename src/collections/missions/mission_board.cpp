@@ -4,6 +4,7 @@
 #include "app/feature_names.h"
 #include "app/lists.h"
 #include "collections/cards/card_draws.h"
+#include "collections/companions/companions.h"
 #include "collections/missions/missions_config.h"
 #include "currency/sources.h"
 #include "ecs/contexts.h"
@@ -32,13 +33,12 @@ int32_t GetPossibleRewardIndex(GameContext& game, const MissionConfig& config)
 std::vector<GameEntityRef> AssignCompanions(GameContext& game, GameEntity& mission, const std::vector<std::string>& ids)
 {
     std::vector<GameEntityRef> assigned;
-    for (const std::string& id : ids)
-        for (GameEntity& companion : game.GetGroup(ecs::AllOf(GameMatcher::Companion(), GameMatcher::CompanionId()))) {
-            if (companion.companionId() != id || companion.hasAssignedMission()) continue;
-            companion.AddAssignedMission(mission);
-            assigned.emplace_back(companion);
-            break;
-        }
+    for (const std::string& id : ids) {
+        GameEntity* companion = findCompanion(game, id);
+        if (!companion || companion->hasAssignedMission()) continue;
+        companion->AddAssignedMission(mission);
+        assigned.emplace_back(companion);
+    }
     return assigned;
 }
 

@@ -4,6 +4,8 @@
 #include "app/strings.h"
 #include "app/time_text.h"
 #include "app/translate.h"
+#include "backend/date_timers.h"
+#include "battle/units/unit_picture.h"
 #include "collections/gacha/screens.h"
 #include "collections/missions/missions.h"
 #include "collections/missions/missions_config.h"
@@ -14,6 +16,7 @@
 #include "host/widgets/image.h"
 #include "host/widgets/layout.h"
 #include "host/widgets/text.h"
+#include "host/world/puppet.h"
 #include "progression/unlocks/unlocks.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
@@ -88,14 +91,15 @@ class MissionLockView final : public UiPrismView {
     {
         GameEntity& feature = *contexts().game.GetEntityWithFeature(Features::Missions);
         unlockText_->SetText(Unlocks::GetTimeLineUnlockText(feature));
+        locked_->AddClickListener([&] { OpenDetails(contexts().ui, "UnlockFeatureBannerUiView", feature); });
         Watch<ILockedListener, ILockedRemovedListener>(feature, [&] {
             unlocked_->SetActive(!feature.isLocked());
-            locked_->SetActive(feature.isLocked());
+            locked_->object().SetActive(feature.isLocked());
         });
     }
 
     host::Child<host::Object> unlocked_{*this, "UnlockedElements"};
-    host::Child<host::Object> locked_{*this, "LockedElements"};
+    host::Child<PrismButton> locked_{*this, "LockedElements"};
     host::Child<host::Text> unlockText_{*this, "TimeLineUnlockText"};
 };
 
@@ -202,7 +206,14 @@ class MissionCompanionSelectedUiView final : public MissionUiView {
     host::Child<host::Row> row_{*this, "SelectedCompanions"};
 };
 
-// ---- The board's entry
+// ---- The board and its entries
+
+class MissionFeatureUiView final : public UiPrismView {
+    void Setup() override { countdown_->Init(*contexts().game.GetEntityWithFeature(Features::Missions)); }
+    void Cleanup() override { countdown_->Dispose(); }
+
+    host::Child<RemainingSecondsView> countdown_{*this, "Countdown"};
+};
 
 class MissionEntryUiView final : public MissionUiView {
     void Setup() override
@@ -396,8 +407,13 @@ class MissionCompanionSelectedEntryUiView final : public MissionCompanionUiView 
             }
             object().SetActive(goesOnThisMission());
         });
+        GameEntity& mission = *entity().missionRef().get();
+        Watch<IResultListener>(mission, [this, &mission] {
+            if (IsMissionWon(mission)) picture_->ComeToLife().Rest("cheer");
+        });
     }
 
+    host::Child<UnitPicture> picture_{*this, "Picture"};
     Motion popIn_;
 };
 
@@ -410,6 +426,7 @@ HOST_BEHAVIOUR(MissionRewardUiView);
 HOST_BEHAVIOUR(MissionDurationUiView);
 HOST_BEHAVIOUR(MissionSuccessChanceUiView);
 HOST_BEHAVIOUR(MissionCompanionSelectedUiView);
+HOST_BEHAVIOUR(MissionFeatureUiView);
 HOST_BEHAVIOUR(MissionEntryUiView);
 HOST_BEHAVIOUR(MissionEntryButtonUiView);
 HOST_BEHAVIOUR(OpenMissionDetailsButtonUiView);

@@ -5,6 +5,7 @@
 #include "app/time_text.h"
 #include "app/translate.h"
 #include "backend/server_time.h"
+#include "collections/gacha/screens.h"
 #include "collections/gacha/slots.h"
 #include "collections/missions/mission_board.h"
 #include "collections/missions/mission_views.h"
@@ -207,10 +208,7 @@ struct MissionDetailsCloseSystem final : UiReaction {
     explicit MissionDetailsCloseSystem(Contexts& all)
         : UiReaction(all, Lost(UiMatcher::Open()), Gained(UiMatcher::Destroyed()))
     {}
-    bool Accepts(const UiEntity& view) const override
-    {
-        return view.hasPrefabId() && view.prefabId() == kMissionDetailsView;
-    }
+    bool Accepts(const UiEntity& view) const override { return IsView(view, kMissionDetailsView); }
     void Execute(UiEntities views) override
     {
         for (const UiEntity* details : views)

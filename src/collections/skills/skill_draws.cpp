@@ -4,6 +4,7 @@
 #include "collections/gacha/gacha.h"
 #include "collections/gacha/screens.h"
 #include "currency/rewards/reward_conversion_config.h"
+#include "host/language/format.h"
 #include "host/log.h"
 #include "quests/quests.h"
 #include "savegame/records/savegame.h"
@@ -21,14 +22,18 @@ bool isNewSkillGuaranteed(const ActiveSkillsConfig& config, const std::vector<Ga
     for (const GameEntity* skill : owned)
         invested += config.SkillUpgradeConfig.GetTotalCardsInvestedEstimate(skill->level(), skill->ascensionLevel()) +
                     skill->count() + 1;
-    return invested >= config.SkillNetUnlocks[owned.size()];
+    const int32_t needed = config.SkillNetUnlocks[owned.size()];
+    host::log().Info(host::format("TOTAL COUNT: {0} / count to next: {1}", invested, needed));
+    if (invested >= needed) host::log().Info("New Skill Guaranteed");
+    return invested >= needed;
 }
 
 std::optional<ActiveSkill> GetRandomSkill(GameContext& game)
 {
     const ActiveSkillsConfig& config = *game.activeSkillsConfig();
     const std::vector<GameEntity*> owned = game.GetGroup(GameMatcher::ActiveSkillProxy()).entities();
-    const bool wantsNew = host::random().Uniform01() < kNewSkillChance || isNewSkillGuaranteed(config, owned);
+    const bool isLucky = host::random().Uniform01() < kNewSkillChance;
+    const bool wantsNew = isNewSkillGuaranteed(config, owned) || isLucky;
 
     std::vector<ActiveSkill> unowned, wanting;
     for (const ActiveSkillConfig& skill : config.ActiveSkills)

@@ -100,8 +100,8 @@ class SkillAscendedUiView final : public GachaItemView, IAscensionLevelListener 
     host::Child<Confetti> confetti_{*this, "Confetti"};
 };
 
-/// Only the purchase ascends the skill; the popup closes when that has happened.
-class SkillAscendUiView final : public GachaItemView, IAscensionLevelListener {
+/// The passive bonus now, and after the ascension.
+class SkillAscendStatDetailsUiView final : public GachaItemView {
     void Setup() override
     {
         const GameContext& game = contexts().game;
@@ -110,7 +110,15 @@ class SkillAscendUiView final : public GachaItemView, IAscensionLevelListener {
         const double next =
             game.activeSkillsConfig()->PassiveSkillUpgradeConfig.GetPassiveMultiplier(stat, ascension + 1, 1);
         stat_->SetStat(item().multiplier(), next, GetEffectText(game, {stat}, true), false, false);
-        description_->SetKey(ascension == 0 ? "Boosts/AscendDescription1" : "Boosts/AscendDescription2");
+    }
+    host::Child<StatDetailsUiView> stat_{*this, "Stat"};
+};
+
+/// Only the purchase ascends the skill; the popup closes when that has happened.
+class SkillAscendUiView final : public GachaItemView, IAscensionLevelListener {
+    void Setup() override
+    {
+        description_->SetKey(item().ascensionLevel() == 0 ? "Boosts/AscendDescription1" : "Boosts/AscendDescription2");
         price_->Init(item(), contexts());
         Listen<IAscensionLevelListener>(*this, item());
         wings_->SetScale({0.6f, 1});
@@ -121,7 +129,6 @@ class SkillAscendUiView final : public GachaItemView, IAscensionLevelListener {
 
     host::Child<PriceButtonView> price_{*this, "PriceButton"};
     host::Child<host::Text> description_{*this, "Description"};
-    host::Child<StatDetailsUiView> stat_{*this, "Stat"};
     host::Child<host::Object> wings_{*this, "Wings"};
 };
 
@@ -136,6 +143,7 @@ class SkillTotalMultiplierInfoUiView final : public TotalBoostsUiView {
 HOST_BEHAVIOUR(SkillTextUiView);
 HOST_BEHAVIOUR(SkillPassiveUiView);
 HOST_BEHAVIOUR(SkillAscendedUiView);
+HOST_BEHAVIOUR(SkillAscendStatDetailsUiView);
 HOST_BEHAVIOUR(SkillAscendUiView);
 HOST_BEHAVIOUR(SkillTotalMultiplierInfoUiView);
 

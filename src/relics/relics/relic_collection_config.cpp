@@ -28,12 +28,7 @@ void RelicCollectionConfig::Check(const host::Fields& f) const
         if (std::ranges::count(Relics, relic.Id, &RelicDataConfig::Id) != 1)
             f.Fail("Relics needs exactly one entry for " + relic.Id);
         if (relic.SlotId < 0 || relic.SlotId >= kRelicSlots) f.Fail("SlotId of " + relic.Id + " is that of no unit");
-        try {
-            for (int32_t level = 1; level <= RelicUpgradeConfig.GetMaxLevel(); ++level)
-                RelicUpgradeConfig.GetFactor(relic.PassiveStat, relic.Rarity, level);
-        } catch (const host::ArgumentOutOfRangeError& missing) {
-            f.Fail(host::format("RelicFactorGoogleConfig, for {0}: {1}", relic.Id, missing.what()));
-        }
+        RelicUpgradeConfig.CheckFactors(f, relic.PassiveStat, relic.Rarity, RelicUpgradeConfig.GetMaxLevel());
     }
     for (const std::string& seed : RelicSeeds)
         if (const RelicData* relic = findRelicData(seed); !relic || relic->Rarity == Rarity::Ultimate)

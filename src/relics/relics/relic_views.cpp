@@ -6,6 +6,8 @@
 #include "collections/gacha/slots.h"
 #include "collections/gacha/total_boosts.h"
 #include "currency/numbers.h"
+#include "host/language/format.h"
+#include "host/log.h"
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
 #include "progression/unlocks/unlocks.h"
@@ -64,6 +66,29 @@ class TutorialUiView final : public GachaItemView {
     }
 
     host::Child<host::Object> arrow_{*this, "TutorialArrow"};
+};
+
+/// The hand while a tour stands at this "Step"; if need be, only on what is flagged `Tutorial`.
+class TutorialStepUiView final : public GachaItemView {
+    void Describe(host::Fields& f) override
+    {
+        f("Feature", feature_)("Step", step_)("UseLinkedEntityIsTutorial", needsFlag_);
+    }
+    void Setup() override
+    {
+        host::log().Info(host::format("Updating TutorialStepUiView for feature: {0} and step: {1}", feature_, step_));
+        GameEntity& tour = *contexts().game.GetEntityWithFeature(feature_);
+        const auto show = [this, &tour] {
+            indicator_->SetActive(!tour.isLocked() && tour.level() == step_ && (!needsFlag_ || item().isTutorial()));
+        };
+        Watch<ILevelListener, ILockedRemovedListener>(tour, show);
+        if (needsFlag_) Watch<ITutorialListener, ITutorialRemovedListener>(item(), show);
+    }
+
+    host::Child<host::Object> indicator_{*this, "TutorialArrow"};
+    std::string feature_;
+    int32_t step_ = 0;
+    bool needsFlag_ = false;
 };
 
 // ---- On the card of a unit
@@ -151,6 +176,7 @@ HOST_BEHAVIOUR(RelicBackgroundUiView);
 HOST_BEHAVIOUR(RelicSummonAnimationEntryUiView);
 HOST_BEHAVIOUR(RelicTotalMultiplierInfoUiView);
 HOST_BEHAVIOUR(TutorialUiView);
+HOST_BEHAVIOUR(TutorialStepUiView);
 HOST_BEHAVIOUR(OpenRelicCollectionUiView);
 HOST_BEHAVIOUR(RelicSlotUiView);
 HOST_BEHAVIOUR(RelicSlotLockedUiView);

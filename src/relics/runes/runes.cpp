@@ -2,6 +2,7 @@
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"
+#include "collections/gacha/screens.h"
 #include "currency/currencies.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
@@ -15,12 +16,10 @@
 #include "savegame/records/savegame.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
-#include "ui/prefabs.h"
 #include "ui/unique_views.h"
 
 namespace {
 
-constexpr char kRuneScreen[] = "RuneCollectionUiView";
 constexpr double kPotionsPerLevel = 1;
 
 ecs::Group<GameEntity>& runes(GameContext& game) { return game.GetGroup(GameMatcher::Rune()); }
@@ -126,7 +125,7 @@ struct RuneLevelReaction : GameReaction {
 
 struct RuneScreenReaction : UiReaction {
     using UiReaction::UiReaction;
-    bool Accepts(const UiEntity& view) const override { return IsUniqueView(view, kRuneScreen); }
+    bool Accepts(const UiEntity& view) const override { return IsView(view, Screens::Runes); }
 };
 
 // ---- The tree
@@ -245,21 +244,11 @@ struct RuneApplySystem final : RuneLevelReaction {
     }
 };
 
-struct RuneNodeEntryUiCreateSystem final : RuneScreenReaction {
-    explicit RuneNodeEntryUiCreateSystem(Contexts& all) : RuneScreenReaction(all, Gained(UiMatcher::Open())) {}
-    void Execute(UiEntities screens) override
-    {
-        UiEntity& screen = *screens.back();
-        host::Object* parent = screen.gameObjectLink()->findChild("NodeParent");
-        for (GameEntity& rune : runes(game)) {
-            UiEntity& entry = ui.CreateEntity();
-            entry.AddGameEntityRef(rune);
-            entry.isRuneUi(true);
-            AddPrefab(entry, "RuneNodeEntry", parent);
-            AttachSubUi(screen, entry);
-        }
-    }
-};
+void CreateRuneNodeViews(UiEntity& screen)
+{
+    for (GameEntity& rune : runes(screen.context().contexts().game))
+        AddEntry(screen, "NodeParent", "RuneNodeEntry", rune).isRuneUi(true);
+}
 
 // ---- Starting over
 
@@ -301,18 +290,7 @@ struct RuneUpdateOnRemoteConfigSystem final : GameReaction {
         for (const GameEntity& rune : runes(game))
             if (rune.runeType() == RuneType::AdBoostMultiplier) return;
         RecreateRunes(game);
-        if (GetUniqueView(ui, kRuneScreen)) OpenMainScreen(ui, MainScreenType::Home);
-    }
-};
-
-struct RuneUiCleanupSystem final : RuneScreenReaction {
-    explicit RuneUiCleanupSystem(Contexts& all) : RuneScreenReaction(all, Lost(UiMatcher::Open())) {}
-    void Execute(UiEntities screens) override
-    {
-        // Only its own: the screen may have been opened anew in this frame.
-        for (const UiEntity* screen : screens)
-            for (UiEntity& entry : ui.GetGroup(UiMatcher::RuneUi()))
-                if (entry.gameObjectLink()->isChildOf(*screen->gameObjectLink().get())) entry.isDestroyed(true);
+        if (GetUniqueView(ui, Screens::Runes)) OpenMainScreen(ui, MainScreenType::Home);
     }
 };
 
@@ -383,12 +361,12 @@ RunesFeature::RunesFeature(Contexts& contexts)
     Add<RuneMaxValueSaveSystem>(contexts);
     Add<RuneTimelineSkipUsedSystem>(contexts);
     Add<RuneApplySystem>(contexts);
-    Add<RuneNodeEntryUiCreateSystem>(contexts);
+    AddNamed<ScreenOpenSystem>("RuneNodeEntryUiCreateSystem", contexts, Screens::Runes, CreateRuneNodeViews);
     Add<RuneResetInitializeSystem>(contexts);
     Add<RuneResetActiveSystem>(contexts);
     Add<RuneResetSystem>(contexts);
     Add<RuneUpdateOnRemoteConfigSystem>(contexts);
-    Add<RuneUiCleanupSystem>(contexts);
+    AddNamed<ScreenCleanupSystem>("RuneUiCleanupSystem", contexts, UiMatcher::RuneUi(), ScreenIds{Screens::Runes});
     Add<RuneVisibleRemoveSystem>(contexts);
     Add<RuneDiscoverSystem>(contexts);
     Add<RuneDiscoverRemoveOnPotionsSystem>(contexts);

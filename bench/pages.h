@@ -1,0 +1,32 @@
+// What a page costs: opening it, and a frame of scrolling it.
+#pragma once
+
+#include "home/navigation.h"
+#include "pilot/headless_game.h"
+#include "timing.h"
+
+#include <cstdio>
+
+/// `open` is timed with the frame that follows it, and with its own if it is a tap. The finger stays on `list`.
+inline void MeasurePage(HeadlessGame& game, const char* name, const std::function<void()>& leave,
+                        const std::function<void()>& open, const char* list)
+{
+    constexpr int kRounds = 21, kFrames = 20;
+    std::vector<double> opening, scrolling;
+    for (int round = 0; round < kRounds; ++round) {
+        leave();
+        game.Run(0.5f);
+        auto start = std::chrono::steady_clock::now();
+        open();
+        game.Step();
+        opening.push_back(secondsSince(start) * 1000);
+        game.Run(0.5f);
+
+        const host::Vec2 middle = rectOnScreen(game.object(list)).center();
+        start = std::chrono::steady_clock::now();
+        game.Touch(middle, kFrames, {0, round % 2 ? 300.f : -300.f});
+        scrolling.push_back(secondsSince(start) * 1000 / kFrames);
+    }
+    std::printf("%-11s opening %5.2f ms (the first time %5.2f ms), a frame of scrolling %.3f ms\n", name,
+                median(opening), opening.front(), median(scrolling));
+}
