@@ -22,7 +22,10 @@ int main()
         game.Run(0.5f);
         OpenMainScreen(game.ui(), MainScreenType::UpgradeTab);
     };
-    MeasurePage(game, "runes", leave, [&] { OpenCardTab(game.ui(), CardTabType::Runes); }, "RuneCollectionUiView/Tree");
-    for (const auto& [name, tab] : {std::pair("fighter", RelicTabType::Unit1), {"shooter", RelicTabType::Unit2}, {"heavy", RelicTabType::Unit3}})
-        MeasurePage(game, name, leave, [&, tab] { OpenRelicTab(game.ui(), tab); }, "RelicUnitUiView/List");
+    MeasurePage(
+        game, "runes", leave, [&] { OpenCardTab(game.ui(), CardTabType::Runes); }, "RuneCollectionUiView/Tree");
+    for (const auto& [name, tab] :
+         {std::pair("fighter", RelicTabType::Unit1), {"shooter", RelicTabType::Unit2}, {"heavy", RelicTabType::Unit3}})
+        MeasurePage(
+            game, name, leave, [&, tab] { OpenRelicTab(game.ui(), tab); }, "RelicUnitUiView/List");
 }

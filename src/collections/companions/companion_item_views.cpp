@@ -64,7 +64,9 @@ class CompanionItemTextUiView final : public GachaItemView {
         line.object().SetActive(index < item().childRefs().size());
         if (!line.object().isActive()) return;
         const GameEntity& stat = *item().childRefs()[index].get();
-        line.SetText(GetEffectIcon(game, stat.statId()) + " +" + FormatIncreaseFactorPercentage(stat.increaseFactor(), 2) + " " + GetEffectText(game, stat.statId(), false));
+        line.SetText(GetEffectIcon(game, stat.statId()) + " +" +
+                     FormatIncreaseFactorPercentage(stat.increaseFactor(), 2) + " " +
+                     GetEffectText(game, stat.statId(), false));
     }
     host::Child<host::Text> first_{*this, "ActivesDescription1"};
     host::Child<host::Text> second_{*this, "ActivesDescription2"};

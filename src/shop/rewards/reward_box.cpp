@@ -22,6 +22,7 @@ void RewardBox::SetRewards(std::span<const GameEntityRef> rewards, const GameEnt
     content_->DestroyChildren();
     for (GameEntity* reward : shown) {
         host::Object& cell = host::Instantiate(*host::findTemplate("shop/reward_cell"), content_.get());
+        cell.SetName(std::string(host::enumName(reward->rewardType())));
         cell.SetSize(cellSize_);
         cell.get<RewardCellUiView>()->Show(*reward, event);
     }
