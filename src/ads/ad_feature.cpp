@@ -8,6 +8,8 @@
 #include "host/outside/outside.h"
 #include "platform/consent.h"
 #include "savegame/records/savegame.h"
+#include "analytics/experiments.h"
+#include "ads/ad_info.h"
 
 namespace {
 
@@ -96,6 +98,14 @@ struct VideoAdSystem final : FrameSystem {
 };
 
 } // namespace
+
+void RequestForcedInterstitial(Contexts& contexts)
+{
+    if (!IsExperimentActive(contexts.app, Experiment::ForcedInterstitialsV2)) return;
+    GameEntity& ad = contexts.game.CreateEntity();
+    ad.AddAdPlacement(AdPlacements::ForcedInterstitial);
+    ad.isTryGetForcedAd(true);
+}
 
 AdFeature::AdFeature(Contexts& contexts)
 {

@@ -4,6 +4,9 @@
 
 #include "ecs/bases.h"
 
+/// At a break in the game. Only the players of an experiment get one.
+void RequestForcedInterstitial(Contexts& contexts);
+
 class AdFeature final : public ecs::Feature {
 public:
     explicit AdFeature(Contexts& contexts);

@@ -1,7 +1,6 @@
 #include "dungeons/dungeons.h"
 
 #include "ads/ad_info.h"
-#include "analytics/experiments.h"
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
 #include "app/lists.h"
@@ -20,6 +19,8 @@
 #include "progression/unlocks/unlocks.h"
 #include "relics/runes/runes.h"
 #include "savegame/records/savegame.h"
+#include "battle/earnings/earnings.h"
+#include "ads/ad_feature.h"
 
 namespace {
 
@@ -162,7 +163,7 @@ void EndDungeonBattleSession(Contexts& contexts)
     else
         OpenDungeonPanelAgain(dungeon);
     if (game.isBattleWon()) HandleDungeonWin(dungeon);
-    for (GameEntity& reward : game.GetGroup(GameMatcher::ActiveBattleReward())) reward.isCollect(true);
+    CollectBattleRewards(game);
 }
 
 void OpenDungeonPanelAgain(GameEntity& dungeon)
@@ -265,10 +266,7 @@ struct InterstitialOnDungeonWinSystem final : GameReaction {
     bool Accepts(const GameEntity&) const override { return IsDungeonBattle(game); }
     void Execute(GameEntities) override
     {
-        if (!IsExperimentActive(app, Experiment::ForcedInterstitialsV2)) return;
-        GameEntity& ad = game.CreateEntity();
-        ad.AddAdPlacement(AdPlacements::ForcedInterstitial);
-        ad.isTryGetForcedAd(true);
+        RequestForcedInterstitial(contexts);
     }
 };
 

@@ -145,7 +145,6 @@ void DungeonWaveSpawnSystem::SpawnZombie(int32_t unitIdx, host::Vec2 place)
 
 void DungeonWaveSpawnSystem::SpawnStoryEnemy(int32_t unitIdx, host::Vec2 place)
 {
-    constexpr float kLaneSpread = 1.5f;
     const UnitConfig& unit = *GetCurrentStoriesBracketConfig(game).EnemyAge->Units.at(size_t(unitIdx));
     const int32_t timeLine = TimeLineCountUnlocks::DungeonStories;
     const auto stat = [&](StatType type) { return GetTotalMultiplier(game, OfUnit(type, unitIdx, false)); };
@@ -225,7 +224,7 @@ class DungeonCountUiView final : public UiPrismView, IKillCountListener {
     {
         GameEntity& session = *contexts().game.battleSessionEntity();
         Listen<IKillCountListener>(*this, session);
-        Show(session.hasKillCount() ? session.killCount() : 0);
+        Show(session.killCountOr(0));
     }
     void OnKillCount(GameEntity&, int32_t kills) override { Show(kills); }
     void Show(int32_t kills)

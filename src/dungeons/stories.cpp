@@ -9,6 +9,7 @@
 #include "host/random.h"
 #include "host/world/physics.h"
 #include "ui/prefabs.h"
+#include "battle/units/units.h"
 
 namespace {
 
@@ -63,7 +64,7 @@ struct UnitPatrolSystem final : FrameSystem {
         for (const GameEntity& enemy : enemies_) isEnemyNear |= enemy.rigidbody()->position().x < kFieldEnd;
         for (GameEntity& unit : players_) {
             const float x = unit.rigidbody()->position().x;
-            const float reach = x + unit.attackRadius() * (unit.unitType() == UnitType::Ranged ? 0.8f : 1) - 1;
+            const float reach = reachBeyondLine(unit);
             unit.isPatrolActive((isEnemyNear && x < kFieldEnd) || reach < 0);
             unit.isWalkBack(!isEnemyNear && reach > 1);
         }

@@ -6,6 +6,8 @@
 #include "host/world/physics.h"
 #include "host/world/rig.h"
 #include "support/running_game.h"
+#include "battle/combat/damage_numbers.h"
+#include "host/scene/scene.h"
 
 namespace {
 
@@ -58,6 +60,40 @@ TEST_F(Reach, CrowdStaysOnTheRoad)
     Run(9);
     for (const GameEntity& unit : game().GetGroup(GameMatcher::Unit()))
         EXPECT_LT(std::abs(unit.rigidbody()->position().y), 2.6f);
+}
+
+TEST_F(Reach, AShooterInsideAFighterIsDrawnBesideHimButStaysWhereHeIs)
+{
+    StartBattle();
+    const GameEntity &fighter = Place("clay-0", true, {-4, 0}, 0), &shooter = Place("clay-1", true, {-4.1f, 0.1f}, 0);
+    Run(1.5f);
+    EXPECT_GT(fighter.gameObjectLink()->position().x - shooter.gameObjectLink()->position().x, 0.9f);
+    EXPECT_FLOAT_EQ(xOf(shooter), -4.1f);
+    EXPECT_FLOAT_EQ(xOf(fighter), -4);
+}
+
+TEST_F(Reach, NumbersThatComeTogetherStandApart)
+{
+    StartBattle();
+    for (int i = 0; i < 5; ++i) CreateDamageNumber(game(), "12", {0, 3}, false, false, false);
+    std::vector<host::Vec2> places;
+    for (const auto& object : host::scene().root().children())
+        if (object->name() == "DamageNumberUiView") places.push_back(object->position());
+    ASSERT_EQ(places.size(), 5u);
+    for (size_t i = 0; i < places.size(); ++i)
+        for (size_t j = 0; j < i; ++j) EXPECT_GT(host::distance(places[i], places[j]), 0.6f);
+}
+
+TEST_F(Reach, WhoFallsIsSeenToFallAndThenGone)
+{
+    StartBattle();
+    const GameEntityRef unit = Place("clay-0", false, {2, 0}, 0);
+    unit->isDead(true);
+    Step();
+    EXPECT_FALSE(unit);
+    EXPECT_TRUE(find("Fallen"));
+    Run(1);
+    EXPECT_FALSE(find("Fallen"));
 }
 
 TEST_F(Reach, ZombieThatRisesFarFromTheRoadStaysWhereHeRose)

@@ -46,7 +46,7 @@ TEST_F(WorldTest, EffectsEndWithTheirObject)
 TEST_F(WorldTest, StoppedParticlesFlyToTheirEnd)
 {
     auto& flies = Object::Create("Flies").Add<Particles>();
-    flies.SetRecipe("heal");
+    flies.SetRecipe("healing");
     flies.interval = 0.5f;
     flies.Play();
     Run(5);

@@ -5,6 +5,7 @@
 #include "host/widgets/image.h"
 #include "skill_battle.h"
 #include "skills/active/active_skills_config.h"
+#include "analytics/tracking_service.h"
 
 namespace {
 
@@ -40,6 +41,52 @@ TEST_F(SkillFrame, SavedSkillsFightAndAnAscendedOneAtItsLastLevel)
     StartBattle();
     EXPECT_EQ(game().GetEntityWithActiveSkill(ActiveSkill::Champion)->level(), 10);
     EXPECT_TRUE(isVisible("EmptySkillBubble"));
+}
+
+TEST_F(SkillFrame, TheSkillsOfABattleAreReportedByIdWithItsKind)
+{
+    using Report = std::pair<std::vector<ActiveSkill>, std::string>;
+    std::vector<Report> reports;
+    contexts().service.trackingService()->TrackSkillsUsedInBattle.Listen(
+        [&](std::span<const ActiveSkill> skills, std::string_view kind) {
+            reports.push_back({{skills.begin(), skills.end()}, std::string(kind)});
+        });
+    const auto fight = [&](std::optional<DungeonType> dungeon) {
+        StartBattle(dungeon);
+        Fell(true);
+        GoHome();
+        Run(1);
+    };
+    ReachTimeLine(9);
+    fight({});
+    EXPECT_TRUE(reports.empty()) << "nothing is equipped";
+
+    Do("skill Champion 1");
+    Do("skill Freeze 1");
+    fight({});
+    fight(DungeonType::ZombieRush);
+    const std::vector both{ActiveSkill::Freeze, ActiveSkill::Champion};
+    EXPECT_EQ(reports, (std::vector<Report>{{both, "Normal"}, {both, "ZombieRush"}}));
+}
+
+TEST_F(SkillFrame, ASkillThatEndsAfterTheFightSetsNobodyLoose)
+{
+    Begin();
+    for (const auto& [skill, lasts] : {std::pair{"Possess", &GameEntity::isPossessed}, {"Freeze", &GameEntity::isFrozen}}) {
+        SCOPED_TRACE(skill);
+        const GameEntity& foe = Foe(3);
+        Do(std::string("cast ") + skill + " 1");
+        Run(0.6f);
+        ASSERT_TRUE((foe.*lasts)());
+        for (GameEntity* timed : all(ecs::AnyOf(GameMatcher::ActiveSkill(), GameMatcher::Freeze()))) timed->ReplaceTimer(0.5);
+        Fell(foe.isEnemy()); // so that he lives on
+        Run(1);
+        EXPECT_FALSE((foe.*lasts)());
+        EXPECT_TRUE(foe.isMovementDisabled() && foe.isAttackDisabled());
+        GoHome();
+        Run(1);
+        StartBattle();
+    }
 }
 
 TEST_F(SkillFrame, TheBubbleCastsOnceAndDrains)

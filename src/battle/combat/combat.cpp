@@ -21,6 +21,7 @@
 #include "host/world/puppet.h"
 #include "progression/stats/stat_tree.h"
 #include "sound/audio.h"
+#include "battle/flow/battle_speed.h"
 
 namespace {
 
@@ -76,9 +77,8 @@ struct WindUpAttackSystem final : GameReaction {
     void Execute(GameEntities units) override
     {
         for (GameEntity* unit : units) {
-            const float speed = unit->hasAttackSpeedMultiplier() ? unit->attackSpeedMultiplier() : 1;
             unit->isWindingUpAttack(true);
-            unit->AddTimer(unit->baseAttackCooldown() / speed);
+            unit->AddTimer(unit->baseAttackCooldown() / unit->attackSpeedMultiplierOr(1));
         }
     }
 };
@@ -217,7 +217,7 @@ struct ExecuteAttackSystem final : GameReaction {
         strength.Hp = BossesBalancing::GetBossHpMulti(game, difficulty) * attack.UnitConfig->Hp;
         strength.Damage = BossesBalancing::GetBossDmgMulti(game, difficulty) * attack.UnitConfig->Damage;
         strength.MoveSpeed = float(GetTotalMultiplier(game, {StatType::MovementSpeed}));
-        strength.AttackSpeedMulti = float(GetTotalMultiplier(game, {StatType::BattleSpeed}));
+        strength.AttackSpeedMulti = float(battleSpeed(game));
 
         for (int32_t i = 0; i < attack.Count; ++i) {
             const float angle = host::random().Range(0.f, 2 * host::kPi * float(i) / float(attack.Count));

@@ -7,7 +7,7 @@
 #include "host/world/particles.h"
 #include "host/world/physics.h"
 #include "host/world/puppet.h"
-#include "progression/stats/stat_tree.h"
+#include "battle/flow/battle_speed.h"
 #include "ui/view.h"
 
 GameEntity& CreateCombatEffect(GameContext& game, const IEffect& effect, GameEntityRef cause,
@@ -21,8 +21,6 @@ GameEntity& CreateCombatEffect(GameContext& game, const IEffect& effect, GameEnt
 }
 
 namespace {
-
-double battleSpeed(const GameContext& game) { return GetTotalMultiplier(game, {StatType::BattleSpeed}); }
 
 /// Flames and bubbles around a unit; they outlive it for a moment.
 class BurnEffectsView final : public GamePrismView,

@@ -13,6 +13,7 @@
 #include "host/widgets/text.h"
 #include "host/world/physics.h"
 #include "ui/motion.h"
+#include "host/clock.h"
 
 namespace {
 
@@ -82,10 +83,43 @@ public:
     void Show(std::string_view text, host::Vec2 position, bool isPlayer, host::Color color, float scale)
     {
         DamageNumberUiView& label = pool_.Pull();
+        position = TakeRoom(position, float(text.size()) * kDigitWidth * scale, isPlayer);
         label.Show(text, color, position, isPlayer, scale, [this, &label] { pool_.Push(label); });
     }
 
 private:
+    static constexpr float kDigitWidth = 0.55f, kLineHeight = 0.7f;
+    struct Room {
+        host::Vec2 place;
+        float width;
+        double until;
+    };
+
+    /// Numbers that come in quick succession stand beside and above each other, as long as there is room nearby.
+    host::Vec2 TakeRoom(host::Vec2 wanted, float width, bool isPlayer)
+    {
+        constexpr double kSeconds = 0.4; // until a number is pale, and out of the way
+        constexpr host::Vec2 kSteps[] = {{0, 0}, {-1, 0}, {-0.5f, 1}, {0.5f, 1}, {1.2f, 0}, {-1.5f, 1}, {-2, 0}, {0, 2}};
+        const double now = host::clock().time();
+        std::erase_if(taken_, [now](const Room& room) { return room.until <= now; });
+        const float stride = (width + kDigitWidth / 2) * (isPlayer ? -1.f : 1.f);
+        for (const host::Vec2 step : kSteps) {
+            const host::Vec2 place = wanted + step * host::Vec2{stride, kLineHeight};
+            if (!isFree(place, width)) continue;
+            taken_.push_back({place, width, now + kSeconds});
+            return place;
+        }
+        return wanted;
+    }
+    bool isFree(host::Vec2 place, float width) const
+    {
+        return std::ranges::none_of(taken_, [=](const Room& room) {
+            const host::Vec2 way = room.place - place;
+            return std::abs(way.x) < (room.width + width) / 2 && std::abs(way.y) < 0.9f * kLineHeight;
+        });
+    }
+
+    std::vector<Room> taken_;
     Pool<DamageNumberUiView> pool_{
         [] { return host::Instantiate(*host::findTemplate("DamageNumberUiView"), nullptr).get<DamageNumberUiView>(); }};
 };
@@ -99,7 +133,8 @@ void CreateCombatEffect(std::string_view text, host::Vec2 position, bool isPlaye
 
 host::Vec2 GetEffectPosition(const GameEntity& entity)
 {
-    return entity.rigidbody()->position() + (entity.hasEffectPosition() ? entity.effectPosition() : host::Vec2{});
+    const host::Body& body = *entity.rigidbody();
+    return body.position() + body.shownAside + (entity.hasEffectPosition() ? entity.effectPosition() : host::Vec2{});
 }
 
 void CreateDamageNumber(GameContext& game, std::string_view text, host::Vec2 position, bool isPlayer, bool isCrit,

@@ -159,8 +159,8 @@ struct HitSystem final : GameReaction {
     {
         target.isTargetInAttackRange(false);
         target.isWindingUpAttack(false);
-        if (target.hasTimer()) target.RemoveTimer();
-        if (target.hasTarget()) target.RemoveTarget();
+        target.TryRemoveTimer();
+        target.TryRemoveTarget();
         target.isDead(true);
     }
     ecs::Group<GameEntity>& processed_ = game.GetGroup(GameMatcher::ProcessedHitDamage());
@@ -197,16 +197,14 @@ struct KillCountSystem final : GameReaction {
                 session.ReplaceKillCount(session.killCount() + 1);
             else if (unit->isPlayer())
                 session.ReplaceDeathCount(session.deathCount() + 1);
-            if (unit->hasUnitConfig()) Report(*unit, session);
+            if (unit->hasUnitConfig()) Report(*unit);
         }
     }
-    void Report(const GameEntity& unit, const GameEntity& session)
+    void Report(const GameEntity& unit)
     {
-        std::optional<DungeonType> dungeon;
-        if (IsDungeonBattle(game)) dungeon = session.dungeonType();
         contexts.service.trackingService()->TrackUnitDied(unit.unitConfig()->UnitName.Key, unit.isPlayer(),
                                                           game.currentAge(), game.currentBattle(),
-                                                          game.currentTimeLine(), game.gameMode(), dungeon);
+                                                          game.currentTimeLine(), game.gameMode(), dungeonOfBattle(game));
     }
 };
 

@@ -9,7 +9,7 @@
 #include "host/world/particles.h"
 #include "host/world/physics.h"
 #include "host/world/ribbon.h"
-#include "progression/stats/stat_tree.h"
+#include "battle/flow/battle_speed.h"
 #include "sound/audio.h"
 #include "ui/prefabs.h"
 #include "ui/view_proxy.h"
@@ -30,6 +30,7 @@ public:
         rig_ = &host::rig().projectile(host::nameInRig(picture));
         figure_->sprite = host::findSprite(picture, entity().isPlayer() ? host::Side::Player : host::Side::Enemy);
         figure_->glow = rig_->glow ? 1.f : 0.f;
+        if (!rig_->muzzle.empty()) ShowMuzzle();
     }
 
     void OnPhysicsStep(float) override
@@ -76,6 +77,13 @@ private:
         if (!explosion) return;
         if (!explosion->hasPosition()) explosion->AddPosition(body_->position());
         explosion->isAoeHit(true);
+    }
+
+    void ShowMuzzle()
+    {
+        const host::Vec2 aside = entity().attackingUnitRef()->rigidbody()->shownAside;
+        host::Particles& flash = host::PlayEffect(rig_->muzzle, start_ + aside);
+        if (body_->velocity().x < 0) flash.Mirror();
     }
 
     /// Bombs have an explosion of their own.
@@ -230,7 +238,7 @@ GameEntity& ShootBallisticProjectile(GameEntity& initiator, const GameEntity& ta
                                      const BallisticProjectileData& data)
 {
     GameContext& game = initiator.context().contexts().game;
-    const float speed = data.ProjectileSpeed * float(GetTotalMultiplier(game, {StatType::BattleSpeed}));
+    const float speed = data.ProjectileSpeed * float(battleSpeed(game));
     const host::Vec2 start =
         initiator.hasAttackExecutePosition() ? initiator.attackExecutePosition() : initiator.rigidbody()->position();
     const host::Vec2 end =

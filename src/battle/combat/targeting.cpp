@@ -23,7 +23,7 @@ float distanceToBase(const GameEntity& unit, const GameEntity& base)
 
 void CleanupTarget(GameEntity& unit)
 {
-    if (unit.hasTarget()) unit.RemoveTarget();
+    unit.TryRemoveTarget();
     unit.isTargetInAttackRange(false);
 }
 
@@ -31,7 +31,7 @@ void CancelAttack(GameEntity& unit)
 {
     unit.isCancelAttack(true);
     unit.isWindingUpAttack(false);
-    if (unit.hasTimer()) unit.RemoveTimer();
+    unit.TryRemoveTimer();
 }
 
 } // namespace

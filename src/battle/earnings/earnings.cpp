@@ -1,6 +1,5 @@
 #include "battle/earnings/earnings.h"
 
-#include "analytics/experiments.h"
 #include "analytics/tracking_service.h"
 #include "battle/combat/chances.h"
 #include "battle/flow/balancing.h"
@@ -12,6 +11,7 @@
 #include "progression/stats/stat_tree.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "ads/ad_feature.h"
 
 GameEntity* findBattleCache(GameContext& game, CurrencyType type)
 {
@@ -203,10 +203,7 @@ struct InterstitialOnBattleRewardClosedSystem final : AfterFightSystem {
     explicit InterstitialOnBattleRewardClosedSystem(Contexts& all) : AfterFightSystem(all) {}
     void Execute(GameEntities) override
     {
-        if (!IsExperimentActive(app, Experiment::ForcedInterstitialsV2)) return;
-        GameEntity& ad = game.CreateEntity();
-        ad.AddAdPlacement("forced_interstitial");
-        ad.isTryGetForcedAd(true);
+        RequestForcedInterstitial(contexts);
     }
 };
 

@@ -23,6 +23,13 @@
 
 namespace {
 
+/// "Stardust collected" in an event that has money of its own, otherwise the text of this key.
+std::string collectedTitle(const GameContext& game, const GameEntity* event, std::string_view key)
+{
+    if (!event) return Translate("General", key);
+    return Translate("General", "XCollected", game.eventConfigs()->GetInstanced(event->eventName()).EventCurrencyName.text());
+}
+
 /// The coins, the gems and the relic shards of a battle.
 class BattleCurrencyCacheUiView final : public UiPrismView {
     void Setup() override
@@ -32,6 +39,11 @@ class BattleCurrencyCacheUiView final : public UiPrismView {
         gems_->Init(findBattleCache(game, CurrencyType::Gems), contexts());
         if (GameEntity* shards = findBattleCache(game, CurrencyType::RelicShards))
             relicShards_->Init(*shards, contexts());
+
+        // It says what it counts, and then leaves the sky to the fight.
+        constexpr float kTitleSeconds = 3, kFadeSeconds = 0.5f;
+        title_->SetText(collectedTitle(game, TryGetGameModeEventEntity(game, GameMode::EventStory), "CoinsCollected"));
+        host::FadeTo(*title_, 0, kFadeSeconds).After(kTitleSeconds);
     }
     void Cleanup() override
     {
@@ -39,6 +51,7 @@ class BattleCurrencyCacheUiView final : public UiPrismView {
         gems_->Dispose();
         relicShards_->Dispose();
     }
+    host::Child<host::Text> title_{*this, "Title"};
     host::Child<CurrencyCacheWithParticlesView> coins_{*this, "CurrencyCacheView"};
     host::Child<CurrencyCacheWithParticlesView> gems_{*this, "GemCacheView"};
     host::Child<CurrencyWorldParticlesView> relicShards_{*this, "RelicShardsView"};
@@ -58,7 +71,7 @@ class BattleRewardsUiView final : public UiPrismView {
     void Setup() override
     {
         GameContext& game = contexts().game;
-        titleText_->SetText(title());
+        titleText_->SetText(collectedTitle(game, TryGetGameModeEventEntity(game), "Collected"));
         collectedCoinsText_->SetText(earnings());
         videoLabel_->SetText(
             Translate("General", "CollectX", FormatMultiplier(GetStatValue(game, {StatType::AdBoostMultiplier}), 2)));
@@ -82,14 +95,6 @@ class BattleRewardsUiView final : public UiPrismView {
             Mourn();
     }
 
-    std::string title() const
-    {
-        const GameContext& game = contexts().game;
-        const GameEntity* event = TryGetGameModeEventEntity(game);
-        if (!event) return Translate("General", "Collected");
-        const TextKey& currency = game.eventConfigs()->GetInstanced(event->eventName()).EventCurrencyName;
-        return Translate("General", "XCollected", currency.text());
-    }
     std::string earnings() const
     {
         GameContext& game = contexts().game;
@@ -172,7 +177,7 @@ class BattleRewardsView final : public GamePrismView, IAnyClaimListener {
             place.y += kLineHeight;
         };
         const auto showIcon = [&](CurrencyType type) {
-            const int32_t count = reward.hasCount() ? reward.count() : 1;
+            const int32_t count = reward.countOr(1);
             show(FormatValue(game, count, type), &BattleRewardsView::FlyUp);
         };
         if (reward.hasFoodReward()) show(FormatFood(game, reward.foodReward()), &BattleRewardsView::Pulse);

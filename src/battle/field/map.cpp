@@ -75,7 +75,9 @@ private:
         body_->SetLayer(isPlayer ? layers::PlayerBase : layers::EnemyBase);
         pathWalls_->SetLayer(isPlayer ? layers::PlayerBaseInside : layers::EnemyBaseInside);
         entity().AddRigidbody(object().get<host::Body>());
-        if (!entity().isMapPreview() && contexts().ui.hasSafeAreaParent()) ShowHp();
+        if (entity().isMapPreview()) return;
+        if (contexts().ui.hasSafeAreaParent()) ShowHp();
+        if (isPlayer) PopUp();
     }
     void Cleanup() override
     {
@@ -91,6 +93,15 @@ private:
         object().SetScale(kHomeScale * size);
         object().SetPosition(kMiddle + (kHomePlace - kMiddle) * size);
     }
+    /// Like a page of a picture book. The enemy's stood there at home already.
+    void PopUp()
+    {
+        constexpr float kFlat = 0.3f, kSeconds = 0.4f;
+        const auto show = [this](float height) { stronghold_->SetPose({.scaleY = height}); };
+        show(kFlat);
+        host::Change(object(), kFlat, 1, kSeconds, show).With(host::Ease::OutBack);
+        host::PlayEffect("spawn", object().position() + host::Vec2{1.5f, -2.2f}).size = 1.6f;
+    }
     void ShowHp()
     {
         Listen<IAnyActiveBattleRemovedListener>(*this);
@@ -101,6 +112,7 @@ private:
     }
     void OnAnyActiveBattleRemoved(GameEntity&) override { host::FadeTo(*hpView_, 0, 0.3f); }
 
+    host::Child<host::Stronghold> stronghold_{*this, "."};
     host::Child<host::PolygonCollider> body_{*this, "."};
     host::Child<host::PolygonCollider> pathWalls_{*this, "PathWalls"};
     host::Child<host::CanvasGroup> hpView_{*this, "HpView"};

@@ -66,26 +66,27 @@ const WavesConfig& wavesOfBattle(const GameContext& game)
 }
 
 /// Waits until the enemy's stronghold stands, in the frame after the start.
-struct MainBattleWaveSetupSystem final : GameReaction {
-    explicit MainBattleWaveSetupSystem(Contexts& all)
-        : GameReaction(all, Added(GameMatcher::ActiveBattle()), Added(GameMatcher::Base()))
+struct WaveSetupSystem final : GameReaction {
+    WaveSetupSystem(Contexts& all, BattleKind kind)
+        : GameReaction(all, Added(GameMatcher::ActiveBattle()), Added(GameMatcher::Base())), isKind_(kind)
     {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return !entity.isMapPreview() && game.isActiveBattle() && IsNumberedBattle(game) && TryGetBase(game, false);
+        return !entity.isMapPreview() && game.isActiveBattle() && isKind_(game) && TryGetBase(game, false);
     }
     void Execute(GameEntities) override
     {
         BeginWaves(game, wavesOfBattle(game), TryGetBase(game, false)->spawnPoint());
     }
+    const BattleKind isKind_;
 };
 
 /// Each fighter of a wave brings coins to whoever defeats him.
 struct WaveSpawnSystem final : GameReaction {
-    explicit WaveSpawnSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
+    WaveSpawnSystem(Contexts& all, BattleKind kind) : GameReaction(all, Lost(GameMatcher::Timer())), isKind_(kind) {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasFeature() && entity.feature() == Features::Waves && IsNumberedBattle(game);
+        return entity.hasFeature() && entity.feature() == Features::Waves && isKind_(game);
     }
     void Execute(GameEntities entities) override
     {
@@ -108,6 +109,7 @@ struct WaveSpawnSystem final : GameReaction {
                                GetTotalMultiplier(game, {StatType::GoldGainedMultiplier}));
         return reward;
     }
+    const BattleKind isKind_;
 };
 
 // ---- Announcements
@@ -143,7 +145,7 @@ struct StopWaveIndicatorOnEndBattleSystem final : GameReaction {
         GameEntity* indicator = game.GetEntityWithFeature(Features::WaveIndicator);
         if (!indicator) return;
         indicator->isActive(false);
-        if (indicator->hasTimer()) indicator->RemoveTimer();
+        indicator->TryRemoveTimer();
     }
 };
 
@@ -227,12 +229,14 @@ HOST_BEHAVIOUR(WaveIndicatorUiView);
 
 WaveFeature::WaveFeature(Contexts& contexts)
 {
-    Add<MainBattleWaveSetupSystem>(contexts);
+    AddNamed<WaveSetupSystem>("MainBattleWaveSetupSystem", contexts, IsMainGameBattle);
     AddNamed<DungeonWaveSetupSystem>("ZombieRushWaveSetupSystem", contexts, DungeonType::ZombieRush);
     AddNamed<DungeonWaveSetupSystem>("StoriesWaveSetupSystem", contexts, DungeonType::Stories);
-    Add<WaveSpawnSystem>(contexts);
+    AddNamed<WaveSetupSystem>("EventWaveSetupSystem", contexts, IsEventStoryBattle);
+    AddNamed<WaveSpawnSystem>("WaveSpawnSystem", contexts, IsMainGameBattle);
     AddNamed<DungeonWaveSpawnSystem>("ZombieWaveSpawnSystem", contexts, DungeonType::ZombieRush);
     AddNamed<DungeonWaveSpawnSystem>("StoriesWaveSpawnSystem", contexts, DungeonType::Stories);
+    AddNamed<WaveSpawnSystem>("EventWaveSpawnSystem", contexts, IsEventStoryBattle);
 }
 
 WaveIndicatorFeature::WaveIndicatorFeature(Contexts& contexts)

@@ -13,6 +13,10 @@ bool IsEventStoryBattle(const GameContext& game);
 /// Either of the two: the age of the enemy is the number of the battle.
 bool IsNumberedBattle(const GameContext& game);
 bool IsDungeonBattle(const GameContext& game, std::optional<DungeonType> type = {});
+/// None in other battles.
+std::optional<DungeonType> dungeonOfBattle(const GameContext& game);
+/// For a system that is added once for main battles and once for those of stories.
+using BattleKind = bool (*)(const GameContext& game);
 
 /// An entity that lives as long as the battle's session: rewards, effects, projectiles.
 GameEntity& CreateBattleSessionEntity(GameContext& game);

@@ -3,21 +3,20 @@
 #include "analytics/content_tracking.h"
 #include "analytics/tracking_service.h"
 #include "battle/field/waves.h"
-#include "battle/flow/battle.h"
 #include "events/events.h"
 #include "progression/ages/ages.h"
 #include "savegame/records/savegame.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 
-MainBattleEndSystem::MainBattleEndSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Dead())) {}
+StrongholdFallSystem::StrongholdFallSystem(Contexts& all, BattleKind kind) : GameReaction(all, Gained(GameMatcher::Dead())), isKind_(kind) {}
 
-bool MainBattleEndSystem::Accepts(const GameEntity& entity) const
+bool StrongholdFallSystem::Accepts(const GameEntity& entity) const
 {
-    return entity.isDead() && entity.isBase() && IsNumberedBattle(game);
+    return entity.isBase() && isKind_(game);
 }
 
-void MainBattleEndSystem::Execute(GameEntities bases)
+void StrongholdFallSystem::Execute(GameEntities bases)
 {
     for (const GameEntity* base : bases) {
         game.isActiveBattle(false);
@@ -79,10 +78,8 @@ void BattleEndSystem::TrackEnd(GameEntity& session)
     else
         session.isFailContent(true);
 
-    std::optional<DungeonType> dungeon;
-    if (session.hasDungeonType()) dungeon = session.dungeonType();
     contexts.service.trackingService()->TrackBattleEnd(game.currentTimeLine(), game.currentAge(), game.currentBattle(),
-                                                       game.isBattleWon(), game.gameMode(), dungeon);
+                                                       game.isBattleWon(), game.gameMode(), dungeonOfBattle(game));
 }
 
 BattleEndSfxSystem::BattleEndSfxSystem(Contexts& all) : GameReaction(all, Removed(GameMatcher::Timer())) {}

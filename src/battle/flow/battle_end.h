@@ -1,13 +1,15 @@
 // How a fight ends, and what the player has won by it; BattleFeature places these systems among all others.
 #pragma once
 
+#include "battle/flow/battle.h"
 #include "ecs/bases.h"
 
 /// A battle of the main game or a story ends with a stronghold.
-struct MainBattleEndSystem final : GameReaction {
-    explicit MainBattleEndSystem(Contexts& all);
+struct StrongholdFallSystem final : GameReaction {
+    StrongholdFallSystem(Contexts& all, BattleKind kind);
     bool Accepts(const GameEntity& entity) const override;
     void Execute(GameEntities bases) override;
+    const BattleKind isKind_;
 };
 
 /// Of any battle: the losers fall, the winners stand still, and after a moment the session goes on to the reward.

@@ -39,10 +39,11 @@ BattleFeature::BattleFeature(Contexts& contexts)
     Add<WaveFeature>(contexts);
     Add<WaveIndicatorFeature>(contexts);
     Add<UnitFeature>(contexts);
-    Add<MainBattleEndSystem>(contexts);
+    AddNamed<StrongholdFallSystem>("MainBattleEndSystem", contexts, IsMainGameBattle);
     AddNamed<DungeonBattleEndSystem>("ZombieRushBattleEndSystem", contexts, DungeonType::ZombieRush);
     AddNamed<DungeonBattleEndSystem>("StoriesBattleEndSystem", contexts, DungeonType::Stories);
     AddNamed<DungeonBattleEndSystem>("BossesBattleEndSystem", contexts, DungeonType::Bosses);
+    AddNamed<StrongholdFallSystem>("EventBattleEndSystem", contexts, IsEventStoryBattle);
     Add<BattleEndSystem>(contexts);
     Add<BattleEndSfxSystem>(contexts);
     Add<BattleSessionEndSystem>(contexts);

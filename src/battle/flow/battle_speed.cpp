@@ -101,8 +101,7 @@ public:
         const float ratio = value / previous;
         for (GameEntity& unit : walkers_) unit.ReplaceMoveSpeed(ratio * unit.moveSpeed());
         for (GameEntity& unit : fighters_)
-            unit.ReplaceAttackSpeedMultiplier(ratio *
-                                              (unit.hasAttackSpeedMultiplier() ? unit.attackSpeedMultiplier() : 1));
+            unit.ReplaceAttackSpeedMultiplier(ratio * unit.attackSpeedMultiplierOr(1));
         if (GameEntity* waves = game_.GetEntityWithFeature(Features::Waves); waves && waves->hasTimer())
             waves->ReplaceTimer(waves->timer() / ratio);
         if (GameEntity* food = game_.foodEntity(); food && food->hasCooldown() && food->isEndless())

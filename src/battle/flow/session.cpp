@@ -84,9 +84,16 @@ struct RefuseNewAgeInBattleSystem final : GameReaction {
     ecs::Group<GameEntity>& starts_ = game.GetGroup(GameMatcher::StartBattle());
 };
 
-/// The battle's interface; it fades as soon as the fight is over, and the outcome takes its place.
+/// The battle's interface. It rises into its place, and fades as soon as the fight is over, and the outcome takes its place.
 class BattleUiView final : public UiPrismView, IAnyActiveBattleRemovedListener {
-    void Setup() override { Listen<IAnyActiveBattleRemovedListener>(*this); }
+    void Setup() override
+    {
+        constexpr float kRise = 150;
+        Listen<IAnyActiveBattleRemovedListener>(*this);
+        const host::Vec2 place = object().anchoredPosition();
+        object().SetAnchoredPosition({place.x, place.y - kRise});
+        host::SlideYTo(object(), place.y, kInterfaceFadeSeconds).With(host::Ease::OutBack);
+    }
     void OnAnyActiveBattleRemoved(GameEntity&) override
     {
         host::FadeTo(*object().get<host::CanvasGroup>(), 0, kInterfaceFadeSeconds);
@@ -123,6 +130,11 @@ bool IsDungeonBattle(const GameContext& game, std::optional<DungeonType> type)
     return !type || game.battleSessionEntity()->dungeonType() == *type;
 }
 
+std::optional<DungeonType> dungeonOfBattle(const GameContext& game)
+{
+    return IsDungeonBattle(game) ? std::optional(game.battleSessionEntity()->dungeonType()) : std::nullopt;
+}
+
 GameEntity& CreateBattleSessionEntity(GameContext& game)
 {
     GameEntity& entity = game.CreateEntity();
@@ -157,10 +169,8 @@ void StartBattleSystem::Execute(GameEntities starts)
     session.AddContentId(ConstructBattleContentId(game, session));
     session.isStartContent(true);
     session.isAutoTickContent(true);
-    const std::optional<DungeonType> dungeon =
-        session.hasDungeonType() ? std::optional(session.dungeonType()) : std::nullopt;
     contexts.service.trackingService()->TrackBattleStart(game.currentTimeLine(), game.currentAge(), battle,
-                                                         game.gameMode(), dungeon);
+                                                         game.gameMode(), dungeonOfBattle(game));
 }
 
 StartBattleSfxSystem::StartBattleSfxSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::StartBattle())) {}
@@ -168,7 +178,7 @@ StartBattleSfxSystem::StartBattleSfxSystem(Contexts& all) : GameReaction(all, Ad
 void StartBattleSfxSystem::Execute(GameEntities)
 {
     AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.StartBattle);
-    contexts.audio.CreateEntity().AddHapticFeedback(HapticFeedback::LightImpact);
+    AudioHelper::PlayHaptic(HapticFeedback::LightImpact);
 }
 
 CreateBattleUiSystem::CreateBattleUiSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::StartBattle())) {}

@@ -80,16 +80,16 @@ struct FoodTimerRemoveSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         GameEntity& food = *game.foodEntity();
-        if (food.hasTimer()) food.RemoveTimer();
+        food.TryRemoveTimer();
         food.isEndless(false);
     }
 };
 
-struct MainBattlePlayerUnitSpawnSystem final : GameReaction {
-    explicit MainBattlePlayerUnitSpawnSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Spawn())) {}
+struct PlayerUnitSpawnSystem final : GameReaction {
+    PlayerUnitSpawnSystem(Contexts& all, BattleKind kind) : GameReaction(all, Gained(GameMatcher::Spawn())), isKind_(kind) {}
     bool Accepts(const GameEntity& proxy) const override
     {
-        return IsNumberedBattle(game) && game.isActiveBattle() && proxy.hasUnitSpawnProxy();
+        return isKind_(game) && game.isActiveBattle() && proxy.hasUnitSpawnProxy();
     }
     void Execute(GameEntities proxies) override
     {
@@ -98,6 +98,7 @@ struct MainBattlePlayerUnitSpawnSystem final : GameReaction {
         for (const GameEntity* proxy : proxies)
             SpawnMainBattleUnit(contexts, base->spawnPoint(), proxy->unitSpawnProxy(), true);
     }
+    const BattleKind isKind_;
 };
 
 /// Whoever asks first is served first.
@@ -138,9 +139,10 @@ FoodFeature::FoodFeature(Contexts& contexts)
     Add<FoodTimerSystem>(contexts);
     Add<FoodProductionSystem>(contexts);
     Add<FoodTimerRemoveSystem>(contexts);
-    Add<MainBattlePlayerUnitSpawnSystem>(contexts);
+    AddNamed<PlayerUnitSpawnSystem>("MainBattlePlayerUnitSpawnSystem", contexts, IsMainGameBattle);
     AddNamed<DungeonPlayerUnitSpawnSystem>("ZombieRushPlayerUnitSpawnSystem", contexts, DungeonType::ZombieRush);
     AddNamed<DungeonPlayerUnitSpawnSystem>("StoriesPlayerUnitSpawnSystem", contexts, DungeonType::Stories);
+    AddNamed<PlayerUnitSpawnSystem>("EventStoryUnitSpawnSystem", contexts, IsEventStoryBattle);
     contexts.app.beforeGameBarrier()->Add<FoodBuySystem>(contexts);
     contexts.app.afterGameBarrier()->Add<FoodAffordableSystem>(contexts);
     Add<FoodBoostFeature>(contexts);

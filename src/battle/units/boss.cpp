@@ -52,9 +52,7 @@ class BossView final : public FighterView, IDeadListener {
     }
     float attackSeconds() const override
     {
-        const GameEntity& boss = entity();
-        const float speed = boss.hasAttackSpeedMultiplier() ? boss.attackSpeedMultiplier() : 1;
-        return clipOf(*boss.currentAttack().Attack).length / speed;
+        return clipOf(*entity().currentAttack().Attack).length / entity().attackSpeedMultiplierOr(1);
     }
     host::Vec2 attackPoint() const override
     {

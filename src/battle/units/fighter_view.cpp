@@ -31,7 +31,7 @@ void FighterView::OnClipHit(const host::PuppetClip& clip)
     if (fighter.isDead() || !fighter.isWindingUpAttack() || !isAttack(clip)) return;
     fighter.isExecuteAttack(true);
     fighter.isWindingUpAttack(false);
-    fighter.ReplaceAttackExecutePosition(attackPoint());
+    fighter.ReplaceAttackExecutePosition(attackPoint() - body_->shownAside);
     fighter.ReplaceAttackExecuteRotation(puppet_->facesLeft ? 180 : 0);
 }
 

@@ -5,19 +5,43 @@
 #include "events/event_names.h"
 #include "host/scene/tween.h"
 #include "host/world/particles.h"
+#include "battle/units/units.h"
+#include "host/world/draw_order.h"
 
 namespace {
 
 /// An attack takes as long as the unit needs from one to the next.
-class UnitAnimationController final : public FighterView, IPetrifiedListener {
+class UnitAnimationController final : public FighterView, IPetrifiedListener, IDeadListener {
     void Setup() override
     {
         FighterView::Setup();
         Listen<IPetrifiedListener>(*this);
+        Listen<IDeadListener>(*this);
     }
     std::string_view attackClip() const override { return "attack"; }
     float attackSeconds() const override { return entity().baseAttackCooldown() / entity().attackSpeedMultiplier(); }
     void OnPetrified(GameEntity&) override { puppet().SetSpeed(0); }
+
+    /// The unit goes in this frame, so a double falls in its place. Ice and stone only burst.
+    void OnDead(GameEntity& unit) override
+    {
+        constexpr float kPace = 1.25f;
+        const GameEntity* map = contexts().game.mapEntity();
+        if (!map || !map->hasGameObjectLink() || isHeld(unit) || unit.isIgnore()) return;
+        host::Object& fallen = host::Object::Create("Fallen", map->gameObjectLink().get());
+        fallen.SetPosition(object().position());
+        fallen.SetScale(object().scale());
+        fallen.SetDrawOrder(host::draw_order::standing(object().position().y));
+        host::Puppet& figure = fallen.Add<host::Puppet>();
+        figure.SetUnit(puppet().unit().id, puppet().side());
+        figure.facesLeft = puppet().facesLeft;
+        figure.look.weapon = puppet().look.weapon;
+        figure.look.undead = puppet().look.undead;
+        figure.look.shadow = false;
+        figure.Finish("death");
+        figure.SetSpeed(kPace);
+        host::DelayedCall(fallen, figure.clip().length / kPace, [&fallen] { fallen.Destroy(); });
+    }
 };
 
 HOST_BEHAVIOUR(UnitAnimationController);
@@ -41,16 +65,12 @@ class UnitColorView final : public GamePrismView,
         puppet_->look = {};
         if (hpFill_) hpFill_->color = host::Color::Hex(entity().isPlayer() ? 0x2FE016 : 0xF9595F);
     }
-    void Cleanup() override
-    {
-        for (host::Tween* tween : {&hit_, &possess_, &petrify_}) tween->Kill();
-    }
 
     void OnProcessedHitDamage(GameEntity& unit, double, GameEntityRef) override
     {
         if (!unit.isFrozen() && !unit.isPetrified()) puppet_->Flinch();
-        hit_.Kill();
-        hit_ = Fade(0.4f, 0, 0.2f, &host::PuppetLook::flash);
+        // A whole army hits a boss: he would be pale all the time.
+        hit_ = Fade(unit.isBoss() ? 0.12f : 0.4f, 0, 0.2f, &host::PuppetLook::flash);
     }
     void OnFrozen(GameEntity&) override { puppet_->look.frozen = true; }
     void OnFrozenRemoved(GameEntity&) override { puppet_->look.frozen = false; }
@@ -65,7 +85,6 @@ class UnitColorView final : public GamePrismView,
         if (unit.isPetrified()) return;
         constexpr host::Color kPossessed = host::Color::Hex(0x9A72D6);
         puppet_->look.tint = kPossessed;
-        possess_.Kill();
         possess_ = Fade(0.6f, 0.5f, 0.5f, &host::PuppetLook::tintStrength)
                        .With(host::Ease::InOutSine)
                        .Repeat(host::kEndless, host::Loop::BackAndForth);
@@ -84,7 +103,7 @@ class UnitColorView final : public GamePrismView,
 
     host::Child<host::Puppet> puppet_{*this, "."};
     host::Child<host::Graphic> hpFill_{*this, "HpBar/Fill", host::kOptional};
-    host::Tween hit_, possess_, petrify_;
+    Motion hit_, possess_, petrify_;
 };
 
 HOST_BEHAVIOUR(UnitColorView);

@@ -17,7 +17,6 @@ namespace {
 
 constexpr float kLeastTargetingRadius = 8;
 constexpr float kBossMass = 50;
-constexpr float kLaneSpread = 1.5f; // how far from the middle of the road the lines of units lie
 
 double unitStat(const GameContext& game, StatType stat, int32_t unitIdx, bool isPlayer)
 {
@@ -78,11 +77,8 @@ GameEntity& SpawnUnit(Contexts& contexts, host::Vec2 position, const UnitConfig&
     GameEntity& unit = CreateBattleSessionEntity(game);
     AddUnitComponents(unit, position, config, strength, isPlayer);
 
-    std::optional<DungeonType> dungeon;
-    if (IsDungeonBattle(game)) dungeon = game.battleSessionEntity()->dungeonType();
     contexts.service.trackingService()->TrackUnitSpawned(config.UnitName.Key, isPlayer, game.currentAge(),
-                                                         game.currentBattle(), game.currentTimeLine(), game.gameMode(),
-                                                         dungeon);
+                                                         game.currentBattle(), game.currentTimeLine(), game.gameMode(), dungeonOfBattle(game));
     return unit;
 }
 
@@ -119,7 +115,7 @@ GameEntity& SpawnClone(Contexts& contexts, const GameEntity& unit, host::Vec2 po
     clone.isClone(true);
     UnitStrength strength;
     strength.Hp = unit.maxHp();
-    strength.Damage = unit.hasBaseDamage() ? unit.baseDamage() : 0;
+    strength.Damage = unit.baseDamageOr(0);
     strength.MoveSpeed = unit.moveSpeed();
     strength.MoveOffset = moveOffset;
     strength.Mass = unit.mass();
@@ -141,6 +137,7 @@ GameEntity& SpawnClone(Contexts& contexts, const GameEntity& unit, host::Vec2 po
             if (std::ranges::any_of(freeze.targets(), [&](const GameEntityRef& held) { return held == unit; }))
                 freeze.EditTargets().emplace_back(clone);
     if (unit.hasFoodCost()) clone.ReplaceFoodCost(unit.foodCost());
+    UpdateHold(clone);
     clone.gameObjectLink()->SetScale(unit.gameObjectLink()->scale());
     return clone;
 }
@@ -186,8 +183,17 @@ void UpdateLayer(const GameEntity& unit)
 
 void UpdateHold(GameEntity& unit)
 {
-    unit.isMovementDisabled(isHeld(unit));
-    unit.isAttackDisabled(isHeld(unit));
+    const GameContext& game = unit.context().contexts().game;
+    const bool rests = isHeld(unit) || game.isBattleWon() || game.isBattleLost();
+    unit.isMovementDisabled(rests);
+    unit.isAttackDisabled(rests || unit.isDecoy());
+}
+
+float reachBeyondLine(const GameEntity& unit)
+{
+    constexpr float kLineX = 1, kOfShooters = 0.8f;
+    const float reach = unit.attackRadius() * (unit.unitType() == UnitType::Ranged ? kOfShooters : 1);
+    return unit.rigidbody()->position().x + reach - kLineX;
 }
 
 bool IsAliveUnit(const GameEntity* entity)

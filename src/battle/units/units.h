@@ -7,6 +7,8 @@
 struct BossConfig;
 struct UnitConfig;
 
+inline constexpr float kLaneSpread = 1.5f; ///< how far from the middle of the road the lines of units lie
+
 /// What a unit has beside its kind. Factors of the stat tree are in it already.
 struct UnitStrength {
     double Hp = 1;
@@ -41,8 +43,11 @@ void UpdateLayer(const GameEntity& unit);
 
 /// In ice or of stone.
 inline bool isHeld(const GameEntity& unit) { return unit.isFrozen() || unit.isPetrified(); }
-/// Keeps it from walking and fighting while it is held, and no longer.
+/// Keeps it from walking and fighting while it is held or the fight is over, and no longer.
 void UpdateHold(GameEntity& unit);
+
+/// In a dungeon the player's units hold a line: by so much its weapon reaches beyond that.
+float reachBeyondLine(const GameEntity& unit);
 
 /// On the field and able to fight on.
 bool IsAliveUnit(const GameEntity* entity);

@@ -6,6 +6,7 @@
 #include "battle/units/boss_config.h"
 #include "host/world/puppet.h"
 #include "ui/view.h"
+#include "battle/units/units.h"
 
 namespace {
 
@@ -48,11 +49,10 @@ public:
         if (unit.isMovementDisabled()) return;
 
         if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::ZombieRush) && !unit.isPossessed()) {
-            const float reach = unit.attackRadius() * (unit.unitType() == UnitType::Ranged ? 0.8f : 1);
             // They hold the middle; only who is shot at himself goes for the shooter.
             const bool isShot =
                 target && target->isTargetInAttackRange() && target->hasTarget() && target->target().get() == &unit;
-            if (place.x + reach - 1 > 0 && !facesLeft && !isShot) return;
+            if (reachBeyondLine(unit) > 0 && !facesLeft && !isShot) return;
         }
         if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::Stories)) {
             if (!unit.isPatrolActive() && !unit.isWalkBack()) return;

@@ -12,7 +12,7 @@
 #include "host/world/particles.h"
 #include "host/world/physics.h"
 #include "host/world/puppet.h"
-#include "progression/stats/stat_tree.h"
+#include "battle/flow/battle_speed.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/subscriptions.h"
@@ -72,12 +72,12 @@ struct ZombieUnitSpawnSystem final : GameReaction, IGameTimerRemovedListener {
 
     void Raise(const GameEntity& request)
     {
-        const auto battleSpeed = float(GetTotalMultiplier(game, {StatType::BattleSpeed}));
+        const auto speed = float(battleSpeed(game));
         UnitStrength strength;
         strength.Hp = request.hp();
         strength.Damage = request.baseDamage();
-        strength.MoveSpeed = battleSpeed * request.moveSpeed();
-        strength.AttackSpeedMulti = battleSpeed * request.attackSpeedMultiplier();
+        strength.MoveSpeed = speed * request.moveSpeed();
+        strength.AttackSpeedMulti = speed * request.attackSpeedMultiplier();
         GameEntity& zombie =
             SpawnUnit(contexts, request.position(), ZombieUnitUtils::config(), strength, request.isPlayer());
         zombie.isRisen(true);

@@ -84,6 +84,11 @@ void Particles::Cover(float radius)
     if (widest > 0) size = radius / widest;
 }
 
+void Particles::Mirror()
+{
+    for (Burst& burst : bursts_) burst.place = burst.place * Affine{-1, 0, 0, 1, 0, 0};
+}
+
 void Particles::Play()
 {
     playing_ = interval > 0;

@@ -18,6 +18,9 @@ public:
     /// As large as makes its ring or puddle fill a circle. Effects without one keep their size.
     void Cover(float radius);
 
+    /// Left for right, for the bursts that it has begun.
+    void Mirror();
+
     float interval = 0; ///< seconds between the bursts of Play; 0: there is only one
     float size = 1;     ///< of the sprites
     Vec2 spread{1, 1};  ///< of the area in which they are born

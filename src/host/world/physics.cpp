@@ -313,7 +313,7 @@ void Body::FollowObject()
 void Body::MoveObject(float secondsSinceStep)
 {
     if (!simulated_ || isFixed()) return;
-    object().SetWorldPosition(from(body_->GetPosition()) + velocity() * secondsSinceStep);
+    object().SetWorldPosition(from(body_->GetPosition()) + velocity() * secondsSinceStep + shownAside);
     shown_ = object().worldPosition();
 }
 

@@ -109,6 +109,8 @@ public:
     bool isSimulated() const { return simulated_; }
     void SetSimulated(bool simulated);
 
+    Vec2 shownAside; ///< its object stands so far from where the body is
+
     void OnEnable() override;
     void OnDisable() override;
 

@@ -227,7 +227,7 @@ void Puppet::Draw(Painter& painter)
     auto [places, alphas, opacity] = stance();
     if (opacity <= 0) return;
     if (look.hover != 0)
-        for (Affine& place : places) place = Affine::Make({0, look.hover}, 0, {1, 1}) * place;
+        for (Affine& place : places) place = Affine::Make({0, look.hover * kUnitsPerWorld}, 0, {1, 1}) * place;
     if (look.ground) painter.PushClip(aboveGround(object(), *look.ground));
     {
         Quads quads(painter);

@@ -39,6 +39,7 @@ public:
     void Describe(Fields& fields) override;
     void SetUnit(std::string_view id, Side side);
     const UnitRig& unit() const { return *unit_; }
+    Side side() const { return side_; }
 
     /// What it does whenever nothing else plays. Loops begin at a random moment, else armies march in step.
     void Rest(std::string_view clip, float speed = 1);

@@ -87,6 +87,7 @@ struct ProjectileRig {
     float spin = 0; ///< degrees in a second; 0: it points along its path
     bool glow = false;
     std::string hit; ///< the effect of its impact
+    std::string muzzle; ///< that of its start, or none
 };
 
 /// A part of an effect: so many sprites that are born together, fly and fade.

@@ -3,6 +3,8 @@
 #include "host/data/enum_names.h"
 #include "host/draw/painter.h"
 #include "progression/ages/age_config.h"
+#include "host/world/scenery.h"
+#include "host/world/rig.h"
 
 namespace {
 
@@ -33,8 +35,29 @@ void AgePicture::Show(const AgeConfig& age)
 {
     constexpr const char* kLayers[] = {"/sky", "/far", "/near", "/ground"};
     for (size_t i = 0; i < landscape_.size(); ++i) landscape_[i] = host::Sprite::find(age.MapPrefab + kLayers[i]);
-    stronghold_ = {host::Sprite::find(age.BasePrefab + "-intact/player/back"),
-                   host::Sprite::find(age.BasePrefab + "-intact/player/front")};
+
+    const std::string picture = age.BasePrefab + "-intact";
+    const host::Sprite back = host::Sprite::find(picture + "/player/back");
+    stronghold_ = {host::findBareSprite(picture + "/player/back"), host::Sprite::find(picture + "/player/front")};
+    if (back && stronghold_[1])
+        roof_ = std::min(back.info()->copies.front().part.y, stronghold_[1].info()->copies.front().part.y);
+
+    if (scenery_) scenery_->Destroy();
+    pieces_.clear();
+    scenery_ = host::AddScenery(picture, object());
+    if (!scenery_) return;
+    scenery_->SetSiblingIndex(0);
+    for (host::Scenery* piece : scenery_->findAll<host::Scenery>()) pieces_.emplace_back(piece, piece->color);
+}
+
+/// `corner` is the upper left one of the stronghold's drawing.
+void AgePicture::PlaceScenery(host::Vec2 corner, float scale)
+{
+    if (!scenery_) return;
+    const host::Vec2 origin = stronghold_[0].info()->origin;
+    scenery_->SetPosition(corner + host::Vec2{origin.x, -origin.y} * scale);
+    scenery_->SetScale(scale * host::kUnitsPerWorld);
+    for (const auto& [piece, own] : pieces_) piece->color = own * color;
 }
 
 std::vector<host::Vec2> AgePicture::outline() const
@@ -74,8 +97,7 @@ void AgePicture::Draw(host::Painter& painter)
     const float scale = window.w * kStrongholdScale;
     const host::Vec2 size = stronghold_[0].size() * scale;
     // On the lower edge; where that is too near, its roof keeps some room and the edge cuts its foot.
-    const float roof =
-        std::min(stronghold_[0].info()->copies.front().part.y, stronghold_[1].info()->copies.front().part.y) * scale;
-    const float top = std::min(window.y + size.y, window.top() - window.h * kRoom + roof);
+    const float top = std::min(window.y + size.y, window.top() - window.h * kRoom + roof_ * scale);
     for (const host::Sprite& part : stronghold_) draw(part, window.center().x - size.x / 2, top, scale);
+    PlaceScenery({window.center().x - size.x / 2, top}, scale);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/draw/atlas.h"
+#include "host/scene/object_ref.h"
 #include "host/widgets/graphic.h"
 
 #include <array>
@@ -21,9 +22,13 @@ public:
 
 private:
     std::vector<host::Vec2> outline() const;
+    void PlaceScenery(host::Vec2 corner, float scale);
 
     Window window_ = Window::Round;
     std::array<host::Sprite, 4> landscape_; // from far to near
     std::array<host::Sprite, 2> stronghold_;
+    float roof_ = 0; // below the top of the stronghold's drawing
+    host::ObjectRef scenery_;
+    std::vector<std::pair<host::Graphic*, host::Color>> pieces_; // of the scenery, with their own colours
 };
 std::span<const host::EnumEntry> enumEntries(AgePicture::Window);

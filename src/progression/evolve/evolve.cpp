@@ -1,7 +1,5 @@
 #include "progression/evolve/evolve.h"
 
-#include "ads/ad_info.h"
-#include "analytics/experiments.h"
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
@@ -16,6 +14,7 @@
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/unique_views.h"
+#include "ads/ad_feature.h"
 
 namespace {
 
@@ -183,10 +182,7 @@ struct InterstitialOnEvolutionSystem final : GameReaction {
     }
     void Execute(GameEntities) override
     {
-        if (!IsExperimentActive(app, Experiment::ForcedInterstitialsV2)) return;
-        GameEntity& ad = game.CreateEntity();
-        ad.AddAdPlacement(AdPlacements::ForcedInterstitial);
-        ad.isTryGetForcedAd(true);
+        RequestForcedInterstitial(contexts);
     }
 };
 

@@ -41,9 +41,9 @@ std::string GetRuneEffectText(RuneType type)
     case RuneType::NoBattleReset:
         return Translate("Boosts", "NoBattleReset");
     case RuneType::ZombieDungeonAutoBattle:
-        return Translate("Boosts", "AutoBattle", GetDungeonText(DungeonType::ZombieRush));
+        return Translate("Boosts", "AutoBattle", GetDungeonSingularText(DungeonType::ZombieRush));
     case RuneType::BossDungeonAutoBattle:
-        return Translate("Boosts", "AutoBattle", GetDungeonText(DungeonType::Bosses));
+        return Translate("Boosts", "AutoBattle", GetDungeonSingularText(DungeonType::Bosses));
     case RuneType::TimelineSkip:
         return Translate("Boosts", "TimelineSkipDescription");
     default:

@@ -13,6 +13,7 @@
 #include "ui/button.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
+#include "host/log.h"
 
 namespace {
 
@@ -142,10 +143,12 @@ void CreateActiveSkillsInBattleSystem::Execute(GameEntities starts)
     for (int32_t index = 0; index < kSkillSlots; ++index) {
         const GameEntity& slot = *game.GetEntityWithActiveSkillSlotIdx(index);
         if (slot.isLocked()) continue;
-        if (const GameEntity* proxy = itemIn(slot))
+        if (const GameEntity* proxy = itemIn(slot)) {
             taken.push_back(CreateBattleSkill(contexts, proxy->activeSkillProxy(), battleLevel(*proxy)).activeSkill());
-        else
+        } else {
             AddBubble(ui, "EmptySkillBubble", nullptr);
+            host::log().Info("Create Empty");
+        }
     }
     if (taken.empty()) return;
 

@@ -170,7 +170,7 @@ void FireProjectileUnitSkillSystem::Execute()
             BeginExtraShot(shot, *owner);
         } else if (!owner->isWindingUpAttack()) {
             // Also when the wind-up was broken off: the shot then waits for an attack of his own.
-            owner->isAttackDisabled(isHeld(*owner));
+            owner->isAttackDisabled(!canAct(*owner) || !game.isActiveBattle());
             if (owner->isExecuteAttack()) ReleaseExtraShot(shot, *owner);
         }
     }

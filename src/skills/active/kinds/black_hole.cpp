@@ -109,7 +109,7 @@ void BurstVortex(GameContext& game, GameEntity& skill)
     skill.isComplete(true);
     CameraShake(game, 0.3f, 0.2f);
     for (GameEntity& enemy : preyOfVortex(game)) {
-        enemy.isMovementDisabled(isHeld(enemy));
+        UpdateHold(enemy);
         const host::Vec2 way = placeOf(enemy) - kVortexFoot;
         enemy.rigidbody()->AddImpulse(host::normalized(way) * std::max(kVortexReach - host::length(way), 0.f));
     }
