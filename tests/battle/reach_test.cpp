@@ -8,6 +8,7 @@
 #include "support/running_game.h"
 #include "battle/combat/damage_numbers.h"
 #include "host/scene/scene.h"
+#include "battle/combat/hit_points.h"
 
 namespace {
 
@@ -88,7 +89,7 @@ TEST_F(Reach, WhoFallsIsSeenToFallAndThenGone)
 {
     StartBattle();
     const GameEntityRef unit = Place("clay-0", false, {2, 0}, 0);
-    unit->isDead(true);
+    HitEntity(*unit.get(), 1000, nullptr);
     Step();
     EXPECT_FALSE(unit);
     EXPECT_TRUE(find("Fallen"));

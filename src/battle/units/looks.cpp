@@ -27,7 +27,8 @@ class UnitAnimationController final : public FighterView, IPetrifiedListener, ID
     {
         constexpr float kPace = 1.25f;
         const GameEntity* map = contexts().game.mapEntity();
-        if (!map || !map->hasGameObjectLink() || isHeld(unit) || unit.isIgnore()) return;
+        const bool isCalledAway = unit.hp() > 0 && contexts().game.isActiveBattle(); // by a skill
+        if (!map || isCalledAway || isHeld(unit) || unit.isIgnore()) return;
         host::Object& fallen = host::Object::Create("Fallen", map->gameObjectLink().get());
         fallen.SetPosition(object().position());
         fallen.SetScale(object().scale());
