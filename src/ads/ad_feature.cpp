@@ -1,15 +1,15 @@
 #include "ads/ad_feature.h"
 
+#include "ads/ad_info.h"
 #include "ads/ad_service.h"
 #include "ads/stand_in_ad_view.h"
+#include "analytics/experiments.h"
 #include "analytics/metrics/metric_service.h"
 #include "app/date_time_provider.h"
 #include "host/clock.h"
 #include "host/outside/outside.h"
 #include "platform/consent.h"
 #include "savegame/records/savegame.h"
-#include "analytics/experiments.h"
-#include "ads/ad_info.h"
 
 namespace {
 

@@ -1,10 +1,12 @@
 #include "dungeons/dungeons.h"
 
+#include "ads/ad_feature.h"
 #include "ads/ad_info.h"
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
 #include "app/lists.h"
 #include "app/translate.h"
+#include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
 #include "dungeons/bosses.h"
 #include "dungeons/entry.h"
@@ -19,8 +21,6 @@
 #include "progression/unlocks/unlocks.h"
 #include "relics/runes/runes.h"
 #include "savegame/records/savegame.h"
-#include "battle/earnings/earnings.h"
-#include "ads/ad_feature.h"
 
 namespace {
 
@@ -264,10 +264,7 @@ struct DungeonProxyInitSystem final : SetupSystem {
 struct InterstitialOnDungeonWinSystem final : GameReaction {
     explicit InterstitialOnDungeonWinSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::BattleWon())) {}
     bool Accepts(const GameEntity&) const override { return IsDungeonBattle(game); }
-    void Execute(GameEntities) override
-    {
-        RequestForcedInterstitial(contexts);
-    }
+    void Execute(GameEntities) override { RequestForcedInterstitial(contexts); }
 };
 
 } // namespace

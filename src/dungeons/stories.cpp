@@ -1,6 +1,7 @@
 #include "dungeons/stories.h"
 
 #include "battle/flow/battle.h"
+#include "battle/units/units.h"
 #include "dungeons/dungeons.h"
 #include "dungeons/dungeons_config.h"
 #include "dungeons/entry.h"
@@ -9,7 +10,6 @@
 #include "host/random.h"
 #include "host/world/physics.h"
 #include "ui/prefabs.h"
-#include "battle/units/units.h"
 
 namespace {
 

@@ -1,14 +1,14 @@
 // Where fighters stand, and what reaches whom.
 
 #include "battle/combat/combat.h"
+#include "battle/combat/damage_numbers.h"
 #include "battle/combat/effects.h"
+#include "battle/combat/hit_points.h"
 #include "battle/units/unit_config.h"
+#include "host/scene/scene.h"
 #include "host/world/physics.h"
 #include "host/world/rig.h"
 #include "support/running_game.h"
-#include "battle/combat/damage_numbers.h"
-#include "host/scene/scene.h"
-#include "battle/combat/hit_points.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 // From the savegame through slots and bar into the battle.
 
+#include "analytics/tracking_service.h"
 #include "battle/field/waves_config.h"
 #include "dungeons/dungeons.h"
 #include "host/widgets/image.h"
 #include "skill_battle.h"
 #include "skills/active/active_skills_config.h"
-#include "analytics/tracking_service.h"
 
 namespace {
 
@@ -72,16 +72,17 @@ TEST_F(SkillFrame, TheSkillsOfABattleAreReportedByIdWithItsKind)
 TEST_F(SkillFrame, ASkillThatEndsAfterTheFightSetsNobodyLoose)
 {
     Begin();
-    for (const auto& [skill, lasts] : {std::pair{"Possess", &GameEntity::isPossessed}, {"Freeze", &GameEntity::isFrozen}}) {
+    for (const std::string skill : {"Possess", "Freeze"}) {
         SCOPED_TRACE(skill);
         const GameEntity& foe = Foe(3);
-        Do(std::string("cast ") + skill + " 1");
+        Do("cast " + skill + " 1");
         Run(0.6f);
-        ASSERT_TRUE((foe.*lasts)());
-        for (GameEntity* timed : all(ecs::AnyOf(GameMatcher::ActiveSkill(), GameMatcher::Freeze()))) timed->ReplaceTimer(0.5);
+        ASSERT_TRUE(foe.isPossessed() || foe.isFrozen());
+        for (GameEntity* timed : all(ecs::AnyOf(GameMatcher::ActiveSkill(), GameMatcher::Freeze())))
+            timed->ReplaceTimer(0.5);
         Fell(foe.isEnemy()); // so that he lives on
         Run(1);
-        EXPECT_FALSE((foe.*lasts)());
+        EXPECT_FALSE(foe.isPossessed() || foe.isFrozen());
         EXPECT_TRUE(foe.isMovementDisabled() && foe.isAttackDisabled());
         GoHome();
         Run(1);

@@ -9,6 +9,7 @@
 #include "battle/combat/targeting.h"
 #include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
+#include "battle/flow/battle_speed.h"
 #include "battle/units/boss.h"
 #include "battle/units/boss_config.h"
 #include "battle/units/units.h"
@@ -21,7 +22,6 @@
 #include "host/world/puppet.h"
 #include "progression/stats/stat_tree.h"
 #include "sound/audio.h"
-#include "battle/flow/battle_speed.h"
 
 namespace {
 

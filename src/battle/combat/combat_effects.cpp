@@ -3,11 +3,11 @@
 #include "battle/combat/combat.h"
 #include "battle/combat/hit_points.h"
 #include "battle/flow/battle.h"
+#include "battle/flow/battle_speed.h"
 #include "battle/units/units.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"
 #include "host/world/puppet.h"
-#include "battle/flow/battle_speed.h"
 #include "ui/view.h"
 
 GameEntity& CreateCombatEffect(GameContext& game, const IEffect& effect, GameEntityRef cause,

@@ -5,6 +5,7 @@
 #include "app/translate.h"
 #include "battle/flow/battle_config.h"
 #include "currency/numbers.h"
+#include "host/clock.h"
 #include "host/data/preferences.h"
 #include "host/data/record.h"
 #include "host/random.h"
@@ -13,7 +14,6 @@
 #include "host/widgets/text.h"
 #include "host/world/physics.h"
 #include "ui/motion.h"
-#include "host/clock.h"
 
 namespace {
 
@@ -100,7 +100,8 @@ private:
     {
         constexpr double kSeconds = 0.4; // until a number is pale, and out of the way
         // Neighbours are never on one line: "3" and "6" would read as 36.
-        constexpr host::Vec2 kSteps[] = {{0, 0}, {-1, 0.5f}, {0, 1}, {1.2f, 0.5f}, {-2, 0}, {-1, 1.5f}, {1.2f, 1.5f}, {-2, 1}};
+        constexpr host::Vec2 kSteps[] = {{0, 0},  {-1, 0.5f}, {0, 1},       {1.2f, 0.5f},
+                                         {-2, 0}, {-1, 1.5f}, {1.2f, 1.5f}, {-2, 1}};
         const double now = host::clock().time();
         std::erase_if(taken_, [now](const Room& room) { return room.until <= now; });
         const float stride = (width + kDigitWidth / 2) * (isPlayer ? -1.f : 1.f);

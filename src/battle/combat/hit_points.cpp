@@ -202,9 +202,9 @@ struct KillCountSystem final : GameReaction {
     }
     void Report(const GameEntity& unit)
     {
-        contexts.service.trackingService()->TrackUnitDied(unit.unitConfig()->UnitName.Key, unit.isPlayer(),
-                                                          game.currentAge(), game.currentBattle(),
-                                                          game.currentTimeLine(), game.gameMode(), dungeonOfBattle(game));
+        contexts.service.trackingService()->TrackUnitDied(
+            unit.unitConfig()->UnitName.Key, unit.isPlayer(), game.currentAge(), game.currentBattle(),
+            game.currentTimeLine(), game.gameMode(), dungeonOfBattle(game));
     }
 };
 

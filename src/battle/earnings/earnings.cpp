@@ -1,5 +1,6 @@
 #include "battle/earnings/earnings.h"
 
+#include "ads/ad_feature.h"
 #include "analytics/tracking_service.h"
 #include "battle/combat/chances.h"
 #include "battle/flow/balancing.h"
@@ -11,7 +12,6 @@
 #include "progression/stats/stat_tree.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
-#include "ads/ad_feature.h"
 
 GameEntity* findBattleCache(GameContext& game, CurrencyType type)
 {
@@ -201,10 +201,7 @@ struct BattleCurrencyRewardCollectSystem final : GameReaction {
 
 struct InterstitialOnBattleRewardClosedSystem final : AfterFightSystem {
     explicit InterstitialOnBattleRewardClosedSystem(Contexts& all) : AfterFightSystem(all) {}
-    void Execute(GameEntities) override
-    {
-        RequestForcedInterstitial(contexts);
-    }
+    void Execute(GameEntities) override { RequestForcedInterstitial(contexts); }
 };
 
 } // namespace

@@ -27,7 +27,8 @@ namespace {
 std::string collectedTitle(const GameContext& game, const GameEntity* event, std::string_view key)
 {
     if (!event) return Translate("General", key);
-    return Translate("General", "XCollected", game.eventConfigs()->GetInstanced(event->eventName()).EventCurrencyName.text());
+    return Translate("General", "XCollected",
+                     game.eventConfigs()->GetInstanced(event->eventName()).EventCurrencyName.text());
 }
 
 /// The coins, the gems and the relic shards of a battle.

@@ -68,7 +68,8 @@ const WavesConfig& wavesOfBattle(const GameContext& game)
 /// Waits until the enemy's stronghold stands, in the frame after the start.
 struct WaveSetupSystem final : GameReaction {
     WaveSetupSystem(Contexts& all, BattleKind kind)
-        : GameReaction(all, Added(GameMatcher::ActiveBattle()), Added(GameMatcher::Base())), isKind_(kind)
+        : GameReaction(all, Added(GameMatcher::ActiveBattle()), Added(GameMatcher::Base())),
+          isKind_(kind)
     {}
     bool Accepts(const GameEntity& entity) const override
     {

@@ -9,12 +9,12 @@
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 
-StrongholdFallSystem::StrongholdFallSystem(Contexts& all, BattleKind kind) : GameReaction(all, Gained(GameMatcher::Dead())), isKind_(kind) {}
+StrongholdFallSystem::StrongholdFallSystem(Contexts& all, BattleKind kind)
+    : GameReaction(all, Gained(GameMatcher::Dead())),
+      isKind_(kind)
+{}
 
-bool StrongholdFallSystem::Accepts(const GameEntity& entity) const
-{
-    return entity.isBase() && isKind_(game);
-}
+bool StrongholdFallSystem::Accepts(const GameEntity& entity) const { return entity.isBase() && isKind_(game); }
 
 void StrongholdFallSystem::Execute(GameEntities bases)
 {

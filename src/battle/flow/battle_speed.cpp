@@ -100,8 +100,7 @@ public:
         if (!game_.isActiveBattle()) return;
         const float ratio = value / previous;
         for (GameEntity& unit : walkers_) unit.ReplaceMoveSpeed(ratio * unit.moveSpeed());
-        for (GameEntity& unit : fighters_)
-            unit.ReplaceAttackSpeedMultiplier(ratio * unit.attackSpeedMultiplierOr(1));
+        for (GameEntity& unit : fighters_) unit.ReplaceAttackSpeedMultiplier(ratio * unit.attackSpeedMultiplierOr(1));
         if (GameEntity* waves = game_.GetEntityWithFeature(Features::Waves); waves && waves->hasTimer())
             waves->ReplaceTimer(waves->timer() / ratio);
         if (GameEntity* food = game_.foodEntity(); food && food->hasCooldown() && food->isEndless())

@@ -84,7 +84,8 @@ struct RefuseNewAgeInBattleSystem final : GameReaction {
     ecs::Group<GameEntity>& starts_ = game.GetGroup(GameMatcher::StartBattle());
 };
 
-/// The battle's interface. It rises into its place, and fades as soon as the fight is over, and the outcome takes its place.
+/// The battle's interface. It rises into its place, and fades as soon as the fight is over, and the outcome takes its
+/// place.
 class BattleUiView final : public UiPrismView, IAnyActiveBattleRemovedListener {
     void Setup() override
     {

@@ -86,7 +86,10 @@ struct FoodTimerRemoveSystem final : GameReaction {
 };
 
 struct PlayerUnitSpawnSystem final : GameReaction {
-    PlayerUnitSpawnSystem(Contexts& all, BattleKind kind) : GameReaction(all, Gained(GameMatcher::Spawn())), isKind_(kind) {}
+    PlayerUnitSpawnSystem(Contexts& all, BattleKind kind)
+        : GameReaction(all, Gained(GameMatcher::Spawn())),
+          isKind_(kind)
+    {}
     bool Accepts(const GameEntity& proxy) const override
     {
         return isKind_(game) && game.isActiveBattle() && proxy.hasUnitSpawnProxy();

@@ -2,11 +2,11 @@
 
 #include "app/game_mode.h"
 #include "battle/units/fighter_view.h"
+#include "battle/units/units.h"
 #include "events/event_names.h"
 #include "host/scene/tween.h"
-#include "host/world/particles.h"
-#include "battle/units/units.h"
 #include "host/world/draw_order.h"
+#include "host/world/particles.h"
 
 namespace {
 

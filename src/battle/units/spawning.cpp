@@ -78,7 +78,8 @@ GameEntity& SpawnUnit(Contexts& contexts, host::Vec2 position, const UnitConfig&
     AddUnitComponents(unit, position, config, strength, isPlayer);
 
     contexts.service.trackingService()->TrackUnitSpawned(config.UnitName.Key, isPlayer, game.currentAge(),
-                                                         game.currentBattle(), game.currentTimeLine(), game.gameMode(), dungeonOfBattle(game));
+                                                         game.currentBattle(), game.currentTimeLine(), game.gameMode(),
+                                                         dungeonOfBattle(game));
     return unit;
 }
 

@@ -4,9 +4,9 @@
 #include "battle/field/layers.h"
 #include "battle/flow/battle.h"
 #include "battle/units/boss_config.h"
+#include "battle/units/units.h"
 #include "host/world/puppet.h"
 #include "ui/view.h"
-#include "battle/units/units.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include "app/game_mode.h"
 #include "battle/flow/battle.h"
+#include "battle/flow/battle_speed.h"
 #include "battle/units/unit_config.h"
 #include "battle/units/units.h"
 #include "events/event_names.h"
@@ -12,7 +13,6 @@
 #include "host/world/particles.h"
 #include "host/world/physics.h"
 #include "host/world/puppet.h"
-#include "battle/flow/battle_speed.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/subscriptions.h"

@@ -190,8 +190,9 @@ Rig::Rig(std::string_view text)
         each("projectiles", [&](const std::string& name, const Json& entry) {
             const std::string flight = entry.at("flight");
             if (flight != "arc" && flight != "straight") throw DataError("unknown flight \"" + flight + '"');
-            projectiles_[name] = {flight == "arc", entry.at("speed"), entry.value("spin", 0.f),
-                                  entry.value("glow", false), entry.at("hit"), entry.value("muzzle", "")};
+            projectiles_[name] = {flight == "arc",          entry.at("speed"),
+                                  entry.value("spin", 0.f), entry.value("glow", false),
+                                  entry.at("hit"),          entry.value("muzzle", "")};
         });
         each("effects", [&](const std::string& name, const Json& entry) {
             for (const Json& emitter : entry) effects_[name].push_back(readEmitter(emitter));

@@ -86,7 +86,7 @@ struct ProjectileRig {
     float speed = 0;
     float spin = 0; ///< degrees in a second; 0: it points along its path
     bool glow = false;
-    std::string hit; ///< the effect of its impact
+    std::string hit;    ///< the effect of its impact
     std::string muzzle; ///< that of its start, or none
 };
 

@@ -2,9 +2,9 @@
 
 #include "host/data/enum_names.h"
 #include "host/draw/painter.h"
-#include "progression/ages/age_config.h"
-#include "host/world/scenery.h"
 #include "host/world/rig.h"
+#include "host/world/scenery.h"
+#include "progression/ages/age_config.h"
 
 namespace {
 

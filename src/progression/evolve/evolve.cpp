@@ -1,5 +1,6 @@
 #include "progression/evolve/evolve.h"
 
+#include "ads/ad_feature.h"
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
@@ -14,7 +15,6 @@
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/unique_views.h"
-#include "ads/ad_feature.h"
 
 namespace {
 
@@ -180,10 +180,7 @@ struct InterstitialOnEvolutionSystem final : GameReaction {
     {
         return IsFeature(entity, Features::TimeLine) || IsFeature(entity, Features::Evolve);
     }
-    void Execute(GameEntities) override
-    {
-        RequestForcedInterstitial(contexts);
-    }
+    void Execute(GameEntities) override { RequestForcedInterstitial(contexts); }
 };
 
 struct TrackReadyToEvolveSystem final : GameReaction {

@@ -4,6 +4,7 @@
 #include "app/feature_names.h"
 #include "battle/flow/battle.h"
 #include "collections/gacha/slots.h"
+#include "host/log.h"
 #include "host/widgets/image.h"
 #include "progression/unlocks/unlocks.h"
 #include "skills/active/active_skills.h"
@@ -13,7 +14,6 @@
 #include "ui/button.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
-#include "host/log.h"
 
 namespace {
 
