@@ -16,7 +16,7 @@ struct AttackContainer {
     bool CanHitBase = false;
     std::string ImpactExplosionPrefab;              ///< an effect, or none
     std::shared_ptr<const ::UnitConfig> UnitConfig; ///< the minion
-    host::AudioClip AttackSfx;
+    std::vector<host::AudioClip> AttackSfx;         ///< one of them
     float AttackSfxVolume = 1;
 
     void Describe(auto& f)
