@@ -49,7 +49,7 @@ void PlayThroughAllFeatures(HeadlessGame& game)
     play({"event Race 30", "event Chess 30"});
     for (const char* command : {"enter Race", "leave", "enter Chess", "leave"}) play({command});
     play({"card AngryGoose 3 2", "skill Freeze 2", "companions 2", "item iron_blade 2 1", "relic spare_coffin 2",
-          "chest WarChest", "rune 0 2", "dungeon Stories 3", "task 1", "quest 0 1", "currency Coins 5000"});
+          "chest WarChest", "rune 0 2", "dungeon Stories 3", "task 1000", "quest 0 1", "currency Coins 5000", "currency SkillPotions 100"});
 }
 
 /// What no set-up command brings.
@@ -115,12 +115,34 @@ struct Veteran {
 
 // ---- His next visit
 
+/// Taps, after each row of which whatever they opened is closed.
+const std::vector<std::vector<const char*>> kWays{
+    {"TaskEntryUiView"},
+    {"LeftStack/Fund", "Tier1/Free"},
+    {"LeftStack/Wheel", "FortuneWheelUiView/Spin"},
+    {"Badges"},
+    {"RelicChestBubble", "RelicChestPurchaseUiView/LabeledButton"},
+    {"SlayerSeasonEventBubble"},
+    {"SlayerSeasonEventBubble", "QuestsTab", "SlayerSeasonQuestUiView"},
+    {"BottomUiView/Dungeons"},
+    {"BottomUiView/Shop"},
+    {"BottomUiView/UpgradeTab", "UpgradeTabUiView/Upgrades", "FoodProduction/PriceButton", "RelicButton"},
+    {"RelicButton", "RelicGridParent/SpareCoffin"},
+    {"BottomUiView/CardTab", "AngryGoose", "CardDetailsUiView/UpgradeButton"},
+    {"Package10/PriceButton"},
+    {"CardTabUiView/Skills/Button", "SkillsParent/Freeze"},
+    {"Package10/PriceButton"},
+    {"CardTabUiView/Runes", "RuneNodeEntry"},
+    {"CardTabUiView/Hero", "MissionsButton/UnlockedElements", "MissionEntryUiView/InfoButton"},
+    {"BottomUiView/Home"},
+};
+
 /// Looks at every screen that shows a record, takes what waits there, fights, and comes back after two weeks.
 class Visit {
 public:
     Visit(const Veteran& veteran, const Json& documents, const fs::path& folder)
     {
-        for (const char* handled : {"Slot not found or not empty", "There is no companion", "unknown relic"})
+        for (const char* handled : {"Slot not found or not empty", "There is no companion", "unknown relic", "RemoteConfig.Cache"})
             faults_.Allow(handled);
         fs::copy(veteran.folder.path, folder, fs::copy_options::recursive);
         host::WriteFile(folder / "savegame.json", veteran.signedSavegame(documents));
@@ -146,19 +168,7 @@ private:
         game_->RunToHomeScreen();
         Wait(*game_, 2);
         CloseAll();
-        using Taps = std::initializer_list<const char*>;
-        for (const Taps taps : {Taps{"LeftStack/Fund"},
-                                {"LeftStack/Wheel"},
-                                {"Badges"},
-                                {"RelicChestBubble"},
-                                {"SlayerSeasonEventBubble"},
-                                {"SlayerSeasonEventBubble", "QuestsTab"},
-                                {"BottomUiView/Dungeons"},
-                                {"BottomUiView/Shop"},
-                                {"BottomUiView/UpgradeTab", "UpgradeTabUiView/Upgrades", "RelicButton"},
-                                {"BottomUiView/CardTab", "CardTabUiView/Skills/Button", "CardTabUiView/Runes"},
-                                {"CardTabUiView/Hero", "MissionsButton/UnlockedElements"},
-                                {"BottomUiView/Home"}}) {
+        for (const std::vector<const char*>& taps : kWays) {
             for (const char* name : taps) Tap(name);
             CloseAll();
         }
@@ -244,7 +254,7 @@ std::vector<Json> badValuesFor(const Json& value)
     if (value.is_array()) {
         Json doubled = value;
         doubled.insert(doubled.end(), value.begin(), value.end());
-        return {nullptr, Json::array(), doubled};
+        return {nullptr, Json::array(), value.empty() ? value : Json::array({value.front()}), doubled};
     }
     if (host::DateTime::parse(value.get<std::string>())) return {"0001-01-01T00:00:00Z", "9999-12-31T23:59:59Z"};
     return {"", "{<x", "[7]"};
