@@ -118,7 +118,7 @@ struct Veteran {
 /// Taps, after each row of which whatever they opened is closed.
 const std::vector<std::vector<const char*>> kWays{
     {"TaskEntryUiView"},
-    {"LeftStack/Fund", "Tier1/Free"},
+    {"LeftStack/Fund", "Tier3/Free"},
     {"LeftStack/Wheel", "FortuneWheelUiView/Spin"},
     {"Badges"},
     {"RelicChestBubble", "RelicChestPurchaseUiView/LabeledButton"},
@@ -225,7 +225,7 @@ private:
     bool TapAWayOut()
     {
         const std::vector<PrismButton*> buttons = host::scene().root().findAll<PrismButton>();
-        for (const std::string_view name : {"ClaimButton", "ClickButton", "CloseButton"})
+        for (const std::string_view name : {"ClaimButton", "ClickButton", "CloseButton", "BackgroundButton"})
             for (const PrismButton* button : buttons)
                 if (button->object().name() == name && button->isInteractable() && TryTap(button->object()))
                     return true;
