@@ -3,19 +3,10 @@
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "collections/gacha/screens.h"
+#include "progression/unlocks/tabs.h"
 #include "progression/unlocks/unlocks.h"
 
 namespace {
-
-struct CardTabInitializeSystem final : SetupSystem {
-    using SetupSystem::SetupSystem;
-    void Initialize() override
-    {
-        GameEntity& tab = game.CreateEntity();
-        tab.AddFeature(Features::CardTab);
-        tab.isLocked(true);
-    }
-};
 
 /// The page goes with the screen.
 struct CardTabsCloseSystem final : UiReaction {
@@ -78,7 +69,7 @@ CardTabFeature::CardTabFeature(Contexts& contexts)
 {
     using Read = CardTabFlagSystem::Read;
     using Write = CardTabFlagSystem::Write;
-    Add<CardTabInitializeSystem>(contexts);
+    AddNamed<TabInitializeSystem>("CardTabInitializeSystem", contexts, Features::CardTab);
     AddNamed<ScreenVisibleSystem>("CardTabVisibleSystem", contexts, "CardTabUiView", Features::CardTab);
     Add<CardTabsCloseSystem>(contexts);
     Add<CardTabUnlockSystem>(contexts);

@@ -6,6 +6,7 @@
 #include "currency/sources.h"
 #include "dungeons/dungeons.h"
 #include "host/errors.h"
+#include "progression/unlocks/tabs.h"
 #include "savegame/records/battle.h"
 #include "ui/unique_views.h"
 
@@ -89,27 +90,6 @@ GameEntity& CreateCurrencyReward(GameContext& game, CurrencyType type, double am
 // ---- The tab
 
 namespace {
-
-struct DungeonTabInitializeSystem final : SetupSystem {
-    using SetupSystem::SetupSystem;
-    void Initialize() override
-    {
-        GameEntity& tab = game.CreateEntity();
-        tab.AddFeature(Features::DungeonsTab);
-        tab.isLocked(true);
-    }
-};
-
-struct DungeonTabUnlockSystem final : GameReaction {
-    explicit DungeonTabUnlockSystem(Contexts& all)
-        : GameReaction(all, AddedOrRemoved(GameMatcher::Locked()), AddedOrRemoved(GameMatcher::Feature()))
-    {}
-    bool Accepts(const GameEntity& entity) const override { return isDungeonsFeature(entity); }
-    void Execute(GameEntities features) override
-    {
-        game.GetEntityWithFeature(Features::DungeonsTab)->isLocked(features.front()->isLocked());
-    }
-};
 
 /// Its badge stands for those of all dungeons.
 struct DungeonTabNotificationSystem final : GameReaction {
@@ -324,8 +304,8 @@ struct DungeonProxyLevelSavegameSystem final : GameReaction {
 
 DungeonTabFeature::DungeonTabFeature(Contexts& contexts)
 {
-    Add<DungeonTabInitializeSystem>(contexts);
-    Add<DungeonTabUnlockSystem>(contexts);
+    AddNamed<TabInitializeSystem>("DungeonTabInitializeSystem", contexts, Features::DungeonsTab);
+    AddNamed<TabUnlockSystem>("DungeonTabUnlockSystem", contexts, Features::DungeonsTab, Features::Dungeons);
     Add<DungeonTabNotificationSystem>(contexts);
 }
 

@@ -1,6 +1,6 @@
 // Whatever a signed savegame or the preferences hold, the game starts and can be played.
 //
-// A sample runs with all tests. Every value with each kind of damage takes some minutes in the release build:
+// A sample runs with all tests. Every value with each kind of damage takes half an hour of one core in the dev build:
 //     VANGUARDS_DAMAGES=1/1 savegame_tests --gtest_filter='Damage.Each*'      (2/4: the second of four shares)
 
 #include "battle/flow/battle.h"
@@ -49,7 +49,8 @@ void PlayThroughAllFeatures(HeadlessGame& game)
     play({"event Race 30", "event Chess 30"});
     for (const char* command : {"enter Race", "leave", "enter Chess", "leave"}) play({command});
     play({"card AngryGoose 3 2", "skill Freeze 2", "companions 2", "item iron_blade 2 1", "relic spare_coffin 2",
-          "chest WarChest", "rune 0 2", "dungeon Stories 3", "task 1000", "quest 0 1", "currency Coins 5000", "currency SkillPotions 100"});
+          "chest WarChest", "rune 0 2", "dungeon Stories 3", "task 1000", "quest 0 1", "currency Coins 5000",
+          "currency SkillPotions 100"});
 }
 
 /// What no set-up command brings.
@@ -142,7 +143,8 @@ class Visit {
 public:
     Visit(const Veteran& veteran, const Json& documents, const fs::path& folder)
     {
-        for (const char* handled : {"Slot not found or not empty", "There is no companion", "unknown relic", "RemoteConfig.Cache"})
+        for (const char* handled :
+             {"Slot not found or not empty", "There is no companion", "unknown relic", "RemoteConfig.Cache"})
             faults_.Allow(handled);
         fs::copy(veteran.folder.path, folder, fs::copy_options::recursive);
         host::WriteFile(folder / "savegame.json", veteran.signedSavegame(documents));
