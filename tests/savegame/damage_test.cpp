@@ -133,7 +133,7 @@ const std::vector<std::vector<const char*>> kWays{
     {"Package10/PriceButton"},
     {"CardTabUiView/Skills/Button", "SkillsParent/Freeze"},
     {"Package10/PriceButton"},
-    {"CardTabUiView/Runes", "RuneNodeEntry"},
+    {"CardTabUiView/Runes", "Rune1"},
     {"CardTabUiView/Hero", "MissionsButton/UnlockedElements", "MissionEntryUiView/InfoButton"},
     {"BottomUiView/Home"},
 };
