@@ -9,6 +9,7 @@
 #include "host/clock.h"
 #include "host/outside/outside.h"
 #include "platform/consent.h"
+#include "platform/remote_config.h"
 #include "savegame/records/savegame.h"
 
 namespace {
@@ -97,6 +98,16 @@ struct VideoAdSystem final : FrameSystem {
     GameEntityRef asker_;
 };
 
+/// Only where remote configuration asks for it. The banner comes and goes with a whole session: nothing shifts under
+/// the player's thumb.
+struct BattleBannerSystem final : GameReaction {
+    explicit BattleBannerSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::BattleSession())) {}
+    void Execute(GameEntities) override
+    {
+        game.isShowBanner(game.isBattleSession() && contexts.service.remoteConfigService()->data().BattleBannersEnabled);
+    }
+};
+
 } // namespace
 
 void RequestForcedInterstitial(Contexts& contexts)
@@ -114,6 +125,7 @@ AdFeature::AdFeature(Contexts& contexts)
     Add<AdStateSystem>(contexts);
     Add<BadVideoAdSystem>(contexts);
     Add<VideoAdSystem>(contexts);
+    Add<BattleBannerSystem>(contexts);
 }
 
 void SocialAdSettingsInitSystem::Initialize()

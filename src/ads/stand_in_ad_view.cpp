@@ -1,5 +1,6 @@
 #include "ads/stand_in_ad_view.h"
 
+#include "ads/ad_config.h"
 #include "host/clock.h"
 #include "host/scene/template.h"
 #include "host/widgets/text.h"
@@ -65,7 +66,13 @@ private:
     Motion punch_;
 };
 
+class StandInBannerView final : public host::Behaviour {
+    void OnWake() override { ground_->color = host::loadConfig<AdConfig>("AdConfig")->BannerColor; }
+    host::Child<host::Image> ground_{*this, "."};
+};
+
 HOST_BEHAVIOUR(StandInAdView);
+HOST_BEHAVIOUR(StandInBannerView);
 
 } // namespace
 

@@ -61,7 +61,13 @@ struct PlayerNameSystem final : GameReaction, ecs::InitializeSystem {
 
 struct PlayerOnlineCheckSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
-    void Initialize() override { game.ReplacePlayerOnline(host::device().reachability() != host::Reachability::None); }
+    void Initialize() override
+    {
+        constexpr double kRoundSeconds = 10;
+        game.ReplacePlayerOnline(host::device().reachability() != host::Reachability::None);
+        game.playerOnlineEntity()->ReplaceTimer(kRoundSeconds);
+        game.playerOnlineEntity()->isEndless(true);
+    }
 };
 
 /// Has no OK: the name counts when the player stops writing. One that is refused gives way to the old one.

@@ -34,8 +34,14 @@ host::Task<DateTime> ServerTimeService::GetServerTimeUtcAsync()
         const std::optional<DateTime> time = DateTime::parse(text);
         if (!time) throw host::DataError("\"" + text + "\" is no time");
         co_return time->kind() == DateTime::Kind::None ? time->withKind(DateTime::Kind::Utc) : time->toUtc();
-    } catch (...) {
-        logger.Warning(std::current_exception(), "Failed to get server time");
+    } catch (const ClientOutDatedException&) { // its flags are set
+        throw;
+    } catch (const std::exception& error) {
+        const auto* refusal = dynamic_cast<const AppSpecificBadRequestException*>(&error);
+        if (refusal && refusal->AppSpecificError == "UpdateRequiredToJoinLeaderboard")
+            contexts_.game.isClientUpdatedRequiredForLeaderboards(true);
+        else
+            logger.Warning(std::current_exception(), "Failed to get server time");
         throw;
     }
 }

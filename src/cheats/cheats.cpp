@@ -12,6 +12,7 @@
 #include "host/log.h"
 #include "host/outside/outside.h"
 #include "platform/consent.h"
+#include "platform/remote_config.h"
 #include "platform/watchdog.h"
 #include "savegame/records/savegame.h"
 #include "savegame/saving.h"
@@ -70,6 +71,16 @@ void SwitchDropChance(Contexts& contexts)
     OpenUniqueView(contexts.ui, kView);
 }
 
+bool areBannersOn(Contexts& contexts) { return contexts.service.remoteConfigService()->data().BattleBannersEnabled; }
+
+void SwitchBanners(Contexts& contexts)
+{
+    IRemoteConfigService& remote = *contexts.service.remoteConfigService();
+    RemoteConfigData data = remote.data();
+    data.BattleBannersEnabled = !data.BattleBannersEnabled;
+    remote.SimulateUpdate(data);
+}
+
 auto& assignments(Contexts& contexts) { return contexts.app.savegame()->Data.ExperimentsSavegame.Assignments; }
 
 void LogExperiments(Contexts& contexts)
@@ -81,7 +92,7 @@ void LogExperiments(Contexts& contexts)
     }
 }
 
-CheatSection experimentCheats()
+CheatSection experimentCheats(const CommandRunner& runCommand)
 {
     using enum Experiment;
     CheatSection section{"Experiments (restart afterwards)", {}};
@@ -89,9 +100,11 @@ CheatSection experimentCheats()
          {DoubleCardsOffer, ForcedInterstitialsV2, CoinBoosts, SlayerLessRewards, BaseHealthUpgradeUnlockLater,
           ShopIconReplacer, SlayerSeasonLastChance, NoRelicGemChests, RelicShardsInRaceOffers, EvolveOnHomeV2}) {
         const auto isOn = [=](Contexts& contexts) { return IsExperimentActive(contexts.app, experiment); };
-        section.cheats.push_back(
-            {Switches, std::string(host::enumName(experiment)), "Experiment " + std::to_string(int32_t(experiment)),
-             [=](Contexts& contexts) { assignments(contexts)[int32_t(experiment)] = isOn(contexts) ? 0 : 1; }, isOn});
+        const std::string name(host::enumName(experiment));
+        const auto change = [=](Contexts& contexts) {
+            runCommand(contexts, "experiment " + name + (isOn(contexts) ? " 0" : " 1"));
+        };
+        section.cheats.push_back({Switches, name, "Experiment " + std::to_string(int32_t(experiment)), change, isOn});
     }
     section.cheats.push_back({Acts, "Leave them all", "", [](Contexts& contexts) { assignments(contexts) = {}; }});
     return section;
@@ -150,12 +163,13 @@ std::vector<CheatSection> CreateCheats(const CommandRunner& runCommand)
                     []() -> bool& { return host::outside().store.isReachable; }),
           flagCheat("There are ads", "Off: none come after those in stock",
                     []() -> bool& { return host::outside().ads.hasAds; }),
+          {Switches, "Battle banners", "As if remote configuration asked for them", SwitchBanners, areBannersOn},
           {Acts, "Freeze the main thread", "The watchdog should report it", [](Contexts&) { ForceANR(); }},
           {Acts, "Fill the memory", "Until the device warns",
            [](Contexts&) { host::Object::Create("AllocateMemoryTest").Add<AllocateMemoryTest>(); }},
           {Acts, "Delete the metrics", "", DeleteMetrics},
           {Acts, "Delete the savegame", "The next start begins a new game",
            [](Contexts& contexts) { ClearSavegame(contexts); }}}},
-        experimentCheats(),
+        experimentCheats(runCommand),
     };
 }

@@ -174,34 +174,36 @@ class BuyCurrencyView final : public UiPrismView {
     bool inEvents_ = true;
 };
 
-/// The top bar has room for one kind of potions: those of the runes while the player looks at them, else those of the
-/// skills. Who has never had any sees none.
-class PotionCounterView final : public UiPrismView, IAnyParticleSpawnListener {
+/// The top bar has room for one counter beside coins and gems: rune potions while the player looks at the runes, relic
+/// shards in the shop, else skill potions. Who has never had any sees none.
+class ThirdCounterView final : public UiPrismView, IAnyParticleSpawnListener {
     void Setup() override
     {
         Listen<IAnyParticleSpawnListener>(*this);
         Watch<IAnyOpenListener, IAnyAmountDisplayedListener>([this] { Show(); });
     }
-    void Describe(host::Fields& fields) override { fields("OnRunesTab", onRunesTab_); }
+    void Describe(host::Fields& fields) override { fields("CurrencyType", currency_); }
     /// Skill potions fly into their counter and nowhere else.
     void OnAnyParticleSpawn(GameEntity& request, ParticleType type) override
     {
-        if (!onRunesTab_ && type == ParticleType::SkillPotion) request.isDestroyed(true);
+        if (currency_ == CurrencyType::SkillPotions && type == ParticleType::SkillPotion) request.isDestroyed(true);
     }
-    void Show()
+    void Show() { object().SetActive(shownCurrency(contexts().game, contexts().ui) == currency_); }
+    static std::optional<CurrencyType> shownCurrency(const GameContext& game, const UiContext& ui)
     {
-        const GameContext& game = contexts().game;
-        const UiContext& ui = contexts().ui;
-        const bool looksAtRunes = IsMainScreenTypeOpen(ui, MainScreenType::CardTab) && ui.hasCardTabType() &&
-                                  ui.cardTabType() == CardTabType::Runes;
-        const bool isKnown = onRunesTab_ || IsFeatureUnlocked(game, Features::Skills) ||
-                             GetCurrencyAmountOwned(game, CurrencyType::SkillPotions) > 0;
+        const bool looksAtCollections = IsMainScreenTypeOpen(ui, MainScreenType::CardTab);
+        if (looksAtCollections && ui.hasCardTabType() && ui.cardTabType() == CardTabType::Runes)
+            return CurrencyType::RunePotions;
+        if (IsMainScreenTypeOpen(ui, MainScreenType::Shop) && IsFeatureUnlocked(game, Features::Relics))
+            return CurrencyType::RelicShards;
+        const bool isKnown =
+            IsFeatureUnlocked(game, Features::Skills) || GetCurrencyAmountOwned(game, CurrencyType::SkillPotions) > 0;
         // An event has no use for potions, except on the page that sells skills.
-        const bool matters = IsGameMode(game, GameMode::Normal) || IsMainScreenTypeOpen(ui, MainScreenType::CardTab);
-        object().SetActive(looksAtRunes == onRunesTab_ && isKnown && matters);
+        if (isKnown && (IsGameMode(game, GameMode::Normal) || looksAtCollections)) return CurrencyType::SkillPotions;
+        return std::nullopt;
     }
 
-    bool onRunesTab_ = false;
+    CurrencyType currency_ = CurrencyType::SkillPotions;
 };
 
 /// Where rewards of one kind fly to: potions into the button of their collection, keys into that of the dungeons.
@@ -246,7 +248,7 @@ HOST_BEHAVIOUR(CurrencyView);
 HOST_BEHAVIOUR(CurrencyCacheView);
 HOST_BEHAVIOUR(CurrencyViewWrapper);
 HOST_BEHAVIOUR(BuyCurrencyView);
-HOST_BEHAVIOUR(PotionCounterView);
+HOST_BEHAVIOUR(ThirdCounterView);
 HOST_BEHAVIOUR(ParticleUiView);
 
 } // namespace

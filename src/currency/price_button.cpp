@@ -64,22 +64,11 @@ void PriceButtonView::OnClick(GameEntity& price)
     price.isTryBuy(true);
 }
 
-void GemButtonView::Init(Contexts& contexts, GameEntity& price)
-{
-    Begin(contexts, price);
-    subscriptions_.Add<IPriceListener>(price, *this);
-    OnPrice(price, 0);
-}
-
-void GemButtonView::OnPrice(GameEntity& price, double)
-{
-    if (price.hasPrice() && price.hasCurrencyType())
-        priceLabel_->SetText(FormatCost(contexts().game, price.price(), price.currencyType()));
-}
-
 void GemButtonView::OnClick(GameEntity& price)
 {
-    if (price.isAffordable()) price.isTryBuy(true);
+    if (price.isAffordable()) return void(price.isTryBuy(true));
+    refusal_.Complete();
+    refusal_ = host::ShakeRotation(object(), 0.3f, {.strength = 4, .vibrato = 20});
 }
 
 void IapButtonView::Init(GameEntity& product, Contexts& contexts)

@@ -4,6 +4,7 @@
 #include "host/widgets/text.h"
 #include "ui/button.h"
 #include "ui/default_colors.h"
+#include "ui/motion.h"
 #include "ui/subscriptions.h"
 
 /// What all of them are made of: a button with the text "PriceLabel" on it. Its owner says what it sells.
@@ -34,7 +35,7 @@ private:
 };
 
 /// For any currency. Who lacks gems or coins is led to the shop, once that is open.
-class PriceButtonView final : public PriceButton,
+class PriceButtonView : public PriceButton,
                               IPriceListener,
                               IAffordableListener,
                               IAffordableRemovedListener,
@@ -64,14 +65,11 @@ private:
     GameEntityRef event_;
 };
 
-/// The shop's own: it leads nowhere else.
-class GemButtonView final : public PriceButton, IPriceListener {
-public:
-    void Init(Contexts& contexts, GameEntity& price);
-
-private:
-    void OnPrice(GameEntity& price, double) override;
+/// For what stands right beside the shop's gems: it leads nowhere, and shakes its head when they are short.
+class GemButtonView final : public PriceButtonView {
     void OnClick(GameEntity& price) override;
+
+    Motion refusal_;
 };
 
 /// For real money.

@@ -47,6 +47,7 @@
 #include "home/main_screen.h"
 #include "pilot/commands/commands.h"
 #include "platform/account/account.h"
+#include "platform/app_version.h"
 #include "platform/cloud_provider.h"
 #include "platform/consent.h"
 #include "platform/push_notifications.h"
@@ -213,6 +214,7 @@ GameSystems::GameSystems(Contexts& contexts)
     Add<MainScreenFeature>(contexts);
     Add<GameRateUsFeature>(contexts);
     Add<PushNotesFeature>(contexts);
+    Add<AppVersionFeature>(contexts);
     Add<ProgressTrackingFeature>(contexts);
     Add<NotificationsFeature>(contexts);
     Add<InboxFeature>(contexts);

@@ -79,7 +79,7 @@ private:
     }
     void Key(const Arguments& words)
     {
-        host::input().KeyDown({words.text(0)});
+        host::input().KeyDown({words.rest(0)});
         game_.Step();
     }
     void See(const Arguments& words)
@@ -188,7 +188,7 @@ const std::vector<Pilot::Command> Pilot::kCommands{
     {"hold NAME SECONDS", "keeps the finger on it", &Pilot::Hold},
     {"drag NAME DX DY", "in pixels, to the right and down", &Pilot::Drag},
     {"type TEXT…", "into the selected field", &Pilot::Type},
-    {"key NAME", "Return, Backspace, E", &Pilot::Key},
+    {"key NAME…", "Return, Backspace, E, Keypad Enter", &Pilot::Key},
     {"see NAME…", "whether it is visible, its text and its place", &Pilot::See},
     {"expect NAME [TEXT…]", "fails unless it is visible and says this", &Pilot::Expect},
     {"await NAME SECONDS", "runs until it is visible, and fails if that takes longer", &Pilot::Await},

@@ -1,10 +1,18 @@
 #include "platform/app_version.h"
 
 #include "app/device.h"
+#include "ecs/bases.h"
 #include "ui/button.h"
+#include "ui/unique_views.h"
 #include "ui/view.h"
 
 namespace {
+
+struct AppVersionCheckSystem final : AppReaction {
+    AppVersionCheckSystem(Contexts& all, const auto& trigger) : AppReaction(all, trigger) {}
+    bool Accepts(const AppEntity&) const override { return !IsValidAppVersion(game); }
+    void Execute(AppEntities) override { OpenUniqueView(ui, "AppVersionNoticePopup"); }
+};
 
 /// Either way the game ends.
 class AppVersionNoticeUiView final : public UiPrismView {
@@ -31,3 +39,9 @@ HOST_BEHAVIOUR(OpenStoreButtonView);
 } // namespace
 
 void OpenStore() { Rate(); }
+
+AppVersionFeature::AppVersionFeature(Contexts& contexts)
+{
+    AddNamed<AppVersionCheckSystem>("AppVersionCheckInitializeSystem", contexts, Gained(AppMatcher::CloudProviderInit()));
+    AddNamed<AppVersionCheckSystem>("AppVersionCheckOnAppPauseSystem", contexts, Lost(AppMatcher::AppPaused()));
+}

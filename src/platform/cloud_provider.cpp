@@ -25,6 +25,10 @@ void StartAnalytics(const ConsentData& consent)
 
 void StartMessaging(Contexts& contexts)
 {
+    host::outside().messaging.onMessage = [](const host::Messaging::Message& message) {
+        Logger::Log(host::format("Push message: {0}, id {1}, from {2}, to {3}", message.notification, message.id,
+                                 message.from, message.to));
+    };
     host::outside().messaging.Start([&app = contexts.app](std::string token) {
         Logger::Log("Set new notification token");
         app.ReplacePushToken(std::move(token));

@@ -35,7 +35,6 @@ void ForEachKey(RemoteConfigData& data, Visit visit)
     data.Describe(visitor);
 }
 
-// The cache and the service both keep all values as texts.
 std::string valueText(int32_t value) { return std::to_string(value); }
 std::string valueText(bool value) { return value ? "True" : "False"; }
 std::string valueText(const std::string& value) { return value; }
@@ -81,19 +80,28 @@ public:
         }
     }
 
-    const RemoteConfigData& data() const override { return data_; }
+    const RemoteConfigData& data() const override { return simulated_ ? *simulated_ : data_; }
 
     void SetFetchedConfig(const RemoteConfigData& data) override
     {
         data_ = data;
         SerializeToCache();
+        SendActivatedEvent();
+    }
+    void SimulateUpdate(const RemoteConfigData& data) override
+    {
+        simulated_ = data;
+        SendActivatedEvent();
+    }
+
+private:
+    void SendActivatedEvent()
+    {
         contexts_.app.mainThreadDispatcher()->Enqueue([&contexts = contexts_] {
             contexts.app.isRemoteConfigActivated(true);
             contexts.game.isRemoteConfigActivated(true);
         });
     }
-
-private:
     void LoadFromCache()
     {
         const std::string text = host::preferences().getText(kCacheKey);
@@ -116,6 +124,7 @@ private:
 
     Contexts& contexts_;
     RemoteConfigData data_;
+    std::optional<RemoteConfigData> simulated_;
 };
 
 void ActivateRemoteConfig(Contexts& contexts, const ModuleLogger& logger)
@@ -136,6 +145,16 @@ void ActivateRemoteConfig(Contexts& contexts, const ModuleLogger& logger)
     tracker.TrackRemoteConfigActivated();
 }
 
+void LogWhyNotFetched(const host::RemoteConfig& remote, const ModuleLogger& logger)
+{
+    if (remote.lastStatus() == host::RemoteConfig::FetchStatus::Pending)
+        logger.Debug("Latest Fetch call still pending...");
+    else if (remote.lastFailure() == host::RemoteConfig::FetchFailure::Throttled)
+        logger.Debug("Fetch throttled until {0}", remote.throttledUntil.text());
+    else if (remote.lastFailure() == host::RemoteConfig::FetchFailure::Error)
+        logger.Debug("Fetch failed for unknown reason");
+}
+
 host::Task<> FetchRemoteConfigAsync(Contexts& contexts, ModuleLogger logger)
 {
     host::RemoteConfig& remote = host::outside().remoteConfig;
@@ -144,11 +163,11 @@ host::Task<> FetchRemoteConfigAsync(Contexts& contexts, ModuleLogger logger)
         auto fetch = remote.Fetch();
         auto over = fetch.Then([](const auto&) {}); // the service's status decides, not the task's
         co_await over;
-        const bool isFetched = remote.lastStatus() == host::RemoteConfig::FetchStatus::Success;
+        constexpr const char* kStatusNames[] = {"Success", "Failure", "Pending"};
         logger.Info("FetchComplete - Retries: {0} - TaskStatus: {1} - LastFetchStatus: {2}", retry,
-                    fetch.isDone() ? "RanToCompletion" : "Faulted", isFetched ? "Success" : "Failure");
-        if (isFetched) co_return ActivateRemoteConfig(contexts, logger);
-        logger.Debug("Fetch failed for unknown reason");
+                    fetch.isDone() ? "RanToCompletion" : "Faulted", kStatusNames[size_t(remote.lastStatus())]);
+        if (remote.lastStatus() == host::RemoteConfig::FetchStatus::Success) co_return ActivateRemoteConfig(contexts, logger);
+        LogWhyNotFetched(remote, logger);
         if (retry == kMaxRetryCount) break;
         logger.Debug("Rescheduling remote config fetch in {0}s.", kSecondsBetweenRetries);
         co_await host::delay(kSecondsBetweenRetries);
@@ -158,11 +177,10 @@ host::Task<> FetchRemoteConfigAsync(Contexts& contexts, ModuleLogger logger)
 
 } // namespace
 
-std::map<std::string, RemoteConfigValue> AsDictionary(const RemoteConfigData& data)
+std::map<std::string, std::string> AsDictionary(RemoteConfigData data)
 {
-    std::map<std::string, RemoteConfigValue> values;
-    RemoteConfigData copy = data;
-    ForEachKey(copy, [&](const std::string& key, const auto& value) { values[key] = value; });
+    std::map<std::string, std::string> values;
+    ForEachKey(data, [&](const std::string& key, const auto& value) { values[key] = valueText(value); });
     return values;
 }
 
@@ -178,10 +196,7 @@ void InitializeRemoteConfig(Contexts& contexts)
 
     // The asset's, not the cached ones: a value that the service no longer names would otherwise stay for good, and
     // the defaults of a new version would never count.
-    RemoteConfigData defaults = contexts.game.remoteConfigServiceConfig()->DefaultConfig;
-    host::RemoteConfig::Values texts;
-    ForEachKey(defaults, [&](const std::string& key, const auto& value) { texts[key] = valueText(value); });
-    host::outside().remoteConfig.SetDefaults(std::move(texts));
+    host::outside().remoteConfig.SetDefaults(AsDictionary(contexts.game.remoteConfigServiceConfig()->DefaultConfig));
     FetchRemoteConfigAsync(contexts, logger);
 }
 

@@ -6,7 +6,6 @@
 #include "platform/remote_config_data.h"
 
 #include <map>
-#include <variant>
 
 /// contexts.service.remoteConfigService()
 class IRemoteConfigService {
@@ -15,10 +14,12 @@ public:
     virtual const RemoteConfigData& data() const = 0; ///< in force
     /// From now on, and at the next start.
     virtual void SetFetchedConfig(const RemoteConfigData& data) = 0;
+    /// For the developer options: wins over all others until the game ends.
+    virtual void SimulateUpdate(const RemoteConfigData& data) = 0;
 };
 
-using RemoteConfigValue = std::variant<int32_t, std::string, bool>;
-std::map<std::string, RemoteConfigValue> AsDictionary(const RemoteConfigData& data);
+/// All values as texts, which is how the cache and the service keep them.
+std::map<std::string, std::string> AsDictionary(RemoteConfigData data);
 
 /// Fetches, and tries again for five minutes. For when the cloud provider has started.
 void InitializeRemoteConfig(Contexts& contexts);

@@ -4,8 +4,8 @@
 #include "host/data/record.h"
 
 struct RemoteConfigData {
-    int32_t FbAdRevReportThresholdCents = 0; ///< a negative threshold: never reported
-    int32_t FbAdRevReportWindowDays = 0;
+    int32_t SocialAdRevReportThresholdCents = 0; ///< a negative threshold: never reported
+    int32_t SocialAdRevReportWindowDays = 0;
     int32_t AttributionAdRevReportThresholdCents = 0;
     int32_t AttributionAdRevReportWindowDays = 0;
     int32_t AnalyticsAdRevReportThresholdCents = 0;
@@ -15,8 +15,8 @@ struct RemoteConfigData {
 
     void Describe(auto& f)
     {
-        f("FbAdRevReportThresholdCents", FbAdRevReportThresholdCents);
-        f("FbAdRevReportWindowDays", FbAdRevReportWindowDays);
+        f("FbAdRevReportThresholdCents", SocialAdRevReportThresholdCents);
+        f("FbAdRevReportWindowDays", SocialAdRevReportWindowDays);
         f("SingularAdRevReportThresholdCents", AttributionAdRevReportThresholdCents);
         f("SingularAdRevReportWindowDays", AttributionAdRevReportWindowDays);
         f("FirebaseAdRevReportThresholdCents", AnalyticsAdRevReportThresholdCents);

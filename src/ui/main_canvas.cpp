@@ -47,8 +47,14 @@ class SafeAreaView final : public UiPrismView,
         Apply(contexts().ui.safeArea().TopPadding, contexts().ui.safeArea().BottomPadding);
     }
     void OnAnySafeArea(UiEntity&, float topPadding, float bottomPadding) override { Apply(topPadding, bottomPadding); }
-    void OnAnyShowBanner(GameEntity&) override { bannerSafeArea_->SetActive(true); }
-    void OnAnyShowBannerRemoved(GameEntity&) override { bannerSafeArea_->SetActive(false); }
+    void OnAnyShowBanner(GameEntity&) override { MakeRoomForBanner(true); }
+    void OnAnyShowBannerRemoved(GameEntity&) override { MakeRoomForBanner(false); }
+
+    void MakeRoomForBanner(bool isShown)
+    {
+        bannerSafeArea_->SetActive(isShown);
+        safeAreaParent_->SetOffsets({0, isShown ? bannerSafeArea_->size().y : 0}, {});
+    }
 
     void Apply(float topPadding, float bottomPadding)
     {

@@ -3,6 +3,7 @@
 #include "analytics/metrics/metric_service.h"
 #include "analytics/tracking_service.h"
 #include "host/outside/outside.h"
+#include "platform/remote_config.h"
 #include "support/running_game.h"
 
 namespace {
@@ -111,6 +112,23 @@ TEST_F(Ads, WithoutOneInStockARequestEndsAtOnceAndTheServiceTriesAgain)
 
     host::outside().ads.hasAds = true;
     EXPECT_TRUE(RunUntil(20, [&] { return IsAdReady(game(), AdPlacements::FoodBoost); }));
+}
+
+TEST_F(Ads, ABannerStandsUnderBattlesOnlyWhenAskedForAndCoversNothing)
+{
+    for (const bool isEnabled : {false, true}) {
+        RemoteConfigData remote = contexts().service.remoteConfigService()->data();
+        remote.BattleBannersEnabled = isEnabled;
+        contexts().service.remoteConfigService()->SimulateUpdate(remote);
+        StartBattle();
+        Run(1);
+        EXPECT_EQ(isVisible("BannerSafeArea"), isEnabled);
+        const float bottom = object("SafeAreaParent").worldRect().y;
+        EXPECT_NEAR(bottom, isEnabled ? object("BannerSafeArea").worldRect().top() : 0, 0.5);
+        Fell(false);
+        GoHome();
+        EXPECT_FALSE(isVisible("BannerSafeArea"));
+    }
 }
 
 TEST_F(Ads, OneThatHangsIsGivenUpAfterThePlayerComesBack)

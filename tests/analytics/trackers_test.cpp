@@ -34,6 +34,7 @@ struct TestRemoteConfig final : IRemoteConfigService {
     RemoteConfigData values;
     const RemoteConfigData& data() const override { return values; }
     void SetFetchedConfig(const RemoteConfigData& fetched) override { values = fetched; }
+    void SimulateUpdate(const RemoteConfigData& simulated) override { values = simulated; }
 };
 
 struct TestExchange final : CurrencyExchangeService {
@@ -54,7 +55,7 @@ protected:
 
         ads_.PlacementConfigs = {{"forced_interstitial", true}, {"free_gems", false}};
         ads_.AdUnitDatas = {{{{"unit", AdUnitType::Rewarded}}}};
-        remoteConfig_->values.FbAdRevReportThresholdCents = -1;
+        remoteConfig_->values.SocialAdRevReportThresholdCents = -1;
         remoteConfig_->values.AttributionAdRevReportThresholdCents = -1;
         remoteConfig_->values.AnalyticsAdRevReportThresholdCents = -1;
 
@@ -282,8 +283,8 @@ TEST_F(Trackers, AttributionStartsWithThePlayersConsent)
 
 TEST_F(Trackers, TheSocialNetworkGetsRevenueOnly)
 {
-    remoteConfig_->values.FbAdRevReportThresholdCents = 10;
-    remoteConfig_->values.FbAdRevReportWindowDays = 30;
+    remoteConfig_->values.SocialAdRevReportThresholdCents = 10;
+    remoteConfig_->values.SocialAdRevReportWindowDays = 30;
     AdInfo ad = ad_;
     for (const double revenue : {0., 0.002, 0.1}) {
         ad.Revenue = revenue;

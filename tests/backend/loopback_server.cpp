@@ -1,9 +1,39 @@
 #include "loopback_server.h"
 
 #include <httplib.h>
+#include <openssl/pem.h>
+#include <openssl/x509v3.h>
 
 #include <condition_variable>
 #include <thread>
+
+namespace {
+
+std::unique_ptr<httplib::Server> MakeSecureServer(const LoopbackServer::Certificate& wanted)
+{
+    constexpr long kDay = 24 * 60 * 60;
+    const std::shared_ptr<EVP_PKEY> key(EVP_EC_gen("P-256"), EVP_PKEY_free);
+    const std::shared_ptr<X509> owned(X509_new(), X509_free);
+    X509* const certificate = owned.get();
+    X509_set_version(certificate, X509_VERSION_3);
+    X509_gmtime_adj(X509_getm_notBefore(certificate), -7 * kDay);
+    X509_gmtime_adj(X509_getm_notAfter(certificate), wanted.daysLeft * kDay);
+    X509_NAME_add_entry_by_txt(X509_get_subject_name(certificate), "CN", MBSTRING_ASC,
+                               reinterpret_cast<const unsigned char*>("Loopback"), -1, -1, 0);
+    X509_set_issuer_name(certificate, X509_get_subject_name(certificate));
+    const std::shared_ptr<X509_EXTENSION> address(
+        X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, ("IP:" + wanted.address).c_str()),
+        X509_EXTENSION_free);
+    X509_add_ext(certificate, address.get(), -1);
+    X509_set_pubkey(certificate, key.get());
+    X509_sign(certificate, key.get(), EVP_sha256());
+
+    const std::shared_ptr<BIO> file(BIO_new_file(wanted.file.c_str(), "w"), BIO_free);
+    PEM_write_bio_X509(file.get(), certificate);
+    return std::make_unique<httplib::SSLServer>(certificate, key.get());
+}
+
+} // namespace
 
 struct LoopbackServer::Parts {
     void Serve(const httplib::Request& in, httplib::Response& out)
@@ -24,8 +54,8 @@ struct LoopbackServer::Parts {
         });
     }
 
-    httplib::Server server;
-    int port = 0;
+    std::unique_ptr<httplib::Server> server;
+    std::string url;
     std::thread thread;
     std::mutex mutex;
     std::condition_variable ending;
@@ -34,16 +64,18 @@ struct LoopbackServer::Parts {
     std::vector<host::HttpRequest> requests;
 };
 
-LoopbackServer::LoopbackServer() : parts_(std::make_unique<Parts>())
+LoopbackServer::LoopbackServer(const std::optional<Certificate>& certificate) : parts_(std::make_unique<Parts>())
 {
     setenv("no_proxy", "127.0.0.1", 1);
     Parts& parts = *parts_;
     const auto serve = [&parts](const httplib::Request& in, httplib::Response& out) { parts.Serve(in, out); };
-    parts.server.Get(".*", serve).Post(".*", httplib::Server::Handler(serve));
-    parts.port = parts.server.bind_to_any_port("127.0.0.1");
-    if (parts.port < 0) throw std::runtime_error("No port on loopback");
-    parts.thread = std::thread([&parts] { parts.server.listen_after_bind(); });
-    while (!parts.server.is_running()) std::this_thread::yield(); // a stop before that would be lost
+    parts.server = certificate ? MakeSecureServer(*certificate) : std::make_unique<httplib::Server>();
+    parts.server->Get(".*", serve).Post(".*", httplib::Server::Handler(serve));
+    const int port = parts.server->bind_to_any_port("127.0.0.1");
+    if (port < 0) throw std::runtime_error("No port on loopback");
+    parts.url = std::string(certificate ? "https" : "http") + "://127.0.0.1:" + std::to_string(port);
+    parts.thread = std::thread([&parts] { parts.server->listen_after_bind(); });
+    while (!parts.server->is_running()) std::this_thread::yield(); // a stop before that would be lost
 }
 
 LoopbackServer::~LoopbackServer()
@@ -53,11 +85,11 @@ LoopbackServer::~LoopbackServer()
         parts_->isEnding = true;
     }
     parts_->ending.notify_all();
-    parts_->server.stop();
+    parts_->server->stop();
     parts_->thread.join();
 }
 
-std::string LoopbackServer::url() const { return "http://127.0.0.1:" + std::to_string(parts_->port); }
+std::string LoopbackServer::url() const { return parts_->url; }
 
 void LoopbackServer::SetHandler(Handler handler)
 {

@@ -3,6 +3,8 @@
 
 #include "host/outside/http.h"
 
+#include <filesystem>
+
 class LoopbackServer {
 public:
     /// Called on the server's threads, with the path as the address.
@@ -10,7 +12,15 @@ public:
     static constexpr int kCut = -1;  ///< as a status: promises more than its body, and hangs up
     static constexpr int kSlow = -2; ///< says nothing for five seconds
 
-    LoopbackServer();
+    /// One that signs itself, so that whoever trusts this file trusts the server.
+    struct Certificate {
+        std::filesystem::path file; ///< is written
+        std::string address = "127.0.0.1";
+        int daysLeft = 1;
+    };
+
+    /// With a certificate it speaks https.
+    explicit LoopbackServer(const std::optional<Certificate>& certificate = {});
     ~LoopbackServer();
 
     std::string url() const;

@@ -81,8 +81,6 @@ protected:
     host::Task<ScoreRows> ReadTop() { return Over(boards().GetTopLeaderboardScoresAsync("d", "me", 3, {})); }
 
     LoopbackServer server;
-
-private:
     BackendsConfig config_;
 };
 
@@ -262,7 +260,7 @@ double threadMilliseconds()
     return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
 }
 
-TEST_F(Transport, ASlowServerCostsNoFrameAndDelaysNoEnd)
+TEST_F(Transport, ASlowServerCostsNoFrame)
 {
     AlwaysAnswer({LoopbackServer::kSlow});
     EXPECT_THROW(Over(host::SendOverNetwork({.url = server.url(), .timeoutSeconds = 0.05f})).result(), host::HttpError);
@@ -289,15 +287,60 @@ TEST_F(Transport, ASlowServerCostsNoFrameAndDelaysNoEnd)
     EXPECT_TRUE(Over(cancelled).isCancelled());
     EXPECT_FALSE(abandoned.isOver());
 
-    // Saving, and the disk, are no part of this: a busy machine takes its time over them.
-    engine().Quit();
-    const auto before = std::chrono::steady_clock::now();
-    Quit();
-    const std::chrono::duration<double> quitting = std::chrono::steady_clock::now() - before;
-    EXPECT_LT(quitting, 2s);
-    EXPECT_TRUE(abandoned.isCancelled());
     RecordProperty("LongestFrameMs", std::to_string(longest));
-    RecordProperty("QuitSeconds", std::to_string(quitting.count()));
+    Quit();
+    EXPECT_TRUE(abandoned.isCancelled());
+}
+
+/// With saving. The best of some tries counts: a busy machine may hold up any one of them, a wait for the server all.
+TEST_F(Transport, QuittingDoesNotWaitForASlowServer)
+{
+    AlwaysAnswer({LoopbackServer::kSlow});
+    std::chrono::duration<double> best = 1h;
+    for (int attempt = 0; attempt < 10 && best >= 0.2s; ++attempt) {
+        if (attempt > 0) Restart();
+        const auto abandoned = host::SendOverNetwork({.url = server.url() + "/api/v1/slow"});
+        Sent("slow");
+        const auto before = std::chrono::steady_clock::now();
+        Quit();
+        best = std::min<std::chrono::duration<double>>(best, std::chrono::steady_clock::now() - before);
+        EXPECT_TRUE(abandoned.isCancelled());
+    }
+    EXPECT_LT(best, 0.2s);
+    RecordProperty("QuitSeconds", std::to_string(best.count()));
+}
+
+TEST_F(Transport, ASecureServerIsHeardOnlyWithAGoodCertificate)
+{
+    const std::filesystem::path trusted = dataFolder() / "trusted.pem";
+    const std::tuple<const char*, LoopbackServer::Certificate, bool> cases[] = {
+        {"good", {trusted}, true},
+        {"of a stranger", {dataFolder() / "other.pem"}, false},
+        {"for another address", {trusted, "127.0.0.2"}, false},
+        {"run out", {trusted, "127.0.0.1", -1}, false},
+    };
+    setenv("SSL_CERT_FILE", trusted.c_str(), 1);
+    for (const auto& [name, certificate, isHeard] : cases) {
+        SCOPED_TRACE(name);
+        LoopbackServer secure(certificate);
+        secure.SetHandler([](const auto& request) { return AnswerLocally(request, kNow, {}); });
+        config_.ServerUrl = secure.url();
+        const auto time = Over(contexts().service.serverTimeService()->GetServerTimeUtcAsync());
+        EXPECT_EQ(secure.TakeRequests().size(), size_t(isHeard)) << "no header reaches an impostor";
+        if (isHeard)
+            EXPECT_EQ(time.result(), kNow);
+        else
+            EXPECT_THROW(time.result(), host::HttpError);
+    }
+    unsetenv("SSL_CERT_FILE");
+}
+
+TEST_F(Transport, AnOutdatedGameLearnsItFromTheTimeServer)
+{
+    AlwaysAnswer({400, R"({"Type": 7, "AppSpecificError": "UpdateRequiredToJoinLeaderboard"})"});
+    EXPECT_ANY_THROW(Over(contexts().service.serverTimeService()->GetServerTimeUtcAsync()).result());
+    EXPECT_TRUE(game().isClientUpdatedRequiredForLeaderboards());
+    EXPECT_FALSE(game().isClientOutdated());
 }
 
 } // namespace

@@ -36,7 +36,7 @@ TEST_F(PlatformServices, FetchedValuesCountAtOnceAndAtTheNextStartWithoutANetwor
     RemoteConfigData expected = game().remoteConfigServiceConfig()->DefaultConfig;
     expected.NewestGameVersion = "2.0.0";
     expected.BattleBannersEnabled = true;
-    expected.FbAdRevReportWindowDays = 0;
+    expected.SocialAdRevReportWindowDays = 0;
     Restart();
     Run(0.2f);
     EXPECT_EQ(AsDictionary(remote()), AsDictionary(expected));
@@ -58,15 +58,27 @@ TEST_F(PlatformServices, AnOddCacheIsReadAsFarAsItGoesAndRetriesEnd)
                             R"({"FbAdRevReportThresholdCents": " +1,000 ", "NewestGameVersion": null,
         "FbAdRevReportWindowDays": "x", "BattleBannersEnabled": "TRUE"})");
     RestartOffline();
-    EXPECT_EQ(remote().FbAdRevReportThresholdCents, 1000);
-    EXPECT_EQ(remote().FbAdRevReportWindowDays, 0);
+    EXPECT_EQ(remote().SocialAdRevReportThresholdCents, 1000);
+    EXPECT_EQ(remote().SocialAdRevReportWindowDays, 0);
     EXPECT_EQ(remote().NewestGameVersion, host::device().version) << "or the stars of the rating never show";
     EXPECT_TRUE(remote().BattleBannersEnabled);
 
     for (int seconds = 0; seconds < 360; ++seconds) Step(1);
     host::device().SetReachability(host::Reachability::Lan);
     for (int seconds = 0; seconds < 30; ++seconds) Step(1);
-    EXPECT_EQ(remote().FbAdRevReportThresholdCents, 1000);
+    EXPECT_EQ(remote().SocialAdRevReportThresholdCents, 1000);
+}
+
+TEST_F(PlatformServices, AThrottledFetchIsTriedAgain)
+{
+    Publish(R"({"BattleBannersEnabled": true})");
+    HeadlessGame::Restart();
+    host::outside().remoteConfig.throttledUntil = host::clock().utcNow() + host::TimeSpan::Seconds(30);
+    RunToHomeScreen();
+    for (int seconds = 0; seconds < 25; ++seconds) Step(1);
+    EXPECT_FALSE(remote().BattleBannersEnabled);
+    for (int seconds = 0; seconds < 25; ++seconds) Step(1);
+    EXPECT_TRUE(remote().BattleBannersEnabled);
 }
 
 TEST_F(PlatformServices, TomorrowsTasksCallAPlayerWhoIsAway)

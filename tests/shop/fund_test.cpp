@@ -41,6 +41,15 @@ TEST_F(Fund, ATierIsGivenOnceWhenReachedAndPaidFor)
     EXPECT_EQ(Claim(true, 4), 200) << "a later timeline counts for all ages of those before";
 }
 
+TEST_F(Fund, TheOpenScreenFollowsTheAge)
+{
+    Do("open VanguardFundUiView");
+    Run(0.3f);
+    EXPECT_TRUE(isVisible("Tier4/Shade"));
+    Reach("age 4");
+    EXPECT_FALSE(isVisible("Tier4/Shade"));
+}
+
 TEST_F(Fund, OneThatWasPaidForOutlivesTheOffer)
 {
     Buy(IapIds::VanguardFundPass);

@@ -91,6 +91,51 @@ TEST_F(Purchases, ASeasonPassThatWasPaidBeforeACrashOpensItsTrack)
     EXPECT_TRUE(GetEventSavegame(*season)->EventSlayerSeasonSavegame->PaidTrackUnlocked);
 }
 
+TEST_F(Purchases, ASeasonPassWhoseSeasonEndsBeforeItsDeliveryOpensTheNext)
+{
+    Do("timeline 1");
+    Run(1);
+    AskFor(IapIds::SlayerWeekPass0);
+    object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
+    ASSERT_TRUE(RunUntil(1, [&] { return !store().pending().empty(); }));
+    Kill(host::TimeSpan::Days(15));
+    Run(1);
+    const GameEntity* season = TryGetActiveEventEntity(game(), EventNames::SlayerSeason);
+    ASSERT_TRUE(season);
+    EXPECT_TRUE(GetEventSavegame(*season)->EventSlayerSeasonSavegame->PaidTrackUnlocked);
+    EXPECT_TRUE(store().pending().empty());
+}
+
+TEST_F(Purchases, APassThatWaitsForASeasonStopsNoOtherPurchase)
+{
+    Buy(IapIds::SlayerWeekPass0);
+    ASSERT_EQ(store().pending().size(), 1u);
+    EXPECT_FALSE(game().isIapPurchaseProcessing());
+    AskFor(IapIds::SlayerWeekPass0);
+    EXPECT_FALSE(isVisible("TestStoreView")) << "nobody pays for it twice";
+
+    const double before = gems();
+    Buy(kPotOfGems);
+    EXPECT_EQ(gems(), before + kGemsInPot);
+
+    Do("timeline 1");
+    Run(1);
+    const GameEntity* season = TryGetActiveEventEntity(game(), EventNames::SlayerSeason);
+    ASSERT_TRUE(season);
+    EXPECT_TRUE(GetEventSavegame(*season)->EventSlayerSeasonSavegame->PaidTrackUnlocked);
+}
+
+TEST_F(Purchases, WhatAnotherVersionSoldIsLeftAlone)
+{
+    host::WriteFile(dataFolder() / "cloud/purchases.json",
+                    R"({"LastNumber": 1, "Pending": [{"Number": 1, "ProductId": 998}], "Owned": [999, 121]})");
+    Restart();
+    Run(1);
+    EXPECT_TRUE(IsBought(game(), 121));
+    Buy(kPotOfGems);
+    EXPECT_TRUE(IsBought(game(), kPotOfGems));
+}
+
 TEST_F(Purchases, StayPendingWhileTheSavegameCannotBeWritten)
 {
     const double before = gems();
@@ -128,6 +173,7 @@ TEST_F(Purchases, CancelledOrFailedGiveNothingAndBlockNothing)
     EXPECT_FALSE(game().isIapPurchaseProcessing());
     EXPECT_EQ(gems(), before);
     EXPECT_FALSE(IsBought(game(), kPotOfGems));
+    Tap("MessagePopupUiView/CloseButton");
 
     store().isReachable = true;
     Buy(kPotOfGems);

@@ -49,7 +49,7 @@ void OnAdRevenue(Contexts& contexts, const AdInfo& ad)
 
     const RemoteConfigData& config = contexts.service.remoteConfigService()->data();
     const auto sum =
-        cumulativeAdRevenue(contexts, ad.Revenue, config.FbAdRevReportThresholdCents, config.FbAdRevReportWindowDays);
+        cumulativeAdRevenue(contexts, ad.Revenue, config.SocialAdRevReportThresholdCents, config.SocialAdRevReportWindowDays);
     if (!sum || *sum <= 0) return;
     client.LogEvent("purchase", {{"value", *sum},
                                  {"currency", "USD"},

@@ -49,6 +49,15 @@ struct UpdateNotificationTokenOnTokenReceivedSystem final : AppReaction {
     }
 };
 
+/// For a token that came before the game's features were made.
+struct UpdateNotificationTokenOnLeaderboardServiceInitializedSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        if (app.hasPushToken()) contexts.service.leaderboardsService()->UpdateNotificationToken(app.pushToken());
+    }
+};
+
 } // namespace
 
 LeaderboardsFeature::LeaderboardsFeature(Contexts& contexts)
@@ -56,4 +65,5 @@ LeaderboardsFeature::LeaderboardsFeature(Contexts& contexts)
     Add<LeaderboardsServiceInitializeSystem>(contexts);
     Add<RemoveLeaderboardIdOnLogoutSystem>(contexts);
     Add<UpdateNotificationTokenOnTokenReceivedSystem>(contexts);
+    Add<UpdateNotificationTokenOnLeaderboardServiceInitializedSystem>(contexts);
 }

@@ -2,6 +2,7 @@
 
 #include <curl/curl.h>
 
+#include <cstdlib>
 #include <thread>
 
 namespace host {
@@ -72,6 +73,7 @@ HttpResponse Transfer(const HttpRequest& request, const std::stop_token& stop)
     set(CURLOPT_WRITEFUNCTION, Receive);
     set(CURLOPT_WRITEDATA, &response.body);
     set(CURLOPT_TIMEOUT_MS, long(request.timeoutSeconds * 1000));
+    if (const char* trusted = std::getenv("SSL_CERT_FILE")) set(CURLOPT_CAINFO, trusted);
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_QUICK_EXIT, 1L); // or stopping would wait for a slow name look-up
 

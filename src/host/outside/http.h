@@ -34,6 +34,7 @@ struct HttpError : std::runtime_error {
 inline constexpr size_t kLongestHttpAnswer = 1 << 20; ///< bytes
 
 /// Speaks http and https. Redirections aren't followed: they would take the headers, tokens included, elsewhere.
+/// It trusts the system's authorities, and those in the file that the variable SSL_CERT_FILE names.
 Task<HttpResponse> SendOverNetwork(HttpRequest request, Cancellation cancellation = {});
 
 } // namespace host

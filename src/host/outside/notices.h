@@ -55,7 +55,15 @@ public:
 
 /// Push messages from a server. The local one hands out the token that names this device, and never receives any.
 struct Messaging {
+    struct Message {
+        std::string notification;
+        std::string id;
+        std::string from;
+        std::string to;
+    };
     Task<> Start(std::function<void(std::string token)> onToken);
+
+    std::function<void(const Message&)> onMessage;
 };
 
 /// Preset patterns from 0 to 8; -1 is none. Whoever has something that vibrates sets `play`.

@@ -12,6 +12,8 @@ Task<> RemoteConfig::Fetch()
     lastStatus_ = FetchStatus::Pending;
     co_await nextFrame();
     lastStatus_ = FetchStatus::Failure;
+    lastFailure_ = clock().utcNow() < throttledUntil ? FetchFailure::Throttled : FetchFailure::Error;
+    if (lastFailure_ == FetchFailure::Throttled) throw std::runtime_error("Too many fetches");
     if (device().reachability() == Reachability::None) throw std::runtime_error("The network can't be reached");
     Values values;
     if (const std::optional<std::string> content = readFile(file_)) {

@@ -21,12 +21,14 @@ public:
     void SetDefaults(Values defaults) { defaults_ = std::move(defaults); }
     Task<> Fetch();
     FetchStatus lastStatus() const { return lastStatus_; }
-    FetchFailure lastFailure() const { return FetchFailure::Error; }
+    FetchFailure lastFailure() const { return lastFailure_; }
     DateTime fetchTime() const { return fetchTime_; }
     /// What was fetched counts from now on.
     void Activate() { active_ = fetched_; }
 
     const std::string& text(const std::string& key) const; ///< throws when nobody knows the key
+
+    DateTime throttledUntil; ///< no fetch succeeds before; the local one leaves it to tests
 
 private:
     std::filesystem::path file_;
@@ -34,6 +36,7 @@ private:
     Values fetched_;
     Values active_;
     FetchStatus lastStatus_ = FetchStatus::Pending;
+    FetchFailure lastFailure_ = FetchFailure::Invalid;
     DateTime fetchTime_;
 };
 

@@ -59,7 +59,7 @@ void InputField::OnText(std::string_view text)
 void InputField::OnKey(const Key& key)
 {
     if (!active_) return;
-    if (key.name == "Return") {
+    if (key.name == "Return" || key.name == "Keypad Enter") {
         submitted_.Raise();
         if (active_) input().Select(nullptr); // unless a listener has moved on to another field
     } else if (key.name == "Tab") {
@@ -116,7 +116,9 @@ size_t InputField::after(size_t cursor) const
 
 void InputField::Show()
 {
-    if (isPassword_) {
+    if (text_.empty() && active_) {
+        label_->SetPlainText(" "); // an empty text has no line for the cursor to stand on
+    } else if (isPassword_) {
         std::string bullets;
         for (const char byte : text_)
             if (!isContinued(byte)) bullets += kBullet;

@@ -127,6 +127,8 @@ void OpenLoginPopup(UiContext& ui) { ReplaceAccountPopup(ui, false); }
 
 void OpenSignInRequiredPopup(UiContext& ui) { ReplaceAccountPopup(ui, true); }
 
+void OpenSignUpPopup(UiContext& ui) { OpenUniqueView(ui, "SignUpPopupUiView"); }
+
 AuthFeature::AuthFeature(Contexts& contexts)
 {
     const auto check = std::make_shared<ProfileCheck>();

@@ -10,6 +10,7 @@ class UiContext;
 void OpenLoginPopup(UiContext& ui);
 /// The same, saying that what the player wanted needs an account.
 void OpenSignInRequiredPopup(UiContext& ui);
+void OpenSignUpPopup(UiContext& ui);
 
 class AuthFeature final : public ecs::Feature {
 public:

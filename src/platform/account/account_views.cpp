@@ -186,6 +186,18 @@ class LogInSettingsView final : public UiPrismView {
     host::Child<NotificationView> badge_{*this, "Badge"};
 };
 
+/// The way from another popup to that of the account.
+class OpenLogInButtonView final : public UiPrismView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] {
+            entity().isOpen(false);
+            OpenLoginPopup(contexts().ui);
+        });
+    }
+    host::Child<PrismButton> button_{*this, "OpenLogInButton"};
+};
+
 class TermsOfServiceView final : public UiPrismView {
     void Setup() override
     {
@@ -198,6 +210,7 @@ HOST_BEHAVIOUR(AccountPopupUiView);
 HOST_BEHAVIOUR(LogoutAccountPopupUiView);
 HOST_BEHAVIOUR(DeleteAccountPopupUiView);
 HOST_BEHAVIOUR(LogInSettingsView);
+HOST_BEHAVIOUR(OpenLogInButtonView);
 HOST_BEHAVIOUR(TermsOfServiceView);
 
 } // namespace

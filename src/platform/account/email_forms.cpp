@@ -14,7 +14,6 @@
 #include "platform/account/account.h"
 #include "platform/account/operations.h"
 #include "ui/button.h"
-#include "ui/unique_views.h"
 #include "ui/view.h"
 
 namespace {
@@ -133,7 +132,7 @@ class EmailLogInPopupUiView final : public EmailForm {
         Begin(*logInButton_, [this] { TryLogIn(); });
         resetPasswordButton_->AddClickListener([this] { TryResetPassword(); });
         signUpButton_->AddClickListener([this] {
-            OpenUniqueView(contexts().ui, "SignUpPopupUiView");
+            OpenSignUpPopup(contexts().ui);
             entity().isOpen(false);
         });
     }

@@ -23,7 +23,6 @@ host::Task<T> Blocking(UiContext& ui, host::Task<T> task)
 
 host::Task<bool> TryEnableCloudSave(Contexts& contexts)
 {
-    Logger::Log("TryEnableCloudSave");
     CloudSaveService& cloud = *contexts.service.cloudSaveService();
     if (cloud.IsCloudSaveEnabled()) co_return true;
     auto enabled = cloud.EnableCloudSaveAsync();
@@ -39,23 +38,24 @@ host::Task<bool> TryEnableCloudSave(Contexts& contexts)
 /// `formerUser` was signed in before. His cloud save must not go on under the new name: it would replace that account's
 /// progress without asking.
 host::Task<SignInResult> FinishSignIn(Contexts& contexts, std::string formerUser, host::Task<bool> signedIn,
-                                      bool staysWithoutCloud)
+                                      bool isNewAccount)
 {
     co_await signedIn;
     CloudSaveService& cloud = *contexts.service.cloudSaveService();
     if (UserId() != formerUser && cloud.IsCloudSaveEnabled()) cloud.DisableCloudSave();
     if (!signedIn.result()) co_return SignInResult::Refused;
+    Logger::Log(isNewAccount ? "Signup TryToggleCloudSave" : "TryEnableCloudSave");
     auto enabled = TryEnableCloudSave(contexts);
     co_await enabled;
     if (enabled.result()) co_return SignInResult::SignedIn;
-    if (!staysWithoutCloud) LogOutCurrentUser(contexts);
+    if (!isNewAccount) LogOutCurrentUser(contexts);
     co_return SignInResult::NoCloudSave;
 }
 
 host::Task<SignInResult> TryProviderLogin(Contexts& contexts, AuthProvider provider)
 {
     const std::string name(storedName(provider)), formerUser = UserId();
-    Logger::Log("Try " + name + " Login");
+    Logger::Log("Try " + (provider == AuthProvider::Games ? "GPGS" : name) + " Login");
     auto loggedIn = LogInWithProviderAsync(contexts, provider);
     co_await loggedIn;
     if (loggedIn.result()) {
@@ -111,7 +111,11 @@ host::Task<SignInResult> SignInWithProvider(Contexts& contexts, AuthProvider pro
 host::Task<SignInResult> SignInWithEmail(Contexts& contexts, std::string email, std::string password)
 {
     const std::string formerUser = UserId();
-    return FinishSignIn(contexts, formerUser, LogInAsync(contexts, std::move(email), std::move(password)), false);
+    const host::Task<bool> loggedIn = LogInAsync(contexts, std::move(email), std::move(password));
+    loggedIn.Then([](const host::Task<bool>& over) {
+        if (over.isDone() && over.result()) Logger::Log("LogIn success!");
+    });
+    return FinishSignIn(contexts, formerUser, loggedIn, false);
 }
 
 host::Task<SignInResult> SignUpWithEmail(Contexts& contexts, std::string email, std::string password)
@@ -140,7 +144,10 @@ host::Task<bool> LogOut(Contexts& contexts)
         logger.Debug("Disable service");
         cloud.DisableCloudSave();
     }
-    if (!LogOutCurrentUser(contexts)) co_return false;
+    if (!LogOutCurrentUser(contexts)) {
+        logger.Debug("Logout error!");
+        co_return false;
+    }
     if (!isInCloud) co_return true;
     logger.Debug("Reset savegame");
     auto reset = ResetSavegame(contexts);

@@ -1,6 +1,7 @@
 #include "platform/account/providers.h"
 
 #include "app/logging.h"
+#include "app/strings.h"
 #include "app/translate.h"
 #include "host/data/crypto.h"
 #include "host/outside/outside.h"
@@ -49,6 +50,12 @@ std::string GenerateRandomString(size_t length)
     return text;
 }
 
+std::string nameOf(host::VendorSignIn::Error error)
+{
+    constexpr const char* kNames[] = {"Unknown", "Canceled", "InvalidResponse", "NotHandled", "Failed"};
+    return kNames[int(error) - int(host::VendorSignIn::Error::Unknown)];
+}
+
 /// The vendor sees only the nonce's hash, so that a token is of no use to whoever overhears it.
 Vouching AskVendor()
 {
@@ -56,7 +63,7 @@ Vouching AskVendor()
     const std::string nonce = GenerateRandomString(kNonceLength);
     const host::Completion<std::optional<host::Credential>> vouched;
     host::outside().profiles.vendor.SignIn(host::toHex(host::sha256(nonce)), [=](const auto& answer) {
-        Logger::Log(answer.error ? host::format("Apple Login failed {0}", int(*answer.error))
+        Logger::Log(answer.error ? "Apple Login failed " + nameOf(*answer.error)
                                  : "Apple user signed in successfully!");
         std::optional<host::Credential> credential;
         if (!answer.error) credential = {std::string(storedName(AuthProvider::Vendor)), answer.identityToken, nonce};
@@ -83,7 +90,7 @@ host::Task<bool> LogInWithProviderAsync(Contexts& contexts, AuthProvider provide
     try {
         co_await vouched;
     } catch (...) {
-        Logger::LogError(host::format("Could not log in {0} user for unknown reason!", storedName(provider)));
+        Logger::LogError(host::format("Could not log in {0} user for unknown reason!", ToLower(storedName(provider))));
         Logger::LogException(std::current_exception());
         co_return false;
     }

@@ -31,15 +31,12 @@ class VanguardFundUiView final : public RewardTrackUiView {
         GameEntity& fund = *contexts().game.GetEntityWithFeature(Features::VanguardFund);
         const std::vector<GameEntityRef>& free = fund.rewardTracks().FreeTrackRewards->rewards();
         const std::vector<GameEntityRef>& paid = fund.rewardTracks().PaidTrackRewards->rewards();
-        size_t reached = 0;
         std::optional<size_t> firstToClaim;
         for (size_t i = 0; i < free.size(); ++i) {
-            Dress(CreateEntry(int32_t(i) + 1, free[i].get(), paid.at(i).get()).object(), *free[i].get());
-            if (free[i]->isAffordable()) ++reached;
+            Dress(CreateEntry(int32_t(i) + 1, free[i].get(), paid.at(i).get()).object(), *free[i].get(), fund);
             if (!firstToClaim && (IsTierClaimable(*free[i].get()) || IsTierClaimable(*paid[i].get()))) firstToClaim = i;
         }
-        ShowProgress(float(reached) - 1);
-        FocusScrollViewOnItem(firstToClaim.value_or(std::min(reached, free.size() - 1)));
+        FocusScrollViewOnItem(firstToClaim.value_or(std::min(reachedTiers(fund), free.size() - 1)));
 
         GameEntity& pass = productOf(contexts().game, IapIds::VanguardFundPass);
         buy_->Init(pass, contexts());
@@ -56,12 +53,20 @@ class VanguardFundUiView final : public RewardTrackUiView {
     void Cleanup() override { timer_->Dispose(); }
     void OpenBuyPassView(GameEntity&) override { buy_->object().get<PrismButton>()->FakeClick(true); }
 
-    void Dress(host::Object& row, const GameEntity& tier) const
+    static size_t reachedTiers(const GameEntity& fund)
+    {
+        return size_t(std::ranges::count_if(fund.rewardTracks().FreeTrackRewards->rewards(),
+                                            [](const GameEntityRef& tier) { return tier->isAffordable(); }));
+    }
+    void Dress(host::Object& row, GameEntity& tier, const GameEntity& fund)
     {
         const AgeConfig& age = GetAgeConfig(contexts().game, tier.requiredTimeline(), tier.requiredAge());
         row.find<Landscape>()->SetMap(age.MapPrefab);
-        row.findChild("Shade")->SetActive(!tier.isAffordable());
         row.findChild("Place/Label")->get<host::Text>()->SetText(placeOf(tier, age));
+        Watch<IAffordableListener, IAffordableRemovedListener>(tier, [&] {
+            row.findChild("Shade")->SetActive(!tier.isAffordable());
+            ShowProgress(float(reachedTiers(fund)) - 1);
+        });
     }
 
     host::Child<host::Object> offer_{*this, "Offer"};

@@ -50,6 +50,7 @@ struct FreeGemPackNewDaySystem final : GameReaction {
         GameEntity& pack = *packs.front();
         pack.isNewDay(false);
         SetFreePacksLeft(game, pack, pack.maxCount());
+        game.GetEntityWithFeature(Features::Shop)->isDiscovered(false); // its badge comes back
     }
 };
 

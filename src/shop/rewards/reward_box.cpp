@@ -32,5 +32,8 @@ void RewardBox::SetRewards(std::span<const GameEntityRef> rewards, const GameEnt
 void RewardEntryUIView::Show(GameEntity& reward, const GameEntity* event)
 {
     cell_->Show(reward, event);
-    name_->SetText(lookOf(reward, event).name);
+    const RewardLook look = lookOf(reward, event);
+    count_->SetText(look.amount);
+    count_->object().SetActive(!look.amount.empty());
+    name_->SetText(look.name);
 }

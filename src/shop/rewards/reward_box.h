@@ -18,12 +18,13 @@ private:
     host::Vec2 cellSize_{134, 134};
 };
 
-/// One reward as a line: its cell and its name. Template "RewardEntryUIView".
+/// One reward as a line: its cell, its amount and its name. Template "RewardEntryUIView".
 class RewardEntryUIView final : public host::Behaviour {
 public:
     void Show(GameEntity& reward, const GameEntity* event = nullptr);
 
 private:
     host::Child<RewardCellUiView> cell_{*this, "Cell"};
+    host::Child<host::Text> count_{*this, "Count"};
     host::Child<host::Text> name_{*this, "Name"};
 };

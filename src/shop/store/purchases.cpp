@@ -3,6 +3,7 @@
 #include "analytics/tracking_service.h"
 #include "app/barriers.h"
 #include "app/translate.h"
+#include "backend/info_messages.h"
 #include "ecs/bases.h"
 #include "host/language/texts.h"
 #include "host/log.h"
@@ -50,6 +51,19 @@ std::string reasonOf(const std::exception_ptr& failure)
     }
 }
 
+/// Paid for, and its goods aren't the player's yet.
+bool isOwed(const GameContext& game, const host::Store::Purchase& purchase)
+{
+    return !game.iapSavegame()->GrantedPurchases.contains(purchase.Number);
+}
+
+/// A season pass stays with the store until there is a season that it opens, and what this version doesn't sell until
+/// there is one that does.
+bool canDeliver(GameContext& game, int32_t iapId)
+{
+    return game.GetEntityWithIapId(iapId) && (iapId != IapIds::SlayerWeekPass0 || canGrantSlayerPass(game));
+}
+
 struct IapIdInitializeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
@@ -92,7 +106,7 @@ struct IapPurchaseSystem final : FrameSystem {
         for (GameEntity& product : wanted_) Begin(product);
         GameEntity* processing = game.iapPurchaseProcessingEntity();
         if (answer_ && answer_.isOver()) {
-            if (answer_.isFailed()) host::log().Warning("Purchase failed: " + reasonOf(answer_.error()));
+            if (answer_.isFailed()) TellOfFailure();
             answer_ = {};
         }
         if (!processing) return;
@@ -106,14 +120,20 @@ struct IapPurchaseSystem final : FrameSystem {
         // Also for a request that is refused: its button waits for the end.
         game.isIapPurchaseProcessing(true);
         game.iapPurchaseProcessingEntity()->ReplaceTimer(kTimeOutSeconds);
-        if (answer_ || !product.isIapPurchasePossible() || product.isHidden() || isGoodsAwaited()) return;
+        if (answer_ || !product.isIapPurchasePossible() || product.isHidden() || isGoodsAwaited(product.iapId())) return;
         app.isSavegameWrite(true); // the next chance may be after the delivery
         answer_ = store().Purchase(product.iapId());
     }
-    bool isGoodsAwaited() const
+    void TellOfFailure()
+    {
+        host::log().Warning("Purchase failed: " + reasonOf(answer_.error()));
+        ShowInfoMessage(contexts, Translate("General/Fail"), Translate("Shop/PurchaseFailed"));
+    }
+    /// Goods that can't be delivered yet stand in the way of nothing but the same again.
+    bool isGoodsAwaited(std::optional<int32_t> wanted = {}) const
     {
         return std::ranges::any_of(store().pending(), [&](const host::Store::Purchase& purchase) {
-            return !game.iapSavegame()->GrantedPurchases.contains(purchase.Number);
+            return isOwed(game, purchase) && (purchase.ProductId == wanted || canDeliver(game, purchase.ProductId));
         });
     }
     IIapPurchaseService& store() const { return *contexts.service.iapPurchaseService(); }
@@ -208,17 +228,12 @@ struct IapClaimSystem final : FrameSystem {
         const GameEntity* time = game.serverTimeFeatureEntity();
         return app.isAppSystemsInitialized() && (time->hasServerTimeStatus() || game.isOfflineError());
     }
-    /// A season pass stays with the store until there is a season that it opens.
-    bool canDeliver(int32_t iapId) const
-    {
-        return game.GetEntityWithIapId(iapId) && (iapId != IapIds::SlayerWeekPass0 || canGrantSlayerPass(game));
-    }
     std::optional<Deliveries::Delivery> next()
     {
         for (const host::Store::Purchase& purchase : contexts.service.iapPurchaseService()->pending())
-            if (!game.iapSavegame()->GrantedPurchases.contains(purchase.Number) && canDeliver(purchase.ProductId))
+            if (isOwed(game, purchase) && canDeliver(game, purchase.ProductId))
                 return {{purchase.ProductId, purchase.Number}};
-        std::erase_if(deliveries_->restored, [&](int32_t iapId) { return IsBought(game, iapId); });
+        std::erase_if(deliveries_->restored, [&](int32_t iapId) { return IsBought(game, iapId) || !canDeliver(game, iapId); });
         if (deliveries_->restored.empty()) return std::nullopt;
         return {{deliveries_->restored.front(), std::nullopt}};
     }

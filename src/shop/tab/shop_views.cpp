@@ -14,13 +14,14 @@
 #include "shop/tab/chest_tiles.h"
 #include "shop/tab/shop.h"
 #include "shop/tab/tiles.h"
+#include "ui/confetti.h"
 #include "ui/scrolling.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
 
 namespace {
 
-class ShopUiView final : public UiPrismView {
+class ShopUiView final : public UiPrismView, IAnyClaimListener {
 public:
     /// After a moment, so that the player sees where he has come to.
     void ScrollToGems()
@@ -33,6 +34,7 @@ private:
     {
         GameContext& game = contexts().game;
         entity().isShopUi(true);
+        Listen<IAnyClaimListener>(*this);
         for (ProductTileView* offer : object().findAll<ProductTileView>()) {
             GameEntity& product = productOf(game, offer->iapId());
             offer->Init(contexts(), product);
@@ -42,15 +44,28 @@ private:
                     if (!product.isHidden() && product.eventRef()) bundle->Show(product, *product.eventRef().get());
                 });
         }
-        for (const GemPackData& pack : game.shopConfig()->GemPackData)
-            if (pack.IapId)
-                host::Instantiate(*host::findTemplate("shop/gem_pack"), gemPacks_.get())
-                    .get<ProductTileView>()
-                    ->Init(contexts(), productOf(game, *pack.IapId));
-        gemPacks_->children().back()->findChild("BestValue")->SetActive(true);
+        CreateGemTiles(game);
         CreateCoinPackViews(contexts(), "shop/coin_pack", *coinPacks_);
         if (IsFeatureUnlocked(game, Features::Relics)) CreateChestTiles(game);
         HideEmptySections();
+    }
+    /// What lasts for ever has nothing that could fly to a counter.
+    void OnAnyClaim(GameEntity& claimed) override
+    {
+        if (claimed.hasIapId()) confetti_->Burst();
+    }
+    void CreateGemTiles(GameContext& game)
+    {
+        constexpr size_t kTilesInRow = 3;
+        host::Object *row = nullptr, *tile = nullptr;
+        for (const GemPackData& pack : game.shopConfig()->GemPackData) {
+            if (!pack.IapId) continue;
+            if (!row || row->children().size() == kTilesInRow)
+                row = &host::Instantiate(*host::findTemplate("shop/pack_row"), gemPacks_.get());
+            tile = &host::Instantiate(*host::findTemplate("shop/gem_pack"), row);
+            tile->get<ProductTileView>()->Init(contexts(), productOf(game, *pack.IapId));
+        }
+        if (tile) tile->findChild("BestValue")->SetActive(true);
     }
     void CreateChestTiles(GameContext& game)
     {
@@ -88,6 +103,7 @@ private:
     host::Child<host::Object> chests_{*this, "Chests/Tiles"};
     host::Child<host::Object> gemPacks_{*this, "GemPacks"};
     host::Child<host::Object> coinPacks_{*this, "CoinPacks"};
+    host::Child<Confetti> confetti_{*this, "Confetti"};
     Motion scrolling_;
 };
 

@@ -2,7 +2,6 @@
 
 #include "app/game_mode.h"
 #include "app/translate.h"
-#include "battle/flow/battle_config.h"
 #include "currency/coin_sprites.h"
 #include "currency/currencies.h"
 #include "currency/flying_coins.h"
@@ -16,22 +15,38 @@
 #include "shop/store/iap_service.h"
 #include "ui/colors.h"
 
+HOST_BEHAVIOUR(BattleSpeedLabel);
 HOST_BEHAVIOUR(ProductTileView);
 HOST_BEHAVIOUR(EventOfferTileView);
 HOST_BEHAVIOUR(CoinPackView);
 
 namespace {
 
-std::string amountTextOf(const GameContext& game, const GameEntity& product)
+std::string amountTextOf(const GameEntity& product)
 {
-    if (product.isBattleSpeedIap()) {
-        const size_t index = size_t(permanentSpeedIdOf(product.iapId())) + 1; // two paces cost nothing
-        return "x" + FormatMultiplier(game.battleSpeedConfig()->SpeedMultipliers.at(index), 2);
-    }
     const GameEntity& reward = *(product.hasReward() ? product.reward() : product.rewards().front()).get();
     if (reward.rewardType() == RewardType::CoinsForever)
         return Translate("Shop", "AllProfit", FormatMultiplier(reward.rewardAmount(), 2));
     return lookOf(reward).amount;
+}
+
+/// 0.257 is "-25%": it never promises more than is given.
+std::string DiscountBadge(double discount) { return host::format("{0}%", int(std::ceil(discount * -100))); }
+
+/// By how much a coin of this pack is cheaper than one of the smallest.
+double discountOf(GameContext& game, const GameEntity& pack)
+{
+    const auto gemsPerCoin = [](const GameEntity& sold) { return sold.price() / sold.reward()->rewardAmount(); };
+    for (const GameEntity& smallest : game.GetGroup(GameMatcher::CoinPack()))
+        if (smallest.index() == 0) return 1 - gemsPerCoin(pack) / gemsPerCoin(smallest);
+    return 0;
+}
+
+host::Sprite pileOf(const GameContext& game, size_t index)
+{
+    if (!IsGameMode(game, GameMode::EventStory)) return game.shopConfig()->CoinPackData.at(index).Icon;
+    const CoinSpriteConfig& piles = GetCurrentCoinSpriteConfig(game);
+    return index == 0 ? piles.CoinS : index == 1 ? piles.CoinM : piles.CoinL;
 }
 
 } // namespace
@@ -40,6 +55,12 @@ void BurstOnClick(host::Object& button, GameEntity& sold, const host::Object& pl
 {
     if (!sold.hasReward()) return;
     button.get<PrismButton>()->AddClickListener([reward = sold.reward(), &place] { BurstFrom(*reward.get(), place); });
+}
+
+void BattleSpeedLabel::SetSpeedIndex(int32_t index)
+{
+    if (index != 1 && index != 2) throw host::ArgumentOutOfRangeError("index");
+    speedText_->SetText("x" + FormatMultiplier(index == 1 ? 1.5 : 2, 2));
 }
 
 void ProductTileView::Describe(host::Fields& fields) { fields("IapId", iapId_); }
@@ -52,7 +73,10 @@ void ProductTileView::Init(Contexts& contexts, GameEntity& product)
     title_->SetKey(entry.LocalizedTitle);
     if (description_) description_->SetKey(entry.LocalizedDescription);
     picture_->sprite = host::Sprite::find(entry.Picture);
-    if (amount_) amount_->SetText(amountTextOf(contexts.game, product));
+    if (auto* speed = object().get<BattleSpeedLabel>())
+        speed->SetSpeedIndex(permanentSpeedIdOf(product.iapId()));
+    else if (amount_)
+        amount_->SetText(amountTextOf(product));
     buy_->Init(product, contexts);
     BurstOnClick(buy_->object(), product, picture_->object());
 }
@@ -77,9 +101,10 @@ void CoinPackView::Init(Contexts& contexts, GameEntity& pack)
 {
     const GameContext& game = contexts.game;
     object().SetName("CoinPack" + std::to_string(pack.index()));
-    picture_->sprite = IsGameMode(game, GameMode::EventStory)
-                           ? GetCurrentCoinSpriteConfig(game).Coin
-                           : game.shopConfig()->CoinPackData.at(size_t(pack.index())).Icon;
+    picture_->sprite = pileOf(game, size_t(pack.index()));
+    const double discount = discountOf(contexts.game, pack);
+    discount_->SetActive(discount >= 0.01);
+    discount_->find<host::Text>()->SetText(DiscountBadge(discount));
     amount_->SetText(lookOf(*pack.reward().get()).amount);
     buy_->Init(pack, contexts);
     BurstOnClick(buy_->object(), pack, picture_->object());

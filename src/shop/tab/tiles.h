@@ -6,6 +6,16 @@
 #include "host/world/puppet.h"
 #include "shop/rewards/reward_box.h"
 
+/// Beside a ProductTileView: the pace that a speed for ever brings.
+class BattleSpeedLabel final : public host::Behaviour {
+public:
+    /// 1 or 2, as `PermanentSpeedId` counts them.
+    void SetSpeedIndex(int32_t index);
+
+private:
+    host::Child<host::Text> speedText_{*this, "Amount"};
+};
+
 /// A product of the store. Its words and its picture are those of the store's catalogue.
 class ProductTileView final : public host::Behaviour {
 public:
@@ -46,6 +56,7 @@ private:
     host::Child<PriceButtonView> buy_{*this, "Buy"};
     host::Child<host::Image> picture_{*this, "Picture"};
     host::Child<host::Text> amount_{*this, "Amount"};
+    host::Child<host::Object> discount_{*this, "Discount"};
 };
 
 /// The `Reward` that the button buys will burst out of this place.

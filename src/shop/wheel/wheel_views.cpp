@@ -92,6 +92,7 @@ class FortuneWheelUiView final : public UiPrismView, public host::IFrame {
         const bool isForVideo = !isFree && wheel->adSpinsLeft() > 0;
         const bool canSpin =
             !wheel->isPending() && (isFree || (isForVideo && IsAdReady(contexts().game, AdPlacements::FortuneWheel)));
+        freeSpinHint_->SetActive(isFree);
         video_->SetActive(isForVideo);
         spin_->SetInteractable(canSpin);
         spinFace_->color = !canSpin ? offColor_ : isFree ? freeColor_ : videoColor_;
@@ -147,6 +148,7 @@ class FortuneWheelUiView final : public UiPrismView, public host::IFrame {
     host::Child<host::Object> pointer_{*this, "Pointer"};
     host::Child<host::Object> prizePlace_{*this, "PrizePlace"};
     host::Child<host::Text> spinsLeft_{*this, "SpinsLeft/Label"};
+    host::Child<host::Object> freeSpinHint_{*this, "FreeSpinHint"};
     host::Child<host::Object> next_{*this, "NextSpin"};
     host::Child<host::Text> nextText_{*this, "NextSpin/Label"};
     host::Child<PrismButton> spin_{*this, "Spin"};
