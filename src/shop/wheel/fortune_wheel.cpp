@@ -5,6 +5,7 @@
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "backend/server_time.h"
+#include "collections/cards/card_draws.h"
 #include "currency/rewards/reward_rules.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
@@ -60,9 +61,9 @@ void RegainAdSpins(const GameContext& game, GameEntity& wheel)
 }
 
 /// A prize that the player has no use for any more is paid in gems.
-void ExchangeMaxedSlots(const GameContext& game, const GameEntity& wheel)
+void ExchangeMaxedSlots(GameContext& game, const GameEntity& wheel)
 {
-    if (!IsFeatureUnlocked(game, Features::Cards)) return;
+    if (RemainingCardsToSummon(game) > 0) return; // cards count as maxed when all that he owns are, also none
     for (const GameEntityRef& slot : wheel.rewards())
         if (IsRewardMaxed(*slot.get())) TryConvertRewardToGems(*slot.get());
 }
