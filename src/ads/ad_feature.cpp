@@ -104,7 +104,8 @@ struct BattleBannerSystem final : GameReaction {
     explicit BattleBannerSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::BattleSession())) {}
     void Execute(GameEntities) override
     {
-        game.isShowBanner(game.isBattleSession() && contexts.service.remoteConfigService()->data().BattleBannersEnabled);
+        game.isShowBanner(game.isBattleSession() &&
+                          contexts.service.remoteConfigService()->data().BattleBannersEnabled);
     }
 };
 

@@ -37,7 +37,8 @@ struct OfflineErrorReportedSystem final : GameReaction {
 struct OpenErrorNoticeSystem final : GameReaction {
     explicit OpenErrorNoticeSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::PlayerOnline()), Gained(GameMatcher::ServerTimeStatus()),
-                       Gained(GameMatcher::ClientOutdated()), Gained(GameMatcher::GameMode()), Lost(GameMatcher::BattleSession()))
+                       Gained(GameMatcher::ClientOutdated()), Gained(GameMatcher::GameMode()),
+                       Lost(GameMatcher::BattleSession()))
     {}
     bool Accepts(const GameEntity&) const override { return game.hasGameMode() && !game.isBattleSession(); }
     void Execute(GameEntities) override

@@ -36,11 +36,11 @@ private:
 
 /// For any currency. Who lacks gems or coins is led to the shop, once that is open.
 class PriceButtonView : public PriceButton,
-                              IPriceListener,
-                              IAffordableListener,
-                              IAffordableRemovedListener,
-                              IDisabledListener,
-                              IDisabledRemovedListener {
+                        IPriceListener,
+                        IAffordableListener,
+                        IAffordableRemovedListener,
+                        IDisabledListener,
+                        IDisabledRemovedListener {
 public:
     /// `event`: whose coins it takes.
     void Init(GameEntity& price, Contexts& contexts, GameEntity* event = nullptr);

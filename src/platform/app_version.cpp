@@ -42,6 +42,7 @@ void OpenStore() { Rate(); }
 
 AppVersionFeature::AppVersionFeature(Contexts& contexts)
 {
-    AddNamed<AppVersionCheckSystem>("AppVersionCheckInitializeSystem", contexts, Gained(AppMatcher::CloudProviderInit()));
+    AddNamed<AppVersionCheckSystem>("AppVersionCheckInitializeSystem", contexts,
+                                    Gained(AppMatcher::CloudProviderInit()));
     AddNamed<AppVersionCheckSystem>("AppVersionCheckOnAppPauseSystem", contexts, Lost(AppMatcher::AppPaused()));
 }

@@ -166,7 +166,8 @@ host::Task<> FetchRemoteConfigAsync(Contexts& contexts, ModuleLogger logger)
         constexpr const char* kStatusNames[] = {"Success", "Failure", "Pending"};
         logger.Info("FetchComplete - Retries: {0} - TaskStatus: {1} - LastFetchStatus: {2}", retry,
                     fetch.isDone() ? "RanToCompletion" : "Faulted", kStatusNames[size_t(remote.lastStatus())]);
-        if (remote.lastStatus() == host::RemoteConfig::FetchStatus::Success) co_return ActivateRemoteConfig(contexts, logger);
+        if (remote.lastStatus() == host::RemoteConfig::FetchStatus::Success)
+            co_return ActivateRemoteConfig(contexts, logger);
         LogWhyNotFetched(remote, logger);
         if (retry == kMaxRetryCount) break;
         logger.Debug("Rescheduling remote config fetch in {0}s.", kSecondsBetweenRetries);

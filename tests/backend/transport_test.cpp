@@ -97,7 +97,7 @@ TEST_F(Transport, HeadersNameTheGameTheDeviceAndOnlyASignedInPlayer)
     EXPECT_EQ(header(request, "X-Firebase-UserToken"), "(none)");
 
     SignIn();
-    const std::string token = host::outside().accounts.currentUser()->IdToken, pushToken = contexts().app.fcmToken();
+    const std::string token = host::outside().accounts.currentUser()->IdToken, pushToken = contexts().app.pushToken();
     EXPECT_EQ(Over(contexts().service.currencyExchangeService()->GetExchangeRate("USD")).result(), 1);
     const host::HttpRequest plain = Sent("CurrencyConversion/GetExchangeRateToUSD/USD");
     EXPECT_EQ(header(plain, "X-Tallowin-DeviceId"), "(none)");

@@ -34,7 +34,8 @@ TEST_F(Wheel, KeepsItsCardsForAPlayerWhoHasNoneYet)
 {
     OpenUniqueView(ui(), kFortuneWheelView);
     Run(0.3f);
-    EXPECT_TRUE(std::ranges::any_of(wheel().rewards(), [](auto& slot) { return slot->rewardType() == RewardType::Cards; }));
+    EXPECT_TRUE(
+        std::ranges::any_of(wheel().rewards(), [](auto& slot) { return slot->rewardType() == RewardType::Cards; }));
 }
 
 TEST_F(Wheel, GivesTheSlotThatTheWeightsPickAndThePointerShows)

@@ -48,8 +48,8 @@ void OnAdRevenue(Contexts& contexts, const AdInfo& ad)
     client.LogEvent("AdImpression", {{"value", ad.Revenue}, {"fb_currency", "USD"}});
 
     const RemoteConfigData& config = contexts.service.remoteConfigService()->data();
-    const auto sum =
-        cumulativeAdRevenue(contexts, ad.Revenue, config.SocialAdRevReportThresholdCents, config.SocialAdRevReportWindowDays);
+    const auto sum = cumulativeAdRevenue(contexts, ad.Revenue, config.SocialAdRevReportThresholdCents,
+                                         config.SocialAdRevReportWindowDays);
     if (!sum || *sum <= 0) return;
     client.LogEvent("purchase", {{"value", *sum},
                                  {"currency", "USD"},

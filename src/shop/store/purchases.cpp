@@ -120,7 +120,8 @@ struct IapPurchaseSystem final : FrameSystem {
         // Also for a request that is refused: its button waits for the end.
         game.isIapPurchaseProcessing(true);
         game.iapPurchaseProcessingEntity()->ReplaceTimer(kTimeOutSeconds);
-        if (answer_ || !product.isIapPurchasePossible() || product.isHidden() || isGoodsAwaited(product.iapId())) return;
+        if (answer_ || !product.isIapPurchasePossible() || product.isHidden() || isGoodsAwaited(product.iapId()))
+            return;
         app.isSavegameWrite(true); // the next chance may be after the delivery
         answer_ = store().Purchase(product.iapId());
     }
@@ -233,7 +234,8 @@ struct IapClaimSystem final : FrameSystem {
         for (const host::Store::Purchase& purchase : contexts.service.iapPurchaseService()->pending())
             if (isOwed(game, purchase) && canDeliver(game, purchase.ProductId))
                 return {{purchase.ProductId, purchase.Number}};
-        std::erase_if(deliveries_->restored, [&](int32_t iapId) { return IsBought(game, iapId) || !canDeliver(game, iapId); });
+        std::erase_if(deliveries_->restored,
+                      [&](int32_t iapId) { return IsBought(game, iapId) || !canDeliver(game, iapId); });
         if (deliveries_->restored.empty()) return std::nullopt;
         return {{deliveries_->restored.front(), std::nullopt}};
     }
