@@ -23,13 +23,13 @@ int main()
     const auto goHome = [&] { OpenMainScreen(game.ui(), MainScreenType::Home); };
     MeasurePage(game, "cards", goHome, tab(CardTabType::Cards), "CardCollectionUiView/List");
     MeasurePage(game, "skills", goHome, tab(CardTabType::Skills), "SkillsCollectionUiView/List");
-    MeasurePage(game, "hero", goHome, tab(CardTabType::Companions), "CompanionsFeatureUiView/Landscape");
+    MeasurePage(game, "hero", goHome, tab(CardTabType::Companions));
 
     const auto backToHero = [&] {
         if (game.isVisible("Container/CloseButton")) game.Tap("Container/CloseButton");
     };
     const auto tap = [&](const char* name) { return [&game, name] { game.Tap(name); }; };
-    MeasurePage(game, "items", backToHero, tap("SwordSlot0"), "CompanionItemsCollectionUiView/Parent");
+    MeasurePage(game, "items", backToHero, tap("SwordSlot0"));
     MeasurePage(game, "companions", backToHero, tap("CompanionsButton"), "CompanionsCollectionUiView/List");
     MeasurePage(game, "missions", backToHero, tap("MissionsButton"), "MissionFeatureUiView/List");
 }

@@ -7,9 +7,10 @@
 
 #include <cstdio>
 
-/// `open` is timed with the frame that follows it, and with its own if it is a tap. The finger stays on `list`.
+/// `open` is timed with the frame that follows it, and with its own if it is a tap. Without a `list` the page
+/// doesn't scroll, and its frames are timed at rest.
 inline void MeasurePage(HeadlessGame& game, const char* name, const std::function<void()>& leave,
-                        const std::function<void()>& open, const char* list)
+                        const std::function<void()>& open, const char* list = nullptr)
 {
     constexpr int kRounds = 21, kFrames = 20;
     std::vector<double> opening, scrolling;
@@ -22,11 +23,14 @@ inline void MeasurePage(HeadlessGame& game, const char* name, const std::functio
         opening.push_back(secondsSince(start) * 1000);
         game.Run(0.5f);
 
-        const host::Vec2 middle = rectOnScreen(game.object(list)).center();
+        const host::Vec2 middle = list ? rectOnScreen(game.object(list)).center() : host::Vec2();
         start = std::chrono::steady_clock::now();
-        game.Touch(middle, kFrames, {0, round % 2 ? 300.f : -300.f});
+        if (list)
+            game.Touch(middle, kFrames, {0, round % 2 ? 300.f : -300.f});
+        else
+            for (int frame = 0; frame < kFrames; ++frame) game.Step();
         scrolling.push_back(secondsSince(start) * 1000 / kFrames);
     }
-    std::printf("%-11s opening %5.2f ms (the first time %5.2f ms), a frame of scrolling %.3f ms\n", name,
-                median(opening), opening.front(), median(scrolling));
+    std::printf("%-11s opening %5.2f ms (the first time %5.2f ms), a frame %s %.3f ms\n", name,
+                median(opening), opening.front(), list ? "of scrolling" : "at rest", median(scrolling));
 }
