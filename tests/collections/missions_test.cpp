@@ -92,6 +92,29 @@ TEST_F(MissionsTest, AMissionEndsWhileTheGameIsClosedAndOutlastsTheDay)
     EXPECT_FALSE(game().GetEntityWithFeature(Features::Missions)->isNotification());
 }
 
+TEST_F(MissionsTest, AKillWhileCollectingLeavesTheMissionOrItsReward)
+{
+    for (int frames = 0; frames < 3; ++frames) {
+        const auto& rewards = game().missionsConfig()->MissionConfigs.at(Difficulty::Easy).PossibleRewards;
+        MissionSavegame& record = *saved().Missions.emplace_back(std::make_shared<MissionSavegame>());
+        record.RandomReward = int32_t(std::ranges::find_if(rewards, [](const auto& reward) { return reward.first == MissionRewardType::Gems; }) - rewards.begin());
+        record.IsCompleted = record.IsSuccess = true;
+        record.StartedMissionSavegame = {.MissionStartTime = saved().LastMissionDay, .AssignedCompanions = {}};
+        Do("currency Gems 0");
+        Restart();
+        Run(3);
+        const size_t missions = board().size();
+        board().back()->isClaim(true);
+        for (int frame = 0; frame <= frames; ++frame) {
+            contexts().app.isSavegameWrite(true);
+            Step();
+        }
+        Kill();
+        Run(3);
+        EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems) > 0, board().size() < missions) << frames;
+    }
+}
+
 TEST_F(MissionsTest, ASkipCostsByTheTimeLeftAndRollsAtOnce)
 {
     Do("currency Gems 25");
