@@ -29,6 +29,17 @@ void SetAmount(GameEntity& currency, double value)
     currency.ReplaceAmountDisplayed(value);
 }
 
+/// Where the amount is kept. nullptr for those that belong to an age or an event.
+double* inPurse(const GameContext& game, CurrencyType type)
+{
+    CurrencySavegame& purse = game.gameSavegame()->CurrencySavegame;
+    if (type == CurrencyType::Gems) return &purse.GemsAmount;
+    if (type == CurrencyType::RunePotions) return &purse.RunePotionsAmount;
+    if (type == CurrencyType::SkillPotions) return &purse.SkillPotionsAmount;
+    if (type == CurrencyType::CompanionPotions) return &purse.CompanionPotionsAmount;
+    return type == CurrencyType::RelicShards ? &purse.RelicShardsAmount : nullptr;
+}
+
 TrackingService& tracking(const GameContext& game) { return *game.contexts().service.trackingService(); }
 
 } // namespace
@@ -43,6 +54,8 @@ GameEntity& AddAmountOwned(GameContext& game, CurrencyType type, double value, s
 {
     GameEntity& currency = currencyEntity(game, type);
     currency.ReplaceAmountOwned(currency.amountOwned() + value);
+    // Rewards come after the currencies' systems, and whatever paid for them may be saved as spent in this frame.
+    if (double* saved = inPurse(game, type)) *saved = currency.amountOwned();
     AddAmountDisplayed(game, type, value);
     if (value > 0 && !source.empty()) tracking(game).TrackCurrencyReceived(type, value, source);
     return currency;
@@ -131,22 +144,24 @@ namespace {
 
 /// Makes a currency from the savegame, and writes there what becomes of it.
 struct CurrencySavegameSystem : GameReaction, ecs::InitializeSystem {
-    /// `record`: where the amount is kept; nullptr while it has no place.
+    /// `record`: where the amount is kept, if not in the purse; it answers nullptr while there is no such place.
     using Record = double* (*)(GameContext& game);
-    CurrencySavegameSystem(Contexts& all, CurrencyType type, Record record)
+    CurrencySavegameSystem(Contexts& all, CurrencyType type, Record record = nullptr)
         : GameReaction(all, AddedOrRemoved(GameMatcher::AmountOwned())),
           type_(type),
           record_(record)
     {}
     virtual double Load()
     {
-        const double* amount = record_(game);
+        const double* amount = place();
         return amount ? *amount : 0;
     }
     virtual void Save(double value)
     {
-        if (double* amount = record_(game)) *amount = value;
+        if (double* amount = place()) *amount = value;
     }
+
+    double* place() const { return record_ ? record_(game) : inPurse(game, type_); }
 
     void Initialize() final
     {
@@ -168,7 +183,7 @@ struct CurrencySavegameSystem : GameReaction, ecs::InitializeSystem {
 
 /// The score in the league that is being held.
 struct TrophySystem final : CurrencySavegameSystem {
-    explicit TrophySystem(Contexts& all) : CurrencySavegameSystem(all, CurrencyType::Trophy, nullptr) {}
+    explicit TrophySystem(Contexts& all) : CurrencySavegameSystem(all, CurrencyType::Trophy) {}
     LeaderBoardSavegame* leaderboard()
     {
         const GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game);
@@ -273,28 +288,20 @@ struct CompanionPotionPotentialMaxCheckSystem final : GameReaction {
     ecs::Group<GameEntity>& companions_ = game.GetGroup(GameMatcher::Companion());
 };
 
-CurrencySavegame& purse(GameContext& game) { return game.gameSavegame()->CurrencySavegame; }
-
 } // namespace
 
 CurrencyFeature::CurrencyFeature(Contexts& contexts)
 {
-    using G = GameContext;
     AddNamed<CurrencySavegameSystem>("CoinsSavegameSystem", contexts, CurrencyType::Coins,
-                                     [](G& game) { return &GetCurrentAgeSavegame(game).CoinsAmount; });
+                                     [](GameContext& game) { return &GetCurrentAgeSavegame(game).CoinsAmount; });
     Add<CoinsChangeOnGameModeSystem>(contexts);
-    AddNamed<CurrencySavegameSystem>("GemsSavegameSystem", contexts, CurrencyType::Gems,
-                                     [](G& game) { return &purse(game).GemsAmount; });
-    AddNamed<CurrencySavegameSystem>("RunePotionsSystem", contexts, CurrencyType::RunePotions,
-                                     [](G& game) { return &purse(game).RunePotionsAmount; });
-    AddNamed<CurrencySavegameSystem>("SkillPotionsSystem", contexts, CurrencyType::SkillPotions,
-                                     [](G& game) { return &purse(game).SkillPotionsAmount; });
+    AddNamed<CurrencySavegameSystem>("GemsSavegameSystem", contexts, CurrencyType::Gems);
+    AddNamed<CurrencySavegameSystem>("RunePotionsSystem", contexts, CurrencyType::RunePotions);
+    AddNamed<CurrencySavegameSystem>("SkillPotionsSystem", contexts, CurrencyType::SkillPotions);
     Add<TrophySystem>(contexts);
     AddNamed<CurrencySavegameSystem>("SkullCurrencySystem", contexts, CurrencyType::Skulls, skullAmount);
-    AddNamed<CurrencySavegameSystem>("CompanionPotionSavegameSystem", contexts, CurrencyType::CompanionPotions,
-                                     [](G& game) { return &purse(game).CompanionPotionsAmount; });
-    AddNamed<CurrencySavegameSystem>("RelicShardsSavegameSystem", contexts, CurrencyType::RelicShards,
-                                     [](G& game) { return &purse(game).RelicShardsAmount; });
+    AddNamed<CurrencySavegameSystem>("CompanionPotionSavegameSystem", contexts, CurrencyType::CompanionPotions);
+    AddNamed<CurrencySavegameSystem>("RelicShardsSavegameSystem", contexts, CurrencyType::RelicShards);
     contexts.app.beforeGameBarrier()->Add<BuySystem>(contexts);
     contexts.app.beforeGameBarrier()->Add<RemovePriceSystem>(contexts);
     contexts.app.afterGameBarrier()->Add<AffordableSystem>(contexts);

@@ -7,8 +7,11 @@
 #include "collections/companions/item_draws.h"
 #include "collections/companions/items.h"
 #include "collections/gacha/gacha.h"
+#include "collections/previews.h"
+#include "currency/rewards/rewards.h"
 #include "host/errors.h"
 #include "pilot/commands/commands.h"
+#include "savegame/records/messages.h"
 
 namespace {
 
@@ -47,10 +50,18 @@ void GiveCompanions(Contexts& contexts, const Arguments& words)
         if (!findCompanion(contexts.game, config->id())) AddCompanion(contexts.game, config->id());
 }
 
+void OpenPreview(Contexts& contexts, const Arguments& words)
+{
+    GameEntity* reward = CreateReward(contexts, {words.text(0), 1});
+    if (!reward || !TryOpenRewardPreview(*reward)) throw host::ArgumentError(words.text(0) + " has no preview");
+    reward->isDestroyed(true);
+}
+
 const SetupCommands kCollectionCommands{
     {"card TYPE LEVEL COPIES", "owns it, at this level and with so many spare copies", GiveCard},
     {"cards LEVEL", "owns all of them, at this level", GiveAllCards},
     {"item ID LEVEL COPIES", "the same for a companion item: iron_blade", GiveItem},
-    {"companions COUNT", "owns the first so many", GiveCompanions}};
+    {"companions COUNT", "owns the first so many", GiveCompanions},
+    {"preview REWARD", "as a tap on its cell would: card-angrygoose, skill-freeze", OpenPreview}};
 
 } // namespace
