@@ -31,6 +31,6 @@ inline void MeasurePage(HeadlessGame& game, const char* name, const std::functio
             for (int frame = 0; frame < kFrames; ++frame) game.Step();
         scrolling.push_back(secondsSince(start) * 1000 / kFrames);
     }
-    std::printf("%-11s opening %5.2f ms (the first time %5.2f ms), a frame %s %.3f ms\n", name,
-                median(opening), opening.front(), list ? "of scrolling" : "at rest", median(scrolling));
+    std::printf("%-11s opening %5.2f ms (the first time %5.2f ms), a frame %s %.3f ms\n", name, median(opening),
+                opening.front(), list ? "of scrolling" : "at rest", median(scrolling));
 }

@@ -97,7 +97,9 @@ TEST_F(MissionsTest, AKillWhileCollectingLeavesTheMissionOrItsReward)
     for (int frames = 0; frames < 3; ++frames) {
         const auto& rewards = game().missionsConfig()->MissionConfigs.at(Difficulty::Easy).PossibleRewards;
         MissionSavegame& record = *saved().Missions.emplace_back(std::make_shared<MissionSavegame>());
-        record.RandomReward = int32_t(std::ranges::find_if(rewards, [](const auto& reward) { return reward.first == MissionRewardType::Gems; }) - rewards.begin());
+        record.RandomReward = int32_t(
+            std::ranges::find_if(rewards, [](const auto& reward) { return reward.first == MissionRewardType::Gems; }) -
+            rewards.begin());
         record.IsCompleted = record.IsSuccess = true;
         record.StartedMissionSavegame = {.MissionStartTime = saved().LastMissionDay, .AssignedCompanions = {}};
         Do("currency Gems 0");
