@@ -3,8 +3,10 @@
 #include "currency/currencies.h"
 #include "events/grace_period.h"
 #include "events/lifecycle.h"
+#include "host/data/files.h"
 #include "host/data/record.h"
 #include "host/widgets/image.h"
+#include "platform/account/operations.h"
 #include "support/event_game.h"
 
 namespace {
@@ -128,6 +130,20 @@ TEST_F(EnteringTest, OfflineHeMayStayThreeMinutesAndFinishHisBattle)
 
     Do("online");
     EXPECT_TRUE(RunUntil(5, [&] { return IsOnlineOrWithinGracePeriod(game()); }));
+}
+
+TEST_F(EnteringTest, NobodyPlaysOnAfterLoggingOutThoughHisEventEnds)
+{
+    Enter("Race");
+    LogOut(contexts());
+    ASSERT_TRUE(RunUntil(5, [&] {
+        host::fileWriter().Wait();
+        return isOpen("LoggedOutAccountPopupUiView");
+    }));
+    StopEvent(*running("Race"));
+    Run(2);
+    EXPECT_TRUE(isOpen("LoggedOutAccountPopupUiView"));
+    EXPECT_THROW(Tap("BottomUiView/Shop"), std::runtime_error);
 }
 
 TEST_F(EnteringTest, AWrongClockSendsHimHome)

@@ -56,13 +56,13 @@ void ReportUnseen(const Paths& unseen)
     for (const std::string& path : unseen) std::cout << "    " << path << "\n";
 }
 
-void Report(int seed, int status, const std::filesystem::path& diaryFile)
+void Report(int seed, int status, const std::filesystem::path& diaryFile, size_t actions)
 {
     std::deque<std::string> last;
     std::ifstream diary(diaryFile);
     for (std::string line; std::getline(diary, line);) {
         last.push_back(line);
-        if (last.size() > kLastActions) last.pop_front();
+        if (last.size() > actions) last.pop_front();
     }
     if (WIFSIGNALED(status)) last.push_back(std::string("FAULT ") + strsignal(WTERMSIG(status)));
     std::cout << "monkey: seed " << seed << "\n";
@@ -97,7 +97,7 @@ int PlayAll(const Arguments& words)
         KeepUnseen(unseen, diaryOf(ended));
         if (status == 0) continue;
         ++faults;
-        Report(ended, status, diaryOf(ended));
+        Report(ended, status, diaryOf(ended), end - first == 1 ? SIZE_MAX : kLastActions);
     }
     if (unseen) ReportUnseen(*unseen);
     std::cout << end - first << " games of " << minutes << " minutes, " << faults << " with a fault\n";

@@ -192,6 +192,12 @@ void Monkey::Tap(const Button& button)
     game_.Touch(button.pixel, 1, {});
 }
 
+/// Or whatever lies over it.
+void Monkey::TapNamed(std::string_view name)
+{
+    if (game_.isVisible(name)) Tap({game_.object(name).path(), rectOnScreen(game_.object(name)).center()});
+}
+
 void Monkey::TapTwiceInAFrame(const Button& first)
 {
     const Button second = chance(0.5f) ? first : ChooseButton().value_or(first);
@@ -272,6 +278,10 @@ void Monkey::Take(const ShortCut& commands)
             Restart(false, host::TimeSpan::Hours(words.number(0)));
         else if (words.command() == "allow")
             faults_.Allow(words.rest(0));
+        else if (words.command() == "home")
+            GoHome();
+        else if (words.command() == "tap")
+            TapNamed(words.rest(0));
         else if (words.command() == "fight")
             Fight(words.text(0));
         else if (words.command() == "spoil")
@@ -297,11 +307,10 @@ void Monkey::Do(const std::string& command)
 void Monkey::Fight(const std::string& loser)
 {
     GoHome();
-    const host::Object* start = game_.find("StartMatchButton");
-    Tap({start->path(), rectOnScreen(*start).center()});
+    TapNamed("StartMatchButton");
     Wait(2);
-    if (game_.game().isActiveBattle()) Do("fell " + loser);
-    Wait(3);
+    if (!game_.game().isActiveBattle()) return;
+    Take({"units enemy 0 1", "units player 0 3", "hurt enemy", "run 8", "fell " + loser, "run 3"});
 }
 
 /// With each entry of the data folder, while the game is closed.

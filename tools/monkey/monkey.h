@@ -34,6 +34,7 @@ private:
 
     void Act();
     void Tap(const Button& button);
+    void TapNamed(std::string_view name);
     void TapTwiceInAFrame(const Button& button);
     void Wait(float seconds);
     void AwaitHomeScreen();

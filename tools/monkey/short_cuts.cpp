@@ -1,5 +1,6 @@
 #include "short_cuts.h"
 
+#include "battle/field/map.h"
 #include "events/entering.h"
 #include "events/event_names.h"
 #include "host/data/files.h"
@@ -24,7 +25,8 @@ constexpr std::string_view kAtHome[]{
     "dungeon ZombieRush|Stories|Bosses 1|4|12",
     "task 100000",
     "fight enemy ; fight enemy",
-    "fight player ; fight player ; fight player ; fight player ; fight player",
+    "battle 0 ; fight player ; home ; currency Coins 0 ; upgrades ; run 1 ; fight player ; fight player ; fight player",
+    "timeline 9|20 ; run 1 ; rune 18 1 ; fight enemy",
 
     "companions 1|4|9",
     "cards 1|9|10",
@@ -36,13 +38,16 @@ constexpr std::string_view kAtHome[]{
     "chest BattleChest|CandyChest",
 
     "quest 0|1|2 1",
-    "currency Skulls 20|200|900",
-    "currency Skulls 600 ; run 2 ; restart 340",
+    "timeline 2|9 ; run 1 ; currency Skulls 20|200|900",
+    "timeline 2|9 ; run 1 ; currency Skulls 600 ; run 2 ; restart 340",
     "currency Trophy 5|40|120",
     "signin ; run 3 ; currency Trophy 5|60 ; run 6 ; restart 1|30|100|170",
     "event VanguardLeagues 0.02|5|30",
     "event Candy|Chess|DeepSpace|UnderWater|Race 0.05|1|30",
     "event Candy|Chess|DeepSpace|UnderWater 0.1|30 ; run 1 ; join",
+    "event Candy|Chess|DeepSpace|UnderWater 30 ; run 1 ; join ; run 2 ; age 0|1|2 ; currency Coins 0 ; battle 0|1|2 ; "
+    "fight enemy",
+    "event Candy|Chess 30 ; run 1 ; join ; run 2 ; offline ; run 185",
     "signin ; run 3 ; event Race 0.03|1 ; run 1 ; join",
 
     "signin 1|2",
@@ -51,9 +56,12 @@ constexpr std::string_view kAtHome[]{
     "mail gems|skills|cards 3 A gift ; restart 1",
     "consent first|second",
 };
-// One in ten at home.
 constexpr std::string_view kMishaps[]{
     "outdated",
+    "timeline 2 ; outdated ; run 1 ; home ; tap VanguardLeaguesEventBubble Variant/Button",
+    "unreleased ; move ; run 3 ; fight enemy ; fight enemy",
+    "signin ; run 3 ; open DeleteAccountPopupUiView ; run 6",
+    "open SavegameDiskFullPopup", // it fills no real disk
     "low-memory",
     "deny-notifications",
     "allow SAVEGAME SAVE ERROR ; jam on ; run 25 ; jam off",
@@ -67,12 +75,13 @@ constexpr std::string_view kInEvent[]{
     "story-quests",
     "age 0|1|2 ; currency Coins 0",
     "battle 1|2|3",
-    "fight player ; fight player ; fight player ; fight player ; fight player",
+    "battle 0 ; fight player ; home ; currency Coins 0 ; upgrades ; run 1 ; fight player ; fight player ; fight player",
     "offline ; run 5|185",
     "leave",
 };
 constexpr std::string_view kInBattle[]{
     "fell enemy|enemy|player",
+    "hurt player|enemy",
     "units player|enemy 0|1|2 3|12",
     "suffer player|enemy fire|poison|ice",
     "units player 0|1 3 ; units enemy 0 3 ; run 1 ; cast "
@@ -138,6 +147,16 @@ void RaiseCloudVersions(Contexts&, const Arguments&)
     }
 }
 
+void HurtStronghold(Contexts& contexts, const Arguments& words)
+{
+    if (GameEntity* base = TryGetBase(contexts.game, words.text(0) == "player")) base->ReplaceHp(base->maxHp() * 0.4);
+}
+
+void PretendUnreleased(Contexts&, const Arguments&)
+{
+    host::WriteFile(host::outside().cloudFolder() / "remote_config.json", R"({"NewestGameVersion": "0.1.0"})");
+}
+
 void JoinEvent(Contexts& contexts, const Arguments&)
 {
     GameEntity* newest = nullptr;
@@ -152,6 +171,8 @@ const SetupCommands kMonkeyCommands{
     {"deny-notifications", "until the next start", DenyNotifications},
     {"jam on|off", "no savegame can be written", JamDisk},
     {"newer-cloud", "as if a later game had written the savegames there", RaiseCloudVersions},
+    {"hurt SIDE", "leaves its stronghold damaged", HurtStronghold},
+    {"unreleased", "this game is newer than the store's", PretendUnreleased},
     {"join", "enters the story or race that began last", JoinEvent},
 };
 
@@ -159,7 +180,7 @@ const SetupCommands kMonkeyCommands{
 
 ShortCut drawShortCut(Place place, host::Random& whims)
 {
-    constexpr float kMishapShare = 0.1f;
+    constexpr float kMishapShare = 0.15f;
     if (place == Place::Battle) return draw(kInBattle, whims);
     if (place == Place::Event) return draw(kInEvent, whims);
     return whims.Uniform01() < kMishapShare ? draw(kMishaps, whims) : draw(kAtHome, whims);

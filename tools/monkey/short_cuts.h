@@ -8,9 +8,12 @@
 
 enum class Place { Home, Event, Battle };
 
-/// Set-up commands, one after the other. Besides them: "run SECONDS", "restart HOURS", "allow TEXT…" as the pilot has
-/// them, "fight SIDE" for a battle in which that side falls, "spoil", which ruins the savegames on the disk, and "move"
-/// to another device.
+/// Set-up commands, one after the other. Besides them the pilot's "run", "tap", "restart" and "allow", and:
+///
+///     home        finds its way there
+///     fight SIDE  a short battle, in which this side falls
+///     spoil       ruins the savegames on the disk
+///     move        to another device, with the same cloud
 using ShortCut = std::vector<std::string>;
 
 ShortCut drawShortCut(Place place, host::Random& whims);

@@ -11,8 +11,19 @@ namespace {
 // Parts of their paths.
 constexpr std::string_view kNotForPlayers[]{
     // for developers
-    "playground/",          "cheats/",           "EventOverviewEntryView",
-    "EventsOverviewUiView", "StatTypeDebugView", "RelicShardDropChanceView",
+    "playground/",
+    "cheats/",
+    "EventOverviewEntryView",
+    "EventsOverviewUiView",
+    "StatTypeDebugView",
+    "RelicShardDropChanceView",
+    "StatTypeEntryView",
+    "kit/title",
+    // kept for what the game doesn't do yet
+    "battle/Bullet",
+    "AppVersionNoticePopup",
+    "OverrideProgressNoticePopup",
+    "DefaultSwitchGameModeOverlayUiView",
 };
 
 /// One without any picture counts as soon as it is awake.

@@ -7,6 +7,14 @@
 
 namespace {
 
+/// The savegame that is played has been replaced, or waits for the player's choice: he mustn't play on behind these.
+bool outlastsGameModes(const UiEntity& view)
+{
+    constexpr std::string_view kPopups[]{"LoggedOutAccountPopupUiView", "AccountDeletedPopupUiView",
+                                         "RestartPopupUiView", "CloudSaveConflictPopupUiView"};
+    return view.hasPrefabId() && std::ranges::count(kPopups, view.prefabId()) > 0;
+}
+
 /// Also the default one, for an event that is gone.
 class EventStoryEnterOverlayUiView : public UiPrismView {
 protected:
@@ -24,6 +32,7 @@ protected:
             .Wait(0.1f)
             .Call([this, change] { SwitchGameMode(contexts(), change); })
             .Wait(0.1f)
+            .Call([this] { RaiseThoseThatStayed(); })
             .Append(host::FadeTo(*group_, 0, kFade))
             .Call([this] { entity().isDestroyed(true); });
 
@@ -41,7 +50,13 @@ protected:
 private:
     void CloseAllOthers()
     {
-        for (UiEntity& open : contexts().ui.GetGroup(UiMatcher::Open())) open.isOpen(false);
+        for (UiEntity& open : contexts().ui.GetGroup(UiMatcher::Open())) open.isOpen(outlastsGameModes(open));
+    }
+    /// The home screen and the bars are new, and lie over them.
+    void RaiseThoseThatStayed()
+    {
+        for (UiEntity& open : contexts().ui.GetGroup(UiMatcher::Open()))
+            if (outlastsGameModes(open)) open.gameObjectLink()->SetLastSibling();
     }
 
     host::Child<host::CanvasGroup> group_{*this, "."};
