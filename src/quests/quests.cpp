@@ -5,6 +5,7 @@
 #include "app/game_mode.h"
 #include "dungeons/dungeons.h"
 #include "ecs/bases.h"
+#include "host/log.h"
 #include "host/world/physics.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
@@ -108,25 +109,26 @@ struct Deed {
 
 using BattleProgress = std::map<QuestType, double>;
 
-/// Counts at once or, given a battle's progress, into that.
-struct BaseQuestSystem final : GameReaction {
-    BaseQuestSystem(Contexts& all, Deed deed, BattleProgress* battle)
-        : GameReaction(all, deed.trigger),
-          deed(std::move(deed)),
-          battle(battle)
-    {}
-    void Execute(GameEntities entities) override
+struct BaseQuestSystem : GameReaction {
+    BaseQuestSystem(Contexts& all, Deed deed) : GameReaction(all, deed.trigger), deed(std::move(deed)) {}
+    void Execute(GameEntities entities) final
     {
         double amount = 0;
         for (const GameEntity* entity : entities) amount += deed.worth(*entity);
-        if (amount == 0 || !IsSlayerQuestFeatureUnlocked(game)) return;
-        if (battle)
-            (*battle)[deed.type] += amount;
-        else
-            AddProgressToQuests(game, deed.type, amount);
+        if (amount > 0 && IsSlayerQuestFeatureUnlocked(game)) Count(amount);
     }
+    virtual void Count(double amount) { AddProgressToQuests(game, deed.type, amount); }
     const Deed deed;
-    BattleProgress* const battle;
+};
+
+/// What it counts reaches the quests only at the battle's end.
+struct BattleSessionQuestSystem final : BaseQuestSystem {
+    BattleSessionQuestSystem(Contexts& all, Deed deed, BattleProgress& battle)
+        : BaseQuestSystem(all, std::move(deed)),
+          battle(battle)
+    {}
+    void Count(double amount) override { battle[deed.type] += amount; }
+    BattleProgress& battle;
 };
 
 struct BattleSessionQuestsStartSystem final : GameReaction {
@@ -166,15 +168,24 @@ bool isAutoCompleted(const GameEntity& dungeon)
 }
 
 /// A day counts once, also when the clock is set back.
+void ForQuestsOfANewDay(GameContext& game, std::invocable<GameEntity&> auto change)
+{
+    ForQuests(game, QuestType::BattlesDifferentDays, [&](GameEntity& quest) {
+        const std::optional<host::DateTime>& lastDay = quest.questSavegame()->Data;
+        if (!lastDay || DateTimeProvider::Now().date() > lastDay->date()) change(quest);
+    });
+}
+
 void CountBattleDay(GameContext& game)
 {
-    const host::DateTime today = DateTimeProvider::Now().date();
-    ForQuests(game, QuestType::BattlesDifferentDays, [&](GameEntity& quest) {
-        std::optional<host::DateTime>& lastDay = quest.questSavegame()->Data;
-        if (lastDay && today <= lastDay->date()) return;
-        lastDay = today.withKind(host::DateTime::Kind::None); // the same day in every time zone
-        AddProgress(quest, 1);
-    });
+    ForQuestsOfANewDay(game, [](GameEntity& quest) { AddProgress(quest, 1); });
+}
+
+/// Without a zone, so that it stays the same day wherever the player goes.
+void NoteBattleDay(GameContext& game)
+{
+    const host::DateTime today = DateTimeProvider::Now().date().withKind(host::DateTime::Kind::None);
+    ForQuestsOfANewDay(game, [&](GameEntity& quest) { quest.questSavegame()->Data = today; });
 }
 
 struct PlayBattleDifferentDaysQuestSystem final : FoughtBattleReaction {
@@ -187,7 +198,16 @@ struct PlayBattleDifferentDaysQuestAutoCompleteSystem final : GameReaction {
         : GameReaction(all, Gained(GameMatcher::Claim()))
     {}
     bool Accepts(const GameEntity& dungeon) const override { return isAutoCompleted(dungeon); }
-    void Execute(GameEntities) override { CountBattleDay(game); }
+    void Execute(GameEntities) override
+    {
+        CountBattleDay(game);
+        NoteBattleDay(game);
+    }
+};
+
+struct PlayBattleDifferentDaysSavegameSystem final : FoughtBattleReaction {
+    using FoughtBattleReaction::FoughtBattleReaction;
+    void Execute(GameEntities) override { NoteBattleDay(game); }
 };
 
 struct GetGemQuestSystem final : GameReaction, ecs::InitializeSystem {
@@ -210,6 +230,14 @@ bool endsWave(const GameContext& game, const GameEntity& indicator)
 {
     return IsFeature(indicator, Features::WaveIndicator) && indicator.count() > 1 && game.isBattleSession() &&
            !game.isBattleWon() && !game.isBattleLost();
+}
+
+/// Won or lost.
+bool IsMissionOver(const GameEntity& mission)
+{
+    if (!mission.isMission() || !mission.isApply() || !mission.hasSuccessChance()) return false;
+    host::log().Warning("CompanionMissionQuestSystem.GetProgressIncrease");
+    return true;
 }
 
 bool isUpgradeOf(const GameEntity& item, std::initializer_list<GachaType> types)
@@ -241,9 +269,9 @@ QuestFeature::QuestFeature(Contexts& contexts)
     using Is = GameMatcher;
     using E = const GameEntity&;
     GameContext& game = contexts.game;
-    const auto atOnce = [&](const char* name, Deed deed) { AddNamed<BaseQuestSystem>(name, contexts, deed, nullptr); };
+    const auto atOnce = [&](const char* name, Deed deed) { AddNamed<BaseQuestSystem>(name, contexts, deed); };
     const auto perBattle = [&](const char* name, Deed deed) {
-        AddNamed<BaseQuestSystem>(name, contexts, deed, &battleProgress_);
+        AddNamed<BattleSessionQuestSystem>(name, contexts, deed, battleProgress_);
     };
     const auto each = [](E) { return 1; };
     const auto isPlayer = [](E unit) { return unit.isPlayer(); };
@@ -260,6 +288,7 @@ QuestFeature::QuestFeature(Contexts& contexts)
     atOnce("PlayBattleQuestAutoCompleteSystem", {PlayBattles, claimed, isAutoCompleted});
     Add<PlayBattleDifferentDaysQuestSystem>(contexts);
     Add<PlayBattleDifferentDaysQuestAutoCompleteSystem>(contexts);
+    Add<PlayBattleDifferentDaysSavegameSystem>(contexts);
     atOnce("EvolveQuestSystem", {Evolve, claimed, [=](E e) { return IsFeature(e, Features::Evolve) && !isRace(); }});
     atOnce("TimelineQuestSystem", {Timeline, claimed, [=](E e) { return e.hasCurrentTimeLine() && !isRace(); }});
     perBattle("PlayDungeonQuestSystem",
@@ -274,8 +303,7 @@ QuestFeature::QuestFeature(Contexts& contexts)
     perBattle("BlocksQuestSystem", {BlockAttacks, Gained(Is::Block()), isPlayer});
     perBattle("UseCompanionQuestSystem", {UseCompanion, Gained(Is::CompanionUnit()), each});
     perBattle("UseSkillQuestSystem", {UseSkill, Added(Is::Used()), [](E skill) { return skill.hasActiveSkill(); }});
-    atOnce("CompanionMissionQuestSystem", {CompanionMission, Lost(Is::Timer()),
-                                           [](E e) { return e.isMission() && e.isApply() && e.hasSuccessChance(); }});
+    atOnce("CompanionMissionQuestSystem", {CompanionMission, Lost(Is::Timer()), IsMissionOver});
     atOnce("DailyTaskQuestSystem",
            {DailyTasks, Removed(Is::TaskProgress()), [](E task) { return task.isTask() && task.isComplete(); }});
     atOnce("UnlockUnitQuestSystem", {UnlockUnits, claimed, [=](E unit) { return unit.hasUnitProxy() && !isRace(); }});

@@ -29,6 +29,12 @@ struct QuestConfig {
 
 struct QuestCollectionConfig {
     std::vector<QuestConfig> Quests;
+
+    // For the import of the designers' sheet.
+    QuestConfig& GetOrCreateQuestType(QuestType type, std::string groupId, int32_t weight);
+    /// Its columns 4 to 6 are the least and the highest target, and the difficulty in words: "Very Hard".
+    static QuestTarget CreateQuestTarget(std::span<const std::string> row);
+
     void Describe(auto& f) { f("_quests", Quests); }
 };
 

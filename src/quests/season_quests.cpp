@@ -12,6 +12,7 @@
 #include "quests/quests_config.h"
 #include "savegame/records/season.h"
 #include "season/last_chance.h"
+#include "season/reward_sums.h"
 #include "season/season.h"
 
 namespace {
@@ -105,7 +106,7 @@ struct SlayerSeasonQuestsDestroyOnEventEndedSystem final : SeasonEndReaction {
     {
         for (GameEntity& quest : questsOf(game)) {
             const GameEntity* season = quest.hasEventRef() ? quest.eventRef().get() : nullptr;
-            if (!season || !season->isActiveEvent()) quest.isDestroyed(true);
+            if (!season || !season->isActiveEvent()) DestroyWithReward(quest);
         }
         if (GameEntity* feature = questsFeature(game)) feature->isNotification(false);
     }

@@ -5,13 +5,24 @@
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
 #include "ecs/bases.h"
+#include "events/events.h"
+#include "host/language/format.h"
+#include "host/log.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "season/pass.h"
 #include "season/reward_sums.h"
+#include "season/season.h"
 #include "season/tiers.h"
 #include "season/unclaimed.h"
 #include "ui/unique_views.h"
+
+namespace {
+
+constexpr int32_t kLastChanceTier = 11; ///< at least
+constexpr double kLastChanceDays = 14;  ///< after the season's end
+
+} // namespace
 
 GameEntity* findLastChanceOffer(GameContext& game)
 {
@@ -27,18 +38,35 @@ void MarkLastChanceSeen(const GameEntity& offer)
     season.PaidRewards.clear();
 }
 
+GameEntity* CheckSlayerSeasonPassLastChancePopup(Contexts& contexts)
+{
+    const auto answer = [](std::string_view reason, GameEntity* season = nullptr) {
+        host::log().Info(host::format("SlayerSeasonPassLastChancePopup: {0}", reason));
+        return season;
+    };
+    GameContext& game = contexts.game;
+    const auto [season, record] = runningSeason(game);
+    if (!IsExperimentActive(contexts.app, Experiment::SlayerSeasonLastChance)) return answer("Experiment is not active");
+    if (!record || record->PaidTrackUnlocked) return answer("No event entity or savegame or paid track unlocked");
+    if (!HasEventEnded(*season)) return answer("Event not ended");
+    if ((DateTimeProvider::UtcNow() - season->endTimeRef().EndTimeUtc).totalDays() > kLastChanceDays)
+        return answer("Days since event end is not between 0 and 14");
+    if (GetCurrentTier(game, record->SkullAmount) < kLastChanceTier) return answer("Event tier is less than 11");
+    if (game.currentBattle() < 2 || game.currentTimeLine() != 2)
+        return answer("Current battle is less than 2 or current time line is not 2");
+    return answer("All conditions met", season);
+}
+
 namespace {
 
 /// Not before the next start of the game, and only after its free rewards were handed out.
 bool deservesLastChance(const GameContext& game, const PastEventSavegame& event)
 {
-    constexpr int32_t kLeastTier = 11;
-    constexpr double kDays = 14;
     const PastEventSlayerSeasonSavegame& season = *event.SlayerSeasonSavegame;
     return !season.PaidTrackUnlocked && season.FreeRewards.empty() && season.LastChance &&
            !season.LastChance->LastChanceSeen && !season.LastChance->EndedThisSession &&
-           (DateTimeProvider::UtcNow() - event.EndDateUtc).totalDays() < kDays &&
-           GetCurrentTier(game, season.SkullAmount) >= kLeastTier;
+           (DateTimeProvider::UtcNow() - event.EndDateUtc).totalDays() < kLastChanceDays &&
+           GetCurrentTier(game, season.SkullAmount) >= kLastChanceTier;
 }
 
 void CheckLastChances(Contexts& contexts)

@@ -12,6 +12,10 @@ GameEntity* findLastChanceOffer(GameContext& game);
 /// Taken or not, it is never made again.
 void MarkLastChanceSeen(const GameEntity& offer);
 
+/// The season whose time is over while its entity still stands, if it deserves the offer; logs why not. The offer that
+/// the game makes goes by the past records instead.
+GameEntity* CheckSlayerSeasonPassLastChancePopup(Contexts& contexts);
+
 class SlayerLastChanceFeature final : public ecs::Feature {
 public:
     explicit SlayerLastChanceFeature(Contexts& contexts);

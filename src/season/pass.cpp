@@ -89,11 +89,17 @@ struct SlayerSeasonPassClaimSystem final : GameReaction {
 
 // ---- The prompt
 
-/// Once at every second tier, and never beside the offer for a past season.
-bool TakePassPrompt(Contexts& contexts)
+/// Never beside the offer for a past season: the player would pay for one and get the other.
+bool mayPrompt(Contexts& contexts)
+{
+    return canGrantSlayerPass(contexts.game) && !GetUniqueView(contexts.ui, kLastChanceView);
+}
+
+/// True once at every second tier.
+bool CheckSlayerSeasonPassCallForActionPopup(Contexts& contexts)
 {
     const RunningSeason season = runningSeason(contexts.game);
-    if (!season || season.record->PaidTrackUnlocked || GetUniqueView(contexts.ui, kLastChanceView)) return false;
+    if (!season || !mayPrompt(contexts)) return false;
     const int32_t tier = GetCurrentTier(contexts.game, season.record->SkullAmount);
     if (tier % 2 != 0 || tier <= season.record->LastPassCallToActionTier) return false;
     season.record->LastPassCallToActionTier = tier;
@@ -102,9 +108,9 @@ bool TakePassPrompt(Contexts& contexts)
 
 void OpenPassPrompt(Contexts& contexts)
 {
-    const RunningSeason season = runningSeason(contexts.game);
-    if (!season || season.record->PaidTrackUnlocked || GetUniqueView(contexts.ui, kLastChanceView)) return;
-    OpenUniqueView(contexts.ui, kPassPromptView, [&](UiEntity& view) { view.AddEventRef(*season.entity); });
+    GameEntity* season = TryGetSlayerSeasonEventEntity(contexts.game);
+    if (season && mayPrompt(contexts))
+        OpenUniqueView(contexts.ui, kPassPromptView, [&](UiEntity& view) { view.AddEventRef(season); });
 }
 
 struct SlayerSeasonPassCallToActionOnHomeScreenSystem final : UiReaction {
@@ -114,7 +120,7 @@ struct SlayerSeasonPassCallToActionOnHomeScreenSystem final : UiReaction {
     bool Accepts(const UiEntity& screen) const override { return screen.mainScreenType() == MainScreenType::Home; }
     void Execute(UiEntities) override
     {
-        if (TakePassPrompt(contexts)) OpenPassPrompt(contexts);
+        if (CheckSlayerSeasonPassCallForActionPopup(contexts)) OpenPassPrompt(contexts);
     }
 };
 
@@ -123,7 +129,7 @@ struct SlayerSeasonPassCallToActionOnQuestCompleteSystem final : SkullsReaction 
     using SkullsReaction::SkullsReaction;
     void Count(const RunningSeason&) override
     {
-        if (!game.isBattleSession() && TakePassPrompt(contexts))
+        if (!game.isBattleSession() && CheckSlayerSeasonPassCallForActionPopup(contexts))
             opening = host::DelayedCall(0.5f, [this] { OpenPassPrompt(contexts); }).IgnoreTimeScale();
     }
     Motion opening;

@@ -98,7 +98,11 @@ bool SkullsReaction::Accepts(const GameEntity& currency) const
 
 void SkullsReaction::Execute(GameEntities)
 {
-    if (const RunningSeason season = runningSeason(game)) Count(season);
+    const RunningSeason season = runningSeason(game);
+    if (!season) return;
+    // The currency's own system has had its turn when a battle pays, and would write this only in the next frame.
+    season.record->SkullAmount = GetCurrencyAmountOwned(game, CurrencyType::Skulls);
+    Count(season);
 }
 
 namespace {
@@ -142,8 +146,15 @@ struct SlayerSeasonEventSetupOnActiveEventSystem final : SeasonStartReaction {
     using SeasonStartReaction::SeasonStartReaction;
     void Start(GameEntity& season) override
     {
-        UpdateDisplayedSkullAmount(season);
         season.ReplaceCount(GetSeasonIndex(season.startTimeRef().StartTimeUtc));
+        EventSlayerSeasonSavegame* record = TryGetSlayerSeasonSavegame(season);
+        if (!record) return;
+        record->DisplayedSkullAmount = record->SkullAmount;
+        // With a wrong clock the game begins without its season, and the currency has loaded nothing.
+        GameEntity& skulls = *game.GetEntityWithCurrency(CurrencyType::Skulls);
+        if (skulls.amountOwned() == record->SkullAmount) return;
+        skulls.ReplaceAmountOwned(record->SkullAmount);
+        skulls.ReplaceAmountDisplayed(record->SkullAmount);
     }
 };
 

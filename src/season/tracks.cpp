@@ -87,7 +87,8 @@ void SetupSlayerSeasonRewards(Contexts& contexts)
 {
     const auto [season, record] = runningSeason(contexts.game);
     if (!record || season->hasRewardTracks() || !IsFeatureUnlocked(contexts.game, Features::SlayerSeason)) return;
-    if (!record->UseNewRewards || !record->FreeRewards || !record->PaidRewards) {
+    const auto isStored = [](const std::optional<std::vector<Reward>>& track) { return track && !track->empty(); };
+    if (!record->UseNewRewards || !isStored(record->FreeRewards) || !isStored(record->PaidRewards)) {
         const RollOrder order = record->UseNewRewards ? RollOrder::ByTrack : RollOrder::SkillsFirst;
         const RolledTracks rolled = RollSlayerRewards(contexts.game, season->startTimeRef().StartTimeUtc, order);
         record->FreeRewards = Usable(contexts, rolled.free);
@@ -154,12 +155,12 @@ struct SkullAndRewardsResetOnEndedSystem final : SeasonEndReaction {
     using SeasonEndReaction::SeasonEndReaction;
     void End(GameEntity& season) override
     {
-        // Unheard, so that no record takes it for the season's result.
+        // Unheard, so that no record takes it for the season's result. Another season may have begun in this frame.
+        const RunningSeason next = runningSeason(game);
         GameEntity& skulls = *game.GetEntityWithCurrency(CurrencyType::Skulls);
-        skulls.EditAmountOwned() = 0;
-        skulls.EditAmountDisplayed() = 0;
+        skulls.EditAmountOwned() = skulls.EditAmountDisplayed() = next ? next.record->SkullAmount : 0;
         if (!season.hasRewardTracks()) return;
-        for (GameEntity* tier : tiersOf(season)) tier->isDestroyed(true);
+        for (GameEntity* tier : tiersOf(season)) DestroyWithReward(*tier);
         season.rewardTracks().FreeTrackRewards->isDestroyed(true);
         season.rewardTracks().PaidTrackRewards->isDestroyed(true);
     }

@@ -1,6 +1,12 @@
 #include "quests/quests.h"
 
+#include "app/feature_names.h"
 #include "battle/earnings/earnings.h"
+#include "collections/cards/card_draws.h"
+#include "collections/gacha/gacha.h"
+#include "collections/gacha/slots.h"
+#include "collections/missions/missions.h"
+#include "collections/skills/skill_draws.h"
 #include "host/random.h"
 #include "quests/availability.h"
 #include "quests/quests_config.h"
@@ -34,6 +40,12 @@ protected:
         if (UiEntity* end = GetUniqueView(ui(), "DungeonEndUiView")) end->isOpen(false);
         CollectBattleRewards(game());
         GoHome();
+    }
+    /// A unit that stays where it is and outlasts every blow.
+    GameEntity& Put(bool isPlayer, float x, double damage = 0)
+    {
+        return SpawnUnit(contexts(), {x, 0}, *game().GetEntityWithUnitProxy(0)->unitConfig(),
+                         {.Hp = 1e6, .Damage = damage, .MoveSpeed = 0}, isPlayer);
     }
     bool isOffered(QuestType type, int32_t daysLeft, QuestDifficulty difficulty, const QuestGroups& taken = {})
     {
@@ -92,6 +104,128 @@ TEST_F(QuestsTest, TheDeedsAtHomeCount)
     EXPECT_EQ(tasks->Progress, 1);
     EXPECT_EQ(units->Progress, 1);
     EXPECT_EQ(evolutions->Progress, 1);
+}
+
+TEST_F(QuestsTest, WhatSkillsDoToTheEnemyCounts)
+{
+    const struct {
+        QuestType type;
+        const char* skill;
+        int32_t count; ///< of three enemies who stand in the middle of the field
+    } cases[]{{UseSkillFreeze, "Freeze", 3},           {UseSkillPush, "Push", 3},   {UseSkillPossess, "Possess", 3},
+              {UseSkillMissile, "PredatorMissile", 3}, {UseSkillMines, "Mines", 1}, {UseSkillNecro, "Necromancy", 3}};
+    const auto casts = Ask(UseSkill);
+    StartBattle();
+    game().GetEntityWithFeature(Features::Waves)->isPausedTimer(true);
+    for (const auto& [type, skill, count] : cases) {
+        const auto quest = Ask(type);
+        Do(host::format("arm {0} 1", skill));
+        const std::array foes{&Put(false, -0.8f), &Put(false, 0), &Put(false, 0.8f)};
+        for (GameEntity* foe : foes) foe->isDead(type == UseSkillNecro);
+        Step();
+        Do(host::format("cast {0} 1", skill));
+        Run(6);
+        EXPECT_EQ(quest->Progress, count) << skill;
+        for (GameEntity& unit : game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::UnitConfig())))
+            unit.isDestroyed(true);
+        for (GameEntity& mine : game().GetGroup(GameMatcher::Mine())) mine.isDestroyed(true);
+        Step();
+    }
+    EXPECT_EQ(casts->Progress, 0);
+    Fell(true);
+    Run(0.1f);
+    EXPECT_EQ(casts->Progress, std::size(cases));
+}
+
+TEST_F(QuestsTest, BlowsThatAreAnsweredOrBlockedCount)
+{
+    const auto answered = Ask(UseSkillVengeance), blocked = Ask(BlockAttacks);
+    StartBattle();
+    game().GetEntityWithFeature(Features::Waves)->isPausedTimer(true);
+    Put(true, 0);
+    const GameEntity& foe = Put(false, 2, 1);
+    Do("cast Vengeance 10");
+    ASSERT_TRUE(RunUntil(5, [&] { return foe.hp() < foe.maxHp(); }));
+    Run(0.1f);
+    EXPECT_EQ(answered->Progress, 1);
+    Do("boost BlockChance 2");
+    Put(true, -6);
+    Put(false, -4, 1);
+    Run(5);
+    Fell(true);
+    Run(0.1f);
+    EXPECT_GE(blocked->Progress, 1);
+}
+
+TEST_F(QuestsTest, CompanionsCountInBattleAndOnMissions)
+{
+    Do("timeline 16");
+    Do("companions 2");
+    Run(1);
+    const auto calls = Ask(UseCompanion), missions = Ask(CompanionMission);
+    const std::vector<GameEntity*> companions =
+        game().GetGroup(ecs::AllOf(GameMatcher::Companion(), GameMatcher::CompanionId())).entities();
+    const auto send = [&](size_t place) -> GameEntity& {
+        GameEntity& mission = *game().GetGroup(GameMatcher::Mission()).entities().at(place);
+        ToggleMissionCompanion(mission, *companions[0]);
+        mission.isApply(true);
+        Run(0.1f);
+        return mission;
+    };
+    send(0).isAbort(true);
+    Run(0.1f);
+    EXPECT_EQ(missions->Progress, 0) << "one that is called off";
+    send(1).ReplaceTimer(0.1f);
+    Run(1);
+    EXPECT_EQ(missions->Progress, 1);
+
+    if (!companions[1]->isEquipped()) ToggleEquip(*companions[1]);
+    StartBattle();
+    Run(2);
+    Tap("CompanionSpawnUiView/ActivateButton");
+    Run(0.1f);
+    Fell(true);
+    Run(0.1f);
+    EXPECT_EQ(calls->Progress, 1);
+}
+
+TEST_F(QuestsTest, CopiesAndLevelsCountForTheirOwnCollection)
+{
+    Do("timeline 16");
+    const auto cards = Ask(GetCards), skills = Ask(GetSkills);
+    SummonCards(game(), 3);
+    SummonSkills(game(), 2);
+    Do("item iron_blade 1 0");
+    Run(0.1f);
+    EXPECT_EQ(std::pair(cards->Progress, skills->Progress), std::pair(3., 2.));
+
+    const std::array levels{Ask(LevelCards), Ask(LevelSkills), Ask(LevelItems)};
+    const GachaType types[]{GachaType::Cards, GachaType::Skills, GachaType::Sword};
+    std::array<double, 3> expected{};
+    for (size_t i = 0; i < levels.size(); ++i) {
+        const std::vector<GameEntity*> all = game().GetGroup(GameMatcher::GachaItem()).entities();
+        GameEntity& item = **std::ranges::find_if(all, [&](auto* item) { return IsGachaType(*item, types[i]); });
+        const int32_t first = item.level();
+        item.ReplaceCount(12);
+        item.isClaim(true);
+        Run(0.1f);
+        item.isUpgradeAll(true);
+        Run(0.1f);
+        expected[i] = item.level() - first;
+        EXPECT_GT(expected[i], 2);
+        EXPECT_EQ((std::array{levels[0]->Progress, levels[1]->Progress, levels[2]->Progress}), expected);
+    }
+}
+
+TEST(QuestSheetTest, RowsOfOneTypeShareItsEntry)
+{
+    QuestCollectionConfig sheet;
+    const std::string row[]{"", "", "", "", "3", "5", "Very Hard"};
+    sheet.GetOrCreateQuestType(Evolve, "ages", 10).QuestTargets.push_back(sheet.CreateQuestTarget(row));
+    const QuestConfig& entry = sheet.GetOrCreateQuestType(Evolve, "other", 99);
+    EXPECT_EQ(std::tuple(entry.Weight, entry.LocalizationKey.Key), std::tuple(10, "QuestEvolve"));
+    EXPECT_EQ(entry.find(QuestDifficulty::VeryHard)->TargetMax, 5);
+    EXPECT_THROW(sheet.CreateQuestTarget(std::span(row).first(6)), host::ArgumentError);
 }
 
 TEST_F(QuestsTest, StartingTheGameIsNoDeed)

@@ -1,10 +1,16 @@
 #include "support/season_test.h"
 
 #include "analytics/tracking_service.h"
+#include "app/date_time_provider.h"
 #include "battle/earnings/earnings.h"
 #include "events/event_configs.h"
+#include "events/events.h"
+#include "events/records.h"
+#include "host/outside/outside.h"
 #include "host/random.h"
 #include "season/last_chance.h"
+#include "season/reward_sums.h"
+#include "season/season_look.h"
 #include "season/tiers.h"
 #include "season/track_rolls.h"
 #include "season/unclaimed.h"
@@ -149,7 +155,59 @@ TEST_F(SkullsTest, TheChanceFillsWithTimeAndFallsWithADrop)
     EXPECT_EQ(record().SkullAmount, 4);
 }
 
+TEST_F(SkullsTest, ThoseOfABattleOpenTheLastTierAtOnce)
+{
+    SetSkulls(int32_t(tierThresholds(game()).back()) - 1);
+    ASSERT_EQ(Slay(0), 1);
+    Fell(true);
+    Run(4);
+    CollectBattleRewards(game());
+    GoHome();
+    EXPECT_TRUE(season().isMaxed());
+    const PastEventSavegame& past = *savegame().EventsSavegame.PastEvents.back();
+    EXPECT_EQ(past.BadgeTier, 1);
+    EXPECT_EQ(past.SlayerSeasonSavegame->FreeRewards.size(), tierThresholds(game()).size());
+}
+
+TEST_F(SeasonTest, SkullsSurviveAStartWithAWrongClock)
+{
+    SetSkulls(5);
+    Do("drift -2880"); // before the season's start, until the servers have answered
+    ComeBackAfterDays(0);
+    Run(2);
+    EXPECT_EQ(owned(CurrencyType::Skulls), 5);
+    EXPECT_EQ(record().SkullAmount, 5);
+}
+
+TEST_F(SeasonTest, ItWearsTheLookThatCoversMoreThanFiveOfItsDays)
+{
+    const std::pair<const char*, const char*> cases[]{{"2026-01-06T00:00:00Z", "ui/parts/icon-season"}, // five days
+                                                      {"2026-10-27T00:00:00Z", "ui/parts/icon-season-autumn"},
+                                                      {"2026-11-10T00:00:00Z", "ui/parts/icon-season"},
+                                                      {"2026-12-08T00:00:00Z", "ui/parts/icon-season-winter"}};
+    for (const auto& [date, icon] : cases) {
+        SetClock(date);
+        ComeBackAfterDays(0);
+        EXPECT_TRUE(GetSeasonalSlayerSeasonConfig(game()).EventIcon == host::Sprite::find(icon)) << date;
+    }
+}
+
 // ---- The pass
+
+TEST_F(RunningGame, APaidPassWaitsInTheStoreUntilASeasonCanTakeIt)
+{
+    slayerPassProduct(game()).isIapPurchase(true);
+    Run(0.3f);
+    Tap("TestStoreView/Take");
+    Run(1);
+    Restart();
+    Run(1);
+    ASSERT_EQ(host::outside().store.pending().size(), 1u);
+    Do("timeline 1");
+    Run(1);
+    EXPECT_TRUE(runningSeason(game()).record->PaidTrackUnlocked);
+    EXPECT_TRUE(host::outside().store.pending().empty());
+}
 
 TEST_F(SeasonTest, ThePassBringsAThirdKeyEachDayOfItsSeason)
 {
@@ -230,6 +288,46 @@ TEST_F(SeasonTest, ASeasonThatEndsUnderThePlayersEyesMakesRoomForTheNext)
         3);
 }
 
+TEST_F(SeasonTest, ASeasonThatEndsInAPauseLeavesNothingButItsRecord)
+{
+    const auto rewards = [&] { return game().GetGroup(GameMatcher::RewardType()).size(); };
+    SetSkulls(5);
+    const size_t before = rewards();
+    root().Pause(true);
+    SetClock("2026-01-19T10:00:00Z");
+    root().Pause(false);
+    Run(3);
+    EXPECT_EQ(season().count(), 20);
+    EXPECT_EQ(owned(CurrencyType::Skulls), 0);
+    EXPECT_EQ(record().DisplayedSkullAmount, 0);
+    EXPECT_LT(rewards(), before + tierThresholds(game()).size());
+    EXPECT_TRUE(isVisible("SlayerSeasonEventBubble"));
+}
+
+TEST_F(SeasonTest, ARecordFromBeforeTheStoredRollsGetsWhatItHad)
+{
+    const RolledTracks rolled = RollSlayerRewards(game(), season().startTimeRef().StartTimeUtc, RollOrder::SkillsFirst);
+    record().UseNewRewards = false;
+    record().FreeRewards = record().PaidRewards = std::nullopt;
+    ComeBackAfterDays(0);
+    EXPECT_TRUE(record().UseNewRewards);
+    EXPECT_EQ(record().FreeRewards->at(1).Type, rolled.free[1].Type);
+
+    // Its past record names tiers: gems, a card that was locked, one that doesn't exist, and unpaid ones.
+    ComeBackAfterDays(14);
+    PastEventSlayerSeasonSavegame& past =
+        *savegame().EventsSavegame.PastEvents.at(size_t(endedSeasons(game()).at(0)))->SlayerSeasonSavegame;
+    past.UseNewRewards = false;
+    past.PaidRewards.clear();
+    past.UnclaimedFreeRewards = past.UnclaimedPaidRewards = {0, 1, 999};
+    past.FeatureLockedFreeTiers = {1};
+    const double due = owned(CurrencyType::Gems) + rolled.free[0].Amount + InGems(contexts(), rolled.free[1]).Amount;
+    ComeBackAfterDays(0);
+    Tap("SlayerSeasonEndedUiView/ClaimButton");
+    Run(1);
+    EXPECT_EQ(owned(CurrencyType::Gems), due);
+}
+
 class LastChanceTest : public SeasonTest {
 protected:
     void EndSeasonWith(int32_t skulls, double daysLater = 14)
@@ -265,6 +363,20 @@ TEST_F(LastChanceTest, ItIsOfferedOnce)
     Run(1);
     ComeBackAfterDays(0);
     EXPECT_FALSE(isOpen(kLastChanceView));
+}
+
+TEST_F(LastChanceTest, ASeasonThatStillStandsDeservesItOnceItsTimeIsOver)
+{
+    contexts().app.CreateEntity().AddExperimentAssignment(int32_t(Experiment::SlayerSeasonLastChance), 1);
+    Do("timeline 2");
+    Do("battle 2");
+    SetSkulls(143);
+    for (const auto& [daysAgo, isDue] : {std::pair(-1., false), {0., true}, {14., true}, {14.1, false}}) {
+        host::DateTime& end = season().EditEndTimeRef().EndTimeUtc;
+        EventSavegame& running = *GetEventSavegameUntilStopped(season());
+        running.EndDateUtc = end = DateTimeProvider::UtcNow() - host::TimeSpan::Days(daysAgo);
+        EXPECT_EQ(CheckSlayerSeasonPassLastChancePopup(contexts()) != nullptr, isDue) << daysAgo;
+    }
 }
 
 TEST_F(LastChanceTest, NotBelowTierEleven)

@@ -26,8 +26,13 @@ constexpr Skills kSkills[]{{"none", 0, 0},
                            {"level 1", 1, 0},
                            {"level 5", 5, 0},
                            {"level 10", 10, 0},
-                           {"ascended once, level 5", 5, 1},
+                           {"ascended once, level 2", 2, 1},
+                           {"ascended once, level 4", 4, 1},
+                           {"ascended once, level 6", 6, 1},
+                           {"ascended once, level 8", 8, 1},
                            {"ascended once, level 10", 10, 1},
+                           {"ascended twice, level 3", 3, 2},
+                           {"ascended twice, level 6", 6, 2},
                            {"ascended twice, level 10", 10, 2}};
 constexpr ActiveSkill kEquipped[]{ActiveSkill::Champion, ActiveSkill::Meteorite, ActiveSkill::Morale};
 
@@ -88,7 +93,8 @@ double PlayStory(int week, Prestige prestige, const Skills& skills, uint64_t see
     const double start = host::clock().time();
     const auto minutes = [&] { return (host::clock().time() - start) / 60; };
     while (!story.isComplete() && minutes() < kGivesUpAfter) {
-        player.Fight();
+        const Battle battle = player.Fight();
+        if (getenv("TRACE")) std::fprintf(stderr, "%5.1f age %d battle %d %s %3.0f s, %6.0f coins, %2d bought, %d kills, food %d\n", minutes(), battle.Age, battle.Number, battle.IsWon ? "won " : "lost", battle.Seconds, battle.Coins, battle.Bought, battle.Kills, game.GetEntityWithUpgradeStat(StatType::FoodProduction)->level());
         BuyStrongholdHealth(player, story);
         player.BuyUpgrades();
         if (HasNextAge(game) && game.currentAge() < game.maxBattle())
@@ -118,6 +124,11 @@ void AnswerStories(const Settings& settings)
 {
     constexpr int kStories = std::size(EventNames::EventStories);
     const auto levels = enumEntries(Prestige{});
+    if (const char* t = getenv("STORY")) { // week prestige skills runs
+        int w, p, s, n; sscanf(t, "%d %d %d %d", &w, &p, &s, &n);
+        for (int i = 1; i <= n; ++i) std::printf("%.0f ", PlayStory(w, Prestige(p), kSkills[s], i));
+        std::puts(""); return;
+    }
     const int runs = std::max(settings.seeds / 10, 1);
     const auto found = PlayAll<double>(settings, int(levels.size()) * kStories, [&](int task) {
         return MinutesBySkills(task % kStories, Prestige(task / kStories), runs);

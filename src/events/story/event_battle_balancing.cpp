@@ -43,3 +43,11 @@ double FoodProductionUpgradeCost(int level) { return 15.5 * std::pow(1.14, level
 double FoodProduction(int level) { return Balancing::FoodProduction(level); }
 
 } // namespace EventBattleBalancing
+
+float GetWeightedAverage(std::span<const WeightedValue> values)
+{
+    float weights = 0, average = 0;
+    for (const WeightedValue& entry : values) weights += entry.weight;
+    for (const WeightedValue& entry : values) average += entry.value * (entry.weight / weights);
+    return average;
+}

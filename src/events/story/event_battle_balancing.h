@@ -21,3 +21,9 @@ double FoodProductionUpgradeCost(int level);
 double FoodProduction(int level); ///< per second
 
 } // namespace EventBattleBalancing
+
+struct WeightedValue {
+    float value;
+    float weight;
+};
+float GetWeightedAverage(std::span<const WeightedValue> values);

@@ -16,3 +16,14 @@ struct EventQuestConfig {
 
     void Describe(host::Fields& f);
 };
+
+/// A plain gift of gems. No rule of the game reads it.
+struct EventReward {
+    int32_t GemCount = 0;
+    void Describe(auto& f) { f("GemCount", GemCount); }
+};
+
+struct EventRewardTier {
+    EventReward Reward;
+    void Describe(auto& f) { f("Reward", Reward); }
+};

@@ -96,8 +96,7 @@ std::string GetDescription(const GameEntity& event, const GameEntity& quest)
             "Events", "UnlockX",
             story.TimeLineConfig.Ages.at(size_t(config.AgeIdx))->Units.at(size_t(config.UnitIdx))->UnitName.text());
     case EventQuestType::CollectCoins:
-        return host::format("{0} {1}/{2} {3}", Translate("General/Collect"), FormatNumber(progress),
-                            FormatNumber(config.Amount), story.InstancedEventConfig.EventCurrencyName.text());
+        return Translate("Events", "CollectCoins", FormatNumber(progress), FormatNumber(config.Amount), story.InstancedEventConfig.EventCurrencyName.text());
     case EventQuestType::KillUnits:
         return Translate("Events", "DefeatUnits", progress, config.UnitCount);
     case EventQuestType::SpawnUnits:

@@ -25,6 +25,7 @@ public:
     /// From (0, 0), the left and lower end, to (1, 1), the right and upper one. What fits stands at (0, 1).
     Vec2 normalizedPosition() const;
     void SetNormalizedPosition(Vec2 position);
+    bool isDragged() const { return dragging_; }
     /// Ends all movement.
     void Stop();
 

@@ -31,19 +31,11 @@ void UpdateBubble(Contexts& contexts)
     AddPrefab(bubble, kBubble, GetTopRightParent(contexts.ui)).SetSiblingIndex(0);
 }
 
-struct SlayerSeasonEventBubbleSystem final : GameReaction {
-    explicit SlayerSeasonEventBubbleSystem(Contexts& all)
-        : GameReaction(all, Gained(GameMatcher::ActiveBattle()), Gained(GameMatcher::GameMode()),
-                       AddedOrRemoved(GameMatcher::ActiveEvent()), Gained(GameMatcher::RewardTracks()))
-    {}
-    void Execute(GameEntities) override { UpdateBubble(contexts); }
-};
-
-struct SlayerSeasonEventBubbleOnMainScreenSystem final : UiReaction {
-    explicit SlayerSeasonEventBubbleOnMainScreenSystem(Contexts& all)
-        : UiReaction(all, Gained(UiMatcher::MainScreenType()))
-    {}
-    void Execute(UiEntities) override { UpdateBubble(contexts); }
+/// Whatever has happened, one rule says whether the bubble stands.
+template <class E>
+struct SeasonBubbleSystem final : Reaction<E> {
+    explicit SeasonBubbleSystem(Contexts& all, const auto&... triggers) : Reaction<E>(all, triggers...) {}
+    void Execute(std::span<E* const>) override { UpdateBubble(this->contexts); }
 };
 
 struct SlayerSeasonEventClosePanelOnEndedSystem final : SeasonEndReaction {
@@ -112,7 +104,17 @@ HOST_BEHAVIOUR(SlayerSeasonEventButtonView);
 
 void AddSeasonBubbleSystems(ecs::Feature& season, Contexts& contexts)
 {
-    season.Add<SlayerSeasonEventBubbleSystem>(contexts);
-    season.Add<SlayerSeasonEventBubbleOnMainScreenSystem>(contexts);
+    using OnGame = SeasonBubbleSystem<GameEntity>;
+    using OnUi = SeasonBubbleSystem<UiEntity>;
+    using Is = GameMatcher;
+    const ecs::Matcher& screen = UiMatcher::MainScreenType();
+    season.AddNamed<OnGame>("SlayerSeasonEventBubbleDestroyOnBattleSystem", contexts, Gained(Is::ActiveBattle()));
+    season.AddNamed<OnGame>("SlayerSeasonEventBubbleDestroyOnEventEndedSystem", contexts, Removed(Is::ActiveEvent()));
+    season.AddNamed<OnGame>("SlayerSeasonEventBubbleDestroyOnGameModeChangeSystem", contexts, Gained(Is::GameMode()));
+    season.AddNamed<OnUi>("SlayerSeasonEventBubbleDestroyOnMainScreenSwitchSystem", contexts, Removed(screen));
+    season.AddNamed<OnUi>("SlayerSeasonEventBubbleCreateOnMainScreenSystem", contexts, Gained(screen));
+    // A season that is unlocked while it runs gets its tracks only then.
+    season.AddNamed<OnGame>("SlayerSeasonEventBubbleCreateOnActiveEventSystem", contexts, Gained(Is::ActiveEvent()),
+                            Gained(Is::RewardTracks()));
     season.Add<SlayerSeasonEventClosePanelOnEndedSystem>(contexts);
 }

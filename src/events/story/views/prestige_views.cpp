@@ -14,13 +14,17 @@
 #include "events/views/event_view.h"
 #include "host/scene/template.h"
 #include "host/widgets/scroll_view.h"
+#include "host/world/particles.h"
 #include "host/world/puppet.h"
 #include "progression/stats/stat_texts.h"
 #include "relics/chests/relic_chests.h"
+#include "sound/audio.h"
+#include "sound/audio_config.h"
 #include "ui/animations.h"
 #include "ui/bubbles.h"
 #include "ui/colors.h"
 #include "ui/default_colors.h"
+#include "ui/scrolling.h"
 #include "ui/unique_views.h"
 
 namespace {
@@ -32,6 +36,18 @@ std::string nameOf(Prestige prestige) { return Translate("Events", host::enumNam
 host::Sprite iconOf(Prestige prestige)
 {
     return host::Sprite::find("ui/parts/icon-prestige-" + ToLower(host::enumName(prestige)));
+}
+
+std::string FormatModifier(StatType stat, double multiplier)
+{
+    return IsChance(stat) ? FormatMultiplierPercentage(multiplier, 0) : "x" + FormatMultiplier(multiplier, 2);
+}
+
+/// "Enemies: x1.5 Unit damage"
+std::string EnemyModifier(StatType stat, double multiplier)
+{
+    return Translate("General", "EnemiesHave",
+                     FormatModifier(stat, multiplier) + " " + Translate("Boosts", host::enumName(stat)));
 }
 
 /// A ribbon with the name and in the colour of a difficulty.
@@ -129,14 +145,10 @@ class StoryPrestigeModifiersUiView final : public EventUiView {
             const double multiplier = GetPrestigeStatMultiplier(prestige, stat);
             if (multiplier <= 1 || stat == StatType::CriticalDamage) continue;
             const std::string icon = InlineSprites::GetInlineSprite(contexts().game, stat);
-            const std::string value =
-                IsChance(stat) ? FormatMultiplierPercentage(multiplier, 0) : "x" + FormatMultiplier(multiplier, 2);
-            summary += (summary.empty() ? "" : "   ") + icon + value;
-            const std::string line =
-                Translate("General", "EnemiesHave", value + " " + Translate("Boosts", host::enumName(stat)));
+            summary += (summary.empty() ? "" : "   ") + icon + FormatModifier(stat, multiplier);
             host::Instantiate(*host::findTemplate("events/story/modifier_entry"), &*details_)
                 .get<host::Text>()
-                ->SetText(icon + " " + line);
+                ->SetText(icon + " " + EnemyModifier(stat, multiplier));
         }
         summary_->SetText(summary);
         // In the panel, the time of a finished run takes its place.
@@ -167,13 +179,8 @@ class StoryEventPrestigePreviewPanelUiView final : public EventUiView {
         const Prestige next = nextPrestigeOf(story);
         ShowPicture(storyConfigOf(story), next);
         banner_->Show(next);
-        rewardsText_->SetText(nameOf(next) + " " + Translate("General/Rewards"));
+        rewardsText_->SetText(Translate("Events", "PrestigeRewards", nameOf(next)));
         ShowQuests(story, next);
-        prestigeButton_->AddClickListener([this] {
-            prestigeButton_->SetInteractable(false);
-            if (GameEntity* asked = event()) asked->isTryPrestige(true);
-            entity().isDestroyed(true);
-        });
         Watch<IAnyActiveEventRemovedListener>([this] {
             if (!event() || !event()->isActiveEvent()) entity().isOpen(false);
         });
@@ -189,12 +196,8 @@ class StoryEventPrestigePreviewPanelUiView final : public EventUiView {
         const auto heavyOf = [](const auto& age) { return host::nameInRig(age->Units.back()->UnitPrefab); };
         left_->SetUnit(heavyOf(config.TimeLineConfig.Ages.back()), host::Side::Enemy);
         right_->SetUnit(heavyOf(config.TimeLineConfig.Ages.front()), host::Side::Enemy);
-        badge_->sprite = config.InstancedEventConfig.EventPrestigeIcon;
-        skull_->sprite = iconOf(next);
         rays_->color = DefaultColors::of(next);
         rays_->color.a = 0.7f;
-        disclaimer_->SetText(Translate("Events", "PrestigeDisclaimer", config.EventConfig.EventTitle.text()));
-        disclaimer_->color = config.PrestigeDisclaimerColor;
     }
     void ShowQuests(GameEntity& story, Prestige next)
     {
@@ -208,49 +211,100 @@ class StoryEventPrestigePreviewPanelUiView final : public EventUiView {
     host::Child<host::Image> rays_{*this, "Rays"};
     host::Child<host::Puppet> left_{*this, "Left"};
     host::Child<host::Puppet> right_{*this, "Right"};
-    host::Child<host::Image> badge_{*this, "PrestigeIcon"};
-    host::Child<host::Image> skull_{*this, "Skull"};
-    host::Child<host::Text> disclaimer_{*this, "DisclaimerText"};
     host::Child<host::Text> rewardsText_{*this, "RewardsText/Label"};
     host::Child<host::ScrollView> list_{*this, "RewardsContainer"};
-    host::Child<PrismButton> prestigeButton_{*this, "PrestigeButton"};
     std::vector<GameEntityRef> quests_;
 };
 
-/// The panel of a new run: the new ribbon falls onto the old one, and the greater rewards come in one by one.
-class ShowPrestigeChangeUiView final : public EventUiView {
+/// The story's badge, with the skull of the next difficulty.
+class StoryEventPrestigeIconUiView final : public EventUiView {
+    void Setup() override
+    {
+        badge_->sprite = storyConfigOf(*event()).InstancedEventConfig.EventPrestigeIcon;
+        skull_->sprite = iconOf(nextPrestigeOf(*event()));
+    }
+    host::Child<host::Image> badge_{*this, "PrestigeIcon"};
+    host::Child<host::Image> skull_{*this, "Skull"};
+};
+
+class StoryEventPrestigeDisclaimerUiView final : public EventUiView {
+    void Setup() override
+    {
+        const EventStoryConfig& config = storyConfigOf(*event());
+        text_->SetText(Translate("Events", "PrestigeDisclaimer", config.EventConfig.EventTitle.text()));
+        text_->color = config.PrestigeDisclaimerColor;
+    }
+    host::Child<host::Text> text_{*this, "DisclaimerText"};
+};
+
+class StoryEventPrestigeButtonUiView final : public EventUiView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] {
+            button_->SetInteractable(false);
+            if (GameEntity* story = event()) story->isTryPrestige(true);
+            entity().isDestroyed(true);
+        });
+    }
+    host::Child<PrismButton> button_{*this, "PrestigeButton"};
+};
+
+/// The panel of a new run: the new ribbon falls onto the old one, and the list runs down the greater rewards, which
+/// come in one by one.
+class ShowPrestigeChangeUiView final : public EventUiView, public host::IFrame {
+    static constexpr float kOldSeconds = 0.7f; ///< the overlay of the way home fades meanwhile
+    static constexpr float kRowSeconds = 0.25f;
+
     void Setup() override
     {
         GameEntity& story = *event();
         if (!story.isTryShowPrestigeChange()) return;
-        constexpr float kOldSeconds = 0.7f; // the overlay of the way home fades meanwhile
         const Prestige prestige = prestigeOf(story);
         banner_->Show(StepEnum(prestige, -1));
         const float size = banner_->object().scale().x;
         modifiers_->SetScale(0);
+        const std::vector<EventRewardVisual*> rows = list_->content().findAll<EventRewardVisual>();
+        for (EventRewardVisual* row : rows) row->rewards().SetScale(0);
 
         host::Sequence show(object());
         show.Wait(kOldSeconds)
-            .Call([this, prestige] {
-                banner_->Show(prestige);
-                // Only now: on the way out of the story, the panel is opened more than once.
-                if (event()) event()->isTryShowPrestigeChange(false);
-            })
+            .Call([this, prestige] { Promote(prestige); })
             .Append(PopInSequence(banner_->object(), 3 * size, size, 0.5f, host::Ease::OutBounce))
             .Join(host::ScaleTo(*modifiers_, 1, 1).With(host::Ease::OutBack));
-        float at = kOldSeconds + 0.5f;
-        for (EventRewardVisual* row : list_->content().findAll<EventRewardVisual>()) {
-            row->rewards().SetScale(0);
-            show.Insert(at, BounceAppearSequence(row->rewards(), 0, 1, 0.35f));
-            at += 0.15f;
-        }
-        show_ = show;
+        for (EventRewardVisual* row : rows) show.Call([this, row] { Reveal(*row); }).Wait(kRowSeconds);
+        show_ = show.Wait(1).Call([this, first = rows.front()] { ScrollTo(first->object(), 0.6f); });
+        isLeading_ = true;
+    }
+    void Promote(Prestige prestige)
+    {
+        banner_->Show(prestige);
+        AudioHelper::PlaySfx(contexts().game.audioConfig()->SfxConfig.RewardClaim);
+        // Only now: on the way out of the story, the panel is opened more than once.
+        if (event()) event()->isTryShowPrestigeChange(false);
+    }
+    void Reveal(EventRewardVisual& row)
+    {
+        BounceAppearSequence(row.rewards(), 0, 1, 0.35f);
+        host::Instantiate(*host::findTemplate("events/story/puff"), &row.object()).get<host::Particles>()->Play();
+        ScrollTo(row.object(), kRowSeconds);
+    }
+    void ScrollTo(const host::Object& row, float seconds)
+    {
+        if (isLeading_) scrolling_ = FocusOnItem(*list_, row, 1 / seconds);
+    }
+    /// A finger takes the list over for good.
+    void OnFrame(float) override
+    {
+        if (!list_->isDragged()) return;
+        isLeading_ = false;
+        scrolling_.Kill();
     }
 
     host::Child<PrestigeBanner> banner_{*this, "PrestigeBanner"};
     host::Child<host::Object> modifiers_{*this, "Modifiers"};
     host::Child<host::ScrollView> list_{*this, "EventRewardsOverview"};
-    Motion show_;
+    Motion show_, scrolling_;
+    bool isLeading_ = false;
 };
 
 HOST_BEHAVIOUR(PrestigeBanner);
@@ -258,6 +312,9 @@ HOST_BEHAVIOUR(EventPrestigeLabelUiView);
 HOST_BEHAVIOUR(StoryEventPrestigePreviewButtonUiView);
 HOST_BEHAVIOUR(StoryPrestigeModifiersUiView);
 HOST_BEHAVIOUR(StoryEventPrestigePreviewPanelUiView);
+HOST_BEHAVIOUR(StoryEventPrestigeIconUiView);
+HOST_BEHAVIOUR(StoryEventPrestigeDisclaimerUiView);
+HOST_BEHAVIOUR(StoryEventPrestigeButtonUiView);
 HOST_BEHAVIOUR(ShowPrestigeChangeUiView);
 
 } // namespace

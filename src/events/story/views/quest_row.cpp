@@ -5,6 +5,8 @@
 #include "events/story/story.h"
 #include "events/story/story_quests.h"
 #include "host/scene/template.h"
+#include "sound/audio.h"
+#include "sound/audio_config.h"
 #include "ui/colors.h"
 #include "ui/default_colors.h"
 #include "ui/view.h"
@@ -60,6 +62,7 @@ class RewardBannerParentView final : public UiPrismView {
             top += kApart;
         }
         banners_->SetSize({banners_->size().x, top + kRim});
+        AudioHelper::PlaySfx(contexts().game.audioConfig()->SfxConfig.RewardClaim);
         host::Sequence(object())
             .Wait(0.3f)
             .Append(host::FadeTo(*background_, 0.5f, 0.3f))

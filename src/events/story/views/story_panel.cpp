@@ -6,8 +6,10 @@
 #include "events/story/story_quests.h"
 #include "events/story/views/quest_row.h"
 #include "events/views/event_view.h"
+#include "host/log.h"
 #include "host/widgets/scroll_view.h"
 #include "host/world/puppet.h"
+#include "savegame/records/events.h"
 #include "ui/default_colors.h"
 #include "ui/landscape.h"
 
@@ -41,6 +43,9 @@ class StoryHeaderUiView final : public EventUiView {
 class EventStoryCompletionTimeUiView final : public EventUiView {
     void Setup() override
     {
+        const EventStorySavegame* story = event()->isActiveEvent() ? TryGetStoryEventSavegame(*event()) : nullptr;
+        if (story && !story->EventStoryCompletionSavegame)
+            host::log().Error("EventStoryCompletionSavegame is null, this should never happen");
         Watch<ICompleteListener>(*event(), [this] {
             const auto time = event()->isActiveEvent() ? TryGetStoryEventCompletionTime(*event()) : std::nullopt;
             text_->object().SetActive(time.has_value());
