@@ -46,7 +46,8 @@ GameEntity* CheckSlayerSeasonPassLastChancePopup(Contexts& contexts)
     };
     GameContext& game = contexts.game;
     const auto [season, record] = runningSeason(game);
-    if (!IsExperimentActive(contexts.app, Experiment::SlayerSeasonLastChance)) return answer("Experiment is not active");
+    if (!IsExperimentActive(contexts.app, Experiment::SlayerSeasonLastChance))
+        return answer("Experiment is not active");
     if (!record || record->PaidTrackUnlocked) return answer("No event entity or savegame or paid track unlocked");
     if (!HasEventEnded(*season)) return answer("Event not ended");
     if ((DateTimeProvider::UtcNow() - season->endTimeRef().EndTimeUtc).totalDays() > kLastChanceDays)

@@ -172,9 +172,12 @@ TEST_F(SkullsTest, ThoseOfABattleOpenTheLastTierAtOnce)
 TEST_F(SeasonTest, SkullsSurviveAStartWithAWrongClock)
 {
     SetSkulls(5);
-    Do("drift -2880"); // before the season's start, until the servers have answered
+    SetClock("2026-01-03T10:00:00Z"); // before the season's start
     ComeBackAfterDays(0);
-    Run(2);
+    root().Pause(true);
+    SetClock("2026-01-05T11:00:00Z");
+    root().Pause(false);
+    Run(3);
     EXPECT_EQ(owned(CurrencyType::Skulls), 5);
     EXPECT_EQ(record().SkullAmount, 5);
 }

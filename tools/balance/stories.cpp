@@ -4,6 +4,7 @@
 #include "questions.h"
 
 #include "app/feature_names.h"
+#include "app/lists.h"
 #include "battle/flow/battle_speed.h"
 #include "events/entering.h"
 #include "events/events.h"
@@ -13,6 +14,8 @@
 #include "host/clock.h"
 #include "progression/ages/ages.h"
 #include "savegame/records/savegame.h"
+
+#include <cmath>
 
 namespace {
 
@@ -24,21 +27,26 @@ struct Skills {
 };
 constexpr Skills kSkills[]{{"none", 0, 0},
                            {"level 1", 1, 0},
+                           {"level 3", 3, 0},
                            {"level 5", 5, 0},
+                           {"level 7", 7, 0},
                            {"level 10", 10, 0},
-                           {"ascended once, level 2", 2, 1},
-                           {"ascended once, level 4", 4, 1},
-                           {"ascended once, level 6", 6, 1},
-                           {"ascended once, level 8", 8, 1},
+                           {"ascended once, level 5", 5, 1},
                            {"ascended once, level 10", 10, 1},
-                           {"ascended twice, level 3", 3, 2},
-                           {"ascended twice, level 6", 6, 2},
+                           {"ascended twice, level 5", 5, 2},
                            {"ascended twice, level 10", 10, 2}};
-constexpr ActiveSkill kEquipped[]{ActiveSkill::Champion, ActiveSkill::Meteorite, ActiveSkill::Morale};
+/// Three of those that everybody gets first.
+constexpr ActiveSkill kEquipped[]{ActiveSkill::Meteorite, ActiveSkill::Morale, ActiveSkill::Decoy};
 
 constexpr float kSecondsAtHome = 5;  ///< between two battles
-constexpr double kGivesUpAfter = 90; ///< minutes
+constexpr double kGivesUpAfter = 60; ///< minutes
 constexpr double kPrestigeMinutes = 30;
+
+struct Result {
+    Prestige prestige;
+    size_t skills; ///< in kSkills
+    double minutes;
+};
 
 void GiveSkills(VanguardsSavegame& savegame, const Skills& skills)
 {
@@ -49,7 +57,8 @@ void GiveSkills(VanguardsSavegame& savegame, const Skills& skills)
         record->Level = skills.level;
         record->AscensionLevel = skills.ascension;
         const auto slot = std::ranges::find(kEquipped, record->ActiveSkill);
-        record->EquipSlot = slot == std::end(kEquipped) ? -1 : int32_t(slot - std::begin(kEquipped));
+        record->Equipped = slot != std::end(kEquipped);
+        record->EquipSlot = record->Equipped ? int32_t(slot - std::begin(kEquipped)) : -1;
         savegame.SkillCollectionSavegame.ActiveSkills.push_back(record);
     }
 }
@@ -67,6 +76,9 @@ GameEntity& EnterStory(Player& player, int week, Prestige prestige, const Skills
     GameEntity& story = *TryGetStoryEventEntity(player.game());
     EnterEvent(player.contexts(), story);
     player.Run(1.5f);
+    const auto equipped = ecs::AllOf(GameMatcher::ActiveSkillProxy(), GameMatcher::Equipped());
+    if (skills.level > 0 && player.game().GetGroup(equipped).size() != std::ssize(kEquipped))
+        throw std::logic_error("the skills haven't reached their slots");
     return story;
 }
 
@@ -84,7 +96,7 @@ void BuyStrongholdHealth(Player& player, const GameEntity& story)
     }
 }
 
-/// The minutes until the badge.
+/// The minutes until the badge; endless when he gives up.
 double PlayStory(int week, Prestige prestige, const Skills& skills, uint64_t seed)
 {
     Player player(seed);
@@ -93,80 +105,97 @@ double PlayStory(int week, Prestige prestige, const Skills& skills, uint64_t see
     const double start = host::clock().time();
     const auto minutes = [&] { return (host::clock().time() - start) / 60; };
     while (!story.isComplete() && minutes() < kGivesUpAfter) {
-        const Battle battle = player.Fight();
-        if (getenv("TRACE")) std::fprintf(stderr, "%5.1f age %d battle %d %s %3.0f s, %6.0f coins, %2d bought, %d kills, food %d\n", minutes(), battle.Age, battle.Number, battle.IsWon ? "won " : "lost", battle.Seconds, battle.Coins, battle.Bought, battle.Kills, game.GetEntityWithUpgradeStat(StatType::FoodProduction)->level());
+        player.Fight();
         BuyStrongholdHealth(player, story);
         player.BuyUpgrades();
         if (HasNextAge(game) && game.currentAge() < game.maxBattle())
             game.GetEntityWithFeature(Features::Evolve)->isClaim(true);
         player.Run(kSecondsAtHome);
     }
-    return minutes();
+    return story.isComplete() ? minutes() : HUGE_VAL;
 }
 
-/// Weaker skills are tried first; stronger ones than those that do it in time aren't.
-std::vector<double> MinutesBySkills(int week, Prestige prestige, int runs)
+/// The middle one of so many runs. It ends as soon as most of them were given up.
+double MedianMinutes(int week, Prestige prestige, const Skills& skills, int runs)
 {
-    std::vector<double> means;
-    for (const Skills& skills : kSkills) {
-        std::vector<double> minutes;
-        do minutes.push_back(PlayStory(week, prestige, skills, minutes.size() + 1));
-        while (minutes.size() < size_t(runs) && minutes.front() < kGivesUpAfter);
-        means.push_back(mean(minutes));
-        if (means.back() <= kPrestigeMinutes) break;
+    std::vector<double> minutes;
+    for (int run = 1; run <= runs; ++run) {
+        minutes.push_back(PlayStory(week, prestige, skills, uint64_t(run)));
+        if (2 * std::ranges::count(minutes, HUGE_VAL) > runs) return HUGE_VAL;
     }
-    return means;
+    std::ranges::sort(minutes);
+    return minutes[minutes.size() / 2];
+}
+
+/// Weaker skills are tried first; stronger ones than those that do it in time aren't. Each difficulty begins with the
+/// skills that finished the one before at all.
+std::vector<Result> PlayDifficulties(int week, int runs)
+{
+    std::vector<Result> results;
+    size_t weakest = 0;
+    for (const Prestige prestige : enumValues<Prestige>()) {
+        bool wasFinished = false;
+        for (size_t skills = weakest; skills < std::size(kSkills); ++skills) {
+            const double minutes = MedianMinutes(week, prestige, kSkills[skills], runs);
+            results.push_back({prestige, skills, minutes});
+            if (minutes < HUGE_VAL && !std::exchange(wasFinished, true)) weakest = skills;
+            if (minutes <= kPrestigeMinutes) break;
+        }
+    }
+    return results;
+}
+
+void PrintRow(std::span<const std::vector<Result>> stories, Prestige prestige, size_t skills)
+{
+    std::string cells;
+    bool wasPlayed = false;
+    for (const std::vector<Result>& results : stories) {
+        const auto cell = std::ranges::find_if(
+            results, [&](const Result& result) { return result.prestige == prestige && result.skills == skills; });
+        wasPlayed |= cell != results.end();
+        if (cell != results.end())
+            cells += cell->minutes < HUGE_VAL ? " " + std::to_string(std::lround(cell->minutes)) : " –";
+        cells += " |";
+    }
+    if (wasPlayed)
+        std::puts(host::format("| {0} | {1} |{2}", host::enumName(prestige), kSkills[skills].text, cells).c_str());
+}
+
+void Judge(Verdict& verdict, std::string_view story, std::span<const Result> results)
+{
+    const auto name = [&](Prestige prestige) { return host::format("{0} on {1}", story, host::enumName(prestige)); };
+    const double plain = results.front().minutes;
+    verdict.Expect(plain >= 18 && plain <= 28, name(Prestige::Normal) + " should take 18 to 28 minutes.");
+    for (const Prestige prestige : {Prestige::Hard, Prestige::Extreme, Prestige::Nightmare}) {
+        const double limit = prestige == Prestige::Nightmare ? kGivesUpAfter : kPrestigeMinutes;
+        const auto isInTime = [&](const Result& run) { return run.prestige == prestige && run.minutes <= limit; };
+        verdict.Expect(std::ranges::any_of(results, isInTime), name(prestige) + " can't be finished in time.");
+    }
 }
 
 } // namespace
 
 void AnswerStories(const Settings& settings)
 {
-    constexpr int kStories = std::size(EventNames::EventStories);
-    const auto levels = enumEntries(Prestige{});
-    if (const char* t = getenv("STORY")) { // week prestige skills runs
-        int w, p, s, n; sscanf(t, "%d %d %d %d", &w, &p, &s, &n);
-        for (int i = 1; i <= n; ++i) std::printf("%.0f ", PlayStory(w, Prestige(p), kSkills[s], i));
-        std::puts(""); return;
-    }
-    const int runs = std::max(settings.seeds / 10, 1);
-    const auto found = PlayAll<double>(settings, int(levels.size()) * kStories, [&](int task) {
-        return MinutesBySkills(task % kStories, Prestige(task / kStories), runs);
-    });
+    const int runs = std::max(settings.seeds / 20, 1);
+    const auto found = PlayAll<Result>(settings, int(std::size(EventNames::EventStories)),
+                                       [&](int week) { return PlayDifficulties(week, runs); });
 
     std::printf(
         "## The stories\n\n"
         "Minutes from the first entry to the badge; the next difficulty opens within %.0f. The player buys as in "
         "the campaign, watches no videos and spends %.0f seconds between two battles. He owns all skills at one "
-        "level and casts Champion, Meteorite and Morale. Each number is the mean of %d runs; after %.0f minutes "
-        "he gives up (–).\n\n| Difficulty | Skills |",
+        "level and casts Meteorite, Morale and Decoy. Each number is the middle one of %d runs; after %.0f minutes "
+        "he gives up (–). The last number of a difficulty names the skills that it needs; an empty cell is "
+        "weaker than what failed before, or stronger than needed.\n\n| Difficulty | Skills |",
         kPrestigeMinutes, double(kSecondsAtHome), runs, kGivesUpAfter);
     for (const std::string_view story : EventNames::EventStories) std::printf(" %s |", std::string(story).c_str());
     std::puts("\n|-|-|-|-|-|-|");
 
+    for (const Prestige prestige : enumValues<Prestige>())
+        for (size_t skills = 0; skills < std::size(kSkills); ++skills) PrintRow(found, prestige, skills);
+
     Verdict verdict;
-    for (const host::EnumEntry& level : levels) {
-        const auto stories = std::span(found).subspan(size_t(level.value) * kStories, kStories);
-        for (size_t row = 0; row < std::ranges::max(stories, {}, &std::vector<double>::size).size(); ++row) {
-            std::printf("| %s | %s |", std::string(level.name).c_str(), kSkills[row].text);
-            for (const std::vector<double>& minutes : stories) {
-                if (row >= minutes.size())
-                    std::printf(" |");
-                else
-                    std::printf(minutes[row] < kGivesUpAfter ? " %.0f |" : " – |", minutes[row]);
-            }
-            std::puts("");
-        }
-        for (size_t i = 0; i < stories.size(); ++i) {
-            const std::string name = std::string(EventNames::EventStories[i]) + " on " + std::string(level.name);
-            const double unskilled = stories[i].front(), best = stories[i].back();
-            if (Prestige(level.value) == Prestige::Normal)
-                verdict.Expect(unskilled >= 18 && unskilled <= 28, name + " should take 18 to 28 minutes.");
-            else if (Prestige(level.value) == Prestige::Nightmare)
-                verdict.Expect(best < kGivesUpAfter, name + " can't be finished.");
-            else
-                verdict.Expect(best <= kPrestigeMinutes, name + " can't be finished in time.");
-        }
-    }
+    for (size_t week = 0; week < found.size(); ++week) Judge(verdict, EventNames::EventStories[week], found[week]);
     verdict.Print();
 }

@@ -96,7 +96,8 @@ std::string GetDescription(const GameEntity& event, const GameEntity& quest)
             "Events", "UnlockX",
             story.TimeLineConfig.Ages.at(size_t(config.AgeIdx))->Units.at(size_t(config.UnitIdx))->UnitName.text());
     case EventQuestType::CollectCoins:
-        return Translate("Events", "CollectCoins", FormatNumber(progress), FormatNumber(config.Amount), story.InstancedEventConfig.EventCurrencyName.text());
+        return Translate("Events", "CollectCoins", FormatNumber(progress), FormatNumber(config.Amount),
+                         story.InstancedEventConfig.EventCurrencyName.text());
     case EventQuestType::KillUnits:
         return Translate("Events", "DefeatUnits", progress, config.UnitCount);
     case EventQuestType::SpawnUnits:
