@@ -19,7 +19,7 @@ public:
         if (isActivated_ || !IsAliveUnit(unit_)) return;
         if (change_.WaitsForTheField && std::abs(unit_->rigidbody()->position().x) >= kFieldX) return;
         isActivated_ = true;
-        host::ScaleTo(object(), change_.Scale, kSeconds).OnComplete([this] { Finish(); });
+        host::ScaleTo(object(), change_.Scale, kSeconds).After(change_.Delay).OnComplete([this] { Finish(); });
         if (!change_.Boasts) return;
         AudioHelper::PlaySfx(unit_->context().contexts().game.audioConfig()->SfxConfig.BuffEffectSkill);
         PlayBehind(*unit_.get(), "grow");

@@ -11,7 +11,6 @@ class CrowdView final : public GamePrismView, public host::IFrame {
     struct Member {
         host::Body* body;
         host::Vec2 place; // as it is drawn
-        bool isPlayer;
         bool mayStep;
     };
 
@@ -23,9 +22,15 @@ class CrowdView final : public GamePrismView, public host::IFrame {
 
     void OnFrame(float seconds) override
     {
-        constexpr float kFarthest = 0.7f, kQuickness = 4; // world units, and a second
         if (!isLinked()) return;
-        Gather();
+        for (const bool isPlayer : {true, false}) {
+            Gather(isPlayer);
+            Spread(seconds);
+        }
+    }
+    void Spread(float seconds)
+    {
+        constexpr float kFarthest = 0.7f, kQuickness = 4; // world units, and a second
         for (const Member& member : members_) {
             float& aside = member.body->shownAside.x;
             const float wanted = member.mayStep ? std::clamp(pressureOn(member), -kFarthest, kFarthest) : 0;
@@ -33,13 +38,13 @@ class CrowdView final : public GamePrismView, public host::IFrame {
         }
     }
 
-    void Gather()
+    void Gather(bool isPlayer)
     {
         members_.clear();
         for (const GameEntity& unit : *units_) {
-            if (isHeld(unit) || unit.isIgnore()) continue;
+            if (unit.isPlayer() != isPlayer || isHeld(unit) || unit.isIgnore()) continue;
             host::Body& body = *unit.rigidbody();
-            members_.push_back({&body, body.position() + body.shownAside, unit.isPlayer(), !isInCloseCombat(unit)});
+            members_.push_back({&body, body.position() + body.shownAside, !isInCloseCombat(unit)});
         }
     }
     /// Blows must be seen to land.
@@ -60,15 +65,15 @@ class CrowdView final : public GamePrismView, public host::IFrame {
         float pressure = 0;
         for (const Member& other : members_) {
             const host::Vec2 way = member.place - other.place;
+            if (std::abs(way.x) >= kFigure.x || std::abs(way.y) >= kFigure.y) continue;
             const float across = 1 - std::abs(way.x) / kFigure.x, along = 1 - std::abs(way.y) / kFigure.y;
-            if (across <= 0 || along <= 0 || other.isPlayer != member.isPlayer) continue;
             pressure += std::clamp(way.x / kBlur, -1.f, 1.f) * across * std::sqrt(along);
         }
         return pressure * kStrength;
     }
 
     ecs::Group<GameEntity>* units_ = nullptr;
-    std::vector<Member> members_;
+    std::vector<Member> members_; // of one side
 };
 
 HOST_BEHAVIOUR(CrowdView);

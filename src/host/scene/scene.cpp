@@ -2,7 +2,24 @@
 
 #include "host/guard.h"
 
+#include <typeinfo>
+#include <unordered_set>
+
 namespace host {
+namespace {
+
+/// A cast that fails is slow, and most do: so each class is asked only until it has said no.
+template <class Interface>
+Interface* interfaceOf(Behaviour& behaviour)
+{
+    static thread_local std::unordered_set<const std::type_info*> without;
+    if (without.contains(&typeid(behaviour))) return nullptr;
+    auto* found = dynamic_cast<Interface*>(&behaviour);
+    if (!found) without.insert(&typeid(behaviour));
+    return found;
+}
+
+} // namespace
 
 Scene::Scene() : root_("") { root_.activeInHierarchy_ = true; }
 
@@ -14,11 +31,11 @@ Scene::~Scene()
 
 void Scene::Register(Behaviour& behaviour)
 {
-    if (auto* call = dynamic_cast<IPhysicsStep*>(&behaviour)) physicsSteps_.push_back({call, &behaviour});
-    if (auto* call = dynamic_cast<IClipStep*>(&behaviour)) clipSteps_.push_back({call, &behaviour});
-    if (auto* call = dynamic_cast<IFrame*>(&behaviour)) frames_.push_back({call, &behaviour});
-    if (auto* call = dynamic_cast<ILateFrame*>(&behaviour)) lateFrames_.push_back({call, &behaviour});
-    if (auto* call = dynamic_cast<IShortcuts*>(&behaviour)) shortcuts_.push_back({call, &behaviour});
+    if (auto* call = interfaceOf<IPhysicsStep>(behaviour)) physicsSteps_.push_back({call, &behaviour});
+    if (auto* call = interfaceOf<IClipStep>(behaviour)) clipSteps_.push_back({call, &behaviour});
+    if (auto* call = interfaceOf<IFrame>(behaviour)) frames_.push_back({call, &behaviour});
+    if (auto* call = interfaceOf<ILateFrame>(behaviour)) lateFrames_.push_back({call, &behaviour});
+    if (auto* call = interfaceOf<IShortcuts>(behaviour)) shortcuts_.push_back({call, &behaviour});
     if (behaviour.kind_ == Behaviour::Kind::Camera || behaviour.kind_ == Behaviour::Kind::Canvas)
         views_.push_back(&behaviour);
 }

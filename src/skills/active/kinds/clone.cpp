@@ -81,12 +81,15 @@ void CastClone(GameContext& game, GameEntity& skill)
 void PrepareSplits(GameContext& game, GameEntity& skill)
 {
     constexpr float kSmaller = 0.75f;
+    constexpr int kAtOnce = 12; // a larger army splits over some frames, or one of them would take too long
+    int count = 0;
     for (GameEntity& unit : soldiers(game)) {
         MultiplyStrength(unit, valueOf(skill));
         if (unit.hasFoodCost()) unit.ReplaceFoodCost(RoundToInt(unit.foodCost() / 2.0));
         PlayOn(unit, "split", kChestHeight);
         const float scale = kSmaller * (unit.isBuffed() ? kBuffedScale : 1);
-        ChangeSize(unit, {.Scale = scale, .WaitsForTheField = true, .Then = Split});
+        const float delay = float(count++ / kAtOnce) * host::Physics::kStep;
+        ChangeSize(unit, {.Scale = scale, .WaitsForTheField = true, .Delay = delay, .Then = Split});
     }
     skill.AddTimer(kSplitSeconds);
 }
