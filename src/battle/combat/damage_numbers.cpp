@@ -99,9 +99,8 @@ private:
     host::Vec2 TakeRoom(host::Vec2 wanted, float width, bool isPlayer)
     {
         constexpr double kSeconds = 0.4; // until a number is pale, and out of the way
-        // Neighbours are never on one line: "3" and "6" would read as 36.
-        constexpr host::Vec2 kSteps[] = {{0, 0},  {-1, 0.5f}, {0, 1},       {1.2f, 0.5f},
-                                         {-2, 0}, {-1, 1.5f}, {1.2f, 1.5f}, {-2, 1}};
+        // Never towards the other army, and never two on one line: "3" and "6" would read as 36.
+        constexpr host::Vec2 kSteps[] = {{0, 0}, {0, 1}, {1, 0.5f}, {1, 1.5f}, {0, 2}};
         const double now = host::clock().time();
         std::erase_if(taken_, [now](const Room& room) { return room.until <= now; });
         const float stride = (width + kDigitWidth / 2) * (isPlayer ? -1.f : 1.f);
