@@ -12,7 +12,7 @@ struct SizeChange {
     float Scale = 1;
     /// Not before the unit has left its stronghold, so that the player sees it.
     bool WaitsForTheField = false;
-    float Delay = 0; ///< seconds
+    float Delay = 0;     ///< seconds
     bool Boasts = false; ///< with a sound and a flourish
     /// When it has its size; never for a unit that has fallen by then.
     std::function<void(GameEntity& unit)> Then = nullptr;

@@ -205,8 +205,15 @@ struct DamageNumberSystem final : GameReaction {
     {
         for (const GameEntity* entity : entities)
             CreateDamageNumber(game, FormatCombatEffect(entity->processedHitDamage().Value, RoundDamageNumberToInt),
-                               GetEffectPosition(*entity), entity->isPlayer(), entity->isCriticalHit(),
+                               placeOfNumber(*entity), entity->isPlayer(), entity->isCriticalHit(),
                                entity->isInstaKillHit());
+    }
+    /// A whole army hits a boss: his numbers need all of his breadth.
+    static host::Vec2 placeOfNumber(const GameEntity& victim)
+    {
+        constexpr float kBreadth = 2.4f;
+        const float aside = victim.isBoss() ? host::looksRandom().Range(-kBreadth, kBreadth) : 0;
+        return GetEffectPosition(victim) + host::Vec2{aside, 0};
     }
     Labels labels_;
 };
