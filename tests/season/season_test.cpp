@@ -233,6 +233,17 @@ TEST_F(SeasonTest, ThePassBringsAThirdKeyEachDayOfItsSeason)
     EXPECT_EQ(keys(), std::pair(2, 2));
 }
 
+TEST_F(RunningGame, NoPassIsOfferedForASeasonThatIsStillLocked)
+{
+    Do("currency Skulls 900");
+    Run(1);
+    StartBattle();
+    Fell(true);
+    GoHome();
+    Run(1);
+    EXPECT_FALSE(isOpen(kPassPromptView));
+}
+
 TEST_F(SeasonTest, ThePromptComesOnceAtEverySecondTier)
 {
     const std::pair<int32_t, bool> steps[]{{3, false}, {8, true}, {9, false}, {15, false}, {35, false}, {48, true}};
