@@ -1,7 +1,8 @@
 // Whatever a signed savegame or the preferences hold, the game starts and can be played.
 //
 // A sample runs with all tests. Every value with each kind of damage takes half an hour of one core in the dev build:
-//     VANGUARDS_DAMAGES=1/1 savegame_tests --gtest_filter='Damage.Each*'      (2/4: the second of four shares)
+//     VANGUARDS_DAMAGES=1/1 savegame_tests --gtest_filter='Damage.Each*'
+// With 2/4 it plays the second of four shares, with a name such as PaidRewards only the damages there.
 
 #include "battle/flow/battle.h"
 #include "host/clock.h"
@@ -339,9 +340,11 @@ TEST_F(Damage, ManyAtOnceAreSurvived)
 TEST_F(Damage, EachOneIsSurvived)
 {
     constexpr unsigned kLongestVisit = 120; // seconds
-    size_t share = 0, shares = 0;
     const char* asked = std::getenv("VANGUARDS_DAMAGES");
-    if (!asked || std::sscanf(asked, "%zu/%zu", &share, &shares) != 2) GTEST_SKIP() << "see the head of this file";
+    if (!asked) GTEST_SKIP() << "see the head of this file";
+    size_t share = 1, shares = 1;
+    if (std::sscanf(asked, "%zu/%zu", &share, &shares) == 0)
+        std::erase_if(harms, [&](const Harm& harm) { return harm.text().find(asked) == std::string::npos; });
 
     std::set<std::string> known{veteran.documents.dump()};
     size_t visits = 0;
