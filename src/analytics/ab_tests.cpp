@@ -7,6 +7,7 @@
 #include "host/log.h"
 #include "host/widgets/image.h"
 #include "progression/evolve/evolve_on_home.h"
+#include "progression/unlocks/unlocks.h"
 #include "relics/relics/relic_collection_config.h"
 #include "savegame/records/savegame.h"
 #include "season/last_chance.h"
@@ -46,10 +47,7 @@ struct ExperimentActivationSystem final : GameReaction {
           feature_(feature),
           experiment_(experiment)
     {}
-    bool Accepts(const GameEntity& entity) const override
-    {
-        return entity.hasFeature() && entity.feature() == feature_ && !entity.isLocked();
-    }
+    bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, feature_) && !entity.isLocked(); }
     void Execute(GameEntities) override
     {
         if (const auto variant = TryGetExperimentVariant(app, experiment_))

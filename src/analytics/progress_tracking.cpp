@@ -6,6 +6,7 @@
 #include "ecs/bases.h"
 #include "host/log.h"
 #include "progression/stats/stat_tree.h"
+#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 
 namespace {
@@ -75,7 +76,7 @@ struct EvolveTracking final : GameReaction {
     explicit EvolveTracking(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
     bool Accepts(const GameEntity& claimed) const override
     {
-        const bool isEvolve = claimed.hasFeature() && claimed.feature() == Features::Evolve;
+        const bool isEvolve = IsFeature(claimed, Features::Evolve);
         return claimed.isClaim() && (claimed.hasCurrentTimeLine() || isEvolve) && game.hasCurrentAge() &&
                game.hasCurrentTimeLine() && IsGameMode(game, GameMode::Normal);
     }

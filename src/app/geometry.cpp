@@ -42,7 +42,30 @@ Nearest nearestOn(Vec2 point, std::span<const Vec2> line, bool isClosed)
     return nearest;
 }
 
+host::Vec2i toIntegers(Vec2 v) { return {host::toInteger<int32_t>(v.x), host::toInteger<int32_t>(v.y)}; }
+
+host::Rect enclosing(Vec2 first, const auto& points)
+{
+    Vec2 low = first, high = first;
+    for (const auto& point : points) {
+        low = {std::min(low.x, float(point.x)), std::min(low.y, float(point.y))};
+        high = {std::max(high.x, float(point.x)), std::max(high.y, float(point.y))};
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
 } // namespace
+
+host::Vec2i RoundToInt(Vec2 v) { return toIntegers(Round(v)); }
+host::Vec2i Floor(Vec2 v) { return toIntegers({std::floor(v.x), std::floor(v.y)}); }
+host::Vec2i Ceil(Vec2 v) { return toIntegers({std::ceil(v.x), std::ceil(v.y)}); }
+
+host::Rect GetRect(std::span<const host::Vec2i> points)
+{
+    return points.empty() ? host::Rect{} : enclosing({float(points[0].x), float(points[0].y)}, points);
+}
+
+host::Rect GetBounds(std::span<const Vec2> points) { return enclosing({}, points); }
 
 std::vector<float> GetCubicRoots(float p0, float p1, float p2, float p3)
 {

@@ -1,4 +1,4 @@
-// Curves, and lines that meet.
+// Points, curves, and lines that meet.
 #pragma once
 
 #include "host/math.h"
@@ -7,6 +7,18 @@
 #include <optional>
 #include <span>
 #include <vector>
+
+/// Halves go to the even neighbour.
+inline host::Vec2 Round(host::Vec2 v) { return {std::nearbyint(v.x), std::nearbyint(v.y)}; }
+host::Vec2i RoundToInt(host::Vec2 v);
+host::Vec2i Floor(host::Vec2 v);
+host::Vec2i Ceil(host::Vec2 v);
+inline host::Vec2 Abs(host::Vec2 v) { return {std::abs(v.x), std::abs(v.y)}; }
+
+/// From the lowest coordinates to the highest: a single point has no size.
+host::Rect GetRect(std::span<const host::Vec2i> points);
+/// Around the points and the origin.
+host::Rect GetBounds(std::span<const host::Vec2> points);
 
 /// Curves of two or three control points between start and end, for numbers and points.
 namespace Bezier {

@@ -1,4 +1,4 @@
-// The app goes to the background and comes back; entities and device settings at the edges of a run.
+// The app goes to the background and comes back.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,10 +1,10 @@
 // A text that a designer chose.
 #pragma once
 
-/// An entry of one of the tables in assets/text: "Units/Crock" in an asset. Without a table it is a name that all
-/// languages share.
 #include "app/translate.h"
 
+/// An entry of one of the tables in assets/text: "Units/Crock" in an asset. Without a table it is a name that all
+/// languages share.
 struct TextKey {
     std::string Table;
     std::string Key;

@@ -104,9 +104,17 @@ void CurrencyView::FlyIn(GameEntity& currency, double amount)
     flight.target = icon_ ? &icon_->object() : &coinLabel_->object();
     flight.onArrival = [this, share = amount / flight.count] {
         Add(share);
+        Punch();
         if (--inFlight_ == 0) Settle();
     };
     flights_.Fly(*contexts_, flight);
+}
+
+void CurrencyView::Punch()
+{
+    if (!icon_) return;
+    icon_->object().SetScale(1.15f);
+    punch_ = host::ScaleTo(icon_->object(), 1, 0.15f);
 }
 
 /// Brings in what the shares lost by rounding.
@@ -176,18 +184,12 @@ class BuyCurrencyView final : public UiPrismView {
 
 /// The top bar has room for one counter beside coins and gems: rune potions while the player looks at the runes, relic
 /// shards in the shop, else skill potions. Who has never had any sees none.
-class ThirdCounterView final : public UiPrismView, IAnyParticleSpawnListener {
+class ThirdCounterView final : public UiPrismView {
     void Setup() override
     {
-        Listen<IAnyParticleSpawnListener>(*this);
         Watch<IAnyOpenListener, IAnyAmountDisplayedListener>([this] { Show(); });
     }
     void Describe(host::Fields& fields) override { fields("CurrencyType", currency_); }
-    /// Skill potions fly into their counter and nowhere else.
-    void OnAnyParticleSpawn(GameEntity& request, ParticleType type) override
-    {
-        if (currency_ == CurrencyType::SkillPotions && type == ParticleType::SkillPotion) request.isDestroyed(true);
-    }
     void Show() { object().SetActive(shownCurrency(contexts().game, contexts().ui) == currency_); }
     static std::optional<CurrencyType> shownCurrency(const GameContext& game, const UiContext& ui)
     {
@@ -234,7 +236,6 @@ class ParticleUiView final : public UiPrismView, IAnyParticleSpawnListener, IAny
         flight.target = target_ ? target_.get() : &object();
         flights_.Fly(contexts(), flight);
         request.isParticlesSpawn(false);
-        request.isDestroyed(true);
     }
 
     host::Child<host::Object> target_{*this, "Target", host::kOptional};

@@ -3,6 +3,7 @@
 
 #include "currency/flying_coins.h"
 #include "host/widgets/text.h"
+#include "ui/motion.h"
 #include "ui/subscriptions.h"
 
 class CurrencyView final : public host::Behaviour, IAnyAmountDisplayedListener, IAnyActiveEventRemovedListener {
@@ -19,6 +20,7 @@ private:
 
     bool isCovered() const;
     void FlyIn(GameEntity& currency, double amount);
+    void Punch();
     void Settle();
     void Add(double amount);
     void Show(double amount);
@@ -31,6 +33,7 @@ private:
     Subscriptions subscriptions_;
     GameEntityRef event_;
     CoinFlights flights_{*this};
+    Motion punch_;
     double previous_ = 0; // what was displayed last
     double shown_ = 0;    // less than that while coins are in the air
     int inFlight_ = 0;

@@ -45,7 +45,7 @@ std::string FormatCurrency(const GameContext& game, std::string_view text, Curre
 std::string FormatRunePotions(double value);
 std::string FormatSkillPotions(double value);
 
-/// Makes the currencies from the savegame and writes back what changes; buying and prices (prices.h) run with it.
+/// Makes the currencies from the savegame and writes back what changes; buying and prices run with it.
 class CurrencyFeature final : public ecs::Feature {
 public:
     explicit CurrencyFeature(Contexts& contexts);

@@ -10,13 +10,19 @@
 
 void PriceButton::Begin(Contexts& contexts, GameEntity& product)
 {
-    subscriptions_.End();
+    Dispose();
     contexts_ = &contexts;
     product_ = product;
-    if (std::exchange(hearsClicks_, true)) return;
-    button().AddClickListener([this] {
+    click_ = button().AddClickListener([this] {
         if (GameEntity* sold = product_.get()) OnClick(*sold);
     });
+}
+
+void PriceButton::Dispose()
+{
+    subscriptions_.End();
+    product_ = {};
+    if (PrismButton* own = object().get<PrismButton>()) own->RemoveClickListener(click_);
 }
 
 void PriceButtonView::Init(GameEntity& price, Contexts& contexts, GameEntity* event)

@@ -10,11 +10,7 @@
 /// What all of them are made of: a button with the text "PriceLabel" on it. Its owner says what it sells.
 class PriceButton : public host::Behaviour {
 public:
-    void Dispose()
-    {
-        subscriptions_.End();
-        product_ = {}; // its clicks now ask for nothing
-    }
+    void Dispose();
 
 protected:
     /// Each time it gets something else to sell.
@@ -31,7 +27,7 @@ private:
 
     Contexts* contexts_ = nullptr;
     GameEntityRef product_;
-    bool hearsClicks_ = false;
+    PrismButton::ListenerId click_{};
 };
 
 /// For any currency. Who lacks gems or coins is led to the shop, once that is open.

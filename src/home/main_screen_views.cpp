@@ -1,5 +1,6 @@
 // The views of the main screen: its bars, the home screen, and the black between screens.
 
+#include "app/translate.h"
 #include "home/navigation.h"
 #include "host/language/texts.h"
 #include "host/scene/task.h"
@@ -10,6 +11,7 @@
 #include "ui/button.h"
 #include "ui/colors.h"
 #include "ui/notifications.h"
+#include "ui/popup.h"
 #include "ui/view.h"
 
 namespace {
@@ -82,31 +84,45 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
     Motion highlight_;
 };
 
-/// Stands before a button until its feature opens.
-class BottomUiLockedView final : public UiPrismView, ILockedListener, ILockedRemovedListener {
+/// Stands before a button until its feature opens, and tells who taps it how to get there.
+class BottomUiLockedView final : public UiPrismView {
     void Setup() override
     {
         GameEntity* feature = contexts().game.GetEntityWithFeature(feature_);
-        if (feature) {
-            Listen<ILockedListener>(*this, *feature);
-            Listen<ILockedRemovedListener>(*this, *feature);
-        }
-        Show(feature_.empty() || (feature && !feature->isLocked()));
+        if (!feature) return Show(feature_.empty());
+        Watch<ILockedListener, ILockedRemovedListener>(*feature, [this, feature] { Show(!feature->isLocked()); });
+        lock_->AddClickListener([this] { Refuse(); });
     }
-    void Describe(host::Fields& fields) override { fields("Feature", feature_); }
-    void OnLocked(GameEntity&) override { Show(false); }
-    void OnLockedRemoved(GameEntity&) override { Show(true); }
+    void Describe(host::Fields& fields) override { fields("Feature", feature_)("OpensWith", opensWith_); }
     void Show(bool open)
     {
-        lock_->SetActive(!open);
+        lock_->object().SetActive(!open);
         icon_->SetActive(open);
         button_->SetActive(open);
     }
+    void Refuse()
+    {
+        padlock_->SetRotation(0);
+        rattle_ = host::ShakeRotation(*padlock_, 0.4f, {.strength = 18, .vibrato = 16});
+        const GameEntity* key = contexts().game.GetEntityWithFeature(opensWith_);
+        if (std::string hint = key ? wayTo(*key) : ""; !hint.empty())
+            OpenSpeechBubble(contexts(), std::move(hint), padlock_->toWorld()({0, padlock_->rect().top()}));
+    }
+    std::string wayTo(const GameEntity& feature) const
+    {
+        if (feature.hasMaxBattleUnlock()) return Translate("General", "UnlocksByWinningX", feature.maxBattleUnlock());
+        if (!feature.hasBattleCountUnlock()) return {};
+        const int32_t left = feature.battleCountUnlock() - contexts().game.battlesCompletedCount();
+        return left > 1 ? Translate("General", "UnlocksInXBattles", left) : Translate("General", "UnlocksInOneBattle");
+    }
 
     host::Child<host::Object> icon_{*this, "Icon"};
-    host::Child<host::Object> lock_{*this, "Lock"};
+    host::Child<PrismButton> lock_{*this, "Lock"};
+    host::Child<host::Object> padlock_{*this, "Padlock"};
     host::Child<host::Object> button_{*this, "Button"};
     std::string feature_;
+    std::string opensWith_; // the feature whose condition the tab follows
+    Motion rattle_;
 };
 
 class HomeScreenUiView final : public UiPrismView {
@@ -158,7 +174,6 @@ class BattleSelectUiView final : public UiPrismView {
 class TopUiView final : public UiPrismView, IAnyBattleSessionListener, IAnyBattleSessionRemovedListener {
     void Setup() override
     {
-        background_->color = GetCurrentColorConfig(contexts().game).UiBackground;
         Listen<IAnyBattleSessionListener>(*this);
         Listen<IAnyBattleSessionRemovedListener>(*this);
         Watch<IAnyTopUiTitleListener, IAnyTopUiSubTitleListener, IAnyTopUiSubTitleRemovedListener>(
@@ -181,7 +196,6 @@ class TopUiView final : public UiPrismView, IAnyBattleSessionListener, IAnyBattl
     host::Child<host::Text> title_{*this, "Title"};
     host::Child<host::Text> subTitle_{*this, "SubTitle"};
     host::Child<host::Object> subTitleContainer_{*this, "SubTitleContainer"};
-    host::Child<host::Graphic> background_{*this, "Background"};
 };
 
 /// Covers the change from one screen to another. A new request restarts the fade; an action that still waits isn't

@@ -15,7 +15,7 @@
 namespace host {
 namespace {
 
-using namespace std::chrono_literals;
+using namespace std::literals;
 
 constexpr float kSlimmest = 9 / 21.f, kWidest = 3 / 4.f; // shapes of phones and tablets
 constexpr Vec2i kLeastSize{240, 480};
@@ -35,6 +35,15 @@ Vec2i FirstSize(const Options& options)
     const float room = isKnown ? 1 : 0.9f;
     const float fit = std::min({1.f, room * float(desktop.w) / width, room * float(desktop.h) / height});
     return {std::max(int(width * fit), kLeastSize.x), std::max(int(height * fit), kLeastSize.y)};
+}
+
+/// Without a display SDL falls back on a driver that shows nothing: nobody could see the game, or end it.
+void RequireDisplay()
+{
+    const char* driver = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 ? SDL_GetCurrentVideoDriver() : nullptr;
+    const bool isBlind = !driver || driver == "offscreen"sv || driver == "dummy"sv;
+    if (isBlind && !SDL_GetHint(SDL_HINT_VIDEODRIVER))
+        throw std::runtime_error("there is no display to open a window on; --headless plays a script without one");
 }
 
 void SetIcon(SDL_Window* window)
@@ -57,6 +66,7 @@ void SetIcon(SDL_Window* window)
 
 Window::Window(Engine& engine, const char* title) : engine_(engine), title_(title)
 {
+    RequireDisplay();
     const Vec2i size = FirstSize(engine.options());
     renderer_ = Renderer::Window(title, size.x, size.y);
     renderer_->LimitShape(kSlimmest, kWidest);

@@ -79,14 +79,17 @@ void AudioHelper::PlayImpact(ImpactSfx kind)
     PlaySfx(oneOf(sounds.Clips), sfx->BattleSfxMasterVolume * sounds.Volume);
 }
 
-void AudioHelper::PlayButtonDown(ButtonSfx)
+void AudioHelper::PlayButtonDown(ButtonSfx kind)
 {
-    if (const SfxConfig* sfx = AudioHelper::sfx()) PlaySfx(sfx->BeveledButtonDown);
+    if (const SfxConfig* sfx = AudioHelper::sfx())
+        PlaySfx(kind == ButtonSfx::Tab ? sfx->TabButtonDown : sfx->BeveledButtonDown);
 }
 
 void AudioHelper::PlayButtonUp(ButtonSfx kind)
 {
-    if (const SfxConfig* sfx = AudioHelper::sfx(); sfx && kind == ButtonSfx::Beveled) PlaySfx(sfx->BeveledButtonUp);
+    const SfxConfig* sfx = AudioHelper::sfx();
+    if (sfx && kind == ButtonSfx::Beveled) PlaySfx(sfx->BeveledButtonUp);
+    if (sfx && kind == ButtonSfx::Tab) PlaySfx(sfx->TabButtonUp);
 }
 
 void AudioHelper::PlayMusic(MusicType type)

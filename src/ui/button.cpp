@@ -20,6 +20,7 @@ class CloseButtonUiView final : public UiPrismView {
 } // namespace
 
 HOST_BEHAVIOUR(FlatButton);
+HOST_BEHAVIOUR(TabButton);
 HOST_BEHAVIOUR(InvisibleButton);
 HOST_BEHAVIOUR(BeveledPrismButton);
 HOST_BEHAVIOUR(SimplePrismButton);
@@ -29,18 +30,30 @@ HOST_BEHAVIOUR(ClickHelperView);
 
 void PrismButton::Describe(host::Fields& fields) { fields("Interactable", isInteractable_); }
 
+PrismButton::ListenerId PrismButton::AddClickListener(Callback callback)
+{
+    return onClick_.emplace(ListenerId(++listenersAdded_), std::move(callback)).first->first;
+}
+
+void PrismButton::SetPressed(bool pressed)
+{
+    isPressed_ = pressed;
+    ShowPressed(pressed);
+}
+
 void PrismButton::OnPointerDown(const host::Pointer&)
 {
+    ignorePointerClick_ = false; // the last touch may have slid off, and ended without a click
     if (!isInteractable_) return;
     AudioHelper::PlayButtonDown(sfx());
-    OnPressed();
+    SetPressed(true);
 }
 
 void PrismButton::OnPointerUp(const host::Pointer&)
 {
     if (!isInteractable_) return;
     AudioHelper::PlayButtonUp(sfx());
-    OnClick();
+    Release();
 }
 
 void PrismButton::OnPointerClick(const host::Pointer& pointer)
@@ -51,7 +64,7 @@ void PrismButton::OnPointerClick(const host::Pointer& pointer)
 
 void PrismButton::OnPointerExit(const host::Pointer&)
 {
-    if (isPressed_) OnPointerExitClick();
+    if (isPressed_) SetPressed(false);
 }
 
 void PrismButton::FakeClick(bool muted)
@@ -59,14 +72,14 @@ void PrismButton::FakeClick(bool muted)
     ignorePointerClick_ = true;
     if (!isInteractable_) return;
     if (!muted) AudioHelper::PlayButtonDown(sfx());
-    OnPressed();
+    SetPressed(true);
     CallListeners();
 }
 
 void PrismButton::CallListeners()
 {
     // A copy: a click may close the screen that the button stands on, or give it other listeners.
-    for (const Callback& callback : std::vector<Callback>(onClick_)) callback();
+    for (const auto& [id, callback] : std::map(onClick_)) callback();
 }
 
 void FlatButton::Describe(host::Fields& fields)
@@ -77,22 +90,10 @@ void FlatButton::Describe(host::Fields& fields)
 
 void FlatButton::OnWake() { backgroundImage_->color.a = 0; }
 
-void FlatButton::OnPressed()
-{
-    PrismButton::OnPressed();
-    FadeBackground(0.3f);
-}
-
-void FlatButton::OnClick()
-{
-    PrismButton::OnClick();
-    FadeBackground(0);
-}
-
-void FlatButton::FadeBackground(float alpha)
+void FlatButton::ShowPressed(bool pressed)
 {
     fade_.Kill();
-    if (playAnimation_) fade_ = host::FadeTo(*backgroundImage_, alpha, kPressSeconds);
+    if (playAnimation_) fade_ = host::FadeTo(*backgroundImage_, pressed ? 0.3f : 0, kPressSeconds);
 }
 
 void BeveledPrismButton::Describe(host::Fields& fields)
@@ -106,52 +107,16 @@ void BeveledPrismButton::OnWake()
     if (content_) contentPosition_ = content_->anchoredPosition();
 }
 
-void BeveledPrismButton::SetPressed(bool pressed)
+void BeveledPrismButton::ShowPressed(bool pressed)
 {
     image_->sprite = pressed ? buttonPressedSprite_ : buttonSprite_;
     if (content_) content_->SetAnchoredPosition(contentPosition_ - host::Vec2{0, pressed ? pressOffset_ : 0});
 }
 
-void BeveledPrismButton::OnPressed()
-{
-    PrismButton::OnPressed();
-    SetPressed(true);
-}
-
-void BeveledPrismButton::OnClick()
-{
-    PrismButton::OnClick();
-    SetPressed(false);
-}
-
-void BeveledPrismButton::OnPointerExitClick()
-{
-    PrismButton::OnPointerExitClick();
-    SetPressed(false);
-}
-
-void SimplePrismButton::SetPressed(bool pressed)
+void SimplePrismButton::ShowPressed(bool pressed)
 {
     scale_.Kill();
     scale_ = host::ScaleTo(object(), pressed ? 0.9f : 1, kPressSeconds);
-}
-
-void SimplePrismButton::OnPressed()
-{
-    PrismButton::OnPressed();
-    SetPressed(true);
-}
-
-void SimplePrismButton::OnClick()
-{
-    PrismButton::OnClick();
-    SetPressed(false);
-}
-
-void SimplePrismButton::OnPointerExitClick()
-{
-    PrismButton::OnPointerExitClick();
-    SetPressed(false);
 }
 
 void SimpleTogglePrismButton::Describe(host::Fields& fields)
@@ -166,10 +131,10 @@ void SimpleTogglePrismButton::SetActive(bool active)
     buttonBackground_->sprite = sprites_.at(active ? 0 : 1);
 }
 
-void SimpleTogglePrismButton::OnClick()
+void SimpleTogglePrismButton::Release()
 {
     SetActive(!isActive_);
-    SimplePrismButton::OnClick();
+    PrismButton::Release();
 }
 
 void ClickHelperView::Describe(host::Fields& fields)

@@ -5,9 +5,10 @@
 #include "host/widgets/image.h"
 
 #include <functional>
+#include <map>
 #include <vector>
 
-enum class ButtonSfx { Beveled, Toggle, Simple };
+enum class ButtonSfx { Beveled, Toggle, Simple, Tab };
 
 class PrismButton : public host::Behaviour,
                     public host::IPointerDown,
@@ -16,55 +17,60 @@ class PrismButton : public host::Behaviour,
                     public host::IPointerExit {
 public:
     using Callback = std::function<void()>;
+    enum class ListenerId { None };
 
     bool isInteractable() const { return isInteractable_; }
     virtual void SetInteractable(bool interactable) { isInteractable_ = interactable; }
-    bool isPressed() const { return isPressed_; }
 
     /// Called in the order in which they were added, for as long as the button lives.
-    void AddClickListener(Callback callback) { onClick_.push_back(std::move(callback)); }
+    ListenerId AddClickListener(Callback callback);
+    void RemoveClickListener(ListenerId id) { onClick_.erase(id); }
     void RemoveAllListeners() { onClick_.clear(); }
 
     /// A click by code. The real click that ends the same touch then doesn't count.
     void FakeClick(bool muted = false);
-    void CancelFakeClick() { OnClick(); }
+    void CancelFakeClick() { Release(); }
 
     void Describe(host::Fields& fields) override;
 
 protected:
     virtual ButtonSfx sfx() const = 0;
-    virtual void OnPressed() { isPressed_ = true; }
-    virtual void OnClick() { isPressed_ = false; } ///< the release; listeners hear of the click itself
-    virtual void OnPointerExitClick() { isPressed_ = false; }
+    virtual void ShowPressed(bool) {}
+    /// The finger is lifted, wherever it is by now. Listeners hear of the click itself.
+    virtual void Release() { SetPressed(false); }
 
 private:
     void OnPointerDown(const host::Pointer&) final;
     void OnPointerUp(const host::Pointer&) final;
     void OnPointerClick(const host::Pointer& pointer) final;
     void OnPointerExit(const host::Pointer&) final;
+    void SetPressed(bool pressed);
     void CallListeners();
 
-    std::vector<Callback> onClick_;
+    std::map<ListenerId, Callback> onClick_;
+    int listenersAdded_ = 0;
     bool isInteractable_ = true;
     bool isPressed_ = false;
     bool ignorePointerClick_ = false;
 };
 
 /// Its background lights up while it is pressed.
-class FlatButton final : public PrismButton {
+class FlatButton : public PrismButton {
 public:
     void OnWake() override;
     void Describe(host::Fields& fields) override;
 
 private:
     ButtonSfx sfx() const override { return ButtonSfx::Simple; }
-    void OnPressed() override;
-    void OnClick() override;
-    void FadeBackground(float alpha);
+    void ShowPressed(bool pressed) override;
 
     host::Child<host::Graphic> backgroundImage_{*this, "BackgroundImage"};
     host::Tween fade_;
     bool playAnimation_ = true;
+};
+
+class TabButton final : public FlatButton {
+    ButtonSfx sfx() const override { return ButtonSfx::Tab; }
 };
 
 class InvisibleButton final : public PrismButton {
@@ -79,10 +85,7 @@ public:
 
 private:
     ButtonSfx sfx() const override { return ButtonSfx::Beveled; }
-    void OnPressed() override;
-    void OnClick() override;
-    void OnPointerExitClick() override;
-    void SetPressed(bool pressed);
+    void ShowPressed(bool pressed) override;
 
     host::Child<host::Image> image_{*this, "Face"};
     host::Child<host::Object> content_{*this, "Content", host::kOptional};
@@ -94,14 +97,9 @@ private:
 
 /// Shrinks a little while it is pressed.
 class SimplePrismButton : public PrismButton {
-protected:
     ButtonSfx sfx() const override { return ButtonSfx::Simple; }
-    void OnPressed() override;
-    void OnClick() override;
-    void OnPointerExitClick() override;
+    void ShowPressed(bool pressed) override;
 
-private:
-    void SetPressed(bool pressed);
     host::Tween scale_;
 };
 
@@ -114,7 +112,7 @@ public:
 
 private:
     ButtonSfx sfx() const override { return ButtonSfx::Toggle; }
-    void OnClick() override;
+    void Release() override;
 
     host::Child<host::Image> buttonBackground_{*this, "ButtonBackground"};
     std::vector<host::Sprite> sprites_; // on, off

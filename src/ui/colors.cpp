@@ -87,6 +87,26 @@ class EventColorsUiView final : public RepaintingView {
     }
 };
 
+/// Gives one colour of what is played to the "Images" that its template names.
+template <host::Color UiColorConfig::*kColor>
+class SimpleColorView final : public UiPrismView {
+    void Describe(host::Fields& fields) override { fields("Images", images_); }
+    void Setup() override
+    {
+        for (const std::string& name : images_) {
+            const host::Object* image = object().findChild(name);
+            if (!image || !image->get<host::Graphic>())
+                throw host::DataError(object().path() + " has no image " + name);
+            image->get<host::Graphic>()->color = GetCurrentColorConfig(contexts().game).*kColor;
+        }
+    }
+    std::vector<std::string> images_;
+};
+using SimpleBackgroundColorUiView = SimpleColorView<&UiColorConfig::UiBackground>;
+using SimpleButtonColorUiView = SimpleColorView<&UiColorConfig::ButtonActive>;
+
+HOST_BEHAVIOUR(SimpleBackgroundColorUiView);
+HOST_BEHAVIOUR(SimpleButtonColorUiView);
 HOST_BEHAVIOUR(ColorsView);
 HOST_BEHAVIOUR(EventColorsUiView);
 

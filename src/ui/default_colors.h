@@ -35,3 +35,10 @@ constexpr host::Color of(Prestige prestige)
 }
 
 } // namespace DefaultColors
+
+/// As bright as the colour looks.
+constexpr host::Color ToGrayScale(host::Color color)
+{
+    const float grey = 0.299f * color.r + 0.587f * color.g + 0.114f * color.b;
+    return {grey, grey, grey, color.a};
+}

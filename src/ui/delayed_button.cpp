@@ -3,15 +3,13 @@
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
 #include "ui/button.h"
+#include "ui/default_colors.h"
 
 namespace {
 
 class DelayedButton final : public host::Behaviour, public host::IFrame {
-    void Describe(host::Fields& fields) override
-    {
-        fields("Delay", delay_)("NormalColor", normalColor_)("DisabledColor", disabledColor_)("DisableOnce",
-                                                                                              disableOnce_);
-    }
+    void Describe(host::Fields& fields) override { fields("Delay", delay_)("DisableOnce", disableOnce_); }
+    void OnWake() override { normalColor_ = buttonImage_->color; }
     void OnEnable() override
     {
         if (!std::exchange(wasShown_, true) || !disableOnce_) Show(delay_);
@@ -25,7 +23,7 @@ class DelayedButton final : public host::Behaviour, public host::IFrame {
         secondsLeft_ = secondsLeft;
         const bool waits = secondsLeft > 0;
         button_->SetInteractable(!waits);
-        buttonImage_->color = waits ? disabledColor_ : normalColor_;
+        buttonImage_->color = waits ? ToGrayScale(normalColor_) : normalColor_;
         timerText_->object().SetActive(waits);
         timerImage_->object().SetActive(waits);
         if (!waits) return;
@@ -37,7 +35,7 @@ class DelayedButton final : public host::Behaviour, public host::IFrame {
     host::Child<host::Graphic> buttonImage_{*this, "Face"};
     host::Child<host::Image> timerImage_{*this, "TimerImage"};
     host::Child<host::Text> timerText_{*this, "TimerText"};
-    host::Color normalColor_, disabledColor_;
+    host::Color normalColor_;
     float delay_ = 0;
     float secondsLeft_ = 0;
     bool disableOnce_ = false;

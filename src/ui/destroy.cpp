@@ -69,6 +69,7 @@ struct EmptyEntityLogSystem final : FrameSystem {
         Check(app, [&](AppEntity& entity) { app.Destroy(entity); });
         Check(contexts.audio, [&](AudioEntity& entity) { contexts.audio.Destroy(entity); });
         Check(game, [](GameEntity& entity) { entity.isDestroyed(true); });
+        Check(contexts.input, [&](InputEntity& entity) { contexts.input.Destroy(entity); });
         Check(ui, [](UiEntity& entity) { entity.isDestroyed(true); });
         Check(contexts.service, [&](ServiceEntity& entity) { contexts.service.Destroy(entity); });
     }

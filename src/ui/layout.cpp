@@ -43,6 +43,38 @@ class AsTallAsContent final : public host::Behaviour, public host::IContent {
 
 HOST_BEHAVIOUR(AsTallAsContent);
 
+/// Has its group place the children at once, for whoever asks for their places before the first picture.
+class ForceUpdateLayoutGroup final : public host::Behaviour {
+    void OnWake() override
+    {
+        host::LayoutGroup* group = object().get<host::LayoutGroup>();
+        if (!group) return;
+        group->Arrange();
+        object().Remove(*this);
+    }
+};
+
+HOST_BEHAVIOUR(ForceUpdateLayoutGroup);
+
+/// For objects that different features put into one parent: the higher "Order" stands later, whichever came first.
+class UiOrder final : public host::Behaviour, public host::ILateFrame {
+    void Describe(host::Fields& f) override { f("Order", order_); }
+    void OnLateFrame() override
+    {
+        SetEnabled(false);
+        std::vector<UiOrder*> siblings;
+        for (const auto& sibling : object().parent()->children())
+            if (UiOrder* ordered = sibling->get<UiOrder>()) siblings.push_back(ordered);
+        for (const UiOrder* other : siblings) {
+            const int own = object().siblingIndex(), others = other->object().siblingIndex();
+            if (own < others ? order_ > other->order_ : order_ < other->order_) object().SetSiblingIndex(others);
+        }
+    }
+    int32_t order_ = 0;
+};
+
+HOST_BEHAVIOUR(UiOrder);
+
 float aspect(const DynamicScreenSizeComponent& screen) { return screen.ScreenWidth / screen.ScreenHeight; }
 
 /// Has another width on screens that are narrower than the limit.

@@ -1,19 +1,11 @@
 #include "ui/notifications.h"
 
-#include "app/date_time_provider.h"
-#include "host/scene/tween.h"
+#include "app/feature_names.h"
+#include "app/time_text.h"
+#include "ui/animations.h"
 #include "ui/view.h"
 
-using host::TimeSpan;
-
 namespace {
-
-constexpr const char* kDayTimer = "Notifications";
-
-host::DateTime startOfNextDayLocal()
-{
-    return DateTimeProvider::Now().date() + TimeSpan::Days(1) + TimeSpan::Seconds(5);
-}
 
 struct NotificationsSystem final : GameReaction {
     explicit NotificationsSystem(Contexts& all)
@@ -52,7 +44,7 @@ struct NotificationDiscoveredRemoveSystem final : GameReaction {
 
 void StartDay(GameEntity& timer)
 {
-    timer.ReplaceEndDate(startOfNextDayLocal());
+    timer.ReplaceEndDate(GetStartOfNextDayLocal());
     timer.isLocalTime(true);
     timer.isShowRemainingSeconds(true);
 }
@@ -62,7 +54,7 @@ struct NotificationFeatureInitializeSystem final : SetupSystem {
     void Initialize() override
     {
         GameEntity& timer = game.CreateEntity();
-        timer.AddFeature(kDayTimer);
+        timer.AddFeature(Features::Notifications);
         StartDay(timer);
     }
 };
@@ -71,7 +63,7 @@ struct NotificationNextDaySystem final : GameReaction {
     explicit NotificationNextDaySystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasFeature() && entity.feature() == kDayTimer;
+        return entity.hasFeature() && entity.feature() == Features::Notifications;
     }
     void Execute(GameEntities timers) override
     {
@@ -91,8 +83,12 @@ class LinkedEntityNotificationUiView final : public UiPrismView {
     host::Child<NotificationView> view_{*this, "View"};
 };
 
-/// Shows the badge of features that its template names.
-class NotificationUiView final : public UiPrismView {
+/// Shows its badge while any of the features that its template names has something.
+class MultiFeatureNotificationUiView : public UiPrismView {
+protected:
+    std::vector<std::string> features_;
+
+private:
     void Describe(host::Fields& fields) override { fields("Features", features_); }
     void Setup() override
     {
@@ -103,7 +99,14 @@ class NotificationUiView final : public UiPrismView {
     }
     void Cleanup() override { view_->Dispose(); }
     host::Child<NotificationView> view_{*this, "Badge"};
-    std::vector<std::string> features_;
+};
+
+class NotificationUiView final : public MultiFeatureNotificationUiView {
+    void Describe(host::Fields& fields) override
+    {
+        features_.resize(1);
+        fields("Feature", features_.front());
+    }
 };
 
 /// The "new" tag of what was unlocked and not looked at yet.
@@ -139,6 +142,7 @@ class NotificationAnimation final : public host::Behaviour {
 };
 
 HOST_BEHAVIOUR(LinkedEntityNotificationUiView);
+HOST_BEHAVIOUR(MultiFeatureNotificationUiView);
 HOST_BEHAVIOUR(NotificationUiView);
 HOST_BEHAVIOUR(FirstUnlockedUiView);
 HOST_BEHAVIOUR(FirstUnlockedViewedUiView);
@@ -192,6 +196,20 @@ void NotificationView::ForceInactive(bool inactive)
 {
     forceInactive_ = inactive;
     Update();
+}
+
+/// It bounces in, and nods now and then.
+void NotificationView::OnEnable()
+{
+    constexpr float kBounceSeconds = 0.25f, kNodDegrees = 8, kNodSeconds = 0.1f, kRestSeconds = 3.6f;
+    bounce_ = BounceAppearSequence(object(), 0.4f * restScale_, restScale_, kBounceSeconds);
+    object().SetRotation(0);
+    nod_ = host::Sequence(object())
+               .Wait(kRestSeconds)
+               .Append(host::TurnTo(object(), kNodDegrees, kNodSeconds))
+               .Append(host::TurnTo(object(), -kNodDegrees, 2 * kNodSeconds))
+               .Append(host::TurnTo(object(), 0, kNodSeconds))
+               .Repeat(host::kEndless);
 }
 
 void NotificationView::Update()

@@ -5,6 +5,7 @@
 #include "ecs/system.h"
 #include "host/data/record.h"
 #include "host/scene/behaviour.h"
+#include "ui/motion.h"
 #include "ui/subscriptions.h"
 
 struct NotificationSetting {
@@ -45,6 +46,9 @@ public:
     void ForceInactive(bool inactive);
 
 private:
+    void OnWake() override { restScale_ = object().scale().x; }
+    void OnEnable() override;
+    void OnDisable() override { nod_.Kill(); }
     void OnNotification(GameEntity&) override { Update(); }
     void OnNotificationRemoved(GameEntity&) override { Update(); }
     void Update();
@@ -52,4 +56,6 @@ private:
     std::vector<GameEntityRef> entities_;
     Subscriptions subscriptions_;
     bool forceInactive_ = false;
+    float restScale_ = 1;
+    Motion bounce_, nod_;
 };

@@ -116,6 +116,16 @@ private:
     }
 };
 
+/// Swells a little and sinks back: it waits to be pressed.
+class Breathing final : public Ornament {
+public:
+    Breathing() : Ornament(2.4f) {}
+
+private:
+    void Show(float phase) override { object().SetScale(1.01f - 0.01f * std::cos(2 * host::kPi * phase)); }
+};
+
+HOST_BEHAVIOUR(Breathing);
 HOST_BEHAVIOUR(Rising);
 HOST_BEHAVIOUR(Rocking);
 HOST_BEHAVIOUR(Swinging);

@@ -28,10 +28,23 @@ struct RemoveDelayedParticleSpawnSystem final : GameReaction {
     }
 };
 
+/// Views hear of a request later in this frame. It ends also when none of them is there to play it.
+struct ParticleRequestEndSystem final : GameReaction {
+    explicit ParticleRequestEndSystem(Contexts& all)
+        : GameReaction(all, Gained(GameMatcher::ParticleSpawn()), Lost(GameMatcher::Delay()))
+    {}
+    bool Accepts(const GameEntity& entity) const override { return entity.hasParticleSpawn() && !entity.hasDelay(); }
+    void Execute(GameEntities requests) override
+    {
+        for (GameEntity* request : requests) request->isDestroyed(true);
+    }
+};
+
 } // namespace
 
 ParticlesFeature::ParticlesFeature(Contexts& contexts)
 {
     Add<DelayedParticlesSpawnSystem>(contexts);
     Add<RemoveDelayedParticleSpawnSystem>(contexts);
+    Add<ParticleRequestEndSystem>(contexts);
 }

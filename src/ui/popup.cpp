@@ -113,7 +113,6 @@ class OpenSpeechBubbleUiView final : public UiPrismView {
 HOST_BEHAVIOUR(FullscreenPopupView);
 HOST_BEHAVIOUR(SheetView);
 HOST_BEHAVIOUR(SubScreenView);
-HOST_BEHAVIOUR(InPlacePopupUiView);
 HOST_BEHAVIOUR(SpeechBubbleUiView);
 HOST_BEHAVIOUR(OpenSpeechBubbleUiView);
 

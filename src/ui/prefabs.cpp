@@ -9,7 +9,7 @@ namespace {
 const host::Template& load(std::string_view id)
 {
     if (const host::Template* found = host::findTemplate(id)) return *found;
-    throw host::DataError("There is no template " + std::string(id));
+    throw host::DataError("Resource " + std::string(id) + " could not be loaded!");
 }
 
 host::Object& TakeFromPool(GameContext& game, std::string_view id, host::Object* parent)

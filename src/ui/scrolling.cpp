@@ -14,7 +14,8 @@ class ScrollShadowEffect final : public host::Behaviour, public host::IFrame {
 public:
     void OnFrame(float) override
     {
-        if (!view_) view_ = object().parent()->find<host::ScrollView>();
+        for (const host::Object* above = object().parent(); above && !view_; above = above->parent())
+            view_ = above->find<host::ScrollView>();
         if (!view_) return;
         const float height = view_->content().size().y;
         const float scrolled = view_->normalizedPosition().y;
@@ -29,7 +30,7 @@ public:
 
 private:
     host::Child<host::Graphic> shadow_{*this, "."};
-    host::ScrollView* view_ = nullptr; // beside it
+    host::ScrollView* view_ = nullptr; // the nearest
     bool isTopShadow_ = true;
     float minAlpha_ = 0;
     float maxAlpha_ = 1;
@@ -98,12 +99,17 @@ bool IsFullyInsideRectTransform(const host::Object& element, const host::Object&
 /// By overlap, not by corners: a row that is as wide as its window has none inside.
 bool IsPartiallyInsideRectTransform(const host::Object& element, const host::Object& target)
 {
-    const host::Rect a = element.worldRect(), b = target.worldRect();
-    return a.x < b.right() && a.right() > b.x && a.y < b.top() && a.top() > b.y;
+    return element.worldRect().overlaps(target.worldRect());
 }
 
 host::Vec2i PosRelativeToTarget(const host::Object& element, const host::Object& target)
 {
     const host::Rect a = element.worldRect(), b = target.worldRect();
     return {a.x < b.x ? -1 : 1, a.y < b.y ? -1 : 1};
+}
+
+float GetNormalizedYPositionInRect(const host::Object& element, const host::Object& target)
+{
+    const float height = target.size().y;
+    return height == 0 ? 0 : std::clamp(std::abs(element.position().y) / height, 0.f, 1.f);
 }

@@ -18,3 +18,5 @@ bool IsFullyInsideRectTransform(const host::Object& element, const host::Object&
 bool IsPartiallyInsideRectTransform(const host::Object& element, const host::Object& target);
 /// -1 where its lower left corner lies left of the target's, or below it; otherwise 1.
 host::Vec2i PosRelativeToTarget(const host::Object& element, const host::Object& target);
+/// How far from its parent's pivot it lies, from 0 to the target's height at 1.
+float GetNormalizedYPositionInRect(const host::Object& element, const host::Object& target);

@@ -70,11 +70,6 @@ protected:
     {
         Watch<Listeners...>(entity(), show);
     }
-    template <class Listener>
-    void StopListening(Listener& self, typename Listener::Entity& other)
-    {
-        subscriptions_.Remove<Listener>(other, self);
-    }
 
 private:
     template <class Listener, class Watched>

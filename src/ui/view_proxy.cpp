@@ -145,14 +145,6 @@ void ConvertToUiEntity(Contexts& contexts, host::Object& object)
     Convert<UiPrismViewProxy>(contexts, contexts.ui.CreateEntity(), object);
 }
 
-std::vector<UiEntity*> ConvertChildProxiesToUiEntities::childEntities() const
-{
-    std::vector<UiEntity*> entities;
-    for (const auto& [ref, proxy] : children_)
-        if (UiEntity* child = ref.get()) entities.push_back(child);
-    return entities;
-}
-
 void ConvertChildProxiesToUiEntities::Setup()
 {
     for (UiPrismViewProxy* proxy : object().findAll<UiPrismViewProxy>()) {

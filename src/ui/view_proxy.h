@@ -62,8 +62,6 @@ void UnlinkView(UiEntity& entity);
 class ConvertChildProxiesToUiEntities final : public UiPrismView {
 public:
     void AddChildProxyRuntime(UiEntity& entity, UiPrismViewProxy& proxy) { children_.emplace_back(entity, &proxy); }
-    /// In the order in which they stand in the template.
-    std::vector<UiEntity*> childEntities() const;
 
 private:
     void Setup() override;

@@ -252,6 +252,13 @@ TEST_F(Trackers, AttributionHearsOfPurchasesAndFirstWins)
     EXPECT_EQ(end(1, 3), Lines{});
 }
 
+TEST_F(Trackers, AttributionGetsTruthsAsTruths)
+{
+    tracking().TrackDoubleBattleReward(1, 2, true);
+    ASSERT_EQ(attribution_.size(), 1u);
+    EXPECT_NE(attribution_[0].find("usedGems=true"), std::string::npos) << attribution_[0];
+}
+
 TEST_F(Trackers, AttributionRemembersThePlayersId)
 {
     tracking().TrackUserProperty("colour", "red");

@@ -92,4 +92,19 @@ TEST(Geometry, BevelsGoInwards)
     EXPECT_EQ(GetCornerDisplacement(1, Polyline{{0, 0}, {1, 0}, {2, 0}}, 1), Vec2{});
 }
 
+TEST(Geometry, HalvesRoundToTheEvenNeighbour)
+{
+    EXPECT_EQ(Round({0.5f, 1.5f}), host::Vec2(0, 2));
+    EXPECT_EQ(RoundToInt({3.5f, -2.5f}), host::Vec2i(4, -2));
+    EXPECT_EQ(Floor({1.9f, -0.1f}), host::Vec2i(1, -1));
+    EXPECT_EQ(Ceil({1.1f, -0.9f}), host::Vec2i(2, 0));
+}
+
+TEST(Geometry, OnlyBoundsEncloseTheOrigin)
+{
+    EXPECT_EQ(GetRect(std::vector<host::Vec2i>{{2, 3}}), host::Rect(2, 3, 0, 0));
+    EXPECT_EQ(GetRect(std::vector<host::Vec2i>{{2, 3}, {5, -1}}), host::Rect(2, -1, 3, 4));
+    EXPECT_EQ(GetBounds(std::vector<host::Vec2>{{2, 3}}), host::Rect(0, 0, 2, 3));
+}
+
 } // namespace

@@ -93,4 +93,17 @@ TEST_F(AppSystemsTest, TheStoreOpensItsPage)
     EXPECT_EQ(host::device().openedUrls, std::vector{"https://apps.example.com/details?id=" + host::device().bundleId});
 }
 
+TEST_F(AppSystemsTest, DeferredComponentsComeInTheOrderOfTheirRequests)
+{
+    systems.Add<DeferredComponentsFeature>(contexts);
+    const std::vector<ecs::ComponentId> asked{GameComponentsLookup::Price, GameComponentsLookup::Count,
+                                              GameComponentsLookup::Timer};
+    std::vector<ecs::ComponentId> added;
+    GameEntity& entity = contexts.game.CreateEntity();
+    for (const ecs::ComponentId id : asked)
+        AddDeferredComponent(entity, id, [&added, id](GameEntity&) { added.push_back(id); });
+    Run(0);
+    EXPECT_EQ(added, asked);
+}
+
 } // namespace

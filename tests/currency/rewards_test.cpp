@@ -1,6 +1,7 @@
 #include "support/economy.h"
 
 #include "battle/flow/balancing.h"
+#include "currency/inline_sprites.h"
 #include "currency/rewards/reward_conversion_config.h"
 #include "currency/rewards/reward_rules.h"
 
@@ -183,6 +184,27 @@ TEST_F(Rewards, ThatCantBeUsedBecomeGems)
     EXPECT_FALSE(IsRewardTypeUnlocked(*Read("skills")));
     EXPECT_EQ(FormatRewardString(*Read("currency-Gems", 50)), "<sprite name=gem> 50");
     EXPECT_EQ(FormatRewardString(*Read("dungeonkey-Bosses", 2)), "<sprite name=boss_key> 2");
+}
+
+TEST_F(Rewards, WithoutAWorthInGemsStayAsTheyAre)
+{
+    CoinsForeverRewardConfig pass;
+    RelicChestRewardConfig chest;
+    for (GameEntity* reward : {Read("currency-Coins"), &pass.CreateRewardEntity(game), &chest.CreateRewardEntity(game)})
+        EXPECT_FALSE(TryConvertRewardToGems(*reward));
+}
+
+TEST_F(Rewards, OfNothingStillHaveAnAmount)
+{
+    CurrencyRewardConfig nothing;
+    nothing.Amount = 0;
+    EXPECT_TRUE(nothing.CreateRewardEntity(game).hasRewardAmount());
+}
+
+TEST_F(Rewards, OfPlainChestsHaveANamelessIcon)
+{
+    for (const RelicChestType chest : {RelicChestType::BattleChest, RelicChestType::WarChest})
+        EXPECT_EQ(InlineSprites::GetRelicChestIcon(chest), "<sprite name=>");
 }
 
 } // namespace

@@ -96,6 +96,9 @@ TEST_F(InputTest, TapGoesToTheTopmostPicture)
     picture.catchesTouches = false;
     EXPECT_EQ(Tap(250, 170).size(), 3u);
     picture.catchesTouches = true;
+    veil.SetScale(0);
+    EXPECT_EQ(Tap(250, 170).size(), 3u) << "shrunk to nothing";
+    veil.SetScale(1);
     veil.Add<CanvasGroup>().blocksTouches = false;
     EXPECT_EQ(Tap(250, 170).size(), 3u);
     veil.Destroy();

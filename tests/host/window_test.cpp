@@ -9,6 +9,8 @@
 
 #include <SDL.h>
 
+#include <csignal>
+
 using namespace host;
 
 namespace {
@@ -135,6 +137,30 @@ TEST(WindowTest, TooWideItDrawsBetweenBarsAndTouchesFollow)
     EXPECT_EQ(visit.size.x, 450);
     EXPECT_EQ(visit.size.y, 600);
     EXPECT_EQ(clicks, 1);
+}
+
+TEST(WindowTest, ATerminalThatClosesLetsTheGameSave)
+{
+    struct HungUp final : Game {
+        int frames = 0;
+        bool hasQuit = false;
+        void Start() override {}
+        void Frame() override
+        {
+            if (++frames == 2) std::raise(SIGHUP);
+            if (frames == 100) engine().RequestQuit();
+        }
+        void Pause(bool) override {}
+        void Quit() override { hasQuit = true; }
+    } game;
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    const TempFolder data;
+    Engine engine({.assets = bakedAssets(), .data = data.path, .seed = 1, .language = "en"});
+    engine.Start(game);
+    engine.Run();
+    EXPECT_LT(game.frames, 100);
+    EXPECT_TRUE(game.hasQuit);
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "battle/flow/battle.h"
 #include "currency/currencies.h"
+#include "currency/flying_coins.h"
 #include "progression/tasks/tasks.h"
 #include "progression/tasks/tasks_config.h"
 #include "support/progress_test.h"
@@ -161,6 +162,17 @@ TEST_F(TasksTest, TheHomeScreenShowsTheTask)
     EXPECT_EQ(rows(), 1) << "the next one takes its place";
     TryStartABattle(contexts(), GameMode::Normal);
     EXPECT_EQ(rows(), 0);
+}
+
+TEST_F(TasksTest, ItsGemsBurstOutOfItsRow)
+{
+    task()->ReplaceTaskProgressIncrement(task()->taskMaxProgress());
+    Run(3);
+    const host::Rect row = object("TaskEntryUiView").worldRect();
+    Tap("TaskEntryUiView");
+    const auto gems = [&] { return object("TopUiView").findAll<CurrencyUiParticleView>(); };
+    ASSERT_TRUE(RunUntil(1, [&] { return !gems().empty(); }));
+    EXPECT_TRUE(row.contains(gems().back()->object().worldPosition()));
 }
 
 } // namespace

@@ -43,4 +43,40 @@ TEST_F(Views, ASpeechBubbleStaysOnTheScreenAndGoesWithATap)
     EXPECT_FALSE(isVisible("SpeechBubbleUiView"));
 }
 
+TEST_F(Views, ASecondCauseBringsTheBlockInFrontAgain)
+{
+    ui().isAuthenticationInProgress(true);
+    Step();
+    OpenUniqueView(ui(), "SettingsMenuView");
+    Run(0.3f);
+    game().isVideoAdPlaying(true);
+    Step();
+    EXPECT_GT(object("BlockInputView").siblingIndex(), object("SettingsMenuView").siblingIndex());
+    ui().isAuthenticationInProgress(false);
+    Step();
+    EXPECT_TRUE(object("BlockInputView").isActive());
+    game().isVideoAdPlaying(false);
+    Step();
+    EXPECT_FALSE(object("BlockInputView").isActive());
+}
+
+class DebugViews : public RunningGame {
+protected:
+    DebugViews() : RunningGame(debugging()) {}
+    static host::Options debugging()
+    {
+        host::Options options = seeded(3);
+        options.debugBuild = true;
+        return options;
+    }
+};
+
+TEST_F(DebugViews, AnEntityWithoutComponentsIsReportedAndEnded)
+{
+    ExpectError("Empty Ui Entity");
+    const UiEntityRef empty = ui().CreateEntity();
+    Run(0.1f);
+    EXPECT_FALSE(empty);
+}
+
 } // namespace

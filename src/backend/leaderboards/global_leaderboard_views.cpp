@@ -13,6 +13,7 @@
 #include "ui/button.h"
 #include "ui/default_colors.h"
 #include "ui/scrolling.h"
+#include "ui/tabs.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
 
@@ -41,6 +42,7 @@ class GlobalLeaderboardUiView final : public UiPrismView {
     {
         GameEntity* board = contexts().game.globalLeaderboardEntity();
         if (!board) return void(entity().isDestroyed(true));
+        tabs_->EnableTab(*aroundTab_->object().get<TabView>());
         topTab_->AddClickListener([this] { SelectTab(true); });
         aroundTab_->AddClickListener([this] { SelectTab(false); });
         board->isRefresh(true);
@@ -62,10 +64,6 @@ class GlobalLeaderboardUiView final : public UiPrismView {
 
     void ShowRows()
     {
-        for (auto [tab, isOpen] : {std::pair{topTab_.get(), showsTop_}, {aroundTab_.get(), !showsTop_}}) {
-            tab->object().findChild("Open")->SetActive(isOpen);
-            tab->object().findChild("Idle")->SetActive(!isOpen);
-        }
         host::Object& list = scroll_->content();
         for (const auto& row : list.children()) row->SetActive(false); // they would keep their places in this frame
         list.DestroyChildren();
@@ -93,6 +91,7 @@ class GlobalLeaderboardUiView final : public UiPrismView {
             ownRow_ && !showsTop_ ? CalculateFocusedScrollPosition(*scroll_, ownRow_->object()) : host::Vec2{0, 1});
     }
 
+    host::Child<TabsView> tabs_{*this, "."};
     host::Child<PrismButton> topTab_{*this, "GlobalButton"};
     host::Child<PrismButton> aroundTab_{*this, "LocalButton"};
     host::Child<host::ScrollView> scroll_{*this, "List"};

@@ -5,6 +5,7 @@
 #include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
 #include "battle/units/zombies.h"
+#include "currency/sources.h"
 #include "dungeons/dungeons.h"
 #include "events/story/event_battle_balancing.h"
 #include "host/world/physics.h"
@@ -51,7 +52,7 @@ struct UnitProxyInitializeSystem final : GameReaction {
         if (price <= 0) return;
         proxy.AddPrice(price);
         proxy.AddCurrencyType(CurrencyType::Coins);
-        proxy.AddCurrencySink("unit_unlock");
+        proxy.AddCurrencySink(CurrencySinks::CoinSinks::UnitUnlock);
     }
     double unlockCost(int32_t index) const
     {

@@ -90,12 +90,12 @@ bool TryConvertRewardToGems(GameEntity& reward)
     if (!reward.hasRewardType()) return false;
     const std::optional<float> gems = gemsFor(reward);
     if (!gems) return false;
-    if (reward.hasSkillType()) reward.RemoveSkillType();
-    if (reward.hasCardType()) reward.RemoveCardType();
-    if (reward.hasStatId()) reward.RemoveStatId();
-    if (reward.hasCompanionId()) reward.RemoveCompanionId();
-    if (reward.hasCompanionItemId()) reward.RemoveCompanionItemId();
-    if (reward.hasDungeonType()) reward.RemoveDungeonType();
+    reward.TryRemoveSkillType();
+    reward.TryRemoveCardType();
+    reward.TryRemoveStatId();
+    reward.TryRemoveCompanionId();
+    reward.TryRemoveCompanionItemId();
+    reward.TryRemoveDungeonType();
     reward.ReplaceRewardType(RewardType::Currency);
     reward.ReplaceCurrencyType(CurrencyType::Gems);
     reward.ReplaceRewardAmount(double(*gems) * reward.rewardAmount());

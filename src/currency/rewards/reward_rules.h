@@ -9,7 +9,7 @@ class GameContext;
 class GameEntity;
 class RewardConfig;
 
-/// Turns the reward into gems, in place. Throws for kinds that have no worth in gems.
+/// Turns the reward into gems, in place. False for kinds that have no worth in gems.
 bool TryConvertRewardToGems(GameEntity& reward);
 /// The same for the entity's `Reward`.
 bool TryConvertNestedRewardToGems(const GameEntity& owner);

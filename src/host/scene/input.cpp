@@ -57,7 +57,8 @@ public:
 
     bool In(Object& object)
     {
-        if (!object.isActive()) return false;
+        // What is scaled to nothing has no local points: every touch would land on its pivot.
+        if (!object.isActive() || object.scale().x == 0 || object.scale().y == 0) return false;
         bool catches = false, clips = false;
         for (const auto& behaviour : object.behaviours()) {
             if (!behaviour->isRunning()) continue;

@@ -71,7 +71,6 @@ Rect filledPart(const Rect& rect, float part, Image::FillFrom from)
 } // namespace
 
 HOST_BEHAVIOUR(Image);
-HOST_BEHAVIOUR(RawImage);
 
 Vec2 Image::preferredSize(float /*width*/) { return sprite.size(); }
 
@@ -142,11 +141,6 @@ void Image::Describe(Fields& fields)
     Graphic::Describe(fields);
     fields("Sprite", sprite)("Fit", fit)("Corner", corner)("Grey", grey)("FillAmount", fillAmount)("FillFrom",
                                                                                                    fillFrom);
-}
-
-void RawImage::Draw(Painter& painter)
-{
-    if (texture) texture->DrawTo(painter, object().rect(), color);
 }
 
 std::span<const EnumEntry> enumEntries(Image::Fit)

@@ -11,11 +11,7 @@
 #include "host/draw/sprite.h"
 #include "host/widgets/graphic.h"
 
-#include <memory>
-
 namespace host {
-
-class RenderTexture;
 
 class Image final : public Graphic, public IContent {
 public:
@@ -47,12 +43,5 @@ private:
 };
 std::span<const EnumEntry> enumEntries(Image::Fit);
 std::span<const EnumEntry> enumEntries(Image::FillFrom);
-
-/// Shows a picture that the game has drawn.
-class RawImage final : public Graphic {
-public:
-    std::shared_ptr<const RenderTexture> texture;
-    void Draw(Painter& painter) override;
-};
 
 } // namespace host

@@ -3,10 +3,9 @@
 #include "analytics/experiments.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "host/widgets/graphic.h"
 #include "progression/ages/ages.h"
+#include "progression/unlocks/unlocks.h"
 #include "ui/button.h"
-#include "ui/colors.h"
 #include "ui/notifications.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
@@ -48,10 +47,7 @@ struct EvolveSourceScreenSystem final : UiReaction {
 
 struct EvolveOnHomeUnlockedSystem final : GameReaction {
     explicit EvolveOnHomeUnlockedSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Locked())) {}
-    bool Accepts(const GameEntity& entity) const override
-    {
-        return entity.hasFeature() && entity.feature() == Features::EvolveTab;
-    }
+    bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::EvolveTab); }
     void Execute(GameEntities) override
     {
         homeFeature(game).isNotification(true);
@@ -63,7 +59,7 @@ struct EvolveOnHomeAffordableSystem final : GameReaction {
     explicit EvolveOnHomeAffordableSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Affordable())) {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasFeature() && (entity.feature() == Features::Evolve || entity.feature() == Features::TimeLine);
+        return IsFeature(entity, Features::Evolve) || IsFeature(entity, Features::TimeLine);
     }
     void Execute(GameEntities) override
     {
@@ -122,7 +118,6 @@ class EvolveOnHomeUiView final : public UiPrismView {
         const bool canPay = evolve && (evolve->isAffordable() || (!isStory && !evolve->hasPrice()));
         const bool canEvolve = canPay && HasNextAge(game);
         const bool canTravel = !isStory && AllMainGameBattlesWon(game) && !HasNextAge(game);
-        buttonBackgrounds_->color = GetCurrentColorConfig(game).ButtonActive;
         evolveContent_->SetActive(canEvolve);
         travelContent_->SetActive(canTravel);
         button_->object().SetActive(canEvolve || canTravel);
@@ -140,7 +135,6 @@ class EvolveOnHomeUiView final : public UiPrismView {
     }
 
     host::Child<PrismButton> button_{*this, "Target/Button"};
-    host::Child<host::Graphic> buttonBackgrounds_{*this, "Target/Button/Disc"};
     host::Child<host::Object> evolveContent_{*this, "Target/Button/EvolveContent"};
     host::Child<host::Object> travelContent_{*this, "Target/Button/TravelContent"};
     host::Child<NotificationView> badge_{*this, "Target/Button/Badge"};
@@ -167,17 +161,8 @@ class EvolveOnHomeActiveUiView final : public UiPrismView {
     bool enableOnExperimentActive_ = true;
 };
 
-class CloseViewOnButtonPressUiView final : public UiPrismView {
-    void Setup() override
-    {
-        button_->AddClickListener([this] { entity().isOpen(false); });
-    }
-    host::Child<PrismButton> button_{*this, "CloseButton"};
-};
-
 HOST_BEHAVIOUR(EvolveOnHomeUiView);
 HOST_BEHAVIOUR(EvolveOnHomeActiveUiView);
-HOST_BEHAVIOUR(CloseViewOnButtonPressUiView);
 
 } // namespace
 

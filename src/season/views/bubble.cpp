@@ -28,7 +28,7 @@ void UpdateBubble(Contexts& contexts)
     if (GetUniqueView(contexts.ui, kBubble)) return;
     UiEntity& bubble = contexts.ui.CreateEntity();
     bubble.isUniqueView(true);
-    AddPrefab(bubble, kBubble, GetTopRightParent(contexts.ui)).SetSiblingIndex(0);
+    AddPrefab(bubble, kBubble, GetTopRightParent(contexts.ui));
 }
 
 /// Whatever has happened, one rule says whether the bubble stands.

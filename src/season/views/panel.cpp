@@ -84,7 +84,7 @@ class SlayerSeasonEventPanelUiView final : public EventUiView {
         tab.AddSlayerSeasonTabType(type);
         tab.AddEventRef(event());
         AttachSubUi(entity(), tab);
-        AddPrefab(tab, isRewards ? "SlayerSeasonRewardTrackUiView" : "SlayerSeasonsQuestsUiView", &*tabContainer_);
+        AddPrefab(tab, isRewards ? "SlayerSeasonTracksUIView" : "SlayerSeasonQuestsUiView", &*tabContainer_);
         tab_ = tab;
     }
 

@@ -8,12 +8,13 @@
 #include "season/season_look.h"
 #include "season/tiers.h"
 #include "shop/tracks/reward_track_views.h"
+#include "ui/bubbles.h"
 #include "ui/scrolling.h"
 
 namespace {
 
 /// Two bubbles lead through the long list: to the last reward, and back to the tier that comes next.
-class SlayerSeasonRewardTrackUiView final : public RewardTrackUiView, public host::IFrame {
+class SlayerSeasonRewardTrackUiView final : public RewardTrackUiView {
     void Setup() override
     {
         const GameContext& game = contexts().game;
@@ -30,11 +31,13 @@ class SlayerSeasonRewardTrackUiView final : public RewardTrackUiView, public hos
             const double skulls = GetCurrencyAmountOwned(game, CurrencyType::Skulls);
             ShowProgress(skulls, tierThresholds(game));
             next_ = std::min(size_t(GetCurrentTier(game, skulls)) + 1, entries().size() - 1);
+            topBubble_->Track(entries()[next_]->object(), scrollRect().object());
         });
+        bottomBubble_->Track(entries().back()->object(), scrollRect().object());
         ShowReward(*topCell_, free, next_);
         ShowReward(*bottomCell_, free, free.size() - 1);
-        topBubble_->AddClickListener([this] { ScrollTo(next_); });
-        bottomBubble_->AddClickListener([this] { ScrollTo(entries().size() - 1); });
+        topBubble_->button().AddClickListener([this] { ScrollTo(next_); });
+        bottomBubble_->button().AddClickListener([this] { ScrollTo(entries().size() - 1); });
         FocusScrollViewOnItem(next_);
     }
     void OpenBuyPassView(GameEntity& tier) override
@@ -48,16 +51,8 @@ class SlayerSeasonRewardTrackUiView final : public RewardTrackUiView, public hos
     }
     void ScrollTo(size_t tier) { scrolling_ = FocusOnItem(scrollRect(), entries()[tier]->object(), 2); }
 
-    void OnFrame(float) override
-    {
-        if (entries().empty()) return;
-        const host::Rect window = scrollRect().object().worldRect();
-        topBubble_->object().SetActive(entries()[next_]->object().worldRect().center().y > window.top());
-        bottomBubble_->object().SetActive(entries().back()->object().worldRect().top() < window.y);
-    }
-
-    host::Child<PrismButton> topBubble_{*this, "TopBubble"};
-    host::Child<PrismButton> bottomBubble_{*this, "BottomBubble"};
+    host::Child<RectTransformBubble> topBubble_{*this, "TopBubble"};
+    host::Child<RectTransformBubble> bottomBubble_{*this, "BottomBubble"};
     host::Child<RewardCellUiView> topCell_{*this, "TopBubble/Cell"};
     host::Child<RewardCellUiView> bottomCell_{*this, "BottomBubble/Cell"};
     size_t next_ = 0;

@@ -175,8 +175,13 @@ class FortuneWheelButtonUiView final : public UiPrismView {
         button_->AddClickListener([this] { OpenUniqueView(contexts().ui, kFortuneWheelView); });
         badge_->Init(*wheel);
         Watch<ILockedRemovedListener>(feature, [&] { object().SetActive(!feature.isLocked()); });
-        Watch<IFreeSpinsLeftListener, IAdSpinsLeftListener>(
-            *wheel, [=, this] { tag_->SetText(Translate("FortuneWheel", "SpinCount", spinsLeft(*wheel))); });
+        Watch<IFreeSpinsLeftListener, IAdSpinsLeftListener>(*wheel, [this] { ShowSpins(); });
+        host::texts().changed().Listen(object(), [this] { ShowSpins(); });
+    }
+    void ShowSpins()
+    {
+        if (const GameEntity* wheel = isLinked() ? TryGetCurrentWheel(contexts().game) : nullptr)
+            tag_->SetText(Translate("FortuneWheel", "SpinCount", spinsLeft(*wheel)));
     }
     void Cleanup() override { badge_->Dispose(); }
 

@@ -4,6 +4,7 @@
 #include "app/feature_names.h"
 #include "collections/gacha/gacha.h"
 #include "collections/skills/skill_collection.h"
+#include "currency/sources.h"
 #include "ecs/bases.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
@@ -29,7 +30,7 @@ GameEntity& CreateActiveSkillProxy(GameContext& game, std::shared_ptr<ActiveSkil
     proxy.AddAscensionMaxLevel(int32_t(upgrades.AscensionCosts.size()));
     proxy.AddAscensionLevel(std::min(savegame->AscensionLevel, proxy.ascensionMaxLevel()));
     proxy.AddCurrencyType(CurrencyType::SkillPotions);
-    proxy.AddCurrencySink("skill_ascension");
+    proxy.AddCurrencySink(CurrencySinks::SkillPotionSinks::SkillAscension);
     proxy.isMultiPurchasable(true); // keeps its currency for the next ascension
     return proxy;
 }

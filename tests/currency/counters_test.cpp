@@ -1,0 +1,100 @@
+// Rewards, counters and prices in the running game.
+
+#include "currency/currencies.h"
+#include "currency/flying_coins.h"
+#include "currency/price_button.h"
+#include "currency/rewards/rewards.h"
+#include "host/scene/template.h"
+#include "support/progress_test.h"
+
+namespace {
+
+using Counters = ProgressTest;
+
+TEST_F(Counters, EachShowsItsOwnIcon)
+{
+    for (const auto& [counter, icon] : {std::pair{"SkillPotions", "potion-skill"}, {"RunePotions", "potion-rune"}})
+        EXPECT_EQ(object("TopUiView").findChild(counter)->findChild("Icon")->get<host::Image>()->sprite,
+                  host::Sprite::find(std::string("ui/parts/icon-") + icon));
+}
+
+TEST_F(Counters, EveryRewardOfAMessageIsGrantedAndLeavesNoRequestBehind)
+{
+    ExpectError("There is no companion item no_such_thing");
+    Do("timeline 15");
+    for (const char* text :
+         {"currency-Coins", "currency-Gems", "currency-SkillPotions", "currency-RunePotions", "currency-RelicShards",
+          "currency-CompanionPotions", "currency-Skulls", "currency-Trophy", "card-LuckySock", "dungeonkey-Bosses",
+          "skill-Freeze", "skills", "companionitem-Fur_Hood", "companionitem-no_such_thing"}) {
+        SCOPED_TRACE(text);
+        GameEntity& reward = *CreateReward(contexts(), {text, 3});
+        const std::optional<CurrencyType> currency =
+            reward.hasCurrencyType() ? std::optional(reward.currencyType()) : std::nullopt;
+        const double before = currency ? GetCurrencyAmountOwned(game(), *currency) : 0;
+        reward.isClaim(true);
+        Run(0.1f);
+        if (currency) {
+            EXPECT_EQ(GetCurrencyAmountOwned(game(), *currency), before + 3);
+        }
+        EXPECT_TRUE(game().GetGroup(GameMatcher::ParticleSpawn()).isEmpty());
+    }
+}
+
+TEST_F(Counters, ADelayedBurstWaitsAndThenFlies)
+{
+    GameEntity& burst = game().CreateEntity();
+    burst.isParticlesSpawn(true);
+    burst.AddParticleSpawn(ParticleType::RelicShards);
+    burst.AddDelay(0.5f);
+    burst.AddCount(4);
+    const auto flying = [&] { return object("BottomUiView").findAll<CurrencyUiParticleView>().size(); };
+    Run(0.3f);
+    EXPECT_EQ(flying(), 0u);
+    Run(0.4f);
+    EXPECT_EQ(flying(), 4u);
+    EXPECT_TRUE(game().GetGroup(GameMatcher::ParticleSpawn()).isEmpty());
+}
+
+TEST_F(Counters, APriceButtonAsksOnlyForWhatItSellsNow)
+{
+    const auto offer = [&]() -> GameEntity& {
+        GameEntity& price = game().CreateEntity();
+        price.AddPrice(0);
+        price.AddCurrencyType(CurrencyType::Coins);
+        price.isAffordable(true);
+        return price;
+    };
+    host::Object& button = host::Instantiate(*host::findTemplate("kit/price_button"), ui().safeAreaParent().get());
+    PriceButtonView& view = button.Add<PriceButtonView>();
+    GameEntity &first = offer(), &second = offer();
+    view.Init(first, contexts());
+    view.Init(second, contexts());
+    button.get<PrismButton>()->FakeClick();
+    EXPECT_FALSE(first.isTryBuy());
+    EXPECT_TRUE(second.isTryBuy());
+    second.isTryBuy(false);
+    view.Dispose();
+    button.get<PrismButton>()->FakeClick();
+    EXPECT_FALSE(second.isTryBuy());
+}
+
+TEST_F(Counters, CoinsAreOfferedOnlyIfAPackCanBeBought)
+{
+    Feature(Features::Shop);
+    GameEntity& price = game().CreateEntity();
+    price.AddPrice(1000);
+    price.AddCurrencyType(CurrencyType::Coins);
+    const auto packs = game().GetGroup(GameMatcher::CoinPack()).entities();
+    ASSERT_GT(packs.size(), 1u);
+    for (GameEntity* pack : packs) {
+        pack->isHidden(pack == packs.front());
+        pack->isLocked(pack != packs.front());
+    }
+    OpenCoinsShopPopup(ui(), price);
+    EXPECT_FALSE(isOpen("CoinShopPopupUiView"));
+    packs.front()->isHidden(false);
+    OpenCoinsShopPopup(ui(), price);
+    EXPECT_TRUE(isOpen("CoinShopPopupUiView"));
+}
+
+} // namespace

@@ -1,0 +1,46 @@
+// The program as a shell starts it.
+
+#include "host/data/files.h"
+#include "pilot/temp_folder.h"
+
+#include <gtest/gtest.h>
+
+#include <sys/wait.h>
+
+namespace {
+
+TEST(Program, SaysInOneLineWhyItCannotStart)
+{
+    const TempFolder folder;
+    std::filesystem::create_directory(folder.path);
+    const std::filesystem::path program = std::filesystem::canonical("/proc/self/exe").replace_filename("vanguards");
+    const std::filesystem::path said = folder.path / "said.txt";
+    struct Case {
+        const char* options;
+        int code;
+        const char* text;
+    };
+    for (const Case& c : {
+             Case{"--help", 0, "--script FILE"},
+             Case{"--headless", 2, "--headless needs --script"},
+             Case{"--fast", 2, "there is no option --fast"},
+             Case{"--seed x", 2, "--seed needs a whole number"},
+             Case{"--size 0x0", 2, "write --size 1080x1920"},
+             Case{"--headless --script - --assets /nowhere", 2, "/nowhere"},
+             Case{"--headless --script - --data /dev/null/saves", 2, "/dev/null/saves"},
+             Case{"--data saves", 2, "there is no display"},
+         }) {
+        SCOPED_TRACE(c.options);
+        const std::string command = host::format("cd '{0}' && XDG_RUNTIME_DIR=$PWD SDL_AUDIODRIVER=dummy env -u "
+                                                 "DISPLAY -u WAYLAND_DISPLAY -u SDL_VIDEODRIVER "
+                                                 "timeout 60 '{1}' {2} </dev/null >'{3}' 2>&1",
+                                                 folder.path.string(), program.string(), c.options, said.string());
+        const int status = std::system(command.c_str());
+        const std::string text = host::readFile(said).value();
+        EXPECT_EQ(WEXITSTATUS(status), c.code);
+        EXPECT_NE(text.find(c.text), text.npos) << text;
+        EXPECT_TRUE(c.code == 0 || std::ranges::count(text, '\n') == 1) << text;
+    }
+}
+
+} // namespace

@@ -1,0 +1,68 @@
+// The bars of the main screen, and what opens from them.
+
+#include "analytics/tracking_service.h"
+#include "host/scene/scene.h"
+#include "host/widgets/text.h"
+#include "support/progress_test.h"
+
+#include <regex>
+#include <set>
+
+namespace {
+
+using Bars = ProgressTest;
+
+TEST_F(Bars, ALockedTabTellsTheWayToIt)
+{
+    Run(1.5f);
+    SetBattlesCompleted(0);
+    for (const auto& [tab, hint] : {std::pair{"Dungeons", "Win battle 1 to unlock this."},
+                                    {"UpgradeTab", "Fight one more battle to unlock this."},
+                                    {"CardTab", "Fight 6 more battles to unlock this."},
+                                    {"Shop", "Fight 6 more battles to unlock this."}}) {
+        Tap(std::string("BottomUiView/") + tab + "/Lock");
+        Run(0.3f);
+        EXPECT_EQ(textOf("SpeechBubbleText"), hint);
+        Touch({540, 900}, 1, {});
+        Run(0.4f);
+    }
+    EXPECT_TRUE(IsMainScreenTypeOpen(ui(), MainScreenType::Home));
+}
+
+TEST_F(Bars, AfterAChangeOfLanguageTheHomeScreenReadsAsAfterARestart)
+{
+    const auto words = [&] {
+        Run(2);
+        std::set<std::string> all;
+        for (host::Text* text : host::scene().root().findAll<host::Text>())
+            if (text->isRunning()) all.insert(std::regex_replace(text->text(), std::regex("[0-9]"), ""));
+        return all;
+    };
+    Do("timeline 2");
+    Restart();
+    Do("open SettingsMenuView");
+    Run(2);
+    Do("open LanguageSelectionUiView");
+    Run(0.5f);
+    Tap("List/de");
+    Run(0.5f);
+    Tap("SettingsMenuView/CloseButton");
+    const std::set<std::string> atOnce = words();
+    Restart();
+    EXPECT_EQ(atOnce, words());
+}
+
+TEST_F(Bars, TheSwitchOfTheDamageNumbersIsReported)
+{
+    std::vector<bool> reports;
+    contexts().service.trackingService()->TrackDamageNumberEnabled.Listen([&](bool on) { reports.push_back(on); });
+    Run(1.5f);
+    Do("open SettingsMenuView");
+    Run(0.5f);
+    const bool wasOn = game().isShowDamageNumbers();
+    Tap("DamageNumbers/Button");
+    Tap("DamageNumbers/Button");
+    EXPECT_EQ(reports, (std::vector{!wasOn, wasOn}));
+}
+
+} // namespace

@@ -1,0 +1,154 @@
+// The widgets of the playground, under a finger.
+
+#include "app/strings.h"
+#include "host/device.h"
+#include "host/scene/scene.h"
+#include "support/running_game.h"
+#include "ui/bubbles.h"
+#include "ui/default_colors.h"
+#include "ui/prefabs.h"
+#include "ui/scrolling.h"
+#include "ui/tabs.h"
+
+namespace {
+
+class Widgets : public RunningGame {
+protected:
+    Widgets()
+    {
+        Run(1.5f); // the loading screen goes
+        page_ = &AddPrefab(ui().CreateEntity(), "playground/widgets");
+        Step();
+    }
+    host::Object& part(std::string_view name) const { return *page_->findChild(name); }
+    template <class T>
+    T& the(std::string_view name) const
+    {
+        return *part(name).get<T>();
+    }
+    void ScrollTo(float y)
+    {
+        the<host::ScrollView>("List").SetNormalizedPosition({0, y});
+        Run(0.4f);
+    }
+
+    host::Object* page_ = nullptr;
+    int clicks_ = 0;
+};
+
+TEST_F(Widgets, ARemovedListenerHearsNoMore)
+{
+    PrismButton& button = the<PrismButton>("Repeating");
+    const auto removed = button.AddClickListener([&] { clicks_ += 100; });
+    button.AddClickListener([&] { ++clicks_; });
+    button.RemoveClickListener(removed);
+    Tap("Repeating");
+    EXPECT_EQ(clicks_, 1);
+}
+
+TEST_F(Widgets, ATapCountsAfterAHoldThatSlidOff)
+{
+    the<PrismButton>("Repeating").AddClickListener([&] { ++clicks_; });
+    Touch(rectOnScreen(part("Repeating")).center(), 90, {0, 90});
+    ASSERT_GT(clicks_, 1);
+    clicks_ = 0;
+    Tap("Repeating");
+    EXPECT_EQ(clicks_, 1);
+}
+
+TEST_F(Widgets, ASwitchTurnsWithEachRelease)
+{
+    Tap("Switch");
+    EXPECT_TRUE(the<SimpleTogglePrismButton>("Switch").isActive());
+    Touch(rectOnScreen(part("Switch")).center(), 10, {0, 300});
+    EXPECT_FALSE(the<SimpleTogglePrismButton>("Switch").isActive());
+}
+
+TEST_F(Widgets, ADelayedButtonIsGreyAndDeafUntilItsTimeIsUp)
+{
+    the<PrismButton>("Delayed").AddClickListener([&] { ++clicks_; });
+    const host::Color& face = the<host::Graphic>("Delayed/Face").color;
+    Run(1);
+    Touch(rectOnScreen(part("Delayed")).center(), 1, {});
+    EXPECT_EQ(clicks_, 0);
+    EXPECT_EQ(textOf("Delayed/TimerText"), "2");
+    EXPECT_NEAR(face.b, 0.47f, 0.01f);
+    EXPECT_EQ(face.r, face.b);
+    Run(2);
+    Tap("Delayed");
+    EXPECT_EQ(clicks_, 1);
+    EXPECT_EQ(face, host::Color::Hex(0x3F7BFF));
+    EXPECT_FALSE(isVisible("Delayed/TimerText"));
+}
+
+TEST_F(Widgets, OneTabIsOpenAndHasNoDot)
+{
+    TabsView& tabs = the<TabsView>("Tabs");
+    tabs.SetActive(0);
+    tabs.tab(1).SetNotification(true);
+    EXPECT_TRUE(isVisible("FirstPage") && isVisible("Second/Notification"));
+    EXPECT_FALSE(isVisible("SecondPage"));
+    Tap("Tabs/Second");
+    EXPECT_FALSE(isVisible("FirstPage") || isVisible("Second/Notification"));
+    EXPECT_TRUE(isVisible("SecondPage"));
+    Tap("Tabs/First");
+    EXPECT_TRUE(isVisible("Second/Notification"));
+}
+
+TEST_F(Widgets, AHintGoesWithATouchElsewhere)
+{
+    the<HintBubbleUIView>("Hint").Toggle();
+    Run(0.4f);
+    EXPECT_TRUE(part("Hint").isActive());
+    Tap("Switch");
+    Run(0.4f);
+    EXPECT_FALSE(part("Hint").isActive());
+}
+
+TEST_F(Widgets, ALinkOpensItsAddress)
+{
+    the<host::Text>("Link").SetText(ToLink("Terms", "https://example.com/terms", DefaultColors::Blue));
+    Step();
+    Touch(rectOnScreen(part("Link")).center(), 1, {});
+    EXPECT_EQ(host::device().openedUrls, std::vector<std::string>{"https://example.com/terms"});
+}
+
+TEST_F(Widgets, WhatIsScrolledAwaySleepsAndABubblePointsToIt)
+{
+    the<RectTransformBubble>("Pointer").Track(part("Far"), part("List"));
+    struct Case {
+        float scrolled;
+        bool isAwake;
+        float bubble;
+    };
+    for (const Case& c : {Case{1, false, 1}, Case{0.5f, true, 0}, Case{0, false, 0}}) { // it points down only
+        SCOPED_TRACE(c.scrolled);
+        ScrollTo(c.scrolled);
+        EXPECT_EQ(part("Far/HideTarget").isActive(), c.isAwake);
+        EXPECT_EQ(IsFullyInsideRectTransform(part("Far"), part("List")), c.isAwake);
+        EXPECT_NEAR(part("Pointer/Bubble").scale().x, c.bubble, 1e-4f);
+    }
+}
+
+TEST_F(Widgets, AShortListHasNoShadowsEvenIfItScrolls)
+{
+    const host::Color& shadow = the<host::Graphic>("Shadows/Below").color;
+    ScrollTo(1);
+    EXPECT_GT(shadow.a, 0);
+    for (const size_t i : {0, 2}) part("List/Content").children()[i]->SetSize({400, 125});
+    ScrollTo(1);
+    EXPECT_EQ(shadow.a, 0);
+}
+
+TEST_F(Widgets, SiblingsStandByTheirOrder)
+{
+    std::string names;
+    for (const auto& child : part("Ordered").children()) names += child->name();
+    EXPECT_EQ(names, "abcd");
+}
+
+TEST_F(Widgets, TheColumnsThatFitStandInTheMiddle) { EXPECT_EQ(part("Columns").rect().w, 3 * 300 + 2 * 20); }
+
+TEST_F(Widgets, WhatBelongsToAnExperimentIsHiddenOutsideIt) { EXPECT_FALSE(part("Target").isActive()); }
+
+} // namespace
