@@ -29,6 +29,7 @@ constexpr std::string_view kAtHome[]{
     "timeline 9|20 ; run 1 ; rune 18 1 ; fight enemy",
 
     "companions 1|4|9",
+    "timeline 15|36 ; run 1 ; companion Fenn|Honk",
     "cards 1|9|10",
     "item iron_blade|sun_sabre|copper_ring 1|9 0|200",
     "reward skill-freeze|card-angrygoose|companionitem-hide_vest 1|48|2000",
@@ -92,7 +93,7 @@ constexpr std::string_view kInBattle[]{
 };
 constexpr std::string_view kLateGames[]{
     "timeline 36 ; currency Gems 200000 ; currency SkillPotions 5000 ; currency RunePotions 300 ; "
-    "currency RelicShards 90000",
+    "currency RelicShards 90000 ; companion Honk",
     "timeline 9|20|36 ; run 1 ; currency Gems 20000 ; cards 3 ; companions 4 ; relic all 2 ; item iron_blade 2 40 ; "
     "skill Freeze|Heal|Mines 3 ; currency CompanionPotions 100 ; signin",
 };

@@ -7,6 +7,7 @@
 #include "collections/companions/item_draws.h"
 #include "collections/companions/items.h"
 #include "collections/gacha/gacha.h"
+#include "collections/gacha/slots.h"
 #include "collections/previews.h"
 #include "currency/rewards/rewards.h"
 #include "host/errors.h"
@@ -50,6 +51,15 @@ void GiveCompanions(Contexts& contexts, const Arguments& words)
         if (!findCompanion(contexts.game, config->id())) AddCompanion(contexts.game, config->id());
 }
 
+void TakeCompanionAlong(Contexts& contexts, const Arguments& words)
+{
+    GameContext& game = contexts.game;
+    if (!game.companionsConfig()->findCompanion(words.text(0))) throw host::ArgumentError("there is no such companion");
+    if (!findCompanion(game, words.text(0))) CreateNewCompanion(game, words.text(0));
+    GameEntity& companion = *findCompanion(game, words.text(0));
+    if (!companion.isEquipped() && !companion.hasAssignedMission()) ToggleEquip(companion);
+}
+
 void OpenPreview(Contexts& contexts, const Arguments& words)
 {
     GameEntity* reward = CreateReward(contexts, {words.text(0), 1});
@@ -62,6 +72,7 @@ const SetupCommands kCollectionCommands{
     {"cards LEVEL", "owns all of them, at this level", GiveAllCards},
     {"item ID LEVEL COPIES", "the same for a companion item: iron_blade", GiveItem},
     {"companions COUNT", "owns the first so many", GiveCompanions},
+    {"companion ID", "reveals him if he is new, and equips him unless he is away: Honk", TakeCompanionAlong},
     {"preview REWARD", "as a tap on its cell would: card-angrygoose, skill-freeze", OpenPreview}};
 
 } // namespace
