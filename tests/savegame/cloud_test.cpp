@@ -188,7 +188,9 @@ TEST_F(CloudTest, ThePlayerChoosesWhereNeitherIsAhead)
     EXPECT_TRUE(cloudSave().IsCloudSaveEnabled());
 
     UseDevice("first", 3, 1);
+    EXPECT_FALSE(Logged("SavegameMetaDataUiView Setup").empty());
     EnableAndPress({"CloudSavegame/Button", "LoadButton"});
+    EXPECT_EQ(Logged("Adding checksum to save file...").size(), 1u);
     EXPECT_TRUE(isOpen("RestartPopupUiView"));
     EXPECT_EQ(SavegameFiles().LoadSavegame()->Id, second);
     EXPECT_NE(first, second);

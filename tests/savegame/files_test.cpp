@@ -160,6 +160,13 @@ TEST_F(SavegameFilesTest, TurnsCloudSaveOffWhenTheChosenProgressIsLost)
     EXPECT_TRUE(Load()->Data.CloudSaveSavegame);
 }
 
+TEST_F(SavegameFilesTest, AFileThatCannotBeReadIsNamedInTheLog)
+{
+    ExpectError("Savegame Read doesn't work");
+    fs::create_directories(folder / "savegame.json");
+    EXPECT_EQ(Load(), nullptr);
+}
+
 TEST_F(SavegameFilesTest, AFullDiskKeepsWhatWasWritten)
 {
     SavegameFiles files;
