@@ -1,9 +1,9 @@
 // Lets monkeys play, one game for each seed and each in a process of its own, so that a crash is told like any fault.
 //
-//     monkey FIRST_SEED GAMES MINUTES [JOBS]
+//     monkey FIRST_SEED GAMES MINUTES [JOBS] [FOLDER] [DAYS]
 //
-// Minutes are those of the game. Even seeds begin with a new game, odd ones with a late one. At the end it
-// names the templates that it saw in none of the games.
+// Minutes are those of the game. Even seeds begin with a new game, odd ones with a late one; or all with a copy of a
+// data folder that was played in for so many days. At the end it names the templates that it saw in none of the games.
 
 #include "monkey.h"
 #include "pilot/commands/commands.h"
@@ -23,13 +23,18 @@ using Paths = std::set<std::string>;
 
 std::filesystem::path unseenFileOf(std::filesystem::path diaryFile) { return diaryFile += ".unseen"; }
 
-int PlayOne(uint64_t seed, double minutes, const std::filesystem::path& diaryFile)
+int PlayOne(uint64_t seed, double minutes, const Inheritance& inheritance, const std::filesystem::path& diaryFile)
 {
     std::ofstream diary(diaryFile);
     Sightings sightings;
     int status = 0;
     try {
-        Monkey(seed, seed % 2 == 1, diary, sightings).Play(minutes * 60);
+        Monkey monkey(seed, diary, sightings);
+        if (!inheritance.folder.empty())
+            monkey.Inherit(inheritance);
+        else if (seed % 2 == 1)
+            monkey.SkipToLateGame();
+        monkey.Play(minutes * 60);
     } catch (const std::exception& fault) {
         diary << "FAULT " << fault.what() << std::endl;
         status = 1;
@@ -73,10 +78,12 @@ void Report(int seed, int status, const std::filesystem::path& diaryFile, size_t
 /// The number of games with a fault.
 int PlayAll(const Arguments& words)
 {
-    words.CheckCount("monkey FIRST_SEED GAMES MINUTES [JOBS]");
+    words.CheckCount("monkey FIRST_SEED GAMES MINUTES [JOBS] [FOLDER] [DAYS]");
     const int first = words.integer(0, 1), end = first + words.integer(1, 1);
     const double minutes = words.number(2);
     const size_t jobs = words.size() > 3 ? size_t(words.integer(3, 1)) : 1;
+    const Inheritance inheritance{words.size() > 4 ? words.text(4) : "",
+                                  host::TimeSpan::Days(words.size() > 5 ? words.number(5) : 0)};
     const TempFolder diaries;
     std::filesystem::create_directories(diaries.path);
     const auto diaryOf = [&](int seed) { return diaries.path / std::to_string(seed); };
@@ -88,7 +95,7 @@ int PlayAll(const Arguments& words)
         if (seed < end && playing.size() < jobs) {
             const pid_t child = fork();
             if (child < 0) throw std::system_error(errno, std::generic_category(), "no new process");
-            if (child == 0) std::_Exit(PlayOne(uint64_t(seed), minutes, diaryOf(seed)));
+            if (child == 0) std::_Exit(PlayOne(uint64_t(seed), minutes, inheritance, diaryOf(seed)));
             playing[child] = seed++;
             continue;
         }

@@ -81,7 +81,7 @@ std::map<std::string, double> progressOf(GameContext& game)
 
 } // namespace
 
-Monkey::Monkey(uint64_t seed, bool isLate, std::ostream& diary, Sightings& sightings)
+Monkey::Monkey(uint64_t seed, std::ostream& diary, Sightings& sightings)
     : game_([&] {
           host::Options options = HeadlessGame::seeded(seed);
           options.start = options.start + host::TimeSpan::Hours(double(seed * 31 % (28 * 24))); // events differ by day
@@ -93,7 +93,15 @@ Monkey::Monkey(uint64_t seed, bool isLate, std::ostream& diary, Sightings& sight
       sightings_(sightings)
 {
     AwaitHomeScreen();
-    if (isLate) Take(lateGame(whims_));
+}
+
+void Monkey::Inherit(const Inheritance& inheritance)
+{
+    game_.Quit();
+    std::filesystem::remove_all(game_.dataFolder());
+    std::filesystem::copy(inheritance.folder, game_.dataFolder(), std::filesystem::copy_options::recursive);
+    game_.Restart(inheritance.age);
+    AwaitHomeScreen();
 }
 
 void Monkey::Play(double seconds)
@@ -310,7 +318,7 @@ void Monkey::Fight(const std::string& loser)
     TapNamed("StartMatchButton");
     Wait(2);
     if (!game_.game().isActiveBattle()) return;
-    Take({"units enemy 0 1", "units player 0 3", "hurt enemy", "run 8", "fell " + loser, "run 3"});
+    Take({"units enemy 0 1", "hurt player", "hurt enemy", "run 1", "slay", "run 1", "fell " + loser, "run 3"});
 }
 
 /// With each entry of the data folder, while the game is closed.

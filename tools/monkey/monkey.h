@@ -11,10 +11,21 @@
 #include <map>
 #include <ostream>
 
+/// A data folder that somebody has played in, and how long ago he began.
+struct Inheritance {
+    std::filesystem::path folder;
+    host::TimeSpan age;
+};
+
 class Monkey {
 public:
-    /// Each action goes to the diary before it is done. A `late` game has everything unlocked from its start.
-    Monkey(uint64_t seed, bool isLate, std::ostream& diary, Sightings& sightings);
+    /// It begins with a new game. Each action goes to the diary before it is done.
+    Monkey(uint64_t seed, std::ostream& diary, Sightings& sightings);
+
+    /// Unlocks everything.
+    void SkipToLateGame() { Take(lateGame(whims_)); }
+    /// Goes on with a copy of its savegames.
+    void Inherit(const Inheritance& inheritance);
 
     /// Throws the first fault that it finds.
     void Play(double seconds);

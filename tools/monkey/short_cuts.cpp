@@ -25,7 +25,7 @@ constexpr std::string_view kAtHome[]{
     "dungeon ZombieRush|Stories|Bosses 1|4|12",
     "task 100000",
     "fight enemy ; fight enemy",
-    "battle 0 ; fight player ; home ; currency Coins 0 ; upgrades ; run 1 ; fight player ; fight player ; fight player",
+    "age 5 ; battle 0 ; currency Coins 0 ; fight player ; fight player ; fight player", // he is stuck
     "timeline 9|20 ; run 1 ; rune 18 1 ; fight enemy",
 
     "companions 1|4|9",
@@ -34,6 +34,10 @@ constexpr std::string_view kAtHome[]{
     "item iron_blade|sun_sabre|copper_ring 1|9 0|200",
     "reward skill-freeze|card-angrygoose|companionitem-hide_vest 1|48|2000",
     "skill Freeze|Meteorite|Heal|Clone|Mines|Champion|Possess 1|5|10",
+    "cards 10 ; reward card-angrygoose 2000 ; run 2 ; reward card-angrygoose 5", // what is too much is converted
+    "timeline 20|36 ; companions 2 ; item iron_blade 1 5 ; item hide_vest 1 5 ; home ; tap BottomUiView/CardTab ; run 1 ; "
+    "tap CardTabUiView/Hero ; run 1 ; tap BodySlot0 ; run 1 ; tap CompanionItemsCollectionUiView/Parent/OpenButton ; "
+    "run 1 ; tap EquipButton",
     "relic all|spare_coffin 1|5",
     "rune 0|1|2|3|4|5|6|7|8|9|10|11|12|13|14|15|16|17|18|19|20 1",
     "chest BattleChest|CandyChest",
@@ -48,6 +52,10 @@ constexpr std::string_view kAtHome[]{
     "event Candy|Chess|DeepSpace|UnderWater 0.1|30 ; run 1 ; join",
     "event Candy|Chess|DeepSpace|UnderWater 30 ; run 1 ; join ; run 2 ; age 0|1|2 ; currency Coins 0 ; battle 0|1|2 ; "
     "fight enemy",
+    "event Candy|Chess 30 ; run 1 ; join ; run 2 ; age 2 ; battle 0 ; currency Coins 0 ; fight player ; fight player ; "
+    "fight player",
+    "event Candy|DeepSpace 30 ; run 1 ; join ; run 2 ; story-quests ; run 6 ; home ; tap EventStrip/Button ; run 1 ; "
+    "tap PrestigeButton",
     "event Candy|Chess 30 ; run 1 ; join ; run 2 ; offline ; run 185",
     "signin ; run 3 ; event Race 0.03|1 ; run 1 ; join",
 
@@ -64,7 +72,7 @@ constexpr std::string_view kMishaps[]{
     "signin ; run 3 ; open DeleteAccountPopupUiView ; run 6",
     "open SavegameDiskFullPopup", // it fills no real disk
     "low-memory",
-    "deny-notifications",
+    "timeline 2 ; signin ; run 3 ; deny-notifications ; home ; tap VanguardLeaguesEventBubble Variant/Button",
     "allow SAVEGAME SAVE ERROR ; jam on ; run 25 ; jam off",
     "allow avegame ; spoil",
     // He begins anew on another device, where he may come further.
@@ -76,7 +84,6 @@ constexpr std::string_view kInEvent[]{
     "story-quests",
     "age 0|1|2 ; currency Coins 0",
     "battle 1|2|3",
-    "battle 0 ; fight player ; home ; currency Coins 0 ; upgrades ; run 1 ; fight player ; fight player ; fight player",
     "offline ; run 5|185",
     "leave",
 };
@@ -153,6 +160,12 @@ void HurtStronghold(Contexts& contexts, const Arguments& words)
     if (GameEntity* base = TryGetBase(contexts.game, words.text(0) == "player")) base->ReplaceHp(base->maxHp() * 0.4);
 }
 
+void SlayEnemies(Contexts& contexts, const Arguments&)
+{
+    for (GameEntity& unit : contexts.game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy())))
+        unit.isDead(true);
+}
+
 void PretendUnreleased(Contexts&, const Arguments&)
 {
     host::WriteFile(host::outside().cloudFolder() / "remote_config.json", R"({"NewestGameVersion": "0.1.0"})");
@@ -173,6 +186,7 @@ const SetupCommands kMonkeyCommands{
     {"jam on|off", "no savegame can be written", JamDisk},
     {"newer-cloud", "as if a later game had written the savegames there", RaiseCloudVersions},
     {"hurt SIDE", "leaves its stronghold damaged", HurtStronghold},
+    {"slay", "all enemy units fall", SlayEnemies},
     {"unreleased", "this game is newer than the store's", PretendUnreleased},
     {"join", "enters the story or race that began last", JoinEvent},
 };
