@@ -25,7 +25,7 @@ constexpr std::string_view kAtHome[]{
     "dungeon ZombieRush|Stories|Bosses 1|4|12",
     "task 100000",
     "fight enemy ; fight enemy",
-    "age 5 ; battle 0 ; currency Coins 0 ; fight player ; fight player ; fight player", // he is stuck
+    "age 3 ; battle 0 ; currency Coins 0 ; kitchen 30 ; fight player ; fight player ; fight player", // he is stuck
     "timeline 9|20 ; run 1 ; rune 18 1 ; fight enemy",
 
     "companions 1|4|9",
@@ -35,7 +35,8 @@ constexpr std::string_view kAtHome[]{
     "reward skill-freeze|card-angrygoose|companionitem-hide_vest 1|48|2000",
     "skill Freeze|Meteorite|Heal|Clone|Mines|Champion|Possess 1|5|10",
     "cards 10 ; reward card-angrygoose 2000 ; run 2 ; reward card-angrygoose 5", // what is too much is converted
-    "timeline 20|36 ; companions 2 ; item iron_blade 1 5 ; item hide_vest 1 5 ; home ; tap BottomUiView/CardTab ; run 1 ; "
+    "timeline 20|36 ; companions 2 ; item iron_blade 1 5 ; item hide_vest 1 5 ; home ; tap BottomUiView/CardTab ; run "
+    "1 ; "
     "tap CardTabUiView/Hero ; run 1 ; tap BodySlot0 ; run 1 ; tap CompanionItemsCollectionUiView/Parent/OpenButton ; "
     "run 1 ; tap EquipButton",
     "relic all|spare_coffin 1|5",
@@ -52,8 +53,8 @@ constexpr std::string_view kAtHome[]{
     "event Candy|Chess|DeepSpace|UnderWater 0.1|30 ; run 1 ; join",
     "event Candy|Chess|DeepSpace|UnderWater 30 ; run 1 ; join ; run 2 ; age 0|1|2 ; currency Coins 0 ; battle 0|1|2 ; "
     "fight enemy",
-    "event Candy|Chess 30 ; run 1 ; join ; run 2 ; age 2 ; battle 0 ; currency Coins 0 ; fight player ; fight player ; "
-    "fight player",
+    "event Candy|Chess 30 ; run 1 ; join ; run 2 ; age 1 ; battle 0 ; currency Coins 0 ; kitchen 20 ; "
+    "fight player ; fight player ; fight player",
     "event Candy|DeepSpace 30 ; run 1 ; join ; run 2 ; story-quests ; run 6 ; home ; tap EventStrip/Button ; run 1 ; "
     "tap PrestigeButton",
     "event Candy|Chess 30 ; run 1 ; join ; run 2 ; offline ; run 185",
@@ -68,7 +69,8 @@ constexpr std::string_view kAtHome[]{
 constexpr std::string_view kMishaps[]{
     "outdated",
     "timeline 2 ; outdated ; run 1 ; home ; tap VanguardLeaguesEventBubble Variant/Button",
-    "unreleased ; move ; run 3 ; fight enemy ; fight enemy",
+    "remote NewestGameVersion \"0.1.0\" ; move ; run 3 ; fight enemy ; fight enemy",
+    "remote BattleBannersEnabled true ; move ; timeline 4 ; run 3 ; fight enemy ; fight enemy",
     "signin ; run 3 ; open DeleteAccountPopupUiView ; run 6",
     "open SavegameDiskFullPopup", // it fills no real disk
     "low-memory",
@@ -80,12 +82,8 @@ constexpr std::string_view kMishaps[]{
     "signin 1 ; run 70 ; move ; newer-cloud ; signin 1",
 };
 constexpr std::string_view kInEvent[]{
-    "currency Coins 500|1e9",
-    "story-quests",
-    "age 0|1|2 ; currency Coins 0",
-    "battle 1|2|3",
-    "offline ; run 5|185",
-    "leave",
+    "currency Coins 500|1e9", "story-quests",        "age 0|1|2 ; currency Coins 0",
+    "battle 1|2|3",           "offline ; run 5|185", "leave",
 };
 constexpr std::string_view kInBattle[]{
     "fell enemy|enemy|player",
@@ -166,9 +164,15 @@ void SlayEnemies(Contexts& contexts, const Arguments&)
         unit.isDead(true);
 }
 
-void PretendUnreleased(Contexts&, const Arguments&)
+void SetFoodLevel(Contexts& contexts, const Arguments& words)
 {
-    host::WriteFile(host::outside().cloudFolder() / "remote_config.json", R"({"NewestGameVersion": "0.1.0"})");
+    contexts.game.GetEntityWithUpgradeStat(StatType::FoodProduction)->ReplaceLevel(words.integer(0));
+}
+
+void SetRemoteValue(Contexts&, const Arguments& words)
+{
+    host::WriteFile(host::outside().cloudFolder() / "remote_config.json",
+                    "{\"" + words.text(0) + "\": " + words.text(1) + "}");
 }
 
 void JoinEvent(Contexts& contexts, const Arguments&)
@@ -187,7 +191,8 @@ const SetupCommands kMonkeyCommands{
     {"newer-cloud", "as if a later game had written the savegames there", RaiseCloudVersions},
     {"hurt SIDE", "leaves its stronghold damaged", HurtStronghold},
     {"slay", "all enemy units fall", SlayEnemies},
-    {"unreleased", "this game is newer than the store's", PretendUnreleased},
+    {"kitchen LEVEL", "of the food production", SetFoodLevel},
+    {"remote KEY JSON", "the only remote value, from the next fetch on", SetRemoteValue},
     {"join", "enters the story or race that began last", JoinEvent},
 };
 
