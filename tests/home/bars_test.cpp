@@ -4,6 +4,8 @@
 #include "host/scene/scene.h"
 #include "host/widgets/text.h"
 #include "support/progress_test.h"
+#include "ui/colors.h"
+#include "ui/prefabs.h"
 
 #include <regex>
 #include <set>
@@ -63,6 +65,52 @@ TEST_F(Bars, TheSwitchOfTheDamageNumbersIsReported)
     Tap("DamageNumbers/Button");
     Tap("DamageNumbers/Button");
     EXPECT_EQ(reports, (std::vector{!wasOn, wasOn}));
+}
+
+TEST_F(Bars, ABadgeOfSeveralFeaturesShowsWhileAnyHasNews)
+{
+    Do("timeline 1");
+    Run(2);
+    const host::Object& badge = *object("SlayerSeasonEventBubble").findChild("Badge");
+    for (const auto& [season, quests] : {std::pair{false, false}, {true, false}, {false, true}, {false, false}}) {
+        game().GetEntityWithFeature(Features::SlayerSeason)->isNotification(season);
+        game().GetEntityWithFeature(Features::SlayerSeasonQuests)->isNotification(quests);
+        Step();
+        EXPECT_EQ(badge.isActive(), season || quests);
+    }
+}
+
+TEST_F(Bars, InAnEventTheWayOutAndTheEvolveButtonWearItsColours)
+{
+    Do("timeline 7");
+    Do("event Candy 24");
+    Run(2);
+    Do("enter Candy");
+    Run(3);
+    const UiColorConfig& candy = game().uiColorConfigs()->Candy;
+    EXPECT_EQ(object("BottomUiView/Leave/Background").get<host::Graphic>()->color, candy.UiBackground);
+    const host::Object& evolve = AddPrefab(ui().CreateEntity(), "EvolveOnHomeUiView");
+    EXPECT_EQ(evolve.findChild("Disc")->get<host::Graphic>()->color, candy.ButtonActive);
+}
+
+TEST(Tablets, HaveAWiderPurseAndTheirCornersNearerToTheFight)
+{
+    struct Case {
+        int width;
+        float purse, corner;
+    };
+    for (const Case& c : {Case{1152, 330, 0}, Case{1536, 420, -175}}) {
+        host::Options options = HeadlessGame::seeded(1);
+        options.width = c.width;
+        options.height = 2048;
+        HeadlessGame game(options);
+        game.RunToHomeScreen();
+        game.Run(1.5f);
+        EXPECT_EQ(game.object("Purse/Coins").size().x, c.purse);
+        game.Tap("StartMatchButton");
+        game.Run(2);
+        EXPECT_NEAR(game.object("TopRightUiView").anchoredPosition().x, c.corner, 0.01f);
+    }
 }
 
 } // namespace
