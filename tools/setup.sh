@@ -2,7 +2,7 @@
 
 PACKAGES="g++ cmake ninja-build pkg-config ccache mold clang-format python3 libsdl2-dev libfreetype-dev libharfbuzz-dev libvorbis-dev libpng-dev libzstd-dev
     librsvg2-dev libbox2d-dev nlohmann-json3-dev libssl-dev zlib1g-dev libcurl4-openssl-dev
-    libcpp-httplib-dev libgtest-dev"
+    libcpp-httplib-dev libgtest-dev libgl1-mesa-dri ca-certificates tzdata"
 
 InstallMissing()
 {
