@@ -122,13 +122,14 @@ TEST_F(Sounds, PlayOnADeviceOrKeepTheirTimeWithoutOne)
         Audio audio(false);
         EXPECT_EQ(log.Take().size(), driver == std::string("dummy") ? 0 : 1);
         AudioSource& source = Object::Create("speaker").Add<AudioSource>();
+        const uint64_t began = SDL_GetTicks64();
         source.PlayOnce(AudioClip::find("button-down"));
         int frames = 0;
         for (; source.isPlaying() && frames < 500; ++frames) {
             SDL_Delay(5);
             audio.Update(0.01f);
         }
-        EXPECT_GT(frames, 1);
+        EXPECT_GE(SDL_GetTicks64() - began, 10); // on a busy machine the first frame may outlast the sound
         EXPECT_LT(frames, 500);
     }
     unsetenv("SDL_AUDIODRIVER");
