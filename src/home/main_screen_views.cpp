@@ -1,6 +1,5 @@
 // The views of the main screen: its bars, the home screen, and the black between screens.
 
-#include "app/translate.h"
 #include "home/navigation.h"
 #include "host/language/texts.h"
 #include "host/scene/task.h"
@@ -11,7 +10,6 @@
 #include "ui/button.h"
 #include "ui/colors.h"
 #include "ui/notifications.h"
-#include "ui/popup.h"
 #include "ui/view.h"
 
 namespace {
@@ -84,45 +82,26 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
     Motion highlight_;
 };
 
-/// Stands before a button until its feature opens, and tells who taps it how to get there.
+/// Stands before a button until its feature opens.
 class BottomUiLockedView final : public UiPrismView {
     void Setup() override
     {
         GameEntity* feature = contexts().game.GetEntityWithFeature(feature_);
         if (!feature) return Show(feature_.empty());
         Watch<ILockedListener, ILockedRemovedListener>(*feature, [this, feature] { Show(!feature->isLocked()); });
-        lock_->AddClickListener([this] { Refuse(); });
     }
-    void Describe(host::Fields& fields) override { fields("Feature", feature_)("OpensWith", opensWith_); }
+    void Describe(host::Fields& fields) override { fields("Feature", feature_); }
     void Show(bool open)
     {
-        lock_->object().SetActive(!open);
+        lock_->SetActive(!open);
         icon_->SetActive(open);
         button_->SetActive(open);
     }
-    void Refuse()
-    {
-        padlock_->SetRotation(0);
-        rattle_ = host::ShakeRotation(*padlock_, 0.4f, {.strength = 18, .vibrato = 16});
-        const GameEntity* key = contexts().game.GetEntityWithFeature(opensWith_);
-        if (std::string hint = key ? wayTo(*key) : ""; !hint.empty())
-            OpenSpeechBubble(contexts(), std::move(hint), padlock_->toWorld()({0, padlock_->rect().top()}));
-    }
-    std::string wayTo(const GameEntity& feature) const
-    {
-        if (feature.hasMaxBattleUnlock()) return Translate("General", "UnlocksByWinningX", feature.maxBattleUnlock());
-        if (!feature.hasBattleCountUnlock()) return {};
-        const int32_t left = feature.battleCountUnlock() - contexts().game.battlesCompletedCount();
-        return left > 1 ? Translate("General", "UnlocksInXBattles", left) : Translate("General", "UnlocksInOneBattle");
-    }
 
     host::Child<host::Object> icon_{*this, "Icon"};
-    host::Child<PrismButton> lock_{*this, "Lock"};
-    host::Child<host::Object> padlock_{*this, "Padlock"};
+    host::Child<host::Object> lock_{*this, "Lock"};
     host::Child<host::Object> button_{*this, "Button"};
     std::string feature_;
-    std::string opensWith_; // the feature whose condition the tab follows
-    Motion rattle_;
 };
 
 class HomeScreenUiView final : public UiPrismView {

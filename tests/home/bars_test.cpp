@@ -14,23 +14,6 @@ namespace {
 
 using Bars = ProgressTest;
 
-TEST_F(Bars, ALockedTabTellsTheWayToIt)
-{
-    Run(1.5f);
-    SetBattlesCompleted(0);
-    for (const auto& [tab, hint] : {std::pair{"Dungeons", "Win battle 1 to unlock this."},
-                                    {"UpgradeTab", "Fight one more battle to unlock this."},
-                                    {"CardTab", "Fight 6 more battles to unlock this."},
-                                    {"Shop", "Fight 6 more battles to unlock this."}}) {
-        Tap(std::string("BottomUiView/") + tab + "/Lock");
-        Run(0.3f);
-        EXPECT_EQ(textOf("SpeechBubbleText"), hint);
-        Touch({540, 900}, 1, {});
-        Run(0.4f);
-    }
-    EXPECT_TRUE(IsMainScreenTypeOpen(ui(), MainScreenType::Home));
-}
-
 TEST_F(Bars, AfterAChangeOfLanguageTheHomeScreenReadsAsAfterARestart)
 {
     const auto words = [&] {
