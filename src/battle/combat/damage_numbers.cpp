@@ -4,6 +4,7 @@
 #include "app/pool.h"
 #include "app/translate.h"
 #include "battle/flow/battle_config.h"
+#include "battle/units/crowd.h"
 #include "currency/numbers.h"
 #include "host/clock.h"
 #include "host/data/preferences.h"
@@ -80,10 +81,12 @@ HOST_BEHAVIOUR(DamageNumberUiView);
 /// As many as were ever seen at once.
 class Labels final : public host::Service<Labels> {
 public:
-    void Show(std::string_view text, host::Vec2 position, bool isPlayer, host::Color color, float scale)
+    void Show(GameContext& game, std::string_view text, host::Vec2 position, bool isPlayer, host::Color color,
+              float scale)
     {
         DamageNumberUiView& label = pool_.Pull();
-        position = TakeRoom(position, float(text.size()) * kDigitWidth * scale, isPlayer);
+        const float width = float(text.size()) * kDigitWidth * scale;
+        position = TakeRoom(RiseOverFaces(game, position, width), width, isPlayer);
         label.Show(text, color, position, isPlayer, scale, [this, &label] { pool_.Push(label); });
     }
 
@@ -95,12 +98,21 @@ private:
         double until;
     };
 
+    /// In a crowd, the place above one head is the face of the next.
+    host::Vec2 RiseOverFaces(GameContext& game, host::Vec2 place, float width)
+    {
+        constexpr host::Vec2 kJump{0.6f, 1.3f}; // room for its arc, and for those that stack on it
+        const double now = host::clock().time();
+        if (std::exchange(facesSeenAt_, now) != now) faces_.Gather(game);
+        return faces_.clearPlace(place, kJump + host::Vec2{width / 2, 0});
+    }
     /// Numbers that come in quick succession stand beside and above each other, as long as there is room nearby.
     host::Vec2 TakeRoom(host::Vec2 wanted, float width, bool isPlayer)
     {
         constexpr double kSeconds = 0.4; // until a number is pale, and out of the way
         // Never towards the other army, and never two on one line: "3" and "6" would read as 36.
-        constexpr host::Vec2 kSteps[] = {{0, 0}, {0, 1}, {1, 0.5f}, {1, 1.5f}, {0, 2}};
+        constexpr host::Vec2 kSteps[] = {{0, 0},    {0, 1}, {1, 0.5f}, {1, 1.5f}, {0, 2},
+                                         {1, 2.5f}, {0, 3}, {2, 1},    {2, 2}};
         const double now = host::clock().time();
         std::erase_if(taken_, [now](const Room& room) { return room.until <= now; });
         const float stride = (width + kDigitWidth / 2) * (isPlayer ? -1.f : 1.f);
@@ -120,14 +132,17 @@ private:
         });
     }
 
+    Faces faces_;
+    double facesSeenAt_ = -1;
     std::vector<Room> taken_;
     Pool<DamageNumberUiView> pool_{
         [] { return host::Instantiate(*host::findTemplate("DamageNumberUiView"), nullptr).get<DamageNumberUiView>(); }};
 };
 
-void CreateCombatEffect(std::string_view text, host::Vec2 position, bool isPlayer, host::Color color, float scale)
+void CreateCombatEffect(GameContext& game, std::string_view text, host::Vec2 position, bool isPlayer, host::Color color,
+                        float scale)
 {
-    if (Labels::exists()) Labels::current().Show(text, position, isPlayer, color, scale);
+    if (Labels::exists()) Labels::current().Show(game, text, position, isPlayer, color, scale);
 }
 
 } // namespace
@@ -148,13 +163,13 @@ void CreateDamageNumber(GameContext& game, std::string_view text, host::Vec2 pos
     position += {-0.05f, 0.21f};
 
     if (!game.isShowDamageNumbers()) {
-        if (isCrit) CreateCombatEffect(Translate("Boosts/EffectCritical"), position, isPlayer, critical, 1);
+        if (isCrit) CreateCombatEffect(game, Translate("Boosts/EffectCritical"), position, isPlayer, critical, 1);
     } else if (isInstaKill) {
-        CreateCombatEffect(text, position, isPlayer, kInstaKill, kStrongScale);
+        CreateCombatEffect(game, text, position, isPlayer, kInstaKill, kStrongScale);
     } else if (isCrit) {
-        CreateCombatEffect(text, position, isPlayer, critical, kStrongScale);
+        CreateCombatEffect(game, text, position, isPlayer, critical, kStrongScale);
     } else {
-        CreateCombatEffect(text, position, isPlayer, isPlayer ? colors.PDamageColor : colors.EDamageColor,
+        CreateCombatEffect(game, text, position, isPlayer, isPlayer ? colors.PDamageColor : colors.EDamageColor,
                            kNormalScale);
     }
 }
@@ -163,13 +178,13 @@ void CreateHealNumber(GameContext& game, std::string_view text, host::Vec2 posit
 {
     if (!game.isShowDamageNumbers()) return;
     const DamageColorsConfig& colors = *game.damageColorsConfig();
-    CreateCombatEffect(text, position, isPlayer, isPlayer ? colors.PHealingColor : colors.EHealingColor, 1);
+    CreateCombatEffect(game, text, position, isPlayer, isPlayer ? colors.PHealingColor : colors.EHealingColor, 1);
 }
 
 void CreateBlock(GameContext& game, std::string_view text, host::Vec2 position, bool isPlayer)
 {
     const DamageColorsConfig& colors = *game.damageColorsConfig();
-    CreateCombatEffect(text, position, isPlayer, isPlayer ? colors.PBlockColor : colors.EBlockColor, 1);
+    CreateCombatEffect(game, text, position, isPlayer, isPlayer ? colors.PBlockColor : colors.EBlockColor, 1);
 }
 
 namespace {
