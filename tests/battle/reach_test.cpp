@@ -96,7 +96,7 @@ TEST_F(Reach, BarsAndNumbersKeepOffTheFaceBehind)
     CreateDamageNumber(game(), "12", GetEffectPosition(front), true, false, false);
     EXPECT_GT(find("DamageNumberUiView")->position().y, GetEffectPosition(behind).y - 0.3f);
     Run(0.1f);
-    EXPECT_LT(barOf(front), barOf(alone) - 0.2f);
+    EXPECT_LT(barOf(front), barOf(alone) - 0.15f);
     EXPECT_FLOAT_EQ(barOf(alone), alone.effectPosition().y);
 }
 

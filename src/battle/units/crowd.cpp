@@ -72,7 +72,8 @@ class CrowdView final : public GamePrismView, public host::IFrame {
     void DuckBars(float seconds)
     {
         constexpr host::Vec2 kHalfBar{0.55f, 0.13f};
-        constexpr float kDrop = 0.5f, kQuickness = 12; // world units, and a second
+        constexpr float kDrop = 0.3f;    // more would hide a rider's own face
+        constexpr float kQuickness = 12; // a second
         faces_.Gather(contexts().game);
         for (const GameEntity& unit : *units_) {
             if (!unit.hasEffectPosition() || unit.hp() >= unit.maxHp()) continue;
