@@ -1,8 +1,9 @@
 // Plays hundreds of battles by the game's own rules and says whether they are fair:
 //
-//     balance [--seeds N] [--jobs N] [ladder] [campaign] [dungeons] [stories] > docs/balance.md
+//     balance [--seeds N] [--jobs N] [ladder] [campaign] [dungeons] [stories] [life] > docs/balance.md
 //
-// Without the name of a question it answers all. Every battle that a campaign fights is a line on the error output.
+// Without the name of a question it answers all. Every battle that a campaign fights, and every day of a life, is a
+// line on the error output. For lives: --days N, --plot FILE, and --savegames FOLDER to keep their data folders.
 
 #include "player.h"
 #include "questions.h"
@@ -238,7 +239,7 @@ struct Question {
     void (*Answer)(const Settings&);
 };
 constexpr Question kQuestions[]{
-    {"ladder", AnswerLadder}, {"campaign", AnswerCampaign}, {"dungeons", AnswerDungeons}, {"stories", AnswerStories}};
+    {"ladder", AnswerLadder}, {"campaign", AnswerCampaign}, {"dungeons", AnswerDungeons}, {"stories", AnswerStories}, {"life", AnswerLife}};
 
 } // namespace
 
@@ -252,20 +253,31 @@ int main(int count, char** arguments)
             settings.seeds = std::atoi(arguments[++i]);
         } else if (word == "--jobs" && i + 1 < count) {
             settings.jobs = std::atoi(arguments[++i]);
+        } else if (word == "--days" && i + 1 < count) {
+            settings.days = std::max(std::atoi(arguments[++i]), 1);
+        } else if (word == "--plot" && i + 1 < count) {
+            settings.plot = arguments[++i];
+        } else if (word == "--savegames" && i + 1 < count) {
+            settings.savegames = arguments[++i];
         } else if (std::ranges::find(kQuestions, word, &Question::name) != std::end(kQuestions)) {
             asked.insert(word);
         } else {
-            std::fputs("usage: balance [--seeds N] [--jobs N] [ladder] [campaign] [dungeons] [stories]\n", stderr);
+            std::fputs("usage: balance [--seeds N] [--jobs N] [--days N] [--plot FILE] [--savegames FOLDER] [ladder] [campaign] [dungeons] [stories] [life]\n", stderr);
             return 2;
         }
     }
     std::puts("# Is the game fair?\n"
-              "`tools/balance` plays the real game without a screen, at normal speed, without cards and relics, and "
-              "with skills only in the stories. After changes of the battle or its data:\n\n"
-              "    build/release/balance --jobs 4 > docs/balance.md\n");
-    for (const Question& question : kQuestions) {
-        if (!asked.empty() && !asked.contains(question.name)) continue;
-        question.Answer(settings);
-        std::fflush(stdout);
+              "`tools/balance` plays the real game without a screen. Only a life has collections and the speed that a new player gets; all else is "
+              "fought at normal speed, and with skills only in the stories. After changes of the battle or its data:\n\n"
+              "    build/release/balance --jobs 4 --plot docs/life.svg > docs/balance.md\n");
+    try {
+        for (const Question& question : kQuestions) {
+            if (!asked.empty() && !asked.contains(question.name)) continue;
+            question.Answer(settings);
+            std::fflush(stdout);
+        }
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "balance: %s\n", error.what());
+        return 1;
     }
 }

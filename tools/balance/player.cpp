@@ -32,28 +32,28 @@ GameEntity* affordableUpgrade(const GameContext& game)
 
 } // namespace
 
-Player::Player(uint64_t seed) : HeadlessGame(seeded(seed)), whims_(seed)
+Player::Player(uint64_t seed, Pace pace) : HeadlessGame(seeded(seed)), whims_(seed)
 {
     RunToHomeScreen();
-    while (IsBattleSpeedApplied(game())) StepToNextSpeed(game());
+    while (pace == Pace::Normal && IsBattleSpeedApplied(game())) StepToNextSpeed(game());
     Step();
 }
 
 void Player::Step() { HeadlessGame::Step(host::Physics::kStep); }
 
-void Player::EnterBattle(std::optional<DungeonType> dungeon)
-{
-    if (!TryStartABattle(contexts(),
-                         game().gameMode() == GameMode::EventStory ? GameMode::EventStory : GameMode::Normal, dungeon))
-        throw std::logic_error("the last battle isn't over");
-    while (!game().isActiveBattle()) Step();
-}
-
 Battle Player::Fight(std::optional<DungeonType> dungeon)
 {
+    if (!TryStartABattle(contexts(), game().gameMode(), dungeon)) throw std::logic_error("the last battle isn't over");
+    return FightOn();
+}
+
+Battle Player::FightOn()
+{
+    constexpr float kLongestWay = 30; // to the field, and back
     GameContext& game = this->game();
     Battle battle{.Age = game.currentAge(), .Number = game.currentBattle()};
-    EnterBattle(dungeon);
+    if (!RunUntil(kLongestWay, [&] { return game.isActiveBattle(); })) throw std::logic_error("no battle has begun");
+    OnBattleBegun();
     int frames = 0;
     for (int32_t next = wish(); game.isActiveBattle(); ++frames) {
         if (GameEntity& offer = *game.GetEntityWithUnitSpawnProxy(next); offer.isEnoughFood()) {
@@ -71,10 +71,11 @@ Battle Player::Fight(std::optional<DungeonType> dungeon)
     const GameEntity& session = *game.battleSessionEntity();
     battle.Kills = session.hasKillCount() ? session.killCount() : 0;
 
-    while (game.isBattleSession() || !contexts().ui.hasMainScreenType()) {
-        ClosePopups();
-        Step();
-    }
+    const bool isBack = RunUntil(kLongestWay, [&] {
+        LeaveBattlefield();
+        return !game.isBattleSession() && contexts().ui.hasMainScreenType();
+    });
+    if (!isBack) throw std::logic_error("no way leads back from the battle");
     Step(); // all that belonged to the battle goes
     battle.Coins = GetCurrencyAmountOwned(game, CurrencyType::Coins);
     return battle;
@@ -104,7 +105,7 @@ void Player::CastSkill()
     }
 }
 
-void Player::ClosePopups()
+void Player::LeaveBattlefield()
 {
     UiContext& ui = contexts().ui;
     if (GetUniqueView(ui, "BattleRewardUiView")) {

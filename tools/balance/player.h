@@ -20,22 +20,29 @@ struct Battle {
 
 class Player : public HeadlessGame {
 public:
-    /// Begins a new game, and leads it to the home screen. Its battles run at normal speed.
-    explicit Player(uint64_t seed);
+    enum class Pace { Normal, AsInstalled };
+
+    /// Begins a new game, and leads it to the home screen.
+    explicit Player(uint64_t seed, Pace pace = Pace::Normal);
+    virtual ~Player() = default;
 
     void Step();
     /// The next battle of the main game or the story that he is in, or one in a dungeon, until he is back home.
     Battle Fight(std::optional<DungeonType> dungeon = {});
-    /// Until the strongholds stand.
-    void EnterBattle(std::optional<DungeonType> dungeon = {});
+    /// The same for one that he has asked for already.
+    Battle FightOn();
     /// The next unit when he can pay it, otherwise food, until his coins are spent.
     void BuyUpgrades();
 
     std::vector<int32_t> army{0, 1, 2}; ///< whom he sends, if they are unlocked
 
+protected:
+    virtual void OnBattleBegun() {}
+    /// Each frame after a fight, until he is back.
+    virtual void LeaveBattlefield();
+
 private:
-    void CastSkill();   ///< when he is outnumbered, or the last wave has come
-    void ClosePopups(); ///< that wait after a fight
+    void CastSkill(); ///< when he is outnumbered, or the last wave has come
     int32_t wish();
 
     host::Random whims_; // his own, so that the game's chances don't depend on them

@@ -17,6 +17,9 @@
 struct Settings {
     int seeds = 100;
     int jobs = 2;
+    int days = 90;         ///< of a life
+    std::string plot;      ///< the file for the picture of the lives
+    std::string savegames; ///< a folder for what they leave behind
 };
 
 /// Calls `play` with 0 … count - 1 in processes of their own: the services of a game exist once in each.
@@ -80,6 +83,7 @@ public:
     {
         if (!holds) faults_.insert(fault);
     }
+    bool isGood() const { return faults_.empty(); }
     void Print() const
     {
         std::puts(faults_.empty() ? "\nAll as it should be." : "\n**Not as it should be:**");
@@ -97,3 +101,5 @@ inline double mean(const std::vector<double>& values)
 }
 
 void AnswerStories(const Settings& settings);
+/// Throws, below its table, when the lives aren't as they should be.
+void AnswerLife(const Settings& settings);

@@ -1,0 +1,89 @@
+// The campaign of a free player: battles, upgrades, ages and timelines. The race and the stories go the same way.
+
+#include "free_player.h"
+
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "currency/currencies.h"
+#include "events/story/event_quest_config.h"
+#include "events/story/story_quests.h"
+#include "home/navigation.h"
+#include "progression/ages/ages.h"
+#include "progression/unlocks/unlocks.h"
+
+bool FreePlayer::Advance()
+{
+    GoHome();
+    ChooseBattle();
+    const double before = GetCurrencyAmountOwned(game(), CurrencyType::Coins);
+    const int32_t timeline = game().currentTimeLine();
+    const Battle battle = Fight();
+    earnings_[battle.Number] = (battle.Coins - before) / battle.Seconds;
+    Pause();
+    DismissPopups(); // one may offer to skip the timeline
+    if (game().currentTimeLine() != timeline || MoveOn()) {
+        earnings_.clear();
+        return true;
+    }
+    if (!IsFeatureUnlocked(game(), Features::Upgrade)) return false;
+    OpenUpgradeTab(ui(), UpgradeTabType::Upgrades);
+    Run(2);
+    BuyUpgrades();
+    BuyStrongholdHealth();
+    return false;
+}
+
+/// The highest. While that earns less than the one before, he tries it only every third time.
+void FreePlayer::ChooseBattle()
+{
+    const int32_t highest = game().maxBattle();
+    const bool paysLess =
+        earnings_.contains(highest) && earnings_.contains(highest - 1) && earnings_[highest] < earnings_[highest - 1];
+    const int32_t chosen = paysLess && battles_ % 3 != 0 ? highest - 1 : highest;
+    if (chosen == game().currentBattle()) return;
+    game().ReplaceCurrentBattle(chosen);
+    Pause();
+}
+
+bool FreePlayer::MoveOn()
+{
+    GameEntity& evolve = *game().GetEntityWithFeature(Features::Evolve);
+    const bool travels = game().currentTimeLineEntity()->isComplete() && !IsGameMode(game(), GameMode::EventStory);
+    const bool mayEvolve = !evolve.isLocked() && HasNextAge(game());
+    const bool isFree = mayEvolve && game().currentAge() < game().maxBattle();
+    const bool canPay = mayEvolve && evolve.hasPrice() && evolve.isAffordable();
+    if (!travels && !isFree && !canPay) return false;
+
+    OpenUpgradeTab(ui(), UpgradeTabType::Evolution);
+    Run(1);
+    if (travels)
+        game().currentTimeLineEntity()->isClaim(true);
+    else if (isFree)
+        evolve.isClaim(true);
+    else
+        evolve.isTryBuy(true);
+    Run(3);
+    DismissPopups();
+    return true;
+}
+
+/// With small change, or for a story's quest in the last age, where it stays.
+void FreePlayer::BuyStrongholdHealth()
+{
+    constexpr double kSmallChange = 0.1; // of the price of food
+    GameEntity& health = *game().GetEntityWithUpgradeStat(StatType::StrongholdHealth);
+    const GameEntity& food = *game().GetEntityWithUpgradeStat(StatType::FoodProduction);
+    const GameEntity* story = TryGetGameModeEventEntity(game(), GameMode::EventStory);
+    const auto asksForIt = [](const GameEntity* quest) {
+        return !quest->isComplete() && quest->eventQuestConfig()->StatType == StatType::StrongholdHealth;
+    };
+    const auto isWanted = [&] {
+        if (story) return !HasNextAge(game()) && std::ranges::any_of(storyQuestsOf(*story), asksForIt);
+        return IsFeatureUnlocked(game(), Features::BaseHealthUpgradeUnlock) &&
+               health.price() < kSmallChange * food.price();
+    };
+    while (health.isAffordable() && isWanted()) {
+        health.isTryBuy(true);
+        Run(0.1f);
+    }
+}

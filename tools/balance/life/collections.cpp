@@ -1,0 +1,165 @@
+// The collections of a free player: he saves nothing up, spends all gems on cards, and wears the best that he has.
+
+#include "free_player.h"
+
+#include "app/feature_names.h"
+#include "collections/companions/items.h"
+#include "collections/gacha/gacha.h"
+#include "collections/gacha/packages.h"
+#include "collections/gacha/slots.h"
+#include "home/navigation.h"
+#include "progression/unlocks/unlocks.h"
+#include "relics/relics/relic_screen.h"
+#include "relics/relics/relics.h"
+#include "relics/runes/rune_types.h"
+
+namespace {
+
+constexpr ActiveSkill kFavouriteSkills[]{ActiveSkill::Champion, ActiveSkill::Meteorite, ActiveSkill::Morale,
+                                         ActiveSkill::Freeze, ActiveSkill::Heal};
+
+std::vector<GameEntity*> ofType(GameContext& game, const ecs::Matcher& matcher, GachaType type)
+{
+    std::vector<GameEntity*> found = game.GetGroup(matcher).entities();
+    std::erase_if(found, [type](const GameEntity* entity) { return !IsGachaType(*entity, type); });
+    return found;
+}
+
+size_t openSlots(GameContext& game, GachaType type)
+{
+    return ofType(game, ecs::AllOf(GameMatcher::GachaSlot()).NoneOf(GameMatcher::Locked()), type).size();
+}
+
+/// A step of rarity is worth two levels to him.
+std::vector<GameEntity*> bestFirst(std::vector<GameEntity*> items)
+{
+    std::ranges::stable_sort(items, std::greater(),
+                             [](const GameEntity* item) { return 2 * int(item->rarity()) + item->level(); });
+    return items;
+}
+
+/// The largest that he can pay.
+GameEntity* findPackage(GameContext& game, GachaType type)
+{
+    GameEntity* best = nullptr;
+    for (GameEntity* package : packagesOf(game, type)) {
+        if (!package->isAffordable() || package->isLocked() || package->isDisabled() || package->isMaxed()) continue;
+        if (!best || package->rewardAmount() > best->rewardAmount()) best = package;
+    }
+    return best;
+}
+
+} // namespace
+
+void FreePlayer::TendCollections()
+{
+    if (IsFeatureUnlocked(game(), Features::Cards)) {
+        OpenCardTab(ui(), CardTabType::Cards);
+        Summon(GachaType::Cards);
+        UpgradeAll(GachaType::Cards);
+    }
+    if (IsFeatureUnlocked(game(), Features::Skills)) TendSkills();
+    if (IsFeatureUnlocked(game(), Features::Runes)) TendRunes();
+    if (IsFeatureUnlocked(game(), Features::Companions)) TendCompanions();
+    if (IsFeatureUnlocked(game(), Features::Relics)) TendRelics();
+    GoHome();
+}
+
+void FreePlayer::Summon(GachaType type)
+{
+    Pause();
+    while (GameEntity* package = findPackage(game(), type)) {
+        package->isTryBuy(true);
+        Pause();
+        DismissPopups();
+    }
+}
+
+void FreePlayer::UpgradeAll(GachaType type)
+{
+    for (GameEntity* item : ofType(game(), GameMatcher::UpgradePossible(), type)) item->isUpgradeAll(true);
+    Pause();
+}
+
+void FreePlayer::Equip(std::vector<GameEntity*> bestFirst, size_t slots)
+{
+    for (size_t i = bestFirst.size(); i-- > 0;) { // the others make room first
+        if (bestFirst[i]->isEquipped() == (i < slots)) continue;
+        ToggleEquip(*bestFirst[i]);
+        Pause();
+    }
+}
+
+void FreePlayer::TendSkills()
+{
+    OpenCardTab(ui(), CardTabType::Skills);
+    ecs::Group<GameEntity>& ascending = game().GetGroup(GameMatcher::AscensionPossible());
+    for (GameEntity* skill : ascending.entities()) {
+        if (!skill->isAffordable()) continue;
+        skill->isTryBuy(true);
+        Run(1);
+    }
+    if (ascending.isEmpty()) Summon(GachaType::Skills);
+    UpgradeAll(GachaType::Skills);
+    std::vector<GameEntity*> skills = game().GetGroup(GameMatcher::ActiveSkillProxy()).entities();
+    std::ranges::stable_sort(skills, {}, [](const GameEntity* skill) {
+        return std::ranges::find(kFavouriteSkills, skill->activeSkillProxy());
+    });
+    Equip(skills, openSlots(game(), GachaType::Skills));
+}
+
+void FreePlayer::TendRelics()
+{
+    GoHome();
+    for (GameEntity* chest : game().GetGroup(GameMatcher::RelicChest()).entities()) {
+        chest->isClaim(true);
+        Pause();
+        DismissPopups();
+    }
+    OpenUpgradeTab(ui(), UpgradeTabType::Upgrades);
+    Pause();
+    OpenRelicTab(ui(), RelicTabType::Crafting);
+    Summon(GachaType::Relics);
+    UpgradeAll(GachaType::Relics);
+    for (int32_t unit = 0; unit < kRelicSlots; ++unit) {
+        std::vector<GameEntity*> relics = bestFirst(game().GetGroup(GameMatcher::Relic()).entities());
+        std::erase_if(relics, [unit](const GameEntity* relic) { return relic->unitIdx() != unit; });
+        if (relics.empty() || relics.front()->isEquipped()) continue;
+        OpenRelicTab(ui(), RelicTabType(unit));
+        Pause();
+        Equip(relics, 1);
+    }
+}
+
+/// From the root of the tree upwards, and the endless ones in turn.
+void FreePlayer::TendRunes()
+{
+    OpenCardTab(ui(), CardTabType::Runes);
+    Pause();
+    ecs::Group<GameEntity>& forSale = game().GetGroup(
+        ecs::AllOf(GameMatcher::Rune(), GameMatcher::Price(), GameMatcher::Affordable()).NoneOf(GameMatcher::Locked()));
+    while (!forSale.isEmpty()) {
+        std::ranges::min(forSale.entities(), {}, [](const GameEntity* rune) {
+            return std::pair(IsInfinite(rune->runeType()) ? rune->level() : 0, rune->runeIdx());
+        })->isTryBuy(true);
+        Run(0.5f);
+    }
+}
+
+void FreePlayer::TendCompanions()
+{
+    OpenCardTab(ui(), CardTabType::Companions);
+    Pause();
+    GameEntity& summon = *game().GetEntityWithFeature(Features::CompanionSummon);
+    while (summon.isAffordable() && !summon.isMaxed()) {
+        summon.isTryBuy(true);
+        Pause();
+        DismissPopups();
+    }
+    for (const GachaType kind :
+         {GachaType::Head, GachaType::Body, GachaType::Sword, GachaType::Necklace, GachaType::Ring}) {
+        UpgradeAll(kind);
+        Equip(bestFirst(itemsOfKind(game(), kind)), openSlots(game(), kind));
+    }
+    Equip(game().GetGroup(ecs::AllOf(GameMatcher::Companion()).NoneOf(GameMatcher::AssignedMission())).entities(), 1);
+}

@@ -1,0 +1,54 @@
+// The day of a free player: gifts first, then events and dungeons, and the campaign with the time that is left.
+
+#include "free_player.h"
+
+#include "host/clock.h"
+#include "progression/stats/stat_tree.h"
+
+#include <cmath>
+
+double powerOf(const GameContext& game)
+{
+    return std::sqrt(GetTotalMultiplier(game, {StatType::UnitDamageMultiplier}) *
+                     GetTotalMultiplier(game, {StatType::UnitHealthMultiplier}));
+}
+
+FreePlayer::FreePlayer(uint64_t seed) : Player(seed, Pace::AsInstalled), morning_(host::clock().utcNow()) {}
+
+double FreePlayer::minutesPlayed() const { return (host::clock().utcNow() - morning_).totalMinutes(); }
+
+void FreePlayer::LiveDay()
+{
+    const auto spend = [this](double& account, const auto& play) {
+        const double before = minutesPlayed();
+        play();
+        account += minutesPlayed() - before;
+    };
+    Run(2); // until the servers have answered
+    GoHome();
+    VisitLeague();
+    TakeDailyGifts();
+    CollectMissions();
+    TendCollections();
+    spend(minutes_.events, [this] { PlayRace(); });
+    spend(minutes_.dungeons, [this] { VisitDungeons(); });
+    spend(minutes_.events, [this] { PlayStory(); });
+    TendCollections();
+    while (hasTime()) {
+        bool isNewAge = false;
+        spend(minutes_.campaign, [&] { isNewAge = Advance(); });
+        ClaimRewards();
+        if (isNewAge) TendCollections();
+    }
+    TakeDailyGifts(); // those that have opened today
+    TendCollections();
+    SendMissions();
+    overdrawn_ += minutesPlayed() - kMinutesADay;
+}
+
+void FreePlayer::Sleep()
+{
+    morning_ = morning_ + host::TimeSpan::Days(1);
+    Restart(morning_ - host::clock().utcNow());
+    RunToHomeScreen();
+}

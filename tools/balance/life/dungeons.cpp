@@ -1,0 +1,44 @@
+// The dungeons of a free player: he climbs until he loses, and spends the rest of his keys further down.
+
+#include "free_player.h"
+
+#include "dungeons/dungeons.h"
+#include "home/navigation.h"
+
+void FreePlayer::VisitDungeons()
+{
+    constexpr double kMostMinutes = 12; // shared by those that are open
+    std::vector<GameEntity*> open =
+        game().GetGroup(ecs::AllOf(GameMatcher::DungeonProxy()).NoneOf(GameMatcher::Locked())).entities();
+    std::ranges::sort(open, std::greater(), &GameEntity::dungeonProxy);
+    const double start = minutesPlayed();
+    for (size_t i = 0; i < open.size(); ++i)
+        VisitDungeon(*open[i], start + kMostMinutes * double(i + 1) / double(open.size()));
+}
+
+void FreePlayer::VisitDungeon(GameEntity& dungeon, double untilMinute)
+{
+    constexpr double kWorthAnotherTry = 1.1; // times the power with which he lost
+    double& defeatedAt = defeatedAt_[dungeon.dungeonProxy()];
+    while (dungeon.count() > 0) {
+        const bool climbs = powerOf(game()) >= kWorthAnotherTry * defeatedAt;
+        const int32_t level = climbs ? dungeon.maxLevel() : std::min(dungeon.level(), dungeon.maxLevel() - 1);
+        if (level < 1) break;
+        OpenMainScreen(ui(), MainScreenType::Dungeons);
+        dungeon.ReplaceLevel(level);
+        Run(1);
+        const bool isFought = !isWonAtOnce(dungeon);
+        if (isFought && (minutesPlayed() >= untilMinute || !hasTime())) break;
+
+        if (dungeon.dungeonEnterType() == DungeonEnterType::Key)
+            dungeon.isClaim(true);
+        else if (!WatchVideo(dungeon))
+            break;
+        if (isFought && !FightOn().IsWon) {
+            if (climbs) defeatedAt = powerOf(game());
+            dungeon.ReplaceLevel(std::max(level - 1, 1));
+        }
+        Run(1);
+        DismissPopups();
+    }
+}

@@ -1,0 +1,67 @@
+// The events of a free player: the league each day, a short race on its first day, and the story until its badge.
+
+#include "free_player.h"
+
+#include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "events/entering.h"
+#include "events/events.h"
+#include "events/leagues/leagues.h"
+#include "host/clock.h"
+#include "platform/account/operations.h"
+#include "platform/sign_in.h"
+#include "progression/unlocks/unlocks.h"
+
+void FreePlayer::VisitLeague()
+{
+    if (!IsFeatureUnlocked(game(), Features::VanguardLeagues)) return;
+    if (!HasUser()) {
+        SignInWithProvider(contexts(), AuthProvider::Library);
+        Pause();
+        DismissPopups();
+        Run(2);
+    }
+    OpenMostRelevantEventPopup(contexts());
+    Run(2);
+    DismissPopups();
+}
+
+void FreePlayer::PlayRace()
+{
+    constexpr int kTuesday = 2;
+    constexpr double kMinutes = 8;
+    GameEntity* race = TryGetActiveEventEntity(game(), EventNames::Race);
+    if (!race || !HasUser() || host::clock().utcNow().dayOfWeek() != kTuesday) return;
+    Enter(*race);
+    for (const double end = minutesPlayed() + kMinutes; minutesPlayed() < end;) Advance();
+    Leave();
+}
+
+/// He stays on the first difficulty: the next is for those who finish in one sitting.
+void FreePlayer::PlayStory()
+{
+    GameEntity* story = TryGetStoryEventEntity(game());
+    if (!story || story->isComplete() || !IsFeatureUnlocked(game(), Features::Event) || !hasTime()) return;
+    Enter(*story);
+    SpinWheel();
+    while (!story->isComplete() && hasTime()) Advance();
+    Leave();
+}
+
+void FreePlayer::Enter(GameEntity& event)
+{
+    GoHome();
+    EnterEvent(contexts(), event);
+    Run(2);
+    if (TryGetGameModeEventEntity(game()) != &event) throw std::runtime_error("no way leads into " + event.eventName());
+    earnings_.clear();
+}
+
+void FreePlayer::Leave()
+{
+    GoHome();
+    ExitEvent(contexts(), TryGetGameModeEventEntity(game()));
+    Run(2);
+    GoHome();
+    earnings_.clear();
+}

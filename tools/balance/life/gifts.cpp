@@ -1,0 +1,107 @@
+// The gifts of a free player: all that he only has to pick up.
+
+#include "free_player.h"
+
+#include "app/feature_names.h"
+#include "collections/missions/missions.h"
+#include "home/navigation.h"
+#include "progression/unlocks/unlocks.h"
+#include "quests/quests.h"
+#include "shop/tracks/reward_track.h"
+#include "shop/wheel/fortune_wheel.h"
+
+namespace {
+
+/// They may go while he works through them.
+std::vector<GameEntityRef> allWith(GameContext& game, const ecs::Matcher& matcher)
+{
+    const std::vector<GameEntity*> entities = game.GetGroup(matcher).entities();
+    return {entities.begin(), entities.end()};
+}
+
+} // namespace
+
+void FreePlayer::TakeDailyGifts()
+{
+    GameEntity& gems = *game().GetEntityWithFeature(Features::FreeGemPack);
+    if (IsFeatureUnlocked(game(), Features::Shop) && gems.count() > 0) {
+        OpenMainScreen(ui(), MainScreenType::Shop);
+        while (gems.count() > 0 && WatchVideo(gems)) Pause();
+    }
+    GoHome();
+    SpinWheel();
+    ClaimRewards();
+}
+
+void FreePlayer::SpinWheel()
+{
+    GameEntity* wheel = TryGetCurrentWheel(game());
+    if (!wheel || !IsFeatureUnlocked(game(), Features::FortuneWheel)) return;
+    for (int32_t spins = spinsLeft(*wheel); spins > 0; --spins) {
+        OpenUniqueView(ui(), kFortuneWheelView);
+        Run(1);
+        wheel->isActivate(true);
+        Pause();
+        SitThroughVideo();
+        RunUntil(10, [&] { return !wheel->isPending(); });
+        DismissPopups();
+    }
+}
+
+void FreePlayer::ClaimRewards()
+{
+    const auto look = [this] {
+        Run(1);
+        DismissPopups();
+    };
+    for (const GameEntityRef& task : allWith(game(), ecs::AllOf(GameMatcher::Task(), GameMatcher::Complete()))) {
+        GoHome();
+        if (task) task->isClaim(true);
+        look();
+    }
+    for (const GameEntityRef& quest : allWith(game(), GameMatcher::SlayerSeasonQuest())) {
+        if (!quest || !isQuestClaimable(*quest.get())) continue;
+        ClaimQuest(*quest.get());
+        look();
+    }
+    for (const GameEntityRef& owner : allWith(game(), GameMatcher::RewardTracks())) {
+        const auto nextTier = [&]() -> GameEntity* {
+            if (!owner || owner->isLocked() || owner->isHidden()) return nullptr;
+            for (GameEntity* tier : tiersOf(*owner.get()))
+                if (IsTierClaimable(*tier)) return tier;
+            return nullptr;
+        };
+        while (GameEntity* tier = nextTier()) {
+            tier->isTryClaim(true);
+            look();
+        }
+    }
+}
+
+void FreePlayer::CollectMissions()
+{
+    for (const GameEntityRef& mission : allWith(game(), ecs::AllOf(GameMatcher::Mission(), GameMatcher::Complete()))) {
+        IsMissionWon(*mission.get()) ? mission->isClaim(true) : mission->isDestroyed(true);
+        Run(1);
+        DismissPopups();
+    }
+}
+
+/// All companions go for the night, to the easiest missions first.
+void FreePlayer::SendMissions()
+{
+    if (!IsFeatureUnlocked(game(), Features::Missions)) return;
+    std::vector<GameEntity*> missions = game().GetGroup(GameMatcher::Mission()).entities();
+    std::ranges::stable_sort(missions, {}, &GameEntity::difficulty);
+    for (GameEntity* mission : missions) {
+        if (!IsMissionOffered(*mission)) continue;
+        for (GameEntity* companion : game().GetGroup(GameMatcher::Companion()).entities()) {
+            if (companion->hasAssignedMission() || mission->successChance() >= 1) continue;
+            ToggleMissionCompanion(*mission, *companion);
+            Pause();
+        }
+        if (!mission->hasAssignedCompanions()) return;
+        mission->isApply(true);
+        Run(1);
+    }
+}

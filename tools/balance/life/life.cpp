@@ -1,0 +1,139 @@
+// The life: what months of free play bring, and whether every day of them is worth coming back for.
+
+#include "diary.h"
+
+#include "balance/questions.h"
+#include "host/data/enum_names.h"
+#include "host/data/files.h"
+#include "relics/relics/relics.h"
+
+namespace {
+
+constexpr size_t kWeek = 7, kMonth = 30, kWholeLife = 90;
+constexpr size_t kSeasonDays = 14;
+constexpr int32_t kLastThirdOfTrack = 20; ///< of the tiers 0 to 28
+constexpr int32_t kRelicsByTimeline = 3;  ///< from 0
+constexpr double kSignTime = 2, kLoadTime = 10;
+
+/// The evenings that he spent in one timeline, at most, among those that he began in his first month.
+size_t longestEarlyTimeline(const Diary& diary)
+{
+    size_t longest = 0;
+    for (size_t day = 0; day < std::min(diary.size(), kMonth); ++day)
+        longest = std::max(longest, size_t(std::ranges::count(diary, diary[day].timeline, &Evening::timeline)));
+    return longest;
+}
+
+/// From 1; beyond the last when it never came.
+size_t firstDay(const Diary& diary, const auto& holds)
+{
+    return size_t(std::ranges::find_if(diary, holds) - diary.begin()) + 1;
+}
+
+size_t dayOfThreeRelics(const Diary& diary)
+{
+    return firstDay(diary, [](const Evening& evening) { return evening.unitsWithRelic == kRelicSlots; });
+}
+
+/// Of each season that he played from its first day to its last. The first isn't open to him from its start.
+std::vector<int32_t> seasonResults(const Diary& diary)
+{
+    std::vector<int32_t> tiers;
+    size_t start = 0;
+    for (size_t day = 1; day < diary.size(); ++day) {
+        if (diary[day].seasonTier < diary[day - 1].seasonTier) start = day;
+        if (start > 0 && day + 1 == start + kSeasonDays) tiers.push_back(diary[day].seasonTier);
+    }
+    return tiers;
+}
+
+/// An aim counts once the life is long enough for it.
+void Judge(Verdict& verdict, const std::string& who, const Diary& diary)
+{
+    for (size_t day = 0; day < diary.size(); ++day)
+        verdict.Expect(diary[day].isAheadOf(day > 0 ? diary[day - 1] : Evening{.companions = diary[0].companions}),
+                       who + " gained nothing on day " + std::to_string(day + 1) + ".");
+    verdict.Expect(longestEarlyTimeline(diary) <= kWeek, who + " needed more than a week for an early timeline.");
+    verdict.Expect(dayOfThreeRelics(diary) <=
+                       firstDay(diary, [](const Evening& evening) { return evening.timeline >= kRelicsByTimeline; }),
+                   who + " came to timeline 4 without a relic for every unit.");
+    if (diary.size() >= kMonth)
+        verdict.Expect(firstDay(diary, &Evening::hasSecondEffect) <= kMonth,
+                       who + " saw no second effect of a relic in his first month.");
+    for (const int32_t tier : seasonResults(diary))
+        verdict.Expect(tier >= kLastThirdOfTrack, who + " didn't reach the last third of a season's track.");
+    if (diary.size() >= kWholeLife)
+        verdict.Expect(diary.back().signTime <= kSignTime && diary.back().loadTime <= kLoadTime,
+                       who + " has a savegame that is slow to sign or to load.");
+}
+
+void PrintWeeks(const Diary& diary)
+{
+    std::puts("The first of them, on his Sundays and his last day. A collection shows how many he owns, and their "
+              "levels together.\n\n"
+              "| Day | Timeline | Power | Enemy | Cards | Skills | Relics | Items | Rune levels | Companions | "
+              "Dungeon levels | Season tier | Badges | League |\n|-|-|-|-|-|-|-|-|-|-|-|-|-|-|");
+    for (size_t day = 1; day <= diary.size(); ++day) {
+        if (day % kWeek != 0 && day != diary.size()) continue;
+        const Evening& e = diary[day - 1];
+        std::printf("| %zu | %d | %.1f | %.1f |", day, e.timeline + 1, e.power, e.enemyPower);
+        for (const Collection& collection : {e.cards, e.skills, e.relics, e.items})
+            std::printf(" %d (%d) |", collection.owned, collection.levels);
+        std::printf(" %d | %d | %d, %d, %d | %d | %d | %s |\n", e.runeLevels, e.companions, e.dungeonLevels[0],
+                    e.dungeonLevels[1], e.dungeonLevels[2], e.seasonTier, e.badges,
+                    std::string(host::enumName(LeagueType(e.league))).c_str());
+    }
+}
+
+void PrintAims(const std::vector<Diary>& lives)
+{
+    std::puts(
+        "\nEvery day must bring him a new age, or a new item or level in a collection. No timeline of the first month "
+        "may take more than a week. He must wear a relic on every unit by timeline 4, see a second effect within a "
+        "month, and reach tier 20 of 28 in every season that he plays whole. The game must log no error, and must "
+        "sign his last savegame in 2 ms and load it in 10.\n\n"
+        "| Seed | Last timeline | Longest early one, days | Three relics, day | Second effect, day | Seasons' tiers | "
+        "Minutes a day: campaign, dungeons, events | Savegame, kB | signed, ms | loaded, ms |\n|-|-|-|-|-|-|-|-|-|-|");
+    for (size_t life = 0; life < lives.size(); ++life) {
+        const Diary& diary = lives[life];
+        const Evening& last = diary.back();
+        const auto days = double(diary.size());
+        const auto dayText = [&](size_t day) { return day <= diary.size() ? std::to_string(day) : "–"; };
+        std::string tiers;
+        for (const int32_t tier : seasonResults(diary)) tiers += (tiers.empty() ? "" : ", ") + std::to_string(tier);
+        std::printf("| %zu | %d | %zu | %s | %s | %s | %.0f, %.0f, %.0f | %zu | %.2f | %.2f |\n", life + 1,
+                    last.timeline + 1, longestEarlyTimeline(diary), dayText(dayOfThreeRelics(diary)).c_str(),
+                    dayText(firstDay(diary, &Evening::hasSecondEffect)).c_str(), tiers.c_str(),
+                    last.minutes.campaign / days, last.minutes.dungeons / days, last.minutes.events / days,
+                    last.savegameBytes / 1000, last.signTime, last.loadTime);
+    }
+}
+
+} // namespace
+
+void AnswerLife(const Settings& settings)
+{
+    constexpr int kMostLives = 3; // each takes minutes
+    const std::vector<Diary> lives = PlayAll<Evening>(settings, std::min(settings.seeds, kMostLives), [&](int life) {
+        return Live(uint64_t(life) + 1, settings.days, settings.savegames);
+    });
+
+    std::printf(
+        "## A life\n\n"
+        "Players who never pay live through %d days, half an hour each, and close the game in between. They take "
+        "every gift, watch the videos for gems, spins and keys, and double the earnings of every second battle. They "
+        "spend up to 12 minutes in the dungeons and 8 in each race, play each story to its badge, and fight the "
+        "campaign with the rest. All gems go into cards. Power is the mean of the factors of health and damage.\n\n",
+        settings.days);
+    if (!settings.plot.empty()) {
+        host::WriteFile(settings.plot, Plot(lives));
+        std::printf("![Timeline, power and season tier by day](%s)\n\n",
+                    std::filesystem::path(settings.plot).filename().c_str());
+    }
+    PrintWeeks(lives.front());
+    PrintAims(lives);
+    Verdict verdict;
+    for (size_t life = 0; life < lives.size(); ++life) Judge(verdict, "Seed " + std::to_string(life + 1), lives[life]);
+    verdict.Print();
+    if (!verdict.isGood()) throw std::runtime_error("a life isn't as it should be");
+}
