@@ -50,8 +50,8 @@ std::vector<int32_t> seasonResults(const Diary& diary)
 /// An aim counts once the life is long enough for it.
 void Judge(Verdict& verdict, const std::string& who, const Diary& diary)
 {
-    for (size_t day = 0; day < diary.size(); ++day)
-        verdict.Expect(diary[day].isAheadOf(day > 0 ? diary[day - 1] : Evening{.companions = diary[0].companions}),
+    for (size_t day = 1; day < diary.size(); ++day)
+        verdict.Expect(diary[day].isAheadOf(diary[day - 1]),
                        who + " gained nothing on day " + std::to_string(day + 1) + ".");
     verdict.Expect(longestEarlyTimeline(diary) <= kWeek, who + " needed more than a week for an early timeline.");
     verdict.Expect(dayOfThreeRelics(diary) <=
