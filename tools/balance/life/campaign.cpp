@@ -19,6 +19,10 @@ bool FreePlayer::Advance()
     const int32_t timeline = game().currentTimeLine();
     const Battle battle = Fight();
     earnings_[battle.Number] = (battle.Coins - before) / battle.Seconds;
+    if (IsGameMode(game(), GameMode::Normal)) {
+        ++tally_.battles;
+        tally_.defeats += !battle.IsWon;
+    }
     Pause();
     DismissPopups(); // one may offer to skip the timeline
     if (game().currentTimeLine() != timeline || MoveOn()) {

@@ -30,13 +30,13 @@ void FreePlayer::LiveDay()
     TakeDailyGifts();
     CollectMissions();
     TendCollections();
-    spend(minutes_.events, [this] { PlayRace(); });
-    spend(minutes_.dungeons, [this] { VisitDungeons(); });
-    spend(minutes_.events, [this] { PlayStory(); });
+    spend(tally_.events, [this] { PlayRace(); });
+    spend(tally_.dungeons, [this] { VisitDungeons(); });
+    spend(tally_.events, [this] { PlayStory(); });
     TendCollections();
     while (hasTime()) {
         bool isNewAge = false;
-        spend(minutes_.campaign, [&] { isNewAge = Advance(); });
+        spend(tally_.campaign, [&] { isNewAge = Advance(); });
         ClaimRewards();
         if (isNewAge) TendCollections();
     }

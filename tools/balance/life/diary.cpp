@@ -55,7 +55,7 @@ Evening eveningOf(FreePlayer& player)
     const EventsSavegame& events = game.gameSavegame()->EventsSavegame;
     for (const auto& event : events.PastEvents) evening.badges += event->BadgeTier > 0;
     evening.league = int32_t(events.ActiveLeagueType);
-    evening.minutes = player.minutes();
+    evening.tally = player.tally();
     return evening;
 }
 
@@ -93,7 +93,7 @@ void Tell(uint64_t seed, int day, const Evening& e)
                  "items %d runes %d, dungeons %d %d %d, tier %d, badges %d, minutes %.0f %.0f %.0f\n",
                  int(seed), day, e.timeline + 1, e.age + 1, e.power, e.enemyPower, e.cards.levels, e.skills.levels,
                  e.relics.levels, e.items.levels, e.runeLevels, e.dungeonLevels[0], e.dungeonLevels[1],
-                 e.dungeonLevels[2], e.seasonTier, e.badges, e.minutes.campaign, e.minutes.dungeons, e.minutes.events);
+                 e.dungeonLevels[2], e.seasonTier, e.badges, e.tally.campaign, e.tally.dungeons, e.tally.events);
 }
 
 } // namespace

@@ -26,7 +26,7 @@ struct Evening {
     int32_t seasonTier = 0;
     int32_t badges = 0;
     int32_t league = 0;
-    FreePlayer::Minutes minutes;
+    FreePlayer::Tally tally;
 
     // Of his last evening only, in milliseconds of the processor.
     double signTime = 0;

@@ -17,11 +17,12 @@ public:
     /// Closes the game, and comes back the next day at the same hour.
     void Sleep();
 
-    /// Of all his days, by where he was.
-    struct Minutes {
-        double campaign = 0, dungeons = 0, events = 0;
+    /// Of all his days.
+    struct Tally {
+        double campaign = 0, dungeons = 0, events = 0; ///< minutes
+        int32_t battles = 0, defeats = 0; ///< in the campaign
     };
-    const Minutes& minutes() const { return minutes_; }
+    const Tally& tally() const { return tally_; }
 
 private:
     double minutesPlayed() const; ///< today
@@ -79,7 +80,7 @@ private:
 
     host::DateTime morning_;
     double overdrawn_ = 0; // minutes: he ends no battle for the clock, and stops earlier the next day
-    Minutes minutes_;
+    Tally tally_;
     int battles_ = 0;
     bool doublesEarnings_ = false;
     std::map<int32_t, double> earnings_;       // in this age, by battle: coins a second when he last fought it

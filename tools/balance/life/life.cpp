@@ -3,6 +3,7 @@
 #include "diary.h"
 
 #include "balance/questions.h"
+#include "currency/numbers.h"
 #include "host/data/enum_names.h"
 #include "host/data/files.h"
 #include "relics/relics/relics.h"
@@ -71,12 +72,14 @@ void PrintWeeks(const Diary& diary)
 {
     std::puts("The first of them, on his Sundays and his last day. A collection shows how many he owns, and their "
               "levels together.\n\n"
-              "| Day | Timeline | Power | Enemy | Cards | Skills | Relics | Items | Rune levels | Companions | "
-              "Dungeon levels | Season tier | Badges | League |\n|-|-|-|-|-|-|-|-|-|-|-|-|-|-|");
+              "| Day | Timeline | Power | Enemy | Battles lost | Cards | Skills | Relics | Items | Rune levels | Companions | "
+              "Dungeon levels | Season tier | Badges | League |\n|-|-|-|-|-|-|-|-|-|-|-|-|-|-|-|");
+    FreePlayer::Tally before;
     for (size_t day = 1; day <= diary.size(); ++day) {
         if (day % kWeek != 0 && day != diary.size()) continue;
         const Evening& e = diary[day - 1];
-        std::printf("| %zu | %d | %.1f | %.1f |", day, e.timeline + 1, e.power, e.enemyPower);
+        std::printf("| %zu | %d | %s | %s | %d of %d |", day, e.timeline + 1, FormatMultiplier(e.power, 1).c_str(), FormatMultiplier(e.enemyPower, 1).c_str(), e.tally.defeats - before.defeats, e.tally.battles - before.battles);
+        before = e.tally;
         for (const Collection& collection : {e.cards, e.skills, e.relics, e.items})
             std::printf(" %d (%d) |", collection.owned, collection.levels);
         std::printf(" %d | %d | %d, %d, %d | %d | %d | %s |\n", e.runeLevels, e.companions, e.dungeonLevels[0],
@@ -104,7 +107,7 @@ void PrintAims(const std::vector<Diary>& lives)
         std::printf("| %zu | %d | %zu | %s | %s | %s | %.0f, %.0f, %.0f | %zu | %.2f | %.2f |\n", life + 1,
                     last.timeline + 1, longestEarlyTimeline(diary), dayText(dayOfThreeRelics(diary)).c_str(),
                     dayText(firstDay(diary, &Evening::hasSecondEffect)).c_str(), tiers.c_str(),
-                    last.minutes.campaign / days, last.minutes.dungeons / days, last.minutes.events / days,
+                    last.tally.campaign / days, last.tally.dungeons / days, last.tally.events / days,
                     last.savegameBytes / 1000, last.signTime, last.loadTime);
     }
 }
