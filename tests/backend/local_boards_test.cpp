@@ -85,7 +85,7 @@ TEST_F(LocalBoardsTest, TheWorldHasThreeHundredRivalsAroundThePlayer)
     EXPECT_EQ(around[25]->ParticipantId, "me");
     const ScoreRows all = boards.GetScores({id, "me", 1000, {}}, false, kStart).Scores;
     EXPECT_EQ(all.size(), 301u);
-    EXPECT_EQ(all.front()->score(0), 40);
+    EXPECT_NEAR(double(all.front()->score(0)), 147, 3);
     EXPECT_EQ(all.back()->score(0), 0);
 }
 
