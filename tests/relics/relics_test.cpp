@@ -155,7 +155,7 @@ TEST_F(RelicsTest, TheDropChanceRefillsWithTimeAndFallsWithADrop)
     KillEnemy(0.44f);
     EXPECT_NEAR(saved().DropChance, 0.2, 0.001);
 
-    saved().DailyShardDrops = 301; // half as fast
+    saved().DailyShardDrops = 901; // half as fast
     feature(Features::Relics).EditDuration() = 30;
     KillEnemy(0.99f);
     EXPECT_NEAR(saved().DropChance, 0.2 + (30 - 10) * 0.01 / 2, 0.001);
@@ -163,7 +163,7 @@ TEST_F(RelicsTest, TheDropChanceRefillsWithTimeAndFallsWithADrop)
     Fell(true);
     GoHome();
     Run(2);
-    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::RelicShards), shardsBefore + 5);
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::RelicShards), shardsBefore + 15);
     EXPECT_TRUE(game().GetGroup(GameMatcher::ParticleSpawn()).isEmpty());
     SetClock("2026-01-06T10:00:00Z");
     Restart();

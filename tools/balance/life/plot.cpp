@@ -2,6 +2,8 @@
 
 #include "diary.h"
 
+#include "currency/numbers.h"
+
 #include <cmath>
 #include <sstream>
 
@@ -31,7 +33,7 @@ void Draw(std::ostream& svg, const Chart& chart, const std::vector<Diary>& lives
     for (const Diary& diary : lives)
         for (const Evening& evening : diary)
             most = std::max({most, chart.value(evening), chart.dashed ? chart.dashed(evening) : 0});
-    const int step = chart.isLogarithmic ? 1 : most > 30 ? 10 : 5;
+    const int step = chart.isLogarithmic ? (most > 5 ? 3 : 1) : most > 30 ? 20 : 7;
     most = std::ceil(most / step) * step;
     const auto x = [&](int day) { return kLeft + (kWidth - kLeft - kRight) * day / days; };
     const auto y = [&](double value) { return top + kTitleHeight + std::lround(kChartHeight * (1 - value / most)); };
@@ -42,7 +44,7 @@ void Draw(std::ostream& svg, const Chart& chart, const std::vector<Diary>& lives
     label(kLeft, top + kTitleHeight - 12, "start", chart.title);
     for (int value = 0; value <= most; value += step) {
         svg << "<path d='M" << x(0) << ' ' << y(value) << 'H' << x(days) << "' stroke='#DDD'/>\n";
-        label(kLeft - 8, y(value) + 4, "end", chart.isLogarithmic ? std::lround(std::pow(10, value)) : value);
+        label(kLeft - 8, y(value) + 4, "end", FormatNumber(chart.isLogarithmic ? std::pow(10, value) : value));
     }
     for (int day = 7; day <= days; day += 7) label(x(day), y(0) + 18, "middle", "day " + std::to_string(day));
     for (size_t life = 0; life < lives.size(); ++life)
