@@ -238,8 +238,11 @@ struct Question {
     const char* name;
     void (*Answer)(const Settings&);
 };
-constexpr Question kQuestions[]{
-    {"ladder", AnswerLadder}, {"campaign", AnswerCampaign}, {"dungeons", AnswerDungeons}, {"stories", AnswerStories}, {"life", AnswerLife}};
+constexpr Question kQuestions[]{{"ladder", AnswerLadder},
+                                {"campaign", AnswerCampaign},
+                                {"dungeons", AnswerDungeons},
+                                {"stories", AnswerStories},
+                                {"life", AnswerLife}};
 
 } // namespace
 
@@ -262,14 +265,18 @@ int main(int count, char** arguments)
         } else if (std::ranges::find(kQuestions, word, &Question::name) != std::end(kQuestions)) {
             asked.insert(word);
         } else {
-            std::fputs("usage: balance [--seeds N] [--jobs N] [--days N] [--plot FILE] [--savegames FOLDER] [ladder] [campaign] [dungeons] [stories] [life]\n", stderr);
+            std::fputs("usage: balance [--seeds N] [--jobs N] [--days N] [--plot FILE] [--savegames FOLDER] [ladder] "
+                       "[campaign] [dungeons] [stories] [life]\n",
+                       stderr);
             return 2;
         }
     }
-    std::puts("# Is the game fair?\n"
-              "`tools/balance` plays the real game without a screen. Only a life has collections and the speed that a new player gets; all else is "
-              "fought at normal speed, and with skills only in the stories. After changes of the battle or its data:\n\n"
-              "    build/release/balance --jobs 4 --plot docs/life.svg > docs/balance.md\n");
+    std::puts(
+        "# Is the game fair?\n"
+        "`tools/balance` plays the real game without a screen. Only a life has collections and the speed that a new "
+        "player gets; all else is "
+        "fought at normal speed, and with skills only in the stories. After changes of the battle or its data:\n\n"
+        "    build/release/balance --jobs 4 --plot docs/life.svg > docs/balance.md\n");
     try {
         for (const Question& question : kQuestions) {
             if (!asked.empty() && !asked.contains(question.name)) continue;

@@ -7,8 +7,11 @@
 #include "battle/flow/battle.h"
 #include "battle/flow/battle_speed.h"
 #include "currency/currencies.h"
+#include "events/story/event_quest_config.h"
+#include "events/story/story_quests.h"
 #include "home/navigation.h"
 #include "host/world/physics.h"
+#include "progression/ages/ages.h"
 #include "progression/unlocks/unlocks.h"
 
 #include <stdexcept>
@@ -86,6 +89,18 @@ void Player::BuyUpgrades()
     while (GameEntity* upgrade = affordableUpgrade(game())) {
         upgrade->isTryBuy(true);
         Step();
+    }
+}
+
+void Player::BuyHealthForQuests(const GameEntity& story)
+{
+    const auto asksForIt = [](const GameEntity* quest) {
+        return !quest->isComplete() && quest->eventQuestConfig()->StatType == StatType::StrongholdHealth;
+    };
+    GameEntity& health = *game().GetEntityWithUpgradeStat(StatType::StrongholdHealth);
+    while (!HasNextAge(game()) && health.isAffordable() && std::ranges::any_of(storyQuestsOf(story), asksForIt)) {
+        health.isTryBuy(true);
+        Run(0.1f);
     }
 }
 

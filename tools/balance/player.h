@@ -33,6 +33,8 @@ public:
     Battle FightOn();
     /// The next unit when he can pay it, otherwise food, until his coins are spent.
     void BuyUpgrades();
+    /// That of his stronghold: in the last age, where it stays, and only as far as a quest asks.
+    void BuyHealthForQuests(const GameEntity& story);
 
     std::vector<int32_t> army{0, 1, 2}; ///< whom he sends, if they are unlocked
 

@@ -9,8 +9,6 @@
 #include "events/entering.h"
 #include "events/events.h"
 #include "events/panels.h"
-#include "events/story/event_quest_config.h"
-#include "events/story/story_quests.h"
 #include "host/clock.h"
 #include "progression/ages/ages.h"
 #include "savegame/records/savegame.h"
@@ -82,20 +80,6 @@ GameEntity& EnterStory(Player& player, int week, Prestige prestige, const Skills
     return story;
 }
 
-/// In the last age, where it stays, and only as far as a quest asks.
-void BuyStrongholdHealth(Player& player, const GameEntity& story)
-{
-    const auto asksForIt = [](const GameEntity* quest) {
-        return !quest->isComplete() && quest->eventQuestConfig()->StatType == StatType::StrongholdHealth;
-    };
-    GameEntity& health = *player.game().GetEntityWithUpgradeStat(StatType::StrongholdHealth);
-    while (!HasNextAge(player.game()) && health.isAffordable() &&
-           std::ranges::any_of(storyQuestsOf(story), asksForIt)) {
-        health.isTryBuy(true);
-        player.Run(0.1f);
-    }
-}
-
 /// The minutes until the badge; endless when he gives up.
 double PlayStory(int week, Prestige prestige, const Skills& skills, uint64_t seed)
 {
@@ -106,7 +90,7 @@ double PlayStory(int week, Prestige prestige, const Skills& skills, uint64_t see
     const auto minutes = [&] { return (host::clock().time() - start) / 60; };
     while (!story.isComplete() && minutes() < kGivesUpAfter) {
         player.Fight();
-        BuyStrongholdHealth(player, story);
+        player.BuyHealthForQuests(story);
         player.BuyUpgrades();
         if (HasNextAge(game) && game.currentAge() < game.maxBattle())
             game.GetEntityWithFeature(Features::Evolve)->isClaim(true);

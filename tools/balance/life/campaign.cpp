@@ -5,8 +5,6 @@
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "currency/currencies.h"
-#include "events/story/event_quest_config.h"
-#include "events/story/story_quests.h"
 #include "home/navigation.h"
 #include "progression/ages/ages.h"
 #include "progression/unlocks/unlocks.h"
@@ -32,8 +30,9 @@ bool FreePlayer::Advance()
     if (!IsFeatureUnlocked(game(), Features::Upgrade)) return false;
     OpenUpgradeTab(ui(), UpgradeTabType::Upgrades);
     Run(2);
+    if (const GameEntity* story = TryGetGameModeEventEntity(game(), GameMode::EventStory)) BuyHealthForQuests(*story);
     BuyUpgrades();
-    BuyStrongholdHealth();
+    BuyHealthWithSmallChange();
     return false;
 }
 
@@ -71,22 +70,13 @@ bool FreePlayer::MoveOn()
     return true;
 }
 
-/// With small change, or for a story's quest in the last age, where it stays.
-void FreePlayer::BuyStrongholdHealth()
+void FreePlayer::BuyHealthWithSmallChange()
 {
     constexpr double kSmallChange = 0.1; // of the price of food
+    if (!IsFeatureUnlocked(game(), Features::BaseHealthUpgradeUnlock)) return;
     GameEntity& health = *game().GetEntityWithUpgradeStat(StatType::StrongholdHealth);
     const GameEntity& food = *game().GetEntityWithUpgradeStat(StatType::FoodProduction);
-    const GameEntity* story = TryGetGameModeEventEntity(game(), GameMode::EventStory);
-    const auto asksForIt = [](const GameEntity* quest) {
-        return !quest->isComplete() && quest->eventQuestConfig()->StatType == StatType::StrongholdHealth;
-    };
-    const auto isWanted = [&] {
-        if (story) return !HasNextAge(game()) && std::ranges::any_of(storyQuestsOf(*story), asksForIt);
-        return IsFeatureUnlocked(game(), Features::BaseHealthUpgradeUnlock) &&
-               health.price() < kSmallChange * food.price();
-    };
-    while (health.isAffordable() && isWanted()) {
+    while (health.isAffordable() && health.price() < kSmallChange * food.price()) {
         health.isTryBuy(true);
         Run(0.1f);
     }

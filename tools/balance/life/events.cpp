@@ -37,7 +37,7 @@ void FreePlayer::PlayRace()
     Leave();
 }
 
-/// He stays on the first difficulty: the next is for those who finish in one sitting.
+/// He goes on to Hard, for the next day, and no further: Extreme needs ascended skills.
 void FreePlayer::PlayStory()
 {
     GameEntity* story = TryGetStoryEventEntity(game());
@@ -45,6 +45,11 @@ void FreePlayer::PlayStory()
     Enter(*story);
     SpinWheel();
     while (!story->isComplete() && hasTime()) Advance();
+    if (story->isPrestigePossible() && story->prestige() == Prestige::Normal) {
+        GoHome();
+        story->isTryPrestige(true);
+        Run(3);
+    }
     Leave();
 }
 

@@ -20,7 +20,7 @@ public:
     /// Of all his days.
     struct Tally {
         double campaign = 0, dungeons = 0, events = 0; ///< minutes
-        int32_t battles = 0, defeats = 0; ///< in the campaign
+        int32_t battles = 0, defeats = 0;              ///< in the campaign
     };
     const Tally& tally() const { return tally_; }
 
@@ -48,7 +48,7 @@ private:
     bool Advance();
     void ChooseBattle();
     bool MoveOn();
-    void BuyStrongholdHealth();
+    void BuyHealthWithSmallChange();
 
     // ---- dungeons.cpp
     void VisitDungeons();

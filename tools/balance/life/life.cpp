@@ -72,13 +72,16 @@ void PrintWeeks(const Diary& diary)
 {
     std::puts("The first of them, on his Sundays and his last day. A collection shows how many he owns, and their "
               "levels together.\n\n"
-              "| Day | Timeline | Power | Enemy | Battles lost | Cards | Skills | Relics | Items | Rune levels | Companions | "
+              "| Day | Timeline | Power | Enemy | Battles lost | Cards | Skills | Relics | Items | Rune levels | "
+              "Companions | "
               "Dungeon levels | Season tier | Badges | League |\n|-|-|-|-|-|-|-|-|-|-|-|-|-|-|-|");
     FreePlayer::Tally before;
     for (size_t day = 1; day <= diary.size(); ++day) {
         if (day % kWeek != 0 && day != diary.size()) continue;
         const Evening& e = diary[day - 1];
-        std::printf("| %zu | %d | %s | %s | %d of %d |", day, e.timeline + 1, FormatMultiplier(e.power, 1).c_str(), FormatMultiplier(e.enemyPower, 1).c_str(), e.tally.defeats - before.defeats, e.tally.battles - before.battles);
+        std::printf("| %zu | %d | %s | %s | %d of %d |", day, e.timeline + 1, FormatMultiplier(e.power, 1).c_str(),
+                    FormatMultiplier(e.enemyPower, 1).c_str(), e.tally.defeats - before.defeats,
+                    e.tally.battles - before.battles);
         before = e.tally;
         for (const Collection& collection : {e.cards, e.skills, e.relics, e.items})
             std::printf(" %d (%d) |", collection.owned, collection.levels);
@@ -125,7 +128,8 @@ void AnswerLife(const Settings& settings)
         "## A life\n\n"
         "Players who never pay live through %d days, half an hour each, and close the game in between. They take "
         "every gift, watch the videos for gems, spins and keys, and double the earnings of every second battle. They "
-        "spend up to 12 minutes in the dungeons and 8 in each race, play each story to its badge, and fight the "
+        "spend up to 12 minutes in the dungeons and 8 in each race, play each story to its badge, on Normal and then "
+        "on Hard, and fight the "
         "campaign with the rest. All gems go into cards. Power is the mean of the factors of health and damage.\n\n",
         settings.days);
     if (!settings.plot.empty()) {
