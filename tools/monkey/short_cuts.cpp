@@ -68,6 +68,7 @@ constexpr std::string_view kAtHome[]{
 };
 constexpr std::string_view kMishaps[]{
     "outdated",
+    "move ; battle 4 ; run 1 ; upgrades ; run 1", // a beginner, just before his relics
     "timeline 2 ; outdated ; run 1 ; home ; tap VanguardLeaguesEventBubble Variant/Button",
     "remote NewestGameVersion \"0.1.0\" ; move ; run 3 ; fight enemy ; fight enemy",
     "remote BattleBannersEnabled true ; move ; timeline 4 ; run 3 ; fight enemy ; fight enemy",
