@@ -175,27 +175,36 @@ void AnswerCampaign(const Settings& settings)
 
 // ---- Dungeons
 
-double StrengthFor(DungeonType type, int level, int battles)
+bool WinsDungeon(Player& player, DungeonType type, int level, double strength)
 {
-    Player player{uint64_t(level)};
     GameContext& game = player.game();
     std::vector<GameEntityRef> sources;
     for (const StatType stat : {StatType::UnitHealthMultiplier, StatType::UnitDamageMultiplier}) {
         GameEntity& source = game.CreateEntity();
         source.AddStatId({stat});
-        source.AddMultiplier(1);
+        source.AddMultiplier(strength);
         source.isApply(true);
         sources.emplace_back(source);
     }
+    GameEntity& dungeon = *game.GetEntityWithDungeonProxy(type);
+    dungeon.ReplaceMaxLevel(level);
+    dungeon.ReplaceLevel(level);
+    player.Step();
+    const bool isWon = player.Fight(type).IsWon;
+    for (const GameEntityRef& source : sources) source->ReplaceMultiplier(1);
+    return isWon;
+}
+
+double StrengthFor(DungeonType type, int level, int battles)
+{
+    auto seed = uint64_t(level);
+    std::optional<Player> player(seed);
     const double start = (type == DungeonType::Bosses ? 6 : 0.6) * std::pow(1.2, level - 1); // nearly
     const Search search{std::log(start), std::log(1.5), std::log(1.05), std::log(0.01)};
     return std::exp(FindBalance(search, battles, [&](double strength) {
-        for (const GameEntityRef& source : sources) source->ReplaceMultiplier(std::exp(strength));
-        GameEntity& dungeon = *game.GetEntityWithDungeonProxy(type);
-        dungeon.ReplaceMaxLevel(level);
-        dungeon.ReplaceLevel(level);
-        player.Step();
-        return player.Fight(type).IsWon;
+        const bool isWon = WinsDungeon(*player, type, level, std::exp(strength));
+        if (isWon && type == DungeonType::Bosses) player.emplace(++seed); // its treasure has made him stronger
+        return isWon;
     }));
 }
 

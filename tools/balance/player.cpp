@@ -6,6 +6,7 @@
 #include "battle/field/waves.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/battle_speed.h"
+#include "collections/gacha/reveal.h"
 #include "currency/currencies.h"
 #include "events/story/event_quest_config.h"
 #include "events/story/story_quests.h"
@@ -76,7 +77,7 @@ Battle Player::FightOn()
 
     const bool isBack = RunUntil(kLongestWay, [&] {
         LeaveBattlefield();
-        return !game.isBattleSession() && contexts().ui.hasMainScreenType();
+        return !game.isBattleSession() && (ui().hasMainScreenType() || GetUniqueView(ui(), kSummonAnimation));
     });
     if (!isBack) throw std::logic_error("no way leads back from the battle");
     Step(); // all that belonged to the battle goes

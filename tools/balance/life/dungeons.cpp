@@ -23,7 +23,7 @@ void FreePlayer::VisitDungeon(GameEntity& dungeon, double untilMinute)
     while (dungeon.count() > 0) {
         const bool climbs = powerOf(game()) >= kWorthAnotherTry * defeatedAt;
         const int32_t level = climbs ? dungeon.maxLevel() : std::min(dungeon.level(), dungeon.maxLevel() - 1);
-        if (level < 1) break;
+        if (level < 1 || (!climbs && dungeon.dungeonProxy() == DungeonType::Stories)) break; // each is told once
         OpenMainScreen(ui(), MainScreenType::Dungeons);
         dungeon.ReplaceLevel(level);
         Run(1);

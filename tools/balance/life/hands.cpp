@@ -99,5 +99,4 @@ void FreePlayer::LeaveBattlefield()
         return Run(2);
     Player::LeaveBattlefield();
     Pause();
-    if (!game().isBattleSession() && !ui().hasMainScreenType()) DismissPopups(); // a boss's treasure leads back
 }
