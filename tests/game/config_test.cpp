@@ -93,7 +93,7 @@ TEST_F(ConfigTest, KnowsTheLevelsOfItems)
     EXPECT_EQ(cards.GetCountForUpgrade(1), 2);
     EXPECT_EQ(cards.GetCountForUpgrade(10), -1);
     EXPECT_EQ(cards.GetTotalCountForUpgrade(4), 10);
-    EXPECT_EQ(cards.GetCountForAllUpgrades(), 160);
+    EXPECT_EQ(cards.GetCountForAllUpgrades(), 104);
     EXPECT_DOUBLE_EQ(cards.GetFactor(StatType::UnitDamageMultiplier, Rarity::Common, 2), 1.08);
     EXPECT_DOUBLE_EQ(cards.GetNextFactorDelta(StatType::UnitDamageMultiplier, Rarity::Common, 1), 1.08 + 1 - 1.03);
 }

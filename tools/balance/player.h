@@ -27,7 +27,8 @@ public:
     virtual ~Player() = default;
 
     void Step();
-    /// The next battle of the main game or the story that he is in, or one in a dungeon, until he is back or sees a boss's treasure.
+    /// The next battle of the main game or the story that he is in, or one in a dungeon, until he is back or sees a
+    /// boss's treasure.
     Battle Fight(std::optional<DungeonType> dungeon = {});
     /// The same for one that he has asked for already.
     Battle FightOn();

@@ -31,7 +31,9 @@ void FreePlayer::PlayRace()
     constexpr int kTuesday = 2;
     constexpr double kMinutes = 8;
     GameEntity* race = TryGetActiveEventEntity(game(), EventNames::Race);
-    if (!race || !IsFeatureUnlocked(game(), Features::Race) || !HasUser() || host::clock().utcNow().dayOfWeek() != kTuesday) return;
+    if (!race || !IsFeatureUnlocked(game(), Features::Race) || !HasUser() ||
+        host::clock().utcNow().dayOfWeek() != kTuesday)
+        return;
     Enter(*race);
     for (const double end = minutesPlayed() + kMinutes; minutesPlayed() < end;) Advance();
     Leave();
