@@ -204,5 +204,6 @@ host::Task<> WriteCloudSavegame(std::string signedSavegame)
         else
             written.Complete();
     });
+    host::fileWriter().Wait(); // a restart comes next anyway, and so one seed gives one game whatever the disk does
     return written.task();
 }

@@ -5,6 +5,7 @@
 #include "collections/previews.h"
 #include "currency/rewards/reward_rules.h"
 #include "currency/rewards/rewards.h"
+#include "host/scene/input.h"
 #include "savegame/records/messages.h"
 #include "support/collection_game.h"
 #include "support/faults.h"
@@ -222,6 +223,22 @@ TEST_F(Cards, APageThatIsLeftAndOpenedAgainInOneFrameIsComplete)
         Run(0.1f);
         EXPECT_TRUE(isVisible(entry)) << entry;
     }
+}
+
+TEST_F(Cards, DetailsDontOutliveTheirScreen)
+{
+    Do("card AngryGoose 1 0");
+    OpenCardTab(ui(), CardTabType::Cards);
+    Run(0.5f);
+    for (const char* name : {"CardsParent/AngryGoose", "BottomUiView/Dungeons"}) { // in one frame
+        const host::Vec2 pixel = rectOnScreen(object(name)).center();
+        host::input().PointerDown(pixel);
+        host::input().PointerUp(pixel);
+    }
+    ASSERT_TRUE(GetUniqueView(ui(), "CardDetailsUiView"));
+    Run(1);
+    EXPECT_TRUE(isVisible("DungeonsUiView"));
+    EXPECT_FALSE(isVisible("CardDetailsUiView"));
 }
 
 TEST_F(Cards, OnlyTheFourthRevealCanBeSkipped)
