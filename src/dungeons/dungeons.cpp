@@ -170,6 +170,7 @@ void OpenDungeonPanelAgain(GameEntity& dungeon)
 {
     Contexts& contexts = dungeon.context().contexts();
     FadeToBlack(contexts.ui, [&contexts, type = dungeon.dungeonProxy()] {
+        if (contexts.game.isActiveBattle()) return; // the fade lets touches through, and he has begun another
         if (GameEntity* session = contexts.game.battleSessionEntity()) session->isDestroyed(true);
         OpenMainScreen(contexts.ui, MainScreenType::Dungeons);
         OpenDungeonDetailsView(contexts.ui, *contexts.game.GetEntityWithDungeonProxy(type));

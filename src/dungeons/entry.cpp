@@ -126,6 +126,7 @@ struct DungeonEnterSystem final : GameReaction {
     bool Accepts(const GameEntity& entity) const override { return entity.hasDungeonProxy() && entity.hasLevel(); }
     void Execute(GameEntities dungeons) override
     {
+        if (game.isBattleSession()) return;
         for (GameEntity* dungeon : dungeons) {
             if (!isWonAtOnce(*dungeon)) {
                 TryStartABattle(contexts, GameMode::Normal, dungeon->dungeonProxy());

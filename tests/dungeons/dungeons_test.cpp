@@ -185,6 +185,22 @@ TEST_F(Dungeons, AreWonAtOnceWithTheRune)
     Enter(rush);
 }
 
+TEST_F(Dungeons, AWinAtOnceDoesntEndTheBattleThatBeginsInItsFade)
+{
+    GameEntity& rush = Reach(DungeonType::ZombieRush, 7);
+    GameEntity& rune = game().CreateEntity();
+    rune.AddRuneType(RuneType::ZombieDungeonAutoBattle);
+    rune.isApply(true);
+    rush.ReplaceLevel(3);
+    Step();
+    rush.isClaim(true);
+    Step();
+    dungeon(DungeonType::Stories).isClaim(true);
+    Run(1);
+    EXPECT_TRUE(IsDungeonBattle(game(), DungeonType::Stories));
+    EXPECT_FALSE(IsMainScreenTypeOpen(contexts().ui, MainScreenType::Dungeons));
+}
+
 TEST_F(Dungeons, ZombiesComeInWavesUntilAllAreDown)
 {
     GameEntity& rush = Reach(DungeonType::ZombieRush, 11);

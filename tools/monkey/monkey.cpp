@@ -337,6 +337,7 @@ void Monkey::Tamper(const std::function<void(const std::filesystem::path&)>& cha
 bool Monkey::isAtHome()
 {
     if (!IsMainScreenTypeOpen(game_.ui(), MainScreenType::Home) || game_.game().isBattleSession()) return false;
+    if (!game_.ui().GetGroup(UiMatcher::TryStartBattle()).isEmpty()) return false;
     const host::Object* bar = game_.find("BottomUiView/Home");
     const host::Object* touched = bar ? host::input().buttonAt(rectOnScreen(*bar).center()) : nullptr;
     return touched && (touched == bar || touched->isChildOf(*bar));
