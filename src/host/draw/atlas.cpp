@@ -16,8 +16,8 @@ namespace host {
 namespace {
 
 constexpr int kPageWidth = 2048;
-constexpr int kPageHeight = 1024;
-constexpr int kMostSharedPixels = kPageWidth * kPageHeight * 2 / 3;
+constexpr int kPageHeight = 2048;
+constexpr int kMostSharedPixels = kPageWidth * kPageHeight / 3;
 
 /// A texture with the sheets that are in use. A large one has a texture of its own.
 struct Page {
