@@ -12,8 +12,8 @@ namespace {
 constexpr int64_t kLargestCount = 1'000'000'000;
 
 /// They mean something when they are negative, or as large as can be.
-constexpr std::string_view kUnboundedMembers[]{"EquipSlot", "LocalFromServerTimeDriftSeconds", "HighestLifetimeEntry",
-                                               "LowestLifetimeEntry"};
+constexpr std::string_view kUnboundedMembers[]{
+    "EquipSlot", "LocalFromServerTimeDriftSeconds", "HighestLifetimeEntry", "LowestLifetimeEntry", "Min", "Max"};
 
 void WarnOfMending(std::string_view name) { host::log().Warning("Mended in the savegame: " + std::string(name)); }
 

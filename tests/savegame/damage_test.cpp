@@ -305,6 +305,18 @@ protected:
     std::vector<Harm> harms;
 };
 
+TEST(Mending, LeavesANewPlayersEmptyHistoriesAlone)
+{
+    HeadlessGame game(HeadlessGame::seeded(1));
+    game.RunToHomeScreen();
+    game.Run(11); // the first write fills the records
+    Savegame& savegame = *game.contexts().app.savegame();
+    const std::string before = SerializeSavegame(savegame);
+    ASSERT_NE(before.find("\"Max\":\"-Infinity\""), std::string::npos);
+    MendSavegame(savegame);
+    EXPECT_EQ(SerializeSavegame(savegame), before);
+}
+
 TEST_F(Damage, TheVisitReachesEverythingWhileAllIsSound)
 {
     EXPECT_EQ(Json::diff(veteran.documents, mended(veteran.documents).value()).dump(), "[]");

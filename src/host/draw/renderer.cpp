@@ -125,7 +125,9 @@ std::unique_ptr<Renderer> Renderer::Window(const char* title, int width, int hei
 
 std::unique_ptr<Renderer> Renderer::Offscreen(int width, int height)
 {
-    mallopt(M_MMAP_THRESHOLD, 1 << 20); // textures lie in main memory: one that is freed goes back to the system
+    // Textures lie in main memory: one that is freed goes back to the system, the smaller buffers of each frame don't.
+    mallopt(M_MMAP_THRESHOLD, 4 << 20);
+    mallopt(M_TRIM_THRESHOLD, 8 << 20);
     // OpenGL ES draws smoothly in software too and four times as fast as SDL's own renderer, which is there always.
     for (const char* driver : {"opengles2", "software"}) {
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
