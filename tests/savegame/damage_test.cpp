@@ -309,7 +309,8 @@ TEST(Mending, LeavesANewPlayersEmptyHistoriesAlone)
 {
     HeadlessGame game(HeadlessGame::seeded(1));
     game.RunToHomeScreen();
-    game.Run(11); // the first write fills the records
+    game.Restart(); // quitting fills the records
+    game.RunToHomeScreen();
     Savegame& savegame = *game.contexts().app.savegame();
     const std::string before = SerializeSavegame(savegame);
     ASSERT_NE(before.find("\"Max\":\"-Infinity\""), std::string::npos);
