@@ -119,6 +119,11 @@ void MendLists(VanguardsSavegame& game)
     std::set<std::pair<std::string, host::DateTime>> seen;
     DropIf("ActiveEvents", running,
            [&](const auto& event) { return !seen.emplace(event->EventName, event->StartDateUtc).second; });
+    for (const auto& event : running)
+        if (auto& story = event->EventStorySavegame; story && !story->EventStoryCompletionSavegame) {
+            WarnOfMending("EventStoryCompletionSavegame");
+            story->EventStoryCompletionSavegame.emplace().Prestige = Prestige::Normal;
+        }
 }
 
 } // namespace
