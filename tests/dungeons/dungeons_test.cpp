@@ -29,6 +29,16 @@ protected:
         Step();
         return reached;
     }
+    GameEntity& ChooseBeatenRushWithItsRune()
+    {
+        GameEntity& rush = Reach(DungeonType::ZombieRush, 7);
+        GameEntity& rune = game().CreateEntity();
+        rune.AddRuneType(RuneType::ZombieDungeonAutoBattle);
+        rune.isApply(true);
+        rush.ReplaceLevel(3);
+        Step();
+        return rush;
+    }
     void SetKeys(GameEntity& dungeon, int32_t keys, int32_t bonus, int32_t videos)
     {
         record(dungeon).KeysCount = keys;
@@ -167,12 +177,7 @@ TEST_F(Dungeons, OpenTheNextLevelWhenTheHighestIsWon)
 
 TEST_F(Dungeons, AreWonAtOnceWithTheRune)
 {
-    GameEntity& rush = Reach(DungeonType::ZombieRush, 7);
-    GameEntity& rune = game().CreateEntity();
-    rune.AddRuneType(RuneType::ZombieDungeonAutoBattle);
-    rune.isApply(true);
-    rush.ReplaceLevel(3);
-    Step();
+    GameEntity& rush = ChooseBeatenRushWithItsRune();
     const double before = gems();
     rush.isClaim(true);
     Run(1);
@@ -187,12 +192,7 @@ TEST_F(Dungeons, AreWonAtOnceWithTheRune)
 
 TEST_F(Dungeons, AWinAtOnceDoesntEndTheBattleThatBeginsInItsFade)
 {
-    GameEntity& rush = Reach(DungeonType::ZombieRush, 7);
-    GameEntity& rune = game().CreateEntity();
-    rune.AddRuneType(RuneType::ZombieDungeonAutoBattle);
-    rune.isApply(true);
-    rush.ReplaceLevel(3);
-    Step();
+    GameEntity& rush = ChooseBeatenRushWithItsRune();
     rush.isClaim(true);
     Step();
     dungeon(DungeonType::Stories).isClaim(true);
