@@ -236,6 +236,8 @@ struct EventSystem {
     size_t declared;       // its place among the events of the component
     std::string name;      // AnyActiveBattleRemoved
     std::string operation; // OnAnyActiveBattleRemoved
+
+    std::string listener() const { return name + "Listener"; }
 };
 
 struct Slot {
@@ -288,6 +290,24 @@ ContextModel makeContext(const std::string& name, const std::vector<Component>& 
 
 // ---- writing
 
+using Words = std::map<std::string, std::string>;
+
+/// The code with a word in place of each $Name; of several names that fit, the longest one counts.
+std::string filled(std::string_view code, const Words& words)
+{
+    std::string text;
+    for (size_t at = code.find('$'); at != code.npos; at = code.find('$')) {
+        text += code.substr(0, at);
+        code.remove_prefix(at + 1);
+        const auto word = std::find_if(words.rbegin(), words.rend(),
+                                       [&](const auto& known) { return code.starts_with(known.first); });
+        if (word == words.rend()) throw std::logic_error("no word for $" + std::string(code.substr(0, 20)));
+        text += word->second;
+        code.remove_prefix(word->first.size());
+    }
+    return text += code;
+}
+
 /// Leaves a file alone that wouldn't change, so that nothing is compiled for it.
 void WriteFile(const fs::path& path, const std::string& text)
 {
@@ -295,24 +315,6 @@ void WriteFile(const fs::path& path, const std::string& text)
     std::ifstream old(path);
     if (old && std::string(std::istreambuf_iterator<char>(old), {}) == full) return;
     std::ofstream(path) << full;
-}
-
-std::string parameters(const Component& component)
-{
-    std::string text;
-    for (const Field& field : component.fields)
-        text += (text.empty() ? "" : ", ") + field.type + " new" + char(std::toupper(field.name.front())) +
-                field.name.substr(1);
-    return text;
-}
-
-std::string valueFromParameters(const Component& component)
-{
-    std::string text;
-    for (const Field& field : component.fields)
-        text += (text.empty() ? "" : ", ") + std::string("std::move(new") + char(std::toupper(field.name.front())) +
-                field.name.substr(1) + ")";
-    return component.isRecord() ? component.valueType() + "{" + text + "}" : text;
 }
 
 bool isCheapToCopy(const std::string& type)
@@ -323,39 +325,68 @@ bool isCheapToCopy(const std::string& type)
     return kCheap.contains(type) || type.ends_with('*') || (type.starts_with("::") && type != "::ContentId");
 }
 
-std::string readerType(const Component& component)
+std::string parameterType(const std::string& type) { return isCheapToCopy(type) ? type : "const " + type + "&"; }
+
+/// Others are read in their cell.
+bool isReadByCopy(const Component& component)
 {
-    const std::string type = component.valueType();
-    return !component.isRecord() && isCheapToCopy(type) ? type : "const " + type + "&";
+    return component.fields.size() == 1 && isCheapToCopy(component.fields.front().type);
 }
 
-/// countOr(1), for values that are cheap to copy.
-std::string readerOr(const Component& component)
+/// Words for the code about one component in one context.
+Words wordsFor(const ContextModel& context, const Component& component)
 {
-    const std::string type = component.valueType(), reader = lowered(component.name);
-    if (readerType(component) != type) return "";
-    return "    " + type + " " + reader + "Or(" + type + " otherwise) const { return has" + component.name + "() ? " +
-           reader + "() : otherwise; }\n";
+    Words words{{"Name", component.name},     {"name", lowered(component.name)}, {"Id", context.id(component.name)},
+                {"Entity", context.entity()}, {"Context", context.name},         {"Flag", component.flagAccessor}};
+    if (component.isFlag()) return words;
+    std::string parameters, arguments;
+    for (const Field& field : component.fields) {
+        const std::string name = "new" + std::string(1, char(std::toupper(field.name.front()))) + field.name.substr(1);
+        const char* comma = parameters.empty() ? "" : ", ";
+        parameters += comma + field.type + " " + name;
+        arguments += comma + ("std::move(" + name + ")");
+    }
+    words["Parameters"] = parameters;
+    words["Arguments"] = arguments;
+    words["Made"] = component.isRecord() ? component.valueType() + "{" + arguments + "}" : arguments;
+    words["Type"] = component.valueType();
+    words["Reader"] = isReadByCopy(component) ? component.valueType() : "const " + component.valueType() + "&";
+    return words;
 }
+
+/// Words for the code about the listeners of one event.
+Words wordsFor(const ContextModel& context, const std::string& listener)
+{
+    return {
+        {"Listener", listener}, {"Id", context.id(listener)}, {"Entity", context.entity()}, {"Context", context.name}};
+}
+
+constexpr char kEnumHeader[] = R"(enum class $Name : $Base {
+$Values};
+std::span<const host::EnumEntry> enumEntries($Name);
+
+)";
+constexpr char kEnumSource[] = R"(static constexpr host::EnumEntry k$Name[]{
+$Entries};
+std::span<const host::EnumEntry> enumEntries($Name) { return k$Name; }
+
+)";
 
 void WriteEnums(const fs::path& out, const std::vector<Row>& enums)
 {
     std::string header = "#pragma once\n\n#include \"host/data/enum_names.h\"\n\n";
     std::string source = "#include \"ecs/enums.h\"\n\n";
     for (const Row& row : enums) {
-        const std::string& name = row["enumeration"];
-        std::string entries, names;
+        Words words{{"Name", row["enumeration"]}, {"Base", row["kept as"].empty() ? "int32_t" : row["kept as"]}};
         for (const std::string& value : split(row["values"], ',')) {
             const size_t space = value.find(' ');
             if (space == std::string::npos) row.Fail("a value is written \"Name number\", not \"" + value + "\"");
-            entries += "    " + value.substr(0, space) + " = " + value.substr(space + 1) + ",\n";
-            names += "    {\"" + value.substr(0, space) + "\", " + value.substr(space + 1) + "},\n";
+            const std::string name = value.substr(0, space), number = value.substr(space + 1);
+            words["Values"] += "    " + name + " = " + number + ",\n";
+            words["Entries"] += "    {\"" + name + "\", " + number + "},\n";
         }
-        const std::string base = row["kept as"].empty() ? "int32_t" : row["kept as"];
-        header += "enum class " + name + " : " + base + " {\n" + entries + "};\n";
-        header += "std::span<const host::EnumEntry> enumEntries(" + name + ");\n\n";
-        source += "static constexpr host::EnumEntry k" + name + "[]{\n" + names + "};\n";
-        source += "std::span<const host::EnumEntry> enumEntries(" + name + ") { return k" + name + "; }\n\n";
+        header += filled(kEnumHeader, words);
+        source += filled(kEnumSource, words);
     }
     WriteFile(out / "enums.h", header);
     WriteFile(out / "enums.cpp", source);
@@ -366,14 +397,15 @@ void WriteTypes(const fs::path& out, const Types& types)
     std::string text = "#pragma once\n\n#include \"ecs/enums.h\"\n#include \"ecs/reference.h\"\n";
     for (const std::string& line : types.declarations())
         if (line.starts_with('#')) text += line + "\n";
-    text += "\n#include <deque>\n#include <map>\n#include <memory>\n#include <optional>\n#include <set>\n#include "
-            "<string>\n"
-            "#include <vector>\n\n";
+    text += "\n";
+    for (const char* header : {"deque", "map", "memory", "optional", "set", "string", "vector"})
+        text += "#include <" + std::string(header) + ">\n";
+    text += "\n";
     for (const std::string& line : types.declarations())
         if (!line.starts_with('#')) text += line + "\n";
     for (const char* context : {"App", "Game", "Ui"})
-        text += std::string("class ") + context + "Entity;\nusing " + context + "EntityRef = ecs::Ref<" + context +
-                "Entity>;\n";
+        text += filled("class $EntityName;\nusing $EntityNameRef = ecs::Ref<$EntityName>;\n",
+                       {{"EntityName", std::string(context) + "Entity"}});
     WriteFile(out / "types.h", text);
 }
 
@@ -390,32 +422,90 @@ void WriteRecords(const fs::path& out, const std::vector<Component>& components)
     WriteFile(out / "records.h", text);
 }
 
+// A relay is for those who only want to hear that something happened, whatever the operation is called.
+constexpr char kListener[] = R"(struct I$Listener {
+    using Entity = $Entity;
+    static constexpr ecs::ComponentId kComponent = $Number;
+    static constexpr bool kAny = $Any;
+    virtual void $Operation($Entity& entity$Parameters) = 0;
+    template <class Base>
+    struct Relay final : Base {
+        void $Operation($Entity&$Types) override { this->Tell(); }
+    };
+
+protected:
+    ~I$Listener() = default;
+};
+)";
+
 void WriteListeners(const fs::path& out, const ContextModel& context)
 {
     std::string text =
         "#pragma once\n\n#include \"ecs/entity.h\"\n#include \"ecs/types.h\"\n\nclass " + context.entity() + ";\n\n";
     for (const EventSystem& event : context.events) {
-        const size_t id = size_t(std::find_if(context.slots.begin(), context.slots.end(),
-                                              [&](const Slot& slot) { return slot.name == event.name + "Listener"; }) -
-                                 context.slots.begin());
-        text += "struct I" + event.name + "Listener {\n    using Entity = " + context.entity() +
-                ";\n    static constexpr ecs::ComponentId kComponent = " + std::to_string(id) +
-                ";\n    static constexpr bool kAny = " + (event.event.any ? "true" : "false") + ";\n    virtual void " +
-                event.operation + "(" + context.entity() + "& entity";
-        std::string types = context.entity() + "&";
+        Words words = wordsFor(context, event.listener());
+        const auto slot = std::ranges::find(context.slots, words["Listener"], &Slot::name);
+        words["Number"] = std::to_string(slot - context.slots.begin());
+        words["Any"] = event.event.any ? "true" : "false";
+        words["Operation"] = event.operation;
+        words["Types"] = words["Parameters"] = "";
         if (!event.event.removed)
             for (const Field& field : event.component->fields) {
-                const std::string type = isCheapToCopy(field.type) ? field.type : "const " + field.type + "&";
-                types += ", " + type;
-                text += ", " + type + " " + lowered(field.name);
+                words["Types"] += ", " + parameterType(field.type);
+                words["Parameters"] += ", " + parameterType(field.type) + " " + lowered(field.name);
             }
-        // For those who only want to hear that something happened, whatever the operation is called.
-        text += ") = 0;\n    template <class Base>\n    struct Relay final : Base {\n        void " + event.operation +
-                "(" + types + ") override { this->Tell(); }\n    };\n";
-        text += "\nprotected:\n    ~I" + event.name + "Listener() = default;\n};\n";
+        text += filled(kListener, words);
     }
     WriteFile(out / (folded(context.name) + "_listeners.h"), text);
 }
+
+constexpr char kFlagMembers[] = R"(
+    bool $Flag() const { return has($Id); }
+    void $Flag(bool value);
+)";
+constexpr char kValueMembers[] = R"(
+    bool has$Name() const { return has($Id); }
+    $Reader $name() const { return *static_cast<$Type const*>(value($Id)); }
+    $Type& Edit$Name();
+    void Add$Name($Parameters);
+    void Replace$Name($Parameters);
+    void Remove$Name();
+    void TryRemove$Name() { if (has($Id)) Remove$Name(); }
+)";
+constexpr char kListenerMembers[] = R"(
+    bool has$Listener() const { return has($Id); }
+    void Add$Listener(I$Listener& listener);
+    void Remove$Listener(I$Listener& listener, bool removeComponentWhenEmpty = true);
+)";
+// Of entities and of contexts, for values that are cheap to copy: countOr(1)
+constexpr char kReaderOr[] = "    $Type $nameOr($Type otherwise) const { return has$Name() ? $name() : otherwise; }\n";
+
+constexpr char kContextBegin[] = R"(
+/// Unique components are reached through their context. Clearing one here destroys the entity that holds it.
+class $ContextContext final : public ecs::ContextOf<$Entity> {
+public:
+    explicit $ContextContext(Contexts& contexts);
+    ~$ContextContext() override;
+)";
+constexpr char kUniqueHolder[] = R"(
+    $Entity* $nameEntity() const { return uniqueEntity($Id); }
+)";
+constexpr char kUniqueFlag[] = R"(    bool $Flag() const { return $nameEntity() != nullptr; }
+    void $Flag(bool value) { SetUniqueFlag($Id, value); }
+)";
+constexpr char kUniqueValue[] = R"(    bool has$Name() const { return $nameEntity() != nullptr; }
+    $Reader $name() const { return holder($Id).$name(); }
+    $Entity& Set$Name($Parameters);
+    void Replace$Name($Parameters);
+    void Remove$Name() { Destroy(holder($Id)); }
+    void TryRemove$Name() { if (has$Name()) Remove$Name(); }
+)";
+constexpr char kPrimaryIndex[] = R"(
+    $Entity* GetEntityWith$Name($KeyType $key) const { return by$Name_.find($key); }
+)";
+constexpr char kPlainIndex[] = R"(
+    const std::vector<$Entity*>& GetEntitiesWith$Name($KeyType $key) { return by$Name_.find($key); }
+)";
 
 std::string indexType(const ContextModel& context, const Component& component)
 {
@@ -431,6 +521,40 @@ std::set<std::string> contextTemplates(const ContextModel& context)
     return types;
 }
 
+std::string entityClass(const ContextModel& context)
+{
+    std::string text =
+        "class " + context.entity() + " final : public ecs::Entity {\npublic:\n    using Entity::Entity;\n";
+    for (const Component* component : context.components) {
+        const Words words = wordsFor(context, *component);
+        text += filled(component->isFlag() ? kFlagMembers : kValueMembers, words);
+        if (isReadByCopy(*component)) text += filled(kReaderOr, words);
+    }
+    for (const EventSystem& event : context.events)
+        text += filled(kListenerMembers, wordsFor(context, event.listener()));
+    return text + "};\n\n";
+}
+
+std::string contextClass(const ContextModel& context)
+{
+    std::string text = filled(kContextBegin, {{"Context", context.name}, {"Entity", context.entity()}});
+    std::string indices;
+    for (const Component* component : context.components) {
+        Words words = wordsFor(context, *component);
+        if (component->unique) {
+            text += filled(kUniqueHolder, words) + filled(component->isFlag() ? kUniqueFlag : kUniqueValue, words);
+            if (isReadByCopy(*component)) text += filled(kReaderOr, words);
+        }
+        if (component->index.empty()) continue;
+        const Field& key = component->fields.front();
+        words["KeyType"] = parameterType(key.type);
+        words["key"] = lowered(key.name);
+        text += filled(component->index == "primary" ? kPrimaryIndex : kPlainIndex, words);
+        indices += "    " + indexType(context, *component) + " by" + component->name + "_;\n";
+    }
+    return text + "\nprivate:\n" + indices + "};\n";
+}
+
 void WriteEntityHeader(const fs::path& out, const ContextModel& context)
 {
     std::string text = "#pragma once\n\n#include \"ecs/context.h\"\n#include \"ecs/entity_index.h\"\n#include \"ecs/" +
@@ -438,228 +562,204 @@ void WriteEntityHeader(const fs::path& out, const ContextModel& context)
     text += "struct " + context.lookup() + " {\n";
     for (size_t id = 0; id < context.slots.size(); ++id)
         text += "    static constexpr ecs::ComponentId " + context.slots[id].name + " = " + std::to_string(id) + ";\n";
-    text += "    static constexpr int TotalComponents = " + std::to_string(context.slots.size()) + ";\n};\n\n";
-
-    text += "\nclass " + context.entity() + " final : public ecs::Entity {\npublic:\n    using Entity::Entity;\n";
-    for (const Component* component : context.components) {
-        const std::string& name = component->name;
-        const std::string id = context.id(name);
-        text += "\n";
-        if (component->isFlag()) {
-            text += "    bool " + component->flagAccessor + "() const { return has(" + id + "); }\n";
-            text += "    void " + component->flagAccessor + "(bool value);\n";
-            continue;
-        }
-        text += "    bool has" + name + "() const { return has(" + id + "); }\n";
-        text += "    " + readerType(*component) + " " + lowered(name) + "() const { return *static_cast<" +
-                component->valueType() + " const*>(value(" + id + ")); }\n";
-        text += "    " + component->valueType() + "& Edit" + name + "();\n";
-        text += "    void Add" + name + "(" + parameters(*component) + ");\n";
-        text += "    void Replace" + name + "(" + parameters(*component) + ");\n";
-        text += "    void Remove" + name + "();\n";
-        text += "    void TryRemove" + name + "() { if (has(" + id + ")) Remove" + name + "(); }\n";
-        text += readerOr(*component);
-    }
-    for (const EventSystem& event : context.events) {
-        const std::string name = event.name + "Listener";
-        const std::string id = context.id(name);
-        text += "\n    bool has" + name + "() const { return has(" + id + "); }\n";
-        text += "    void Add" + name + "(I" + name + "& listener);\n";
-        text += "    void Remove" + name + "(I" + name + "& listener, bool removeComponentWhenEmpty = true);\n";
-    }
-    text += "};\n\n";
-
+    text += "    static constexpr int TotalComponents = " + std::to_string(context.slots.size()) + ";\n};\n\n\n";
+    text += entityClass(context);
     text += "struct " + context.name + "Matcher {\n";
     for (const Slot& slot : context.slots)
         text += "    static constexpr ecs::Single " + slot.name + "{" + context.id(slot.name) + "};\n";
     text += "};\n\n";
-
     // Made once, in the context's own file, and not again in every file that includes this one.
     for (const std::string& type : contextTemplates(context)) text += "extern template class " + type + ";\n";
-    text +=
-        "\n/// Unique components are reached through their context. Clearing one here destroys the entity that holds "
-        "it.\n";
-    text += "class " + context.name + "Context final : public ecs::ContextOf<" + context.entity() + "> {\npublic:\n";
-    text +=
-        "    explicit " + context.name + "Context(Contexts& contexts);\n    ~" + context.name + "Context() override;\n";
-    for (const Component* component : context.components) {
-        const std::string& name = component->name;
-        const std::string id = context.id(name);
-        if (component->unique) {
-            const std::string entity = lowered(name) + "Entity";
-            text += "\n    " + context.entity() + "* " + entity + "() const { return uniqueEntity(" + id + "); }\n";
-            if (component->isFlag()) {
-                text += "    bool " + component->flagAccessor + "() const { return " + entity + "() != nullptr; }\n";
-                text += "    void " + component->flagAccessor + "(bool value) { SetUniqueFlag(" + id + ", value); }\n";
-            } else {
-                text += "    bool has" + name + "() const { return " + entity + "() != nullptr; }\n";
-                text += "    " + readerType(*component) + " " + lowered(name) + "() const { return holder(" + id +
-                        ")." + lowered(name) + "(); }\n";
-                text += "    " + context.entity() + "& Set" + name + "(" + parameters(*component) + ");\n";
-                text += "    void Replace" + name + "(" + parameters(*component) + ");\n";
-                text += "    void Remove" + name + "() { Destroy(holder(" + id + ")); }\n";
-                text += "    void TryRemove" + name + "() { if (has" + name + "()) Remove" + name + "(); }\n";
-                text += readerOr(*component);
-            }
-        }
-        if (!component->index.empty()) {
-            const Field& key = component->fields.front();
-            const bool primary = component->index == "primary";
-            const std::string argument = isCheapToCopy(key.type) ? key.type : "const " + key.type + "&";
-            text += "\n    " +
-                    (primary ? context.entity() + "* GetEntityWith"
-                             : "const std::vector<" + context.entity() + "*>& GetEntitiesWith") +
-                    name + "(" + argument + " " + lowered(key.name) + ")" + (primary ? " const" : "") + " { return by" +
-                    name + "_.find(" + lowered(key.name) + "); }\n";
-        }
-    }
-    text += "\nprivate:\n";
-    for (const Component* component : context.components)
-        if (!component->index.empty())
-            text += "    " + indexType(context, *component) + " by" + component->name + "_;\n";
-    text += "};\n";
-    WriteFile(out / (folded(context.name) + ".h"), text);
+    WriteFile(out / (folded(context.name) + ".h"), text + contextClass(context));
 }
+
+constexpr char kFlagSource[] = R"(void $Entity::$Flag(bool value) { SetFlag($Id, value); }
+
+)";
+constexpr char kValueSource[] = R"(void Print$Context$Name(std::string& out, const void* value)
+{
+    const auto& component = *static_cast<$Type const*>(value);
+$Print}
+
+$Type& $Entity::Edit$Name() { return *static_cast<$Type*>(Edit($Id)); }
+
+void $Entity::Remove$Name() { Remove($Id); }
+
+void $Entity::Add$Name($Parameters)
+{
+    Add<$Type>($Id, $Made);
+}
+
+void $Entity::Replace$Name($Parameters)
+{
+    $Operation<$Type>($Id, $Made);
+}
+
+)";
+constexpr char kUniqueSource[] = R"($Entity& $ContextContext::Set$Name($Parameters)
+{
+    if (uniqueEntity($Id)) FailUnique($Id);
+    $Entity& entity = CreateEntity();
+    entity.Add$Name($Arguments);
+    return entity;
+}
+
+void $ContextContext::Replace$Name($Parameters)
+{
+    if ($Entity* entity = $nameEntity())
+        entity->Replace$Name($Arguments);
+    else
+        Set$Name($Arguments);
+}
+
+)";
+constexpr char kListenerSource[] = R"(void Print$Context$Listener(std::string& out, const void* value)
+{
+    ecs::PrintListeners(out, value);
+}
+
+void $Entity::Add$Listener(I$Listener& listener) { AddListener($Id, &listener); }
+
+void $Entity::Remove$Listener(I$Listener& listener, bool removeComponentWhenEmpty)
+{
+    RemoveListener($Id, &listener, removeComponentWhenEmpty);
+}
+
+)";
+
+/// Statements that append the value as JSON.
+std::string printing(const Component& component)
+{
+    if (!component.isRecord()) return "    ecs::Print(out, component);\n";
+    std::string text;
+    for (const Field& field : component.fields)
+        text += filled("    out += R\"($Opening\"$Field\":)\";\n    ecs::Print(out, component.$Field);\n",
+                       {{"Opening", text.empty() ? "{" : ","}, {"Field", field.name}});
+    return text + "    out += '}';\n";
+}
+
+std::string sourceOf(const ContextModel& context, const Component& component)
+{
+    Words words = wordsFor(context, component);
+    if (component.isFlag()) return filled(kFlagSource, words);
+    words["Print"] = printing(component);
+    words["Operation"] = isReadByCopy(component) ? "Overwrite" : "Replace";
+    return filled(kValueSource, words) + (component.unique ? filled(kUniqueSource, words) : "");
+}
+
+constexpr char kContextSource[] = R"(
+static constexpr std::array<ecs::ComponentInfo, $Lookup::TotalComponents> k$ContextComponents{{
+$Infos}};
+
+$ContextContext::$ContextContext(Contexts& contexts)
+    : ContextOf(contexts, "$Context", k$ContextComponents)$Indices
+{}
+$ContextContext::~$ContextContext() = default;
+
+)";
+constexpr char kIndexSource[] = R"(,
+      by$Name_(*this, $ContextMatcher::$Name(), $Id, [](const void* value) -> const $KeyType& { return static_cast<$Type const*>(value)$Key; }))";
 
 /// What a context needs to know of its components, and the accessors that store values, in a few files of like size.
 void WriteEntitySources(const fs::path& out, const ContextModel& context, int files)
 {
     std::vector<std::string> parts(size_t(files),
                                    "#include \"ecs/" + folded(context.name) + ".h\"\n#include \"ecs/print.h\"\n\n");
-    std::string infos;
+    std::string printers;
+    Words words{{"Context", context.name}, {"Lookup", context.lookup()}, {"Infos", ""}, {"Indices", ""}};
     for (size_t i = 0; i < context.slots.size(); ++i) {
         const Slot& slot = context.slots[i];
         const bool isFlag = slot.component && slot.component->isFlag();
-        infos += "    {\"" + slot.name + "\", " + (isFlag ? "nullptr" : "Print" + context.name + slot.name) + "},\n";
+        const std::string printer = "Print" + context.name + slot.name;
+        words["Infos"] += "    {\"" + slot.name + "\", " + (isFlag ? "nullptr" : printer) + "},\n";
+        if (!isFlag) printers += "void " + printer + "(std::string& out, const void* value);\n";
+        parts[i * size_t(files) / context.slots.size()] +=
+            slot.component ? sourceOf(context, *slot.component) : filled(kListenerSource, wordsFor(context, slot.name));
     }
-
-    std::string declarations;
-    for (size_t i = 0; i < context.slots.size(); ++i) {
-        const Slot& slot = context.slots[i];
-        const std::string id = context.id(slot.name);
-        const std::string member = context.entity() + "::";
-        std::string& part = parts[i * size_t(files) / context.slots.size()];
-        if (slot.component && slot.component->isFlag()) {
-            part +=
-                "void " + member + slot.component->flagAccessor + "(bool value) { SetFlag(" + id + ", value); }\n\n";
-            continue;
-        }
-        const std::string print = "void Print" + context.name + slot.name + "(std::string& out, const void* value)";
-        declarations += print + ";\n";
-        if (!slot.component) {
-            part += print + "\n{\n    ecs::PrintListeners(out, value);\n}\n\n";
-            part += "void " + member + "Add" + slot.name + "(I" + slot.name + "& listener) { AddListener(" + id +
-                    ", &listener); }\n\n";
-            part += "void " + member + "Remove" + slot.name + "(I" + slot.name +
-                    "& listener, bool removeComponentWhenEmpty)\n{\n    RemoveListener(" + id +
-                    ", &listener, removeComponentWhenEmpty);\n}\n\n";
-            continue;
-        }
-        const Component& component = *slot.component;
-        part += print + "\n{\n    const auto& component = *static_cast<" + component.valueType() + " const*>(value);\n";
-        if (component.isRecord()) {
-            std::string opening = "{";
-            for (const Field& field : component.fields) {
-                part += "    out += R\"(" + opening + "\"" + field.name + "\":)\";\n    ecs::Print(out, component." +
-                        field.name + ");\n";
-                opening = ",";
-            }
-            part += "    out += '}';\n}\n\n";
-        } else {
-            part += "    ecs::Print(out, component);\n}\n\n";
-        }
-        part += component.valueType() + "& " + member + "Edit" + slot.name + "() { return *static_cast<" +
-                component.valueType() + "*>(Edit(" + id + ")); }\n\n";
-        part += "void " + member + "Remove" + slot.name + "() { Remove(" + id + "); }\n\n";
-        const char* replace = readerType(component) == component.valueType() ? "Overwrite" : "Replace";
-        for (const auto& [verb, operation] : {std::pair("Add", "Add"), std::pair("Replace", replace)})
-            part += "void " + context.entity() + "::" + verb + component.name + "(" + parameters(component) +
-                    ")\n{\n    " + operation + "<" + component.valueType() + ">(" + context.id(component.name) + ", " +
-                    valueFromParameters(component) + ");\n}\n\n";
-        if (!component.unique) continue;
-        std::string arguments;
-        for (const Field& field : component.fields)
-            arguments += (arguments.empty() ? "" : ", ") + std::string("std::move(new") +
-                         char(std::toupper(field.name.front())) + field.name.substr(1) + ")";
-        part += context.entity() + "& " + context.name + "Context::Set" + component.name + "(" + parameters(component) +
-                ")\n{\n    if (uniqueEntity(" + context.id(component.name) + ")) FailUnique(" +
-                context.id(component.name) + ");\n    " + context.entity() +
-                "& entity = CreateEntity();\n    entity.Add" + component.name + "(" + arguments +
-                ");\n    return entity;\n}\n\n";
-        part += "void " + context.name + "Context::Replace" + component.name + "(" + parameters(component) +
-                ")\n{\n    if (" + context.entity() + "* entity = " + lowered(component.name) +
-                "Entity())\n        entity->Replace" + component.name + "(" + arguments + ");\n    else\n        Set" +
-                component.name + "(" + arguments + ");\n}\n\n";
+    for (const Component* component : context.components) {
+        if (component->index.empty()) continue;
+        Words index = wordsFor(context, *component);
+        index["KeyType"] = component->fields.front().type;
+        index["Key"] = component->isRecord() ? "->" + component->fields.front().name : "[0]";
+        words["Indices"] += filled(kIndexSource, index);
     }
 
     std::string& last = parts.back();
-    last += declarations + "\nstatic constexpr std::array<ecs::ComponentInfo, " + context.lookup() +
-            "::TotalComponents> k" + context.name + "Components{{\n" + infos + "}};\n\n";
-    last += context.name + "Context::" + context.name + "Context(Contexts& contexts)\n    : ContextOf(contexts, \"" +
-            context.name + "\", k" + context.name + "Components)";
-    for (const Component* component : context.components) {
-        if (component->index.empty()) continue;
-        const Field& key = component->fields.front();
-        last += ",\n      by" + component->name + "_(*this, " + context.name + "Matcher::" + component->name + "(), " +
-                context.id(component->name) + ", [](const void* value) -> const " + key.type +
-                "& { return static_cast<" + component->valueType() + " const*>(value)" +
-                (component->isRecord() ? "->" + key.name : "[0]") + "; })";
-    }
-    last += "\n{}\n" + context.name + "Context::~" + context.name + "Context() = default;\n\n";
+    last += printers + filled(kContextSource, words);
     for (const std::string& type : contextTemplates(context)) last += "template class " + type + ";\n";
     for (int i = 0; i < files; ++i)
         WriteFile(out / (folded(context.name) + (files > 1 ? "_" + std::to_string(i + 1) : "") + ".cpp"),
                   parts[size_t(i)]);
 }
 
+constexpr char kFeatureHeader[] = R"(/// $Purpose
+class $Feature final : public ecs::Feature {
+public:
+    explicit $Feature(Contexts& contexts);
+};
+
+)";
+constexpr char kFeatureSource[] = R"($Feature::$Feature(Contexts& contexts)
+{
+$Members}
+
+)";
+constexpr char kEventSystem[] =
+    R"(    ecs::AddEventSystem<$Entity>(*this, contexts.$context, "$EventEventSystem", $Component, $Id, ecs::Target::$Target, ecs::Change::$Change,
+        [](void* listener, $Entity& entity) { static_cast<I$Listener*>(listener)->$Operation($Arguments); });
+)";
+constexpr char kCleanupSystem[] =
+    R"(    AddNamed<ecs::OneFrameSystem<$Entity>>("$Verb$Name$ContextSystem", contexts.$context, $Id, $Destroys);
+)";
+
+std::string eventSystem(const ContextModel& context, const EventSystem& event)
+{
+    const Component& component = *event.component;
+    Words words = wordsFor(context, event.listener());
+    words["context"] = lowered(context.name);
+    words["Event"] = event.name;
+    words["Component"] = context.id(component.name);
+    words["Target"] = event.event.any ? "Any" : "Self";
+    words["Change"] = event.event.removed ? "Removed" : "Added";
+    words["Operation"] = event.operation;
+    words["Arguments"] = "entity";
+    if (!event.event.removed)
+        for (const Field& field : component.fields)
+            words["Arguments"] +=
+                ", entity." + lowered(component.name) + "()" + (component.isRecord() ? "." + field.name : "");
+    return filled(kEventSystem, words);
+}
+
+std::string cleanupSystem(const ContextModel& context, const Component& component, const Cleanup& cleanup)
+{
+    Words words = wordsFor(context, component);
+    words["context"] = lowered(context.name);
+    words["Verb"] = cleanup.destroy ? "Destroy" : "Remove";
+    words["Destroys"] = cleanup.destroy ? "true" : "false";
+    return filled(kCleanupSystem, words);
+}
+
 void WriteSystems(const fs::path& out, const std::vector<ContextModel>& contexts)
 {
     std::string header = "#pragma once\n\n#include \"ecs/system.h\"\n\nclass Contexts;\n\n";
     std::string source = "#include \"ecs/systems.h\"\n#include \"ecs/contexts.h\"\n#include \"ecs/event_system.h\"\n\n";
+    const auto add = [&](const std::string& feature, const char* purpose, const std::string& members) {
+        if (members.empty()) return;
+        const Words words{{"Feature", feature}, {"Purpose", purpose}, {"Members", members}};
+        header += filled(kFeatureHeader, words);
+        source += filled(kFeatureSource, words);
+    };
     for (const ContextModel& context : contexts) {
-        if (!context.events.empty()) {
-            header += "/// Tells listeners what changed, once a frame.\nclass " + context.name +
-                      "EventSystems final : public ecs::Feature {\npublic:\n    explicit " + context.name +
-                      "EventSystems(Contexts& contexts);\n};\n\n";
-            source += context.name + "EventSystems::" + context.name + "EventSystems(Contexts& contexts)\n{\n";
-            for (const EventSystem& event : context.events) {
-                const std::string listener = "I" + event.name + "Listener";
-                std::string arguments = "entity";
-                if (!event.event.removed) {
-                    const std::string value = "entity." + lowered(event.component->name) + "()";
-                    if (event.component->fields.size() == 1) arguments += ", " + value;
-                    if (event.component->isRecord())
-                        for (const Field& field : event.component->fields) arguments += ", " + value + "." + field.name;
-                }
-                source += "    ecs::AddEventSystem<" + context.entity() + ">(*this, contexts." + lowered(context.name) +
-                          ", \"" + event.name + "EventSystem\", " + context.id(event.component->name) + ", " +
-                          context.id(event.name + "Listener") + ", " +
-                          (event.event.any ? "ecs::Target::Any" : "ecs::Target::Self") + ", " +
-                          (event.event.removed ? "ecs::Change::Removed" : "ecs::Change::Added") +
-                          ",\n        [](void* listener, " + context.entity() + "& entity) { static_cast<" + listener +
-                          "*>(listener)->" + event.operation + "(" + arguments + "); });\n";
-            }
-            source += "}\n\n";
-        }
-
-        std::vector<std::pair<int, std::string>> cleanups;
+        std::string events, cleanups;
+        for (const EventSystem& event : context.events) events += eventSystem(context, event);
+        std::map<int, std::string> inOrder;
         for (const Component* component : context.components)
             for (const Cleanup& cleanup : component->cleanups)
                 if (cleanup.context == context.name)
-                    cleanups.emplace_back(cleanup.order, "    AddNamed<ecs::OneFrameSystem<" + context.entity() +
-                                                             ">>(\"" + (cleanup.destroy ? "Destroy" : "Remove") +
-                                                             component->name + context.name + "System\", contexts." +
-                                                             lowered(context.name) + ", " +
-                                                             context.id(component->name) + ", " +
-                                                             (cleanup.destroy ? "true" : "false") + ");\n");
-        if (cleanups.empty()) continue;
-        std::sort(cleanups.begin(), cleanups.end());
-        header += "/// Ends what lives for one frame.\nclass " + context.name +
-                  "CleanupSystems final : public ecs::Feature {\npublic:\n    explicit " + context.name +
-                  "CleanupSystems(Contexts& contexts);\n};\n\n";
-        source += context.name + "CleanupSystems::" + context.name + "CleanupSystems(Contexts& contexts)\n{\n";
-        for (const auto& [order, line] : cleanups) source += line;
-        source += "}\n\n";
+                    inOrder[cleanup.order] += cleanupSystem(context, *component, cleanup);
+        for (const auto& [order, system] : inOrder) cleanups += system;
+        add(context.name + "EventSystems", "Tells listeners what changed, once a frame.", events);
+        add(context.name + "CleanupSystems", "Ends what lives for one frame.", cleanups);
     }
     WriteFile(out / "systems.h", header);
     WriteFile(out / "systems.cpp", source);
