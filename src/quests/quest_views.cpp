@@ -1,6 +1,6 @@
 // Quest views: the season's tab of quests. Open ones come first, then the days to come, then those that are done.
 
-#include "app/date_time_provider.h"
+#include "app/countdown.h"
 #include "app/feature_names.h"
 #include "app/strings.h"
 #include "app/time_text.h"
@@ -114,7 +114,6 @@ class SlayerSeasonsQuestsUiView final : public UiPrismView, IRefreshListener, IA
         Listen<IAnyClaimListener>(*this);
         Listen<IAnyCompleteListener>(*this);
         Build();
-        ticking_ = host::Sequence(object()).Wait(1).Call([this] { ShowCountdowns(); }).Repeat(host::kEndless);
     }
 
     void OnRefresh(GameEntity& feature) override
@@ -154,7 +153,6 @@ class SlayerSeasonsQuestsUiView final : public UiPrismView, IRefreshListener, IA
         doneSeparator_->get<LabeledSeparator>()->SetText(Translate("Events/CompletedQuests"));
         AddQuests(isQuestClaimed);
         doneSeparator_->SetActive(rows_.size() > open);
-        ShowCountdowns();
     }
     host::Object& Add(std::string_view templateId)
     {
@@ -171,25 +169,24 @@ class SlayerSeasonsQuestsUiView final : public UiPrismView, IRefreshListener, IA
     }
     void AddUpcoming(const QuestBatch& batch)
     {
-        countdowns_.emplace_back(Add("quests/separator").get<LabeledSeparator>(), batch.dateUtc);
+        Timer& countdown = countdowns_.emplace_back(batch.dateUtc, 1000, true);
+        const auto show = [&countdown, separator = Add("quests/separator").get<LabeledSeparator>()](auto...) {
+            const std::string left = Format(std::max(countdown.remainingTime(), host::TimeSpan::Seconds(1)), 2);
+            separator->SetText(Translate("Events/NewQuestsIn") + " " + Colorize(left, DefaultColors::Green));
+        };
+        countdown.OnStarted = show;
+        countdown.OnElapsed = show;
+        countdown.StartTimerAsync();
         for (const bool isPass : {true, false})
             for (const SlayerSeasonQuestSeed& seed : QuestSlayerQuestsConfig().QuestSeeds)
                 if (seed.Day == batch.day && seed.IsPassQuest == isPass)
                     Add(isPass ? "quests/upcoming_pass_quest" : "quests/upcoming_quest");
     }
-    void ShowCountdowns()
-    {
-        for (const auto& [separator, date] : countdowns_) {
-            const host::TimeSpan left = std::max(date - DateTimeProvider::UtcNow(), host::TimeSpan::Seconds(1));
-            separator->SetText(Translate("Events/NewQuestsIn") + " " + Colorize(Format(left, 2), DefaultColors::Green));
-        }
-    }
 
     host::Child<host::Object> content_{*this, "Content"};
     std::map<const GameEntity*, host::Object*> rows_; // the keys only serve to find a row
-    std::vector<std::pair<LabeledSeparator*, host::DateTime>> countdowns_;
+    std::deque<Timer> countdowns_;
     host::Object* doneSeparator_ = nullptr;
-    Motion ticking_;
 };
 
 HOST_BEHAVIOUR(SlayerSeasonQuestUiView);
