@@ -76,6 +76,15 @@ TEST_F(Bars, InAnEventTheWayOutAndTheEvolveButtonWearItsColours)
     EXPECT_EQ(evolve.findChild("Disc")->get<host::Graphic>()->color, candy.ButtonActive);
 }
 
+TEST_F(Bars, KeepClearOfANotch)
+{
+    host::engine().SetSafeArea({0, 60, 1200, 2240});
+    host::engine().SetScreenSize(1200, 2400);
+    Step();
+    EXPECT_EQ(object("SafeAreaParent").parent()->offsetMax().y, -80);
+    EXPECT_EQ(ui().safeArea().BottomPadding, 48);
+}
+
 TEST(Tablets, HaveAWiderPurseAndTheirCornersNearerToTheFight)
 {
     struct Case {
