@@ -207,3 +207,5 @@ host::Task<> WriteCloudSavegame(std::string signedSavegame)
     host::fileWriter().Wait(); // a restart comes next anyway, and so one seed gives one game whatever the disk does
     return written.task();
 }
+
+void DropCloudSavegame() { DeleteFile(cloudSavegamePath()); }

@@ -47,3 +47,5 @@ private:
 
 /// Begins the next start with this savegame. The task fails when it can't be written.
 host::Task<> WriteCloudSavegame(std::string signedSavegame);
+/// The next start goes on with this device's progress after all.
+void DropCloudSavegame();

@@ -157,6 +157,33 @@ TEST_F(CloudTest, AnotherDeviceTakesOver)
     EXPECT_EQ(SavegameFiles().LoadSavegame()->Id, second->Id);
 }
 
+TEST_F(CloudTest, NoDeviceBecomesTheActiveOneWithoutTheChosenProgress)
+{
+    ExpectError("document error 14");
+    Enable();
+    const std::filesystem::path chosen = folder / "cloudsave.json";
+    const auto isSecondActive = [&] {
+        const std::string user = host::outside().accounts.currentUser()->Id;
+        return host::readFile(folder / "cloud/ActiveSyncs" / (user + ".json")).value().find("second") !=
+               std::string::npos;
+    };
+
+    // The network goes between the two steps: everything stays as it was.
+    UseDevice("second", 2, 1);
+    auto enabled = cloudSave().EnableCloudSaveAsync();
+    while (!enabled.isOver() && !std::filesystem::exists(chosen)) Run(0);
+    host::device().SetReachability(host::Reachability::None);
+    Finish(enabled);
+    EXPECT_TRUE(enabled.isFailed());
+    EXPECT_FALSE(isSecondActive());
+    EXPECT_FALSE(std::filesystem::exists(chosen));
+    host::device().SetReachability(host::Reachability::Lan);
+
+    for (enabled = cloudSave().EnableCloudSaveAsync(); !enabled.isOver(); Run(0))
+        ASSERT_TRUE(!isSecondActive() || std::filesystem::exists(chosen)) << "it could end in this frame";
+    EXPECT_TRUE(isSecondActive());
+}
+
 TEST_F(CloudTest, ALostUploadDoesNotLockTheAccount)
 {
     Finish(host::outside().documents.Write("ActiveSyncs/" + host::outside().accounts.currentUser()->Id,

@@ -227,10 +227,16 @@ host::Task<> CloudSaveService::ActivateCloudSaveWithRemoteSave(std::string json,
     if (awaitsRestart_) co_return;
     awaitsRestart_ = true;
     const ModuleLogger logger = GetCloudSaveLogger(contexts_.service);
+    bool isWritten = false;
     try {
         Logger::Log("Adding checksum to save file...");
         std::string file = SignSavegame(std::move(json), savegameId);
         ReadSavegame(file); // the local progress stays unless this one can take its place
+        // Only a device that has it may become the active one: if it ended in between, its next run would send the
+        // old progress.
+        auto written = WriteCloudSavegame(std::move(file));
+        co_await written;
+        isWritten = true;
         auto registered = SetCurrentDeviceAsActive(savegameId);
         co_await registered;
         contexts_.service.trackingService()->TrackLocalSaveOverwritten(savegame().Id, savegameId);
@@ -238,10 +244,9 @@ host::Task<> CloudSaveService::ActivateCloudSaveWithRemoteSave(std::string json,
         SetEnabled(true);
         savegame().Data.CloudSaveSavegame->LoginProvider = host::preferences().getText("AuthProvider");
         savegame().Data.CloudSaveSavegame->LastSyncTimeUtc = DateTimeProvider::UtcNow();
-        auto written = WriteCloudSavegame(std::move(file));
-        co_await written;
     } catch (...) {
         awaitsRestart_ = false;
+        if (isWritten) DropCloudSavegame();
         logger.Error(std::current_exception(), "Error while activating cloud save with remote save!");
         SetEnabled(false);
         OnEnabledChanged(false);
