@@ -100,7 +100,7 @@ class TaskEntryUiView final : public UiPrismView, ICompleteListener, IGameDestro
     void Claim()
     {
         if (!task_ || !task_->isComplete() || task_->isDestroyed()) return;
-        BurstFrom(*task_->reward().get(), icon_->object());
+        BurstFrom(*task_->reward().get(), *gem_);
         task_->isClaim(true);
         pulse_.Kill();
         object().SetScale(1);
@@ -115,6 +115,7 @@ class TaskEntryUiView final : public UiPrismView, ICompleteListener, IGameDestro
     host::Child<host::Text> dailyTaskProgress_{*this, "DailyTaskProgress"};
     host::Child<host::Image> bar_{*this, "Bar/Fill"};
     host::Child<host::Text> progress_{*this, "Bar/Label"};
+    host::Child<host::Object> gem_{*this, "Gem"};
     host::Child<host::Text> rewardAmount_{*this, "RewardAmount"};
     host::Child<host::Object> claim_{*this, "Claim"};
     host::Color highlightColor_;
