@@ -24,8 +24,8 @@ Sequence LoopingPulseWithDelaySequence(Object& object, float maxScale, float min
 
 Sequence PopInSequence(Object& object, float startScale, float targetScale, float duration, host::Ease ease)
 {
+    object.SetScale(startScale); // now: it may be drawn before the movement begins
     Sequence sequence(object);
-    sequence.Call([&object, startScale] { object.SetScale(startScale); });
     sequence.Append(ScaleTo(object, targetScale, duration).With(ease));
     return sequence;
 }

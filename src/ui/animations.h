@@ -7,7 +7,7 @@
 host::Sequence LoopingPulseWithDelaySequence(host::Object& object, float maxScale, float minScale, float loopDelay,
                                              float singlePulseDuration, int numberOfLoops);
 
-/// Jumps to `startScale` when it begins, then grows or shrinks.
+/// From `startScale`, which the object has at once.
 host::Sequence PopInSequence(host::Object& object, float startScale, float targetScale, float duration,
                              host::Ease ease);
 host::Sequence BounceAppearSequence(host::Object& object, float startScale, float targetScale, float duration);

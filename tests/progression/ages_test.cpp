@@ -2,6 +2,7 @@
 
 #include "battle/flow/balancing.h"
 #include "currency/currencies.h"
+#include "host/widgets/graphic.h"
 #include "progression/ages/world_config.h"
 #include "progression/evolve/evolve_config.h"
 #include "progression/timelines/timelines.h"
@@ -111,6 +112,15 @@ TEST_F(ProgressTest, EvolvingBeginsAnew)
     EXPECT_TRUE(isOpen("EvolveMapUiView"));
     Restart();
     check();
+}
+
+TEST_F(ProgressTest, TheRoadOfAgesDoesNotFlashBeforeItFadesIn)
+{
+    game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
+    while (!isOpen("EvolveMapUiView")) Step();
+    EXPECT_LT(object("EvolveMapUiView").get<host::CanvasGroup>()->alpha, 0.1f);
+    Run(1);
+    EXPECT_EQ(object("EvolveMapUiView").get<host::CanvasGroup>()->alpha, 1);
 }
 
 TEST_F(ProgressTest, ARuneKeepsTheBattles)

@@ -159,7 +159,10 @@ TEST_F(TasksTest, TheHomeScreenShowsTheTask)
     };
     EXPECT_EQ(rows(), 1);
     FinishAndClaim();
-    EXPECT_EQ(rows(), 1) << "the next one takes its place";
+    const auto& open = contexts().ui.GetGroup(ecs::AllOf(UiMatcher::TaskEntryUi(), UiMatcher::GameEntityRef()));
+    EXPECT_TRUE(open.isEmpty());
+    EXPECT_TRUE(RunUntil(2, [&] { return !open.isEmpty(); })) << "the next one takes its place";
+    EXPECT_LT(object("TaskEntryUiView").scale().x, 0.8f) << "and grows from its first picture on";
     TryStartABattle(contexts(), GameMode::Normal);
     EXPECT_EQ(rows(), 0);
 }

@@ -274,7 +274,8 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
     void Setup() override
     {
         Listen<IOpenRemovedListener>(*this);
-        host::FadeTo(*group_, 1, 0.2f).OnStart([this] { group_->alpha = 0; });
+        group_->alpha = 0;
+        host::FadeTo(*group_, 1, 0.2f);
         MakeEntries();
         if (entity().hasEvolveMapAnimation()) {
             const EvolveMapAnimationComponent& way = entity().evolveMapAnimation();

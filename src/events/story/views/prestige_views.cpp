@@ -268,8 +268,11 @@ class ShowPrestigeChangeUiView final : public EventUiView, public host::IFrame {
 
         host::Sequence show(object());
         show.Wait(kOldSeconds)
-            .Call([this, prestige] { Promote(prestige); })
-            .Append(PopInSequence(banner_->object(), 3 * size, size, 0.5f, host::Ease::OutBounce))
+            .Call([this, prestige, size] {
+                Promote(prestige);
+                banner_->object().SetScale(3 * size);
+            })
+            .Append(host::ScaleTo(banner_->object(), size, 0.5f).With(host::Ease::OutBounce))
             .Join(host::ScaleTo(*modifiers_, 1, 1).With(host::Ease::OutBack));
         for (EventRewardVisual* row : rows) show.Call([this, row] { Reveal(*row); }).Wait(kRowSeconds);
         show_ = show.Wait(1).Call([this, first = rows.front()] { ScrollTo(first->object(), 0.6f); });
