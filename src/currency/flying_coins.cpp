@@ -17,6 +17,8 @@ const host::Canvas& canvasOf(const host::Object& object)
     throw host::InvalidOperationError(object.path() + " is no part of the interface");
 }
 
+bool isOutside(float place, float length) { return place < 0 || place > length; }
+
 } // namespace
 
 void BurstFrom(GameEntity& reward, const host::Object& place)
@@ -50,10 +52,10 @@ void CoinFlights::Fly(const Contexts& contexts, const Flight& flight)
     host::Object& place = layer();
     const host::Canvas& canvas = canvasOf(place);
     const host::Vec2i screen = host::engine().screenSize();
-    const host::Vec2 from = flight.from.value_or(host::Vec2{float(screen.x), float(screen.y)} / 2);
-    const host::Vec2 start = place.toLocal(canvas.toCanvas(from));
+    const host::Vec2 from = canvas.toCanvas(flight.from.value_or(host::Vec2{float(screen.x), float(screen.y)} / 2));
+    const host::Vec2 start = place.toLocal(from);
     const host::Vec2 target = place.toLocal(flight.target->worldRect().center());
-    const float width = canvas.object().size().x;
+    const host::Vec2 room = canvas.object().size();
 
     host::Sequence all(place);
     all.CallAt(0, [&sounds] { AudioHelper::PlaySfx(sounds.CoinSpawn, 0.8f); });
@@ -63,10 +65,12 @@ void CoinFlights::Fly(const Contexts& contexts, const Flight& flight)
         coin.object().SetPosition(start);
         coin.object().SetScale(0);
 
-        const float distance = host::looksRandom().Range(0.6f, 1.f) * width * 0.3f;
-        const host::Vec2 direction = host::looksRandom().InUnitCircle();
-        const host::Vec2 spread = start + direction * distance;
-        const host::Vec2 bend = start + (target - spread) * 0.5f + host::Vec2{2 * direction.x * distance, 0};
+        const float distance = host::looksRandom().Range(0.6f, 1.f) * room.x * 0.3f;
+        host::Vec2 way = host::looksRandom().InUnitCircle() * distance;
+        if (isOutside(from.x + way.x, room.x)) way.x = -way.x; // it would leave the screen
+        if (isOutside(from.y + way.y, room.y)) way.y = -way.y;
+        const host::Vec2 spread = start + way;
+        const host::Vec2 bend = start + (target - spread) * 0.5f + host::Vec2{2 * way.x, 0};
 
         constexpr float kFlightSeconds = 0.6f;
         const float takesOff = 0.15f + 0.06f * float(i);

@@ -55,6 +55,21 @@ TEST_F(Counters, ADelayedBurstWaitsAndThenFlies)
     EXPECT_TRUE(game().GetGroup(GameMatcher::ParticleSpawn()).isEmpty());
 }
 
+TEST_F(Counters, WhatBurstsOutNearAnEdgeStaysOnTheScreen)
+{
+    GameEntity& burst = game().CreateEntity();
+    burst.AddScreenPosition({1070, 1700});
+    burst.AddCount(20);
+    burst.AddParticleSpawn(ParticleType::RelicShards);
+    for (int frame = 0; frame < 60; ++frame) {
+        Step();
+        for (const CurrencyUiParticleView* shard : object("BottomUiView").findAll<CurrencyUiParticleView>()) {
+            const float x = rectOnScreen(shard->object()).center().x;
+            ASSERT_TRUE(x > -1 && x < 1081) << x;
+        }
+    }
+}
+
 TEST_F(Counters, APriceButtonAsksOnlyForWhatItSellsNow)
 {
     const auto offer = [&]() -> GameEntity& {
