@@ -15,13 +15,16 @@ namespace {
 /// One language, in its own words.
 class LanguageButton final : public host::Behaviour {
 public:
-    void Show(const host::Locale& locale, std::string_view speaker, bool isSelected, float shade)
+    void Show(const host::Locale& locale, std::string_view speaker, float shade)
     {
         text_->SetText(locale.NativeName);
         speaker_->SetUnit(speaker, host::Side::Player);
+        background_->color = host::Color{0, 0, 0, shade};
+    }
+    void SetSelected(bool isSelected)
+    {
         frame_->SetActive(isSelected);
         selectedIndicator_->SetActive(isSelected);
-        background_->color = host::Color{0, 0, 0, shade};
     }
     PrismButton& button() const { return *button_; }
 
@@ -44,19 +47,20 @@ class LanguageSelectorPopup final : public UiPrismView {
             host::Object& row = host::Instantiate(*host::findTemplate("LanguageButton"), listRoot_.get());
             row.SetName(locale.Identifier);
             LanguageButton& button = *row.get<LanguageButton>();
-            button.Show(locale, speakers_.at(i % speakers_.size()), &locale == &host::texts().selected(),
-                        i % 2 == 0 ? 0.2f : 0);
-            button.button().AddClickListener([this, &locale] { OnLanguageSelected(locale); });
+            button.Show(locale, speakers_.at(i % speakers_.size()), i % 2 == 0 ? 0.2f : 0);
+            button.SetSelected(&locale == &host::texts().selected());
+            button.button().AddClickListener([this, &locale, &button] { OnLanguageSelected(locale, button); });
         }
     }
     void Cleanup() override { listRoot_->DestroyChildren(); }
     void Describe(host::Fields& f) override { f("Speakers", speakers_); }
 
-    void OnLanguageSelected(const host::Locale& locale)
+    void OnLanguageSelected(const host::Locale& locale, const LanguageButton& chosen)
     {
+        for (LanguageButton* button : listRoot_->findAll<LanguageButton>()) button->SetSelected(button == &chosen);
         host::texts().Select(locale);
         contexts().app.ReplaceLocale(locale.Identifier);
-        entity().isDestroyed(true);
+        entity().isOpen(false);
     }
 
     host::Child<host::Object> listRoot_{*this, "List"};
