@@ -5,6 +5,7 @@
 #include "collections/gacha/screens.h"
 #include "home/navigation.h"
 #include "host/widgets/text.h"
+#include "ui/animations.h"
 #include "ui/button.h"
 #include "ui/notifications.h"
 #include "ui/view.h"
@@ -112,7 +113,10 @@ class TabScreenUiView final : public UiPrismView, IOpenRemovedListener {
     void Setup() override
     {
         Listen<IOpenRemovedListener>(*this);
-        Watch<IOpenListener>([this] { object().SetActive(entity().isOpen()); });
+        Watch<IOpenListener>([this] {
+            object().SetActive(entity().isOpen());
+            if (entity().isOpen()) ComeUp(object());
+        });
     }
     void OnOpenRemoved(UiEntity& page) override { page.isDestroyed(true); }
 };

@@ -10,10 +10,13 @@
 #include "progression/unlocks/unlocks.h"
 #include "season/season_look.h"
 #include "shop/shop_config.h"
+#include "ui/animations.h"
 #include "ui/button.h"
 #include "ui/view.h"
 
 namespace {
+
+constexpr float kGainScale = 1.15f; // of the icon, which shrinks when something is spent
 
 host::Sprite iconOf(const GameContext& game, CurrencyType type)
 {
@@ -67,10 +70,9 @@ void CurrencyView::OnAnyAmountDisplayed(GameEntity& currency, double value)
 {
     if (!currency.hasCurrency() || currency.currency() != type_) return;
     const double change = value - std::exchange(previous_, value);
-    if (currency.isParticlesSpawn() && !isCovered())
-        FlyIn(currency, change);
-    else
-        Add(change);
+    if (currency.isParticlesSpawn() && !isCovered()) return FlyIn(currency, change);
+    Add(change);
+    if (change != 0) Punch(change < 0 ? 0.8f : kGainScale);
 }
 
 /// A popup with a counter of the same kind lies over this one, and would hide its coins.
@@ -104,16 +106,16 @@ void CurrencyView::FlyIn(GameEntity& currency, double amount)
     flight.target = icon_ ? &icon_->object() : &coinLabel_->object();
     flight.onArrival = [this, share = amount / flight.count] {
         Add(share);
-        Punch();
+        Punch(kGainScale);
         if (--inFlight_ == 0) Settle();
     };
     flights_.Fly(*contexts_, flight);
 }
 
-void CurrencyView::Punch()
+void CurrencyView::Punch(float scale)
 {
     if (!icon_) return;
-    icon_->object().SetScale(1.15f);
+    icon_->object().SetScale(scale);
     punch_ = host::ScaleTo(icon_->object(), 1, 0.15f);
 }
 
@@ -190,6 +192,7 @@ class ThirdCounterView final : public UiPrismView {
         Watch<IAnyOpenListener, IAnyAmountDisplayedListener>([this] { Show(); });
     }
     void Describe(host::Fields& fields) override { fields("CurrencyType", currency_); }
+    void OnEnable() override { popIn_ = PopIn(object(), 0.8f, 1, 0.15f); }
     void Show() { object().SetActive(shownCurrency(contexts().game, contexts().ui) == currency_); }
     static std::optional<CurrencyType> shownCurrency(const GameContext& game, const UiContext& ui)
     {
@@ -206,6 +209,7 @@ class ThirdCounterView final : public UiPrismView {
     }
 
     CurrencyType currency_ = CurrencyType::SkillPotions;
+    Motion popIn_;
 };
 
 /// Where rewards of one kind fly to: potions into the button of their collection, keys into that of the dungeons.

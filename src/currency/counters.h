@@ -20,7 +20,7 @@ private:
 
     bool isCovered() const;
     void FlyIn(GameEntity& currency, double amount);
-    void Punch();
+    void Punch(float scale);
     void Settle();
     void Add(double amount);
     void Show(double amount);

@@ -7,6 +7,7 @@
 #include "host/widgets/graphic.h"
 #include "host/widgets/text.h"
 #include "platform/remote_config.h"
+#include "ui/animations.h"
 #include "ui/button.h"
 #include "ui/colors.h"
 #include "ui/notifications.h"
@@ -23,7 +24,11 @@ class MainScreenView final : public UiPrismView, IOpenListener, IOpenRemovedList
         object().SetActive(false);
         if (entity().isOpen()) OnOpen(entity());
     }
-    void OnOpen(UiEntity&) override { object().SetActive(true); } // below the tab that has opened with it
+    void OnOpen(UiEntity&) override
+    {
+        object().SetActive(true); // below the tab that has opened with it
+        ComeUp(object());
+    }
     void OnOpenRemoved(UiEntity& closed) override { closed.isDestroyed(true); }
 };
 
@@ -167,6 +172,7 @@ class TopUiView final : public UiPrismView, IAnyBattleSessionListener, IAnyBattl
     void Update()
     {
         const UiContext& ui = contexts().ui;
+        if (title_->text() != ui.topUiTitle()) popIn_ = PopIn(title_->object(), 0.8f, 1, 0.15f);
         title_->SetText(ui.topUiTitle());
         subTitleContainer_->SetActive(ui.hasTopUiSubTitle());
         if (ui.hasTopUiSubTitle()) subTitle_->SetText(ui.topUiSubTitle());
@@ -175,6 +181,7 @@ class TopUiView final : public UiPrismView, IAnyBattleSessionListener, IAnyBattl
     host::Child<host::Text> title_{*this, "Title"};
     host::Child<host::Text> subTitle_{*this, "SubTitle"};
     host::Child<host::Object> subTitleContainer_{*this, "SubTitleContainer"};
+    Motion popIn_;
 };
 
 /// Covers the change from one screen to another. A new request restarts the fade; an action that still waits isn't

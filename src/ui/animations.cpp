@@ -30,6 +30,12 @@ Sequence PopInSequence(Object& object, float startScale, float targetScale, floa
     return sequence;
 }
 
+host::Tween PopIn(Object& object, float startScale, float targetScale, float duration, host::Ease ease)
+{
+    object.SetScale(startScale);
+    return ScaleTo(object, targetScale, duration).With(ease);
+}
+
 Sequence BounceAppearSequence(Object& object, float startScale, float targetScale, float duration)
 {
     return PopInSequence(object, startScale, targetScale, duration, host::Ease::OutBack);
@@ -38,6 +44,14 @@ Sequence BounceAppearSequence(Object& object, float startScale, float targetScal
 Sequence BounceDisappearSequence(Object& object, float startScale, float targetScale, float duration)
 {
     return PopInSequence(object, startScale, targetScale, duration, host::Ease::InBack);
+}
+
+host::Tween ComeUp(Object& page)
+{
+    constexpr float kWay = 48, kSeconds = 0.12f;
+    const host::Vec2 place = page.anchoredPosition();
+    page.SetAnchoredPosition(place - host::Vec2{0, kWay});
+    return SlideTo(page, place, kSeconds);
 }
 
 namespace {

@@ -10,5 +10,11 @@ host::Sequence LoopingPulseWithDelaySequence(host::Object& object, float maxScal
 /// From `startScale`, which the object has at once.
 host::Sequence PopInSequence(host::Object& object, float startScale, float targetScale, float duration,
                              host::Ease ease);
+/// The same for what is in sight already: it is small from the next picture on, not only from the next frame's tweens.
+host::Tween PopIn(host::Object& object, float startScale, float targetScale, float duration,
+                  host::Ease ease = host::Ease::OutBack);
 host::Sequence BounceAppearSequence(host::Object& object, float startScale, float targetScale, float duration);
 host::Sequence BounceDisappearSequence(host::Object& object, float startScale, float targetScale, float duration);
+
+/// A page that takes another one's place comes up the last bit of its way.
+host::Tween ComeUp(host::Object& page);

@@ -63,6 +63,22 @@ TEST_F(Bars, ABadgeOfSeveralFeaturesShowsWhileAnyHasNews)
     }
 }
 
+TEST_F(Bars, ABadgeIsSmallInItsFirstPicture)
+{
+    Do("timeline 1");
+    Run(2);
+    const host::Object& badge = *object("SlayerSeasonEventBubble").findChild("Badge");
+    GameEntity& season = *game().GetEntityWithFeature(Features::SlayerSeason);
+    season.isNotification(false);
+    Step();
+    const float size = badge.scale().x;
+    season.isNotification(true);
+    Step();
+    EXPECT_LT(badge.scale().x, 0.5f * size);
+    Run(1);
+    EXPECT_FLOAT_EQ(badge.scale().x, size);
+}
+
 TEST_F(Bars, InAnEventTheWayOutAndTheEvolveButtonWearItsColours)
 {
     Do("timeline 7");

@@ -74,7 +74,7 @@ void RewardTrackButton::PlayClaimableAnimation(bool claimable)
 
 void RewardTrackButton::PlayClaimedAnimation()
 {
-    BounceAppearSequence(*tick_, 0, 1, 0.35f);
+    PopIn(*tick_, 0, 1, 0.35f);
     AudioHelper::PlaySfx(tier_->context().contexts().game.audioConfig()->SfxConfig.RewardClaim);
 }
 
