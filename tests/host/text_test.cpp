@@ -129,10 +129,17 @@ TEST_F(InputFieldTest, TakesWhatThePlayerTypes)
     input.Text("Jü");
     input.Text("<b>");
     Press({"Left", "Left", "Left", "Backspace", "End", "Backspace", "Delete", "Return"});
-    EXPECT_EQ(heard, (std::vector<std::string>{"Jü", "Jü<b>", "J<b>", "J<b", "submitted", "ended"}));
+    EXPECT_EQ(heard, (std::vector<std::string>{"Jü", "Jü<b>", "J<b>", "J<b", "ended", "submitted"}));
     EXPECT_FALSE(field.isActive());
     input.Text("lost");
     EXPECT_EQ(field.object().findChild("Text")->get<Text>()->text(), "J<b");
+
+    field.Activate();
+    field.submitted().Listen(field.object(), [&] { field.Activate(); }); // something is wrong with what he wrote
+    Press({"Return"});
+    input.Text("!");
+    Press({"Escape"});
+    EXPECT_EQ(field.text(), "J<b!");
 }
 
 TEST_F(InputFieldTest, EndsWhenSomethingElseIsTouchedOrItDisappears)

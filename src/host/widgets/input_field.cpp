@@ -60,8 +60,8 @@ void InputField::OnKey(const Key& key)
 {
     if (!active_) return;
     if (key.name == "Return" || key.name == "Keypad Enter") {
+        input().Select(nullptr); // first: a listener may let the player go on, here or in another field
         submitted_.Raise();
-        if (active_) input().Select(nullptr); // unless a listener has moved on to another field
     } else if (key.name == "Tab") {
         tabbed_.Raise();
     } else if (key.name == "Escape") {

@@ -21,7 +21,7 @@ public:
 
     // What the player does
     Event<>& changed() { return changed_; }
-    Event<>& submitted() { return submitted_; } ///< with the return key; then writing ends, too
+    Event<>& submitted() { return submitted_; } ///< with the return key, after `ended`
     Event<>& tabbed() { return tabbed_; }
     Event<>& ended() { return ended_; }
 
