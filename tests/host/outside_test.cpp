@@ -126,8 +126,24 @@ TEST_F(OutsideTest, AccountsAnswerWithTheirCodesAndOutliveARestart)
     phone.clock.SetUtcNow(DateTime::Utc(2026, 1, 2));
     EXPECT_EQ(phone.codeOf(accounts.Delete()), AccountError::RecentLoginNeeded);
     EXPECT_EQ(phone.codeOf(accounts.SignIn("ann@home.org", "secret")), 0);
+    WriteFile(folder.path / "cloud/accounts/damaged.json", "{");
     EXPECT_EQ(phone.codeOf(accounts.Delete()), 0);
     EXPECT_EQ(phone.codeOf(accounts.SignIn("ann@home.org", "secret")), AccountError::NoSuchUser);
+}
+
+TEST_F(OutsideTest, OfTwoRequestsAtOnceOnlyOneGetsAnAddressOrTheLettersPassword)
+{
+    Phone phone(folder.path);
+    Accounts& accounts = phone.outside.accounts;
+    const std::array created = {accounts.Create("ann@home.org", "secret"), accounts.Create("ann@home.org", "other")};
+    EXPECT_EQ(phone.codeOf(created[0]) + phone.codeOf(created[1]), AccountError::AddressTaken);
+
+    accounts.SendPasswordReset("ann@home.org", "{0}");
+    phone.Run();
+    const std::string letter = *readFile(*std::filesystem::directory_iterator(folder.path / "outbox"));
+    const std::string password = letter.substr(letter.find("\n\n") + 2, 16);
+    const std::array signedIn = {accounts.SignIn("ann@home.org", password), accounts.SignIn("ann@home.org", password)};
+    EXPECT_EQ(phone.codeOf(signedIn[0]) + phone.codeOf(signedIn[1]), AccountError::WrongPassword);
 }
 
 TEST_F(OutsideTest, OnlyTheActiveDeviceMayWriteTheSavegame)

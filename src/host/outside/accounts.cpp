@@ -6,6 +6,7 @@
 #include "host/data/preferences.h"
 #include "host/data/record.h"
 #include "host/device.h"
+#include "host/engine.h"
 #include "host/language/format.h"
 #include "host/outside/outbox.h"
 
@@ -42,7 +43,7 @@ bool isSameHash(const std::string& a, const std::string& b)
     return a.size() == b.size() && CRYPTO_memcmp(a.data(), b.data(), a.size()) == 0;
 }
 
-std::string hashOf(std::string_view password, std::string_view salt)
+std::string hashOf(const std::string& password, const std::string& salt)
 {
     std::string hash(32, '\0');
     PKCS5_PBKDF2_HMAC(password.data(), int(password.size()), reinterpret_cast<const unsigned char*>(salt.data()),
@@ -51,11 +52,22 @@ std::string hashOf(std::string_view password, std::string_view salt)
     return toBase64(hash);
 }
 
-bool isAddress(std::string_view email)
+/// It takes as long as some frames.
+Task<std::string> HashOnThread(std::string password, std::string salt)
+{
+    const Completion<std::string> completion;
+    std::jthread thread([=] { completion.Complete(hashOf(password, salt)); });
+    if (!Engine::exists() || engine().options().headless) thread.join(); // its frames would outrun the thread
+    auto hash = completion.task();
+    co_return std::move(co_await hash);
+}
+
+void CheckAddress(std::string_view email)
 {
     const size_t at = email.find('@');
-    return at != 0 && at != email.npos && email.find('.', at) != email.npos && !email.ends_with('.') &&
-           email.find(' ') == email.npos;
+    if (at == 0 || at == email.npos || email.find('.', at) == email.npos || email.ends_with('.') ||
+        email.find(' ') != email.npos)
+        throw AccountError(AccountError::InvalidAddress);
 }
 
 void CheckNetwork()
@@ -70,6 +82,22 @@ std::optional<Account> read(const std::filesystem::path& file)
     Account account;
     FromJson(*text, account);
     return account;
+}
+
+Account existing(const std::filesystem::path& file)
+{
+    if (std::optional<Account> account = read(file)) return std::move(*account);
+    throw AccountError(AccountError::NoSuchUser);
+}
+
+bool isAccountOf(const std::filesystem::path& file, std::string_view userId)
+{
+    try {
+        const std::optional<Account> account = read(file);
+        return account && account->Id == userId;
+    } catch (const DataError&) { // somebody else's: this user has signed in with his
+        return false;
+    }
 }
 
 } // namespace
@@ -97,14 +125,17 @@ void Accounts::Enter(AccountUser user)
     preferences().Flush();
 }
 
+// While a password is hashed, another request may change the account: files are read anew after it.
+
 Task<> Accounts::Create(std::string email, std::string password)
 {
     co_await nextFrame();
     CheckNetwork();
-    if (!isAddress(email)) throw AccountError(AccountError::InvalidAddress);
-    if (read(fileOf(email))) throw AccountError(AccountError::AddressTaken);
+    CheckAddress(email);
     Account account = newAccount();
-    account.PasswordHash = hashOf(password, account.Salt);
+    auto hash = HashOnThread(std::move(password), account.Salt);
+    account.PasswordHash = co_await hash;
+    if (read(fileOf(email))) throw AccountError(AccountError::AddressTaken);
     WriteFile(fileOf(email), toJson(account));
     Enter(userOf(account, email));
 }
@@ -113,17 +144,17 @@ Task<> Accounts::SignIn(std::string email, std::string password)
 {
     co_await nextFrame();
     CheckNetwork();
-    if (!isAddress(email)) throw AccountError(AccountError::InvalidAddress);
-    std::optional<Account> account = read(fileOf(email));
-    if (!account) throw AccountError(AccountError::NoSuchUser);
-    const std::string hash = hashOf(password, account->Salt);
-    if (isSameHash(hash, account->OneTimeHash)) {
-        account->OneTimeHash.clear();
-        WriteFile(fileOf(email), toJson(*account));
-    } else if (!isSameHash(hash, account->PasswordHash)) {
+    CheckAddress(email);
+    auto hashed = HashOnThread(std::move(password), existing(fileOf(email)).Salt);
+    const std::string& hash = co_await hashed;
+    Account account = existing(fileOf(email));
+    if (isSameHash(hash, account.OneTimeHash)) {
+        account.OneTimeHash.clear();
+        WriteFile(fileOf(email), toJson(account));
+    } else if (!isSameHash(hash, account.PasswordHash)) {
         throw AccountError(AccountError::WrongPassword);
     }
-    Enter(userOf(*account, email));
+    Enter(userOf(account, email));
 }
 
 Task<> Accounts::SignInWith(Credential credential)
@@ -143,12 +174,13 @@ Task<> Accounts::SendPasswordReset(std::string email, std::string letter)
 {
     co_await nextFrame();
     CheckNetwork();
-    if (!isAddress(email)) throw AccountError(AccountError::InvalidAddress);
-    std::optional<Account> account = read(fileOf(email));
-    if (!account) throw AccountError(AccountError::NoSuchUser);
+    CheckAddress(email);
     const std::string password = toHex(secretBytes(8));
-    account->OneTimeHash = hashOf(password, account->Salt);
-    WriteFile(fileOf(email), toJson(*account));
+    auto hash = HashOnThread(password, existing(fileOf(email)).Salt);
+    co_await hash;
+    Account account = existing(fileOf(email));
+    account.OneTimeHash = hash.result();
+    WriteFile(fileOf(email), toJson(account));
     outbox_.Post("password", email, format(letter, password));
 }
 
@@ -166,8 +198,7 @@ Task<> Accounts::Delete()
     if (!currentUser()) throw AccountError(AccountError::NoSuchUser);
     if (clock().utcNow() - signedInAt_ > kRecent) throw AccountError(AccountError::RecentLoginNeeded);
     for (const auto& entry : std::filesystem::directory_iterator(folder_))
-        if (const std::optional<Account> account = read(entry.path()); account && account->Id == user_->Id)
-            std::filesystem::remove(entry.path());
+        if (isAccountOf(entry.path(), user_->Id)) std::filesystem::remove(entry.path());
     if (onDeleted) onDeleted(user_->Id);
     SignOut();
 }
