@@ -136,6 +136,16 @@ TEST_F(Purchases, WhatAnotherVersionSoldIsLeftAlone)
     EXPECT_TRUE(IsBought(game(), kPotOfGems));
 }
 
+TEST_F(Purchases, ADamagedLedgerClosesNoShop)
+{
+    host::WriteFile(dataFolder() / "cloud/purchases.json", R"({"LastNumber": 7, "Pending": [{"Num)");
+    Restart();
+    Run(1);
+    const double before = gems();
+    Buy(kPotOfGems);
+    EXPECT_EQ(gems(), before + kGemsInPot);
+}
+
 TEST_F(Purchases, StayPendingWhileTheSavegameCannotBeWritten)
 {
     const double before = gems();
@@ -196,6 +206,21 @@ TEST_F(Purchases, ASlowStoreFreesTheScreenAndStillDelivers)
     EXPECT_EQ(gems(), before + kGemsInPot);
     EXPECT_EQ(timeOuts, 1);
     EXPECT_EQ(reports, 1);
+}
+
+TEST_F(Purchases, AStoreThatIsAwayAtTheStartIsAskedAgain)
+{
+    HeadlessGame::Restart();
+    store().isReachable = false;
+    RunToHomeScreen();
+    Run(1);
+    AskFor(kPotOfGems);
+    EXPECT_FALSE(game().isIapPurchaseProcessing() || game().isIapServiceInitialized());
+    store().isReachable = true;
+    Run(30);
+    const double before = gems();
+    Buy(kPotOfGems);
+    EXPECT_EQ(gems(), before + kGemsInPot);
 }
 
 TEST_F(Purchases, OnlyLastingOnesComeBackToAFreshSavegame)

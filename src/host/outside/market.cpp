@@ -4,6 +4,7 @@
 #include "host/data/record.h"
 #include "host/errors.h"
 #include "host/language/texts.h"
+#include "host/log.h"
 
 #include <cstdio>
 
@@ -46,7 +47,12 @@ Task<> Store::Connect(std::vector<Product> catalogue)
     Task<> reached = Reach();
     co_await reached;
     Ledger ledger;
-    if (const std::optional<std::string> text = readFile(file_)) FromJson(*text, ledger);
+    try {
+        if (const std::optional<std::string> text = readFile(file_)) FromJson(*text, ledger);
+    } catch (const DataError& error) { // better a new one than no store
+        log().Warning(file_.string() + " is damaged: " + error.what());
+        ledger = {};
+    }
     ledger_ = std::move(ledger);
     catalogue_ = std::move(catalogue);
 }

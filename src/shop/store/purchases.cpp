@@ -7,6 +7,7 @@
 #include "ecs/bases.h"
 #include "host/language/texts.h"
 #include "host/log.h"
+#include "host/scene/tween.h"
 #include "savegame/records/savegame.h"
 #include "season/pass.h"
 #include "shop/prism_product.h"
@@ -27,6 +28,7 @@ namespace {
 
 /// So long a silent store may block the screen.
 constexpr int32_t kTimeOutSeconds = 5;
+constexpr float kSecondsBetweenConnections = 30;
 /// A claim passes from the product to its rewards, to what they give and to its record. Each step may take a frame,
 /// where its system runs earlier than the one before.
 constexpr int kFramesToSettle = 4;
@@ -75,17 +77,23 @@ struct IapIdInitializeSystem final : SetupSystem {
     }
 };
 
-/// Once the store answers, products have prices, and what the player owns for ever is fetched.
+/// Once the store answers, products have prices, and what the player owns for ever is fetched. Until then it is asked
+/// again and again.
 struct IapServiceInitializeSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override
     {
         ServiceContext& services = contexts.service;
-        if (services.isIapStartInitialize() && !connecting_) connecting_ = services.iapService()->Initialize();
+        if (services.isIapStartInitialize() && !connecting_ && !game.isIapServiceInitialized())
+            connecting_ = services.iapService()->Initialize();
         services.isIapStartInitialize(false);
         if (!connecting_ || !connecting_.isOver()) return;
         const host::Task<> answer = std::exchange(connecting_, {});
-        if (answer.isFailed()) return host::log().Warning("No store: " + reasonOf(answer.error()));
+        if (answer.isFailed()) {
+            host::log().Warning("No store: " + reasonOf(answer.error()));
+            host::DelayedCall(kSecondsBetweenConnections, [&services] { services.isIapStartInitialize(true); });
+            return;
+        }
 
         game.isIapServiceInitialized(true);
         for (const host::Store::Product& product : services.iapIdService()->products()) {
