@@ -3,6 +3,7 @@
 #include "analytics/metrics/metric_service.h"
 #include "analytics/tracking_service.h"
 #include "host/outside/outside.h"
+#include "host/scene/screen.h"
 #include "platform/remote_config.h"
 #include "support/running_game.h"
 
@@ -65,6 +66,12 @@ struct Ads : RunningGame {
         Step();
         return asker;
     }
+    void EnableBanners(bool enable)
+    {
+        RemoteConfigData remote = contexts().service.remoteConfigService()->data();
+        remote.BattleBannersEnabled = enable;
+        contexts().service.remoteConfigService()->SimulateUpdate(remote);
+    }
     void Finish()
     {
         ASSERT_TRUE(RunUntil(4, [&] { return !game().isVideoAdPlaying(); }));
@@ -117,9 +124,7 @@ TEST_F(Ads, WithoutOneInStockARequestEndsAtOnceAndTheServiceTriesAgain)
 TEST_F(Ads, ABannerStandsUnderBattlesOnlyWhenAskedForAndCoversNothing)
 {
     for (const bool isEnabled : {false, true}) {
-        RemoteConfigData remote = contexts().service.remoteConfigService()->data();
-        remote.BattleBannersEnabled = isEnabled;
-        contexts().service.remoteConfigService()->SimulateUpdate(remote);
+        EnableBanners(isEnabled);
         StartBattle();
         Run(1);
         EXPECT_EQ(isVisible("BannerSafeArea"), isEnabled);
@@ -129,6 +134,18 @@ TEST_F(Ads, ABannerStandsUnderBattlesOnlyWhenAskedForAndCoversNothing)
         GoHome();
         EXPECT_FALSE(isVisible("BannerSafeArea"));
     }
+}
+
+TEST_F(Ads, ABannerLiftsTheOfferOfFoodNotOntoTheRoad)
+{
+    SetBattlesCompleted(3);
+    EnableBanners(true);
+    StartBattle();
+    Run(1);
+    const host::Rect offer = object("FoodBoostUiView/Target").worldRect();
+    const host::Canvas& canvas = *ui().mainCanvasEntity()->gameObjectLink()->get<host::Canvas>();
+    for (const float y : {-1.f, 0.f, 1.f})
+        EXPECT_FALSE(offer.contains(canvas.toCanvas(game().mainCamera()->toScreen({8, y})))) << y;
 }
 
 TEST_F(Ads, OneThatHangsIsGivenUpAfterThePlayerComesBack)

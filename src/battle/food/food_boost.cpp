@@ -95,6 +95,9 @@ struct FoodBoostBattleStartSystem final : GameReaction {
 };
 
 class FoodBoostUiView final : public UiPrismView {
+    /// A banner lifts the panel, and the offer above it onto the road.
+    static constexpr host::Vec2 kFromRoadToSky{0, 650};
+
     void Setup() override
     {
         GameEntity& boost = *contexts().game.foodBoostEntity();
@@ -103,6 +106,9 @@ class FoodBoostUiView final : public UiPrismView {
         foodIcon_->sprite = GetCurrentCoinSpriteConfig(contexts().game).Food;
         object().SetSiblingIndex(0); // its rays end behind the panel
         Watch<IHiddenListener, IHiddenRemovedListener>(boost, [&] { Show(boost); });
+        Watch<IAnyShowBannerListener>([this, place = target_->anchoredPosition()] {
+            if (contexts().game.isShowBanner()) target_->SetAnchoredPosition(place + kFromRoadToSky);
+        });
     }
     void Show(const GameEntity& boost)
     {
