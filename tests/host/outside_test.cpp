@@ -176,8 +176,26 @@ TEST_F(OutsideTest, OnlyTheActiveDeviceMayWriteTheSavegame)
     EXPECT_EQ(saved.result(), "3");
 }
 
+/// A savegame that goes to another device remembers the numbers of purchases whose goods it holds.
+TEST_F(OutsideTest, NoTwoPurchasesOfAPlayerHaveOneNumber)
+{
+    std::set<int64_t> numbers;
+    for (const int device : {1, 2}) {
+        Phone phone(folder.path / std::to_string(device));
+        phone.clock.SetUtcNow(DateTime::Utc(2026, 1, device));
+        Store& store = phone.outside.store;
+        store.Connect({Store::Product()});
+        phone.Run();
+        for (int i = 0; i < 2; ++i) store.Buy(0);
+        phone.Run();
+        for (const Store::Purchase& purchase : store.pending()) numbers.insert(purchase.Number);
+    }
+    EXPECT_EQ(numbers.size(), 4u);
+}
+
 TEST_F(OutsideTest, EventsAndCrashesAreReadable)
 {
+    using enum std::filesystem::perms;
     {
         Phone phone(folder.path);
         phone.outside.analytics.LogEvent("evolve", {{"AgeId", 1}, {"Value", 0.5}, {"Name", "clay"}});
@@ -187,6 +205,7 @@ TEST_F(OutsideTest, EventsAndCrashesAreReadable)
     }
     EXPECT_NE(readFile(folder.path / "events.txt")->find(R"(analytics evolve AgeId=1 Value=0.5 Name="clay")"),
               std::string::npos);
+    EXPECT_EQ(status(folder.path / "crash_reports.txt").permissions(), owner_read | owner_write);
     EXPECT_NE(
         readFile(folder.path / "crash_reports.txt")->find("std::runtime_error: lost\n    Age: clay\n    | battle"),
         std::string::npos);

@@ -1,5 +1,6 @@
 #include "host/outside/market.h"
 
+#include "host/clock.h"
 #include "host/data/files.h"
 #include "host/data/record.h"
 #include "host/errors.h"
@@ -77,7 +78,8 @@ Task<bool> Store::Buy(int32_t productId)
         if (!isTaken) co_return false;
     }
     Ledger ledger = ledger_;
-    ledger.Pending.push_back({++ledger.LastNumber, productId});
+    ledger.LastNumber = std::max(ledger.LastNumber + 1, clock().utcNow().ticks()); // no other device counts alike
+    ledger.Pending.push_back({ledger.LastNumber, productId});
     Keep(std::move(ledger));
     co_return true;
 }

@@ -28,7 +28,7 @@ public:
         void Describe(Fields& fields);
     };
     struct Purchase {
-        int64_t Number = 0; ///< never given twice
+        int64_t Number = 0; ///< never given twice, also not by two devices of one player
         int32_t ProductId = 0;
         void Describe(Fields& fields);
     };

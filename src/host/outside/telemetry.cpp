@@ -51,6 +51,8 @@ void CrashReporter::Report(const std::exception& error)
     std::error_code none;
     const bool isFull = std::filesystem::file_size(file_, none) > kFileSize && !none;
     std::ofstream file(file_, isFull ? std::ios::trunc : std::ios::app);
+    // For the player alone, like the log, which it quotes.
+    std::filesystem::permissions(file_, std::filesystem::perms(0600), none);
     file << DateTime::UnixSeconds(std::time(nullptr)).text() << ' ' << host::Log::fullText(error) << '\n';
     for (const auto& [key, value] : keys_) file << "    " << key << ": " << value << '\n';
     for (const std::string& line : lines_) file << "    | " << line << '\n';
