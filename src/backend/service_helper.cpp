@@ -1,6 +1,5 @@
 #include "backend/service_helper.h"
 
-#include "app/strings.h"
 #include "backend/backend_config.h"
 #include "backend/local/local_backend.h"
 #include "host/clock.h"
@@ -29,7 +28,6 @@ namespace {
 
 constexpr size_t kDeepestNesting = 32;
 constexpr int kMostMembers = 256;
-constexpr size_t kLongestMessage = 1000; // of what a server says about an error; it ends up in the log
 
 [[noreturn]] void ThrowBadRequest(GameContext& game, const BadRequestResponse& response, BadRequestHandler handler)
 {

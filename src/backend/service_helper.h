@@ -2,6 +2,7 @@
 #pragma once
 
 #include "app/logging.h"
+#include "app/strings.h"
 #include "backend/messages.h"
 #include "host/outside/http.h"
 
@@ -24,6 +25,9 @@ void ThrowIfError(Contexts& contexts, const host::HttpResponse& response, BadReq
 /// The one short line that a successful answer consists of, without blanks at its ends. Throws for other statuses.
 std::string plainText(const host::HttpResponse& response);
 
+/// Characters of what a server says about an error. They end up in the log.
+inline constexpr size_t kLongestMessage = 1000;
+
 /// Throws a DataError for a document that no server of ours would send, and whose parsing could cost seconds or the
 /// stack.
 void CheckShape(std::string_view json);
@@ -36,7 +40,11 @@ T TryDeserializeAs(std::string_view json)
     } else {
         CheckShape(json);
         std::optional<T> response;
-        host::FromJson(json, response);
+        try {
+            host::FromJson(json, response);
+        } catch (const host::DataError& error) { // which may quote the whole answer
+            throw host::DataError(Truncate(error.what(), kLongestMessage));
+        }
         if (!response) throw host::DataError("Unknown response type: null");
         return std::move(*response);
     }

@@ -167,6 +167,8 @@ TEST_F(Transport, BadAnswersFailTheCallAndNothingElse)
         {{200, "<html>"}, "DataError"},
         {{200, R"({"Scores":[{"Rank":1)"}, "DataError"},
         {{200, R"({"Scores":7})"}, "DataError"},
+        {{200, R"({"Scores":")" + std::string(900'000, 'x')}, "DataError"},
+        {{400, R"({"Type":")" + std::string(900'000, 'x') + "\"}"}, "DataError"},
         {{200, R"({"Scores":[{"Rank":"first"}]})"}, "DataError"},
         {{200, R"({"Scores":[{"Rank":1e99}]})"}, "DataError"},
         {{200, "{\"Scores\":[{\"ParticipantName\":\"\xC3\"}]}"}, "DataError"},
@@ -195,7 +197,9 @@ TEST_F(Transport, BadAnswersFailTheCallAndNothingElse)
             ReadTop().result();
             ADD_FAILURE() << "it was believed";
         } catch (const std::exception& error) {
-            EXPECT_NE(host::Log::fullText(error).find(failure), std::string::npos) << host::Log::fullText(error);
+            const std::string text = host::Log::fullText(error);
+            EXPECT_NE(text.find(failure), std::string::npos) << text;
+            EXPECT_LT(text.size(), 1500u) << "it goes to the log";
         }
         EXPECT_EQ(Over(contexts().service.currencyExchangeService()->GetExchangeRate("EUR")).result(), 0);
         EXPECT_TRUE(Over(contexts().service.serverTimeService()->GetServerTimeUtcAsync()).error());
