@@ -1,5 +1,6 @@
 #include "sound/audio.h"
 
+#include "app/barriers.h"
 #include "app/game_mode.h"
 #include "app/lists.h"
 #include "dungeons/dungeons_config.h"
@@ -381,13 +382,14 @@ AudioFeature::AudioFeature(Contexts& contexts)
     AddNamed<MuteSaveSystem>("AudioMuteSaveSystem", contexts, kSound);
     AddNamed<MuteSaveSystem>("MusicMuteSaveSystem", contexts, kMusic);
     AddNamed<MuteSaveSystem>("AmbienceMuteSaveSystem", contexts, kAmbience);
-    Add<PlayAudioClipSystem>(contexts);
+    // After the views, which hear of changes late in a frame: requests go at its end.
+    contexts.app.finalBarrier()->Add<PlayAudioClipSystem>(contexts);
 }
 
 HapticFeedbackFeature::HapticFeedbackFeature(Contexts& contexts)
 {
     AddNamed<MuteSaveSystem>("HapticsMuteSaveSystem", contexts, kHaptics);
-    Add<HapticFeedbackSystem>(contexts);
+    contexts.app.finalBarrier()->Add<HapticFeedbackSystem>(contexts);
 }
 
 GameAudioFeature::GameAudioFeature(Contexts& contexts)

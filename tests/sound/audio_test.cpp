@@ -1,5 +1,6 @@
 #include "sound/audio.h"
 
+#include "app/barriers.h"
 #include "app/game_mode.h"
 #include "ecs/systems.h"
 #include "game/config.h"
@@ -7,6 +8,7 @@
 #include "sound/audio_config.h"
 #include "support/app_test.h"
 #include "ui/button.h"
+#include "ui/subscriptions.h"
 
 namespace {
 
@@ -15,11 +17,14 @@ protected:
     GameAudioTest()
     {
         host::outside().haptics.play = [this](int preset) { felt.push_back(preset); };
+        contexts.app.SetFinalBarrier(std::make_shared<Barrier>());
         systems.Add<ConfigInitializeSystem>(contexts);
         systems.Add<GameModeFeature>(contexts);
         systems.Add<GameAudioFeature>(contexts);
         systems.Add<AudioFeature>(contexts);
         systems.Add<HapticFeedbackFeature>(contexts);
+        systems.Add<GameEventSystems>(contexts);
+        systems.Add(contexts.app.finalBarrier());
         systems.Add<AudioCleanupSystems>(contexts);
         systems.Initialize();
         contexts.game.SetCurrentTimeLine(0);
@@ -49,6 +54,22 @@ TEST_F(GameAudioTest, PlaysWhatWasAskedForOnOneSource)
     EXPECT_TRUE(contexts.audio.GetGroup(AudioMatcher::AudioClip()).isEmpty());
     Run(5);
     EXPECT_EQ(playing(), before);
+}
+
+/// Views hear of a change after the game's systems, and many answer it with a sound.
+TEST_F(GameAudioTest, PlaysWhatAListenerAsksFor)
+{
+    GameEntity& unit = contexts.game.CreateEntity();
+    Subscriptions subscriptions;
+    subscriptions.Watch<IDeadListener>(unit, [] {
+        AudioHelper::PlayAttackSfx(AttackSfx::Bow);
+        AudioHelper::PlayHaptic(HapticFeedback::HeavyImpact);
+    });
+    const size_t before = playing();
+    unit.isDead(true);
+    Run(0);
+    EXPECT_EQ(playing(), before + 1);
+    EXPECT_EQ(felt, std::vector<int>{6});
 }
 
 TEST_F(GameAudioTest, SwitchesAreKept)
