@@ -1,6 +1,7 @@
 #include "pilot/pilot.h"
 
 #include "host/scene/input.h"
+#include "host/sound/audio.h"
 #include "host/widgets/text.h"
 #include "pilot/commands/commands.h"
 #include "pilot/faults.h"
@@ -151,6 +152,7 @@ private:
         answer_ = Answer::array();
         for (const host::LogLine& line : host::log().Take()) answer_.push_back(line.text);
     }
+    void Sounds(const Arguments&) { answer_ = host::Audio::current().TakeStarted(); }
     void Allow(const Arguments& words) { faults_.Allow(words.rest(0)); }
     void Clock(const Arguments& words)
     {
@@ -200,6 +202,7 @@ const std::vector<Pilot::Command> Pilot::kCommands{
     {"entities CONTEXT [COMPONENTS]", "those that have all of Unit,Hp, with their values", &Pilot::Entities},
     {"tree", "features and systems in run order", &Pilot::Tree},
     {"log", "the lines since the last call", &Pilot::Log},
+    {"sounds", "that began since the last call", &Pilot::Sounds},
     {"allow TEXT…", "from now on a logged error with this text doesn't end the run", &Pilot::Allow},
     {"clock UTC", "moves the clocks of device and servers: 2026-01-05T10:00:00Z", &Pilot::Clock},
     {"zone NAME", "the device's time zone: Asia/Tokyo", &Pilot::Zone},

@@ -12,6 +12,7 @@ namespace host {
 namespace {
 
 constexpr int kBlock = 1024; // frames that are mixed at once: 21 ms
+constexpr size_t kMostRemembered = 200;
 
 } // namespace
 
@@ -90,7 +91,10 @@ void AudioSource::Start(const AudioClip& clip, float volume, bool loop, float fr
     voice->volume = volume_ * volume;
     voice->pitch = pitch_;
     playing_.push_back({voice, volume});
-    Audio::current().mixer_->Add(voice);
+    Audio& audio = Audio::current();
+    audio.mixer_->Add(voice);
+    if (audio.started_.size() == kMostRemembered) audio.started_.erase(audio.started_.begin());
+    audio.started_.push_back(clip.name());
 }
 
 void AudioSource::Stop()

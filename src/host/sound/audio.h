@@ -5,6 +5,7 @@
 #include "host/service.h"
 
 #include <memory>
+#include <utility>
 
 namespace host {
 
@@ -73,10 +74,13 @@ public:
 
     void Update(float unscaledSeconds);
     void Pause(bool paused);
+    /// The names of the clips that began since the last call; the oldest are forgotten.
+    std::vector<std::string> TakeStarted() { return std::exchange(started_, {}); }
 
 private:
     friend class AudioSource;
     std::unique_ptr<Mixer> mixer_;
+    std::vector<std::string> started_;
     uint32_t device_ = 0;
 };
 
