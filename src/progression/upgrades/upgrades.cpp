@@ -113,14 +113,17 @@ struct UpgradeLevelSystem : GameReaction {
     bool Accepts(const GameEntity& upgrade) const override { return upgrade.hasUpgradeStat(); }
 };
 
+void StoreLevel(const GameContext& game, const GameEntity& upgrade)
+{
+    for (StatUpgradeSavegame& record : GetCurrentAgeSavegame(game).UpgradeSavegame.Upgrades)
+        if (record.Type == upgrade.upgradeStat()) record.Level = upgrade.level();
+}
+
 struct UpgradeSavegameWriteSystem final : UpgradeLevelSystem {
     using UpgradeLevelSystem::UpgradeLevelSystem;
     void Execute(GameEntities upgrades) override
     {
-        std::vector<StatUpgradeSavegame>& records = GetCurrentAgeSavegame(game).UpgradeSavegame.Upgrades;
-        for (const GameEntity* upgrade : upgrades)
-            for (StatUpgradeSavegame& record : records)
-                if (record.Type == upgrade->upgradeStat()) record.Level = upgrade->level();
+        for (const GameEntity* upgrade : upgrades) StoreLevel(game, *upgrade);
     }
 };
 
@@ -139,7 +142,10 @@ struct UpgradeStatClaimSystem final : GameReaction {
     bool Accepts(const GameEntity& upgrade) const override { return upgrade.hasUpgradeStat(); }
     void Execute(GameEntities upgrades) override
     {
-        for (GameEntity* upgrade : upgrades) upgrade->ReplaceLevel(upgrade->level() + 1);
+        for (GameEntity* upgrade : upgrades) {
+            upgrade->ReplaceLevel(upgrade->level() + 1);
+            StoreLevel(game, *upgrade); // now: its price may be written in this frame
+        }
     }
 };
 
