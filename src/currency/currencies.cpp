@@ -29,15 +29,38 @@ void SetAmount(GameEntity& currency, double value)
     currency.ReplaceAmountDisplayed(value);
 }
 
-/// Where the amount is kept. nullptr for those that belong to an age or an event.
-double* inPurse(const GameContext& game, CurrencyType type)
+/// nullptr: no season is held.
+double* skullAmount(GameContext& game)
+{
+    for (const GameEntity& event : game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName()))) {
+        EventSavegame* season = event.eventName() == EventNames::SlayerSeason ? GetEventSavegame(event) : nullptr;
+        if (season && season->EventSlayerSeasonSavegame) return &season->EventSlayerSeasonSavegame->SkullAmount;
+    }
+    return nullptr;
+}
+
+/// Where the amount is saved. nullptr for trophies, and while there is no such place.
+double* savedAmount(GameContext& game, CurrencyType type)
 {
     CurrencySavegame& purse = game.gameSavegame()->CurrencySavegame;
-    if (type == CurrencyType::Gems) return &purse.GemsAmount;
-    if (type == CurrencyType::RunePotions) return &purse.RunePotionsAmount;
-    if (type == CurrencyType::SkillPotions) return &purse.SkillPotionsAmount;
-    if (type == CurrencyType::CompanionPotions) return &purse.CompanionPotionsAmount;
-    return type == CurrencyType::RelicShards ? &purse.RelicShardsAmount : nullptr;
+    switch (type) {
+    case CurrencyType::Coins:
+        return &GetCurrentAgeSavegame(game).CoinsAmount;
+    case CurrencyType::Gems:
+        return &purse.GemsAmount;
+    case CurrencyType::RunePotions:
+        return &purse.RunePotionsAmount;
+    case CurrencyType::SkillPotions:
+        return &purse.SkillPotionsAmount;
+    case CurrencyType::CompanionPotions:
+        return &purse.CompanionPotionsAmount;
+    case CurrencyType::RelicShards:
+        return &purse.RelicShardsAmount;
+    case CurrencyType::Skulls:
+        return skullAmount(game);
+    default:
+        return nullptr;
+    }
 }
 
 TrackingService& tracking(const GameContext& game) { return *game.contexts().service.trackingService(); }
@@ -55,7 +78,7 @@ GameEntity& AddAmountOwned(GameContext& game, CurrencyType type, double value, s
     GameEntity& currency = currencyEntity(game, type);
     currency.ReplaceAmountOwned(currency.amountOwned() + value);
     // Rewards come after the currencies' systems, and whatever paid for them may be saved as spent in this frame.
-    if (double* saved = inPurse(game, type)) *saved = currency.amountOwned();
+    if (double* saved = savedAmount(game, type)) *saved = currency.amountOwned();
     AddAmountDisplayed(game, type, value);
     if (value > 0 && !source.empty()) tracking(game).TrackCurrencyReceived(type, value, source);
     return currency;
@@ -144,24 +167,19 @@ namespace {
 
 /// Makes a currency from the savegame, and writes there what becomes of it.
 struct CurrencySavegameSystem : GameReaction, ecs::InitializeSystem {
-    /// `record`: where the amount is kept, if not in the purse; it answers nullptr while there is no such place.
-    using Record = double* (*)(GameContext& game);
-    CurrencySavegameSystem(Contexts& all, CurrencyType type, Record record = nullptr)
+    CurrencySavegameSystem(Contexts& all, CurrencyType type)
         : GameReaction(all, AddedOrRemoved(GameMatcher::AmountOwned())),
-          type_(type),
-          record_(record)
+          type_(type)
     {}
     virtual double Load()
     {
-        const double* amount = place();
+        const double* amount = savedAmount(game, type_);
         return amount ? *amount : 0;
     }
     virtual void Save(double value)
     {
-        if (double* amount = place()) *amount = value;
+        if (double* amount = savedAmount(game, type_)) *amount = value;
     }
-
-    double* place() const { return record_ ? record_(game) : inPurse(game, type_); }
 
     void Initialize() final
     {
@@ -178,7 +196,6 @@ struct CurrencySavegameSystem : GameReaction, ecs::InitializeSystem {
     void Execute(GameEntities currencies) final { Save(currencies.front()->amountOwned()); }
 
     const CurrencyType type_;
-    const Record record_;
 };
 
 /// The score in the league that is being held.
@@ -200,15 +217,6 @@ struct TrophySystem final : CurrencySavegameSystem {
         if (LeaderBoardSavegame* board = leaderboard()) board->FinalScores = {RoundToInt(float(value))};
     }
 };
-
-double* skullAmount(GameContext& game)
-{
-    for (const GameEntity& event : game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName()))) {
-        EventSavegame* season = event.eventName() == EventNames::SlayerSeason ? GetEventSavegame(event) : nullptr;
-        if (season && season->EventSlayerSeasonSavegame) return &season->EventSlayerSeasonSavegame->SkullAmount;
-    }
-    return nullptr;
-}
 
 /// Each game mode has coins of its own.
 struct CoinsChangeOnGameModeSystem final : GameReaction {
@@ -292,14 +300,13 @@ struct CompanionPotionPotentialMaxCheckSystem final : GameReaction {
 
 CurrencyFeature::CurrencyFeature(Contexts& contexts)
 {
-    AddNamed<CurrencySavegameSystem>("CoinsSavegameSystem", contexts, CurrencyType::Coins,
-                                     [](GameContext& game) { return &GetCurrentAgeSavegame(game).CoinsAmount; });
+    AddNamed<CurrencySavegameSystem>("CoinsSavegameSystem", contexts, CurrencyType::Coins);
     Add<CoinsChangeOnGameModeSystem>(contexts);
     AddNamed<CurrencySavegameSystem>("GemsSavegameSystem", contexts, CurrencyType::Gems);
     AddNamed<CurrencySavegameSystem>("RunePotionsSystem", contexts, CurrencyType::RunePotions);
     AddNamed<CurrencySavegameSystem>("SkillPotionsSystem", contexts, CurrencyType::SkillPotions);
     Add<TrophySystem>(contexts);
-    AddNamed<CurrencySavegameSystem>("SkullCurrencySystem", contexts, CurrencyType::Skulls, skullAmount);
+    AddNamed<CurrencySavegameSystem>("SkullCurrencySystem", contexts, CurrencyType::Skulls);
     AddNamed<CurrencySavegameSystem>("CompanionPotionSavegameSystem", contexts, CurrencyType::CompanionPotions);
     AddNamed<CurrencySavegameSystem>("RelicShardsSavegameSystem", contexts, CurrencyType::RelicShards);
     contexts.app.beforeGameBarrier()->Add<BuySystem>(contexts);

@@ -65,7 +65,7 @@ void ChangeProgress(GameContext& game)
                                         ? game.gameSavegame()->AgesSavegame.MaxBattleInCurrentTimeline
                                         : age.MaxBattle);
     game.currentBattleEntity()->isMaxed(age.AllBattlesWon);
-    // Now, or a last gain of the other mode that isn't saved yet would be written to this one's record.
+    // Now, or the other mode's coins would be saved in this one's record.
     ReplaceCurrencyAmount(game, CurrencyType::Coins, age.CoinsAmount);
 }
 

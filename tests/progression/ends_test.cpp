@@ -39,12 +39,14 @@ TEST_F(ProgressEnds, AKillInAnyFrameKeepsThePriceOrTheGoods)
     };
     const auto unit = [this]() -> GameEntity& { return *game().GetEntityWithUnitProxy(1); };
     const auto task = [this]() -> GameEntity& { return *game().GetGroup(GameMatcher::Task()).first(); };
+    const auto coins = [this]() -> GameEntity& { return *game().GetGroup(GameMatcher::CoinPack()).first(); };
     const Deed deeds[]{{"food", {"currency Coins 5000"}, upgrade(StatType::FoodProduction), true},
                        {"health", {"currency Coins 5000"}, upgrade(StatType::StrongholdHealth), true},
                        {"unit", {"currency Coins 5000"}, unit, true},
                        {"age", {"currency Coins 5000"}, feature(Features::Evolve), true},
                        {"timeline", {"age 5", "battle 6", "currency Coins 5000"}, feature(Features::TimeLine), false},
-                       {"task", {"task 100000"}, task, false}};
+                       {"task", {"task 100000"}, task, false},
+                       {"coins", {"currency Gems 5000"}, coins, true}};
     for (const Deed& deed : deeds)
         for (int frames = 0; frames < 3; ++frames) {
             Do("timeline " + std::to_string(1 + frames)); // another one, where nothing is bought yet
