@@ -181,6 +181,36 @@ private:
     std::set<std::string> declarations_;
 };
 
+Field readField(const std::string& text, const Row& row, const Types& types)
+{
+    const size_t colon = text.find(':');
+    if (colon == std::string::npos) row.Fail("a field is written Name:type, not \"" + text + "\"");
+    return {text.substr(0, colon), types.cpp(text.substr(colon + 1), row)};
+}
+
+EventDeclaration readEvent(const std::string& text, const Row& row)
+{
+    std::istringstream words(text);
+    std::string target, kind;
+    int priority = 0;
+    words >> target >> kind >> priority;
+    if ((target != "self" && target != "any") || (kind != "added" && kind != "removed"))
+        row.Fail("an event is \"self\" or \"any\", then \"added\" or \"removed\", not \"" + text + "\"");
+    return {target == "any", kind == "removed", priority};
+}
+
+Cleanup readCleanup(const std::string& text, const Component& component)
+{
+    std::istringstream words(text);
+    std::string context, mode;
+    int order = 0;
+    words >> context >> mode >> order;
+    if (!component.isIn(context) || (mode != "remove" && mode != "destroy"))
+        component.row.Fail("a cleanup is a context of the component, then \"remove\" or \"destroy\", not \"" + text +
+                           "\"");
+    return {context, mode == "destroy", order};
+}
+
 Component readComponent(const Row& row, const Types& types)
 {
     Component component{row,        row["component"],       split(row["contexts"], ','),
@@ -193,33 +223,10 @@ Component readComponent(const Row& row, const Types& types)
     for (const std::string& context : component.contexts)
         if (std::find(kContexts.begin(), kContexts.end(), context) == kContexts.end())
             row.Fail("unknown context " + context);
-    for (const std::string& field : split(row["fields"], ',')) {
-        const size_t colon = field.find(':');
-        if (colon == std::string::npos) row.Fail("a field is written Name:type, not \"" + field + "\"");
-        component.fields.push_back({field.substr(0, colon), types.cpp(field.substr(colon + 1), row)});
-    }
-    for (const std::string& event : split(row["events"], ',')) {
-        std::istringstream words(event);
-        std::string target, kind;
-        EventDeclaration declaration{false, false, 0};
-        words >> target >> kind >> declaration.priority;
-        if ((target != "self" && target != "any") || (kind != "added" && kind != "removed"))
-            row.Fail("an event is \"self\" or \"any\", then \"added\" or \"removed\", not \"" + event + "\"");
-        declaration.any = target == "any";
-        declaration.removed = kind == "removed";
-        component.events.push_back(declaration);
-    }
-    for (const std::string& cleanup : split(row["cleanup"], ',')) {
-        std::istringstream words(cleanup);
-        Cleanup parsed{};
-        std::string mode;
-        words >> parsed.context >> mode >> parsed.order;
-        if (!component.isIn(parsed.context) || (mode != "remove" && mode != "destroy"))
-            row.Fail("a cleanup is a context of the component, then \"remove\" or \"destroy\", not \"" + cleanup +
-                     "\"");
-        parsed.destroy = mode == "destroy";
-        component.cleanups.push_back(parsed);
-    }
+    for (const std::string& field : split(row["fields"], ',')) component.fields.push_back(readField(field, row, types));
+    for (const std::string& event : split(row["events"], ',')) component.events.push_back(readEvent(event, row));
+    for (const std::string& cleanup : split(row["cleanup"], ','))
+        component.cleanups.push_back(readCleanup(cleanup, component));
     if (!component.index.empty() && component.index != "primary" && component.index != "plain")
         row.Fail("an index is \"primary\" or \"plain\"");
     if (!component.index.empty() && component.isFlag()) row.Fail("a flag has no value for an index");
