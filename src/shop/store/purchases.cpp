@@ -5,9 +5,8 @@
 #include "app/translate.h"
 #include "backend/info_messages.h"
 #include "ecs/bases.h"
-#include "host/language/texts.h"
+#include "host/clock.h"
 #include "host/log.h"
-#include "host/scene/tween.h"
 #include "savegame/records/savegame.h"
 #include "season/pass.h"
 #include "shop/prism_product.h"
@@ -28,7 +27,7 @@ namespace {
 
 /// So long a silent store may block the screen.
 constexpr int32_t kTimeOutSeconds = 5;
-constexpr float kSecondsBetweenConnections = 30;
+constexpr double kSecondsBetweenConnections = 30;
 /// A claim passes from the product to its rewards, to what they give and to its record. Each step may take a frame,
 /// where its system runs earlier than the one before.
 constexpr int kFramesToSettle = 4;
@@ -84,15 +83,16 @@ struct IapServiceInitializeSystem final : FrameSystem {
     void Execute() override
     {
         ServiceContext& services = contexts.service;
-        if (services.isIapStartInitialize() && !connecting_ && !game.isIapServiceInitialized())
+        const double now = host::clock().unscaledTime();
+        const bool isTurn = services.isIapStartInitialize() || now >= retryTime_;
+        if (isTurn && !connecting_ && !game.isIapServiceInitialized())
             connecting_ = services.iapService()->Initialize();
         services.isIapStartInitialize(false);
         if (!connecting_ || !connecting_.isOver()) return;
         const host::Task<> answer = std::exchange(connecting_, {});
         if (answer.isFailed()) {
-            host::log().Warning("No store: " + reasonOf(answer.error()));
-            host::DelayedCall(kSecondsBetweenConnections, [&services] { services.isIapStartInitialize(true); });
-            return;
+            retryTime_ = now + kSecondsBetweenConnections;
+            return host::log().Warning("No store: " + reasonOf(answer.error()));
         }
 
         game.isIapServiceInitialized(true);
@@ -104,6 +104,7 @@ struct IapServiceInitializeSystem final : FrameSystem {
         services.iapServiceEntity()->isTryRestorePurchases(true);
     }
     host::Task<> connecting_;
+    double retryTime_ = std::numeric_limits<double>::infinity();
 };
 
 /// Blocks the screen from the tap to the store's answer.
