@@ -2,7 +2,6 @@
 
 #include "host/data/crypto.h"
 #include "host/data/date_time.h"
-#include "host/data/files.h"
 #include "host/device.h"
 #include "host/log.h"
 
