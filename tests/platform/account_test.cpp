@@ -1,11 +1,13 @@
 // Accounts with their popups, on one device and on two that share a cloud.
 
+#include "currency/currencies.h"
 #include "host/data/files.h"
 #include "host/device.h"
 #include "host/outside/outside.h"
 #include "host/scene/input.h"
 #include "platform/account/operations.h"
 #include "savegame/cloud/cloud_save_service.h"
+#include "shop/store/purchases.h"
 #include "support/running_game.h"
 
 namespace fs = std::filesystem;
@@ -134,6 +136,28 @@ TEST_F(AccountTest, ChangingAccountsLeavesTheOthersProgressAlone)
     Run(75);
     EXPECT_TRUE(isOpen("RestartPopupUiView"));
     EXPECT_EQ(cloudSavegame(far), saved);
+}
+
+TEST_F(AccountTest, WhatIsBoughtBeforeTheCloudsProgressTakesOverArrivesInIt)
+{
+    SignUp("pip@pebble.example");
+    Do("timeline 2");
+    Do("currency Gems 50");
+    Result(LogOut(contexts()));
+    Restart();
+    Result(SignInWithEmail(contexts(), "pip@pebble.example", "secret"));
+    ASSERT_TRUE(isOpen("RestartPopupUiView"));
+
+    constexpr int32_t kPotOfGems = 3; // a thousand
+    productOf(game(), kPotOfGems).isIapPurchase(true);
+    Run(0.3f);
+    Tap("TestStoreView/Take");
+    Run(1);
+    for (int start = 0; start < 2; ++start) {
+        Restart();
+        Run(1);
+        EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), 1050);
+    }
 }
 
 TEST_F(AccountTest, ALettersPasswordWorksOnce)

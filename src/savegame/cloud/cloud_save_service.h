@@ -44,6 +44,8 @@ public:
 
     bool IsCloudSaveEnabled() const;
     host::DateTime LastSyncTimeUtc() const; ///< the earliest date when never
+    /// The cloud's progress was chosen: whatever the player gains until the next start is lost.
+    bool awaitsRestart() const { return awaitsRestart_; }
     /// `changed` hears whether it is on now.
     void OnCloudSaveStateChanged(std::function<void(bool isEnabled)> changed)
     {
@@ -79,5 +81,5 @@ private:
     Contexts& contexts_;
     std::vector<std::function<void(bool)>> changed_;
     host::Task<> enabling_;
-    bool awaitsRestart_ = false; // the cloud's progress was chosen: the local one must not reach the cloud any more
+    bool awaitsRestart_ = false; // the local progress must not reach the cloud any more
 };

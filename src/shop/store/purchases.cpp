@@ -7,6 +7,7 @@
 #include "ecs/bases.h"
 #include "host/clock.h"
 #include "host/log.h"
+#include "savegame/cloud/cloud_save_service.h"
 #include "savegame/records/savegame.h"
 #include "season/pass.h"
 #include "shop/prism_product.h"
@@ -236,7 +237,8 @@ struct IapClaimSystem final : FrameSystem {
     bool isGameReady() const
     {
         const GameEntity* time = game.serverTimeFeatureEntity();
-        return app.isAppSystemsInitialized() && (time->hasServerTimeStatus() || game.isOfflineError());
+        return app.isAppSystemsInitialized() && (time->hasServerTimeStatus() || game.isOfflineError()) &&
+               !contexts.service.cloudSaveService()->awaitsRestart();
     }
     std::optional<Deliveries::Delivery> next()
     {
