@@ -33,7 +33,8 @@ void SetAmount(GameEntity& currency, double value)
 double* skullAmount(GameContext& game)
 {
     for (const GameEntity& event : game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName()))) {
-        EventSavegame* season = event.eventName() == EventNames::SlayerSeason ? GetEventSavegame(event) : nullptr;
+        EventSavegame* season =
+            event.eventName() == EventNames::SlayerSeason ? GetEventSavegameUntilStopped(event) : nullptr;
         if (season && season->EventSlayerSeasonSavegame) return &season->EventSlayerSeasonSavegame->SkullAmount;
     }
     return nullptr;
@@ -204,7 +205,7 @@ struct TrophySystem final : CurrencySavegameSystem {
     LeaderBoardSavegame* leaderboard()
     {
         const GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game);
-        const EventSavegame* savegame = league ? GetEventSavegame(*league) : nullptr;
+        const EventSavegame* savegame = league ? GetEventSavegameUntilStopped(*league) : nullptr;
         return savegame ? savegame->LeaderBoardSavegame.get() : nullptr;
     }
     double Load() override

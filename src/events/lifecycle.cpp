@@ -72,6 +72,16 @@ void DestroyEventEntity(GameEntity& event)
         if (timer) timer->isDestroyed(true);
 }
 
+/// At the game's start there are no currencies yet: they load their amounts themselves.
+void LoadEventCurrency(GameContext& game, const EventSavegame& record)
+{
+    if (!game.GetEntityWithCurrency(CurrencyType::Trophy)) return;
+    if (record.EventVanguardLeaguesSavegame)
+        ReplaceCurrencyAmount(game, CurrencyType::Trophy, GetLeaguesTrophyAmount(&record));
+    if (record.EventSlayerSeasonSavegame)
+        ReplaceCurrencyAmount(game, CurrencyType::Skulls, record.EventSlayerSeasonSavegame->SkullAmount);
+}
+
 GameEntity& StartEvent(GameContext& game, const EventSavegame& record)
 {
     GameEntity& event = CreateEventEntity(game, record);
@@ -81,8 +91,7 @@ GameEntity& StartEvent(GameContext& game, const EventSavegame& record)
         event.AddPrestige(*story->EventStoryCompletionSavegame->Prestige);
         event.isComplete(record.BadgeTier != 0);
     }
-    if (EventNames::IsLeaguesEvent(record.EventName) && game.GetEntityWithCurrency(CurrencyType::Trophy))
-        ReplaceCurrencyAmount(game, CurrencyType::Trophy, GetLeaguesTrophyAmount(&record));
+    LoadEventCurrency(game, record);
     Logger::Log("Starting Event: " + record.EventName);
     return event;
 }
@@ -106,11 +115,17 @@ void CleanupAllUnclaimedDailyRewardsBecauseEventEnded(GameContext& game)
 
 // ---- Following the calendar
 
+/// It began while the clock was ahead. Server time shifts the clock by some seconds now and then: that is no reason.
+bool hasBegunTooEarly(const GameEntity& event)
+{
+    return event.startTimeRef().StartTimeUtc > DateTimeProvider::UtcNow() + host::TimeSpan::Minutes(5);
+}
+
 /// By the clock, whatever the timers say: they stand still while the game is away.
 void CheckEventsEnded(GameContext& game)
 {
     for (GameEntity& event : game.GetGroup(GameMatcher::ActiveEvent()))
-        if (HasEventEnded(event)) StopEvent(event);
+        if (HasEventEnded(event) || hasBegunTooEarly(event)) StopEvent(event);
     for (GameEntity& event : game.GetGroup(GameMatcher::UpcomingEvent())) {
         if (event.startTimeRef().StartTimeUtc > DateTimeProvider::UtcNow()) continue;
         event.isUpcomingEvent(false);
@@ -143,7 +158,8 @@ bool waitsForEarlierWeek(GameContext& game, const EventSavegame& record)
            });
 }
 
-bool canReachBoards(const Contexts& contexts)
+/// A record that is cleared doesn't come back, so the device's clock alone isn't enough.
+bool mayClearRecords(const Contexts& contexts)
 {
     return IsServerTimeInSyncAndReliable(contexts.game) && contexts.service.hasLeaderboardsService();
 }
@@ -161,7 +177,7 @@ host::Task<std::vector<GameEntityRef>> TryStartEvents(Contexts& contexts)
         if (IsEventActive(*record)) {
             if (!DoesEventEntityExists(game, *record) && !(isOnline && waitsForEarlierWeek(game, *record)))
                 started.emplace_back(StartEvent(game, *record));
-        } else if (isOver(*record) && (!isOnline || canReachBoards(contexts))) {
+        } else if (isOver(*record) && mayClearRecords(contexts)) {
             if (HasLeaderboard(*record)) {
                 auto settling = FetchLeaderboardFinalScore(contexts, record->LeaderBoardSavegame->LeaderboardId);
                 co_await settling;
@@ -288,11 +304,11 @@ struct StartOrStopEventFromPauseSystem final : AppReaction {
     void Execute(AppEntities) override { RefreshEvent(contexts); }
 };
 
+/// Also when the device's clock is wrong: from now on the game's own is right.
 struct StartOrStopEventOnServerTimeSystem final : GameReaction {
     explicit StartOrStopEventOnServerTimeSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::ServerTimeStatus()))
     {}
-    bool Accepts(const GameEntity&) const override { return IsServerTimeInSyncAndReliable(game); }
     void Execute(GameEntities) override { RefreshEvent(contexts); }
 };
 

@@ -147,14 +147,8 @@ struct SlayerSeasonEventSetupOnActiveEventSystem final : SeasonStartReaction {
     void Start(GameEntity& season) override
     {
         season.ReplaceCount(GetSeasonIndex(season.startTimeRef().StartTimeUtc));
-        EventSlayerSeasonSavegame* record = TryGetSlayerSeasonSavegame(season);
-        if (!record) return;
-        record->DisplayedSkullAmount = record->SkullAmount;
-        // With a wrong clock the game begins without its season, and the currency has loaded nothing.
-        GameEntity& skulls = *game.GetEntityWithCurrency(CurrencyType::Skulls);
-        if (skulls.amountOwned() == record->SkullAmount) return;
-        skulls.ReplaceAmountOwned(record->SkullAmount);
-        skulls.ReplaceAmountDisplayed(record->SkullAmount);
+        if (EventSlayerSeasonSavegame* record = TryGetSlayerSeasonSavegame(season))
+            record->DisplayedSkullAmount = record->SkullAmount;
     }
 };
 

@@ -3,6 +3,7 @@
 #include "app/date_time_provider.h"
 #include "app/game_mode.h"
 #include "ecs/bases.h"
+#include "events/records.h"
 #include "savegame/records/savegame.h"
 #include "season/reward_sums.h"
 #include "season/track_rolls.h"
@@ -26,11 +27,32 @@ PastEventSavegame& pastSeasonOf(const GameEntity& rewards)
     return *rewards.context().contexts().game.gameSavegame()->EventsSavegame.PastEvents.at(size_t(rewards.index()));
 }
 
+bool isSeasonOver(const GameEntity& rewards) { return pastSeasonOf(rewards).EndDateUtc <= DateTimeProvider::UtcNow(); }
+
+namespace {
+
+/// For a season that goes on after all.
+void NoteInRunningRecord(const GameContext& game, const PastEventSavegame& event)
+{
+    const PastEventSlayerSeasonSavegame& season = *event.SlayerSeasonSavegame;
+    for (const auto& running : game.gameSavegame()->EventsSavegame.ActiveEvents) {
+        if (!running->EventSlayerSeasonSavegame || !AreTheSame(*running, event)) continue;
+        EventSlayerSeasonSavegame& record = *running->EventSlayerSeasonSavegame;
+        std::ranges::copy(season.UnclaimedFreeRewards, std::back_inserter(record.ClaimedFreeRewards));
+        if (season.PaidTrackUnlocked)
+            std::ranges::copy(season.UnclaimedPaidRewards, std::back_inserter(record.ClaimedPaidRewards));
+    }
+}
+
+} // namespace
+
 void ClaimUnclaimedRewards(GameEntity& rewards)
 {
-    if (rewards.isClaimed()) return;
+    if (rewards.isClaimed() || !isSeasonOver(rewards)) return;
     rewards.isClaim(true);
-    PastEventSlayerSeasonSavegame& season = *pastSeasonOf(rewards).SlayerSeasonSavegame;
+    PastEventSavegame& event = pastSeasonOf(rewards);
+    NoteInRunningRecord(rewards.context().contexts().game, event);
+    PastEventSlayerSeasonSavegame& season = *event.SlayerSeasonSavegame;
     season.FreeRewards.clear();
     if (season.PaidTrackUnlocked) season.PaidRewards.clear();
 }

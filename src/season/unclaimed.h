@@ -14,6 +14,8 @@ std::vector<int32_t> endedSeasons(const GameContext& game);
 /// The record whose place is the entity's `Index`.
 PastEventSavegame& pastSeasonOf(const GameEntity& rewards);
 
+/// With a clock that was ahead, a season may have seemed over and go on.
+bool isSeasonOver(const GameEntity& rewards);
 /// Grants the popup's rewards and strikes them from the record. A second time it does nothing.
 void ClaimUnclaimedRewards(GameEntity& rewards);
 

@@ -129,6 +129,27 @@ TEST_F(CalendarTest, AClockThatIsSetBackLosesNothing)
     EXPECT_TRUE(recordOf(EventNames::SlayerSeason).EventSlayerSeasonSavegame->PaidTrackUnlocked);
 }
 
+TEST_F(CalendarTest, AClockThatIsSetAheadForAWhileTakesNothing)
+{
+    SignIn();
+    ComeBackAt("2026-01-09T10:00:00Z");
+    const std::string_view story = EventNames::Candy;
+    Enter(story);
+    Do("age 1");
+    Leave();
+    Do("currency Trophy 120");
+    Run(1);
+
+    const TimeSpan ahead = TimeSpan::Days(8);
+    engine().Pause(true);
+    SetClock((DateTimeProvider::UtcNow() + ahead).text());
+    host::outside().deviceClockError = ahead;
+    engine().Pause(false);
+    Run(3);
+    EXPECT_EQ(GetLeaguesTrophyAmount(&recordOf(EventNames::VanguardLeagues)), 120);
+    EXPECT_EQ(recordOf(story).EventStorySavegame->AgeSavegame.AgeId, 1);
+}
+
 struct Zone {
     const char* name;
     int storyHourUtc; ///< from Friday's midnight

@@ -182,6 +182,21 @@ TEST_F(SeasonTest, SkullsSurviveAStartWithAWrongClock)
     EXPECT_EQ(record().SkullAmount, 5);
 }
 
+TEST_F(SeasonTest, AClockThatIsSetAheadForAWhileEndsNoSeason)
+{
+    SetSkulls(5);
+    GrantPass();
+    const host::TimeSpan ahead = host::TimeSpan::Days(15);
+    root().Pause(true);
+    SetClock((DateTimeProvider::UtcNow() + ahead).text());
+    host::outside().deviceClockError = ahead; // the servers' is right
+    root().Pause(false);
+    Run(3);
+    EXPECT_EQ(season().count(), 19);
+    EXPECT_TRUE(record().PaidTrackUnlocked);
+    EXPECT_EQ(owned(CurrencyType::Skulls), 5);
+}
+
 TEST_F(SeasonTest, ItWearsTheLookThatCoversMoreThanFiveOfItsDays)
 {
     const std::pair<const char*, const char*> cases[]{{"2026-01-06T00:00:00Z", "ui/parts/icon-season"}, // five days
@@ -279,6 +294,31 @@ TEST_F(TracksTest, UnclaimedRewardsArePaidOnceAfterTheEnd)
     EXPECT_EQ(owned(CurrencyType::Gems), gems + 60);
     ComeBackAfterDays(0);
     EXPECT_FALSE(isOpen(kSeasonEndedView));
+}
+
+TEST_F(TracksTest, WhatAWrongClockHandedOutIsNotPaidAgain)
+{
+    const double gems = owned(CurrencyType::Gems);
+    const auto comeBackAt = [&](std::string_view time) {
+        root().Pause(true);
+        SetClock(time);
+        root().Pause(false);
+        Run(1);
+    };
+    Do("offline");
+    comeBackAt("2026-01-20T10:00:00Z");
+    TryDestroyUniqueView(ui(), "OfflineErrorNoticePopup");
+    Step();
+    Tap("BottomUiView/Shop");
+    Run(0.5f);
+    Tap("BottomUiView/Home");
+    Run(0.5f);
+    Tap("SlayerSeasonEndedUiView/ClaimButton");
+    Run(1);
+    EXPECT_EQ(owned(CurrencyType::Gems), gems + 10);
+    comeBackAt("2026-01-05T11:00:00Z");
+    ASSERT_EQ(season().count(), 19);
+    EXPECT_EQ(Claim(false, 0), 0);
 }
 
 TEST_F(SeasonTest, ASeasonThatEndsUnderThePlayersEyesMakesRoomForTheNext)

@@ -117,7 +117,7 @@ class SlayerSeasonPassLastChanceView final : public PassOfferUiView {
     host::Child<host::Text> tierLabel_{*this, "TierLabel"};
 };
 
-/// There is no way to close it but with the rewards.
+/// There is no way for the player to close it but with the rewards.
 class SlayerSeasonEndedUiView final : public RewardSumUiView {
     void Setup() override
     {
@@ -130,6 +130,9 @@ class SlayerSeasonEndedUiView final : public RewardSumUiView {
                 ClaimUnclaimedRewards(rewards);
                 Close();
             });
+        Watch<IAnyActiveEventListener>([this, &rewards] {
+            if (!isSeasonOver(rewards)) Close();
+        });
     }
     host::Child<host::Text> titleText_{*this, "Ribbon/Title"};
     host::Child<PrismButton> claimButton_{*this, "ClaimButton"};
