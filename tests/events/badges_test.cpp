@@ -41,6 +41,7 @@ protected:
         EventSavegame& record = recordOf("Candy");
         const host::DateTime now = DateTimeProvider::UtcNow();
         record.EventStorySavegame->EventStoryCompletionSavegame = {now - TimeSpan::Minutes(minutes), now, prestige};
+        record.BadgeTier = 1;
         AddToPastEvents(game(), record);
         Claim(nullptr);
     }
@@ -84,7 +85,7 @@ TEST_F(BadgesTest, AnotherEventsBadgeDoesNotFinishAStory)
     AddToPastEvents(game(), recordOf("Candy"));
     Claim("SlayerSeason");
     EXPECT_EQ(badge("SlayerSeason").count(), 1);
-    EXPECT_EQ(recordOf("Candy").BadgeTier, 0);
+    EXPECT_FALSE(badge("Candy").hasCount());
 }
 
 TEST_F(BadgesTest, DaysHaveTheirSuffixes)

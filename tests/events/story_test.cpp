@@ -5,7 +5,9 @@
 #include "events/entering.h"
 #include "events/event_configs.h"
 #include "events/events.h"
+#include "events/lifecycle.h"
 #include "events/panels.h"
+#include "events/records.h"
 #include "events/story/story_quests.h"
 #include "progression/stats/stat_tree.h"
 #include "support/running_game.h"
@@ -161,6 +163,17 @@ TEST_F(StoryTest, AStoryThatEndsDuringItsBattleLeavesNothingBehind)
     ExpectMainGameUntouched();
     EXPECT_FALSE(game().isBattleSession());
     EXPECT_EQ(game().GetGroup(GameMatcher::EventQuest()).size(), 0u);
+}
+
+TEST_F(StoryTest, AStoryThatEndsAsItsLastQuestIsCollectedKeepsItsBadge)
+{
+    Enter();
+    Do("story-quests");
+    ASSERT_TRUE(RunUntil(5, [&] { return story().isComplete(); }));
+    StopEvent(story());
+    Run(2);
+    ComeBack();
+    EXPECT_TRUE(GetBestStoryEventWin(game(), EventNames::Candy));
 }
 
 TEST_F(StoryTest, ASlowRunShowsPrestigeButDoesNotAllowIt)

@@ -69,7 +69,8 @@ struct BadgeCreateSystem final : SetupSystem {
     }
 };
 
-/// Rewards are claimed later in the frame than these systems run, and `Claim` is gone when they see them.
+/// Whoever gave the reward has written its tier into the records. Rewards are claimed later in the frame than these
+/// systems run, and `Claim` is gone when they see them.
 struct BadgeClaimReaction : GameReaction {
     explicit BadgeClaimReaction(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
     static bool isBadge(const GameEntity& reward)
@@ -85,10 +86,8 @@ struct EventStoryBadgeRewardClaimSystem final : BadgeClaimReaction {
     void Execute(GameEntities) override
     {
         const GameEntity* story = TryGetStoryEventEntity(game);
-        EventSavegame* record = story ? GetEventSavegameUntilStopped(*story) : nullptr;
-        PastEventSavegame* past = record ? GetPastEventSavegame(game, *record) : nullptr;
-        if (!past || !record->EventStorySavegame) return;
-        record->BadgeTier = past->BadgeTier = 1;
+        const EventSavegame* record = story ? GetEventSavegameUntilStopped(*story) : nullptr;
+        if (!record || !record->EventStorySavegame) return;
 
         const auto& run = record->EventStorySavegame->EventStoryCompletionSavegame;
         const auto time = TryGetStoryEventCompletionTime(run);
@@ -103,7 +102,6 @@ struct EventStoryBadgeRewardClaimSystem final : BadgeClaimReaction {
     }
 };
 
-/// Whoever gave the reward has written its tier into the records.
 struct BadgeRewardClaimSystem final : BadgeClaimReaction {
     using IsEventOfKind = bool (*)(std::string_view);
     BadgeRewardClaimSystem(Contexts& all, IsEventOfKind isOfKind) : BadgeClaimReaction(all), isOfKind(isOfKind) {}

@@ -231,7 +231,8 @@ struct StoryEventCompletedSystem final : GameReaction {
     void Execute(GameEntities quests) override { storyOf(*quests.front())->isComplete(true); }
 };
 
-/// Stops the run's clock, once.
+/// Stops the run's clock, once. The badge is written down at once: it is counted in the next frame, and the event may
+/// be over by then.
 struct StoryEventCompletedSaveSystem final : GameReaction {
     explicit StoryEventCompletedSaveSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Complete())) {}
     bool Accepts(const GameEntity& event) const override { return IsStoryEventActive(event); }
@@ -244,6 +245,7 @@ struct StoryEventCompletedSaveSystem final : GameReaction {
         EventSavegame* record = GetEventSavegameUntilStopped(event);
         PastEventSavegame* past = record ? GetPastEventSavegame(game, *record) : nullptr;
         if (!past || !record->EventStorySavegame) return;
+        record->BadgeTier = past->BadgeTier = 1;
         std::optional<EventStoryCompletionSavegame>& run = record->EventStorySavegame->EventStoryCompletionSavegame;
         if (!run || !run->EventFirstEnterDateUtc || run->EventCompletionDateUtc) return;
 
