@@ -245,7 +245,7 @@ class ParticleUiView final : public UiPrismView, IAnyParticleSpawnListener, IAny
     host::Child<host::Object> target_{*this, "Target", host::kOptional};
     ParticleType type_{};
     host::Sprite sprite_;
-    CoinFlights flights_{*this};
+    CoinFlights flights_;
 };
 
 HOST_BEHAVIOUR(CurrencyUiParticleView);

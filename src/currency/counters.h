@@ -32,7 +32,7 @@ private:
     Contexts* contexts_ = nullptr;
     Subscriptions subscriptions_;
     GameEntityRef event_;
-    CoinFlights flights_{*this};
+    CoinFlights flights_;
     Motion punch_;
     double previous_ = 0; // what was displayed last
     double shown_ = 0;    // less than that while coins are in the air

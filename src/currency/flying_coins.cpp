@@ -26,10 +26,10 @@ void BurstFrom(GameEntity& reward, const host::Object& place)
     reward.ReplaceScreenPosition(canvasOf(place).toScreen(place.worldRect().center()));
 }
 
-host::Object& CoinFlights::layer()
+host::Object& CoinFlights::layer(const Contexts& contexts)
 {
     if (host::Object* layer = layer_.get()) return *layer;
-    host::Object& layer = host::Object::Create("Coins", &owner_.object());
+    host::Object& layer = host::Object::Create("Coins", contexts.ui.overlayAreaParent().get());
     layer.SetSizing({.free = true});
     layer_ = layer;
     pool_.emplace([&layer] {
@@ -49,7 +49,7 @@ void CoinFlights::Fly(const Contexts& contexts, const Flight& flight)
 {
     if (flight.count < 1) return;
     const SfxConfig& sounds = contexts.game.audioConfig()->SfxConfig;
-    host::Object& place = layer();
+    host::Object& place = layer(contexts);
     const host::Canvas& canvas = canvasOf(place);
     const host::Vec2i screen = host::engine().screenSize();
     const host::Vec2 from = canvas.toCanvas(flight.from.value_or(host::Vec2{float(screen.x), float(screen.y)} / 2));

@@ -20,11 +20,9 @@ private:
 /// When the reward is given, its coins will burst out of this part of the interface, where it is now.
 void BurstFrom(GameEntity& reward, const host::Object& place);
 
+/// They fly in front of everything: what a panel gives would be hidden behind it.
 class CoinFlights {
 public:
-    /// `owner`: the part of the interface in front of which they fly, and with which they end.
-    explicit CoinFlights(const host::Behaviour& owner) : owner_(owner) {}
-
     struct Flight {
         int count = 0;
         host::Sprite icon;
@@ -34,13 +32,12 @@ public:
         std::function<void()> onArrival = nullptr; ///< of each
     };
     void Fly(const Contexts& contexts, const Flight& flight);
-    /// Ends those in the air, too.
+    /// Ends those in the air, too. Their owner calls it when he goes.
     void Clear();
 
 private:
-    host::Object& layer();
+    host::Object& layer(const Contexts& contexts);
 
-    const host::Behaviour& owner_;
     host::ObjectRef layer_;
     std::optional<Pool<CurrencyUiParticleView>> pool_;
 };

@@ -47,7 +47,7 @@ TEST_F(Counters, ADelayedBurstWaitsAndThenFlies)
     burst.AddParticleSpawn(ParticleType::RelicShards);
     burst.AddDelay(0.5f);
     burst.AddCount(4);
-    const auto flying = [&] { return object("BottomUiView").findAll<CurrencyUiParticleView>().size(); };
+    const auto flying = [&] { return object("OverlayParent").findAll<CurrencyUiParticleView>().size(); };
     Run(0.3f);
     EXPECT_EQ(flying(), 0u);
     Run(0.4f);
@@ -63,7 +63,7 @@ TEST_F(Counters, WhatBurstsOutNearAnEdgeStaysOnTheScreen)
     burst.AddParticleSpawn(ParticleType::RelicShards);
     for (int frame = 0; frame < 60; ++frame) {
         Step();
-        for (const CurrencyUiParticleView* shard : object("BottomUiView").findAll<CurrencyUiParticleView>()) {
+        for (const CurrencyUiParticleView* shard : object("OverlayParent").findAll<CurrencyUiParticleView>()) {
             const float x = rectOnScreen(shard->object()).center().x;
             ASSERT_TRUE(x > -1 && x < 1081) << x;
         }

@@ -173,7 +173,7 @@ TEST_F(TasksTest, ItsGemsBurstOutOfItsRow)
     Run(3);
     const host::Rect row = object("TaskEntryUiView").worldRect();
     Tap("TaskEntryUiView");
-    const auto gems = [&] { return object("TopUiView").findAll<CurrencyUiParticleView>(); };
+    const auto gems = [&] { return object("OverlayParent").findAll<CurrencyUiParticleView>(); };
     ASSERT_TRUE(RunUntil(1, [&] { return !gems().empty(); }));
     EXPECT_TRUE(row.contains(gems().back()->object().worldPosition()));
 }

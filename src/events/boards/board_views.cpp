@@ -3,6 +3,7 @@
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
 #include "currency/currencies.h"
+#include "currency/flying_coins.h"
 #include "events/boards/boards.h"
 #include "host/scene/scene.h"
 #include "host/scene/template.h"
@@ -85,10 +86,17 @@ void BoardResultUiView::Setup()
     closeButton_->object().SetActive(!result.hasRewards());
     for (PrismButton* button : {claimButton_.get(), closeButton_.get()})
         button->AddClickListener([this] {
-            if (GameEntity* claimed = entity().isOpen() ? event() : nullptr) claimed->isClaim(true);
+            if (GameEntity* claimed = entity().isOpen() ? event() : nullptr) Claim(*claimed);
             entity().isOpen(false);
         });
     if (result.hasRewards() && result.isTryClaim()) Celebrate(contexts().game, object());
+}
+
+void BoardResultUiView::Claim(GameEntity& result)
+{
+    if (result.hasRewards())
+        for (const GameEntityRef& reward : result.rewards()) BurstFrom(*reward.get(), claimButton_->object());
+    result.isClaim(true);
 }
 
 HOST_BEHAVIOUR(BoardResultUiView);

@@ -73,6 +73,8 @@ protected:
     void Setup() override;
 
 private:
+    void Claim(GameEntity& result);
+
     host::Child<PrismButton> claimButton_{*this, "ClaimButton"};
     host::Child<PrismButton> closeButton_{*this, "DismissButton"};
 };

@@ -121,6 +121,26 @@ class SlayerSeasonSkullCounterUiView final : public EventUiView {
     SkullCounter skulls_{{0.65f, [this](const TierProgress& progress) { Show(progress); }, [this] { Celebrate(); }}};
 };
 
+/// The gems of a tier fly into a counter, which takes the title's place meanwhile.
+class SlayerSeasonGemsUiView final : public UiPrismView, IAnyAmountDisplayedListener {
+    void Setup() override { Listen<IAnyAmountDisplayedListener>(*this); }
+    void OnAnyAmountDisplayed(GameEntity& currency, double) override
+    {
+        constexpr float kFade = 0.15f, kUntilAllHaveLanded = 2;
+        if (!currency.hasCurrency() || currency.currency() != CurrencyType::Gems) return;
+        showing_ = host::Sequence(object())
+                       .Append(host::FadeTo(*gems_, 1, kFade))
+                       .Join(host::FadeTo(*title_, 0, kFade))
+                       .Wait(kUntilAllHaveLanded)
+                       .Append(host::FadeTo(*gems_, 0, kFade))
+                       .Join(host::FadeTo(*title_, 1, kFade));
+    }
+
+    host::Child<host::CanvasGroup> title_{*this, "Title"};
+    host::Child<host::CanvasGroup> gems_{*this, "Gems"};
+    Motion showing_;
+};
+
 /// Gives the images of these names the look of the time of the year.
 class SlayerSeasonSeasonalUiView final : public UiPrismView {
     void Setup() override
@@ -149,6 +169,7 @@ class SlayerSeasonInfoUiView final : public UiPrismView {
 HOST_BEHAVIOUR(SlayerSeasonTabButton);
 HOST_BEHAVIOUR(SlayerSeasonEventPanelUiView);
 HOST_BEHAVIOUR(SlayerSeasonSkullCounterUiView);
+HOST_BEHAVIOUR(SlayerSeasonGemsUiView);
 HOST_BEHAVIOUR(SlayerSeasonSeasonalUiView);
 HOST_BEHAVIOUR(SlayerSeasonInfoUiView);
 

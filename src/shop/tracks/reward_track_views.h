@@ -4,6 +4,7 @@
 #include "host/widgets/scroll_view.h"
 #include "shop/rewards/reward_cell.h"
 #include "ui/button.h"
+#include "ui/confetti.h"
 #include "ui/view.h"
 
 /// One tier: the whole plate is the button. It claims, leads to the pass, or tells what the reward is.
@@ -28,6 +29,7 @@ private:
     host::Child<host::Object> tick_{*this, "Tick"};
     host::Child<host::Object> lock_{*this, "Lock"};
     host::Child<host::Object> badge_{*this, "Badge"};
+    host::Child<Confetti> confetti_{*this, "Confetti"};
     host::Color aheadColor_;
     host::Color reachedColor_; // but not to be had yet
     host::Color claimableColor_;
