@@ -223,6 +223,19 @@ TEST_F(Purchases, AStoreThatIsAwayAtTheStartIsAskedAgain)
     EXPECT_EQ(gems(), before + kGemsInPot);
 }
 
+TEST_F(Purchases, ArriveAlsoWhenNoServerEverTellsTheTime)
+{
+    HeadlessGame::Restart();
+    host::outside().missingDependency = "UnavailableMissing";
+    ExpectError("Could not resolve all Firebase dependencies");
+    RunToHomeScreen();
+    Run(1);
+    const double before = gems();
+    Buy(kPotOfGems);
+    EXPECT_EQ(gems(), before + kGemsInPot);
+    EXPECT_TRUE(store().pending().empty());
+}
+
 TEST_F(Purchases, OnlyLastingOnesComeBackToAFreshSavegame)
 {
     const double freshGems = gems();

@@ -59,11 +59,16 @@ bool isOwed(const GameContext& game, const host::Store::Purchase& purchase)
     return !game.iapSavegame()->GrantedPurchases.contains(purchase.Number);
 }
 
-/// A season pass stays with the store until there is a season that it opens, and what this version doesn't sell until
-/// there is one that does.
+/// What belongs to an event stays with the store until the servers have told what runs, or failed to; a season pass,
+/// until there is a season that it opens; and what this version doesn't sell, until there is one that does.
 bool canDeliver(GameContext& game, int32_t iapId)
 {
-    return game.GetEntityWithIapId(iapId) && (iapId != IapIds::SlayerWeekPass0 || canGrantSlayerPass(game));
+    const GameEntity* product = game.GetEntityWithIapId(iapId);
+    if (!product) return false;
+    const bool isPass = iapId == IapIds::SlayerWeekPass0;
+    if (!isPass && !(product->hasOfferType() && product->offerType() == OfferType::Event)) return true;
+    const bool areEventsKnown = game.serverTimeFeatureEntity()->hasServerTimeStatus() || game.isOfflineError();
+    return areEventsKnown && (!isPass || canGrantSlayerPass(game));
 }
 
 struct IapIdInitializeSystem final : SetupSystem {
@@ -226,19 +231,13 @@ struct IapClaimSystem final : FrameSystem {
     IapClaimSystem(Contexts& all, std::shared_ptr<Deliveries> shared) : FrameSystem(all), deliveries_(shared) {}
     void Execute() override
     {
-        if (deliveries_->current || !isGameReady()) return;
+        if (deliveries_->current || !app.isAppSystemsInitialized()) return;
+        if (contexts.service.cloudSaveService()->awaitsRestart()) return;
         deliveries_->current = next();
         if (!deliveries_->current) return;
         GameEntity& product = productOf(game, deliveries_->current->iapId);
         product.isPending(true);
         product.isClaim(true);
-    }
-    /// Passes and offers belong to events, which are there once the servers have told the time, or failed to.
-    bool isGameReady() const
-    {
-        const GameEntity* time = game.serverTimeFeatureEntity();
-        return app.isAppSystemsInitialized() && (time->hasServerTimeStatus() || game.isOfflineError()) &&
-               !contexts.service.cloudSaveService()->awaitsRestart();
     }
     std::optional<Deliveries::Delivery> next()
     {
