@@ -18,4 +18,16 @@ TEST_F(RelicScreen, ATabThatOpensAsTheScreenClosesLeavesNothingBehind)
     Run(0.5f);
 }
 
+TEST_F(RelicScreen, TheTutorialsHandHidesNoneOfTheUnitsNumbers)
+{
+    constexpr int kFramesOfABounce = 42;
+    Do("timeline 2");
+    Do("upgrades");
+    Run(0.5f);
+    ASSERT_TRUE(isVisible("RelicButton/TutorialArrow"));
+    for (int frame = 0; frame < kFramesOfABounce; ++frame, Step())
+        for (const char* stat : {"UnitUnlockView/Damage", "UnitUnlockView/Health"})
+            ASSERT_FALSE(object("TutorialArrow/Arrow").worldRect().overlaps(object(stat).worldRect())) << stat;
+}
+
 } // namespace
