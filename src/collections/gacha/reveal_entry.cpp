@@ -15,6 +15,17 @@ struct Flourish {
 };
 constexpr Flourish kNew{1.1f, 0.3f, 1.3f, 0.4f}, kSpecial{1.25f, 0.5f, 1.5f, 0.5f};
 
+/// The card's back becomes a halo.
+void Radiate(host::CanvasGroup& slot, host::Image& image, host::Color color, const Flourish& flourish)
+{
+    image.sprite = {};
+    image.corner = 28;
+    image.color = color;
+    slot.alpha = flourish.slotAlpha;
+    host::ScaleTo(slot.object(), flourish.slotScale, flourish.seconds);
+    host::FadeTo(slot, 0, flourish.seconds);
+}
+
 } // namespace
 
 void SummonEntryAnimationView::OnWake()
@@ -27,10 +38,14 @@ void SummonEntryAnimationView::Init(const GameEntity& item, bool isNew)
 {
     isNew_ = isNew;
     ShowPicture(*item_->object().findChild("Picture"), item);
-    if (!item.hasRarity()) return;
-    color_ = GetColor(item.rarity());
-    ShowCardOfRarity(item_->object(), item.rarity());
-    if (rarityText_) rarityText_->SetText(rarityName(item.rarity()));
+    if (!item.hasRarity()) {
+        if (!isNew) rarity_ = Rarity::Common;
+        return;
+    }
+    rarity_ = item.rarity();
+    color_ = GetColor(rarity_);
+    ShowCardOfRarity(item_->object(), rarity_);
+    if (rarityText_) rarityText_->SetText(rarityName(rarity_));
     if (levelBackground_) levelBackground_->color = color_;
 }
 
@@ -44,10 +59,12 @@ float SummonEntryAnimationView::secondsOf(Entrance entrance)
 
 void SummonEntryAnimationView::Play(Entrance entrance, bool muted, std::function<void()> landed)
 {
-    constexpr float kDropScale = 1.3f, kDropDegrees = 9;
+    constexpr float kDropDegrees = 9;
     if (!muted) AudioHelper::PlaySfx(&SfxConfig::BeveledButtonDown);
     host::Object& back = slot_->object();
-    back.SetScale(kDropScale);
+    const float rareness = float(rarity_) / float(Rarity::Ultimate);
+    back.SetScale(1.3f + rareness);
+    slotImage_->color = host::lerp(slotImage_->color, color_, rareness); // tells who looks closely
     back.SetRotation(object().siblingIndex() % 2 ? kDropDegrees : -kDropDegrees);
     host::Sequence steps(object());
     steps.Append(host::FadeTo(*slot_, 1, kSlotSeconds))
@@ -55,6 +72,7 @@ void SummonEntryAnimationView::Play(Entrance entrance, bool muted, std::function
         .Join(host::TurnTo(back, 0, kSlotSeconds));
     if (entrance == Entrance::Normal) {
         steps.Append(host::FadeTo(*item_, 1, kFadeSeconds)).Call(std::move(landed));
+        if (rarity_ >= Rarity::Epic) steps.Call([this] { Radiate(*slot_, *slotImage_, color_, kNew); });
         return;
     }
     const bool isSpecial = entrance == Entrance::Special;
@@ -67,13 +85,9 @@ void SummonEntryAnimationView::Play(Entrance entrance, bool muted, std::function
 
 void SummonEntryAnimationView::Shine(bool isSpecial, bool muted)
 {
-    const Flourish& flourish = isSpecial ? kSpecial : kNew;
     if (!muted) AudioHelper::PlaySfx(&SfxConfig::CardSummon);
     AudioHelper::PlayHaptic(HapticFeedback::LightImpact);
-    slotImage_->color = color_;
-    slot_->alpha = flourish.slotAlpha;
-    host::ScaleTo(slot_->object(), flourish.slotScale, flourish.seconds);
-    host::FadeTo(*slot_, 0, flourish.seconds);
+    Radiate(*slot_, *slotImage_, color_, isSpecial ? kSpecial : kNew);
     newTag_->SetActive(isNew_);
     newTag_->SetScale(0);
     host::ScaleTo(*newTag_, 1, 0.25f).With(host::Ease::OutBack);

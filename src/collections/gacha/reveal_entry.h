@@ -19,7 +19,9 @@ public:
     void FitInto(host::Vec2 cell);
 
     host::Color color() const { return color_; }
-    void Describe(host::Fields& fields) override { fields("Color", color_); }
+    Rarity rarity() const { return rarity_; }
+    bool isNew() const { return isNew_; }
+    void Describe(host::Fields& fields) override { fields("Color", color_)("Rarity", rarity_); }
 
 protected:
     void OnWake() override;
@@ -34,7 +36,9 @@ private:
     host::Child<host::Object> newTag_{*this, "NewTag"};
     host::Child<host::Text> rarityText_{*this, "RarityText", host::kOptional};
     host::Child<host::Image> levelBackground_{*this, "LevelBackground", host::kOptional};
-    host::Color color_ = host::kWhite; // of its light, unless the item has a rarity
+    // Of its light, unless the item has a rarity. A copy of one without is common.
+    host::Color color_ = host::kWhite;
+    Rarity rarity_ = Rarity::Common;
     bool isNew_ = false;
 };
 

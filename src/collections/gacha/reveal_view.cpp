@@ -5,6 +5,7 @@
 #include "collections/gacha/item_view.h"
 #include "collections/gacha/reveal.h"
 #include "collections/gacha/reveal_entry.h"
+#include "collections/gacha/reveal_stage.h"
 #include "home/navigation.h"
 #include "host/scene/template.h"
 #include "host/widgets/layout.h"
@@ -13,7 +14,6 @@
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/button.h"
-#include "ui/confetti.h"
 #include "ui/view.h"
 
 namespace {
@@ -67,8 +67,6 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
     struct Entry {
         SummonEntryAnimationView* view;
         Entrance entrance = Entrance::Normal;
-        bool celebrates = false;
-        host::Object* light = nullptr;
     };
 
     void Setup() override
@@ -104,10 +102,8 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
         Entry& entry = AddEntry(item.gachaItemData()->AnimationView);
         entry.view->Init(item, isNew);
         if (entity().summonAnimationData().size() == 1) name_->SetText(itemName(item));
-        const Rarity rarity = item.hasRarity() ? item.rarity() : Rarity::Common;
         if (isNew) entry.entrance = Entrance::New;
-        if (isRarest && rarity > Rarity::Common) entry.entrance = Entrance::Special;
-        entry.celebrates = isNew && (rarity >= Rarity::Legendary || item.isCompanion());
+        if (isRarest && entry.view->rarity() > Rarity::Common) entry.entrance = Entrance::Special;
     }
 
     void Deal()
@@ -132,24 +128,22 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
         dealing.CallAt(at + pause / 2, [this] { LetToastsPlay(contexts().ui, true); });
         dealing_ = dealing.CallAt(end, [this] { Finish(); });
     }
+    /// In a crowd only its rarest, and whatever is rare anywhere.
+    bool isStar(const Entry& entry) const
+    {
+        return entries_.size() == 1 || entry.entrance == Entrance::Special || entry.view->rarity() >= Rarity::Legendary;
+    }
     void PlayNext(bool muted)
     {
-        Entry& entry = entries_[dealt_++];
-        entry.view->Play(entry.entrance, muted, [this, &entry] { OnLanded(entry); });
+        const Entry& entry = entries_[dealt_++];
+        if (isStar(entry) && !muted) stage_->Await(*entry.view);
+        entry.view->Play(entry.entrance, muted, [this, &entry, muted] { OnLanded(entry, muted); });
     }
-    void OnLanded(Entry& entry)
+    void OnLanded(const Entry& entry, bool muted)
     {
-        constexpr size_t kMostLights = 4; // more of them would be one bright blur
-        if (entry.celebrates) confetti_->Burst();
+        if (isStar(entry)) stage_->Celebrate(*entry.view, grid_->cell().x / kCell.x, muted);
         if (auto* companion = entry.view->object().find<host::Puppet>()) companion->Rest("cheer");
         if (entries_.size() == 1) host::ScaleTo(name_->object(), 1, 0.3f).With(host::Ease::OutBack);
-        if (entry.entrance != Entrance::Special && entries_.size() > 1) return;
-        if (lights_->children().size() >= kMostLights) return;
-        entry.light = &host::Instantiate(*host::findTemplate("SummonLight"), lights_.get());
-        for (host::Image* glow : entry.light->findChild("Tinted")->findAll<host::Image>())
-            glow->color = entry.view->color().withAlpha(glow->color.a);
-        entry.light->SetScale(0);
-        host::ScaleTo(*entry.light, grid_->cell().x / kCell.x, 0.3f).With(host::Ease::OutBack);
     }
     void Finish()
     {
@@ -179,8 +173,6 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
     {
         if (!isLinked()) return;
         if (const host::Vec2 room = grid_->object().size(); room != std::exchange(room_, room)) SizeGrid();
-        for (const Entry& entry : entries_)
-            if (entry.light) entry.light->SetWorldPosition(entry.view->object().worldPosition());
     }
     void SizeGrid()
     {
@@ -198,13 +190,12 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
 
     host::Child<PrismButton> button_{*this, "ClickButton"};
     host::Child<host::Object> table_{*this, "Table"};
-    host::Child<host::Object> lights_{*this, "Lights"};
     host::Child<host::Grid> grid_{*this, "Entries"};
     host::Child<host::Text> name_{*this, "ItemName"};
     host::Child<host::Object> maxedText_{*this, "MaxedText"};
     host::Child<host::CanvasGroup> hint_{*this, "TapToContinue"};
     host::Child<host::CanvasGroup> fade_{*this, "BlackFade"};
-    host::Child<Confetti> confetti_{*this, "Confetti"};
+    host::Child<SummonStage> stage_{*this, "."};
     std::vector<Entry> entries_;
     size_t dealt_ = 0;
     host::Vec2 room_;
