@@ -21,7 +21,7 @@ public:
         noReward_->SetActive(isRewarded);
         skip_->AddClickListener([this] { Close(false); });
         walker_->Rest("walk");
-        PopIn(*container_, 0.5f, 1, 0.1f, host::Ease::OutQuad).IgnoreTimeScale();
+        PopInSequence(*container_, 0.5f, 1, 0.1f, host::Ease::OutQuad).IgnoreTimeScale();
         host::clock().SetTimeScale(0);
         Count();
         return answer_.task();

@@ -192,7 +192,7 @@ class ThirdCounterView final : public UiPrismView {
         Watch<IAnyOpenListener, IAnyAmountDisplayedListener>([this] { Show(); });
     }
     void Describe(host::Fields& fields) override { fields("CurrencyType", currency_); }
-    void OnEnable() override { popIn_ = PopIn(object(), 0.8f, 1, 0.15f); }
+    void OnEnable() override { popIn_ = BounceAppearSequence(object(), 0.8f, 1, 0.15f); }
     void Show() { object().SetActive(shownCurrency(contexts().game, contexts().ui) == currency_); }
     static std::optional<CurrencyType> shownCurrency(const GameContext& game, const UiContext& ui)
     {

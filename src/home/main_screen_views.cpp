@@ -172,7 +172,7 @@ class TopUiView final : public UiPrismView, IAnyBattleSessionListener, IAnyBattl
     void Update()
     {
         const UiContext& ui = contexts().ui;
-        if (title_->text() != ui.topUiTitle()) popIn_ = PopIn(title_->object(), 0.8f, 1, 0.15f);
+        if (title_->text() != ui.topUiTitle()) popIn_ = BounceAppearSequence(title_->object(), 0.8f, 1, 0.15f);
         title_->SetText(ui.topUiTitle());
         subTitleContainer_->SetActive(ui.hasTopUiSubTitle());
         if (ui.hasTopUiSubTitle()) subTitle_->SetText(ui.topUiSubTitle());

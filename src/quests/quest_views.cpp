@@ -84,7 +84,7 @@ private:
         if (!isQuestClaimable(*quest)) return;
         BurstFrom(*quest->reward().get(), reward_->object());
         ClaimQuest(*quest);
-        PopIn(*tick_, 0, 1, 0.3f);
+        BounceAppearSequence(*tick_, 0, 1, 0.3f);
         AudioHelper::PlaySfx(contexts.game.audioConfig()->SfxConfig.RewardClaim);
     }
 

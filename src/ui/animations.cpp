@@ -30,12 +30,6 @@ Sequence PopInSequence(Object& object, float startScale, float targetScale, floa
     return sequence;
 }
 
-host::Tween PopIn(Object& object, float startScale, float targetScale, float duration, host::Ease ease)
-{
-    object.SetScale(startScale);
-    return ScaleTo(object, targetScale, duration).With(ease);
-}
-
 Sequence BounceAppearSequence(Object& object, float startScale, float targetScale, float duration)
 {
     return PopInSequence(object, startScale, targetScale, duration, host::Ease::OutBack);

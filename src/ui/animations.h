@@ -10,9 +10,6 @@ host::Sequence LoopingPulseWithDelaySequence(host::Object& object, float maxScal
 /// From `startScale`, which the object has at once.
 host::Sequence PopInSequence(host::Object& object, float startScale, float targetScale, float duration,
                              host::Ease ease);
-/// The same for what is in sight already: it is small from the next picture on, not only from the next frame's tweens.
-host::Tween PopIn(host::Object& object, float startScale, float targetScale, float duration,
-                  host::Ease ease = host::Ease::OutBack);
 host::Sequence BounceAppearSequence(host::Object& object, float startScale, float targetScale, float duration);
 host::Sequence BounceDisappearSequence(host::Object& object, float startScale, float targetScale, float duration);
 

@@ -202,7 +202,7 @@ void NotificationView::ForceInactive(bool inactive)
 void NotificationView::OnEnable()
 {
     constexpr float kBounceSeconds = 0.25f, kNodDegrees = 8, kNodSeconds = 0.1f, kRestSeconds = 3.6f;
-    bounce_ = PopIn(object(), 0.4f * restScale_, restScale_, kBounceSeconds);
+    bounce_ = BounceAppearSequence(object(), 0.4f * restScale_, restScale_, kBounceSeconds);
     object().SetRotation(0);
     nod_ = host::Sequence(object())
                .Wait(kRestSeconds)

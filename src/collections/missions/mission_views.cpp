@@ -255,7 +255,7 @@ class MissionEntryUiView final : public MissionUiView {
         // It has ended before the player's eyes.
         const SfxConfig& sounds = contexts().game.audioConfig()->SfxConfig;
         AudioHelper::PlaySfx(isWon ? sounds.CardSummon : sounds.PushSkill);
-        stamp_ = PopIn(result_->object(), 2.2f, 1, 0.35f);
+        stamp_ = BounceAppearSequence(result_->object(), 2.2f, 1, 0.35f);
     }
 
     static constexpr host::Color kOpenColor = host::Color::Hex(0x3F7BFF);
@@ -403,7 +403,7 @@ class MissionCompanionSelectedEntryUiView final : public MissionCompanionUiView 
         WatchAssignment([this] {
             if (goesOnThisMission() && !object().isActive()) {
                 object().SetLastSibling();
-                popIn_ = PopIn(object(), 0, 1, 0.2f);
+                popIn_ = BounceAppearSequence(object(), 0, 1, 0.2f);
             }
             object().SetActive(goesOnThisMission());
         });

@@ -4,6 +4,7 @@
 #include "host/draw/atlas.h"
 #include "host/draw/painter.h"
 #include "host/draw/renderer.h"
+#include "host/widgets/outline.h"
 
 #include <cmath>
 
@@ -11,25 +12,6 @@ namespace host {
 namespace {
 
 constexpr Color kShadow = Color::Hex(0x14173A, 0.35f);
-
-/// Counter-clockwise, from the lower left.
-std::vector<Vec2> roundedOutline(const Rect& rect, float radius)
-{
-    radius = std::min({radius, rect.w / 2, rect.h / 2});
-    const int steps = std::max(8, int(std::sqrt(radius) * 1.5f)); // in each corner
-    if (radius <= 0)
-        return {{rect.x, rect.y}, {rect.right(), rect.y}, {rect.right(), rect.top()}, {rect.x, rect.top()}};
-    const float left = rect.x + radius, right = rect.right() - radius;
-    const float low = rect.y + radius, high = rect.top() - radius;
-    const Vec2 middles[] = {{left, low}, {right, low}, {right, high}, {left, high}};
-    std::vector<Vec2> outline;
-    for (int corner = 0; corner < 4; ++corner)
-        for (int step = 0; step <= steps; ++step) {
-            const float angle = kPi / 2 * (float(corner) + float(step) / float(steps)) + kPi;
-            outline.push_back(middles[corner] + Vec2{std::cos(angle), std::sin(angle)} * radius);
-        }
-    return outline;
-}
 
 /// A slice of cake that begins at twelve o'clock. `turn` is 1 clockwise and −1 the other way.
 std::vector<Vec2> sectorOutline(const Rect& rect, float part, float turn)

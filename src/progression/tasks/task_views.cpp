@@ -54,7 +54,7 @@ class TaskEntryUiView final : public UiPrismView, ICompleteListener, IGameDestro
         icon_->sprite = host::findIcon("task", host::enumName(task.taskType()));
         rewardAmount_->SetText(int64_t(task.reward()->rewardAmount()));
         Watch<ITaskProgressListener>(task, [this] { Refresh(); });
-        appear_ = PopIn(object(), 0.7f, 1, 0.2f, host::Ease::OutQuad);
+        appear_ = PopInSequence(object(), 0.7f, 1, 0.2f, host::Ease::OutQuad);
         if (task.isComplete()) BeginPulse();
     }
     void Cleanup() override

@@ -33,7 +33,8 @@ class RelicChestBubbleUiView final : public UiPrismView {
         if (chests.isEmpty()) return TryDestroyUniqueView(contexts().ui, entity().prefabId());
         icon_->sprite = chests.first()->relicChestData()->Icon;
         counter_->SetText(chests.size());
-        if (chests.size() > std::exchange(shown_, chests.size())) arrival_ = PopIn(icon_->object(), 0.3f, 1, 0.35f);
+        if (chests.size() > std::exchange(shown_, chests.size()))
+            arrival_ = BounceAppearSequence(icon_->object(), 0.3f, 1, 0.35f);
     }
 
     host::Child<PrismButton> button_{*this, "."};

@@ -16,7 +16,7 @@ public:
         price_->SetText(product.priceText());
         take_->AddClickListener([this] { Close(true); });
         cancel_->AddClickListener([this] { Close(false); });
-        PopIn(*container_, 0.5f, 1, 0.1f, host::Ease::OutQuad);
+        PopInSequence(*container_, 0.5f, 1, 0.1f, host::Ease::OutQuad);
         return answer_.task();
     }
 

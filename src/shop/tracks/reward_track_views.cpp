@@ -74,7 +74,7 @@ void RewardTrackButton::PlayClaimableAnimation(bool claimable)
 
 void RewardTrackButton::PlayClaimedAnimation()
 {
-    PopIn(*tick_, 0, 1, 0.35f);
+    BounceAppearSequence(*tick_, 0, 1, 0.35f);
     pulse_ = host::PunchScale(*body_, 0.12f, 0.35f);
     confetti_->Burst();
     AudioHelper::PlaySfx(tier_->context().contexts().game.audioConfig()->SfxConfig.RewardClaim);

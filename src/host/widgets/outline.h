@@ -1,0 +1,13 @@
+// Outlines for pictures that are cut (see Painter::DrawInside).
+#pragma once
+
+#include "host/math.h"
+
+#include <vector>
+
+namespace host {
+
+/// A rectangle without its corners; counter-clockwise, from the lower left.
+std::vector<Vec2> roundedOutline(const Rect& rect, float radius);
+
+} // namespace host
