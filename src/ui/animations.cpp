@@ -43,9 +43,8 @@ Sequence BounceDisappearSequence(Object& object, float startScale, float targetS
 host::Tween ComeUp(Object& page)
 {
     constexpr float kWay = 48, kSeconds = 0.12f;
-    const host::Vec2 place = page.anchoredPosition();
-    page.SetAnchoredPosition(place - host::Vec2{0, kWay});
-    return SlideTo(page, place, kSeconds);
+    page.SetAnchoredPosition({0, -kWay});
+    return SlideTo(page, {}, kSeconds);
 }
 
 namespace {

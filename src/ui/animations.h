@@ -13,5 +13,5 @@ host::Sequence PopInSequence(host::Object& object, float startScale, float targe
 host::Sequence BounceAppearSequence(host::Object& object, float startScale, float targetScale, float duration);
 host::Sequence BounceDisappearSequence(host::Object& object, float startScale, float targetScale, float duration);
 
-/// A page that takes another one's place comes up the last bit of its way.
+/// A page that fills its parent and takes another one's place comes up the last bit of its way.
 host::Tween ComeUp(host::Object& page);

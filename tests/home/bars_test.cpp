@@ -63,6 +63,19 @@ TEST_F(Bars, ABadgeOfSeveralFeaturesShowsWhileAnyHasNews)
     }
 }
 
+TEST_F(Bars, APageComesUpIntoItsPlace)
+{
+    Do("timeline 1");
+    Run(2);
+    for (const MainScreenType screen : {MainScreenType::Shop, MainScreenType::UpgradeTab, MainScreenType::Shop}) {
+        OpenMainScreen(ui(), screen);
+        Step();
+    }
+    EXPECT_LT(object("ShopUiView").anchoredPosition().y, -10);
+    Run(0.2f);
+    EXPECT_EQ(object("ShopUiView").anchoredPosition(), host::Vec2());
+}
+
 TEST_F(Bars, ABadgeIsSmallInItsFirstPicture)
 {
     Do("timeline 1");
