@@ -86,13 +86,13 @@ protected:
     }
     MetricService& metrics() { return *contexts_.service.metricService(); }
 
-    const std::filesystem::path folder_ = std::filesystem::temp_directory_path() / "vanguards_trackers_test";
+    const TempFolder folder_;
     host::Log log_;
     host::Clock clock_{kNow};
     host::Tasks tasks_;
     host::Preferences preferences_;
     host::Device device_;
-    host::Outside outside_{folder_, false};
+    host::Outside outside_{folder_.path, false};
     DateTimeProvider dateTimeProvider_;
     LoggingConfig logging_;
     AdConfig ads_;

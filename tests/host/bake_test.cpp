@@ -15,9 +15,8 @@ namespace {
 
 class BakeTest : public testing::Test {
 protected:
-    BakeTest() : folder_(fs::path(testing::TempDir()) / "bake")
+    BakeTest()
     {
-        fs::remove_all(folder_);
         Write(
             "art/world/rig.json",
             R"({"ages": {"clay": {"player": ["#0000ff", "#000088"], "enemy": ["#ff0000", "#880000"], "enemyWeapon": "#ffcccc"}}})");
@@ -69,7 +68,8 @@ protected:
         return names;
     }
 
-    fs::path folder_;
+    const TempFolder temporary_;
+    const fs::path& folder_ = temporary_.path;
 };
 
 TEST_F(BakeTest, OnlyWhatChangedIsMadeAgain)
