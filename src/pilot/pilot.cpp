@@ -132,6 +132,19 @@ private:
         game_.engine().SaveScreenshot(words.text(0));
         answer_["file"] = words.text(0);
     }
+    void Film(const Arguments& words)
+    {
+        const std::filesystem::path folder = words.text(0);
+        std::filesystem::create_directories(folder);
+        int frames = 0;
+        game_.RunUntil(float(words.number(1)), [&] {
+            char name[16];
+            std::snprintf(name, sizeof name, "%04d.png", frames++);
+            game_.engine().SaveScreenshot(folder / name);
+            return false;
+        });
+        answer_["frames"] = frames;
+    }
     void Entities(const Arguments& words)
     {
         const size_t wanted = words.choice(0, {"App", "Audio", "Game", "Init", "Service", "Ui"});
@@ -199,6 +212,7 @@ const std::vector<Pilot::Command> Pilot::kCommands{
     {"while NAME COMMANDS…", "repeats them as long as it is visible", &Pilot::While},
     {"until NAME COMMANDS…", "repeats them until it is visible", &Pilot::Until},
     {"shot FILE", "the screen as a PNG", &Pilot::Shot},
+    {"film FOLDER SECONDS", "a PNG of each frame, from this one on", &Pilot::Film},
     {"entities CONTEXT [COMPONENTS]", "those that have all of Unit,Hp, with their values", &Pilot::Entities},
     {"tree", "features and systems in run order", &Pilot::Tree},
     {"log", "the lines since the last call", &Pilot::Log},
