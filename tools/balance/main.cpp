@@ -283,8 +283,8 @@ int main(int count, char** arguments)
     std::puts(
         "# Is the game fair?\n"
         "`tools/balance` plays the real game without a screen. Only a life has collections and the speed that a new "
-        "player gets; all else is "
-        "fought at normal speed, and with skills only in the stories. After changes of the battle or its data:\n\n"
+        "player gets; all else is fought at normal speed, and with skills only in the stories. After changes of the "
+        "battle or its data:\n\n"
         "    build/release/balance --jobs 4 --plot docs/life.svg > docs/balance.md\n");
     try {
         for (const Question& question : kQuestions) {

@@ -14,6 +14,8 @@
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
 
+namespace {
+
 /// As it stands beside the savegame in the cloud.
 struct SavegameMetadata {
     std::string DeviceId;
@@ -33,8 +35,6 @@ struct SavegameMetadata {
         f("AllUnitDamage", AllUnitDamage)("AllUnitHealth", AllUnitHealth);
     }
 };
-
-namespace {
 
 struct SavegameDocumentData {
     SavegameMetadata Metadata;

@@ -12,7 +12,6 @@
 
 class Contexts;
 struct Savegame;
-struct SavegameMetadata;
 
 /// How far a savegame has come, to compare two of them.
 struct CloudSaveMetadata {

@@ -73,8 +73,7 @@ void PrintWeeks(const Diary& diary)
     std::puts("The first of them, on his Sundays and his last day. A collection shows how many he owns, and their "
               "levels together.\n\n"
               "| Day | Timeline | Power | Enemy | Battles lost | Cards | Skills | Relics | Items | Rune levels | "
-              "Companions | "
-              "Dungeon levels | Season tier | Badges | League |\n|-|-|-|-|-|-|-|-|-|-|-|-|-|-|-|");
+              "Companions | Dungeon levels | Season tier | Badges | League |\n|-|-|-|-|-|-|-|-|-|-|-|-|-|-|-|");
     FreePlayer::Tally before;
     for (size_t day = 1; day <= diary.size(); ++day) {
         if (day % kWeek != 0 && day != diary.size()) continue;
@@ -129,8 +128,8 @@ void AnswerLife(const Settings& settings)
         "Players who never pay live through %d days, half an hour each, and close the game in between. They take "
         "every gift, watch the videos for gems, spins and keys, and double the earnings of every second battle. They "
         "spend up to 12 minutes in the dungeons and 8 in each race, play each story to its badge, on Normal and then "
-        "on Hard, and fight the "
-        "campaign with the rest. All gems go into cards. Power is the mean of the factors of health and damage.\n\n",
+        "on Hard, and fight the campaign with the rest. All gems go into cards. Power is the mean of the factors of "
+        "health and damage.\n\n",
         settings.days);
     if (!settings.plot.empty()) {
         host::WriteFile(settings.plot, Plot(lives));
