@@ -84,6 +84,7 @@ class MessagePopupUiView final : public UiPrismView {
 
         for (GameEntity* reward : rewardsOf(ownerOfRewards(entity()))) {
             if (reward->hasRewardType()) AddLine(*reward);
+            if (reward->hasReward()) AddLine(*reward->reward().get()); // a product of the shop
             for (GameEntity* part : rewardsOf(reward))
                 if (part->hasRewardType()) AddLine(*part);
         }

@@ -46,6 +46,17 @@ TEST_F(BackendServices, AMessagePaysExactlyOnceWheneverTheGameIsKilled)
     EXPECT_EQ(gems(), before + 150);
 }
 
+TEST_F(BackendServices, AGiftFromTheShopIsShownAndGiven)
+{
+    Do("mail iapid-3 1 A pot of gems");
+    const double before = gems();
+    Restart();
+    Run(1.5f);
+    EXPECT_EQ(textOf("MessagePopupUiView/Count"), "1000");
+    TapAndWait("MessagePopupUiView/CloseButton");
+    EXPECT_EQ(gems(), before + 1000);
+}
+
 TEST_F(BackendServices, MessagesComeOneByOneAndAreNeverMarkup)
 {
     host::WriteFile(dataFolder() / "cloud/inbox.json", R"({"Messages": [
