@@ -20,7 +20,7 @@ void GrantReward(Contexts& contexts, const Arguments& words)
 
 const SetupCommands kCurrencyCommands{
     {"currency TYPE AMOUNT", "sets what the player owns", SetCurrency},
-    {"reward TYPE AMOUNT", "grants it as a message would: gems, skills", GrantReward},
+    {"reward TYPE AMOUNT", "grants it as a message would: currency-Gems, skills", GrantReward},
 };
 
 } // namespace
