@@ -14,6 +14,7 @@
 #include "host/device.h"
 #include "host/log.h"
 #include "host/outside/outside.h"
+#include "pilot/temp_folder.h"
 #include "platform/consent.h"
 #include "platform/remote_config.h"
 #include "platform/remote_config_data.h"

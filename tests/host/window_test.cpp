@@ -55,7 +55,7 @@ struct Visit final : Game {
             Push(SDL_MOUSEBUTTONDOWN, inTheMiddle);
             Push(SDL_MOUSEBUTTONUP, inTheMiddle);
         }
-        if (frames == 4) SDL_SetWindowSize(SDL_GetWindowFromID(1), 900, 600);
+        if (frames == 4) SDL_SetWindowSize(renderer()->window(), 900, 600);
         if (frames == 40) {
             Push(SDL_WINDOWEVENT, [](SDL_Event& event) { event.window.event = SDL_WINDOWEVENT_MINIMIZED; });
             Push(SDL_WINDOWEVENT, [](SDL_Event& event) { event.window.event = SDL_WINDOWEVENT_RESTORED; });

@@ -1,4 +1,5 @@
 #include "pilot/faults.h"
+#include "pilot/temp_folder.h"
 #include "support/faults.h"
 
 namespace {
@@ -31,6 +32,11 @@ void ExpectError(std::string text)
 
 int main(int argc, char** argv)
 {
+    // What testing::TempDir() gives is this run's own: other checkouts run the same tests at the same time.
+    const TempFolder folder;
+    std::filesystem::create_directory(folder.path);
+    setenv("TEST_TMPDIR", folder.path.c_str(), 1);
+
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new FaultListener);
     return RUN_ALL_TESTS();
