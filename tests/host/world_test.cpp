@@ -6,6 +6,7 @@
 #include "host/scene/scene.h"
 #include "host/scene/screen.h"
 #include "host/world/battlefield.h"
+#include "host/world/figure.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"
 #include "host/world/puppet.h"
@@ -75,6 +76,21 @@ TEST_F(WorldTest, BoundsHoldTheFigureOnEitherSide)
     EXPECT_NEAR(left.x - 5, 5 - right.right(), 1e-4f);
     object.SetScale(2);
     EXPECT_NEAR(puppet.bounds().h, 2 * right.h, 1e-4f);
+}
+
+TEST_F(WorldTest, EveryStrongholdLeavesARuin)
+{
+    auto& stronghold = Object::Create("Stronghold").Add<Stronghold>();
+    for (const char* age : {"clay", "bronze", "sail", "powder", "steam", "spark", "candy", "chess", "space", "water"}) {
+        for (const Side side : {Side::Player, Side::Enemy}) {
+            for (const auto state : {Stronghold::State::Damaged, Stronghold::State::Destroyed}) {
+                stronghold.SetState(state);
+                stronghold.SetPicture(std::string("world/bases/") + age, side);
+                for (const Figure* layer : stronghold.object().findAll<Figure>())
+                    EXPECT_TRUE(layer->sprite || !layer->object().isActive()) << age << int(side) << int(state);
+            }
+        }
+    }
 }
 
 struct PlaygroundTest : testing::Test {

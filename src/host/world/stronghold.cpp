@@ -49,7 +49,9 @@ void Stronghold::Show(const Layers& layers, State state)
     constexpr const char* kStates[] = {"-intact", "-damaged", "-destroyed"};
     if (!layers[0]) return;
     const std::string picture = picture_ + kStates[int(state)];
-    const std::string path = picture + (side_ == Side::Player ? "/player" : "/enemy");
+    const std::string painted = picture + (side_ == Side::Player ? "/player" : "/enemy");
+    // A ruin may have lost the colours of its side.
+    const std::string& path = Sprite::find(painted + "/front") ? painted : picture;
     layers[0]->sprite = findBareSprite(path + "/back");
     layers[1]->sprite = Sprite::find(path + "/front");
     if (state == State::Destroyed) return;
