@@ -98,7 +98,13 @@ void Puppet::SetDuration(float seconds)
     if (play_.clip) play_.speed = play_.clip->length / std::max(seconds, kShortestPass);
 }
 
-void Puppet::Flinch() { hurt_ = {&unit_->clip("hurt")}; }
+/// Who is hit again before he stands straight is thrown back from where he is.
+void Puppet::Flinch()
+{
+    const PuppetClip& clip = unit_->clip("hurt");
+    const float farthest = clip.hit.value_or(0), back = (clip.length - hurt_.time) / (clip.length - farthest);
+    hurt_ = {&clip, hurt_.clip ? std::min(hurt_.time, farthest * back) : 0};
+}
 
 void Puppet::BlendFrom(const Playing& before)
 {
