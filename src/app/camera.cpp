@@ -4,12 +4,38 @@
 #include "host/scene/screen.h"
 #include "host/world/battlefield.h"
 
+namespace {
+
+constexpr float kHalfWidth = 10; // of what it sees, in world units
+
+} // namespace
+
 host::Tween CameraShake(GameContext& game, float intensity, float duration)
 {
     host::Object& camera = game.mainCamera()->object();
     host::KillTweensOf(camera);
-    camera.SetPosition(host::Battlefield::kViewCenter);
+    camera.SetPosition({});
     return host::ShakePosition(camera, duration, {.strength = intensity});
+}
+
+void WatchFall(GameContext& game, float x, float height)
+{
+    constexpr float kSeconds = 0.7f;
+    constexpr float kFullHeight = 8.5f; // who is smaller is seen from nearer
+    constexpr float kRibbon = 5.4f;     // its lower edge, above the middle of the picture as seen from afar
+    constexpr float kEdge = 11.7f;      // beyond it a shake would show where the drawings end
+    const float part = std::min(height / kFullHeight, 1.f), farthest = kEdge - kHalfWidth * part;
+    host::Object& stand = *game.mainCamera()->object().parent();
+    host::MoveTo(stand, {std::clamp(x, -farthest, farthest), height - kRibbon * part}, kSeconds);
+    host::ScaleTo(stand, part, kSeconds);
+}
+
+void WatchField(GameContext& game)
+{
+    host::Object& stand = *game.mainCamera()->object().parent();
+    host::KillTweensOf(stand);
+    stand.SetPosition(host::Battlefield::kViewCenter);
+    stand.SetScale(1);
 }
 
 CameraSizeSystem::CameraSizeSystem(Contexts& all) : AppReaction(all, Added(AppMatcher::DynamicScreenSize())) {}
@@ -17,5 +43,5 @@ CameraSizeSystem::CameraSizeSystem(Contexts& all) : AppReaction(all, Added(AppMa
 void CameraSizeSystem::Fit()
 {
     host::Camera& camera = *game.mainCamera();
-    camera.halfHeight = 10 / camera.aspect();
+    camera.halfHeight = kHalfWidth / camera.aspect();
 }

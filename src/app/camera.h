@@ -7,6 +7,12 @@
 /// Lands a blow: the picture trembles, less and less. Another one replaces it.
 host::Tween CameraShake(GameContext& game, float intensity, float duration);
 
+/// All eyes on who decides a battle with his fall: glides towards him, so near that he fills the room below the ribbon
+/// of victory or defeat.
+void WatchFall(GameContext& game, float x, float height);
+/// Back at once, for when nobody sees it.
+void WatchField(GameContext& game);
+
 /// Shows twenty world units across, whatever the shape of the screen.
 struct CameraSizeSystem final : AppReaction, ecs::InitializeSystem {
     explicit CameraSizeSystem(Contexts& all);

@@ -63,8 +63,7 @@ void CurrencyDropView::Fall(const Drop& drop)
     const host::Canvas* canvas = nullptr;
     for (const host::Object* above = drop.target; above && !canvas; above = above->parent())
         canvas = above->get<host::Canvas>();
-    const host::Vec2 counter =
-        contexts_->game.mainCamera()->toWorld(canvas->toScreen(drop.target->worldRect().center()));
+    const host::Vec2 counter = canvas->toScreen(drop.target->worldRect().center());
 
     CurrencyParticleView& coin = pool_->Pull();
     host::Object& object = coin.object();
@@ -80,6 +79,9 @@ void CurrencyDropView::Fall(const Drop& drop)
     // What lands beyond the road hovers over its far edge.
     constexpr float kFarEdge = 2.3f, kBelow = 0.33f;
     const auto followOnGround = [=, &coin](float y) { coin.CastShadow(std::min(y - kBelow, kFarEdge)); };
+    const auto flyToCounter = [this, &object, end, counter](float part) { // wherever the camera goes
+        object.SetPosition(host::lerp(end, contexts_->game.mainCamera()->toWorld(counter), part));
+    };
     host::Sequence(object)
         .Call([&sounds] { AudioHelper::PlaySfx(sounds.CoinDrop, 0.4f); })
         .Append(host::MoveAlong(object, drop.from, top, hit, 0.4f).With(host::Ease::Linear))
@@ -87,7 +89,7 @@ void CurrencyDropView::Fall(const Drop& drop)
         .Append(host::MoveAlong(object, hit, bounce, end, 0.28f).With(host::Ease::Linear))
         .Wait(drop.restSeconds)
         .Call([&coin] { coin.CastShadow({}); })
-        .Append(host::MoveTo(object, counter, 0.5f).With(host::Ease::InOutSine))
+        .Append(host::Change(object, 0, 1, 0.5f, flyToCounter).With(host::Ease::InOutSine))
         .Call([this, &coin, &sounds, arrive = drop.onArrival] {
             AudioHelper::PlaySfx(sounds.CoinCollected, 0.8f);
             if (arrive) arrive();

@@ -4,7 +4,8 @@
 namespace {
 
 class MainCameraView final : public GamePrismView {
-    void Setup() override { entity().AddMainCamera(object().get<host::Camera>()); }
+    void Setup() override { entity().AddMainCamera(&*camera_); }
+    host::Child<host::Camera> camera_{*this, "Camera"};
 };
 
 HOST_BEHAVIOUR(MainCameraView);

@@ -1,9 +1,12 @@
 // A session's borders: what may begin it, and what mustn't happen while it lasts or after it.
 
+#include "app/camera.h"
 #include "app/feature_names.h"
 #include "battle/combat/hit_points.h"
 #include "battle/flow/battle_speed.h"
 #include "currency/currencies.h"
+#include "host/scene/scene.h"
+#include "host/scene/screen.h"
 #include "support/running_game.h"
 
 namespace {
@@ -37,6 +40,21 @@ TEST_F(BattleSession, StartInTheFirstFrameAtHomeWaitsForTheSweep)
     ASSERT_TRUE(TryGetBase(game(), false));
     Fell(false);
     GoHome();
+}
+
+TEST_F(BattleSession, EndsWithAllEyesOnTheStrongholdThatFalls)
+{
+    const auto seen = [this] { return game().mainCamera()->toWorld(host::scene().screenSize()); };
+    const host::Vec2 atHome = seen();
+    EXPECT_NEAR(atHome.x, 10, 1e-3f);
+    StartBattle();
+    Fell(false);
+    Run(0.3f);
+    CameraShake(game(), 0.2f, 0.2f);
+    Run(1.5f);
+    EXPECT_NEAR(seen().x, 11.7f, 1e-3f) << "all of it, and nothing beyond the field";
+    GoHome();
+    EXPECT_LT(host::distance(seen(), atHome), 1e-3f);
 }
 
 TEST_F(BattleSession, DungeonEnteredInTwoSuccessiveFramesStartsOnce)

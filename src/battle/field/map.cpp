@@ -57,7 +57,7 @@ HOST_BEHAVIOUR(MapView);
 
 /// Turns the stronghold to its enemies. Its template has the outline of its body, the walls along the road, and the
 /// display of its hit points, which hangs at the top of the screen while it is fought for.
-class BaseView final : public GamePrismView, IAnyActiveBattleRemovedListener {
+class BaseView final : public GamePrismView, IDeadListener, IAnyActiveBattleRemovedListener {
 public:
     std::vector<host::Vec2> outline() const
     {
@@ -76,12 +76,19 @@ private:
         pathWalls_->SetLayer(isPlayer ? layers::PlayerBaseInside : layers::EnemyBaseInside);
         entity().AddRigidbody(object().get<host::Body>());
         if (entity().isMapPreview()) return;
+        Listen<IDeadListener>(*this);
         if (contexts().ui.hasSafeAreaParent()) ShowHp();
         if (isPlayer) PopUp();
     }
     void Cleanup() override
     {
         if (hpShown_) hpShown_->Destroy();
+        if (entity().isDead()) WatchField(contexts().game);
+    }
+    void OnDead(GameEntity&) override
+    {
+        constexpr float kHeight = 5.6f;
+        WatchFall(contexts().game, object().position().x, kHeight);
     }
 
     /// On a wide screen the world grows and the interface doesn't. At home it keeps to the army, which is interface.

@@ -46,6 +46,10 @@ class BossView final : public FighterView, IDeadListener {
         FighterView::Setup();
         Listen<IDeadListener>(*this);
     }
+    void Cleanup() override
+    {
+        if (entity().isDead()) WatchField(contexts().game);
+    }
     std::string_view attackClip() const override
     {
         return entity().hasCurrentAttack() ? entity().currentAttack().Attack->OverrideController : std::string_view();
@@ -67,6 +71,7 @@ class BossView final : public FighterView, IDeadListener {
         puppet().Finish("death");
         puppet().look.shadow = false;
         CameraShake(contexts().game, 0.15f, 0.4f);
+        WatchFall(contexts().game, object().position().x, puppet().unit().height);
         fall_ = host::Sequence(object())
                     .Wait(puppet().clip().hit.value_or(0))
                     .Call([this] { HitGround(); })

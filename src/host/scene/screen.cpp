@@ -155,7 +155,8 @@ float Camera::aspect() const
 
 Affine Camera::toPicture(Vec2 size) const
 {
-    return Upright(object().worldPosition(), size / 2, size.y / 2 / halfHeight);
+    const Affine& place = object().toWorld();
+    return Upright(object().worldPosition(), size / 2, size.y / 2 / (halfHeight * length({place.a, place.b})));
 }
 
 Vec2 Camera::toScreen(Vec2 worldPoint) const { return toPicture(scene().screenSize())(worldPoint); }

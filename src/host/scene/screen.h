@@ -7,7 +7,8 @@ namespace host {
 
 class Painter;
 
-/// Sees the world: everything in the scene that lies below no canvas. The first one that runs fills the screen.
+/// Sees the world: everything in the scene that lies below no canvas. The first one that runs fills the screen. The
+/// smaller its object is, the less it sees, and the larger.
 class Camera final : public Behaviour {
 public:
     Camera() : Behaviour(Kind::Camera) {}

@@ -58,10 +58,12 @@ void Battlefield::Draw(Painter& painter)
     const Vec2 low = toLocal({pixels.x, pixels.top()}), high = toLocal({pixels.right(), pixels.y});
     const Rect view{low.x, low.y, high.x - low.x, high.y - low.y};
     if (scenery_) scenery_->SetPosition((view.center() - kViewCenter) * kLayers[kSceneryLayer].follows);
-    if (distance(view.center(), kViewCenter) * 1000 > view.w || !renderer()) return DrawLayers(painter, view);
+    const bool isMoving = view != std::exchange(view_, view);
+    if (isMoving || !renderer()) return DrawLayers(painter, view);
 
     const Vec2i size{int(pixels.w), int(pixels.h)};
-    if (!atRest_ || atRest_->isLost() || atRest_->size() != size) {
+    if (!atRest_ || atRest_->isLost() || atRest_->size() != size || viewAtRest_ != view) {
+        viewAtRest_ = view;
         atRest_ = std::make_unique<RenderTexture>(size.x, size.y);
         SDL_SetTextureScaleMode(atRest_->sdl(), SDL_ScaleModeNearest);
         atRest_->Paint([&](Painter& copy) {

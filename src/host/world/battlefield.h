@@ -11,11 +11,11 @@ namespace host {
 
 class RenderTexture;
 
-/// Its layers move against each other when the camera shakes. At rest they are one picture, drawn once, with the
+/// Its layers move against each other when the camera moves. While it rests they are one picture, drawn once, with the
 /// scenery over it.
 class Battlefield final : public Graphic {
 public:
-    /// Where the camera rests: the road lies a little below the middle of the screen.
+    /// Where the camera usually rests: the road lies a little below the middle of the screen.
     static constexpr Vec2 kViewCenter{0, 40 / 54.f};
 
     Battlefield();
@@ -32,7 +32,9 @@ private:
 
     std::string map_;
     std::array<Sprite, 4> layers_;
+    Rect view_; // when it was last drawn
     std::unique_ptr<RenderTexture> atRest_;
+    Rect viewAtRest_;
     ObjectRef scenery_;
 };
 
