@@ -125,7 +125,30 @@ private:
     void Show(float phase) override { object().SetScale(1.01f - 0.01f * std::cos(2 * host::kPi * phase)); }
 };
 
+/// Lights up and goes back to the light that it was given. Neighbours that are out of step make it run along them.
+class Glowing final : public Ornament {
+public:
+    Glowing() : Ornament(2.4f) {}
+
+private:
+    void Describe(host::Fields& fields) override
+    {
+        Ornament::Describe(fields);
+        fields("Phase", phase_);
+    }
+    void OnWake() override { rest_ = image_->color.a; }
+    void Show(float phase) override
+    {
+        constexpr float kShare = 0.4f, kBright = 0.8f;
+        const float glow = phase < kShare ? std::sin(host::kPi * phase / kShare) : 0;
+        image_->color.a = host::lerp(rest_, kBright, glow);
+    }
+    host::Child<host::Image> image_{*this, "."};
+    float rest_ = 0;
+};
+
 HOST_BEHAVIOUR(Breathing);
+HOST_BEHAVIOUR(Glowing);
 HOST_BEHAVIOUR(Rising);
 HOST_BEHAVIOUR(Rocking);
 HOST_BEHAVIOUR(Swinging);
