@@ -8,6 +8,7 @@
 #include "host/data/files.h"
 #include "host/device.h"
 #include "host/widgets/text.h"
+#include "savegame/cloud/cloud_save_service.h"
 #include "savegame/files.h"
 #include "savegame/format.h"
 #include "savegame/mending.h"
@@ -180,6 +181,12 @@ void ShowMigrationSaveGameInfoMessagesSystem::Initialize()
         }
         popup.AddInfoMessage(message);
     }
+}
+
+bool IsProgressAbandoned(const Contexts& contexts)
+{
+    return contexts.game.iapSavegame() != contexts.app.savegame()->Data.IapSavegame ||
+           contexts.service.cloudSaveService()->awaitsRestart();
 }
 
 host::Task<> ClearSavegame(Contexts& contexts)

@@ -22,6 +22,9 @@ struct ShowMigrationSaveGameInfoMessagesSystem final : SetupSystem {
     void Initialize() override;
 };
 
+/// The next start takes up another progress, a new one or the cloud's: what the player gains until then is lost.
+bool IsProgressAbandoned(const Contexts& contexts);
+
 /// The next start begins a new game; this run goes on with what it has. Fails when that can't be written down.
 host::Task<> ClearSavegame(Contexts& contexts);
 /// ClearSavegame, and a popup that says so to a player who logged out.

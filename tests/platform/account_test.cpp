@@ -1,5 +1,6 @@
 // Accounts with their popups, on one device and on two that share a cloud.
 
+#include "analytics/tracking_service.h"
 #include "currency/currencies.h"
 #include "host/data/files.h"
 #include "host/device.h"
@@ -7,6 +8,7 @@
 #include "host/scene/input.h"
 #include "platform/account/operations.h"
 #include "savegame/cloud/cloud_save_service.h"
+#include "shop/prism_product.h"
 #include "shop/store/purchases.h"
 #include "support/running_game.h"
 
@@ -138,26 +140,34 @@ TEST_F(AccountTest, ChangingAccountsLeavesTheOthersProgressAlone)
     EXPECT_EQ(cloudSavegame(far), saved);
 }
 
-TEST_F(AccountTest, WhatIsBoughtBeforeTheCloudsProgressTakesOverArrivesInIt)
+TEST_F(AccountTest, WhatIsBoughtBeforeAnotherProgressTakesOverArrivesInThat)
 {
+    const auto gems = [&] { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); };
+    const auto buyAPotOfGems = [&] {
+        int reports = 0;
+        contexts().service.trackingService()->TrackInAppPurchase.Listen([&](const PrismProduct&) { ++reports; });
+        productOf(game(), 3).isIapPurchase(true);
+        Run(0.3f);
+        Tap("TestStoreView/Take");
+        Run(1);
+        EXPECT_EQ(reports, 0);
+        for (int start = 0; start < 2; ++start) {
+            Restart();
+            Run(1);
+        }
+    };
+    const double fresh = gems();
     SignUp("pip@pebble.example");
-    Do("timeline 2");
     Do("currency Gems 50");
+    Do("timeline 2");
     Result(LogOut(contexts()));
-    Restart();
+    buyAPotOfGems();
+    EXPECT_EQ(gems(), fresh + 1000);
+
     Result(SignInWithEmail(contexts(), "pip@pebble.example", "secret"));
     ASSERT_TRUE(isOpen("RestartPopupUiView"));
-
-    constexpr int32_t kPotOfGems = 3; // a thousand
-    productOf(game(), kPotOfGems).isIapPurchase(true);
-    Run(0.3f);
-    Tap("TestStoreView/Take");
-    Run(1);
-    for (int start = 0; start < 2; ++start) {
-        Restart();
-        Run(1);
-        EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), 1050);
-    }
+    buyAPotOfGems();
+    EXPECT_EQ(gems(), 1050);
 }
 
 TEST_F(AccountTest, ALettersPasswordWorksOnce)

@@ -43,7 +43,7 @@ public:
 
     bool IsCloudSaveEnabled() const;
     host::DateTime LastSyncTimeUtc() const; ///< the earliest date when never
-    /// The cloud's progress was chosen: whatever the player gains until the next start is lost.
+    /// The cloud's progress was chosen, and takes over then.
     bool awaitsRestart() const { return awaitsRestart_; }
     /// `changed` hears whether it is on now.
     void OnCloudSaveStateChanged(std::function<void(bool isEnabled)> changed)

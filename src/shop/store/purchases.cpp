@@ -7,8 +7,8 @@
 #include "ecs/bases.h"
 #include "host/clock.h"
 #include "host/log.h"
-#include "savegame/cloud/cloud_save_service.h"
 #include "savegame/records/savegame.h"
+#include "savegame/saving.h"
 #include "season/pass.h"
 #include "shop/prism_product.h"
 #include "shop/store/iap_ids.h"
@@ -231,8 +231,7 @@ struct IapClaimSystem final : FrameSystem {
     IapClaimSystem(Contexts& all, std::shared_ptr<Deliveries> shared) : FrameSystem(all), deliveries_(shared) {}
     void Execute() override
     {
-        if (deliveries_->current || !app.isAppSystemsInitialized()) return;
-        if (contexts.service.cloudSaveService()->awaitsRestart()) return;
+        if (deliveries_->current || !app.isAppSystemsInitialized() || IsProgressAbandoned(contexts)) return;
         deliveries_->current = next();
         if (!deliveries_->current) return;
         GameEntity& product = productOf(game, deliveries_->current->iapId);
