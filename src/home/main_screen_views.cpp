@@ -135,7 +135,12 @@ class BattleSelectUiView final : public UiPrismView {
     int current() const { return contexts().game.hasCurrentBattle() ? contexts().game.currentBattle() : 0; }
     int max() const { return contexts().game.hasMaxBattle() ? contexts().game.maxBattle() : 0; }
 
-    void Select(int step) { contexts().game.ReplaceCurrentBattle(std::clamp(current() + step, 0, max())); }
+    void Select(int step)
+    {
+        contexts().game.ReplaceCurrentBattle(std::clamp(current() + step, 0, max()));
+        blink_->color.a = 0.5f; // the next battle's field comes out of the light
+        blinking_ = host::FadeTo(*blink_, 0, 0.25f);
+    }
     void Update()
     {
         battleButtons_->SetActive(max() != 0);
@@ -148,11 +153,13 @@ class BattleSelectUiView final : public UiPrismView {
         button.SetInteractable(usable);
     }
 
+    host::Child<host::Graphic> blink_{*this, "Blink"};
     host::Child<host::Object> battleButtons_{*this, "BattleButtons"};
     host::Child<PrismButton> previous_{*this, "PreviousBattleButton"};
     host::Child<host::CanvasGroup> previousGroup_{*this, "PreviousBattleButton"};
     host::Child<PrismButton> next_{*this, "NextBattleButton"};
     host::Child<host::CanvasGroup> nextGroup_{*this, "NextBattleButton"};
+    Motion blinking_;
 };
 
 class TopUiView final : public UiPrismView, IAnyBattleSessionListener, IAnyBattleSessionRemovedListener {
