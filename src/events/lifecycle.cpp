@@ -27,14 +27,18 @@ using EventRecords = std::vector<std::shared_ptr<EventSavegame>>;
 
 EventRecords& runningRecords(const GameContext& game) { return game.gameSavegame()->EventsSavegame.ActiveEvents; }
 
-bool hasRecord(const auto& records, const EventInfo& event)
+bool IsEventAlreadyActive(const GameContext& game, const EventInfo& event)
 {
-    return std::ranges::any_of(records, [&](const auto& record) { return AreTheSame(*record, event); });
+    return std::ranges::any_of(runningRecords(game), [&](const auto& record) { return AreTheSame(*record, event); });
 }
 
+/// Also at other hours: stories follow the local time, and the player may have travelled.
 bool WasEventAlreadyActive(const GameContext& game, const EventInfo& event)
 {
-    return hasRecord(game.gameSavegame()->EventsSavegame.PastEvents, event);
+    return std::ranges::any_of(game.gameSavegame()->EventsSavegame.PastEvents, [&](const auto& past) {
+        return past->EventName == event.EventName && past->StartDateUtc < event.EndDateUtc &&
+               past->EndDateUtc > event.StartDateUtc;
+    });
 }
 
 bool DoesEventEntityExists(GameContext& game, const auto& event)
@@ -139,7 +143,7 @@ void AddActiveEventsFromScheduler(Contexts& contexts)
     const DateTime now = DateTimeProvider::UtcNow();
     for (const EventInfo& event : contexts.service.eventScheduleProvider()->GetEvents(now, true))
         if (event.StartDateUtc <= now && now <= event.EndDateUtc && !WasEventAlreadyActive(game, event) &&
-            !hasRecord(runningRecords(game), event))
+            !IsEventAlreadyActive(game, event))
             runningRecords(game).push_back(CreateEventSavegame(game, event));
 }
 

@@ -98,11 +98,7 @@ bool SkullsReaction::Accepts(const GameEntity& currency) const
 
 void SkullsReaction::Execute(GameEntities)
 {
-    const RunningSeason season = runningSeason(game);
-    if (!season) return;
-    // The currency's own system has had its turn when a battle pays, and would write this only in the next frame.
-    season.record->SkullAmount = GetCurrencyAmountOwned(game, CurrencyType::Skulls);
-    Count(season);
+    if (const RunningSeason season = runningSeason(game)) Count(season);
 }
 
 namespace {

@@ -150,6 +150,20 @@ TEST_F(CalendarTest, AClockThatIsSetAheadForAWhileTakesNothing)
     EXPECT_EQ(recordOf(story).EventStorySavegame->AgeSavegame.AgeId, 1);
 }
 
+TEST_F(CalendarTest, WhoTravelsWestDoesNotGetHisStoryAgain)
+{
+    host::SetTimeZone("Asia/Tokyo");
+    ComeBackAt("2026-01-09T10:00:00Z");
+    Enter(EventNames::Candy);
+    Leave();
+    host::SetTimeZone("America/Los_Angeles");
+    ComeBackAt("2026-01-11T20:00:00Z");
+    EXPECT_FALSE(running(EventNames::Candy));
+    ComeBackAt("2026-01-16T10:00:00Z");
+    EXPECT_TRUE(running(EventNames::DeepSpace));
+    host::SetTimeZone("UTC");
+}
+
 struct Zone {
     const char* name;
     int storyHourUtc; ///< from Friday's midnight
