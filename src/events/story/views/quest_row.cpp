@@ -2,6 +2,7 @@
 
 #include "app/strings.h"
 #include "app/time_text.h"
+#include "currency/flying_coins.h"
 #include "events/story/story.h"
 #include "events/story/story_quests.h"
 #include "host/scene/template.h"
@@ -59,6 +60,11 @@ class RewardBannerParentView final : public UiPrismView {
             EventRewardVisual& banner = AddQuestRow(*banners_, "events/story/quest_banner");
             banner.Show(*entity().eventRef().get(), *quest.get());
             Slide(banner, top);
+            // They are granted later in this frame, and leave the banner once it is here.
+            for (const GameEntityRef& reward : quest->rewards()) {
+                BurstFrom(*reward.get(), *banners_);
+                reward->ReplaceDelay(kArrival);
+            }
             top += kApart;
         }
         banners_->SetSize({banners_->size().x, top + kRim});
@@ -79,7 +85,7 @@ class RewardBannerParentView final : public UiPrismView {
         const float outside = object().size().x / 2 + row.size().x;
         row.SetAnchoredPosition({place.x - outside, place.y});
         host::Sequence(row)
-            .Append(host::SlideXTo(row, place.x, 0.5f).With(host::Ease::OutBack))
+            .Append(host::SlideXTo(row, place.x, kArrival).With(host::Ease::OutBack))
             .Wait(1)
             .Call([&banner] {
                 banner.rewards().SetScale(0);
@@ -91,7 +97,7 @@ class RewardBannerParentView final : public UiPrismView {
             .Append(host::SlideXTo(row, place.x + outside, 0.5f).With(host::Ease::InBack));
     }
 
-    static constexpr float kApart = 130, kRim = 30;
+    static constexpr float kApart = 130, kRim = 30, kArrival = 0.5f;
     host::Child<host::Object> banners_{*this, "BannerParent"};
     host::Child<host::Image> background_{*this, "BannerParent"};
 };
