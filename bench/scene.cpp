@@ -29,7 +29,7 @@ void Measure(const char* what, int times, Work work)
 
 /// Draws nothing: what is left is the walk through the tree.
 struct BlindPainter final : Painter {
-    void Triangles(SDL_Texture*, std::span<const Vertex>, std::span<const uint16_t>) override {}
+    void Triangles(const GraphicsMemory*, std::span<const Vertex>, std::span<const uint16_t>) override {}
     void PushClip(const Rect&) override {}
     void PopClip() override {}
     Rect clip() const override { return {0, 0, 1080, 1920}; }

@@ -55,14 +55,18 @@ void Fight(const char* assets, int puppets, bool drawn)
     Measure("  poses", [&] {
         for (const Puppet* puppet : all) sink = sink + puppet->pose()[kRootPart].y;
     });
-    const std::unique_ptr<Renderer> screen = Renderer::Offscreen(1080, 1920);
-    Measure("  drawing", [&] {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen"); // a window like the player's, but that nobody sees
+    std::unique_ptr<Renderer> screen = Renderer::Window("", 1080, 1920);
+    Measure(screen->card() ? "  drawing" : "  drawing (there is no graphics driver)", [&] {
         screen->Frame([](Painter& painter) { scene().Draw(painter); });
         const SDL_Rect corner{0, 0, 1, 1}; // which can be read only when everything is drawn
         uint32_t pixel;
-        SDL_RenderReadPixels(screen->sdl(), &corner, SDL_PIXELFORMAT_ARGB8888, &pixel, sizeof pixel);
+        SDL_RenderReadPixels(screen->card(), &corner, SDL_PIXELFORMAT_ARGB8888, &pixel, sizeof pixel);
     });
     std::printf("  in %d draw calls\n", screen->drawCalls());
+    screen = nullptr;
+    screen = Renderer::Offscreen(1080, 1920);
+    Measure("  drawing for a screenshot", [&] { screen->Frame([](Painter& painter) { scene().Draw(painter); }); });
 }
 
 } // namespace

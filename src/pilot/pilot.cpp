@@ -10,6 +10,7 @@
 #include <nlohmann/json.hpp>
 
 #include <sstream>
+#include <sys/resource.h>
 
 namespace {
 
@@ -145,6 +146,16 @@ private:
         });
         answer_["frames"] = frames;
     }
+    void Memory(const Arguments& words)
+    {
+        rusage used{};
+        getrusage(RUSAGE_SELF, &used);
+        const long megabytes = used.ru_maxrss / 1024;
+        answer_["megabytes"] = megabytes;
+#ifndef __SANITIZE_ADDRESS__ // which takes several times as much for itself
+        if (double(megabytes) > words.number(0)) Fail("the program took " + std::to_string(megabytes) + " MB");
+#endif
+    }
     void Entities(const Arguments& words)
     {
         const size_t wanted = words.choice(0, {"App", "Audio", "Game", "Init", "Service", "Ui"});
@@ -213,6 +224,7 @@ const std::vector<Pilot::Command> Pilot::kCommands{
     {"until NAME COMMANDS…", "repeats them until it is visible", &Pilot::Until},
     {"shot FILE", "the screen as a PNG", &Pilot::Shot},
     {"film FOLDER SECONDS", "a PNG of each frame, from this one on", &Pilot::Film},
+    {"memory MEGABYTES", "fails if the program has ever held more", &Pilot::Memory},
     {"entities CONTEXT [COMPONENTS]", "those that have all of Unit,Hp, with their values", &Pilot::Entities},
     {"tree", "features and systems in run order", &Pilot::Tree},
     {"log", "the lines since the last call", &Pilot::Log},

@@ -3,6 +3,7 @@
 #include "host/draw/renderer.h"
 #include "host/draw/sprite.h"
 
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 using namespace host;
@@ -24,8 +25,8 @@ TEST_F(PainterTest, JoinsBatchesThatDoNotOverlap)
         screen->Frame([&](Painter& painter) {
             for (int button = 0; button < 5; ++button) {
                 painter.transform = Affine::Make({float(button) * step, 0}, 0, {1, 1});
-                painter.Triangles(faces.sdl(), corners, triangle);
-                painter.Triangles(letters.sdl(), corners, triangle);
+                painter.Triangles(&faces, corners, triangle);
+                painter.Triangles(&letters, corners, triangle);
                 painter.Fill({0, 0, 4, 4}, kWhite);
             }
         });
@@ -38,7 +39,7 @@ TEST_F(PainterTest, JoinsBatchesThatDoNotOverlap)
 /// Notes how far the corners of what is drawn lie from the picture's own part of the texture.
 struct CornerWatch final : Painter {
     Rect uv{1, 1, -1, -1};
-    void Triangles(SDL_Texture*, std::span<const Vertex> vertices, std::span<const uint16_t>) override
+    void Triangles(const GraphicsMemory*, std::span<const Vertex> vertices, std::span<const uint16_t>) override
     {
         Vec2 low{2, 2}, high{-2, -2};
         for (const Vertex& vertex : vertices) {
@@ -88,17 +89,83 @@ TEST_F(PainterTest, ClipsCutWhatTheyDontHide)
     EXPECT_EQ(triangle.size(), 4u);
 }
 
-TEST(SoftwareRenderer, SurvivesLargeTurnedPictures)
+/// Something of all that a painter can do.
+void DrawSamples(Painter& painter)
+{
+    painter.Fill({0, 0, 270, 480}, Color::Hex(0x4060A0));
+    painter.transform = Affine::Make({135, 240}, 30, {1, -1}); // large and turned
+    painter.Draw(Sprite::find("world/maps/clay/ground"), {-1500, -1500, 3000, 3000});
+    painter.transform = {1, 0, 0, -1, 0, 480};
+    painter.Draw(Sprite::find("ui/parts/panel"), {20.3f, 300, 230, 150}, {1, 0.5f, 0.3f, 0.8f});
+    painter.PushClip({40, 100, 150, 120});
+    painter.DrawTiled(Sprite::find("ui/parts/icon-coin"), {20, 80, 200, 200});
+    painter.PopClip();
+    const Vec2 outline[] = {{30, 30}, {240, 50}, {200, 200}, {60, 180}};
+    painter.DrawInside({}, {}, outline, {1, 1, 1, 0.5f});
+    painter.blend = Blend::Add;
+    painter.Draw(Sprite::find("ui/parts/icon-gem"), {100, 200, 150, 150});
+}
+
+std::vector<uint32_t> picture()
+{
+    RenderTexture texture(270, 480);
+    texture.Paint(DrawSamples);
+    return texture.pixels();
+}
+
+int differenceOf(uint32_t a, uint32_t b)
+{
+    int most = 0;
+    for (int shift = 0; shift < 32; shift += 8)
+        most = std::max(most, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
+    return most;
+}
+
+TEST(WithoutAGraphicsCard, PicturesAreTheSame)
 {
     SetAssetFolder(bakedAssets());
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    std::unique_ptr<Renderer> screen = Renderer::Window("", 270, 480);
+    ASSERT_TRUE(screen->card()) << "there is no graphics driver to compare with";
+    const std::vector<uint32_t> withCard = picture();
+    screen = nullptr;
+    screen = Renderer::Offscreen(270, 480);
+    const std::vector<uint32_t> without = picture();
+    int different = 0;
+    for (size_t i = 0; i < withCard.size(); ++i) different += differenceOf(withCard[i], without[i]) > 3;
+    EXPECT_LT(different, 50) << "along edges a pixel may fall to the other side";
+}
+
+TEST(WithoutAGraphicsCard, NeighboursShareTheirEdgesFairly)
+{
+    constexpr int kSide = 32;
+    constexpr uint32_t kFaint = 0x01010101, kFan[] = {0, 1, 4, 1, 2, 4, 2, 3, 4, 3, 0, 4};
+    std::vector<uint32_t> pixels(kSide * (kSide + 1) + 1);
+    for (const Vec2 middle : {Vec2{16, 16}, {7.5f, 20.5f}, {1.3f, 30.7f}, {0, 12}, {15.999f, 0.501f}}) {
+        std::ranges::fill(pixels, 0);
+        const Corner corners[] = {{{0, 0}, kFaint, {}},
+                                  {{kSide, 0}, kFaint, {}},
+                                  {{kSide, kSide}, kFaint, {}},
+                                  {{0, kSide}, kFaint, {}},
+                                  {middle, kFaint, {}}};
+        DrawTriangles({pixels.data(), {kSide, kSide}}, {}, corners, kFan);
+        EXPECT_EQ(std::count(pixels.begin(), pixels.end(), kFaint), kSide * kSide) << middle.x << ", " << middle.y;
+    }
+}
+
+TEST(WithoutAGraphicsCard, AWindowShowsThemBetweenItsBars)
+{
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
     setenv("SDL_RENDER_DRIVER", "software", 1);
-    const std::unique_ptr<Renderer> screen = Renderer::Offscreen(1080, 1920);
+    const std::unique_ptr<Renderer> screen = Renderer::Window("", 300, 200);
     unsetenv("SDL_RENDER_DRIVER");
-    ASSERT_FALSE(isPremultiplied());
-    screen->Frame([](Painter& painter) {
-        for (const float degrees : {0.f, 30.f}) {
-            painter.transform = Affine::Make({540, 960}, degrees, {1, -1});
-            painter.Draw(Sprite::find("world/maps/clay/ground"), {-1500, -1500, 3000, 3000});
-        }
-    });
+    ASSERT_FALSE(screen->card());
+    screen->LimitShape(0.5f, 0.5f);
+    screen->Frame([](Painter& painter) { painter.Fill({0, 0, 100, 200}, Color::Hex(0x4060A0)); });
+    const SDL_Surface& shown = *SDL_GetWindowSurface(screen->window());
+    const auto pixel = [&](int x) { return static_cast<const uint32_t*>(shown.pixels)[x] & 0xFFFFFF; };
+    EXPECT_EQ(pixel(99), 0u);
+    EXPECT_EQ(pixel(100), 0x4060A0u);
+    EXPECT_EQ(pixel(199), 0x4060A0u);
+    EXPECT_EQ(pixel(200), 0u);
 }

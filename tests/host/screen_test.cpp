@@ -26,7 +26,7 @@ struct Picture final : Graphic {
 struct Watcher final : Painter {
     Rect last;
     std::vector<Rect> clips{{0, 0, 1080, 1920}};
-    void Triangles(SDL_Texture*, std::span<const Vertex> vertices, std::span<const uint16_t>) override
+    void Triangles(const GraphicsMemory*, std::span<const Vertex> vertices, std::span<const uint16_t>) override
     {
         const Vec2 from = transform(vertices[0].position), to = transform(vertices[2].position);
         last = {from.x, from.y, to.x - from.x, to.y - from.y};

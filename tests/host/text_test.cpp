@@ -67,7 +67,7 @@ TEST_F(TextTest, RefusesUnknownRoles) { EXPECT_THROW(Make(R"({"Text": {"Role": "
 struct Counter final : Painter {
     size_t corners = 0;
     float stretch = 0; ///< pixels on the screen for one of the last glyph
-    void Triangles(SDL_Texture*, std::span<const Vertex> vertices, std::span<const uint16_t>) override
+    void Triangles(const GraphicsMemory*, std::span<const Vertex> vertices, std::span<const uint16_t>) override
     {
         corners += vertices.size();
         if (vertices.empty()) return;

@@ -222,7 +222,7 @@ Region Art::regionOf(const SpriteInfo& sprite, float pixelsPerUnit)
     size.page->lastUse = renderer()->frame();
     const Vec2i page = size.page->texture.size();
     const float w = float(page.x), h = float(page.y);
-    return {size.page->texture.sdl(),
+    return {&size.page->texture,
             copy.part,
             {float(size.place.x + copy.x) / w, float(size.place.y + copy.y) / h, float(copy.width) / w,
              float(copy.height) / h}};

@@ -10,10 +10,9 @@
 #include <string_view>
 #include <vector>
 
-struct SDL_Texture;
-
 namespace host {
 
+class GraphicsMemory;
 class Sheet;
 struct EnumEntry;
 
@@ -42,8 +41,8 @@ struct SpriteInfo {
 
 /// Where to find a picture on the graphics card.
 struct Region {
-    SDL_Texture* texture; ///< none in a run without pictures
-    Rect part;            ///< of the drawing, as in SpriteInfo::Copy
+    const GraphicsMemory* texture; ///< none in a run without pictures
+    Rect part;                     ///< of the drawing, as in SpriteInfo::Copy
     Rect uv;
 };
 Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit);

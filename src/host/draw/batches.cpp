@@ -3,20 +3,12 @@
 #include "host/draw/renderer.h"
 
 #include <SDL.h>
-#include <array>
 
 namespace host {
 
 namespace {
 
-/// Where a texture has white pixels; see Texture::kCorner.
-std::optional<Vec2> whiteOf(SDL_Texture* texture)
-{
-    const auto* made = texture ? static_cast<const Texture*>(SDL_GetTextureUserData(texture)) : nullptr;
-    if (!made) return std::nullopt;
-    const float middle = Texture::kCorner / 2.f;
-    return Vec2{middle / float(made->size().x), middle / float(made->size().y)};
-}
+std::optional<Vec2> whiteOf(const GraphicsMemory* texture) { return texture ? texture->white() : std::nullopt; }
 
 Vertex between(const Vertex& a, const Vertex& b, float t)
 {
@@ -62,12 +54,10 @@ Batches::Area Batches::areaOf(const Rect& pixels) const
             (~Columns(0) << left) & (~Columns(0) >> (kCells - 1 - right))};
 }
 
-Batches::Batch& Batches::BatchFor(SDL_Texture* texture, const Area& area)
+Batches::Batch& Batches::BatchFor(const GraphicsMemory* texture, const Area& area)
 {
-    const Blend wanted = isPremultiplied() ? Blend::Normal : blend;
     const std::optional<Vec2> white = whiteOf(texture);
     const auto takes = [&](const Batch& batch) {
-        if (batch.blend != wanted) return false;
         return batch.texture == texture || (!texture && whiteOf(batch.texture)) || (!batch.texture && white);
     };
     const auto covers = [&](const Batch& batch) {
@@ -89,7 +79,6 @@ Batches::Batch& Batches::BatchFor(SDL_Texture* texture, const Area& area)
         if (count_ == batches_.size()) batches_.emplace_back();
         found = &batches_[count_++];
         found->texture = texture;
-        found->blend = wanted;
         found->covered.fill(0);
         found->corners.clear();
         found->indices.clear();
@@ -101,13 +90,13 @@ Batches::Batch& Batches::BatchFor(SDL_Texture* texture, const Area& area)
 uint32_t Batches::pack(Color color) const
 {
     const float a = std::clamp(color.a * alpha, 0.f, 1.f);
-    const float scale = 255 * (isPremultiplied() ? a : 1);
     const auto byte = [](float value) { return uint32_t(std::clamp(value, 0.f, 255.f) + 0.5f); };
-    const uint32_t opacity = isPremultiplied() && blend == Blend::Add ? 0 : byte(255 * a);
-    return byte(color.r * scale) | byte(color.g * scale) << 8 | byte(color.b * scale) << 16 | opacity << 24;
+    const uint32_t opacity = blend == Blend::Add ? 0 : byte(255 * a);
+    return byte(255 * a * color.r) | byte(255 * a * color.g) << 8 | byte(255 * a * color.b) << 16 | opacity << 24;
 }
 
-void Batches::Triangles(SDL_Texture* texture, std::span<const Vertex> vertices, std::span<const uint16_t> indices)
+void Batches::Triangles(const GraphicsMemory* texture, std::span<const Vertex> vertices,
+                        std::span<const uint16_t> indices)
 {
     if (vertices.empty() || alpha <= 0) return;
     pixels_.resize(vertices.size());
@@ -125,20 +114,13 @@ void Batches::Triangles(SDL_Texture* texture, std::span<const Vertex> vertices, 
     const std::optional<Vec2> white = texture ? std::nullopt : whiteOf(batch.texture);
     const bool whole = clips_.size() == 1 || (bounds.x >= clip.x && bounds.y >= clip.y &&
                                               bounds.right() <= clip.right() && bounds.top() <= clip.top());
-    if (whole && isPremultiplied()) {
+    if (whole) {
         const uint32_t first = uint32_t(batch.corners.size());
         for (size_t i = 0; i < vertices.size(); ++i)
             batch.corners.push_back({pixels_[i], pack(vertices[i].color), white.value_or(vertices[i].uv)});
         for (const uint16_t index : indices) batch.indices.push_back(first + index);
         return;
     }
-    const auto add = [&](std::span<const Vertex> shape) {
-        const uint32_t first = uint32_t(batch.corners.size());
-        for (const Vertex& vertex : shape)
-            batch.corners.push_back({vertex.position, pack(vertex.color), white.value_or(vertex.uv)});
-        for (uint32_t k = 2; k < shape.size(); ++k)
-            batch.indices.insert(batch.indices.end(), {first, first + k - 1, first + k});
-    };
     for (size_t i = 0; i + 2 < indices.size();) {
         const std::span<const uint16_t> rest = indices.subspan(i);
         const bool isQuad = rest.size() >= 6 && rest[3] == rest[0] && rest[4] == rest[2];
@@ -150,18 +132,11 @@ void Batches::Triangles(SDL_Texture* texture, std::span<const Vertex> vertices, 
         }
         i += isQuad ? 6 : 3;
         CutToRect(shape_, clip);
-        // SDL's software renderer loses count in large triangles.
-        constexpr float kLargest = 256;
-        if (isPremultiplied() || bounds.w * bounds.h <= kLargest * kLargest) {
-            add(shape_);
-            continue;
-        }
-        for (float y = bounds.y; y < bounds.top(); y += kLargest)
-            for (float x = bounds.x; x < bounds.right(); x += kLargest) {
-                std::vector<Vertex> part = shape_;
-                CutToRect(part, {x, y, kLargest, kLargest});
-                add(part);
-            }
+        const uint32_t first = uint32_t(batch.corners.size());
+        for (const Vertex& vertex : shape_)
+            batch.corners.push_back({vertex.position, pack(vertex.color), white.value_or(vertex.uv)});
+        for (uint32_t k = 2; k < shape_.size(); ++k)
+            batch.indices.insert(batch.indices.end(), {first, first + k - 1, first + k});
     }
 }
 
@@ -182,26 +157,43 @@ void Batches::PushClip(const Rect& rect)
 
 void Batches::PopClip() { clips_.pop_back(); }
 
-int Batches::Submit(SDL_Renderer* renderer)
+template <class Send>
+int Batches::SubmitEach(Send send)
 {
     int calls = 0;
-    for (size_t i = 0; i < count_; ++i) {
-        const Batch& batch = batches_[i];
+    for (const Batch& batch : std::span(batches_).first(std::exchange(count_, 0))) {
         if (batch.indices.empty()) continue;
-        const auto mode = SDL_BlendMode(blendMode(batch.blend));
-        if (batch.texture)
-            SDL_SetTextureBlendMode(batch.texture, mode);
+        send(batch);
+        ++calls;
+    }
+    return calls;
+}
+
+int Batches::Submit(SDL_Renderer* card)
+{
+    // Colours are already multiplied with their alpha. Light that is added has none.
+    static const SDL_BlendMode mode =
+        SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
+                                   SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
+    return SubmitEach([&](const Batch& batch) {
+        SDL_Texture* const texture = batch.texture ? batch.texture->sdl() : nullptr;
+        if (texture)
+            SDL_SetTextureBlendMode(texture, mode);
         else
-            SDL_SetRenderDrawBlendMode(renderer, mode);
+            SDL_SetRenderDrawBlendMode(card, mode);
         const Corner& first = batch.corners.front();
-        SDL_RenderGeometryRaw(renderer, batch.texture, &first.position.x, sizeof(Corner),
+        SDL_RenderGeometryRaw(card, texture, &first.position.x, sizeof(Corner),
                               reinterpret_cast<const SDL_Color*>(&first.color), sizeof(Corner), &first.uv.x,
                               sizeof(Corner), int(batch.corners.size()), batch.indices.data(),
                               int(batch.indices.size()), sizeof(uint32_t));
-        ++calls;
-    }
-    count_ = 0;
-    return calls;
+    });
+}
+
+int Batches::Submit(const Bitmap& picture)
+{
+    return SubmitEach([&](const Batch& batch) {
+        DrawTriangles(picture, batch.texture ? batch.texture->bitmap() : Bitmap{}, batch.corners, batch.indices);
+    });
 }
 
 } // namespace host

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/draw/painter.h"
+#include "host/draw/raster.h"
 
 #include <array>
 #include <vector>
@@ -16,10 +17,13 @@ class Batches final : public Painter {
 public:
     /// Forgets everything and begins a picture of this size in pixels.
     void Begin(Vec2i size);
-    /// Draws what was collected into the present target. Returns the number of draw calls.
-    int Submit(SDL_Renderer* renderer);
+    /// Draws what was collected: with the graphics card into its present target, or without one into a picture. Returns
+    /// the number of draw calls.
+    int Submit(SDL_Renderer* card);
+    int Submit(const Bitmap& picture);
 
-    void Triangles(SDL_Texture* texture, std::span<const Vertex> vertices, std::span<const uint16_t> indices) override;
+    void Triangles(const GraphicsMemory* texture, std::span<const Vertex> vertices,
+                   std::span<const uint16_t> indices) override;
     void PushClip(const Rect& rect) override;
     void PopClip() override;
     Rect clip() const override { return clips_.back(); }
@@ -31,21 +35,17 @@ private:
         int firstRow, lastRow;
         Columns columns;
     };
-    struct Corner { // as SDL wants it
-        Vec2 position;
-        uint32_t color;
-        Vec2 uv;
-    };
     struct Batch {
-        SDL_Texture* texture;
-        Blend blend;
+        const GraphicsMemory* texture;
         std::array<Columns, kCells> covered;
         std::vector<Corner> corners;
         std::vector<uint32_t> indices;
     };
 
+    template <class Send>
+    int SubmitEach(Send send);
     Area areaOf(const Rect& pixels) const;
-    Batch& BatchFor(SDL_Texture* texture, const Area& area);
+    Batch& BatchFor(const GraphicsMemory* texture, const Area& area);
     uint32_t pack(Color color) const;
 
     Vec2i size_;
@@ -56,8 +56,6 @@ private:
     std::vector<Vertex> shape_;
 };
 
-/// For SDL_SetTextureBlendMode.
-int blendMode(Blend blend);
 /// What is left of a convex shape inside a rectangle.
 void CutToRect(std::vector<Vertex>& shape, const Rect& rect);
 

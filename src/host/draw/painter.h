@@ -7,9 +7,9 @@
 #include <cstdint>
 #include <span>
 
-struct SDL_Texture;
-
 namespace host {
+
+class GraphicsMemory;
 
 struct Vertex {
     Vec2 position;
@@ -41,7 +41,7 @@ public:
     void Fill(const Rect& rect, Color color);
 
     /// Without a texture: plain colours.
-    virtual void Triangles(SDL_Texture* texture, std::span<const Vertex> vertices,
+    virtual void Triangles(const GraphicsMemory* texture, std::span<const Vertex> vertices,
                            std::span<const uint16_t> indices) = 0;
 
     /// Nothing outside the upright rectangle around `rect` is drawn until the matching PopClip. Costs no batch.

@@ -22,18 +22,17 @@ constexpr int kStrip = 64; // rows that are written or read at once, so that no 
 
 Renderer* current = nullptr;
 uint32_t currentId = 0; // counts the renderers, since two may lie at one address
-bool premultiplied = true;
 
 [[noreturn]] void Fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
 
-/// Drawing goes into a texture as long as it lives.
+/// The card draws into a texture as long as it lives.
 class Target {
 public:
-    explicit Target(SDL_Texture* texture) : before_(SDL_GetRenderTarget(current->sdl()))
+    explicit Target(SDL_Texture* texture) : before_(SDL_GetRenderTarget(current->card()))
     {
-        SDL_SetRenderTarget(current->sdl(), texture);
+        SDL_SetRenderTarget(current->card(), texture);
     }
-    ~Target() { SDL_SetRenderTarget(current->sdl(), before_); }
+    ~Target() { SDL_SetRenderTarget(current->card(), before_); }
     Target(const Target&) = delete;
 
 private:
@@ -93,93 +92,80 @@ uint32_t straight(uint32_t pixel)
 
 struct Renderer::Parts {
     SDL_Window* window = nullptr;
-    SDL_Renderer* renderer = nullptr;
+    SDL_Renderer* card = nullptr;
+    std::unique_ptr<RenderTexture> picture; // the last one that was drawn without a card
+    Vec2i size;                             // off the screen
     Batches painter;
     int drawCalls = 0;
     uint32_t frame = 1;
     float slimmest = 1e-9f, widest = 1e9f;
 
-    Parts(const char* title, int width, int height, uint32_t flags)
-    {
-        SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
-        SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
-        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("No display");
-        window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
-        if (window)
-            renderer = SDL_CreateRenderer(window, -1, flags & SDL_WINDOW_HIDDEN ? 0 : SDL_RENDERER_PRESENTVSYNC);
-        if (!renderer) Fail("No window");
-    }
     ~Parts()
     {
-        if (renderer) SDL_DestroyRenderer(renderer);
-        if (window) SDL_DestroyWindow(window);
+        if (card) SDL_DestroyRenderer(card);
+        if (!window) return;
+        SDL_DestroyWindow(window);
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
 };
 
 std::unique_ptr<Renderer> Renderer::Window(const char* title, int width, int height)
 {
-    const uint32_t flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-    return std::unique_ptr<Renderer>(new Renderer(std::make_unique<Parts>(title, width, height, flags)));
+    SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
+    SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("No display");
+    auto parts = std::make_unique<Parts>();
+    parts->window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                                     SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!parts->window) Fail("No window");
+    parts->card = SDL_CreateRenderer(parts->window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
+    SDL_RendererInfo info{};
+    SDL_GetRendererInfo(parts->card, &info);
+    // Without a card the game draws by itself: SDL can't blend its colours.
+    if (!(info.flags & SDL_RENDERER_ACCELERATED)) SDL_DestroyRenderer(std::exchange(parts->card, nullptr));
+    if (!parts->card && !SDL_GetWindowSurface(parts->window)) Fail("No window");
+    return std::unique_ptr<Renderer>(new Renderer(std::move(parts)));
 }
 
 std::unique_ptr<Renderer> Renderer::Offscreen(int width, int height)
 {
-    // Textures lie in main memory: one that is freed goes back to the system, the smaller buffers of each frame don't.
+    // A texture that is freed goes back to the system, the smaller buffers of each frame don't.
     mallopt(M_MMAP_THRESHOLD, 4 << 20);
     mallopt(M_TRIM_THRESHOLD, 8 << 20);
-    // OpenGL ES draws smoothly in software too and four times as fast as SDL's own renderer, which is there always.
-    for (const char* driver : {"opengles2", "software"}) {
-        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-        SDL_SetHint(SDL_HINT_RENDER_DRIVER, driver);
-        try {
-            auto parts = std::make_unique<Parts>("", width, height, SDL_WINDOW_HIDDEN);
-            return std::unique_ptr<Renderer>(new Renderer(std::move(parts)));
-        } catch (const std::runtime_error&) {
-            if (driver == std::string_view("software")) throw;
-        }
-    }
-    return nullptr;
+    auto parts = std::make_unique<Parts>();
+    parts->size = {width, height};
+    return std::unique_ptr<Renderer>(new Renderer(std::move(parts)));
 }
 
 Renderer::Renderer(std::unique_ptr<Parts> parts) : parts_(std::move(parts))
 {
     current = this;
     ++currentId;
-    SDL_Texture* probe = SDL_CreateTexture(sdl(), kPixelFormat, SDL_TEXTUREACCESS_STATIC, 1, 1);
-    premultiplied = SDL_SetTextureBlendMode(probe, SDL_BlendMode(blendMode(Blend::Normal))) == 0;
-    SDL_DestroyTexture(probe);
 }
 
 Renderer::~Renderer() { current = nullptr; }
 
 Renderer* renderer() { return current; }
-bool isPremultiplied() { return premultiplied; }
-
-int blendMode(Blend blend)
-{
-    if (!premultiplied) return blend == Blend::Add ? SDL_BLENDMODE_ADD : SDL_BLENDMODE_BLEND;
-    static const SDL_BlendMode mode =
-        SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
-                                   SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
-    return mode;
-}
 
 SDL_Window* Renderer::window() const { return parts_->window; }
-SDL_Renderer* Renderer::sdl() const { return parts_->renderer; }
+SDL_Renderer* Renderer::card() const { return parts_->card; }
 int Renderer::drawCalls() const { return parts_->drawCalls; }
 uint32_t Renderer::frame() const { return parts_->frame; }
 
 int Renderer::pixelsToKeep() const
 {
-    // Without a display they lie in main memory, and nobody minds a frame that waits for them.
-    return SDL_GetWindowFlags(window()) & SDL_WINDOW_HIDDEN ? 6'000'000 : 48'000'000;
+    // Off the screen nobody minds a frame that waits for them.
+    return window() ? 48'000'000 : 6'000'000;
 }
 
 Vec2i Renderer::size() const
 {
+    if (!window()) return parts_->size;
     Vec2i size;
-    SDL_GetRendererOutputSize(parts_->renderer, &size.x, &size.y);
+    if (card())
+        SDL_GetRendererOutputSize(card(), &size.x, &size.y);
+    else if (const SDL_Surface* surface = SDL_GetWindowSurface(window()))
+        size = {surface->w, surface->h};
     return size;
 }
 
@@ -199,17 +185,45 @@ Rect Renderer::picture() const
 
 void Renderer::Frame(const std::function<void(Painter&)>& draw)
 {
+    if (card())
+        FrameWithCard(draw);
+    else
+        FrameWithoutCard(draw);
+    ++parts_->frame;
+}
+
+void Renderer::FrameWithCard(const std::function<void(Painter&)>& draw)
+{
     Batches& painter = parts_->painter;
     const Rect place = picture();
     const SDL_Rect viewport{int(place.x), int(place.y), int(place.w), int(place.h)};
     painter.Begin({viewport.w, viewport.h});
     draw(painter);
-    SDL_SetRenderDrawColor(sdl(), 0, 0, 0, 255);
-    SDL_RenderClear(sdl());
-    SDL_RenderSetViewport(sdl(), &viewport);
-    parts_->drawCalls = painter.Submit(sdl());
-    SDL_RenderPresent(sdl());
-    ++parts_->frame;
+    SDL_SetRenderDrawColor(card(), 0, 0, 0, 255);
+    SDL_RenderClear(card());
+    SDL_RenderSetViewport(card(), &viewport);
+    parts_->drawCalls = painter.Submit(card());
+    SDL_RenderPresent(card());
+}
+
+void Renderer::FrameWithoutCard(const std::function<void(Painter&)>& draw)
+{
+    const Rect place = picture();
+    const Vec2i size{int(place.w), int(place.h)};
+    std::unique_ptr<RenderTexture>& picture = parts_->picture;
+    if (!picture || picture->size() != size) picture = std::make_unique<RenderTexture>(size.x, size.y);
+    parts_->drawCalls = picture->Paint(draw);
+    if (!window()) return;
+
+    SDL_Surface* const drawn = SDL_CreateRGBSurfaceWithFormatFrom(picture->bitmap().pixels, size.x, size.y, 32,
+                                                                  size.x * int(sizeof(uint32_t)), kPixelFormat);
+    SDL_SetSurfaceBlendMode(drawn, SDL_BLENDMODE_NONE);
+    SDL_Surface* const surface = SDL_GetWindowSurface(window());
+    SDL_Rect corner{int(place.x), int(place.y), 0, 0};
+    SDL_FillRect(surface, nullptr, 0);
+    SDL_BlitSurface(drawn, nullptr, surface, &corner);
+    SDL_FreeSurface(drawn);
+    SDL_UpdateWindowSurface(window());
 }
 
 void Renderer::FrameToFile(Vec2i size, const std::filesystem::path& file, const std::function<void(Painter&)>& draw)
@@ -223,22 +237,24 @@ void Renderer::FrameToFile(Vec2i size, const std::filesystem::path& file, const 
 GraphicsMemory::GraphicsMemory(int sdlAccess, int width, int height) : size_{width, height}, renderer_(currentId)
 {
     if (!current) return;
-    texture_ = SDL_CreateTexture(current->sdl(), kPixelFormat, sdlAccess, width, height);
-    if (!texture_) Fail("No texture of " + std::to_string(width) + " x " + std::to_string(height) + " pixels");
+    if (current->card())
+        texture_ = SDL_CreateTexture(current->card(), kPixelFormat, sdlAccess, width, height);
+    else // transparent, and where no pixel is written it costs nothing
+        pixels_.reset(static_cast<uint32_t*>(std::calloc(size_t(width) * size_t(height + 1) + 1, sizeof(uint32_t))));
+    if (isLost()) Fail("No texture of " + std::to_string(width) + " x " + std::to_string(height) + " pixels");
 }
 
 GraphicsMemory::~GraphicsMemory()
 {
-    if (!isLost()) SDL_DestroyTexture(texture_);
+    if (!isLost() && texture_) SDL_DestroyTexture(texture_);
 }
 
-bool GraphicsMemory::isLost() const { return !texture_ || !current || renderer_ != currentId; }
+bool GraphicsMemory::isLost() const { return (!texture_ && !pixels_) || !current || renderer_ != currentId; }
 
 Texture::Texture(int width, int height, Content content) : GraphicsMemory(SDL_TEXTUREACCESS_STATIC, width, height)
 {
-    if (!sdl()) return;
-    SDL_SetTextureUserData(sdl(), this);
-    if (content == Content::Transparent) {
+    white_ = Vec2{kCorner / 2.f / float(width), kCorner / 2.f / float(height)};
+    if (content == Content::Transparent && sdl()) {
         const std::vector<uint32_t> clear(size_t(width) * kStrip);
         for (int y = 0; y < height; y += kStrip) Update(0, y, width, std::min(kStrip, height - y), clear.data(), width);
     }
@@ -248,59 +264,63 @@ Texture::Texture(int width, int height, Content content) : GraphicsMemory(SDL_TE
 
 void Texture::Update(int x, int y, int width, int height, const uint32_t* pixels, int stride)
 {
-    if (!sdl()) return;
+    if (isLost()) return;
     const SDL_Rect area{x, y, width, height};
-    if (premultiplied) {
+    if (sdl())
         SDL_UpdateTexture(sdl(), &area, pixels, stride * int(sizeof *pixels));
-        return;
-    }
-    std::vector<uint32_t> copy;
-    copy.reserve(size_t(width) * size_t(height));
-    for (int row = 0; row < height; ++row)
-        std::transform(pixels + row * stride, pixels + row * stride + width, std::back_inserter(copy), straight);
-    SDL_UpdateTexture(sdl(), &area, copy.data(), width * int(sizeof *pixels));
+    else
+        for (int row = 0; row < height; ++row)
+            std::copy_n(pixels + row * stride, width, bitmap().pixels + (y + row) * size().x + x);
 }
 
 RenderTexture::RenderTexture(int width, int height) : GraphicsMemory(SDL_TEXTUREACCESS_TARGET, width, height) {}
 
-void RenderTexture::Paint(const std::function<void(Painter&)>& draw)
+int RenderTexture::Paint(const std::function<void(Painter&)>& draw)
 {
-    if (!sdl()) return;
+    if (isLost()) return 0;
     Batches painter;
     painter.Begin(size());
     draw(painter);
-
+    if (!sdl()) {
+        std::fill_n(bitmap().pixels, size().x * size().y, 0);
+        return painter.Submit(bitmap());
+    }
     const Target target(sdl());
-    SDL_SetRenderDrawColor(current->sdl(), 0, 0, 0, 0);
-    SDL_RenderClear(current->sdl());
-    painter.Submit(current->sdl());
+    SDL_SetRenderDrawColor(current->card(), 0, 0, 0, 0);
+    SDL_RenderClear(current->card());
+    return painter.Submit(current->card());
 }
 
 void RenderTexture::DrawTo(Painter& painter, const Rect& rect, Color color) const
 {
-    if (!sdl()) return;
+    if (isLost()) return;
     const Vertex corners[] = {{{rect.x, rect.top()}, {0, 0}, color},
                               {{rect.right(), rect.top()}, {1, 0}, color},
                               {{rect.right(), rect.y}, {1, 1}, color},
                               {{rect.x, rect.y}, {0, 1}, color}};
     constexpr uint16_t kTwoTriangles[] = {0, 1, 2, 0, 2, 3};
-    painter.Triangles(sdl(), corners, kTwoTriangles);
+    painter.Triangles(this, corners, kTwoTriangles);
 }
 
 std::vector<uint32_t> RenderTexture::rows(int from, int count) const
 {
     std::vector<uint32_t> pixels(size_t(size().x) * size_t(count));
-    const Target target(sdl());
-    const SDL_Rect area{0, from, size().x, count};
-    if (SDL_RenderReadPixels(current->sdl(), &area, kPixelFormat, pixels.data(), size().x * int(sizeof pixels[0])) != 0)
-        Fail("A picture can't be read");
-    if (premultiplied) std::transform(pixels.begin(), pixels.end(), pixels.begin(), straight);
+    if (sdl()) {
+        const Target target(sdl());
+        const SDL_Rect area{0, from, size().x, count};
+        if (SDL_RenderReadPixels(current->card(), &area, kPixelFormat, pixels.data(),
+                                 size().x * int(sizeof pixels[0])) != 0)
+            Fail("A picture can't be read");
+    } else {
+        std::copy_n(bitmap().pixels + from * size().x, pixels.size(), pixels.data());
+    }
+    std::transform(pixels.begin(), pixels.end(), pixels.begin(), straight);
     return pixels;
 }
 
 void RenderTexture::SavePng(const std::filesystem::path& file) const
 {
-    if (!sdl()) throw std::runtime_error("No picture for " + file.string() + ": nothing is drawn in this run");
+    if (isLost()) throw std::runtime_error("No picture for " + file.string() + ": nothing is drawn in this run");
     PngFile png(file, size());
     for (int y = 0; y < size().y; y += kStrip) png.Write(rows(y, std::min(kStrip, size().y - y)));
     png.Finish();

@@ -1,12 +1,13 @@
-// Where pictures end up: the window, a place in memory, a texture, a PNG.
+// Where pictures end up: the window, a texture, a PNG.
 #pragma once
 
-#include "host/math.h"
+#include "host/draw/raster.h"
 
 #include <cstdint>
 #include <filesystem>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 struct SDL_Renderer;
@@ -20,17 +21,17 @@ class Painter;
 /// The screen of the game. There is one at a time, or none in a run without pictures. Textures are lost with it.
 class Renderer {
 public:
-    /// A window that can be resized. Throws when there is no display.
+    /// A window that can be resized. Throws when there is no display. Without a graphics card it is drawn slowly.
     static std::unique_ptr<Renderer> Window(const char* title, int width, int height);
-    /// Draws into memory, without a display.
+    /// Draws into main memory. A driver that stands in for a graphics card would take more of it than the whole game.
     static std::unique_ptr<Renderer> Offscreen(int width, int height);
     ~Renderer();
     Renderer(const Renderer&) = delete;
     Renderer& operator=(const Renderer&) = delete;
 
-    SDL_Window* window() const;
-    SDL_Renderer* sdl() const;
-    Vec2i size() const; ///< in pixels
+    SDL_Window* window() const; ///< nullptr when nothing is shown
+    SDL_Renderer* card() const; ///< nullptr when the game draws without one
+    Vec2i size() const;         ///< in pixels
     /// Pictures keep to shapes between these two, in width by height, and stand between bars in a window of another.
     void LimitShape(float slimmest, float widest);
     Rect picture() const; ///< in pixels, from the window's upper left corner
@@ -46,6 +47,9 @@ public:
     int pixelsToKeep() const;
 
 private:
+    void FrameWithCard(const std::function<void(Painter&)>& draw);
+    void FrameWithoutCard(const std::function<void(Painter&)>& draw);
+
     struct Parts;
     explicit Renderer(std::unique_ptr<Parts> parts);
     std::unique_ptr<Parts> parts_;
@@ -53,25 +57,30 @@ private:
 
 /// nullptr in a run without pictures.
 Renderer* renderer();
-/// Whether colours can be blended that are already multiplied with their alpha. SDL's software renderer can't.
-bool isPremultiplied();
 
-/// Memory of the graphics card.
+/// Pixels on the graphics card, or in main memory where there is none.
 class GraphicsMemory {
 public:
     ~GraphicsMemory();
     GraphicsMemory(const GraphicsMemory&) = delete;
     GraphicsMemory& operator=(const GraphicsMemory&) = delete;
 
-    SDL_Texture* sdl() const { return texture_; }
+    SDL_Texture* sdl() const { return texture_; }            ///< on the card
+    Bitmap bitmap() const { return {pixels_.get(), size_}; } ///< in main memory
     Vec2i size() const { return size_; }
-    bool isLost() const; ///< its renderer is gone, or there was none
+    bool isLost() const;                                        ///< its renderer is gone, or there was none
+    const std::optional<Vec2>& white() const { return white_; } ///< where plain colours find it
 
 protected:
     GraphicsMemory(int sdlAccess, int width, int height);
+    std::optional<Vec2> white_;
 
 private:
+    struct Free {
+        void operator()(uint32_t* pixels) const { std::free(pixels); }
+    };
     SDL_Texture* texture_ = nullptr;
+    std::unique_ptr<uint32_t[], Free> pixels_;
     Vec2i size_;
     uint32_t renderer_;
 };
@@ -94,8 +103,8 @@ class RenderTexture final : public GraphicsMemory {
 public:
     RenderTexture(int width, int height);
 
-    /// From a transparent picture. May be called while the screen is being drawn.
-    void Paint(const std::function<void(Painter&)>& draw);
+    /// From a transparent picture. May be called while the screen is being drawn. Returns the number of draw calls.
+    int Paint(const std::function<void(Painter&)>& draw);
     void DrawTo(Painter& painter, const Rect& rect, Color color = kWhite) const;
     std::vector<uint32_t> pixels() const { return rows(0, size().y); } ///< 0xAARRGGBB, not multiplied with their alpha
     void SavePng(const std::filesystem::path& file) const;

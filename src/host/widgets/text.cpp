@@ -190,7 +190,7 @@ void Text::Draw(Painter& painter)
     painter.transform.ty = corner.y;
     const std::span<const Vertex> vertices = vertices_;
     const auto draw = [&](std::span<const Vertex> layer) {
-        painter.Triangles(page_->texture().sdl(), layer, quadIndices(layer.size()));
+        painter.Triangles(&page_->texture(), layer, quadIndices(layer.size()));
     };
     painter.alpha = alpha * color.a;
     painter.alpha *= painter.alpha; // else the outline would darken the letters of a faded text

@@ -27,7 +27,7 @@ private:
     Painter& painter_;
     const Affine outer_; // the painter's own
     float pixelsPerUnit_;
-    SDL_Texture* texture_ = nullptr;
+    const GraphicsMemory* texture_ = nullptr;
     std::vector<Vertex>& vertices_;
     std::vector<uint16_t>& indices_;
 };

@@ -1,0 +1,29 @@
+// Drawing without a graphics card: the pictures of a headless game, and a window on a machine that has none.
+#pragma once
+
+#include "host/math.h"
+
+#include <cstdint>
+#include <span>
+
+namespace host {
+
+/// A picture in main memory. Its pixels are 0xAARRGGBB, their colours already multiplied with their alpha. A row and a
+/// pixel more lie behind them: whoever mixes neighbours reads those of the last ones, too.
+struct Bitmap {
+    uint32_t* pixels = nullptr;
+    Vec2i size;
+};
+
+/// Of a triangle, laid out as SDL wants it.
+struct Corner {
+    Vec2 position;  ///< in pixels, from the upper left
+    uint32_t color; ///< red in the lowest byte, alpha in the highest, multiplied like those of a Bitmap
+    Vec2 uv;        ///< 0 to 1 over the texture
+};
+
+/// Each three of `indices` are a triangle. Gives what OpenGL gives, but for the last bit of a colour. An empty texture
+/// stands for plain colours.
+void DrawTriangles(Bitmap target, Bitmap texture, std::span<const Corner> corners, std::span<const uint32_t> indices);
+
+} // namespace host
