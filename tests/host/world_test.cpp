@@ -1,5 +1,6 @@
 #include "host/clock.h"
 #include "host/data/files.h"
+#include "host/data/json.h"
 #include "host/draw/renderer.h"
 #include "host/engine.h"
 #include "host/random.h"
@@ -42,6 +43,16 @@ TEST_F(WorldTest, EffectsEndWithTheirObject)
     EXPECT_TRUE(blast);
     Run(0.3f);
     EXPECT_FALSE(blast);
+}
+
+TEST_F(WorldTest, EffectsHaveTheirPictures)
+{
+    const std::string file = assetPath("art/world/rig.json");
+    const Json effects = parseJson(readFile(file).value(), file).at("effects");
+    ASSERT_FALSE(effects.empty());
+    for (const auto& [name, recipe] : effects.items())
+        for (const Emitter& emitter : rig().effect(name))
+            EXPECT_TRUE(findSprite(emitter.sprite, Side::Enemy)) << name << ": " << emitter.sprite;
 }
 
 TEST_F(WorldTest, StoppedParticlesFlyToTheirEnd)

@@ -176,7 +176,7 @@ class SimpleBaseDestructionView final : public GamePrismView, IDeadListener {
 
 HOST_BEHAVIOUR(SimpleBaseDestructionView);
 
-/// Falls as a clip of the rig says; the dust rises at the clip's hit.
+/// Falls as a clip of the rig says. At the clip's hit dust and stars rise.
 class AnimatorBaseDestructionView final : public GamePrismView, IDeadListener {
     void Describe(host::Fields& f) override { f("Clip", clip_)("CustomSfx", customSfx_); }
     void Setup() override { Listen<IDeadListener>(*this); }
@@ -193,6 +193,7 @@ class AnimatorBaseDestructionView final : public GamePrismView, IDeadListener {
                     .Append(host::Change(object(), 0, clip.length, clip.length, show).With(host::Ease::Linear))
                     .CallAt(clip.hit.value_or(0), [this] {
                         host::PlayEffect("base_fall", object().position());
+                        host::PlayEffect("triumph", object().position());
                         CameraShake(contexts().game, 0.35f, 0.5f);
                     });
         if (customSfx_)
