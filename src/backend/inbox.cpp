@@ -69,7 +69,8 @@ host::Task<> FetchInbox(Contexts& contexts)
     feature.isPending(false);
     if (messages.size() > kMostMessages) {
         std::ranges::stable_sort(messages, {}, &InboxMessage::CreatedAt);
-        messages.resize(kMostMessages);
+        const host::DateTimeOffset last = messages[kMostMessages - 1].CreatedAt; // the next request is for later ones
+        std::erase_if(messages, [&](const InboxMessage& message) { return message.CreatedAt > last; });
     }
     for (InboxMessage& message : messages) Deliver(contexts, std::move(message));
 }
