@@ -93,7 +93,7 @@ uint32_t straight(uint32_t pixel)
 struct Renderer::Parts {
     SDL_Window* window = nullptr;
     SDL_Renderer* card = nullptr;
-    std::unique_ptr<RenderTexture> picture; // the last one that was drawn without a card
+    std::unique_ptr<RenderTexture> picture; // the last one that wasn't drawn into the window itself
     Vec2i size;                             // off the screen
     Batches painter;
     int drawCalls = 0;
@@ -155,7 +155,7 @@ uint32_t Renderer::frame() const { return parts_->frame; }
 int Renderer::pixelsToKeep() const
 {
     // Off the screen nobody minds a frame that waits for them.
-    return window() ? 48'000'000 : 6'000'000;
+    return window() ? 48'000'000 : 16'000'000;
 }
 
 Vec2i Renderer::size() const
@@ -210,12 +210,10 @@ void Renderer::FrameWithoutCard(const std::function<void(Painter&)>& draw)
 {
     const Rect place = picture();
     const Vec2i size{int(place.w), int(place.h)};
-    std::unique_ptr<RenderTexture>& picture = parts_->picture;
-    if (!picture || picture->size() != size) picture = std::make_unique<RenderTexture>(size.x, size.y);
-    parts_->drawCalls = picture->Paint(draw);
+    const Bitmap pixels = PictureOf(size, draw).bitmap();
     if (!window()) return;
 
-    SDL_Surface* const drawn = SDL_CreateRGBSurfaceWithFormatFrom(picture->bitmap().pixels, size.x, size.y, 32,
+    SDL_Surface* const drawn = SDL_CreateRGBSurfaceWithFormatFrom(pixels.pixels, size.x, size.y, 32,
                                                                   size.x * int(sizeof(uint32_t)), kPixelFormat);
     SDL_SetSurfaceBlendMode(drawn, SDL_BLENDMODE_NONE);
     SDL_Surface* const surface = SDL_GetWindowSurface(window());
@@ -228,10 +226,16 @@ void Renderer::FrameWithoutCard(const std::function<void(Painter&)>& draw)
 
 void Renderer::FrameToFile(Vec2i size, const std::filesystem::path& file, const std::function<void(Painter&)>& draw)
 {
-    RenderTexture picture(size.x, size.y);
-    picture.Paint(draw);
-    picture.SavePng(file);
+    PictureOf(size, draw).SavePng(file);
     ++parts_->frame;
+}
+
+const RenderTexture& Renderer::PictureOf(Vec2i size, const std::function<void(Painter&)>& draw)
+{
+    std::unique_ptr<RenderTexture>& picture = parts_->picture;
+    if (!picture || picture->size() != size) picture = std::make_unique<RenderTexture>(size.x, size.y);
+    parts_->drawCalls = picture->Paint(draw);
+    return *picture;
 }
 
 GraphicsMemory::GraphicsMemory(int sdlAccess, int width, int height) : size_{width, height}, renderer_(currentId)

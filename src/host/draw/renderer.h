@@ -17,6 +17,7 @@ struct SDL_Window;
 namespace host {
 
 class Painter;
+class RenderTexture;
 
 /// The screen of the game. There is one at a time, or none in a run without pictures. Textures are lost with it.
 class Renderer {
@@ -49,6 +50,7 @@ public:
 private:
     void FrameWithCard(const std::function<void(Painter&)>& draw);
     void FrameWithoutCard(const std::function<void(Painter&)>& draw);
+    const RenderTexture& PictureOf(Vec2i size, const std::function<void(Painter&)>& draw);
 
     struct Parts;
     explicit Renderer(std::unique_ptr<Parts> parts);
