@@ -1,6 +1,7 @@
 // Season popups: the three offers of the pass, and what is left of a season that has ended.
 
 #include "app/translate.h"
+#include "currency/flying_coins.h"
 #include "currency/price_button.h"
 #include "events/schedule.h"
 #include "savegame/records/events.h"
@@ -127,6 +128,7 @@ class SlayerSeasonEndedUiView final : public RewardSumUiView {
         Show(rewards);
         for (PrismButton* button : {claimButton_.get(), backgroundButton_.get()})
             button->AddClickListener([this, &rewards] {
+                for (const GameEntityRef& reward : rewards.rewards()) BurstFrom(*reward.get(), claimButton_->object());
                 ClaimUnclaimedRewards(rewards);
                 Close();
             });
