@@ -296,29 +296,49 @@ TEST_F(TracksTest, UnclaimedRewardsArePaidOnceAfterTheEnd)
     EXPECT_FALSE(isOpen(kSeasonEndedView));
 }
 
-TEST_F(TracksTest, WhatAWrongClockHandedOutIsNotPaidAgain)
-{
-    const double gems = owned(CurrencyType::Gems);
-    const auto comeBackAt = [&](std::string_view time) {
+/// Offline, with a clock that is two weeks ahead, the season seems over.
+class WrongClockTest : public TracksTest {
+protected:
+    WrongClockTest()
+    {
+        Do("offline");
+        ComeBackAt("2026-01-20T10:00:00Z");
+        TryDestroyUniqueView(ui(), "OfflineErrorNoticePopup");
+        Step();
+        Tap("BottomUiView/Shop");
+        Run(0.5f);
+        Tap("BottomUiView/Home");
+        Run(0.5f);
+    }
+    void ComeBackAt(std::string_view time)
+    {
         root().Pause(true);
         SetClock(time);
         root().Pause(false);
         Run(1);
-    };
-    Do("offline");
-    comeBackAt("2026-01-20T10:00:00Z");
-    TryDestroyUniqueView(ui(), "OfflineErrorNoticePopup");
-    Step();
-    Tap("BottomUiView/Shop");
-    Run(0.5f);
-    Tap("BottomUiView/Home");
-    Run(0.5f);
+    }
+};
+
+TEST_F(WrongClockTest, WhatItHandedOutIsNotPaidAgain)
+{
+    const double gems = owned(CurrencyType::Gems);
     Tap("SlayerSeasonEndedUiView/ClaimButton");
     Run(1);
     EXPECT_EQ(owned(CurrencyType::Gems), gems + 10);
-    comeBackAt("2026-01-05T11:00:00Z");
+    ComeBackAt("2026-01-05T11:00:00Z");
     ASSERT_EQ(season().count(), 19);
     EXPECT_EQ(Claim(false, 0), 0);
+}
+
+TEST_F(WrongClockTest, TheServersTimeTakesItsRewardsBack)
+{
+    ASSERT_TRUE(isOpen(kSeasonEndedView));
+    host::outside().deviceClockError = host::TimeSpan::Days(15);
+    Do("online");
+    Run(2);
+    EXPECT_FALSE(isOpen(kSeasonEndedView));
+    ASSERT_EQ(season().count(), 19);
+    EXPECT_EQ(Claim(false, 0), 10);
 }
 
 TEST_F(SeasonTest, ASeasonThatEndsUnderThePlayersEyesMakesRoomForTheNext)
