@@ -48,7 +48,7 @@ TEST_F(Dates, KeepTheirTextOverWritingAndReading)
     EXPECT_EQ(DateTime::parse("2024-07-01T08:00:00+05:30")->text(), "2024-07-01T04:30:00+02:00");
     for (const std::string_view broken :
          {"", "2024", "2024-02-30", "2024-13-01", "2024-01-01T24:00", "2024-01-01T10:00:00X",
-          "2024-01-01T10:00:00+99:00", "2024-1-1", "2024-01-01T10:00:00Zz", "0000-01-01"})
+          "2024-01-01T10:00:00+99:00", "2024-1-1", "2024-01-01T10:00:00Zz", "0000-01-01", "2024-01-0T.5"})
         EXPECT_FALSE(DateTime::parse(broken)) << broken;
 }
 
@@ -107,6 +107,8 @@ TEST_F(Dates, AndSpansReadAsRecords)
         EXPECT_EQ(span.text(), text);
         EXPECT_EQ(TimeSpan::parse(text), span);
     }
+    for (const std::string_view broken : {"", "1", "1:60", "24:00", "1:.5", "1.5:00:00"})
+        EXPECT_FALSE(TimeSpan::parse(broken)) << broken;
     std::map<std::string, std::optional<DateTimeOffset>> record;
     host::FromJson(R"({"a": "2024-05-02T10:15:30+02:00", "b": null})", record);
     EXPECT_EQ(host::toJson(record), R"({"a":"2024-05-02T10:15:30+02:00","b":null})");

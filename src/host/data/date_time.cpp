@@ -109,7 +109,7 @@ public:
     }
 
 private:
-    bool isDigit() const { return !rest_.empty() && rest_[0] >= '0' && rest_[0] <= '9'; }
+    bool isDigit() const { return !failed_ && !rest_.empty() && rest_[0] >= '0' && rest_[0] <= '9'; }
     int Digit()
     {
         if (failed_ |= !isDigit()) return 0;
