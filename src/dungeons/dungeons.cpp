@@ -191,10 +191,8 @@ struct DungeonFeatureInitializeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        GameEntity& feature = game.CreateEntity();
-        feature.AddFeature(Features::Dungeons);
-        feature.AddMaxBattleUnlock(MaxBattleUnlocks::DungeonFeature);
-        feature.isLocked(!Unlocks::ShouldBeUnlocked(feature));
+        GameEntity& feature =
+            CreateFeature(game, Features::Dungeons, &GameEntity::AddMaxBattleUnlock, MaxBattleUnlocks::DungeonFeature);
         feature.isResetDaily(true);
     }
 };

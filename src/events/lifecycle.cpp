@@ -255,18 +255,6 @@ struct EventFeatureInitializeSystem final : SetupSystem {
     }
 };
 
-/// Events are shown off one timeline before they open.
-struct EventUnlockFeatureInitializeSystem final : SetupSystem {
-    using SetupSystem::SetupSystem;
-    void Initialize() override
-    {
-        GameEntity& teaser = game.CreateEntity();
-        teaser.AddFeature(Features::EventUnlock);
-        teaser.AddTimeLineUnlock(TimeLineCountUnlocks::EventUnlock);
-        teaser.isLocked(!Unlocks::ShouldBeUnlocked(teaser));
-    }
-};
-
 /// Whether this is what the event that it belongs to waits for.
 bool isEventTimer(const GameEntity& timer)
 {
@@ -375,7 +363,9 @@ void AddEventLifecycleSystems(ecs::Feature& feature, Contexts& contexts)
 {
     feature.Add<EventScheduleFeature>(contexts);
     feature.Add<EventFeatureInitializeSystem>(contexts);
-    feature.Add<EventUnlockFeatureInitializeSystem>(contexts);
+    // Events are shown off one timeline before they open.
+    feature.AddNamed<FeatureInitializeSystem>("EventUnlockFeatureInitializeSystem", contexts, Features::EventUnlock,
+                                              &GameEntity::AddTimeLineUnlock, TimeLineCountUnlocks::EventUnlock);
     feature.Add<EventRunOutOfTimeSystem>(contexts);
     feature.Add<StartEventFromUpcomingSystem>(contexts);
     feature.Add<StartOrStopEventFromPauseSystem>(contexts);

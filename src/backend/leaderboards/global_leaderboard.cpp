@@ -81,17 +81,6 @@ void StartTryingToCreateGlobalLeaderboard(Contexts& contexts)
     TryToCreateGlobalLeaderboard(contexts).Then([&feature](const auto&) { feature.isPending(false); });
 }
 
-struct GlobalLeaderboardInitializationSystem final : SetupSystem {
-    using SetupSystem::SetupSystem;
-    void Initialize() override
-    {
-        GameEntity& feature = game.CreateEntity();
-        feature.AddFeature(Features::GlobalLeaderboard);
-        feature.AddTimeLineUnlock(kUnlockTimeline);
-        feature.isLocked(!Unlocks::ShouldBeUnlocked(feature));
-    }
-};
-
 struct GlobalLeaderboardAppTryCreateSystem final : AppReaction {
     explicit GlobalLeaderboardAppTryCreateSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::LoggedIn())) {}
     void Execute(AppEntities) override { StartTryingToCreateGlobalLeaderboard(contexts); }
@@ -144,7 +133,8 @@ struct GlobalLeaderboardRefreshSystem final : GameReaction {
 
 GlobalLeaderboardFeature::GlobalLeaderboardFeature(Contexts& contexts)
 {
-    Add<GlobalLeaderboardInitializationSystem>(contexts);
+    AddNamed<FeatureInitializeSystem>("GlobalLeaderboardInitializationSystem", contexts, Features::GlobalLeaderboard,
+                                      &GameEntity::AddTimeLineUnlock, kUnlockTimeline);
     Add<GlobalLeaderboardAppTryCreateSystem>(contexts);
     Add<GlobalLeaderboardDestroyOnLogoutSystem>(contexts);
     Add<GlobalLeaderboardGameTryCreateSystem>(contexts);

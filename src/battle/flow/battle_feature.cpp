@@ -1,6 +1,7 @@
 // The order of a battle. It is behaviour: what a system sets reaches those below it in the same frame.
 
 #include "app/barriers.h"
+#include "app/feature_names.h"
 #include "app/phase_logger.h"
 #include "battle/combat/combat.h"
 #include "battle/combat/combat_effects.h"
@@ -17,6 +18,7 @@
 #include "battle/food/food.h"
 #include "battle/units/units.h"
 #include "dungeons/fight.h"
+#include "progression/unlocks/unlocks.h"
 #include "relics/relics/relics.h"
 #include "skills/unit/unit_skills.h"
 
@@ -57,7 +59,8 @@ BattleFeature::BattleFeature(Contexts& contexts)
     AddNamed<BattleSweepSystem>("BattleSessionCleanupSystem", contexts, GameMatcher::BattleSession(),
                                 GameMatcher::CleanupAfterBattleSession(), UiMatcher::CleanupAfterBattleSession());
     afterGame.Add<CreateBattleUiSystem>(contexts);
-    Add<PauseFeatureInitializeSystem>(contexts);
+    AddNamed<FeatureInitializeSystem>("PauseFeatureInitializeSystem", contexts, Features::Pause,
+                                      &GameEntity::AddMaxBattleUnlock, MaxBattleUnlocks::Pause);
     afterGame.Add<PauseButtonUiCreateSystem>(contexts);
     Add<BattleSpeedFeature>(contexts);
 }

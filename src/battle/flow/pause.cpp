@@ -48,14 +48,6 @@ HOST_BEHAVIOUR(PausePanelUiView);
 
 } // namespace
 
-void PauseFeatureInitializeSystem::Initialize()
-{
-    GameEntity& pause = game.CreateEntity();
-    pause.AddFeature(Features::Pause);
-    pause.AddMaxBattleUnlock(MaxBattleUnlocks::Pause);
-    pause.isLocked(!Unlocks::ShouldBeUnlocked(pause));
-}
-
 PauseButtonUiCreateSystem::PauseButtonUiCreateSystem(Contexts& all)
     : GameReaction(all, Added(GameMatcher::StartBattle()))
 {}

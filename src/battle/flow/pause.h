@@ -3,11 +3,6 @@
 
 #include "ecs/bases.h"
 
-struct PauseFeatureInitializeSystem final : SetupSystem {
-    using SetupSystem::SetupSystem;
-    void Initialize() override;
-};
-
 struct PauseButtonUiCreateSystem final : GameReaction {
     explicit PauseButtonUiCreateSystem(Contexts& all);
     bool Accepts(const GameEntity& start) const override;

@@ -110,10 +110,8 @@ struct CardFeatureInitializeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        GameEntity& cards = game.CreateEntity();
-        cards.AddFeature(Features::Cards);
-        cards.AddBattleCountUnlock(BattleCountUnlocks::Cards);
-        cards.isLocked(!Unlocks::ShouldBeUnlocked(cards));
+        GameEntity& cards =
+            CreateFeature(game, Features::Cards, &GameEntity::AddBattleCountUnlock, BattleCountUnlocks::Cards);
         cards.AddMaxCount(int32_t(game.cardCollectionConfig()->Cards.size()));
     }
 };

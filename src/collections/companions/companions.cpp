@@ -107,17 +107,6 @@ void SpawnCompanion(Contexts& contexts)
 
 namespace {
 
-struct CompanionsFeatureInitializeSystem final : SetupSystem {
-    using SetupSystem::SetupSystem;
-    void Initialize() override
-    {
-        GameEntity& companions = game.CreateEntity();
-        companions.AddFeature(Features::Companions);
-        companions.AddTimeLineUnlock(TimeLineCountUnlocks::Companions);
-        companions.isLocked(!Unlocks::ShouldBeUnlocked(companions));
-    }
-};
-
 struct CompanionUnitSummonInitializeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
@@ -255,7 +244,8 @@ struct CreateCompanionInBattleSystem final : GameReaction {
 
 CompanionsFeature::CompanionsFeature(Contexts& contexts)
 {
-    Add<CompanionsFeatureInitializeSystem>(contexts);
+    AddNamed<FeatureInitializeSystem>("CompanionsFeatureInitializeSystem", contexts, Features::Companions,
+                                      &GameEntity::AddTimeLineUnlock, TimeLineCountUnlocks::Companions);
     Add<CompanionUnitFeature>(contexts);
     Add<CreateCompanionInBattleSystem>(contexts);
     Add<CompanionSlotFeature>(contexts); // before the items, which are loaded into the slots

@@ -64,13 +64,11 @@ struct MissionsFeatureInitializeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        GameEntity& feature = game.CreateEntity();
-        feature.AddFeature(Features::Missions);
+        GameEntity& feature =
+            CreateFeature(game, Features::Missions, &GameEntity::AddTimeLineUnlock, TimeLineCountUnlocks::Missions);
         feature.isResetDaily(true);
         feature.isLocalTime(true);
         feature.isShowRemainingSeconds(true);
-        feature.AddTimeLineUnlock(TimeLineCountUnlocks::Missions);
-        feature.isLocked(!Unlocks::ShouldBeUnlocked(feature));
     }
 };
 

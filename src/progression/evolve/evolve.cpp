@@ -124,10 +124,7 @@ struct EvolveSetupSystem final : GameReaction, ecs::InitializeSystem {
     explicit EvolveSetupSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::CurrentAge())) {}
     void Initialize() override
     {
-        GameEntity& evolve = game.CreateEntity();
-        evolve.AddFeature(Features::Evolve);
-        evolve.AddBattleCountUnlock(BattleCountUnlocks::Evolution);
-        evolve.isLocked(!Unlocks::ShouldBeUnlocked(evolve));
+        CreateFeature(game, Features::Evolve, &GameEntity::AddBattleCountUnlock, BattleCountUnlocks::Evolution);
     }
     void Execute(GameEntities) override
     {

@@ -174,10 +174,8 @@ struct TaskFeatureCreateSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         const auto& daily = tasksSavegame(game).DailyTasksSavegame;
-        GameEntity& feature = game.CreateEntity();
-        feature.AddFeature(Features::Tasks);
-        feature.AddBattleCountUnlock(BattleCountUnlocks::Tasks);
-        feature.isLocked(!Unlocks::ShouldBeUnlocked(feature));
+        GameEntity& feature =
+            CreateFeature(game, Features::Tasks, &GameEntity::AddBattleCountUnlock, BattleCountUnlocks::Tasks);
         feature.AddCount(daily ? int32_t(daily->CompletedTasks.size()) : 0);
         feature.AddMaxCount(kTasksADay);
         feature.isResetDaily(true);

@@ -4,7 +4,6 @@
 #include "app/feature_names.h"
 #include "app/translate.h"
 #include "app/version.h"
-#include "ecs/bases.h"
 #include "host/language/texts.h"
 #include "savegame/records/savegame.h"
 
@@ -56,6 +55,24 @@ std::string Unlocks::GetBattleUnlockText(const GameEntity& entity)
     if (!entity.hasMaxBattleUnlock()) return {};
     return Translate("General", "BattleX", entity.maxBattleUnlock() + 1);
 }
+
+GameEntity& CreateFeature(GameContext& game, const char* name, AddUnlock condition, int32_t at)
+{
+    GameEntity& feature = game.CreateEntity();
+    feature.AddFeature(name);
+    (feature.*condition)(at);
+    feature.isLocked(!Unlocks::ShouldBeUnlocked(feature));
+    return feature;
+}
+
+FeatureInitializeSystem::FeatureInitializeSystem(Contexts& all, const char* name, AddUnlock condition, int32_t at)
+    : SetupSystem(all),
+      name_(name),
+      condition_(condition),
+      at_(at)
+{}
+
+void FeatureInitializeSystem::Initialize() { CreateFeature(game, name_, condition_, at_); }
 
 bool IsFeature(const GameEntity& entity, std::string_view feature)
 {

@@ -1,16 +1,9 @@
 // Most parts of the game open step by step. Each is an entity named by `Feature`, with one condition of the kinds
 // below, and `Locked` until the player has come that far:
-//     GameEntity& shop = contexts.game.CreateEntity();
-//     shop.AddFeature(Features::Shop);
-//     shop.AddBattleCountUnlock(BattleCountUnlocks::Shop);
-//     shop.isLocked(!Unlocks::ShouldBeUnlocked(shop));
+//     CreateFeature(game, Features::Cards, &GameEntity::AddBattleCountUnlock, BattleCountUnlocks::Cards);
 #pragma once
 
-#include "ecs/system.h"
-
-class Contexts;
-class GameContext;
-class GameEntity;
+#include "ecs/bases.h"
 
 /// Main battles that must be over: won, lost or left.
 namespace BattleCountUnlocks {
@@ -75,6 +68,19 @@ std::string GetTimeLineUnlockText(const GameEntity& entity);
 /// "Battle 3", or nothing when it isn't a battle that opens it.
 std::string GetBattleUnlockText(const GameEntity& entity);
 } // namespace Unlocks
+
+/// What adds the condition: AddTimeLineUnlock, AddMaxBattleUnlock or AddBattleCountUnlock.
+using AddUnlock = void (GameEntity::*)(int32_t);
+GameEntity& CreateFeature(GameContext& game, const char* name, AddUnlock condition, int32_t at);
+
+/// For a feature that is no more than its name and its condition.
+struct FeatureInitializeSystem final : SetupSystem {
+    FeatureInitializeSystem(Contexts& all, const char* name, AddUnlock condition, int32_t at);
+    void Initialize() override;
+    const char* const name_;
+    const AddUnlock condition_;
+    const int32_t at_;
+};
 
 /// For filters of systems that watch a feature.
 bool IsFeature(const GameEntity& entity, std::string_view feature);

@@ -52,28 +52,6 @@ ecs::Matcher soldInPanel() { return ecs::AnyOf(GameMatcher::UpgradeStat(), GameM
 /// What the player could buy when he looked is nothing new to him.
 void MarkAsSeen(GameEntity& sold) { sold.isDiscovered(sold.isAffordable()); }
 
-struct UpgradesFeatureInitializeSystem final : SetupSystem {
-    using SetupSystem::SetupSystem;
-    void Initialize() override
-    {
-        GameEntity& feature = game.CreateEntity();
-        feature.AddFeature(Features::Upgrade);
-        feature.AddBattleCountUnlock(BattleCountUnlocks::Upgrades);
-        feature.isLocked(!Unlocks::ShouldBeUnlocked(feature));
-    }
-};
-
-struct BaseHealthUnlockFeatureInitSystem final : SetupSystem {
-    using SetupSystem::SetupSystem;
-    void Initialize() override
-    {
-        GameEntity& feature = game.CreateEntity();
-        feature.AddFeature(Features::BaseHealthUpgradeUnlock);
-        feature.AddTimeLineUnlock(TimeLineCountUnlocks::BaseHealthUpgrade);
-        feature.isLocked(!Unlocks::ShouldBeUnlocked(feature));
-    }
-};
-
 /// Each age and each event has upgrades of its own.
 struct UpgradesSetupSystem final : GameReaction {
     explicit UpgradesSetupSystem(Contexts& all)
@@ -253,8 +231,10 @@ struct UpdateDisplayedUnitStatSystem final : UiReaction {
 
 UpgradesFeature::UpgradesFeature(Contexts& contexts)
 {
-    Add<UpgradesFeatureInitializeSystem>(contexts);
-    Add<BaseHealthUnlockFeatureInitSystem>(contexts);
+    AddNamed<FeatureInitializeSystem>("UpgradesFeatureInitializeSystem", contexts, Features::Upgrade,
+                                      &GameEntity::AddBattleCountUnlock, BattleCountUnlocks::Upgrades);
+    AddNamed<FeatureInitializeSystem>("BaseHealthUnlockFeatureInitSystem", contexts, Features::BaseHealthUpgradeUnlock,
+                                      &GameEntity::AddTimeLineUnlock, TimeLineCountUnlocks::BaseHealthUpgrade);
     Add<UpgradesSetupSystem>(contexts);
     Add<UpgradeSavegameWriteSystem>(contexts);
     Add<UpgradeStatLevelUpDiscoverSystem>(contexts);

@@ -21,13 +21,6 @@
 
 namespace {
 
-GameEntity& LockUntilBattle(GameEntity& entity, int32_t battle)
-{
-    entity.AddMaxBattleUnlock(battle);
-    entity.isLocked(!Unlocks::ShouldBeUnlocked(entity));
-    return entity;
-}
-
 std::vector<GameEntityRef> CreateStats(GameContext& game, const RelicData& relic)
 {
     std::vector<GameEntityRef> effects;
@@ -54,12 +47,12 @@ struct InitializeRelicsFeatureSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        GameEntity& relics = LockUntilBattle(game.CreateEntity(), MaxBattleUnlocks::GetRelicsUnlock(contexts));
-        relics.AddFeature(Features::Relics);
+        GameEntity& relics = CreateFeature(game, Features::Relics, &GameEntity::AddMaxBattleUnlock,
+                                           MaxBattleUnlocks::GetRelicsUnlock(contexts));
         relics.AddDuration(0);
         relics.isResetDaily(true);
-        LockUntilBattle(game.CreateEntity(), MaxBattleUnlocks::GetRelicsRevealUnlock(contexts))
-            .AddFeature(Features::RelicsReveal);
+        CreateFeature(game, Features::RelicsReveal, &GameEntity::AddMaxBattleUnlock,
+                      MaxBattleUnlocks::GetRelicsRevealUnlock(contexts));
     }
 };
 
@@ -67,9 +60,12 @@ struct CreateRelicSlotsSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        for (int32_t slot = 0; slot < kRelicSlots; ++slot)
-            LockUntilBattle(CreateGachaSlot(game, GachaType::Relics, slot), MaxBattleUnlocks::GetRelicsUnlock(contexts))
-                .isRelicSlot(true);
+        for (int32_t id = 0; id < kRelicSlots; ++id) {
+            GameEntity& slot = CreateGachaSlot(game, GachaType::Relics, id);
+            slot.isRelicSlot(true);
+            slot.AddMaxBattleUnlock(MaxBattleUnlocks::GetRelicsUnlock(contexts));
+            slot.isLocked(!Unlocks::ShouldBeUnlocked(slot));
+        }
     }
 };
 

@@ -130,23 +130,6 @@ struct RuneScreenReaction : UiReaction {
 
 // ---- The tree
 
-struct TimelineFeatureInitializeSystem final : SetupSystem {
-    TimelineFeatureInitializeSystem(Contexts& all, const char* name, int32_t timeline)
-        : SetupSystem(all),
-          name(name),
-          timeline(timeline)
-    {}
-    void Initialize() override
-    {
-        GameEntity& feature = game.CreateEntity();
-        feature.AddFeature(name);
-        feature.AddTimeLineUnlock(timeline);
-        feature.isLocked(!Unlocks::ShouldBeUnlocked(feature));
-    }
-    const char* name;
-    int32_t timeline;
-};
-
 struct RuneApplyOnGameModeChangeSystem final : GameReaction {
     explicit RuneApplyOnGameModeChangeSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::GameMode())) {}
     void Execute(GameEntities) override
@@ -347,11 +330,11 @@ bool IsRuneApplied(GameContext& game, RuneType type)
 
 RunesFeature::RunesFeature(Contexts& contexts)
 {
-    AddNamed<TimelineFeatureInitializeSystem>("RunesFeatureInitializeSystem", contexts, Features::Runes,
-                                              TimeLineCountUnlocks::Runes);
-    AddNamed<TimelineFeatureInitializeSystem>("RedPotionEvolveRewardFeatureInitializeSystem", contexts,
-                                              Features::RedPotionEvolveReward,
-                                              TimeLineCountUnlocks::RedPotionsEvolveReward);
+    AddNamed<FeatureInitializeSystem>("RunesFeatureInitializeSystem", contexts, Features::Runes,
+                                      &GameEntity::AddTimeLineUnlock, TimeLineCountUnlocks::Runes);
+    AddNamed<FeatureInitializeSystem>("RedPotionEvolveRewardFeatureInitializeSystem", contexts,
+                                      Features::RedPotionEvolveReward, &GameEntity::AddTimeLineUnlock,
+                                      TimeLineCountUnlocks::RedPotionsEvolveReward);
     Add<RuneApplyOnGameModeChangeSystem>(contexts);
     Add<RuneSavegameReadSystem>(contexts);
     Add<RuneSavegameWriteSystem>(contexts);

@@ -8,17 +8,6 @@
 
 namespace {
 
-struct ShopInitializeSystem final : SetupSystem {
-    using SetupSystem::SetupSystem;
-    void Initialize() override
-    {
-        GameEntity& shop = game.CreateEntity();
-        shop.AddFeature(Features::Shop);
-        shop.AddBattleCountUnlock(BattleCountUnlocks::Shop);
-        shop.isLocked(!Unlocks::ShouldBeUnlocked(shop));
-    }
-};
-
 /// The tab's badge tells of free gems until the player has looked, and again on the next day.
 struct ShopNotificationSystem final : GameReaction {
     explicit ShopNotificationSystem(Contexts& all)
@@ -47,7 +36,8 @@ struct ShopDiscoveredSystem final : UiReaction {
 
 ShopFeature::ShopFeature(Contexts& contexts)
 {
-    Add<ShopInitializeSystem>(contexts);
+    AddNamed<FeatureInitializeSystem>("ShopInitializeSystem", contexts, Features::Shop,
+                                      &GameEntity::AddBattleCountUnlock, BattleCountUnlocks::Shop);
     Add<GemPackFeature>(contexts);
     Add<CoinShopFeature>(contexts);
     Add<RelicPackFeature>(contexts);

@@ -112,10 +112,8 @@ struct FortuneWheelInitializeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        GameEntity& feature = game.CreateEntity();
-        feature.AddFeature(Features::FortuneWheel);
-        feature.AddMaxBattleUnlock(MaxBattleUnlocks::FortuneWheel);
-        feature.isLocked(!Unlocks::ShouldBeUnlocked(feature));
+        GameEntity& feature = CreateFeature(game, Features::FortuneWheel, &GameEntity::AddMaxBattleUnlock,
+                                            MaxBattleUnlocks::FortuneWheel);
         feature.isResetDaily(true);
         feature.AddAdPlacement(AdPlacements::FortuneWheel); // a `Claim` on a wheel would give all its slots
         feature.AddWheels(CreateWheel(game, game.fortuneWheelConfig()->MainWheelConfig, nullptr),

@@ -47,10 +47,8 @@ struct SkillsFeatureInitializeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        GameEntity& skills = game.CreateEntity();
-        skills.AddFeature(Features::Skills);
-        skills.AddTimeLineUnlock(TimeLineCountUnlocks::Skills);
-        skills.isLocked(!Unlocks::ShouldBeUnlocked(skills));
+        GameEntity& skills =
+            CreateFeature(game, Features::Skills, &GameEntity::AddTimeLineUnlock, TimeLineCountUnlocks::Skills);
         skills.AddMaxCount(int32_t(game.activeSkillsConfig()->ActiveSkills.size()));
     }
 };
