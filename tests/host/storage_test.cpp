@@ -119,6 +119,23 @@ TEST_F(Storage, PreferencesLastAndADamagedFileIsAsGoodAsNone)
     EXPECT_EQ(log.Take().size(), 1);
 }
 
+TEST_F(Storage, PreferencesThatCannotBeWrittenAreTriedAgain)
+{
+    ExpectError("preferences.json");
+    const fs::path file = folder / "preferences.json";
+    FileWriter writer;
+    Preferences preferences(file);
+    fs::create_directory(file); // in its way
+    preferences.Set("AudioMute", 1);
+    preferences.Flush();
+    writer.Wait();
+    EXPECT_EQ(log.Take().size(), 1);
+    fs::remove(file);
+    preferences.Flush();
+    writer.Wait();
+    EXPECT_EQ(Preferences(file).getInt("AudioMute"), 1);
+}
+
 TEST_F(Storage, DeviceKeepsItsIdAndOpensOnlyAddresses)
 {
     FileWriter writer;

@@ -53,7 +53,7 @@ void Preferences::Store(std::string_view key, Value value)
     const auto [entry, isNew] = values_.try_emplace(std::string(key));
     if (!isNew && entry->second == value) return;
     entry->second = std::move(value);
-    changed_ = true;
+    *changed_ = true;
 }
 
 void Preferences::Remove(std::string_view key)
@@ -61,17 +61,19 @@ void Preferences::Remove(std::string_view key)
     const auto found = values_.find(key);
     if (found == values_.end()) return;
     values_.erase(found);
-    changed_ = true;
+    *changed_ = true;
 }
 
 void Preferences::Flush()
 {
-    if (!std::exchange(changed_, false) || file_.empty()) return;
+    if (!changed_->exchange(false) || file_.empty()) return;
     Json saved = Json::object();
     for (const auto& [key, value] : values_) std::visit([&](const auto& plain) { saved[key] = plain; }, value);
     fileWriter().Write(file_, saved.dump(2, ' ', false, Json::error_handler_t::replace),
-                       [](const std::exception_ptr& error) {
-                           if (error) log().Exception(error);
+                       [changed = changed_](const std::exception_ptr& error) {
+                           if (!error) return;
+                           log().Exception(error);
+                           *changed = true;
                        });
 }
 

@@ -5,7 +5,9 @@
 #include "host/data/record.h"
 #include "host/service.h"
 
+#include <atomic>
 #include <map>
+#include <memory>
 #include <variant>
 
 namespace host {
@@ -31,7 +33,7 @@ public:
     void Set(std::string_view key, std::string value) { Store(key, std::move(value)); }
     void Set(std::string_view key, const char* value) { Store(key, std::string(value)); }
     void Remove(std::string_view key);
-    /// Hands the changes to the file writer.
+    /// Hands the changes to the file writer. What can't be written goes with the next call.
     void Flush();
 
 private:
@@ -41,7 +43,8 @@ private:
 
     std::filesystem::path file_;
     std::map<std::string, Value, std::less<>> values_;
-    bool changed_ = false;
+    /// Set again by the writer's thread when a write fails, perhaps after this has gone.
+    std::shared_ptr<std::atomic<bool>> changed_ = std::make_shared<std::atomic<bool>>(false);
 };
 
 inline Preferences& preferences() { return Preferences::current(); }
