@@ -16,7 +16,7 @@ void OpenNextReveal(UiContext& ui)
         if (reveal.isDestroyed()) continue;
         if (reveal.isOpen()) return;
         TryDestroyUniqueView(ui, kSummonAnimation);
-        LetToastsPlay(ui, false);
+        LetToastsPlay(ui, false); // they would tell what is coming
         ClearToasts(ui);
         if (reveal.gachaType() == GachaType::Cards && !reveal.summonAnimationData().empty())
             ++ui.contexts().game.gameSavegame()->CardCollectionSavegame.CountSummonedCardsAnimationAppeared;
@@ -50,11 +50,6 @@ void PlaySummonAnimation(UiContext& ui, const SummonResults& results, GachaType 
 void Reveal(const GameEntity& claimed, const SummonResults& results, GachaType type)
 {
     if (!claimed.isSkipAnimation()) PlaySummonAnimation(claimed.context().contexts().ui, results, type);
-}
-
-void LetToastsPlay(UiContext& ui, bool play)
-{
-    if (UiEntity* bar = GetUniqueView(ui, "StatToastBarUiView")) bar->isPlay(play);
 }
 
 void SummonAnimationCloseSystem::Execute(UiEntities reveals)

@@ -12,9 +12,6 @@ void PlaySummonAnimation(UiContext& ui, const SummonResults& results, GachaType 
 /// The same, unless the claimed package or reward is flagged `SkipAnimation`.
 void Reveal(const GameEntity& claimed, const SummonResults& results, GachaType type);
 
-/// Stat toasts wait while cards are being turned over: they would tell what is coming.
-void LetToastsPlay(UiContext& ui, bool play);
-
 /// Pays the gems of a reveal that has closed, and opens the next one.
 class SummonAnimationCloseSystem final : public UiReaction {
 public:

@@ -7,6 +7,7 @@
 #include "events/events.h"
 #include "events/leagues/league_rewards.h"
 #include "events/leagues/leagues.h"
+#include "progression/stats/stat_toasts.h"
 #include "savegame/records/savegame.h"
 #include "ui/animations.h"
 
@@ -89,7 +90,9 @@ class VanguardLeaguesLeagueChangeUiView final : public UiPrismView {
             host::format(Translate(text), GetFinalLeaguesRank(*week), league.LeagueDisplayName.text()));
         crest_->sprite = league.LeagueIcon;
         if (now > before) Promote(GetLeagueConfig(game, before));
+        LetToastsPlay(contexts().ui, false); // those of the week's badge would cover the crest
     }
+    void Cleanup() override { LetToastsPlay(contexts().ui, true); }
     /// The new crest falls onto the old one.
     void Promote(const LeagueConfig& before)
     {

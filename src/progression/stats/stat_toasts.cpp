@@ -162,6 +162,11 @@ void ClearToasts(UiContext& ui)
     if (const UiEntity* bar = GetUniqueView(ui, kBar)) bar->gameObjectLink()->get<StatToastBarUiView>()->ClearToasts();
 }
 
+void LetToastsPlay(UiContext& ui, bool play)
+{
+    if (UiEntity* bar = GetUniqueView(ui, kBar)) bar->isPlay(play);
+}
+
 StatToastsFeature::StatToastsFeature(Contexts& contexts)
 {
     Add<StatToastBarUiViewInitializeSystem>(contexts);

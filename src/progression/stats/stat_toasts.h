@@ -6,9 +6,10 @@
 class Contexts;
 class UiContext;
 
-/// All toasts go, and what changes in the next half second shows none. While the bar's entity (the unique view
-/// "StatToastBarUiView") isn't flagged `Play`, toasts wait.
+/// All toasts go, and what changes in the next half second shows none.
 void ClearToasts(UiContext& ui);
+/// Until they may play, they wait.
+void LetToastsPlay(UiContext& ui, bool play);
 
 class StatToastsFeature final : public ecs::Feature {
 public:
