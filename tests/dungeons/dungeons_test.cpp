@@ -9,6 +9,7 @@
 #include "currency/currencies.h"
 #include "dungeons/dungeons_config.h"
 #include "dungeons/entry.h"
+#include "host/scene/screen.h"
 #include "host/world/physics.h"
 #include "progression/ages/world_config.h"
 #include "support/running_game.h"
@@ -312,8 +313,9 @@ TEST_F(Dungeons, BossesGoThroughTheirAttacks)
     // What it brought with it must fall too.
     GameEntity& minion = SpawnUnit(contexts(), {5, 0}, *game().GetEntityWithUnitSpawnProxy(0)->unitConfig(), {}, false);
     boss.isDead(true);
-    Step();
+    Run(1);
     EXPECT_TRUE(game().isActiveBattle());
+    EXPECT_EQ(game().mainCamera()->object().toWorld().a, 1) << "the battle goes on";
     minion.isDead(true);
     Step();
     EXPECT_TRUE(game().isBattleWon());

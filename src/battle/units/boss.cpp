@@ -71,7 +71,8 @@ class BossView final : public FighterView, IDeadListener {
         puppet().Finish("death");
         puppet().look.shadow = false;
         CameraShake(contexts().game, 0.15f, 0.4f);
-        WatchFall(contexts().game, object().position().x, puppet().unit().height);
+        if (!contexts().game.isActiveBattle()) // else his brood fights on
+            WatchFall(contexts().game, object().position().x, puppet().unit().height);
         fall_ = host::Sequence(object())
                     .Wait(puppet().clip().hit.value_or(0))
                     .Call([this] { HitGround(); })
