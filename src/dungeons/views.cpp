@@ -301,7 +301,7 @@ class DungeonEndUiView final : public UiPrismView {
     {
         const DungeonType type = contexts().game.battleSessionEntity()->dungeonType();
         titleText_->SetText(GetDungeonText(type));
-        collectedCoinsText_->SetText(collected(*contexts().game.GetEntityWithDungeonProxy(type)));
+        ShowPrizes(collected(*contexts().game.GetEntityWithDungeonProxy(type)));
         Celebrate(type);
         exitButton_->AddClickListener([this] { entity().isOpen(false); });
     }
@@ -315,23 +315,33 @@ class DungeonEndUiView final : public UiPrismView {
         prize.SetScale(0);
         host::ScaleTo(prize, 1, kBounceSeconds).With(host::Ease::OutBack).After(VictoryHead::kRibbonSeconds);
     }
-    std::string collected(const GameEntity& dungeon) const
+    /// A single one is large; more stand in pairs, as large as their rows fit into the box.
+    void ShowPrizes(std::span<const std::string> prizes)
+    {
+        std::string text;
+        for (size_t i = 0; i < prizes.size(); ++i) text += (i == 0 ? "" : i % 2 == 1 ? " " : "\n") + prizes[i];
+        const auto rows = float((prizes.size() + 1) / 2);
+        host::Text& shown = *collectedCoinsText_;
+        if (rows > 1) shown.SetMaxSize(std::min(shown.maxSize(), shown.object().size().y / rows));
+        shown.SetText(text);
+    }
+    std::vector<std::string> collected(const GameEntity& dungeon) const
     {
         GameContext& game = contexts().game;
-        std::string text;
-        const auto addLine = [&text](const std::string& line) { text += (text.empty() ? "" : "\n") + line; };
+        std::vector<std::string> prizes;
         if (dungeon.hasDungeonRewards())
             for (const GameEntityRef& reward : dungeon.dungeonRewards()) {
                 if (reward && reward->rewardType() == RewardType::Currency)
-                    addLine(FormatValue(game, reward->rewardAmount(), reward->currencyType()));
+                    prizes.push_back(FormatValue(game, reward->rewardAmount(), reward->currencyType()));
                 if (reward && reward->rewardType() == RewardType::CompanionItems)
-                    addLine(host::format("<sprite name=bosses_chest>{0}", reward->rewardAmount()));
+                    prizes.push_back(host::format("<sprite name=bosses_chest>{0}", reward->rewardAmount()));
             }
         for (const GameEntity& cache :
              game.GetGroup(ecs::AllOf(GameMatcher::ActiveBattleReward(), GameMatcher::CurrencyCache()))) {
-            if (cache.currencyCache() != 0) addLine(FormatValue(game, cache.currencyCache(), cache.currencyType()));
+            if (cache.currencyCache() != 0)
+                prizes.push_back(FormatValue(game, cache.currencyCache(), cache.currencyType()));
         }
-        return text;
+        return prizes;
     }
     host::Child<host::Text> titleText_{*this, "TitleText"};
     host::Child<VictoryHead> victory_{*this, "Victory"};

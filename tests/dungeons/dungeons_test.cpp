@@ -10,6 +10,7 @@
 #include "dungeons/dungeons_config.h"
 #include "dungeons/entry.h"
 #include "host/scene/screen.h"
+#include "host/widgets/text.h"
 #include "host/world/physics.h"
 #include "progression/ages/world_config.h"
 #include "support/running_game.h"
@@ -321,6 +322,8 @@ TEST_F(Dungeons, BossesGoThroughTheirAttacks)
     EXPECT_TRUE(game().isBattleWon());
 
     ASSERT_TRUE(RunUntil(5, [this] { return GetUniqueView(contexts().ui, "DungeonEndUiView") != nullptr; }));
+    host::Text& prizes = *object("CollectedCoinsText").get<host::Text>();
+    EXPECT_LE(prizes.preferredSize().y, prizes.object().size().y) << prizes.text();
     GetUniqueView(contexts().ui, "DungeonEndUiView")->isOpen(false);
     Run(1);
     EXPECT_FALSE(game().isBattleSession());
