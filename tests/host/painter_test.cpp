@@ -153,6 +153,22 @@ TEST(WithoutAGraphicsCard, NeighboursShareTheirEdgesFairly)
     }
 }
 
+TEST(WithoutAGraphicsCard, PlacesThatAreNoNumbersAreSurvived)
+{
+    constexpr int kSide = 8;
+    constexpr uint32_t kTriangle[] = {0, 1, 2};
+    std::vector<uint32_t> pixels(kSide * (kSide + 1) + 1);
+    const float none = std::numeric_limits<float>::quiet_NaN(), endless = std::numeric_limits<float>::infinity();
+    for (const float odd : {none, endless, -endless})
+        for (const Vec2 place : {Vec2{odd, 4}, {4, odd}, {odd, odd}})
+            for (size_t i = 0; i < 3; ++i) {
+                Corner corners[] = {{{0, 0}, ~0u, {}}, {{8, 0}, ~0u, {1, 0}}, {{0, 8}, ~0u, {0, 1}}};
+                corners[i].position = place;
+                DrawTriangles({pixels.data(), {kSide, kSide}}, {}, corners, kTriangle);
+            }
+    EXPECT_EQ(std::count(pixels.begin() + kSide * kSide, pixels.end(), 0u), kSide + 1) << "nothing beyond the picture";
+}
+
 TEST(WithoutAGraphicsCard, AWindowShowsThemBetweenItsBars)
 {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);

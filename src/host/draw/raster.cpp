@@ -104,7 +104,7 @@ Channels rounded(Floats color)
 }
 
 /// The first pixel whose middle lies beyond an edge.
-int beyond(float edge, int size) { return int(std::ceil(std::clamp(edge, 0.f, float(size)) - 0.5f)); }
+int beyond(float edge, int size) { return int(std::ceil(within(0, edge, float(size)) - 0.5f)); }
 
 /// Where a line across the picture meets the triangle.
 std::array<float, 2> crossed(const Triangle& triangle, float y)
