@@ -48,8 +48,12 @@ struct ContentTrackingSavegameReadSystem final : SetupSystem {
 
         const std::string eventName = type.substr(type.rfind('-') + 1);
         const auto& events = app.savegame()->Data.GameSavegame->EventsSavegame.ActiveEvents;
+        // An earlier run of the same story may still be there.
+        const auto isOfRunning = [&](const auto& event) {
+            return event->EventName == eventName && IsEventActive(*event);
+        };
+        if (std::ranges::any_of(events, isOfRunning)) return;
         const auto event = std::ranges::find(events, eventName, &EventSavegame::EventName);
-        if (event != events.end() && IsEventActive(**event)) return;
         if (event != events.end() && (*event)->BadgeTier > 0)
             tracker.TryCompleteContent(id);
         else

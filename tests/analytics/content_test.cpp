@@ -145,6 +145,7 @@ TEST_F(ContentTracking, AfterARestartOnlyRunningEventsGoOn)
         event->BadgeTier = badgeTier;
         data.GameSavegame->EventsSavegame.ActiveEvents.push_back(event);
     };
+    addEvent("Candy", -1, 1); // the run before
     addEvent("Candy", 1, 0);
     addEvent("Chess", -1, 2);
     addEvent("DeepSpace", -1, 0);
