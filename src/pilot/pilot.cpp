@@ -146,7 +146,7 @@ private:
         });
         answer_["frames"] = frames;
     }
-    void Memory(const Arguments& words)
+    void Memory([[maybe_unused]] const Arguments& words)
     {
         rusage used{};
         getrusage(RUSAGE_SELF, &used);
