@@ -319,7 +319,7 @@ class DungeonEndUiView final : public UiPrismView {
     void ShowPrizes(std::span<const std::string> prizes)
     {
         std::string text;
-        for (size_t i = 0; i < prizes.size(); ++i) text += (i == 0 ? "" : i % 2 == 1 ? " " : "\n") + prizes[i];
+        for (size_t i = 0; i < prizes.size(); ++i) text += (i == 0 ? "" : i % 2 == 1 ? "   " : "\n") + prizes[i];
         const auto rows = float((prizes.size() + 1) / 2);
         host::Text& shown = *collectedCoinsText_;
         if (rows > 1) shown.SetMaxSize(std::min(shown.maxSize(), shown.object().size().y / rows));
@@ -334,7 +334,7 @@ class DungeonEndUiView final : public UiPrismView {
                 if (reward && reward->rewardType() == RewardType::Currency)
                     prizes.push_back(FormatValue(game, reward->rewardAmount(), reward->currencyType()));
                 if (reward && reward->rewardType() == RewardType::CompanionItems)
-                    prizes.push_back(host::format("<sprite name=bosses_chest>{0}", reward->rewardAmount()));
+                    prizes.push_back(host::format("<sprite name=bosses_chest> {0}", reward->rewardAmount()));
             }
         for (const GameEntity& cache :
              game.GetGroup(ecs::AllOf(GameMatcher::ActiveBattleReward(), GameMatcher::CurrencyCache()))) {
