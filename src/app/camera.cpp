@@ -18,15 +18,21 @@ host::Tween CameraShake(GameContext& game, float intensity, float duration)
     return host::ShakePosition(camera, duration, {.strength = intensity});
 }
 
+float interfaceSize(const GameContext& game)
+{
+    constexpr float kPhoneAspect = 9 / 16.f;
+    return std::min(1.f, kPhoneAspect / game.mainCamera()->aspect());
+}
+
 void WatchFall(GameContext& game, float x, float height)
 {
     constexpr float kSeconds = 0.7f;
     constexpr float kFullHeight = 8.5f; // who is smaller is seen from nearer
-    constexpr float kRibbon = 5.4f;     // its lower edge, above the middle of the picture as seen from afar
+    constexpr float kRibbon = 5.4f;     // its lower edge, above the middle of a phone's picture as seen from afar
     constexpr float kEdge = 11.7f;      // beyond it a shake would show where the drawings end
     const float part = std::min(height / kFullHeight, 1.f), farthest = kEdge - kHalfWidth * part;
     host::Object& stand = *game.mainCamera()->object().parent();
-    host::MoveTo(stand, {std::clamp(x, -farthest, farthest), height - kRibbon * part}, kSeconds);
+    host::MoveTo(stand, {std::clamp(x, -farthest, farthest), height - kRibbon * interfaceSize(game) * part}, kSeconds);
     host::ScaleTo(stand, part, kSeconds);
 }
 

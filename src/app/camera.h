@@ -7,6 +7,9 @@
 /// Lands a blow: the picture trembles, less and less. Another one replaces it.
 host::Tween CameraShake(GameContext& game, float intensity, float duration);
 
+/// Beside the world, compared with a phone: on a wide screen the world grows and the interface doesn't.
+float interfaceSize(const GameContext& game);
+
 /// All eyes on who decides a battle with his fall: glides towards him, so near that he fills the room below the ribbon
 /// of victory or defeat.
 void WatchFall(GameContext& game, float x, float height);

@@ -57,6 +57,17 @@ TEST_F(BattleSession, EndsWithAllEyesOnTheStrongholdThatFalls)
     EXPECT_LT(host::distance(seen(), atHome), 1e-3f);
 }
 
+TEST_F(BattleSession, TheRibbonHidesNothingOfTheStrongholdThatFallsAlsoOnATablet)
+{
+    constexpr host::Vec2 kRoof{8, 5.6f};
+    host::engine().SetScreenSize(1536, 2048);
+    StartBattle();
+    Fell(false);
+    Run(0.9f);
+    const host::Canvas& canvas = *ui().mainCanvasEntity()->gameObjectLink()->get<host::Canvas>();
+    EXPECT_LT(canvas.toCanvas(game().mainCamera()->toScreen(kRoof)).y, object("Victory").worldRect().y + 10);
+}
+
 TEST_F(BattleSession, DungeonEnteredInTwoSuccessiveFramesStartsOnce)
 {
     Do("dungeon Bosses 1");

@@ -91,12 +91,11 @@ private:
         WatchFall(contexts().game, object().position().x, kHeight);
     }
 
-    /// On a wide screen the world grows and the interface doesn't. At home it keeps to the army, which is interface.
+    /// At home it keeps to the army, which is interface.
     void StandAtHome()
     {
-        constexpr float kPhoneAspect = 9 / 16.f;
         constexpr host::Vec2 kMiddle = host::Battlefield::kViewCenter;
-        const float size = std::min(1.f, kPhoneAspect / contexts().game.mainCamera()->aspect());
+        const float size = interfaceSize(contexts().game);
         object().SetScale(kHomeScale * size);
         object().SetPosition(kMiddle + (kHomePlace - kMiddle) * size);
     }
