@@ -97,8 +97,9 @@ struct IapServiceInitializeSystem final : FrameSystem {
         if (!connecting_ || !connecting_.isOver()) return;
         const host::Task<> answer = std::exchange(connecting_, {});
         if (answer.isFailed()) {
-            retryTime_ = now + kSecondsBetweenConnections;
-            return host::log().Warning("No store: " + reasonOf(answer.error()));
+            const bool isFirst = std::exchange(retryTime_, now + kSecondsBetweenConnections) == kNever;
+            if (isFirst) host::log().Warning("No store: " + reasonOf(answer.error()));
+            return;
         }
 
         game.isIapServiceInitialized(true);
@@ -110,7 +111,8 @@ struct IapServiceInitializeSystem final : FrameSystem {
         services.iapServiceEntity()->isTryRestorePurchases(true);
     }
     host::Task<> connecting_;
-    double retryTime_ = std::numeric_limits<double>::infinity();
+    static constexpr double kNever = std::numeric_limits<double>::infinity();
+    double retryTime_ = kNever;
 };
 
 /// Blocks the screen from the tap to the store's answer.
