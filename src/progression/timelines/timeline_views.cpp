@@ -228,7 +228,7 @@ class CurrentTimeLineLabelUiView final : public UiPrismView {
     {
         const GameContext& game = contexts().game;
         const bool isShown = !IsGameMode(game, GameMode::EventStory);
-        currentTimelineLabel_->object().SetActive(isShown);
+        ribbon_->SetActive(isShown);
         if (timeLineDifficultyLabel_) timeLineDifficultyLabel_->object().SetActive(false);
         if (!isShown) return;
         currentTimelineLabel_->SetText(Translate("Timelines", "TimelineX", game.currentTimeLine() + 1));
@@ -238,6 +238,7 @@ class CurrentTimeLineLabelUiView final : public UiPrismView {
         timeLineDifficultyLabel_->SetText(Translate("General", "DifficultyX", FormatMultiplier(difficulty, 2)));
     }
 
+    host::Child<host::Object> ribbon_{*this, "Ribbon"};
     host::Child<host::Text> currentTimelineLabel_{*this, "CurrentTimelineLabel"};
     host::Child<host::Text> timeLineDifficultyLabel_{*this, "TimeLineDifficultyLabel", host::kOptional};
 };
