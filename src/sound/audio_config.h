@@ -20,7 +20,7 @@ struct ImpactSfxContainer {
     void Describe(auto& f) { f("ImpactSfx", ImpactSfx)("Volume", Volume)("Clips", Clips); }
 };
 
-/// Where there are several clips, one is picked at random.
+/// Of several clips one is picked at random, unless a skill takes them by their place.
 struct SfxConfig {
     float BattleSfxMasterVolume = 1; ///< multiplies those of the two lists
     std::vector<HitSfxContainer> HitSfxContainers;
