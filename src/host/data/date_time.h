@@ -42,7 +42,6 @@ public:
     constexpr double totalHours() const { return totalSeconds() / 3600; }
     constexpr double totalMinutes() const { return totalSeconds() / 60; }
     constexpr double totalSeconds() const { return double(ticks_) / kTicksPerSecond; }
-    constexpr double totalMilliseconds() const { return double(ticks_) / (kTicksPerSecond / 1000); }
 
     constexpr auto operator<=>(const TimeSpan&) const = default;
     friend TimeSpan operator+(TimeSpan a, TimeSpan b);
