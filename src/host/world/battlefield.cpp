@@ -65,7 +65,7 @@ void Battlefield::Draw(Painter& painter)
     if (!atRest_ || atRest_->isLost() || atRest_->size() != size || viewAtRest_ != view) {
         viewAtRest_ = view;
         atRest_ = std::make_unique<RenderTexture>(size.x, size.y);
-        SDL_SetTextureScaleMode(atRest_->sdl(), SDL_ScaleModeNearest);
+        if (SDL_Texture* onCard = atRest_->sdl()) SDL_SetTextureScaleMode(onCard, SDL_ScaleModeNearest);
         atRest_->Paint([&](Painter& copy) {
             copy.transform = Affine{1, 0, 0, 1, -pixels.x, -pixels.y} * painter.transform;
             DrawLayers(copy, view);
