@@ -129,7 +129,14 @@ class BattleSelectUiView final : public UiPrismView {
     {
         previous_->AddClickListener([this] { Select(-1); });
         next_->AddClickListener([this] { Select(1); });
+        light_ = blink_->object();
+        light_->SetParent(object().parent()); // on the field, under the buttons of all bars
+        light_->SetSiblingIndex(0);
         Watch<IAnyCurrentAgeListener, IAnyCurrentBattleListener>([this] { Update(); });
+    }
+    void Cleanup() override
+    {
+        if (light_) light_->Destroy();
     }
 
     int current() const { return contexts().game.hasCurrentBattle() ? contexts().game.currentBattle() : 0; }
@@ -138,8 +145,14 @@ class BattleSelectUiView final : public UiPrismView {
     void Select(int step)
     {
         contexts().game.ReplaceCurrentBattle(std::clamp(current() + step, 0, max()));
-        blink_->color.a = 0.5f; // the next battle's field comes out of the light
-        blinking_ = host::FadeTo(*blink_, 0, 0.25f);
+        Blink();
+    }
+    /// The next battle's field comes out of the light. For quick fingers it would flicker, so it rests in between.
+    void Blink()
+    {
+        if (blinking_.isPlaying()) return;
+        blink_->color.a = 0.5f;
+        blinking_ = host::Sequence(object()).Append(host::FadeTo(*blink_, 0, 0.25f)).Wait(0.5f);
     }
     void Update()
     {
@@ -154,6 +167,7 @@ class BattleSelectUiView final : public UiPrismView {
     }
 
     host::Child<host::Graphic> blink_{*this, "Blink"};
+    host::ObjectRef light_; // its object, no longer below this one
     host::Child<host::Object> battleButtons_{*this, "BattleButtons"};
     host::Child<PrismButton> previous_{*this, "PreviousBattleButton"};
     host::Child<host::CanvasGroup> previousGroup_{*this, "PreviousBattleButton"};
