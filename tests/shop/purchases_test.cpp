@@ -208,6 +208,18 @@ TEST_F(Purchases, ASlowStoreFreesTheScreenAndStillDelivers)
     EXPECT_EQ(reports, 1);
 }
 
+TEST_F(Purchases, WhileAnEarlierOneHasNoAnswerThePlayerIsTold)
+{
+    store().secondsToAnswer = 1000;
+    AskFor(kPotOfGems);
+    AskFor(kPotOfGems);
+    Run(5);
+    EXPECT_FALSE(isVisible("MessagePopupUiView"));
+    AskFor(kPotOfGems);
+    EXPECT_TRUE(isVisible("MessagePopupUiView"));
+    EXPECT_FALSE(game().isIapPurchaseProcessing());
+}
+
 TEST_F(Purchases, AStoreThatIsAwayAtTheStartIsAskedAgain)
 {
     HeadlessGame::Restart();

@@ -123,7 +123,7 @@ struct IapPurchaseSystem final : FrameSystem {
         for (GameEntity& product : wanted_) Begin(product);
         GameEntity* processing = game.iapPurchaseProcessingEntity();
         if (answer_ && answer_.isOver()) {
-            if (answer_.isFailed()) TellOfFailure();
+            if (answer_.isFailed()) TellOfFailure(reasonOf(answer_.error()));
             answer_ = {};
         }
         if (!processing) return;
@@ -134,17 +134,22 @@ struct IapPurchaseSystem final : FrameSystem {
     }
     void Begin(const GameEntity& product)
     {
+        const bool isStoreSilent = answer_ && !game.isIapPurchaseProcessing(); // since an earlier purchase
         // Also for a request that is refused: its button waits for the end.
         game.isIapPurchaseProcessing(true);
         game.iapPurchaseProcessingEntity()->ReplaceTimer(kTimeOutSeconds);
+        if (isStoreSilent) {
+            game.isIapPurchaseProcessing(false);
+            return TellOfFailure("an earlier one still waits for the store");
+        }
         if (answer_ || !product.isIapPurchasePossible() || product.isHidden() || isGoodsAwaited(product.iapId()))
             return;
         app.isSavegameWrite(true); // the next chance may be after the delivery
         answer_ = store().Purchase(product.iapId());
     }
-    void TellOfFailure()
+    void TellOfFailure(const std::string& reason)
     {
-        host::log().Warning("Purchase failed: " + reasonOf(answer_.error()));
+        host::log().Warning("Purchase failed: " + reason);
         ShowInfoMessage(contexts, Translate("General/Fail"), Translate("Shop/PurchaseFailed"));
     }
     /// Goods that can't be delivered yet stand in the way of nothing but the same again.
