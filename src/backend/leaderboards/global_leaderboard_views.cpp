@@ -46,8 +46,7 @@ class GlobalLeaderboardUiView final : public UiPrismView {
         topTab_->AddClickListener([this] { SelectTab(true); });
         aroundTab_->AddClickListener([this] { SelectTab(false); });
         board->isRefresh(true);
-        Watch<IRefreshListener, IRefreshRemovedListener>(*board,
-                                                         [this, board] { loading_->SetActive(board->isRefresh()); });
+        Watch<IRefreshListener, IRefreshRemovedListener>(*board, [this, board] { ShowLoading(board->isRefresh()); });
         Watch<IAnyGlobalLeaderboardListener>([this] { ShowRows(); });
         Watch<IAnyPlayerNameListener>([this] {
             if (ownRow_) ownRow_->SetName(contexts().game.playerName());
@@ -60,6 +59,17 @@ class GlobalLeaderboardUiView final : public UiPrismView {
         if (std::exchange(showsTop_, showsTop) == showsTop || !contexts().game.hasGlobalLeaderboard()) return;
         contexts().game.globalLeaderboardEntity()->isRefresh(true);
         ShowRows();
+    }
+
+    /// Not for an answer that comes at once.
+    void ShowLoading(bool isLoading)
+    {
+        constexpr float kPatience = 0.15f;
+        veiling_.Kill();
+        if (isLoading)
+            veiling_ = host::DelayedCall(object(), kPatience, [this] { loading_->SetActive(true); });
+        else
+            loading_->SetActive(false);
     }
 
     void ShowRows()
@@ -97,6 +107,7 @@ class GlobalLeaderboardUiView final : public UiPrismView {
     host::Child<host::ScrollView> scroll_{*this, "List"};
     host::Child<host::Object> loading_{*this, "Waiting"};
     GlobalLeaderboardEntryUiView* ownRow_ = nullptr;
+    Motion veiling_;
     bool showsTop_ = false;
 };
 
