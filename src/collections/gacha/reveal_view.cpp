@@ -155,11 +155,17 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
     void OnTap()
     {
         if (isFinished_) return Close();
-        if (!canSkip_) return;
+        if (!canSkip_) return Nudge();
         dealing_.Kill();
         while (dealt_ < entries_.size()) PlayNext(true);
         LetToastsPlay(contexts().ui, true);
         Finish();
+    }
+    /// Who must watch to the end still feels the cards under his finger.
+    void Nudge()
+    {
+        nudge_.Complete();
+        nudge_ = host::PunchScale(*table_, 0.05f, 0.25f);
     }
     void Close()
     {
@@ -200,7 +206,7 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
     std::vector<Entry> entries_;
     size_t dealt_ = 0;
     host::Vec2 room_;
-    Motion dealing_;
+    Motion dealing_, nudge_;
     bool canSkip_ = false;
     bool isFinished_ = false;
 };
