@@ -71,10 +71,10 @@ CommandLine ReadCommandLine(std::span<char*> words)
             line.script = value();
         else if (option == "--size")
             ReadSize(value(), options);
-        else if (option != "--seed")
+        else if (option == "--seed") {
+            if (!Read(value(), options.seed)) throw std::runtime_error("--seed needs a whole number");
+        } else
             throw std::runtime_error("there is no option " + option + "; --help lists them");
-        else if (!Read(value(), options.seed))
-            throw std::runtime_error("--seed needs a whole number");
     }
     if (options.headless && line.script.empty() && !line.wantsHelp)
         throw std::runtime_error("--headless needs --script");

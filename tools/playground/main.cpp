@@ -1,4 +1,4 @@
-// Things to look at without playing: playground kit | battle [AGE [ENEMY]] | outline UNIT [--shot FILE]
+// Things to look at without playing: playground kit | battle [AGE] | outline UNIT [--shot FILE]
 #include "app/geometry.h"
 #include "host/engine.h"
 #include "host/scene/scene.h"
@@ -72,7 +72,7 @@ private:
 } // namespace
 
 int main(int argc, char** argv)
-{
+try {
     std::vector<std::string> words(argv + 1, argv + argc);
     std::string shot;
     if (words.size() >= 2 && words[words.size() - 2] == "--shot") {
@@ -108,4 +108,8 @@ int main(int argc, char** argv)
     for (int frame = 0; frame < 300; ++frame) engine.StepFrame(1 / 60.f);
     engine.SaveScreenshot(shot);
     engine.Quit();
+    return 0;
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "playground: %s\n", error.what());
+    return 1;
 }

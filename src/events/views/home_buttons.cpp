@@ -31,7 +31,7 @@ class EventButtonView final : public UiPrismView {
         const GameEntity* event = eventFeature(game).isLocked() ? nullptr : GetInstancedEventEntity(game);
         object().SetActive(event != nullptr);
         countdown_.Follow(event, *timer_, true);
-        if (event) icon_->sprite = GetBaseEventConfig(*event).Icon; // a stronghold reads poorly at this size
+        if (event) icon_->sprite = GetBaseEventConfig(*event).Icon; // its stronghold would read poorly at this size
     }
 
     host::Child<PrismButton> button_{*this, "."};
