@@ -14,7 +14,7 @@
 
 namespace {
 
-/// For units that strike back at whoever hurt them: with a blow, a shot, a burn or an area hit, not with a skill.
+/// For units that strike back at whoever hurt them: with a blow, a shot, a burn or an area hit.
 void RememberForVengeance(GameEntity& target, double damage, const GameEntity& source)
 {
     CreateBattleSessionEntity(target.context().contexts().game)
