@@ -22,10 +22,14 @@ class BlockScreenView final : public UiPrismView, public host::IFrame {
     /// As long as one of the causes holds.
     void Update()
     {
-        const bool blocks = contexts().game.isIapPurchaseProcessing() || contexts().game.isVideoAdPlaying() ||
-                            contexts().ui.isAuthenticationInProgress();
-        if (blocks) object().SetLastSibling();
-        object().SetActive(blocks);
+        const bool isBusy = contexts().game.isIapPurchaseProcessing() || contexts().game.isVideoAdPlaying();
+        const bool isSigningIn = contexts().ui.isAuthenticationInProgress();
+        if (isBusy || (isSigningIn && !object().isActive()))
+            object().SetLastSibling();
+        else if (wasBusy_)
+            object().SetSiblingIndex(0); // a sign-in may wait for an answer in a popup that lay above before
+        wasBusy_ = isBusy;
+        object().SetActive(isBusy || isSigningIn);
     }
     void OnEnable() override
     {
@@ -38,6 +42,7 @@ class BlockScreenView final : public UiPrismView, public host::IFrame {
     host::Child<host::Object> loadingIcon_{*this, "LoadingIcon"};
     float speed_ = 90; // degrees per second
     Motion fade_;
+    bool wasBusy_ = false;
 };
 
 HOST_BEHAVIOUR(BlockScreenView);

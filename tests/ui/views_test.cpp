@@ -60,6 +60,20 @@ TEST_F(Views, ASecondCauseBringsTheBlockInFrontAgain)
     EXPECT_FALSE(object("BlockInputView").isActive());
 }
 
+/// A video that was watched while a sign-in waited for an answer buried its sheet, and no tap led anywhere.
+TEST_F(Views, ASignInsSheetCanBeAnsweredAfterAVideo)
+{
+    Run(1.5f); // until the loading screen has gone
+    ui().isAuthenticationInProgress(true);
+    Step();
+    OpenUniqueView(ui(), "SettingsMenuView");
+    game().isVideoAdPlaying(true);
+    Run(0.3f);
+    game().isVideoAdPlaying(false);
+    Step();
+    Tap("SettingsMenuView/CloseButton");
+}
+
 class DebugViews : public RunningGame {
 protected:
     DebugViews() : RunningGame(debugging()) {}
