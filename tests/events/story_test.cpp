@@ -1,5 +1,6 @@
 #include "events/story/story.h"
 
+#include "app/game_mode.h"
 #include "battle/earnings/earnings.h"
 #include "currency/currencies.h"
 #include "events/entering.h"
@@ -90,6 +91,18 @@ protected:
         EXPECT_EQ(enemyDamage(), 1);
     }
 };
+
+TEST_F(StoryTest, AStoryThatEndedInAPauseBeginsNoBattle)
+{
+    Enter();
+    engine().Pause(true);
+    SetClock("2027-01-01T10:00:00Z");
+    engine().Pause(false);
+    TryStartABattle(contexts(), GameMode::EventStory);
+    Run(2);
+    EXPECT_FALSE(game().isBattleSession());
+    EXPECT_TRUE(IsGameMode(game(), GameMode::Normal));
+}
 
 TEST_F(StoryTest, NothingOfTheMainGameCountsForItsQuests)
 {

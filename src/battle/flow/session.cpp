@@ -5,6 +5,7 @@
 #include "app/feature_names.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/outcome.h"
+#include "events/events.h"
 #include "home/navigation.h"
 #include "host/log.h"
 #include "host/scene/tween.h"
@@ -22,7 +23,7 @@ struct TryStartBattleSystem final : UiReaction {
     explicit TryStartBattleSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::TryStartBattle())) {}
     void Execute(UiEntities requests) override
     {
-        if (!game.isBattleSession()) {
+        if (!game.isBattleSession() && !isEventOver()) {
             if (!leftovers_.isEmpty()) return Postpone(requests);
             Start(requests.front()->tryStartBattle());
         }
@@ -30,6 +31,12 @@ struct TryStartBattleSystem final : UiReaction {
             done->RemoveTryStartBattle();
             done->isDestroyed(true);
         }
+    }
+    /// The event that is played may have ended in a pause. The player goes home later in this frame.
+    bool isEventOver() const
+    {
+        const GameEntity* event = TryGetGameModeEventEntity(game);
+        return event && HasEventEnded(*event);
     }
     /// What belonged to the last session goes in this frame, and would take the new one's things along.
     void Postpone(UiEntities requests)
