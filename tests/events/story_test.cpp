@@ -92,16 +92,19 @@ protected:
     }
 };
 
-TEST_F(StoryTest, AStoryThatEndedInAPauseBeginsNoBattle)
+TEST_F(StoryTest, AStoryThatHasEndedBeginsNoBattle)
 {
     Enter();
     engine().Pause(true);
-    SetClock("2027-01-01T10:00:00Z");
+    SetClock("2026-01-12T06:00:00Z");
     engine().Pause(false);
-    TryStartABattle(contexts(), GameMode::EventStory);
+    ASSERT_TRUE(TryStartABattle(contexts(), GameMode::EventStory));
     Run(2);
     EXPECT_FALSE(game().isBattleSession());
-    EXPECT_TRUE(IsGameMode(game(), GameMode::Normal));
+    ASSERT_TRUE(IsGameMode(game(), GameMode::Normal));
+    ASSERT_TRUE(TryStartABattle(contexts(), GameMode::EventStory)) << "a request that has waited too long";
+    Run(0.1f);
+    EXPECT_FALSE(game().isBattleSession());
 }
 
 TEST_F(StoryTest, NothingOfTheMainGameCountsForItsQuests)

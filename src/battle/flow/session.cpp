@@ -23,20 +23,21 @@ struct TryStartBattleSystem final : UiReaction {
     explicit TryStartBattleSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::TryStartBattle())) {}
     void Execute(UiEntities requests) override
     {
-        if (!game.isBattleSession() && !isEventOver()) {
+        const TryStartBattleComponent& request = requests.front()->tryStartBattle();
+        if (!game.isBattleSession() && isPlaying(request.GameModeToStart)) {
             if (!leftovers_.isEmpty()) return Postpone(requests);
-            Start(requests.front()->tryStartBattle());
+            Start(request);
         }
         for (UiEntity* done : requests) {
             done->RemoveTryStartBattle();
             done->isDestroyed(true);
         }
     }
-    /// The event that is played may have ended in a pause. The player goes home later in this frame.
-    bool isEventOver() const
+    /// Not when his event has ended, perhaps in a pause: then he goes home later in this frame.
+    bool isPlaying(GameMode mode) const
     {
         const GameEntity* event = TryGetGameModeEventEntity(game);
-        return event && HasEventEnded(*event);
+        return IsGameMode(game, mode) && !(event && HasEventEnded(*event));
     }
     /// What belonged to the last session goes in this frame, and would take the new one's things along.
     void Postpone(UiEntities requests)
