@@ -4,7 +4,7 @@
 namespace {
 
 class MainCameraView final : public GamePrismView {
-    void Setup() override { entity().AddMainCamera(&*camera_); }
+    void Setup() override { entity().AddMainCamera(camera_.get()); }
     host::Child<host::Camera> camera_{*this, "Camera"};
 };
 

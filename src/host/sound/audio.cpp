@@ -93,7 +93,7 @@ void AudioSource::Start(const AudioClip& clip, float volume, bool loop, float fr
     playing_.push_back({voice, volume});
     Audio& audio = Audio::current();
     audio.mixer_->Add(voice);
-    if (audio.started_.size() == kMostRemembered) audio.started_.erase(audio.started_.begin());
+    if (audio.started_.size() == kMostRemembered) audio.started_.pop_front();
     audio.started_.push_back(clip.name());
 }
 

@@ -4,6 +4,7 @@
 #include "host/scene/behaviour.h"
 #include "host/service.h"
 
+#include <deque>
 #include <memory>
 #include <utility>
 
@@ -75,12 +76,12 @@ public:
     void Update(float unscaledSeconds);
     void Pause(bool paused);
     /// The names of the clips that began since the last call; the oldest are forgotten.
-    std::vector<std::string> TakeStarted() { return std::exchange(started_, {}); }
+    std::deque<std::string> TakeStarted() { return std::exchange(started_, {}); }
 
 private:
     friend class AudioSource;
     std::unique_ptr<Mixer> mixer_;
-    std::vector<std::string> started_;
+    std::deque<std::string> started_;
     uint32_t device_ = 0;
 };
 
