@@ -156,8 +156,8 @@ void Engine::StepFrame(float seconds)
     if (game_) Guarded([&] { game_->Frame(); });
     p.scene.LateFrame();
     Guarded([&] { p.scene.Layout(); });
-    if (p.window) p.window->renderer().Frame([&](Painter& painter) { p.scene.Draw(painter); });
     p.scene.EndDestroyed();
+    if (p.window) p.window->renderer().Frame([&](Painter& painter) { p.scene.Draw(painter); });
 }
 
 void Engine::Pause(bool paused)
@@ -165,6 +165,7 @@ void Engine::Pause(bool paused)
     if (paused == paused_) return;
     paused_ = paused;
     parts_->audio.Pause(paused);
+    ApplyScreenSleep();
     if (game_) Guarded([&] { game_->Pause(paused); });
 }
 
@@ -196,10 +197,23 @@ Rect Engine::safeArea() const
     return safeArea_.value_or(Rect{0, 0, size.x, size.y});
 }
 
+void Engine::SetFrameRate(int frames)
+{
+    frameRate_ = frames;
+    if (parts_->window) parts_->window->KeepPace();
+}
+
 void Engine::LetScreenSleep(bool sleeps)
 {
+    letsScreenSleep_ = sleeps;
+    ApplyScreenSleep();
+}
+
+/// A minimised game keeps no screen awake.
+void Engine::ApplyScreenSleep()
+{
     if (!parts_->window) return;
-    if (sleeps)
+    if (letsScreenSleep_ || paused_)
         SDL_EnableScreenSaver();
     else
         SDL_DisableScreenSaver();

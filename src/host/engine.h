@@ -75,7 +75,7 @@ public:
 
     // What the game wants of the machine. Of several fingers the first one counts, always.
     int frameRate() const { return frameRate_; }
-    void SetFrameRate(int frames) { frameRate_ = frames; } ///< about as many in a second, as the display allows
+    void SetFrameRate(int frames); ///< about as many in a second, as the display allows
     bool runsInBackground() const { return runsInBackground_; }
     void SetRunsInBackground(bool runs) { runsInBackground_ = runs; } ///< otherwise it is paused there
     void LetScreenSleep(bool sleeps);
@@ -85,6 +85,7 @@ public:
 
 private:
     struct Parts;
+    void ApplyScreenSleep();
 
     const Options options_;
     std::unique_ptr<Parts> parts_;
@@ -95,6 +96,7 @@ private:
     bool runsInBackground_ = false;
     bool paused_ = false;
     bool quitting_ = false;
+    bool letsScreenSleep_ = true;
 };
 
 inline Engine& engine() { return Engine::current(); }

@@ -21,6 +21,7 @@ constexpr float kSlimmest = 9 / 21.f, kWidest = 3 / 4.f; // shapes of phones and
 constexpr Vec2i kLeastSize{240, 480};
 constexpr auto kSettled = 250ms; // after which the player has let go of the window's frame
 constexpr float kEarly = 0.8f;   // the part of a frame's time after which the next may begin: the display does the rest
+constexpr auto kSleep = 5s;      // less changes nothing in the game
 constexpr const char *kWidth = "WindowWidth", *kHeight = "WindowHeight";
 constexpr float kLongestFrame = 1 / 3.f; // a game that hung goes on where it was
 
@@ -62,6 +63,17 @@ void SetIcon(SDL_Window* window)
     SDL_FreeSurface(surface);
 }
 
+/// How long the machine has slept since it was switched on: only the steady clock stands still meanwhile.
+std::chrono::seconds slept()
+{
+    const auto secondsOf = [](clockid_t clock) {
+        timespec time{};
+        clock_gettime(clock, &time);
+        return std::chrono::seconds(time.tv_sec);
+    };
+    return secondsOf(CLOCK_BOOTTIME) - secondsOf(CLOCK_MONOTONIC);
+}
+
 } // namespace
 
 Window::Window(Engine& engine, const char* title) : engine_(engine), title_(title)
@@ -73,8 +85,21 @@ Window::Window(Engine& engine, const char* title) : engine_(engine), title_(titl
     SDL_SetWindowMinimumSize(renderer_->window(), kLeastSize.x, kLeastSize.y);
     SetIcon(renderer_->window());
     lastFrame_ = std::chrono::steady_clock::now();
+    slept_ = slept();
+    KeepPace();
     SDL_StopTextInput();
     std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }); // a terminal that closes asks to quit, too
+}
+
+/// A picture stays for a whole number of the display's refreshes: else motion stutters.
+void Window::KeepPace()
+{
+    SDL_DisplayMode mode{};
+    SDL_GetCurrentDisplayMode(std::max(0, SDL_GetWindowDisplayIndex(renderer_->window())), &mode);
+    const float refreshes = mode.refresh_rate > 0 ? float(mode.refresh_rate) : float(engine_.frameRate());
+    const int each = std::max(1, int(refreshes / float(engine_.frameRate()) + 0.2f)); // 119 Hz are meant to be 120
+    SDL_GL_SetSwapInterval(each);
+    shortestFrame_ = kEarly * float(each) / refreshes;
 }
 
 void Window::HandleEvents()
@@ -82,6 +107,7 @@ void Window::HandleEvents()
     SDL_Event event;
     if (engine_.isPaused() && SDL_WaitEventTimeout(&event, 100)) Handle(event);
     while (SDL_PollEvent(&event)) Handle(event);
+    NoticeSleep();
     ShowNotifications();
     if (resized_ && std::chrono::steady_clock::now() - *resized_ > kSettled) KeepPortrait();
     if (input().isTyping() != bool(SDL_IsTextInputActive())) {
@@ -90,6 +116,15 @@ void Window::HandleEvents()
         else
             SDL_StopTextInput();
     }
+}
+
+/// A laptop that was closed is a phone that was locked: events may have ended, and a new day begun.
+void Window::NoticeSleep()
+{
+    const std::chrono::seconds before = std::exchange(slept_, slept());
+    if (slept_ - before < kSleep || engine_.isPaused()) return;
+    engine_.Pause(true);
+    engine_.Pause(false);
 }
 
 void Window::ShowNotifications()
@@ -120,19 +155,28 @@ void Window::Handle(const SDL_Event& event)
         engine_.Pause(false);
         break;
     case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED && std::exchange(pressed_, 0) != 0)
+            input().PointerUp({-1, -1}); // nobody tells when the button is let go now
         if (event.window.event == SDL_WINDOWEVENT_MINIMIZED && !engine_.runsInBackground()) engine_.Pause(true);
         if (event.window.event == SDL_WINDOWEVENT_RESTORED) engine_.Pause(false);
+        if (event.window.event == SDL_WINDOWEVENT_DISPLAY_CHANGED) KeepPace();
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) resized_ = std::chrono::steady_clock::now();
         break;
     // SDL turns the first finger into a mouse and keeps the others to itself.
     case SDL_MOUSEBUTTONDOWN:
-        input().PointerDown(toPixels(event.button.x, event.button.y), event.button.button == SDL_BUTTON_LEFT);
+        if (pressed_ == 0) {
+            pressed_ = event.button.button;
+            input().PointerDown(toPixels(event.button.x, event.button.y), pressed_ == SDL_BUTTON_LEFT);
+        }
         break;
     case SDL_MOUSEMOTION:
         input().PointerMove(toPixels(event.motion.x, event.motion.y));
         break;
     case SDL_MOUSEBUTTONUP:
-        input().PointerUp(toPixels(event.button.x, event.button.y));
+        if (event.button.button == pressed_) {
+            pressed_ = 0;
+            input().PointerUp(toPixels(event.button.x, event.button.y));
+        }
         break;
     case SDL_MOUSEWHEEL:
         input().Wheel(toPixels(event.wheel.mouseX, event.wheel.mouseY), {event.wheel.preciseX, event.wheel.preciseY});
@@ -177,7 +221,7 @@ void Window::KeepPortrait()
 
 float Window::WaitForFrame()
 {
-    const std::chrono::duration<float> shortest(kEarly / float(engine_.frameRate()));
+    const std::chrono::duration<float> shortest(shortestFrame_);
     std::this_thread::sleep_until(lastFrame_ + std::chrono::duration_cast<std::chrono::nanoseconds>(shortest));
     const Time now = std::chrono::steady_clock::now();
     const float seconds = std::chrono::duration<float>(now - std::exchange(lastFrame_, now)).count();

@@ -18,6 +18,8 @@ public:
     Renderer& renderer() { return *renderer_; }
     /// Hands on all that has happened. A paused game waits here for a moment.
     void HandleEvents();
+    /// For another display or frame rate.
+    void KeepPace();
     /// Until the next frame may begin. Returns the seconds since the last one.
     float WaitForFrame();
 
@@ -26,6 +28,7 @@ private:
 
     void Handle(const SDL_Event& event);
     Vec2 toPixels(int x, int y) const;
+    void NoticeSleep();
     void ShowNotifications();
     void KeepPortrait();
 
@@ -34,7 +37,10 @@ private:
     bool showsNotification_ = false; // in the title
     std::unique_ptr<Renderer> renderer_;
     Time lastFrame_;
-    std::optional<Time> resized_; // when the player changed the shape
+    float shortestFrame_ = 0;      // in seconds
+    std::chrono::seconds slept_{}; // the machine, until the last frame
+    uint8_t pressed_ = 0;          // the mouse button that is the finger now
+    std::optional<Time> resized_;  // when the player changed the shape
 };
 
 } // namespace host

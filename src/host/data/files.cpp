@@ -2,6 +2,7 @@
 
 #include <cerrno>
 #include <fcntl.h>
+#include <pthread.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <system_error>
@@ -115,16 +116,38 @@ bool isDiskFull(const std::exception& error)
     return system && (system->code() == std::errc::no_space_on_device || system->code().value() == EDQUOT);
 }
 
+namespace {
+
+int lockedFolder = -1;
+
+/// SDL shows dialogs in a copy of the process, which would keep the lock for as long as they are open.
+void LeaveLockToThisProcess(int handle)
+{
+    static const int registered = pthread_atfork(nullptr, nullptr, [] {
+        if (lockedFolder >= 0) close(lockedFolder);
+    });
+    if (registered == 0) lockedFolder = handle;
+}
+
+} // namespace
+
 FolderLock::FolderLock(const std::filesystem::path& folder)
     : handle_(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC))
 {
     if (handle_ < 0) Throw("Can't open", folder);
-    if (flock(handle_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return; // some file systems know no locks
+    if (flock(handle_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) { // some file systems know no locks
+        LeaveLockToThisProcess(handle_);
+        return;
+    }
     close(handle_);
     throw std::runtime_error("The game is running already, with its data in " + folder.string());
 }
 
-FolderLock::~FolderLock() { close(handle_); }
+FolderLock::~FolderLock()
+{
+    if (lockedFolder == handle_) lockedFolder = -1;
+    close(handle_);
+}
 
 FileWriter::FileWriter() : thread_([this] { Run(); }) {}
 

@@ -113,6 +113,8 @@ std::unique_ptr<Renderer> Renderer::Window(const char* title, int width, int hei
 {
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"); // the click that brings the window forward counts, too
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"); // else some desktops lose their effects meanwhile
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("No display");
     auto parts = std::make_unique<Parts>();
     parts->window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,

@@ -112,9 +112,15 @@ void AudioSource::Describe(Fields& fields) { fields("Clip", clip)("Volume", volu
 
 HOST_BEHAVIOUR(AudioSource);
 
-Audio::Audio(bool silent) : mixer_(std::make_unique<Mixer>())
+Audio::Audio(bool silent) : mixer_(std::make_unique<Mixer>()), wantsDevice_(!silent)
 {
-    if (silent) return;
+    if (wantsDevice_) Open();
+}
+
+Audio::~Audio() { Close(); }
+
+void Audio::Open()
+{
     SDL_AudioSpec spec{};
     spec.freq = kSampleRate;
     spec.format = AUDIO_F32SYS;
@@ -133,15 +139,25 @@ Audio::Audio(bool silent) : mixer_(std::make_unique<Mixer>())
     SDL_PauseAudioDevice(device_, 0);
 }
 
-Audio::~Audio()
+void Audio::Close()
 {
     if (device_ == 0) return;
-    SDL_CloseAudioDevice(device_);
+    SDL_CloseAudioDevice(std::exchange(device_, 0));
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
 void Audio::Update(float unscaledSeconds)
 {
+    // The sound server was restarted, or a loudspeaker unplugged: look for another one, ever more seldom.
+    constexpr float kFirstPause = 2;
+    if (device_ != 0 && SDL_GetAudioDeviceStatus(device_) == SDL_AUDIO_STOPPED) {
+        Close();
+        nextTry_ = pause_ = kFirstPause;
+    }
+    if (wantsDevice_ && device_ == 0 && pause_ > 0 && (nextTry_ -= unscaledSeconds) <= 0) {
+        nextTry_ = pause_ *= 2;
+        Open();
+    }
     if (device_ == 0) mixer_->Skip(std::lround(unscaledSeconds * kSampleRate));
 }
 

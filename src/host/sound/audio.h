@@ -80,9 +80,14 @@ public:
 
 private:
     friend class AudioSource;
+    void Open();
+    void Close();
+
     std::unique_ptr<Mixer> mixer_;
     std::deque<std::string> started_;
     uint32_t device_ = 0;
+    bool wantsDevice_ = false;
+    float nextTry_ = 0, pause_ = 0; // in seconds
 };
 
 } // namespace host
