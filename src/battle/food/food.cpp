@@ -10,6 +10,7 @@
 #include "currency/inline_sprites.h"
 #include "dungeons/fight.h"
 #include "events/story/event_battle_balancing.h"
+#include "host/clock.h"
 #include "host/errors.h"
 #include "progression/ages/world_config.h"
 #include "progression/stats/stat_tree.h"
@@ -69,8 +70,22 @@ struct FoodProductionSystem final : GameReaction {
     bool Accepts(const GameEntity& entity) const override { return entity.hasFood() && game.isActiveBattle(); }
     void Execute(GameEntities entities) override
     {
-        for (GameEntity* entity : entities) entity->ReplaceFood(entity->food() + 1);
+        for (GameEntity* entity : entities) entity->ReplaceFood(entity->food() + 1 + TakeOverdue(*entity));
     }
+    /// Each round of the timer ends with a frame, up to one too late. That adds up to pieces, too.
+    int32_t TakeOverdue(GameEntity& food)
+    {
+        const double now = host::clock().time(), period = food.cooldown();
+        const double late =
+            std::clamp(now - std::exchange(lastPiece_, now) - period, 0., double(host::clock().delta()));
+        const bool isFirst = std::exchange(food_, GameEntityRef(food)) != food;
+        late_ = isFirst ? 0 : late_ + late;
+        const auto pieces = int32_t(late_ / period);
+        late_ -= pieces * period;
+        return pieces;
+    }
+    GameEntityRef food_;
+    double lastPiece_ = 0, late_ = 0; // in seconds
 };
 
 /// After the fight nothing grows any more.

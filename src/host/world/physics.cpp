@@ -164,10 +164,10 @@ void Physics::Advance(float seconds, const std::function<void(float)>& beforeSte
         simulation_->world.SetContinuousPhysics(std::ranges::any_of(bodies_, &Body::couldPassWalls));
         simulation_->world.Step(kStep, 8, 3);
         for (Body* body : bodies_) body->MoveObject(0);
+        DeliverContacts();
     }
     if (rest_ > 0)
         for (Body* body : bodies_) body->MoveObject(float(rest_));
-    DeliverContacts();
 }
 
 void Physics::DeliverContacts()
