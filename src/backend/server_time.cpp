@@ -174,11 +174,11 @@ struct ServerTimeUpdateOnResetSystem final : GameReaction, ecs::TearDownSystem {
         GameContext& game = contexts.game;
         GameEntity& feature = *game.serverTimeFeatureEntity();
         const ModuleLogger logger = GetServerTimeLogger(contexts.service);
-        feature.isPending(false);
-        if (fetch.isCancelled()) {
+        if (fetch.isCancelled()) { // the next one's answer still pends
             logger.Debug("Server time fetch cancelled!");
             return;
         }
+        feature.isPending(false);
         if (answer.isDone()) {
             ApplyServerTime(contexts, feature, answer.result());
         } else {
@@ -207,11 +207,22 @@ struct ElapsedTimeUpdateSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override
     {
+        NoticeNewTime();
         if (app.hasAppPauseType()) return;
         for (GameEntity& entity : counting_)
             entity.ReplaceElapsedTime(entity.elapsedTime() + host::clock().unscaledDelta());
     }
+    /// The clock was set while the game ran, or the device has slept.
+    void NoticeNewTime()
+    {
+        const DateTime now = host::clock().utcNow(), before = std::exchange(lastFrame_, now);
+        if (std::abs((now - before).totalSeconds()) <= game.serverTimeConfig()->MaxSystemClockDriftSeconds) return;
+        GameEntity& feature = *game.serverTimeFeatureEntity();
+        feature.isReset(true);
+        feature.isPending(true);
+    }
     ecs::Group<GameEntity>& counting_ = game.GetGroup(GameMatcher::ElapsedTime());
+    DateTime lastFrame_ = host::clock().utcNow();
 };
 
 struct CloseTimeNotSyncNoticeErrorPopupSystem final : GameReaction {

@@ -111,6 +111,7 @@ struct LeaveEventWhenOutOfSyncSystem final : GameReaction {
     {}
     void Execute(GameEntities) override
     {
+        if (game.serverTimeFeatureEntity()->isPending()) return; // the answer decides
         if (!IsServerTimeInSyncAndReliable(game)) SendHome(contexts);
     }
 };

@@ -173,8 +173,10 @@ host::Task<std::vector<GameEntityRef>> TryStartEvents(Contexts& contexts)
     GameContext& game = contexts.game;
     AddActiveEventsFromScheduler(contexts);
     EventRecords records = runningRecords(game);
-    std::ranges::stable_partition(records,
-                                  [](const auto& record) { return !EventNames::IsOnlineEvent(record->EventName); });
+    // A clock that was ahead may have noted a later week before an earlier one, which must be settled first.
+    std::ranges::stable_sort(records, {}, [](const auto& record) {
+        return std::pair(EventNames::IsOnlineEvent(record->EventName), record->StartDateUtc);
+    });
     std::vector<GameEntityRef> started;
     for (const std::shared_ptr<EventSavegame>& record : records) {
         const bool isOnline = EventNames::IsOnlineEvent(record->EventName);

@@ -131,6 +131,25 @@ TEST_F(ServerTimeTest, AsksAgainWhenTheAnswerMayHaveChanged)
     EXPECT_TRUE(asked());
 }
 
+TEST_F(ServerTimeTest, NoticesAClockThatIsSetWhileTheGameRuns)
+{
+    GameEntity& daily = AddDaily();
+    Begin();
+    TakeNewDay(daily);
+    const DateTime today = host::clock().utcNow();
+    clockError = TimeSpan::Days(1);
+    host::clock().SetUtcNow(today + TimeSpan::Days(1));
+    Run(0);
+    EXPECT_FALSE(isReliable());
+    Run(0.1f);
+    EXPECT_FALSE(isReliable() || TakeNewDay(daily));
+
+    clockError = {}; // nor was it set: the device has slept
+    host::clock().SetUtcNow(today + TimeSpan::Days(2));
+    Run(0.1f);
+    EXPECT_TRUE(isReliable() && TakeNewDay(daily));
+}
+
 TEST_F(ServerTimeTest, NoNewDayWithoutServerTime)
 {
     GameEntity& daily = AddDaily();

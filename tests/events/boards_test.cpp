@@ -126,6 +126,21 @@ TEST_F(BoardsTest, TrophiesComeFromTheMainGameOfAPlayerWhoIsSignedIn)
     EXPECT_EQ(trophies(), 18);
 }
 
+TEST_F(BoardsTest, WhatIsEarnedWithoutAConnectionCounts)
+{
+    LeadTheLeague();
+    Do("offline");
+    Run(2);
+    Do("currency Trophy 210");
+    Run(8); // its upload fails
+    Do("online");
+    Run(15);
+    ComeBackAt("2026-01-12T10:00:00Z");
+    Run(3);
+    const PastEventSavegame& week = *GetAllPastSavegamesForEvent(game(), EventNames::VanguardLeagues).front();
+    EXPECT_EQ(week.LeaderBoardSavegame->FinalScores.front(), 210);
+}
+
 TEST_F(BoardsTest, EachDayIsPaidOnceThoughTheGameIsKilledBetween)
 {
     LeadTheLeague();

@@ -132,6 +132,18 @@ TEST_F(EnteringTest, OfflineHeMayStayThreeMinutesAndFinishHisBattle)
     EXPECT_TRUE(RunUntil(5, [&] { return IsOnlineOrWithinGracePeriod(game()); }));
 }
 
+TEST_F(EnteringTest, AnHourAwayEndsNoBattle)
+{
+    Do("event Race 5");
+    Enter("Race");
+    StartRaceBattle();
+    engine().Pause(true);
+    SetClock("2026-01-05T11:05:00Z");
+    engine().Pause(false);
+    Run(2);
+    EXPECT_TRUE(IsGameMode(game(), GameMode::EventRace) && game().isActiveBattle());
+}
+
 TEST_F(EnteringTest, NobodyPlaysOnAfterLoggingOutThoughHisEventEnds)
 {
     Enter("Race");

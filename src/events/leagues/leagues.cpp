@@ -124,9 +124,15 @@ void AddLeagueToPastEvents(Contexts& contexts)
         AddToPastEvents(contexts.game, *record);
 }
 
+/// Trophies that were earned without a connection are sent now.
 void JoinWhenOnline(Contexts& contexts)
 {
-    if (contexts.game.playerOnlineOr(false)) TryJoinVanguardLeaguesLeaderboard(contexts);
+    GameContext& game = contexts.game;
+    if (!game.playerOnlineOr(false)) return;
+    TryJoinVanguardLeaguesLeaderboard(contexts);
+    const GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game);
+    if (const EventSavegame* record = league ? GetEventSavegame(*league) : nullptr)
+        QueueBoardScore(contexts, *record, CreatePlayerScore(game, {GetLeaguesTrophyAmount(record)}));
 }
 
 struct VanguardLeaguesJoinOnUnlockSystem final : GameReaction {

@@ -28,6 +28,12 @@ std::optional<ScoreData> GetPlayerScoreData(GameContext& game, const GameEntity&
     return CreatePlayerScore(game, {age.TimelineId, age.AgeId, food == upgrades.end() ? 0 : food->Level});
 }
 
+void SendScore(Contexts& contexts, const GameEntity* race)
+{
+    if (std::optional<ScoreData> score = race ? GetPlayerScoreData(contexts.game, *race) : std::nullopt)
+        QueueBoardScore(contexts, *GetEventSavegame(*race), std::move(*score));
+}
+
 struct RaceEventFeatureInitializeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
@@ -56,6 +62,7 @@ struct JoinEventRaceLeaderboardOnConnectionSystem final : GameReaction {
     {
         if (GameEntity* race = TryGetGameModeEventEntity(game, GameMode::EventRace))
             TryJoinRaceLeaderboard(contexts, *race);
+        SendScore(contexts, TryGetActiveEventEntity(game, EventNames::Race)); // what he reached without a connection
     }
 };
 
@@ -80,12 +87,7 @@ struct EventRaceProgressUploadSystem final : GameReaction {
     {
         return !changed.hasUpgradeStat() || changed.upgradeStat() == StatType::FoodProduction;
     }
-    void Execute(GameEntities) override
-    {
-        const GameEntity* race = TryGetGameModeEventEntity(game, GameMode::EventRace);
-        if (std::optional<ScoreData> score = race ? GetPlayerScoreData(game, *race) : std::nullopt)
-            QueueBoardScore(contexts, *GetEventSavegame(*race), std::move(*score));
-    }
+    void Execute(GameEntities) override { SendScore(contexts, TryGetGameModeEventEntity(game, GameMode::EventRace)); }
 };
 
 /// Never over a battle: the result is offered again at home.
