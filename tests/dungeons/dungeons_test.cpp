@@ -13,6 +13,7 @@
 #include "host/widgets/text.h"
 #include "host/world/physics.h"
 #include "progression/ages/world_config.h"
+#include "skills/active/active_skills.h"
 #include "support/running_game.h"
 
 namespace {
@@ -230,6 +231,20 @@ TEST_F(Dungeons, ZombiesComeInWavesUntilAllAreDown)
     EXPECT_EQ(rush.level(), 12);
     EXPECT_EQ(rush.count(), 1);
     EXPECT_TRUE(GetUniqueView(contexts().ui, "ZombieRushDetailsUiView"));
+}
+
+TEST_F(Dungeons, SoldiersReachAZombieOfStone)
+{
+    Do("boost UnitDamageMultiplier 50");
+    Enter(Reach(DungeonType::ZombieRush, 1));
+    CreateBattleSkill(contexts(), ActiveSkill::Medusa, 1);
+    ASSERT_TRUE(RunUntil(20, [this] { return !enemies_.isEmpty(); }));
+    Run(2);
+    enemies_.entities().front()->isPetrified(true);
+    EXPECT_TRUE(RunUntil(120, [this] {
+        game().GetEntityWithUnitSpawnProxy(0)->isSpawn(host::clock().frame() % 240 == 0);
+        return !game().isActiveBattle();
+    }));
 }
 
 TEST_F(Dungeons, UnitsCostTheSameWhateverTheirAge)

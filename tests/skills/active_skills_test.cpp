@@ -60,6 +60,22 @@ TEST_P(Cast, FreezeHoldsThoseWhoWereThere)
     EXPECT_FALSE(late.isFrozen() || skill.isActive() || early.isMovementDisabled());
 }
 
+TEST_P(Cast, AnotherSpeedChangesWhatRuns)
+{
+    GameEntity& frozen = Foe(3);
+    GameEntity& freeze = Use(ActiveSkill::Freeze);
+    GameEntity& wounded = Friend(-3);
+    wounded.ReplaceHp(1);
+    GameEntity& heal = Use(ActiveSkill::Heal);
+    GameEntity& speed = *game().battleSpeedEntity();
+    speed.ReplaceMultiplier(speed.multiplier() * (S == 1 ? 2 : 0.5));
+    SecondsUntil([&] { return !heal.isActive(); });
+    EXPECT_NEAR(wounded.hp(), 1 + 150 * (1 + V), 10);
+    SecondsUntil([&] { return !freeze.isActive() || !frozen.isFrozen(); });
+    Run(0.1f);
+    EXPECT_FALSE(freeze.isActive() || frozen.isFrozen());
+}
+
 TEST_P(Cast, MoraleStrengthensAllButTheCompanion)
 {
     GameEntity& unit = Put(true, {-3, 0}, {.Hp = 100, .Damage = 10, .MoveSpeed = 2, .AttackSpeedMulti = 1.5f});

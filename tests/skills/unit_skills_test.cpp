@@ -185,9 +185,11 @@ TEST_F(UnitSkills, MendAndBattleCryReachTheFriendsAround)
     Run(0.1f);
     EXPECT_EQ((std::array{unit.hp(), near.hp(), far.hp()}), (std::array{10.0, 30.0, 10.0}));
     EXPECT_FLOAT_EQ(near.moveSpeed(), 0.15f) << "cries don't add up";
+    GameEntity& speed = *game().battleSpeedEntity();
+    speed.ReplaceMultiplier(speed.multiplier() * 2);
     Run(3.1f);
     EXPECT_EQ(near.hp(), 50);
-    EXPECT_FLOAT_EQ(near.moveSpeed(), 0.1f);
+    EXPECT_FLOAT_EQ(near.moveSpeed(), 0.2f);
 }
 
 TEST_F(UnitSkills, BlowsBurnPoisonAndFreeze)

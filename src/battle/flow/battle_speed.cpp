@@ -89,7 +89,10 @@ public:
         : game_(contexts.game),
           walkers_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::MoveSpeed()).NoneOf(kNotThereYet()))),
           fighters_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::BaseDamage()).NoneOf(kNotThereYet()))),
-          skills_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::ActiveSkill(), GameMatcher::Timer())))
+          waits_(contexts.game.GetGroup(
+              ecs::AllOf(GameMatcher::Timer())
+                  .WithAny({GameMatcher::ActiveSkill(), GameMatcher::Freeze(), GameMatcher::HealTick()}))),
+          cries_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::BattleCry())))
     {}
 
     /// In step with the stat.
@@ -105,7 +108,11 @@ public:
             waves->ReplaceTimer(waves->timer() / ratio);
         if (GameEntity* food = game_.foodEntity(); food && food->hasCooldown() && food->isEndless())
             Rescale(*food, ratio);
-        for (GameEntity& skill : skills_) skill.ReplaceTimer(skill.timer() / ratio);
+        for (GameEntity& wait : waits_) {
+            wait.ReplaceTimer(wait.timer() / ratio);
+            if (wait.isHealTick()) wait.ReplaceDuration(wait.duration() / ratio);
+        }
+        for (GameEntity& unit : cries_) unit.EditBattleCry().MoveSpeedIncrease *= ratio;
     }
 
 private:
@@ -122,7 +129,8 @@ private:
     GameContext& game_;
     ecs::Group<GameEntity>& walkers_;
     ecs::Group<GameEntity>& fighters_;
-    ecs::Group<GameEntity>& skills_;
+    ecs::Group<GameEntity>& waits_;
+    ecs::Group<GameEntity>& cries_;
 };
 
 // ---- The button

@@ -49,10 +49,11 @@ public:
         if (unit.isMovementDisabled()) return;
 
         if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::ZombieRush) && !unit.isPossessed()) {
-            // They hold the middle; only who is shot at himself goes for the shooter.
-            const bool isShot =
-                target && target->isTargetInAttackRange() && target->hasTarget() && target->target().get() == &unit;
-            if (reachBeyondLine(unit) > 0 && !facesLeft && !isShot) return;
+            // They hold the middle; they leave it for who shoots at them or strikes straw, and for stone.
+            const GameEntity* struck =
+                target && target->isTargetInAttackRange() && target->hasTarget() ? target->target().get() : nullptr;
+            const bool goesOn = (struck && (struck == &unit || struck->isDecoy())) || (target && target->isPetrified());
+            if (reachBeyondLine(unit) > 0 && !facesLeft && !goesOn) return;
         }
         if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::Stories)) {
             if (!unit.isPatrolActive() && !unit.isWalkBack()) return;
