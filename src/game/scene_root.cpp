@@ -1,5 +1,6 @@
 #include "game/scene_root.h"
 
+#include "battle/flow/battle.h"
 #include "game/features.h"
 #include "host/guard.h"
 #include "host/outside/outside.h"
@@ -62,7 +63,10 @@ void SceneRoot::Quit()
 {
     // What the last touch asked for takes a frame for each system on its way that runs earlier than the one before.
     constexpr int kLastFrames = 4;
-    for (int i = 0; i < kLastFrames && contexts_.app.isAppSystemsInitialized(); ++i) host::Guarded([this] { Frame(); });
+    for (int i = 0; i < kLastFrames && contexts_.app.isAppSystemsInitialized(); ++i) {
+        host::Guarded([this] { Frame(); });
+        if (i == 0) host::Guarded([this] { SettleBattle(contexts_); });
+    }
     if (isInitPhase_)
         contexts_.init.Reset();
     else if (systems_)

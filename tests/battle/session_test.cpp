@@ -3,6 +3,7 @@
 #include "app/camera.h"
 #include "app/feature_names.h"
 #include "battle/combat/hit_points.h"
+#include "battle/earnings/earnings.h"
 #include "battle/flow/battle_speed.h"
 #include "currency/currencies.h"
 #include "host/scene/scene.h"
@@ -40,6 +41,44 @@ TEST_F(BattleSession, StartInTheFirstFrameAtHomeWaitsForTheSweep)
     ASSERT_TRUE(TryGetBase(game(), false));
     Fell(false);
     GoHome();
+}
+
+TEST_F(BattleSession, WhoClosesTheGameKeepsHisEarningsAndHisVictory)
+{
+    const auto earn = [this] {
+        StartBattle();
+        findBattleCache(game(), CurrencyType::Coins)->ReplaceCurrencyCache(100);
+    };
+    earn();
+    Restart();
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Coins), 100);
+    EXPECT_EQ(game().battlesCompletedCount(), 0) << "nothing was decided";
+
+    SetBattlesCompleted(2);
+    earn();
+    Fell(false);
+    Run(5);
+    ASSERT_TRUE(isOpen("BattleRewardUiView"));
+    Restart();
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Coins), 200);
+    EXPECT_EQ(game().battlesCompletedCount(), 3);
+    EXPECT_EQ(game().maxBattle(), 1);
+}
+
+TEST_F(BattleSession, ADungeonIsWonOnceThoughTheGameIsClosedOnItsPopup)
+{
+    const auto dungeon = [this]() -> GameEntity& { return *game().GetEntityWithDungeonProxy(DungeonType::Stories); };
+    for (const bool hasLeftPopup : {false, true}) {
+        const int32_t level = dungeon().level(), keys = dungeon().count();
+        StartBattle(DungeonType::Stories);
+        game().isBattleWon(true);
+        game().isActiveBattle(false);
+        ASSERT_TRUE(RunUntil(5, [this] { return isOpen("DungeonEndUiView"); }));
+        if (hasLeftPopup) GetUniqueView(ui(), "DungeonEndUiView")->isOpen(false);
+        Restart();
+        EXPECT_EQ(dungeon().level(), level + 1);
+        EXPECT_NE(dungeon().count(), keys);
+    }
 }
 
 TEST_F(BattleSession, EndsWithAllEyesOnTheStrongholdThatFalls)

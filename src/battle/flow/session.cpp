@@ -3,8 +3,10 @@
 #include "analytics/content_tracking.h"
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
+#include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/outcome.h"
+#include "dungeons/dungeons.h"
 #include "events/events.h"
 #include "home/navigation.h"
 #include "host/log.h"
@@ -119,6 +121,17 @@ bool TryStartABattle(Contexts& contexts, GameMode gameMode, std::optional<Dungeo
     if (contexts.game.isBattleSession()) return false;
     contexts.ui.CreateEntity().AddTryStartBattle(gameMode, dungeonType);
     return true;
+}
+
+void SettleBattle(Contexts& contexts)
+{
+    GameContext& game = contexts.game;
+    GameEntity* session = game.battleSessionEntity();
+    if (!session) return;
+    const bool isPaid = game.GetGroup(GameMatcher::ActiveBattleReward()).isEmpty(); // the screen is turning black
+    if (IsDungeonBattle(game) && !game.isActiveBattle() && !isPaid) EndDungeonBattleSession(contexts);
+    CollectBattleRewards(game);
+    if (!game.isActiveBattle()) session->isDestroyed(true);
 }
 
 bool IsMainGameBattle(const GameContext& game)
