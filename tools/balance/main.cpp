@@ -147,7 +147,7 @@ void AnswerCampaign(const Settings& settings)
                 "| Age | battles | seconds of a victory over his own age | of a defeat |\n|-|-|-|-|\n",
                 mean(firstWins), mean(totals), settings.seeds);
     Verdict verdict;
-    verdict.Expect(mean(firstWins) >= 4 && mean(firstWins) <= 6, "the first victory should come in battle 4 to 6.");
+    verdict.Expect(mean(firstWins) >= 2.5 && mean(firstWins) <= 4, "the first victory should come in battle 3 or 4.");
     const auto range = [](const std::vector<double>& values) -> std::string {
         if (values.empty()) return "–";
         const auto [low, high] = std::ranges::minmax(values);
@@ -160,8 +160,9 @@ void AnswerCampaign(const Settings& settings)
                     range(losses[age]).c_str());
         const double battles = mean(perAge[age]);
         const bool isLast = age + 1 == kAges;
-        verdict.Expect(battles >= (isLast ? 8 : 4) && battles <= (isLast ? 16 : 10),
-                       ageName(age) + " should take " + (isLast ? "8 to 16" : "4 to 10") + " battles.");
+        const int fewest = age == 0 ? 3 : isLast ? 8 : 4, most = isLast ? 16 : 10;
+        verdict.Expect(battles >= fewest && battles <= most, ageName(age) + " should take " + std::to_string(fewest) +
+                                                                 " to " + std::to_string(most) + " battles.");
         verdict.Expect(wins[age].empty() || (mean(wins[age]) >= 90 && mean(wins[age]) <= 180),
                        "victories in " + ageName(age) + " should take 90 to 180 seconds.");
         verdict.Expect(losses[age].empty() || std::ranges::min(losses[age]) >= 30,
