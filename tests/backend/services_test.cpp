@@ -46,6 +46,18 @@ TEST_F(BackendServices, AMessagePaysExactlyOnceWheneverTheGameIsKilled)
     EXPECT_EQ(gems(), before + 150);
 }
 
+TEST_F(BackendServices, ALetterMovesThePlayerOnOnce)
+{
+    Do("mail progress-2-0-0 1 Welcome back");
+    Restart();
+    Run(1.5f);
+    EXPECT_EQ(game().currentTimeLine(), 2);
+    Do("timeline 3");
+    Restart();
+    Run(1.5f);
+    EXPECT_EQ(game().currentTimeLine(), 3);
+}
+
 TEST_F(BackendServices, AGiftFromTheShopIsShownAndGiven)
 {
     Do("mail iapid-3 1 A pot of gems");

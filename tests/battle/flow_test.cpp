@@ -376,6 +376,7 @@ TEST_F(BattleFlow, ExtraFoodComesTwiceADay)
         GoHome();
     }
     EXPECT_FALSE(boost.isActive());
+    EXPECT_EQ(savegame().FoodBoostSavegame.DailyFoodBoostCount, 0);
     host::clock().SetUtcNow(host::clock().utcNow() + host::TimeSpan::Days(1));
     boost.RemoveTimer(); // midnight
     Step();

@@ -109,6 +109,7 @@ TEST_F(Rewards, AreGrantedWithTheirOwner)
     auto key = std::make_shared<DungeonKeyRewardConfig>();
     key->Amount = 1;
     GameEntity& dungeon = Dungeon(DungeonType::ZombieRush);
+    dungeon.dungeonSavegame()->BonusKeysCount = 1;
     GameEntity& offer = game.CreateEntity();
     RewardsConfig{{gems, key}}.AddRewardsToEntity(game, offer);
     for (const GameEntityRef& reward : offer.rewards()) reward->AddCurrencySource("offer_purchase");
@@ -117,8 +118,8 @@ TEST_F(Rewards, AreGrantedWithTheirOwner)
     Run(0);
     EXPECT_TRUE(offer.isClaimed());
     EXPECT_EQ(TakeReports(), Lines{"+500 Gems offer_purchase"});
-    EXPECT_EQ(dungeon.dungeonSavegame()->BonusKeysCount, 1);
-    EXPECT_EQ(dungeon.count(), dungeon.dungeonSavegame()->KeysCount + 1);
+    EXPECT_EQ(dungeon.dungeonSavegame()->BonusKeysCount, 2);
+    EXPECT_EQ(dungeon.count(), dungeon.dungeonSavegame()->KeysCount + 2);
     EXPECT_EQ(requests(ParticleType::DungeonKeyZombie), 1);
 }
 

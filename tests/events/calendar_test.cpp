@@ -148,6 +148,7 @@ TEST_F(CalendarTest, AClockThatIsSetAheadForAWhileTakesNothing)
     Run(3);
     EXPECT_EQ(GetLeaguesTrophyAmount(&recordOf(EventNames::VanguardLeagues)), 120);
     EXPECT_EQ(recordOf(story).EventStorySavegame->AgeSavegame.AgeId, 1);
+    EXPECT_FALSE(running(EventNames::DeepSpace)) << "that of the next week";
 }
 
 TEST_F(CalendarTest, WhoTravelsWestDoesNotGetHisStoryAgain)

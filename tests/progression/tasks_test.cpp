@@ -46,6 +46,7 @@ TEST_F(TasksTest, FiveADayFirstInOrderThenAtRandom)
     for (int day = 0; day < 5; ++day) {
         ASSERT_TRUE(task());
         EXPECT_EQ(std::ranges::count(given, task()->index()), 0) << "never twice";
+        EXPECT_EQ(task()->taskProgress(), 0);
         given.push_back(task()->index());
         reward += config.Tasks[size_t(given.back())].GemRewardAmount;
         FinishAndClaim();

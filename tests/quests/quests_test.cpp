@@ -18,6 +18,8 @@ using enum QuestType;
 
 class QuestsTest : public SeasonTest {
 protected:
+    QuestsTest() { host::SetTimeZone("Asia/Tokyo"); } // whose days begin at 15:00 UTC
+
     /// Beside those that the season has drawn.
     std::shared_ptr<QuestSavegame> Ask(QuestType type, double target = 1000)
     {
@@ -62,11 +64,11 @@ TEST_F(QuestsTest, BattlesCountWhenTheyAreFoughtToTheEndAndDaysOnce)
     Fight();
     Fight();
     EXPECT_EQ(progress(), (std::array{2., 1., 0.}));
-    SetClock("2026-01-06T00:30:00Z");
-    Fight();
     SetClock("2026-01-05T23:30:00Z");
     Fight();
-    SetClock("2026-01-06T01:30:00Z");
+    SetClock("2026-01-06T00:30:00Z");
+    Fight();
+    SetClock("2026-01-05T14:30:00Z");
     Fight(false, DungeonType::ZombieRush);
     EXPECT_EQ(progress(), (std::array{5., 2., 1.}));
 }

@@ -159,6 +159,10 @@ TEST_F(RelicsTest, TheDropChanceRefillsWithTimeAndFallsWithADrop)
     feature(Features::Relics).EditDuration() = 30;
     KillEnemy(0.99f);
     EXPECT_NEAR(saved().DropChance, 0.2 + (30 - 10) * 0.01 / 2, 0.001);
+    saved().DailyShardDrops = 1801; // a fifth
+    feature(Features::Relics).EditDuration() = 50;
+    KillEnemy(0.99f);
+    EXPECT_NEAR(saved().DropChance, 0.3 + (50 - 30) * 0.01 / 5, 0.001);
 
     Fell(true);
     GoHome();

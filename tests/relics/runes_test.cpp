@@ -62,12 +62,15 @@ TEST_F(RunesTest, AResetRefundsEveryLevelButNotTheRecords)
     ASSERT_TRUE(IsRuneApplied(game(), RuneType::TimelineSkip));
     const double damage = GetTotalMultiplier(game(), {StatType::UnitDamageMultiplier});
 
-    GameEntity& reset = *game().GetEntityWithFeature(Features::RuneReset);
-    EXPECT_TRUE(reset.isActive());
-    Buy(reset);
+    const auto reset = [this]() -> GameEntity& { return *game().GetEntityWithFeature(Features::RuneReset); };
+    EXPECT_TRUE(reset().isActive());
+    reset().isTryBuy(true);
+    contexts().app.isSavegameWrite(true);
+    Step();
+    Kill(); // the refund's frame may be the last one that is written
     EXPECT_EQ(potions(), 6);
     EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), 0);
-    EXPECT_FALSE(reset.isActive());
+    EXPECT_FALSE(reset().isActive());
     EXPECT_TRUE(rune(kCriticalChance).isLocked());
     EXPECT_TRUE(rune(kRoot).hasPrice());
     EXPECT_FALSE(IsRuneApplied(game(), RuneType::TimelineSkip));

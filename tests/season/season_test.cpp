@@ -275,8 +275,8 @@ TEST_F(SeasonTest, ThePromptComesOnceAtEverySecondTier)
 TEST_F(TracksTest, UnclaimedRewardsArePaidOnceAfterTheEnd)
 {
     SetSkulls(3);
-    GrantPass();
     Claim(false, 0);
+    GrantPass(); // last: a claim would note it too
     const double gems = owned(CurrencyType::Gems);
     ComeBackAfterDays(400);
     EXPECT_EQ(owned(CurrencyType::Skulls), 0);

@@ -285,6 +285,8 @@ TEST_F(Purchases, AnEventsBundleIsSoldOnceInThatEventAndCoinsForEverStayOutOfIt)
     EXPECT_FALSE(isForSale());
     Do("timeline 2");
     Buy(121);
+    Restart();
+    Run(1);
     Do("event Candy 5");
     Do("enter Candy");
     Run(3);

@@ -121,6 +121,10 @@ TEST_F(Wheel, WhoLeavesWhileItTurnsLosesNothing)
     Run(0.2f);
     EXPECT_EQ(gems(), before + 100);
     EXPECT_EQ(savegame().FortuneWheelSavegame->FreeSpinsRemaining, 0);
+
+    Spin(0.99f); // for a video
+    Restart();
+    EXPECT_EQ(wheel().adSpinsLeft(), 3);
 }
 
 } // namespace

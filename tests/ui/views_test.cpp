@@ -74,6 +74,19 @@ TEST_F(Views, ASignInsSheetCanBeAnsweredAfterAVideo)
     Tap("SettingsMenuView/CloseButton");
 }
 
+TEST_F(Views, APopupThatClosesTakesNoMoreTaps)
+{
+    Run(1.5f); // until the loading screen has gone
+    OpenUniqueView(ui(), "SettingsMenuView");
+    Run(0.3f);
+    const host::Vec2 toggle = rectOnScreen(object("DamageNumbers/Button")).center();
+    const bool before = game().isShowDamageNumbers();
+    GetUniqueView(ui(), "SettingsMenuView")->isOpen(false);
+    Step();
+    Touch(toggle, 1, {});
+    EXPECT_EQ(game().isShowDamageNumbers(), before);
+}
+
 class DebugViews : public RunningGame {
 protected:
     DebugViews() : RunningGame(debugging()) {}
