@@ -3,6 +3,8 @@
 #include "game/scene_root.h"
 #include "pilot/pilot.h"
 
+#include <SDL.h>
+
 #include <charconv>
 #include <fstream>
 #include <iostream>
@@ -88,13 +90,18 @@ int PlayScript(const CommandLine& line)
     return RunPilot(line.options, line.script == "-" ? std::cin : file, std::cout) ? 0 : 1;
 }
 
+/// From the desktop's menu nobody sees the terminal.
 void PlayInWindow(const host::Options& options)
-{
+try {
     host::Engine engine(options);
     SceneRoot root;
     engine.Start(root);
     engine.Run();
     if (engine.failure()) throw std::runtime_error(*engine.failure());
+} catch (const std::exception& error) {
+    SDL_Quit(); // whoever asks the program to end ends the dialog, too
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Vanguards", error.what(), nullptr);
+    throw;
 }
 
 } // namespace

@@ -28,6 +28,9 @@ Jobs()
 Build()
 {
     InstallMissing
+    # cmake remembers where the folder was, and refuses once it was moved or copied.
+    local home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt" 2>/dev/null)
+    [ "$home" -ef . ] || rm -f "build/$1/CMakeCache.txt" "build/$1/build.ninja"
     if [ ! -e "build/$1/build.ninja" ]; then
         echo "The first build compiles everything and bakes the pictures: about $(($3 / $(Jobs) + 1)) minutes. Later ones take seconds."
         cmake --preset "$1" >/dev/null

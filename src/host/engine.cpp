@@ -30,14 +30,19 @@ namespace {
 
 constexpr const char* kTitle = "Vanguards";
 
+/// An $XDG_DATA_HOME that is empty or relative counts as not set.
+std::filesystem::path dataFolder()
+{
+    for (const auto& [variable, below] : {std::pair{"XDG_DATA_HOME", ""}, std::pair{"HOME", ".local/share"}})
+        if (const char* folder = std::getenv(variable); folder && *folder == '/')
+            return std::filesystem::path(folder) / below / kTitle;
+    throw std::runtime_error("there is no home folder for the player's data; --data names another place");
+}
+
 Options Completed(Options options)
 {
     if (options.seed == 0) options.seed = uint64_t(std::random_device{}()) << 32 | std::random_device{}();
-    if (options.data.empty()) {
-        char* folder = SDL_GetPrefPath(nullptr, kTitle);
-        options.data = folder ? folder : ".";
-        SDL_free(folder);
-    }
+    if (options.data.empty()) options.data = dataFolder();
     std::filesystem::create_directories(options.data);
     if (!options.assets.empty()) SetAssetFolder(options.assets);
     if (!std::filesystem::exists(assetPath("art/index")))

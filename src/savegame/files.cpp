@@ -9,8 +9,10 @@
 #include "savegame/format.h"
 #include "savegame/records/savegame.h"
 
+#include <cerrno>
 #include <chrono>
 #include <fstream>
+#include <system_error>
 
 namespace {
 
@@ -57,9 +59,13 @@ private:
     bool isNext_ = false;
 };
 
+/// Throws when the file can't be opened: that tells nothing about the savegame, and no new game may take its place.
 std::optional<int32_t> serializationCounter(const std::filesystem::path& path)
 {
+    errno = 0;
     std::ifstream file(path, std::ios::binary);
+    if (!file && errno != ENOENT && errno != ENOTDIR)
+        throw std::system_error(errno, std::generic_category(), "Can't open " + path.string());
     if (file.peek() != '{') file.ignore(kChecksumLength);
     CounterReader reader;
     if (file) host::Json::sax_parse(file, &reader, nlohmann::detail::input_format_t::json, false);

@@ -230,4 +230,16 @@ TEST_F(SavegameFilesTest, AKilledProcessLosesNothingThatItFinished)
     }
 }
 
+TEST_F(SavegameFilesTest, BeginsNoNewGameWhileFilesCannotBeOpened)
+{
+    SetContent("savegame3.json", "progress");
+    rlimit handles{};
+    getrlimit(RLIMIT_NOFILE, &handles);
+    const rlimit none{0, handles.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    EXPECT_THROW(Load(), std::system_error);
+    setrlimit(RLIMIT_NOFILE, &handles);
+    EXPECT_EQ(content("savegame3.json"), "progress");
+}
+
 } // namespace

@@ -126,7 +126,7 @@ Members ReadMembers(const Json& json, const std::string& place)
         if (isBehaviour(name) || name == "children" || name == "set" || name == "with" || name == "parameters")
             continue;
         own[name] = value;
-        if (value.is_number() && (name == "fill" || name == "scale")) own[name] = {value};
+        if (value.is_number() && (name == "fill" || name == "scale")) own[name] = Json::array({value});
         if (value.is_string() && name == "pivot") {
             const Pins pins = ParsePins(value.get<std::string>(), place);
             own[name] = {part(pins.left, pins.right), part(pins.top, pins.bottom)};
