@@ -1,6 +1,7 @@
 // League views: its button, its crest, its results and the step to another league.
 
 #include "app/translate.h"
+#include "currency/counters.h"
 #include "currency/currencies.h"
 #include "events/boards/board_views.h"
 #include "events/event_configs.h"
@@ -89,10 +90,15 @@ class VanguardLeaguesLeagueChangeUiView final : public UiPrismView {
         resultText_->SetText(
             host::format(Translate(text), GetFinalLeaguesRank(*week), league.LeagueDisplayName.text()));
         crest_->sprite = league.LeagueIcon;
+        gems_->Init(contexts(), nullptr);
         if (now > before) Promote(GetLeagueConfig(game, before));
         LetToastsPlay(contexts().ui, false); // those of the week's badge would cover the crest
     }
-    void Cleanup() override { LetToastsPlay(contexts().ui, true); }
+    void Cleanup() override
+    {
+        gems_->Dispose();
+        LetToastsPlay(contexts().ui, true);
+    }
     /// The new crest falls onto the old one.
     void Promote(const LeagueConfig& before)
     {
@@ -120,6 +126,7 @@ class VanguardLeaguesLeagueChangeUiView final : public UiPrismView {
     host::Child<host::Object> words_{*this, "Words"};
     host::Child<host::Text> name_{*this, "Ribbon/Title"};
     host::Child<host::Text> resultText_{*this, "ResultText"};
+    host::Child<CurrencyView> gems_{*this, "Gems"};
     host::Color promotionRays_;
     Motion promotion_;
 };

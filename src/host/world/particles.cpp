@@ -52,7 +52,7 @@ void Particles::Describe(Fields& fields)
 {
     Graphic::Describe(fields);
     std::string recipe = recipe_;
-    fields("Recipe", recipe)("Interval", interval)("Size", size)("Spread", spread);
+    fields("Recipe", recipe)("Interval", interval)("Size", size)("Spread", spread)("Follows", follows);
     if (recipe != recipe_) SetRecipe(recipe, side_);
 }
 
@@ -107,7 +107,7 @@ Particles& Particles::Repeat(float every, float seconds)
 void Particles::Emit(int bursts)
 {
     for (int i = 0; i < bursts; ++i)
-        bursts_.push_back({object().toWorld(), 0, uint32_t(looksRandom().Range(0, 1 << 30))});
+        bursts_.push_back({follows ? Affine{} : object().toWorld(), 0, uint32_t(looksRandom().Range(0, 1 << 30))});
 }
 
 void Particles::OnClipStep(float seconds)
@@ -122,7 +122,7 @@ void Particles::OnClipStep(float seconds)
 void Particles::DrawLayer(Painter& painter, bool lying) const
 {
     const Affine local = painter.transform;
-    const Affine fromWorld = object().toWorld().inverse();
+    const Affine fromWorld = follows ? Affine{} : object().toWorld().inverse();
     for (const Burst& burst : bursts_) {
         painter.transform = local * fromWorld * burst.place;
         Quads quads(painter);

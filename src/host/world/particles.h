@@ -21,9 +21,10 @@ public:
     /// Left for right, for the bursts that it has begun.
     void Mirror();
 
-    float interval = 0; ///< seconds between the bursts of Play; 0: there is only one
-    float size = 1;     ///< of the sprites
-    Vec2 spread{1, 1};  ///< of the area in which they are born
+    float interval = 0;   ///< seconds between the bursts of Play; 0: there is only one
+    float size = 1;       ///< of the sprites
+    bool follows = false; ///< the bursts go with the object, as in a list that scrolls
+    Vec2 spread{1, 1};    ///< of the area in which they are born
 
     void Play();
     /// Bursts again and again after the one that it has begun with.
