@@ -5,6 +5,7 @@
 #include "app/lists.h"
 #include "dungeons/dungeons_config.h"
 #include "ecs/bases.h"
+#include "host/clock.h"
 #include "host/data/preferences.h"
 #include "host/errors.h"
 #include "host/outside/outside.h"
@@ -336,8 +337,12 @@ private:
         host::Sequence sequence(object());
         sequence.Append(fade(source_->volume(), 0));
         sequence.Call([this, clip] {
+            const double now = host::clock().unscaledTime();
+            if (source_->clip == menuMusic_) menuHeard_ += now - began_;
+            began_ = now;
             source_->clip = clip;
-            source_->Play();
+            // Visits to the home screen are short: its piece goes on, or only the first bars would ever be heard.
+            source_->Play(clip && clip == menuMusic_ ? float(std::fmod(menuHeard_, clip.seconds())) : 0);
         });
         sequence.Append(fade(0, volume_));
         transition_ = sequence;
@@ -350,6 +355,8 @@ private:
     Contexts* contexts_ = nullptr;
     float volume_ = 0;
     float defaultVolume_ = 0;
+    double began_ = 0;     // the present piece
+    double menuHeard_ = 0; // seconds so far
     Subscriptions subscriptions_;
 };
 HOST_BEHAVIOUR(MusicPlayerView);

@@ -57,7 +57,8 @@ TEST_F(Sounds, LoopWithoutAGap)
     mixer.Add(std::make_shared<Voice>(sound, true, 0));
     const std::vector<SoundFrame> twice = Mix(mixer, size_t(sound.length) * 2);
     EXPECT_GT(peak(twice), 0.01f);
-    for (size_t i = 1; i < size_t(sound.length); i += 7)
+    EXPECT_LT(std::abs(twice[0].left), 0.01f); // fades in over its first block, for it begins amid its sound
+    for (size_t i = 480; i < size_t(sound.length); i += 7)
         ASSERT_NEAR(twice[i].left, twice[i + size_t(sound.length)].left, 0.0001f) << i;
 }
 
@@ -75,6 +76,24 @@ TEST_F(Sounds, StayWithinTheLimitAndStopWithoutAClick)
     EXPECT_GT(peak(std::span(end).first(100)), 0);
     EXPECT_LT(peak(std::span(end).subspan(470, 10)), 0.3f);
     EXPECT_EQ(peak(std::span(end).subspan(480)), 0);
+}
+
+TEST_F(Sounds, ACrowdIsHardlyLouderThanOne)
+{
+    const Sound sound = Read("sound/sfx/reward-claim.ogg");
+    const auto loudest = [&](int count, int twins) { // one after the other, for 2 s
+        Mixer mixer;
+        float loudest = 0;
+        for (int i = 0; i < 20; ++i) {
+            for (int k = 0; k < twins && i < count; ++k) mixer.Add(std::make_shared<Voice>(sound, false, 0));
+            loudest = std::max(loudest, peak(Mix(mixer, 4800)));
+        }
+        return loudest;
+    };
+    const float one = loudest(1, 1);
+    EXPECT_GT(one, 0.1f);
+    EXPECT_NEAR(loudest(1, 4), one, 0.001f); // the same wave at the same time
+    EXPECT_LT(loudest(20, 1), 1.5f * one);
 }
 
 TEST_F(Sounds, DamagedFilesAreSilent)

@@ -7,8 +7,9 @@ namespace host {
 
 namespace {
 
-constexpr float kMixVolume = 0.75f;
+constexpr float kMixVolume = 0.9f;
 constexpr float kSoftFrom = 0.8f; // what goes over is rounded off
+constexpr int64_t kTwinFrames = kSampleRate * 6 / 100;
 
 float softened(float x)
 {
@@ -146,10 +147,11 @@ Voice::~Voice() = default;
 
 void Voice::Mix(std::span<SoundFrame> out)
 {
-    const float wanted = stopping ? 0 : volume.load();
-    if (heard_ < 0) heard_ = wanted;
+    const float wanted = stopping ? 0 : volume * share_;
+    if (heard_ < 0) heard_ = loop_ ? 0 : wanted;              // a loop's first sample is amid its sound
     const float step = (wanted - heard_) / float(out.size()); // a jump would click
     const float speed = pitch;
+    age_ += int64_t(out.size());
     if (!reader_) {
         reader_ = std::make_unique<SoundReader>(sound_, loop_, int64_t(position_));
         position_ = 1;
@@ -190,6 +192,24 @@ void Mixer::Begin()
     added_.clear();
 }
 
+/// A shower of coins would drown the fanfare, and the same wave twice at once is only louder.
+void Mixer::HushCrowds()
+{
+    for (size_t i = 0; i < playing_.size(); ++i) {
+        Voice& voice = *playing_[i];
+        if (voice.age_ > 0 || voice.loop_) continue;
+        int equals = 1;
+        bool isTwin = false;
+        for (size_t k = 0; k < i; ++k) {
+            const Voice& other = *playing_[k];
+            if (&other.sound_ != &voice.sound_ || other.share_ == 0) continue;
+            ++equals;
+            isTwin |= other.age_ < kTwinFrames;
+        }
+        voice.share_ = isTwin ? 0 : 1 / std::sqrt(float(equals));
+    }
+}
+
 void Mixer::End()
 {
     std::erase_if(playing_, [](const std::shared_ptr<Voice>& voice) { return voice->over.load(); });
@@ -199,6 +219,7 @@ void Mixer::Mix(std::span<SoundFrame> out)
 {
     std::ranges::fill(out, SoundFrame());
     Begin();
+    HushCrowds();
     for (const auto& voice : playing_) voice->Mix(out);
     End();
     for (SoundFrame& frame : out) frame = {softened(frame.left * kMixVolume), softened(frame.right * kMixVolume)};

@@ -55,19 +55,22 @@ private:
     std::unique_ptr<SoundReader> reader_; // made when the first frames are needed
     SoundFrame from_, to_;                // the sound is between these two
     float heard_ = -1;                    // the volume so far
+    float share_ = 1;                     // of its volume that is left to it among equals
+    int64_t age_ = 0;                     // in frames that were heard
 };
 
 /// Voices are added on the game's thread and mixed on that of the sound device.
 class Mixer {
 public:
     void Add(std::shared_ptr<Voice> voice);
-    /// The next frames. Loud moments are rounded off.
+    /// The next frames. Many equal sounds are hardly louder than one; loud moments are rounded off.
     void Mix(std::span<SoundFrame> out);
     /// The same, for nobody to hear.
     void Skip(int64_t frames);
 
 private:
     void Begin();
+    void HushCrowds();
     void End();
 
     std::mutex mutex_;
