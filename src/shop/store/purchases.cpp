@@ -97,8 +97,9 @@ struct IapServiceInitializeSystem final : FrameSystem {
         if (!connecting_ || !connecting_.isOver()) return;
         const host::Task<> answer = std::exchange(connecting_, {});
         if (answer.isFailed()) {
+            const std::string reason = reasonOf(answer.error());
             const bool isFirst = std::exchange(retryTime_, now + kSecondsBetweenConnections) == kNever;
-            if (isFirst) host::log().Warning("No store: " + reasonOf(answer.error()));
+            if (isFirst) host::log().Warning("No store: " + reason);
             return;
         }
 
