@@ -159,7 +159,6 @@ TEST_F(CloudTest, AnotherDeviceTakesOver)
 
 TEST_F(CloudTest, NoDeviceBecomesTheActiveOneWithoutTheChosenProgress)
 {
-    ExpectError("document error 14");
     Enable();
     const std::filesystem::path chosen = folder / "cloudsave.json";
     const auto isSecondActive = [&] {
@@ -174,7 +173,7 @@ TEST_F(CloudTest, NoDeviceBecomesTheActiveOneWithoutTheChosenProgress)
     while (!enabled.isOver() && !std::filesystem::exists(chosen)) Run(0);
     host::device().SetReachability(host::Reachability::None);
     Finish(enabled);
-    EXPECT_TRUE(enabled.isFailed());
+    EXPECT_THROW(enabled.result(), host::DocumentError); // and no logged error
     EXPECT_FALSE(isSecondActive());
     EXPECT_FALSE(std::filesystem::exists(chosen));
     host::device().SetReachability(host::Reachability::Lan);

@@ -81,6 +81,18 @@ CloudSaveMetadata buildMetadata(const SavegameMetadata& data)
             .LastUploadTimeUtc = data.UpdateTimeUtc};
 }
 
+/// From within a catch block. A cloud that can't be reached is only a warning.
+void LogFailure(const ModuleLogger& logger, const char* what)
+{
+    try {
+        throw;
+    } catch (const host::DocumentError&) {
+        logger.Warning(std::current_exception(), what);
+    } catch (...) {
+        logger.Error(std::current_exception(), what);
+    }
+}
+
 } // namespace
 
 CloudOverrideRequestResult AutoSelectSavegame(Contexts& contexts, const CloudSaveMetadata& cloud)
@@ -174,7 +186,7 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
             break;
         }
     } catch (...) {
-        logger.Error(std::current_exception(), "Error while enabling cloud save!");
+        LogFailure(logger, "Error while enabling cloud save!");
         throw;
     }
 }
@@ -217,7 +229,7 @@ host::Task<> CloudSaveService::ActivateCloudSaveWithLocalSave(bool mayDecideAgai
     } catch (...) {
         SetEnabled(false);
         OnEnabledChanged(false);
-        logger.Error(std::current_exception(), "Error while activating cloud save!");
+        LogFailure(logger, "Error while activating cloud save!");
         throw;
     }
 }
@@ -247,7 +259,7 @@ host::Task<> CloudSaveService::ActivateCloudSaveWithRemoteSave(std::string json,
     } catch (...) {
         awaitsRestart_ = false;
         if (isWritten) DropCloudSavegame();
-        logger.Error(std::current_exception(), "Error while activating cloud save with remote save!");
+        LogFailure(logger, "Error while activating cloud save with remote save!");
         SetEnabled(false);
         OnEnabledChanged(false);
         throw;
