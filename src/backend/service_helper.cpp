@@ -54,13 +54,16 @@ std::string backendBaseUrl(const Contexts& contexts) { return contexts.game.back
 
 host::Task<host::HttpResponse> Send(host::HttpRequest request, host::Cancellation cancellation)
 {
+    if (request.url.starts_with('/')) {
+        host::Outside& outside = host::outside();
+        auto reached = outside.connection.Reach(request.timeoutSeconds, cancellation);
+        if (!co_await reached) throw host::HttpError("The server can't be reached");
+        const host::DateTime now = host::clock().utcNow() - outside.deviceClockError;
+        co_return outside.connection.Return(AnswerLocally(request, now, outside.cloudFolder()));
+    }
     co_await host::nextFrame();
     cancellation.ThrowIfCancelled();
     if (host::device().reachability() == host::Reachability::None) throw host::HttpError("There is no network");
-    if (request.url.starts_with('/')) {
-        const host::Outside& outside = host::outside();
-        co_return AnswerLocally(request, host::clock().utcNow() - outside.deviceClockError, outside.cloudFolder());
-    }
     auto answer = host::SendOverNetwork(std::move(request), cancellation);
     co_return std::move(co_await answer);
 }

@@ -18,8 +18,6 @@ namespace {
     throw std::runtime_error(std::string(name) + " " + reason);
 }
 
-int framesIn(float seconds) { return int(std::lround(seconds / HeadlessGame::kFrameSeconds)); }
-
 bool isNamed(const host::Object& object, std::string_view path)
 {
     const size_t slash = path.rfind('/');
@@ -82,12 +80,13 @@ void HeadlessGame::Step(float seconds)
 
 void HeadlessGame::Run(float seconds)
 {
-    for (int frames = framesIn(seconds); frames > 0 && !engine().isQuitting(); --frames) Step();
+    RunUntil(seconds, [&] { return engine().isQuitting(); });
 }
 
 bool HeadlessGame::RunUntil(float seconds, const std::function<bool()>& condition)
 {
-    for (int frames = framesIn(seconds); frames > 0 && !condition(); --frames) Step();
+    const double end = host::clock().unscaledTime() + seconds - kFrameSeconds / 2; // or the frame that is nearest
+    while (host::clock().unscaledTime() < end && !condition()) Step();
     return condition();
 }
 

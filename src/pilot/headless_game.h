@@ -29,7 +29,10 @@ public:
 
     // Time
 
-    void Step(float seconds = kFrameSeconds);
+    /// How long the next frame takes, unless Step is told. As a player's device would have it, this changes.
+    std::function<float()> nextFrameSeconds = [] { return kFrameSeconds; };
+    void Step() { Step(nextFrameSeconds()); }
+    void Step(float seconds);
     void Run(float seconds);
     /// Whether it came true in time.
     bool RunUntil(float seconds, const std::function<bool()>& condition);

@@ -196,7 +196,7 @@ TEST_F(Purchases, ASlowStoreFreesTheScreenAndStillDelivers)
     contexts().service.trackingService()->TrackIAPTimeOut.Listen([&](int32_t) { ++timeOuts; });
     contexts().service.trackingService()->TrackInAppPurchase.Listen([&](const PrismProduct&) { ++reports; });
     const double before = gems();
-    store().secondsToAnswer = 7;
+    host::outside().connection.secondsToAnswer = 7;
     AskFor(kPotOfGems);
     Run(5);
     EXPECT_FALSE(game().isIapPurchaseProcessing());
@@ -210,7 +210,7 @@ TEST_F(Purchases, ASlowStoreFreesTheScreenAndStillDelivers)
 
 TEST_F(Purchases, WhileAnEarlierOneHasNoAnswerThePlayerIsTold)
 {
-    store().secondsToAnswer = 1000;
+    host::outside().connection.secondsToAnswer = 1000;
     AskFor(kPotOfGems);
     AskFor(kPotOfGems);
     Run(5);
@@ -225,7 +225,7 @@ TEST_F(Purchases, AStoreThatIsAwayAtTheStartIsAskedAgain)
     HeadlessGame::Restart();
     store().isReachable = false;
     RunToHomeScreen();
-    Run(1);
+    Run(31); // again in vain, which is no error either
     AskFor(kPotOfGems);
     EXPECT_FALSE(game().isIapPurchaseProcessing() || game().isIapServiceInitialized());
     store().isReachable = true;

@@ -4,6 +4,7 @@
 #include "home/navigation.h"
 #include "host/clock.h"
 #include "host/language/texts.h"
+#include "host/outside/outside.h"
 #include "host/scene/input.h"
 #include "host/scene/scene.h"
 #include "host/widgets/text.h"
@@ -90,8 +91,10 @@ Monkey::Monkey(uint64_t seed, std::ostream& diary, Sightings& sightings)
       }()),
       whims_(~seed),
       diary_(diary),
-      sightings_(sightings)
+      sightings_(sightings),
+      doServersKnow_(seed / 2 % 2 == 0)
 {
+    game_.nextFrameSeconds = [this] { return drawBetween(kShortestFrame, longestFrame_); };
     AwaitHomeScreen();
 }
 
@@ -171,10 +174,13 @@ std::optional<Monkey::Button> Monkey::ChooseButton(bool seeksHome)
 
 void Monkey::Act()
 {
+    if (chance(0.02f)) longestFrame_ = drawBetween(kShortestFrame, kLongestFrame);
     if (host::input().isTyping() && chance(0.7f)) return Type();
     if (chance(0.004f)) return CheckRestart();
     if (chance(0.004f)) return Restart(chance(0.5f), absence());
-    if (chance(0.008f)) return Pause();
+    if (chance(0.008f)) return Pause(chance(0.5f));
+    if (chance(0.008f)) return ChangeServers();
+    if (chance(0.008f)) return SetClock();
     if (chance(game_.game().isActiveBattle() ? 0.12f : isAtHome() ? 0.1f : 0.005f)) return UseShortCut();
 
     if (const std::optional<Button> button = ChooseButton()) {
@@ -182,7 +188,7 @@ void Monkey::Act()
             TapTwiceInAFrame(*button);
         } else if (chance(0.03f)) {
             Note("hold " + button->path);
-            game_.Touch(button->pixel, whims_.Range(20, 120), {});
+            game_.Touch(button->pixel, whims_.Range(5, 40), {});
         } else if (chance(0.07f)) {
             Note("drag " + button->path);
             game_.Touch(button->pixel, 10, {whims_.Range(-200.f, 200.f), whims_.Range(-900.f, 900.f)});
@@ -220,15 +226,44 @@ void Monkey::TapTwiceInAFrame(const Button& first)
 void Monkey::Wait(float seconds)
 {
     constexpr float kGlance = 0.1f;
-    for (; seconds > 0; seconds -= kGlance) {
-        game_.Run(std::min(seconds, kGlance));
+    for (const double end = host::clock().unscaledTime() + seconds; host::clock().unscaledTime() < end;) {
+        game_.Run(kGlance);
         sightings_.Look();
+        if (game_.engine().isQuitting()) break;
     }
     if (game_.engine().isQuitting()) Restart(false, {});
 }
 
+/// They answer late, wrongly or not at all.
+void Monkey::ChangeServers()
+{
+    using Trouble = host::Connection::Trouble;
+    host::Connection& connection = host::outside().connection;
+    connection.trouble = chance(0.5f) ? Trouble::None : Trouble(whims_.Range(1, 4));
+    connection.secondsToAnswer = chance(0.5f) ? 0 : whims_.Range(0.f, chance(0.5f) ? 3.f : 40.f);
+    Note(host::format("servers {0} {1}", int(connection.trouble), connection.secondsToAnswer));
+}
+
+/// The device's, by minutes to weeks, or to the true time.
+void Monkey::SetClock()
+{
+    constexpr float kMostMinutes = 40 * 24 * 60;
+    const float minutes = drawBetween(1, kMostMinutes);
+    const host::TimeSpan error = host::TimeSpan::Minutes(chance(0.5f) ? 0 : chance(0.5f) ? minutes : -minutes);
+    host::clock().SetUtcNow(host::clock().utcNow() + error - std::exchange(clockError_, error));
+    Note(host::format("sets the clock, wrong by {0} hours", error.totalHours()));
+    TellServersTheTime();
+}
+
+void Monkey::TellServersTheTime() const
+{
+    host::outside().deviceClockError = doServersKnow_ ? clockError_ : host::TimeSpan();
+}
+
 void Monkey::AwaitHomeScreen()
 {
+    TellServersTheTime();
+    if (chance(0.3f)) ChangeServers();
     game_.Step();
     sightings_.Look(); // the loading screen
     game_.RunToHomeScreen();
@@ -248,12 +283,15 @@ host::TimeSpan Monkey::absence()
     return host::TimeSpan::Hours(chance(0.4f) ? 0 : whims_.Range(0.f, chance(0.2f) ? 20 * 24.f : 30.f));
 }
 
-void Monkey::Pause()
+/// A device that falls asleep tells the game when it wakes.
+void Monkey::Pause(bool isAsleep)
 {
     const host::TimeSpan away = absence();
-    Note(host::format("pause for {0} hours", away.totalHours()));
+    Note(host::format("{0} for {1} hours", isAsleep ? "sleep" : "pause", away.totalHours()));
+    const auto pass = [&] { host::clock().SetUtcNow(host::clock().utcNow() + away); };
+    if (isAsleep) pass();
     game_.engine().Pause(true);
-    host::clock().SetUtcNow(host::clock().utcNow() + away);
+    if (!isAsleep) pass();
     game_.engine().Pause(false);
 }
 
@@ -320,6 +358,9 @@ void Monkey::Fight(const std::string& loser)
     if (!game_.game().isActiveBattle()) return;
     Take({"units enemy 0 1", "hurt player", "hurt enemy", "run 1", "slay", "run 1", "fell " + loser, "run 3"});
 }
+
+/// Each order of magnitude is as likely.
+float Monkey::drawBetween(float least, float most) { return least * std::pow(most / least, whims_.Uniform01()); }
 
 /// With each entry of the data folder, while the game is closed.
 void Monkey::Tamper(const std::function<void(const std::filesystem::path&)>& change)

@@ -49,8 +49,11 @@ private:
     void TapTwiceInAFrame(const Button& button);
     void Wait(float seconds);
     void AwaitHomeScreen();
+    void ChangeServers();
+    void SetClock();
+    void TellServersTheTime() const;
     void Type();
-    void Pause();
+    void Pause(bool isAsleep);
     void Restart(bool isKilled, host::TimeSpan away);
     void UseShortCut();
     void Take(const ShortCut& commands);
@@ -65,6 +68,7 @@ private:
     void CheckAllIsWell();
 
     void Note(const std::string& action);
+    float drawBetween(float least, float most);
     bool chance(float part) { return whims_.Uniform01() < part; }
 
     Faults faults_;
@@ -75,4 +79,8 @@ private:
     std::map<std::string, Memory> memories_; // by the button's path
     Memory* lastTapped_ = nullptr;
     double secondsBeforeThisRun_ = 0;
+    static constexpr float kShortestFrame = 0.005f, kLongestFrame = 0.3f;
+    float longestFrame_ = kLongestFrame; // the device is quicker at times
+    host::TimeSpan clockError_;          // how far the device's clock is ahead of the true time
+    bool doServersKnow_ = false;         // the true time: the stand-in inside the game has only the device's
 };

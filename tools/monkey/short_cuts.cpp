@@ -62,7 +62,6 @@ constexpr std::string_view kAtHome[]{
 
     "signin 1|2",
     "offline|online|online",
-    "drift 0|0|30",
     "mail gems|skills|cards 3 A gift ; restart 1",
     "consent first|second",
 };

@@ -5,9 +5,9 @@
 #include "host/data/files.h"
 #include "host/data/preferences.h"
 #include "host/data/record.h"
-#include "host/device.h"
 #include "host/engine.h"
 #include "host/language/format.h"
+#include "host/outside/connection.h"
 #include "host/outside/outbox.h"
 
 #include <openssl/crypto.h>
@@ -70,11 +70,6 @@ void CheckAddress(std::string_view email)
         throw AccountError(AccountError::InvalidAddress);
 }
 
-void CheckNetwork()
-{
-    if (device().reachability() == Reachability::None) throw AccountError(AccountError::Network);
-}
-
 std::optional<Account> read(const std::filesystem::path& file)
 {
     const std::optional<std::string> text = readFile(file);
@@ -116,8 +111,15 @@ const std::optional<AccountUser>& Accounts::currentUser()
     return user_;
 }
 
+Task<> Accounts::Reach() const
+{
+    auto reached = connection_.Reach();
+    if (!co_await reached) throw AccountError(AccountError::Network);
+}
+
 void Accounts::Enter(AccountUser user)
 {
+    if (!connection_.bringsAnswers()) throw AccountError(AccountError::Network);
     isKnown_ = true;
     user_ = std::move(user);
     signedInAt_ = clock().utcNow();
@@ -129,8 +131,8 @@ void Accounts::Enter(AccountUser user)
 
 Task<> Accounts::Create(std::string email, std::string password)
 {
-    co_await nextFrame();
-    CheckNetwork();
+    auto reached = Reach();
+    co_await reached;
     CheckAddress(email);
     Account account = newAccount();
     auto hash = HashOnThread(std::move(password), account.Salt);
@@ -142,8 +144,8 @@ Task<> Accounts::Create(std::string email, std::string password)
 
 Task<> Accounts::SignIn(std::string email, std::string password)
 {
-    co_await nextFrame();
-    CheckNetwork();
+    auto reached = Reach();
+    co_await reached;
     CheckAddress(email);
     auto hashed = HashOnThread(std::move(password), existing(fileOf(email)).Salt);
     const std::string& hash = co_await hashed;
@@ -159,8 +161,8 @@ Task<> Accounts::SignIn(std::string email, std::string password)
 
 Task<> Accounts::SignInWith(Credential credential)
 {
-    co_await nextFrame();
-    CheckNetwork();
+    auto reached = Reach();
+    co_await reached;
     const std::string profile = credential.token.substr(0, credential.token.find('.'));
     const std::string binding = credential.rawNonce.empty() ? "" : "." + toHex(sha256(credential.rawNonce));
     if (profile.empty() || credential.token != profile + binding) throw AccountError(AccountError::InvalidCredential);
@@ -172,8 +174,8 @@ Task<> Accounts::SignInWith(Credential credential)
 
 Task<> Accounts::SendPasswordReset(std::string email, std::string letter)
 {
-    co_await nextFrame();
-    CheckNetwork();
+    auto reached = Reach();
+    co_await reached;
     CheckAddress(email);
     const std::string password = toHex(secretBytes(8));
     auto hash = HashOnThread(password, existing(fileOf(email)).Salt);
@@ -186,15 +188,15 @@ Task<> Accounts::SendPasswordReset(std::string email, std::string letter)
 
 Task<> Accounts::Reload()
 {
-    co_await nextFrame();
-    CheckNetwork();
+    auto reached = Reach();
+    co_await reached;
     if (!currentUser()) throw AccountError(AccountError::NoSuchUser);
 }
 
 Task<> Accounts::Delete()
 {
-    co_await nextFrame();
-    CheckNetwork();
+    auto reached = Reach();
+    co_await reached;
     if (!currentUser()) throw AccountError(AccountError::NoSuchUser);
     if (clock().utcNow() - signedInAt_ > kRecent) throw AccountError(AccountError::RecentLoginNeeded);
     for (const auto& entry : std::filesystem::directory_iterator(folder_))

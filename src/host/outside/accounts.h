@@ -23,6 +23,7 @@ struct AccountError : std::runtime_error {
     Code code;
 };
 
+class Connection;
 class Fields;
 class Outbox;
 
@@ -44,7 +45,11 @@ struct AccountUser {
 /// The local ones lie in a folder that several devices may share. The device remembers who is signed in.
 class Accounts {
 public:
-    Accounts(std::filesystem::path folder, const Outbox& outbox) : folder_(std::move(folder)), outbox_(outbox) {}
+    Accounts(std::filesystem::path folder, const Outbox& outbox, const Connection& connection)
+        : folder_(std::move(folder)),
+          outbox_(outbox),
+          connection_(connection)
+    {}
 
     const std::optional<AccountUser>& currentUser();
 
@@ -64,11 +69,13 @@ public:
     std::function<void(const std::string& userId)> onDeleted;
 
 private:
+    Task<> Reach() const;
     std::filesystem::path fileOf(std::string_view login) const;
     void Enter(AccountUser user);
 
     std::filesystem::path folder_;
     const Outbox& outbox_;
+    const Connection& connection_;
     std::optional<AccountUser> user_;
     bool isKnown_ = false; // whether user_ was read
     DateTime signedInAt_;

@@ -5,6 +5,7 @@
 #include "host/device.h"
 #include "host/engine.h"
 #include "host/outside/accounts.h"
+#include "host/outside/connection.h"
 
 namespace host {
 
@@ -17,9 +18,19 @@ struct ActiveSync {
 
 } // namespace
 
+Task<> Documents::Reach() const
+{
+    auto reached = connection_.Reach();
+    if (!co_await reached) throw DocumentError(DocumentError::Unavailable);
+}
+
+void Documents::Return() const
+{
+    if (!connection_.bringsAnswers()) throw DocumentError(DocumentError::Unavailable);
+}
+
 std::filesystem::path Documents::fileOf(const std::string& path)
 {
-    if (device().reachability() == Reachability::None) throw DocumentError(DocumentError::Unavailable);
     const size_t slash = path.find('/');
     const std::string collection = path.substr(0, slash);
     if (slash == path.npos || (collection != "SaveGames" && collection != "ActiveSyncs"))
@@ -31,13 +42,17 @@ std::filesystem::path Documents::fileOf(const std::string& path)
 
 Task<std::optional<std::string>> Documents::Read(std::string path)
 {
-    co_await nextFrame();
-    co_return readFile(fileOf(path));
+    auto reached = Reach();
+    co_await reached;
+    const std::filesystem::path file = fileOf(path);
+    Return();
+    co_return readFile(file);
 }
 
 Task<> Documents::Write(std::string path, std::string json)
 {
-    co_await nextFrame();
+    auto reached = Reach();
+    co_await reached;
     const std::filesystem::path file = fileOf(path);
     if (path.starts_with("SaveGames/")) {
         const std::optional<std::string> sync = readFile(folder_ / "ActiveSyncs" / file.filename());
@@ -52,6 +67,7 @@ Task<> Documents::Write(std::string path, std::string json)
     if (Engine::exists() && engine().options().headless) fileWriter().Wait(); // its frames would outrun the disk
     auto done = written.task();
     co_await done;
+    Return();
 }
 
 void Documents::Forget(const std::string& userId)

@@ -8,6 +8,7 @@
 namespace host {
 
 class Accounts;
+class Connection;
 
 struct DocumentError : std::runtime_error {
     enum Code { InvalidArgument = 3, PermissionDenied = 7, Unavailable = 14 };
@@ -19,7 +20,11 @@ struct DocumentError : std::runtime_error {
 /// player reaches his own only, and may write his savegame only from the device that "ActiveSyncs/<user>" names.
 class Documents {
 public:
-    Documents(std::filesystem::path folder, Accounts& accounts) : folder_(std::move(folder)), accounts_(accounts) {}
+    Documents(std::filesystem::path folder, Accounts& accounts, const Connection& connection)
+        : folder_(std::move(folder)),
+          accounts_(accounts),
+          connection_(connection)
+    {}
 
     // Tasks fail with a DocumentError.
     Task<std::optional<std::string>> Read(std::string path); ///< nothing when there is no such document
@@ -28,10 +33,13 @@ public:
     void Forget(const std::string& userId);
 
 private:
+    Task<> Reach() const;
+    void Return() const;
     std::filesystem::path fileOf(const std::string& path);
 
     std::filesystem::path folder_;
     Accounts& accounts_;
+    const Connection& connection_;
 };
 
 } // namespace host

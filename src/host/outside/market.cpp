@@ -6,6 +6,7 @@
 #include "host/errors.h"
 #include "host/language/texts.h"
 #include "host/log.h"
+#include "host/outside/connection.h"
 
 #include <cstdio>
 
@@ -33,8 +34,8 @@ void Store::Ledger::Describe(Fields& f) { f("LastNumber", LastNumber)("Pending",
 
 Task<> Store::Reach()
 {
-    co_await delay(secondsToAnswer);
-    if (!isReachable) throw std::runtime_error("The store can't be reached");
+    auto reached = connection_.Reach();
+    if (!co_await reached || !isReachable) throw std::runtime_error("The store can't be reached");
 }
 
 void Store::Keep(Ledger ledger)
@@ -81,6 +82,7 @@ Task<bool> Store::Buy(int32_t productId)
     ledger.LastNumber = std::max(ledger.LastNumber + 1, clock().utcNow().ticks()); // no other device counts alike
     ledger.Pending.push_back({ledger.LastNumber, productId});
     Keep(std::move(ledger));
+    if (!connection_.bringsAnswers()) throw std::runtime_error("The store has fallen silent");
     co_return true;
 }
 
@@ -103,8 +105,9 @@ Task<std::vector<int32_t>> Store::Restore()
 
 Task<double> Ads::Load(Kind)
 {
-    co_await nextFrame();
-    if (!hasAds) throw std::runtime_error("There is no ad to show");
+    auto reached = connection_.Reach();
+    if (!co_await reached || !connection_.bringsAnswers() || !hasAds)
+        throw std::runtime_error("There is no ad to show");
     co_return revenue;
 }
 

@@ -8,6 +8,7 @@
 
 namespace host {
 
+class Connection;
 class Fields;
 
 /// The local store gives everything away, and remembers what the player took.
@@ -33,7 +34,7 @@ public:
         void Describe(Fields& fields);
     };
 
-    explicit Store(std::filesystem::path file = {}) : file_(std::move(file)) {}
+    Store(std::filesystem::path file, const Connection& connection) : file_(std::move(file)), connection_(connection) {}
 
     /// With all that is for sale. Like Buy and Restore, it fails when the store does.
     Task<> Connect(std::vector<Product> catalogue);
@@ -54,7 +55,6 @@ public:
 
     // For tests
     bool isReachable = true;
-    float secondsToAnswer = 0;
 
 private:
     struct Ledger {
@@ -67,6 +67,7 @@ private:
     void Keep(Ledger ledger);
 
     std::filesystem::path file_;
+    const Connection& connection_;
     std::vector<Product> catalogue_;
     Ledger ledger_;
     bool isAsking_ = false;
@@ -75,6 +76,8 @@ private:
 /// The local ones advertise nothing, but take their time.
 class Ads {
 public:
+    explicit Ads(const Connection& connection) : connection_(connection) {}
+
     enum class Kind { Interstitial, Rewarded };
     enum class Answer { Watched, Cancelled, Fails };
 
@@ -102,6 +105,9 @@ public:
     float seconds = 3;
     double revenue = 0.01;
     Answer answer = Answer::Watched; ///< Watched: unless the player skips it
+
+private:
+    const Connection& connection_;
 };
 
 } // namespace host

@@ -13,11 +13,12 @@ Outside::Outside(const std::filesystem::path& data, bool debugBuild, std::filesy
       attribution(writer("attribution")),
       social(writer("social")),
       gameplay(writer("gameplay")),
-      remoteConfig(cloud_ / "remote_config.json"),
+      remoteConfig(cloud_ / "remote_config.json", connection),
       outbox(data / "outbox"),
-      accounts(cloud_ / "accounts", outbox),
-      documents(cloud_, accounts),
-      store(cloud_ / "purchases.json")
+      accounts(cloud_ / "accounts", outbox, connection),
+      documents(cloud_, accounts, connection),
+      store(cloud_ / "purchases.json", connection),
+      ads(connection)
 {
     accounts.onDeleted = [this](const std::string& userId) { documents.Forget(userId); };
     if (debugBuild) events_.open(data / "events.txt");

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/outside/accounts.h"
+#include "host/outside/connection.h"
 #include "host/outside/consent.h"
 #include "host/outside/documents.h"
 #include "host/outside/market.h"
@@ -40,6 +41,7 @@ private:
     std::ofstream events_;
 
 public:
+    Connection connection;
     CrashReporter crashReporter;
     Watchdog watchdog;
     AnalyticsClient analytics;

@@ -3,18 +3,19 @@
 #include "host/clock.h"
 #include "host/data/files.h"
 #include "host/data/json.h"
-#include "host/device.h"
+#include "host/outside/connection.h"
 
 namespace host {
 
 Task<> RemoteConfig::Fetch()
 {
     lastStatus_ = FetchStatus::Pending;
-    co_await nextFrame();
+    auto reached = connection_.Reach();
+    const bool isReached = co_await reached;
     lastStatus_ = FetchStatus::Failure;
     lastFailure_ = clock().utcNow() < throttledUntil ? FetchFailure::Throttled : FetchFailure::Error;
     if (lastFailure_ == FetchFailure::Throttled) throw std::runtime_error("Too many fetches");
-    if (device().reachability() == Reachability::None) throw std::runtime_error("The network can't be reached");
+    if (!isReached || !connection_.bringsAnswers()) throw std::runtime_error("The service can't be reached");
     Values values;
     if (const std::optional<std::string> content = readFile(file_)) {
         const Json document = parseJson(*content, file_.string());

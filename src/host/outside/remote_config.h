@@ -9,6 +9,8 @@
 
 namespace host {
 
+class Connection;
+
 /// The local ones stand in a file that a developer may edit: {"NewestGameVersion": "1.61.0"}.
 class RemoteConfig {
 public:
@@ -16,7 +18,10 @@ public:
     enum class FetchFailure { Invalid, Throttled, Error };
     using Values = std::map<std::string, std::string>; ///< numbers and flags are texts, too
 
-    explicit RemoteConfig(std::filesystem::path file = {}) : file_(std::move(file)) {}
+    RemoteConfig(std::filesystem::path file, const Connection& connection)
+        : file_(std::move(file)),
+          connection_(connection)
+    {}
 
     void SetDefaults(Values defaults) { defaults_ = std::move(defaults); }
     Task<> Fetch();
@@ -32,6 +37,7 @@ public:
 
 private:
     std::filesystem::path file_;
+    const Connection& connection_;
     Values defaults_;
     Values fetched_;
     Values active_;

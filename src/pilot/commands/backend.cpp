@@ -22,6 +22,13 @@ void SetClockError(Contexts& contexts, const Arguments& words)
     AskForServerTime(contexts);
 }
 
+void SetServers(Contexts&, const Arguments& words)
+{
+    host::Connection& connection = host::outside().connection;
+    connection.trouble = host::Connection::Trouble(words.choice(0, {"well", "deaf", "mute", "wrong"}));
+    connection.secondsToAnswer = words.size() > 1 ? float(words.number(1)) : 0;
+}
+
 void PostMessage(Contexts&, const Arguments& words)
 {
     const std::filesystem::path file = host::outside().cloudFolder() / "inbox.json";
@@ -38,6 +45,8 @@ const SetupCommands kBackendCommands{
      SetNetwork<host::Reachability::None>},
     {"online", "brings it back", SetNetwork<host::Reachability::Lan>},
     {"drift MINUTES", "by which the device's clock is ahead of the servers'", SetClockError},
+    {"servers well|deaf|mute|wrong [SECONDS]",
+     "how they answer until the next start, and how late; mute ones do what they are asked", SetServers},
     {"rated", "the first victories no longer ask for stars", SetRated},
     {"mail REWARD AMOUNT TEXT…", "waits in the inbox for the next start: currency-Gems 50 Hello", PostMessage},
 };
