@@ -3,40 +3,95 @@
 #include "battle/flow/battle_speed.h"
 #include "battle/units/unit_config.h"
 #include "host/data/record.h"
-#include "progression/stats/stat_tree.h"
 #include "support/running_game.h"
 
 namespace {
 
-class Frames : public RunningGame {};
+class Frames : public RunningGame {
+protected:
+    /// Under fire for some seconds of the battle's own time, each frame as long as it would be on such a screen.
+    void Fight(
+        float seconds, int framesPerSecond, const std::function<void()>& eachFrame = [] {})
+    {
+        const auto frames = int(std::lround(seconds * float(framesPerSecond) / float(battleSpeed(game()))));
+        for (int i = 0; i < frames; ++i) {
+            eachFrame();
+            Step(1 / float(framesPerSecond));
+        }
+    }
+    void Begin(double speed)
+    {
+        SetBattlesCompleted(0); // so that nothing opens between two battles
+        game().battleSpeedEntity()->ReplaceMultiplier(speed);
+        Step();
+        StartBattle();
+    }
+};
 
-TEST_F(Frames, ShotsHitThoughFramesAreLong)
+struct Condition {
+    int framesPerSecond;
+    double speed;
+};
+constexpr Condition kConditions[]{{60, 1}, {20, 1}, {144, 1}, {60, 2}, {20, 2}, {144, 2}};
+
+std::ostream& operator<<(std::ostream& out, Condition condition)
 {
-    StepToNextSpeed(game()); // back to normal
-    Run(0.1f);
-    StartBattle();
-    const auto musketeer = host::loadConfig<UnitConfig>("powder-1");
-    SpawnUnit(contexts(), {-3, 0}, *musketeer, {.Hp = 1e9, .Damage = 1, .MoveSpeed = 1}, true);
-    GameEntity& victim =
-        SpawnUnit(contexts(), {-2.2f + musketeer->AttackRange * 0.8f, 0}, *musketeer, {.Hp = 1e9}, false);
-    victim.isMovementDisabled(true);
-    victim.isAttackDisabled(true);
-    victim.ReplaceMass(1000);
-    for (int i = 0; i < 120; ++i) Step(0.1f);
-    EXPECT_LE(victim.hp(), 1e9 - 5);
+    return out << condition.framesPerSecond << " frames/s, x" << condition.speed;
 }
 
 TEST_F(Frames, FoodComesAsFastAsTheBarSays)
 {
-    GameEntity& source = game().CreateEntity();
-    source.AddStatId({StatType::FoodProduction});
-    source.AddMultiplier(50); // as after six weeks
-    source.isApply(true);
-    Run(0.1f);
-    StartBattle();
-    const int32_t before = game().food();
-    Run(10);
-    EXPECT_NEAR(game().food() - before, 10 * battleSpeed(game()) * GetStatValue(game(), {StatType::FoodProduction}), 2);
+    constexpr float kSeconds = 15;
+    Do("timeline 94");
+    Do("boost FoodProduction 55"); // as after six weeks
+    Do("boost StrongholdHealth 1000000");
+    for (const Condition& condition : kConditions) {
+        Begin(condition.speed);
+        const double promised = kSeconds * std::stod(textOf("FoodBar/RateLabel"));
+        ASSERT_GT(promised, 9 * kSeconds);
+        int32_t eaten = -game().food();
+        GameEntity& soldier = *game().GetEntityWithUnitSpawnProxy(0);
+        Fight(kSeconds, condition.framesPerSecond, [&] {
+            if (!soldier.isEnoughFood()) return;
+            soldier.isTrySpawn(true);
+            eaten += soldier.foodCost();
+        });
+        EXPECT_NEAR(eaten + game().food(), promised, 0.03 * promised) << condition;
+        Fell(true);
+        GoHome();
+    }
+}
+
+TEST_F(Frames, ShotsHitAsOften)
+{
+    constexpr float kSeconds = 20;
+    constexpr double kHp = 1e9;
+    const std::shared_ptr<const UnitConfig> kinds[]{host::loadConfig<UnitConfig>("bronze-1"),  // arrows
+                                                    host::loadConfig<UnitConfig>("powder-1")}; // bullets
+    double usual = 0;
+    for (const Condition& condition : kConditions) {
+        Begin(condition.speed);
+        const auto speed = float(condition.speed);
+        std::vector<GameEntity*> archers;
+        for (const float side : {-1.f, 1.f})
+            for (const int line : {0, 1, 2, 3}) {
+                const UnitConfig& kind = *kinds[line % 2];
+                const float y = float(line) - 1.5f;
+                const UnitStrength strength{.Hp = kHp,
+                                            .Damage = 1,
+                                            .MoveSpeed = speed * kind.MoveSpeed,
+                                            .MoveOffset = y,
+                                            .AttackSpeedMulti = speed};
+                archers.push_back(&SpawnUnit(contexts(), {side * 5, y}, kind, strength, side < 0));
+            }
+        Fight(kSeconds, condition.framesPerSecond);
+        double hits = 0;
+        for (const GameEntity* archer : archers) hits += kHp - archer->hp();
+        if (usual == 0) usual = hits;
+        EXPECT_GE(hits, 0.9 * usual) << condition;
+        Fell(true);
+        GoHome();
+    }
 }
 
 } // namespace
