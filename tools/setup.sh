@@ -1,6 +1,6 @@
 # Shared by play and test: the packages of Debian 12 that the game is built with, and the build itself.
 
-PACKAGES="g++ cmake ninja-build pkg-config ccache mold clang-format python3 libsdl2-dev libfreetype-dev libharfbuzz-dev libvorbis-dev libpng-dev libzstd-dev
+PACKAGES="g++ cmake ninja-build pkg-config ccache mold libsdl2-dev libfreetype-dev libharfbuzz-dev libvorbis-dev libpng-dev libzstd-dev
     librsvg2-dev libbox2d-dev nlohmann-json3-dev libssl-dev zlib1g-dev libcurl4-openssl-dev
     libcpp-httplib-dev libgtest-dev libgl1-mesa-dri ca-certificates tzdata"
 
@@ -12,10 +12,13 @@ InstallMissing()
     done
     [ ${#missing[@]} -eq 0 ] && return
     echo "Installing the packages that the build needs: ${missing[*]}"
-    local sudo=""
-    [ "$(id -u)" -eq 0 ] || sudo=sudo
-    $sudo apt-get update -qq
-    $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+    local root=""
+    [ "$(id -u)" -eq 0 ] || root=$(command -v sudo) || root=false
+    if ! $root apt-get update -qq ||
+        ! $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null; then
+        echo "That didn't work. As root: apt-get install ${missing[*]}" >&2
+        exit 1
+    fi
 }
 
 # One for each core, as far as the memory goes: a compiler takes up to 1.5 GB.
@@ -24,16 +27,18 @@ Jobs()
     awk -v cores="$(nproc)" '/^MemTotal/ { fit = int($2 / 1500000); print (fit < 1 ? 1 : fit < cores ? fit : cores) }' /proc/meminfo
 }
 
-# Build PRESET TARGET MINUTES_OF_ONE_CORE
+# Build PRESET MINUTES_OF_ONE_CORE TARGET…
 Build()
 {
+    local preset=$1 minutes=$2
+    shift 2
     InstallMissing
     # cmake remembers where the folder was, and refuses once it was moved or copied.
-    local home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt" 2>/dev/null)
-    [ "$home" -ef . ] || rm -f "build/$1/CMakeCache.txt" "build/$1/build.ninja"
-    if [ ! -e "build/$1/build.ninja" ]; then
-        echo "The first build compiles everything and bakes the pictures: about $(($3 / $(Jobs) + 1)) minutes. Later ones take seconds."
-        cmake --preset "$1" >/dev/null
+    local home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$preset/CMakeCache.txt" 2>/dev/null)
+    [ "$home" -ef . ] || rm -f "build/$preset/CMakeCache.txt" "build/$preset/build.ninja"
+    if [ ! -e "build/$preset/build.ninja" ]; then
+        echo "The first build compiles everything and bakes the pictures: about $((minutes / $(Jobs) + 1)) minutes. Later ones take seconds."
+        cmake --preset "$preset" >/dev/null
     fi
-    NINJA_STATUS='%p  ' cmake --build --preset "$1" --target "$2" --parallel "$(Jobs)"
+    NINJA_STATUS='%p  ' cmake --build --preset "$preset" --target "$@" --parallel "$(Jobs)"
 }
