@@ -1,13 +1,12 @@
 #include "app/device.h"
 
+#include "app/links.h"
 #include "ecs/bases.h"
 #include "host/data/preferences.h"
 #include "host/device.h"
 #include "host/engine.h"
 
 namespace {
-
-constexpr char kStorePage[] = "https://apps.example.com/details?id=";
 
 struct DeviceRunInBackgroundSystem final : ecs::System, ecs::InitializeSystem {
     void Initialize() override
@@ -36,6 +35,6 @@ DeviceFeature::DeviceFeature(Contexts&)
 
 PlayerPrefsFeature::PlayerPrefsFeature(Contexts& contexts) { Add<PlayerPrefsSaveSystem>(contexts); }
 
-void Rate() { host::device().OpenUrl(kStorePage + host::device().bundleId); }
+void Rate() { host::device().OpenUrl(links().StorePage); }
 
 void CloseApplication() { host::engine().RequestQuit(); }

@@ -7,8 +7,6 @@ struct BackendsConfig {
     std::string ServerUrl;             ///< "https://game.example.org"; empty: the stand-in inside the game answers
     bool UseLocalLeaderboards = false; ///< boards come from the development server
     std::string DevelopmentServerUrl;
-    std::string SupportAddress;
-    std::string TermsUrl;
     std::string FillInDomain; ///< with the password, what a tester's empty e-mail form is filled with
     std::string FillInPassword;
 
@@ -17,7 +15,7 @@ struct BackendsConfig {
     void Describe(auto& f)
     {
         f("ServerUrl", ServerUrl)("UseLocalLeaderboards", UseLocalLeaderboards);
-        f("DevelopmentServerUrl", DevelopmentServerUrl)("SupportAddress", SupportAddress)("TermsUrl", TermsUrl);
+        f("DevelopmentServerUrl", DevelopmentServerUrl);
         f("FillInDomain", FillInDomain)("FillInPassword", FillInPassword);
     }
 };

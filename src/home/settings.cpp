@@ -2,6 +2,7 @@
 
 #include "analytics/tracking_service.h"
 #include "app/device.h"
+#include "app/links.h"
 #include "app/translate.h"
 #include "backend/rate_us.h"
 #include "home/navigation.h"
@@ -136,16 +137,12 @@ class RateUsSettingsView final : public UiPrismView {
     host::Child<PrismButton> button_{*this, "Button"};
 };
 
-/// Opens a page in the player's browser.
-class OpenLinkView final : public UiPrismView {
+class ForumSettingsView final : public UiPrismView {
     void Setup() override
     {
-        button_->AddClickListener([this] { host::device().OpenUrl(url_); });
+        button_->AddClickListener([this] { host::device().OpenUrl(links().Forum); });
     }
-    void Describe(host::Fields& fields) override { fields("Url", url_); }
-
     host::Child<PrismButton> button_{*this, "Button"};
-    std::string url_;
 };
 
 class RestorePurchasesView final : public UiPrismView {
@@ -165,7 +162,7 @@ HOST_BEHAVIOUR(AmbienceSettingsView);
 HOST_BEHAVIOUR(HapticsSettingsView);
 HOST_BEHAVIOUR(DamageNumberSettingsView);
 HOST_BEHAVIOUR(OpenPopupView);
-HOST_BEHAVIOUR(OpenLinkView);
+HOST_BEHAVIOUR(ForumSettingsView);
 HOST_BEHAVIOUR(RestorePurchasesView);
 HOST_BEHAVIOUR(SelectedLanguageView);
 HOST_BEHAVIOUR(VersionView);

@@ -1,6 +1,7 @@
 #include "platform/consent_view.h"
 
 #include "app/device.h"
+#include "app/links.h"
 #include "host/data/record.h"
 #include "host/device.h"
 #include "host/outside/outside.h"
@@ -47,8 +48,8 @@ public:
         chooseButton_->AddClickListener([this] { ShowServices(true); });
         saveButton_->AddClickListener([this] { Save(); });
         closeButton_->AddClickListener([this] { Close(); });
-        privacyButton_->AddClickListener([this] { host::device().OpenUrl(privacyUrl_); });
-        termsButton_->AddClickListener([this] { host::device().OpenUrl(termsUrl_); });
+        privacyButton_->AddClickListener([this] { host::device().OpenUrl(links().Privacy); });
+        termsButton_->AddClickListener([this] { host::device().OpenUrl(links().Terms); });
         closeButton_->object().SetActive(layer_.closeButton);
         veil_->SetActive(layer_.closeButton);
         welcome_->SetActive(!layer_.closeButton); // the game hasn't begun
@@ -63,8 +64,6 @@ public:
     }
 
 private:
-    void Describe(host::Fields& f) override { f("PrivacyUrl", privacyUrl_)("TermsUrl", termsUrl_); }
-
     void ShowServices(bool show)
     {
         constexpr float kLongerPage = 196, kSmallerLogo = 0.85f;
@@ -106,8 +105,6 @@ private:
     host::Child<PrismButton> closeButton_{*this, "CloseButton"};
     host::Child<PrismButton> privacyButton_{*this, "PrivacyButton"};
     host::Child<PrismButton> termsButton_{*this, "TermsButton"};
-    std::string privacyUrl_;
-    std::string termsUrl_;
 
     ConsentPlatform::Layer layer_;
     std::vector<ConsentServiceView*> rows_;

@@ -2,9 +2,9 @@
 
 #include "analytics/metrics/metric_service.h"
 #include "app/date_time_provider.h"
+#include "app/links.h"
 #include "app/logging.h"
 #include "app/translate.h"
-#include "backend/backend_config.h"
 #include "backend/info_messages.h"
 #include "host/device.h"
 #include "host/language/texts.h"
@@ -103,7 +103,7 @@ host::Task<> WriteSupportMail(Contexts& contexts)
         Logger::Log("Failed to get pseudo id");
     }
     const std::string body = supportFacts(contexts, pseudoId);
-    const std::string& address = contexts.game.backendsConfig()->SupportAddress;
+    const std::string& address = links().SupportAddress;
     host::device().OpenUrl("mailto:" + address + "?body=" + escapedForUrl(body));
 
     const host::Outbox& outbox = host::outside().outbox;

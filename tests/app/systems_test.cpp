@@ -4,6 +4,7 @@
 #include "app/deferred.h"
 #include "app/device.h"
 #include "app/game_mode.h"
+#include "app/links.h"
 #include "host/device.h"
 #include "support/app_test.h"
 
@@ -90,7 +91,7 @@ TEST_F(AppSystemsTest, ACountdownTellsHowFarItIs)
 TEST_F(AppSystemsTest, TheStoreOpensItsPage)
 {
     Rate();
-    EXPECT_EQ(host::device().openedUrls, std::vector{"https://apps.example.com/details?id=" + host::device().bundleId});
+    EXPECT_EQ(host::device().openedUrls, std::vector{links().StorePage});
 }
 
 TEST_F(AppSystemsTest, DeferredComponentsComeInTheOrderOfTheirRequests)

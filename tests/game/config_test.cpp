@@ -1,5 +1,6 @@
 #include "game/config.h"
 
+#include "app/links.h"
 #include "collections/cards/card_collection_config.h"
 #include "collections/companions/companions_config.h"
 #include "ecs/contexts.h"
@@ -53,6 +54,7 @@ TEST_F(ConfigTest, NamesTextsThatExist)
 
 TEST_F(ConfigTest, LoadsWhatFeaturesFetchThemselves)
 {
+    links();
     host::loadConfig<QuestCollectionConfig>("QuestCollectionConfig");
     host::loadConfig<SlayerSeasonQuestsConfig>("SlayerSeasonQuestsConfig");
     host::loadConfig<VanguardFundConfig>("VanguardFundConfig");

@@ -1,10 +1,10 @@
 // Account views: the popup that is the door to the account, and those for leaving it.
 
 #include "app/date_time_provider.h"
+#include "app/links.h"
 #include "app/strings.h"
 #include "app/time_text.h"
 #include "app/translate.h"
-#include "backend/backend_config.h"
 #include "host/device.h"
 #include "host/outside/outside.h"
 #include "host/widgets/image.h"
@@ -201,7 +201,7 @@ class OpenLogInButtonView final : public UiPrismView {
 class TermsOfServiceView final : public UiPrismView {
     void Setup() override
     {
-        button_->AddClickListener([this] { host::device().OpenUrl(contexts().game.backendsConfig()->TermsUrl); });
+        button_->AddClickListener([this] { host::device().OpenUrl(links().Terms); });
     }
     host::Child<PrismButton> button_{*this, "TermsButton"};
 };
