@@ -23,7 +23,7 @@ AdditionalInfo additionalInfo(const Savegame& savegame)
             .UserId = HasUser() ? std::optional(UserId()) : std::nullopt,
             .AnalyticsId = {},
             .AppVersion = device.version,
-            .Platform = device.platformName(),
+            .Platform = device.platformName,
             .DeviceModel = device.model,
             .DeviceOsVersion = device.operatingSystem,
             .DeviceLocale = device.languageName(),

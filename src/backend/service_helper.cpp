@@ -75,7 +75,7 @@ host::Task<host::HttpResponse> TrySendRequestAsync(Contexts& contexts, host::Htt
     host::HttpRequest request{verb, std::move(url)};
     request.headers = {
         {"Accept-Language", host::texts().selected().Identifier.substr(0, 2)},
-        {"X-Firebase-Client", device.platformName() + "/" + device.version},
+        {"X-Firebase-Client", device.platformName + "/" + device.version},
         {"X-Tallowin-SaveGameId", contexts.app.savegame()->Id},
         {"X-Tallowin-DeviceId", device.uniqueId},
         {"X-Tallowin-AppVersion", device.version},

@@ -78,11 +78,6 @@ std::string Device::languageName() const
     return "Unknown";
 }
 
-std::string Device::platformName() const
-{
-    return platform == Platform::Android ? "Android" : platform == Platform::IPhone ? "IPhonePlayer" : "OSXEditor";
-}
-
 void Device::OpenUrl(const std::string& url)
 {
     if (!url.starts_with("https://") && !url.starts_with("http://") && !url.starts_with("mailto:")) {

@@ -11,7 +11,7 @@
 
 namespace host {
 
-enum class Platform { MacEditor = 0, IPhone = 8, Android = 11 };
+enum class Platform { IPhone = 8, Android = 11 };
 enum class Reachability { None, Carrier, Lan };
 
 class Device : public Service<Device> {
@@ -21,10 +21,8 @@ public:
 
     std::filesystem::path dataFolder; ///< what the game keeps, while it is installed
     std::string version;              ///< of the game
-    std::string bundleId = "com.vanguards.game";
     Platform platform = Platform::Android;
-    std::string platformName() const;
-    bool isEditor = false; ///< the game runs inside its makers' tools
+    std::string platformName = "Android"; ///< as servers know it
 
     std::string uniqueId; ///< the same at every start
     std::string name;     ///< given by its owner

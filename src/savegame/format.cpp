@@ -2,7 +2,6 @@
 
 #include "host/data/crypto.h"
 #include "host/data/json.h"
-#include "host/device.h"
 #include "host/errors.h"
 #include "savegame/migrations/migrations.h"
 #include "savegame/records/savegame.h"
@@ -74,13 +73,11 @@ std::shared_ptr<Savegame> ReadSavegame(std::string_view file)
     const auto version = Try("Couldn't get version", [&] { return json.at("Version").get<int64_t>(); });
     const std::string id = Try("Couldn't get guid", [&] { return guid(json.at("Id").get<std::string>()); });
 
-    if (!host::device().isEditor) {
-        if (!isSigned) throw host::DataError("Savegame has been tampered with, checksum is missing");
-        const std::string expected = CalculateChecksum(text, id);
-        if (checksum != expected)
-            throw host::DataError("Savegame has been tampered with, checksum is wrong. Expected " + expected +
-                                  ", but was " + std::string(checksum));
-    }
+    if (!isSigned) throw host::DataError("Savegame has been tampered with, checksum is missing");
+    const std::string expected = CalculateChecksum(text, id);
+    if (checksum != expected)
+        throw host::DataError("Savegame has been tampered with, checksum is wrong. Expected " + expected +
+                              ", but was " + std::string(checksum));
     CheckVersion(version);
     if (!json.contains("Data") || !json["Data"].is_object())
         throw host::DataError("Migration: Can't read Data property from savegame");

@@ -6,7 +6,6 @@
 #include "app/logging.h"
 #include "ecs/bases.h"
 #include "host/data/preferences.h"
-#include "host/device.h"
 #include "host/log.h"
 #include "host/outside/outside.h"
 #include "platform/consent.h"
@@ -27,7 +26,6 @@ struct AttributionInitSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        if (host::device().isEditor) return;
         host::AttributionClient& client = host::outside().attribution;
         const bool hasConsent = app.consentData()->ContainsAndTrue(DataProcessingServices::Attribution);
         if (host::preferences().has(TrackingService::UserPseudoIdProperty))
@@ -47,7 +45,6 @@ struct AttributionSetLinkHandlerSystem final : AppReaction {
     {}
     void Execute(AppEntities) override
     {
-        if (host::device().isEditor) return;
         host::outside().attribution.onLink = [logger = GetTrackingLogger(service_)](const std::string& link,
                                                                                     bool isDeferred) {
             logger.Debug("Deeplink: {0}, isDeferred: {1}", link, isDeferred ? "True" : "False");

@@ -57,7 +57,7 @@ std::span<const EnumEntry> enumEntries(Side);
 Sprite findSprite(std::string_view name, Side side);
 
 /// A limb of a paper puppet. Its pictures have the point between the puppet's feet as their origin, in units of a
-/// hundredth of a world unit; Painter::DrawAt draws them in place.
+/// hundredth of a world unit.
 struct PuppetPart {
     std::string name;
     int parent;         ///< the part it hangs on; −1: the whole puppet

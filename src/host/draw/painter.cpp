@@ -133,13 +133,6 @@ void Painter::Draw(const Sprite& sprite, const Rect& rect, Color color)
         DrawSliced(*this, *sprite.info(), rect, color);
 }
 
-void Painter::DrawAt(const Sprite& sprite, Vec2 position, float scale, Color color)
-{
-    if (!sprite) return;
-    const Vec2 size = sprite.size() * scale, origin = sprite.info()->origin * scale;
-    DrawWhole(*this, *sprite.info(), {position.x - origin.x, position.y + origin.y - size.y, size.x, size.y}, color);
-}
-
 void Painter::DrawInside(const Sprite& sprite, const Rect& rect, std::span<const Vec2> outline, Color color)
 {
     if (outline.size() < 3) return;

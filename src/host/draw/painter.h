@@ -31,8 +31,6 @@ public:
 
     /// The whole picture in a rectangle; the corners of a sliced one keep their size.
     void Draw(const Sprite& sprite, const Rect& rect, Color color = kWhite);
-    /// With its own origin at `position`, in its own size times `scale`.
-    void DrawAt(const Sprite& sprite, Vec2 position, float scale = 1, Color color = kWhite);
     /// The picture stretched over `rect`, or the plain colour, but only what lies inside an outline. Its first corner
     /// must see all others.
     void DrawInside(const Sprite& sprite, const Rect& rect, std::span<const Vec2> outline, Color color = kWhite);

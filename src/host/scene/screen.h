@@ -30,7 +30,6 @@ public:
     Canvas() : Behaviour(Kind::Canvas) {}
     void Describe(Fields& fields) override;
 
-    Vec2 referenceResolution() const { return reference_; }
     void SetReferenceResolution(Vec2 resolution);
     /// On screens wider than the reference, 0: the width decides how large everything is, 1: the height. Keeps what it
     /// is given, also beyond that.

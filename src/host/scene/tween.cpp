@@ -461,11 +461,6 @@ Tween SlideYTo(Object& object, float y, float seconds)
             o.SetAnchoredPosition({o.anchoredPosition().x, y});
         });
 }
-Tween AnchorMaxTo(Object& object, Vec2 anchor, float seconds)
-{
-    return change(object, anchor, seconds, &Object::anchorMax,
-                  [](Object& o, Vec2 max) { o.SetAnchors(o.anchorMin(), max); });
-}
 
 Tween MoveAlong(Object& object, Vec2 from, Vec2 bend, Vec2 to, float seconds)
 {

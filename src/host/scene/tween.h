@@ -111,7 +111,6 @@ Tween MoveYTo(Object& object, float y, float seconds);
 Tween SlideTo(Object& object, Vec2 anchoredPosition, float seconds);
 Tween SlideXTo(Object& object, float x, float seconds);
 Tween SlideYTo(Object& object, float y, float seconds);
-Tween AnchorMaxTo(Object& object, Vec2 anchor, float seconds);
 /// Along a curve that starts toward `bend` and comes from there.
 Tween MoveAlong(Object& object, Vec2 from, Vec2 bend, Vec2 to, float seconds);
 /// In one leap that is so much higher than the straight way.

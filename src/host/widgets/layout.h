@@ -107,10 +107,8 @@ public:
     void SetGap(Vec2 gap) { Set(gap_, gap); }
     /// As many columns or rows as fit, or a fixed number of them.
     void SetConstraint(Constraint constraint, int count = 1);
-    Corner startCorner() const { return startCorner_; }
     void SetStartCorner(Corner corner) { Set(startCorner_, corner); }
     /// Along which the cells follow each other.
-    Axis startAxis() const { return startAxis_; }
     void SetStartAxis(Axis axis) { Set(startAxis_, axis); }
     Vec2 align() const { return align_; }
     /// Where the block of cells lies in the rectangle: (0, 0) is its upper left corner, (1, 1) its lower right one.

@@ -103,12 +103,6 @@ void Text::SetMaxSize(float size)
     Changed();
 }
 
-void Text::SetOutlineColor(Color color)
-{
-    outlineColor_ = color;
-    placed_ = false;
-}
-
 const std::string& Text::text()
 {
     if (!key_.empty() && language_ != texts().version()) {

@@ -106,7 +106,6 @@ public:
     bool isFixed() const;
     void SetFixed(bool fixed);
     /// One that isn't simulated stands still and touches nothing.
-    bool isSimulated() const { return simulated_; }
     void SetSimulated(bool simulated);
 
     Vec2 shownAside; ///< its object stands so far from where the body is
@@ -170,8 +169,6 @@ public:
     void Describe(Fields& fields) override;
     float radius() const { return radius_; }
     void SetRadius(float radius);
-    Vec2 offset() const { return offset_; }
-    void SetOffset(Vec2 offset);
 
 private:
     void MakeShapes() override;

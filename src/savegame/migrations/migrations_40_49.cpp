@@ -99,7 +99,7 @@ void Migrate_43(JsonObject data, const std::string&)
 
 void Migrate_44(JsonObject data, const std::string&) { RemoveExperiments(data, {SlayerSeason}); }
 
-void Migrate_45(JsonObject data, const std::string&) { RemoveExperiments(data, {EasierFTUE, NeftaRewardedAds}); }
+void Migrate_45(JsonObject data, const std::string&) { RemoveExperiments(data, {EasierFTUE, AdPartnerRewardedAds}); }
 
 void Migrate_46(JsonObject data, const std::string&)
 {

@@ -27,7 +27,7 @@ void Migrate_50(JsonObject data, const std::string&)
     if (data.find("GameSavegame") && ExperimentVariant(data, SlayerSeasonUnlockEarlier).value_or(0) != 0 &&
         HasReachedThirdAge(data))
         MigrationSnapshot(data, "Migration_50_SaveGame").Set("SlayerSeasonWasActive", true);
-    RemoveExperiments(data, {SlayerSeasonUnlockEarlier, MoreSkullDrops, NeftaBackToBack, BattleAdBanner});
+    RemoveExperiments(data, {SlayerSeasonUnlockEarlier, MoreSkullDrops, AdPartnerBackToBack, BattleAdBanner});
 }
 
 void Migrate_51(JsonObject data, const std::string&)
@@ -50,7 +50,7 @@ void Migrate_52(JsonObject data, const std::string&)
 
 void Migrate_53(JsonObject data, const std::string& savegameId)
 {
-    RemoveExperiments(data, {FiftyCardsSummon, VanguardLeaguesUpdateBubbles, NeftaBackToBackV2});
+    RemoveExperiments(data, {FiftyCardsSummon, VanguardLeaguesUpdateBubbles, AdPartnerBackToBackV2});
     AssignDrawnExperiments(data, savegameId, {SlayerLessRewards});
     const JsonObject game = data.find("GameSavegame");
     if (!game) return;
