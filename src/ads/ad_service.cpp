@@ -6,6 +6,7 @@
 #include "app/date_time_provider.h"
 #include "ecs/contexts.h"
 #include "host/clock.h"
+#include "host/language/format.h"
 #include "host/log.h"
 #include "host/outside/outside.h"
 #include "savegame/records/savegame.h"

@@ -3,6 +3,7 @@
 #include "analytics/content_tracking.h"
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
+#include "app/game_mode.h"
 #include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/outcome.h"

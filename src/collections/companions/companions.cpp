@@ -27,7 +27,8 @@ auto& companionRecords(GameContext& game) { return game.gameSavegame()->Companio
 
 std::shared_ptr<CompanionUnitSavegame> CreateCompanionSavegame(GameContext& game, std::string_view id)
 {
-    return companionRecords(game).emplace_back(std::make_shared<CompanionUnitSavegame>(std::string(id), false));
+    return companionRecords(game).emplace_back(
+        std::make_shared<CompanionUnitSavegame>(CompanionUnitSavegame{std::string(id)}));
 }
 
 /// nullptr for an id that the game doesn't know.

@@ -3,6 +3,7 @@
 #include "analytics/content_tracking.h"
 #include "app/date_time_provider.h"
 #include "app/translate.h"
+#include "battle/flow/balancing.h"
 #include "currency/currencies.h"
 #include "ecs/bases.h"
 #include "events/event_configs.h"

@@ -68,7 +68,8 @@ void Preferences::Flush()
 {
     if (!changed_->exchange(false) || file_.empty()) return;
     Json saved = Json::object();
-    for (const auto& [key, value] : values_) std::visit([&](const auto& plain) { saved[key] = plain; }, value);
+    for (const auto& [key, value] : values_)
+        std::visit([&, &key = key](const auto& plain) { saved[key] = plain; }, value);
     fileWriter().Write(file_, saved.dump(2, ' ', false, Json::error_handler_t::replace),
                        [changed = changed_](const std::exception_ptr& error) {
                            if (!error) return;

@@ -176,9 +176,9 @@ void Physics::DeliverContacts()
     const auto tell = [this](size_t i, const Object& object, bool swapped) {
         for (size_t k = 0; k < object.behaviours().size() && contacts_[i].a; ++k) {
             auto* listener = dynamic_cast<IContact*>(object.behaviours()[k].get());
-            auto [own, other] = contacts_[i];
-            if (swapped) std::swap(own, other);
-            if (listener) Guarded([&] { listener->OnContact(*own, *other); });
+            Collider& own = swapped ? *contacts_[i].b : *contacts_[i].a;
+            Collider& other = swapped ? *contacts_[i].a : *contacts_[i].b;
+            if (listener) Guarded([&] { listener->OnContact(own, other); });
         }
     };
     for (size_t i = 0; i < contacts_.size(); ++i) {
@@ -399,15 +399,6 @@ void CircleCollider::SetRadius(float radius)
         b2Body& body = *fixture->GetBody();
         body.SetTransform(body.GetPosition(), 0); // so that the engine below sees the new size
     }
-}
-
-void CircleCollider::SetOffset(Vec2 offset)
-{
-    checked(offset, "offset");
-    offset_ = offset;
-    if (!body()) return;
-    RemoveShapes();
-    MakeShapes();
 }
 
 void PolygonCollider::Describe(Fields& fields)
