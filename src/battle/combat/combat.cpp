@@ -1,6 +1,5 @@
 #include "battle/combat/combat.h"
 
-#include "app/camera.h"
 #include "app/game_mode.h"
 #include "app/geometry.h"
 #include "battle/combat/chances.h"
@@ -9,23 +8,15 @@
 #include "battle/combat/targeting.h"
 #include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
-#include "battle/flow/battle_speed.h"
 #include "battle/units/boss.h"
-#include "battle/units/boss_config.h"
-#include "battle/units/units.h"
-#include "dungeons/bosses_balancing.h"
+#include "battle/units/unit_config.h"
 #include "events/story/event_battle_balancing.h"
-#include "host/errors.h"
-#include "host/random.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"
 #include "host/world/puppet.h"
 #include "progression/stats/stat_tree.h"
 #include "sound/audio.h"
 
-namespace {
-
-/// With its side and whoever caused it.
 GameEntity& CreateDamageSource(GameEntity& initiator, host::Vec2 position, double damage)
 {
     GameEntity& source = CreateBattleSessionEntity(initiator.context().contexts().game);
@@ -35,8 +26,6 @@ GameEntity& CreateDamageSource(GameEntity& initiator, host::Vec2 position, doubl
     source.AddAttackingUnitRef(initiator);
     return source;
 }
-
-} // namespace
 
 GameEntity& CreateInstantImpactEntity(GameEntity& initiator, GameEntity& target, host::Vec2 position, double damage)
 {
@@ -98,7 +87,7 @@ struct ExecuteAttackSystem final : GameReaction {
     void Attack(GameEntity& unit, GameEntity& target)
     {
         if (unit.unitType() == UnitType::Decoy) return;
-        if (unit.unitType() == UnitType::Boss) return BossAttack(unit, *unit.currentAttack().Attack);
+        if (unit.unitType() == UnitType::Boss) return ExecuteBossAttack(unit);
 
         const UnitConfig& config = *unit.unitConfig();
         AudioHelper::PlayAttackSfx(config.AttackSfx);
@@ -172,60 +161,6 @@ struct ExecuteAttackSystem final : GameReaction {
             return "prick";
         default:
             return "hit";
-        }
-    }
-
-    void BossAttack(GameEntity& boss, const AttackContainer& attack)
-    {
-        if (attack.ScreenShake) {
-            CameraShake(game, 0.2f, 0.5f);
-            AudioHelper::PlayHaptic(HapticFeedback::MediumImpact);
-        }
-        switch (attack.AttackType) {
-        case BossAttackType::AoeHit:
-            CreateBossArea(boss, attack).isAoeHit(true);
-            break;
-        case BossAttackType::AoeDot: {
-            GameEntity& area = CreateBossArea(boss, attack);
-            area.AddTimer(attack.IntervalTime);
-            area.AddLoopCount(attack.Count);
-            area.isDotProxy(true);
-            break;
-        }
-        case BossAttackType::Spawn:
-            SpawnMinions(boss, attack);
-            break;
-        default:
-            throw host::ArgumentOutOfRangeError("AttackType");
-        }
-        AudioHelper::PlaySfx(attack.AttackSfx, attack.AttackSfxVolume);
-    }
-    static GameEntity& CreateBossArea(GameEntity& boss, const AttackContainer& attack)
-    {
-        GameEntity& area =
-            CreateDamageSource(boss, boss.attackExecutePosition(), boss.baseDamage() * double(attack.DamageMulti));
-        area.AddAttackRadius(attack.ImpactRadius);
-        area.canHitBase(attack.CanHitBase);
-        if (!attack.ImpactExplosionPrefab.empty()) area.AddPrefabId(attack.ImpactExplosionPrefab);
-        return area;
-    }
-    void SpawnMinions(const GameEntity& boss, const AttackContainer& attack)
-    {
-        constexpr float kRoad = 2; // they don't appear farther from its middle
-        const int32_t difficulty = game.GetEntityWithDungeonProxy(DungeonType::Bosses)->level() - 1;
-        UnitStrength strength;
-        strength.Hp = BossesBalancing::GetBossHpMulti(game, difficulty) * attack.UnitConfig->Hp;
-        strength.Damage = BossesBalancing::GetBossDmgMulti(game, difficulty) * attack.UnitConfig->Damage;
-        strength.MoveSpeed = float(GetTotalMultiplier(game, {StatType::MovementSpeed}));
-        strength.AttackSpeedMulti = float(battleSpeed(game));
-
-        for (int32_t i = 0; i < attack.Count; ++i) {
-            const float angle = host::random().Range(0.f, 2 * host::kPi * float(i) / float(attack.Count));
-            host::Vec2 place =
-                boss.attackExecutePosition() + host::Vec2{-std::sin(angle), std::cos(angle)} * attack.ImpactRadius;
-            place.y = std::clamp(place.y, -kRoad, kRoad);
-            strength.MoveOffset = place.y;
-            SpawnUnit(contexts, place, *attack.UnitConfig, strength, boss.isPlayer()).isMinion(true);
         }
     }
 };

@@ -12,8 +12,8 @@ namespace host {
 struct PuppetClip;
 }
 
-// What hurts is an entity of its own, with the damage, the side and whoever caused it.
-
+/// What hurts is an entity of its own, with the damage, the side and whoever caused it.
+GameEntity& CreateDamageSource(GameEntity& initiator, host::Vec2 position, double damage);
 /// A blow that lands in this frame.
 GameEntity& CreateInstantImpactEntity(GameEntity& initiator, GameEntity& target, host::Vec2 position, double damage);
 /// Hits everybody around in this frame. `effect` is how it looks, or nothing.

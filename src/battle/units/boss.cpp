@@ -1,9 +1,16 @@
 #include "battle/units/boss.h"
 
 #include "app/camera.h"
+#include "battle/combat/combat.h"
+#include "battle/flow/battle_speed.h"
 #include "battle/units/boss_config.h"
 #include "battle/units/fighter_view.h"
+#include "battle/units/units.h"
+#include "dungeons/bosses_balancing.h"
+#include "host/errors.h"
+#include "host/random.h"
 #include "host/world/particles.h"
+#include "progression/stats/stat_tree.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 
@@ -35,6 +42,69 @@ void BossAttackSystem::Execute(GameEntities bosses)
         boss->ReplaceCurrentAttack(next, &attack);
         boss->ReplaceBaseAttackCooldown(GetAttackDuration(attack));
     }
+}
+
+namespace {
+
+GameEntity& CreateBossArea(GameEntity& boss, const AttackContainer& attack)
+{
+    GameEntity& area =
+        CreateDamageSource(boss, boss.attackExecutePosition(), boss.baseDamage() * double(attack.DamageMulti));
+    area.AddAttackRadius(attack.ImpactRadius);
+    area.canHitBase(attack.CanHitBase);
+    if (!attack.ImpactExplosionPrefab.empty()) area.AddPrefabId(attack.ImpactExplosionPrefab);
+    return area;
+}
+
+void SpawnMinions(const GameEntity& boss, const AttackContainer& attack)
+{
+    constexpr float kRoad = 2; // they don't appear farther from its middle
+    Contexts& contexts = boss.context().contexts();
+    GameContext& game = contexts.game;
+    const int32_t difficulty = game.GetEntityWithDungeonProxy(DungeonType::Bosses)->level() - 1;
+    UnitStrength strength;
+    strength.Hp = BossesBalancing::GetBossHpMulti(game, difficulty) * attack.UnitConfig->Hp;
+    strength.Damage = BossesBalancing::GetBossDmgMulti(game, difficulty) * attack.UnitConfig->Damage;
+    strength.MoveSpeed = float(GetTotalMultiplier(game, {StatType::MovementSpeed}));
+    strength.AttackSpeedMulti = float(battleSpeed(game));
+
+    for (int32_t i = 0; i < attack.Count; ++i) {
+        const float angle = host::random().Range(0.f, 2 * host::kPi * float(i) / float(attack.Count));
+        host::Vec2 place =
+            boss.attackExecutePosition() + host::Vec2{-std::sin(angle), std::cos(angle)} * attack.ImpactRadius;
+        place.y = std::clamp(place.y, -kRoad, kRoad);
+        strength.MoveOffset = place.y;
+        SpawnUnit(contexts, place, *attack.UnitConfig, strength, boss.isPlayer()).isMinion(true);
+    }
+}
+
+} // namespace
+
+void ExecuteBossAttack(GameEntity& boss)
+{
+    const AttackContainer& attack = *boss.currentAttack().Attack;
+    if (attack.ScreenShake) {
+        CameraShake(boss.context().contexts().game, 0.2f, 0.5f);
+        AudioHelper::PlayHaptic(HapticFeedback::MediumImpact);
+    }
+    switch (attack.AttackType) {
+    case BossAttackType::AoeHit:
+        CreateBossArea(boss, attack).isAoeHit(true);
+        break;
+    case BossAttackType::AoeDot: {
+        GameEntity& area = CreateBossArea(boss, attack);
+        area.AddTimer(attack.IntervalTime);
+        area.AddLoopCount(attack.Count);
+        area.isDotProxy(true);
+        break;
+    }
+    case BossAttackType::Spawn:
+        SpawnMinions(boss, attack);
+        break;
+    default:
+        throw host::ArgumentOutOfRangeError("AttackType");
+    }
+    AudioHelper::PlaySfx(attack.AttackSfx, attack.AttackSfxVolume);
 }
 
 namespace {

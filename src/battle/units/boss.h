@@ -14,3 +14,6 @@ struct BossAttackSystem final : GameReaction {
     bool Accepts(const GameEntity& entity) const override;
     void Execute(GameEntities bosses) override;
 };
+
+/// The chosen attack lands: a blow at all around him, a lasting area, or a brood.
+void ExecuteBossAttack(GameEntity& boss);
