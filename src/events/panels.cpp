@@ -28,11 +28,12 @@ std::string_view GetEventPanelAsset(const GameContext& game, const GameEntity& e
 constexpr const char* kOwnPanels[]{EventPanels::Story, EventPanels::League, EventPanels::Season, EventPanels::Race,
                                    EventPanels::RaceWelcome};
 
+constexpr const char* kResultPanels[]{EventPanels::RaceResult, EventPanels::LeagueResult};
+
 bool isAnyPanelOpen(UiContext& ui)
 {
     const auto isOpen = [&](const char* panel) { return isPanelOpen(ui, panel); };
-    return std::ranges::any_of(kOwnPanels, isOpen) || isOpen(EventPanels::RaceResult) ||
-           isOpen(EventPanels::LeagueResult);
+    return std::ranges::any_of(kOwnPanels, isOpen) || std::ranges::any_of(kResultPanels, isOpen);
 }
 
 bool mayPanelOpenByItself(const GameContext& game)
@@ -95,6 +96,18 @@ void OpenEventPanel(UiContext& ui, GameEntity& event)
 void TryCloseCurrentEventPanel(UiContext& ui)
 {
     for (const char* panel : kOwnPanels) TryDestroyUniqueView(ui, panel);
+}
+
+bool isEventPanel(std::string_view templateId)
+{
+    return std::ranges::count(kOwnPanels, templateId) + std::ranges::count(kResultPanels, templateId) > 0;
+}
+
+GameEntity* TryGetEventWithPanel(GameContext& game, std::string_view templateId)
+{
+    for (GameEntity& event : game.GetGroup(GameMatcher::ActiveEvent()))
+        if (GetEventPanelAsset(game, event) == templateId) return &event;
+    return nullptr;
 }
 
 bool isPanelOpen(UiContext& ui, std::string_view templateId)

@@ -21,6 +21,10 @@ inline constexpr char UpdateClient[] = "UpdateClientToJoinPanel";
 /// Its own, or one that says what the player must do before he can take part. The panel's entity has `EventRef`.
 void OpenEventPanel(UiContext& ui, GameEntity& event);
 void TryCloseCurrentEventPanel(UiContext& ui);
+/// One that can't do without its event.
+bool isEventPanel(std::string_view templateId);
+/// A running event that would open with this panel now.
+GameEntity* TryGetEventWithPanel(GameContext& game, std::string_view templateId);
 /// Not one that is closing.
 bool isPanelOpen(UiContext& ui, std::string_view templateId);
 

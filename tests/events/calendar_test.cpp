@@ -47,6 +47,13 @@ TEST_F(CalendarTest, EachKindKeepsItsRhythm)
     EXPECT_EQ(GetSeasonIndex(at("2025-04-28T00:00:00Z")), 1);
 }
 
+TEST_F(CalendarTest, APanelOpensOnlyWithItsEvent)
+{
+    EXPECT_THROW(Do("open WeeklyBattleEventPanelUiView"), host::ArgumentError);
+    Do("open SlayerSeasonEventPanel");
+    EXPECT_TRUE(isOpen("SlayerSeasonEventPanel"));
+}
+
 TEST_F(CalendarTest, ASavedEventKeepsItsPlaceAndALockHidesOnlyNewOnes)
 {
     savegame().EventsSavegame.ActiveEvents.push_back(

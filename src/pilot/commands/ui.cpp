@@ -1,10 +1,19 @@
+#include "events/panels.h"
+#include "host/errors.h"
 #include "pilot/commands/commands.h"
 #include "ui/popup.h"
 #include "ui/unique_views.h"
 
 namespace {
 
-void OpenTemplate(Contexts& contexts, const Arguments& words) { OpenUniqueView(contexts.ui, words.rest(0)); }
+void OpenTemplate(Contexts& contexts, const Arguments& words)
+{
+    const std::string name = words.rest(0);
+    if (!isEventPanel(name)) return void(OpenUniqueView(contexts.ui, name));
+    GameEntity* event = TryGetEventWithPanel(contexts.game, name);
+    if (!event) throw host::ArgumentError("no event would open with " + name + " now");
+    OpenEventPanel(contexts.ui, *event);
+}
 
 void SaySomething(Contexts& contexts, const Arguments& words)
 {
