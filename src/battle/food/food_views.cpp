@@ -51,7 +51,7 @@ class FoodProductionUiView final : public UiPrismView, public host::IFrame, IAny
         continuous_->SetActive(isContinuous_);
         progress_->object().SetActive(!isContinuous_);
         rateLabel_->object().SetActive(shownPeriod_ > 0);
-        // As the upgrades show it: a faster battle brings no more food for the same fight.
+        // In battle's time: a faster battle brings no more food for the same fight.
         if (shownPeriod_ > 0)
             rateLabel_->SetText(FormatMultiplier(1 / shownPeriod_ / battleSpeed(contexts().game), 2) + "/s");
         Fill();
