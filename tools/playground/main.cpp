@@ -14,18 +14,24 @@
 
 namespace {
 
-/// The pieces that the screens are made of, on one page.
+/// The pieces that the screens are made of, on one page. A window shows half of it, and scrolls.
 class KitPlayground final : public host::Game {
 public:
+    static constexpr host::Vec2 kPage{2700, 1920}, kWindow{1440, 1920};
+
+    explicit KitPlayground(bool inWindow) : inWindow_(inWindow) {}
     void Start() override
     {
         host::Object& screen = host::Object::Create("Canvas");
-        screen.Add<host::Canvas>().SetReferenceResolution({2700, 1920});
-        host::Instantiate(*host::findTemplate("playground/kit"), &screen);
+        screen.Add<host::Canvas>().SetReferenceResolution(inWindow_ ? kWindow : kPage);
+        host::Instantiate(*host::findTemplate(inWindow_ ? "playground/window" : "playground/kit"), &screen);
     }
     void Frame() override {}
     void Pause(bool) override {}
     void Quit() override {}
+
+private:
+    const bool inWindow_;
 };
 
 /// A puppet with the convex hull of its parts. Prints that as a path for a PolygonCollider.
@@ -87,8 +93,8 @@ try {
     options.data = std::filesystem::temp_directory_path() / "vanguards-playground";
     std::unique_ptr<host::Game> game;
     if (words[0] == "kit") {
-        options.width = 2700;
-        game = std::make_unique<KitPlayground>();
+        options.width = int(shot.empty() ? KitPlayground::kWindow.x : KitPlayground::kPage.x);
+        game = std::make_unique<KitPlayground>(shot.empty());
     } else if (words[0] == "battle") {
         const std::string age = words.size() > 1 ? words[1] : "clay";
         game = std::make_unique<host::WorldPlayground>(age);
