@@ -345,6 +345,32 @@ TEST_P(Cast, TheBlackHoleGathersAndBursts)
     EXPECT_EQ(radius(), left.unitRadius());
 }
 
+TEST_P(Cast, NobodyIsDoubledWhoMergesIntoAChampion)
+{
+    const auto ours = [this] { return all(ecs::AllOf(M::Unit(), M::Player())).size(); };
+    Friend(-3);
+    Friend(-5);
+    Use(ActiveSkill::Champion);
+    Run(0.2f);
+    EXPECT_FALSE(Use(ActiveSkill::Clone).isUsed()) << "not yet himself either";
+    Run(2);
+    EXPECT_EQ(ours(), 1u);
+    Use(ActiveSkill::Clone);
+    Run(1);
+    EXPECT_EQ(ours(), 2u);
+}
+
+TEST_P(Cast, WhoIsCalledToAChampionWhileHeSplitsStaysOne)
+{
+    Friend(-3);
+    Friend(-5);
+    Use(ActiveSkill::Clone);
+    Run(0.1f);
+    Use(ActiveSkill::Champion);
+    Run(2);
+    EXPECT_EQ(all(ecs::AllOf(M::Unit(), M::Player())).size(), 1u);
+}
+
 TEST_P(Cast, TheChampionIsAllSoldiersInOne)
 {
     for (int i = 0; i < 20; ++i) Put(true, {float(i % 10 - 4), float(i / 10)}, {.Hp = 10, .Damage = 2, .FoodCost = 3});

@@ -124,6 +124,7 @@ void MergeSoldiers(GameContext& game, GameEntity& skill)
         strength.FoodCost += soldier.foodCostOr(0);
         soldier.TryRemoveFoodCost(); // it can't be recovered twice
         soldier.isMovementDisabled(true);
+        soldier.isPending(true); // nobody doubles him any more
         AddPrefab(CreateBattleSessionEntity(game), effectOf(game, ActiveSkill::Champion), placeOf(soldier))
             .get<ChampionSkillEffectView>()
             ->Leave(soldier, delay);

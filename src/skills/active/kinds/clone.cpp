@@ -15,6 +15,14 @@ namespace {
 
 constexpr float kSplitSeconds = 0.3f;
 
+/// Neither who gives up his spirit to a champion nor who still takes shape himself.
+ecs::Group<GameEntity>& cloneable(GameContext& game)
+{
+    return unitsOf(game, GameMatcher::Player(),
+                   {GameMatcher::CompanionUnit(), GameMatcher::Possessed(), GameMatcher::Decoy(),
+                    GameMatcher::Pending(), GameMatcher::Ignore()});
+}
+
 /// Pushes the twins apart, inside a band that stretches between them.
 class CloneEffectView final : public GamePrismView, public host::ILateFrame {
 public:
@@ -62,6 +70,7 @@ HOST_BEHAVIOUR(CloneEffectView);
 void Split(GameEntity& unit)
 {
     constexpr float kScatter = 0.1f;
+    if (unit.isPending()) return; // he has been called to a champion since
     Contexts& contexts = unit.context().contexts();
     const host::Vec2 offset{host::random().Range(-kScatter, kScatter), host::random().Range(-kScatter, kScatter)};
     const float line = unit.moveOffset() + float(host::random().Range(-1, 1));
@@ -73,7 +82,7 @@ void Split(GameEntity& unit)
 
 void CastClone(GameContext& game, GameEntity& skill)
 {
-    if (soldiers(game).isEmpty()) return;
+    if (cloneable(game).isEmpty()) return;
     AudioHelper::PlaySfx(skillSounds(game).CloneSkill, 1.5f);
     Spend(skill);
 }
@@ -83,7 +92,7 @@ void PrepareSplits(GameContext& game, GameEntity& skill)
     constexpr float kSmaller = 0.75f;
     constexpr int kAtOnce = 12; // a larger army splits over some frames, or one of them would take too long
     int count = 0;
-    for (GameEntity& unit : soldiers(game)) {
+    for (GameEntity& unit : cloneable(game)) {
         MultiplyStrength(unit, valueOf(skill));
         if (unit.hasFoodCost()) unit.ReplaceFoodCost(RoundToInt(unit.foodCost() / 2.0));
         PlayOn(unit, "split", kChestHeight);
