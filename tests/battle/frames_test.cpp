@@ -10,12 +10,11 @@ namespace {
 class Frames : public RunningGame {
 protected:
     /// Under fire for some seconds of the battle's own time, each frame as long as it would be on such a screen.
-    void Fight(
-        float seconds, int framesPerSecond, const std::function<void()>& eachFrame = [] {})
+    void Fight(float seconds, int framesPerSecond, const std::function<void()>& eachFrame = {})
     {
         const auto frames = int(std::lround(seconds * float(framesPerSecond) / float(battleSpeed(game()))));
         for (int i = 0; i < frames; ++i) {
-            eachFrame();
+            if (eachFrame) eachFrame();
             Step(1 / float(framesPerSecond));
         }
     }
@@ -92,6 +91,24 @@ TEST_F(Frames, ShotsHitAsOften)
         Fell(true);
         GoHome();
     }
+}
+
+TEST_F(Frames, WhoComesAsTheSpeedChangesKeepsStepWithTheOthers)
+{
+    Begin(1);
+    GameEntity& offer = *game().GetEntityWithUnitSpawnProxy(0);
+    ecs::Group<GameEntity>& soldiers = game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player()));
+    for (const double speed : {1., 2., 2., 1.}) {
+        game().ReplaceFood(offer.foodCost());
+        offer.isTrySpawn(true);
+        game().battleSpeedEntity()->ReplaceMultiplier(speed);
+        Step();
+        for (const GameEntity& soldier : soldiers) {
+            EXPECT_FLOAT_EQ(soldier.moveSpeed(), float(speed) * offer.unitConfig()->MoveSpeed);
+            EXPECT_FLOAT_EQ(soldier.attackSpeedMultiplier(), float(speed));
+        }
+    }
+    EXPECT_EQ(soldiers.size(), 4);
 }
 
 } // namespace

@@ -76,6 +76,21 @@ TEST_P(Cast, AnotherSpeedChangesWhatRuns)
     EXPECT_FALSE(freeze.isActive() || frozen.isFrozen());
 }
 
+TEST_P(Cast, AnotherSpeedKeepsFiresAndBlowsInStep)
+{
+    constexpr double kBurns = 5; // seconds
+    GameEntity &striker = Friend(0), &victim = Foe(1);
+    Do("suffer enemy fire");
+    SecondsUntil([&] { return striker.hasTimer(); });
+    const double left = striker.timer(), speed = S == 1 ? 2 : 1;
+    game().battleSpeedEntity()->ReplaceMultiplier(game().battleSpeedEntity()->multiplier() * speed / S);
+    Step();
+    EXPECT_NEAR(striker.timer(), left * S / speed, kFrames) << "to the next blow";
+    EXPECT_TRUE(victim.isBurning());
+    Run(float(kBurns / speed));
+    EXPECT_FALSE(victim.isBurning());
+}
+
 TEST_P(Cast, MoraleStrengthensAllButTheCompanion)
 {
     GameEntity& unit = Put(true, {-3, 0}, {.Hp = 100, .Damage = 10, .MoveSpeed = 2, .AttackSpeedMulti = 1.5f});

@@ -187,7 +187,7 @@ TEST_F(UnitSkills, MendAndBattleCryReachTheFriendsAround)
     EXPECT_FLOAT_EQ(near.moveSpeed(), 0.15f) << "cries don't add up";
     GameEntity& speed = *game().battleSpeedEntity();
     speed.ReplaceMultiplier(speed.multiplier() * 2);
-    Run(3.1f);
+    Run(1.5f);
     EXPECT_EQ(near.hp(), 50);
     EXPECT_FLOAT_EQ(near.moveSpeed(), 0.2f);
 }

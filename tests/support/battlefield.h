@@ -41,6 +41,7 @@ protected:
         systems.Add<DestroyFeature>(contexts);
         systems.Initialize();
         game.SetGameSavegame(std::make_shared<VanguardsSavegame>());
+        game.gameSavegame()->BattleSpeedSavegame.LastAppliedSpeed = 1;
         game.SetCurrentTimeLine(0);
         game.SetCurrentAge(0);
         game.SetCurrentBattle(0);

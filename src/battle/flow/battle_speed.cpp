@@ -22,7 +22,12 @@ const std::vector<float>& battleSpeeds(const GameContext& game) { return game.ba
 
 } // namespace
 
-double battleSpeed(const GameContext& game) { return GetTotalMultiplier(game, {StatType::BattleSpeed}); }
+double battleSpeed(const GameContext& game) { return recordOf(game).LastAppliedSpeed; }
+
+double GetTotalSpeed(const GameContext& game, const StatId& id)
+{
+    return GetTotalMultiplier(game, id) * (battleSpeed(game) / GetTotalMultiplier(game, {StatType::BattleSpeed}));
+}
 
 double GetBattleSpeedAdDuration(const GameContext& game)
 {
@@ -89,29 +94,32 @@ public:
         : game_(contexts.game),
           walkers_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::MoveSpeed()).NoneOf(kNotThereYet()))),
           fighters_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::BaseDamage()).NoneOf(kNotThereYet()))),
-          waits_(contexts.game.GetGroup(
-              ecs::AllOf(GameMatcher::Timer())
-                  .WithAny({GameMatcher::ActiveSkill(), GameMatcher::Freeze(), GameMatcher::HealTick()}))),
+          waits_(contexts.game.GetGroup(ecs::AnyOf(GameMatcher::Food(), GameMatcher::ActiveSkill(),
+                                                   GameMatcher::HealTick(), GameMatcher::OnInterval(),
+                                                   GameMatcher::BattleCry(), GameMatcher::Freeze(), GameMatcher::Burn(),
+                                                   GameMatcher::DotProxy())
+                                            .NoneOf(GameMatcher::Unit()))),
           cries_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::BattleCry())))
     {}
 
     /// In step with the stat.
-    void ApplyBattleSpeed() { ApplyBattleSpeedValue(float(battleSpeed(game_))); }
+    void ApplyBattleSpeed() { ApplyBattleSpeedValue(float(GetTotalMultiplier(game_, {StatType::BattleSpeed}))); }
     void ApplyBattleSpeedValue(float value)
     {
         const float previous = std::exchange(recordOf(game_).LastAppliedSpeed, value);
         if (!game_.isActiveBattle()) return;
         const float ratio = value / previous;
         for (GameEntity& unit : walkers_) unit.ReplaceMoveSpeed(ratio * unit.moveSpeed());
-        for (GameEntity& unit : fighters_) unit.ReplaceAttackSpeedMultiplier(ratio * unit.attackSpeedMultiplierOr(1));
-        if (GameEntity* waves = game_.GetEntityWithFeature(Features::Waves); waves && waves->hasTimer())
-            waves->ReplaceTimer(waves->timer() / ratio);
-        if (GameEntity* food = game_.foodEntity(); food && food->hasCooldown() && food->isEndless())
-            Rescale(*food, ratio);
+        for (GameEntity& unit : fighters_) {
+            unit.ReplaceAttackSpeedMultiplier(ratio * unit.attackSpeedMultiplierOr(1));
+            if (unit.isUnit()) Rescale(unit, ratio); // the blow for which he winds up
+        }
         for (GameEntity& wait : waits_) {
-            wait.ReplaceTimer(wait.timer() / ratio);
+            Rescale(wait, ratio);
             if (wait.isHealTick()) wait.ReplaceDuration(wait.duration() / ratio);
         }
+        for (const char* feature : {Features::Waves, Features::WaveIndicator})
+            if (GameEntity* waves = game_.GetEntityWithFeature(feature)) Rescale(*waves, ratio);
         for (GameEntity& unit : cries_) unit.EditBattleCry().MoveSpeedIncrease *= ratio;
     }
 
@@ -119,11 +127,11 @@ private:
     // A zombie that still rises is multiplied with the speed when it appears.
     static constexpr ecs::Single kNotThereYet = GameMatcher::ZombieUnitSpawnRequest;
 
-    static void Rescale(GameEntity& food, float ratio)
+    /// Also one that has just run out and begins anew in the next frame.
+    static void Rescale(GameEntity& wait, float ratio)
     {
-        const double share = (food.hasTimer() ? food.timer() : 0) / food.cooldown();
-        food.ReplaceCooldown(food.cooldown() / ratio);
-        food.ReplaceTimer(share * food.cooldown());
+        if (wait.hasCooldown()) wait.ReplaceCooldown(wait.cooldown() / ratio);
+        if (wait.hasTimer()) wait.ReplaceTimer(wait.timer() / ratio);
     }
 
     GameContext& game_;

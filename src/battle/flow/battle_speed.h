@@ -2,10 +2,14 @@
 #pragma once
 
 #include "ecs/contexts.h"
+#include "ecs/stat_id.h"
 #include "ecs/system.h"
 
-/// Of the running battle; 1 is the normal pace. Whoever starts a wait in battle divides it by this.
+/// Of the running battle; 1 is the normal pace. Whoever starts a wait in battle divides it by this. Another choice of
+/// the player's counts from the end of its frame on, when it reaches all that runs.
 double battleSpeed(const GameContext& game);
+/// The total of AttackSpeed or MovementSpeed, at that pace.
+double GetTotalSpeed(const GameContext& game, const StatId& id);
 
 // What the player can choose from. He buys the faster ones for ever, or gets one for a while as a reward.
 

@@ -65,7 +65,7 @@ void SpawnMinions(const GameEntity& boss, const AttackContainer& attack)
     UnitStrength strength;
     strength.Hp = BossesBalancing::GetBossHpMulti(game, difficulty) * attack.UnitConfig->Hp;
     strength.Damage = BossesBalancing::GetBossDmgMulti(game, difficulty) * attack.UnitConfig->Damage;
-    strength.MoveSpeed = float(GetTotalMultiplier(game, {StatType::MovementSpeed}));
+    strength.MoveSpeed = float(GetTotalSpeed(game, {StatType::MovementSpeed}));
     strength.AttackSpeedMulti = float(battleSpeed(game));
 
     for (int32_t i = 0; i < attack.Count; ++i) {
@@ -93,7 +93,7 @@ void ExecuteBossAttack(GameEntity& boss)
         break;
     case BossAttackType::AoeDot: {
         GameEntity& area = CreateBossArea(boss, attack);
-        area.AddTimer(attack.IntervalTime);
+        area.AddTimer(attack.IntervalTime / float(battleSpeed(area.context().contexts().game)));
         area.AddLoopCount(attack.Count);
         area.isDotProxy(true);
         break;

@@ -2,6 +2,7 @@
 #include "battle/field/layers.h"
 #include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
+#include "battle/flow/battle_speed.h"
 #include "battle/units/boss_config.h"
 #include "battle/units/units.h"
 #include "events/story/event_battle_balancing.h"
@@ -62,8 +63,9 @@ GameEntity& SpawnMainBattleUnit(Contexts& contexts, host::Vec2 position, int32_t
                       (stat(StatType::UnitDamageMultiplier) * config.Damage);
     strength.FoodCost = Balancing::UnitFoodCost(unitIdx, age, timeLine);
     strength.MoveOffset = host::random().Range(-kLaneSpread, kLaneSpread);
-    strength.MoveSpeed = float(stat(StatType::MovementSpeed)) * config.MoveSpeed;
-    strength.AttackSpeedMulti = float(stat(StatType::AttackSpeed));
+    strength.MoveSpeed =
+        float(GetTotalSpeed(game, OfUnit(StatType::MovementSpeed, unitIdx, isPlayer))) * config.MoveSpeed;
+    strength.AttackSpeedMulti = float(GetTotalSpeed(game, OfUnit(StatType::AttackSpeed, unitIdx, isPlayer)));
     strength.AttackRangeMulti = float(stat(StatType::AttackRange));
     GameEntity& unit = SpawnUnit(contexts, position, config, strength, isPlayer);
     unit.AddUnitIdx(unitIdx);
@@ -225,7 +227,7 @@ std::optional<UnitData> TryGetStartingUnitData(Contexts& contexts, bool includeM
     if (includeMultipliers) {
         unit.Damage *= unitStat(game, StatType::UnitDamageMultiplier, 0, true) * damageFactor(game);
         unit.Hp *= unitStat(game, StatType::UnitHealthMultiplier, 0, true) * hpFactor(game);
-        unit.MoveSpeed *= float(unitStat(game, StatType::MovementSpeed, 0, true));
+        unit.MoveSpeed *= float(GetTotalSpeed(game, OfUnit(StatType::MovementSpeed, 0, true)));
     }
     return unit;
 }

@@ -122,7 +122,7 @@ GameEntity& ZombieUnitUtils::CreateSpawnRequest(Contexts& contexts, host::Vec2 p
     request.AddPosition(position);
     request.AddHp(unit.Hp);
     request.AddBaseDamage(unit.Damage);
-    request.AddMoveSpeed(unit.MoveSpeed);
+    request.AddMoveSpeed(unit.MoveSpeed / float(battleSpeed(contexts.game))); // he rises at the pace of that moment
     request.AddAttackSpeedMultiplier(attackSpeedMulti);
     request.AddIndex(spawnIndex);
     return request;

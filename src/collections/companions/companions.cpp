@@ -4,6 +4,7 @@
 #include "app/game_mode.h"
 #include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
+#include "battle/flow/battle_speed.h"
 #include "battle/units/units.h"
 #include "collections/companions/companions_config.h"
 #include "collections/companions/item_slots.h"
@@ -97,12 +98,13 @@ void SpawnCompanion(Contexts& contexts)
     UnitStrength strength;
     strength.Hp = config.StartingUnitHealthMultiplier * (stat(StatType::UnitHealthMultiplier) * health);
     strength.Damage = config.StartingUnitDamageMultiplier * (stat(StatType::UnitDamageMultiplier) * damage);
-    strength.MoveSpeed = float(stat(StatType::MovementSpeed));
+    strength.MoveSpeed = float(GetTotalSpeed(game, {StatType::MovementSpeed, StatLayerType::Companions, 0}));
     strength.MoveOffset = host::random().Range(-kSpread, kSpread);
     strength.FoodCost = Balancing::UnitFoodCost(0, age, timeline);
     GameEntity& unit = SpawnUnit(contexts, kGate, *config.UnitConfig, strength, true);
     unit.isCompanionUnit(true);
-    unit.ReplaceAttackSpeedMultiplier(float(stat(StatType::AttackSpeed)));
+    unit.ReplaceAttackSpeedMultiplier(
+        float(GetTotalSpeed(game, {StatType::AttackSpeed, StatLayerType::Companions, 0})));
     AudioHelper::PlayHaptic(HapticFeedback::HeavyImpact);
 }
 

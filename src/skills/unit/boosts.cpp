@@ -2,6 +2,7 @@
 
 #include "battle/combat/hit_points.h"
 #include "battle/flow/battle.h"
+#include "battle/flow/battle_speed.h"
 #include "host/world/puppet.h"
 #include "skills/buffed_view.h"
 #include "skills/ornaments.h"
@@ -41,7 +42,7 @@ void BeginBattleCry(GameEntity& cry)
 {
     const auto [increase, seconds] = cry.battleCry();
     cry.isActive(true);
-    cry.AddTimer(seconds);
+    cry.AddTimer(double(seconds) / battleSpeed(cry.context().contexts().game));
     if (const GameEntity* crier = livingOwnerOf(cry)) PlayOn(*crier, "roar", 0.7f);
     for (GameEntity* unit : livingTargetsOf(cry)) {
         if (unit->hasBattleCry()) continue;

@@ -1,6 +1,7 @@
 // Summon effects: unit skills that bring others onto the field, measured by the player's first unit. They serve the
 // dead as well as the living.
 
+#include "battle/flow/battle_speed.h"
 #include "battle/units/unit_config.h"
 #include "battle/units/zombies.h"
 #include "host/random.h"
@@ -19,7 +20,7 @@ void unit_effects::Spawn(GameContext& game, GameEntity& effect)
     const UnitStrength strength{.Hp = first->Hp * double(spawn.HpMultiplier),
                                 .Damage = first->Damage * double(spawn.DamageMultiplier),
                                 .MoveSpeed = first->MoveSpeed,
-                                .AttackSpeedMulti = kAttackSpeed};
+                                .AttackSpeedMulti = kAttackSpeed * float(battleSpeed(game))};
     const float scatter = spawn.UnitConfig->BoundingBox.diameter() / 2;
     for (int32_t i = 0; i < spawn.Count; ++i) {
         const host::Vec2 place = owner->rigidbody()->position() + host::random().InUnitCircle() * scatter;

@@ -2,6 +2,7 @@
 
 #include "battle/combat/combat_effects.h"
 #include "battle/flow/battle.h"
+#include "battle/flow/battle_speed.h"
 #include "host/random.h"
 #include "skills/unit/effects.h"
 #include "skills/unit/triggers.h"
@@ -22,7 +23,7 @@ GameEntity& GiveUnitSkill(GameEntity& unit, const UnitSkillConfig& config, doubl
         if (int(config.TriggerType) & bit) AddRespectiveFlagComponent(skill, Trigger(bit), unit);
     if (skill.isOnInterval()) {
         skill.AddTimer(0);
-        skill.AddCooldown(config.TriggerIntervalSeconds);
+        skill.AddCooldown(double(config.TriggerIntervalSeconds) / battleSpeed(skill.context().contexts().game));
     }
     return skill;
 }
