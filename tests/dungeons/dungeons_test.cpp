@@ -9,6 +9,7 @@
 #include "currency/currencies.h"
 #include "dungeons/dungeons_config.h"
 #include "dungeons/entry.h"
+#include "host/random.h"
 #include "host/scene/screen.h"
 #include "host/widgets/text.h"
 #include "host/world/physics.h"
@@ -245,6 +246,38 @@ TEST_F(Dungeons, SoldiersReachAZombieOfStone)
         game().GetEntityWithUnitSpawnProxy(0)->isSpawn(host::clock().frame() % 240 == 0);
         return !game().isActiveBattle();
     }));
+}
+
+/// VANGUARDS_RUSHES=500 plays so many.
+TEST_F(Dungeons, ARushEndsWhateverIsCastInIt)
+{
+    constexpr float kLongest = 150;
+    const char* wanted = std::getenv("VANGUARDS_RUSHES");
+    Do("boost UnitDamageMultiplier 20");
+    Do("boost UnitHealthMultiplier 20");
+    Do("boost StrongholdHealth 1000000");
+    for (int32_t rushes = wanted ? std::atoi(wanted) : 6; rushes > 0; --rushes) {
+        host::Random dice(static_cast<uint64_t>(rushes));
+        const int32_t level = dice.Range(1, 20);
+        Enter(Reach(DungeonType::ZombieRush, level));
+        std::vector<std::pair<int64_t, GameEntity*>> casts;
+        for (const ActiveSkill skill : {ActiveSkill::Possess, ActiveSkill::Medusa, ActiveSkill::Decoy})
+            casts.emplace_back(host::clock().frame() + dice.Range(300, 3000),
+                               &CreateBattleSkill(contexts(), skill, dice.Range(1, 10)));
+        const bool ends = RunUntil(kLongest, [&] {
+            for (const auto& [frame, skill] : casts)
+                if (int64_t(host::clock().frame()) >= frame) skill->isActivate(true);
+            if (GameEntity& offer = *game().GetEntityWithUnitSpawnProxy(dice.Range(0, 3)); offer.isEnoughFood())
+                offer.isTrySpawn(true);
+            return !game().isActiveBattle();
+        });
+        ASSERT_TRUE(ends) << "rush " << rushes;
+        ASSERT_TRUE(RunUntil(10, [&] {
+            if (UiEntity* prizes = GetUniqueView(contexts().ui, "DungeonEndUiView")) prizes->isOpen(false);
+            return !game().isBattleSession();
+        }));
+        Run(0.5f);
+    }
 }
 
 TEST_F(Dungeons, UnitsCostTheSameWhateverTheirAge)

@@ -41,8 +41,8 @@ class HideView final : public GamePrismView {
 
 HOST_BEHAVIOUR(HideView);
 
-/// Shots that leave the field touch its bounds. Its verges keep a crowd on the road, except where
-/// zombies rise beside it.
+/// Shots that leave the field touch its bounds. Its verges keep a crowd on the road, and in the graveyard, where
+/// zombies rise beside it, on the screen.
 class MapView final : public GamePrismView {
     void Setup() override
     {

@@ -48,13 +48,9 @@ public:
         }
         if (unit.isMovementDisabled()) return;
 
-        if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::ZombieRush) && !unit.isPossessed()) {
-            // They hold the middle; they leave it for who shoots at them or strikes straw, and for stone.
-            const GameEntity* struck =
-                target && target->isTargetInAttackRange() && target->hasTarget() ? target->target().get() : nullptr;
-            const bool goesOn = (struck && (struck == &unit || struck->isDecoy())) || (target && target->isPetrified());
-            if (reachBeyondLine(unit) > 0 && !facesLeft && !goesOn) return;
-        }
+        if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::ZombieRush) && !unit.isPossessed() &&
+            reachBeyondLine(unit) > 0 && !facesLeft && !leavesLine(target))
+            return;
         if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::Stories)) {
             if (!unit.isPatrolActive() && !unit.isWalkBack()) return;
             if (unit.isWalkBack()) {
@@ -70,6 +66,9 @@ private:
     void Setup() override
     {
         Listen<IMassListener>(*this);
+        enemyStatues_ =
+            &contexts().game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy(), GameMatcher::Petrified())
+                                          .NoneOf(GameMatcher::Dead()));
 
         puppet_->SetUnit(puppetIdOf(entity(), *puppet_), entity().isPlayer() ? host::Side::Player : host::Side::Enemy);
         object().get<host::CircleCollider>()->SetRadius(
@@ -81,6 +80,18 @@ private:
         puppet_->facesLeft = laneDirection_.x < 0;
         if (hpBar_) hpBar_->SetPosition({0, puppet_->unit().height + kBarGap});
         if (!entity().isClone()) puppet_->Play("spawn", kSpawnSeconds);
+    }
+
+    /// In a Zombie Rush they hold the middle, and wait for what comes. They leave it for who shoots at them, or at
+    /// straw and stone, and for zombies of stone, which never come.
+    bool leavesLine(const GameEntity* target) const
+    {
+        if (entity().isDecoy()) return false;
+        if (!target) return !enemyStatues_->isEmpty();
+        if (target->isPetrified()) return true;
+        const GameEntity* struck =
+            target->isTargetInAttackRange() && target->hasTarget() ? target->target().get() : nullptr;
+        return struck && (struck == &entity() || struck->isDecoy() || struck->isPetrified());
     }
 
     void OnMass(GameEntity&, float mass) override { body_->SetMass(mass); }
@@ -101,6 +112,7 @@ private:
     host::Child<host::Body> body_{*this, "."};
     host::Child<host::Object> hpBar_{*this, "HpBar", host::kOptional};
     host::Vec2 laneDirection_;
+    ecs::Group<GameEntity>* enemyStatues_ = nullptr;
 };
 
 HOST_BEHAVIOUR(UnitView);
