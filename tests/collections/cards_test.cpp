@@ -51,8 +51,13 @@ TEST_F(Cards, TheRarestOddsAreWalkedFirstAndWhatIsOverIsCommon)
 TEST_F(Cards, TheFirstSummonIsTheSeedsAndEndsTheTutorial)
 {
     EXPECT_TRUE(feature(Features::CardTab).isTutorial());
-    EXPECT_TRUE(package(GachaType::Cards, 1).isDisabled());
+    const GameEntity &single = package(GachaType::Cards, 1), &ten = package(GachaType::Cards, 10);
+    Do("currency Gems 900");
+    Run(0.1f);
+    EXPECT_TRUE(single.isTutorial() && !single.isDisabled() && !ten.isTutorial()) << "who can't pay ten may have one";
     Do("currency Gems 1000");
+    Run(0.1f);
+    EXPECT_TRUE(single.isDisabled() && !single.isTutorial() && ten.isTutorial());
     Buy(package(GachaType::Cards, 10));
 
     std::set<CardType> seen;

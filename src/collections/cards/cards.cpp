@@ -222,18 +222,25 @@ struct CardSummoningTutorialSystem final : GameReaction, ecs::InitializeSystem {
     }
 };
 
-/// The tutorial sells only the package of ten.
+/// The tutorial sells only the package of ten, or a single card to who can't afford that.
 struct CardSummonPackagesCreateSystem final : GameReaction, ecs::InitializeSystem {
-    explicit CardSummonPackagesCreateSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::Tutorial()))
+    explicit CardSummonPackagesCreateSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::Tutorial()), AddedOrRemoved(GameMatcher::Affordable()))
     {}
-    bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::Cards); }
+    bool Accepts(const GameEntity& entity) const override
+    {
+        return IsFeature(entity, Features::Cards) ||
+               (entity.isSummonPackage() && IsGachaType(entity, GachaType::Cards));
+    }
     void Execute(GameEntities) override { Initialize(); }
     void Initialize() override
     {
         constexpr int32_t kLargePackageTimeline = 3;
         const bool teaches = game.GetEntityWithFeature(Features::Cards)->isTutorial();
-        Package(1, 100).isDisabled(teaches);
-        Package(10, 950).isTutorial(teaches);
+        GameEntity &single = Package(1, 100), &ten = Package(10, 950);
+        single.isDisabled(teaches && ten.isAffordable());
+        single.isTutorial(teaches && !ten.isAffordable());
+        ten.isTutorial(teaches && ten.isAffordable());
         GameEntity& large = Package(50, 4600);
         large.isDisabled(teaches);
         if (!large.hasTimeLineUnlock()) {
