@@ -1,9 +1,10 @@
 // Plays hundreds of battles by the game's own rules and says whether they are fair:
 //
-//     balance [--seeds N] [--jobs N] [ladder] [campaign] [dungeons] [stories] [life] > docs/balance.md
+//     balance [--seeds N] [--jobs N] [ladder] [campaign] [dungeons] [stories] [life] [pace] > docs/balance.md
 //
 // Without the name of a question it answers all. Every battle that a campaign fights, and every day of a life, is a
-// line on the error output. For lives: --days N, --plot FILE, and --savegames FOLDER to keep their data folders.
+// line on the error output. For lives: --days N, --plot FILE, and --savegames FOLDER to keep their data folders. The
+// pace is tried with the first of these, or with a life of its own.
 
 #include "player.h"
 #include "questions.h"
@@ -11,6 +12,7 @@
 #include "app/feature_names.h"
 #include "dungeons/dungeons_config.h"
 #include "host/data/enum_names.h"
+#include "pilot/temp_folder.h"
 #include "progression/ages/ages.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/ages.h"
@@ -178,22 +180,11 @@ void AnswerCampaign(const Settings& settings)
 
 bool WinsDungeon(Player& player, DungeonType type, int level, double strength)
 {
-    GameContext& game = player.game();
-    std::vector<GameEntityRef> sources;
-    for (const StatType stat : {StatType::UnitHealthMultiplier, StatType::UnitDamageMultiplier}) {
-        GameEntity& source = game.CreateEntity();
-        source.AddStatId({stat});
-        source.AddMultiplier(strength);
-        source.isApply(true);
-        sources.emplace_back(source);
-    }
-    GameEntity& dungeon = *game.GetEntityWithDungeonProxy(type);
+    GameEntity& dungeon = *player.game().GetEntityWithDungeonProxy(type);
     dungeon.ReplaceMaxLevel(level);
     dungeon.ReplaceLevel(level);
-    player.Step();
-    const bool isWon = player.Fight(type).IsWon;
-    for (const GameEntityRef& source : sources) source->ReplaceMultiplier(1);
-    return isWon;
+    player.SetStrength(strength);
+    return player.Fight(type).IsWon;
 }
 
 double StrengthFor(DungeonType type, int level, int battles)
@@ -248,11 +239,8 @@ struct Question {
     const char* name;
     void (*Answer)(const Settings&);
 };
-constexpr Question kQuestions[]{{"ladder", AnswerLadder},
-                                {"campaign", AnswerCampaign},
-                                {"dungeons", AnswerDungeons},
-                                {"stories", AnswerStories},
-                                {"life", AnswerLife}};
+constexpr Question kQuestions[]{{"ladder", AnswerLadder},   {"campaign", AnswerCampaign}, {"dungeons", AnswerDungeons},
+                                {"stories", AnswerStories}, {"life", AnswerLife},         {"pace", AnswerPace}};
 
 } // namespace
 
@@ -276,11 +264,13 @@ int main(int count, char** arguments)
             asked.insert(word);
         } else {
             std::fputs("usage: balance [--seeds N] [--jobs N] [--days N] [--plot FILE] [--savegames FOLDER] [ladder] "
-                       "[campaign] [dungeons] [stories] [life]\n",
+                       "[campaign] [dungeons] [stories] [life] [pace]\n",
                        stderr);
             return 2;
         }
     }
+    const TempFolder own;
+    if (settings.savegames.empty()) settings.savegames = own.path.string();
     std::puts(
         "# Is the game fair?\n"
         "`tools/balance` plays the real game without a screen. Only a life has collections and the speed that a new "

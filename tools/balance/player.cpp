@@ -11,15 +11,12 @@
 #include "events/story/event_quest_config.h"
 #include "events/story/story_quests.h"
 #include "home/navigation.h"
-#include "host/world/physics.h"
 #include "progression/ages/ages.h"
 #include "progression/unlocks/unlocks.h"
 
 #include <stdexcept>
 
 namespace {
-
-constexpr int kFramesBetweenSkills = 300;
 
 GameEntity* affordableUpgrade(const GameContext& game)
 {
@@ -43,7 +40,9 @@ Player::Player(uint64_t seed, Pace pace) : HeadlessGame(seeded(seed)), whims_(se
     Step();
 }
 
-void Player::Step() { HeadlessGame::Step(host::Physics::kStep); }
+Player::Player(host::Options options) : HeadlessGame(options), whims_(options.seed) { RunToHomeScreen(); }
+
+void Player::Step() { HeadlessGame::Step(frameSeconds); }
 
 Battle Player::Fight(std::optional<DungeonType> dungeon)
 {
@@ -58,6 +57,8 @@ Battle Player::FightOn()
     Battle battle{.Age = game.currentAge(), .Number = game.currentBattle()};
     if (!RunUntil(kLongestWay, [&] { return game.isActiveBattle(); })) throw std::logic_error("no battle has begun");
     OnBattleBegun();
+    constexpr float kBetweenSkills = 5; // seconds of the battle's own time
+    const int framesBetweenSkills = int(std::lround(kBetweenSkills / frameSeconds / float(battleSpeed(game))));
     int frames = 0;
     for (int32_t next = wish(); game.isActiveBattle(); ++frames) {
         if (GameEntity& offer = *game.GetEntityWithUnitSpawnProxy(next); offer.isEnoughFood()) {
@@ -65,12 +66,12 @@ Battle Player::FightOn()
             ++battle.Bought;
             next = wish();
         }
-        if (frames % kFramesBetweenSkills == 0) CastSkill();
+        if (frames % framesBetweenSkills == 0) CastSkill();
         Step();
-        if (float(frames) * host::Physics::kStep > kStuckSeconds)
+        if (float(frames) * frameSeconds > kStuckSeconds)
             if (GameEntity* base = TryGetBase(game, true)) base->isDead(true);
     }
-    battle.Seconds = float(frames) * host::Physics::kStep;
+    battle.Seconds = float(frames) * frameSeconds;
     battle.IsWon = game.isBattleWon();
     const GameEntity& session = *game.battleSessionEntity();
     battle.Kills = session.hasKillCount() ? session.killCount() : 0;
@@ -91,6 +92,20 @@ void Player::BuyUpgrades()
         upgrade->isTryBuy(true);
         Step();
     }
+}
+
+void Player::SetStrength(double factor)
+{
+    if (strength_.empty())
+        for (const StatType stat : {StatType::UnitHealthMultiplier, StatType::UnitDamageMultiplier}) {
+            GameEntity& source = game().CreateEntity();
+            source.AddStatId({stat});
+            source.AddMultiplier(1);
+            source.isApply(true);
+            strength_.emplace_back(source);
+        }
+    for (const GameEntityRef& source : strength_) source->ReplaceMultiplier(factor);
+    Step();
 }
 
 void Player::BuyHealthForQuests(const GameEntity& story)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/random.h"
+#include "host/world/physics.h"
 #include "pilot/headless_game.h"
 
 #include <vector>
@@ -24,6 +25,8 @@ public:
 
     /// Begins a new game, and leads it to the home screen.
     explicit Player(uint64_t seed, Pace pace = Pace::Normal);
+    /// Goes on with what lies in the data folder.
+    explicit Player(host::Options options);
     virtual ~Player() = default;
 
     void Step();
@@ -37,7 +40,11 @@ public:
     /// That of his stronghold: in the last age, where it stays, and only as far as a quest asks.
     void BuyHealthForQuests(const GameEntity& story);
 
+    /// How many times stronger than by themselves his units are, in health and damage.
+    void SetStrength(double factor);
+
     std::vector<int32_t> army{0, 1, 2}; ///< whom he sends, if they are unlocked
+    float frameSeconds = host::Physics::kStep;
 
 protected:
     virtual void OnBattleBegun() {}
@@ -49,4 +56,5 @@ private:
     int32_t wish();
 
     host::Random whims_; // his own, so that the game's chances don't depend on them
+    std::vector<GameEntityRef> strength_;
 };

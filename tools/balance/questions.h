@@ -103,3 +103,4 @@ inline double mean(const std::vector<double>& values)
 void AnswerStories(const Settings& settings);
 /// Throws, below its table, when the lives aren't as they should be.
 void AnswerLife(const Settings& settings);
+void AnswerPace(const Settings& settings);
