@@ -6,7 +6,7 @@
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
 #include "backend/info_messages.h"
-#include "cheats/allocate_memory_test.h"
+#include "cheats/memory_filler.h"
 #include "cheats/time_cheat.h"
 #include "host/language/format.h"
 #include "host/log.h"

@@ -1,6 +1,6 @@
 // Who loses again and again is helped.
 
-#include "cheats/allocate_memory_test.h"
+#include "cheats/memory_filler.h"
 #include "host/device.h"
 #include "host/log.h"
 #include "support/progress_test.h"

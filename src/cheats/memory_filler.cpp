@@ -1,4 +1,4 @@
-#include "cheats/allocate_memory_test.h"
+#include "cheats/memory_filler.h"
 
 #include "host/device.h"
 #include "host/draw/renderer.h"

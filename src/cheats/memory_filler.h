@@ -1,4 +1,4 @@
-// A tool for developers.
+// Memory filler: a tool for developers, to see what the game does when the device runs short of memory.
 #pragma once
 
 #include "host/scene/behaviour.h"
