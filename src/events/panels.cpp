@@ -69,17 +69,17 @@ struct EventPanelOpenOnServerTimeSystem final : GameReaction {
     bool Accepts(const GameEntity&) const override
     {
         return IsAnyNonMainGameEventActive(game) && mayPanelOpenByItself(game) && !isAnyPanelOpen(ui) &&
-               DateTimeProvider::UtcNow() >= nextOpening;
+               DateTimeProvider::UtcNow() >= nextOpening_;
     }
     void Execute(GameEntities) override
     {
         GameEntity* event = GetInstancedEventEntity(game);
-        nextOpening = DateTimeProvider::UtcNow() + host::TimeSpan::Hours(1);
+        nextOpening_ = DateTimeProvider::UtcNow() + host::TimeSpan::Hours(1);
         const bool hasGivenAll = event->hasCount() && event->hasMaxCount() && event->count() >= event->maxCount();
         if (!hasGivenAll) OpenEventPanel(ui, *event);
     }
 
-    host::DateTime nextOpening;
+    host::DateTime nextOpening_;
 };
 
 } // namespace

@@ -110,34 +110,34 @@ struct Deed {
 using BattleProgress = std::map<QuestType, double>;
 
 struct BaseQuestSystem : GameReaction {
-    BaseQuestSystem(Contexts& all, Deed deed) : GameReaction(all, deed.trigger), deed(std::move(deed)) {}
+    BaseQuestSystem(Contexts& all, Deed deed) : GameReaction(all, deed.trigger), deed_(std::move(deed)) {}
     void Execute(GameEntities entities) final
     {
         double amount = 0;
-        for (const GameEntity* entity : entities) amount += deed.worth(*entity);
+        for (const GameEntity* entity : entities) amount += deed_.worth(*entity);
         if (amount > 0 && IsSlayerQuestFeatureUnlocked(game)) Count(amount);
     }
-    virtual void Count(double amount) { AddProgressToQuests(game, deed.type, amount); }
-    const Deed deed;
+    virtual void Count(double amount) { AddProgressToQuests(game, deed_.type, amount); }
+    const Deed deed_;
 };
 
 /// What it counts reaches the quests only at the battle's end.
 struct BattleSessionQuestSystem final : BaseQuestSystem {
     BattleSessionQuestSystem(Contexts& all, Deed deed, BattleProgress& battle)
         : BaseQuestSystem(all, std::move(deed)),
-          battle(battle)
+          battle_(battle)
     {}
-    void Count(double amount) override { battle[deed.type] += amount; }
-    BattleProgress& battle;
+    void Count(double amount) override { battle_[deed_.type] += amount; }
+    BattleProgress& battle_;
 };
 
 struct BattleSessionQuestsStartSystem final : GameReaction {
     BattleSessionQuestsStartSystem(Contexts& all, BattleProgress& battle)
         : GameReaction(all, Gained(GameMatcher::StartBattle())),
-          battle(battle)
+          battle_(battle)
     {}
-    void Execute(GameEntities) override { battle.clear(); }
-    BattleProgress& battle;
+    void Execute(GameEntities) override { battle_.clear(); }
+    BattleProgress& battle_;
 };
 
 /// A battle was won or lost, and not given up.
@@ -153,12 +153,13 @@ struct FoughtBattleReaction : GameReaction {
 };
 
 struct BattleSessionQuestsEndedSystem final : FoughtBattleReaction {
-    BattleSessionQuestsEndedSystem(Contexts& all, BattleProgress& battle) : FoughtBattleReaction(all), battle(battle) {}
+    BattleSessionQuestsEndedSystem(Contexts& all, BattleProgress& battle) : FoughtBattleReaction(all), battle_(battle)
+    {}
     void Execute(GameEntities) override
     {
-        for (const auto& [type, amount] : std::exchange(battle, {})) AddProgressToQuests(game, type, amount);
+        for (const auto& [type, amount] : std::exchange(battle_, {})) AddProgressToQuests(game, type, amount);
     }
-    BattleProgress& battle;
+    BattleProgress& battle_;
 };
 
 /// The player has entered a dungeon that a rune wins for him.
@@ -212,7 +213,7 @@ struct PlayBattleDifferentDaysSavegameSystem final : FoughtBattleReaction {
 
 struct GetGemQuestSystem final : GameReaction, ecs::InitializeSystem {
     explicit GetGemQuestSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::AmountOwned())) {}
-    void Initialize() override { lastSeen = game.gameSavegame()->CurrencySavegame.GemsAmount; }
+    void Initialize() override { lastSeen_ = game.gameSavegame()->CurrencySavegame.GemsAmount; }
     bool Accepts(const GameEntity& gems) const override
     {
         return gems.hasCurrency() && gems.currency() == CurrencyType::Gems && IsSlayerQuestFeatureUnlocked(game);
@@ -220,9 +221,9 @@ struct GetGemQuestSystem final : GameReaction, ecs::InitializeSystem {
     void Execute(GameEntities gems) override
     {
         const double owned = gems.front()->amountOwned();
-        AddProgressToQuests(game, QuestType::GetGems, std::max(0.0, owned - std::exchange(lastSeen, owned)));
+        AddProgressToQuests(game, QuestType::GetGems, std::max(0.0, owned - std::exchange(lastSeen_, owned)));
     }
-    double lastSeen = 0;
+    double lastSeen_ = 0;
 };
 
 /// The first announcement opens the battle; each later one ends a wave.

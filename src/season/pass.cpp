@@ -130,9 +130,9 @@ struct SlayerSeasonPassCallToActionOnQuestCompleteSystem final : SkullsReaction 
     void Count(const RunningSeason&) override
     {
         if (!game.isBattleSession() && CheckSlayerSeasonPassCallForActionPopup(contexts))
-            opening = host::DelayedCall(0.5f, [this] { OpenPassPrompt(contexts); }).IgnoreTimeScale();
+            opening_ = host::DelayedCall(0.5f, [this] { OpenPassPrompt(contexts); }).IgnoreTimeScale();
     }
-    Motion opening;
+    Motion opening_;
 };
 
 // ---- Keys

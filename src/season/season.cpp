@@ -183,17 +183,17 @@ struct SlayerSeasonNewRewardTierUnlockedSystem final : SkullsReaction, ecs::Init
     void Initialize() override
     {
         if (const RunningSeason season = runningSeason(game))
-            reported = GetCurrentTier(game, season.record->SkullAmount);
+            reported_ = GetCurrentTier(game, season.record->SkullAmount);
     }
     void Count(const RunningSeason& season) override
     {
         const int32_t tier = GetCurrentTier(game, season.record->SkullAmount);
-        if (tier <= reported) return;
-        while (reported < tier)
-            contexts.service.trackingService()->TrackRewardTrackTierUnlocked(Features::SlayerSeason, ++reported);
+        if (tier <= reported_) return;
+        while (reported_ < tier)
+            contexts.service.trackingService()->TrackRewardTrackTierUnlocked(Features::SlayerSeason, ++reported_);
         ReplaceContentData(*season.entity, {{AttachedParams::MaxTier, tier}});
     }
-    int32_t reported = 0; ///< the highest tier of this run, whatever the season
+    int32_t reported_ = 0; ///< the highest tier of this run, whatever the season
 };
 
 } // namespace

@@ -33,17 +33,17 @@ struct SlayerSeasonBattleTimerSystem final : FrameSystem {
     {
         constexpr float kCountedAfterFinalWave = 15;
         if (!game.isActiveBattle() || !game.isBattleSession() || dropClock(game).isLocked()) {
-            afterFinalWave = 0;
+            afterFinalWave_ = 0;
             return;
         }
         const GameEntity* waves = game.GetEntityWithFeature(Features::Waves);
         if (!waves || waves->count() >= waves->maxCount() - 1) {
-            afterFinalWave += host::clock().delta();
-            if (afterFinalWave >= kCountedAfterFinalWave) return;
+            afterFinalWave_ += host::clock().delta();
+            if (afterFinalWave_ >= kCountedAfterFinalWave) return;
         }
         dropClock(game).EditDuration() += host::clock().delta();
     }
-    float afterFinalWave = 0;
+    float afterFinalWave_ = 0;
 };
 
 struct SlayerSeasonKillSystem final : GameReaction {
@@ -70,7 +70,7 @@ struct SlayerSeasonKillSystem final : GameReaction {
         if (enemy.isBase()) return 0;
         const EventSlayerSeasonConfig& config = seasonConfig(game);
         const float now = dropClock(game).duration();
-        const float seconds = std::max(now - std::exchange(lastRefill, now), 0.f);
+        const float seconds = std::max(now - std::exchange(lastRefill_, now), 0.f);
         const float factor = game.currentBattle() < game.maxBattle() ? config.ChanceFactorOnAlreadyWonBattles : 1;
         return bounded(previous + factor * config.DynamicChanceRefill * seconds);
     }
@@ -96,7 +96,7 @@ struct SlayerSeasonKillSystem final : GameReaction {
         reward.isClaim(true);
     }
 
-    float lastRefill = 0; ///< by the drop clock; a drop leaves it, so that the next kill refills nothing
+    float lastRefill_ = 0; ///< by the drop clock; a drop leaves it, so that the next kill refills nothing
 };
 
 } // namespace

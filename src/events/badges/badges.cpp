@@ -104,10 +104,10 @@ struct EventStoryBadgeRewardClaimSystem final : BadgeClaimReaction {
 
 struct BadgeRewardClaimSystem final : BadgeClaimReaction {
     using IsEventOfKind = bool (*)(std::string_view);
-    BadgeRewardClaimSystem(Contexts& all, IsEventOfKind isOfKind) : BadgeClaimReaction(all), isOfKind(isOfKind) {}
+    BadgeRewardClaimSystem(Contexts& all, IsEventOfKind isOfKind) : BadgeClaimReaction(all), isOfKind_(isOfKind) {}
     bool Accepts(const GameEntity& reward) const override
     {
-        return isBadge(reward) && reward.hasEventBadge() && isOfKind(reward.eventBadge());
+        return isBadge(reward) && reward.hasEventBadge() && isOfKind_(reward.eventBadge());
     }
     void Execute(GameEntities rewards) override
     {
@@ -117,7 +117,7 @@ struct BadgeRewardClaimSystem final : BadgeClaimReaction {
             reward->isDestroyed(true);
         }
     }
-    const IsEventOfKind isOfKind;
+    const IsEventOfKind isOfKind_;
 };
 
 struct BadgeMultipliersSystem final : GameReaction {

@@ -50,17 +50,17 @@ struct HintInitializeSystem final : SetupSystem {
         bool isPending = false;
         float seconds = 0; ///< 0: until the league is opened
     };
-    HintInitializeSystem(Contexts& all, const Hint& made) : SetupSystem(all), made(made) {}
+    HintInitializeSystem(Contexts& all, const Hint& made) : SetupSystem(all), made_(made) {}
     void Initialize() override
     {
         GameEntity& hint = game.CreateEntity();
         hint.isVanguardLeaguesBubble(true);
-        hint.AddFeature(made.feature);
-        hint.AddPrefabId(made.view);
-        hint.isPending(made.isPending);
-        if (made.seconds > 0) hint.AddDuration(made.seconds);
+        hint.AddFeature(made_.feature);
+        hint.AddPrefabId(made_.view);
+        hint.isPending(made_.isPending);
+        if (made_.seconds > 0) hint.AddDuration(made_.seconds);
     }
-    const Hint made;
+    const Hint made_;
 };
 
 // ---- Join the league!
@@ -222,16 +222,16 @@ struct VanguardLeaguesRankUpdaterResetTimerOnPopupSystem final : UiReaction {
 struct VanguardLeaguesRankUpdaterRemoveTimerSystem final : GameReaction {
     VanguardLeaguesRankUpdaterRemoveTimerSystem(Contexts& all, const char* feature)
         : GameReaction(all, Gained(GameMatcher::Claim())),
-          feature(feature)
+          feature_(feature)
     {}
-    bool Accepts(const GameEntity& claimed) const override { return IsFeature(claimed, feature); }
+    bool Accepts(const GameEntity& claimed) const override { return IsFeature(claimed, feature_); }
     void Execute(GameEntities) override
     {
         GameEntity& updater = *game.GetEntityWithFeature(Features::VanguardLeaguesRankUpdater);
         updater.TryRemoveEndDate();
         updater.TryRemoveTimer();
     }
-    const char* const feature;
+    const char* const feature_;
 };
 
 struct VanguardLeaguesRankUpdaterUpdateOnHomeUiSystem final : UiReaction {

@@ -61,10 +61,10 @@ struct LeagueActionSystem final : Reaction {
     using Action = void (*)(Contexts&);
     LeagueActionSystem(Contexts& all, const ecs::Trigger& trigger, Action action)
         : Reaction(all, trigger),
-          action(action)
+          action_(action)
     {}
-    void Execute(Entities) override { action(this->contexts); }
-    const Action action;
+    void Execute(Entities) override { action_(this->contexts); }
+    const Action action_;
 };
 using OnGameChange = LeagueActionSystem<GameReaction, GameEntities>;
 using OnLeagueChange = LeagueActionSystem<LeagueReaction, GameEntities>;
@@ -258,15 +258,15 @@ void DestroyLeagueButtonAwayFromHome(Contexts& contexts)
 /// For a player who had never been in a league when the game started.
 struct OpenLeaguesInfoOnPanelSystem final : UiReaction, ecs::InitializeSystem {
     explicit OpenLeaguesInfoOnPanelSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::UniqueView())) {}
-    void Initialize() override { isNew = GetAllPastSavegamesForEvent(game, EventNames::VanguardLeagues).empty(); }
-    bool Accepts(const UiEntity& view) const override { return isNew && IsUniqueView(view, EventPanels::League); }
+    void Initialize() override { isNew_ = GetAllPastSavegamesForEvent(game, EventNames::VanguardLeagues).empty(); }
+    bool Accepts(const UiEntity& view) const override { return isNew_ && IsUniqueView(view, EventPanels::League); }
     void Execute(UiEntities) override
     {
-        isNew = false;
+        isNew_ = false;
         OpenUniqueView(ui, "VanguardLeaguesInfoUiView");
     }
 
-    bool isNew = false;
+    bool isNew_ = false;
 };
 
 /// Asks once a week.

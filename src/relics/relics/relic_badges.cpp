@@ -43,15 +43,15 @@ struct RelicSlotNotificationSystem final : GameReaction {
 struct RelicNotificationsOnGameModeSystem final : GameReaction {
     RelicNotificationsOnGameModeSystem(Contexts& all, bool onReturn)
         : GameReaction(all, Gained(GameMatcher::GameMode())),
-          onReturn(onReturn)
+          onReturn_(onReturn)
     {}
-    bool Accepts(const GameEntity& mode) const override { return IsGameMode(mode, GameMode::Normal) == onReturn; }
+    bool Accepts(const GameEntity& mode) const override { return IsGameMode(mode, GameMode::Normal) == onReturn_; }
     void Execute(GameEntities) override
     {
         UpdateRelicSlotNotification(game);
         UpdateRelicSummoningNotification(game);
     }
-    bool onReturn;
+    bool onReturn_;
 };
 
 } // namespace

@@ -92,22 +92,22 @@ struct RelicsBattleTimerSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override
     {
-        if (!relics) relics = game.GetEntityWithFeature(Features::Relics);
-        if (!game.isActiveBattle() || !game.isBattleSession() || relics->isLocked()) {
-            afterLastWave = 0;
+        if (!relics_) relics_ = game.GetEntityWithFeature(Features::Relics);
+        if (!game.isActiveBattle() || !game.isBattleSession() || relics_->isLocked()) {
+            afterLastWave_ = 0;
             return;
         }
-        if (!waves) waves = game.GetEntityWithFeature(Features::Waves);
+        if (!waves_) waves_ = game.GetEntityWithFeature(Features::Waves);
         const float seconds = host::clock().delta();
-        if (!waves || waves->count() >= waves->maxCount() - 1) {
-            afterLastWave += seconds;
-            if (afterLastWave >= dropChances(game).DurationAfterLastWave) return;
+        if (!waves_ || waves_->count() >= waves_->maxCount() - 1) {
+            afterLastWave_ += seconds;
+            if (afterLastWave_ >= dropChances(game).DurationAfterLastWave) return;
         }
-        relics->EditDuration() += seconds;
+        relics_->EditDuration() += seconds;
     }
-    GameEntityRef relics;
-    GameEntityRef waves;
-    float afterLastWave = 0;
+    GameEntityRef relics_;
+    GameEntityRef waves_;
+    float afterLastWave_ = 0;
 };
 
 struct RelicShardsDropSystem final : GameReaction {
