@@ -1,6 +1,7 @@
 #include "monkey.h"
 
 #include "currency/currencies.h"
+#include "events/events.h"
 #include "home/navigation.h"
 #include "host/clock.h"
 #include "host/language/texts.h"
@@ -9,6 +10,7 @@
 #include "host/scene/scene.h"
 #include "host/widgets/text.h"
 #include "pilot/commands/commands.h"
+#include "savegame/records/savegame.h"
 #include "ui/button.h"
 
 #include <fstream>
@@ -77,6 +79,15 @@ std::map<std::string, double> progressOf(GameContext& game)
     for (const CurrencyType type : {CurrencyType::Coins, CurrencyType::Gems, CurrencyType::RunePotions,
                                     CurrencyType::SkillPotions, CurrencyType::RelicShards})
         progress[std::string(host::enumName(type))] = GetCurrencyAmountOwned(game, type);
+    // Events end by the servers' clock, whatever the device's says.
+    const host::DateTime now = host::clock().utcNow() - host::outside().deviceClockError;
+    for (const auto& event : game.gameSavegame()->EventsSavegame.ActiveEvents) {
+        const host::DateTime end = event->ForcedEarlyEndDateUtc.value_or(event->EndDateUtc);
+        if (now < event->StartDateUtc || now + host::TimeSpan::Hours(1) > end) continue;
+        const auto& season = event->EventSlayerSeasonSavegame;
+        progress[event->EventName + " since " + event->StartDateUtc.text()] =
+            1 + GetLeaguesTrophyAmount(event.get()) + (season ? season->SkullAmount + season->PaidTrackUnlocked : 0);
+    }
     return progress;
 }
 
@@ -226,10 +237,10 @@ void Monkey::TapTwiceInAFrame(const Button& first)
 void Monkey::Wait(float seconds)
 {
     constexpr float kGlance = 0.1f;
-    for (const double end = host::clock().unscaledTime() + seconds; host::clock().unscaledTime() < end;) {
+    const double end = host::clock().unscaledTime() + seconds;
+    while (host::clock().unscaledTime() < end && !game_.engine().isQuitting()) {
         game_.Run(kGlance);
         sightings_.Look();
-        if (game_.engine().isQuitting()) break;
     }
     if (game_.engine().isQuitting()) Restart(false, {});
 }
@@ -406,12 +417,20 @@ void Monkey::CheckRestart()
     if (game_.game().gameMode() != GameMode::Normal) return;
     const std::map<std::string, double> before = progressOf(game_.game());
     const int oldEntities = entities(), oldObjects = countObjects(host::scene().root());
+    if (doServersKnow_) { // and so a clock that is set takes nothing either
+        SetClock();
+        Wait(whims_.Range(0.f, 4.f));
+    }
     Restart(false, {});
     Wait(0.5f);
     if (game_.game().gameMode() != GameMode::Normal) return;
-    for (const auto& [name, now] : progressOf(game_.game()))
-        if (now < before.at(name))
-            Complain(host::format("a restart loses {0}: {1}, then {2}", name, before.at(name), now));
+    const std::map<std::string, double> after = progressOf(game_.game());
+    for (const auto& [name, amount] : before) {
+        const auto left = after.find(name);
+        if (left == after.end() || left->second < amount)
+            Complain(host::format("a restart loses {0}: {1}, then {2}", name, amount,
+                                  left == after.end() ? 0 : left->second));
+    }
     if (oldEntities > entities() + kSpareEntities || oldObjects > countObjects(host::scene().root()) + kSpareObjects)
         Complain(host::format("{0} entities and {1} objects had piled up", oldEntities, oldObjects));
 }
