@@ -133,9 +133,6 @@ void CurrencyCacheWithParticlesView::AddValue(double amount)
     punch_.Kill();
     coinLabel_->object().SetScale(1);
     punch_ = host::PunchScale(coinLabel_->object(), 0.1f, 0.1f, 10, 1);
-    GameEntity& received = contexts().game.CreateEntity(); // tasks and quests count it
-    received.AddCurrencyReceived(amount);
-    received.AddCurrencyType(CurrencyType::Coins);
 }
 
 void CurrencyCacheWithParticlesView::Show()

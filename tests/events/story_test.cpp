@@ -55,7 +55,7 @@ protected:
         CollectBattleRewards(game());
         GoHome();
     }
-    /// As when they land in the battle's counter.
+    /// As when a battle earns them.
     void ReceiveCoins(double amount)
     {
         GameEntity& coins = game().CreateEntity();

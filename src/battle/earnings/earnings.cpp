@@ -130,6 +130,25 @@ struct RewardOnUnitDeathClaimSystem final : GameReaction {
     }
 };
 
+/// Tasks and quests count coins as they are earned, not as they land in their counter: the battle may be over by then.
+struct CoinsReceivedSystem final : GameReaction {
+    explicit CoinsReceivedSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::CurrencyCache())) {}
+    bool Accepts(const GameEntity& cache) const override
+    {
+        return cache.isActiveBattleReward() && cache.currencyType() == CurrencyType::Coins;
+    }
+    void Execute(GameEntities caches) override
+    {
+        const double earned = caches.front()->currencyCache();
+        const double gain = earned - std::exchange(counted_, earned);
+        if (gain <= 0) return; // a new battle
+        GameEntity& received = game.CreateEntity();
+        received.AddCurrencyReceived(gain);
+        received.AddCurrencyType(CurrencyType::Coins);
+    }
+    double counted_ = 0;
+};
+
 /// The video was watched to its end.
 struct BattleCurrencyRewardedVideoSystem final : GameReaction {
     explicit BattleCurrencyRewardedVideoSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
@@ -219,6 +238,7 @@ BattleRewardsFeature::BattleRewardsFeature(Contexts& contexts)
     Add<RewardOnUnitDeathClaimSystem>(contexts);
     Add<MultiGoldOnUnitDeathSystem>(contexts);
     Add<FoodOnDeathSystem>(contexts);
+    Add<CoinsReceivedSystem>(contexts);
     Add<BattleCurrencyRewardedVideoSystem>(contexts);
     AddNamed<CacheParticleSystem>("BattleCurrencySkullsCollectPatricleSystem", contexts, CurrencyType::Skulls,
                                   ParticleType::Skull);
