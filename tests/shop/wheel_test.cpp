@@ -127,4 +127,17 @@ TEST_F(Wheel, WhoLeavesWhileItTurnsLosesNothing)
     EXPECT_EQ(wheel().adSpinsLeft(), 3);
 }
 
+TEST_F(Wheel, PaysWhatWasSpunBeforeItsStoryEnded)
+{
+    Do("timeline 2");
+    Do("event Candy 5");
+    Do("enter Candy");
+    Run(3);
+    const double before = gems();
+    Spin(0.3f);
+    Do("event Chess 5");
+    Run(0.5f);
+    EXPECT_EQ(gems(), before + 10);
+}
+
 } // namespace

@@ -121,7 +121,7 @@ struct FortuneWheelInitializeSystem final : SetupSystem {
     }
 };
 
-/// An event's wheel lives as long as the event runs.
+/// An event's wheel lives as long as the event runs. Who has spun it by then gets his prize all the same.
 struct FortuneWheelEventSystem final : GameReaction {
     explicit FortuneWheelEventSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::ActiveEvent())) {}
     void Execute(GameEntities) override
@@ -129,7 +129,10 @@ struct FortuneWheelEventSystem final : GameReaction {
         std::vector<GameEntityRef>& wheels = wheelFeature(game).EditWheels().EventWheels;
         std::erase_if(wheels, [](const GameEntityRef& wheel) {
             if (wheel->eventRef() && wheel->eventRef()->isActiveEvent()) return false;
-            for (const GameEntityRef& slot : wheel->rewards()) slot->isDestroyed(true);
+            for (const GameEntityRef& slot : wheel->rewards()) {
+                slot->isClaim(slot->isChosenReward()); // granted later in this frame
+                slot->isDestroyed(true);
+            }
             wheel->isDestroyed(true);
             return true;
         });
