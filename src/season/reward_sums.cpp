@@ -51,8 +51,8 @@ void AddRewardEntityToList(GameContext& game, std::vector<GameEntityRef>& list, 
 Reward InGems(Contexts& contexts, const Reward& text)
 {
     GameEntity& reward = *CreateReward(contexts, text);
-    if (reward.currencyTypeOr({}) != CurrencyType::Gems) TryConvertRewardToGems(reward);
     reward.isDestroyed(true);
+    if (reward.currencyTypeOr({}) != CurrencyType::Gems && !TryConvertRewardToGems(reward)) return text;
     return {"currency-Gems", host::toInteger<int32_t>(reward.rewardAmount())};
 }
 

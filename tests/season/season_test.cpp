@@ -83,6 +83,13 @@ TEST_F(TracksTest, WhatIsLockedAtTheStartStaysGems)
     EXPECT_EQ(tier(false, kRunePotions).reward()->currencyType(), CurrencyType::Gems);
 }
 
+TEST_F(TracksTest, WhatHasNoWorthInGemsStaysWhatItIs)
+{
+    EXPECT_EQ(texts({InGems(contexts(), {"dungeonkey-Stories", 2}), InGems(contexts(), {"currency-Gems", 2})}),
+              (std::vector<std::string>{"dungeonkey-Stories 2", "currency-Gems 2"}));
+    EXPECT_EQ(InGems(contexts(), {"dungeonkey-Bosses", 2}).Type, "currency-Gems");
+}
+
 TEST_F(TracksTest, ATierPaysOnceWhenItIsReachedAndOpen)
 {
     EXPECT_TRUE(hasBadge());
@@ -296,11 +303,27 @@ TEST_F(TracksTest, UnclaimedRewardsArePaidOnceAfterTheEnd)
     EXPECT_FALSE(isOpen(kSeasonEndedView));
 }
 
+TEST_F(SeasonTest, WhoTookNoPartForgotNothingWhereverHeSetsHisClock)
+{
+    const double gems = owned(CurrencyType::Gems);
+    for (const char* day : {"2026-01-20T10:00:00Z", "2025-12-23T10:00:00Z", "2025-12-09T10:00:00Z",
+                            "2026-01-20T10:00:00Z", "2026-01-20T11:00:00Z"}) {
+        SetClock(day);
+        ComeBackAfterDays(0);
+        EXPECT_FALSE(isOpen(kSeasonEndedView)) << day;
+    }
+    EXPECT_EQ(owned(CurrencyType::Gems), gems);
+    GrantPass();
+    ComeBackAfterDays(14);
+    EXPECT_TRUE(isOpen(kSeasonEndedView)) << "he has paid for it";
+}
+
 /// Offline, with a clock that is two weeks ahead, the season seems over.
 class WrongClockTest : public TracksTest {
 protected:
     WrongClockTest()
     {
+        SetSkulls(1);
         Do("offline");
         ComeBackAt("2026-01-20T10:00:00Z");
         TryDestroyUniqueView(ui(), "OfflineErrorNoticePopup");
