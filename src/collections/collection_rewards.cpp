@@ -56,15 +56,15 @@ struct SkillRewardSystem final : RewardKindSystem {
     void Execute(GameEntities rewards) override
     {
         SummonResults all;
-        bool isShown = false;
+        const GameEntity* shown = rewards.front();
         for (const GameEntity* reward : rewards) {
             const SummonResults results = reward->hasSkillType()
                                               ? SummonSkillType(game, reward->skillType(), amountOf(*reward))
                                               : SummonSkills(game, amountOf(*reward));
             all.insert(all.end(), results.begin(), results.end());
-            isShown |= !reward->isSkipAnimation();
+            if (!reward->isSkipAnimation()) shown = reward;
         }
-        if (isShown) PlaySummonAnimation(ui, all, GachaType::Skills);
+        Reveal(*shown, all, GachaType::Skills);
     }
 };
 

@@ -74,15 +74,20 @@ double GetCurrencyAmountOwned(const GameContext& game, CurrencyType type)
     return currency ? currency->amountOwned() : 0;
 }
 
-GameEntity& AddAmountOwned(GameContext& game, CurrencyType type, double value, std::string_view source)
+GameEntity& AddAmountUnseen(GameContext& game, CurrencyType type, double value, std::string_view source)
 {
     GameEntity& currency = currencyEntity(game, type);
     currency.ReplaceAmountOwned(currency.amountOwned() + value);
     // Rewards come after the currencies' systems, and whatever paid for them may be saved as spent in this frame.
     if (double* saved = savedAmount(game, type)) *saved = currency.amountOwned();
-    AddAmountDisplayed(game, type, value);
     if (value > 0 && !source.empty()) tracking(game).TrackCurrencyReceived(type, value, source);
     return currency;
+}
+
+GameEntity& AddAmountOwned(GameContext& game, CurrencyType type, double value, std::string_view source)
+{
+    AddAmountUnseen(game, type, value, source);
+    return AddAmountDisplayed(game, type, value);
 }
 
 GameEntity& AddAmountDisplayed(GameContext& game, CurrencyType type, double value)

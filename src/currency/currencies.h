@@ -18,6 +18,8 @@ double GetCurrencyAmountOwned(const GameContext& game, CurrencyType type);
 
 /// A gain is reported with its source, unless that is empty. Returns the currency.
 GameEntity& AddAmountOwned(GameContext& game, CurrencyType type, double value, std::string_view source);
+/// The same, but its counters wait for AddAmountDisplayed.
+GameEntity& AddAmountUnseen(GameContext& game, CurrencyType type, double value, std::string_view source);
 /// Never shows more than there is.
 GameEntity& AddAmountDisplayed(GameContext& game, CurrencyType type, double value);
 /// Neither earned nor spent: nothing is reported.

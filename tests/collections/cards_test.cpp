@@ -1,5 +1,6 @@
 #include "collections/cards/cards.h"
 
+#include "analytics/tracking_service.h"
 #include "collections/cards/card_draws.h"
 #include "collections/companions/companions_config.h"
 #include "collections/previews.h"
@@ -186,28 +187,47 @@ TEST_F(Cards, AKillAtAnyMomentLeavesTheGemsOrTheCards)
     EXPECT_GT(GetTotalSummonedCardCount(game(), false), 0);
 }
 
-TEST_F(Cards, RevealsWaitTheirTurnAndPayConvertedCopiesWhenTheyClose)
+TEST_F(Cards, RevealsWaitTheirTurnAndShowTheGemsForCopiesWhenTheyClose)
 {
     Do(host::format("card AngryGoose {0} 0", lastLevel()));
     Do("currency Gems 0");
+    std::vector<double> reports;
+    contexts().service.trackingService()->TrackCurrencyReceived.Listen(
+        [&](CurrencyType, double amount, std::string_view source) {
+            if (source == CurrencySources::GemSources::RewardConversion) reports.push_back(amount);
+        });
     Do("reward card-angrygoose 3");
     Do("reward card-luckysock 1");
     EXPECT_EQ(revealed().size(), 3u);
-    EXPECT_EQ(owned(CurrencyType::Gems), 0);
+    const double gems = 3 * GetCardRarityConversionAmount(game(), Rarity::Rare);
+    const GameEntity& counted = *game().GetEntityWithCurrency(CurrencyType::Gems);
+    EXPECT_EQ(std::pair(counted.amountOwned(), counted.amountDisplayed()), std::pair(gems, 0.));
     WatchReveal();
-    EXPECT_EQ(owned(CurrencyType::Gems), 3 * GetCardRarityConversionAmount(game(), Rarity::Rare));
+    EXPECT_EQ(std::pair(counted.amountOwned(), counted.amountDisplayed()), std::pair(gems, gems));
+    EXPECT_EQ(reports, std::vector{gems});
     EXPECT_EQ(card(CardType::AngryGoose).count(), 0);
     EXPECT_EQ(revealed().at(0)->GachaItem->cardType(), CardType::LuckySock);
     WatchReveal();
     EXPECT_FALSE(isOpen(kSummonAnimation));
 }
 
-TEST_F(Cards, GemsInPlaceOfCardsComeAMomentLaterAndOnce)
+TEST_F(Cards, CopiesWithoutARevealBringTheirGemsToo)
+{
+    Do(host::format("card AngryGoose {0} 0", lastLevel()));
+    Do("currency Gems 0");
+    GameEntity& reward = *CreateReward(contexts(), {"card-angrygoose", 2});
+    reward.isSkipAnimation(true);
+    reward.isClaim(true);
+    Step();
+    EXPECT_EQ(owned(CurrencyType::Gems), 2 * GetCardRarityConversionAmount(game(), Rarity::Rare));
+}
+
+TEST_F(Cards, GemsInPlaceOfCardsComeAtOnceAndOnce)
 {
     Do("currency Gems 0");
     CreateGemCompensation(game(), 40);
-    Run(0.6f);
-    EXPECT_EQ(owned(CurrencyType::Gems), 0);
+    Step();
+    EXPECT_EQ(owned(CurrencyType::Gems), 40);
     Run(2);
     EXPECT_EQ(owned(CurrencyType::Gems), 40);
 }

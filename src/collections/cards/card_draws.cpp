@@ -5,7 +5,6 @@
 #include "currency/rewards/reward_rules.h"
 #include "currency/sources.h"
 #include "host/log.h"
-#include "host/scene/tween.h"
 #include "quests/quests.h"
 #include "savegame/records/savegame.h"
 
@@ -232,10 +231,8 @@ int32_t RemainingCardsToSummon(GameContext& game) { return Album(game).remaining
 void CreateGemCompensation(GameContext& game, double amount)
 {
     constexpr float kDelaySeconds = 0.7f;
-    GameEntity& receiver = game.CreateEntity();
-    receiver.AddReward(CreateGemReward(game, amount, CurrencySources::GemSources::EventSlayerSeasonRewardTrack));
-    host::DelayedCall(kDelaySeconds, [waiting = GameEntityRef(receiver)] {
-        waiting->isClaim(true);
-        waiting->isDestroyed(true);
-    }).IgnoreTimeScale();
+    GameEntity& reward = CreateGemReward(game, amount, CurrencySources::GemSources::EventSlayerSeasonRewardTrack);
+    reward.AddDelay(kDelaySeconds);
+    reward.isClaim(true);
+    reward.isDestroyed(true);
 }

@@ -26,5 +26,5 @@ int32_t GetTotalSummonedCardCount(GameContext& game, bool excludeUltimate);
 /// Until every card but the ultimate ones is complete.
 int32_t RemainingCardsToSummon(GameContext& game);
 
-/// Gems in place of a season's cards. They burst out a moment later, after whatever announced the cards.
+/// Gems in place of a season's cards. They fly in a moment later, after whatever announced the cards.
 void CreateGemCompensation(GameContext& game, double amount);

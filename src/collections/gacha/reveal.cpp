@@ -1,7 +1,7 @@
 #include "collections/gacha/reveal.h"
 
 #include "collections/gacha/gacha.h"
-#include "currency/sources.h"
+#include "currency/currencies.h"
 #include "host/scene/object.h"
 #include "progression/stats/stat_toasts.h"
 #include "savegame/records/savegame.h"
@@ -28,17 +28,25 @@ void OpenNextReveal(UiContext& ui)
     }
 }
 
-void PayConversions(GameContext& game, double gems)
+/// Where their copies went is saved already, so they don't wait for the reward systems.
+double PayConversions(GameContext& game, const SummonResults& results)
 {
-    GameEntity& reward = CreateGemReward(game, gems, CurrencySources::GemSources::RewardConversion);
-    reward.isClaim(true);
-    reward.isDestroyed(true);
+    double gems = 0;
+    for (const SummonAnimationData& result : results) gems += result.ConversionAmount;
+    if (gems > 0) AddAmountUnseen(game, CurrencyType::Gems, gems, CurrencySources::GemSources::RewardConversion);
+    return gems;
+}
+
+void ShowConversions(GameContext& game, double gems)
+{
+    if (gems > 0) AddAmountDisplayed(game, CurrencyType::Gems, gems).isParticlesSpawn(true);
 }
 
 } // namespace
 
 void PlaySummonAnimation(UiContext& ui, const SummonResults& results, GachaType type)
 {
+    PayConversions(ui.contexts().game, results);
     std::vector<std::shared_ptr<SummonAnimationData>> shown;
     for (const SummonAnimationData& result : results) shown.push_back(std::make_shared<SummonAnimationData>(result));
     UiEntity& reveal = ui.CreateEntity();
@@ -49,7 +57,11 @@ void PlaySummonAnimation(UiContext& ui, const SummonResults& results, GachaType 
 
 void Reveal(const GameEntity& claimed, const SummonResults& results, GachaType type)
 {
-    if (!claimed.isSkipAnimation()) PlaySummonAnimation(claimed.context().contexts().ui, results, type);
+    Contexts& contexts = claimed.context().contexts();
+    if (claimed.isSkipAnimation())
+        ShowConversions(contexts.game, PayConversions(contexts.game, results));
+    else
+        PlaySummonAnimation(contexts.ui, results, type);
 }
 
 void SummonAnimationCloseSystem::Execute(UiEntities reveals)
@@ -60,7 +72,7 @@ void SummonAnimationCloseSystem::Execute(UiEntities reveals)
             gems += result->ConversionAmount;
             if (GameEntity* item = result->GachaItem.get(); item && item->isPreview()) DestroyWithChildren(*item);
         }
-    if (gems > 0) PayConversions(game, gems);
+    ShowConversions(game, gems);
     LetToastsPlay(ui, true);
     OpenNextReveal(ui);
 }

@@ -1,5 +1,5 @@
-// The reveal: every summon ends on this screen. The results are the player's before it opens; only the gems for
-// copies that he can't use come when it closes.
+// The reveal: every summon ends on this screen. The results are the player's before it opens, and so are the gems for
+// copies that he can't use, though their counter waits until it has closed.
 #pragma once
 
 #include "collections/gacha/draws.h"
@@ -9,10 +9,10 @@ inline constexpr std::string_view kSummonAnimation = "SummonAnimationUiView";
 
 /// While another summon is being revealed, this one waits its turn.
 void PlaySummonAnimation(UiContext& ui, const SummonResults& results, GachaType type);
-/// The same, unless the claimed package or reward is flagged `SkipAnimation`.
+/// The same, unless the claimed package or reward is flagged `SkipAnimation`: then the gems are all that shows.
 void Reveal(const GameEntity& claimed, const SummonResults& results, GachaType type);
 
-/// Pays the gems of a reveal that has closed, and opens the next one.
+/// Lets the gems of a reveal that has closed fly in, and opens the next one.
 class SummonAnimationCloseSystem final : public UiReaction {
 public:
     explicit SummonAnimationCloseSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Destroyed())) {}
