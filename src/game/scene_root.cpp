@@ -2,10 +2,13 @@
 
 #include "battle/flow/battle.h"
 #include "game/features.h"
+#include "host/clock.h"
 #include "host/guard.h"
 #include "host/outside/outside.h"
 #include "host/scene/template.h"
 #include "platform/consent_view.h"
+#include "savegame/saving.h"
+#include "shop/wheel/fortune_wheel.h"
 #include "ui/loading_screen.h"
 #include "ui/view_proxy.h"
 
@@ -59,13 +62,23 @@ void SceneRoot::Pause(bool paused)
     if (paused) Frame(); // saves before the system may end us
 }
 
+/// Whatever was asked for takes a frame for each system on its way that runs earlier than the one before. While a
+/// purchase is on its way, the savegame isn't written.
+void SceneRoot::RunLastFrames()
+{
+    constexpr int kFrames = 4, kMostForPurchases = 100;
+    for (int i = 0; i < kFrames || (i < kMostForPurchases && IsDeliveringPurchase(contexts_.game)); ++i)
+        host::Guarded([this] { Frame(); });
+}
+
 void SceneRoot::Quit()
 {
-    // What the last touch asked for takes a frame for each system on its way that runs earlier than the one before.
-    constexpr int kLastFrames = 4;
-    for (int i = 0; i < kLastFrames && contexts_.app.isAppSystemsInitialized(); ++i) {
-        host::Guarded([this] { Frame(); });
-        if (i == 0) host::Guarded([this] { SettleBattle(contexts_); });
+    if (contexts_.app.isAppSystemsInitialized()) {
+        host::clock().Advance(0); // nothing moves any more, and no fight is decided by its end
+        RunLastFrames();          // for the last touch
+        host::Guarded([this] { SettleBattle(contexts_); });
+        host::Guarded([this] { EndSpins(contexts_.game); });
+        RunLastFrames();
     }
     if (isInitPhase_)
         contexts_.init.Reset();

@@ -28,6 +28,7 @@ public:
 
 private:
     void OnAnyInitComplete(InitEntity& entity) override;
+    void RunLastFrames();
 
     DateTimeProvider dateTimeProvider_;
     Contexts contexts_;

@@ -33,6 +33,7 @@ TEST_P(PurchaseStopped, TheGoodsArriveOnceWhateverTheFrame)
             isPaid = isPaid || !store().pending().empty();
         };
         for (int i = 0; i < frames; ++i) step();
+        ReplaceCurrencyAmount(game(), CurrencyType::Coins, frames + 1);
         if (GetParam() == Stop::WriteAndKill) {
             contexts().app.isSavegameWrite(true);
             step();
@@ -42,6 +43,7 @@ TEST_P(PurchaseStopped, TheGoodsArriveOnceWhateverTheFrame)
         Run(0.5f);
         EXPECT_EQ(gems(), before + (isPaid ? kGemsInPot : 0));
         EXPECT_TRUE(isPaid || frames < 2);
+        EXPECT_TRUE(GetParam() != Stop::Quit || coins() == frames + 1) << "a delivery keeps nothing else from the disk";
         EXPECT_TRUE(store().pending().empty());
         Kill();
         Run(0.5f);

@@ -108,11 +108,10 @@ TEST_F(Wheel, AStoryHasItsOwn)
 
 TEST_F(Wheel, WhoLeavesWhileItTurnsLosesNothing)
 {
-    const double before = gems();
     Spin(0.99f);
-    Restart();
-    EXPECT_EQ(gems(), before);
+    Kill();
     EXPECT_EQ(wheel().freeSpinsLeft(), 1);
+    const double before = gems();
 
     OpenUniqueView(ui(), kFortuneWheelView);
     Run(1);
@@ -124,7 +123,8 @@ TEST_F(Wheel, WhoLeavesWhileItTurnsLosesNothing)
 
     Spin(0.99f); // for a video
     Restart();
-    EXPECT_EQ(wheel().adSpinsLeft(), 3);
+    EXPECT_EQ(gems(), before + 200);
+    EXPECT_EQ(wheel().adSpinsLeft(), 2);
 }
 
 TEST_F(Wheel, PaysWhatWasSpunBeforeItsStoryEnded)

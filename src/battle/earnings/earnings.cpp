@@ -20,6 +20,16 @@ GameEntity* findBattleCache(GameContext& game, CurrencyType type)
     return nullptr;
 }
 
+void AddConsolation(GameContext& game)
+{
+    GameEntity* coins = findBattleCache(game, CurrencyType::Coins);
+    if (!coins || coins->currencyCache() > 0 || game.currentBattle() > 0 || game.battleSessionEntity()->isStopBattle())
+        return;
+    const float share = IsEventStoryBattle(game) ? 1.275f : 0.85f;
+    coins->ReplaceCurrencyCache(RoundToNearestFive(GetTotalMultiplier(game, {StatType::GoldGainedMultiplier}) *
+                                                   Balancing::GetCoinsPerKill(0, 0) * share));
+}
+
 void CollectBattleRewards(GameContext& game)
 {
     for (GameEntity& cache : game.GetGroup(GameMatcher::ActiveBattleReward())) cache.isCollect(true);
@@ -62,25 +72,16 @@ struct AfterFightSystem : GameReaction {
 /// Pays at once when there is nothing to decide.
 struct BattleRewardUiOpenOrInstantRewardSystem final : AfterFightSystem {
     explicit BattleRewardUiOpenOrInstantRewardSystem(Contexts& all) : AfterFightSystem(all) {}
-    void Execute(GameEntities sessions) override
+    void Execute(GameEntities) override
     {
+        AddConsolation(game);
         GameEntity& coins = *findBattleCache(game, CurrencyType::Coins);
-        if (game.currentBattle() == 0 && coins.currencyCache() == 0 && !sessions.front()->isStopBattle())
-            coins.ReplaceCurrencyCache(consolation());
-
         const bool isBeginner = game.battlesCompletedCount() < BattleCountUnlocks::BattleRewardView;
         const GameEntity* autoBattle = game.autoBattleEntity();
         if (isBeginner || coins.currencyCache() <= 0 || (autoBattle && autoBattle->isActive()))
             coins.isCollect(true);
         else
             OpenUniqueView(ui, "BattleRewardUiView").isCleanupAfterBattleSession(true); // an event may end under it
-    }
-    /// Nobody goes home from his first battle with nothing.
-    double consolation() const
-    {
-        const float share = IsEventStoryBattle(game) ? 1.275f : 0.85f;
-        return RoundToNearestFive(GetTotalMultiplier(game, {StatType::GoldGainedMultiplier}) *
-                                  Balancing::GetCoinsPerKill(0, 0) * share);
     }
 };
 

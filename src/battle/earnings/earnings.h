@@ -6,6 +6,8 @@
 
 /// Of the running battle; nullptr when it earns none of this currency.
 GameEntity* findBattleCache(GameContext& game, CurrencyType type);
+/// Nobody goes home from his first battle with nothing, unless he gave up.
+void AddConsolation(GameContext& game);
 /// Everything that was earned is paid out, and the battle's session ends.
 void CollectBattleRewards(GameContext& game);
 

@@ -129,10 +129,12 @@ void SettleBattle(Contexts& contexts)
     GameContext& game = contexts.game;
     GameEntity* session = game.battleSessionEntity();
     if (!session) return;
+    if (game.isActiveBattle()) return CollectBattleRewards(game);
     const bool isPaid = game.GetGroup(GameMatcher::ActiveBattleReward()).isEmpty(); // the screen is turning black
-    if (IsDungeonBattle(game) && !game.isActiveBattle() && !isPaid) EndDungeonBattleSession(contexts);
+    if (IsDungeonBattle(game) && !isPaid) EndDungeonBattleSession(contexts);
+    AddConsolation(game);
     CollectBattleRewards(game);
-    if (!game.isActiveBattle()) session->isDestroyed(true);
+    session->isDestroyed(true);
 }
 
 bool IsMainGameBattle(const GameContext& game)

@@ -37,7 +37,7 @@ std::optional<FortuneWheelSavegame>* wheelRecordOf(const GameEntity& wheel)
     return event ? &event->FortuneWheelSavegame : nullptr;
 }
 
-/// A spin is written down with its prize, so that who leaves while the wheel turns keeps the spin.
+/// A spin is written down with its prize: a kill while the wheel turns leaves the spin.
 void SaveWheel(const GameEntity& wheel)
 {
     std::optional<FortuneWheelSavegame>* record = wheelRecordOf(wheel);
@@ -213,7 +213,6 @@ struct FortuneWheelAdSpinSystem final : GameReaction {
     }
 };
 
-/// Who closes the screen needn't wait for his prize.
 struct FortuneWheelScreenSystem final : UiReaction {
     explicit FortuneWheelScreenSystem(Contexts& all) : UiReaction(all, AddedOrRemoved(UiMatcher::Open())) {}
     bool Accepts(const UiEntity& view) const override { return IsUniqueView(view, kFortuneWheelView); }
@@ -222,7 +221,7 @@ struct FortuneWheelScreenSystem final : UiReaction {
         const GameEntity* wheel = TryGetCurrentWheel(game);
         if (!wheel) return;
         if (views.front()->isOpen()) return ExchangeMaxedSlots(game, *wheel);
-        for (const GameEntityRef& slot : wheel->rewards()) slot->TryRemoveTimer();
+        EndSpins(game);
     }
 };
 
@@ -270,6 +269,11 @@ const WheelConfig& wheelConfigOf(const GameEntity& wheel)
     for (const WheelConfig& config : all.EventWheelsConfigs)
         if (config.Rewards.data() == first) return config;
     return all.MainWheelConfig;
+}
+
+void EndSpins(GameContext& game)
+{
+    for (GameEntity& slot : game.GetGroup(GameMatcher::ChosenReward())) slot.TryRemoveTimer();
 }
 
 int32_t spinsLeft(const GameEntity& wheel) { return wheel.freeSpinsLeft() + wheel.adSpinsLeft(); }

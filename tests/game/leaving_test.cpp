@@ -1,0 +1,179 @@
+// Whoever closes the game has what he would have had by staying, at whatever moment he does it.
+
+#include "battle/earnings/earnings.h"
+#include "collections/cards/card_collection_config.h"
+#include "collections/gacha/reveal.h"
+#include "currency/currencies.h"
+#include "savegame/files.h"
+#include "savegame/format.h"
+#include "support/event_game.h"
+
+namespace {
+
+/// Where they part, so that a failure tells what was lost.
+std::string difference(const std::string& a, const std::string& b)
+{
+    constexpr size_t kBefore = 80, kShown = 160;
+    if (a == b) return {};
+    const size_t place = size_t(std::ranges::mismatch(a, b).in1 - a.begin());
+    const size_t begin = place - std::min(place, kBefore);
+    return a.substr(begin, kShown) + "\ninstead of\n" + b.substr(begin, kShown);
+}
+
+class Leaving : public EventGame {
+protected:
+    /// From here on, Return comes back to this moment, in the time of the game too.
+    void Remember()
+    {
+        start_ = left_ = host::clock().utcNow();
+        Quit();
+        std::filesystem::copy(dataFolder(), start, std::filesystem::copy_options::recursive);
+    }
+    void Return()
+    {
+        Quit();
+        std::filesystem::remove_all(dataFolder());
+        std::filesystem::copy(start, dataFolder(), std::filesystem::copy_options::recursive);
+        Restart(start_ - left_);
+        AwaitServerTime();
+        TryCloseCurrentEventPanel(ui());
+        Step();
+    }
+    /// All of the player's progress, as the disk has it then.
+    std::string Close()
+    {
+        engine().Quit();
+        left_ = host::clock().utcNow();
+        Savegame progress;
+        progress.Data.GameSavegame = SavegameFiles().LoadSavegame()->Data.GameSavegame;
+        for (const auto& event : progress.Data.GameSavegame->EventsSavegame.ActiveEvents)
+            if (auto& season = event->EventSlayerSeasonSavegame)
+                season->DisplayedSkullAmount = 0; // how far a counter has run
+        return SerializeSavegame(progress);
+    }
+
+    /// Takes all that is shown, after half a second each.
+    void Play(float seconds)
+    {
+        constexpr int kFramesToLook = 30;
+        const std::string buttons[]{"BattleRewardUiView/ExitButton", "DungeonEndUiView/ExitButton",
+                                    "SummonAnimationUiView/ClickButton"};
+        int looking = 0;
+        RunUntil(seconds, [&] {
+            const auto shown = std::ranges::find_if(
+                buttons, [&](const std::string& button) { return isOpen(button.substr(0, button.find('/'))); });
+            looking = shown == std::end(buttons) ? 0 : looking + 1;
+            if (looking == kFramesToLook) {
+                Tap(*shown);
+                looking = 0;
+            }
+            return false;
+        });
+    }
+    /// Closes the game after every tenth of a second, from where `begin` leaves it until `isOver`.
+    void ExpectNoLoss(const std::function<void()>& begin, const std::function<bool()>& isOver)
+    {
+        constexpr float kLong = 20;
+        bool wasOver = false;
+        const auto progressAfter = [&](float seconds) {
+            Return();
+            begin();
+            Play(seconds);
+            wasOver = isOver();
+            return Close();
+        };
+        const std::string whole = progressAfter(kLong);
+        ASSERT_TRUE(std::exchange(wasOver, false));
+        for (int tenths = 0; !wasOver; ++tenths)
+            ASSERT_EQ(difference(progressAfter(float(tenths) / 10), whole), "") << tenths << " tenths of a second";
+    }
+
+private:
+    const TempFolder before_;
+    const std::filesystem::path start = before_.path / "start";
+    host::DateTime start_, left_;
+};
+
+struct Fight {
+    const char* name;
+    const char* day = "2026-01-05T12:00:00Z";
+    GameMode mode = GameMode::Normal;
+    const char* event = nullptr;
+    std::optional<DungeonType> dungeon = {};
+    bool isFirst = false; ///< and lost, without a kill
+};
+
+class LeavingABattle : public Leaving, public testing::WithParamInterface<Fight> {
+protected:
+    LeavingABattle()
+    {
+        ComeBackAt(fight.day);
+        if (fight.mode == GameMode::EventRace) SignIn();
+        SetBattlesCompleted(fight.isFirst ? 0 : 2); // the third one ends with a popup
+        Remember();
+    }
+    void Begin()
+    {
+        if (fight.event) Enter(fight.event);
+        ASSERT_TRUE(TryStartABattle(contexts(), fight.mode, fight.dungeon));
+        Run(0.5f);
+        if (fight.isFirst) return;
+        for (const auto& [type, amount] : earned)
+            if (GameEntity* cache = findBattleCache(game(), type)) cache->ReplaceCurrencyCache(amount);
+        Step();
+    }
+    void End()
+    {
+        if (!fight.dungeon) return Fell(fight.isFirst);
+        game().isBattleWon(true);
+        game().isActiveBattle(false);
+    }
+
+    const Fight& fight = GetParam();
+    const std::map<CurrencyType, double> earned{
+        {CurrencyType::Coins, 100}, {CurrencyType::Skulls, 3}, {CurrencyType::RelicShards, 2}};
+};
+
+TEST_P(LeavingABattle, KeepsWhatWasEarnedAndCountsItOnceWhenItIsDecided)
+{
+    Return();
+    Begin();
+    Close();
+    Restart();
+    AwaitServerTime();
+    if (fight.event) Enter(fight.event);
+    for (const auto& [type, amount] : earned)
+        if (!fight.isFirst && !(fight.dungeon && type == CurrencyType::Coins)) {
+            EXPECT_EQ(GetCurrencyAmountOwned(game(), type), amount);
+        }
+    EXPECT_EQ(game().maxBattle(), 0);
+    EXPECT_EQ(game().battlesCompletedCount(), fight.isFirst ? 0 : 2);
+
+    ExpectNoLoss(
+        [this] {
+            Begin();
+            End();
+        },
+        [this] { return !game().isBattleSession(); });
+}
+
+INSTANTIATE_TEST_SUITE_P(, LeavingABattle,
+                         testing::Values(Fight{.name = "Main"}, Fight{.name = "First", .isFirst = true},
+                                         Fight{"Race", "2026-01-06T10:00:00Z", GameMode::EventRace, EventNames::Race},
+                                         Fight{"Story", "2026-01-09T10:00:00Z", GameMode::EventStory,
+                                               EventNames::Candy},
+                                         Fight{.name = "Stories", .dungeon = DungeonType::Stories},
+                                         Fight{.name = "ZombieRush", .dungeon = DungeonType::ZombieRush},
+                                         Fight{.name = "Bosses", .dungeon = DungeonType::Bosses}),
+                         [](const auto& fight) { return fight.param.name; });
+
+TEST_F(Leaving, AReveal)
+{
+    Do("timeline 14");
+    Run(1.5f);
+    Do(host::format("card AngryGoose {0} 0", game().cardCollectionConfig()->CardUpgradeConfig.GetMaxLevel()));
+    Remember();
+    ExpectNoLoss([this] { Do("reward card-angrygoose 3"); }, [this] { return !isOpen(kSummonAnimation); });
+}
+
+} // namespace
