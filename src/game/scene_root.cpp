@@ -22,7 +22,7 @@ void SceneRoot::Start()
     contexts_.init.CreateEntity().AddAnyInitCompleteListener(*this);
     ConvertToGameEntity(contexts_, host::Instantiate(*host::findTemplate("MainCamera"), nullptr));
     ConvertToUiEntity(contexts_, host::Instantiate(*host::findTemplate("MainCanvas"), nullptr));
-    if (!host::engine().options().headless)
+    if (!host::engine().options().scripted)
         host::outside().consent.show = ShowConsentLayer; // else it counts as refused
     systems_ = std::make_shared<InitSystems>(contexts_);
     systems_->Initialize();

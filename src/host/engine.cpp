@@ -47,14 +47,15 @@ Options Completed(Options options)
     if (!options.assets.empty()) SetAssetFolder(options.assets);
     if (!std::filesystem::exists(assetPath("art/index")))
         throw DataError("There are no baked assets in " + assetPath("").string());
-    if (options.headless && !options.timeZone.empty()) SetTimeZone(options.timeZone);
+    options.scripted |= options.headless;
+    if (options.scripted && !options.timeZone.empty()) SetTimeZone(options.timeZone);
     return options;
 }
 
-/// A headless game lives on its own clock.
+/// A scripted game lives on its own clock.
 std::optional<DateTime> startOf(const Options& options)
 {
-    if (!options.headless) return {};
+    if (!options.scripted) return {};
     return options.start;
 }
 
@@ -64,12 +65,12 @@ std::optional<DateTime> startOf(const Options& options)
 struct Engine::Parts {
     explicit Parts(const Options& options)
         : lock(options.data),
-          log(options.data / "log.txt", !options.headless),
+          log(options.data / "log.txt", !options.scripted),
           preferences(options.data / "preferences.json"),
           device(options.data, options.language),
           outside(options.data, options.debugBuild),
           clock(startOf(options)),
-          chance(options.seed, options.headless ? uint64_t(options.start.ticks()) : 0),
+          chance(options.seed, options.scripted ? uint64_t(options.start.ticks()) : 0),
           audio(options.headless),
           texts(device.language),
           templates(assetPath("templates"))
@@ -104,12 +105,12 @@ struct Engine::Parts {
 
 Engine::Engine(Options options) : options_(Completed(std::move(options))), parts_(std::make_unique<Parts>(options_))
 {
-    parts_->device.opensUrls = !options_.headless;
+    parts_->device.opensUrls = !options_.scripted;
     parts_->scene.BeforeEnd([this] {
         parts_->tweens.DropEnded();
         parts_->tasks.DropEnded();
     });
-    SetScreenSize(options_.width, options_.height);
+    if (options_.width > 0) SetScreenSize(options_.width, options_.height);
     if (options_.headless) return;
     parts_->window = std::make_unique<Window>(*this, kTitle);
     parts_->FollowWindow();
@@ -150,6 +151,7 @@ void Engine::Run()
 void Engine::StepFrame(float seconds)
 {
     Parts& p = *parts_;
+    if (p.window && options_.scripted) p.window->HandleEventsOfScript();
     p.FollowWindow();
     p.clock.Advance(seconds);
     p.physics.Advance(p.clock.delta(), [&](float step) { p.scene.PhysicsStep(step); });
@@ -160,8 +162,8 @@ void Engine::StepFrame(float seconds)
     p.scene.Frame(p.clock.delta());
     if (game_) Guarded([&] { game_->Frame(); });
     p.scene.LateFrame();
-    Guarded([&] { p.scene.Layout(); });
     p.scene.EndDestroyed();
+    Guarded([&] { p.scene.Layout(); });
     if (p.window) p.window->renderer().Frame([&](Painter& painter) { p.scene.Draw(painter); });
 }
 

@@ -24,16 +24,16 @@ public:
 };
 
 struct Options {
-    bool headless = false;        ///< no window, no sound device; the caller moves the clock
+    bool headless = false;        ///< no window, no sound device; scripted, too
+    bool scripted = false;        ///< the caller moves the clock, and nothing of the machine's own counts
     bool debugBuild = false;      ///< cheats, checks and a talkative log
     std::filesystem::path assets; ///< empty: beside the program
     std::filesystem::path data;   ///< savegame, preferences, logs; empty: the user's own folder
     uint64_t seed = 0;            ///< 0: a new one each time
-    int width = 1080;
-    int height = 1920;
-    std::string language; ///< of the device; empty: what the system says
+    int width = 0, height = 0;    ///< of the screen, in pixels; 0: as the player left his window, or 1080 x 1920
+    std::string language;         ///< of the device; empty: what the system says
 
-    // A headless game knows nothing of the machine's calendar, so that it is the same game on every day and everywhere.
+    // A scripted game knows nothing of the machine's calendar, so that it is the same game on every day and everywhere.
     DateTime start = *DateTime::parse("2026-01-05T10:00:00Z");
     std::string timeZone = "UTC"; ///< empty: it stays what it is
 };
@@ -51,8 +51,8 @@ public:
     /// Until the player quits.
     void Run();
 
-    /// One whole frame: physics, clips, tweens and tasks, behaviours, the game, late calls, layout, drawing, and the
-    /// end of the objects that were asked to be destroyed.
+    /// One whole frame: physics, clips, tweens and tasks, behaviours, the game, late calls, the end of the objects that
+    /// were asked to be destroyed, layout, drawing. Throws once somebody has closed the window of a scripted game.
     void StepFrame(float seconds);
     /// A paused game has no frames, and the time away never counts.
     void Pause(bool paused);

@@ -25,15 +25,15 @@ constexpr auto kSleep = 5s;      // less changes nothing in the game
 constexpr const char *kWidth = "WindowWidth", *kHeight = "WindowHeight";
 constexpr float kLongestFrame = 1 / 3.f; // a game that hung goes on where it was
 
-/// What the player left, or nearly as high as the desktop allows; never larger than that.
+/// What was asked for, or else what the player left, or nearly as high as the desktop allows; never larger than that.
 Vec2i FirstSize(const Options& options)
 {
-    const bool isKnown = preferences().has(kWidth);
-    const float width = float(preferences().getInt(kWidth, options.width));
-    const float height = float(preferences().getInt(kHeight, options.height));
+    const bool isGiven = options.width > 0;
+    const float width = float(isGiven ? options.width : preferences().getInt(kWidth, 1080));
+    const float height = float(isGiven ? options.height : preferences().getInt(kHeight, 1920));
     SDL_Rect desktop{0, 0, int(width), int(height)};
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) SDL_GetDisplayUsableBounds(0, &desktop);
-    const float room = isKnown ? 1 : 0.9f;
+    const float room = isGiven || preferences().has(kWidth) ? 1 : 0.9f;
     const float fit = std::min({1.f, room * float(desktop.w) / width, room * float(desktop.h) / height});
     return {std::max(int(width * fit), kLeastSize.x), std::max(int(height * fit), kLeastSize.y)};
 }
@@ -116,6 +116,13 @@ void Window::HandleEvents()
         else
             SDL_StopTextInput();
     }
+}
+
+void Window::HandleEventsOfScript()
+{
+    SDL_Event event;
+    while (SDL_PollEvent(&event))
+        if (event.type == SDL_QUIT) throw std::runtime_error("The window was closed");
 }
 
 /// A laptop that was closed is a phone that was locked: events may have ended, and a new day begun.

@@ -18,6 +18,8 @@ public:
     Renderer& renderer() { return *renderer_; }
     /// Hands on all that has happened. A paused game waits here for a moment.
     void HandleEvents();
+    /// A script has the only finger: of all that happens to its window only the end counts. Throws then.
+    void HandleEventsOfScript();
     /// For another display or frame rate.
     void KeepPace();
     /// Until the next frame may begin. Returns the seconds since the last one.

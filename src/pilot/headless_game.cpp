@@ -61,6 +61,7 @@ host::Options HeadlessGame::seeded(uint64_t seed)
 
 HeadlessGame::HeadlessGame(host::Options options) : options_(std::move(options))
 {
+    options_.scripted = true;
     if (options_.data.empty()) options_.data = ownFolder_.path;
     Begin({});
     options_.timeZone.clear(); // one that is set later stays across restarts

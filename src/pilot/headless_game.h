@@ -1,5 +1,5 @@
-// HeadlessGame: the whole game without a window, for the pilot, tests, tools and benches. Its time passes only when
-// it is asked to, and one seed gives one game.
+// HeadlessGame: the whole game without a player, for the pilot, tests, tools and benches. Its time passes only when
+// it is asked to, and one seed gives one game, also in a window.
 #pragma once
 
 #include "game/scene_root.h"

@@ -74,7 +74,8 @@ TEST_F(EngineTest, FrameHasItsOrder)
     game_.inFrame = [&] { object.Destroy(); };
     object.NeedLayout();
     engine_.StepFrame(kFrame);
-    EXPECT_EQ(Taken(), (Calls{"physics", "clips", "tween", "frame", "game", "late", "layout", "destroy"}));
+    EXPECT_EQ(Taken(), (Calls{"physics", "clips", "tween", "frame", "game", "late", "destroy"}))
+        << "what is gone is neither laid out nor drawn";
 }
 
 TEST_F(EngineTest, PauseStopsTimeAndFailuresAreLogged)

@@ -101,8 +101,7 @@ TEST(WindowTest, PlayerVisits)
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     const std::filesystem::path data = std::filesystem::path(testing::TempDir()) / "window";
     std::filesystem::remove_all(data);
-    const Options options{
-        .assets = bakedAssets(), .data = data, .seed = 1, .width = 540, .height = 960, .language = "en"};
+    Options options{.assets = bakedAssets(), .data = data, .seed = 1, .width = 540, .height = 960, .language = "en"};
     {
         Engine engine(options);
         Visit visit;
@@ -116,10 +115,12 @@ TEST(WindowTest, PlayerVisits)
         EXPECT_EQ(visit.pauses, 1);
         EXPECT_TRUE(visit.hasQuit);
     }
-    Engine engine(options);
-    const Vec2i size = engine.screenSize();
-    EXPECT_EQ(size.x, 450) << "a portrait again, as high as the player left it";
-    EXPECT_EQ(size.y, 600);
+    const auto sizeOf = [](const Options& options) { return Engine(options).screenSize(); };
+    options.width = options.height = 0;
+    EXPECT_EQ(sizeOf(options), (Vec2i{450, 600})) << "a portrait again, as high as the player left it";
+    options.width = 300;
+    options.height = 500;
+    EXPECT_EQ(sizeOf(options), (Vec2i{300, 500})) << "who asks for a size gets it";
 }
 
 TEST(WindowTest, TooWideItDrawsBetweenBarsAndTouchesFollow)

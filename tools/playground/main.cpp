@@ -93,7 +93,9 @@ try {
     options.data = std::filesystem::temp_directory_path() / "vanguards-playground";
     std::unique_ptr<host::Game> game;
     if (words[0] == "kit") {
-        options.width = int(shot.empty() ? KitPlayground::kWindow.x : KitPlayground::kPage.x);
+        const host::Vec2 page = shot.empty() ? KitPlayground::kWindow : KitPlayground::kPage;
+        options.width = int(page.x);
+        options.height = int(page.y);
         game = std::make_unique<KitPlayground>(shot.empty());
     } else if (words[0] == "battle") {
         const std::string age = words.size() > 1 ? words[1] : "clay";

@@ -57,7 +57,7 @@ Task<std::string> HashOnThread(std::string password, std::string salt)
 {
     const Completion<std::string> completion;
     std::jthread thread([=] { completion.Complete(hashOf(password, salt)); });
-    if (!Engine::exists() || engine().options().headless) thread.join(); // its frames would outrun the thread
+    if (!Engine::exists() || engine().options().scripted) thread.join(); // its frames would outrun the thread
     auto hash = completion.task();
     co_return std::move(co_await hash);
 }

@@ -64,7 +64,7 @@ Task<> Documents::Write(std::string path, std::string json)
     fileWriter().Write(file, std::move(json), [written](const std::exception_ptr& error) {
         error ? written.Fail(error) : written.Complete();
     });
-    if (Engine::exists() && engine().options().headless) fileWriter().Wait(); // its frames would outrun the disk
+    if (Engine::exists() && engine().options().scripted) fileWriter().Wait(); // its frames would outrun the disk
     auto done = written.task();
     co_await done;
     Return();

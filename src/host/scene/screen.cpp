@@ -2,6 +2,7 @@
 
 #include "host/draw/painter.h"
 #include "host/guard.h"
+#include "host/log.h"
 #include "host/scene/scene.h"
 #include "host/widgets/graphic.h"
 
@@ -115,6 +116,10 @@ void DrawTree(const Object& object, Painter& painter, const Affine& toPicture)
 
 void Scene::Draw(Painter& painter)
 {
+    // Closed screens hang at the top of the scene, where their pixels would be units of the world.
+    for (const ObjectRef& ending : ending_)
+        if (const Object* object = ending.get(); object && object->isActiveInHierarchy())
+            log().Error(object->path() + " is drawn after it was destroyed");
     for (Behaviour* behaviour : views_) {
         if (!behaviour->isRunning() || behaviour->kind() != Behaviour::Kind::Camera) continue;
         Walk(painter, static_cast<Camera&>(*behaviour).toPicture(screenSize_)).DrawWorld(root_);

@@ -24,7 +24,7 @@ void SignIn(Contexts& contexts, const Arguments& words)
 }
 
 const SetupCommands kPlatformCommands{
-    {"consent first|second", "shows that page, which a headless game skips", AskForConsent},
+    {"consent first|second", "shows that page, which a script skips", AskForConsent},
     {"signin [PROFILE]", "with local profile 1 or 2, and cloud save on; takes a few frames", SignIn},
 };
 

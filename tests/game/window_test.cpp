@@ -1,0 +1,48 @@
+// A script that plays in a window.
+
+#include "host/clock.h"
+#include "host/random.h"
+#include "support/running_game.h"
+
+#include <csignal>
+
+namespace {
+
+host::Options inWindow()
+{
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    host::Options options = HeadlessGame::seeded(1);
+    options.headless = false;
+    options.width = 240;
+    options.height = 480;
+    return options;
+}
+
+/// What a battle has come to.
+std::string battleOf(const host::Options& options)
+{
+    HeadlessGame played(options);
+    played.Run(1.5f);
+    played.Tap("StartMatchButton");
+    played.Run(6);
+    return host::format("{0} {1} {2} {3}", host::clock().now().text(), host::random().state(), host::newId(),
+                        played.game().food());
+}
+
+TEST(ScriptInWindow, PlaysTheGameThatOneWithoutWindowPlays)
+{
+    EXPECT_EQ(battleOf(inWindow()), battleOf(HeadlessGame::seeded(1)));
+}
+
+TEST(ScriptInWindow, EndsWhenSomebodyClosesIt)
+{
+    for (const int signal : {SIGINT, SIGTERM}) { // the close button arrives in the same way
+        HeadlessGame played(inWindow());
+        played.Run(0.1f);
+        std::raise(signal);
+        EXPECT_THROW(played.Run(1), std::runtime_error);
+    }
+}
+
+} // namespace
