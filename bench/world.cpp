@@ -57,16 +57,24 @@ void Fight(const char* assets, int puppets, bool drawn)
     });
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen"); // a window like the player's, but that nobody sees
     std::unique_ptr<Renderer> screen = Renderer::Window("", 1080, 1920);
-    Measure(screen->card() ? "  drawing" : "  drawing (there is no graphics driver)", [&] {
+    const auto draw = [&] {
         screen->Frame([](Painter& painter) { scene().Draw(painter); });
+        if (!screen->card()) return;
         const SDL_Rect corner{0, 0, 1, 1}; // which can be read only when everything is drawn
         uint32_t pixel;
         SDL_RenderReadPixels(screen->card(), &corner, SDL_PIXELFORMAT_ARGB8888, &pixel, sizeof pixel);
-    });
-    std::printf("  in %d draw calls\n", screen->drawCalls());
+    };
+    const auto measureDrawing = [&](const char* name, const char* nameWhenStruck) {
+        for (Puppet* puppet : all) puppet->look.flash = 0;
+        Measure(name, draw);
+        for (Puppet* puppet : all) puppet->look.flash = 0.5f;
+        Measure(nameWhenStruck, draw);
+        std::printf("  in %d draw calls\n", screen->drawCalls());
+    };
+    measureDrawing(screen->card() ? "  drawing" : "  drawing (there is no graphics driver)", "  while all are struck");
     screen = nullptr;
     screen = Renderer::Offscreen(1080, 1920);
-    Measure("  drawing for a screenshot", [&] { screen->Frame([](Painter& painter) { scene().Draw(painter); }); });
+    measureDrawing("  drawing for a screenshot", "  while all are struck");
 }
 
 } // namespace

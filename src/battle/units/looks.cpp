@@ -70,8 +70,8 @@ class UnitColorView final : public GamePrismView,
     void OnProcessedHitDamage(GameEntity& unit, double, GameEntityRef) override
     {
         if (!unit.isFrozen() && !unit.isPetrified()) puppet_->Flinch();
-        // A whole army hits a boss: he would be pale all the time.
-        hit_ = Fade(unit.isBoss() ? 0.12f : 0.4f, 0, 0.2f, &host::PuppetLook::flash);
+        // A whole army hits a boss: he would shine all the time.
+        hit_ = Fade(unit.isBoss() ? 0.3f : 0.8f, 0, 0.2f, &host::PuppetLook::flash);
     }
     void OnFrozen(GameEntity&) override { puppet_->look.frozen = true; }
     void OnFrozenRemoved(GameEntity&) override { puppet_->look.frozen = false; }

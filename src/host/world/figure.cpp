@@ -18,11 +18,10 @@ void Figure::Draw(Painter& painter)
 {
     const Affine place{facesLeft ? -1.f : 1.f, 0, 0, 1, 0, 0};
     if (ground) painter.PushClip(aboveGround(object(), *ground));
-    Quads(painter).Add(sprite, place, color);
-    if (glow > 0) {
-        painter.blend = Blend::Add;
-        Quads(painter).Add(sprite, place, color.withAlpha(color.a * glow));
-        painter.blend = Blend::Normal;
+    {
+        Quads quads(painter);
+        quads.Add(sprite, place, color);
+        quads.Add(sprite, place, color.withAlpha(color.a * glow), Blend::Add);
     }
     if (ground) painter.PopClip();
 }

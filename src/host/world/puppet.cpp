@@ -200,13 +200,13 @@ Puppet::Stance Puppet::stance() const
     return stance;
 }
 
-std::vector<Vec2> Puppet::corners(float faintest) const
+std::vector<Vec2> Puppet::corners(float faintest, std::string_view part) const
 {
     const Stance now = stance();
     std::vector<Vec2> points;
     for (size_t i = 0; i < parts_.size(); ++i) {
         const Sprite& picture = parts_[i].look(side_, look.undead);
-        if (!picture || now.alphas[i] <= faintest) continue;
+        if (!picture || now.alphas[i] <= faintest || (!part.empty() && part != parts_[i].name)) continue;
         const Rect box = seenPart(*picture.info(), picture.info()->copies.front().part);
         for (const Vec2 corner :
              {Vec2{box.x, box.y}, {box.x, box.top()}, {box.right(), box.top()}, {box.right(), box.y}})
@@ -215,9 +215,9 @@ std::vector<Vec2> Puppet::corners(float faintest) const
     return points;
 }
 
-Rect Puppet::bounds() const
+Rect Puppet::bounds(std::string_view part) const
 {
-    const std::vector<Vec2> points = corners();
+    const std::vector<Vec2> points = corners(0, part);
     if (points.empty()) return {object().worldPosition().x, object().worldPosition().y, 0, 0};
     const auto [left, right] = std::ranges::minmax(points, {}, &Vec2::x);
     const auto [bottom, top] = std::ranges::minmax(points, {}, &Vec2::y);
@@ -245,11 +245,14 @@ void Puppet::Draw(Painter& painter)
         }
         for (size_t i = 0; i < parts_.size(); ++i) {
             const PuppetPart& part = parts_[i];
-            quads.Add(part.look(side_, look.undead), places[i],
-                      (i == weapon_ ? color * look.weapon : color).withAlpha(alphas[i]));
+            const Sprite& picture = part.look(side_, look.undead);
+            const Color shade = i == weapon_ ? color * look.weapon : color;
+            const float light = alphas[i] * look.flash;
+            quads.Add(picture, places[i], shade.withAlpha(alphas[i]));
             quads.Add(part.grey, places[i], kWhite.withAlpha(alphas[i] * look.stone));
             quads.Add(part.white, places[i], look.tint.withAlpha(alphas[i] * look.tintStrength));
-            quads.Add(part.white, places[i], kWhite.withAlpha(alphas[i] * look.flash));
+            quads.Add(picture, places[i], shade.withAlpha(light * (1 - look.stone)), Blend::Add);
+            quads.Add(part.grey, places[i], kWhite.withAlpha(light * look.stone), Blend::Add);
         }
         if (look.frozen) {
             const Vec2 size = unit_->box().size() * kUnitsPerWorld + Vec2{60, 40};

@@ -18,7 +18,7 @@ protected:
 
 /// What lies over the colours of a puppet. Strengths go from 0 to 1.
 struct PuppetLook {
-    float flash = 0; ///< white
+    float flash = 0; ///< its own colours once more, as light: outlines stay dark
     float stone = 0;
     Color tint;
     float tintStrength = 0;
@@ -69,9 +69,10 @@ public:
     // In the world
     Vec2 attackPoint() const { return toWorld(unit_->attackPoint); } ///< where shots and blows start
     Vec2 throwPoint() const { return toWorld(unit_->throwPoint); }
-    Rect bounds() const; ///< around all that is seen of it now
-    /// Four for each part that is more opaque than this.
-    std::vector<Vec2> corners(float faintest = 0) const;
+    /// Around all that is seen of it now, or of one part.
+    Rect bounds(std::string_view part = {}) const;
+    /// Four for each part that is more opaque than this, or of only one part.
+    std::vector<Vec2> corners(float faintest = 0, std::string_view part = {}) const;
 
     void OnClipStep(float seconds) override;
     void Draw(Painter& painter) override;

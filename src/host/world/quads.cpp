@@ -3,6 +3,8 @@
 #include "host/scene/object.h"
 #include "host/world/rig.h"
 
+#include <utility>
+
 namespace host {
 namespace {
 
@@ -24,13 +26,14 @@ Quads::~Quads()
     painter_.transform = outer_;
 }
 
-void Quads::Add(const Sprite& sprite, const Affine& place, Color color)
+void Quads::Add(const Sprite& sprite, const Affine& place, Color color, Blend blend)
 {
     if (!sprite || color.a <= 0) return;
     const Region region = regionOf(*sprite.info(), pixelsPerUnit_);
     if (!region.texture) return;
-    if (region.texture != texture_ || vertices.size() > 60000) Flush();
+    if (region.texture != texture_ || blend != blend_ || vertices.size() > 60000) Flush();
     texture_ = region.texture;
+    blend_ = blend;
 
     const Rect box = seenPart(*sprite.info(), region.part), &uv = region.uv;
     const auto first = uint16_t(vertices.size());
@@ -43,7 +46,9 @@ void Quads::Add(const Sprite& sprite, const Affine& place, Color color)
 
 void Quads::Flush()
 {
+    const Blend outer = std::exchange(painter_.blend, blend_);
     if (!vertices.empty()) painter_.Triangles(texture_, vertices, indices);
+    painter_.blend = outer;
     vertices.clear();
     indices.clear();
 }

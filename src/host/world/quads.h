@@ -10,7 +10,7 @@ namespace host {
 
 class Object;
 
-/// Passes pictures on together for as long as they lie in the same texture.
+/// Passes pictures on together for as long as they lie in the same texture and blend alike.
 class Quads {
 public:
     /// Places are given in hundredths of the painter's units: the units of the drawings.
@@ -19,7 +19,7 @@ public:
     Quads(const Quads&) = delete;
 
     /// `place` takes the points of the drawing, y upwards from its origin, to where they are drawn.
-    void Add(const Sprite& sprite, const Affine& place, Color color);
+    void Add(const Sprite& sprite, const Affine& place, Color color, Blend blend = Blend::Normal);
 
 private:
     void Flush();
@@ -28,6 +28,7 @@ private:
     const Affine outer_; // the painter's own
     float pixelsPerUnit_;
     const GraphicsMemory* texture_ = nullptr;
+    Blend blend_ = Blend::Normal;
     std::vector<Vertex>& vertices_;
     std::vector<uint16_t>& indices_;
 };
