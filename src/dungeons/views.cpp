@@ -311,19 +311,22 @@ class DungeonEndUiView final : public UiPrismView {
         host::Object& treasure = *object().findChild(host::enumName(type));
         treasure.SetActive(true);
         victory_->Celebrate(GetDungeonPlayerAgeConfig(contexts().game, type));
-        host::Object& prize = collectedCoinsText_->object();
-        prize.SetScale(0);
-        host::ScaleTo(prize, 1, kBounceSeconds).With(host::Ease::OutBack).After(VictoryHead::kRibbonSeconds);
+        prizes_->SetScale(0);
+        host::ScaleTo(*prizes_, 1, kBounceSeconds).With(host::Ease::OutBack).After(VictoryHead::kRibbonSeconds);
     }
-    /// A single one is large; more stand in pairs, as large as their rows fit into the box.
+    /// A single one is large; more stand in two columns.
     void ShowPrizes(std::span<const std::string> prizes)
     {
-        std::string text;
-        for (size_t i = 0; i < prizes.size(); ++i) text += (i == 0 ? "" : i % 2 == 1 ? "   " : "\n") + prizes[i];
+        constexpr float kSizeInColumns = 112;
+        std::string columns[2];
+        for (size_t i = 0; i < prizes.size(); ++i) columns[i % 2] += (i < 2 ? "" : "\n") + prizes[i];
         const auto rows = float((prizes.size() + 1) / 2);
-        host::Text& shown = *collectedCoinsText_;
-        if (rows > 1) shown.SetMaxSize(std::min(shown.maxSize(), shown.object().size().y / rows));
-        shown.SetText(text);
+        const float size = std::min(kSizeInColumns, prizes_->size().y / rows);
+        if (prizes.size() > 1) collectedCoinsText_->SetMaxSize(size);
+        collectedCoinsText_->SetText(columns[0]);
+        secondColumn_->SetMaxSize(size);
+        secondColumn_->SetText(columns[1]);
+        secondColumn_->object().SetActive(!columns[1].empty());
     }
     std::vector<std::string> collected(const GameEntity& dungeon) const
     {
@@ -345,7 +348,9 @@ class DungeonEndUiView final : public UiPrismView {
     }
     host::Child<host::Text> titleText_{*this, "TitleText"};
     host::Child<VictoryHead> victory_{*this, "Victory"};
+    host::Child<host::Object> prizes_{*this, "Prizes"};
     host::Child<host::Text> collectedCoinsText_{*this, "CollectedCoinsText"};
+    host::Child<host::Text> secondColumn_{*this, "SecondColumn"};
     host::Child<PrismButton> exitButton_{*this, "ExitButton"};
 };
 
