@@ -193,7 +193,8 @@ class BattleRewardsView final : public GamePrismView, IAnyClaimListener {
 
     void Pulse(RewardLabelView& label)
     {
-        constexpr float kLarge = 1.2f, kSeconds = 0.2f;
+        constexpr float kText = 0.0185f, kLarge = 1.2f, kSeconds = 0.2f;
+        label.label->object().SetScale(kText);
         label.object().SetScale(1);
         label.group->alpha = 1;
         FadeOut(label, host::Sequence(label.object())
@@ -202,8 +203,9 @@ class BattleRewardsView final : public GamePrismView, IAnyClaimListener {
     }
     void FlyUp(RewardLabelView& label)
     {
-        constexpr float kLarge = 1.9f, kAppears = 0.3f, kRise = 3.25f, kRises = 0.5f, kShakes = 1;
+        constexpr float kText = 0.011f, kLarge = 1.9f, kAppears = 0.3f, kRise = 3.25f, kRises = 0.5f, kShakes = 1;
         host::Object& object = label.object();
+        label.label->object().SetScale(kText); // like the numbers of the blows, and not over the next fighter
         object.SetScale(0);
         label.group->alpha = 0;
         FadeOut(label, host::Sequence(object)
