@@ -88,7 +88,10 @@ void CurrencyDropView::Fall(const Drop& drop)
         .Join(host::ScaleTo(object, 1, 0.4f).With(host::Ease::Linear))
         .Append(host::MoveAlong(object, hit, bounce, end, 0.28f).With(host::Ease::Linear))
         .Wait(drop.restSeconds)
-        .Call([&coin] { coin.CastShadow({}); })
+        .Call([&coin, &object] {
+            coin.CastShadow({});
+            object.SetDrawOrder(host::draw_order::kAbove);
+        })
         .Append(host::Change(object, 0, 1, 0.5f, flyToCounter).With(host::Ease::InOutSine))
         .Call([this, &coin, &sounds, arrive = drop.onArrival] {
             AudioHelper::PlaySfx(sounds.CoinCollected, 0.8f);
