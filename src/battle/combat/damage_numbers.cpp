@@ -14,6 +14,7 @@
 #include "host/scene/tween.h"
 #include "host/widgets/text.h"
 #include "host/world/physics.h"
+#include "host/world/puppet.h"
 #include "ui/motion.h"
 
 namespace {
@@ -86,7 +87,7 @@ public:
     {
         DamageNumberUiView& label = pool_.Pull();
         const float width = float(text.size()) * kDigitWidth * scale;
-        position = TakeRoom(RiseOverFaces(game, position, width), width, isPlayer);
+        position = TakeRoom(KeepOffFaces(game, position, width, isPlayer), width, isPlayer);
         label.Show(text, color, position, isPlayer, scale, [this, &label] { pool_.Push(label); });
     }
 
@@ -98,13 +99,19 @@ private:
         double until;
     };
 
-    /// In a crowd, the place above one head is the face of the next.
-    host::Vec2 RiseOverFaces(GameContext& game, host::Vec2 place, float width)
+    /// In a crowd, the place above one head is the face of the next. And a boss bends over those whom he strikes.
+    host::Vec2 KeepOffFaces(GameContext& game, host::Vec2 place, float width, bool isPlayer)
     {
         constexpr host::Vec2 kJump{0.6f, 1.3f}; // room for its arc, and for those that stack on it
         const double now = host::clock().time();
         if (std::exchange(facesSeenAt_, now) != now) faces_.Gather(game);
-        return faces_.clearPlace(place, kJump + host::Vec2{width / 2, 0});
+        place = faces_.clearPlace(place, kJump + host::Vec2{width / 2, 0});
+        for (const GameEntity& boss : game.GetGroup(GameMatcher::Boss())) {
+            if (boss.isPlayer() == isPlayer || !boss.hasGameObjectLink()) continue;
+            const host::Rect head = boss.gameObjectLink()->get<host::Puppet>()->bounds("head");
+            if (head.overlaps({place.x - width / 2, place.y, width, kLineHeight})) place.x = head.x - width / 2;
+        }
+        return place;
     }
     /// Numbers that come in quick succession stand beside and above each other, as long as there is room nearby.
     host::Vec2 TakeRoom(host::Vec2 wanted, float width, bool isPlayer)
