@@ -131,6 +131,46 @@ TEST_F(OutsideTest, AccountsAnswerWithTheirCodesAndOutliveARestart)
     EXPECT_EQ(phone.codeOf(accounts.SignIn("ann@home.org", "secret")), AccountError::NoSuchUser);
 }
 
+TEST_F(OutsideTest, AnAddressIsTheSameInCapitalLetters)
+{
+    Phone phone(folder.path);
+    Accounts& accounts = phone.outside.accounts;
+    const auto idAfterSignIn = [&](const char* email, const char* password) {
+        accounts.SignOut();
+        return phone.codeOf(accounts.SignIn(email, password)) == 0 ? accounts.currentUser()->Id : "";
+    };
+    EXPECT_EQ(phone.codeOf(accounts.Create("Pip@Home.org", "secret")), 0);
+    const std::string id = accounts.currentUser()->Id;
+    EXPECT_EQ(idAfterSignIn("pip@home.org", "secret"), id);
+    EXPECT_EQ(idAfterSignIn("PIP@home.org", "secret"), id);
+    EXPECT_EQ(phone.codeOf(accounts.Create("pip@home.org", "other")), AccountError::AddressTaken);
+
+    // As accounts were filed once: each spelling was one of its own.
+    const std::filesystem::path files = folder.path / "cloud/accounts";
+    const auto fileOf = [&](const char* login) { return files / (toHex(sha256(login)) + ".json"); };
+    std::filesystem::rename(fileOf("pip@home.org"), fileOf("Pip@home.org"));
+    EXPECT_EQ(phone.codeOf(accounts.Create("pip@home.org", "other")), 0);
+    EXPECT_EQ(idAfterSignIn("Pip@home.org", "secret"), id);
+    EXPECT_NE(idAfterSignIn("pip@home.org", "other"), id);
+}
+
+TEST_F(OutsideTest, AnAccountWhoseIdLeadsElsewhereIsRefused)
+{
+    Phone phone(folder.path);
+    Accounts& accounts = phone.outside.accounts;
+    EXPECT_EQ(phone.codeOf(accounts.Create("ann@home.org", "secret")), 0);
+    const std::string id = accounts.currentUser()->Id;
+    accounts.SignOut();
+    const std::filesystem::path file = *std::filesystem::directory_iterator(folder.path / "cloud/accounts");
+    std::string account = *readFile(file);
+    WriteFile(file, account.replace(account.find(id), id.size(), "../../../elsewhere"));
+
+    const Task<> signedIn = accounts.SignIn("ann@home.org", "secret");
+    phone.Run();
+    EXPECT_THROW(signedIn.result(), DataError);
+    EXPECT_FALSE(accounts.currentUser());
+}
+
 TEST_F(OutsideTest, OfTwoRequestsAtOnceOnlyOneGetsAnAddressOrTheLettersPassword)
 {
     Phone phone(folder.path);

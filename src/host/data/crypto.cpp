@@ -4,6 +4,9 @@
 #include <openssl/rand.h>
 #include <zlib.h>
 
+#include <algorithm>
+#include <cctype>
+
 namespace host {
 
 namespace {
@@ -101,6 +104,13 @@ std::string guidOf(std::string bytes)
     std::string text = toHex(bytes);
     for (const size_t at : {20, 16, 12, 8}) text.insert(at, "-");
     return text;
+}
+
+bool isGuid(std::string_view text)
+{
+    constexpr std::string_view kForm = "xxxxxxxx-xxxx-xxxx-xxxx-xxxxxxxxxxxx";
+    return std::ranges::equal(
+        text, kForm, [](unsigned char c, char form) { return form == '-' ? c == '-' : std::isxdigit(c) != 0; });
 }
 
 } // namespace host

@@ -21,5 +21,6 @@ std::string secretBytes(size_t count);
 /// 36 characters: "0b5c…-…-4…-…-…"
 std::string guidOf(std::string sixteenBytes);
 inline std::string newGuid() { return guidOf(secretBytes(16)); }
+bool isGuid(std::string_view text);
 
 } // namespace host

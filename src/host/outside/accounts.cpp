@@ -70,12 +70,21 @@ void CheckAddress(std::string_view email)
         throw AccountError(AccountError::InvalidAddress);
 }
 
+std::string inLowerCase(std::string address)
+{
+    for (char& c : address)
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    return address;
+}
+
+/// Others may write in the shared folder, and the id names the files of the player's savegame.
 std::optional<Account> read(const std::filesystem::path& file)
 {
     const std::optional<std::string> text = readFile(file);
     if (!text) return {};
     Account account;
     FromJson(*text, account);
+    if (!isGuid(account.Id)) throw DataError(file.string() + " holds no account: its id is no GUID");
     return account;
 }
 
@@ -104,10 +113,18 @@ std::filesystem::path Accounts::fileOf(std::string_view login) const
     return folder_ / (toHex(sha256(login)) + ".json"); // whatever a player types, it names a file in here
 }
 
+std::filesystem::path Accounts::fileOfAddress(const std::string& email) const
+{
+    const std::filesystem::path asTyped = fileOf(email);
+    return std::filesystem::exists(asTyped) ? asTyped : fileOf(inLowerCase(email));
+}
+
 const std::optional<AccountUser>& Accounts::currentUser()
 {
-    if (!std::exchange(isKnown_, true))
+    if (!std::exchange(isKnown_, true)) {
         user_ = preferences().getRecord<std::optional<AccountUser>>(kUserKey).value_or(std::nullopt);
+        if (user_ && !isGuid(user_->Id)) user_.reset();
+    }
     return user_;
 }
 
@@ -137,8 +154,9 @@ Task<> Accounts::Create(std::string email, std::string password)
     Account account = newAccount();
     auto hash = HashOnThread(std::move(password), account.Salt);
     account.PasswordHash = co_await hash;
-    if (read(fileOf(email))) throw AccountError(AccountError::AddressTaken);
-    WriteFile(fileOf(email), toJson(account));
+    const std::filesystem::path file = fileOfAddress(email);
+    if (read(file)) throw AccountError(AccountError::AddressTaken);
+    WriteFile(file, toJson(account));
     Enter(userOf(account, email));
 }
 
@@ -147,12 +165,13 @@ Task<> Accounts::SignIn(std::string email, std::string password)
     auto reached = Reach();
     co_await reached;
     CheckAddress(email);
-    auto hashed = HashOnThread(std::move(password), existing(fileOf(email)).Salt);
+    const std::filesystem::path file = fileOfAddress(email);
+    auto hashed = HashOnThread(std::move(password), existing(file).Salt);
     const std::string& hash = co_await hashed;
-    Account account = existing(fileOf(email));
+    Account account = existing(file);
     if (isSameHash(hash, account.OneTimeHash)) {
         account.OneTimeHash.clear();
-        WriteFile(fileOf(email), toJson(account));
+        WriteFile(file, toJson(account));
     } else if (!isSameHash(hash, account.PasswordHash)) {
         throw AccountError(AccountError::WrongPassword);
     }
@@ -177,12 +196,13 @@ Task<> Accounts::SendPasswordReset(std::string email, std::string letter)
     auto reached = Reach();
     co_await reached;
     CheckAddress(email);
+    const std::filesystem::path file = fileOfAddress(email);
     const std::string password = toHex(secretBytes(8));
-    auto hash = HashOnThread(password, existing(fileOf(email)).Salt);
+    auto hash = HashOnThread(password, existing(file).Salt);
     co_await hash;
-    Account account = existing(fileOf(email));
+    Account account = existing(file);
     account.OneTimeHash = hash.result();
-    WriteFile(fileOf(email), toJson(account));
+    WriteFile(file, toJson(account));
     outbox_.Post("password", email, format(letter, password));
 }
 

@@ -71,6 +71,8 @@ public:
 private:
     Task<> Reach() const;
     std::filesystem::path fileOf(std::string_view login) const;
+    /// Capital letters make no other address. Accounts that were once filed with them are still found as typed.
+    std::filesystem::path fileOfAddress(const std::string& email) const;
     void Enter(AccountUser user);
 
     std::filesystem::path folder_;
