@@ -59,13 +59,20 @@ private:
     bool isNext_ = false;
 };
 
-/// Throws when the file can't be opened: that tells nothing about the savegame, and no new game may take its place.
-std::optional<int32_t> serializationCounter(const std::filesystem::path& path)
+/// Not open when there is no such file. Throws when there is one that can't be opened: that tells nothing about the
+/// savegame, and no new game may take its place.
+std::ifstream openSavegame(const std::filesystem::path& path)
 {
     errno = 0;
     std::ifstream file(path, std::ios::binary);
     if (!file && errno != ENOENT && errno != ENOTDIR)
         throw std::system_error(errno, std::generic_category(), "Can't open " + path.string());
+    return file;
+}
+
+std::optional<int32_t> serializationCounter(const std::filesystem::path& path)
+{
+    std::ifstream file = openSavegame(path);
     if (file.peek() != '{') file.ignore(kChecksumLength);
     CounterReader reader;
     if (file) host::Json::sax_parse(file, &reader, nlohmann::detail::input_format_t::json, false);
@@ -128,7 +135,7 @@ std::vector<SavegameFileInfo> GetMostRecentWrittenFiles()
             files.push_back({savegamePath(index), *counter});
     if (files.empty() && std::filesystem::exists(savegamePath(0))) files.push_back({savegamePath(0), -1});
     std::ranges::stable_sort(files, std::greater(), &SavegameFileInfo::Counter);
-    if (std::filesystem::exists(cloudSavegamePath()))
+    if (openSavegame(cloudSavegamePath()))
         files.insert(files.begin(), {cloudSavegamePath(), files.empty() ? 0 : next(files.front().Counter), true});
 
     const auto taken = std::chrono::steady_clock::now() - start;

@@ -29,12 +29,14 @@ TEST(Program, SaysInOneLineWhyItCannotStart)
              Case{"--headless --script - --assets /nowhere", 2, "/nowhere"},
              Case{"--headless --script - --data /dev/null/saves", 2, "/dev/null/saves"},
              Case{"--data saves", 2, "there is no display"},
+             Case{"", 2, "there is no home folder"},
          }) {
         SCOPED_TRACE(c.options);
-        const std::string command = host::format("cd '{0}' && XDG_RUNTIME_DIR=$PWD SDL_AUDIODRIVER=dummy env -u "
-                                                 "DISPLAY -u WAYLAND_DISPLAY -u SDL_VIDEODRIVER "
-                                                 "timeout 60 '{1}' {2} </dev/null >'{3}' 2>&1",
-                                                 folder.path.string(), program.string(), c.options, said.string());
+        const std::string command =
+            host::format("cd '{0}' && XDG_RUNTIME_DIR=$PWD SDL_AUDIODRIVER=dummy env -u "
+                         "DISPLAY -u WAYLAND_DISPLAY -u SDL_VIDEODRIVER -u HOME -u XDG_DATA_HOME "
+                         "timeout 60 '{1}' {2} </dev/null >'{3}' 2>&1",
+                         folder.path.string(), program.string(), c.options, said.string());
         const int status = std::system(command.c_str());
         const std::string text = host::readFile(said).value();
         EXPECT_EQ(WEXITSTATUS(status), c.code);

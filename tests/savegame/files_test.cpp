@@ -230,16 +230,21 @@ TEST_F(SavegameFilesTest, AKilledProcessLosesNothingThatItFinished)
     }
 }
 
-TEST_F(SavegameFilesTest, BeginsNoNewGameWhileFilesCannotBeOpened)
+/// As after a copy of the data folder with sudo.
+TEST_F(SavegameFilesTest, BeginsNoNewGameWhileASavegameMayNotBeRead)
 {
-    SetContent("savegame3.json", "progress");
-    rlimit handles{};
-    getrlimit(RLIMIT_NOFILE, &handles);
-    const rlimit none{0, handles.rlim_max};
-    setrlimit(RLIMIT_NOFILE, &none);
-    EXPECT_THROW(Load(), std::system_error);
-    setrlimit(RLIMIT_NOFILE, &handles);
-    EXPECT_EQ(content("savegame3.json"), "progress");
+    constexpr uid_t kNobody = 65534;
+    const uid_t user = geteuid();
+    for (const char* name : {"savegame3.json", "cloudsave.json"}) {
+        SetContent(name, "progress");
+        fs::permissions(folder / name, fs::perms::none);
+        if (user == 0 && seteuid(kNobody) != 0) GTEST_SKIP(); // root may read everything
+        EXPECT_THROW(Load(), std::system_error) << name;
+        ASSERT_EQ(seteuid(user), 0);
+        fs::permissions(folder / name, fs::perms::owner_all);
+        EXPECT_EQ(content(name), "progress");
+        fs::remove(folder / name);
+    }
 }
 
 } // namespace
