@@ -1,5 +1,6 @@
 #include "backend/inbox.h"
 
+#include "app/date_time_provider.h"
 #include "app/feature_names.h"
 #include "app/strings.h"
 #include "app/translate.h"
@@ -12,7 +13,8 @@
 namespace {
 
 // Whatever a server sends must still fit on a screen, and into the savegame.
-constexpr size_t kMostMessages = 20; // the rest comes with the next start
+constexpr size_t kMostMessages = 20;   // the rest comes with the next start
+constexpr size_t kMostOfOneTime = 100; // which can't be told apart by the next request
 constexpr size_t kMostRewards = 12;
 constexpr int32_t kMostPieces = 1000; // of a reward that is drawn and revealed piece by piece
 constexpr size_t kLongestTitle = 60;
@@ -51,14 +53,28 @@ void Deliver(Contexts& contexts, InboxMessage message)
     contexts.app.isSavegameWrite(true);
 }
 
+/// Not what was paid before, nor what has no date and would be paid at every start. A message from the future waits for
+/// its time: once received, it would hide all that is sent until then.
+void KeepNew(std::vector<InboxMessage>& messages, const host::DateTimeOffset& last)
+{
+    const host::DateTimeOffset now = DateTimeProvider::UtcNow();
+    std::erase_if(messages, [&](const auto& message) { return message.CreatedAt <= last || message.CreatedAt > now; });
+    if (messages.size() <= kMostMessages) return;
+    std::ranges::stable_sort(messages, {}, &InboxMessage::CreatedAt);
+    const host::DateTimeOffset latest = messages[kMostMessages - 1].CreatedAt; // the next request is for later ones
+    std::erase_if(messages, [&](const auto& message) { return message.CreatedAt > latest; });
+    messages.resize(std::min(messages.size(), kMostOfOneTime));
+}
+
 host::Task<> FetchInbox(Contexts& contexts)
 {
     GameEntity& feature = contexts.game.CreateEntity();
     feature.AddFeature(Features::Inbox);
     feature.isPending(true);
     host::log().Info("Requesting new messages from inbox backend...");
-    const GetNewMessagesRequest request{contexts.game.gameSavegame()->InboxSavegame.LastReceivedMessageTime};
-    auto answer = ServiceHelper::PostToBackend<GetInboxResponse>(contexts, "Inbox/GetNewMessages", request);
+    const host::DateTimeOffset last = contexts.game.gameSavegame()->InboxSavegame.LastReceivedMessageTime;
+    auto answer =
+        ServiceHelper::PostToBackend<GetInboxResponse>(contexts, "Inbox/GetNewMessages", GetNewMessagesRequest{last});
     std::vector<InboxMessage> messages;
     try {
         messages = std::move((co_await answer).Messages);
@@ -66,12 +82,10 @@ host::Task<> FetchInbox(Contexts& contexts)
     } catch (const std::exception& error) {
         host::log().Warning("Failed to get new messages: " + host::Log::fullText(error));
     }
+    auto timeKnown = host::until([&time = *contexts.game.serverTimeFeatureEntity()] { return !time.isPending(); });
+    co_await timeKnown;
     feature.isPending(false);
-    if (messages.size() > kMostMessages) {
-        std::ranges::stable_sort(messages, {}, &InboxMessage::CreatedAt);
-        const host::DateTimeOffset last = messages[kMostMessages - 1].CreatedAt; // the next request is for later ones
-        std::erase_if(messages, [&](const InboxMessage& message) { return message.CreatedAt > last; });
-    }
+    KeepNew(messages, last);
     for (InboxMessage& message : messages) Deliver(contexts, std::move(message));
 }
 
