@@ -122,6 +122,13 @@ struct ServerTimeResetOnTimerExpiredSystem final : GameReaction {
     }
 };
 
+/// Until the answer comes, nothing may rely on the clock.
+void AskAnew(GameEntity& feature)
+{
+    feature.isReset(true);
+    feature.isPending(true);
+}
+
 /// The player may have changed the clock while he was away. The kind of a pause is noted at the end of the last frame
 /// before it: this runs in the first one after.
 struct ServerTimeResetOnUserAppPauseSystem final : AppReaction {
@@ -132,12 +139,19 @@ struct ServerTimeResetOnUserAppPauseSystem final : AppReaction {
         return !entity.isAppPaused() && entity.appPauseType() == AppPauseType::User &&
                !game.serverTimeFeatureEntity()->isReset();
     }
-    void Execute(AppEntities) override
+    void Execute(AppEntities) override { AskAnew(*game.serverTimeFeatureEntity()); }
+};
+
+/// The clock was set while the game ran, or the device has slept.
+struct ServerTimeResetOnClockChangeSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
+    void Execute() override
     {
-        GameEntity& feature = *game.serverTimeFeatureEntity();
-        feature.isReset(true);
-        feature.isPending(true);
+        const DateTime now = host::clock().utcNow(), before = std::exchange(lastFrame_, now);
+        if (std::abs((now - before).totalSeconds()) > game.serverTimeConfig()->MaxSystemClockDriftSeconds)
+            AskAnew(*game.serverTimeFeatureEntity());
     }
+    DateTime lastFrame_ = host::clock().utcNow();
 };
 
 struct ServerTimeUpdateOnResetSystem final : GameReaction, ecs::TearDownSystem {
@@ -207,22 +221,11 @@ struct ElapsedTimeUpdateSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override
     {
-        NoticeNewTime();
         if (app.hasAppPauseType()) return;
         for (GameEntity& entity : counting_)
             entity.ReplaceElapsedTime(entity.elapsedTime() + host::clock().unscaledDelta());
     }
-    /// The clock was set while the game ran, or the device has slept.
-    void NoticeNewTime()
-    {
-        const DateTime now = host::clock().utcNow(), before = std::exchange(lastFrame_, now);
-        if (std::abs((now - before).totalSeconds()) <= game.serverTimeConfig()->MaxSystemClockDriftSeconds) return;
-        GameEntity& feature = *game.serverTimeFeatureEntity();
-        feature.isReset(true);
-        feature.isPending(true);
-    }
     ecs::Group<GameEntity>& counting_ = game.GetGroup(GameMatcher::ElapsedTime());
-    DateTime lastFrame_ = host::clock().utcNow();
 };
 
 struct CloseTimeNotSyncNoticeErrorPopupSystem final : GameReaction {
@@ -256,6 +259,7 @@ ServerTimeFeature::ServerTimeFeature(Contexts& contexts)
     Add<ServerTimeServiceInitializeSystem>(contexts);
     Add<ServerTimeResetOnTimerExpiredSystem>(contexts);
     Add<ServerTimeResetOnUserAppPauseSystem>(contexts);
+    Add<ServerTimeResetOnClockChangeSystem>(contexts);
     Add<ServerTimeUpdateOnResetSystem>(contexts);
     Add<ServerTimeTimerResetOnActiveEventEndSystem>(contexts);
     Add<ElapsedTimeUpdateSystem>(contexts);
