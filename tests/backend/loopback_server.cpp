@@ -45,7 +45,8 @@ struct LoopbackServer::Parts {
         std::unique_lock lock(mutex);
         requests.push_back(request);
         const host::HttpResponse response = handler(request);
-        if (response.status == kSlow) ending.wait_for(lock, std::chrono::seconds(5), [this] { return isEnding; });
+        if (response.status == kSlow)
+            change.wait_for(lock, std::chrono::seconds(5), [this, now = changes] { return changes != now; });
         out.status = response.status > 0 ? response.status : 200;
         if (response.status != kCut) return out.set_content(response.body, "application/json");
         out.set_content_provider(response.body.size() + 100, "application/json", [=](size_t, size_t, auto& sink) {
@@ -58,8 +59,8 @@ struct LoopbackServer::Parts {
     std::string url;
     std::thread thread;
     std::mutex mutex;
-    std::condition_variable ending;
-    bool isEnding = false;
+    std::condition_variable change; // of the handler, or the end
+    int changes = 0;
     Handler handler;
     std::vector<host::HttpRequest> requests;
 };
@@ -82,9 +83,9 @@ LoopbackServer::~LoopbackServer()
 {
     {
         const std::lock_guard lock(parts_->mutex);
-        parts_->isEnding = true;
+        ++parts_->changes;
     }
-    parts_->ending.notify_all();
+    parts_->change.notify_all();
     parts_->server->stop();
     parts_->thread.join();
 }
@@ -95,6 +96,8 @@ void LoopbackServer::SetHandler(Handler handler)
 {
     const std::lock_guard lock(parts_->mutex);
     parts_->handler = std::move(handler);
+    ++parts_->changes;
+    parts_->change.notify_all();
 }
 
 std::vector<host::HttpRequest> LoopbackServer::TakeRequests()

@@ -10,7 +10,7 @@ public:
     /// Called on the server's threads, with the path as the address.
     using Handler = std::function<host::HttpResponse(const host::HttpRequest&)>;
     static constexpr int kCut = -1;  ///< as a status: promises more than its body, and hangs up
-    static constexpr int kSlow = -2; ///< says nothing for five seconds
+    static constexpr int kSlow = -2; ///< says nothing for five seconds, or until the handler changes
 
     /// One that signs itself, so that whoever trusts this file trusts the server.
     struct Certificate {

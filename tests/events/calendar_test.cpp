@@ -136,6 +136,22 @@ TEST_F(CalendarTest, AClockThatIsSetBackLosesNothing)
     EXPECT_TRUE(recordOf(EventNames::SlayerSeason).EventSlayerSeasonSavegame->PaidTrackUnlocked);
 }
 
+TEST_F(CalendarTest, ALaterWeekThatWasNotedFirstDoesNotStandInTheWay)
+{
+    const EventSavegame week = recordOf(EventNames::VanguardLeagues);
+    const TimeSpan later = TimeSpan::Days(7);
+    auto& records = savegame().EventsSavegame.ActiveEvents; // of a player whose clock was ahead when he first came
+    records.insert(records.begin(), CreateEventSavegame(game(), {week.EventName, week.StartDateUtc + later,
+                                                                 week.EndDateUtc + later, week.Layer}));
+    Restart();
+    AwaitServerTime();
+    ASSERT_TRUE(running(EventNames::VanguardLeagues));
+    EXPECT_EQ(recordOf(EventNames::VanguardLeagues).StartDateUtc, week.StartDateUtc);
+    ComeBackAt("2026-01-12T10:00:00Z");
+    ASSERT_TRUE(running(EventNames::VanguardLeagues));
+    EXPECT_EQ(recordOf(EventNames::VanguardLeagues).StartDateUtc, week.StartDateUtc + later);
+}
+
 TEST_F(CalendarTest, AClockThatIsSetAheadForAWhileTakesNothing)
 {
     SignIn();

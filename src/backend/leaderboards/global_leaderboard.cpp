@@ -24,6 +24,13 @@ LeaderboardInfo globalBoardInfo()
             .MaxUserCount = std::numeric_limits<int32_t>::max()};
 }
 
+/// nullptr while the player has no place on it. Its rows may be there all the same.
+GameEntity* joinedBoard(GameContext& game)
+{
+    GameEntity* board = game.globalLeaderboardEntity();
+    return board && board->hasDivisionId() ? board : nullptr;
+}
+
 ScoreData GetMainGameScoreData(GameContext& game)
 {
     const AgeSavegame& age = game.gameSavegame()->AgesSavegame.CurrentAge;
@@ -57,9 +64,8 @@ host::Task<> JoinGlobalLeaderboardAsync(Contexts& contexts)
 
 host::Task<> TryToCreateGlobalLeaderboard(Contexts& contexts)
 {
-    const GameContext& game = contexts.game;
-    while (contexts.app.isLoggedIn() && !game.hasGlobalLeaderboard() &&
-           !game.isClientUpdatedRequiredForLeaderboards()) {
+    GameContext& game = contexts.game;
+    while (contexts.app.isLoggedIn() && !joinedBoard(game) && !game.isClientUpdatedRequiredForLeaderboards()) {
         if (game.playerOnline()) {
             auto joined = JoinGlobalLeaderboardAsync(contexts);
             try {
@@ -108,12 +114,12 @@ struct GlobalLeaderboardProgressUploadSystem final : GameReaction {
     {}
     bool Accepts(const GameEntity&) const override
     {
-        return HasUser() && IsGameMode(game, GameMode::Normal) && game.hasGlobalLeaderboard();
+        return HasUser() && IsGameMode(game, GameMode::Normal) && joinedBoard(game);
     }
     void Execute(GameEntities) override
     {
-        contexts.service.leaderboardsService()->QueueLeaderboardScoreUpload(
-            game.globalLeaderboardEntity()->divisionId(), GetMainGameScoreData(game));
+        contexts.service.leaderboardsService()->QueueLeaderboardScoreUpload(joinedBoard(game)->divisionId(),
+                                                                            GetMainGameScoreData(game));
     }
 };
 
@@ -122,6 +128,7 @@ struct GlobalLeaderboardRefreshSystem final : GameReaction {
     bool Accepts(const GameEntity& entity) const override { return entity.hasGlobalLeaderboard(); }
     void Execute(GameEntities boards) override
     {
+        if (!joinedBoard(game)) return boards.front()->isRefresh(false); // the new place brings its rows
         UpdateGlobalLeaderboard(contexts, boards.front()->divisionId())
             .Then([board = GameEntityRef(*boards.front())](const auto&) {
                 if (GameEntity* entity = board.get()) entity->isRefresh(false);
@@ -130,6 +137,14 @@ struct GlobalLeaderboardRefreshSystem final : GameReaction {
 };
 
 } // namespace
+
+void RejoinGlobalLeaderboard(Contexts& contexts, const std::string& lostDivisionId)
+{
+    GameEntity* board = joinedBoard(contexts.game);
+    if (!board || board->divisionId() != lostDivisionId) return;
+    board->RemoveDivisionId();
+    StartTryingToCreateGlobalLeaderboard(contexts);
+}
 
 GlobalLeaderboardFeature::GlobalLeaderboardFeature(Contexts& contexts)
 {

@@ -1,5 +1,6 @@
 #include "backend/leaderboards/leaderboards.h"
 
+#include "backend/leaderboards/global_leaderboard.h"
 #include "backend/leaderboards/leaderboards_service.h"
 #include "ecs/bases.h"
 #include "events/boards/boards.h"
@@ -13,7 +14,10 @@ struct LeaderboardsServiceInitializeSystem final : SetupSystem, ecs::TearDownSys
     void Initialize() override
     {
         const auto service = std::make_shared<LeaderboardsService>(contexts);
-        service->OnScoreUploadRejected = [this](const std::string& id) { PurgeSavedLeaderboardData(contexts, id); };
+        service->OnScoreUploadRejected = [this](const std::string& id) {
+            PurgeSavedLeaderboardData(contexts, id);
+            RejoinGlobalLeaderboard(contexts, id);
+        };
         contexts.service.ReplaceLeaderboardsService(service);
         host::outside().accounts.beforeLeaving = [&app = app, service] {
             if (app.hasPushToken() && !app.pushToken().empty()) service->RemoveNotificationToken();

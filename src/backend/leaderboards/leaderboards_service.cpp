@@ -4,6 +4,7 @@
 #include "backend/backend_config.h"
 #include "backend/leaderboards/requests.h"
 #include "backend/service_helper.h"
+#include "host/clock.h"
 #include "platform/sign_in.h"
 
 /// All that tells the two ways of reading scores apart.
@@ -16,7 +17,7 @@ struct LeaderboardsService::Reading {
 
 namespace {
 
-constexpr double kBatchSeconds = 5;
+constexpr double kBatchSeconds = 5, kResendSeconds = 30;
 constexpr size_t kLongestName = 48; // room for the golden tag and a name
 constexpr int32_t kLowestRank = 1'000'000'000;
 constexpr char kNotFoundOnUpdate[] = "Division {0} not found when updating score!";
@@ -32,6 +33,20 @@ void ThrowLeaderboardError(const std::string& name)
     const auto found = std::ranges::find(kReasons, name);
     if (found == std::end(kReasons)) throw std::runtime_error("Unknown app specific error type: " + name);
     throw LeaderboardException(LeaderboardException::Reason(found - kReasons), name);
+}
+
+/// From within a catch block. Another try would bring the same answer.
+bool isRefusal()
+{
+    try {
+        throw;
+    } catch (const LeaderboardException&) {
+    } catch (const NotFoundException&) {
+    } catch (const ClientOutDatedException&) {
+    } catch (...) {
+        return false;
+    }
+    return true;
 }
 
 /// Ranks index the tables of rewards, and each row becomes an object on a screen.
@@ -166,6 +181,7 @@ host::Task<ScoreRows> LeaderboardsService::GetScores(const Reading& reading, std
         logger_.Debug(reading.got, rows.size(), divisionId);
         co_return std::move(rows);
     } catch (...) {
+        if (request.ScoreData && !isRefusal()) TryAgainLater(divisionId, *request.ScoreData);
         ReportFailure(divisionId, kNotFoundOnUpdate, reading.failed);
         throw;
     }
@@ -194,7 +210,22 @@ void LeaderboardsService::QueueLeaderboardScoreUpload(const std::string& divisio
 {
     logger_.Trace("Queued score upload for division {0}.", divisionId);
     queued_[divisionId] = std::move(score);
-    if (!sending_ || sending_.isOver()) sending_ = SendQueuedScores();
+    SendWithin(kBatchSeconds);
+}
+
+void LeaderboardsService::TryAgainLater(const std::string& divisionId, ScoreData score)
+{
+    if (disposed_.isCancelled()) return;
+    queued_.try_emplace(divisionId, std::move(score)); // a newer one may wait by now
+    SendWithin(kResendSeconds);
+}
+
+void LeaderboardsService::SendWithin(double seconds)
+{
+    const bool isWaiting = sending_ && !sending_.isOver();
+    const double time = host::clock().unscaledTime() + seconds;
+    sendTime_ = isWaiting ? std::min(sendTime_, time) : time;
+    if (!isWaiting) sending_ = SendQueuedScores();
 }
 
 std::optional<ScoreData> LeaderboardsService::TryGetLatestQueuedScoreForDivision(const std::string& divisionId)
@@ -207,7 +238,9 @@ std::optional<ScoreData> LeaderboardsService::TryGetLatestQueuedScoreForDivision
 host::Task<> LeaderboardsService::SendQueuedScores()
 {
     while (!queued_.empty()) { // what comes during an upload makes the next batch
-        co_await host::delay(kBatchSeconds);
+        auto due = host::until([this] { return host::clock().unscaledTime() >= sendTime_; });
+        co_await due;
+        sendTime_ = std::numeric_limits<double>::infinity();
         std::vector<std::string> divisions;
         for (const auto& entry : queued_) divisions.push_back(entry.first);
         for (const std::string& divisionId : divisions) {
@@ -220,6 +253,7 @@ host::Task<> LeaderboardsService::SendQueuedScores()
                 co_await sent;
             } catch (...) {
                 logger_.Warning(std::current_exception(), "Failed to send queued score for division {0}!", divisionId);
+                if (!isRefusal()) TryAgainLater(divisionId, *score);
             }
         }
     }

@@ -51,7 +51,8 @@ public:
                                                                  std::optional<int32_t> maxCount,
                                                                  host::Cancellation cancellation = Timeout());
 
-    /// Sent within five seconds, unless a newer one for that division takes its place. A failed upload is dropped.
+    /// Sent within five seconds, unless a newer one for that division takes its place. When that fails, it is tried
+    /// again until the server has taken or refused it.
     void QueueLeaderboardScoreUpload(const std::string& divisionId, ScoreData score);
     /// Takes it out of the queue.
     std::optional<ScoreData> TryGetLatestQueuedScoreForDivision(const std::string& divisionId);
@@ -74,6 +75,8 @@ private:
     host::Task<ScoreRows> GetScores(const Reading& reading, std::string divisionId, std::string userId,
                                     std::optional<int32_t> maxCount, std::optional<ScoreData> score,
                                     host::Cancellation cancellation);
+    void TryAgainLater(const std::string& divisionId, ScoreData score);
+    void SendWithin(double seconds);
     host::Task<> SendQueuedScores();
     void ReportFailure(const std::string& divisionId, std::string_view notFound, std::string_view otherwise);
     void ReportOutcome(const host::Task<struct OkResponse>& call, const char* done, const char* failed);
@@ -82,5 +85,6 @@ private:
     ModuleLogger logger_;
     std::map<std::string, ScoreData> queued_; // the newest of each division
     host::Task<> sending_;
+    double sendTime_ = 0; // of the next batch
     host::Cancellation disposed_;
 };

@@ -29,6 +29,23 @@ void AddPurgedLeaderboardId(const GameContext& game, const std::string& division
     history->PurgedLeaderboards.push_back({divisionId, DateTimeProvider::UtcNowRaw(), DateTimeProvider::UtcNow()});
 }
 
+/// At once. But a backend that goes on losing what it has just given is asked only once a minute.
+host::Task<> JoinAnew(Contexts& contexts, GameEntityRef event)
+{
+    constexpr double kPauseSeconds = 60;
+    event->TryRemoveDivisionId();
+    if (event->hasTimer()) {
+        auto pause = host::until([event] { return !event || !event->hasTimer(); });
+        co_await pause;
+        if (!event) co_return;
+    }
+    event->ReplaceTimer(kPauseSeconds);
+    if (IsEvent(*event.get(), EventNames::Race))
+        TryJoinRaceLeaderboard(contexts, *event.get());
+    else
+        TryJoinVanguardLeaguesLeaderboard(contexts);
+}
+
 /// None when that failed.
 host::Task<std::optional<ScoreRows>> RequestLeaderboardScoresAsync(Contexts& contexts, std::string divisionId,
                                                                    std::optional<ScoreData> score)
@@ -95,13 +112,10 @@ void PurgeSavedLeaderboardData(Contexts& contexts, const std::string& divisionId
 
     for (GameEntity& board : game.GetGroup(ecs::AllOf(GameMatcher::DivisionId(), GameMatcher::EventName()))) {
         if (board.divisionId() != divisionId) continue;
-        if (!board.isActiveEvent()) {
+        if (board.isActiveEvent())
+            JoinAnew(contexts, board);
+        else
             board.isDestroyed(true);
-        } else if (IsEvent(board, EventNames::Race)) {
-            TryJoinRaceLeaderboard(contexts, board);
-        } else {
-            TryJoinVanguardLeaguesLeaderboard(contexts);
-        }
     }
 }
 

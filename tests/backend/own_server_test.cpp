@@ -1,0 +1,213 @@
+// The whole game with a server of its own at the other end of a socket: one that is slow, answers nonsense, pays twice
+// or forgets.
+
+#include "backend/backend_config.h"
+#include "backend/local/local_backend.h"
+#include "backend/messages.h"
+#include "currency/currencies.h"
+#include "events/boards/boards.h"
+#include "host/data/files.h"
+#include "loopback_server.h"
+#include "support/event_game.h"
+
+#include <atomic>
+#include <thread>
+
+namespace {
+
+/// Records that were loaded stay loaded, and the next start takes them as they are.
+std::string& serverUrl()
+{
+    return const_cast<std::string&>(host::loadConfig<BackendsConfig>("BackendsConfig")->ServerUrl);
+}
+
+class OwnServer : public EventGame {
+protected:
+    OwnServer()
+    {
+        nextFrameSeconds = [this] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1)); // or the game's time outruns the server
+            secondsSinceStart_ = (host::clock().utcNow() - kStart).totalSeconds();
+            return frameSeconds;
+        };
+        serverUrl() = server.url();
+        AnswerWell();
+        Restart();
+        AwaitServerTime();
+    }
+    ~OwnServer() override
+    {
+        Quit();
+        serverUrl().clear();
+    }
+
+    host::HttpResponse wellAnswered(const host::HttpRequest& request) const
+    {
+        return AnswerLocally(request, kStart + host::TimeSpan::Seconds(secondsSinceStart_), dataFolder() / "server");
+    }
+    void AnswerWell()
+    {
+        server.SetHandler([this](const auto& request) { return wellAnswered(request); });
+    }
+    void Wait(float seconds)
+    {
+        frameSeconds = 0.05f;
+        Run(seconds);
+        frameSeconds = kFrameSeconds;
+    }
+    /// Requests for this action since the last call.
+    std::vector<std::string> TakeBodies(std::string_view action)
+    {
+        std::vector<std::string> bodies;
+        for (const host::HttpRequest& request : server.TakeRequests())
+            if (request.url.ends_with(action)) bodies.push_back(request.body);
+        return bodies;
+    }
+    void LoseBoards() { std::filesystem::remove(dataFolder() / "server/boards.json"); }
+    std::string boardsOfServer() const
+    {
+        host::fileWriter().Wait();
+        return host::readFile(dataFolder() / "server/boards.json").value_or("");
+    }
+
+    const host::DateTime kStart = host::DateTime::Utc(2026, 1, 5, 10);
+    LoopbackServer server;
+    float frameSeconds = kFrameSeconds;
+
+private:
+    std::atomic<double> secondsSinceStart_ = 0;
+};
+
+TEST_F(OwnServer, AScoreArrivesThoughItsUploadFailed)
+{
+    SignIn();
+    int trophies = 100;
+    for (const host::HttpResponse& failure :
+         {host::HttpResponse{503, "later"}, {500, ""}, {LoopbackServer::kCut, "{"}}) {
+        SCOPED_TRACE(failure.status);
+        // The time is told all the while: the player never was offline.
+        server.SetHandler([this, failure](const auto& request) {
+            return request.url.ends_with("ServerTime/") ? wellAnswered(request) : failure;
+        });
+        Do("currency Trophy " + std::to_string(++trophies));
+        Wait(20);
+        EXPECT_EQ(TakeBodies("UpdateScore").size(), 1u) << "it is asked again only after a pause";
+        AnswerWell();
+        Wait(20);
+        EXPECT_NE(boardsOfServer().find("\"Scores\":[" + std::to_string(trophies) + "]"), std::string::npos);
+        server.TakeRequests();
+    }
+}
+
+TEST_F(OwnServer, AfterAnHourAwayASlowAnswerDecidesWhetherTheRaceGoesOn)
+{
+    SignIn();
+    Do("event Race 5");
+    Enter("Race");
+    StartBattle();
+    for (const bool isInSync : {true, false}) {
+        const host::DateTime now = host::clock().utcNow() + host::TimeSpan::Hours(1);
+        const host::DateTime told = isInSync ? now : now - host::TimeSpan::Hours(1);
+        server.SetHandler([told](const auto&) { return host::HttpResponse{LoopbackServer::kSlow, told.text()}; });
+        engine().Pause(true);
+        SetClock(now.text());
+        engine().Pause(false);
+        Run(3);
+        EXPECT_FALSE(IsServerTimeInSyncAndReliable(game()));
+        EXPECT_TRUE(IsGameMode(game(), GameMode::EventRace) && game().isBattleSession());
+        EXPECT_EQ(TakeBodies("ServerTime/").size(), 1u);
+        AnswerWell();
+        Run(3);
+        EXPECT_EQ(IsServerTimeInSyncAndReliable(game()), isInSync);
+        EXPECT_EQ(IsGameMode(game(), GameMode::EventRace), isInSync);
+    }
+}
+
+TEST_F(OwnServer, EachMessageIsPaidOnceAndInItsTime)
+{
+    const auto gems = [&] { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); };
+    const auto comeBack = [&](host::TimeSpan away = {}) {
+        Restart(away);
+        AwaitServerTime();
+        TryCloseCurrentEventPanel(ui());
+        Run(1);
+        int closed = 0;
+        for (; isVisible("MessagePopupUiView"); ++closed) {
+            Tap("MessagePopupUiView/CloseButton");
+            Run(0.5f);
+        }
+        return closed;
+    };
+    // It neither looks at the asked date nor dates all that it sends.
+    server.SetHandler([this](const host::HttpRequest& request) {
+        if (!request.url.ends_with("GetNewMessages")) return wellAnswered(request);
+        return host::HttpResponse{200, R"({"Messages": [
+            {"Title": "Undated", "Rewards": [{"Type": "currency-Gems", "Amount": 7}]},
+            {"Title": "Soon", "CreatedAt": "2026-01-07T00:00:00Z", "Rewards": [{"Type": "currency-Gems", "Amount": 500}]},
+            {"Title": "Now", "CreatedAt": "2026-01-05T00:00:00Z", "Rewards": [{"Type": "currency-Gems", "Amount": 50}]}
+        ]})"};
+    });
+    double before = gems();
+    for (const int messages : {1, 0, 0}) {
+        EXPECT_EQ(comeBack(), messages);
+        EXPECT_EQ(gems(), before + 50);
+    }
+    before = gems();
+    for (const int messages : {1, 0}) {
+        EXPECT_EQ(comeBack(messages ? host::TimeSpan::Days(2) : host::TimeSpan()), messages);
+        EXPECT_EQ(gems(), before + 500);
+    }
+}
+
+TEST_F(OwnServer, AFloodOfMessagesIsCut)
+{
+    std::string messages;
+    for (int i = 0; i < 3000; ++i)
+        messages += host::format(R"({0}{{"Title": "{1}", "CreatedAt": "2026-01-05T00:00:00Z"}})", i ? "," : "", i);
+    server.SetHandler([this, answer = "{\"Messages\": [" + messages + "]}"](const host::HttpRequest& request) {
+        return request.url.ends_with("GetNewMessages") ? host::HttpResponse{200, answer} : wellAnswered(request);
+    });
+    Restart();
+    Run(1.5f);
+    EXPECT_EQ(ui().GetGroup(UiMatcher::InfoMessage()).size(), 100);
+}
+
+TEST_F(OwnServer, AServerThatForgetsEveryBoardIsAskedWithPauses)
+{
+    SignIn();
+    server.SetHandler([this](const host::HttpRequest& request) {
+        const bool isForgotten = request.url.find("Scores") != request.url.npos || request.url.ends_with("UpdateScore");
+        return isForgotten ? host::HttpResponse{404, "No such division"} : wellAnswered(request);
+    });
+    server.TakeRequests();
+    running(EventNames::VanguardLeagues)->isRefresh(true);
+    Wait(1);
+    EXPECT_EQ(TakeBodies("JoinLeaderboard").size(), 1u) << "at once";
+    Wait(150);
+    const size_t joins = TakeBodies("JoinLeaderboard").size();
+    EXPECT_TRUE(joins >= 2 && joins <= 4) << joins;
+
+    AnswerWell();
+    Wait(65);
+    EXPECT_TRUE(HasLeaderboard(recordOf(EventNames::VanguardLeagues)));
+    EXPECT_TRUE(running(EventNames::VanguardLeagues)->hasLeaderboardScores());
+}
+
+TEST_F(OwnServer, TheWorldRankingIsJoinedAnewWhenTheServerHasLostIt)
+{
+    SignIn();
+    Do("timeline 3");
+    ASSERT_TRUE(RunUntil(6, [&] { return game().hasGlobalLeaderboard(); }));
+    Run(1);
+    Do("open GlobalLeaderboardUiView");
+    Run(1);
+    LoseBoards();
+    game().globalLeaderboardEntity()->isRefresh(true);
+    Run(3);
+    EXPECT_NE(boardsOfServer().find("global_leaderboard"), std::string::npos);
+    EXPECT_TRUE(game().globalLeaderboardEntity()->hasDivisionId());
+    EXPECT_TRUE(isVisible("GlobalLeaderboardOwnEntry"));
+    EXPECT_FALSE(isVisible("GlobalLeaderboardUiView/Waiting"));
+}
+
+} // namespace
