@@ -18,10 +18,14 @@ protected:
     Sounds() { SetAssetFolder(bakedAssets()); }
 
     static Sound Read(const char* file) { return Sound(readFile(assetPath(file)).value()); }
+    /// What was added begins at once.
     static std::vector<SoundFrame> Mix(Mixer& mixer, size_t frames)
     {
         std::vector<SoundFrame> out(frames);
-        for (size_t i = 0; i < frames; i += 480) mixer.Mix(std::span(out).subspan(i, std::min(480ul, frames - i)));
+        for (size_t i = 0; i < frames; i += 480) {
+            mixer.Decode();
+            mixer.Mix(std::span(out).subspan(i, std::min(480ul, frames - i)), Mixer::Clock::time_point::max());
+        }
         return out;
     }
     static float peak(std::span<const SoundFrame> frames)
@@ -57,8 +61,8 @@ TEST_F(Sounds, LoopWithoutAGap)
     mixer.Add(std::make_shared<Voice>(sound, true, 0));
     const std::vector<SoundFrame> twice = Mix(mixer, size_t(sound.length) * 2);
     EXPECT_GT(peak(twice), 0.01f);
-    EXPECT_LT(std::abs(twice[0].left), 0.01f); // fades in over its first block, for it begins amid its sound
-    for (size_t i = 480; i < size_t(sound.length); i += 7)
+    EXPECT_LT(std::abs(twice[0].left), 0.01f); // fades in, for it begins amid its sound
+    for (size_t i = 9600; i < size_t(sound.length); i += 7)
         ASSERT_NEAR(twice[i].left, twice[i + size_t(sound.length)].left, 0.0001f) << i;
 }
 
@@ -72,10 +76,41 @@ TEST_F(Sounds, StayWithinTheLimitAndStopWithoutAClick)
     EXPECT_GT(peak(loud), 0.9f);
     EXPECT_LE(peak(loud), 1);
     for (const auto& voice : voices) voice->stopping = true;
-    const std::vector<SoundFrame> end = Mix(mixer, 960);
-    EXPECT_GT(peak(std::span(end).first(100)), 0);
-    EXPECT_LT(peak(std::span(end).subspan(470, 10)), 0.3f);
-    EXPECT_EQ(peak(std::span(end).subspan(480)), 0);
+    const std::vector<SoundFrame> end = Mix(mixer, 9600);
+    EXPECT_GT(peak(std::span(end).first(100)), 0.5f);
+    EXPECT_EQ(peak(std::span(end).subspan(4800)), 0);
+}
+
+/// However seldom the sound device asks for more.
+TEST_F(Sounds, KeepTheirDistances)
+{
+    constexpr int64_t kBlock = 480, kDistance = 73 * 48;
+    const auto after = [](int64_t frames) { return Mixer::Clock::time_point(std::chrono::milliseconds(frames / 48)); };
+    const Sound tick = Read("sound/sfx/wheel-tick-1.ogg");
+    Mixer mixer;
+    std::vector<SoundFrame> out(kBlock * 40);
+    for (int64_t mixed = 0, next = 0; mixed < std::ssize(out); mixed += kBlock) {
+        for (; next < mixed + kBlock; next += kDistance)
+            mixer.Add(std::make_shared<Voice>(tick, false, 0), after(next));
+        mixer.Decode();
+        mixer.Mix(std::span(out).subspan(size_t(mixed), kBlock), after(mixed + kBlock));
+    }
+    EXPECT_GT(peak(out), 0.1f);
+    for (size_t i = 2 * kDistance; i < out.size(); ++i) ASSERT_NEAR(out[i].left, out[i - kDistance].left, 0.0001f) << i;
+}
+
+/// The loudspeaker was unplugged.
+TEST_F(Sounds, GoOnWhereTheyWouldBeAfterASilence)
+{
+    const Sound sound = Read("sound/music/battle.ogg");
+    Mixer silenced, other;
+    silenced.Add(std::make_shared<Voice>(sound, true, 0));
+    Mix(silenced, 48'000);
+    silenced.Skip(48'000 * 80); // once round
+    other.Add(std::make_shared<Voice>(sound, true, float(48'000 * 81 - sound.length) / 48'000));
+    const std::vector<SoundFrame> music = Mix(silenced, 48'000 * 3), expected = Mix(other, 48'000 * 3);
+    EXPECT_GT(peak(music), 0.05f);
+    for (size_t i = 9600; i < music.size(); ++i) ASSERT_NEAR(music[i].left, expected[i].left, 0.01f) << i;
 }
 
 TEST_F(Sounds, ACrowdIsHardlyLouderThanOne)

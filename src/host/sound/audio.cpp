@@ -11,8 +11,9 @@ namespace host {
 
 namespace {
 
-constexpr int kBlock = 1024; // frames that are mixed at once: 21 ms
+constexpr int kBlock = 768; // frames that are mixed at once: 16 ms; with 11 a busy machine often comes too late
 constexpr size_t kMostRemembered = 200;
+constexpr float kFirstPause = 2; // in seconds, before the second try to open a device
 
 } // namespace
 
@@ -114,6 +115,7 @@ HOST_BEHAVIOUR(AudioSource);
 
 Audio::Audio(bool silent) : mixer_(std::make_unique<Mixer>()), wantsDevice_(!silent)
 {
+    nextTry_ = pause_ = kFirstPause;
     if (wantsDevice_) Open();
 }
 
@@ -136,6 +138,7 @@ void Audio::Open()
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return;
     }
+    mixer_->DecodeAhead(true);
     SDL_PauseAudioDevice(device_, 0);
 }
 
@@ -144,17 +147,17 @@ void Audio::Close()
     if (device_ == 0) return;
     SDL_CloseAudioDevice(std::exchange(device_, 0));
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    mixer_->DecodeAhead(false);
 }
 
 void Audio::Update(float unscaledSeconds)
 {
-    // The sound server was restarted, or a loudspeaker unplugged: look for another one, ever more seldom.
-    constexpr float kFirstPause = 2;
     if (device_ != 0 && SDL_GetAudioDeviceStatus(device_) == SDL_AUDIO_STOPPED) {
         Close();
         nextTry_ = pause_ = kFirstPause;
     }
-    if (wantsDevice_ && device_ == 0 && pause_ > 0 && (nextTry_ -= unscaledSeconds) <= 0) {
+    // The sound server restarts, or a loudspeaker is unplugged: look for one ever more seldom, for it may cost a frame.
+    if (wantsDevice_ && device_ == 0 && (nextTry_ -= unscaledSeconds) <= 0) {
         nextTry_ = pause_ *= 2;
         Open();
     }

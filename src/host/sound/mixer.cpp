@@ -1,5 +1,7 @@
 #include "host/sound/mixer.h"
 
+#include "host/math.h"
+
 #include <cstring>
 #include <vorbis/vorbisfile.h>
 
@@ -10,6 +12,11 @@ namespace {
 constexpr float kMixVolume = 0.9f;
 constexpr float kSoftFrom = 0.8f; // what goes over is rounded off
 constexpr int64_t kTwinFrames = kSampleRate * 6 / 100;
+constexpr int64_t kShort = 5 * kSampleRate; // a longer sound is decoded while it plays
+constexpr int64_t kAhead = kSampleRate;     // as far as that
+constexpr std::chrono::milliseconds kDecodeEvery(200);
+constexpr float kEasing = 100.f / kSampleRate; // of a change of volume in each frame: a jump would click
+constexpr float kSilent = 0.001f;
 
 float softened(float x)
 {
@@ -35,6 +42,8 @@ namespace {
 /// Decodes a file that lies in memory.
 class Decoder {
 public:
+    static constexpr int64_t kMostFrames = 4096; // in one part
+
     explicit Decoder(std::string_view content) : all_(content), rest_(content)
     {
         isOpen_ = ov_open_callbacks(this, &file_, nullptr, 0, {Read, Seek, nullptr, Tell}) == 0;
@@ -84,58 +93,55 @@ private:
     std::string_view rest_;
     bool isOpen_;
     OggVorbis_File file_{};
-    int16_t samples_[4096];
+    int16_t samples_[kMostFrames];
 };
 
 } // namespace
 
-/// Gives a sound frame by frame.
-class SoundReader {
-public:
-    SoundReader(const Sound& sound, bool loop, int64_t from) : loop_(loop)
-    {
-        if (sound.length > kLong) {
-            decoder_ = std::make_unique<Decoder>(sound.content);
-            channels_ = decoder_->channels();
-            decoder_->SeekTo(from);
-            return;
-        }
-        if (sound.channels_ == 0) {
-            Decoder decoder(sound.content);
-            sound.channels_ = std::max(decoder.channels(), 1);
-            for (auto part = decoder.Next(); !part.empty(); part = decoder.Next())
-                sound.decoded_.insert(sound.decoded_.end(), part.begin(), part.end());
-        }
-        channels_ = sound.channels_;
-        samples_ = sound.decoded_;
-        at_ = std::min(size_t(from * channels_), samples_.size());
-    }
+/// What is decoded of a sound. Of a long one that is the next moment, round and round.
+struct Tape {
+    std::vector<int16_t> samples;
+    int channels = 1;
+    int64_t frames = 0;
+    std::atomic<int64_t> end = std::numeric_limits<int64_t>::max(); // the frames before this one may be read
+};
 
-    /// False at the end.
-    bool Next(SoundFrame& frame)
+/// Keeps the tape of a long sound filled.
+class TapeWriter {
+public:
+    explicit TapeWriter(const Sound& sound) : length_(sound.length), decoder_(sound.content)
     {
-        if (at_ + size_t(channels_) > samples_.size() && !Continue()) return false;
-        frame = {float(samples_[at_]) / 32768, float(samples_[at_ + size_t(channels_ > 1)]) / 32768};
-        at_ += size_t(channels_);
-        return true;
+        tape_.channels = std::max(decoder_.channels(), 1);
+        tape_.frames = kAhead;
+        tape_.samples.resize(size_t(kAhead * tape_.channels));
+        tape_.end = 0;
+    }
+    const Tape& tape() const { return tape_; }
+
+    void Fill(int64_t position)
+    {
+        int64_t end = tape_.end;
+        if (position > end) { // it begins there, or has played for nobody
+            decoder_.SeekTo(position % length_);
+            end = position;
+        }
+        for (; end + Decoder::kMostFrames <= position + kAhead; tape_.end = end) {
+            std::span<const int16_t> part = decoder_.Next();
+            if (part.empty() && decoder_.SeekTo(0)) part = decoder_.Next();
+            if (part.empty()) part = silence_; // a damaged file
+            for (size_t i = 0, at = size_t(end % kAhead) * size_t(tape_.channels); i < part.size(); ++i) {
+                tape_.samples[at] = part[i];
+                if (++at == tape_.samples.size()) at = 0;
+            }
+            end += int64_t(part.size()) / tape_.channels;
+        }
     }
 
 private:
-    static constexpr int64_t kLong = 5 * kSampleRate;
-
-    bool Continue()
-    {
-        at_ = 0;
-        if (decoder_) samples_ = decoder_->Next();
-        if (decoder_ && samples_.empty() && loop_ && decoder_->SeekTo(0)) samples_ = decoder_->Next();
-        return samples_.size() >= size_t(channels_) && (decoder_ || loop_);
-    }
-
-    const bool loop_;
-    int channels_ = 1;
-    std::unique_ptr<Decoder> decoder_; // of a long sound
-    std::span<const int16_t> samples_;
-    size_t at_ = 0;
+    const int64_t length_;
+    Decoder decoder_;
+    Tape tape_;
+    const std::vector<int16_t> silence_ = std::vector<int16_t>(1024);
 };
 
 Voice::Voice(const Sound& sound, bool loop, float fromSecond)
@@ -145,91 +151,147 @@ Voice::Voice(const Sound& sound, bool loop, float fromSecond)
 {}
 Voice::~Voice() = default;
 
+void Voice::Decode()
+{
+    if (sound_.length > kShort) {
+        if (!long_) long_ = std::make_unique<TapeWriter>(sound_);
+        tape_ = &long_->tape();
+        return long_->Fill(int64_t(position_));
+    }
+    if (!sound_.whole_) {
+        const auto whole = std::make_shared<Tape>();
+        Decoder decoder(sound_.content);
+        whole->channels = std::max(decoder.channels(), 1);
+        whole->frames = sound_.length;
+        for (auto part = decoder.Next(); !part.empty(); part = decoder.Next())
+            whole->samples.insert(whole->samples.end(), part.begin(), part.end());
+        whole->samples.resize(size_t(whole->frames * whole->channels)); // a damaged file may end early
+        sound_.whole_ = whole;
+    }
+    tape_ = sound_.whole_.get();
+}
+
 void Voice::Mix(std::span<SoundFrame> out)
 {
+    const Tape* tape = tape_;
+    if (!tape || sound_.length == 0) { // not decoded yet, or damaged
+        over = stopping || sound_.length == 0;
+        return;
+    }
     const float wanted = stopping ? 0 : volume * share_;
-    if (heard_ < 0) heard_ = loop_ ? 0 : wanted;              // a loop's first sample is amid its sound
-    const float step = (wanted - heard_) / float(out.size()); // a jump would click
-    const float speed = pitch;
-    age_ += int64_t(out.size());
-    if (!reader_) {
-        reader_ = std::make_unique<SoundReader>(sound_, loop_, int64_t(position_));
-        position_ = 1;
-    }
+    if (heard_ < 0) heard_ = loop_ ? 0 : wanted; // a loop's first sample is amid its sound
+    const double speed = pitch;
+    const double end = double((loop_ ? tape->end.load() : std::min<int64_t>(tape->end, sound_.length)) - 1);
+    const auto frames = size_t(tape->frames), channels = size_t(tape->channels), right = size_t(channels > 1);
+    double position = position_, at = std::fmod(position, double(frames));
     for (SoundFrame& frame : out) {
-        for (; position_ >= 1; --position_) {
-            from_ = to_;
-            if (!reader_->Next(to_)) {
-                over = true;
-                return;
-            }
-        }
-        const float t = float(position_);
-        heard_ += step;
-        frame.left += heard_ * (from_.left + (to_.left - from_.left) * t);
-        frame.right += heard_ * (from_.right + (to_.right - from_.right) * t);
-        position_ += speed;
+        if (position >= end) break;
+        const size_t here = size_t(at);
+        const int16_t* const from = &tape->samples[here * channels];
+        const int16_t* const to = &tape->samples[(here + 1 == frames ? 0 : here + 1) * channels];
+        const float t = float(at - double(here)), scale = heard_ / 32768;
+        frame.left += scale * lerp(float(from[0]), float(to[0]), t);
+        frame.right += scale * lerp(float(from[right]), float(to[right]), t);
+        heard_ += (wanted - heard_) * kEasing;
+        position += speed;
+        at += speed;
+        if (at >= double(frames)) at -= double(frames);
     }
-    if (stopping) over = true;
+    position_ = position;
+    over = (stopping && heard_ < kSilent) || (!loop_ && position >= double(sound_.length - 1));
 }
 
 void Voice::Skip(int64_t frames)
 {
-    position_ += double(frames) * pitch;
-    if (stopping || sound_.length == 0 || (!loop_ && position_ >= double(sound_.length))) over = true;
+    position_ = position_ + double(frames) * pitch;
+    over = stopping || sound_.length == 0 || (!loop_ && position_ >= double(sound_.length));
 }
 
-void Mixer::Add(std::shared_ptr<Voice> voice)
+void Mixer::Add(std::shared_ptr<Voice> voice, Clock::time_point now)
 {
-    const std::lock_guard lock(mutex_);
-    added_.push_back(std::move(voice));
+    voice->added_ = now;
+    {
+        const std::lock_guard lock(mutex_);
+        undecoded_.push_back(voice);
+        added_.push_back(std::move(voice));
+    }
+    hasAdded_.notify_one();
 }
 
-void Mixer::Begin()
+void Mixer::DecodeAhead(bool on)
 {
-    const std::lock_guard lock(mutex_);
-    playing_.insert(playing_.end(), std::make_move_iterator(added_.begin()), std::make_move_iterator(added_.end()));
+    decoder_ = {};
+    if (!on) return;
+    decoder_ = std::jthread([this](const std::stop_token& stop) {
+        while (!stop.stop_requested()) {
+            Decode();
+            std::unique_lock lock(mutex_);
+            hasAdded_.wait_for(lock, stop, kDecodeEvery, [this] { return !undecoded_.empty(); });
+        }
+    });
+}
+
+void Mixer::Decode()
+{
+    {
+        const std::lock_guard lock(mutex_);
+        decoding_.insert(decoding_.end(), undecoded_.begin(), undecoded_.end());
+        undecoded_.clear();
+    }
+    std::erase_if(decoding_, [](const std::shared_ptr<Voice>& voice) {
+        if (!voice->over) voice->Decode();
+        return voice->over || !voice->long_;
+    });
+}
+
+void Mixer::Begin(int64_t frames, Clock::time_point now)
+{
+    const std::unique_lock lock(mutex_, std::try_to_lock);
+    if (!lock) return; // they begin with the next frames
+    for (std::shared_ptr<Voice>& voice : added_) {
+        const double ago = std::chrono::duration<double>(now - voice->added_).count() * kSampleRate;
+        voice->began_ = now_ + std::llround(std::clamp(double(frames) - ago, 0., double(frames)));
+        HushCrowd(*voice);
+        if (!voice->over) playing_.push_back(std::move(voice));
+    }
     added_.clear();
 }
 
 /// A shower of coins would drown the fanfare, and the same wave twice at once is only louder.
-void Mixer::HushCrowds()
+void Mixer::HushCrowd(Voice& voice) const
 {
-    for (size_t i = 0; i < playing_.size(); ++i) {
-        Voice& voice = *playing_[i];
-        if (voice.age_ > 0 || voice.loop_) continue;
-        int equals = 1;
-        bool isTwin = false;
-        for (size_t k = 0; k < i; ++k) {
-            const Voice& other = *playing_[k];
-            if (&other.sound_ != &voice.sound_ || other.share_ == 0) continue;
-            ++equals;
-            isTwin |= other.age_ < kTwinFrames;
-        }
-        voice.share_ = isTwin ? 0 : 1 / std::sqrt(float(equals));
+    if (voice.loop_) return;
+    int equals = 1;
+    for (const auto& other : playing_) {
+        if (&other->sound_ != &voice.sound_) continue;
+        ++equals;
+        if (voice.began_ - other->began_ < kTwinFrames) voice.over = true;
     }
+    voice.share_ = 1 / std::sqrt(float(equals));
 }
 
-void Mixer::End()
+void Mixer::End(int64_t frames)
 {
+    now_ += frames;
     std::erase_if(playing_, [](const std::shared_ptr<Voice>& voice) { return voice->over.load(); });
 }
 
-void Mixer::Mix(std::span<SoundFrame> out)
+void Mixer::Mix(std::span<SoundFrame> out, Clock::time_point now)
 {
     std::ranges::fill(out, SoundFrame());
-    Begin();
-    HushCrowds();
-    for (const auto& voice : playing_) voice->Mix(out);
-    End();
+    Begin(std::ssize(out), now);
+    for (const auto& voice : playing_) voice->Mix(out.subspan(size_t(std::max<int64_t>(voice->began_ - now_, 0))));
+    End(std::ssize(out));
     for (SoundFrame& frame : out) frame = {softened(frame.left * kMixVolume), softened(frame.right * kMixVolume)};
 }
 
 void Mixer::Skip(int64_t frames)
 {
-    Begin();
+    Begin(0, {});
     for (const auto& voice : playing_) voice->Skip(frames);
-    End();
+    End(frames);
+    const std::lock_guard lock(mutex_);
+    std::erase_if(undecoded_, [](const std::shared_ptr<Voice>& voice) { return voice->over.load(); });
 }
 
 } // namespace host

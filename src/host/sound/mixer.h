@@ -2,11 +2,14 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
+#include <condition_variable>
 #include <cstdint>
 #include <memory>
 #include <mutex>
 #include <span>
 #include <string>
+#include <thread>
 #include <vector>
 
 namespace host {
@@ -18,6 +21,8 @@ struct SoundFrame {
     float right = 0;
 };
 
+struct Tape;
+
 /// A file of Ogg Vorbis at our sample rate. Short ones are decoded when they are first heard, long ones while they
 /// play.
 struct Sound {
@@ -27,12 +32,9 @@ struct Sound {
     int64_t length; ///< in frames; 0 for a damaged file
 
 private:
-    friend class SoundReader;
-    mutable std::vector<int16_t> decoded_; // of the mixer's thread
-    mutable int channels_ = 0;
+    friend struct Voice;
+    mutable std::shared_ptr<const Tape> whole_; // of the decoder's thread
 };
-
-class SoundReader;
 
 /// A sound that plays. The game sets, the mixer listens.
 struct Voice {
@@ -46,36 +48,53 @@ struct Voice {
 
 private:
     friend class Mixer;
+    void Decode();
     void Mix(std::span<SoundFrame> out);
     void Skip(int64_t frames);
 
     const Sound& sound_;
     const bool loop_;
-    double position_;                     // in frames of the sound
-    std::unique_ptr<SoundReader> reader_; // made when the first frames are needed
-    SoundFrame from_, to_;                // the sound is between these two
-    float heard_ = -1;                    // the volume so far
-    float share_ = 1;                     // of its volume that is left to it among equals
-    int64_t age_ = 0;                     // in frames that were heard
+    std::atomic<double> position_;           // in frames of the sound; rounds of a loop add up
+    std::unique_ptr<class TapeWriter> long_; // decodes what comes next
+    std::atomic<const Tape*> tape_ = nullptr;
+    std::chrono::steady_clock::time_point added_;
+    int64_t began_ = 0; // on the mixer's clock
+    float share_ = 1;   // of its volume that is left to it among equals
+    float heard_ = -1;  // the volume so far
 };
 
-/// Voices are added on the game's thread and mixed on that of the sound device.
+/// Voices are added on the game's thread, decoded on one of their own, and mixed on that of the sound device, which
+/// waits for neither.
 class Mixer {
 public:
-    void Add(std::shared_ptr<Voice> voice);
-    /// The next frames. Many equal sounds are hardly louder than one; loud moments are rounded off.
-    void Mix(std::span<SoundFrame> out);
+    using Clock = std::chrono::steady_clock;
+
+    void Add(std::shared_ptr<Voice> voice, Clock::time_point now = Clock::now());
+    /// On a thread, as long as there is a device.
+    void DecodeAhead(bool on);
+    /// What Mix needs next.
+    void Decode();
+    /// The next frames. Sounds keep the distance in which they were added. Many equal ones are hardly louder than one;
+    /// loud moments are rounded off.
+    void Mix(std::span<SoundFrame> out, Clock::time_point now = Clock::now());
     /// The same, for nobody to hear.
     void Skip(int64_t frames);
 
 private:
-    void Begin();
-    void HushCrowds();
-    void End();
+    using Voices = std::vector<std::shared_ptr<Voice>>;
+
+    void Begin(int64_t frames, Clock::time_point now);
+    void HushCrowd(Voice& voice) const;
+    void End(int64_t frames);
 
     std::mutex mutex_;
-    std::vector<std::shared_ptr<Voice>> added_;
-    std::vector<std::shared_ptr<Voice>> playing_;
+    std::condition_variable_any hasAdded_;
+    Voices added_;     // for the mixer
+    Voices undecoded_; // for the decoder
+    Voices decoding_;  // the decoder's
+    Voices playing_;   // the mixer's
+    int64_t now_ = 0;  // in frames
+    std::jthread decoder_;
 };
 
 } // namespace host
