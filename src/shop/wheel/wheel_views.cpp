@@ -136,7 +136,9 @@ class FortuneWheelUiView final : public UiPrismView, public host::IFrame {
         if (!chosen_ || std::exchange(field_, fieldAtPointer()) == fieldAtPointer()) return;
         pointer_->SetRotation(22);
         flick_ = host::TurnTo(*pointer_, 0, 0.22f).With(host::Ease::OutBack);
-        AudioHelper::PlaySfx(sounds().WheelTick, 0.7f);
+        // In turn: of two equal ones so close together the second wouldn't be heard.
+        const std::vector<host::AudioClip>& ticks = sounds().WheelTick;
+        AudioHelper::PlaySfx(ticks[size_t(std::abs(field_)) % ticks.size()], 0.7f);
     }
     const SfxConfig& sounds() const { return contexts().game.audioConfig()->SfxConfig; }
     void Describe(host::Fields& fields) override
