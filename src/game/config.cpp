@@ -59,7 +59,7 @@ void ConfigInitializeSystem::Initialize()
     Load(game, "EvolveConfig", &GameContext::SetEvolveConfig);
     Load(game, "RelicCollectionConfig", &GameContext::SetRelicCollectionConfig);
     Load(game, "RuneConfig", &GameContext::SetRuneConfig);
-    Load(game, "AudioConfig", &GameContext::SetAudioConfig);
+    if (!game.hasAudioConfig()) Load(game, "AudioConfig", &GameContext::SetAudioConfig); // the consent pages sound, too
     Load(game, "CompanionsConfig", &GameContext::SetCompanionsConfig);
     Load(game, "NotificationFeatureConfig", &GameContext::SetNotificationFeatureConfig);
     Load(game, "EventFeatureConfig", &GameContext::SetEventFeatureConfig);

@@ -101,6 +101,7 @@ InitSystems::InitSystems(Contexts& contexts)
     Add<InitCompleteSystem>(contexts);
     Add<InitEventSystems>(contexts);
     Add<GDPRFeature>(contexts);
+    Add<InitAudioFeature>(contexts);
 }
 
 AppSystems::AppSystems(Contexts& contexts)

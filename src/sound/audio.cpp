@@ -302,6 +302,8 @@ public:
         subscriptions_.Add<IAnyMuteMusicListener>(contexts, *this);
         subscriptions_.Add<IAnyMuteMusicRemovedListener>(contexts, *this);
         ApplyMute();
+        contexts.audio.ReplacePlayMusic(MusicType::Menu);
+        ChangeTo(menuMusic_); // the listeners are called only when the app has started
     }
 
 private:
@@ -316,9 +318,16 @@ private:
         case MusicType::Battle:
             return ChangeTo(combatMusic_);
         case MusicType::Menu:
-            return ChangeTo(menuMusic_);
+            return ChangeTo(menuMusic_, fanfareSeconds());
         }
         throw host::ArgumentOutOfRangeError("musicType");
+    }
+
+    /// That of a victory, which has just begun; the menu's piece waits for its end.
+    float fanfareSeconds() const
+    {
+        const GameContext& game = contexts_->game;
+        return game.isBattleWon() ? game.audioConfig()->SfxConfig.WinBattle.seconds() - kFadeSeconds : 0;
     }
 
     void ApplyMute()
@@ -328,14 +337,14 @@ private:
         source_->SetVolume(volume_);
     }
 
-    void ChangeTo(host::AudioClip clip)
+    void ChangeTo(host::AudioClip clip, float afterSeconds = 0)
     {
         transition_.Kill();
         const auto fade = [this](float from, float to) {
             return host::Change(object(), from, to, kFadeSeconds, [this](float volume) { source_->SetVolume(volume); });
         };
         host::Sequence sequence(object());
-        sequence.Append(fade(source_->volume(), 0));
+        sequence.Append(fade(source_->volume(), 0)).Wait(afterSeconds);
         sequence.Call([this, clip] {
             const double now = host::clock().unscaledTime();
             if (source_->clip == menuMusic_) menuHeard_ += now - began_;
@@ -361,24 +370,33 @@ private:
 };
 HOST_BEHAVIOUR(MusicPlayerView);
 
-struct MusicSystem final : GameReaction, ecs::InitializeSystem {
-    explicit MusicSystem(Contexts& all)
-        : GameReaction(all, Added(GameMatcher::BattleWon()), Added(GameMatcher::BattleLost()),
-                       Added(GameMatcher::StartBattle()), Removed(GameMatcher::BattleSession()))
-    {}
+struct AudioConfigSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override { game.SetAudioConfig(host::loadConfig<AudioConfig>("AudioConfig").get()); }
+};
+
+struct MusicPlayerCreateSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override
     {
         host::Instantiate(*host::findTemplate("MusicPlayer"), nullptr).get<MusicPlayerView>()->Initialize(contexts);
-        AudioHelper::PlayMusic(MusicType::Menu);
     }
-    void Execute(GameEntities) override
+};
+
+/// After a battle the menu's piece begins with the popup of the earnings, and goes on at home.
+struct MusicSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
+    void Execute() override
     {
-        if (!game.isBattleSession())
-            AudioHelper::PlayMusic(MusicType::Menu);
-        else if (game.isBattleWon() || game.isBattleLost())
-            AudioHelper::PlayMusic(MusicType::None);
-        else if (game.isStartBattle())
-            AudioHelper::PlayMusic(MusicType::Battle);
+        if (const MusicType music = wanted(); music != contexts.audio.playMusicOr(MusicType::None))
+            AudioHelper::PlayMusic(music);
+    }
+    MusicType wanted() const
+    {
+        const GameEntity* session = game.battleSessionEntity();
+        if (!session) return MusicType::Menu;
+        if (game.isActiveBattle()) return MusicType::Battle;
+        return session->hasTimer() ? MusicType::None : MusicType::Menu;
     }
 };
 
@@ -391,6 +409,15 @@ AudioFeature::AudioFeature(Contexts& contexts)
     AddNamed<MuteSaveSystem>("AmbienceMuteSaveSystem", contexts, kAmbience);
     // After the views, which hear of changes late in a frame: requests go at its end.
     contexts.app.finalBarrier()->Add<PlayAudioClipSystem>(contexts);
+}
+
+InitAudioFeature::InitAudioFeature(Contexts& contexts)
+{
+    Add<AudioConfigSystem>(contexts);
+    AddNamed<MuteSaveSystem>("AudioMuteSaveSystem", contexts, kSound);
+    AddNamed<MuteSaveSystem>("MusicMuteSaveSystem", contexts, kMusic);
+    Add<MusicPlayerCreateSystem>(contexts);
+    Add<PlayAudioClipSystem>(contexts);
 }
 
 HapticFeedbackFeature::HapticFeedbackFeature(Contexts& contexts)

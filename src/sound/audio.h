@@ -51,6 +51,12 @@ public:
     explicit HapticFeedbackFeature(Contexts& contexts);
 };
 
+/// Until the app has started: the menu's music, and buttons for a player who is asked for his consent.
+class InitAudioFeature final : public ecs::Feature {
+public:
+    explicit InitAudioFeature(Contexts& contexts);
+};
+
 /// Ambience and music follow the game: a normal battle sounds like its age, a story event always does.
 class GameAudioFeature final : public ecs::Feature {
 public:

@@ -24,6 +24,7 @@ protected:
         systems.Add<AudioFeature>(contexts);
         systems.Add<HapticFeedbackFeature>(contexts);
         systems.Add<GameEventSystems>(contexts);
+        systems.Add<AudioEventSystems>(contexts);
         systems.Add(contexts.app.finalBarrier());
         systems.Add<AudioCleanupSystems>(contexts);
         systems.Initialize();
@@ -105,6 +106,39 @@ TEST_F(GameAudioTest, ABattleSoundsLikeItsAge)
     Run(0);
     for (const GameEntity& entity : contexts.game.GetGroup(GameMatcher::AmbienceSfx()))
         EXPECT_TRUE(entity.isDestroyed());
+}
+
+/// While the player looks at his earnings, and without a break on his way home.
+TEST_F(GameAudioTest, TheMenusMusicBeginsWithTheEarnings)
+{
+    GameContext& game = contexts.game;
+    std::vector<MusicType> heard;
+    Subscriptions subscriptions;
+    subscriptions.Watch<IAnyPlayMusicListener>(contexts,
+                                               [&] { heard.push_back(contexts.audio.playMusicOr(MusicType::None)); });
+    Run(0);
+    game.isActiveBattle(true);
+    game.isBattleSession(true);
+    Run(0.1f);
+    game.isActiveBattle(false);
+    game.battleSessionEntity()->AddTimer(3);
+    Run(0.1f);
+    game.battleSessionEntity()->RemoveTimer();
+    Run(0.1f);
+    game.isBattleSession(false);
+    Run(0.1f);
+    EXPECT_EQ(heard, (std::vector{MusicType::Menu, MusicType::Battle, MusicType::None, MusicType::Menu}));
+}
+
+TEST_F(AppTest, TheConsentPagesSound)
+{
+    systems.Add<InitAudioFeature>(contexts);
+    systems.Initialize();
+    Run(1);
+    EXPECT_EQ(host::Audio::current().TakeStarted(), std::deque<std::string>{"menu"});
+    AudioHelper::PlayButtonDown(ButtonSfx::Beveled);
+    Run(0);
+    EXPECT_EQ(host::Audio::current().TakeStarted(), std::deque<std::string>{"button-down"});
 }
 
 } // namespace
