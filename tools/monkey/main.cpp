@@ -22,9 +22,11 @@ constexpr size_t kLastActions = 8;
 using Paths = std::set<std::string>;
 
 std::filesystem::path unseenFileOf(std::filesystem::path diaryFile) { return diaryFile += ".unseen"; }
+std::filesystem::path errorFileOf(std::filesystem::path diaryFile) { return diaryFile += ".errors"; }
 
 int PlayOne(uint64_t seed, double minutes, const Inheritance& inheritance, const std::filesystem::path& diaryFile)
 {
+    std::freopen(errorFileOf(diaryFile).c_str(), "w", stderr);
     std::ofstream diary(diaryFile);
     Sightings sightings;
     int status = 0;
@@ -61,6 +63,17 @@ void ReportUnseen(const Paths& unseen)
     for (const std::string& path : unseen) std::cout << "    " << path << "\n";
 }
 
+/// What a sanitizer has to say, without the depths of its stacks.
+void ReportErrors(const std::filesystem::path& file)
+{
+    constexpr int kFrames = 8;
+    std::ifstream errors(file);
+    for (std::string line; std::getline(errors, line) && !line.starts_with("Shadow bytes");) {
+        int frame = 0;
+        if (std::sscanf(line.c_str(), " #%d", &frame) != 1 || frame < kFrames) std::cout << "    " << line << "\n";
+    }
+}
+
 void Report(int seed, int status, const std::filesystem::path& diaryFile, size_t actions)
 {
     std::deque<std::string> last;
@@ -72,6 +85,7 @@ void Report(int seed, int status, const std::filesystem::path& diaryFile, size_t
     if (WIFSIGNALED(status)) last.push_back(std::string("FAULT ") + strsignal(WTERMSIG(status)));
     std::cout << "monkey: seed " << seed << "\n";
     for (const std::string& line : last) std::cout << "    " << line << "\n";
+    ReportErrors(errorFileOf(diaryFile));
     std::cout.flush();
 }
 

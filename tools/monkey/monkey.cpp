@@ -67,8 +67,8 @@ void RemoveUnlessInCloud(const std::filesystem::path& entry)
     if (entry.filename() != "cloud") std::filesystem::remove_all(entry);
 }
 
-/// What a restart must not make smaller.
-std::map<std::string, double> progressOf(GameContext& game)
+/// What a restart must not make smaller. Of the events, those that run for so long yet.
+std::map<std::string, double> progressOf(GameContext& game, host::TimeSpan left)
 {
     std::map<std::string, double> progress{{"timeline", game.currentTimeLine()},
                                            {"age", game.currentAge()},
@@ -83,7 +83,7 @@ std::map<std::string, double> progressOf(GameContext& game)
     const host::DateTime now = host::clock().utcNow() - host::outside().deviceClockError;
     for (const auto& event : game.gameSavegame()->EventsSavegame.ActiveEvents) {
         const host::DateTime end = event->ForcedEarlyEndDateUtc.value_or(event->EndDateUtc);
-        if (now < event->StartDateUtc || now + host::TimeSpan::Hours(1) > end) continue;
+        if (now < event->StartDateUtc || now + left > end) continue;
         const auto& season = event->EventSlayerSeasonSavegame;
         progress[event->EventName + " since " + event->StartDateUtc.text()] =
             1 + GetLeaguesTrophyAmount(event.get()) + (season ? season->SkullAmount + season->PaidTrackUnlocked : 0);
@@ -128,8 +128,10 @@ void Monkey::Play(double seconds)
     CheckAllIsWell();
 }
 
-void Monkey::Note(const std::string& action)
+void Monkey::Note(std::string action)
 {
+    constexpr std::string_view kEverywhere = "MainCanvas/SafeArea/SafeArea/";
+    for (size_t at; (at = action.find(kEverywhere)) != action.npos;) action.erase(at, kEverywhere.size());
     diary_ << host::clock().utcNow().text() << " frame " << host::clock().frame() << ": " << action << std::endl;
 }
 
@@ -415,7 +417,7 @@ void Monkey::CheckRestart()
     GoHome();
     Wait(0.5f);
     if (game_.game().gameMode() != GameMode::Normal) return;
-    const std::map<std::string, double> before = progressOf(game_.game());
+    const std::map<std::string, double> before = progressOf(game_.game(), host::TimeSpan::Hours(1));
     const int oldEntities = entities(), oldObjects = countObjects(host::scene().root());
     if (doServersKnow_) { // and so a clock that is set takes nothing either
         SetClock();
@@ -424,7 +426,7 @@ void Monkey::CheckRestart()
     Restart(false, {});
     Wait(0.5f);
     if (game_.game().gameMode() != GameMode::Normal) return;
-    const std::map<std::string, double> after = progressOf(game_.game());
+    const std::map<std::string, double> after = progressOf(game_.game(), {});
     for (const auto& [name, amount] : before) {
         const auto left = after.find(name);
         if (left == after.end() || left->second < amount)

@@ -67,7 +67,7 @@ private:
     void CheckRestart();
     void CheckAllIsWell();
 
-    void Note(const std::string& action);
+    void Note(std::string action);
     float drawBetween(float least, float most);
     bool chance(float part) { return whims_.Uniform01() < part; }
 
