@@ -1,4 +1,4 @@
-// Where the player may meet advertising, and of which kinds.
+// Ad configuration: where the player may meet advertising, and of which kinds.
 #pragma once
 
 #include "ads/ad_rules.h"

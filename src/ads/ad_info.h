@@ -1,4 +1,4 @@
-// One ad, as the service that chose it describes it.
+// Ad info: one ad, as the service that chose it describes it.
 #pragma once
 
 #include <map>

@@ -1,4 +1,4 @@
-// The experiments in the running game.
+// A/B tests: the experiments in the running game.
 #pragma once
 
 #include "ecs/bases.h"

@@ -1,4 +1,5 @@
-// Follows content from its start to its end and reports both, with the time spent and values attached on the way.
+// Content tracker: follows content from its start to its end and reports both, with the time spent and values attached
+// on the way.
 #pragma once
 
 #include "analytics/tracking_service.h"

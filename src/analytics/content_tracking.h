@@ -1,4 +1,5 @@
-// Tells how long players spend in battles and events and how they leave them. Features only mark an entity:
+// Content tracking: tells how long players spend in battles and events and how they leave them. Features only mark an
+// entity:
 //     session.ReplaceContentId(ConstructBattleContentId(contexts.game, session));
 //     session.isStartContent(true);
 //     session.isAutoTickContent(true);

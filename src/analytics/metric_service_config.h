@@ -1,4 +1,4 @@
-// How long the game remembers what the player did.
+// Metric service configuration: how long the game remembers what the player did.
 #pragma once
 
 #include "host/data/record.h"

@@ -1,4 +1,4 @@
-// Tells how far the player has come.
+// Progress tracking: tells how far the player has come.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,4 +1,4 @@
-// Installs the tracking service and its trackers.
+// Tracking: installs the tracking service and its trackers.
 #pragma once
 
 #include "ecs/system.h"

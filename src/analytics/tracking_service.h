@@ -1,4 +1,4 @@
-// Everything that the game reports about what happens in it. Features only call:
+// Tracking service: everything that the game reports about what happens in it. Features only call:
 //     contexts.service.trackingService()->TrackEvolve(timeline, age);
 // What becomes of it is up to the trackers; they listen to what they care about.
 #pragma once

@@ -1,4 +1,4 @@
-// Fixed points of the frame at which systems of any feature may run.
+// Barriers: fixed points of the frame at which systems of any feature may run.
 #pragma once
 
 #include "ecs/system.h"

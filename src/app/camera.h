@@ -1,4 +1,4 @@
-// The eye on the battlefield.
+// Camera: the eye on the battlefield.
 #pragma once
 
 #include "ecs/bases.h"

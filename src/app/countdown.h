@@ -1,4 +1,4 @@
-// Counts down to a moment of the calendar, outside the game's frames.
+// Countdown: to a moment of the calendar, outside the game's frames.
 #pragma once
 
 #include "host/data/date_time.h"

@@ -1,4 +1,4 @@
-// The game's calendar clock.
+// Date time provider: the game's calendar clock.
 #pragma once
 
 #include "host/data/date_time.h"

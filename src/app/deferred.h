@@ -1,4 +1,4 @@
-// Changes that wait for their place in the frame, and systems that tell whether they have run.
+// Deferred components: changes that wait for their place in the frame, and systems that tell whether they have run.
 #pragma once
 
 #include "ecs/contexts.h"

@@ -1,4 +1,4 @@
-// What the game wants of the device.
+// Device feature: what the game wants of the device.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,4 +1,4 @@
-// The names by which parts of the game are unlocked and found: GetEntityWithFeature(Features::Evolve).
+// Feature names: by these, parts of the game are unlocked and found: GetEntityWithFeature(Features::Evolve).
 #pragma once
 
 namespace Features {

@@ -1,4 +1,4 @@
-// Builds the game once the app around it is ready.
+// Game initialization: it begins once the app around it is ready.
 #pragma once
 
 #include "ecs/system.h"

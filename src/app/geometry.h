@@ -1,4 +1,4 @@
-// Points, curves, and lines that meet.
+// Geometry: points, curves, and lines that meet.
 #pragma once
 
 #include "host/math.h"

@@ -1,4 +1,4 @@
-// Lists that go on where they end, and picks from them.
+// Lists: some go on where they end, and one can pick from them.
 #pragma once
 
 #include "host/data/enum_names.h"

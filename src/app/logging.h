@@ -1,4 +1,4 @@
-// What developers read: on this machine, and from everywhere in the crash reports.
+// Logging: what developers read, on this machine and from everywhere in the crash reports.
 #pragma once
 
 #include "app/logging_config.h"

@@ -1,4 +1,4 @@
-// How much each part of the game tells developers.
+// Logging configuration: how much each part of the game tells developers.
 #pragma once
 
 #include "ecs/enums.h"

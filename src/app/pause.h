@@ -1,4 +1,4 @@
-// The app goes to the background and comes back.
+// Pause: the app goes to the background and comes back.
 #pragma once
 
 #include "ecs/system.h"

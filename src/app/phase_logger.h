@@ -1,4 +1,4 @@
-// Where in the frame the game stands, for the log of a failure.
+// Phase logger: where in the frame the game stands, for the log of a failure.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,4 +1,4 @@
-// Short-lived things that are used again: flying numbers, labels, bubbles.
+// Pool: short-lived things that are used again: flying numbers, labels, bubbles.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// Small things done to texts.
+// Strings: small things done to texts.
 #pragma once
 
 #include "host/math.h"

@@ -1,4 +1,4 @@
-// A text that a designer chose.
+// Text key: a text that a designer chose.
 #pragma once
 
 #include "app/translate.h"

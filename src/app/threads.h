@@ -1,4 +1,4 @@
-// The way back to the main thread.
+// Threads: the way back to the main thread.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,4 +1,4 @@
-// Lengths of time as the player reads them, and the turn of the day.
+// Time text: lengths of time as the player reads them, and the turn of the day.
 #pragma once
 
 #include "host/data/date_time.h"

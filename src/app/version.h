@@ -1,4 +1,4 @@
-// The number of a release.
+// Version: the number of a release.
 #pragma once
 
 #include <compare>

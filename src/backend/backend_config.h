@@ -1,4 +1,4 @@
-// How the game talks to its servers.
+// Backend configuration: how the game talks to its servers.
 #pragma once
 
 #include "host/data/record.h"

@@ -1,4 +1,4 @@
-// Something new every day.
+// Daily reset: something new every day.
 #pragma once
 
 #include "ecs/system.h"

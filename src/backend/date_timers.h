@@ -1,4 +1,4 @@
-// Waits that end at a moment of the calendar, also while the game is away, and timers that players watch.
+// Date timers: waits that end at a moment of the calendar, also while the game is away, and timers that players watch.
 #pragma once
 
 #include "ecs/contexts.h"

@@ -1,4 +1,4 @@
-// The servers' clock, by which the game corrects that of the device.
+// Server time: the servers' clock, by which the game corrects that of the device.
 #pragma once
 
 #include "app/logging.h"

@@ -1,4 +1,4 @@
-// What coins and food look like; each live event has its own.
+// Coin sprites: what coins and food look like; each live event has its own.
 #pragma once
 
 #include "host/data/record.h"

@@ -1,5 +1,6 @@
-// What the player owns. Each currency is an entity with the amount that he has and the amount that the interface
-// shows, which follows when coins have flown in. All gains and spendings go through here, so that none goes unreported.
+// Currencies: what the player owns. Each currency is an entity with the amount that he has and the amount that the
+// interface shows, which follows when coins have flown in. All gains and spendings go through here, so that none goes
+// unreported.
 #pragma once
 
 #include "currency/inline_sprites.h"

@@ -1,4 +1,4 @@
-// Coins, gems and potions that burst out of one place and fly into a counter, each with its sounds.
+// Flying coins, gems and potions: they burst out of one place and fly into a counter, each with its sounds.
 #pragma once
 
 #include "app/pool.h"

@@ -1,5 +1,5 @@
-// Amounts grow past what anybody can read: they are shown with three digits and a suffix, "1.23m". All texts are the
-// same on every device, unless it says otherwise.
+// Numbers: amounts grow past what anybody can read, so they are shown with three digits and a suffix, "1.23m". All
+// texts are the same on every device, unless it says otherwise.
 #pragma once
 
 #include "host/data/date_time.h"

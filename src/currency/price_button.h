@@ -1,4 +1,4 @@
-// Buttons that show what something costs and ask to buy it.
+// Price buttons: they show what something costs, and ask to buy it.
 #pragma once
 
 #include "host/widgets/text.h"

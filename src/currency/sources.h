@@ -1,4 +1,4 @@
-// Where currencies come from and go to, as the trackers are told.
+// Currency sources: where money comes from and goes to, as the trackers are told.
 #pragma once
 
 namespace CurrencySources {

@@ -1,4 +1,4 @@
-// How the bosses of the dungeon grow.
+// Balancing of bosses: how those of the dungeon grow.
 #pragma once
 
 #include "ecs/contexts.h"

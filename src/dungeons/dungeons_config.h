@@ -1,4 +1,4 @@
-// What waits in the three dungeons. Ten levels share one bracket.
+// Dungeons' configuration: what waits in the three dungeons. Ten levels share one bracket.
 #pragma once
 
 #include "app/lists.h"

@@ -1,5 +1,5 @@
-// What the battles of the dungeons have in common: a stronghold without a counterpart, units for fixed prices, waves
-// from the right, and an end when all enemies are gone. The battle's own features place these systems.
+// Dungeon fights have in common a stronghold without a counterpart, units for fixed prices, waves from the right, and
+// an end when all enemies have fallen. The battle's own features place these systems.
 #pragma once
 
 #include "ecs/bases.h"

@@ -1,4 +1,4 @@
-// What the player's units say in stories.
+// Speech: what the player's units say in stories.
 
 #include "app/pool.h"
 #include "app/text_key.h"

@@ -1,5 +1,5 @@
-// The cards of the dungeon screen, and the windows with more about each dungeon. All show the dungeon that their
-// interface entity refers to.
+// Dungeon views: the cards of the dungeon screen, and the windows with more about each dungeon. All show the dungeon
+// that their interface entity refers to.
 
 #include "app/lists.h"
 #include "app/text_key.h"

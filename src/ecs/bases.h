@@ -1,4 +1,4 @@
-// What the systems of the game derive from, so that each says only what is its own.
+// Bases: what the systems of the game derive from, so that each says only what is its own.
 #pragma once
 
 #include "ecs/contexts.h"

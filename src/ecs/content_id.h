@@ -1,4 +1,4 @@
-// Names a piece of content that the player goes through: a battle, a live event, a season.
+// Content id: names a piece of content that the player goes through: a battle, a live event, a season.
 #pragma once
 
 #include <cstdint>

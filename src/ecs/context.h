@@ -1,4 +1,4 @@
-// A world of entities of one kind, with its groups and the memory of its components.
+// Context: a world of entities of one kind, with its groups and the memory of its components.
 #pragma once
 
 #include "ecs/group.h"

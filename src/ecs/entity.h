@@ -1,4 +1,4 @@
-// The part of an entity that its generated accessors stand on.
+// Entity: the part that its generated accessors stand on.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// Finds entities by the value of one component.
+// Entity index: finds entities by the value of one component.
 #pragma once
 
 #include "ecs/context.h"

@@ -1,4 +1,4 @@
-// The few classes behind the generated event and cleanup systems.
+// Event systems: the few classes behind the generated ones, and behind cleanup.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,4 +1,4 @@
-// The entities that match, always up to date.
+// Group: the entities that match, always up to date.
 #pragma once
 
 #include "ecs/matcher.h"

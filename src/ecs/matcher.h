@@ -1,4 +1,4 @@
-// Which entities a group or a system cares for.
+// Matcher: which entities a group or a system cares for.
 #pragma once
 
 #include "ecs/entity.h"

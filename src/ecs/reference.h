@@ -1,4 +1,4 @@
-// Points at an entity without keeping it alive.
+// Entity reference: points at an entity without keeping it alive.
 #pragma once
 
 #include <cstdint>

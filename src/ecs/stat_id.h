@@ -1,4 +1,4 @@
-// The address of a stat in the stat tree.
+// Stat id: the address of a stat in the stat tree.
 #pragma once
 
 #include "ecs/enums.h"

@@ -1,4 +1,4 @@
-// What a player is told when a live event begins.
+// Event notifications: what a player is told when a live event begins.
 #pragma once
 
 #include "app/text_key.h"

@@ -1,4 +1,4 @@
-// Everything that a designer may turn, at hand for all features.
+// Configuration: everything that a designer may turn, at hand for all features.
 #pragma once
 
 #include "ecs/bases.h"

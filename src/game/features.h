@@ -1,4 +1,4 @@
-// All features in their run order: the table of contents of the game.
+// Features, all of them in their run order: the table of contents of the game.
 #pragma once
 
 #include "ecs/system.h"

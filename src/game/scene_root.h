@@ -1,4 +1,4 @@
-// The game as the host sees it.
+// Scene root: the game as the host sees it.
 #pragma once
 
 #include "app/date_time_provider.h"

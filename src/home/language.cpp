@@ -1,4 +1,4 @@
-// The popup in which the player chooses his language.
+// Language: the popup in which the player chooses it.
 
 #include "ecs/contexts.h"
 #include "host/data/record.h"

@@ -1,4 +1,4 @@
-// The views of the main screen: its bars, the home screen, and the black between screens.
+// Main screen views: its bars, the home screen, and the black between screens.
 
 #include "home/navigation.h"
 #include "host/language/texts.h"

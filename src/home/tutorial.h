@@ -1,4 +1,4 @@
-// The hand that shows a new player what to press next.
+// Tutorial: the hand that shows a new player what to press next.
 #pragma once
 
 #include "ecs/contexts.h"

@@ -1,4 +1,4 @@
-// The time of the frame and the time of the day.
+// Clock: the time of the frame and the time of the day.
 #pragma once
 
 #include "host/data/date_time.h"

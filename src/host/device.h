@@ -1,4 +1,4 @@
-// The machine that the game runs on, as far as the game may know it. Tests and the pilot change it.
+// Device: the machine that the game runs on, as far as the game may know it. Tests and the pilot change it.
 #pragma once
 
 #include "host/data/date_time.h"

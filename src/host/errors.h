@@ -1,4 +1,4 @@
-// What the rooms throw. The text of an argument's error is the argument's name.
+// Errors: what the rooms throw. The text of an argument's error is the argument's name.
 #pragma once
 
 #include <exception>

@@ -1,4 +1,4 @@
-// What a callback throws ends that callback only.
+// Guard: what a callback throws ends that callback only.
 #pragma once
 
 #include <exception>

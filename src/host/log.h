@@ -1,4 +1,4 @@
-// What happened, for developers.
+// Log: what happened, for developers.
 #pragma once
 
 #include "host/service.h"

@@ -1,4 +1,4 @@
-// Small plain values for places, sizes and colours.
+// Math: small plain values for places, sizes and colours.
 #pragma once
 
 #include <cmath>

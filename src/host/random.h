@@ -1,4 +1,4 @@
-// Chance that can be repeated.
+// Random: chance that can be repeated.
 #pragma once
 
 #include "host/math.h"

@@ -1,4 +1,4 @@
-// How the parts of the host find each other.
+// Service: how the parts of the host find each other.
 #pragma once
 
 #include "host/errors.h"

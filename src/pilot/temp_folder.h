@@ -1,4 +1,4 @@
-// An empty folder that goes with its owner. Stands before an engine that writes there to its end.
+// Temp folder: an empty folder that goes with its owner. Stands before an engine that writes there to its end.
 #pragma once
 
 #include "host/data/crypto.h"

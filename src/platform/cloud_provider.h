@@ -1,4 +1,4 @@
-// The provider of crash reports, analytics and cloud saves.
+// Cloud provider: that of crash reports, analytics and cloud saves.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,4 +1,4 @@
-// Which services outside the player allows to use his data.
+// Consent: which services outside the player allows to use his data.
 #pragma once
 
 #include "ecs/bases.h"

@@ -1,4 +1,4 @@
-// Where the player says what may happen to his data.
+// Consent view: where the player says what may happen to his data.
 #pragma once
 
 #include "host/outside/consent.h"

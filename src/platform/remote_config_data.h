@@ -1,4 +1,4 @@
-// What can be changed in the games of all players at once.
+// Remote configuration: what can be changed in the games of all players at once.
 #pragma once
 
 #include "host/data/record.h"

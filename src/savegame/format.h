@@ -1,4 +1,4 @@
-// The form in which savegames lie on the disk and in the cloud.
+// Savegame format: how savegames lie on the disk and in the cloud.
 #pragma once
 
 #include <memory>

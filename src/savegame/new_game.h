@@ -1,4 +1,4 @@
-// What a player begins with.
+// New game: what a player begins with.
 #pragma once
 
 #include <memory>

@@ -1,4 +1,4 @@
-// The player's progress comes from the disk when the app starts, and goes back there while it runs.
+// Saving: the player's progress comes from the disk when the app starts, and goes back there while it runs.
 #pragma once
 
 #include "ecs/bases.h"

@@ -1,4 +1,4 @@
-// The season wears what fits the time of the year: a pumpkin, a winter hat, or the plain skull.
+// Season look: it fits the time of the year, a pumpkin, a winter hat, or the plain skull.
 #pragma once
 
 class GameContext;

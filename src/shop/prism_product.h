@@ -1,4 +1,4 @@
-// What the store says about the things that it sells.
+// Products: what the store says about the things that it sells.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// What the shop sells.
+// Shop configuration: what the shop sells.
 #pragma once
 
 #include "app/text_key.h"

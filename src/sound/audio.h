@@ -1,4 +1,4 @@
-// What the player hears and feels: effects, ambience, music, and the device's trembling.
+// Audio: what the player hears and feels: effects, ambience, music, and the device's trembling.
 #pragma once
 
 #include "ecs/enums.h"

@@ -1,4 +1,4 @@
-// Which sound is heard when.
+// Audio configuration: which sound is heard when.
 #pragma once
 
 #include "ecs/enums.h"

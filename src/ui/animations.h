@@ -1,4 +1,4 @@
-// Movements that many views share.
+// Animations: movements that many views share.
 #pragma once
 
 #include "host/scene/tween.h"

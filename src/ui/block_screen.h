@@ -1,4 +1,4 @@
-// Takes all touches while a purchase, a video or a sign-in is under way.
+// Block screen: takes all touches while a purchase, a video or a sign-in is under way.
 #pragma once
 
 #include "ecs/system.h"

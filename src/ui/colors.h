@@ -1,4 +1,4 @@
-// The interface wears the colours of what is played: the normal game, the weekly race, or a story event.
+// Colors: the interface wears those of what is played: the normal game, the weekly race, or a story event.
 #pragma once
 
 #include "ecs/contexts.h"

@@ -1,4 +1,4 @@
-// Coloured chevrons that rain over a victory.
+// Confetti: coloured chevrons that rain over a victory.
 #pragma once
 
 #include "host/draw/sprite.h"

@@ -1,4 +1,4 @@
-// The named colours of the interface.
+// Default colors: those of the interface, by name.
 #pragma once
 
 #include "ecs/enums.h"

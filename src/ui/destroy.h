@@ -1,4 +1,4 @@
-// The end of entities.
+// Destroy: the end of entities.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,4 +1,4 @@
-// How screens use the room of a phone or a tablet.
+// Layout: how screens use the room of a phone or a tablet.
 
 #include "host/widgets/layout.h"
 #include "host/scene/tween.h"

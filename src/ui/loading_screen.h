@@ -1,4 +1,4 @@
-// What a player sees until the game is there.
+// Loading screen: what a player sees until the game is there.
 #pragma once
 
 class Contexts;

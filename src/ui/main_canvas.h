@@ -1,4 +1,4 @@
-// Fits the interface to the screen: its scale, its notches, and the room for a banner.
+// Main canvas: fits the interface to the screen: its scale, its notches, and the room for a banner.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,4 +1,4 @@
-// The red badge on whatever has something for the player.
+// Notifications: the red badge on whatever has something for the player.
 #pragma once
 
 #include "ecs/contexts.h"

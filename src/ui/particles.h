@@ -1,4 +1,4 @@
-// Bursts of coins, potions and keys that fly to their counters.
+// Ui particles: bursts of coins, potions and keys that fly to their counters.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,4 +1,5 @@
-// What opens over a screen. A popup is an entity with the flag `Open` whose template carries one of these views.
+// Popups: what opens over a screen. A popup is an entity with the flag `Open` whose template carries one of these
+// views.
 #pragma once
 
 #include "host/scene/tween.h"

@@ -1,5 +1,5 @@
-// Gives entities their objects in the scene. Add an entity's components first: its views read them while they are set
-// up.
+// Prefabs: entities get their objects in the scene. Add an entity's components first: its views read them while they
+// are set up.
 #pragma once
 
 #include "ecs/contexts.h"

@@ -1,4 +1,4 @@
-// A line across a list, with a word in its middle.
+// Separator: a line across a list, with a word in its middle.
 #pragma once
 
 #include "ecs/contexts.h"

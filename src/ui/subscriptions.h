@@ -1,4 +1,4 @@
-// Hears of changes for as long as it lives.
+// Subscriptions: who has one hears of changes for as long as he lives.
 #pragma once
 
 #include "ecs/contexts.h"

@@ -1,4 +1,4 @@
-// The face of a switch.
+// Toggle: the face of a switch.
 #pragma once
 
 #include "host/scene/tween.h"

@@ -1,4 +1,4 @@
-// Keeps the links between interfaces and what they show.
+// Ui feature: keeps the links between interfaces and what they show.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,4 +1,4 @@
-// Joins an object of the scene, with all its views, to one entity.
+// View proxy: joins an object of the scene, with all its views, to one entity.
 #pragma once
 
 #include "ui/view.h"

@@ -1,5 +1,5 @@
-// Values that are added up for each day and read over windows of time. Nothing here looks at a clock: the caller says
-// what time it is, and a day is what the clock on his wall shows.
+// Metrics: values that are added up for each day and read over windows of time. Nothing here looks at a clock: the
+// caller says what time it is, and a day is what the clock on his wall shows.
 #pragma once
 
 #include "host/data/date_time.h"

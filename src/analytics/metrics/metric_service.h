@@ -1,4 +1,4 @@
-// The player's metrics in the running game. Ad rules and trackers read them:
+// Metric service: the player's metrics in the running game. Ad rules and trackers read them:
 //     contexts.service.metricService()->PurchaseRawDataCollector.GetHistory(DateTimeProvider::Now())
 #pragma once
 

@@ -1,4 +1,4 @@
-// Counts what players do, for those who balance the game.
+// Analytics tracker: counts what players do, for those who balance the game.
 #include "ads/ad_info.h"
 #include "analytics/progress_tracking.h"
 #include "analytics/trackers/common.h"

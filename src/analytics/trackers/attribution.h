@@ -1,4 +1,4 @@
-// Finds out where players come from and what they are worth.
+// Attribution: finds out where players come from and what they are worth.
 #pragma once
 
 #include "ecs/system.h"

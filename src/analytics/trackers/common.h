@@ -1,4 +1,4 @@
-// What several trackers need.
+// Trackers' common parts.
 #pragma once
 
 #include "analytics/tracking_service.h"

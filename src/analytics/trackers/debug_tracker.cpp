@@ -1,4 +1,4 @@
-// Shows developers what is reported, in the log.
+// Debug tracker: shows developers what is reported, in the log.
 #include "ads/ad_config.h"
 #include "ads/ad_info.h"
 #include "analytics/progress_tracking.h"

@@ -1,4 +1,4 @@
-// Tells the partner that chooses ads what players do, if they allow it.
+// Gameplay event tracker: tells the partner that chooses ads what players do, if they allow it.
 #include "analytics/trackers/common.h"
 #include "analytics/trackers/trackers.h"
 #include "app/game_mode.h"

@@ -1,4 +1,4 @@
-// Keeps the metrics that the game itself reads.
+// Metric tracker: keeps the metrics that the game itself reads.
 #include "ads/ad_config.h"
 #include "ads/ad_info.h"
 #include "analytics/metrics/metric_service.h"

@@ -1,4 +1,4 @@
-// Tells a social network which of its players bring ad revenue.
+// Social tracker: tells a social network which of its players bring ad revenue.
 #pragma once
 
 #include "ecs/system.h"

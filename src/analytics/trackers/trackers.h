@@ -1,5 +1,5 @@
-// The listeners of the tracking service. Each knows which reports its outside service is meant to get, and in which
-// words.
+// Trackers: the listeners of the tracking service. Each knows which reports its outside service is meant to get, and in
+// which words.
 #pragma once
 
 class Contexts;

@@ -1,4 +1,5 @@
-// What luck adds to a fight: critical strikes, blocked blows, more gold and food for a kill. All chances are stats.
+// Chances: what luck adds to a fight, critical strikes, blocked blows, more gold and food for a kill. All chances are
+// stats.
 #pragma once
 
 #include "ecs/bases.h"

@@ -1,4 +1,4 @@
-// What clings to units or spreads from them: ice, fire, poison and explosions.
+// Combat effects: what clings to units or spreads from them: ice, fire, poison and explosions.
 #pragma once
 
 #include "battle/combat/effects.h"

@@ -1,4 +1,4 @@
-// Numbers and words that jump off units and strongholds.
+// Damage numbers, and words, that jump off units and strongholds.
 #pragma once
 
 #include "ecs/contexts.h"

@@ -1,4 +1,4 @@
-// Templates of what can happen to units: an explosion, a burn, a leap.
+// Effects: templates of what can happen to units, an explosion, a burn, a leap.
 #pragma once
 
 #include "ecs/contexts.h"

@@ -1,4 +1,4 @@
-// How one sees what somebody has left.
+// Hit point views: how one sees what somebody has left.
 
 #include "battle/combat/hit_points.h"
 #include "battle/flow/battle_config.h"

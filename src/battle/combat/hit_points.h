@@ -1,5 +1,5 @@
-// What hurts, and who falls. Damage reaches hit points only through the functions here: all hits of a frame add up and
-// are applied together.
+// Hit points: what hurts, and who falls. Damage reaches hit points only through the functions here: all hits of a frame
+// add up and are applied together.
 #pragma once
 
 #include "ecs/contexts.h"

@@ -1,4 +1,4 @@
-// What flies between the armies.
+// Projectiles: what flies between the armies.
 
 #include "battle/combat/combat.h"
 #include "battle/combat/effects.h"

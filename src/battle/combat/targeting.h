@@ -1,4 +1,4 @@
-// Whom everybody fights.
+// Targeting: whom everybody fights.
 #pragma once
 
 #include "ecs/bases.h"

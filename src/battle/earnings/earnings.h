@@ -1,4 +1,4 @@
-// What a battle earns. It piles up in caches, one for each currency, and is paid out after the fight.
+// Earnings: what a battle earns. It piles up in caches, one for each currency, and is paid out after the fight.
 #pragma once
 
 #include "ecs/contexts.h"

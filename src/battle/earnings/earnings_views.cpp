@@ -1,4 +1,5 @@
-// What the player sees of his earnings: counters in battle, labels where somebody fell, and the popup after the fight.
+// Earnings views: what the player sees of his earnings: counters in battle, labels where somebody fell, and the popup
+// after the fight.
 
 #include "app/game_mode.h"
 #include "app/pool.h"

@@ -1,4 +1,4 @@
-// The enemy comes in waves.
+// Waves: in these the enemy comes.
 #pragma once
 
 #include "ecs/contexts.h"

@@ -1,4 +1,4 @@
-// When the enemy's units come.
+// Waves' configuration: when the enemy's units come.
 #pragma once
 
 #include "host/data/record.h"

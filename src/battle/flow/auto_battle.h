@@ -1,5 +1,5 @@
-// Lets the main battles play themselves until the player switches it off. The switch is the entity `AutoBattle`, which
-// is `Active` while it is on; it isn't saved.
+// Auto battle: lets the main battles play themselves until the player switches it off. The switch is the entity
+// `AutoBattle`, which is `Active` while it is on; it isn't saved.
 #pragma once
 
 #include "ecs/system.h"

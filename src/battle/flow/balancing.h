@@ -1,5 +1,5 @@
-// How the main game grows with ages and timelines. The rules are exact: prices and strengths are shown to the last
-// digit.
+// Balancing: how the main game grows with ages and timelines. The rules are exact: prices and strengths are shown to
+// the last digit.
 #pragma once
 
 #include "ecs/contexts.h"

@@ -1,4 +1,4 @@
-// What every battle of every mode has in common: its start, its session, its two sweeps at the end.
+// Battle: what every battle of every mode has in common: its start, its session, its two sweeps at the end.
 #pragma once
 
 #include "ecs/contexts.h"

@@ -1,4 +1,4 @@
-// Numbers and colours of the fight.
+// Battle configuration: numbers and colours of the fight.
 #pragma once
 
 #include "host/data/record.h"

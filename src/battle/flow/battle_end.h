@@ -1,4 +1,4 @@
-// How a fight ends, and what the player has won by it; BattleFeature places these systems among all others.
+// Battle end: how a fight ends, and what the player has won by it; BattleFeature places these systems among all others.
 #pragma once
 
 #include "battle/flow/battle.h"

@@ -1,4 +1,4 @@
-// The numbered battles of an age: which one comes next, and how far the player has come.
+// Main battles: the numbered ones of an age, which one comes next, and how far the player has come.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,4 +1,4 @@
-// The systems that begin and end a battle's session; BattleFeature places them among all others.
+// Battle session: the systems that begin and end a battle's session; BattleFeature places them among all others.
 #pragma once
 
 #include "ecs/bases.h"

@@ -1,4 +1,4 @@
-// A meal for a video, twice a day.
+// Food boost: a meal for a video, twice a day.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,4 +1,4 @@
-// What the player's thumb rests on in battle: his food, and who can be had for it.
+// Food views: what the player's thumb rests on in battle: his food, and who can be had for it.
 
 #include "battle/flow/battle_speed.h"
 #include "battle/units/unit_config.h"

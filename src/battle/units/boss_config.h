@@ -1,4 +1,4 @@
-// Bosses and the attacks that they go through in turn.
+// Boss configuration: the attacks that each goes through in turn.
 #pragma once
 
 #include "battle/units/unit_config.h"

@@ -1,4 +1,4 @@
-// What one sees of a unit: its clips, its blows and what is done to it.
+// Unit looks: what one sees of a unit: its clips, its blows and what is done to it.
 
 #include "app/game_mode.h"
 #include "battle/units/fighter_view.h"

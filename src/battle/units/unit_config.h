@@ -1,4 +1,4 @@
-// What kind of fighter a unit is.
+// Unit configuration: what kind of fighter a unit is.
 #pragma once
 
 #include "app/text_key.h"

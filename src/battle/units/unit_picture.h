@@ -1,4 +1,4 @@
-// Units on buttons and cards.
+// Unit pictures: units on buttons and cards.
 #pragma once
 
 #include "host/draw/atlas.h"

@@ -1,4 +1,4 @@
-// How a unit finds its way along the road.
+// Walking: how a unit finds its way along the road.
 
 #include "battle/combat/combat.h"
 #include "battle/field/layers.h"

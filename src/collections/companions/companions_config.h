@@ -1,4 +1,4 @@
-// The player's companions and what they wear.
+// Companions' configuration: the heroes, and what they wear.
 #pragma once
 
 #include "battle/units/unit_config.h"

@@ -1,5 +1,4 @@
-// What cards, skills, companion items and relics have in common: a picture and a name, levels that cost copies, and
-// odds.
+// Gacha: what cards, skills, companion items and relics share: a picture and a name, levels that cost copies, and odds.
 #pragma once
 
 #include "app/text_key.h"

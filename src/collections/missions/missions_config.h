@@ -1,4 +1,4 @@
-// Where companions can be sent while they don't fight.
+// Missions' configuration: where companions can be sent while they don't fight.
 #pragma once
 
 #include "app/text_key.h"

@@ -1,4 +1,5 @@
-// What a player can be given, as configurations say it. Rewards themselves are entities: see rewards.h.
+// Reward configuration: what a player can be given, as configurations say it. Rewards themselves are entities: see
+// rewards.h.
 #pragma once
 
 #include "ecs/enums.h"

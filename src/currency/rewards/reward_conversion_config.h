@@ -1,4 +1,4 @@
-// What rewards are worth in gems, when a player can't use them any more.
+// Reward conversion: what rewards are worth in gems, when a player can't use them any more.
 #pragma once
 
 #include "host/data/record.h"

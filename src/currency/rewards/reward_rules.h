@@ -1,4 +1,5 @@
-// What a reward is called, whether the player can use it yet, and what he gets when he can't use it any more.
+// Reward rules: what a reward is called, whether the player can use it yet, and what he gets when he can't use it any
+// more.
 #pragma once
 
 #include "ecs/enums.h"

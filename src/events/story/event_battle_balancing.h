@@ -1,4 +1,4 @@
-// How a story event grows with its three ages. The main game has formulas of its own.
+// Balancing of story events: how one grows with its three ages. The main game has formulas of its own.
 #pragma once
 
 #include "ecs/contexts.h"

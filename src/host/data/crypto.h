@@ -1,4 +1,4 @@
-// Digests, texts for bytes, compression. Bytes travel in strings.
+// Crypto: digests, texts for bytes, compression. Bytes travel in strings.
 #pragma once
 
 #include <optional>

@@ -1,4 +1,4 @@
-// Enumerations know the names of their values.
+// Enum names: enumerations know those of their values.
 #pragma once
 
 #include <concepts>

@@ -1,4 +1,4 @@
-// A small map that keeps the order in which its keys came: that of a saved document, or of a report.
+// Ordered map: small, and keeps the order in which its keys came, that of a saved document or of a report.
 #pragma once
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-// Small settings that belong to this device, not to the player's progress.
+// Preferences: small settings that belong to this device, not to the player's progress.
 #pragma once
 
 #include "host/data/files.h"

@@ -1,5 +1,6 @@
-// The pictures that the baker made: what they are made of and where they lie on the graphics card. They are loaded when
-// they are first drawn, at the resolution that the screen needs, and forgotten when nothing draws them for a while.
+// Atlas: the pictures that the baker made, what they are made of and where they lie on the graphics card. They are
+// loaded when they are first drawn, at the resolution that the screen needs, and forgotten when nothing draws them for
+// a while.
 #pragma once
 
 #include "host/draw/sprite.h"

@@ -1,4 +1,4 @@
-// The painter of everything that ends up on the graphics card.
+// Batches: the painter of everything that ends up on the graphics card.
 #pragma once
 
 #include "host/draw/painter.h"

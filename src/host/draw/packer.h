@@ -1,4 +1,4 @@
-// Finds room for small rectangles in a large one.
+// Packer: finds room for small rectangles in a large one.
 #pragma once
 
 #include <algorithm>

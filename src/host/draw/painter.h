@@ -1,4 +1,4 @@
-// Collects textured triangles and hands them to the graphics card in few, large batches.
+// Painter: collects textured triangles and hands them to the graphics card in few, large batches.
 #pragma once
 
 #include "host/draw/sprite.h"

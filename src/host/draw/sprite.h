@@ -1,4 +1,4 @@
-// Pictures, baked into atlases from assets/art when building.
+// Sprites: pictures, baked into atlases from assets/art when building.
 #pragma once
 
 #include "host/math.h"

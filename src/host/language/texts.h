@@ -1,4 +1,4 @@
-// Everything that the player reads, in his language: assets/text/<language>/<Table>.json.
+// Texts: everything that the player reads, in his language: assets/text/<language>/<Table>.json.
 #pragma once
 
 #include "host/language/format.h"

@@ -1,4 +1,4 @@
-// The platform that asks players which services may use their data.
+// Consent platform: asks players which services may use their data.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// A document database in the cloud, for what a player takes along to other devices.
+// Documents: a database in the cloud, for what a player takes along to other devices.
 #pragma once
 
 #include "host/scene/task.h"

@@ -1,4 +1,4 @@
-// How the device calls its player: notifications while the game is away, and vibration.
+// Notices: how the device calls its player, by notifications while the game is away and by vibration.
 #pragma once
 
 #include "host/data/date_time.h"

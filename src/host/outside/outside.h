@@ -1,4 +1,4 @@
-// Services of other companies, each with a small local stand-in behind the interface that the game relies on.
+// Outside: services of other companies, each with a small local stand-in behind the interface that the game relies on.
 #pragma once
 
 #include "host/outside/accounts.h"

@@ -1,4 +1,4 @@
-// Values that can be changed without a new build of the game.
+// Remote configuration: values that can be changed without a new build of the game.
 #pragma once
 
 #include "host/data/date_time.h"

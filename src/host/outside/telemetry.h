@@ -1,4 +1,4 @@
-// What the game reports about itself: to a crash reporter and to the services that count events.
+// Telemetry: what the game reports about itself, to a crash reporter and to the services that count events.
 #pragma once
 
 #include "host/scene/task.h"

@@ -1,4 +1,4 @@
-// What gives an object its look and its conduct, and the interfaces through which the host calls it.
+// Behaviour: what gives an object its look and its conduct, and the interfaces through which the host calls it.
 #pragma once
 
 #include "host/scene/object.h"

@@ -1,4 +1,4 @@
-// News for whoever wants to hear them.
+// Event: news for whoever wants to hear them.
 #pragma once
 
 #include "host/scene/object.h"

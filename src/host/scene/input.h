@@ -1,4 +1,4 @@
-// One finger on the interface, and the keyboard.
+// Input: one finger on the interface, and the keyboard.
 #pragma once
 
 #include "host/scene/behaviour.h"

@@ -1,4 +1,4 @@
-// Remembers an object of the scene without keeping it.
+// Object reference: remembers an object of the scene without keeping it.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// Keeps the tree of objects running: who is called in a frame, in which order, and what ends with it.
+// Scene: keeps the tree of objects running: who is called in a frame, in which order, and what ends with it.
 #pragma once
 
 #include "host/scene/behaviour.h"

@@ -1,4 +1,4 @@
-// How the world and the interface come onto the screen. Pixels count from its upper left corner, y downwards.
+// Screen: how the world and the interface come onto the screen. Pixels count from its upper left corner, y downwards.
 #pragma once
 
 #include "host/scene/behaviour.h"

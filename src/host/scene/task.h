@@ -1,4 +1,4 @@
-// Work that waits, written from top to bottom:
+// Task: work that waits, written from top to bottom:
 //
 //     Task<> Greet()                       // a member of a behaviour: ends silently with its object
 //     {

@@ -1,4 +1,4 @@
-// Adds up all sounds that play.
+// Mixer: adds up all sounds that play.
 #pragma once
 
 #include <atomic>

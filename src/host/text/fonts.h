@@ -1,4 +1,4 @@
-// The typefaces of the interface, and the pictures of their glyphs on the graphics card.
+// Fonts: the typefaces of the interface, and the pictures of their glyphs on the graphics card.
 #pragma once
 
 #include "host/draw/packer.h"

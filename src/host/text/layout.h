@@ -1,4 +1,4 @@
-// Lays a text into a box: lines, their alignment, and a smaller size where it doesn't fit.
+// Text layout: lays a text into a box: lines, their alignment, and a smaller size where it doesn't fit.
 #pragma once
 
 #include "host/text/markup.h"

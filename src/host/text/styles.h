@@ -1,4 +1,4 @@
-// The kinds of text that the interface has, from assets/config/TextStyles.json.
+// Text styles: the kinds of text that the interface has, from assets/config/TextStyles.json.
 #pragma once
 
 #include "host/data/record.h"

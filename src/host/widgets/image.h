@@ -1,4 +1,4 @@
-// The widget for every picture of the interface.
+// Image: the widget for every picture of the interface.
 //
 //     "Image": {"Sprite": "ui/parts/button", "Color": "#3F7BFF"}
 //     "Image": {"Sprite": "ui/parts/pattern-chevron", "Fit": "Tile"}

@@ -1,4 +1,4 @@
-// One line that the player writes himself.
+// Input field: one line that the player writes himself.
 //
 //     "InputField": {"Password": true}      with children "Text" and, for what stands there before he writes, "Hint"
 #pragma once

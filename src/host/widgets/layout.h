@@ -1,4 +1,4 @@
-// Rows, columns and grids place the children of their object, from its upper left corner on.
+// Layout: rows, columns and grids place the children of their object, from its upper left corner on.
 //
 //     "Row": {"Gap": 24, "Padding": [28, 8, 28, 18], "Justify": "Between"}
 //

@@ -1,4 +1,4 @@
-// A window onto something larger, moved by the finger or the wheel.
+// Scroll view: a window onto something larger, moved by the finger or the wheel.
 #pragma once
 
 #include "host/scene/behaviour.h"

@@ -1,4 +1,4 @@
-// The widget for everything that is written.
+// Text: the widget for everything that is written.
 //
 //     "Text": {"Role": "button", "Key": "General/Collect"}
 //     "Text": {"Role": "body", "Text": "<sprite name=coin> 150", "Align": "top left"}

@@ -1,4 +1,4 @@
-// The landscape behind the fight.
+// Battlefield: the landscape behind the fight.
 #pragma once
 
 #include "host/draw/sprite.h"

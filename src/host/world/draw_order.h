@@ -1,4 +1,4 @@
-// Who covers whom on the battlefield.
+// Draw order: who covers whom on the battlefield.
 #pragma once
 
 #include <algorithm>

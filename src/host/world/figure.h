@@ -1,4 +1,4 @@
-// Pictures that stand in the world in their own size: projectiles, signs, whatever isn't a puppet.
+// Figure: pictures that stand in the world in their own size: projectiles, signs, whatever isn't a puppet.
 #pragma once
 
 #include "host/draw/atlas.h"

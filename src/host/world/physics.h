@@ -1,4 +1,4 @@
-// Bodies that walk, push and touch each other in the plane of the world.
+// Physics: bodies that walk, push and touch each other in the plane of the world.
 #pragma once
 
 #include "host/scene/behaviour.h"

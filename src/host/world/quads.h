@@ -1,4 +1,4 @@
-// Many small turned pictures at the price of one.
+// Quads: many small turned pictures at the price of one.
 #pragma once
 
 #include "host/draw/atlas.h"

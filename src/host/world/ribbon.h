@@ -1,4 +1,4 @@
-// Threads, beams and the tails of whatever flies.
+// Ribbons: threads, beams and the tails of whatever flies.
 #pragma once
 
 #include "host/widgets/graphic.h"

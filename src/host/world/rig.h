@@ -1,5 +1,5 @@
-// How puppets move and what flies: clips, units, projectiles and effects from assets/art/world/rig.json. There y points
-// down and angles go clockwise; here y points up and angles go the other way.
+// Rig: how puppets move and what flies. Clips, units, projectiles and effects come from assets/art/world/rig.json.
+// There y points down and angles go clockwise; here y points up and angles go the other way.
 #pragma once
 
 #include "host/math.h"

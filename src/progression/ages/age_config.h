@@ -1,4 +1,4 @@
-// The ages that the player's people live through.
+// Age configuration: what a player's people live through.
 #pragma once
 
 #include "battle/units/unit_config.h"

@@ -1,4 +1,4 @@
-// The home of a people in its landscape.
+// Age picture: the home of a people in its landscape.
 #pragma once
 
 #include "host/draw/atlas.h"

@@ -1,4 +1,4 @@
-// The world that the player conquers: its ages, its battles, its dungeons.
+// World configuration: the ages that the player conquers, their battles, and the dungeons.
 #pragma once
 
 #include "currency/coin_sprites.h"

@@ -1,5 +1,5 @@
-// Moving on to the next age of the timeline: for coins, or for nothing once the player has won the battle that stands
-// for his age.
+// Evolve: the step to the next age of the timeline, for coins, or for nothing once the player has won the battle that
+// stands for his age.
 #pragma once
 
 #include "ecs/bases.h"

@@ -1,4 +1,4 @@
-// The price of a new age.
+// Evolve configuration: the price of a new age.
 #pragma once
 
 #include "host/data/record.h"

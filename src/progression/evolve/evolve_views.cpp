@@ -1,4 +1,4 @@
-// The page of the next age, and the road of ages.
+// Evolve views: the page of the next age, and the road of ages.
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"

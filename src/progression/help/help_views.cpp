@@ -1,4 +1,4 @@
-// What a stuck player sees.
+// Help views: what a stuck player sees.
 
 #include "app/translate.h"
 #include "host/language/texts.h"

@@ -1,4 +1,4 @@
-// How strong a player's collections make his units.
+// Boost data: how strong a player's collections make his units.
 #pragma once
 
 class GameContext;

@@ -1,4 +1,4 @@
-// What the next level of an item changes.
+// Stat details: what the next level of an item changes.
 #pragma once
 
 #include "host/widgets/graphic.h"

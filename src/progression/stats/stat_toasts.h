@@ -1,4 +1,4 @@
-// Short notes near the top of the screen when the player's units have grown stronger.
+// Stat toasts: short notes near the top of the screen when the player's units have grown stronger.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,4 +1,4 @@
-// The tree of all stats. Each unit's damage hangs under the damage of its side, every speed under the speed of the
+// Stat tree: all stats. Each unit's damage hangs under the damage of its side, every speed under the speed of the
 // battle, and what makes a node higher also lifts those below it. Features never touch the nodes; they make a source:
 //     GameEntity& card = game.CreateEntity();
 //     card.AddStatId({StatType::UnitDamageMultiplier});

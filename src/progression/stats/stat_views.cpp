@@ -1,4 +1,4 @@
-// Lists of what makes the player stronger.
+// Stat views: lists of what makes the player stronger.
 
 #include "app/game_mode.h"
 #include "currency/inline_sprites.h"

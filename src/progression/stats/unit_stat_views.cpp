@@ -1,4 +1,4 @@
-// The player's units in the upgrades panel, and beside those of the enemy.
+// Unit stat views: the player's units in the upgrades panel, and beside those of the enemy.
 
 #include "app/game_mode.h"
 #include "app/translate.h"

@@ -1,5 +1,5 @@
-// How strong the player's units are, as the interface shows it. It remembers what the player saw last, so that he sees
-// what has grown.
+// Unit stats: how strong the player's units are, as the interface shows it. It remembers what the player saw last, so
+// that he sees what has grown.
 #pragma once
 
 #include "ecs/bases.h"

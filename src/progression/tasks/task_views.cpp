@@ -1,4 +1,4 @@
-// The open task on the home screen.
+// Task views: the open one on the home screen.
 
 #include "app/feature_names.h"
 #include "app/translate.h"

@@ -1,4 +1,4 @@
-// The tasks that a player may get each day.
+// Tasks' configuration: what a player may get to do each day.
 #pragma once
 
 #include "ecs/enums.h"

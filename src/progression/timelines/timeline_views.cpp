@@ -1,4 +1,4 @@
-// The way into the next timeline: its page, the offer to go there early, and the journey.
+// Timeline views: the page of the next one, the offer to go there early, and the journey.
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"

@@ -1,4 +1,4 @@
-// Whatever has a level may have a highest one.
+// Levels: who has one may have a highest one.
 #pragma once
 
 #include "ecs/system.h"

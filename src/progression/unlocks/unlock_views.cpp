@@ -1,4 +1,4 @@
-// What stays out of sight until the player has come far enough.
+// Unlock views: what stays out of sight until the player has come far enough.
 
 #include "host/errors.h"
 #include "ui/view.h"

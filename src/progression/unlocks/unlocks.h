@@ -1,5 +1,5 @@
-// Most parts of the game open step by step. Each is an entity named by `Feature`, with one condition of the kinds
-// below, and `Locked` until the player has come that far:
+// Unlocks: most parts of the game open step by step. Each is an entity named by `Feature`, with one condition of the
+// kinds below, and `Locked` until the player has come that far:
 //     CreateFeature(game, Features::Cards, &GameEntity::AddBattleCountUnlock, BattleCountUnlocks::Cards);
 #pragma once
 

@@ -1,4 +1,4 @@
-// The tab of the bottom bar where armies grow: the upgrades of the age and the way into the next one.
+// Upgrade tab: where armies grow, by the upgrades of the age and the way into the next one.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,4 +1,4 @@
-// The rows of the upgrades panel.
+// Upgrade views: the rows of their panel.
 
 #include "app/game_mode.h"
 #include "app/translate.h"

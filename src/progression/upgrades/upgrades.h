@@ -1,5 +1,5 @@
-// What the player buys for the age that he lives in: more food in each battle and a stronger stronghold. Each upgrade
-// is an entity with its level and the price of the next one:
+// Upgrades: what the player buys for the age that he lives in, more food in each battle and a stronger stronghold. Each
+// upgrade is an entity with its level and the price of the next one:
 // contexts.game.GetEntityWithUpgradeStat(StatType::FoodProduction)
 #pragma once
 

@@ -1,4 +1,4 @@
-// Keeps the cloud's copy of the savegame fresh while the game runs.
+// Cloud save: the cloud's copy of the savegame is kept fresh while the game runs.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,4 +1,5 @@
-// A signed-in player's savegame has a copy in the cloud, which goes with the account from device to device.
+// Cloud save service: a signed-in player's savegame has a copy in the cloud, which goes with the account from device to
+// device.
 #pragma once
 
 #include "app/version.h"

@@ -1,4 +1,4 @@
-// What the player sees of his savegame in the cloud.
+// Cloud popups: what the player sees of his savegame in the cloud.
 
 #include "app/device.h"
 #include "app/logging.h"

@@ -1,4 +1,5 @@
-// A savegame as the tree of members that its file holds, for changes between formats that no record knows any more.
+// Json object: a savegame as the tree of members that its file holds, for changes between formats that no record knows
+// any more.
 #pragma once
 
 #include "host/data/record.h"

@@ -1,4 +1,5 @@
-// The savegame's format changes from time to time; each change has a function here that brings older ones forward.
+// Migrations: the savegame's format changes from time to time; each change has a function here that brings older ones
+// forward.
 #pragma once
 
 #include "savegame/migrations/json_object.h"

@@ -1,4 +1,4 @@
-// What several changes of the format do.
+// Migration steps: what several changes of the format do.
 #pragma once
 
 #include "ecs/enums.h"

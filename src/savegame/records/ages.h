@@ -1,4 +1,4 @@
-// Where the player stands in an age of a timeline, and what was bought there.
+// Age records: where the player stands in an age of a timeline, and what was bought there.
 #pragma once
 
 #include "ecs/enums.h"

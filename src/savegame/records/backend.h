@@ -1,4 +1,4 @@
-// The player's name, server time and what was shown when.
+// Backend records: the player's name, server time and what was shown when.
 #pragma once
 
 #include "host/data/date_time.h"

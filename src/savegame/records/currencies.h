@@ -1,4 +1,4 @@
-// What the player owns; coins belong to their age, trophies and skulls to their events.
+// Currency records: what the player owns; coins belong to their age, trophies and skulls to their events.
 #pragma once
 
 #include "host/data/record.h"

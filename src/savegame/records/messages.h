@@ -1,4 +1,4 @@
-// Popups with a text and rewards, from the inbox and from changes of the savegame's format.
+// Message records: popups with a text and rewards, from the inbox and from changes of the savegame's format.
 #pragma once
 
 #include "host/data/date_time.h"

@@ -1,4 +1,4 @@
-// Rolling metrics. Days are texts like "240502".
+// Metric records. Days are texts like "240502".
 #pragma once
 
 #include "host/data/date_time.h"

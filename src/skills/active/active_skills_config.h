@@ -1,4 +1,4 @@
-// The skills that a player uses in battle.
+// Active skills' configuration: what a player can use in battle.
 #pragma once
 
 #include "collections/gacha/gacha_config.h"

@@ -1,5 +1,5 @@
-// What units have learned happens when something else does: a blow lands, somebody falls, time passes. These systems
-// tell the skills that wait for it.
+// Triggers: what units have learned happens when a blow lands, somebody falls or time passes. These systems tell the
+// skills that wait for it.
 #pragma once
 
 #include "ecs/contexts.h"

@@ -1,4 +1,4 @@
-// What relics teach the player's units.
+// Unit skills' configuration: what relics teach the player's units.
 #pragma once
 
 #include "app/text_key.h"
