@@ -27,18 +27,22 @@ Jobs()
     awk -v cores="$(nproc)" '/^MemTotal/ { fit = int($2 / 1500000); print (fit < 1 ? 1 : fit < cores ? fit : cores) }' /proc/meminfo
 }
 
-# Build PRESET MINUTES_OF_ONE_CORE TARGET…
-Build()
+# Configure PRESET MINUTES_OF_ONE_CORE
+Configure()
 {
-    local preset=$1 minutes=$2
-    shift 2
     InstallMissing
     # cmake remembers where the folder was, and refuses once it was moved or copied.
-    local home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$preset/CMakeCache.txt" 2>/dev/null)
-    [ "$home" -ef . ] || rm -f "build/$preset/CMakeCache.txt" "build/$preset/build.ninja"
-    if [ ! -e "build/$preset/build.ninja" ]; then
-        echo "The first build compiles everything and bakes the pictures: about $((minutes / $(Jobs) + 1)) minutes. Later ones take seconds."
-        cmake --preset "$preset" >/dev/null
-    fi
+    local home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt" 2>/dev/null)
+    [ "$home" -ef . ] || rm -f "build/$1/CMakeCache.txt" "build/$1/build.ninja"
+    [ ! -e "build/$1/build.ninja" ] || return 0
+    echo "The first build compiles everything and bakes the pictures: about $(($2 / $(Jobs) + 1)) minutes. Later ones take seconds."
+    cmake --preset "$1" >/dev/null
+}
+
+# Build PRESET TARGET…
+Build()
+{
+    local preset=$1
+    shift
     NINJA_STATUS='%p  ' cmake --build --preset "$preset" --target "$@" --parallel "$(Jobs)"
 }
