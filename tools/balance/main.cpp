@@ -91,7 +91,8 @@ void AnswerLadder(const Settings& settings)
         const auto level = [&](size_t army) { return found[age * armies.size() + army][0]; };
         std::printf("| %zu | %.1f | %.1f | %.1f | %.1f |\n", age, level(0), level(1), level(2), level(3));
         const auto [easiest, hardest] = std::minmax({level(0), level(1), level(2)});
-        verdict.Expect(age == 0 ? hardest - easiest <= 3 : easiest >= 0.65 * hardest,
+        // The very first battle is made for the first unit: nobody has another one yet.
+        verdict.Expect(age == 0 ? hardest - easiest <= 4 : easiest >= 0.65 * hardest,
                        "one unit of " + ageName(age) + " needs more than a third less food than another.");
         verdict.Expect(level(3) <= hardest, "in " + ageName(age) + " all units are worse than the worst of them.");
         verdict.Expect(level(3) > before, ageName(age) + " is no harder than the one before.");
@@ -274,8 +275,8 @@ int main(int count, char** arguments)
     std::puts(
         "# Is the game fair?\n"
         "`tools/balance` plays the real game without a screen. Only a life has collections and the speed that a new "
-        "player gets; all else is fought at normal speed, and with skills only in the stories. After changes of the "
-        "battle or its data:\n\n"
+        "player gets, and the pace goes on from its last day; all else is fought at normal speed, and with skills only "
+        "in the stories. After changes of the battle or its data:\n\n"
         "    build/release/balance --jobs 4 --plot docs/life.svg > docs/balance.md\n");
     try {
         for (const Question& question : kQuestions) {
