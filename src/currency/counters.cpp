@@ -52,6 +52,8 @@ void CurrencyView::Init(Contexts& contexts, GameEntity* event)
     subscriptions_.Add<IAnyAmountDisplayedListener>(contexts, *this);
     subscriptions_.Add<IAnyActiveEventRemovedListener>(contexts, *this);
     Settle();
+    for (CurrencyView* other : host::Scene::current().root().findAll<CurrencyView>())
+        if (other->inFlight_ > 0) other->ShareNumber();
 }
 
 void CurrencyView::Dispose()
@@ -70,18 +72,18 @@ void CurrencyView::OnAnyAmountDisplayed(GameEntity& currency, double value)
 {
     if (!currency.hasCurrency() || currency.currency() != type_) return;
     const double change = value - std::exchange(previous_, value);
-    if (currency.isParticlesSpawn() && !isCovered()) return FlyIn(currency, change);
+    if (currency.isParticlesSpawn() && &front() == this) return FlyIn(currency, change);
     Add(change);
     if (change != 0) Punch(change < 0 ? 0.8f : kGainScale);
 }
 
-/// A popup with a counter of the same kind lies over this one, and would hide its coins.
-bool CurrencyView::isCovered() const
+/// The counter of the same kind on the popup that lies over this one and would hide its coins, or this one.
+CurrencyView& CurrencyView::front()
 {
-    const CurrencyView* front = this;
-    for (const CurrencyView* counter : host::Scene::current().root().findAll<CurrencyView>())
+    CurrencyView* front = this;
+    for (CurrencyView* counter : host::Scene::current().root().findAll<CurrencyView>())
         if (counter->type_ == type_ && counter->contexts_ && counter->isRunning()) front = counter;
-    return front != this;
+    return *front;
 }
 
 void CurrencyView::FlyIn(GameEntity& currency, double amount)
@@ -102,14 +104,24 @@ void CurrencyView::FlyIn(GameEntity& currency, double amount)
     flight.count = host::toInteger<int>(std::min(count, amount));
     if (flight.count < 1) return Add(amount);
     inFlight_ += flight.count;
+    ShareNumber();
     flight.icon = iconOf(contexts_->game, type_);
     flight.target = icon_ ? &icon_->object() : &coinLabel_->object();
     flight.onArrival = [this, share = amount / flight.count] {
         Add(share);
-        Punch(kGainScale);
         if (--inFlight_ == 0) Settle();
+        ShareNumber();
+        front().Punch(kGainScale);
     };
     flights_.Fly(*contexts_, flight);
+}
+
+/// A popup may come while coins fly to the counter behind it. Then both count them.
+void CurrencyView::ShareNumber()
+{
+    for (CurrencyView* other : host::Scene::current().root().findAll<CurrencyView>())
+        if (other->contexts_ && other->inFlight_ == 0 && other->type_ == type_ && other->event_.get() == event_.get())
+            other->Show(other->shown_ = shown_);
 }
 
 void CurrencyView::Punch(float scale)

@@ -18,8 +18,9 @@ private:
     void OnAnyAmountDisplayed(GameEntity& currency, double value) override;
     void OnAnyActiveEventRemoved(GameEntity& event) override;
 
-    bool isCovered() const;
+    CurrencyView& front();
     void FlyIn(GameEntity& currency, double amount);
+    void ShareNumber();
     void Punch(float scale);
     void Settle();
     void Add(double amount);
