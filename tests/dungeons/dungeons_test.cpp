@@ -3,6 +3,7 @@
 #include "dungeons/dungeons.h"
 
 #include "app/feature_names.h"
+#include "battle/combat/damage_numbers.h"
 #include "battle/field/waves.h"
 #include "battle/units/boss.h"
 #include "battle/units/boss_config.h"
@@ -13,6 +14,7 @@
 #include "host/scene/screen.h"
 #include "host/widgets/text.h"
 #include "host/world/physics.h"
+#include "host/world/puppet.h"
 #include "progression/ages/world_config.h"
 #include "skills/active/active_skills.h"
 #include "support/running_game.h"
@@ -388,6 +390,15 @@ TEST_F(Dungeons, ABossStrikesWhoeverComesNear)
     GameEntity& victim = SpawnUnit(contexts(), boss.rigidbody()->position() - host::Vec2{1.2f, 0},
                                    *game().GetEntityWithUnitSpawnProxy(0)->unitConfig(), {.Hp = 1e6}, true);
     EXPECT_TRUE(RunUntil(5, [&] { return victim.hp() < 1e6; }));
+}
+
+TEST_F(Dungeons, NoVictimsNumberLiesOnABossesFace)
+{
+    Enter(Reach(DungeonType::Bosses, 1));
+    Step();
+    const host::Rect face = enemies_.begin()->gameObjectLink()->get<host::Puppet>()->bounds("head");
+    CreateDamageNumber(game(), "51", face.center(), true, false, false);
+    EXPECT_LT(object("DamageNumberText").worldPosition().x, face.x);
 }
 
 TEST_F(Dungeons, AreLostWithTheStronghold)

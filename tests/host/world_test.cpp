@@ -1,6 +1,7 @@
 #include "host/clock.h"
 #include "host/data/files.h"
 #include "host/data/json.h"
+#include "host/draw/painter.h"
 #include "host/draw/renderer.h"
 #include "host/engine.h"
 #include "host/random.h"
@@ -87,6 +88,38 @@ TEST_F(WorldTest, BoundsHoldTheFigureOnEitherSide)
     EXPECT_NEAR(left.x - 5, 5 - right.right(), 1e-4f);
     object.SetScale(2);
     EXPECT_NEAR(puppet.bounds().h, 2 * right.h, 1e-4f);
+}
+
+TEST_F(WorldTest, AStruckFighterShinesAndHisOutlineStaysDark)
+{
+    constexpr int kSide = 100;
+    const std::unique_ptr<Renderer> screen = Renderer::Offscreen(kSide, kSide);
+    auto& puppet = Object::Create("Unit").Add<Puppet>();
+    puppet.SetUnit("clay-0", Side::Player);
+    puppet.Rest("still");
+    puppet.look.shadow = false;
+    const auto picture = [&](float flash) {
+        puppet.look.flash = flash;
+        RenderTexture texture(kSide, kSide);
+        texture.Paint([&](Painter& painter) {
+            painter.transform = {35, 0, 0, -35, kSide / 2, kSide - 10};
+            puppet.Draw(painter);
+        });
+        return texture.pixels();
+    };
+    const std::vector<uint32_t> calm = picture(0), struck = picture(1);
+    const auto green = [](uint32_t pixel) { return int(pixel >> 8 & 255); };
+    int lit = 0, dark = 0, stillDark = 0;
+    for (size_t i = 0; i < calm.size(); ++i) {
+        EXPECT_EQ(calm[i] >> 24, struck[i] >> 24) << "nothing shines through him";
+        if (calm[i] >> 24 < 255) continue;
+        lit += green(struck[i]) > green(calm[i]) + 50;
+        dark += green(calm[i]) < 40;
+        stillDark += green(calm[i]) < 40 && green(struck[i]) < 90;
+    }
+    EXPECT_GT(lit, 500);
+    EXPECT_GT(dark, 200);
+    EXPECT_EQ(stillDark, dark);
 }
 
 TEST_F(WorldTest, EveryStrongholdLeavesARuin)
