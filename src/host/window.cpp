@@ -20,7 +20,7 @@ using namespace std::literals;
 constexpr float kSlimmest = 9 / 21.f, kWidest = 3 / 4.f; // shapes of phones and tablets
 constexpr Vec2i kLeastSize{240, 480};
 constexpr auto kSettled = 250ms; // after which the player has let go of the window's frame
-constexpr float kEarly = 0.8f;   // the part of a frame's time after which the next may begin: the display does the rest
+constexpr float kEarly = 0.8f;   // the part of a frame's time after which the next may begin: the card does the rest
 constexpr auto kSleep = 5s;      // less changes nothing in the game
 constexpr const char *kWidth = "WindowWidth", *kHeight = "WindowHeight";
 constexpr float kLongestFrame = 1 / 3.f; // a game that hung goes on where it was
@@ -99,7 +99,7 @@ void Window::KeepPace()
     const float refreshes = mode.refresh_rate > 0 ? float(mode.refresh_rate) : float(engine_.frameRate());
     const int each = std::max(1, int(refreshes / float(engine_.frameRate()) + 0.2f)); // 119 Hz are meant to be 120
     SDL_GL_SetSwapInterval(each);
-    shortestFrame_ = kEarly * float(each) / refreshes;
+    shortestFrame_ = (renderer_->card() ? kEarly : 1) * float(each) / refreshes;
 }
 
 void Window::HandleEvents()

@@ -2,6 +2,7 @@
 #include "host/draw/batches.h"
 #include "host/draw/renderer.h"
 #include "host/draw/sprite.h"
+#include "host/log.h"
 
 #include <SDL.h>
 #include <gtest/gtest.h>
@@ -184,4 +185,18 @@ TEST(WithoutAGraphicsCard, AWindowShowsThemBetweenItsBars)
     EXPECT_EQ(pixel(100), 0x4060A0u);
     EXPECT_EQ(pixel(199), 0x4060A0u);
     EXPECT_EQ(pixel(200), 0u);
+}
+
+TEST_F(PainterTest, ReadsADamagedPictureOnce)
+{
+    SetAssetFolder(bakedAssets());
+    const Sprite picture = Sprite::find("ui/parts/panel");
+    const TempFolder empty;
+    SetAssetFolder(empty.path);
+    ExpectError("is missing or damaged");
+    log().Take();
+    for (int frame = 0; frame < 3; ++frame)
+        screen->Frame([&](Painter& painter) { painter.Draw(picture, {0, 0, 64, 64}); });
+    EXPECT_EQ(log().Take().size(), 1);
+    SetAssetFolder(bakedAssets());
 }

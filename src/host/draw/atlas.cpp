@@ -5,6 +5,7 @@
 #include "host/draw/packer.h"
 #include "host/draw/renderer.h"
 #include "host/errors.h"
+#include "host/log.h"
 
 #include <charconv>
 #include <fstream>
@@ -92,7 +93,9 @@ private:
     void ReadSheet(Words line);
     void ReadPicture(Words line);
     void ReadPart(Words line);
+    /// A sheet that can't be read stays empty, so that its pictures cost one line in the log and not one a frame.
     void Load(const Sheet& sheet, Sheet::Size& size);
+    static void Unpack(const Sheet& sheet, const Sheet::Size& size);
     /// Room for a sheet on a page, perhaps after others are forgotten.
     void FindRoom(Sheet::Size& size);
     void Forget(Page& page);
@@ -230,6 +233,19 @@ Region Art::regionOf(const SpriteInfo& sprite, float pixelsPerUnit)
 
 void Art::Load(const Sheet& sheet, Sheet::Size& size)
 {
+    FindRoom(size);
+    try {
+        Unpack(sheet, size);
+    } catch (const DataError& error) {
+        log().Exception(error);
+        const std::vector<uint32_t> empty(size_t(size.width));
+        for (int y = 0; y < size.height; ++y)
+            size.page->texture.Update(size.place.x, size.place.y + y, size.width, 1, empty.data(), size.width);
+    }
+}
+
+void Art::Unpack(const Sheet& sheet, const Sheet::Size& size)
+{
     const std::filesystem::path path = assetPath("art/" + sheet.name + ".pixels");
     std::ifstream file(path, std::ios::binary);
     std::vector<char> packed(size.bytes);
@@ -242,17 +258,14 @@ void Art::Load(const Sheet& sheet, Sheet::Size& size)
     const std::unique_ptr<ZSTD_DCtx, decltype(&ZSTD_freeDCtx)> unpacker(ZSTD_createDCtx(), ZSTD_freeDCtx);
     std::vector<uint32_t> rows(size_t(size.width) * kRows);
     ZSTD_inBuffer input{packed.data(), packed.size(), 0};
-    FindRoom(size);
     for (int y = 0; y < size.height; y += kRows) {
         const int count = std::min(kRows, size.height - y);
         ZSTD_outBuffer output{rows.data(), size_t(size.width) * size_t(count) * sizeof rows[0], 0};
         while (output.pos < output.size) {
             const size_t before = output.pos + input.pos;
             if (ZSTD_isError(ZSTD_decompressStream(unpacker.get(), &output, &input)) ||
-                output.pos + input.pos == before) {
-                size.page = nullptr;
+                output.pos + input.pos == before)
                 throw DataError(path.string() + " is damaged");
-            }
         }
         size.page->texture.Update(size.place.x, size.place.y + y, size.width, count, rows.data(), size.width);
     }

@@ -88,6 +88,14 @@ uint32_t straight(uint32_t pixel)
     return a << 24 | channel(16) | channel(8) | channel(0);
 }
 
+/// Without a card, textures lie in main memory: one that is freed goes back to the system, the smaller buffers of each
+/// frame don't.
+void ReturnFreedTextures()
+{
+    mallopt(M_MMAP_THRESHOLD, 4 << 20);
+    mallopt(M_TRIM_THRESHOLD, 8 << 20);
+}
+
 } // namespace
 
 struct Renderer::Parts {
@@ -118,22 +126,23 @@ std::unique_ptr<Renderer> Renderer::Window(const char* title, int width, int hei
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("No display");
     auto parts = std::make_unique<Parts>();
     parts->window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                                     SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+                                     SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
     if (!parts->window) Fail("No window");
     parts->card = SDL_CreateRenderer(parts->window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
     SDL_RendererInfo info{};
     SDL_GetRendererInfo(parts->card, &info);
     // Without a card the game draws by itself: SDL can't blend its colours.
     if (!(info.flags & SDL_RENDERER_ACCELERATED)) SDL_DestroyRenderer(std::exchange(parts->card, nullptr));
-    if (!parts->card && !SDL_GetWindowSurface(parts->window)) Fail("No window");
+    if (!parts->card) {
+        ReturnFreedTextures();
+        if (!SDL_GetWindowSurface(parts->window)) Fail("No window");
+    }
     return std::unique_ptr<Renderer>(new Renderer(std::move(parts)));
 }
 
 std::unique_ptr<Renderer> Renderer::Offscreen(int width, int height)
 {
-    // A texture that is freed goes back to the system, the smaller buffers of each frame don't.
-    mallopt(M_MMAP_THRESHOLD, 4 << 20);
-    mallopt(M_TRIM_THRESHOLD, 8 << 20);
+    ReturnFreedTextures();
     auto parts = std::make_unique<Parts>();
     parts->size = {width, height};
     return std::unique_ptr<Renderer>(new Renderer(std::move(parts)));
@@ -205,6 +214,7 @@ void Renderer::FrameWithCard(const std::function<void(Painter&)>& draw)
     SDL_RenderClear(card());
     SDL_RenderSetViewport(card(), &viewport);
     parts_->drawCalls = painter.Submit(card());
+    SDL_ShowWindow(window()); // with its first picture, else it would be black until then
     SDL_RenderPresent(card());
 }
 
@@ -215,6 +225,7 @@ void Renderer::FrameWithoutCard(const std::function<void(Painter&)>& draw)
     const Bitmap pixels = PictureOf(size, draw).bitmap();
     if (!window()) return;
 
+    SDL_ShowWindow(window()); // as above
     SDL_Surface* const drawn = SDL_CreateRGBSurfaceWithFormatFrom(pixels.pixels, size.x, size.y, 32,
                                                                   size.x * int(sizeof(uint32_t)), kPixelFormat);
     SDL_SetSurfaceBlendMode(drawn, SDL_BLENDMODE_NONE);
