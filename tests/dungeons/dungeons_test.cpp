@@ -396,7 +396,7 @@ TEST_F(Dungeons, NoVictimsNumberLiesOnABossesFace)
 {
     Enter(Reach(DungeonType::Bosses, 1));
     Step();
-    const host::Rect face = enemies_.begin()->gameObjectLink()->get<host::Puppet>()->bounds("head");
+    const host::Rect face = (*enemies_.begin()).gameObjectLink()->get<host::Puppet>()->bounds("head");
     CreateDamageNumber(game(), "51", face.center(), true, false, false);
     EXPECT_LT(object("DamageNumberText").worldPosition().x, face.x);
 }
