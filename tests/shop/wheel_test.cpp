@@ -108,6 +108,7 @@ TEST_F(Wheel, AStoryHasItsOwn)
 
 TEST_F(Wheel, WhoLeavesWhileItTurnsLosesNothing)
 {
+    Restart(); // what the fixture has set up is on the disk
     Spin(0.99f);
     Kill();
     EXPECT_EQ(wheel().freeSpinsLeft(), 1);
