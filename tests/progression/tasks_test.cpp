@@ -1,5 +1,6 @@
 // The daily tasks, from the first one on.
 
+#include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
 #include "currency/currencies.h"
 #include "currency/flying_coins.h"
@@ -148,6 +149,19 @@ TEST_F(TasksTest, OnlyWhatTheTaskAsksForCounts)
     unit(false, 0).isDestroyed(true), unit(false, 1).isDestroyed(true), unit(true, 0).isDestroyed(true);
     Step();
     EXPECT_EQ(kill.taskProgress(), 2);
+}
+
+TEST_F(TasksTest, CoinsCountBeforeTheyLandInTheirCounter)
+{
+    GameEntity& open = *task();
+    open.ReplaceTaskType(TaskType::CollectCoins);
+    open.ReplaceTaskMaxProgress(100);
+    StartBattle();
+    for (const double earned : {30, 50}) {
+        findBattleCache(game(), CurrencyType::Coins)->ReplaceCurrencyCache(earned);
+        Run(0.05f);
+        EXPECT_EQ(open.taskProgress(), earned);
+    }
 }
 
 TEST_F(TasksTest, TheHomeScreenShowsTheTask)
