@@ -109,11 +109,12 @@ void AnswerPace(const Settings& settings)
         return wins;
     });
 
-    std::printf("## The pace\n\n"
-                "Neither the screen nor the speed that he bought may decide a battle. After his life a player "
-                "fights one battle again and again, with %.0f pieces of food a second and an army that wins "
-                "about %.0f %%. Each number is the share of %d battles that he won.\n\n| Frames a second |",
-                kFoodPerSecond, 100 * kShareWon, battles);
+    std::printf(
+        "## The pace\n\n"
+        "Neither the screen nor the speed that he bought may decide a battle. After %d days of free play a player "
+        "fights one battle again and again, with %.0f pieces of food a second and an army that wins about "
+        "%.0f %%. Each number is the share of %d battles that he won.\n\n| Frames a second |",
+        settings.days, kFoodPerSecond, 100 * kShareWon, battles);
     for (const int speed : kSpeeds) std::printf(" at x%d |", speed);
     std::puts("\n|-|-|-|");
     std::vector<double> shares;
