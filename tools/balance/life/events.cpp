@@ -39,14 +39,17 @@ void FreePlayer::PlayRace()
     Leave();
 }
 
-/// He goes on to Hard, for the next day, and no further: Extreme needs ascended skills.
+/// Not all evening, or the campaign would stand still for days. He goes on to Hard, for the next day, and no further:
+/// Extreme needs ascended skills.
 void FreePlayer::PlayStory()
 {
+    constexpr double kMinutes = 15;
     GameEntity* story = TryGetStoryEventEntity(game());
     if (!story || story->isComplete() || !IsFeatureUnlocked(game(), Features::Event) || !hasTime()) return;
     Enter(*story);
     SpinWheel();
-    while (!story->isComplete() && hasTime()) Advance();
+    for (const double end = minutesPlayed() + kMinutes; !story->isComplete() && minutesPlayed() < end && hasTime();)
+        Advance();
     if (story->isPrestigePossible() && story->prestige() == Prestige::Normal) {
         GoHome();
         story->isTryPrestige(true);

@@ -127,8 +127,9 @@ void AnswerLife(const Settings& settings)
         "## A life\n\n"
         "Players who never pay live through %d days, half an hour each, and close the game in between. They take "
         "every gift, watch the videos for gems, spins and keys, and double the earnings of every second battle. They "
-        "spend up to 12 minutes in the dungeons and 8 in each race, play each story to its badge, on Normal and then "
-        "on Hard, and fight the campaign with the rest. All gems go into cards. Power is the mean of the factors of "
+        "spend up to 12 minutes in the dungeons, 8 in each race and 15 in a story, until they have its badge on Normal "
+        "and then on Hard, and fight the campaign with the rest. All gems go into cards. Power is the mean of the "
+        "factors of "
         "health and damage.\n\n",
         settings.days);
     if (!settings.plot.empty()) {
