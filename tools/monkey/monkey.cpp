@@ -1,7 +1,6 @@
 #include "monkey.h"
 
 #include "currency/currencies.h"
-#include "events/events.h"
 #include "home/navigation.h"
 #include "host/clock.h"
 #include "host/language/texts.h"
@@ -79,14 +78,15 @@ std::map<std::string, double> progressOf(GameContext& game, host::TimeSpan left)
     for (const CurrencyType type : {CurrencyType::Coins, CurrencyType::Gems, CurrencyType::RunePotions,
                                     CurrencyType::SkillPotions, CurrencyType::RelicShards})
         progress[std::string(host::enumName(type))] = GetCurrencyAmountOwned(game, type);
-    // Events end by the servers' clock, whatever the device's says.
+    // Events end by the servers' clock, whatever the device's says. Trophies don't count: a server that has lost the
+    // division, or says so, takes them.
     const host::DateTime now = host::clock().utcNow() - host::outside().deviceClockError;
     for (const auto& event : game.gameSavegame()->EventsSavegame.ActiveEvents) {
         const host::DateTime end = event->ForcedEarlyEndDateUtc.value_or(event->EndDateUtc);
         if (now < event->StartDateUtc || now + left > end) continue;
         const auto& season = event->EventSlayerSeasonSavegame;
         progress[event->EventName + " since " + event->StartDateUtc.text()] =
-            1 + GetLeaguesTrophyAmount(event.get()) + (season ? season->SkullAmount + season->PaidTrackUnlocked : 0);
+            1 + (season ? season->SkullAmount + season->PaidTrackUnlocked : 0);
     }
     return progress;
 }
