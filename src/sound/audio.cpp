@@ -335,11 +335,13 @@ private:
         transition_.Kill();
         volume_ = contexts_->audio.isMuteMusic() ? 0 : defaultVolume_;
         source_->SetVolume(volume_);
+        if (!source_->clip && coming_) ChangeTo(coming_); // the transition was still on its way out of silence
     }
 
     void ChangeTo(host::AudioClip clip, float afterSeconds = 0)
     {
         transition_.Kill();
+        coming_ = clip;
         const auto fade = [this](float from, float to) {
             return host::Change(object(), from, to, kFadeSeconds, [this](float volume) { source_->SetVolume(volume); });
         };
@@ -360,6 +362,7 @@ private:
     host::AudioClip menuMusic_;
     host::AudioClip combatMusic_;
     host::Child<host::AudioSource> source_{*this, "."};
+    host::AudioClip coming_; // or playing already
     host::Tween transition_;
     Contexts* contexts_ = nullptr;
     float volume_ = 0;

@@ -133,7 +133,13 @@ TEST_F(GameAudioTest, TheMenusMusicBeginsWithTheEarnings)
 TEST_F(AppTest, TheConsentPagesSound)
 {
     systems.Add<InitAudioFeature>(contexts);
+    systems.Add<AudioEventSystems>(contexts);
     systems.Initialize();
+    Run(0.1f);
+    for (const bool mute : {true, false}) { // while the music is still on its way
+        contexts.audio.isMuteMusic(mute);
+        Run(0.1f);
+    }
     Run(1);
     EXPECT_EQ(host::Audio::current().TakeStarted(), std::deque<std::string>{"menu"});
     AudioHelper::PlayButtonDown(ButtonSfx::Beveled);
