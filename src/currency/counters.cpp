@@ -52,8 +52,7 @@ void CurrencyView::Init(Contexts& contexts, GameEntity* event)
     subscriptions_.Add<IAnyAmountDisplayedListener>(contexts, *this);
     subscriptions_.Add<IAnyActiveEventRemovedListener>(contexts, *this);
     Settle();
-    for (CurrencyView* other : host::Scene::current().root().findAll<CurrencyView>())
-        if (other->inFlight_ > 0) other->ShareNumber();
+    LeaveOutWhatFlies();
 }
 
 void CurrencyView::Dispose()
@@ -74,6 +73,7 @@ void CurrencyView::OnAnyAmountDisplayed(GameEntity& currency, double value)
     const double change = value - std::exchange(previous_, value);
     if (currency.isParticlesSpawn() && &front() == this) return FlyIn(currency, change);
     Add(change);
+    LeaveOutWhatFlies();
     if (change != 0) Punch(change < 0 ? 0.8f : kGainScale);
 }
 
@@ -122,6 +122,13 @@ void CurrencyView::ShareNumber()
     for (CurrencyView* other : host::Scene::current().root().findAll<CurrencyView>())
         if (other->contexts_ && other->inFlight_ == 0 && other->type_ == type_ && other->event_.get() == event_.get())
             other->Show(other->shown_ = shown_);
+}
+
+void CurrencyView::LeaveOutWhatFlies()
+{
+    if (inFlight_ > 0) return;
+    for (CurrencyView* other : host::Scene::current().root().findAll<CurrencyView>())
+        if (other->inFlight_ > 0) other->ShareNumber();
 }
 
 void CurrencyView::Punch(float scale)

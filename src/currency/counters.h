@@ -21,6 +21,7 @@ private:
     CurrencyView& front();
     void FlyIn(GameEntity& currency, double amount);
     void ShareNumber();
+    void LeaveOutWhatFlies();
     void Punch(float scale);
     void Settle();
     void Add(double amount);
