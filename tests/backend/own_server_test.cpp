@@ -104,11 +104,13 @@ TEST_F(OwnServer, AfterAnHourAwayASlowAnswerDecidesWhetherTheRaceGoesOn)
     SignIn();
     Do("event Race 5");
     Enter("Race");
-    StartBattle();
+    Tap("StartMatchButton");
+    ASSERT_TRUE(RunUntil(1, [&] { return game().isActiveBattle(); }));
     for (const bool isInSync : {true, false}) {
         const host::DateTime now = host::clock().utcNow() + host::TimeSpan::Hours(1);
         const host::DateTime told = isInSync ? now : now - host::TimeSpan::Hours(1);
         server.SetHandler([told](const auto&) { return host::HttpResponse{LoopbackServer::kSlow, told.text()}; });
+        server.TakeRequests();
         engine().Pause(true);
         SetClock(now.text());
         engine().Pause(false);
@@ -131,6 +133,8 @@ TEST_F(OwnServer, EachMessageIsPaidOnceAndInItsTime)
         AwaitServerTime();
         TryCloseCurrentEventPanel(ui());
         Run(1);
+        TryDestroyUniqueView(ui(), EventPanels::SignIn);
+        Step();
         int closed = 0;
         for (; isVisible("MessagePopupUiView"); ++closed) {
             Tap("MessagePopupUiView/CloseButton");

@@ -25,30 +25,34 @@ protected:
     /// From here on, Return comes back to this moment, in the time of the game too.
     void Remember()
     {
-        start_ = left_ = host::clock().utcNow();
+        startedAt_ = leftAt_ = host::clock().utcNow();
         Quit();
-        std::filesystem::copy(dataFolder(), start, std::filesystem::copy_options::recursive);
+        std::filesystem::copy(dataFolder(), start_.path, std::filesystem::copy_options::recursive);
     }
     void Return()
     {
         Quit();
         std::filesystem::remove_all(dataFolder());
-        std::filesystem::copy(start, dataFolder(), std::filesystem::copy_options::recursive);
-        Restart(start_ - left_);
+        std::filesystem::copy(start_.path, dataFolder(), std::filesystem::copy_options::recursive);
+        Restart(startedAt_ - leftAt_);
         AwaitServerTime();
         TryCloseCurrentEventPanel(ui());
         Step();
     }
-    /// All of the player's progress, as the disk has it then.
+    /// All of the player's progress, as the disk has it then, but for the moments at which he played.
     std::string Close()
     {
         engine().Quit();
-        left_ = host::clock().utcNow();
+        leftAt_ = host::clock().utcNow();
         Savegame progress;
         progress.Data.GameSavegame = SavegameFiles().LoadSavegame()->Data.GameSavegame;
-        for (const auto& event : progress.Data.GameSavegame->EventsSavegame.ActiveEvents)
+        progress.Data.GameSavegame->TimeSavegame = {};
+        for (const auto& event : progress.Data.GameSavegame->EventsSavegame.ActiveEvents) {
             if (auto& season = event->EventSlayerSeasonSavegame)
                 season->DisplayedSkullAmount = 0; // how far a counter has run
+            if (auto& story = event->EventStorySavegame; story && story->EventStoryCompletionSavegame)
+                story->EventStoryCompletionSavegame->EventFirstEnterDateUtc.reset();
+        }
         return SerializeSavegame(progress);
     }
 
@@ -89,9 +93,8 @@ protected:
     }
 
 private:
-    const TempFolder before_;
-    const std::filesystem::path start = before_.path / "start";
-    host::DateTime start_, left_;
+    const TempFolder start_;
+    host::DateTime startedAt_, leftAt_;
 };
 
 struct Fight {
@@ -137,6 +140,8 @@ protected:
 TEST_P(LeavingABattle, KeepsWhatWasEarnedAndCountsItOnceWhenItIsDecided)
 {
     Return();
+    std::map<CurrencyType, double> before;
+    for (const auto& [type, amount] : earned) before[type] = GetCurrencyAmountOwned(game(), type);
     Begin();
     Close();
     Restart();
@@ -144,7 +149,7 @@ TEST_P(LeavingABattle, KeepsWhatWasEarnedAndCountsItOnceWhenItIsDecided)
     if (fight.event) Enter(fight.event);
     for (const auto& [type, amount] : earned)
         if (!fight.isFirst && !(fight.dungeon && type == CurrencyType::Coins)) {
-            EXPECT_EQ(GetCurrencyAmountOwned(game(), type), amount);
+            EXPECT_EQ(GetCurrencyAmountOwned(game(), type) - before[type], amount);
         }
     EXPECT_EQ(game().maxBattle(), 0);
     EXPECT_EQ(game().battlesCompletedCount(), fight.isFirst ? 0 : 2);

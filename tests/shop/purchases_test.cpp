@@ -55,6 +55,18 @@ INSTANTIATE_TEST_SUITE_P(By, PurchaseStopped,
                          testing::Values(Stop::Quit, Stop::Kill, Stop::PauseAndKill, Stop::WriteAndKill));
 
 /// Its goods reach their records in different frames.
+/// It is asked again every half a minute.
+TEST_F(Purchases, AStoreThatIsAwayIsNoErrorAndMayComeBack)
+{
+    HeadlessGame::Restart();
+    host::outside().connection.trouble = host::Connection::Trouble::LosesRequests;
+    Run(100);
+    EXPECT_FALSE(game().isIapServiceInitialized());
+    host::outside().connection.trouble = host::Connection::Trouble::None;
+    Run(31);
+    EXPECT_TRUE(game().isIapServiceInitialized());
+}
+
 TEST_F(Purchases, ABundleIsNeverSavedInPart)
 {
     const auto cards = [&] { return RemainingCardsToSummon(game()); };
