@@ -82,6 +82,22 @@ TEST_F(Storage, AFullDiskKeepsTheOldFile)
     EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 1);
 }
 
+TEST_F(Storage, AFolderIsLockedForItsGameButNotForWhatTheGameLeavesOpen)
+{
+    std::optional<FolderLock> lock(folder);
+    EXPECT_THROW(FolderLock{folder}, std::runtime_error);
+    const pid_t dialog = fork();
+    if (dialog == 0) {
+        raise(SIGSTOP);
+        _exit(0);
+    }
+    waitpid(dialog, nullptr, WUNTRACED); // until it stands there
+    lock.reset();
+    EXPECT_NO_THROW(FolderLock{folder});
+    kill(dialog, SIGKILL);
+    waitpid(dialog, nullptr, 0);
+}
+
 TEST_F(Storage, WritesInOrderBesideTheGame)
 {
     std::string order;

@@ -10,8 +10,38 @@
 #include <SDL.h>
 
 #include <csignal>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 using namespace host;
+
+namespace {
+
+int64_t sleptSeconds = 0; // the machine, since it was switched on
+int refreshRate = 0;      // of the display
+int refreshesPerPicture = 0;
+
+} // namespace
+
+// The host asks these of the system and of SDL, and gets the test's answers.
+extern "C" {
+int clock_gettime(clockid_t clock, timespec* time) noexcept
+{
+    const int result = int(syscall(SYS_clock_gettime, clock, time));
+    if (clock == CLOCK_BOOTTIME) time->tv_sec += sleptSeconds;
+    return result;
+}
+int SDL_GetCurrentDisplayMode(int, SDL_DisplayMode* mode)
+{
+    *mode = {.format = 0, .w = 1080, .h = 1920, .refresh_rate = refreshRate, .driverdata = nullptr};
+    return 0;
+}
+int SDL_GL_SetSwapInterval(int interval)
+{
+    refreshesPerPicture = interval;
+    return 0;
+}
+}
 
 namespace {
 
@@ -95,13 +125,51 @@ struct WideVisit final : Game {
     void Quit() override {}
 };
 
-TEST(WindowTest, PlayerVisits)
+/// Does as it is told in each frame, from the first one on, and closes the game after ten.
+struct ShortVisit final : Game {
+    explicit ShortVisit(std::function<void(int)> play) : play_(std::move(play)) {}
+
+    int frames = 0;
+    std::vector<bool> pauses;
+    bool hasQuit = false;
+
+    void Start() override {}
+    void Frame() override
+    {
+        play_(++frames);
+        if (frames == 10) engine().RequestQuit();
+    }
+    void Pause(bool paused) override { pauses.push_back(paused); }
+    void Quit() override { hasQuit = true; }
+
+private:
+    std::function<void(int)> play_;
+};
+
+struct WindowTest : testing::Test {
+    WindowTest()
+    {
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        setenv("SDL_AUDIODRIVER", "dummy", 1);
+    }
+    ShortVisit& Play(std::function<void(int)> play)
+    {
+        running.emplace(Options{.assets = bakedAssets(), .data = data.path, .seed = 1, .language = "en"});
+        visit.emplace(std::move(play));
+        running->Start(*visit);
+        running->Run();
+        return *visit;
+    }
+
+    const TempFolder data;
+    std::optional<Engine> running;
+    std::optional<ShortVisit> visit;
+};
+
+TEST_F(WindowTest, PlayerVisits)
 {
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    setenv("SDL_AUDIODRIVER", "dummy", 1);
-    const std::filesystem::path data = std::filesystem::path(testing::TempDir()) / "window";
-    std::filesystem::remove_all(data);
-    Options options{.assets = bakedAssets(), .data = data, .seed = 1, .width = 540, .height = 960, .language = "en"};
+    Options options{
+        .assets = bakedAssets(), .data = data.path, .seed = 1, .width = 540, .height = 960, .language = "en"};
     {
         Engine engine(options);
         Visit visit;
@@ -123,13 +191,9 @@ TEST(WindowTest, PlayerVisits)
     EXPECT_EQ(sizeOf(options), (Vec2i{300, 500})) << "who asks for a size gets it";
 }
 
-TEST(WindowTest, TooWideItDrawsBetweenBarsAndTouchesFollow)
+TEST_F(WindowTest, TooWideItDrawsBetweenBarsAndTouchesFollow)
 {
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    setenv("SDL_AUDIODRIVER", "dummy", 1);
-    const std::filesystem::path data = std::filesystem::path(testing::TempDir()) / "wide_window";
-    std::filesystem::remove_all(data);
-    Engine engine({.assets = bakedAssets(), .data = data, .seed = 1, .width = 15, .height = 20, .language = "en"});
+    Engine engine({.assets = bakedAssets(), .data = data.path, .seed = 1, .width = 15, .height = 20, .language = "en"});
     EXPECT_GE(engine.screenSize().y, 480) << "never too small to be used";
     WideVisit visit;
     clicks = 0;
@@ -140,28 +204,64 @@ TEST(WindowTest, TooWideItDrawsBetweenBarsAndTouchesFollow)
     EXPECT_EQ(clicks, 1);
 }
 
-TEST(WindowTest, ATerminalThatClosesLetsTheGameSave)
+TEST_F(WindowTest, ATerminalThatClosesLetsTheGameSave)
 {
-    struct HungUp final : Game {
-        int frames = 0;
-        bool hasQuit = false;
-        void Start() override {}
-        void Frame() override
-        {
-            if (++frames == 2) std::raise(SIGHUP);
-            if (frames == 100) engine().RequestQuit();
+    const ShortVisit& played = Play([](int frame) {
+        if (frame == 2) std::raise(SIGHUP);
+    });
+    EXPECT_LT(played.frames, 10);
+    EXPECT_TRUE(played.hasQuit);
+}
+
+TEST_F(WindowTest, AMachineThatSleptIsAPause)
+{
+    const ShortVisit& played = Play([](int frame) {
+        if (frame == 3) sleptSeconds += 2; // too short to matter
+        if (frame == 6) sleptSeconds += 8 * 3600;
+    });
+    EXPECT_EQ(played.pauses, (std::vector{true, false}));
+}
+
+TEST_F(WindowTest, AnotherMouseButtonDoesNotLetGo)
+{
+    std::vector<int> clicksInFrame;
+    clicks = 0;
+    Play([&](int frame) {
+        const auto push = [](uint32_t type, uint8_t button) {
+            Push(type, [&](SDL_Event& event) {
+                event.button.x = event.button.y = 50;
+                event.button.button = button;
+            });
+        };
+        if (frame == 1) {
+            Object& canvas = Object::Create("canvas");
+            canvas.Add<Canvas>();
+            canvas.AddChild(std::make_unique<Object>("button")).Add<Button>().object().SetSize({5000, 5000});
         }
-        void Pause(bool) override {}
-        void Quit() override { hasQuit = true; }
-    } game;
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    setenv("SDL_AUDIODRIVER", "dummy", 1);
-    const TempFolder data;
-    Engine engine({.assets = bakedAssets(), .data = data.path, .seed = 1, .language = "en"});
-    engine.Start(game);
-    engine.Run();
-    EXPECT_LT(game.frames, 100);
-    EXPECT_TRUE(game.hasQuit);
+        if (frame == 3) push(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT);
+        if (frame == 4) push(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_RIGHT);
+        if (frame == 5) push(SDL_MOUSEBUTTONUP, SDL_BUTTON_RIGHT);
+        if (frame == 7) push(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT);
+        clicksInFrame.push_back(clicks);
+    });
+    EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 0, 0, 0, 0, 0, 1, 1, 1}));
+}
+
+TEST_F(WindowTest, APictureStaysForWholeRefreshesOfTheDisplay)
+{
+    struct Case {
+        int refreshRate, frameRate, refreshesPerPicture;
+    };
+    constexpr Case kDisplays[] = {{60, 60, 1},  {75, 60, 1},  {90, 60, 1}, {119, 60, 2},
+                                  {144, 60, 2}, {240, 60, 4}, {60, 30, 2}, {0, 60, 1}};
+    Play([&](int frame) {
+        if (frame > int(std::size(kDisplays))) return;
+        const Case& display = kDisplays[frame - 1];
+        refreshRate = display.refreshRate;
+        engine().SetFrameRate(display.frameRate);
+        EXPECT_EQ(refreshesPerPicture, display.refreshesPerPicture) << display.refreshRate << " Hz";
+    });
+    refreshRate = 0;
 }
 
 } // namespace

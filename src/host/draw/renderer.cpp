@@ -128,6 +128,7 @@ std::unique_ptr<Renderer> Renderer::Window(const char* title, int width, int hei
     parts->window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                      SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
     if (!parts->window) Fail("No window");
+    // A driver that draws in place of a card counts as one: it does so on all cores, and a window holds 30 MB more.
     parts->card = SDL_CreateRenderer(parts->window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
     SDL_RendererInfo info{};
     SDL_GetRendererInfo(parts->card, &info);
