@@ -3,15 +3,16 @@
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "collections/gacha/screens.h"
+#include "home/navigation.h"
 #include "progression/unlocks/tabs.h"
 #include "progression/unlocks/unlocks.h"
 
 namespace {
 
-/// The page goes with the screen.
+/// The page goes with the screen, also when a battle begins.
 struct CardTabsCloseSystem final : UiReaction {
-    explicit CardTabsCloseSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::MainScreenType())) {}
-    bool Accepts(const UiEntity& screen) const override { return screen.mainScreenType() != MainScreenType::CardTab; }
+    explicit CardTabsCloseSystem(Contexts& all) : UiReaction(all, AddedOrRemoved(UiMatcher::MainScreenType())) {}
+    bool Accepts(const UiEntity&) const override { return !IsMainScreenTypeOpen(ui, MainScreenType::CardTab); }
     void Execute(UiEntities) override
     {
         UiEntity* page = ui.cardTabTypeEntity();

@@ -227,11 +227,13 @@ TEST_F(BoardsTest, AResultWaitsForTheEndOfABattle)
 TEST_F(BoardsTest, ABoardThatTheBackendLostIsJoinedAnew)
 {
     SignIn();
+    Do("currency Trophy 120");
     recordOf(EventNames::VanguardLeagues).LeaderBoardSavegame->LeaderboardId = "lost";
     Restart();
     ASSERT_TRUE(RunUntil(10, [&] { return league().hasDivisionId() && league().divisionId() != "lost"; }));
     PurgeSavedLeaderboardData(contexts(), "lost");
     EXPECT_TRUE(HasLeaderboard(recordOf(EventNames::VanguardLeagues)));
+    EXPECT_EQ(GetLeaguesTrophyAmount(&recordOf(EventNames::VanguardLeagues)), 120);
     EXPECT_EQ(savegame().LeaderboardsHistorySavegame->PurgedLeaderboards.size(), 1u);
 }
 

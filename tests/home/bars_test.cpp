@@ -76,6 +76,21 @@ TEST_F(Bars, APageComesUpIntoItsPlace)
     EXPECT_EQ(object("ShopUiView").anchoredPosition(), host::Vec2());
 }
 
+TEST_F(Bars, APageGoesWithItsScreenWhenABattleBegins)
+{
+    Do("timeline 14");
+    Run(1.5f);
+    for (const MainScreenType screen : {MainScreenType::CardTab, MainScreenType::UpgradeTab}) {
+        OpenMainScreen(ui(), screen);
+        Run(0.5f);
+        ASSERT_TRUE(ui().hasCardTabType() || ui().hasUpgradeTabType());
+        StartBattle(DungeonType::Stories);
+        EXPECT_FALSE(ui().hasCardTabType() || ui().hasUpgradeTabType());
+        Fell(true);
+        GoHome();
+    }
+}
+
 TEST_F(Bars, ABadgeIsSmallInItsFirstPicture)
 {
     Do("timeline 1");

@@ -107,7 +107,11 @@ void PurgeSavedLeaderboardData(Contexts& contexts, const std::string& divisionId
         .Warning("Leaderboard not found for {0}divisionId: {1}; purging leaderboard data!",
                  running && IsEventActive(*running) ? "" : "past ", divisionId);
     AddPurgedLeaderboardId(game, divisionId);
-    if (running) running->LeaderBoardSavegame = nullptr;
+    if (running) { // what he has reached goes along to the next board
+        const auto kept = std::make_shared<LeaderBoardSavegame>();
+        kept->FinalScores = running->LeaderBoardSavegame->FinalScores;
+        running->LeaderBoardSavegame = kept;
+    }
     if (past) past->LeaderBoardSavegame = nullptr;
 
     for (GameEntity& board : game.GetGroup(ecs::AllOf(GameMatcher::DivisionId(), GameMatcher::EventName()))) {
@@ -168,8 +172,10 @@ void TryJoinEventBoard(Contexts& contexts, GameEntity& event, const BoardRules& 
             EventSavegame* record = GetEventSavegame(*event);
             if (!answer.isDone() || !record) return;
             event->ReplaceDivisionId(answer.result());
-            record->LeaderBoardSavegame = std::make_shared<LeaderBoardSavegame>();
-            record->LeaderBoardSavegame->LeaderboardId = answer.result();
+            const auto board = std::make_shared<LeaderBoardSavegame>();
+            board->LeaderboardId = answer.result();
+            if (record->LeaderBoardSavegame) board->FinalScores = record->LeaderBoardSavegame->FinalScores;
+            record->LeaderBoardSavegame = board;
             if (joined) joined(*record);
             if (PastEventSavegame* past = GetPastEventSavegame(game, *record))
                 past->LeaderBoardSavegame = std::make_shared<LeaderBoardSavegame>(*record->LeaderBoardSavegame);

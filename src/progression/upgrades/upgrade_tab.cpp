@@ -13,13 +13,10 @@
 
 namespace {
 
-/// The page goes with the tab.
+/// The page goes with the tab, also when a battle begins.
 struct UpgradeTabCloseSystem final : UiReaction {
-    explicit UpgradeTabCloseSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::MainScreenType())) {}
-    bool Accepts(const UiEntity& screen) const override
-    {
-        return screen.mainScreenType() != MainScreenType::UpgradeTab;
-    }
+    explicit UpgradeTabCloseSystem(Contexts& all) : UiReaction(all, AddedOrRemoved(UiMatcher::MainScreenType())) {}
+    bool Accepts(const UiEntity&) const override { return !IsMainScreenTypeOpen(ui, MainScreenType::UpgradeTab); }
     void Execute(UiEntities) override
     {
         UiEntity* page = ui.upgradeTabTypeEntity();

@@ -86,8 +86,11 @@ void LogFailure(const ModuleLogger& logger, const char* what)
 {
     try {
         throw;
-    } catch (const host::DocumentError&) {
-        logger.Warning(std::current_exception(), what);
+    } catch (const host::DocumentError& error) {
+        if (error.code == host::DocumentError::Unavailable)
+            logger.Warning(std::current_exception(), what);
+        else
+            logger.Error(std::current_exception(), what);
     } catch (...) {
         logger.Error(std::current_exception(), what);
     }
