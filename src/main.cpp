@@ -6,8 +6,11 @@
 #include <SDL.h>
 
 #include <charconv>
+#include <csignal>
 #include <fstream>
 #include <iostream>
+#include <pthread.h>
+#include <sys/prctl.h>
 
 namespace {
 
@@ -99,7 +102,9 @@ try {
     engine.Run();
     if (engine.failure()) throw std::runtime_error(*engine.failure());
 } catch (const std::exception& error) {
-    SDL_Quit(); // whoever asks the program to end ends the dialog, too
+    // Whoever asks the program to end ends the dialog, too, which SDL shows from another process.
+    SDL_Quit();
+    pthread_atfork(nullptr, nullptr, [] { prctl(PR_SET_PDEATHSIG, SIGTERM); });
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Vanguards", error.what(), nullptr);
     throw;
 }
