@@ -85,6 +85,17 @@ TEST_F(ProgressTest, WhoeverHasWonHisAgesBattleEvolvesForNothing)
     EXPECT_EQ(game().currentAge(), 5) << "there is nowhere to go";
 }
 
+TEST_F(ProgressTest, WhoComesBackIsStillLedToHisFreeEvolution)
+{
+    SetBattlesCompleted(3);
+    GoTo(0, 1);
+    Restart();
+    Run(1.5f);
+    ASSERT_EQ(game().maxBattle(), 1);
+    OpenUpgradeTab(ui());
+    EXPECT_EQ(ui().upgradeTabType(), UpgradeTabType::Evolution);
+}
+
 TEST_F(ProgressTest, EvolvingBeginsAnew)
 {
     AddAmountOwned(game(), CurrencyType::Coins, 1500, "");

@@ -45,7 +45,7 @@ void UpdateEvolveCosts(GameContext& game)
         const double cost = game.evolveConfig()->GetEvolveCost(game.currentAge(), game.currentTimeLine());
         evolve->ReplacePrice(RoundToNearestFive(cost));
         evolve->ReplaceCurrencySink(CurrencySinks::CoinSinks::Evolution);
-    } else if (evolve->hasPrice()) {
+    } else { // free, also for who has come back since his victory
         RemovePrice(*evolve);
         evolve->isAffordable(true);
     }
