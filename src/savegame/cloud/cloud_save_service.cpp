@@ -81,19 +81,17 @@ CloudSaveMetadata buildMetadata(const SavegameMetadata& data)
             .LastUploadTimeUtc = data.UpdateTimeUtc};
 }
 
-/// From within a catch block. A cloud that can't be reached is only a warning.
+/// From within a catch block. A cloud that can't be reached, or that the player has just left, is only a warning.
 void LogFailure(const ModuleLogger& logger, const char* what)
 {
     try {
         throw;
     } catch (const host::DocumentError& error) {
-        if (error.code == host::DocumentError::Unavailable)
-            logger.Warning(std::current_exception(), what);
-        else
-            logger.Error(std::current_exception(), what);
+        if (error.code != host::DocumentError::InvalidArgument)
+            return logger.Warning(std::current_exception(), what);
     } catch (...) {
-        logger.Error(std::current_exception(), what);
     }
+    logger.Error(std::current_exception(), what);
 }
 
 } // namespace
