@@ -87,8 +87,7 @@ void LogFailure(const ModuleLogger& logger, const char* what)
     try {
         throw;
     } catch (const host::DocumentError& error) {
-        if (error.code != host::DocumentError::InvalidArgument)
-            return logger.Warning(std::current_exception(), what);
+        if (error.code != host::DocumentError::InvalidArgument) return logger.Warning(std::current_exception(), what);
     } catch (...) {
     }
     logger.Error(std::current_exception(), what);
