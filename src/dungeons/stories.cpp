@@ -61,7 +61,9 @@ struct UnitPatrolSystem final : FrameSystem {
         constexpr float kFieldEnd = 9.5f;
         if (!IsDungeonBattle(game, DungeonType::Stories)) return;
         bool isEnemyNear = false;
-        for (const GameEntity& enemy : enemies_) isEnemyNear |= enemy.rigidbody()->position().x < kFieldEnd;
+        // Also one who comes no nearer, because a statue stands within his range.
+        for (const GameEntity& enemy : enemies_)
+            isEnemyNear |= enemy.rigidbody()->position().x < kFieldEnd || enemy.isTargetInAttackRange();
         for (GameEntity& unit : players_) {
             const float x = unit.rigidbody()->position().x;
             const float reach = reachBeyondLine(unit);

@@ -67,6 +67,20 @@ TEST_F(BattleFlow, UnitsAreBoughtInTheOrderOfTheTaps)
     EXPECT_EQ(unitsOf(GameMatcher::Player()), 1u) << "a wish that couldn't be paid is forgotten";
 }
 
+TEST_F(BattleFlow, AFullRoadTakesNobodyInUntilSomebodyFalls)
+{
+    StartBattle();
+    Do("units player 0 300");
+    game().ReplaceFood(10000);
+    Step();
+    EXPECT_FALSE(offer(0).isEnoughFood());
+    (*game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player())).begin()).isDestroyed(true);
+    Step();
+    game().ReplaceFood(10001); // the next piece
+    Step();
+    EXPECT_TRUE(offer(0).isEnoughFood());
+}
+
 TEST_F(BattleFlow, WavesComeWhenTheyShould)
 {
     StartBattle();

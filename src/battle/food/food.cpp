@@ -134,6 +134,8 @@ struct FoodBuySystem final : GameReaction {
     }
 };
 
+/// After some months food comes by the hundred a second, and would bring more fighters than a machine can move: with
+/// 700 pressing on, a frame takes up to a second. The next one waits until another has fallen.
 struct FoodAffordableSystem final : GameReaction {
     explicit FoodAffordableSystem(Contexts& all)
         : GameReaction(all, Added(GameMatcher::FoodCost()), AddedOrRemoved(GameMatcher::Food()))
@@ -144,10 +146,12 @@ struct FoodAffordableSystem final : GameReaction {
     }
     void Execute(GameEntities) override
     {
-        const int32_t food = game.food();
+        constexpr int kMostFighters = 300;
+        const int32_t food = fighters_.size() < kMostFighters ? game.food() : 0;
         for (GameEntity& entity : costs_) entity.isEnoughFood(food >= entity.foodCost());
     }
     ecs::Group<GameEntity>& costs_ = game.GetGroup(GameMatcher::FoodCost());
+    ecs::Group<GameEntity>& fighters_ = game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player()));
 };
 
 } // namespace

@@ -119,11 +119,13 @@ GameEntity& SpawnClone(Contexts& contexts, const GameEntity& unit, host::Vec2 po
     UnitStrength strength;
     strength.Hp = unit.maxHp();
     strength.Damage = unit.baseDamageOr(0);
-    strength.MoveSpeed = unit.moveSpeed();
+    // A cry and a flurry of blows end with the other: the clone would keep their speed for life.
+    strength.MoveSpeed = unit.moveSpeed() - (unit.hasBattleCry() ? unit.battleCry().MoveSpeedIncrease : 0);
     strength.MoveOffset = moveOffset;
     strength.Mass = unit.mass();
     strength.FoodCost = foodCost;
-    strength.AttackSpeedMulti = unit.attackSpeedMultiplier();
+    strength.AttackSpeedMulti =
+        unit.attackSpeedMultiplier() / (unit.hasMultiAttack() ? unit.multiAttack().AttackSpeedMultiplier : 1);
     AddUnitComponents(clone, position, *unit.unitConfig(), strength, isPlayer);
 
     clone.ReplaceTargetingRadius(unit.targetingRadius());
