@@ -7,6 +7,7 @@
 #include "host/outside/outside.h"
 #include "host/scene/template.h"
 #include "platform/consent_view.h"
+#include "savegame/cloud/cloud_save_service.h"
 #include "savegame/saving.h"
 #include "shop/wheel/fortune_wheel.h"
 #include "ui/loading_screen.h"
@@ -59,7 +60,15 @@ void SceneRoot::OnAnyInitComplete(InitEntity&)
 void SceneRoot::Pause(bool paused)
 {
     if (!isInitPhase_) contexts_.app.isAppPaused(paused);
-    if (paused) Frame(); // saves before the system may end us
+    if (!paused) return;
+    Frame(); // saves before the system may end us
+    UploadLast();
+}
+
+void SceneRoot::UploadLast()
+{
+    if (contexts_.app.isAppSystemsInitialized() && !IsDeliveringPurchase(contexts_.game))
+        host::Guarded([this] { contexts_.service.cloudSaveService()->UploadLast(); });
 }
 
 /// Whatever was asked for takes a frame for each system on its way that runs earlier than the one before. While a
@@ -79,6 +88,7 @@ void SceneRoot::Quit()
         host::Guarded([this] { SettleBattle(contexts_); });
         host::Guarded([this] { EndSpins(contexts_.game); });
         RunLastFrames();
+        UploadLast();
     }
     if (isInitPhase_)
         contexts_.init.Reset();

@@ -29,6 +29,7 @@ public:
 private:
     void OnAnyInitComplete(InitEntity& entity) override;
     void RunLastFrames();
+    void UploadLast();
 
     DateTimeProvider dateTimeProvider_;
     Contexts contexts_;

@@ -168,6 +168,9 @@ std::shared_ptr<Savegame> SavegameFiles::LoadSavegame()
             if (isCloudSaveLost) savegame->Data.CloudSaveSavegame.reset();
             Logger::Log("Loading success for savegame " + file.Path.string());
             return savegame;
+        } catch (const NewerSavegameError&) { // an older or a new game would take its place for good
+            throw std::runtime_error("the progress in " + host::device().dataFolder.string() +
+                                     " comes from a newer version of the game. Please start that one.");
         } catch (const std::exception& error) {
             LogSavegameFailure(error, content, file.Path);
         }

@@ -20,12 +20,13 @@ struct SavegameFileInfo {
 /// All that may be tried, newest first.
 std::vector<SavegameFileInfo> GetMostRecentWrittenFiles();
 
-/// Where files go that didn't load: they may be whole, and only newer than this version.
+/// Where files go that didn't load.
 std::filesystem::path setAsideFolder();
 
 class SavegameFiles {
 public:
-    /// The newest one that is sound, or nullptr. What is wrong with the others goes to the log.
+    /// The newest one that is sound, or nullptr. What is wrong with the others goes to the log. Throws at one that may
+    /// not be read or that a later version wrote.
     std::shared_ptr<Savegame> LoadSavegame();
     bool hasSetAside() const { return hasSetAside_; }
 

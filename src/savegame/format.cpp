@@ -37,7 +37,7 @@ std::string guid(std::string text)
 void CheckVersion(int64_t version)
 {
     if (version <= 0) throw host::DataError("Version below or equal 0 - not allowed");
-    if (version > kSavegameVersion) throw host::DataError("Version too high");
+    if (version > kSavegameVersion) throw NewerSavegameError("Version too high");
 }
 
 } // namespace

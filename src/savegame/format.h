@@ -1,6 +1,8 @@
 // Savegame format: how savegames lie on the disk and in the cloud.
 #pragma once
 
+#include "host/errors.h"
+
 #include <memory>
 #include <string>
 #include <string_view>
@@ -14,6 +16,11 @@ constexpr size_t kChecksumLength = 44;
 std::string CalculateChecksum(std::string_view json, std::string_view savegameId);
 /// A file's content: the checksum, and right behind it the document.
 std::string SignSavegame(std::string json, std::string_view savegameId);
+
+/// It may be whole: only a later version of the game can tell.
+struct NewerSavegameError : host::DataError {
+    using DataError::DataError;
+};
 
 /// A file of any version, brought to the newest. Throws when it was damaged, changed by hand or is from a later game.
 std::shared_ptr<Savegame> ReadSavegame(std::string_view file);

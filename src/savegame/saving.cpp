@@ -106,6 +106,37 @@ struct TriggerSaveOnPurchaseSystem final : AppReaction {
     }
 };
 
+/// Counts the frames in which the player buys, earns or is given something, before they are written. What he only sets
+/// or looks at doesn't count.
+struct ChangeCountSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
+    void Execute() override
+    {
+        const VanguardsSavegame& progress = *game.gameSavegame();
+        const CurrencySavegame& purse = progress.CurrencySavegame;
+        const AgeSavegame& age = progress.AgesSavegame.CurrentAge;
+        const Standing now{purse.GemsAmount,
+                           purse.RunePotionsAmount,
+                           purse.SkillPotionsAmount,
+                           purse.CompanionPotionsAmount,
+                           purse.RelicShardsAmount,
+                           age.CoinsAmount,
+                           double(age.AgeId),
+                           double(age.TimelineId),
+                           double(progress.BattleStatisticsSavegame.BattlesCompleted)};
+        const bool hasMoved = std::exchange(standing_, now).value_or(now) != now;
+        if (!hasMoved && gains_.isEmpty()) return;
+        Savegame& savegame = *app.savegame();
+        if (savegame.Data.GameSavegame.get() != &progress) return; // a new game, for the next start
+        savegame.Data.Changes[ChangesKey(savegame.Id, host::device().uniqueId)] += std::exchange(step_, 1);
+    }
+    // The run before may have been killed, and have sent changes that the disk never saw: this one's aren't those.
+    int64_t step_ = 1000;
+    ecs::Group<GameEntity>& gains_ = game.GetGroup(ecs::AnyOf(GameMatcher::Claim(), GameMatcher::Collect()));
+    using Standing = std::array<double, 9>;
+    std::optional<Standing> standing_;
+};
+
 /// The disk may take its time, except for what the player paid and where the run may end.
 struct SavegameWriteSystem final : AppReaction, ecs::TearDownSystem {
     SavegameWriteSystem(Contexts& all, std::shared_ptr<SavegameFiles> files)
@@ -166,6 +197,7 @@ SavegameFeature::SavegameFeature(Contexts& contexts)
     Add<AppTriggeredSavegameWriteSystem>(contexts);
     Add<ScheduledSavegameWriteSystem>(contexts);
     contexts.app.finalBarrier()->Add<TriggerSaveOnPurchaseSystem>(contexts);
+    contexts.app.finalBarrier()->Add<ChangeCountSystem>(contexts);
     contexts.app.finalBarrier()->Add<SavegameWriteSystem>(contexts, files);
 }
 

@@ -87,6 +87,20 @@ TEST_F(AccountTest, ProgressUpToTheLogOutIsFoundOnASecondDevice)
     EXPECT_TRUE(second->contexts().app.isLoggedIn());
 }
 
+/// Without cards and in his first age, a newcomer is as far as a new game.
+TEST_F(AccountTest, ANewcomersGemsGoWithHimWhenHeClosesTheGame)
+{
+    SignUp("pip@pebble.example");
+    Do("currency Gems 7000"); // less than a minute after the last upload
+    const auto second = SecondDevice();
+    FillIn(*second, "pip@pebble.example", "secret");
+    second->Tap("LogInButton");
+    Await(*second, [&] { return second->isVisible("RestartPopupUiView"); });
+    second->Restart();
+    second->RunToHomeScreen();
+    EXPECT_EQ(GetCurrencyAmountOwned(second->game(), CurrencyType::Gems), 7000);
+}
+
 TEST_F(AccountTest, ThePlayerSettlesAConflictAboveTheBlockedScreen)
 {
     Do("timeline 1");

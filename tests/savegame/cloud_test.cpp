@@ -6,6 +6,8 @@
 #include "savegame/cloud/cloud_save.h"
 #include "savegame/cloud/cloud_save_service.h"
 #include "savegame/files.h"
+#include "savegame/format.h"
+#include "savegame/mending.h"
 #include "savegame/migrations/migrations.h"
 #include "savegame/new_game.h"
 #include "savegame/records/savegame.h"
@@ -45,6 +47,23 @@ protected:
         current.AgeId = age;
         current.TimelineId = timeline;
     }
+
+    /// Goes on there with a copy of this device's savegame.
+    void CopyTo(const char* id)
+    {
+        const Savegame& here = *contexts.app.savegame();
+        const auto copy = ReadSavegame(SignSavegame(SerializeSavegame(here), here.Id));
+        host::device().uniqueId = id;
+        contexts.app.ReplaceSavegame(copy);
+    }
+    /// None of the numbers that are compared shows it.
+    void EarnGems(double amount)
+    {
+        game().CurrencySavegame.GemsAmount += amount;
+        Savegame& savegame = *contexts.app.savegame();
+        ++savegame.Data.Changes[ChangesKey(savegame.Id, host::device().uniqueId)];
+    }
+    double gemsAtNextStart() { return SavegameFiles().LoadSavegame()->Data.GameSavegame->CurrencySavegame.GemsAmount; }
 
     VanguardsSavegame& game() { return *contexts.app.savegame()->Data.GameSavegame; }
     CloudSaveService& cloudSave() { return *contexts.service.cloudSaveService(); }
@@ -155,6 +174,65 @@ TEST_F(CloudTest, AnotherDeviceTakesOver)
     EXPECT_FALSE(Logged("Other device has taken over").empty());
     EXPECT_TRUE(isOpen("RestartPopupUiView"));
     EXPECT_EQ(SavegameFiles().LoadSavegame()->Id, second->Id);
+}
+
+TEST_F(CloudTest, ADeviceTakesWhatWasEarnedOnTheOther)
+{
+    Enable();
+    const auto first = contexts.app.savegame();
+    CopyTo("second");
+    EarnGems(7000);
+    Enable();
+
+    host::device().uniqueId = "first";
+    contexts.app.ReplaceSavegame(first);
+    Finish(cloudSave().UploadSavegameAsync());
+    EXPECT_TRUE(isOpen("RestartPopupUiView"));
+    EXPECT_EQ(gemsAtNextStart(), 8000);
+}
+
+TEST_F(CloudTest, WhoEarnedOnBothDevicesChoosesOnce)
+{
+    Enable();
+    const auto first = contexts.app.savegame();
+    CopyTo("second");
+    const auto second = contexts.app.savegame();
+    EarnGems(7000);
+    Enable();
+
+    host::device().uniqueId = "first";
+    contexts.app.ReplaceSavegame(first);
+    EarnGems(50);
+    EnableAndPress({"LocalSavegame/Button", "LoadButton"});
+    EXPECT_FALSE(isOpen("RestartPopupUiView"));
+
+    host::device().uniqueId = "second";
+    contexts.app.ReplaceSavegame(second);
+    EXPECT_EQ(Enable(), "");
+    EXPECT_TRUE(isOpen("RestartPopupUiView")) << "he gave these up already";
+    EXPECT_EQ(gemsAtNextStart(), 1050);
+}
+
+TEST_F(CloudTest, OnlyANewGameGivesWayUnasked)
+{
+    UseDevice("first", 0, 0);
+    EarnGems(7000);
+    Enable();
+
+    for (const bool isFromOlderVersion : {false, true}) {
+        UseDevice("first", 0, 0); // he logged out
+        EarnGems(50);
+        Savegame& savegame = *contexts.app.savegame();
+        if (isFromOlderVersion) savegame.Data.Changes.clear(); // nobody counted
+        MendSavegame(savegame);
+        EnableAndPress({"CloseButton"});
+        EXPECT_FALSE(cloudSave().IsCloudSaveEnabled());
+        Finish(host::outside().accounts.SignIn("fenn@example.com", "password").Then([](const auto&) {}));
+    }
+    UseDevice("first", 0, 0);
+    EXPECT_EQ(Enable(), "");
+    EXPECT_TRUE(isOpen("RestartPopupUiView"));
+    EXPECT_EQ(gemsAtNextStart(), 8000);
 }
 
 TEST_F(CloudTest, NoDeviceBecomesTheActiveOneWithoutTheChosenProgress)

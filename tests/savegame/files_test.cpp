@@ -100,7 +100,6 @@ TEST_F(SavegameFilesTest, FallsBackToTheNewestSoundFile)
         {newest.substr(0, newest.size() / 2), "Couldn't create a JsonObject of jsonstring"},
         {changed, "checksum is wrong"},
         {newest.substr(kChecksumLength), "checksum is missing"},
-        {SignSavegame(later, savegame->Id), "Version too high"},
         {std::string(newest.size(), '\0'), "Couldn't create a JsonObject of jsonstring"},
     };
     for (const auto& damage : cases) {
@@ -113,6 +112,11 @@ TEST_F(SavegameFilesTest, FallsBackToTheNewestSoundFile)
         const bool hasCounter = damage.content.find("SerializationCounter") != damage.content.npos;
         EXPECT_EQ(Logged(damage.reason).empty(), !hasCounter);
     }
+
+    const std::string whole = SignSavegame(later, savegame->Id);
+    SetContent("savegame4.json", whole);
+    EXPECT_THROW(Load(), std::runtime_error) << "who starts an older game by mistake goes on in the newer one";
+    EXPECT_EQ(content("savegame4.json"), whole);
 }
 
 TEST_F(SavegameFilesTest, KeepsTheCloudSavegameUntilItLiesInTheFiles)

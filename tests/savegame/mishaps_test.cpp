@@ -35,8 +35,8 @@ protected:
 
 TEST_F(Mishaps, ASavegameThatDoesNotLoadIsKeptAndThePlayerIsTold)
 {
-    ExpectError("Version too high");
-    const std::string newer = LeaveOnly([](host::Json& document) { document["Version"] = kSavegameVersion + 1; });
+    ExpectError("Migration: Can't read Data property from savegame");
+    const std::string damaged = LeaveOnly([](host::Json& document) { document["Data"] = "lost"; });
     host::WriteFile(dataFolder() / "savegame5.json", "no counter");
     Restart();
     Run(0.5f);
@@ -50,7 +50,7 @@ TEST_F(Mishaps, ASavegameThatDoesNotLoadIsKeptAndThePlayerIsTold)
     Restart();
     Run(0.5f);
     EXPECT_FALSE(isVisible("SavegameUnreadablePopup"));
-    EXPECT_EQ(host::readFile(setAsideFolder() / "1-savegame3.json"), newer);
+    EXPECT_EQ(host::readFile(setAsideFolder() / "1-savegame3.json"), damaged);
     EXPECT_EQ(host::readFile(setAsideFolder() / "1-savegame5.json"), "no counter");
 }
 

@@ -4,6 +4,8 @@
 #include "app/date_time_provider.h"
 #include "app/logging.h"
 #include "ecs/contexts.h"
+#include "host/clock.h"
+#include "host/data/files.h"
 #include "host/data/preferences.h"
 #include "host/device.h"
 #include "host/outside/outside.h"
@@ -27,12 +29,13 @@ struct SavegameMetadata {
     int32_t TimelineIdx = 0;
     double AllUnitDamage = 0;
     double AllUnitHealth = 0;
+    std::map<std::string, int64_t> Changes; ///< as in the savegame
 
     void Describe(host::Fields& f)
     {
         f("DeviceId", DeviceId)("SavegameId", SavegameId)("AppVersion", AppVersion)("SavegameVersion", SavegameVersion);
         f("UpdateTimeUtc", UpdateTimeUtc)("AgeIdx", AgeIdx)("TimelineIdx", TimelineIdx);
-        f("AllUnitDamage", AllUnitDamage)("AllUnitHealth", AllUnitHealth);
+        f("AllUnitDamage", AllUnitDamage)("AllUnitHealth", AllUnitHealth)("Changes", Changes, {});
     }
 };
 
@@ -67,7 +70,8 @@ SavegameMetadata createMetadata(Contexts& contexts)
             .AgeIdx = age.AgeId,
             .TimelineIdx = age.TimelineId,
             .AllUnitDamage = boosts.AllUnitDamage,
-            .AllUnitHealth = boosts.AllUnitHealth};
+            .AllUnitHealth = boosts.AllUnitHealth,
+            .Changes = savegame.Data.Changes};
 }
 
 CloudSaveMetadata buildMetadata(const SavegameMetadata& data)
@@ -79,6 +83,41 @@ CloudSaveMetadata buildMetadata(const SavegameMetadata& data)
             .AllUnitDamage = data.AllUnitDamage,
             .AllUnitHealth = data.AllUnitHealth,
             .LastUploadTimeUtc = data.UpdateTimeUtc};
+}
+
+/// Whether all changes of one savegame are in the other, too.
+bool isWithin(const std::map<std::string, int64_t>& changes, const std::map<std::string, int64_t>& others)
+{
+    return std::ranges::all_of(changes, [&](const auto& change) {
+        const auto same = others.find(change.first);
+        return change.second <= (same == others.end() ? 0 : same->second);
+    });
+}
+
+/// Whether `a` is nowhere behind.
+bool isAhead(const CloudSaveMetadata& a, const CloudSaveMetadata& b)
+{
+    return a.AgeIdx >= b.AgeIdx && a.TimelineIdx >= b.TimelineIdx && a.AllUnitDamage >= b.AllUnitDamage &&
+           a.AllUnitHealth >= b.AllUnitHealth;
+}
+
+/// A savegame gives way to one that has all of its changes, and so a new one to any. When each side has some that the
+/// other lacks, the player chooses, unless they are different games and one is ahead.
+CloudOverrideRequestResult SelectSavegame(Contexts& contexts, const SavegameMetadata& cloud)
+{
+    using enum CloudOverrideRequestResult;
+
+    const Savegame& local = *contexts.app.savegame();
+    const CloudSaveMetadata progress = buildMetadata(cloud), own = buildMetadata(createMetadata(contexts));
+    if (cloud.SavegameVersion > local.Version) return AutoSelectSavegame(contexts, progress);
+    const bool isLocalBehind = isWithin(local.Data.Changes, cloud.Changes);
+    const bool isCounted = !cloud.Changes.empty(); // older versions of the game send none
+    const bool isCloudBehind = isCounted && isWithin(cloud.Changes, local.Data.Changes);
+    if (isLocalBehind != isCloudBehind) return isLocalBehind ? UseCloudSave : UseLocalSave;
+    // In one game, nothing but the equipment may differ without a change.
+    if (cloud.SavegameId == local.Id) return isLocalBehind ? UseLocalSave : Abort;
+    const bool isEquallyFar = isAhead(own, progress) && isAhead(progress, own);
+    return isEquallyFar && !isLocalBehind ? Abort : AutoSelectSavegame(contexts, progress);
 }
 
 /// From within a catch block. A cloud that can't be reached, or that the player has just left, is only a warning.
@@ -95,6 +134,11 @@ void LogFailure(const ModuleLogger& logger, const char* what)
 
 } // namespace
 
+std::string ChangesKey(const std::string& savegameId, const std::string& deviceId)
+{
+    return savegameId + "/" + deviceId;
+}
+
 CloudOverrideRequestResult AutoSelectSavegame(Contexts& contexts, const CloudSaveMetadata& cloud)
 {
     using enum CloudOverrideRequestResult;
@@ -106,10 +150,6 @@ CloudOverrideRequestResult AutoSelectSavegame(Contexts& contexts, const CloudSav
         return Cancel;
     }
     logger.Info("AutoSelectSavegame");
-    const auto isAhead = [](const CloudSaveMetadata& a, const CloudSaveMetadata& b) {
-        return a.AgeIdx >= b.AgeIdx && a.TimelineIdx >= b.TimelineIdx && a.AllUnitDamage >= b.AllUnitDamage &&
-               a.AllUnitHealth >= b.AllUnitHealth;
-    };
     if (isAhead(local, cloud)) return UseLocalSave;
     if (isAhead(cloud, local)) return UseCloudSave;
     logger.Error("AutoSelectSavegame failed. Progress is inconsistent between local and cloud save.");
@@ -162,15 +202,24 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
         }
         SavegameDocumentData cloud;
         host::FromJson(*stored.result(), cloud);
-        auto decision = OnOverrideRequiredAsync(buildMetadata(cloud.Metadata));
+        auto decision =
+            OnOverrideRequiredAsync(buildMetadata(cloud.Metadata), SelectSavegame(contexts_, cloud.Metadata));
         co_await decision;
         switch (decision.result()) {
         case UseLocalSave: {
+            // What the player gave up here, he needn't give up again on the device that it is from.
+            for (const auto& [key, count] : cloud.Metadata.Changes) {
+                int64_t& known = savegame().Data.Changes[key];
+                known = std::max(known, count);
+            }
             auto activated = ActivateCloudSaveWithLocalSave(mayDecideAgain);
             co_await activated;
             break;
         }
         case UseCloudSave: {
+            auto latest = documents.Read(savegamePath()); // the player took his time, and the other device went on
+            co_await latest;
+            if (latest.result()) host::FromJson(*latest.result(), cloud = {});
             auto activated =
                 ActivateCloudSaveWithRemoteSave(std::move(cloud.Data), std::move(cloud.Metadata.SavegameId));
             co_await activated;
@@ -191,13 +240,13 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
     }
 }
 
-host::Task<CloudOverrideRequestResult> CloudSaveService::OnOverrideRequiredAsync(CloudSaveMetadata cloud)
+host::Task<CloudOverrideRequestResult> CloudSaveService::OnOverrideRequiredAsync(CloudSaveMetadata cloud,
+                                                                                 CloudOverrideRequestResult result)
 {
     using enum CloudOverrideRequestResult;
 
     const ModuleLogger logger = GetCloudSaveLogger(contexts_.service);
     logger.Warning("Cloud save conflict detected!");
-    const CloudOverrideRequestResult result = AutoSelectSavegame(contexts_, cloud);
     if (result != Abort) {
         if (result != Cancel)
             logger.Warning("Cloud save conflict auto-resolved to {0}",
@@ -299,6 +348,19 @@ host::Task<> CloudSaveService::Upload(bool mayDecideAgain)
     }
     if (auto& cloudSave = uploaded->Data.CloudSaveSavegame) cloudSave->LastSyncTimeUtc = DateTimeProvider::UtcNow();
     logger.Info("Cloud save game upload successful!");
+}
+
+void CloudSaveService::UploadLast()
+{
+    constexpr int kMostTurns = 20;
+
+    if (!IsCloudSaveEnabled()) return;
+    const host::Task<> over = Upload(false).Then([](const host::Task<>&) {}); // a failure isn't worth a word
+    for (int i = 0; i < kMostTurns && !over.isOver(); ++i) {
+        host::clock().Advance(0);
+        host::fileWriter().Wait();
+        host::Tasks::current().Update();
+    }
 }
 
 void CloudSaveService::SetEnabled(bool enabled)

@@ -38,6 +38,9 @@ struct CloudSaveChoice : host::Completion<CloudOverrideRequestResult> {};
 /// Which savegame is ahead in everything; the local one when they are equal.
 CloudOverrideRequestResult AutoSelectSavegame(Contexts& contexts, const CloudSaveMetadata& cloud);
 
+/// Under which `SavegameData::Changes` counts what is done with a savegame on a device.
+std::string ChangesKey(const std::string& savegameId, const std::string& deviceId);
+
 class CloudSaveService {
 public:
     explicit CloudSaveService(Contexts& contexts) : contexts_(contexts) {}
@@ -53,8 +56,9 @@ public:
     }
 
     void DisableCloudSave();
-    /// For the account that is signed in. When both sides have progress, the better one stays, or the player chooses;
-    /// the cloud's takes the local one's place at the next start. Fails when the cloud can't be reached.
+    /// For the account that is signed in. The progress that has all of the other's changes stays; when each has some of
+    /// its own, the player chooses. The cloud's takes the local one's place at the next start. Fails when the cloud
+    /// can't be reached.
     /// Whoever asks meanwhile awaits the same attempt.
     host::Task<> EnableCloudSaveAsync()
     {
@@ -62,6 +66,9 @@ public:
         return enabling_;
     }
     host::Task<> UploadSavegameAsync() { return Upload(true); }
+    /// Before this run may end, so that the player can go on with another device. Nobody waits for a slow connection,
+    /// and what there is to decide waits for the next start.
+    void UploadLast();
 
     /// Of the running game.
     CloudSaveMetadata CreateSavegameMetadata() const;
@@ -70,7 +77,8 @@ private:
     // Another device may have taken over: then an upload decides anew, but only once.
     host::Task<> Enable(bool mayDecideAgain);
     host::Task<> Upload(bool mayDecideAgain);
-    host::Task<CloudOverrideRequestResult> OnOverrideRequiredAsync(CloudSaveMetadata cloud);
+    host::Task<CloudOverrideRequestResult> OnOverrideRequiredAsync(CloudSaveMetadata cloud,
+                                                                   CloudOverrideRequestResult result);
     host::Task<> ActivateCloudSaveWithLocalSave(bool mayDecideAgain);
     host::Task<> ActivateCloudSaveWithRemoteSave(std::string json, std::string savegameId);
     host::Task<> SetCurrentDeviceAsActive(std::string savegameId);

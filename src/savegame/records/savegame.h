@@ -78,6 +78,9 @@ struct SavegameData {
     ::ExperimentsSavegame ExperimentsSavegame;
     std::optional<::MetricSaveGame> MetricSaveGame;
     ::ContentTrackerSaveData ContentTrackerSaveData;
+    /// How often the player has gained or spent something, for each savegame and device ("<id>/<device>") whose changes
+    /// are in here or were given up for these. It tells two copies which one goes on from the other.
+    std::map<std::string, int64_t> Changes;
 
     void Describe(host::Fields& f);
 };
