@@ -47,12 +47,13 @@ void CurrencyView::Init(Contexts& contexts, GameEntity* event)
     Dispose();
     contexts_ = &contexts;
     event_ = event;
-    contexts.game.GetEntityWithCurrency(type_)->isParticlesSpawn(false);
+    GameEntity& currency = *contexts.game.GetEntityWithCurrency(type_);
+    currency.isParticlesSpawn(false);
+    displayed_ = currency.amountDisplayed();
     if (icon_) icon_->sprite = iconOf(contexts.game, type_);
     subscriptions_.Add<IAnyAmountDisplayedListener>(contexts, *this);
     subscriptions_.Add<IAnyActiveEventRemovedListener>(contexts, *this);
-    Settle();
-    LeaveOutWhatFlies();
+    ShowAll();
 }
 
 void CurrencyView::Dispose()
@@ -60,6 +61,8 @@ void CurrencyView::Dispose()
     subscriptions_.End();
     flights_.Clear();
     inFlight_ = 0;
+    if (std::exchange(coins_, 0) > 0) ShowAll(); // the others waited for them
+    contexts_ = nullptr;
 }
 
 void CurrencyView::OnAnyActiveEventRemoved(GameEntity& event)
@@ -70,19 +73,25 @@ void CurrencyView::OnAnyActiveEventRemoved(GameEntity& event)
 void CurrencyView::OnAnyAmountDisplayed(GameEntity& currency, double value)
 {
     if (!currency.hasCurrency() || currency.currency() != type_) return;
-    const double change = value - std::exchange(previous_, value);
+    const double change = value - std::exchange(displayed_, value);
     if (currency.isParticlesSpawn() && &front() == this) return FlyIn(currency, change);
-    Add(change);
-    LeaveOutWhatFlies();
+    ShowAll();
     if (change != 0) Punch(change < 0 ? 0.8f : kGainScale);
 }
 
-/// The counter of the same kind on the popup that lies over this one and would hide its coins, or this one.
+std::vector<CurrencyView*> CurrencyView::alike() const
+{
+    std::vector<CurrencyView*> counters = host::Scene::current().root().findAll<CurrencyView>();
+    std::erase_if(counters, [this](auto* other) { return other->type_ != type_ || !other->contexts_; });
+    return counters;
+}
+
+/// That on the popup which lies over the others, and would hide their coins.
 CurrencyView& CurrencyView::front()
 {
     CurrencyView* front = this;
-    for (CurrencyView* counter : host::Scene::current().root().findAll<CurrencyView>())
-        if (counter->type_ == type_ && counter->contexts_ && counter->isRunning()) front = counter;
+    for (CurrencyView* counter : alike())
+        if (counter->isRunning()) front = counter;
     return *front;
 }
 
@@ -102,33 +111,21 @@ void CurrencyView::FlyIn(GameEntity& currency, double amount)
     constexpr double kFewest = 5, kMost = 20;
     const double count = std::clamp(std::floor(std::sqrt(std::max(amount, 0.0))), kFewest, kMost);
     flight.count = host::toInteger<int>(std::min(count, amount));
-    if (flight.count < 1) return Add(amount);
-    inFlight_ += flight.count;
-    ShareNumber();
+    if (flight.count < 1) return ShowAll();
+    coins_ += flight.count;
+    inFlight_ += amount;
+    ShowAll();
     flight.icon = iconOf(contexts_->game, type_);
     flight.target = icon_ ? &icon_->object() : &coinLabel_->object();
-    flight.onArrival = [this, share = amount / flight.count] {
-        Add(share);
-        if (--inFlight_ == 0) Settle();
-        ShareNumber();
-        front().Punch(kGainScale);
-    };
+    flight.onArrival = [this, share = amount / flight.count] { Land(share); };
     flights_.Fly(*contexts_, flight);
 }
 
-/// A popup may come while coins fly to the counter behind it. Then both count them.
-void CurrencyView::ShareNumber()
+void CurrencyView::Land(double amount)
 {
-    for (CurrencyView* other : host::Scene::current().root().findAll<CurrencyView>())
-        if (other->contexts_ && other->inFlight_ == 0 && other->type_ == type_ && other->event_.get() == event_.get())
-            other->Show(other->shown_ = shown_);
-}
-
-void CurrencyView::LeaveOutWhatFlies()
-{
-    if (inFlight_ > 0) return;
-    for (CurrencyView* other : host::Scene::current().root().findAll<CurrencyView>())
-        if (other->inFlight_ > 0) other->ShareNumber();
+    inFlight_ = --coins_ > 0 ? inFlight_ - amount : 0; // the last one brings what the shares lost by rounding
+    ShowAll();
+    front().Punch(kGainScale);
 }
 
 void CurrencyView::Punch(float scale)
@@ -138,22 +135,17 @@ void CurrencyView::Punch(float scale)
     punch_ = host::ScaleTo(icon_->object(), 1, 0.15f);
 }
 
-/// Brings in what the shares lost by rounding.
-void CurrencyView::Settle()
+/// What is in the air to one of them is left out by all.
+void CurrencyView::ShowAll() const
 {
-    previous_ = shown_ = contexts_->game.GetEntityWithCurrency(type_)->amountDisplayed();
-    Show(shown_);
-}
-
-void CurrencyView::Add(double amount)
-{
-    shown_ += amount;
-    Show(std::max(shown_, 0.0));
-}
-
-void CurrencyView::Show(double amount)
-{
-    coinLabel_->SetText(FormatValue(contexts_->game, amount, type_, !icon_, event_.get()));
+    const GameEntity* currency = contexts_->game.GetEntityWithCurrency(type_);
+    if (!currency) return;
+    const std::vector<CurrencyView*> counters = alike();
+    double amount = currency->amountDisplayed();
+    for (const CurrencyView* counter : counters) amount -= counter->inFlight_;
+    for (CurrencyView* counter : counters)
+        counter->coinLabel_->SetText(
+            FormatValue(contexts_->game, std::max(amount, 0.0), type_, !counter->icon_, counter->event_.get()));
 }
 
 void CurrencyCacheView::Init(GameEntity& cache)

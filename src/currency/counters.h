@@ -11,21 +11,19 @@ public:
     /// `event`: whose coins it counts.
     void Init(Contexts& contexts, GameEntity* event = nullptr);
     void Dispose();
-    void OnDestroy() override { Dispose(); }
+    void OnDestroy() override { flights_.Clear(); }
     void Describe(host::Fields& fields) override { fields("CurrencyType", type_); }
 
 private:
     void OnAnyAmountDisplayed(GameEntity& currency, double value) override;
     void OnAnyActiveEventRemoved(GameEntity& event) override;
 
+    std::vector<CurrencyView*> alike() const;
     CurrencyView& front();
     void FlyIn(GameEntity& currency, double amount);
-    void ShareNumber();
-    void LeaveOutWhatFlies();
+    void Land(double amount);
     void Punch(float scale);
-    void Settle();
-    void Add(double amount);
-    void Show(double amount);
+    void ShowAll() const;
 
     host::Child<host::Text> coinLabel_{*this, "Label"};
     host::Child<host::Image> icon_{*this, "Icon", host::kOptional}; // otherwise it stands in the text
@@ -36,9 +34,9 @@ private:
     GameEntityRef event_;
     CoinFlights flights_;
     Motion punch_;
-    double previous_ = 0; // what was displayed last
-    double shown_ = 0;    // less than that while coins are in the air
-    int inFlight_ = 0;
+    double displayed_ = 0; // when it looked last
+    double inFlight_ = 0;  // of that, what its coins still bring
+    int coins_ = 0;        // in the air
 };
 
 /// What a battle has earned so far.

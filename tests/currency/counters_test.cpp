@@ -40,6 +40,25 @@ TEST_F(Counters, EveryRewardOfAMessageIsGrantedAndLeavesNoRequestBehind)
     }
 }
 
+TEST_F(Counters, AllLeaveOutWhatFliesToOneOfThemUntilItLandsOrThatOneCloses)
+{
+    Do("currency Gems 100");
+    const auto top = [this] { return textOf("TopUiView/Gems/Label"); };
+    for (const bool isClosedEarly : {false, true}) {
+        Do("open VanguardFundUiView");
+        Run(0.5f);
+        const std::string before = top(), after = std::to_string(std::stoi(before) + 500);
+        Do("reward currency-Gems 500");
+        Run(0.4f);
+        EXPECT_EQ(top(), before);
+        EXPECT_EQ(textOf("VanguardFundUiView/Gems/Label"), before);
+        if (!isClosedEarly) Run(3);
+        GetUniqueView(ui(), "VanguardFundUiView")->isOpen(false);
+        Run(0.5f);
+        EXPECT_EQ(top(), after);
+    }
+}
+
 TEST_F(Counters, ADelayedBurstWaitsAndThenFlies)
 {
     GameEntity& burst = game().CreateEntity();
