@@ -189,6 +189,17 @@ TEST_F(Sounds, PlayOnADeviceOrKeepTheirTimeWithoutOne)
     unsetenv("SDL_AUDIODRIVER");
 }
 
+TEST_F(Sounds, LeaveTheWindowItsEventsWhileTheyLookForADriver)
+{
+    setenv("SDL_AUDIODRIVER", "no such driver", 1);
+    SDL_InitSubSystem(SDL_INIT_EVENTS);
+    Audio audio(false);
+    for (int second = 0; second < 100; ++second) audio.Update(1);
+    EXPECT_TRUE(SDL_WasInit(SDL_INIT_EVENTS));
+    SDL_QuitSubSystem(SDL_INIT_EVENTS);
+    unsetenv("SDL_AUDIODRIVER");
+}
+
 TEST_F(Sounds, AreNamedInAssets)
 {
     std::vector<AudioClip> clips;

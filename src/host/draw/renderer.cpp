@@ -215,7 +215,7 @@ void Renderer::FrameWithCard(const std::function<void(Painter&)>& draw)
     SDL_RenderClear(card());
     SDL_RenderSetViewport(card(), &viewport);
     parts_->drawCalls = painter.Submit(card());
-    SDL_ShowWindow(window()); // with its first picture, else it would be black until then
+    if (parts_->frame == 1) SDL_ShowWindow(window()); // with its first picture, else it would be black until then
     SDL_RenderPresent(card());
 }
 
@@ -226,7 +226,7 @@ void Renderer::FrameWithoutCard(const std::function<void(Painter&)>& draw)
     const Bitmap pixels = PictureOf(size, draw).bitmap();
     if (!window()) return;
 
-    SDL_ShowWindow(window()); // as above
+    if (parts_->frame == 1) SDL_ShowWindow(window()); // as above
     SDL_Surface* const drawn = SDL_CreateRGBSurfaceWithFormatFrom(pixels.pixels, size.x, size.y, 32,
                                                                   size.x * int(sizeof(uint32_t)), kPixelFormat);
     SDL_SetSurfaceBlendMode(drawn, SDL_BLENDMODE_NONE);

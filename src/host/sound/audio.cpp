@@ -132,10 +132,11 @@ void Audio::Open()
     spec.callback = [](void* mixer, uint8_t* out, int size) {
         static_cast<Mixer*>(mixer)->Mix({reinterpret_cast<SoundFrame*>(out), size_t(size) / sizeof(SoundFrame)});
     };
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) device_ = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
+    const bool hasDriver = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
+    if (hasDriver) device_ = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
     if (device_ == 0) {
         log().Warning(std::string("No sound: ") + SDL_GetError());
-        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        if (hasDriver) SDL_QuitSubSystem(SDL_INIT_AUDIO); // one time too many would end the window's events, too
         return;
     }
     mixer_->DecodeAhead(true);
