@@ -57,11 +57,10 @@ class ForceUpdateLayoutGroup final : public host::Behaviour {
 HOST_BEHAVIOUR(ForceUpdateLayoutGroup);
 
 /// For objects that different features put into one parent: the higher "Order" stands later, whichever came first.
-class UiOrder final : public host::Behaviour, public host::ILateFrame {
+class UiOrder final : public host::Behaviour {
     void Describe(host::Fields& f) override { f("Order", order_); }
-    void OnLateFrame() override
+    void OnEnable() override
     {
-        SetEnabled(false);
         std::vector<UiOrder*> siblings;
         for (const auto& sibling : object().parent()->children())
             if (UiOrder* ordered = sibling->get<UiOrder>()) siblings.push_back(ordered);

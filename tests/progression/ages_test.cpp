@@ -127,10 +127,17 @@ TEST_F(ProgressTest, EvolvingBeginsAnew)
 
 TEST_F(ProgressTest, TheRoadOfAgesDoesNotFlashBeforeItFadesIn)
 {
-    game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
+    OpenUniqueView(ui(), "EvolveMapUiView");
     while (!isOpen("EvolveMapUiView")) Step();
     EXPECT_LT(object("EvolveMapUiView").get<host::CanvasGroup>()->alpha, 0.1f);
     Run(1);
+    EXPECT_EQ(object("EvolveMapUiView").get<host::CanvasGroup>()->alpha, 1);
+}
+
+TEST_F(ProgressTest, TheRoadOfAgesHidesTheNewAgeUntilItIsReached)
+{
+    game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
+    while (!isOpen("EvolveMapUiView")) Step();
     EXPECT_EQ(object("EvolveMapUiView").get<host::CanvasGroup>()->alpha, 1);
 }
 

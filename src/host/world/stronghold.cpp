@@ -33,15 +33,16 @@ void Stronghold::OnWake()
     ruin_ = layers("Ruin");
     whole_ = layers("Whole");
     SetPicture(picture_, side_);
+    SetFall(state_ == State::Destroyed ? 1 : 0);
 }
 
+/// Leaves it in its pose: it may be popping up already.
 void Stronghold::SetPicture(std::string_view name, Side side)
 {
     picture_ = name;
     side_ = side;
     Show(whole_, state_);
     Show(ruin_, State::Destroyed);
-    SetFall(state_ == State::Destroyed ? 1 : 0);
 }
 
 void Stronghold::Show(const Layers& layers, State state)

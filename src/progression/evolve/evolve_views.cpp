@@ -274,17 +274,22 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
     void Setup() override
     {
         Listen<IOpenRemovedListener>(*this);
-        group_->alpha = 0;
-        host::FadeTo(*group_, 1, 0.2f);
         MakeEntries();
+        bool fades = true;
         if (entity().hasEvolveMapAnimation()) {
             const EvolveMapAnimationComponent& way = entity().evolveMapAnimation();
+            fades = way.PreviousAge == way.NextAge; // else the home screen in its new age would shine through
             Animate(way.PreviousAge, way.NextAge);
             continueButton_->AddClickListener([this] { Continue(); });
         } else {
             ShowAt(float(contexts().game.currentAge()));
             continueButton_->AddClickListener([this] { entity().isOpen(false); });
         }
+        if (fades) {
+            group_->alpha = 0;
+            host::FadeTo(*group_, 1, 0.2f);
+        }
+        OnLateFrame(); // its first picture counts, too
     }
     void OnOpenRemoved(UiEntity& closed) override
     {
