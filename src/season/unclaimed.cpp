@@ -59,11 +59,8 @@ void ClaimUnclaimedRewards(GameEntity& rewards)
 
 namespace {
 
-/// The first tier is open before any skull. Who took no part forgot nothing there, or each season to which he sets his
-/// clock back would pay him. Records from before the stored rolls don't know their skulls.
 bool hasUnclaimedRewards(const PastEventSlayerSeasonSavegame& season)
 {
-    if (season.UseNewRewards && season.SkullAmount <= 0 && !season.PaidTrackUnlocked) return false;
     return !season.FreeRewards.empty() || (season.PaidTrackUnlocked && !season.PaidRewards.empty());
 }
 

@@ -303,19 +303,15 @@ TEST_F(TracksTest, UnclaimedRewardsArePaidOnceAfterTheEnd)
     EXPECT_FALSE(isOpen(kSeasonEndedView));
 }
 
-TEST_F(SeasonTest, WhoTookNoPartForgotNothingWhereverHeSetsHisClock)
+TEST_F(SeasonTest, WhoDroppedInWithoutAFightIsStillPaidForTheFirstTier)
 {
     const double gems = owned(CurrencyType::Gems);
-    for (const char* day : {"2026-01-20T10:00:00Z", "2025-12-23T10:00:00Z", "2025-12-09T10:00:00Z",
-                            "2026-01-20T10:00:00Z", "2026-01-20T11:00:00Z"}) {
-        SetClock(day);
-        ComeBackAfterDays(0);
-        EXPECT_FALSE(isOpen(kSeasonEndedView)) << day;
-    }
-    EXPECT_EQ(owned(CurrencyType::Gems), gems);
-    GrantPass();
     ComeBackAfterDays(14);
-    EXPECT_TRUE(isOpen(kSeasonEndedView)) << "he has paid for it";
+    object("SlayerSeasonEndedUiView/ClaimButton").get<PrismButton>()->FakeClick();
+    Run(1);
+    EXPECT_EQ(owned(CurrencyType::Gems), gems + 10);
+    ComeBackAfterDays(0);
+    EXPECT_FALSE(isOpen(kSeasonEndedView));
 }
 
 /// Offline, with a clock that is two weeks ahead, the season seems over.
