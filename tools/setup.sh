@@ -6,6 +6,7 @@ PACKAGES="g++ cmake ninja-build pkg-config ccache mold libsdl2-dev libfreetype-d
 
 InstallMissing()
 {
+    command -v apt-get >/dev/null || return 0 # elsewhere cmake names what is missing
     local missing=() package
     for package in $PACKAGES; do
         [ -e "/var/lib/dpkg/info/$package.list" ] || compgen -G "/var/lib/dpkg/info/$package:*.list" >/dev/null || missing+=("$package")

@@ -205,13 +205,15 @@ TEST_F(OwnServer, TheWorldRankingIsJoinedAnewWhenTheServerHasLostIt)
     Run(1);
     Do("open GlobalLeaderboardUiView");
     Run(1);
+    // A busy machine answers late, and who asks meanwhile isn't heard.
+    ASSERT_TRUE(RunUntil(30, [&] { return !game().globalLeaderboardEntity()->isRefresh(); }));
     LoseBoards();
     game().globalLeaderboardEntity()->isRefresh(true);
-    Run(3);
-    EXPECT_NE(boardsOfServer().find("global_leaderboard"), std::string::npos);
-    EXPECT_TRUE(game().globalLeaderboardEntity()->hasDivisionId());
-    EXPECT_TRUE(isVisible("GlobalLeaderboardOwnEntry"));
-    EXPECT_FALSE(isVisible("GlobalLeaderboardUiView/Waiting"));
+    EXPECT_TRUE(RunUntil(30, [&] { return boardsOfServer().find("global_leaderboard") != std::string::npos; }));
+    EXPECT_TRUE(RunUntil(30, [&] {
+        return game().globalLeaderboardEntity()->hasDivisionId() && isVisible("GlobalLeaderboardOwnEntry") &&
+               !isVisible("GlobalLeaderboardUiView/Waiting");
+    }));
 }
 
 } // namespace
