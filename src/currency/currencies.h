@@ -1,6 +1,10 @@
 // Currencies: what the player owns. Each currency is an entity with the amount that he has and the amount that the
 // interface shows, which follows when coins have flown in. All gains and spendings go through here, so that none goes
 // unreported.
+//
+// Whatever is sold is an entity with a `Price` and a `CurrencyType`. It is `Affordable` while the player can pay.
+// `TryBuy` asks for it, and in the same frame it is paid and gets `Claim`, to which its own feature reacts. It loses
+// its price then, unless it is `MultiPurchasable`.
 #pragma once
 
 #include "currency/inline_sprites.h"

@@ -1,5 +1,6 @@
 #include "savegame/format.h"
 
+#include "app/strings.h"
 #include "host/data/crypto.h"
 #include "host/data/json.h"
 #include "host/errors.h"
@@ -22,16 +23,10 @@ auto Try(const char* failure, Step step)
 }
 
 /// In lower case. Throws unless it is one.
-std::string guid(std::string text)
+std::string guid(std::string_view text)
 {
-    if (text.size() != 36) throw host::DataError("no GUID");
-    for (size_t i = 0; i < text.size(); ++i) {
-        char& c = text[i];
-        if (c >= 'A' && c <= 'F') c += 'a' - 'A';
-        const bool isHyphen = i == 8 || i == 13 || i == 18 || i == 23;
-        if (isHyphen ? c != '-' : !((c >= '0' && c <= '9') || (c >= 'a' && c <= 'f'))) throw host::DataError("no GUID");
-    }
-    return text;
+    if (!host::isGuid(text)) throw host::DataError("no GUID");
+    return ToLower(text);
 }
 
 void CheckVersion(int64_t version)

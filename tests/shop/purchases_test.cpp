@@ -54,7 +54,6 @@ TEST_P(PurchaseStopped, TheGoodsArriveOnceWhateverTheFrame)
 INSTANTIATE_TEST_SUITE_P(By, PurchaseStopped,
                          testing::Values(Stop::Quit, Stop::Kill, Stop::PauseAndKill, Stop::WriteAndKill));
 
-/// Its goods reach their records in different frames.
 /// It is asked again every half a minute.
 TEST_F(Purchases, AStoreThatIsAwayIsNoErrorAndMayComeBack)
 {
@@ -67,6 +66,7 @@ TEST_F(Purchases, AStoreThatIsAwayIsNoErrorAndMayComeBack)
     EXPECT_TRUE(game().isIapServiceInitialized());
 }
 
+/// Its goods reach their records in different frames.
 TEST_F(Purchases, ABundleIsNeverSavedInPart)
 {
     const auto cards = [&] { return RemainingCardsToSummon(game()); };

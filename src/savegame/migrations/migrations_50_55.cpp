@@ -1,17 +1,11 @@
 #include "app/date_time_provider.h"
+#include "app/strings.h"
 #include "savegame/migrations/migrations.h"
 #include "savegame/migrations/steps.h"
 
 using enum Experiment;
 
 namespace {
-
-std::string lowerCase(std::string text)
-{
-    for (char& c : text)
-        if (c >= 'A' && c <= 'Z') c += 'a' - 'A'; // in every language: the ids are no words
-    return text;
-}
 
 void RemoveAll(const JsonObject& record, std::initializer_list<std::string_view> names)
 {
@@ -80,7 +74,7 @@ void Migrate_54(JsonObject data, const std::string& savegameId)
         season.Set("SkullAmount", 0);
     }
     for (const JsonObject& item : game.find("CompanionSavegame").TryGetList("CompanionItemSavegames"))
-        if (const auto id = item.TryGet<std::string>("ItemId")) item.Set("ItemId", lowerCase(*id));
+        if (const auto id = item.TryGet<std::string>("ItemId")) item.Set("ItemId", ToLower(*id));
 }
 
 void Migrate_55(JsonObject data, const std::string&)
