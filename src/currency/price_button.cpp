@@ -8,6 +8,12 @@
 #include "shop/tab/shop.h"
 #include "ui/colors.h"
 
+namespace {
+
+bool isForGems(const GameEntity& price) { return price.currencyTypeOr({}) == CurrencyType::Gems; }
+
+} // namespace
+
 void PriceButton::Begin(Contexts& contexts, GameEntity& product)
 {
     Dispose();
@@ -27,7 +33,12 @@ void PriceButton::Dispose()
 
 void PriceButtonView::Init(GameEntity& price, Contexts& contexts, GameEntity* event)
 {
+    if (product() != &price) settling_.Restart();
     Begin(contexts, price);
+    button().SetClickCondition([this] {
+        const GameEntity* price = product();
+        return !price || !isForGems(*price) || !price->isAffordable() || settling_.isDone();
+    });
     event_ = event;
     if (!activeColor_) activeColor_ = face_->color;
     subscriptions_.Add<IPriceListener>(price, *this);
@@ -58,8 +69,15 @@ void PriceButtonView::Show(const GameEntity& price)
     face_->color = enabled ? *activeColor_ : inCurrentColors(contexts().game, inactiveColor_);
     button().SetInteractable(enabled || (canGetMore(price, CurrencyType::Gems) && !price.isDisabled()) ||
                              canGetMore(price, CurrencyType::Coins));
+    if (price.priceOr(0) > shownPrice_) settling_.Restart();
+    shownPrice_ = price.priceOr(0);
     if (price.hasPrice() && price.hasCurrencyType())
         priceLabel_->SetText(FormatCost(contexts().game, price.price(), price.currencyType(), true, event_.get()));
+}
+
+void PriceButtonView::OnFrame(float)
+{
+    if (const GameEntity* price = product(); price && isForGems(*price)) settling_.Watch(object());
 }
 
 void PriceButtonView::OnClick(GameEntity& price)

@@ -5,6 +5,7 @@
 #include "ui/button.h"
 #include "ui/default_colors.h"
 #include "ui/motion.h"
+#include "ui/settling.h"
 #include "ui/subscriptions.h"
 
 /// What all of them are made of: a button with the text "PriceLabel" on it. Its owner says what it sells.
@@ -30,8 +31,10 @@ private:
     PrismButton::ListenerId click_{};
 };
 
-/// For any currency. Who lacks gems or coins is led to the shop, once that is open.
+/// For any currency. Who lacks gems or coins is led to the shop, once that is open. Gems are dear: it takes them only
+/// when it has settled, so that nobody who taps quickly buys what has just come under his finger.
 class PriceButtonView : public PriceButton,
+                        public host::IFrame,
                         IPriceListener,
                         IAffordableListener,
                         IAffordableRemovedListener,
@@ -50,6 +53,8 @@ private:
     void OnDisabled(GameEntity& price) override { Show(price); }
     void OnDisabledRemoved(GameEntity& price) override { Show(price); }
     void OnClick(GameEntity& price) override;
+    void OnEnable() override { settling_.Restart(); }
+    void OnFrame(float) override;
 
     void Show(const GameEntity& price);
     /// The price is in this currency, and the shop sells more of it.
@@ -59,6 +64,8 @@ private:
     std::optional<host::Color> activeColor_;
     host::Color inactiveColor_ = DefaultColors::DarkGrey;
     GameEntityRef event_;
+    Settling settling_;
+    double shownPrice_ = 0;
 };
 
 /// For what stands right beside the shop's gems: it leads nowhere, and shakes its head when they are short.

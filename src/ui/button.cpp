@@ -59,7 +59,8 @@ void PrismButton::OnPointerUp(const host::Pointer&)
 void PrismButton::OnPointerClick(const host::Pointer& pointer)
 {
     if (std::exchange(ignorePointerClick_, false)) return;
-    if (pointer.primary && isInteractable_) CallListeners();
+    if (!pointer.primary || !isInteractable_ || (condition_ && !condition_())) return;
+    CallListeners();
 }
 
 void PrismButton::OnPointerExit(const host::Pointer&)

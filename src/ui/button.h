@@ -27,6 +27,9 @@ public:
     void RemoveClickListener(ListenerId id) { onClick_.erase(id); }
     void RemoveAllListeners() { onClick_.clear(); }
 
+    /// Asked when a finger clicks: whether the listeners hear of it. The press shows and sounds all the same.
+    void SetClickCondition(std::function<bool()> condition) { condition_ = std::move(condition); }
+
     /// A click by code. The real click that ends the same touch then doesn't count.
     void FakeClick(bool muted = false);
     void CancelFakeClick() { Release(); }
@@ -48,6 +51,7 @@ private:
     void CallListeners();
 
     std::map<ListenerId, Callback> onClick_;
+    std::function<bool()> condition_;
     int listenersAdded_ = 0;
     bool isInteractable_ = true;
     bool isPressed_ = false;

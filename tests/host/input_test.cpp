@@ -175,6 +175,20 @@ TEST_F(InputTest, SelectionAndKeys)
     EXPECT_EQ(input_.selected(), nullptr);
 }
 
+TEST_F(InputTest, TapsOnOnePlaceBelongTogetherUntilAPause)
+{
+    const auto tapAfter = [this](float seconds, float x) {
+        clock_.Advance(seconds);
+        Tap(x, 170);
+        return clock_.unscaledTime() - input_.tappingSince();
+    };
+    EXPECT_EQ(tapAfter(5, 250), 0);
+    EXPECT_NEAR(tapAfter(0.5f, 250), 0.5, 1e-4);
+    EXPECT_NEAR(tapAfter(0.5f, 290), 1, 1e-4);
+    EXPECT_EQ(tapAfter(0.7f, 250), 0);
+    EXPECT_EQ(tapAfter(0.2f, 600), 0);
+}
+
 /// A list of ten buttons, each 200 high, in a window of 1000.
 class ScrollTest : public InputTest {
 protected:
@@ -253,15 +267,16 @@ TEST_F(ScrollTest, EndsAreSoft)
 TEST_F(ScrollTest, WheelAndVisibility)
 {
     const Object& row9 = *content_.findChild("row9");
-    EXPECT_TRUE(isClippedAway(row9));
+    EXPECT_FALSE(input_.isInReach(row9));
     EXPECT_EQ(Tap(300, 1300), Calls{}) << "outside the window there is no list";
     input_.Wheel({150, 300}, {0, -2});
     Frames(60);
     EXPECT_NEAR(at(), 0.7f, 0.01f);
+    EXPECT_TRUE(input_.isInReach(*content_.findChild("row6"))) << "half of it shows";
     input_.Wheel({150, 300}, {0, -20});
     Frames(60);
     EXPECT_EQ(at(), 0);
-    EXPECT_FALSE(isClippedAway(row9));
+    EXPECT_TRUE(input_.isInReach(row9));
     input_.Wheel({150, 300}, {0, 100});
     Frames(120);
     EXPECT_EQ(at(), 1);

@@ -5,7 +5,6 @@
 #include "battle/flow/battle.h"
 #include "battle/units/unit_config.h"
 #include "host/scene/input.h"
-#include "host/scene/screen.h"
 #include "host/scene/tween.h"
 #include "host/widgets/text.h"
 #include "ui/button.h"
@@ -100,10 +99,7 @@ class AutoBattleCountDownUiView final : public UiPrismView,
     void OnFrame(float) override
     {
         if (!canBeCancelled_) return;
-        const host::Object& label = playButtonLabel_->object();
-        const host::Canvas& canvas = *contexts().ui.mainCanvasEntity()->gameObjectLink()->get<host::Canvas>();
-        const host::Object* button = host::input().buttonAt(canvas.toScreen(label.worldRect().center()));
-        if (button && label.isChildOf(*button))
+        if (host::input().isInReach(playButtonLabel_->object()))
             countDown_.Play();
         else
             countDown_.Pause();

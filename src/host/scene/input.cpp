@@ -1,5 +1,6 @@
 #include "host/scene/input.h"
 
+#include "host/clock.h"
 #include "host/guard.h"
 #include "host/scene/scene.h"
 #include "host/scene/screen.h"
@@ -10,6 +11,8 @@ namespace {
 
 constexpr float kFingertip = 120;  // units that a button measures at least, for the finger
 constexpr float kTapDistance = 24; // units that the finger may slip without dragging anything
+constexpr double kTapsOn = 0.6;    // seconds within which the next tap comes without a look at what it hits
+constexpr float kSamePlace = 0.1f; // of the screen's width
 
 template <class Interface, class Call>
 bool Tell(Object* object, Call call)
@@ -115,20 +118,46 @@ Touch Find(Vec2 pixel)
     return {};
 }
 
-Vec2 toCanvas(const Object* object, Vec2 pixel)
+const Canvas* canvasOf(const Object* object)
 {
     for (; object; object = object->parent())
-        if (const Canvas* canvas = object->get<Canvas>()) return canvas->toCanvas(pixel);
-    return pixel;
+        if (const Canvas* canvas = object->get<Canvas>()) return canvas;
+    return nullptr;
+}
+
+Vec2 toCanvas(const Object* object, Vec2 pixel)
+{
+    const Canvas* canvas = canvasOf(object);
+    return canvas ? canvas->toCanvas(pixel) : pixel;
 }
 
 } // namespace
 
 Object* Input::buttonAt(Vec2 pixel) const { return Find(pixel).button; }
 
+bool Input::isInReach(const Object& object) const
+{
+    const Canvas* canvas = canvasOf(&object);
+    if (!canvas) return false;
+    const Rect rect = object.worldRect(), screen{0, 0, scene().screenSize().x, scene().screenSize().y};
+    // The middle, and near the corners: a bar may hide half of what scrolls below it.
+    constexpr Vec2 kPlaces[]{{0.5f, 0.5f}, {0.1f, 0.1f}, {0.9f, 0.1f}, {0.1f, 0.9f}, {0.9f, 0.9f}};
+    return std::ranges::any_of(kPlaces, [&](Vec2 place) {
+        const Vec2 pixel = canvas->toScreen(Vec2{rect.x, rect.y} + rect.size() * place);
+        const Object* button = screen.contains(pixel) ? buttonAt(pixel) : nullptr;
+        return button && (button == &object || object.isChildOf(*button));
+    });
+}
+
 void Input::PointerDown(Vec2 pixel, bool primary)
 {
     if (down_) return;
+    const double now = clock().unscaledTime();
+    const bool tapsOn = now - lastTouch_ < kTapsOn && distance(pixel, lastPixel_) < scene().screenSize().x * kSamePlace;
+    if (!tapsOn) tappingSince_ = now;
+    lastTouch_ = now;
+    lastPixel_ = pixel;
+
     const Touch touch = Find(pixel);
     touched_ = touch.touched;
     pressed_ = touch.button;

@@ -26,6 +26,11 @@ public:
 
     /// What would react to a finger here, or nullptr.
     Object* buttonAt(Vec2 pixel) const;
+    /// Whether a finger reaches a part of it, so that nothing covers the whole.
+    bool isInReach(const Object& object) const;
+
+    /// Who taps on and on at one place began then, in the clock's unscaled time; or else the last touch did.
+    double tappingSince() const { return tappingSince_; }
 
 private:
     void EndPress();
@@ -36,6 +41,9 @@ private:
     ObjectRef selected_;
     Pointer pointer_;
     Vec2 start_;
+    Vec2 lastPixel_;
+    double lastTouch_ = 0;
+    double tappingSince_ = 0;
     bool down_ = false;
     bool inside_ = false; // the finger is still on what it pressed
 };

@@ -1,0 +1,147 @@
+// What costs gems is bought by those who have seen it, at whatever pace they tap.
+#include "collections/missions/mission_views.h"
+#include "collections/missions/missions.h"
+#include "host/random.h"
+#include "host/scene/input.h"
+#include "support/collection_game.h"
+#include "ui/unique_views.h"
+
+namespace {
+
+/// Seconds from one tap to the next
+constexpr float kHastyPaces[]{0.5f, 0.25f, 0.12f, 0.08f};
+
+class GemTaps : public CollectionGame {
+protected:
+    GemTaps()
+    {
+        Do("cards 1");
+        Do("currency Gems 10000");
+        SetBattlesCompleted(6);
+        Run(1);
+    }
+
+    double gems() { return owned(CurrencyType::Gems); }
+    host::Vec2 placeOf(const char* button) { return rectOnScreen(object(button)).center(); }
+    void TapAt(host::Vec2 finger, float pace)
+    {
+        constexpr float kPress = 0.05f;
+        host::input().PointerDown(finger);
+        Run(kPress);
+        host::input().PointerUp(finger);
+        Run(pace - kPress);
+    }
+    void TapOn(host::Vec2 finger, float pace, float seconds)
+    {
+        for (; seconds > 0; seconds -= pace) TapAt(finger, pace);
+    }
+};
+
+TEST_F(GemTaps, WhoTapsOnThroughARevealBuysOnce)
+{
+    Tap("BottomUiView/CardTab");
+    Run(1);
+    const host::Vec2 finger = placeOf("Package10/PriceButton");
+    double left = gems();
+    for (const float pace : kHastyPaces) {
+        TapOn(finger, pace, 15);
+        EXPECT_EQ(gems(), left -= 950) << pace;
+        EXPECT_FALSE(isVisible("SummonAnimationUiView"));
+        Run(0.7f);
+    }
+}
+
+TEST_F(GemTaps, WhoCollectsTwiceDoesntEndTheNextMission)
+{
+    Do("timeline 16");
+    Do("companions 2");
+    Run(1);
+    const auto missions = game().GetGroup(GameMatcher::Mission()).entities();
+    const auto companions =
+        game().GetGroup(ecs::AllOf(GameMatcher::Companion(), GameMatcher::CompanionId())).entities();
+    for (size_t i = 0; i < 2; ++i) {
+        ToggleMissionCompanion(*missions.at(i), *companions.at(i));
+        missions[i]->isApply(true);
+        Run(0.1f);
+    }
+    host::random().Script({0});
+    missions[0]->missionSkipRef()->isTryBuy(true);
+    OpenUniqueView(ui(), kMissionBoardView);
+    Run(1);
+    ASSERT_TRUE(IsMissionWon(*missions[0]));
+    const host::Vec2 finger = placeOf("MissionEntryUiView/NormalButton");
+    TapOn(finger, 0.5f, 5);
+    ASSERT_TRUE(rectOnScreen(object("MissionEntryUiView/SkipButton")).contains(finger));
+    EXPECT_TRUE(IsMissionRunning(*missions[1]));
+    Run(0.7f);
+    TapAt(finger, 0.3f);
+    EXPECT_FALSE(IsMissionRunning(*missions[1]));
+}
+
+TEST_F(GemTaps, WhoUpgradesUntilHisCoinsRunOutBuysNoMore)
+{
+    Tap("BottomUiView/UpgradeTab");
+    Run(0.5f);
+    Tap("UpgradeTabUiView/Upgrades");
+    Run(1);
+    Do(host::format("currency Coins {0}", game().GetEntityWithUpgradeStat(StatType::StrongholdHealth)->price() * 5));
+    const double before = gems();
+    const host::Vec2 finger = placeOf("StrongholdHealth/PriceButton");
+    TapOn(finger, 0.2f, 6);
+    ASSERT_TRUE(isOpen("CoinShopPopupUiView"));
+    EXPECT_EQ(gems(), before);
+    Run(0.7f);
+    TapAt(finger, 0.3f);
+    EXPECT_EQ(gems(), before - 250);
+}
+
+TEST_F(GemTaps, WhoSeesAPriceBuysAsOftenAsHeTaps)
+{
+    OpenMainScreen(ui(), MainScreenType::Shop);
+    Run(1);
+    Drag("BattleChest/Info", {0, -900});
+    Run(3);
+    const double before = gems();
+    const host::Vec2 finger = placeOf("ShopUiView/CoinPack0/Buy");
+    for (const float pace : {1.f, 0.3f, 0.12f})
+        for (int tap = 0; tap < 5; ++tap) TapAt(finger, pace);
+    EXPECT_EQ(gems(), before - 3 * 5 * 20);
+}
+
+TEST_F(GemTaps, ATapIntoAListThatStillMovesBuysNothing)
+{
+    OpenMainScreen(ui(), MainScreenType::Shop);
+    Run(1);
+    const double before = gems();
+    const auto finger = [this] { return placeOf("ShopUiView/BattleChest/Buy"); };
+    Drag("BattleChest/Info", {0, -100});
+    host::Vec2 last;
+    ASSERT_TRUE(RunUntil(3, [&] { return distance(std::exchange(last, finger()), finger()) < 2; }));
+    TapAt(finger(), 0.7f);
+    EXPECT_EQ(gems(), before);
+    TapAt(finger(), 0.7f);
+    EXPECT_EQ(gems(), before - 300);
+}
+
+TEST_F(GemTaps, APopupIsSeenBeforeItSellsHoweverSlowTheFrames)
+{
+    GameEntity& price = game().CreateEntity();
+    price.AddCurrencyType(CurrencyType::Coins);
+    price.AddPrice(1e6);
+    const char* button = "CoinShopPopupUiView/CoinPack0/Buy";
+    for (const float frame : {1 / 60.f, 0.3f}) {
+        nextFrameSeconds = [=] { return frame; };
+        for (const float wait : {0.2f, 1.f}) {
+            const double before = gems();
+            OpenCoinsShopPopup(ui(), price);
+            ASSERT_TRUE(RunUntil(2, [&] { return isVisible(button); }));
+            Run(wait);
+            TapAt(placeOf(button), 0.7f);
+            EXPECT_EQ(gems(), before - (wait < 0.6f ? 0 : 20)) << "frames of " << frame;
+            TryDestroyUniqueView(ui(), "CoinShopPopupUiView");
+            Run(1);
+        }
+    }
+}
+
+} // namespace
