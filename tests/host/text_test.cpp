@@ -1,5 +1,6 @@
 #include "host/widgets/text.h"
 
+#include "host/clock.h"
 #include "host/data/files.h"
 #include "host/data/record.h"
 #include "host/draw/renderer.h"
@@ -31,6 +32,7 @@ struct TextTest : testing::Test {
     }
 
     Log log;
+    Clock clock;
     Texts texts{"en"};
     Fonts fonts;
     Scene scene;

@@ -41,7 +41,7 @@ TEST_F(Packs, TheCoinPopupGivesWhatItShowsAndLeadsToGemsWhenTheyAreShort)
     price.AddCurrencyType(CurrencyType::Coins);
     price.AddPrice(1e6);
     OpenCoinsShopPopup(ui(), price);
-    Run(0.4f);
+    Run(1);
     const double gemsBefore = gems(), coinsBefore = coins();
     const std::string shown = textOf("CoinShopPopupUiView/CoinPack0/Amount");
     Tap("CoinShopPopupUiView/CoinPack0/Buy");
