@@ -61,12 +61,10 @@ class UiOrder final : public host::Behaviour {
     void Describe(host::Fields& f) override { f("Order", order_); }
     void OnEnable() override
     {
-        std::vector<UiOrder*> siblings;
-        for (const auto& sibling : object().parent()->children())
-            if (UiOrder* ordered = sibling->get<UiOrder>()) siblings.push_back(ordered);
-        for (const UiOrder* other : siblings) {
-            const int own = object().siblingIndex(), others = other->object().siblingIndex();
-            if (own < others ? order_ > other->order_ : order_ < other->order_) object().SetSiblingIndex(others);
+        const auto& siblings = object().parent()->children();
+        for (int i = 0, own = object().siblingIndex(); i < own; ++i) {
+            const UiOrder* earlier = siblings[size_t(i)]->get<UiOrder>();
+            if (earlier && earlier->order_ > order_) return object().SetSiblingIndex(i);
         }
     }
     int32_t order_ = 0;

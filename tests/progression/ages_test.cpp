@@ -125,16 +125,7 @@ TEST_F(ProgressTest, EvolvingBeginsAnew)
     check();
 }
 
-TEST_F(ProgressTest, TheRoadOfAgesDoesNotFlashBeforeItFadesIn)
-{
-    OpenUniqueView(ui(), "EvolveMapUiView");
-    while (!isOpen("EvolveMapUiView")) Step();
-    EXPECT_LT(object("EvolveMapUiView").get<host::CanvasGroup>()->alpha, 0.1f);
-    Run(1);
-    EXPECT_EQ(object("EvolveMapUiView").get<host::CanvasGroup>()->alpha, 1);
-}
-
-TEST_F(ProgressTest, TheRoadOfAgesHidesTheNewAgeUntilItIsReached)
+TEST_F(ProgressTest, TheRoadOfAgesHidesTheNewAgeFromTheFirstPicture)
 {
     game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
     while (!isOpen("EvolveMapUiView")) Step();

@@ -140,10 +140,11 @@ TEST_F(Widgets, AShortListHasNoShadowsEvenIfItScrolls)
     EXPECT_EQ(shadow.a, 0);
 }
 
-TEST_F(Widgets, SiblingsStandByTheirOrder)
+TEST_F(Widgets, SiblingsStandByTheirOrderFromTheFirstPicture)
 {
     std::string names;
-    for (const auto& child : part("Ordered").children()) names += child->name();
+    const host::Object& page = AddPrefab(ui().CreateEntity(), "playground/widgets");
+    for (const auto& child : page.findChild("Ordered")->children()) names += child->name();
     EXPECT_EQ(names, "abcd");
 }
 

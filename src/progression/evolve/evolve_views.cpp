@@ -27,6 +27,7 @@
 #include "relics/runes/runes.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
+#include "ui/animations.h"
 #include "ui/button.h"
 #include "ui/colors.h"
 #include "ui/confetti.h"
@@ -275,20 +276,15 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
     {
         Listen<IOpenRemovedListener>(*this);
         MakeEntries();
-        bool fades = true;
         if (entity().hasEvolveMapAnimation()) {
             const EvolveMapAnimationComponent& way = entity().evolveMapAnimation();
-            fades = way.PreviousAge == way.NextAge; // else the home screen in its new age would shine through
             Animate(way.PreviousAge, way.NextAge);
             continueButton_->AddClickListener([this] { Continue(); });
         } else {
             ShowAt(float(contexts().game.currentAge()));
             continueButton_->AddClickListener([this] { entity().isOpen(false); });
         }
-        if (fades) {
-            group_->alpha = 0;
-            host::FadeTo(*group_, 1, 0.2f);
-        }
+        ComeUp(object());
         OnLateFrame(); // its first picture counts, too
     }
     void OnOpenRemoved(UiEntity& closed) override
