@@ -1,10 +1,13 @@
 #include "app/feature_names.h"
 #include "collections/gacha/slots.h"
+#include "collections/missions/mission_views.h"
 #include "collections/missions/missions.h"
 #include "collections/missions/missions_config.h"
 #include "currency/currencies.h"
+#include "host/language/texts.h"
 #include "host/outside/outside.h"
 #include "host/random.h"
+#include "host/widgets/text.h"
 #include "support/running_game.h"
 
 namespace {
@@ -49,6 +52,22 @@ TEST_F(MissionsTest, TheFirstBoardIsSeededAndStaysForTheDay)
     }
     ComeBackAt("2026-01-05T20:00:00Z");
     for (size_t i = 0; i < 3; ++i) EXPECT_EQ(board().at(i)->missionType(), titles[i]);
+}
+
+TEST_F(MissionsTest, EachTitleStandsOnOneLineOfItsRibbon)
+{
+    OpenUniqueView(ui(), kMissionDetailsView, [&](UiEntity& view) { view.AddGameEntityRef(*board().front()); });
+    Run(0.5f);
+    host::Text& title = *object("MissionDetailsUiView/Ribbon/Title").get<host::Text>();
+    for (const host::Locale& locale : host::texts().locales()) {
+        host::texts().Select(locale);
+        for (const auto& [difficulty, mission] : game().missionsConfig()->MissionConfigs)
+            for (const TextKey& text : mission.Texts) {
+                title.SetText(text.text());
+                Step();
+                EXPECT_EQ(title.cursorAt(0).y, title.cursorAt(title.text().size()).y) << title.text();
+            }
+    }
 }
 
 TEST_F(MissionsTest, ACompanionIsOnOneMissionAtATimeAndLeavesHisSlot)
