@@ -8,6 +8,7 @@
 #include "events/events.h"
 #include "events/leagues/league_rewards.h"
 #include "events/leagues/leagues.h"
+#include "events/panels.h"
 #include "progression/stats/stat_toasts.h"
 #include "savegame/records/savegame.h"
 #include "ui/animations.h"
@@ -97,7 +98,8 @@ class VanguardLeaguesLeagueChangeUiView final : public UiPrismView {
     void Cleanup() override
     {
         gems_->Dispose();
-        LetToastsPlay(contexts().ui, true);
+        // They would cover the title of a story's panel, too.
+        if (!isPanelOpen(contexts().ui, EventPanels::Story)) LetToastsPlay(contexts().ui, true);
     }
     /// The new crest falls onto the old one.
     void Promote(const LeagueConfig& before)

@@ -9,6 +9,7 @@
 #include "host/log.h"
 #include "host/widgets/scroll_view.h"
 #include "host/world/puppet.h"
+#include "progression/stats/stat_toasts.h"
 #include "savegame/records/events.h"
 #include "ui/default_colors.h"
 #include "ui/landscape.h"
@@ -68,6 +69,7 @@ class EventPanelRewardsUiView final : public EventUiView {
         });
         if (story.countOr(0) == 0 && !story.isTryShowPrestigeChange()) ShowLength();
     }
+    void Cleanup() override { LetToastsPlay(contexts().ui, true); } // those that waited for the league's result
     /// A new list rolls up to its top, so that the player sees how much there is to win.
     void ShowLength()
     {
