@@ -12,6 +12,7 @@
 #include "events/event_configs.h"
 #include "events/event_feature_config.h"
 #include "events/events.h"
+#include "events/leagues/league_rewards.h"
 #include "events/records.h"
 #include "events/schedule.h"
 #include "platform/push_notifications.h"
@@ -185,8 +186,10 @@ host::Task<std::vector<GameEntityRef>> TryStartEvents(Contexts& contexts)
                 started.emplace_back(StartEvent(game, *record));
         } else if (isOver(*record) && mayClearRecords(contexts)) {
             if (HasLeaderboard(*record)) {
-                auto settling = FetchLeaderboardFinalScore(contexts, record->LeaderBoardSavegame->LeaderboardId);
+                const std::shared_ptr<LeaderBoardSavegame> board = record->LeaderBoardSavegame;
+                auto settling = FetchLeaderboardFinalScore(contexts, board->LeaderboardId);
                 co_await settling;
+                PayPromisedDay(game, *board);
             }
             std::erase(runningRecords(game), record);
         }

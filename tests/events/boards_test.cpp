@@ -162,6 +162,36 @@ TEST_F(BoardsTest, EachDayIsPaidOnceThoughTheGameIsKilledBetween)
     EXPECT_FALSE(game().GetEntityWithFeature("VanguardLeagues")->isNotification());
 }
 
+enum class AtTheEnd { Looks, Taps, Quits, IsKilled };
+
+class ADayThatIsShown : public BoardsTest, public testing::WithParamInterface<AtTheEnd> {};
+
+TEST_P(ADayThatIsShown, IsPaidOnceThoughItsWeekEnds)
+{
+    LeadTheLeague();
+    const double before = gems();
+    ComeBackAt("2026-01-11T23:59:40Z");
+    OpenMostRelevantEventPopup(contexts());
+    RunUntil(30, [&] {
+        return league().endTimeRef().EndTimeUtc - DateTimeProvider::UtcNow() < host::TimeSpan::Seconds(0.02);
+    });
+    ASSERT_EQ(textOf("VanguardLeaguesEventRewardPanel/Ribbon"), "Day 1: result");
+    if (GetParam() == AtTheEnd::Taps) Tap("VanguardLeaguesEventRewardPanel/ClaimButton");
+    if (GetParam() == AtTheEnd::Quits) Restart(host::TimeSpan::Hours(1));
+    if (GetParam() == AtTheEnd::IsKilled) Kill(host::TimeSpan::Hours(1));
+    AwaitServerTime();
+    Run(2);
+    EXPECT_EQ(gems(), before + 25);
+    EXPECT_EQ(textOf("VanguardLeaguesEventRewardPanel/Ribbon"), "Final result");
+    Claim();
+    Restart();
+    AwaitServerTime();
+    EXPECT_EQ(gems(), before + 225);
+}
+
+INSTANTIATE_TEST_SUITE_P(ByAPlayerWho, ADayThatIsShown,
+                         testing::Values(AtTheEnd::Looks, AtTheEnd::Taps, AtTheEnd::Quits, AtTheEnd::IsKilled));
+
 TEST_F(BoardsTest, AWeekThatEndedLongAgoIsPaidAndPromotesBeforeTheNextIsJoined)
 {
     LeadTheLeague();

@@ -110,6 +110,7 @@ struct LeaderboardResultClaimSystem final : GameReaction {
                 record->BadgeTier = badgeTier;
             } else {
                 board->LastClaimedDailyRewardUtc = result.endTimeRef().EndTimeUtc;
+                board->PromisedGems = 0;
             }
         }
     }

@@ -4,7 +4,7 @@
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "app/lists.h"
-#include "currency/numbers.h"
+#include "currency/currencies.h"
 #include "events/boards/boards.h"
 #include "events/boards/results.h"
 #include "events/event_configs.h"
@@ -60,12 +60,9 @@ GameEntity* GetDailyRewardEntity(GameContext& game, const std::string& divisionI
     return nullptr;
 }
 
-/// By the record that a claim writes to: after a log-out and a new join, that is no longer the entity's.
-const LeaderboardSnapshot* GetOldestUnclaimedSnapshot(const GameContext& game, const GameEntity& daily)
+const LeaderboardSnapshot* GetOldestUnclaimedSnapshot(const GameEntity& daily, const LeaderBoardSavegame& board)
 {
-    const EventSavegame* week = TryGetLeaderboardEventSavegame(game, daily.divisionId());
-    if (!week) return nullptr;
-    const auto& paidUntil = week->LeaderBoardSavegame->LastClaimedDailyRewardUtc;
+    const auto& paidUntil = board.LastClaimedDailyRewardUtc;
     const LeaderboardSnapshot* oldest = nullptr;
     for (const auto& snapshot : daily.leaderboardSnapshots())
         if (paidUntil && snapshot->Timestamp > *paidUntil && (!oldest || snapshot->Timestamp < oldest->Timestamp))
@@ -145,7 +142,9 @@ bool TryProcessDailyLeagueRewardSnapshots(Contexts& contexts)
     GameEntity* daily = league && league->hasDivisionId() ? GetDailyRewardEntity(game, league->divisionId()) : nullptr;
     if (!daily || !daily->hasLeaderboardSnapshots() || isPanelOpen(contexts.ui, EventPanels::LeagueResult))
         return false;
-    const LeaderboardSnapshot* day = GetOldestUnclaimedSnapshot(game, *daily);
+    // The record that a claim writes to: after a log-out and a new join, the entity has another.
+    const EventSavegame* week = TryGetLeaderboardEventSavegame(game, daily->divisionId());
+    const LeaderboardSnapshot* day = week ? GetOldestUnclaimedSnapshot(*daily, *week->LeaderBoardSavegame) : nullptr;
     if (!day) {
         daily->isDestroyed(true);
         game.GetEntityWithFeature(Features::VanguardLeagues)->isNotification(false);
@@ -159,8 +158,17 @@ bool TryProcessDailyLeagueRewardSnapshots(Contexts& contexts)
     result.AddStartTimeRef(league->startTimeRef().StartTimeUtc, GameEntityRef());
     result.AddEndTimeRef(day->Timestamp.utc(), GameEntityRef());
     AddVanguardLeaguesLeaderboardRewardsToEntity(game, result, LeagueReward::Daily);
+    week->LeaderBoardSavegame->PromisedGems =
+        result.hasRewards() ? int32_t(result.rewards().front()->rewardAmount()) : 0;
     OpenLeagueResult(contexts.ui, result, daily);
     return true;
+}
+
+void PayPromisedDay(GameContext& game, LeaderBoardSavegame& board)
+{
+    if (const int32_t gems = std::exchange(board.PromisedGems, 0); gems > 0)
+        AddAmountOwned(game, CurrencyType::Gems, gems, CurrencySources::GemSources::VanguardLeagueReward)
+            .isParticlesSpawn(true);
 }
 
 void TryOpenFinalVanguardLeaguesRewards(Contexts& contexts)

@@ -3,6 +3,7 @@
 
 #include "ecs/contexts.h"
 
+struct LeaderBoardSavegame;
 struct PastEventSavegame;
 
 enum class LeagueReward { Daily, Final };
@@ -18,6 +19,8 @@ bool IsPlayerScoreValid(const GameContext& game);
 void CheckUnclaimedVanguardLeaguesDailyRewards(GameContext& game);
 /// Opens the oldest of them; false when there is none, or a result is open.
 bool TryProcessDailyLeagueRewardSnapshots(Contexts& contexts);
+/// The week is over, and the player hasn't claimed the day whose result he has seen. Days that he hasn't seen are lost.
+void PayPromisedDay(GameContext& game, LeaderBoardSavegame& board);
 /// At home, when no other panel of the league is open.
 void TryOpenFinalVanguardLeaguesRewards(Contexts& contexts);
 

@@ -11,11 +11,13 @@ struct LeaderBoardSavegame {
     std::optional<host::DateTimeOffset> LastClaimedDailyRewardUtc;
     int32_t FinalRank = 0;
     std::vector<int32_t> FinalScores;
+    int32_t PromisedGems = 0; ///< of the day whose result the player has seen but not claimed
 
     void Describe(auto& f)
     {
         f("LeaderboardId", LeaderboardId)("RewardsClaimed", RewardsClaimed);
         f("LastClaimedDailyRewardUtc", LastClaimedDailyRewardUtc)("FinalRank", FinalRank)("FinalScores", FinalScores);
+        f("PromisedGems", PromisedGems, 0);
     }
 };
 
