@@ -76,6 +76,30 @@ TEST_F(LocalBoardsTest, SnapshotsKeepTheScoreOfTheirMoment)
     EXPECT_EQ(restarted.GetSnapshots({id, {}, 50}, day(30)).Snapshots.size(), 6u);
 }
 
+TEST_F(LocalBoardsTest, BoardsStayAsLongAsAPlayerMayAskForThem)
+{
+    const auto join = [&](const char* player, int week) {
+        const DateTime start = day(7 * week);
+        const LeaderboardInfo board{"L_Bronze_" + std::to_string(week), {{"Trophy"}}, start, start + TimeSpan::Days(7)};
+        return boards.Join({player, board}, start + TimeSpan::Hours(1)).DivisionId;
+    };
+    const auto readable = [&](const std::vector<std::string>& ids) {
+        return std::ranges::count_if(ids, [&](const std::string& id) {
+            try {
+                return !Top(id, day(10'000)).empty();
+            } catch (const NotFoundException&) {
+                return false;
+            }
+        });
+    };
+    const std::string friends = join("you", 0);
+    std::vector<std::string> own;
+    for (int week = 1; week <= 300; ++week) own.push_back(join("me", week));
+    EXPECT_EQ(readable(own), 11); // ten that are over, and the one that runs
+    EXPECT_EQ(readable({own.begin(), own.end() - 11}), 0);
+    EXPECT_EQ(readable({friends}), 1);
+}
+
 TEST_F(LocalBoardsTest, TheWorldHasThreeHundredRivalsAroundThePlayer)
 {
     const std::string id =

@@ -19,6 +19,9 @@ struct ScoreLayerInfo {
     }
 };
 
+/// The game asks for boards of the events that a player took part in last. What lies further back is never paid.
+constexpr size_t kEventsAskedFor = 10;
+
 /// The backend splits those who join one name into divisions of at most `MaxUserCount`.
 struct LeaderboardInfo {
     std::string Name;

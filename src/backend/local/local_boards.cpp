@@ -73,10 +73,26 @@ ScoreRows LocalBoards::standings(const std::string& id, const Division& division
     return rows;
 }
 
+void LocalBoards::DropOldBoards(const host::DateTime& now)
+{
+    std::vector<std::pair<host::DateTime, std::string>> ended;
+    for (const auto& [id, division] : divisions_)
+        if (hasEnded(division.Board, now)) ended.emplace_back(division.Board.EndDate->utc(), id);
+    std::ranges::sort(ended, std::greater()); // the latest first
+    std::map<std::string, size_t> seen;       // how many of each participant's
+    for (const auto& [end, id] : ended) {
+        bool isAskedFor = false;
+        for (const auto& [participant, history] : divisions_[id].Players)
+            isAskedFor |= seen[participant]++ < kEventsAskedFor;
+        if (!isAskedFor) divisions_.erase(id);
+    }
+}
+
 LeaderboardJoinedResponse LocalBoards::Join(const JoinLeaderboardRequest& request, const host::DateTime& now)
 {
     const LeaderboardInfo& board = request.LeaderboardInfo;
     if (hasEnded(board, now)) throw AppSpecificBadRequestException("LeaderboardHasAlreadyEnded");
+    DropOldBoards(now);
     const std::string id = host::toHex(host::sha256(board.Name)).substr(0, 24);
     Division& division = divisions_.try_emplace(id, Division{board, {}}).first->second;
     const LeaderboardScore zeros{0, request.ParticipantId, "", std::vector<int64_t>(board.ScoreLayers.size()), now};

@@ -15,13 +15,12 @@
 
 namespace {
 
-/// Oldest first. What lies further back than ten events is never paid, and so holds nothing up.
+/// Oldest first. What is never paid holds nothing up.
 std::vector<const PastEventSavegame*> unclaimedPastEvents(const GameContext& game)
 {
-    constexpr size_t kLookedAt = 10;
     const auto& all = game.gameSavegame()->EventsSavegame.PastEvents;
     std::vector<const PastEventSavegame*> unclaimed;
-    for (const auto& past : std::span(all).last(std::min(all.size(), kLookedAt))) {
+    for (const auto& past : std::span(all).last(std::min(all.size(), kEventsAskedFor))) {
         const auto& board = past->LeaderBoardSavegame;
         if (board && !board->RewardsClaimed && !board->LeaderboardId.empty() &&
             EventNames::HasEventLeaderboardRewards(past->EventName) && past->EndDateUtc <= DateTimeProvider::UtcNow())
