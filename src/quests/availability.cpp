@@ -3,6 +3,7 @@
 #include "app/feature_names.h"
 #include "collections/cards/card_collection_config.h"
 #include "collections/cards/card_draws.h"
+#include "collections/cards/cards.h"
 #include "collections/companions/companions_config.h"
 #include "collections/skills/skill_draws.h"
 #include "host/language/format.h"
@@ -162,15 +163,18 @@ private:
 
     void TryCardLevels()
     {
-        constexpr int32_t kCards = 30;
-        const int32_t maxLevel = game_.cardCollectionConfig()->CardUpgradeConfig.GetMaxLevel();
-        int32_t missing = kCards, levels = 0;
-        for (const GameEntity& card : game_.GetGroup(ecs::AllOf(GameMatcher::Card(), GameMatcher::Level()))) {
-            if (card.rarity() == Rarity::Ultimate || card.isPreview()) continue;
-            --missing;
-            levels += maxLevel - card.level();
+        const CardCollectionConfig& config = *game_.cardCollectionConfig();
+        const int32_t maxLevel = config.CardUpgradeConfig.GetMaxLevel();
+        int32_t missing = 0, levels = 0;
+        for (const CardData& data : config.CardDataList) {
+            if (data.Rarity == Rarity::Ultimate) continue;
+            const GameEntity* card = GetCardEntity(game_, data.Type);
+            if (card)
+                levels += maxLevel - card->level();
+            else
+                ++missing;
         }
-        TryLevels(QuestType::LevelCards, {std::max(0, missing * maxLevel), "RemainingCardLevel by not owning cards"},
+        TryLevels(QuestType::LevelCards, {missing * maxLevel, "RemainingCardLevel by not owning cards"},
                   {levels, "RemainingCardLevel by maxLevel-cardLevel"});
     }
 
