@@ -200,6 +200,17 @@ TEST_F(Sounds, LeaveTheWindowItsEventsWhileTheyLookForADriver)
     unsetenv("SDL_AUDIODRIVER");
 }
 
+TEST_F(Sounds, AreBackAMinuteAfterTheirDeviceHoweverLongItWasAway)
+{
+    setenv("SDL_AUDIODRIVER", "no such driver", 1);
+    Audio audio(false);
+    for (int second = 0; second < 3600; ++second) audio.Update(1);
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    for (int second = 0; second < 60; ++second) audio.Update(1);
+    EXPECT_TRUE(SDL_WasInit(SDL_INIT_AUDIO));
+    unsetenv("SDL_AUDIODRIVER");
+}
+
 TEST_F(Sounds, AreNamedInAssets)
 {
     std::vector<AudioClip> clips;

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int kBlock = 768; // frames that are mixed at once: 16 ms; with 11 a busy machine often comes too late
 constexpr size_t kMostRemembered = 200;
-constexpr float kFirstPause = 2; // in seconds, before the second try to open a device
+constexpr float kFirstPause = 2, kLongestPause = 60; // in seconds, between two tries to open a device
 
 } // namespace
 
@@ -159,7 +159,7 @@ void Audio::Update(float unscaledSeconds)
     }
     // The sound server restarts, or a loudspeaker is unplugged: look for one ever more seldom, for it may cost a frame.
     if (wantsDevice_ && device_ == 0 && (nextTry_ -= unscaledSeconds) <= 0) {
-        nextTry_ = pause_ *= 2;
+        nextTry_ = pause_ = std::min(pause_ * 2, kLongestPause);
         Open();
     }
     if (device_ == 0) mixer_->Skip(std::lround(unscaledSeconds * kSampleRate));
