@@ -9,8 +9,10 @@
 
 #include <nlohmann/json.hpp>
 
+#include <csignal>
 #include <sstream>
 #include <sys/resource.h>
+#include <unistd.h>
 
 namespace {
 
@@ -240,13 +242,31 @@ const std::vector<Pilot::Command> Pilot::kCommands{
     {"help", "this list", &Pilot::Help},
 };
 
+std::string written(const Answer& answer)
+{
+    return answer.dump(-1, ' ', false, Answer::error_handler_t::replace) + '\n';
+}
+
+/// The answer to a command that crashes the game, as `open` does with a view that needs a battle when there is none.
+std::string lastWords;
+
+void AnswerCrashes()
+{
+    struct sigaction known {};
+    sigaction(SIGSEGV, nullptr, &known);
+    if (known.sa_handler != SIG_DFL) return; // the sanitizers tell more
+    std::signal(SIGSEGV, [](int) {
+        [[maybe_unused]] const ssize_t size = write(STDOUT_FILENO, lastWords.data(), lastWords.size());
+        _exit(EXIT_FAILURE);
+    });
+}
+
 } // namespace
 
 bool RunPilot(const host::Options& options, std::istream& script, std::ostream& answers)
 {
-    const auto write = [&](const Answer& answer) {
-        answers << answer.dump(-1, ' ', false, Answer::error_handler_t::replace) << std::endl;
-    };
+    const auto write = [&](const Answer& answer) { answers << written(answer) << std::flush; };
+    AnswerCrashes();
     Pilot pilot(options);
     int number = 0;
     std::string line;
@@ -256,6 +276,7 @@ bool RunPilot(const host::Options& options, std::istream& script, std::ostream& 
             line = line.substr(0, line.find('#'));
             const std::string command = Arguments(line).command();
             if (command.empty()) continue;
+            lastWords = written({{"error", "the game crashed"}, {"line", number}, {"command", line}});
             write(pilot.Do(line));
             if (command == "quit") return true;
         }

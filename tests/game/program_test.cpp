@@ -45,4 +45,21 @@ TEST(Program, SaysInOneLineWhyItCannotStart)
     }
 }
 
+#ifndef __SANITIZE_ADDRESS__ // which reports the crash itself
+TEST(Program, AnswersACommandThatCrashesTheGame)
+{
+    const TempFolder folder;
+    std::filesystem::create_directory(folder.path);
+    const std::filesystem::path program = std::filesystem::canonical("/proc/self/exe").replace_filename("vanguards");
+    const std::filesystem::path said = folder.path / "said.txt";
+    const int status =
+        std::system(host::format("printf 'run 2\\nopen BattleUiView' | '{0}' --headless --script - >'{1}'",
+                                 program.string(), said.string())
+                        .c_str());
+    EXPECT_EQ(WEXITSTATUS(status), 1);
+    EXPECT_EQ(host::readFile(said),
+              "{}\n{\"error\":\"the game crashed\",\"line\":2,\"command\":\"open BattleUiView\"}\n");
+}
+#endif
+
 } // namespace
