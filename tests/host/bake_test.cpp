@@ -52,9 +52,9 @@ protected:
     /// What it complains about; "" when all went well.
     std::string Bake()
     {
-        const std::string command =
-            bakerProgram().string() + " " + (folder_ / "in").string() + " " + (folder_ / "out").string() + " 2>&1";
-        std::FILE* pipe = popen(command.c_str(), "r");
+        std::stringstream command; // it puts paths into quotes
+        command << bakerProgram() << ' ' << folder_ / "in" << ' ' << folder_ / "out";
+        std::FILE* pipe = popen((command.str() + " 2>&1").c_str(), "r");
         std::string said;
         for (int c; (c = std::fgetc(pipe)) != EOF;) said += char(c);
         EXPECT_EQ(pclose(pipe) == 0, said.empty());
