@@ -201,19 +201,19 @@ TEST_F(OwnServer, TheWorldRankingIsJoinedAnewWhenTheServerHasLostIt)
 {
     SignIn();
     Do("timeline 3");
-    ASSERT_TRUE(RunUntil(6, [&] { return game().hasGlobalLeaderboard(); }));
-    Run(1);
+    ASSERT_TRUE(RunUntil(30, [&] { return game().hasGlobalLeaderboard(); }));
     Do("open GlobalLeaderboardUiView");
-    Run(1);
-    // A busy machine answers late, and who asks meanwhile isn't heard.
-    ASSERT_TRUE(RunUntil(30, [&] { return !game().globalLeaderboardEntity()->isRefresh(); }));
+    GameEntity& board = *game().globalLeaderboardEntity();
+    // Who asks for rows while others are on their way isn't heard.
+    ASSERT_TRUE(RunUntil(30, [&] { return !board.isRefresh(); }));
     LoseBoards();
-    game().globalLeaderboardEntity()->isRefresh(true);
-    EXPECT_TRUE(RunUntil(30, [&] { return boardsOfServer().find("global_leaderboard") != std::string::npos; }));
-    EXPECT_TRUE(RunUntil(30, [&] {
-        return game().globalLeaderboardEntity()->hasDivisionId() && isVisible("GlobalLeaderboardOwnEntry") &&
-               !isVisible("GlobalLeaderboardUiView/Waiting");
-    }));
+    board.isRefresh(true);
+    ASSERT_TRUE(RunUntil(30, [&] { return !board.hasDivisionId(); }));
+    ASSERT_TRUE(RunUntil(30, [&] { return board.hasDivisionId(); }));
+    Run(0.5f);
+    EXPECT_NE(boardsOfServer().find("global_leaderboard"), std::string::npos);
+    EXPECT_TRUE(isVisible("GlobalLeaderboardOwnEntry"));
+    EXPECT_FALSE(isVisible("GlobalLeaderboardUiView/Waiting"));
 }
 
 } // namespace
