@@ -104,8 +104,6 @@ TEST_F(ScreenTest, GroupsFadeAndClipsHide)
         Add("icon", &entry);
     }
     EXPECT_EQ(Draw(), (Names{"0", "icon", "1", "icon"}));
-    EXPECT_TRUE(isClippedAway(*content.findChild("2")));
-    EXPECT_FALSE(isClippedAway(*content.findChild("0/icon")));
 }
 
 TEST_F(ScreenTest, PixelsCountFromTheUpperLeft)

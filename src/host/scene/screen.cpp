@@ -202,13 +202,4 @@ void Canvas::Fit()
     object().SetSizeDelta(scene().screenSize() / scale());
 }
 
-bool isClippedAway(const Object& object)
-{
-    const Rect rect = object.worldRect();
-    for (const Object* above = object.parent(); above; above = above->parent())
-        for (const auto& behaviour : above->behaviours())
-            if (behaviour->kind() == Behaviour::Kind::Clip && !above->worldRect().overlaps(rect)) return true;
-    return false;
-}
-
 } // namespace host

@@ -52,7 +52,4 @@ private:
 /// An object with everything below it, for a picture of its own. `toPicture` goes from the scene to its pixels.
 void DrawTree(const Object& object, Painter& painter, const Affine& toPicture);
 
-/// Whether a scroll view has moved the object out of sight.
-bool isClippedAway(const Object& object);
-
 } // namespace host
