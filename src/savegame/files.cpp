@@ -7,6 +7,7 @@
 #include "host/device.h"
 #include "host/log.h"
 #include "savegame/format.h"
+#include "savegame/migrations/migrations.h"
 #include "savegame/records/savegame.h"
 
 #include <cerrno>
@@ -27,24 +28,25 @@ std::filesystem::path cloudSavegamePath() { return host::device().dataFolder / "
 
 int32_t next(int32_t counter) { return counter == INT32_MAX ? counter : counter + 1; }
 
-/// Reads a document up to its counter, which stands before the data.
-class CounterReader final : public nlohmann::json_sax<host::Json> {
+/// Reads a whole number that stands in a document before the data.
+class HeadReader final : public nlohmann::json_sax<host::Json> {
 public:
-    std::optional<int32_t> counter;
+    explicit HeadReader(std::string_view name) : name_(name) {}
+    std::optional<int32_t> number;
 
     bool key(string_t& name) override { return string(name); }
     bool string(string_t& text) override
     {
         if (isNext_ || text == "Data") return false;
-        isNext_ = text == "SerializationCounter";
+        isNext_ = text == name_;
         return true;
     }
-    bool number_integer(number_integer_t number) override
+    bool number_integer(number_integer_t value) override
     {
-        if (isNext_ && number != -1 && number == int32_t(number)) counter = int32_t(number);
+        if (isNext_ && value != -1 && value == int32_t(value)) number = int32_t(value);
         return !isNext_;
     }
-    bool number_unsigned(number_unsigned_t number) override { return number_integer(number_integer_t(number)); }
+    bool number_unsigned(number_unsigned_t value) override { return number_integer(number_integer_t(value)); }
     bool number_float(number_float_t, const string_t&) override { return !isNext_; }
     bool null() override { return !isNext_; }
     bool boolean(bool) override { return !isNext_; }
@@ -56,6 +58,7 @@ public:
     bool parse_error(size_t, const std::string&, const nlohmann::detail::exception&) override { return false; }
 
 private:
+    const std::string_view name_;
     bool isNext_ = false;
 };
 
@@ -70,13 +73,13 @@ std::ifstream openSavegame(const std::filesystem::path& path)
     return file;
 }
 
-std::optional<int32_t> serializationCounter(const std::filesystem::path& path)
+std::optional<int32_t> numberInHead(const std::filesystem::path& path, std::string_view name)
 {
     std::ifstream file = openSavegame(path);
     if (file.peek() != '{') file.ignore(kChecksumLength);
-    CounterReader reader;
+    HeadReader reader(name);
     if (file) host::Json::sax_parse(file, &reader, nlohmann::detail::input_format_t::json, false);
-    return reader.counter;
+    return reader.number;
 }
 
 void DeleteFile(const std::filesystem::path& path)
@@ -107,6 +110,27 @@ try {
     std::throw_with_nested(host::DataError("Savegame Read doesn't work"));
 }
 
+/// A damaged file may name any version: only a whole one counts.
+bool isFromLaterVersion(const std::filesystem::path& path)
+{
+    if (numberInHead(path, "Version").value_or(INT32_MAX) <= kSavegameVersion) return false;
+    try {
+        ReadSavegame(ReadSavegameFile(path));
+    } catch (const NewerSavegameError&) {
+        return true;
+    } catch (const std::exception&) { // it is told when it is its turn
+    }
+    return false;
+}
+
+/// An older or a new game would take the place of a later version's progress for good.
+void RefuseLaterVersions()
+{
+    bool isAny = isFromLaterVersion(cloudSavegamePath());
+    for (int32_t index = 0; index < kFileCount; ++index) isAny |= isFromLaterVersion(savegamePath(index));
+    if (isAny) throw std::runtime_error("your progress comes from a newer version of the game. Please start that one.");
+}
+
 /// The file's content goes along, so that a lost savegame can be mended by hand.
 void LogSavegameFailure(const std::exception& error, const std::string& content, const std::filesystem::path& path)
 {
@@ -131,7 +155,7 @@ std::vector<SavegameFileInfo> GetMostRecentWrittenFiles()
     const auto start = std::chrono::steady_clock::now();
     std::vector<SavegameFileInfo> files;
     for (int32_t index = 0; index < kFileCount; ++index)
-        if (const auto counter = serializationCounter(savegamePath(index)))
+        if (const auto counter = numberInHead(savegamePath(index), "SerializationCounter"))
             files.push_back({savegamePath(index), *counter});
     if (files.empty() && std::filesystem::exists(savegamePath(0))) files.push_back({savegamePath(0), -1});
     std::ranges::stable_sort(files, std::greater(), &SavegameFileInfo::Counter);
@@ -146,6 +170,7 @@ std::vector<SavegameFileInfo> GetMostRecentWrittenFiles()
 
 std::shared_ptr<Savegame> SavegameFiles::LoadSavegame()
 {
+    RefuseLaterVersions();
     const std::vector<SavegameFileInfo> files = GetMostRecentWrittenFiles();
     for (int32_t index = 0; index < kFileCount; ++index) {
         const std::filesystem::path path = savegamePath(index);
@@ -168,9 +193,6 @@ std::shared_ptr<Savegame> SavegameFiles::LoadSavegame()
             if (isCloudSaveLost) savegame->Data.CloudSaveSavegame.reset();
             Logger::Log("Loading success for savegame " + file.Path.string());
             return savegame;
-        } catch (const NewerSavegameError&) { // an older or a new game would take its place for good
-            throw std::runtime_error("the progress in " + host::device().dataFolder.string() +
-                                     " comes from a newer version of the game. Please start that one.");
         } catch (const std::exception& error) {
             LogSavegameFailure(error, content, file.Path);
         }

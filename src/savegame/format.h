@@ -17,7 +17,7 @@ std::string CalculateChecksum(std::string_view json, std::string_view savegameId
 /// A file's content: the checksum, and right behind it the document.
 std::string SignSavegame(std::string json, std::string_view savegameId);
 
-/// It may be whole: only a later version of the game can tell.
+/// It is whole, and a later version of the game can read it.
 struct NewerSavegameError : host::DataError {
     using DataError::DataError;
 };

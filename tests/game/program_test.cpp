@@ -2,6 +2,7 @@
 
 #include "host/data/files.h"
 #include "pilot/temp_folder.h"
+#include "savegame/format.h"
 
 #include <gtest/gtest.h>
 
@@ -12,7 +13,11 @@ namespace {
 TEST(Program, SaysInOneLineWhyItCannotStart)
 {
     const TempFolder folder;
-    std::filesystem::create_directory(folder.path);
+    std::filesystem::create_directories(folder.path / "newer");
+    const std::string id = "3f0d7e0a-0000-4000-8000-000000000001";
+    const std::string later = R"({"Id":")" + id + R"(","Version":999,"SerializationCounter":1,"Data":{}})";
+    host::WriteFile(folder.path / "newer/savegame.json", SignSavegame(later, id));
+    host::WriteFile(folder.path / "run.txt", "run 3");
     const std::filesystem::path program = std::filesystem::canonical("/proc/self/exe").replace_filename("vanguards");
     const std::filesystem::path said = folder.path / "said.txt";
     struct Case {
@@ -28,6 +33,7 @@ TEST(Program, SaysInOneLineWhyItCannotStart)
              Case{"--size 0x0", 2, "write --size 1080x1920"},
              Case{"--headless --script - --assets /nowhere", 2, "/nowhere"},
              Case{"--headless --script - --data /dev/null/saves", 2, "/dev/null/saves"},
+             Case{"--headless --script run.txt --data newer", 1, "comes from a newer version of the game"},
              Case{"--data saves", 2, "there is no display"},
              Case{"", 2, "there is no home folder"},
          }) {

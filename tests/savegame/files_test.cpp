@@ -91,14 +91,15 @@ TEST_F(SavegameFilesTest, FallsBackToTheNewestSoundFile)
     const std::string newest = content("savegame4.json");
     std::string changed = newest;
     changed[changed.find("GemsAmount") + 13] = '9';
-    std::string later = newest.substr(kChecksumLength);
-    later.replace(later.find(":55,"), 4, ":56,");
+    std::string spoilt = newest;
+    spoilt[spoilt.find(":55,") + 1] = '9';
     const struct {
         std::string content, reason;
     } cases[] = {
         {"", "Couldn't create a JsonObject of jsonstring"},
         {newest.substr(0, newest.size() / 2), "Couldn't create a JsonObject of jsonstring"},
         {changed, "checksum is wrong"},
+        {spoilt, "checksum is wrong"}, // and not "from a later version"
         {newest.substr(kChecksumLength), "checksum is missing"},
         {std::string(newest.size(), '\0'), "Couldn't create a JsonObject of jsonstring"},
     };
@@ -112,11 +113,41 @@ TEST_F(SavegameFilesTest, FallsBackToTheNewestSoundFile)
         const bool hasCounter = damage.content.find("SerializationCounter") != damage.content.npos;
         EXPECT_EQ(Logged(damage.reason).empty(), !hasCounter);
     }
+}
 
-    const std::string whole = SignSavegame(later, savegame->Id);
-    SetContent("savegame4.json", whole);
-    EXPECT_THROW(Load(), std::runtime_error) << "who starts an older game by mistake goes on in the newer one";
-    EXPECT_EQ(content("savegame4.json"), whole);
+/// Who starts an older game by mistake goes on in the newer one.
+TEST_F(SavegameFilesTest, TouchesNothingWhereALaterVersionHasWritten)
+{
+    SavegameFiles files;
+    const auto savegame = CreateSavegame();
+    for (int i = 0; i < 3; ++i) Write(files, *savegame);
+    SetContent("savegame7.json", "broken");
+    const std::string document = SerializeSavegame(*savegame);
+    const auto later = [&](const char* head) {
+        std::string text = document;
+        text.replace(text.find("\"Version\""), text.find("\"Data\"") - text.find("\"Version\""), head);
+        return SignSavegame(text, savegame->Id);
+    };
+    const auto all = [&] {
+        std::map<fs::path, std::string> contents;
+        for (const auto& file : fs::recursive_directory_iterator(folder))
+            if (file.path().extension() == ".json") contents[file.path()] = host::readFile(file.path()).value();
+        return contents;
+    };
+    for (const auto& [name, head] : {
+             std::pair("savegame4.json", R"("Version":56,"SerializationCounter":4,)"),
+             {"savegame4.json", R"("Version":56,"SerializationCounter":1,)"}, // not the newest
+             {"savegame4.json", R"("Version":56,"Writes":4,)"},
+             {"savegame4.json", R"("SerializationCounter":4,"Version":56,)"},
+             {"cloudsave.json", R"("Version":56,"SerializationCounter":0,)"},
+         }) {
+        SCOPED_TRACE(std::string(name) + ": " + head);
+        SetContent(name, later(head));
+        const auto before = all();
+        EXPECT_THROW(Load(), std::runtime_error);
+        EXPECT_EQ(all(), before);
+        fs::remove(folder / name);
+    }
 }
 
 TEST_F(SavegameFilesTest, KeepsTheCloudSavegameUntilItLiesInTheFiles)
