@@ -132,7 +132,6 @@ void MendSavegame(Savegame& savegame)
 {
     SavegameData& data = savegame.Data;
     MendLists(*data.GameSavegame);
-    if (data.Changes.empty()) data.Changes[savegame.Id] = 1; // all that was done before they were counted
     NumberMender numbers;
     numbers("GameSavegame", data.GameSavegame)("AdSavegame", data.AdSavegame)("MetricSaveGame", data.MetricSaveGame);
 }

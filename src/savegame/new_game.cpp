@@ -4,7 +4,7 @@
 #include "app/date_time_provider.h"
 #include "host/device.h"
 #include "host/random.h"
-#include "savegame/cloud/cloud_save_service.h"
+#include "savegame/changes.h"
 #include "savegame/migrations/migrations.h"
 #include "savegame/records/savegame.h"
 
@@ -43,7 +43,7 @@ std::shared_ptr<Savegame> CreateSavegame()
     FillGameSavegame(*data.GameSavegame);
     data.InstallSavegame->InstallVersion = host::device().version;
     data.InstallSavegame->FirstOpenUtc = DateTimeProvider::UtcNow();
-    data.Changes[ChangesKey(savegame->Id, host::device().uniqueId)] = 0;
+    data.LastChanges[changesKey(*savegame)] = {}; // nothing yet that the player would miss
 
     const auto variants = GetPossibleAssignments(GetStableHashCode(savegame->Id));
     for (const Experiment experiment :

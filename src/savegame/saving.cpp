@@ -8,6 +8,7 @@
 #include "host/data/files.h"
 #include "host/device.h"
 #include "host/widgets/text.h"
+#include "savegame/changes.h"
 #include "savegame/cloud/cloud_save_service.h"
 #include "savegame/files.h"
 #include "savegame/format.h"
@@ -60,6 +61,7 @@ struct SavegameLoadSystem final : UiReaction, ecs::InitializeSystem {
         std::shared_ptr<Savegame> savegame = files_->LoadSavegame();
         if (savegame) {
             MendSavegame(*savegame);
+            if (savegame->Data.LastChanges.empty()) NoteChange(*savegame); // an older version has noted none
         } else {
             Logger::Log("---NEW SAVEGAME CREATION---");
             savegame = CreateSavegame();
@@ -106,34 +108,26 @@ struct TriggerSaveOnPurchaseSystem final : AppReaction {
     }
 };
 
-/// Counts the frames in which the player buys, earns or is given something, before they are written. What he only sets
-/// or looks at doesn't count.
-struct ChangeCountSystem final : FrameSystem {
+/// Notes when the player buys, earns or is given something, before that is written. What he only sets or looks at he
+/// won't miss.
+struct ChangeNoteSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override
     {
         const VanguardsSavegame& progress = *game.gameSavegame();
         const CurrencySavegame& purse = progress.CurrencySavegame;
         const AgeSavegame& age = progress.AgesSavegame.CurrentAge;
-        const Standing now{purse.GemsAmount,
-                           purse.RunePotionsAmount,
-                           purse.SkillPotionsAmount,
-                           purse.CompanionPotionsAmount,
-                           purse.RelicShardsAmount,
-                           age.CoinsAmount,
-                           double(age.AgeId),
-                           double(age.TimelineId),
-                           double(progress.BattleStatisticsSavegame.BattlesCompleted)};
+        const Standing now{
+            purse.GemsAmount,        purse.RunePotionsAmount, purse.SkillPotionsAmount, purse.CompanionPotionsAmount,
+            purse.RelicShardsAmount, age.CoinsAmount,         double(age.AgeId),        double(age.TimelineId)};
         const bool hasMoved = std::exchange(standing_, now).value_or(now) != now;
-        if (!hasMoved && gains_.isEmpty()) return;
         Savegame& savegame = *app.savegame();
-        if (savegame.Data.GameSavegame.get() != &progress) return; // a new game, for the next start
-        savegame.Data.Changes[ChangesKey(savegame.Id, host::device().uniqueId)] += std::exchange(step_, 1);
+        const bool isNext = savegame.Data.GameSavegame.get() != &progress; // a new game, for the next start
+        if ((hasMoved || !gains_.isEmpty()) && !isNext) NoteChange(savegame);
     }
-    // The run before may have been killed, and have sent changes that the disk never saw: this one's aren't those.
-    int64_t step_ = 1000;
-    ecs::Group<GameEntity>& gains_ = game.GetGroup(ecs::AnyOf(GameMatcher::Claim(), GameMatcher::Collect()));
-    using Standing = std::array<double, 9>;
+    ecs::Group<GameEntity>& gains_ =
+        game.GetGroup(ecs::AnyOf(GameMatcher::Claim(), GameMatcher::Collect(), GameMatcher::UpgradeAll()));
+    using Standing = std::array<double, 8>;
     std::optional<Standing> standing_;
 };
 
@@ -197,7 +191,7 @@ SavegameFeature::SavegameFeature(Contexts& contexts)
     Add<AppTriggeredSavegameWriteSystem>(contexts);
     Add<ScheduledSavegameWriteSystem>(contexts);
     contexts.app.finalBarrier()->Add<TriggerSaveOnPurchaseSystem>(contexts);
-    contexts.app.finalBarrier()->Add<ChangeCountSystem>(contexts);
+    contexts.app.finalBarrier()->Add<ChangeNoteSystem>(contexts);
     contexts.app.finalBarrier()->Add<SavegameWriteSystem>(contexts, files);
 }
 

@@ -3,11 +3,11 @@
 #include "ecs/systems.h"
 #include "host/device.h"
 #include "host/outside/outside.h"
+#include "savegame/changes.h"
 #include "savegame/cloud/cloud_save.h"
 #include "savegame/cloud/cloud_save_service.h"
 #include "savegame/files.h"
 #include "savegame/format.h"
-#include "savegame/mending.h"
 #include "savegame/migrations/migrations.h"
 #include "savegame/new_game.h"
 #include "savegame/records/savegame.h"
@@ -46,6 +46,7 @@ protected:
         AgeSavegame& current = game().AgesSavegame.CurrentAge;
         current.AgeId = age;
         current.TimelineId = timeline;
+        if (age + timeline > 0) NoteChange(*contexts.app.savegame());
     }
 
     /// Goes on there with a copy of this device's savegame.
@@ -60,8 +61,7 @@ protected:
     void EarnGems(double amount)
     {
         game().CurrencySavegame.GemsAmount += amount;
-        Savegame& savegame = *contexts.app.savegame();
-        ++savegame.Data.Changes[ChangesKey(savegame.Id, host::device().uniqueId)];
+        NoteChange(*contexts.app.savegame());
     }
     double gemsAtNextStart() { return SavegameFiles().LoadSavegame()->Data.GameSavegame->CurrencySavegame.GemsAmount; }
 
@@ -219,16 +219,12 @@ TEST_F(CloudTest, OnlyANewGameGivesWayUnasked)
     EarnGems(7000);
     Enable();
 
-    for (const bool isFromOlderVersion : {false, true}) {
-        UseDevice("first", 0, 0); // he logged out
-        EarnGems(50);
-        Savegame& savegame = *contexts.app.savegame();
-        if (isFromOlderVersion) savegame.Data.Changes.clear(); // nobody counted
-        MendSavegame(savegame);
-        EnableAndPress({"CloseButton"});
-        EXPECT_FALSE(cloudSave().IsCloudSaveEnabled());
-        Finish(host::outside().accounts.SignIn("fenn@example.com", "password").Then([](const auto&) {}));
-    }
+    UseDevice("first", 0, 0); // he logged out
+    EarnGems(50);
+    EnableAndPress({"CloseButton"});
+    EXPECT_FALSE(cloudSave().IsCloudSaveEnabled());
+    Finish(host::outside().accounts.SignIn("fenn@example.com", "password").Then([](const auto&) {}));
+
     UseDevice("first", 0, 0);
     EXPECT_EQ(Enable(), "");
     EXPECT_TRUE(isOpen("RestartPopupUiView"));

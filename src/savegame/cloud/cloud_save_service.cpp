@@ -11,6 +11,7 @@
 #include "host/outside/outside.h"
 #include "platform/sign_in.h"
 #include "progression/stats/boost_data.h"
+#include "savegame/changes.h"
 #include "savegame/files.h"
 #include "savegame/format.h"
 #include "savegame/records/savegame.h"
@@ -29,13 +30,13 @@ struct SavegameMetadata {
     int32_t TimelineIdx = 0;
     double AllUnitDamage = 0;
     double AllUnitHealth = 0;
-    std::map<std::string, int64_t> Changes; ///< as in the savegame
+    ChangeDates LastChanges; ///< as in the savegame
 
     void Describe(host::Fields& f)
     {
         f("DeviceId", DeviceId)("SavegameId", SavegameId)("AppVersion", AppVersion)("SavegameVersion", SavegameVersion);
         f("UpdateTimeUtc", UpdateTimeUtc)("AgeIdx", AgeIdx)("TimelineIdx", TimelineIdx);
-        f("AllUnitDamage", AllUnitDamage)("AllUnitHealth", AllUnitHealth)("Changes", Changes, {});
+        f("AllUnitDamage", AllUnitDamage)("AllUnitHealth", AllUnitHealth)("LastChanges", LastChanges, {});
     }
 };
 
@@ -71,7 +72,7 @@ SavegameMetadata createMetadata(Contexts& contexts)
             .TimelineIdx = age.TimelineId,
             .AllUnitDamage = boosts.AllUnitDamage,
             .AllUnitHealth = boosts.AllUnitHealth,
-            .Changes = savegame.Data.Changes};
+            .LastChanges = savegame.Data.LastChanges};
 }
 
 CloudSaveMetadata buildMetadata(const SavegameMetadata& data)
@@ -85,15 +86,6 @@ CloudSaveMetadata buildMetadata(const SavegameMetadata& data)
             .LastUploadTimeUtc = data.UpdateTimeUtc};
 }
 
-/// Whether all changes of one savegame are in the other, too.
-bool isWithin(const std::map<std::string, int64_t>& changes, const std::map<std::string, int64_t>& others)
-{
-    return std::ranges::all_of(changes, [&](const auto& change) {
-        const auto same = others.find(change.first);
-        return change.second <= (same == others.end() ? 0 : same->second);
-    });
-}
-
 /// Whether `a` is nowhere behind.
 bool isAhead(const CloudSaveMetadata& a, const CloudSaveMetadata& b)
 {
@@ -101,23 +93,21 @@ bool isAhead(const CloudSaveMetadata& a, const CloudSaveMetadata& b)
            a.AllUnitHealth >= b.AllUnitHealth;
 }
 
-/// A savegame gives way to one that has all of its changes, and so a new one to any. When each side has some that the
-/// other lacks, the player chooses, unless they are different games and one is ahead.
+/// A savegame gives way to one that has all of its changes, and so a new one to any. Where each has some that the other
+/// lacks, the player chooses, unless they are different games and one is ahead.
 CloudOverrideRequestResult SelectSavegame(Contexts& contexts, const SavegameMetadata& cloud)
 {
     using enum CloudOverrideRequestResult;
 
-    const Savegame& local = *contexts.app.savegame();
-    const CloudSaveMetadata progress = buildMetadata(cloud), own = buildMetadata(createMetadata(contexts));
-    if (cloud.SavegameVersion > local.Version) return AutoSelectSavegame(contexts, progress);
-    const bool isLocalBehind = isWithin(local.Data.Changes, cloud.Changes);
-    const bool isCounted = !cloud.Changes.empty(); // older versions of the game send none
-    const bool isCloudBehind = isCounted && isWithin(cloud.Changes, local.Data.Changes);
-    if (isLocalBehind != isCloudBehind) return isLocalBehind ? UseCloudSave : UseLocalSave;
-    // In one game, nothing but the equipment may differ without a change.
-    if (cloud.SavegameId == local.Id) return isLocalBehind ? UseLocalSave : Abort;
-    const bool isEquallyFar = isAhead(own, progress) && isAhead(progress, own);
-    return isEquallyFar && !isLocalBehind ? Abort : AutoSelectSavegame(contexts, progress);
+    const SavegameMetadata local = createMetadata(contexts);
+    const CloudSaveMetadata here = buildMetadata(local), there = buildMetadata(cloud);
+    if (cloud.SavegameVersion <= local.SavegameVersion) {
+        const bool isNoted = !cloud.LastChanges.empty(); // older versions of the game send none
+        if (isNoted && hasChanges(local.LastChanges, cloud.LastChanges)) return UseLocalSave;
+        if (hasChanges(cloud.LastChanges, local.LastChanges)) return UseCloudSave;
+        if (cloud.SavegameId == local.SavegameId || (isAhead(here, there) && isAhead(there, here))) return Abort;
+    }
+    return AutoSelectSavegame(contexts, there);
 }
 
 /// From within a catch block. A cloud that can't be reached, or that the player has just left, is only a warning.
@@ -133,11 +123,6 @@ void LogFailure(const ModuleLogger& logger, const char* what)
 }
 
 } // namespace
-
-std::string ChangesKey(const std::string& savegameId, const std::string& deviceId)
-{
-    return savegameId + "/" + deviceId;
-}
 
 CloudOverrideRequestResult AutoSelectSavegame(Contexts& contexts, const CloudSaveMetadata& cloud)
 {
@@ -208,10 +193,7 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
         switch (decision.result()) {
         case UseLocalSave: {
             // What the player gave up here, he needn't give up again on the device that it is from.
-            for (const auto& [key, count] : cloud.Metadata.Changes) {
-                int64_t& known = savegame().Data.Changes[key];
-                known = std::max(known, count);
-            }
+            AddChanges(savegame().Data.LastChanges, cloud.Metadata.LastChanges);
             auto activated = ActivateCloudSaveWithLocalSave(mayDecideAgain);
             co_await activated;
             break;

@@ -38,9 +38,6 @@ struct CloudSaveChoice : host::Completion<CloudOverrideRequestResult> {};
 /// Which savegame is ahead in everything; the local one when they are equal.
 CloudOverrideRequestResult AutoSelectSavegame(Contexts& contexts, const CloudSaveMetadata& cloud);
 
-/// Under which `SavegameData::Changes` counts what is done with a savegame on a device.
-std::string ChangesKey(const std::string& savegameId, const std::string& deviceId);
-
 class CloudSaveService {
 public:
     explicit CloudSaveService(Contexts& contexts) : contexts_(contexts) {}

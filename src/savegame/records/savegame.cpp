@@ -27,7 +27,7 @@ void SavegameData::Describe(host::Fields& f)
     f("GameSavegame", GameSavegame)("IapSavegame", IapSavegame)("InstallSavegame", InstallSavegame);
     f("AdSavegame", AdSavegame)("CloudSaveSavegame", CloudSaveSavegame)("ExperimentsSavegame", ExperimentsSavegame);
     f("MetricSaveGame", MetricSaveGame)("ContentTrackerSaveData", ContentTrackerSaveData);
-    f("Changes", Changes, {});
+    f("LastChanges", LastChanges, {});
 }
 
 void Savegame::Describe(host::Fields& f)

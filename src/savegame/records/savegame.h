@@ -69,6 +69,8 @@ struct CloudSaveSavegame {
     }
 };
 
+using ChangeDates = std::map<std::string, host::DateTime>;
+
 struct SavegameData {
     std::shared_ptr<VanguardsSavegame> GameSavegame = std::make_shared<VanguardsSavegame>();
     std::shared_ptr<::IapSavegame> IapSavegame = std::make_shared<::IapSavegame>();
@@ -78,9 +80,9 @@ struct SavegameData {
     ::ExperimentsSavegame ExperimentsSavegame;
     std::optional<::MetricSaveGame> MetricSaveGame;
     ::ContentTrackerSaveData ContentTrackerSaveData;
-    /// How often the player has gained or spent something, for each savegame and device ("<id>/<device>") whose changes
-    /// are in here or were given up for these. It tells two copies which one goes on from the other.
-    std::map<std::string, int64_t> Changes;
+    /// When the player last gained or spent something, for each savegame and device ("<id>/<device>") whose changes are
+    /// in here or were given up for these. It tells two copies which one goes on from the other.
+    ChangeDates LastChanges;
 
     void Describe(host::Fields& f);
 };

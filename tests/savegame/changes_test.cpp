@@ -1,0 +1,77 @@
+// Which changes a player would miss.
+
+#include "savegame/changes.h"
+
+#include "collections/cards/cards.h"
+#include "currency/currencies.h"
+#include "support/running_game.h"
+
+namespace {
+
+class Changes : public RunningGame {
+protected:
+    Changes()
+    {
+        Do("timeline 2");
+        Do("currency Coins 9000");
+        Do("card AngryGoose 1 9");
+        Run(1);
+    }
+    host::DateTime last()
+    {
+        const Savegame& savegame = *contexts().app.savegame();
+        return savegame.Data.LastChanges.at(changesKey(savegame));
+    }
+};
+
+TEST_F(Changes, AreWhatIsBoughtGivenWonAndLevelled)
+{
+    const std::pair<const char*, std::function<void()>> cases[]{
+        {"an upgrade", [&] { game().GetEntityWithUpgradeStat(StatType::FoodProduction)->isTryBuy(true); }},
+        {"levels without a price", [&] { GetCardEntity(game(), CardType::AngryGoose)->isUpgradeAll(true); }},
+        {"a gift that isn't money", [&] { Do("reward card-angrygoose 1"); }},
+        {"an age", [&] { Do("age 1"); }},
+        {"a refund", [&] { ReplaceCurrencyAmount(game(), CurrencyType::RunePotions, 3); }},
+        {"a battle's coins",
+         [&] {
+             StartBattle();
+             Fell(false);
+             Run(8);
+         }},
+    };
+    for (const auto& [what, act] : cases) {
+        const host::DateTime before = last();
+        act();
+        Step();
+        EXPECT_GT(last(), before) << what;
+    }
+}
+
+/// It must not give way to any other, as a new game does.
+TEST_F(Changes, AreAssumedInASavegameFromAnOlderVersion)
+{
+    contexts().app.savegame()->Data.LastChanges.clear();
+    Restart();
+    EXPECT_GT(last(), host::DateTime());
+}
+
+/// Else the player would be asked which progress to keep after he only had a look at the other device.
+TEST_F(Changes, ComeNeitherFromLookingAroundNorFromTheCalendar)
+{
+    const host::DateTime before = last();
+    for (const char* tab : {"UpgradeTab", "CardTab"}) {
+        Tap(std::string("BottomUiView/") + tab);
+        Run(1);
+    }
+    for (const int days : {1, 7, 30}) {
+        Restart(host::TimeSpan::Days(days));
+        Run(5);
+    }
+    EXPECT_EQ(last(), before);
+    host::clock().SetUtcNow(before - host::TimeSpan::Days(1));
+    Do("currency Gems 7000");
+    Step();
+    EXPECT_GT(last(), before) << "whatever the clock says";
+}
+
+} // namespace
