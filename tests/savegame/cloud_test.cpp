@@ -3,6 +3,7 @@
 #include "ecs/systems.h"
 #include "host/device.h"
 #include "host/outside/outside.h"
+#include "host/widgets/text.h"
 #include "savegame/changes.h"
 #include "savegame/cloud/cloud_save.h"
 #include "savegame/cloud/cloud_save_service.h"
@@ -294,6 +295,33 @@ TEST_F(CloudTest, ThePlayerChoosesWhereNeitherIsAhead)
     EXPECT_TRUE(isOpen("RestartPopupUiView"));
     EXPECT_EQ(SavegameFiles().LoadSavegame()->Id, second);
     EXPECT_NE(first, second);
+}
+
+TEST_F(CloudTest, TheQuestionTellsCopiesOfOneDayApart)
+{
+    host::SetTimeZone("XXX-2");
+    for (const auto& [seconds, here, there] : {
+             std::tuple(86400, "06-01-26", "05-01-26"),
+             {3600, "06-01-26 01:30", "06-01-26 00:30"},
+             {10, "06-01-26 01:30:30", "06-01-26 01:30:20"},
+         }) {
+        host::clock().SetUtcNow(host::DateTime::Utc(2026, 1, 5, 23, 30, 30));
+        const auto cloud = std::make_shared<CloudSaveMetadata>(cloudSave().CreateSavegameMetadata());
+        cloud->LastUploadTimeUtc = host::clock().utcNow() - host::TimeSpan::Seconds(seconds);
+        UiEntity& question = OpenUniqueView(contexts.ui, "CloudSaveConflictPopupUiView", [&](UiEntity& view) {
+            view.AddCloudSaveMetadata(cloud);
+            view.AddTaskCompletionSource(std::make_shared<CloudSaveChoice>());
+        });
+        const auto dateOf = [&](const char* side) {
+            const std::string label = std::string("Container/") + side + "/Button/Progress/DateLabel";
+            return question.gameObjectLink()->findChild(label)->get<host::Text>()->text();
+        };
+        EXPECT_EQ(dateOf("LocalSavegame"), here);
+        EXPECT_EQ(dateOf("CloudSavegame"), there);
+        question.isOpen(false);
+        Run(0.5f);
+    }
+    host::SetTimeZone("UTC");
 }
 
 TEST_F(CloudTest, ClosingTheQuestionSignsOut)

@@ -17,16 +17,25 @@ std::string boostText(double multiplier, std::string_view rune)
     return "+" + FormatMultiplierPercentage(multiplier, 2) + " " + Translate("Boosts", rune);
 }
 
+/// The shortest that tells the two apart: copies of one game may look alike in all else.
+std::string_view datePattern(const host::DateTime& one, const host::DateTime& other)
+{
+    for (const std::string_view pattern : {"dd-MM-yy", "dd-MM-yy HH:mm"})
+        if (one.text(pattern) != other.text(pattern)) return pattern;
+    return "dd-MM-yy HH:mm:ss";
+}
+
 /// How far one of two savegames has come; a tap picks it.
 class SavegameMetaDataUiView final : public host::Behaviour {
 public:
-    void SetCloudSaveMetadata(const CloudSaveMetadata& progress)
+    void SetCloudSaveMetadata(const CloudSaveMetadata& progress, const CloudSaveMetadata& other)
     {
+        const host::DateTime date = progress.LastUploadTimeUtc.toLocal();
         timelineLabel_->SetText(Translate("Timelines", "TimelineX", progress.TimelineIdx + 1));
         ageLabel_->SetText(Translate("Timelines", "AgeX", progress.AgeIdx + 1));
         damageLabel_->SetText(boostText(progress.AllUnitDamage, "RuneUnitDamageMultiplier"));
         healthLabel_->SetText(boostText(progress.AllUnitHealth, "RuneUnitHealthMultiplier"));
-        dateLabel_->SetText(progress.LastUploadTimeUtc.text("dd-MM-yy"));
+        dateLabel_->SetText(date.text(datePattern(date, other.LastUploadTimeUtc.toLocal())));
     }
     void SetSelected(bool selected)
     {
@@ -67,8 +76,10 @@ class CloudSaveConflictPopupUiView final : public UiPrismView {
     void Setup() override
     {
         choice_ = entity().taskCompletionSource();
-        localSavegame_->SetCloudSaveMetadata(contexts().service.cloudSaveService()->CreateSavegameMetadata());
-        cloudSavegame_->SetCloudSaveMetadata(*entity().cloudSaveMetadata());
+        const CloudSaveMetadata here = contexts().service.cloudSaveService()->CreateSavegameMetadata();
+        const CloudSaveMetadata& cloud = *entity().cloudSaveMetadata();
+        localSavegame_->SetCloudSaveMetadata(here, cloud);
+        cloudSavegame_->SetCloudSaveMetadata(cloud, here);
         localSavegame_->OnClick([this] { Select(CloudOverrideRequestResult::UseLocalSave); });
         cloudSavegame_->OnClick([this] { Select(CloudOverrideRequestResult::UseCloudSave); });
         loadButton_->SetInteractable(false);
