@@ -9,6 +9,7 @@
 #include "battle/units/unit_config.h"
 #include "currency/currencies.h"
 #include "host/outside/outside.h"
+#include "host/widgets/text.h"
 #include "progression/ages/age_config.h"
 #include "progression/ages/ages.h"
 #include "progression/ages/world_config.h"
@@ -67,17 +68,46 @@ TEST_F(BattleFlow, UnitsAreBoughtInTheOrderOfTheTaps)
     EXPECT_EQ(unitsOf(GameMatcher::Player()), 1u) << "a wish that couldn't be paid is forgotten";
 }
 
-TEST_F(BattleFlow, AFullRoadTakesNobodyInUntilSomebodyFalls)
+TEST_F(BattleFlow, AFullRoadTakesTheNextOneInWhenSomebodyFalls)
+{
+    game().GetEntityWithUnitProxy(1)->isClaim(true);
+    Step();
+    StartBattle();
+    Do("units player 0 299");
+    game().ReplaceFood(1000);
+    Step();
+    offer(0).isTrySpawn(true);
+    offer(1).isTrySpawn(true);
+    Step();
+    EXPECT_EQ(unitsOf(GameMatcher::Player()), 300u) << "by two fingers at once";
+    EXPECT_EQ(game().food(), 1000 - offer(0).foodCost());
+
+    game().autoBattleEntity()->isActive(true);
+    Run(0.1f);
+    const int32_t food = game().food();
+    EXPECT_FALSE(offer(0).isEnoughFood() || offer(1).isEnoughFood());
+    game().GetGroup(GameMatcher::UnitIdx()).entities().front()->isDead(true);
+    EXPECT_TRUE(RunUntil(2, [&] { return game().food() < food; })) << "before the next piece of food comes";
+    EXPECT_EQ(unitsOf(GameMatcher::Player()), 300u);
+}
+
+TEST_F(BattleFlow, AFullRoadDoesNotLookLikeALackOfFood)
 {
     StartBattle();
+    const host::Object& button = object("UnitBuyUiView");
+    const auto costColor = [&] { return button.findChild("CostLabel")->get<host::Text>()->color; };
+    EXPECT_NE(costColor(), host::kWhite);
     Do("units player 0 300");
-    game().ReplaceFood(10000);
-    Step();
-    EXPECT_FALSE(offer(0).isEnoughFood());
-    (*game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player())).begin()).isDestroyed(true);
-    Step();
-    game().ReplaceFood(10001); // the next piece
-    Step();
+    game().ReplaceFood(1000);
+    Run(0.1f);
+    EXPECT_GT(button.scale().x, 1) << "it pops";
+    Run(0.4f);
+    EXPECT_EQ(costColor(), host::kWhite);
+    game().GetGroup(GameMatcher::UnitIdx()).entities().front()->isDestroyed(true);
+    for (int i = 0; i < 12; ++i) {
+        Step();
+        EXPECT_EQ(button.scale().x, 1);
+    }
     EXPECT_TRUE(offer(0).isEnoughFood());
 }
 

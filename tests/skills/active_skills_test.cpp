@@ -272,6 +272,23 @@ TEST_P(Cast, CloneSplitsThoseWhoAreOnTheField)
     }
 }
 
+TEST_P(Cast, CloneStopsWhereTheRoadIsFull)
+{
+    for (int i = 0; i < 300; ++i) Put(true, {float(i % 20) / 2 - 7, float(i / 20) / 5 - 1}, {.Hp = 100});
+    EXPECT_FALSE(Use(ActiveSkill::Clone).isUsed());
+    ecs::Group<GameEntity>& ours = game().GetGroup(ecs::AllOf(M::Unit(), M::Player()));
+    const std::vector<GameEntity*> army = ours.entities();
+    for (int i = 0; i < 100; ++i) army[size_t(i)]->isDestroyed(true);
+    Step();
+    Use(ActiveSkill::Clone);
+    game().ReplaceFood(1000);
+    game().autoBattleEntity()->isActive(true);
+    EXPECT_FALSE(RunUntil(3, [&] { return ours.size() > 300; })) << "the twins' places are sold";
+    EXPECT_EQ(all(ecs::AnyOf(M::Clone(), M::MultiSpawn())).size(), 100u) << "some were pushed off the field";
+    const auto isWhole = [](const GameEntity* unit) { return unit->hp() == 100; };
+    EXPECT_EQ(std::ranges::count_if(ours.entities(), isWhole), 100) << "who stays one is weakened";
+}
+
 TEST_P(Cast, TheCloneOfAFrozenUnitThawsWithIt)
 {
     GameEntity& unit = Friend(-3);

@@ -125,33 +125,27 @@ struct FoodBuySystem final : GameReaction {
     bool Accepts(const GameEntity& proxy) const override { return proxy.hasFoodCost() && game.hasFood(); }
     void Execute(GameEntities proxies) override
     {
+        int32_t places = freePlaces(game);
         for (GameEntity* proxy : proxies) {
             proxy->isEnoughFood(false); // set anew when there still is enough: those who wait for it hear of it again
-            if (game.food() < proxy->foodCost()) continue;
+            if (places == 0 || game.food() < proxy->foodCost()) continue;
+            --places;
             game.ReplaceFood(game.food() - proxy->foodCost());
             proxy->isSpawn(true);
         }
     }
 };
 
-/// After some months food comes by the hundred a second, and would bring more fighters than a machine can move: with
-/// 700 pressing on, a frame takes up to a second. The next one waits until another has fallen.
-struct FoodAffordableSystem final : GameReaction {
-    explicit FoodAffordableSystem(Contexts& all)
-        : GameReaction(all, Added(GameMatcher::FoodCost()), AddedOrRemoved(GameMatcher::Food()))
-    {}
-    bool Accepts(const GameEntity& entity) const override
+/// On a full road the next fighter waits until another has fallen, however much food there is.
+struct FoodAffordableSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
+    void Execute() override
     {
-        return (entity.hasFood() || entity.hasFoodCost()) && game.hasFood();
-    }
-    void Execute(GameEntities) override
-    {
-        constexpr int kMostFighters = 300;
-        const int32_t food = fighters_.size() < kMostFighters ? game.food() : 0;
+        if (!game.hasFood()) return;
+        const int32_t food = freePlaces(game) > 0 ? game.food() : 0;
         for (GameEntity& entity : costs_) entity.isEnoughFood(food >= entity.foodCost());
     }
     ecs::Group<GameEntity>& costs_ = game.GetGroup(GameMatcher::FoodCost());
-    ecs::Group<GameEntity>& fighters_ = game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player()));
 };
 
 } // namespace

@@ -101,7 +101,10 @@ class UnitBuyUiView final : public UiPrismView {
         unitIcon_->Show(*proxy.unitConfig(), true);
         foodIcon_->sprite = GetCurrentCoinSpriteConfig(contexts().game).Food;
         costLabel_->SetText(proxy.foodCost());
-        Watch<IEnoughFoodListener, IEnoughFoodRemovedListener>(proxy, [&] { ShowAffordable(proxy.isEnoughFood()); });
+        Watch<IAnyFoodListener>([this, cost = proxy.foodCost()] { ShowAffordable(contexts().game.food() >= cost); });
+        // Who holds the button hears one click for each that comes, also on a full road.
+        Watch<IEnoughFoodListener, IEnoughFoodRemovedListener>(proxy,
+                                                               [&] { clickHelper_->SetMuted(!proxy.isEnoughFood()); });
         tutorial_->Init(contexts(), proxy, proxy.unitSpawnProxy());
     }
     void Cleanup() override
@@ -117,10 +120,11 @@ class UnitBuyUiView final : public UiPrismView {
         proxy->isTrySpawn(true);
         AudioHelper::PlayHaptic(HapticFeedback::MediumImpact);
     }
+    /// By the food alone: a full road is no lack of it.
     void ShowAffordable(bool affordable)
     {
+        if (std::exchange(isAffordable_, affordable) == affordable) return;
         const UiColorConfig& colors = GetCurrentColorConfig(contexts().game);
-        clickHelper_->SetMuted(!affordable);
         buyButtonImage_->color = affordable ? colors.ButtonActive : colors.UiBackground;
         window_->color = affordable ? windowColor_ : inCurrentColors(contexts().game, closedWindowColor_);
         costLabel_->color = affordable ? host::kWhite : tooExpensiveColor_;
@@ -152,6 +156,7 @@ class UnitBuyUiView final : public UiPrismView {
     host::Color closedWindowColor_;
     host::Color tooExpensiveColor_;
     host::Color greyColor_;
+    std::optional<bool> isAffordable_;
     Motion pop_;
 };
 

@@ -194,6 +194,19 @@ void UpdateHold(GameEntity& unit)
     unit.isAttackDisabled(rests || unit.isDecoy());
 }
 
+int32_t freePlaces(GameContext& game)
+{
+    // After some months food comes by the hundred a second, and would bring more fighters than a machine can move:
+    // with 700 pressing on, a frame takes up to a second. Zombies, minions and the possessed come all the same: they
+    // are few.
+    constexpr int32_t kMostFighters = 300;
+    // Statues take no place, or an army of stone would hold the road alone until it falls.
+    const size_t fighters =
+        game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player()).NoneOf(GameMatcher::Petrified())).size();
+    const size_t twins = game.GetGroup(ecs::AllOf(GameMatcher::Player(), GameMatcher::MultiSpawn())).size();
+    return std::max(kMostFighters - int32_t(fighters + twins), 0);
+}
+
 float reachBeyondLine(const GameEntity& unit)
 {
     constexpr float kLineX = 1, kOfShooters = 0.8f;

@@ -41,6 +41,9 @@ void GiveBody(GameEntity& unit, std::string_view templateId, host::Vec2 position
 /// Whom its body touches follows its side and its kind; a statue lets its friends pass.
 void UpdateLayer(const GameEntity& unit);
 
+/// How many more fighters the player may bring. Who is about to split keeps a place for his twin.
+int32_t freePlaces(GameContext& game);
+
 /// In ice or of stone.
 inline bool isHeld(const GameEntity& unit) { return unit.isFrozen() || unit.isPetrified(); }
 /// Keeps it from walking and fighting while it is held or the fight is over, and no longer.

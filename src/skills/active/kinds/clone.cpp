@@ -70,6 +70,7 @@ HOST_BEHAVIOUR(CloneEffectView);
 void Split(GameEntity& unit)
 {
     constexpr float kScatter = 0.1f;
+    unit.isMultiSpawn(false);
     if (unit.isPending()) return; // he has been called to a champion since
     Contexts& contexts = unit.context().contexts();
     const host::Vec2 offset{host::random().Range(-kScatter, kScatter), host::random().Range(-kScatter, kScatter)};
@@ -82,7 +83,7 @@ void Split(GameEntity& unit)
 
 void CastClone(GameContext& game, GameEntity& skill)
 {
-    if (cloneable(game).isEmpty()) return;
+    if (cloneable(game).isEmpty() || freePlaces(game) == 0) return;
     AudioHelper::PlaySfx(skillSounds(game).CloneSkill, 1.5f);
     Spend(skill);
 }
@@ -91,8 +92,11 @@ void PrepareSplits(GameContext& game, GameEntity& skill)
 {
     constexpr float kSmaller = 0.75f;
     constexpr int kAtOnce = 12; // a larger army splits over some frames, or one of them would take too long
+    const int places = freePlaces(game);
     int count = 0;
     for (GameEntity& unit : cloneable(game)) {
+        if (count == places) break; // without a twin the others would only be weaker
+        unit.isMultiSpawn(true);
         MultiplyStrength(unit, valueOf(skill));
         if (unit.hasFoodCost()) unit.ReplaceFoodCost(RoundToInt(unit.foodCost() / 2.0));
         PlayOn(unit, "split", kChestHeight);
