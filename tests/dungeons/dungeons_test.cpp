@@ -319,6 +319,12 @@ TEST_F(Dungeons, StoriesAreHeldAtTheStrongholdUntilSomebodyComes)
     Step();
     EXPECT_TRUE(unit.isPatrolActive());
     EXPECT_FALSE(unit.isWalkBack());
+    enemy.rigidbody()->SetPosition({11, 0});
+    Step();
+    EXPECT_FALSE(unit.isPatrolActive());
+    enemy.isTargetInAttackRange(true); // a statue holds him there
+    Step();
+    EXPECT_TRUE(unit.isPatrolActive());
 
     // Whoever was taken over is still to be beaten.
     ASSERT_TRUE(RunUntil(120, [this] {

@@ -192,6 +192,19 @@ TEST_F(UnitSkills, MendAndBattleCryReachTheFriendsAround)
     EXPECT_FLOAT_EQ(near.moveSpeed(), 0.2f);
 }
 
+TEST_F(UnitSkills, TheCloneOfAHastyUnitKeepsNoHaste)
+{
+    GameEntity& unit = Put(true, {0, 0}, {.Hp = 100, .MoveSpeed = 0.1f});
+    Foe(2);
+    Teach(Friend(-2), "battle_cry", 0.5);
+    Run(0.5f);
+    Fire(Teach(unit, "multi_attack", 1));
+    ASSERT_TRUE(unit.hasBattleCry() && unit.hasMultiAttack());
+    const GameEntity& clone = SpawnClone(contexts(), unit, {1, 0}, 0, 0, true);
+    EXPECT_FLOAT_EQ(clone.moveSpeed(), 0.1f);
+    EXPECT_FLOAT_EQ(clone.attackSpeedMultiplier(), 1);
+}
+
 TEST_F(UnitSkills, BlowsBurnPoisonAndFreeze)
 {
     GameEntity &unit = Friend(0), &enemy = Foe(2);
