@@ -46,7 +46,7 @@ void TeachEverybody(GameContext& game)
 
 /// With `skills`, all units have unit skills too, and those are cast together. The time measured is about as long
 /// as they last.
-void Fight(int units, const std::vector<std::string>& skills = {})
+void Fight(int ours, int theirs, const std::vector<std::string>& skills = {})
 {
     constexpr int kWarmUp = 300;
     const int measured = skills.empty() ? 1500 : 420;
@@ -57,8 +57,8 @@ void Fight(int units, const std::vector<std::string>& skills = {})
     TryStartABattle(contexts, GameMode::Normal);
     while (!contexts.game.isActiveBattle()) step();
     for (const bool isPlayer : {true, false}) TryGetBase(contexts.game, isPlayer)->ReplaceHp(1e12);
-    SpawnArmy(contexts, units / 2, true);
-    SpawnArmy(contexts, units / 2, false);
+    SpawnArmy(contexts, ours, true);
+    SpawnArmy(contexts, theirs, false);
     if (!skills.empty()) TeachEverybody(contexts.game);
     for (int i = 0; i < kWarmUp; ++i) step();
 
@@ -71,11 +71,14 @@ void Fight(int units, const std::vector<std::string>& skills = {})
         logic.push_back(game.systemSeconds());
     }
     const double frame = median(frames);
-    std::printf("%3d units", units);
+    std::ranges::sort(frames);
+    std::printf("%3d against %3d", ours, theirs);
     for (const std::string& skill : skills) std::printf(", %s", skill.c_str());
     std::printf(
-        ": systems %.3f ms, whole frame with physics %.3f ms, worst %.2f ms, %.0f times faster than real time\n",
-        median(logic) * 1000, frame * 1000, std::ranges::max(frames) * 1000, host::Physics::kStep / frame);
+        ": systems %.3f ms, whole frame with physics %.3f ms, 99 %% below %.2f, worst %.2f ms, %.0f times faster than "
+        "real time\n",
+        median(logic) * 1000, frame * 1000, frames[frames.size() * 99 / 100] * 1000, frames.back() * 1000,
+        host::Physics::kStep / frame);
 }
 
 } // namespace
@@ -84,10 +87,12 @@ void Fight(int units, const std::vector<std::string>& skills = {})
 int main(int argc, char** argv)
 {
     if (argc > 1) {
-        Fight(200, {argv + 1, argv + argc});
+        Fight(100, 100, {argv + 1, argv + argc});
         return 0;
     }
-    Fight(20);
-    Fight(200);
-    Fight(200, {"Clone", "Heal", "Vengeance"});
+    Fight(10, 10);
+    Fight(100, 100);
+    Fight(100, 100, {"Clone", "Heal", "Vengeance"});
+    Fight(300, 30); // a full road, and all waves of the longest battle
+    Fight(300, 30, {"Buff", "Heal", "Vengeance"});
 }
