@@ -28,13 +28,6 @@ void SpawnArmy(Contexts& contexts, int count, bool isPlayer)
     }
 }
 
-double threadSeconds()
-{
-    timespec now;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
-}
-
 /// Three for each, and all kinds among them.
 void TeachEverybody(GameContext& game)
 {
@@ -65,9 +58,8 @@ void Fight(int ours, int theirs, const std::vector<std::string>& skills = {})
     std::vector<double> logic, frames;
     for (const std::string& skill : skills) RunSetupCommand(contexts, "cast " + skill + " 10");
     for (int i = 0; i < measured; ++i) {
-        const double start = threadSeconds();
         step();
-        frames.push_back(threadSeconds() - start);
+        frames.push_back(game.frameSeconds());
         logic.push_back(game.systemSeconds());
     }
     const double frame = median(frames);

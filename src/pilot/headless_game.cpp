@@ -10,8 +10,17 @@
 #include "pilot/commands/commands.h"
 
 #include <chrono>
+#include <ctime>
 
 namespace {
+
+/// That this thread has had of the processor.
+double threadSeconds()
+{
+    timespec now;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
+}
 
 [[noreturn]] void Refuse(std::string_view name, const std::string& reason)
 {
@@ -75,7 +84,9 @@ double HeadlessGame::systemSeconds() const { return session_->systemTime.count()
 
 void HeadlessGame::Step(float seconds)
 {
+    const double start = threadSeconds();
     engine().StepFrame(seconds);
+    frameSeconds_ = threadSeconds() - start;
     if (engine().failure()) throw std::runtime_error(*engine().failure());
 }
 

@@ -41,6 +41,8 @@ public:
     void SetClock(std::string_view utc);
     /// Of this machine, that the systems took in the last frame.
     double systemSeconds() const;
+    /// The same for the whole frame, but of the processor: what else runs on this machine doesn't count.
+    double frameSeconds() const { return frameSeconds_; }
 
     // The clock runs on while the game is away.
 
@@ -77,6 +79,7 @@ private:
     const TempFolder ownFolder_;
     host::Options options_;
     std::unique_ptr<Session> session_;
+    double frameSeconds_ = 0;
 };
 
 /// In pixels, from the upper left corner.

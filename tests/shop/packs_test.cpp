@@ -71,7 +71,7 @@ TEST_F(Packs, AChestOpensAsItIsBoughtUntilTheRelicsAreFull)
     EXPECT_EQ(gems(), before - 300);
     EXPECT_FALSE(game().GetGroup(GameMatcher::Relic()).isEmpty());
 
-    Do("relic all " + std::to_string((*game().GetGroup(GameMatcher::Relic()).begin()).maxLevel()));
+    Do("relic all most");
     Run(0.3f);
     for (GameEntity& pack : game().GetGroup(GameMatcher::RelicChestPack())) pack.isTryBuy(true);
     Run(0.3f);

@@ -35,7 +35,7 @@ int PlayOne(uint64_t seed, double minutes, const Inheritance& inheritance, const
         if (!inheritance.folder.empty())
             monkey.Inherit(inheritance);
         else if (seed % 2 == 1)
-            monkey.SkipToLateGame();
+            monkey.SkipToLateGame(seed / 2);
         monkey.Play(minutes * 60);
     } catch (const std::exception& fault) {
         diary << "FAULT " << fault.what() << std::endl;

@@ -105,7 +105,10 @@ Monkey::Monkey(uint64_t seed, std::ostream& diary, Sightings& sightings)
       sightings_(sightings),
       doServersKnow_(seed / 2 % 2 == 0)
 {
-    game_.nextFrameSeconds = [this] { return drawBetween(kShortestFrame, longestFrame_); };
+    game_.nextFrameSeconds = [this] {
+        CheckFrame();
+        return drawBetween(kShortestFrame, longestFrame_);
+    };
     AwaitHomeScreen();
 }
 
@@ -187,6 +190,8 @@ std::optional<Monkey::Button> Monkey::ChooseButton(bool seeksHome)
 
 void Monkey::Act()
 {
+    if (!game_.game().isActiveBattle()) battleStart_.reset();
+    if (battleStart_) return FightOn();
     if (chance(0.02f)) longestFrame_ = drawBetween(kShortestFrame, kLongestFrame);
     if (host::input().isTyping() && chance(0.7f)) return Type();
     if (chance(0.004f)) return CheckRestart();
@@ -199,6 +204,8 @@ void Monkey::Act()
     if (const std::optional<Button> button = ChooseButton()) {
         if (chance(0.04f)) {
             TapTwiceInAFrame(*button);
+        } else if (chance(0.04f)) {
+            TapOnAndOn(*button);
         } else if (chance(0.03f)) {
             Note("hold " + button->path);
             game_.Touch(button->pixel, whims_.Range(5, 40), {});
@@ -234,6 +241,21 @@ void Monkey::TapTwiceInAFrame(const Button& first)
         host::input().PointerUp(pixel);
     }
     game_.Step();
+}
+
+/// At a human's quick pace, whatever comes under the finger meanwhile. A slow frame gathers several taps.
+void Monkey::TapOnAndOn(const Button& button)
+{
+    const int taps = whims_.Range(5, 61);
+    const float pause = 1 / whims_.Range(2.f, 12.f);
+    Note(host::format("tap {0} {1} times, every {2} s", button.path, taps, pause));
+    const double start = host::clock().unscaledTime();
+    for (int tap = 1; tap <= taps && !game_.engine().isQuitting(); ++tap) {
+        host::input().PointerDown(button.pixel);
+        host::input().PointerUp(button.pixel);
+        game_.Run(float(start + tap * pause - host::clock().unscaledTime()));
+        sightings_.Look();
+    }
 }
 
 void Monkey::Wait(float seconds)
@@ -342,7 +364,7 @@ void Monkey::Take(const ShortCut& commands)
         else if (words.command() == "tap")
             TapNamed(words.rest(0));
         else if (words.command() == "fight")
-            Fight(words.text(0));
+            words.size() > 0 ? FightShortly(words.text(0)) : BeginLongFight();
         else if (words.command() == "spoil")
             Tamper(SpoilSavegame);
         else if (words.command() == "move")
@@ -363,13 +385,36 @@ void Monkey::Do(const std::string& command)
     }
 }
 
-void Monkey::Fight(const std::string& loser)
+bool Monkey::EnterBattle()
 {
     GoHome();
     TapNamed("StartMatchButton");
     Wait(2);
-    if (!game_.game().isActiveBattle()) return;
-    Take({"units enemy 0 1", "hurt player", "hurt enemy", "run 1", "slay", "run 1", "fell " + loser, "run 3"});
+    return game_.game().isActiveBattle();
+}
+
+void Monkey::FightShortly(const std::string& loser)
+{
+    if (EnterBattle())
+        Take({"units enemy 0 1", "hurt player", "hurt enemy", "run 1", "slay", "run 1", "fell " + loser, "run 3"});
+}
+
+void Monkey::BeginLongFight()
+{
+    if (!EnterBattle()) return;
+    battleStart_ = host::clock().unscaledTime();
+    if (chance(0.5f)) TapNamed("ToggleAutoBattleButton");
+}
+
+/// Taps on whom it can pay, or leaves that to the game.
+void Monkey::FightOn()
+{
+    constexpr double kLongestBattle = 650; // seconds
+    if (host::clock().unscaledTime() > *battleStart_ + kLongestBattle) Complain("the battle doesn't end");
+    std::vector<Button> units = buttons();
+    std::erase_if(units, [](const Button& button) { return button.path.find("UnitBuyUiView") == button.path.npos; });
+    if (!units.empty()) Tap(units[size_t(whims_.Range(0, int32_t(units.size())))]);
+    Wait(whims_.Range(0.f, 0.4f));
 }
 
 /// Each order of magnitude is as likely.
@@ -435,6 +480,15 @@ void Monkey::CheckRestart()
     }
     if (oldEntities > entities() + kSpareEntities || oldObjects > countObjects(host::scene().root()) + kSpareObjects)
         Complain(host::format("{0} entities and {1} objects had piled up", oldEntities, oldObjects));
+}
+
+void Monkey::CheckFrame()
+{
+    constexpr double kLongestFrame = 0.5; // seconds of the processor, for up to 18 steps of a battle
+#ifndef __SANITIZE_ADDRESS__
+    if (game_.frameSeconds() > kLongestFrame)
+        Complain(host::format("a frame took {0} s of the processor", game_.frameSeconds()));
+#endif
 }
 
 void Monkey::CheckAllIsWell()

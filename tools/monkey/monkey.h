@@ -22,8 +22,8 @@ public:
     /// It begins with a new game. Each action goes to the diary before it is done.
     Monkey(uint64_t seed, std::ostream& diary, Sightings& sightings);
 
-    /// Unlocks everything.
-    void SkipToLateGame() { Take(lateGame(whims_)); }
+    /// There are several, and the number picks one.
+    void SkipToLateGame(uint64_t number) { Take(lateGame(number, whims_)); }
     /// Goes on with a copy of its savegames.
     void Inherit(const Inheritance& inheritance);
 
@@ -47,6 +47,7 @@ private:
     void Tap(const Button& button);
     void TapNamed(std::string_view name);
     void TapTwiceInAFrame(const Button& button);
+    void TapOnAndOn(const Button& button);
     void Wait(float seconds);
     void AwaitHomeScreen();
     void ChangeServers();
@@ -58,13 +59,17 @@ private:
     void UseShortCut();
     void Take(const ShortCut& commands);
     void Do(const std::string& command);
-    void Fight(const std::string& loser);
+    bool EnterBattle();
+    void FightShortly(const std::string& loser);
+    void BeginLongFight();
+    void FightOn();
     void Tamper(const std::function<void(const std::filesystem::path&)>& change);
     host::TimeSpan absence();
 
     bool isAtHome();
     void GoHome();
     void CheckRestart();
+    void CheckFrame();
     void CheckAllIsWell();
 
     void Note(std::string action);
@@ -79,6 +84,7 @@ private:
     std::map<std::string, Memory> memories_; // by the button's path
     Memory* lastTapped_ = nullptr;
     double secondsBeforeThisRun_ = 0;
+    std::optional<double> battleStart_; // of one that it fights to the end
     static constexpr float kShortestFrame = 0.005f, kLongestFrame = 0.3f;
     float longestFrame_ = kLongestFrame; // the device is quicker at times
     host::TimeSpan clockError_;          // how far the device's clock is ahead of the true time

@@ -25,6 +25,8 @@ constexpr std::string_view kAtHome[]{
     "dungeon ZombieRush|Stories|Bosses 1|4|12",
     "task 100000",
     "fight enemy ; fight enemy",
+    "fight",
+    "currency Coins 1e9 ; recruit ; kitchen 40|100|200 ; fight",
     "age 3 ; battle 0 ; currency Coins 0 ; kitchen 30 ; fight player ; fight player ; fight player", // he is stuck
     "timeline 9|20 ; run 1 ; rune 18 1 ; fight enemy",
 
@@ -82,8 +84,13 @@ constexpr std::string_view kMishaps[]{
     "signin 1 ; run 70 ; move ; newer-cloud ; signin 1",
 };
 constexpr std::string_view kInEvent[]{
-    "currency Coins 500|1e9", "story-quests",        "age 0|1|2 ; currency Coins 0",
-    "battle 1|2|3",           "offline ; run 5|185", "leave",
+    "currency Coins 500|1e9",
+    "story-quests",
+    "age 0|1|2 ; currency Coins 0",
+    "battle 1|2|3",
+    "offline ; run 5|185",
+    "leave",
+    "fight",
 };
 constexpr std::string_view kInBattle[]{
     "fell enemy|enemy|player",
@@ -97,10 +104,20 @@ constexpr std::string_view kInBattle[]{
     "frostbite|crit_combo|push|recoil|mend|battle_cry|spawnlings|last_blast 0.5|1",
 };
 constexpr std::string_view kLateGames[]{
+    // Rich, with everything yet to be found.
     "timeline 36 ; currency Gems 200000 ; currency SkillPotions 5000 ; currency RunePotions 300 ; "
     "currency RelicShards 90000 ; companion Honk",
+    // After some weeks.
     "timeline 9|20|36 ; run 1 ; currency Gems 20000 ; cards 3 ; companions 4 ; relic all 2 ; item iron_blade 2 40 ; "
     "skill Freeze|Heal|Mines 3 ; currency CompanionPotions 100 ; signin",
+    // All that there is, at its last level.
+    "timeline 36|250 ; run 1 ; age 5 ; battle 5 ; recruit ; kitchen 200 ; currency Coins 1e15 ; currency Gems 90000 ; "
+    "cards most ; skills most most ; item all most 0 ; companions most ; relic all most ; rune all most ; run 1 ; "
+    "fight",
+    // Day 108 of a free player, after the diary of `balance life`.
+    "restart 2580 ; timeline 165 ; run 1 ; age 5 ; battle 5 ; recruit ; kitchen 141 ; currency Coins 6e10 ; "
+    "cards 5 ; skills 5 1 ; item all 5 0 ; companions most ; relic all 5 ; rune all 76 ; "
+    "dungeon ZombieRush|Stories 148 ; dungeon Bosses 99 ; signin ; run 1 ; fight",
 };
 
 ShortCut draw(std::span<const std::string_view> table, host::Random& whims)
@@ -169,6 +186,11 @@ void SetFoodLevel(Contexts& contexts, const Arguments& words)
     contexts.game.GetEntityWithUpgradeStat(StatType::FoodProduction)->ReplaceLevel(words.integer(0));
 }
 
+void RecruitUnits(Contexts& contexts, const Arguments&)
+{
+    for (GameEntity& unit : contexts.game.GetGroup(GameMatcher::UnitProxy())) unit.isClaim(true);
+}
+
 void SetRemoteValue(Contexts&, const Arguments& words)
 {
     host::WriteFile(host::outside().cloudFolder() / "remote_config.json",
@@ -192,6 +214,7 @@ const SetupCommands kMonkeyCommands{
     {"hurt SIDE", "leaves its stronghold damaged", HurtStronghold},
     {"slay", "all enemy units fall", SlayEnemies},
     {"kitchen LEVEL", "of the food production", SetFoodLevel},
+    {"recruit", "unlocks the units of the age", RecruitUnits},
     {"remote KEY JSON", "the only remote value, from the next fetch on", SetRemoteValue},
     {"join", "enters the story or race that began last", JoinEvent},
 };
@@ -206,4 +229,7 @@ ShortCut drawShortCut(Place place, host::Random& whims)
     return whims.Uniform01() < kMishapShare ? draw(kMishaps, whims) : draw(kAtHome, whims);
 }
 
-ShortCut lateGame(host::Random& whims) { return draw(kLateGames, whims); }
+ShortCut lateGame(uint64_t number, host::Random& whims)
+{
+    return draw(std::span(kLateGames).subspan(number % std::size(kLateGames), 1), whims);
+}

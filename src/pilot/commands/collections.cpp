@@ -38,10 +38,15 @@ void GiveAllCards(Contexts& contexts, const Arguments& words)
 
 void GiveItem(Contexts& contexts, const Arguments& words)
 {
-    const CompanionItemData& data = contexts.game.companionsConfig()->GetCompanionItemData(words.text(0));
-    if (IsGameMode(contexts.game, GameMode::EventStory)) throw host::ArgumentError("a story event has no items");
-    SummonItemId(contexts.game, data.ID, 1);
-    SetLevelAndCopies(*GetItemEntity(contexts.game, data.ID), words);
+    GameContext& game = contexts.game;
+    if (IsGameMode(game, GameMode::EventStory)) throw host::ArgumentError("a story event has no items");
+    const auto give = [&](const CompanionItemData& data) {
+        SummonItemId(game, data.ID, 1);
+        SetLevelAndCopies(*GetItemEntity(game, data.ID), words);
+    };
+    const CompanionsConfig& config = *game.companionsConfig();
+    if (words.text(0) == "all") return void(std::ranges::for_each(config.ItemData, give));
+    give(config.GetCompanionItemData(words.text(0)));
 }
 
 void GiveCompanions(Contexts& contexts, const Arguments& words)
@@ -70,7 +75,7 @@ void OpenPreview(Contexts& contexts, const Arguments& words)
 const SetupCommands kCollectionCommands{
     {"card TYPE LEVEL COPIES", "owns it, at this level and with so many spare copies", GiveCard},
     {"cards LEVEL", "owns all of them, at this level", GiveAllCards},
-    {"item ID LEVEL COPIES", "the same for a companion item: iron_blade", GiveItem},
+    {"item ID LEVEL COPIES", "the same for a companion item, iron_blade, or \"all\"", GiveItem},
     {"companions COUNT", "owns the first so many", GiveCompanions},
     {"companion ID", "reveals him if he is new, and equips him unless he is away: Honk", TakeCompanionAlong},
     {"preview REWARD", "as a tap on its cell would: card-angrygoose, skill-freeze", OpenPreview}};

@@ -58,6 +58,7 @@ double Arguments::number(size_t index) const
 
 int32_t Arguments::integer(size_t index, int32_t least, int32_t most) const
 {
+    if (text(index) == "most" && most != kNoLimit) return most;
     const std::optional<int32_t> value = numberIn<int32_t>(text(index));
     if (!value || *value < least || *value > most)
         throw std::runtime_error(host::format("\"{0}\" is no whole number from {1} to {2}", text(index), least, most));

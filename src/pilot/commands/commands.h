@@ -25,7 +25,8 @@ public:
     /// This word and all behind it.
     std::string rest(size_t index) const;
     double number(size_t index) const;
-    int32_t integer(size_t index, int32_t least = 0, int32_t most = std::numeric_limits<int32_t>::max()) const;
+    /// "most" stands for the greatest, where there is one.
+    int32_t integer(size_t index, int32_t least = 0, int32_t most = kNoLimit) const;
     /// Which of these it is.
     size_t choice(size_t index, const std::vector<std::string_view>& choices) const;
     template <host::NamedEnum E>
@@ -35,6 +36,7 @@ public:
     }
 
 private:
+    static constexpr int32_t kNoLimit = std::numeric_limits<int32_t>::max();
     int64_t valueOf(size_t index, std::span<const host::EnumEntry> entries) const;
 
     std::string command_;

@@ -6,6 +6,7 @@
 #include "relics/chests/relic_chests.h"
 #include "relics/relics/relic_collection_config.h"
 #include "relics/relics/relic_draws.h"
+#include "relics/runes/rune_config.h"
 
 namespace {
 
@@ -36,15 +37,25 @@ void GiveChest(Contexts& contexts, const Arguments& words)
 
 void SetRuneLevel(Contexts& contexts, const Arguments& words)
 {
-    GameEntity* rune = contexts.game.GetEntityWithRuneIdx(words.integer(0, 0, INT32_MAX));
+    const auto raise = [](GameEntity& rune, int32_t level) {
+        rune.ReplaceLevel(level);
+        if (level == rune.maxLevel()) rune.TryRemovePrice();
+    };
+    if (words.text(0) == "all") {
+        const int32_t level = words.integer(1, 1, contexts.game.runeConfig()->RuneDataSheetConfig.InfiniteRuneMaxLevel);
+        for (GameEntity& rune : contexts.game.GetGroup(GameMatcher::Rune()))
+            raise(rune, std::clamp(level, rune.level(), rune.maxLevel()));
+        return;
+    }
+    GameEntity* rune = contexts.game.GetEntityWithRuneIdx(words.integer(0));
     if (!rune) throw host::ArgumentError("there is no such rune");
-    rune->ReplaceLevel(words.integer(1, rune->level(), rune->maxLevel()));
+    raise(*rune, words.integer(1, rune->level(), rune->maxLevel()));
 }
 
 const SetupCommands kRelicCommands{
     {"relic ID LEVEL", "gives a relic, or \"all\", at this level or more", GiveRelic},
     {"chest TYPE", "gives a relic chest", GiveChest},
-    {"rune INDEX LEVEL", "raises a rune of the tree, open or not", SetRuneLevel},
+    {"rune INDEX LEVEL", "raises a rune of the tree, open or not; or \"all\", as far as each goes", SetRuneLevel},
 };
 
 } // namespace

@@ -1,5 +1,7 @@
 // Set-up commands of skills.
 
+#include "app/lists.h"
+#include "collections/gacha/gacha.h"
 #include "collections/gacha/slots.h"
 #include "pilot/commands/commands.h"
 #include "savegame/records/savegame.h"
@@ -17,22 +19,31 @@ int32_t skillLevel(const GameContext& game, const Arguments& words)
     return words.integer(1, 1, game.activeSkillsConfig()->SkillUpgradeConfig.GetMaxLevel());
 }
 
+GameEntity& GetOrCreateSkill(GameContext& game, ActiveSkill id)
+{
+    if (GameEntity* owned = game.GetEntityWithActiveSkillProxy(id)) return *owned;
+    auto record = std::make_shared<ActiveSkillSavegame>();
+    record->ActiveSkill = id;
+    record->EquipSlot = -1;
+    game.gameSavegame()->SkillCollectionSavegame.ActiveSkills.push_back(record);
+    return CreateActiveSkillProxy(game, record);
+}
+
 void EquipSkill(Contexts& contexts, const Arguments& words)
 {
-    GameContext& game = contexts.game;
-    const auto id = words.named<ActiveSkill>(0);
-    const int32_t level = skillLevel(game, words);
-    GameEntity* proxy = game.GetEntityWithActiveSkillProxy(id);
-    if (!proxy) {
-        auto record = std::make_shared<ActiveSkillSavegame>();
-        record->ActiveSkill = id;
-        record->Level = level;
-        record->EquipSlot = -1;
-        game.gameSavegame()->SkillCollectionSavegame.ActiveSkills.push_back(record);
-        proxy = &CreateActiveSkillProxy(game, record);
+    const int32_t level = skillLevel(contexts.game, words);
+    GameEntity& skill = GetOrCreateSkill(contexts.game, words.named<ActiveSkill>(0));
+    SetGachaLevel(skill, level);
+    if (!skill.isEquipped()) ToggleEquip(skill);
+}
+
+void GiveAllSkills(Contexts& contexts, const Arguments& words)
+{
+    for (const ActiveSkill id : enumValues<ActiveSkill>()) {
+        GameEntity& skill = GetOrCreateSkill(contexts.game, id);
+        SetGachaLevel(skill, words.integer(0, 1, skill.maxLevel()));
+        skill.ReplaceAscensionLevel(words.integer(1, 0, skill.ascensionMaxLevel()));
     }
-    proxy->ReplaceLevel(level);
-    if (!proxy->isEquipped()) ToggleEquip(*proxy);
 }
 
 GameEntity& ArmedSkill(Contexts& contexts, const Arguments& words)
@@ -57,6 +68,7 @@ void TeachUnits(Contexts& contexts, const Arguments& words)
 
 const SetupCommands kSkillCommands{
     {"skill SKILL LEVEL", "gives the player an active skill, and equips it", EquipSkill},
+    {"skills LEVEL ASCENSIONS", "owns all of them, at this level and ascended so often", GiveAllSkills},
     {"arm SKILL LEVEL", "puts a skill on the bar of the running battle, or makes it ready again",
      [](Contexts& contexts, const Arguments& words) { ArmedSkill(contexts, words); }},
     {"cast SKILL LEVEL", "arms a skill and casts it",
