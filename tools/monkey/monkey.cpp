@@ -8,7 +8,6 @@
 #include "host/scene/input.h"
 #include "host/scene/scene.h"
 #include "host/widgets/text.h"
-#include "pilot/commands/commands.h"
 #include "savegame/records/savegame.h"
 #include "ui/button.h"
 
@@ -364,7 +363,7 @@ void Monkey::Take(const ShortCut& commands)
         else if (words.command() == "tap")
             TapNamed(words.rest(0));
         else if (words.command() == "fight")
-            words.size() > 0 ? FightShortly(words.text(0)) : BeginLongFight();
+            Fight(words);
         else if (words.command() == "spoil")
             Tamper(SpoilSavegame);
         else if (words.command() == "move")
@@ -385,28 +384,21 @@ void Monkey::Do(const std::string& command)
     }
 }
 
-bool Monkey::EnterBattle()
+/// A short one, in which somebody falls, or one that its next actions fight to the end.
+void Monkey::Fight(const Arguments& loser)
 {
     GoHome();
     TapNamed("StartMatchButton");
     Wait(2);
-    return game_.game().isActiveBattle();
+    if (!game_.game().isActiveBattle()) return;
+    if (loser.size() == 0)
+        battleStart_ = host::clock().unscaledTime();
+    else
+        Take({"units enemy 0 1", "hurt player", "hurt enemy", "run 1", "slay", "run 1", "fell " + loser.text(0),
+              "run 3"});
 }
 
-void Monkey::FightShortly(const std::string& loser)
-{
-    if (EnterBattle())
-        Take({"units enemy 0 1", "hurt player", "hurt enemy", "run 1", "slay", "run 1", "fell " + loser, "run 3"});
-}
-
-void Monkey::BeginLongFight()
-{
-    if (!EnterBattle()) return;
-    battleStart_ = host::clock().unscaledTime();
-    if (chance(0.5f)) TapNamed("ToggleAutoBattleButton");
-}
-
-/// Taps on whom it can pay, or leaves that to the game.
+/// Taps on whom it can pay.
 void Monkey::FightOn()
 {
     constexpr double kLongestBattle = 650; // seconds

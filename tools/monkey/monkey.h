@@ -3,6 +3,7 @@
 #pragma once
 
 #include "host/random.h"
+#include "pilot/commands/commands.h"
 #include "pilot/faults.h"
 #include "pilot/headless_game.h"
 #include "short_cuts.h"
@@ -59,9 +60,7 @@ private:
     void UseShortCut();
     void Take(const ShortCut& commands);
     void Do(const std::string& command);
-    bool EnterBattle();
-    void FightShortly(const std::string& loser);
-    void BeginLongFight();
+    void Fight(const Arguments& loser);
     void FightOn();
     void Tamper(const std::function<void(const std::filesystem::path&)>& change);
     host::TimeSpan absence();

@@ -26,7 +26,7 @@ constexpr std::string_view kAtHome[]{
     "task 100000",
     "fight enemy ; fight enemy",
     "fight",
-    "currency Coins 1e9 ; recruit ; kitchen 40|100|200 ; fight",
+    "recruit ; kitchen 40|100|200 ; fight ; tap ToggleAutoBattleButton",
     "age 3 ; battle 0 ; currency Coins 0 ; kitchen 30 ; fight player ; fight player ; fight player", // he is stuck
     "timeline 9|20 ; run 1 ; rune 18 1 ; fight enemy",
 
@@ -110,14 +110,14 @@ constexpr std::string_view kLateGames[]{
     // After some weeks.
     "timeline 9|20|36 ; run 1 ; currency Gems 20000 ; cards 3 ; companions 4 ; relic all 2 ; item iron_blade 2 40 ; "
     "skill Freeze|Heal|Mines 3 ; currency CompanionPotions 100 ; signin",
-    // All that there is, at its last level.
-    "timeline 36|250 ; run 1 ; age 5 ; battle 5 ; recruit ; kitchen 200 ; currency Coins 1e15 ; currency Gems 90000 ; "
+    // All that there is, at its last level. The enemies are about as strong.
+    "timeline 280 ; run 1 ; age 5 ; battle 5 ; recruit ; kitchen 200 ; currency Coins 1e15 ; currency Gems 90000 ; "
     "cards most ; skills most most ; item all most 0 ; companions most ; relic all most ; rune all most ; run 1 ; "
-    "fight",
+    "fight ; tap ToggleAutoBattleButton",
     // Day 108 of a free player, after the diary of `balance life`.
     "restart 2580 ; timeline 165 ; run 1 ; age 5 ; battle 5 ; recruit ; kitchen 141 ; currency Coins 6e10 ; "
-    "cards 5 ; skills 5 1 ; item all 5 0 ; companions most ; relic all 5 ; rune all 76 ; "
-    "dungeon ZombieRush|Stories 148 ; dungeon Bosses 99 ; signin ; run 1 ; fight",
+    "cards 5 ; skills 5 1 ; item all 7 0 ; companions most ; relic all 4 ; rune all 76 ; "
+    "dungeon ZombieRush|Stories 148 ; dungeon Bosses 99 ; signin ; run 1 ; fight ; tap ToggleAutoBattleButton",
 };
 
 ShortCut draw(std::span<const std::string_view> table, host::Random& whims)
