@@ -73,7 +73,7 @@ constexpr std::string_view kMishaps[]{
     "timeline 2 ; outdated ; run 1 ; home ; tap VanguardLeaguesEventBubble Variant/Button",
     "remote NewestGameVersion \"0.1.0\" ; move ; run 3 ; fight enemy ; fight enemy",
     "remote BattleBannersEnabled true ; move ; timeline 4 ; run 3 ; fight enemy ; fight enemy",
-    "signin ; run 3 ; open DeleteAccountPopupUiView ; run 6",
+    "signin ; run 3 ; open DeleteAccountPopupUiView ; run 6 ; tap DeleteAccountPopupUiView/DeleteButton ; run 2",
     "open SavegameDiskFullPopup", // it fills no real disk
     "low-memory",
     "timeline 2 ; signin ; run 3 ; deny-notifications ; home ; tap VanguardLeaguesEventBubble Variant/Button",
