@@ -38,6 +38,8 @@ TEST(ScriptInWindow, PlaysTheGameThatOneWithoutWindowPlays)
 TEST(ScriptInWindow, EndsWhenSomebodyClosesIt)
 {
     for (const int signal : {SIGINT, SIGTERM}) { // the close button arrives in the same way
+        // What a shell starts in the background begins deaf to SIGINT.
+        std::signal(signal, SIG_DFL);
         HeadlessGame played(inWindow());
         played.Run(0.1f);
         std::raise(signal);
