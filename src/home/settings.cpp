@@ -140,7 +140,7 @@ class RateUsSettingsView final : public UiPrismView {
 class ForumSettingsView final : public UiPrismView {
     void Setup() override
     {
-        button_->AddClickListener([this] { host::device().OpenUrl(links().Forum); });
+        button_->AddClickListener([] { host::device().OpenUrl(links().Forum); });
     }
     host::Child<PrismButton> button_{*this, "Button"};
 };

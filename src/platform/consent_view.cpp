@@ -48,8 +48,8 @@ public:
         chooseButton_->AddClickListener([this] { ShowServices(true); });
         saveButton_->AddClickListener([this] { Save(); });
         closeButton_->AddClickListener([this] { Close(); });
-        privacyButton_->AddClickListener([this] { host::device().OpenUrl(links().Privacy); });
-        termsButton_->AddClickListener([this] { host::device().OpenUrl(links().Terms); });
+        privacyButton_->AddClickListener([] { host::device().OpenUrl(links().Privacy); });
+        termsButton_->AddClickListener([] { host::device().OpenUrl(links().Terms); });
         closeButton_->object().SetActive(layer_.closeButton);
         veil_->SetActive(layer_.closeButton);
         welcome_->SetActive(!layer_.closeButton); // the game hasn't begun

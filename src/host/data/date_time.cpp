@@ -112,7 +112,7 @@ private:
     bool isDigit() const { return !failed_ && !rest_.empty() && rest_[0] >= '0' && rest_[0] <= '9'; }
     int Digit()
     {
-        if (failed_ |= !isDigit()) return 0;
+        if ((failed_ |= !isDigit())) return 0;
         const int digit = rest_[0] - '0';
         rest_.remove_prefix(1);
         return digit;

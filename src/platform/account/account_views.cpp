@@ -201,7 +201,7 @@ class OpenLogInButtonView final : public UiPrismView {
 class TermsOfServiceView final : public UiPrismView {
     void Setup() override
     {
-        button_->AddClickListener([this] { host::device().OpenUrl(links().Terms); });
+        button_->AddClickListener([] { host::device().OpenUrl(links().Terms); });
     }
     host::Child<PrismButton> button_{*this, "TermsButton"};
 };
