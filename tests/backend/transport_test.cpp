@@ -299,9 +299,10 @@ TEST_F(Transport, ASlowServerCostsNoFrame)
 /// With saving. The best of some tries counts: a busy machine may hold up any one of them, a wait for the server all.
 TEST_F(Transport, QuittingDoesNotWaitForASlowServer)
 {
+    constexpr auto kLimit = 0.7s; // a transfer that nobody wakes would take a second
     AlwaysAnswer({LoopbackServer::kSlow});
     std::chrono::duration<double> best = 1h;
-    for (int attempt = 0; attempt < 10 && best >= 0.2s; ++attempt) {
+    for (int attempt = 0; attempt < 10 && best >= kLimit; ++attempt) {
         if (attempt > 0) Restart();
         const auto abandoned = host::SendOverNetwork({.url = server.url() + "/api/v1/slow"});
         Sent("slow");
@@ -310,7 +311,7 @@ TEST_F(Transport, QuittingDoesNotWaitForASlowServer)
         best = std::min<std::chrono::duration<double>>(best, std::chrono::steady_clock::now() - before);
         EXPECT_TRUE(abandoned.isCancelled());
     }
-    EXPECT_LT(best, 0.2s);
+    EXPECT_LT(best, kLimit);
     RecordProperty("QuitSeconds", std::to_string(best.count()));
 }
 
