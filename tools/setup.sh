@@ -1,4 +1,4 @@
-# Shared by play and test: the packages of Debian 12 that the game is built with, and the build itself.
+# Shared by play and test: the packages of Debian 12 and 13 that the game is built with, and the build itself.
 
 PACKAGES="g++ cmake ninja-build pkg-config ccache mold libsdl2-dev libfreetype-dev libharfbuzz-dev libvorbis-dev libpng-dev libzstd-dev
     librsvg2-dev libbox2d-dev nlohmann-json3-dev libssl-dev zlib1g-dev libcurl4-openssl-dev
