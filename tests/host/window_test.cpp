@@ -112,10 +112,12 @@ struct WideVisit final : Game {
         if (++frames == 1) SDL_SetWindowSize(renderer()->window(), 900, 600);
         if (frames == 3) {
             size = engine().screenSize();
+            int width = 0, height = 0; // on a busy machine it may be a portrait again
+            SDL_GetWindowSize(renderer()->window(), &width, &height);
             for (const uint32_t type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP})
-                Push(type, [](SDL_Event& event) {
-                    event.button.x = 450;
-                    event.button.y = 300;
+                Push(type, [&](SDL_Event& event) {
+                    event.button.x = width / 2;
+                    event.button.y = height / 2;
                     event.button.button = SDL_BUTTON_LEFT;
                 });
         }
