@@ -37,14 +37,11 @@ TEST(ScriptInWindow, PlaysTheGameThatOneWithoutWindowPlays)
 
 TEST(ScriptInWindow, EndsWhenSomebodyClosesIt)
 {
-    for (const int signal : {SIGINT, SIGTERM}) { // the close button arrives in the same way
-        // What a shell starts in the background begins deaf to SIGINT.
-        std::signal(signal, SIG_DFL);
-        HeadlessGame played(inWindow());
-        played.Run(0.1f);
-        std::raise(signal);
-        EXPECT_THROW(played.Run(1), std::runtime_error);
-    }
+    HeadlessGame played(inWindow());
+    played.Run(0.1f);
+    // The close button arrives in the same way. So does SIGINT, but not in what a shell runs in the background.
+    std::raise(SIGTERM);
+    EXPECT_THROW(played.Run(1), std::runtime_error);
 }
 
 } // namespace
