@@ -483,9 +483,9 @@ void Monkey::CheckRestart()
 
 void Monkey::CheckFrame()
 {
-    constexpr double kLongestFrame = 0.5; // seconds of the processor, for up to 18 steps of a battle
 #ifndef __SANITIZE_ADDRESS__
-    if (game_.frameSeconds() > kLongestFrame)
+    constexpr double kMostSeconds = 0.5; // of the processor, for up to 18 steps of a battle
+    if (game_.frameSeconds() > kMostSeconds)
         Complain(host::format("a frame took {0} s of the processor", game_.frameSeconds()));
 #endif
 }
