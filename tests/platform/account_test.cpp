@@ -101,6 +101,17 @@ TEST_F(AccountTest, ANewcomersGemsGoWithHimWhenHeClosesTheGame)
     EXPECT_EQ(GetCurrencyAmountOwned(second->game(), CurrencyType::Gems), 7000);
 }
 
+/// Tasks go on during the last upload. What fails there was nobody's fault.
+TEST_F(AccountTest, ClosingTheGameIsNoErrorWhileThereAreNoAds)
+{
+    SignUp("pip@pebble.example");
+    for (int frames = 1; frames < 20; ++frames) {
+        HeadlessGame::Restart();
+        host::outside().ads.hasAds = false;
+        for (int i = 0; i < frames; ++i) Step();
+    }
+}
+
 TEST_F(AccountTest, ThePlayerSettlesAConflictAboveTheBlockedScreen)
 {
     Do("timeline 1");
