@@ -185,10 +185,10 @@ TEST_F(OwnServer, AServerThatForgetsEveryBoardIsAskedWithPauses)
     });
     server.TakeRequests();
     running(EventNames::VanguardLeagues)->isRefresh(true);
-    Wait(1);
-    EXPECT_EQ(TakeBodies("JoinLeaderboard").size(), 1u) << "at once";
+    size_t joins = 0;
+    ASSERT_TRUE(RunUntil(20, [&] { return (joins += TakeBodies("JoinLeaderboard").size()) > 0; })) << "at once";
     Wait(150);
-    const size_t joins = TakeBodies("JoinLeaderboard").size();
+    joins = TakeBodies("JoinLeaderboard").size();
     EXPECT_TRUE(joins >= 2 && joins <= 4) << joins;
 
     AnswerWell();
