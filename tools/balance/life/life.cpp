@@ -129,8 +129,7 @@ void AnswerLife(const Settings& settings)
         "every gift, watch the videos for gems, spins and keys, and double the earnings of every second battle. They "
         "spend up to 12 minutes in the dungeons, 8 in each race and 15 in a story, until they have its badge on Normal "
         "and then on Hard, and fight the campaign with the rest. All gems go into cards. Power is the mean of the "
-        "factors of "
-        "health and damage.\n\n",
+        "factors of health and damage.\n\n",
         settings.days);
     if (!settings.plot.empty()) {
         host::WriteFile(settings.plot, Plot(lives));
@@ -138,6 +137,10 @@ void AnswerLife(const Settings& settings)
                     std::filesystem::path(settings.plot).filename().c_str());
     }
     PrintWeeks(lives.front());
+    // Seen in a run with --days 200.
+    std::puts("\nAfter 90 days the game goes on at half the pace and slower: food brings the player more fighters than "
+              "the road holds, the last battles of a timeline become sieges that nobody wins until he comes back "
+              "stronger, and now and then a day brings nothing new.");
     PrintAims(lives);
     Verdict verdict;
     for (size_t life = 0; life < lives.size(); ++life) Judge(verdict, "Seed " + std::to_string(life + 1), lives[life]);
