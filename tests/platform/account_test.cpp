@@ -57,6 +57,17 @@ protected:
         device->Run(1.5f);
         return device;
     }
+    /// Where the player logs in, and the account's progress takes over.
+    std::unique_ptr<HeadlessGame> LogInOnSecondDevice(const std::string& email)
+    {
+        auto device = SecondDevice();
+        FillIn(*device, email, "secret");
+        device->Tap("LogInButton");
+        Await(*device, [&] { return device->isVisible("RestartPopupUiView"); });
+        device->Restart();
+        device->RunToHomeScreen();
+        return device;
+    }
     bool isCloudOn() { return contexts().service.cloudSaveService()->IsCloudSaveEnabled(); }
     std::string cloudSavegame(const std::string& user)
     {
@@ -76,12 +87,7 @@ TEST_F(AccountTest, ProgressUpToTheLogOutIsFoundOnASecondDevice)
     Restart();
     EXPECT_EQ(game().currentTimeLine(), 0);
 
-    const auto second = SecondDevice();
-    FillIn(*second, "pip@pebble.example", "secret");
-    second->Tap("LogInButton");
-    Await(*second, [&] { return second->isVisible("RestartPopupUiView"); });
-    second->Restart();
-    second->RunToHomeScreen();
+    const auto second = LogInOnSecondDevice("pip@pebble.example");
     second->Run(0.3f);
     EXPECT_EQ(second->game().currentTimeLine(), 2);
     EXPECT_TRUE(second->contexts().app.isLoggedIn());
@@ -92,12 +98,7 @@ TEST_F(AccountTest, ANewcomersGemsGoWithHimWhenHeClosesTheGame)
 {
     SignUp("pip@pebble.example");
     Do("currency Gems 7000"); // less than a minute after the last upload
-    const auto second = SecondDevice();
-    FillIn(*second, "pip@pebble.example", "secret");
-    second->Tap("LogInButton");
-    Await(*second, [&] { return second->isVisible("RestartPopupUiView"); });
-    second->Restart();
-    second->RunToHomeScreen();
+    const auto second = LogInOnSecondDevice("pip@pebble.example");
     EXPECT_EQ(GetCurrencyAmountOwned(second->game(), CurrencyType::Gems), 7000);
 }
 
