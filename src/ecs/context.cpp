@@ -1,7 +1,6 @@
 #include "ecs/context.h"
 
 #include <bit>
-#include <cstring>
 
 namespace ecs {
 
@@ -30,18 +29,10 @@ void Context::Destroy(Entity& entity)
     entity.enabled_ = false; // from now on it joins no group
     --entityCount_;
     entity.Retain();
-    static_assert(std::endian::native == std::endian::little);
-    for (size_t at = 0; at < components_.size(); at += 8) { // eight at a time: most are empty
-        uint64_t eight;
-        std::memcpy(&eight, entity.place_ + at, 8);
-        while (eight != 0) {
-            const int byte = std::countr_zero(eight) / 8;
-            eight &= ~(uint64_t(0xFF) << byte * 8);
-            entity.Remove(ComponentId(at + size_t(byte)));
-        }
+    for (size_t word = 0; word < entity.held_.size(); ++word) {
+        while (const uint64_t bits = entity.held_[word])
+            entity.Remove(ComponentId(word * 64 + size_t(std::countr_zero(bits))));
     }
-    entity.values_.resize(1);
-    entity.freePlaces_.clear();
     entity.Release();
 }
 
@@ -113,7 +104,12 @@ Entity* Context::TakeFree()
     return entity;
 }
 
-uint8_t* Context::NewPlaces() { return places_.emplace_back((components_.size() + 7) / 8 * 8).data(); }
+void** Context::NewColumn()
+{
+    const size_t column = slotCount() % Entity::kNeighbours;
+    if (column == 0) tables_.emplace_back(components_.size() * Entity::kNeighbours);
+    return tables_.back().data() + column;
+}
 
 void Context::AddGroup(GroupBase& group)
 {

@@ -54,7 +54,7 @@ public:
 protected:
     Entity& Activate(Entity& entity);
     Entity* TakeFree();
-    uint8_t* NewPlaces();
+    void** NewColumn();
     void AddGroup(GroupBase& group);
     GroupBase* findGroup(const Matcher& matcher) const;
     virtual Entity* at(uint32_t slot) = 0;
@@ -82,7 +82,7 @@ private:
     std::vector<Cells> cells_;
     std::vector<std::vector<GroupBase*>> mentions_; // for each component type the groups that name it
     std::vector<GroupBase*> groups_;
-    std::deque<std::vector<uint8_t>> places_;
+    std::vector<std::vector<void*>> tables_; // for the entities, kNeighbours in each
     std::vector<Entity*> free_;
     uint64_t nextCreationIndex_ = 0;
     int entityCount_ = 0;
@@ -133,7 +133,7 @@ template <class E>
 E& ContextOf<E>::CreateEntity()
 {
     Entity* entity = TakeFree();
-    if (!entity) entity = &entities_.emplace_back(*this, NewPlaces(), uint32_t(entities_.size()));
+    if (!entity) entity = &entities_.emplace_back(*this, NewColumn(), uint32_t(entities_.size()));
     E& created = static_cast<E&>(Activate(*entity));
     if constexpr (requires { created.AddId(0); })
         if (givesIds_) created.AddId(nextId_++);
@@ -212,7 +212,7 @@ template <class T>
 void Entity::Overwrite(ComponentId id, T value)
 {
     if (!has(id)) return Replace(id, std::move(value));
-    const T before = std::exchange(*static_cast<T*>(values_[place_[id]]), std::move(value));
+    const T before = std::exchange(*static_cast<T*>(Edit(id)), std::move(value));
     context_.TellReplaced(*this, id, &before);
 }
 

@@ -1,5 +1,7 @@
 #include "ecs/context.h"
 
+#include <bit>
+
 namespace ecs {
 
 namespace {
@@ -11,7 +13,19 @@ using Listeners = std::vector<void*>;
 
 } // namespace
 
-int Entity::componentCount() const { return int(values_.size() - 1 - freePlaces_.size()); }
+Entity::Entity(Context& context, void** values, uint32_t slot)
+    : context_(context),
+      values_(values),
+      held_((context.components().size() + 63) / 64),
+      slot_(slot)
+{}
+
+int Entity::componentCount() const
+{
+    int count = 0;
+    for (uint64_t bits : held_) count += std::popcount(bits);
+    return count;
+}
 
 void Entity::CheckAdd(ComponentId id) const
 {
@@ -21,30 +35,21 @@ void Entity::CheckAdd(ComponentId id) const
 void Entity::Put(ComponentId id, void* value)
 {
     if (!enabled_) Fail("is destroyed and can't get", id);
-    if (place_[id] == 0) {
-        if (freePlaces_.empty()) {
-            if (values_.size() > 255) Fail("is full and can't get", id);
-            freePlaces_.push_back(uint8_t(values_.size()));
-            values_.push_back(nullptr);
-        }
-        place_[id] = freePlaces_.back();
-        freePlaces_.pop_back();
-    }
-    void* before = std::exchange(values_[place_[id]], value);
+    void* before = std::exchange(values_[id * kNeighbours], value);
     if (before) {
         context_.ReturnCell(id, before);
         context_.TellReplaced(*this, id, before);
     } else {
+        held_[id / 64] |= uint64_t(1) << id % 64;
         context_.Regroup(*this, id, nullptr);
     }
 }
 
 void Entity::Remove(ComponentId id)
 {
-    if (!has(id)) FailMissing(id);
-    const uint8_t place = std::exchange(place_[id], uint8_t(0));
-    void* before = std::exchange(values_[place], nullptr);
-    freePlaces_.push_back(place);
+    void* before = std::exchange(values_[id * kNeighbours], nullptr);
+    if (!before) FailMissing(id);
+    held_[id / 64] &= ~(uint64_t(1) << id % 64);
     if (before != &kFlag) context_.ReturnCell(id, before);
     context_.Regroup(*this, id, before);
 }

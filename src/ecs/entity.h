@@ -25,7 +25,7 @@ struct EcsError : std::logic_error {
 /// the context: a reference that is kept too long reads an old value, never freed memory.
 class Entity {
 public:
-    Entity(Context& context, uint8_t* place, uint32_t slot) : context_(context), place_(place), slot_(slot) {}
+    Entity(Context& context, void** values, uint32_t slot);
     Entity(const Entity&) = delete;
     Entity& operator=(const Entity&) = delete;
 
@@ -35,15 +35,15 @@ public:
     uint32_t slot() const { return slot_; }
     int componentCount() const;
 
-    bool has(ComponentId id) const { return place_[id] != 0; }
+    bool has(ComponentId id) const { return values_[id * kNeighbours] != nullptr; }
     /// The cell of a component's value. The typed readers above are generated without templates: each would be made
     /// anew in every file of the game.
     const void* value(ComponentId id) const
     {
-        const uint8_t place = place_[id];
-        if (place == 0) [[unlikely]]
+        const void* cell = values_[id * kNeighbours];
+        if (!cell) [[unlikely]]
             FailMissing(id);
-        return values_[place];
+        return cell;
     }
     /// Changes the value without telling anybody.
     void* Edit(ComponentId id) { return const_cast<void*>(value(id)); }
@@ -77,10 +77,13 @@ private:
     [[noreturn]] void FailMissing(ComponentId id) const;
     [[noreturn]] void Fail(const std::string& what, ComponentId id) const;
 
+    /// Entities that share a table. It has a row for each component type: systems read the same components of one
+    /// entity after the other, and so find them side by side.
+    static constexpr size_t kNeighbours = 256;
+
     Context& context_;
-    uint8_t* place_; // for each component type where in values_ it is; 0: not there
-    std::vector<void*> values_{nullptr};
-    std::vector<uint8_t> freePlaces_;
+    void** const values_;        // its column of the table; nullptr: not there
+    std::vector<uint64_t> held_; // a bit for each component type
     uint64_t creationIndex_ = 0;
     uint32_t slot_;
     int owners_ = 0;
