@@ -33,11 +33,12 @@ void PriceButton::Dispose()
 
 void PriceButtonView::Init(GameEntity& price, Contexts& contexts, GameEntity* event)
 {
-    if (product() != &price) settling_.Restart();
     Begin(contexts, price);
     button().SetClickCondition([this] {
         const GameEntity* price = product();
-        return !price || !isForGems(*price) || !price->isAffordable() || settling_.isDone();
+        if (!price || !isForGems(*price) || !price->isAffordable() || settling_.isDone()) return true;
+        ShakeHead();
+        return false;
     });
     event_ = event;
     if (!activeColor_) activeColor_ = face_->color;
@@ -69,8 +70,6 @@ void PriceButtonView::Show(const GameEntity& price)
     face_->color = enabled ? *activeColor_ : inCurrentColors(contexts().game, inactiveColor_);
     button().SetInteractable(enabled || (canGetMore(price, CurrencyType::Gems) && !price.isDisabled()) ||
                              canGetMore(price, CurrencyType::Coins));
-    if (price.priceOr(0) > shownPrice_) settling_.Restart();
-    shownPrice_ = price.priceOr(0);
     if (price.hasPrice() && price.hasCurrencyType())
         priceLabel_->SetText(FormatCost(contexts().game, price.price(), price.currencyType(), true, event_.get()));
 }
@@ -88,11 +87,16 @@ void PriceButtonView::OnClick(GameEntity& price)
     price.isTryBuy(true);
 }
 
-void GemButtonView::OnClick(GameEntity& price)
+void PriceButtonView::ShakeHead()
 {
-    if (price.isAffordable()) return void(price.isTryBuy(true));
     refusal_.Complete();
     refusal_ = host::ShakeRotation(object(), 0.3f, {.strength = 4, .vibrato = 20});
+}
+
+void GemButtonView::OnClick(GameEntity& price)
+{
+    if (!price.isAffordable()) return ShakeHead();
+    price.isTryBuy(true);
 }
 
 void IapButtonView::Init(GameEntity& product, Contexts& contexts)

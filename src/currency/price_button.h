@@ -32,7 +32,8 @@ private:
 };
 
 /// For any currency. Who lacks gems or coins is led to the shop, once that is open. Gems are dear: it takes them only
-/// when it has settled, so that nobody who taps quickly buys what has just come under his finger.
+/// when it has settled, so that nobody who taps quickly buys what has just come under his finger. Until then it shakes
+/// its head.
 class PriceButtonView : public PriceButton,
                         public host::IFrame,
                         IPriceListener,
@@ -45,6 +46,9 @@ public:
     void Init(GameEntity& price, Contexts& contexts, GameEntity* event = nullptr);
     void SetColors(host::Color active, host::Color inactive);
     void Describe(host::Fields& fields) override { fields("DisabledButtonColor", inactiveColor_); }
+
+protected:
+    void ShakeHead();
 
 private:
     void OnPrice(GameEntity& price, double) override { Show(price); }
@@ -65,14 +69,12 @@ private:
     host::Color inactiveColor_ = DefaultColors::DarkGrey;
     GameEntityRef event_;
     Settling settling_;
-    double shownPrice_ = 0;
+    Motion refusal_;
 };
 
 /// For what stands right beside the shop's gems: it leads nowhere, and shakes its head when they are short.
 class GemButtonView final : public PriceButtonView {
     void OnClick(GameEntity& price) override;
-
-    Motion refusal_;
 };
 
 /// For real money.

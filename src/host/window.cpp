@@ -26,7 +26,8 @@ constexpr const char *kWidth = "WindowWidth", *kHeight = "WindowHeight";
 constexpr float kLongestFrame = 1 / 3.f; // a game that hung goes on where it was
 
 /// What was asked for, or else what the player left, or nearly as high as the desktop allows; never larger than that.
-Vec2i FirstSize(const Options& options)
+/// It lies in the middle of what the desktop's panels leave: where SDL puts it, a panel below hides its last lines.
+SDL_Rect FirstPlace(const Options& options)
 {
     const bool isGiven = options.width > 0;
     const float width = float(isGiven ? options.width : preferences().getInt(kWidth, 1080));
@@ -35,7 +36,8 @@ Vec2i FirstSize(const Options& options)
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) SDL_GetDisplayUsableBounds(0, &desktop);
     const float room = isGiven || preferences().has(kWidth) ? 1 : 0.9f;
     const float fit = std::min({1.f, room * float(desktop.w) / width, room * float(desktop.h) / height});
-    return {std::max(int(width * fit), kLeastSize.x), std::max(int(height * fit), kLeastSize.y)};
+    const int w = std::max(int(width * fit), kLeastSize.x), h = std::max(int(height * fit), kLeastSize.y);
+    return {desktop.x + (desktop.w - w) / 2, desktop.y + std::max(0, desktop.h - h) / 2, w, h};
 }
 
 /// Without a display SDL falls back on a driver that shows nothing: nobody could see the game, or end it.
@@ -79,8 +81,9 @@ std::chrono::seconds slept()
 Window::Window(Engine& engine, const char* title) : engine_(engine), title_(title)
 {
     RequireDisplay();
-    const Vec2i size = FirstSize(engine.options());
-    renderer_ = Renderer::Window(title, size.x, size.y);
+    const SDL_Rect place = FirstPlace(engine.options());
+    renderer_ = Renderer::Window(title, place.w, place.h);
+    SDL_SetWindowPosition(renderer_->window(), place.x, place.y);
     renderer_->LimitShape(kSlimmest, kWidest);
     SDL_SetWindowMinimumSize(renderer_->window(), kLeastSize.x, kLeastSize.y);
     SetIcon(renderer_->window());
@@ -162,8 +165,7 @@ void Window::Handle(const SDL_Event& event)
         engine_.Pause(false);
         break;
     case SDL_WINDOWEVENT:
-        if (event.window.event == SDL_WINDOWEVENT_MINIMIZED && std::exchange(pressed_, 0) != 0)
-            input().PointerUp({-1, -1}); // nobody tells when the button is let go now
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST && std::exchange(pressed_, 0) != 0) input().PointerLost();
         if (event.window.event == SDL_WINDOWEVENT_MINIMIZED && !engine_.runsInBackground()) engine_.Pause(true);
         if (event.window.event == SDL_WINDOWEVENT_RESTORED) engine_.Pause(false);
         if (event.window.event == SDL_WINDOWEVENT_DISPLAY_CHANGED) KeepPace();

@@ -14,7 +14,7 @@ class Settling {
 public:
     /// In each frame in which the button is there.
     void Watch(const host::Object& button);
-    /// It has been away, or sells something else now.
+    /// It has been away.
     void Restart();
     bool isDone() const;
 

@@ -47,8 +47,32 @@ TEST_F(GemTaps, WhoTapsOnThroughARevealBuysOnce)
         TapOn(finger, pace, 15);
         EXPECT_EQ(gems(), left -= 950) << pace;
         EXPECT_FALSE(isVisible("SummonAnimationUiView"));
+        TapAt(finger, 0.1f);
+        EXPECT_NE(object("Package10/PriceButton").rotation(), 0) << "it shakes its head";
         Run(0.7f);
     }
+}
+
+TEST_F(GemTaps, OneTapTooManyOnTapToContinueLeadsNowhere)
+{
+    Tap("BottomUiView/CardTab");
+    Run(1);
+    Tap("Package1/PriceButton");
+    Run(4);
+    const host::Vec2 finger = placeOf("TapToContinue");
+    for (int tap = 0; tap < 3; ++tap) TapAt(finger, 0.4f);
+    Run(1);
+    EXPECT_TRUE(isVisible("Package1/PriceButton"));
+}
+
+TEST_F(GemTaps, TwoThumbsThatDrumThroughARevealBuyOnce)
+{
+    Tap("BottomUiView/CardTab");
+    Run(1);
+    const host::Vec2 thumbs[]{placeOf("Package1/PriceButton"), placeOf("Package50/PriceButton")};
+    const double before = gems();
+    for (int tap = 0; tap < 60; ++tap) TapAt(thumbs[tap % 2], 0.2f);
+    EXPECT_EQ(gems(), before - 100);
 }
 
 TEST_F(GemTaps, WhoCollectsTwiceDoesntEndTheNextMission)
@@ -76,6 +100,32 @@ TEST_F(GemTaps, WhoCollectsTwiceDoesntEndTheNextMission)
     Run(0.7f);
     TapAt(finger, 0.3f);
     EXPECT_FALSE(IsMissionRunning(*missions[1]));
+}
+
+TEST_F(GemTaps, AMissionThatBeginsAnewIsNotEndedByTheNextTap)
+{
+    Do("timeline 16");
+    Do("companions 1");
+    Run(1);
+    GameEntity& mission = *game().GetGroup(GameMatcher::Mission()).first();
+    GameEntity& companion = *game().GetGroup(ecs::AllOf(GameMatcher::Companion(), GameMatcher::CompanionId())).first();
+    const auto begin = [&] {
+        ToggleMissionCompanion(mission, companion);
+        mission.isApply(true);
+        Run(0.1f);
+    };
+    begin();
+    OpenUniqueView(ui(), kMissionBoardView);
+    Run(1);
+    const host::Vec2 finger = placeOf("MissionEntryUiView/SkipButton");
+    mission.isAbort(true);
+    Run(1);
+    begin();
+    TapAt(finger, 0.3f);
+    EXPECT_TRUE(IsMissionRunning(mission));
+    Run(0.7f);
+    TapAt(finger, 0.3f);
+    EXPECT_FALSE(IsMissionRunning(mission));
 }
 
 TEST_F(GemTaps, WhoUpgradesUntilHisCoinsRunOutBuysNoMore)
@@ -131,13 +181,13 @@ TEST_F(GemTaps, APopupIsSeenBeforeItSellsHoweverSlowTheFrames)
     const char* button = "CoinShopPopupUiView/CoinPack0/Buy";
     for (const float frame : {1 / 60.f, 0.3f}) {
         nextFrameSeconds = [=] { return frame; };
-        for (const float wait : {0.2f, 1.f}) {
+        for (const float wait : {0.2f, 0.5f}) {
             const double before = gems();
             OpenCoinsShopPopup(ui(), price);
             ASSERT_TRUE(RunUntil(2, [&] { return isVisible(button); }));
             Run(wait);
             TapAt(placeOf(button), 0.7f);
-            EXPECT_EQ(gems(), before - (wait < 0.6f ? 0 : 20)) << "frames of " << frame;
+            EXPECT_EQ(gems(), before - (wait < 0.5f ? 0 : 20)) << "frames of " << frame;
             TryDestroyUniqueView(ui(), "CoinShopPopupUiView");
             Run(1);
         }

@@ -175,7 +175,7 @@ TEST_F(InputTest, SelectionAndKeys)
     EXPECT_EQ(input_.selected(), nullptr);
 }
 
-TEST_F(InputTest, TapsOnOnePlaceBelongTogetherUntilAPause)
+TEST_F(InputTest, TapsBelongTogetherUntilAPauseOrANewAim)
 {
     const auto tapAfter = [this](float seconds, float x) {
         clock_.Advance(seconds);
@@ -186,7 +186,8 @@ TEST_F(InputTest, TapsOnOnePlaceBelongTogetherUntilAPause)
     EXPECT_NEAR(tapAfter(0.5f, 250), 0.5, 1e-4);
     EXPECT_NEAR(tapAfter(0.5f, 290), 1, 1e-4);
     EXPECT_EQ(tapAfter(0.7f, 250), 0);
-    EXPECT_EQ(tapAfter(0.2f, 600), 0);
+    EXPECT_NEAR(tapAfter(0.2f, 600), 0.2, 1e-4) << "the other thumb";
+    EXPECT_EQ(tapAfter(0.4f, 250), 0);
 }
 
 /// A list of ten buttons, each 200 high, in a window of 1000.
@@ -238,6 +239,21 @@ TEST_F(ScrollTest, DragThatStartsOnAButtonScrolls)
     Move(500, 600);
     Up(500, 600);
     EXPECT_EQ(Taken().size(), 3u);
+}
+
+TEST_F(ScrollTest, ALostFingerClicksNothingAndLeavesTheListWhereItIs)
+{
+    Down(300, 950);
+    input_.PointerLost();
+    EXPECT_EQ(Taken(), (Calls{"row4 down", "row4 exit", "row4 up for scrolling"}));
+    Down(300, 950);
+    Move(300, 920);
+    Move(300, 720);
+    const float before = at();
+    EXPECT_LT(before, 1);
+    input_.PointerLost();
+    Move(300, 500);
+    EXPECT_EQ(at(), before);
 }
 
 TEST_F(ScrollTest, EndsAreSoft)

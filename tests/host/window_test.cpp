@@ -61,6 +61,17 @@ void Push(
     SDL_PushEvent(&event);
 }
 
+/// In the middle of the screen.
+void PushMouse(uint32_t type, uint8_t button = SDL_BUTTON_LEFT)
+{
+    Push(type, [&](SDL_Event& event) {
+        const Vec2i size = engine().screenSize();
+        event.button.x = size.x / 2;
+        event.button.y = size.y / 2;
+        event.button.button = button;
+    });
+}
+
 /// A player who taps the middle of the screen, drags the window wide, minimizes it for a while and closes it.
 struct Visit final : Game {
     Button* button = nullptr;
@@ -76,14 +87,8 @@ struct Visit final : Game {
     {
         ++frames;
         if (frames == 2) {
-            const auto inTheMiddle = [](SDL_Event& event) {
-                const Vec2i size = engine().screenSize();
-                event.button.x = size.x / 2;
-                event.button.y = size.y / 2;
-                event.button.button = SDL_BUTTON_LEFT;
-            };
-            Push(SDL_MOUSEBUTTONDOWN, inTheMiddle);
-            Push(SDL_MOUSEBUTTONUP, inTheMiddle);
+            PushMouse(SDL_MOUSEBUTTONDOWN);
+            PushMouse(SDL_MOUSEBUTTONUP);
         }
         if (frames == 4) SDL_SetWindowSize(renderer()->window(), 900, 600);
         if (frames == 40) {
@@ -162,6 +167,22 @@ struct WindowTest : testing::Test {
         running->Run();
         return *visit;
     }
+    /// In the middle of the screen. Returns how often it has been clicked by each frame.
+    std::vector<int> PlayOnAButton(const std::function<void(int)>& play)
+    {
+        std::vector<int> clicksInFrame;
+        clicks = 0;
+        Play([&](int frame) {
+            if (frame == 1) {
+                Object& canvas = Object::Create("canvas");
+                canvas.Add<Canvas>();
+                canvas.AddChild(std::make_unique<Object>("button")).Add<Button>().object().SetSize({400, 400});
+            }
+            play(frame);
+            clicksInFrame.push_back(clicks);
+        });
+        return clicksInFrame;
+    }
 
     const TempFolder data;
     std::optional<Engine> running;
@@ -226,27 +247,26 @@ TEST_F(WindowTest, AMachineThatSleptIsAPause)
 
 TEST_F(WindowTest, AnotherMouseButtonDoesNotLetGo)
 {
-    std::vector<int> clicksInFrame;
-    clicks = 0;
-    Play([&](int frame) {
-        const auto push = [](uint32_t type, uint8_t button) {
-            Push(type, [&](SDL_Event& event) {
-                event.button.x = event.button.y = 50;
-                event.button.button = button;
-            });
-        };
-        if (frame == 1) {
-            Object& canvas = Object::Create("canvas");
-            canvas.Add<Canvas>();
-            canvas.AddChild(std::make_unique<Object>("button")).Add<Button>().object().SetSize({5000, 5000});
-        }
-        if (frame == 3) push(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT);
-        if (frame == 4) push(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_RIGHT);
-        if (frame == 5) push(SDL_MOUSEBUTTONUP, SDL_BUTTON_RIGHT);
-        if (frame == 7) push(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT);
-        clicksInFrame.push_back(clicks);
+    const std::vector<int> clicksInFrame = PlayOnAButton([](int frame) {
+        if (frame == 3) PushMouse(SDL_MOUSEBUTTONDOWN);
+        if (frame == 4) PushMouse(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_RIGHT);
+        if (frame == 5) PushMouse(SDL_MOUSEBUTTONUP, SDL_BUTTON_RIGHT);
+        if (frame == 7) PushMouse(SDL_MOUSEBUTTONUP);
     });
     EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 0, 0, 0, 0, 0, 1, 1, 1}));
+}
+
+TEST_F(WindowTest, WhoTurnsToAnotherWindowHoldsNothingAnyMore)
+{
+    const std::vector<int> clicksInFrame = PlayOnAButton([](int frame) {
+        if (frame == 3) PushMouse(SDL_MOUSEBUTTONDOWN);
+        if (frame == 4)
+            Push(SDL_WINDOWEVENT, [](SDL_Event& event) { event.window.event = SDL_WINDOWEVENT_FOCUS_LOST; });
+        if (frame == 5) PushMouse(SDL_MOUSEBUTTONUP);
+        if (frame == 7) PushMouse(SDL_MOUSEBUTTONDOWN);
+        if (frame == 8) PushMouse(SDL_MOUSEBUTTONUP);
+    });
+    EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 0, 0, 0, 0, 0, 0, 1, 1}));
 }
 
 TEST_F(WindowTest, APictureStaysForWholeRefreshesOfTheDisplay)

@@ -12,6 +12,7 @@ namespace {
 constexpr float kFingertip = 120;  // units that a button measures at least, for the finger
 constexpr float kTapDistance = 24; // units that the finger may slip without dragging anything
 constexpr double kTapsOn = 0.6;    // seconds within which the next tap comes without a look at what it hits
+constexpr double kDrums = 0.35;    // the same for another place: two thumbs take turns
 constexpr float kSamePlace = 0.1f; // of the screen's width
 
 template <class Interface, class Call>
@@ -153,8 +154,8 @@ void Input::PointerDown(Vec2 pixel, bool primary)
 {
     if (down_) return;
     const double now = clock().unscaledTime();
-    const bool tapsOn = now - lastTouch_ < kTapsOn && distance(pixel, lastPixel_) < scene().screenSize().x * kSamePlace;
-    if (!tapsOn) tappingSince_ = now;
+    const bool isSamePlace = distance(pixel, lastPixel_) < scene().screenSize().x * kSamePlace;
+    if (now - lastTouch_ >= (isSamePlace ? kTapsOn : kDrums)) tappingSince_ = now;
     lastTouch_ = now;
     lastPixel_ = pixel;
 
@@ -223,6 +224,15 @@ void Input::PointerUp(Vec2 pixel)
     Tell<IPointerUp>(pressed_.get(), [&](IPointerUp& behaviour) { behaviour.OnPointerUp(pointer_); });
     if (!clicked) return;
     Tell<IPointerClick>(pressed_.get(), [&](IPointerClick& behaviour) { behaviour.OnPointerClick(pointer_); });
+}
+
+void Input::PointerLost()
+{
+    if (!std::exchange(down_, false)) return;
+    if (dragged_)
+        Tell<IDrag>(dragged_.get(), [&](IDrag& behaviour) { behaviour.OnDragEnd(pointer_); });
+    else
+        EndPress();
 }
 
 void Input::Wheel(Vec2 pixel, Vec2 steps)

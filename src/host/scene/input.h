@@ -14,6 +14,7 @@ public:
     void PointerDown(Vec2 pixel, bool primary = true);
     void PointerMove(Vec2 pixel);
     void PointerUp(Vec2 pixel);
+    void PointerLost(); ///< nobody will tell when it goes up: it clicks nothing, and what it drags stays there
     void Wheel(Vec2 pixel, Vec2 steps);
 
     void KeyDown(const Key& key);
@@ -29,7 +30,7 @@ public:
     /// Whether a finger reaches a part of it, so that nothing covers the whole.
     bool isInReach(const Object& object) const;
 
-    /// Who taps on and on at one place began then, in the clock's unscaled time; or else the last touch did.
+    /// Who taps on and on, with one thumb or two, began then, in the clock's unscaled time; or else the last touch did.
     double tappingSince() const { return tappingSince_; }
 
 private:
