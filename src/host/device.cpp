@@ -6,13 +6,14 @@
 #include "host/log.h"
 
 #include <SDL.h>
+#include <sys/stat.h>
 #include <sys/utsname.h>
 
 namespace host {
 
 namespace {
 
-constexpr const char* kUniqueIdKey = "UniqueDeviceId";
+constexpr const char *kUniqueIdKey = "UniqueDeviceId", *kFolderKey = "UniqueDeviceFolder";
 
 constexpr std::pair<std::string_view, const char*> kLanguages[] = {
     {"ar", "Arabic"},     {"cs", "Czech"},   {"da", "Danish"},     {"de", "German"},    {"el", "Greek"},
@@ -45,6 +46,13 @@ std::string systemText(const char* file, std::string_view name = {})
     return value;
 }
 
+/// By which a folder is told from its copies.
+std::string folderNumber(const std::filesystem::path& folder)
+{
+    struct stat file {};
+    return stat(folder.c_str(), &file) == 0 ? std::to_string(file.st_ino) : "";
+}
+
 } // namespace
 
 Device::Device(std::filesystem::path dataFolder, std::string language)
@@ -63,12 +71,13 @@ Device::Device(std::filesystem::path dataFolder, std::string language)
     model = systemText("/sys/devices/virtual/dmi/id/product_name");
     if (model.empty()) model = system.machine;
 
+    // A copy of the data folder is another device: with one id, each would replace the other's progress in the cloud.
     uniqueId = preferences().getText(kUniqueIdKey);
-    if (uniqueId.empty()) {
-        uniqueId = newGuid();
-        preferences().Set(kUniqueIdKey, uniqueId);
-        preferences().Flush();
-    }
+    const std::string number = folderNumber(this->dataFolder), known = preferences().getText(kFolderKey, number);
+    if (uniqueId.empty() || known != number) uniqueId = newGuid();
+    preferences().Set(kUniqueIdKey, uniqueId);
+    preferences().Set(kFolderKey, number);
+    preferences().Flush();
 }
 
 std::string Device::languageName() const

@@ -70,6 +70,13 @@ TEST_F(MissionsTest, EachTitleStandsOnOneLineOfItsRibbon)
     }
 }
 
+TEST_F(MissionsTest, OneThatHasBegunIsAChange)
+{
+    const ChangeDates before = contexts().app.savegame()->Data.LastChanges;
+    Send(0, {0});
+    EXPECT_NE(contexts().app.savegame()->Data.LastChanges, before);
+}
+
 TEST_F(MissionsTest, ACompanionIsOnOneMissionAtATimeAndLeavesHisSlot)
 {
     ToggleEquip(companion(0));

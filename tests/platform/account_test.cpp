@@ -102,6 +102,15 @@ TEST_F(AccountTest, ANewcomersGemsGoWithHimWhenHeClosesTheGame)
     EXPECT_EQ(GetCurrencyAmountOwned(second->game(), CurrencyType::Gems), 7000);
 }
 
+/// The system may end it there.
+TEST_F(AccountTest, WhatWasEarnedIsInTheCloudAsSoonAsTheGameIsMinimised)
+{
+    SignUp("pip@pebble.example");
+    Do("currency Gems 7654");
+    engine().Pause(true);
+    EXPECT_NE(cloudSavegame(UserId()).find(R"(GemsAmount\":7654)"), std::string::npos);
+}
+
 /// Tasks go on during the last upload. What fails there was nobody's fault.
 TEST_F(AccountTest, ClosingTheGameIsNoErrorWhileThereAreNoAds)
 {
@@ -190,7 +199,11 @@ TEST_F(AccountTest, WhatIsBoughtBeforeAnotherProgressTakesOverArrivesInThat)
     buyAPotOfGems();
     EXPECT_EQ(gems(), fresh + 1000);
 
-    Result(SignInWithEmail(contexts(), "pip@pebble.example", "secret"));
+    const auto signedIn = SignInWithEmail(contexts(), "pip@pebble.example", "secret");
+    Run(1);
+    Tap("CloudSavegame/Button"); // and gives up what he has bought
+    Tap("CloudSaveConflictPopupUiView/LoadButton");
+    Result(signedIn);
     ASSERT_TRUE(isOpen("RestartPopupUiView"));
     buyAPotOfGems();
     EXPECT_EQ(gems(), 1050);

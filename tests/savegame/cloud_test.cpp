@@ -64,6 +64,25 @@ protected:
         game().CurrencySavegame.GemsAmount += amount;
         NoteChange(*contexts.app.savegame());
     }
+    /// Both go on from one copy. What the second one earned lies in the cloud, and the first one is at hand.
+    std::array<std::shared_ptr<Savegame>, 2> EarnOnTwoDevices()
+    {
+        Enable();
+        const auto first = contexts.app.savegame();
+        CopyTo("second");
+        const auto second = contexts.app.savegame();
+        EarnGems(7000);
+        ++game().AgesSavegame.CurrentAge.AgeId; // that it is ahead, too, doesn't matter
+        Enable();
+        GoOnWith("first", first);
+        EarnGems(50);
+        return {first, second};
+    }
+    void GoOnWith(const char* id, const std::shared_ptr<Savegame>& savegame)
+    {
+        host::device().uniqueId = id;
+        contexts.app.ReplaceSavegame(savegame);
+    }
     double gemsAtNextStart() { return SavegameFiles().LoadSavegame()->Data.GameSavegame->CurrencySavegame.GemsAmount; }
 
     VanguardsSavegame& game() { return *contexts.app.savegame()->Data.GameSavegame; }
@@ -91,11 +110,12 @@ protected:
             return error.what();
         }
     }
-    /// Where the player must choose.
-    void EnableAndPress(std::initializer_list<const char*> buttons)
+    /// Where the player must choose, and takes his time.
+    void EnableAndPress(std::initializer_list<const char*> buttons, std::function<void()> meanwhile = {})
     {
         auto enabled = cloudSave().EnableCloudSaveAsync();
         Run(0.1f);
+        if (meanwhile) meanwhile();
         for (UiEntity& popup : contexts.ui.GetGroup(UiMatcher::CloudSaveMetadata()))
             for (const char* button : buttons)
                 popup.gameObjectLink()->findChild("Container")->findChild(button)->get<PrismButton>()->FakeClick();
@@ -194,24 +214,36 @@ TEST_F(CloudTest, ADeviceTakesWhatWasEarnedOnTheOther)
 
 TEST_F(CloudTest, WhoEarnedOnBothDevicesChoosesOnce)
 {
-    Enable();
-    const auto first = contexts.app.savegame();
-    CopyTo("second");
-    const auto second = contexts.app.savegame();
-    EarnGems(7000);
-    Enable();
-
-    host::device().uniqueId = "first";
-    contexts.app.ReplaceSavegame(first);
-    EarnGems(50);
+    const auto second = EarnOnTwoDevices()[1];
     EnableAndPress({"LocalSavegame/Button", "LoadButton"});
     EXPECT_FALSE(isOpen("RestartPopupUiView"));
 
-    host::device().uniqueId = "second";
-    contexts.app.ReplaceSavegame(second);
+    GoOnWith("second", second);
     EXPECT_EQ(Enable(), "");
     EXPECT_TRUE(isOpen("RestartPopupUiView")) << "he gave these up already";
     EXPECT_EQ(gemsAtNextStart(), 1050);
+}
+
+TEST_F(CloudTest, WhatTheOtherDeviceSendsDuringTheQuestionIsTakenToo)
+{
+    const auto devices = EarnOnTwoDevices();
+    EnableAndPress({"CloudSavegame/Button", "LoadButton"}, [&] {
+        GoOnWith("second", devices[1]);
+        EarnGems(600);
+        Finish(cloudSave().UploadSavegameAsync());
+        GoOnWith("first", devices[0]);
+    });
+    EXPECT_EQ(gemsAtNextStart(), 8600);
+}
+
+TEST_F(CloudTest, WhatAnOlderVersionHasSentIsReplacedOnlyByChoice)
+{
+    contexts.app.savegame()->Data.LastChanges.clear(); // it notes none
+    Enable();
+    CopyTo("second");
+    EarnGems(50);
+    EnableAndPress({"CloseButton"});
+    EXPECT_FALSE(cloudSave().IsCloudSaveEnabled());
 }
 
 TEST_F(CloudTest, OnlyANewGameGivesWayUnasked)
@@ -230,6 +262,22 @@ TEST_F(CloudTest, OnlyANewGameGivesWayUnasked)
     EXPECT_EQ(Enable(), "");
     EXPECT_TRUE(isOpen("RestartPopupUiView"));
     EXPECT_EQ(gemsAtNextStart(), 8000);
+}
+
+TEST_F(CloudTest, WhatWasPaidForIsNeverGivenUpUnasked)
+{
+    Enable();
+    UseDevice("second", 0, 0);
+    contexts.app.savegame()->Data.IapSavegame->BoughtIapIds.insert(5); // before he logged in
+    EarnGems(6000);
+    const std::string paid = contexts.app.savegame()->Id;
+    EnableAndPress({"LocalSavegame/Button", "LoadButton"});
+    EXPECT_EQ(idInCloud(), paid);
+
+    UseDevice("third", 5, 5);
+    EnableAndPress({"CloudSavegame/Button", "LoadButton"});
+    EXPECT_EQ(idInCloud(), paid);
+    EXPECT_TRUE(isOpen("RestartPopupUiView"));
 }
 
 TEST_F(CloudTest, NoDeviceBecomesTheActiveOneWithoutTheChosenProgress)
@@ -306,6 +354,7 @@ TEST_F(CloudTest, TheQuestionTellsCopiesOfOneDayApart)
              {10, "06-01-26 01:30:30", "06-01-26 01:30:20"},
          }) {
         host::clock().SetUtcNow(host::DateTime::Utc(2026, 1, 5, 23, 30, 30));
+        EarnGems(1);
         const auto cloud = std::make_shared<CloudSaveMetadata>(cloudSave().CreateSavegameMetadata());
         cloud->LastUploadTimeUtc = host::clock().utcNow() - host::TimeSpan::Seconds(seconds);
         UiEntity& question = OpenUniqueView(contexts.ui, "CloudSaveConflictPopupUiView", [&](UiEntity& view) {
@@ -322,6 +371,21 @@ TEST_F(CloudTest, TheQuestionTellsCopiesOfOneDayApart)
         Run(0.5f);
     }
     host::SetTimeZone("UTC");
+}
+
+TEST_F(CloudTest, WhatWasOnlyOpenedDoesNotLookNewInTheQuestion)
+{
+    const auto devices = EarnOnTwoDevices();
+    const host::DateTime played = host::clock().utcNow();
+    host::clock().SetUtcNow(played + host::TimeSpan::Days(5));
+    GoOnWith("second", devices[1]);
+    Enable();
+    GoOnWith("first", devices[0]);
+    EnableAndPress({"CloseButton"}, [&] {
+        const UiEntity& question = *contexts.ui.GetGroup(UiMatcher::CloudSaveMetadata()).first();
+        EXPECT_EQ(question.cloudSaveMetadata()->LastUploadTimeUtc.date(), played.date());
+        EXPECT_EQ(cloudSave().CreateSavegameMetadata().LastUploadTimeUtc.date(), played.date());
+    });
 }
 
 TEST_F(CloudTest, ClosingTheQuestionSignsOut)

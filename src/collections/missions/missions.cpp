@@ -15,6 +15,7 @@
 #include "host/random.h"
 #include "platform/push_notifications.h"
 #include "progression/unlocks/unlocks.h"
+#include "savegame/changes.h"
 #include "savegame/records/savegame.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
@@ -98,6 +99,7 @@ struct MissionStartSystem final : GameReaction {
     void Execute(GameEntities missions) override
     {
         for (GameEntity* mission : missions) Start(*mission);
+        NoteChange(*app.savegame()); // he would miss them on another device
         AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.MeteoriteImpact.front());
     }
     static void Start(GameEntity& mission)

@@ -17,6 +17,8 @@
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
 
+#include <ranges>
+
 namespace {
 
 /// As it stands beside the savegame in the cloud.
@@ -30,13 +32,15 @@ struct SavegameMetadata {
     int32_t TimelineIdx = 0;
     double AllUnitDamage = 0;
     double AllUnitHealth = 0;
-    ChangeDates LastChanges; ///< as in the savegame
+    ChangeDates LastChanges;  ///< as in the savegame
+    bool HasPurchases = true; ///< older versions of the game don't tell
 
     void Describe(host::Fields& f)
     {
         f("DeviceId", DeviceId)("SavegameId", SavegameId)("AppVersion", AppVersion)("SavegameVersion", SavegameVersion);
         f("UpdateTimeUtc", UpdateTimeUtc)("AgeIdx", AgeIdx)("TimelineIdx", TimelineIdx);
         f("AllUnitDamage", AllUnitDamage)("AllUnitHealth", AllUnitHealth)("LastChanges", LastChanges, {});
+        f("HasPurchases", HasPurchases, true);
     }
 };
 
@@ -72,7 +76,16 @@ SavegameMetadata createMetadata(Contexts& contexts)
             .TimelineIdx = age.TimelineId,
             .AllUnitDamage = boosts.AllUnitDamage,
             .AllUnitHealth = boosts.AllUnitHealth,
-            .LastChanges = savegame.Data.LastChanges};
+            .LastChanges = savegame.Data.LastChanges,
+            .HasPurchases = !savegame.Data.IapSavegame->BoughtIapIds.empty()};
+}
+
+/// What has lain untouched isn't newer because it was opened or sent today.
+host::DateTime lastPlayed(const SavegameMetadata& data)
+{
+    const auto changes = std::views::values(data.LastChanges);
+    if (changes.empty()) return data.UpdateTimeUtc;
+    return std::min(std::ranges::max(changes), data.UpdateTimeUtc); // the clock may have been set back
 }
 
 CloudSaveMetadata buildMetadata(const SavegameMetadata& data)
@@ -83,7 +96,7 @@ CloudSaveMetadata buildMetadata(const SavegameMetadata& data)
             .TimelineIdx = data.TimelineIdx,
             .AllUnitDamage = data.AllUnitDamage,
             .AllUnitHealth = data.AllUnitHealth,
-            .LastUploadTimeUtc = data.UpdateTimeUtc};
+            .LastUploadTimeUtc = lastPlayed(data)};
 }
 
 /// Whether `a` is nowhere behind.
@@ -94,7 +107,7 @@ bool isAhead(const CloudSaveMetadata& a, const CloudSaveMetadata& b)
 }
 
 /// A savegame gives way to one that has all of its changes, and so a new one to any. Where each has some that the other
-/// lacks, the player chooses, unless they are different games and one is ahead.
+/// lacks, the player chooses, unless they are different games, one is ahead, and nothing was bought in the other.
 CloudOverrideRequestResult SelectSavegame(Contexts& contexts, const SavegameMetadata& cloud)
 {
     using enum CloudOverrideRequestResult;
@@ -105,9 +118,36 @@ CloudOverrideRequestResult SelectSavegame(Contexts& contexts, const SavegameMeta
         const bool isNoted = !cloud.LastChanges.empty(); // older versions of the game send none
         if (isNoted && hasChanges(local.LastChanges, cloud.LastChanges)) return UseLocalSave;
         if (hasChanges(cloud.LastChanges, local.LastChanges)) return UseCloudSave;
-        if (cloud.SavegameId == local.SavegameId || (isAhead(here, there) && isAhead(there, here))) return Abort;
+        const bool isHereAhead = isAhead(here, there), isThereAhead = isAhead(there, here);
+        const bool wouldLoseGoods = (isHereAhead && cloud.HasPurchases) || (isThereAhead && local.HasPurchases);
+        if (cloud.SavegameId == local.SavegameId || (isHereAhead && isThereAhead) || wouldLoseGoods) return Abort;
     }
     return AutoSelectSavegame(contexts, there);
+}
+
+/// Which savegame stays. Where that can't be told, the player is asked.
+host::Task<CloudOverrideRequestResult> OnOverrideRequiredAsync(Contexts& contexts, SavegameMetadata cloud)
+{
+    using enum CloudOverrideRequestResult;
+
+    const ModuleLogger logger = GetCloudSaveLogger(contexts.service);
+    logger.Warning("Cloud save conflict detected!");
+    const CloudOverrideRequestResult result = SelectSavegame(contexts, cloud);
+    if (result != Abort) {
+        if (result != Cancel)
+            logger.Warning("Cloud save conflict auto-resolved to {0}",
+                           result == UseLocalSave ? "UseLocalSave" : "UseCloudSave");
+        co_return result;
+    }
+    logger.Warning("Cloud save conflict could not be auto-resolved!");
+    const auto choice = std::make_shared<CloudSaveChoice>();
+    UiEntity& popup = contexts.ui.CreateEntity();
+    popup.AddCloudSaveMetadata(std::make_shared<CloudSaveMetadata>(buildMetadata(cloud)));
+    popup.AddTaskCompletionSource(choice);
+    AddPrefab(popup, "CloudSaveConflictPopupUiView");
+    popup.isOpen(true);
+    auto answer = choice->task();
+    co_return co_await answer;
 }
 
 /// From within a catch block. A cloud that can't be reached, or that the player has just left, is only a warning.
@@ -187,8 +227,7 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
         }
         SavegameDocumentData cloud;
         host::FromJson(*stored.result(), cloud);
-        auto decision =
-            OnOverrideRequiredAsync(buildMetadata(cloud.Metadata), SelectSavegame(contexts_, cloud.Metadata));
+        auto decision = OnOverrideRequiredAsync(contexts_, cloud.Metadata);
         co_await decision;
         switch (decision.result()) {
         case UseLocalSave: {
@@ -220,30 +259,6 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
         LogFailure(logger, "Error while enabling cloud save!");
         throw;
     }
-}
-
-host::Task<CloudOverrideRequestResult> CloudSaveService::OnOverrideRequiredAsync(CloudSaveMetadata cloud,
-                                                                                 CloudOverrideRequestResult result)
-{
-    using enum CloudOverrideRequestResult;
-
-    const ModuleLogger logger = GetCloudSaveLogger(contexts_.service);
-    logger.Warning("Cloud save conflict detected!");
-    if (result != Abort) {
-        if (result != Cancel)
-            logger.Warning("Cloud save conflict auto-resolved to {0}",
-                           result == UseLocalSave ? "UseLocalSave" : "UseCloudSave");
-        co_return result;
-    }
-    logger.Warning("Cloud save conflict could not be auto-resolved!");
-    const auto choice = std::make_shared<CloudSaveChoice>();
-    UiEntity& popup = contexts_.ui.CreateEntity();
-    popup.AddCloudSaveMetadata(std::make_shared<CloudSaveMetadata>(cloud));
-    popup.AddTaskCompletionSource(choice);
-    AddPrefab(popup, "CloudSaveConflictPopupUiView");
-    popup.isOpen(true);
-    auto answer = choice->task();
-    co_return co_await answer;
 }
 
 host::Task<> CloudSaveService::ActivateCloudSaveWithLocalSave(bool mayDecideAgain)

@@ -74,8 +74,6 @@ private:
     // Another device may have taken over: then an upload decides anew, but only once.
     host::Task<> Enable(bool mayDecideAgain);
     host::Task<> Upload(bool mayDecideAgain);
-    host::Task<CloudOverrideRequestResult> OnOverrideRequiredAsync(CloudSaveMetadata cloud,
-                                                                   CloudOverrideRequestResult result);
     host::Task<> ActivateCloudSaveWithLocalSave(bool mayDecideAgain);
     host::Task<> ActivateCloudSaveWithRemoteSave(std::string json, std::string savegameId);
     host::Task<> SetCurrentDeviceAsActive(std::string savegameId);
