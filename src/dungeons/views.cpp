@@ -314,19 +314,15 @@ class DungeonEndUiView final : public UiPrismView {
         prizes_->SetScale(0);
         host::ScaleTo(*prizes_, 1, kBounceSeconds).With(host::Ease::OutBack).After(VictoryHead::kRibbonSeconds);
     }
-    /// A single one is large; more stand in two columns.
+    /// A single one is large; more stand in pairs.
     void ShowPrizes(std::span<const std::string> prizes)
     {
-        constexpr float kSizeInColumns = 112;
-        std::string columns[2];
-        for (size_t i = 0; i < prizes.size(); ++i) columns[i % 2] += (i < 2 ? "" : "\n") + prizes[i];
+        constexpr float kSizeInPairs = 112;
+        std::string lines;
+        for (size_t i = 0; i < prizes.size(); ++i) lines += (i == 0 ? "" : i % 2 == 0 ? "\n" : "   ") + prizes[i];
         const auto rows = float((prizes.size() + 1) / 2);
-        const float size = std::min(kSizeInColumns, prizes_->size().y / rows);
-        if (prizes.size() > 1) collectedCoinsText_->SetMaxSize(size);
-        collectedCoinsText_->SetText(columns[0]);
-        secondColumn_->SetMaxSize(size);
-        secondColumn_->SetText(columns[1]);
-        secondColumn_->object().SetActive(!columns[1].empty());
+        if (prizes.size() > 1) collectedCoinsText_->SetMaxSize(std::min(kSizeInPairs, prizes_->size().y / rows));
+        collectedCoinsText_->SetText(lines);
     }
     std::vector<std::string> collected(const GameEntity& dungeon) const
     {
@@ -350,7 +346,6 @@ class DungeonEndUiView final : public UiPrismView {
     host::Child<VictoryHead> victory_{*this, "Victory"};
     host::Child<host::Object> prizes_{*this, "Prizes"};
     host::Child<host::Text> collectedCoinsText_{*this, "CollectedCoinsText"};
-    host::Child<host::Text> secondColumn_{*this, "SecondColumn"};
     host::Child<PrismButton> exitButton_{*this, "ExitButton"};
 };
 

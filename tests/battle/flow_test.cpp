@@ -103,12 +103,16 @@ TEST_F(BattleFlow, AFullRoadDoesNotLookLikeALackOfFood)
     EXPECT_GT(button.scale().x, 1) << "it pops";
     Run(0.4f);
     EXPECT_EQ(costColor(), host::kWhite);
-    game().GetGroup(GameMatcher::UnitIdx()).entities().front()->isDestroyed(true);
+    Do("arm Medusa 1");
+    game().GetGroup(GameMatcher::UnitIdx()).entities().front()->isPetrified(true); // a statue takes no place
     for (int i = 0; i < 12; ++i) {
         Step();
         EXPECT_EQ(button.scale().x, 1);
     }
     EXPECT_TRUE(offer(0).isEnoughFood());
+    Tap("UnitBuyUiView");
+    Run(0.1f);
+    EXPECT_GT(button.scale().x, 1) << "somebody comes";
 }
 
 TEST_F(BattleFlow, WavesComeWhenTheyShould)

@@ -119,6 +119,7 @@ class UnitBuyUiView final : public UiPrismView {
         if (!proxy || !proxy->isEnoughFood()) return;
         proxy->isTrySpawn(true);
         AudioHelper::PlayHaptic(HapticFeedback::MediumImpact);
+        Pop();
     }
     /// By the food alone: a full road is no lack of it.
     void ShowAffordable(bool affordable)
@@ -130,8 +131,10 @@ class UnitBuyUiView final : public UiPrismView {
         costLabel_->color = affordable ? host::kWhite : tooExpensiveColor_;
         unitIcon_->grey = !affordable;
         unitIcon_->color = affordable ? host::kWhite : greyColor_;
-        if (!affordable) return;
-
+        if (affordable) Pop();
+    }
+    void Pop()
+    {
         constexpr float kPop = 1.1f, kSeconds = 0.1f;
         object().SetScale(1);
         pop_ = host::Sequence(object())

@@ -16,7 +16,8 @@ void MainGameEventButtonView::Setup()
     button_->AddClickListener([this] {
         if (GameEntity* event = shown_.get()) OpenEvent(*event);
     });
-    Watch<IAnyActiveEventListener, IAnyActiveEventRemovedListener, IAnyAmountDisplayedListener>([this] { Refresh(); });
+    Watch<IAnyActiveEventListener, IAnyActiveEventRemovedListener, IAnyAmountDisplayedListener,
+          IAnyActiveBattleListener, IAnyActiveBattleRemovedListener>([this] { Refresh(); });
     Watch<ILockedListener, ILockedRemovedListener>(*contexts().game.GetEntityWithFeature(name_), [this] { Refresh(); });
 }
 
@@ -24,7 +25,7 @@ void MainGameEventButtonView::Refresh()
 {
     GameContext& game = contexts().game;
     GameEntity* event = IsFeatureUnlocked(game, name_) ? TryGetActiveEventEntity(game, name_) : nullptr;
-    object().SetActive(event != nullptr);
+    object().SetActive(event && !game.isActiveBattle());
     if (event != shown_.get()) countdown_.Follow(event, *timer_, true);
     shown_ = event;
     if (event) UpdateUi(*event);

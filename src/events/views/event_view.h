@@ -13,7 +13,7 @@ protected:
 };
 
 /// The side button of the season or the league, with a countdown and a counter. Its template is made from
-/// "events/main_game_button". It is hidden unless its event runs and is unlocked.
+/// "events/main_game_button". It is hidden during battles, and unless its event runs and is unlocked.
 class MainGameEventButtonView : public UiPrismView {
 protected:
     /// `name`: of the event and of its feature.

@@ -64,12 +64,14 @@ private:
     host::Child<host::Text> label_{*this, "Title"};
 };
 
+/// Until the new ribbon falls onto it, the old one stays.
 class EventPrestigeLabelUiView final : public EventUiView {
     void Setup() override
     {
         Watch<IPrestigeUnlockedListener>(*event(), [this] {
+            const Prestige prestige = prestigeOf(*event());
             banner_->object().SetActive(event()->isPrestigeUnlocked());
-            banner_->Show(prestigeOf(*event()));
+            banner_->Show(event()->isTryShowPrestigeChange() ? StepEnum(prestige, -1) : prestige);
         });
     }
     host::Child<PrestigeBanner> banner_{*this, "PrestigeBanner"};
@@ -260,7 +262,6 @@ class ShowPrestigeChangeUiView final : public EventUiView, public host::IFrame {
         GameEntity& story = *event();
         if (!story.isTryShowPrestigeChange()) return;
         const Prestige prestige = prestigeOf(story);
-        banner_->Show(StepEnum(prestige, -1));
         const float size = banner_->object().scale().x;
         modifiers_->SetScale(0);
         const std::vector<EventRewardVisual*> rows = list_->content().findAll<EventRewardVisual>();
