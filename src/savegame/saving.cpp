@@ -23,7 +23,7 @@ namespace {
 constexpr double kSecondsBetweenWrites = 10;
 constexpr int32_t kFailuresUntilNotice = 2, kFailuresBetweenNotices = 30;
 
-/// A path has no spaces at which a label could wrap, and as one word it would shrink until nobody can read it.
+/// A path has no spaces at which a label could wrap: this one wraps between folders.
 std::string inShortLines(std::string_view path)
 {
     constexpr size_t kLongestLine = 32;

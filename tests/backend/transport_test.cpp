@@ -157,6 +157,14 @@ TEST_F(Transport, EachActionSendsItsBody)
     EXPECT_NE(feedback.find(R"("InstallDate":"2026-01-05T10:00:00.)"), feedback.npos);
 }
 
+TEST_F(Transport, ANameStaysOnItsRow)
+{
+    const std::string id = Over(boards().JoinLeaderboardAsync("me", {"League_Gold_1", {{"Trophy"}}})).result();
+    EXPECT_TRUE(Over(boards().UpdateLeaderboardScoreAsync(id, {"me", "x\n\nThe first", {9000}})).isDone());
+    const ScoreRows top = Over(boards().GetTopLeaderboardScoresAsync(id, "me", 1, {})).result();
+    EXPECT_EQ(top.at(0)->ParticipantName, "x  The first");
+}
+
 TEST_F(Transport, BadAnswersFailTheCallAndNothingElse)
 {
     std::string manyMembers = "{";

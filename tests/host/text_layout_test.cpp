@@ -93,12 +93,28 @@ TEST_F(TextLayoutTest, WrapsWhereAReaderWould)
              {"Hold <nobr>the button to</nobr> keep", 200, "Hold |the button to |keep"},
              {"a well-meant e-mail", 150, "a well-|meant e-|mail"},
              {"one\ntwo\n\nthree\n", 400, "one\n|two\n\n|three\n"},
+             {"at https://example.com/plans/of_the_season_and_of_the_next", 500,
+              "at https://example.com/plans/of_the|_season_and_of_the_next"},
          }) {
         TextLayout layout;
         layout.SetText(c.text, kBody);
         layout.Fit({.size = {c.width, 0}, .wraps = true});
         EXPECT_EQ(linesOf(layout), c.lines);
+        EXPECT_EQ(layout.scale(), 1) << c.text;
     }
+}
+
+TEST_F(TextLayoutTest, ShowsNoControlCharactersOfStrangers)
+{
+    const auto glyphsOf = [](std::string_view text) {
+        TextLayout layout;
+        layout.SetText(text, kBody, false);
+        layout.Fit({});
+        std::vector<uint32_t> glyphs;
+        for (const TextLayout::Item& item : layout.items()) glyphs.push_back(item.glyph);
+        return glyphs;
+    };
+    EXPECT_EQ(glyphsOf("one\r\n\ttwo"), glyphsOf("one \n two"));
 }
 
 TEST_F(TextLayoutTest, ShrinksThenWrapsThenCuts)

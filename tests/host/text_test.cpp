@@ -38,10 +38,10 @@ struct TextTest : testing::Test {
     Scene scene;
     Input input;
     Object& canvas = Object::Create("Canvas");
+    Canvas& screen = canvas.Add<Canvas>();
 
 private:
     std::optional<Templates> templates_;
-    Canvas& screen_ = canvas.Add<Canvas>();
 };
 
 TEST_F(TextTest, FollowsTheLanguageAndTellsItsSize)
@@ -139,9 +139,9 @@ TEST_F(InputFieldTest, TakesWhatThePlayerTypes)
     field.Activate();
     field.submitted().Listen(field.object(), [&] { field.Activate(); }); // something is wrong with what he wrote
     Press({"Return"});
-    input.Text("!");
+    input.Text("!\r\n!\n"); // pasted
     Press({"Escape"});
-    EXPECT_EQ(field.text(), "J<b!");
+    EXPECT_EQ(field.text(), "J<b! !");
 }
 
 TEST_F(InputFieldTest, EndsWhenSomethingElseIsTouchedOrItDisappears)
@@ -159,6 +159,19 @@ TEST_F(InputFieldTest, EndsWhenSomethingElseIsTouchedOrItDisappears)
     field.object().SetActive(false);
     EXPECT_EQ(ended, 2);
     EXPECT_EQ(input.selected(), nullptr);
+}
+
+TEST_F(InputFieldTest, PutsTheCursorWhereItIsTouched)
+{
+    field.SetText("Müller");
+    Text& text = *field.object().findChild("Text")->get<Text>();
+    const Vec2 place = text.object().toWorld()(text.cursorAt(3)); // before the first l
+    const Vec2 pixel = screen.toScreen(place + Vec2{3, 5});
+    input.PointerDown(pixel);
+    input.PointerUp(pixel);
+    input.Text("h");
+    Press({"Return"});
+    EXPECT_EQ(field.text(), "Mühller");
 }
 
 } // namespace

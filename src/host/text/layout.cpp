@@ -13,6 +13,7 @@ constexpr float kDisplaySpacing = 0.5f; ///< units between the outlined letters
 constexpr float kMostSpacing = 0.02f;   ///< of the size: in the world, a letter is less than a unit high
 constexpr float kRounding = 0.01f;
 constexpr float kEndless = 1e9f;
+constexpr int kLongestWord = 30; ///< letters; an address may have more, and the whole text would shrink with it
 
 bool isWordPart(std::string_view text, size_t at)
 {
@@ -44,15 +45,17 @@ void TextLayout::ShapeSpan(uint32_t index)
         const uint32_t end = uint32_t(std::min<size_t>(text.find('\n', begin), span.end));
         glyphs_.clear();
         typeface(span.style.typeface).Shape(text.substr(begin, end - begin), glyphs_);
+        int letters = 0; // of the word so far
         for (const ShapedGlyph& glyph : glyphs_) {
             const uint32_t byte = begin + glyph.byte;
             const bool space = text[byte] == ' ';
             const bool hyphen =
                 text[byte] == '-' && byte > 0 && isWordPart(text, byte - 1) && isWordPart(text, byte + 1);
+            letters = space ? 0 : letters + 1;
             const Vec2 offset{glyph.offset.x * size, -glyph.offset.y * size};
             shaped_.push_back({{glyph.glyph, byte, index, glyph.advance * size + spacing, offset},
                                space ? Kind::Space : Kind::Glyph,
-                               (space || hyphen) && !span.style.keepTogether});
+                               (space || hyphen || letters > kLongestWord) && !span.style.keepTogether});
         }
         if (end < span.end) shaped_.push_back({{0, end, index, 0, {}}, Kind::LineBreak, false});
         begin = end + 1;

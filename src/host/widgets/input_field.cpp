@@ -13,6 +13,7 @@ namespace {
 constexpr std::string_view kBullet = "•";
 constexpr float kBlink = 0.5f; // seconds
 constexpr float kCursorWidth = 4;
+constexpr float kLineWeight = 50; // the next letter of the same line is nearer than any of another
 
 bool isContinued(char byte) { return (byte & 0xC0) == 0x80; } // inside a character
 
@@ -21,7 +22,7 @@ bool isContinued(char byte) { return (byte & 0xC0) == 0x80; } // inside a charac
 void InputField::SetText(std::string text)
 {
     text_ = std::move(text);
-    cursor_ = text_.size();
+    cursor_ = active_ ? std::min(cursor_, text_.size()) : text_.size();
     Show();
 }
 
@@ -49,6 +50,20 @@ void InputField::OnDisable()
     if (!active_) return;
     OnDeselect();
     if (input().selected() == &object()) input().Select(nullptr);
+}
+
+/// The cursor comes to the finger.
+void InputField::OnPointerClick(const Pointer& pointer)
+{
+    Activate();
+    const Vec2 point = object().toLocal(pointer.position);
+    const auto distanceTo = [&](size_t cursor) {
+        const Vec2 way = placeOf(cursor) + Vec2{0, label_->fittedSize() * 0.35f} - point;
+        return std::abs(way.x) + kLineWeight * std::abs(way.y);
+    };
+    for (size_t at = cursor_ = text_.size(); at > 0;)
+        if (at = before(at); distanceTo(at) < distanceTo(cursor_)) cursor_ = at;
+    blink_ = 0;
 }
 
 void InputField::OnText(std::string_view text)
@@ -85,8 +100,10 @@ void InputField::OnKey(const Key& key)
 
 void InputField::Replace(size_t begin, size_t end, std::string_view text)
 {
-    std::string line(text); // what is pasted may have several
-    std::erase_if(line, [](char c) { return uint8_t(c) < ' '; });
+    std::string line(text.substr(0, text.find_last_not_of("\r\n") + 1)); // what is pasted may have several
+    std::erase(line, '\r');
+    const auto isControl = [](char c) { return uint8_t(c) < ' '; };
+    std::ranges::replace_if(line, isControl, ' ');
     const auto characters = [](const std::string& bytes) {
         return std::ranges::count_if(bytes, std::not_fn(isContinued));
     };
@@ -122,24 +139,29 @@ void InputField::Show()
         std::string bullets;
         for (const char byte : text_)
             if (!isContinued(byte)) bullets += kBullet;
-        label_->SetPlainText(bullets);
+        label_->SetText("<nobr>" + bullets + "</nobr>");
     } else {
         label_->SetPlainText(text_);
     }
     if (hint_) hint_->SetActive(text_.empty() && !active_);
 }
 
+/// On the base line, before the character that begins at this byte.
+Vec2 InputField::placeOf(size_t cursor)
+{
+    if (isPassword_) {
+        const auto characters =
+            std::count_if(text_.begin(), text_.begin() + ptrdiff_t(cursor), std::not_fn(isContinued));
+        cursor = size_t(characters) * kBullet.size();
+    }
+    return object().toLocal(label_->object().toWorld()(label_->cursorAt(cursor)));
+}
+
 void InputField::Draw(Painter& painter)
 {
     if (!active_ || std::fmod(blink_, 2 * kBlink) > kBlink) return;
-    size_t byte = cursor_;
-    if (isPassword_) {
-        const auto characters =
-            std::count_if(text_.begin(), text_.begin() + ptrdiff_t(cursor_), [](char c) { return !isContinued(c); });
-        byte = size_t(characters) * kBullet.size();
-    }
-    const float size = label_->maxSize();
-    const Vec2 place = object().toLocal(label_->object().toWorld()(label_->cursorAt(byte)));
+    const float size = label_->fittedSize();
+    const Vec2 place = placeOf(cursor_);
     painter.Fill({place.x, place.y - size * 0.2f, kCursorWidth, size * 1.1f}, label_->color);
 }
 

@@ -33,13 +33,14 @@ public:
 private:
     void OnText(std::string_view text) override;
     void OnKey(const Key& key) override;
-    void OnPointerClick(const Pointer&) override { Activate(); }
+    void OnPointerClick(const Pointer& pointer) override;
     void OnDeselect() override;
     void OnFrame(float seconds) override { blink_ += seconds; }
 
     void Replace(size_t begin, size_t end, std::string_view text);
     size_t before(size_t cursor) const;
     size_t after(size_t cursor) const;
+    Vec2 placeOf(size_t cursor);
     void Show();
 
     Child<Text> label_{*this, "Text"};

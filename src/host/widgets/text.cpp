@@ -103,6 +103,12 @@ void Text::SetMaxSize(float size)
     Changed();
 }
 
+float Text::fittedSize()
+{
+    Fit();
+    return style_.size * layout_.scale();
+}
+
 const std::string& Text::text()
 {
     if (!key_.empty() && language_ != texts().version()) {

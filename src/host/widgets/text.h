@@ -35,6 +35,7 @@ public:
     /// A text that doesn't fit gets smaller.
     void SetMaxSize(float size);
     float maxSize() const { return style_.size; }
+    float fittedSize();
 
     /// At its full size; with a width, in lines no longer than that.
     Vec2 preferredSize(float width = 0) override;
