@@ -13,7 +13,6 @@
 #include "timing.h"
 
 #include <cstdio>
-#include <ctime>
 
 namespace {
 

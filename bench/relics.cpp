@@ -1,7 +1,6 @@
 // What the whole rune tree and the tabs of a complete relic collection cost: opening and scrolling. The aims stand in
 // docs/architecture.md.
 
-#include "host/language/format.h"
 #include "pages.h"
 #include "relics/relics/relic_screen.h"
 
@@ -11,8 +10,7 @@ int main()
     game.RunToHomeScreen();
     game.Do("timeline 7");
     game.Do("relic all 5");
-    for (const GameEntity* rune : game.game().GetGroup(GameMatcher::Rune()).entities())
-        game.Do(host::format("rune {0} {1}", rune->runeIdx(), rune->maxLevel()));
+    game.Do("rune all most");
     OpenRelicTab(game.ui(), RelicTabType::Crafting);
     game.Run(10);
     game.Tap("RelicsInfoUiView/CloseButton"); // the tour's welcome

@@ -7,6 +7,7 @@
 
 #include <charconv>
 #include <csignal>
+#include <cstdlib>
 #include <fstream>
 #include <iostream>
 #include <pthread.h>
@@ -105,7 +106,8 @@ try {
     // Whoever asks the program to end ends the dialog, too, which SDL shows from another process.
     SDL_Quit();
     pthread_atfork(nullptr, nullptr, [] { prctl(PR_SET_PDEATHSIG, SIGTERM); });
-    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Vanguards", error.what(), nullptr);
+    if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY")) // else it would only complain that it has none
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Vanguards", error.what(), nullptr);
     throw;
 }
 

@@ -45,5 +45,6 @@ Build()
 {
     local preset=$1
     shift
-    NINJA_STATUS='%p  ' cmake --build --preset "$preset" --target "$@" --parallel "$(Jobs)"
+    # One build at a time: a second one would read half-written files of the first.
+    NINJA_STATUS='%p  ' flock "build/$preset" cmake --build --preset "$preset" --target "$@" --parallel "$(Jobs)"
 }

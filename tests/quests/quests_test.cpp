@@ -3,7 +3,6 @@
 #include "app/feature_names.h"
 #include "battle/earnings/earnings.h"
 #include "collections/cards/card_draws.h"
-#include "collections/companions/companions_config.h"
 #include "collections/gacha/gacha.h"
 #include "collections/gacha/slots.h"
 #include "collections/missions/missions.h"
@@ -11,7 +10,6 @@
 #include "host/random.h"
 #include "quests/availability.h"
 #include "quests/quests_config.h"
-#include "skills/active/active_skills_config.h"
 #include "support/season_test.h"
 
 namespace {
@@ -266,14 +264,9 @@ TEST_F(QuestsTest, OnlyWhatCanBeDoneIsAsked)
 TEST_F(QuestsTest, WhoHasEverythingAtItsLastLevelIsntAskedForMore)
 {
     Do("timeline 30");
-    Do("cards 10");
-    for (const CompanionItemData& item : game().companionsConfig()->ItemData) Do("item " + item.ID + " 10 0");
-    for (const ActiveSkillConfig& skill : game().activeSkillsConfig()->ActiveSkills) {
-        SummonSkillType(game(), skill.SkillId, 1);
-        GameEntity& owned = *game().GetEntityWithActiveSkillProxy(skill.SkillId);
-        SetGachaLevel(owned, owned.maxLevel());
-        owned.ReplaceAscensionLevel(owned.ascensionMaxLevel());
-    }
+    Do("cards most");
+    Do("skills most most");
+    Do("item all most 0");
     for (const QuestDifficulty difficulty : enumValues<QuestDifficulty>())
         for (const QuestType type : {GetCards, GetSkills, LevelCards, LevelSkills, LevelItems})
             EXPECT_FALSE(isOffered(type, 9, difficulty)) << host::enumName(type);

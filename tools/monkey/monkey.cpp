@@ -48,7 +48,7 @@ int countObjects(const host::Object& object)
 bool hasWord(std::string_view text, std::string_view word)
 {
     const auto isLetter = [&](size_t at) {
-        return at < text.size() && (std::isalpha(uint8_t(text[at])) || text[at] < 0);
+        return at < text.size() && (std::isalpha(uint8_t(text[at])) || uint8_t(text[at]) >= 0x80);
     };
     for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + 1))
         if (!isLetter(at - 1) && !isLetter(at + word.size())) return true;
