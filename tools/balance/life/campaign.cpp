@@ -36,13 +36,13 @@ bool FreePlayer::Advance()
     return false;
 }
 
-/// The highest. While that earns less than the one before, he tries it only every third time.
+/// The highest. While that earns no more than the one before, he tries it only every third time.
 void FreePlayer::ChooseBattle()
 {
     const int32_t highest = game().maxBattle();
-    const bool paysLess =
-        earnings_.contains(highest) && earnings_.contains(highest - 1) && earnings_[highest] < earnings_[highest - 1];
-    const int32_t chosen = paysLess && battles_ % 3 != 0 ? highest - 1 : highest;
+    const bool isInVain =
+        highest > 0 && earnings_.contains(highest) && earnings_[highest] <= earnings_[highest - 1]; // untried: nothing
+    const int32_t chosen = isInVain && battles_ % 3 != 0 ? highest - 1 : highest;
     if (chosen == game().currentBattle()) return;
     game().ReplaceCurrentBattle(chosen);
     Pause();

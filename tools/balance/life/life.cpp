@@ -137,10 +137,10 @@ void AnswerLife(const Settings& settings)
                     std::filesystem::path(settings.plot).filename().c_str());
     }
     PrintWeeks(lives.front());
-    // Seen in a run with --days 200.
-    std::puts("\nAfter 90 days the game goes on at half the pace and slower: food brings the player more fighters than "
-              "the road holds, the last battles of a timeline become sieges that nobody wins until he comes back "
-              "stronger, and now and then a day brings nothing new.");
+    // Seen on days 98 to 142.
+    std::puts("\nAfter 90 days the game goes on at nearly a timeline a day. Food now brings the player more fighters "
+              "than the enemy can beat, but weak ones: one battle in twenty becomes a siege, which takes a quarter of "
+              "an hour unless a skill such as the Champion ends it.");
     PrintAims(lives);
     Verdict verdict;
     for (size_t life = 0; life < lives.size(); ++life) Judge(verdict, "Seed " + std::to_string(life + 1), lives[life]);
