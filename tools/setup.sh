@@ -16,10 +16,25 @@ InstallMissing()
     local root=""
     [ "$(id -u)" -eq 0 ] || root=$(command -v sudo) || root=false
     if ! $root apt-get update -qq ||
-        ! $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null; then
+        ! $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends \
+            -o APT::Status-Fd=1 "${missing[@]}" | ShowProgress; then
         echo "That didn't work. As root: apt-get install ${missing[*]}" >&2
         exit 1
     fi
+}
+
+# Of what apt-get reports, as one line that moves: the packages are 200 MB.
+ShowProgress()
+{
+    [ -t 1 ] || { cat >/dev/null; return; }
+    local step percent
+    while IFS=: read -r step _ percent _; do
+        case $step in
+        dlstatus) printf '\r%3d%%  Downloading' "${percent%%[.,]*}" ;;
+        pmstatus) printf '\r%3d%%  Installing ' "${percent%%[.,]*}" ;;
+        esac
+    done
+    echo
 }
 
 # One for each core, as far as the memory goes: a compiler takes up to 1.5 GB.
@@ -28,9 +43,20 @@ Jobs()
     awk -v cores="$(nproc)" '/^MemTotal/ { fit = int($2 / 1500000); print (fit < 1 ? 1 : fit < cores ? fit : cores) }' /proc/meminfo
 }
 
-# Configure PRESET MINUTES_OF_ONE_CORE
+# One build at a time: a second one would read half-written files of the first.
+TakeTurn()
+{
+    mkdir -p "build/$1"
+    exec {turn}<"build/$1"
+    flock --nonblock $turn && return
+    echo "Waiting for another build to end."
+    flock $turn
+}
+
+# Configure PRESET MINUTES_OF_ONE_CORE; Build must follow.
 Configure()
 {
+    TakeTurn "$1"
     InstallMissing
     # cmake remembers where the folder was, and refuses once it was moved or copied.
     local home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt" 2>/dev/null)
@@ -45,6 +71,6 @@ Build()
 {
     local preset=$1
     shift
-    # One build at a time: a second one would read half-written files of the first.
-    NINJA_STATUS='%p  ' flock "build/$preset" cmake --build --preset "$preset" --target "$@" --parallel "$(Jobs)"
+    NINJA_STATUS='%p  ' cmake --build --preset "$preset" --target "$@" --parallel "$(Jobs)"
+    exec {turn}<&-
 }
