@@ -201,7 +201,7 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
     host::Child<host::Text> name_{*this, "ItemName"};
     host::Child<host::Object> maxedText_{*this, "MaxedText"};
     host::Child<host::CanvasGroup> hint_{*this, "TapToContinue"};
-    host::Child<host::CanvasGroup> fade_{*this, "BlackFade"};
+    host::Child<host::CanvasGroup> fade_{*this, "Fade"};
     host::Child<SummonStage> stage_{*this, "."};
     std::vector<Entry> entries_;
     size_t dealt_ = 0;
