@@ -311,17 +311,20 @@ class DungeonEndUiView final : public UiPrismView {
         host::Object& treasure = *object().findChild(host::enumName(type));
         treasure.SetActive(true);
         victory_->Celebrate(GetDungeonPlayerAgeConfig(contexts().game, type));
-        prizes_->SetScale(0);
-        host::ScaleTo(*prizes_, 1, kBounceSeconds).With(host::Ease::OutBack).After(VictoryHead::kRibbonSeconds);
+        host::Object& prizes = collectedCoinsText_->object();
+        prizes.SetScale(0);
+        host::ScaleTo(prizes, 1, kBounceSeconds).With(host::Ease::OutBack).After(VictoryHead::kRibbonSeconds);
     }
     /// A single one is large; more stand in pairs.
-    void ShowPrizes(std::span<const std::string> prizes)
+    void ShowPrizes(const std::vector<std::string>& prizes)
     {
-        constexpr float kSizeInPairs = 112;
-        std::string lines;
-        for (size_t i = 0; i < prizes.size(); ++i) lines += (i == 0 ? "" : i % 2 == 0 ? "\n" : "   ") + prizes[i];
-        const auto rows = float((prizes.size() + 1) / 2);
-        if (prizes.size() > 1) collectedCoinsText_->SetMaxSize(std::min(kSizeInPairs, prizes_->size().y / rows));
+        constexpr float kSizeInPairs = 94;
+        std::string lines = "<line-height=115%>"; // else the icons of two lines would touch
+        for (size_t i = 0; i < prizes.size(); ++i) {
+            if (i > 0) lines += i % 2 == 0 ? "\n" : "   ";
+            lines += prizes[i];
+        }
+        if (prizes.size() > 1) collectedCoinsText_->SetMaxSize(kSizeInPairs);
         collectedCoinsText_->SetText(lines);
     }
     std::vector<std::string> collected(const GameEntity& dungeon) const
@@ -344,7 +347,6 @@ class DungeonEndUiView final : public UiPrismView {
     }
     host::Child<host::Text> titleText_{*this, "TitleText"};
     host::Child<VictoryHead> victory_{*this, "Victory"};
-    host::Child<host::Object> prizes_{*this, "Prizes"};
     host::Child<host::Text> collectedCoinsText_{*this, "CollectedCoinsText"};
     host::Child<PrismButton> exitButton_{*this, "ExitButton"};
 };

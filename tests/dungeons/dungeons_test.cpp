@@ -379,7 +379,7 @@ TEST_F(Dungeons, BossesGoThroughTheirAttacks)
 
     ASSERT_TRUE(RunUntil(5, [this] { return GetUniqueView(contexts().ui, "DungeonEndUiView") != nullptr; }));
     host::Text& prizes = *object("CollectedCoinsText").get<host::Text>();
-    EXPECT_LE(prizes.preferredSize().y, object("Prizes").size().y) << prizes.text();
+    EXPECT_LE(prizes.preferredSize().y, prizes.object().size().y) << prizes.text();
     GetUniqueView(contexts().ui, "DungeonEndUiView")->isOpen(false);
     Run(1);
     EXPECT_FALSE(game().isBattleSession());
