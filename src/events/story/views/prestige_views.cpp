@@ -64,15 +64,16 @@ private:
     host::Child<host::Text> label_{*this, "Title"};
 };
 
-/// Until the new ribbon falls onto it, the old one stays.
+/// A new difficulty is a surprise: until its ribbon falls onto it, the old one stays.
 class EventPrestigeLabelUiView final : public EventUiView {
     void Setup() override
     {
-        Watch<IPrestigeUnlockedListener>(*event(), [this] {
-            const Prestige prestige = prestigeOf(*event());
-            banner_->object().SetActive(event()->isPrestigeUnlocked());
-            banner_->Show(event()->isTryShowPrestigeChange() ? StepEnum(prestige, -1) : prestige);
-        });
+        Watch<IPrestigeUnlockedListener>(*event(), [this] { Update(*event()); });
+    }
+    void Update(const GameEntity& story)
+    {
+        banner_->object().SetActive(story.isPrestigeUnlocked());
+        banner_->Show(StepEnum(prestigeOf(story), story.isTryShowPrestigeChange() ? -1 : 0));
     }
     host::Child<PrestigeBanner> banner_{*this, "PrestigeBanner"};
 };
