@@ -6,6 +6,7 @@
 #include "host/log.h"
 
 #include <SDL.h>
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <sys/utsname.h>
 
@@ -13,7 +14,7 @@ namespace host {
 
 namespace {
 
-constexpr const char *kUniqueIdKey = "UniqueDeviceId", *kFolderKey = "UniqueDeviceFolder";
+constexpr const char *kUniqueIdKey = "UniqueDeviceId", *kBirthKey = "DataFolderBirth";
 
 constexpr std::pair<std::string_view, const char*> kLanguages[] = {
     {"ar", "Arabic"},     {"cs", "Czech"},   {"da", "Danish"},     {"de", "German"},    {"el", "Greek"},
@@ -46,11 +47,13 @@ std::string systemText(const char* file, std::string_view name = {})
     return value;
 }
 
-/// By which a folder is told from its copies.
-std::string folderNumber(const std::filesystem::path& folder)
+/// When a folder was made, by which it is told from its copies. Its number won't do: on a memory stick, and on some
+/// network drives, that is a new one at each start.
+std::string birthOf(const std::filesystem::path& folder)
 {
-    struct stat file {};
-    return stat(folder.c_str(), &file) == 0 ? std::to_string(file.st_ino) : "";
+    struct statx file {};
+    if (statx(AT_FDCWD, folder.c_str(), 0, STATX_BTIME, &file) != 0 || !(file.stx_mask & STATX_BTIME)) return {};
+    return std::to_string(file.stx_btime.tv_sec) + "." + std::to_string(file.stx_btime.tv_nsec);
 }
 
 } // namespace
@@ -73,10 +76,10 @@ Device::Device(std::filesystem::path dataFolder, std::string language)
 
     // A copy of the data folder is another device: with one id, each would replace the other's progress in the cloud.
     uniqueId = preferences().getText(kUniqueIdKey);
-    const std::string number = folderNumber(this->dataFolder), known = preferences().getText(kFolderKey, number);
-    if (uniqueId.empty() || known != number) uniqueId = newGuid();
+    const std::string birth = birthOf(this->dataFolder), known = preferences().getText(kBirthKey, birth);
+    if (uniqueId.empty() || known != birth) uniqueId = newGuid();
     preferences().Set(kUniqueIdKey, uniqueId);
-    preferences().Set(kFolderKey, number);
+    preferences().Set(kBirthKey, birth);
     preferences().Flush();
 }
 
