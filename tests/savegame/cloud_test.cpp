@@ -388,6 +388,29 @@ TEST_F(CloudTest, WhatWasOnlyOpenedDoesNotLookNewInTheQuestion)
     });
 }
 
+TEST_F(CloudTest, TheQuestionAndTheRestartWaitForTheEndOfABattle)
+{
+    Enable();
+    const auto& questions = contexts.ui.GetGroup(UiMatcher::CloudSaveMetadata());
+    UseDevice("second", 5, 0);
+    contexts.game.isBattleSession(true);
+    EnableAndPress({"LocalSavegame/Button", "LoadButton"}, [&] {
+        EXPECT_TRUE(questions.isEmpty());
+        contexts.game.isBattleSession(false);
+        Run(0.1f);
+        EXPECT_FALSE(questions.isEmpty());
+    });
+
+    UseDevice("third", 4, 0);
+    contexts.game.isBattleSession(true);
+    auto enabled = cloudSave().EnableCloudSaveAsync();
+    Run(0.5f);
+    EXPECT_FALSE(isOpen("RestartPopupUiView"));
+    contexts.game.isBattleSession(false);
+    Finish(enabled);
+    EXPECT_TRUE(isOpen("RestartPopupUiView"));
+}
+
 TEST_F(CloudTest, ClosingTheQuestionSignsOut)
 {
     Enable();

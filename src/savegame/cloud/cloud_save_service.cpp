@@ -125,11 +125,14 @@ CloudOverrideRequestResult SelectSavegame(Contexts& contexts, const SavegameMeta
     return AutoSelectSavegame(contexts, there);
 }
 
-/// Which savegame stays. Where that can't be told, the player is asked.
+/// Which savegame stays. Where that can't be told, the player is asked. A battle ends first: enemies wouldn't wait
+/// while he reads, and a restart would cost him its coins.
 host::Task<CloudOverrideRequestResult> OnOverrideRequiredAsync(Contexts& contexts, SavegameMetadata cloud)
 {
     using enum CloudOverrideRequestResult;
 
+    auto battleOver = host::until([&game = contexts.game] { return !game.isBattleSession(); });
+    co_await battleOver;
     const ModuleLogger logger = GetCloudSaveLogger(contexts.service);
     logger.Warning("Cloud save conflict detected!");
     const CloudOverrideRequestResult result = SelectSavegame(contexts, cloud);
