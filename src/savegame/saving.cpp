@@ -109,11 +109,12 @@ struct TriggerSaveOnPurchaseSystem final : AppReaction {
 };
 
 /// Notes when the player buys, earns or is given something, before that is written. What he only sets or looks at he
-/// won't miss.
+/// won't miss, nor what the store gives back to every savegame; so a delivery notes itself, when it was paid for.
 struct ChangeNoteSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override
     {
+        if (IsDeliveringPurchase(game)) return;
         const VanguardsSavegame& progress = *game.gameSavegame();
         const CurrencySavegame& purse = progress.CurrencySavegame;
         const AgeSavegame& age = progress.AgesSavegame.CurrentAge;

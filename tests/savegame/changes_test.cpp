@@ -4,6 +4,8 @@
 
 #include "collections/cards/cards.h"
 #include "currency/currencies.h"
+#include "shop/store/iap_ids.h"
+#include "shop/store/purchases.h"
 #include "support/running_game.h"
 
 namespace {
@@ -53,6 +55,21 @@ TEST_F(Changes, AreAssumedInASavegameFromAnOlderVersion)
     contexts().app.savegame()->Data.LastChanges.clear();
     Restart();
     EXPECT_GT(last(), host::DateTime());
+}
+
+/// Else whoever bought such a thing on one device would be asked on the other which progress to keep.
+TEST_F(Changes, AreNotWhatTheStoreGivesBackToEverySavegame)
+{
+    productOf(game(), IapIds::VanguardFundPass).isIapPurchase(true);
+    Run(0.3f);
+    Tap("TestStoreView/Take");
+    Run(0.3f);
+    const host::DateTime before = last();
+    game().iapSavegame()->BoughtIapIds.clear();
+    Restart();
+    Run(1);
+    EXPECT_TRUE(IsBought(game(), IapIds::VanguardFundPass));
+    EXPECT_EQ(last(), before);
 }
 
 /// Else the player would be asked which progress to keep after he only had a look at the other device.

@@ -12,6 +12,8 @@
 #include "savegame/migrations/migrations.h"
 #include "savegame/new_game.h"
 #include "savegame/records/savegame.h"
+#include "shop/store/iap_ids.h"
+#include "shop/store/iap_service.h"
 #include "support/app_test.h"
 #include "ui/button.h"
 #include "ui/destroy.h"
@@ -28,6 +30,7 @@ protected:
     {
         contexts.service.SetLoggingService(std::make_shared<LoggingService>(loggingConfig_));
         contexts.service.SetTrackingService(std::make_shared<TrackingService>());
+        InstallIapServices(contexts.service);
         contexts.app.SetFinalBarrier(std::make_shared<Barrier>());
         host::outside().accounts.Create("fenn@example.com", "password");
         Run(0.1f);
@@ -277,6 +280,17 @@ TEST_F(CloudTest, WhatWasPaidForIsNeverGivenUpUnasked)
     UseDevice("third", 5, 5);
     EnableAndPress({"CloudSavegame/Button", "LoadButton"});
     EXPECT_EQ(idInCloud(), paid);
+    EXPECT_TRUE(isOpen("RestartPopupUiView"));
+}
+
+/// It comes back by itself, also to a new game on another device.
+TEST_F(CloudTest, WhatTheStoreGivesBackIsNoReasonToAsk)
+{
+    Enable();
+    UseDevice("second", 0, 0);
+    contexts.app.savegame()->Data.IapSavegame->BoughtIapIds.insert(IapIds::VanguardFundPass);
+    EarnGems(50);
+    EXPECT_EQ(Enable(), "");
     EXPECT_TRUE(isOpen("RestartPopupUiView"));
 }
 

@@ -15,6 +15,7 @@
 #include "savegame/files.h"
 #include "savegame/format.h"
 #include "savegame/records/savegame.h"
+#include "shop/store/iap_service.h"
 #include "ui/unique_views.h"
 
 #include <ranges>
@@ -62,6 +63,15 @@ struct ActiveSyncData {
 std::string savegamePath() { return "SaveGames/" + UserId(); }
 std::string activeSyncPath() { return "ActiveSyncs/" + UserId(); }
 
+/// What the store gives back to every savegame doesn't count.
+bool hasPurchases(const Contexts& contexts)
+{
+    std::set<int32_t> bought = contexts.app.savegame()->Data.IapSavegame->BoughtIapIds;
+    for (const host::Store::Product& product : contexts.service.iapIdService()->products())
+        if (product.IsLasting) bought.erase(product.IapId);
+    return !bought.empty();
+}
+
 SavegameMetadata createMetadata(Contexts& contexts)
 {
     const Savegame& savegame = *contexts.app.savegame();
@@ -77,7 +87,7 @@ SavegameMetadata createMetadata(Contexts& contexts)
             .AllUnitDamage = boosts.AllUnitDamage,
             .AllUnitHealth = boosts.AllUnitHealth,
             .LastChanges = savegame.Data.LastChanges,
-            .HasPurchases = !savegame.Data.IapSavegame->BoughtIapIds.empty()};
+            .HasPurchases = hasPurchases(contexts)};
 }
 
 /// What has lain untouched isn't newer because it was opened or sent today.

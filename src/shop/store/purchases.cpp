@@ -7,6 +7,7 @@
 #include "ecs/bases.h"
 #include "host/clock.h"
 #include "host/log.h"
+#include "savegame/changes.h"
 #include "savegame/records/savegame.h"
 #include "savegame/saving.h"
 #include "season/pass.h"
@@ -274,6 +275,7 @@ struct IapSavegameSystem final : FrameSystem {
         app.CreateEntity().AddIapPurchaseSuccess(product);
         if (!delivery.number) return;
         record.GrantedPurchases.insert(*delivery.number);
+        NoteChange(*app.savegame());
         contexts.service.iapPurchaseService()->OnPurchaseSuccess(delivery.iapId);
         AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.Purchase);
     }
