@@ -9,7 +9,6 @@
 #include "ecs/bases.h"
 #include "host/device.h"
 #include "host/log.h"
-#include "host/scene/input.h"
 #include "host/widgets/input_field.h"
 #include "host/widgets/text.h"
 #include "host/world/puppet.h"
@@ -112,10 +111,6 @@ class OpinionView final : public RatingPanel {
             });
         });
         field_->changed().Listen(object(), [this] { placeholder_->SetActive(field_->text().empty()); });
-        field_->submitted().Listen(object(), [this] { // who asks for a new line wants to write on
-            field_->Activate();
-            host::input().Text(" ");
-        });
     }
     void OnStart() override { field_->Activate(); }
 

@@ -61,8 +61,11 @@ void InputField::OnPointerClick(const Pointer& pointer)
         const Vec2 way = placeOf(cursor) + Vec2{0, label_->fittedSize() * 0.35f} - point;
         return std::abs(way.x) + kLineWeight * std::abs(way.y);
     };
-    for (size_t at = cursor_ = text_.size(); at > 0;)
-        if (at = before(at); distanceTo(at) < distanceTo(cursor_)) cursor_ = at;
+    cursor_ = text_.size();
+    for (size_t at = cursor_; at > 0;) {
+        at = before(at);
+        if (distanceTo(at) < distanceTo(cursor_)) cursor_ = at;
+    }
     blink_ = 0;
 }
 
@@ -75,6 +78,7 @@ void InputField::OnKey(const Key& key)
 {
     if (!active_) return;
     if (key.name == "Return" || key.name == "Keypad Enter") {
+        if (!returnEnds_) return Replace(cursor_, cursor_, " ");
         input().Select(nullptr); // first: a listener may let the player go on, here or in another field
         submitted_.Raise();
     } else if (key.name == "Tab") {
@@ -168,7 +172,7 @@ void InputField::Draw(Painter& painter)
 void InputField::Describe(Fields& fields)
 {
     Graphic::Describe(fields);
-    fields("Password", isPassword_)("MaxLength", maxLength_);
+    fields("Password", isPassword_)("MaxLength", maxLength_)("ReturnEnds", returnEnds_);
 }
 
 HOST_BEHAVIOUR(InputField);

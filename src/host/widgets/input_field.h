@@ -50,6 +50,7 @@ private:
     size_t cursor_ = 0; // byte
     bool isPassword_ = false;
     int32_t maxLength_ = 1000; // characters
+    bool returnEnds_ = true;   // else it is a blank: in a letter, a new line means more to come
     bool active_ = false;
     float blink_ = 0; // seconds since the cursor was moved
     Event<> changed_;
