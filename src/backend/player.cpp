@@ -54,6 +54,15 @@ bool isOffensive(std::string_view name)
            std::ranges::count_if(name, [](uint8_t c) { return std::ispunct(c); }) > filter.MostPunctuation;
 }
 
+/// What was written into this name, wherever that was; or the whole text, if it is no longer in there.
+std::string_view writtenInto(std::string_view name, std::string_view text)
+{
+    if (text.size() <= name.size()) return text;
+    auto at = size_t(std::ranges::mismatch(name, text).in1 - name.begin());
+    while (at > 0 && (text[at] & 0xC0) == 0x80) --at; // inside a character
+    return text.ends_with(name.substr(at)) ? text.substr(at, text.size() - name.size()) : text;
+}
+
 struct PlayerNameSystem final : GameReaction, ecs::InitializeSystem {
     explicit PlayerNameSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::PlayerName())) {}
     void Initialize() override { game.ReplacePlayerName(game.gameSavegame()->PlayerSavegame.PlayerName); }
@@ -82,12 +91,12 @@ class PlayerNameChangeUiView final : public UiPrismView {
     }
     void OnStart() override { field_->Activate(); }
 
-    /// A new game's name is longer than a player may type: what he writes behind it takes its place.
+    /// A new game's name is longer than a player may type: what he writes into it takes its place.
     void LimitLength()
     {
         const std::string& name = contexts().game.playerName();
         std::string_view text = field_->text();
-        if (name != cutPlayerName(name) && text.starts_with(name)) text.remove_prefix(name.size());
+        if (name != cutPlayerName(name)) text = writtenInto(name, text);
         if (std::string cut = cutPlayerName(text); cut != field_->text()) field_->SetText(std::move(cut));
     }
 
