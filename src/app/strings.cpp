@@ -54,6 +54,13 @@ std::string Truncate(std::string_view text, size_t length)
     return std::string(text.substr(0, end));
 }
 
+std::string TruncateToLine(std::string_view text, size_t length)
+{
+    std::string line = Truncate(text, length);
+    std::ranges::replace(line, '\n', ' ');
+    return line;
+}
+
 std::string_view Trim(std::string_view text)
 {
     constexpr std::string_view kBlanks[] = {" ", "\t", "\r", "\n", "\u00A0", "\u2003", "\u3000"};

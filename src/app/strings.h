@@ -22,6 +22,8 @@ std::string Materialize(std::string_view text, FontMaterials material);
 std::string ToLink(std::string_view text, std::string_view destination, host::Color color);
 /// At most so many characters.
 std::string Truncate(std::string_view text, size_t length);
+/// The same for a label of one line: a stranger's line breaks would write over its neighbours.
+std::string TruncateToLine(std::string_view text, size_t length);
 /// Without white space at its ends.
 std::string_view Trim(std::string_view text);
 /// As servers and stores count: a character beyond the basic plane is two.

@@ -24,7 +24,7 @@ constexpr size_t kLongestContent = 4000;
 void Deliver(Contexts& contexts, InboxMessage message)
 {
     const auto info = std::make_shared<InfoMessagePopupData>();
-    info->Title = Truncate(message.Title, kLongestTitle);
+    info->Title = TruncateToLine(message.Title, kLongestTitle);
     info->Body = Truncate(message.Content, kLongestContent);
     info->ButtonText = Translate(message.Rewards.empty() ? "General/OK" : "General/Collect");
     info->DateTime = message.CreatedAt;

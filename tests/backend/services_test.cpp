@@ -74,7 +74,7 @@ TEST_F(BackendServices, MessagesComeOneByOneAndAreNeverMarkup)
     host::WriteFile(dataFolder() / "cloud/inbox.json", R"({"Messages": [
         {"Title": "<sprite name=nothing>", "Content": "<size=9999>Boo", "CreatedAt": "2025-03-05T23:30:00-05:00",
          "Rewards": [{"Type": "currency-Gems", "Amount": -5000}, {"Type": "currency-Pebbles", "Amount": 1}]},
-        {"Title": "Second", "Rewards": null, "CreatedAt": "2025-01-01T00:00:00Z"},
+        {"Title": "The\nsecond", "Rewards": null, "CreatedAt": "2025-01-01T00:00:00Z"},
         {"Title": "Not yet", "CreatedAt": "2027-01-01T00:00:00Z"}]})");
     const double before = gems();
     Restart();
@@ -83,7 +83,7 @@ TEST_F(BackendServices, MessagesComeOneByOneAndAreNeverMarkup)
     EXPECT_LT(object("MessagePopupUiView/Page/Content").size().y, 100);
     EXPECT_FALSE(isVisible("MessagePopupUiView/Rewards"));
     TapAndWait("MessagePopupUiView/CloseButton");
-    EXPECT_EQ(textOf("MessagePopupUiView/Ribbon"), "Second");
+    EXPECT_EQ(textOf("MessagePopupUiView/Ribbon"), "The second");
     EXPECT_EQ(textOf("MessagePopupUiView/CloseButton"), "OK");
     TapAndWait("MessagePopupUiView/CloseButton");
     EXPECT_FALSE(isVisible("MessagePopupUiView"));

@@ -115,6 +115,7 @@ TEST_F(TextLayoutTest, ShowsNoControlCharactersOfStrangers)
         return glyphs;
     };
     EXPECT_EQ(glyphsOf("one\r\n\ttwo"), glyphsOf("one \n two"));
+    EXPECT_EQ(glyphsOf("one\x7F\u0085\u2028two"), glyphsOf("one   two"));
 }
 
 TEST_F(TextLayoutTest, ShrinksThenWrapsThenCuts)

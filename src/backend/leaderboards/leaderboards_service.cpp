@@ -54,10 +54,7 @@ void Tame(ScoreRows& rows, std::optional<int32_t> maxCount)
 {
     std::erase_if(rows, [](const auto& row) { return row->Rank < 1 || row->Rank > kLowestRank; });
     if (maxCount && std::ssize(rows) > *maxCount) rows.resize(size_t(*maxCount));
-    for (const auto& row : rows) {
-        row->ParticipantName = Truncate(row->ParticipantName, kLongestName);
-        std::ranges::replace(row->ParticipantName, '\n', ' '); // else he writes over the names of others
-    }
+    for (const auto& row : rows) row->ParticipantName = TruncateToLine(row->ParticipantName, kLongestName);
 }
 
 } // namespace

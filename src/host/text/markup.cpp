@@ -280,8 +280,6 @@ void Markup::Parse(std::string_view text, const TextStyle& style, bool hasTags)
         Parser(*this, style).Run(text);
     } else if (!text.empty()) {
         plain = text;
-        const auto hasNoGlyph = [](char c) { return uint8_t(c) < ' ' && c != '\n'; };
-        std::ranges::replace_if(plain, hasNoGlyph, ' ');
         spans.push_back({0, uint32_t(text.size()), style, {}, {}});
     }
 }

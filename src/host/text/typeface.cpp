@@ -19,6 +19,12 @@ namespace {
 constexpr float kFixed = 64;   // FreeType counts in 64ths of a pixel
 constexpr float kDrop = 0.35f; // the shadow's, as a part of the outline's width
 
+/// Strangers may write what is no letter in any typeface: it shows as a blank.
+bool isControl(hb_codepoint_t character)
+{
+    return character < 0x20 || (character >= 0x7F && character < 0xA0) || character == 0x2028 || character == 0x2029;
+}
+
 /// Adds an outline to the picture; where it lies over what is there already, the stronger cover counts.
 void Cover(FT_Library library, FT_Outline& outline, GlyphPicture& picture)
 {
@@ -117,10 +123,13 @@ void Typeface::Shape(std::string_view text, std::vector<ShapedGlyph>& glyphs) co
     hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
     hb_buffer_set_script(buffer, HB_SCRIPT_LATIN);
     hb_buffer_set_language(buffer, HB_LANGUAGE_INVALID);
+    unsigned count = 0;
+    hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count); // still characters
+    for (hb_glyph_info_t& info : std::span(infos, count))
+        if (isControl(info.codepoint)) info.codepoint = ' ';
     hb_shape(library_->font, buffer, nullptr, 0);
 
-    unsigned count = 0;
-    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
+    infos = hb_buffer_get_glyph_infos(buffer, &count);
     const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
     const float em = library_->face->units_per_EM;
     for (unsigned i = 0; i < count; ++i)
