@@ -24,6 +24,7 @@ constexpr float kEarly = 0.8f;   // the part of a frame's time after which the n
 constexpr auto kSleep = 5s;      // less changes nothing in the game
 constexpr const char *kWidth = "WindowWidth", *kHeight = "WindowHeight";
 constexpr float kLongestFrame = 1 / 3.f; // a game that hung goes on where it was
+constexpr float kTitleBar = 0.06f;       // of the desktop's height, at most: nobody knows it until the window shows
 
 /// What was asked for, or else what the player left, or nearly as high as the desktop allows; never larger than that.
 /// It lies in the middle of what the desktop's panels leave: where SDL puts it, a panel below hides its last lines.
@@ -34,7 +35,8 @@ SDL_Rect FirstPlace(const Options& options)
     const float height = float(isGiven ? options.height : preferences().getInt(kHeight, 1920));
     SDL_Rect desktop{0, 0, int(width), int(height)};
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) SDL_GetDisplayUsableBounds(0, &desktop);
-    const float room = isGiven || preferences().has(kWidth) ? 1 : 0.9f;
+    desktop.h -= int(float(desktop.h) * kTitleBar);
+    const float room = isGiven || preferences().has(kWidth) ? 1 : 0.95f;
     const float fit = std::min({1.f, room * float(desktop.w) / width, room * float(desktop.h) / height});
     const int w = std::max(int(width * fit), kLeastSize.x), h = std::max(int(height * fit), kLeastSize.y);
     return {desktop.x + (desktop.w - w) / 2, desktop.y + std::max(0, desktop.h - h) / 2, w, h};

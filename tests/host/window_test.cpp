@@ -20,6 +20,7 @@ namespace {
 int64_t sleptSeconds = 0; // the machine, since it was switched on
 int refreshRate = 0;      // of the display
 int refreshesPerPicture = 0;
+SDL_Rect desktop{0, 0, 1024, 768}; // without its panels
 
 } // namespace
 
@@ -34,6 +35,11 @@ int clock_gettime(clockid_t clock, timespec* time) noexcept
 int SDL_GetCurrentDisplayMode(int, SDL_DisplayMode* mode)
 {
     *mode = {.format = 0, .w = 1080, .h = 1920, .refresh_rate = refreshRate, .driverdata = nullptr};
+    return 0;
+}
+int SDL_GetDisplayUsableBounds(int, SDL_Rect* bounds)
+{
+    *bounds = desktop;
     return 0;
 }
 int SDL_GL_SetSwapInterval(int interval)
@@ -212,6 +218,28 @@ TEST_F(WindowTest, PlayerVisits)
     options.width = 300;
     options.height = 500;
     EXPECT_EQ(sizeOf(options), (Vec2i{300, 500})) << "who asks for a size gets it";
+}
+
+TEST_F(WindowTest, NoPanelHidesItsTitleOrItsLastLines)
+{
+    constexpr int kTitleBar = 37; // it lies above the window, and pushes it down
+    desktop = {0, 32, 1366, 696};
+    for (const int height : {0, 680, 960}) {
+        const int width = height * 9 / 16;
+        Engine engine({.assets = bakedAssets(),
+                       .data = data.path,
+                       .seed = 1,
+                       .width = width,
+                       .height = height,
+                       .language = "en"});
+        int y = 0, shown = 0;
+        SDL_GetWindowPosition(renderer()->window(), nullptr, &y);
+        SDL_GetWindowSize(renderer()->window(), nullptr, &shown);
+        EXPECT_GE(y, desktop.y) << height;
+        EXPECT_LE(y + kTitleBar + shown, desktop.y + desktop.h) << height;
+        EXPECT_GE(shown, 600) << height;
+    }
+    desktop = {0, 0, 1024, 768};
 }
 
 TEST_F(WindowTest, TooWideItDrawsBetweenBarsAndTouchesFollow)
