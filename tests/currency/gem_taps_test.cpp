@@ -75,6 +75,17 @@ TEST_F(GemTaps, TwoThumbsThatDrumThroughARevealBuyOnce)
     EXPECT_EQ(gems(), before - 100);
 }
 
+TEST_F(GemTaps, WhoWasTooQuickForANewScreenBuysWithHisNextTap)
+{
+    TapAt(placeOf("BottomUiView/CardTab"), 0.3f);
+    const double before = gems();
+    const host::Vec2 finger = placeOf("Package1/PriceButton");
+    TapAt(finger, 0.4f);
+    EXPECT_EQ(gems(), before);
+    TapAt(finger, 0.4f);
+    EXPECT_EQ(gems(), before - 100);
+}
+
 TEST_F(GemTaps, WhoCollectsTwiceDoesntEndTheNextMission)
 {
     Do("timeline 16");

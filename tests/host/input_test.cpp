@@ -187,6 +187,7 @@ TEST_F(InputTest, TapsBelongTogetherUntilAPauseOrANewAim)
     EXPECT_NEAR(tapAfter(0.5f, 290), 1, 1e-4);
     EXPECT_EQ(tapAfter(0.7f, 250), 0);
     EXPECT_NEAR(tapAfter(0.2f, 600), 0.2, 1e-4) << "the other thumb";
+    EXPECT_NEAR(tapAfter(0.4f, 600), 0.4, 1e-4) << "who stays there has aimed at it";
     EXPECT_EQ(tapAfter(0.4f, 250), 0);
 }
 

@@ -11,8 +11,8 @@ namespace {
 
 constexpr float kFingertip = 120;  // units that a button measures at least, for the finger
 constexpr float kTapDistance = 24; // units that the finger may slip without dragging anything
-constexpr double kTapsOn = 0.6;    // seconds within which the next tap comes without a look at what it hits
-constexpr double kDrums = 0.35;    // the same for another place: two thumbs take turns
+constexpr double kTapsOn = 0.6;    // seconds within which another tap at one place comes without a new look
+constexpr double kDrums = 0.35;    // the same wherever it hits: two thumbs take turns
 constexpr float kSamePlace = 0.1f; // of the screen's width
 
 template <class Interface, class Call>
@@ -154,10 +154,10 @@ void Input::PointerDown(Vec2 pixel, bool primary)
 {
     if (down_) return;
     const double now = clock().unscaledTime();
-    const bool isSamePlace = distance(pixel, lastPixel_) < scene().screenSize().x * kSamePlace;
-    if (now - lastTouch_ >= (isSamePlace ? kTapsOn : kDrums)) tappingSince_ = now;
-    lastTouch_ = now;
-    lastPixel_ = pixel;
+    const double pause = now - std::exchange(lastTouch_, now);
+    const float way = distance(pixel, std::exchange(lastPixel_, pixel));
+    if (pause >= kTapsOn || way >= scene().screenSize().x * kSamePlace) stayingSince_ = now;
+    if (pause >= kDrums) tappingSince_ = stayingSince_;
 
     const Touch touch = Find(pixel);
     touched_ = touch.touched;

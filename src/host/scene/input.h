@@ -14,7 +14,7 @@ public:
     void PointerDown(Vec2 pixel, bool primary = true);
     void PointerMove(Vec2 pixel);
     void PointerUp(Vec2 pixel);
-    void PointerLost(); ///< nobody will tell when it goes up: it clicks nothing, and what it drags stays there
+    void PointerLost(); ///< nobody will tell when it goes up: it clicks nothing, and lets go of what it drags
     void Wheel(Vec2 pixel, Vec2 steps);
 
     void KeyDown(const Key& key);
@@ -30,7 +30,7 @@ public:
     /// Whether a finger reaches a part of it, so that nothing covers the whole.
     bool isInReach(const Object& object) const;
 
-    /// Who taps on and on, with one thumb or two, began then, in the clock's unscaled time; or else the last touch did.
+    /// When he began who taps on and on, with one thumb or two; or else the last touch. In the clock's unscaled time.
     double tappingSince() const { return tappingSince_; }
 
 private:
@@ -44,6 +44,7 @@ private:
     Vec2 start_;
     Vec2 lastPixel_;
     double lastTouch_ = 0;
+    double stayingSince_ = 0; // at one place
     double tappingSince_ = 0;
     bool down_ = false;
     bool inside_ = false; // the finger is still on what it pressed
