@@ -412,6 +412,7 @@ void Monkey::FightOn()
     if (host::clock().unscaledTime() > *battleStart_ + kLongestBattle) Complain("the battle doesn't end");
     std::vector<Button> units = buttons();
     std::erase_if(units, [](const Button& button) { return button.path.find("UnitBuyUiView") == button.path.npos; });
+    if (units.empty()) units = buttons(); // a late answer of the shop lies over them
     if (!units.empty()) Tap(units[size_t(whims_.Range(0, int32_t(units.size())))]);
     Wait(whims_.Range(0.f, 0.4f));
 }
