@@ -196,7 +196,7 @@ class BuyCurrencyView final : public UiPrismView {
 };
 
 /// The top bar has room for one counter beside coins and gems: rune potions while the player looks at the runes, relic
-/// shards in the shop, else skill potions. Who has never had any sees none.
+/// shards in the shop, else skill potions. Whoever has never had any sees none.
 class ThirdCounterView final : public UiPrismView {
     void Setup() override
     {

@@ -233,7 +233,7 @@ struct CoinsChangeOnGameModeSystem final : GameReaction {
     }
 };
 
-/// Who asks to buy something pays at once; the features that own it see the claim in the same frame.
+/// Whoever asks to buy something pays at once; the features that own it see the claim in the same frame.
 struct BuySystem final : GameReaction {
     explicit BuySystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::TryBuy())) {}
     bool Accepts(const GameEntity& entity) const override

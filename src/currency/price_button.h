@@ -31,9 +31,9 @@ private:
     PrismButton::ListenerId click_{};
 };
 
-/// For any currency. Who lacks gems or coins is led to the shop, once that is open. Gems are dear: it takes them only
-/// when it has settled, so that nobody who taps quickly buys what has just come under his finger. Until then it shakes
-/// its head.
+/// For any currency. Whoever lacks gems or coins is led to the shop, once that is open. Gems are dear: it takes them
+/// only when it has settled, so that nobody who taps quickly buys what has just come under his finger. Until then it
+/// shakes its head.
 class PriceButtonView : public PriceButton,
                         public host::IFrame,
                         IPriceListener,

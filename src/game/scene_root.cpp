@@ -89,7 +89,7 @@ void SceneRoot::Quit()
         host::Guarded([this] { EndSpins(contexts_.game); });
         RunLastFrames();
         UploadLast();
-        host::Guarded([this] { Frame(); }); // other tasks may have ended meanwhile: who waits for one looks at it
+        host::Guarded([this] { Frame(); }); // other tasks may have ended meanwhile: whoever waits for one looks at it
     }
     if (isInitPhase_)
         contexts_.init.Reset();

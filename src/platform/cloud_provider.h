@@ -5,7 +5,7 @@
 
 class Contexts;
 
-/// Starts it. Who needs it waits for the app's flag `CloudProviderInit`.
+/// Starts it. Whoever needs it waits for the app's flag `CloudProviderInit`.
 class CloudProviderFeature final : public ecs::Feature {
 public:
     explicit CloudProviderFeature(Contexts& contexts);

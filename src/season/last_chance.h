@@ -1,5 +1,5 @@
-// Last chance, an experiment: who came far in a season without its pass is offered the pass once more after its end,
-// for the paid rewards of the tiers that he reached.
+// Last chance, an experiment: whoever came far in a season without its pass is offered the pass once more after its
+// end, for the paid rewards of the tiers that he reached.
 #pragma once
 
 #include "ecs/contexts.h"

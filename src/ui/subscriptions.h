@@ -1,4 +1,4 @@
-// Subscriptions: who has one hears of changes for as long as he lives.
+// Subscriptions: whoever has one hears of changes for as long as he lives.
 #pragma once
 
 #include "ecs/contexts.h"

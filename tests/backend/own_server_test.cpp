@@ -204,7 +204,7 @@ TEST_F(OwnServer, TheWorldRankingIsJoinedAnewWhenTheServerHasLostIt)
     ASSERT_TRUE(RunUntil(30, [&] { return game().hasGlobalLeaderboard(); }));
     Do("open GlobalLeaderboardUiView");
     GameEntity& board = *game().globalLeaderboardEntity();
-    // Who asks for rows while others are on their way isn't heard.
+    // Whoever asks for rows while others are on their way isn't heard.
     ASSERT_TRUE(RunUntil(30, [&] { return !board.isRefresh(); }));
     LoseBoards();
     board.isRefresh(true);

@@ -1,4 +1,4 @@
-// Who loses again and again is helped.
+// Whoever loses again and again is helped.
 
 #include "cheats/memory_filler.h"
 #include "host/device.h"

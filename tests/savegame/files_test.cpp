@@ -115,7 +115,7 @@ TEST_F(SavegameFilesTest, FallsBackToTheNewestSoundFile)
     }
 }
 
-/// Who starts an older game by mistake goes on in the newer one.
+/// Whoever starts an older game by mistake goes on in the newer one.
 TEST_F(SavegameFilesTest, TouchesNothingWhereALaterVersionHasWritten)
 {
     SavegameFiles files;

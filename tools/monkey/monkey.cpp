@@ -259,7 +259,7 @@ void Monkey::TapOnAndOn(const Button& button)
         host::input().PointerDown(button.pixel);
         host::input().PointerUp(button.pixel);
         game_.Run(float(start + tap * pause - host::clock().unscaledTime()));
-        if (gems() < least) Complain("who taps on and on pays gems for " + path);
+        if (gems() < least) Complain("whoever taps on and on pays gems for " + path);
         sightings_.Look();
     }
 }

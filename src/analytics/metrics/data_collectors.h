@@ -1,5 +1,5 @@
-// Data collectors: what is known about a player's ads, purchases, currencies, sessions and progress. Who asks gets a
-// history: the state of all windows at one moment.
+// Data collectors: what is known about a player's ads, purchases, currencies, sessions and progress. Whoever asks gets
+// a history: the state of all windows at one moment.
 #pragma once
 
 #include "analytics/metrics/metric.h"

@@ -57,7 +57,7 @@ std::string FormatHp(double hp) { return FormatNumber(hp, RoundUp); }
 
 std::vector<GameEntityRef> DoInstantExplosionDamage(GameContext& game, const AreaHit& hit, GameEntity* source)
 {
-    constexpr float kUnit = 0.5f; // who only reaches into the circle is hit as well
+    constexpr float kUnit = 0.5f; // whoever only reaches into the circle is hit as well
     if (!hit.Effect.empty()) host::PlayEffect(hit.Effect, hit.Position).Cover(hit.Radius + kUnit);
 
     std::vector<GameEntityRef> struck;

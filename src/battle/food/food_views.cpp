@@ -102,7 +102,7 @@ class UnitBuyUiView final : public UiPrismView {
         foodIcon_->sprite = GetCurrentCoinSpriteConfig(contexts().game).Food;
         costLabel_->SetText(proxy.foodCost());
         Watch<IAnyFoodListener>([this, cost = proxy.foodCost()] { ShowAffordable(contexts().game.food() >= cost); });
-        // Who holds the button hears one click for each that comes, also on a full road.
+        // Whoever holds the button hears one click for each that comes, also on a full road.
         Watch<IEnoughFoodListener, IEnoughFoodRemovedListener>(proxy,
                                                                [&] { clickHelper_->SetMuted(!proxy.isEnoughFood()); });
         tutorial_->Init(contexts(), proxy, proxy.unitSpawnProxy());

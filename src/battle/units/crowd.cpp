@@ -1,5 +1,5 @@
-// CrowdView: who isn't at arm's length with an opponent steps out from behind his friends, so that an army shows its
-// faces and not a column of hats. Only what is drawn moves; no rule sees it.
+// CrowdView: whoever isn't at arm's length with an opponent steps out from behind his friends, so that an army shows
+// its faces and not a column of hats. Only what is drawn moves; no rule sees it.
 
 #include "battle/units/crowd.h"
 

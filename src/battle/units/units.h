@@ -41,7 +41,7 @@ void GiveBody(GameEntity& unit, std::string_view templateId, host::Vec2 position
 /// Whom its body touches follows its side and its kind; a statue lets its friends pass.
 void UpdateLayer(const GameEntity& unit);
 
-/// How many more fighters the player may bring. Who is about to split keeps a place for his twin.
+/// How many more fighters the player may bring. Whoever is about to split keeps a place for his twin.
 int32_t freePlaces(GameContext& game);
 
 /// In ice or of stone.

@@ -19,7 +19,7 @@ constexpr float kElbowRoom = 0.2f;     // around the shadow
 constexpr float kSpawnSeconds = 0.3f;
 constexpr float kBarGap = 0.25f; // above the head
 
-/// Who has no config wears the puppet of his template.
+/// Whoever has no config wears the puppet of his template.
 std::string_view puppetIdOf(const GameEntity& unit, const host::Puppet& puppet)
 {
     if (!unit.hasBossConfig() && !unit.hasUnitConfig()) return puppet.unit().id;

@@ -161,7 +161,7 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
         LetToastsPlay(contexts().ui, true);
         Finish();
     }
-    /// Who must watch to the end still feels the cards under his finger.
+    /// Whoever must watch to the end still feels the cards under his finger.
     void Nudge()
     {
         nudge_.Complete();

@@ -297,7 +297,7 @@ class OpenMissionDetailsButtonUiView final : public MissionUiView {
     host::Child<PrismButton> button_{*this, "InfoButton"};
 };
 
-/// Who lacks the gems is led to the shop, and the board closes with the screen below it.
+/// Whoever lacks the gems is led to the shop, and the board closes with the screen below it.
 class MissionSkipButtonUiView final : public MissionUiView {
     void Setup() override { price_->Init(*mission().missionSkipRef().get(), contexts()); }
     void Cleanup() override { price_->Dispose(); }

@@ -203,7 +203,7 @@ struct MissionCompanionSelectUiEntryCreateSystem final : UiReaction {
     }
 };
 
-/// Who was chosen and not sent is free again.
+/// Whoever was chosen and not sent is free again.
 struct MissionDetailsCloseSystem final : UiReaction {
     explicit MissionDetailsCloseSystem(Contexts& all)
         : UiReaction(all, Lost(UiMatcher::Open()), Gained(UiMatcher::Destroyed()))

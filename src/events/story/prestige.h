@@ -1,5 +1,5 @@
-// Prestige: who finishes a story quickly may play it again at once, against tougher enemies and for better rewards. The
-// story's entity has its `Prestige`; `PrestigeUnlocked` shows the option, `PrestigePossible` allows it, and
+// Prestige: whoever finishes a story quickly may play it again at once, against tougher enemies and for better rewards.
+// The story's entity has its `Prestige`; `PrestigeUnlocked` shows the option, `PrestigePossible` allows it, and
 // `TryPrestige` asks for it.
 #pragma once
 

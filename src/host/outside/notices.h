@@ -42,7 +42,7 @@ public:
 
     bool areEnabled() const { return permission != Permission::Denied; }
     Task<> AskPermission();
-    /// A desktop has no page for it: who asks for the page has said yes.
+    /// A desktop has no page for it: whoever asks for the page has said yes.
     void OpenSettings() { permission = Permission::Allowed; }
 
     /// The next one whose time has come.

@@ -30,7 +30,8 @@ public:
     /// Whether a finger reaches a part of it, so that nothing covers the whole.
     bool isInReach(const Object& object) const;
 
-    /// When he began who taps on and on, with one thumb or two; or else the last touch. In the clock's unscaled time.
+    /// When the last series of taps began, be it of one thumb or two; a single tap is one, too. In the clock's unscaled
+    /// time.
     double tappingSince() const { return tappingSince_; }
 
 private:

@@ -35,8 +35,8 @@ public:
     /// Those that run, in the order in which they are drawn.
     std::vector<Canvas*> canvases() const;
 
-    /// Who keeps tweens, delayed calls or tasks of objects drops them here, before the objects go. Until then he runs
-    /// nothing whose owner isDestroyed().
+    /// Whoever keeps tweens, delayed calls or tasks of objects drops them here, before the objects go. Until then he
+    /// runs nothing whose owner isDestroyed().
     void BeforeEnd(std::function<void()> drop) { beforeEnd_.push_back(std::move(drop)); }
 
 private:

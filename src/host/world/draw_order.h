@@ -13,7 +13,7 @@ inline constexpr int kBackdrop = -10000; ///< large effects, which must not hide
 inline constexpr int kBefore = 20000;    ///< the fronts of the strongholds
 inline constexpr int kAbove = 30000;     ///< effects and numbers
 
-/// On the road: who stands nearer covers who stands farther.
+/// On the road: whoever stands nearer covers whoever stands farther.
 inline int standing(float y) { return 10000 - int(std::clamp(y, -90.f, 90.f) * 100); }
 
 } // namespace host::draw_order

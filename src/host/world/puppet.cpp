@@ -98,7 +98,7 @@ void Puppet::SetDuration(float seconds)
     if (play_.clip) play_.speed = play_.clip->length / std::max(seconds, kShortestPass);
 }
 
-/// Who is hit again before he stands straight is thrown back from where he is.
+/// Whoever is hit again before he stands straight is thrown back from where he is.
 void Puppet::Flinch()
 {
     const PuppetClip& clip = unit_->clip("hurt");

@@ -174,7 +174,7 @@ Rig::Rig(std::string_view text)
             unit.shadowCenter = float(entry.at("shadow").at(0)) * toWorld;
             unit.shadowRadius = float(entry["shadow"].at(1)) * toWorld;
             unit.projectile = entry.value("projectile", "");
-            // Who fights hand to hand strikes at half his height, just before his feet.
+            // Whoever fights hand to hand strikes at half his height, just before his feet.
             unit.attackPoint = entry.contains("attackPoint") ? readPoint(entry["attackPoint"]) * unit.scale
                                                              : Vec2{unit.box().right(), unit.height / 2};
             unit.throwPoint =

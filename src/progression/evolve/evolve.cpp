@@ -164,7 +164,7 @@ struct UpdateEvolveCostsSystem final : GameReaction {
     void Execute(GameEntities) override { UpdateEvolveCosts(game); }
 };
 
-/// Stories have no prices: who has won far enough may go on.
+/// Stories have no prices: whoever has won far enough may go on.
 struct EventStoryEvolveNotificationSystem final : GameReaction {
     explicit EventStoryEvolveNotificationSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::MaxBattle())) {}
     bool Accepts(const GameEntity&) const override { return IsGameMode(game, GameMode::EventStory); }

@@ -49,7 +49,7 @@ class StuckMainUiView final : public UiPrismView {
     host::Child<host::Text> levelLabel_{*this, "LevelLabel"};
 };
 
-/// Who has left an age behind may go back to its battles, too.
+/// Whoever has left an age behind may go back to its battles, too.
 class StuckMainUiView_new final : public UiPrismView {
     void Setup() override { previousBattleInfo_->SetActive(contexts().game.currentAge() > 0); }
     host::Child<host::Object> previousBattleInfo_{*this, "PreviousBattleInfo"};

@@ -1,5 +1,5 @@
-// Timelines: each is one run through the ages. Who has won all its battles travels to the next one, where everything
-// begins again against stronger enemies.
+// Timelines: each is one run through the ages. Whoever has won all its battles travels to the next one, where
+// everything begins again against stronger enemies.
 #pragma once
 
 #include "ecs/system.h"

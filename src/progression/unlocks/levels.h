@@ -1,4 +1,4 @@
-// Levels: who has one may have a highest one.
+// Levels: whoever has one may have a highest one.
 #pragma once
 
 #include "ecs/system.h"

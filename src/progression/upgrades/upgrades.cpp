@@ -217,7 +217,7 @@ struct UpgradeFeatureAffordableAndDiscoverSystem final : GameReaction {
     ecs::Group<GameEntity>& sold_ = game.GetGroup(soldInPanel());
 };
 
-/// Who opens the panel sees his units as they are now; the next time only what has grown since then moves.
+/// Whoever opens the panel sees his units as they are now; the next time only what has grown since then moves.
 struct UpdateDisplayedUnitStatSystem final : UiReaction {
     explicit UpdateDisplayedUnitStatSystem(Contexts& all) : UiReaction(all, Added(UiMatcher::Open())) {}
     bool Accepts(const UiEntity& page) const override

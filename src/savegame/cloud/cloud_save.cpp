@@ -64,7 +64,7 @@ struct CloudSaveUploadSystem final : AppReaction {
     std::shared_ptr<bool> isUploading_ = std::make_shared<bool>(false);
 };
 
-/// Who has an account but no copy in the cloud gets a badge.
+/// Whoever has an account but no copy in the cloud gets a badge.
 struct CloudSaveNotificationUpdateSystem final : AppReaction, ecs::InitializeSystem {
     explicit CloudSaveNotificationUpdateSystem(Contexts& all)
         : AppReaction(all, Gained(AppMatcher::CloudProviderInit()))

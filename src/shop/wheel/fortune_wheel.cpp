@@ -121,7 +121,7 @@ struct FortuneWheelInitializeSystem final : SetupSystem {
     }
 };
 
-/// An event's wheel lives as long as the event runs. Who has spun it by then gets his prize all the same.
+/// An event's wheel lives as long as the event runs. Whoever has spun it by then gets his prize all the same.
 struct FortuneWheelEventSystem final : GameReaction {
     explicit FortuneWheelEventSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::ActiveEvent())) {}
     void Execute(GameEntities) override

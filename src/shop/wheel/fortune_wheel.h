@@ -16,7 +16,7 @@ inline constexpr char kFortuneWheelView[] = "FortuneWheelUiView";
 GameEntity* TryGetCurrentWheel(const GameContext& game);
 const WheelConfig& wheelConfigOf(const GameEntity& wheel);
 int32_t spinsLeft(const GameEntity& wheel);
-/// Who closes the wheel's screen, or the game, needn't wait for his prize.
+/// Whoever closes the wheel's screen, or the game, needn't wait for his prize.
 void EndSpins(GameContext& game);
 
 class FortuneWheelFeature final : public ecs::Feature {

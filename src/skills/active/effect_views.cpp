@@ -95,7 +95,7 @@ class VengeanceSkillEffectView final : public LastingEffect {
         if (!bearer.isUnit()) object().SetScale(kOnStronghold);
         eyes_->Play();
 
-        // Who joins later has his skull already when he comes.
+        // Whoever joins later has his skull already when he comes.
         const GameEntity* skill = bearer.context().contexts().game.GetEntityWithActiveSkill(ActiveSkill::Vengeance);
         if (!skill || skill->elapsedTime() >= kSeconds) return;
         GrowFromNothing(*skull_, kSeconds).With(host::Ease::OutBack);
