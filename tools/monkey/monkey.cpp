@@ -1,5 +1,6 @@
 #include "monkey.h"
 
+#include "battle/field/map.h"
 #include "currency/currencies.h"
 #include "home/navigation.h"
 #include "host/clock.h"
@@ -189,8 +190,8 @@ std::optional<Monkey::Button> Monkey::ChooseButton(bool seeksHome)
 
 void Monkey::Act()
 {
-    if (!game_.game().isActiveBattle()) battleStart_.reset();
-    if (battleStart_) return FightOn();
+    if (!game_.game().isActiveBattle()) siege_.reset();
+    if (siege_) return FightOn();
     if (chance(0.02f)) longestFrame_ = drawBetween(kShortestFrame, kLongestFrame);
     if (host::input().isTyping() && chance(0.7f)) return Type();
     if (chance(0.004f)) return CheckRestart();
@@ -399,17 +400,28 @@ void Monkey::Fight(const Arguments& loser)
     Wait(2);
     if (!game_.game().isActiveBattle()) return;
     if (loser.size() == 0)
-        battleStart_ = host::clock().unscaledTime();
+        siege_ = {host::clock().unscaledTime(), strongholdsHp()};
     else
         Take({"units enemy 0 1", "hurt player", "hurt enemy", "run 1", "slay", "run 1", "fell " + loser.text(0),
               "run 3"});
 }
 
-/// Taps on whom it can pay.
+double Monkey::strongholdsHp()
+{
+    double sum = 0;
+    for (const bool isPlayer : {true, false})
+        if (const GameEntity* base = TryGetBase(game_.game(), isPlayer)) sum += base->hp();
+    return sum;
+}
+
+/// Taps on whom it can pay. A siege may take an hour, but not stand still.
 void Monkey::FightOn()
 {
-    constexpr double kLongestBattle = 650; // seconds
-    if (host::clock().unscaledTime() > *battleStart_ + kLongestBattle) Complain("the battle doesn't end");
+    constexpr double kPatience = 650; // seconds
+    if (const double now = host::clock().unscaledTime(); now > siege_->since + kPatience) {
+        const Siege before = std::exchange(*siege_, {now, strongholdsHp()});
+        if (siege_->hp >= before.hp) Complain("the battle doesn't end");
+    }
     std::vector<Button> units = buttons();
     std::erase_if(units, [](const Button& button) { return button.path.find("UnitBuyUiView") == button.path.npos; });
     if (units.empty()) units = buttons(); // a late answer of the shop lies over them

@@ -61,6 +61,7 @@ private:
     void Take(const ShortCut& commands);
     void Do(const std::string& command);
     void Fight(const Arguments& loser);
+    double strongholdsHp();
     void FightOn();
     void Tamper(const std::function<void(const std::filesystem::path&)>& change);
     host::TimeSpan absence();
@@ -83,7 +84,10 @@ private:
     std::map<std::string, Memory> memories_; // by the button's path
     Memory* lastTapped_ = nullptr;
     double secondsBeforeThisRun_ = 0;
-    std::optional<double> battleStart_; // of one that it fights to the end
+    struct Siege {
+        double since, hp;
+    };
+    std::optional<Siege> siege_; // a battle that it fights to the end, when it last looked at the strongholds
     static constexpr float kShortestFrame = 0.005f, kLongestFrame = 0.3f;
     float longestFrame_ = kLongestFrame; // the device is quicker at times
     host::TimeSpan clockError_;          // how far the device's clock is ahead of the true time
