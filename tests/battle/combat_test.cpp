@@ -225,23 +225,6 @@ TEST_F(Combat, KillsAndDeathsAreCounted)
     EXPECT_FALSE(TryGetBase(game, false));
 }
 
-TEST_F(Combat, HitsOnTheEnemysStrongholdPayForWhatItHad)
-{
-    GameEntity& unit = Dummy(true, {0, 0});
-    const auto coinsFor = [&](double damage) {
-        ecs::Group<GameEntity>& rewards = game.GetGroup(GameMatcher::RewardAmount());
-        for (GameEntity& old : rewards) old.isDestroyed(true);
-        Run(0);
-        Strike(unit, base(false), damage);
-        return rewards.first()->rewardAmount();
-    };
-    base(false).ReplaceHp(1000);
-    const double coins = coinsFor(200);
-    EXPECT_GT(coins, 0);
-    base(false).ReplaceHp(200);
-    EXPECT_DOUBLE_EQ(coinsFor(500), coins);
-}
-
 TEST_F(Combat, AreasHitWhoeverReachesIntoThem)
 {
     GameEntity &near = Dummy(false, {0, 0}), &far = Dummy(false, {0, 0}), &friendly = Dummy(true, {0, 0.5f});

@@ -2,9 +2,12 @@
 
 #include "app/camera.h"
 #include "app/feature_names.h"
+#include "battle/combat/combat.h"
 #include "battle/combat/hit_points.h"
 #include "battle/earnings/earnings.h"
+#include "battle/field/map.h"
 #include "battle/flow/battle_speed.h"
+#include "battle/units/units.h"
 #include "currency/currencies.h"
 #include "host/scene/scene.h"
 #include "host/scene/screen.h"
@@ -41,6 +44,27 @@ TEST_F(BattleSession, StartInTheFirstFrameAtHomeWaitsForTheSweep)
     ASSERT_TRUE(TryGetBase(game(), false));
     Fell(false);
     GoHome();
+}
+
+/// A siege brings thousands of them.
+TEST_F(BattleSession, HitsOnTheEnemysStrongholdPayForWhatItHadAndLeaveNothingBehind)
+{
+    StartBattle();
+    const GameEntity& cache = *findBattleCache(game(), CurrencyType::Coins);
+    GameEntity &unit = SpawnMainBattleUnit(contexts(), {-8, 0}, 0, true), &base = *TryGetBase(game(), false);
+    const auto coinsFor = [&](double damage) {
+        const double before = cache.currencyCache();
+        const int rewards = count(GameMatcher::RewardAmount());
+        CreateInstantImpactEntity(unit, base, {8, 0}, damage);
+        Step();
+        EXPECT_EQ(count(GameMatcher::RewardAmount()), rewards);
+        return cache.currencyCache() - before;
+    };
+    base.ReplaceHp(1000);
+    const double coins = coinsFor(200);
+    EXPECT_GT(coins, 0);
+    base.ReplaceHp(200);
+    EXPECT_DOUBLE_EQ(coinsFor(500), coins);
 }
 
 TEST_F(BattleSession, WhoClosesTheGameKeepsHisEarningsAndHisVictory)

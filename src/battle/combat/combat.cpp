@@ -193,6 +193,7 @@ struct ImpactSystem final : GameReaction {
                                GetTotalMultiplier(game, {StatType::GoldGainedMultiplier}));
         reward.AddPosition(position);
         reward.isClaim(true);
+        reward.isDestroyed(true); // once it is paid, in this frame: a siege brings thousands
     }
     double GetCoinsPerBaseHit(double damage)
     {
