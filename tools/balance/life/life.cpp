@@ -137,10 +137,10 @@ void AnswerLife(const Settings& settings)
                     std::filesystem::path(settings.plot).filename().c_str());
     }
     PrintWeeks(lives.front());
-    // Seen on days 98 to 142.
-    std::puts("\nAfter 90 days the game goes on at nearly a timeline a day. Food now brings the player more fighters "
-              "than the enemy can beat, but weak ones: one battle in twenty becomes a siege, which takes a quarter of "
-              "an hour unless a skill such as the Champion ends it.");
+    // Seen in two lives, up to day 142, with more patience than kStuckSeconds.
+    std::puts("\nAfter 90 days the game goes on at a timeline a day, and from about day 110 on at three in five days. "
+              "Food now brings the player more fighters than the enemy can beat, but weak ones: one battle in 250 "
+              "becomes a siege, which he wins after ten minutes to half an hour.");
     PrintAims(lives);
     Verdict verdict;
     for (size_t life = 0; life < lives.size(); ++life) Judge(verdict, "Seed " + std::to_string(life + 1), lives[life]);
