@@ -2,6 +2,7 @@
 
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
+#include "app/game_mode.h"
 #include "app/strings.h"
 #include "app/translate.h"
 #include "backend/service_helper.h"
@@ -82,8 +83,12 @@ host::Task<> FetchInbox(Contexts& contexts)
     } catch (const std::exception& error) {
         host::log().Warning("Failed to get new messages: " + host::Log::fullText(error));
     }
-    auto timeKnown = host::until([&time = *contexts.game.serverTimeFeatureEntity()] { return !time.isPending(); });
-    co_await timeKnown;
+    // A letter mustn't cover a battle, nor move the player on in a story instead of at home.
+    auto rightMoment = host::until([&game = contexts.game] {
+        return !game.serverTimeFeatureEntity()->isPending() && !game.isBattleSession() &&
+               IsGameMode(game, GameMode::Normal);
+    });
+    co_await rightMoment;
     feature.isPending(false);
     KeepNew(messages, last);
     for (InboxMessage& message : messages) Deliver(contexts, std::move(message));

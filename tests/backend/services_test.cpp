@@ -4,6 +4,7 @@
 #include "currency/currencies.h"
 #include "host/data/files.h"
 #include "host/device.h"
+#include "host/outside/outside.h"
 #include "host/scene/input.h"
 #include "host/widgets/text.h"
 #include "platform/sign_in.h"
@@ -46,6 +47,21 @@ TEST_F(BackendServices, AMessagePaysExactlyOnceWheneverTheGameIsKilled)
     EXPECT_EQ(gems(), before + 150);
 }
 
+TEST_F(BackendServices, ALetterThatComesLateWaitsForTheEndOfTheBattle)
+{
+    Do("mail currency-Gems 20 Hello");
+    HeadlessGame::Restart();
+    host::outside().connection.secondsToAnswer = 3;
+    RunToHomeScreen();
+    StartBattle();
+    Run(5);
+    EXPECT_FALSE(isVisible("MessagePopupUiView"));
+    Fell(false);
+    GoHome();
+    Run(1);
+    EXPECT_TRUE(isVisible("MessagePopupUiView"));
+}
+
 TEST_F(BackendServices, ALetterMovesThePlayerOnOnce)
 {
     Do("mail progress-2-0-0 1 Welcome back");
@@ -73,7 +89,8 @@ TEST_F(BackendServices, MessagesComeOneByOneAndAreNeverMarkup)
 {
     host::WriteFile(dataFolder() / "cloud/inbox.json", R"({"Messages": [
         {"Title": "<sprite name=nothing>", "Content": "<size=9999>Boo", "CreatedAt": "2025-03-05T23:30:00-05:00",
-         "Rewards": [{"Type": "currency-Gems", "Amount": -5000}, {"Type": "currency-Pebbles", "Amount": 1}]},
+         "Rewards": [{"Type": "currency-Gems", "Amount": -5000}, {"Type": "currency-Pebbles", "Amount": 1},
+                     {"Type": "companionitem-crown", "Amount": 1}]},
         {"Title": "The\nsecond", "Rewards": null, "CreatedAt": "2025-01-01T00:00:00Z"},
         {"Title": "Not yet", "CreatedAt": "2027-01-01T00:00:00Z"}]})");
     const double before = gems();

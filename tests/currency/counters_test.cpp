@@ -20,12 +20,11 @@ TEST_F(Counters, EachShowsItsOwnIcon)
 
 TEST_F(Counters, EveryRewardOfAMessageIsGrantedAndLeavesNoRequestBehind)
 {
-    ExpectError("There is no companion item no_such_thing");
     Do("timeline 15");
     for (const char* text :
          {"currency-Coins", "currency-Gems", "currency-SkillPotions", "currency-RunePotions", "currency-RelicShards",
           "currency-CompanionPotions", "currency-Skulls", "currency-Trophy", "card-LuckySock", "dungeonkey-Bosses",
-          "skill-Freeze", "skills", "companionitem-Fur_Hood", "companionitem-no_such_thing"}) {
+          "skill-Freeze", "skills", "companionitem-Fur_Hood"}) {
         SCOPED_TRACE(text);
         GameEntity& reward = *CreateReward(contexts(), {text, 3});
         const std::optional<CurrencyType> currency =

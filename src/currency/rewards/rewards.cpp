@@ -4,6 +4,7 @@
 #include "app/strings.h"
 #include "battle/flow/balancing.h"
 #include "collections/collection_rewards.h"
+#include "collections/companions/companions_config.h"
 #include "currency/currencies.h"
 #include "host/data/enum_names.h"
 #include "host/log.h"
@@ -128,6 +129,7 @@ GameEntity* CreateReward(Contexts& contexts, const Reward& text)
         return &reward;
     }
     if (kind == "companionitem") {
+        if (!game.companionsConfig()->findItem(argument)) return nullptr;
         GameEntity& reward = createReward(game, RewardType::SpecificCompanionItem, text.Amount);
         reward.AddCompanionItemId(argument);
         return &reward;
