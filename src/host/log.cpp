@@ -2,6 +2,7 @@
 
 #include "host/data/date_time.h"
 
+#include <csignal>
 #include <ctime>
 #include <cxxabi.h>
 #include <fcntl.h>
@@ -24,6 +25,7 @@ std::string typeName(const std::type_info& type)
 
 Log::Log(const std::filesystem::path& file, bool echo) : echo_(echo)
 {
+    if (echo) std::signal(SIGPIPE, [](int) {}); // whoever reads it may stop, as "| head" does
     if (file.empty()) return;
     std::error_code ignored;
     std::filesystem::create_directories(file.parent_path(), ignored);

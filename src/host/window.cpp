@@ -67,6 +67,17 @@ void SetIcon(SDL_Window* window)
     SDL_FreeSurface(surface);
 }
 
+/// Half a screen or a full one has the size that the desktop wants. SDL before 2.28 believes that it gets another one
+/// when it asks, and draws beside the middle.
+bool isAsHighAsDesktop(SDL_Window* window, int height)
+{
+    SDL_Rect desktop{};
+    int above = 0, below = 0;
+    SDL_GetDisplayUsableBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &desktop);
+    SDL_GetWindowBordersSize(window, &above, nullptr, &below, nullptr);
+    return above + height + below >= desktop.h;
+}
+
 /// How long the machine has slept since it was switched on: only the steady clock stands still meanwhile.
 std::chrono::seconds slept()
 {
@@ -221,13 +232,15 @@ void Window::KeepPortrait()
     if (SDL_GetWindowFlags(renderer_->window()) & SDL_WINDOW_MAXIMIZED) return;
     int width = 1, height = 1;
     SDL_GetWindowSize(renderer_->window(), &width, &height);
+    if (std::exchange(settled_, {width, height}) == Vec2i{width, height}) return; // the desktop allows no other size
     const float shape = std::clamp(float(width) / float(height), kSlimmest, kWidest);
     const int fittingHeight = std::max(height, kLeastSize.y);
     const int fittingWidth = std::max(int(std::lround(float(fittingHeight) * shape)), kLeastSize.x);
-    if (std::abs(fittingWidth - width) > 1 || fittingHeight != height)
-        SDL_SetWindowSize(renderer_->window(), width = fittingWidth, height = fittingHeight);
-    preferences().Set(kWidth, width);
-    preferences().Set(kHeight, height);
+    const bool fits = std::abs(fittingWidth - width) <= 1 && fittingHeight == height;
+    if (!fits && !isAsHighAsDesktop(renderer_->window(), height))
+        SDL_SetWindowSize(renderer_->window(), fittingWidth, fittingHeight);
+    preferences().Set(kWidth, fittingWidth);
+    preferences().Set(kHeight, fittingHeight);
 }
 
 float Window::WaitForFrame()

@@ -43,6 +43,7 @@ private:
     std::chrono::seconds slept_{}; // the machine, until the last frame
     uint8_t pressed_ = 0;          // the mouse button that is the finger now
     std::optional<Time> resized_;  // when the player changed the shape
+    Vec2i settled_;                // the size that the window had when its shape was last looked at
 };
 
 } // namespace host

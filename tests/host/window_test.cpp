@@ -10,6 +10,7 @@
 #include <SDL.h>
 
 #include <csignal>
+#include <dlfcn.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
@@ -21,6 +22,7 @@ int64_t sleptSeconds = 0; // the machine, since it was switched on
 int refreshRate = 0;      // of the display
 int refreshesPerPicture = 0;
 SDL_Rect desktop{0, 0, 1024, 768}; // without its panels
+int refusals = -1;                 // of other sizes for the window, by a desktop that lays out its windows itself
 
 } // namespace
 
@@ -41,6 +43,16 @@ int SDL_GetDisplayUsableBounds(int, SDL_Rect* bounds)
 {
     *bounds = desktop;
     return 0;
+}
+void SDL_SetWindowSize(SDL_Window* window, int width, int height)
+{
+    static const auto ask = reinterpret_cast<decltype(&SDL_SetWindowSize)>(dlsym(RTLD_NEXT, "SDL_SetWindowSize"));
+    if (refusals < 0) return ask(window, width, height);
+    ++refusals;
+    SDL_Event event{};
+    event.type = SDL_WINDOWEVENT;
+    event.window.event = SDL_WINDOWEVENT_SIZE_CHANGED; // so does SDL, from 2.28 on
+    SDL_PushEvent(&event);
 }
 int SDL_GL_SetSwapInterval(int interval)
 {
@@ -107,7 +119,7 @@ struct Visit final : Game {
     void Quit() override { hasQuit = true; }
 };
 
-/// Until its shape is corrected, a wide window shows the game between bars.
+/// As high as the desktop, as half a screen is, a wide window stays so and shows the game between bars.
 struct WideVisit final : Game {
     int frames = 0;
     Vec2i size;
@@ -121,18 +133,16 @@ struct WideVisit final : Game {
     void Frame() override
     {
         if (++frames == 1) SDL_SetWindowSize(renderer()->window(), 900, 600);
-        if (frames == 3) {
+        if (frames == 40) {
             size = engine().screenSize();
-            int width = 0, height = 0; // on a busy machine it may be a portrait again
-            SDL_GetWindowSize(renderer()->window(), &width, &height);
             for (const uint32_t type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP})
                 Push(type, [&](SDL_Event& event) {
-                    event.button.x = width / 2;
-                    event.button.y = height / 2;
+                    event.button.x = 450;
+                    event.button.y = 300;
                     event.button.button = SDL_BUTTON_LEFT;
                 });
         }
-        if (frames == 5) Push(SDL_QUIT);
+        if (frames == 42) Push(SDL_QUIT);
     }
     void Pause(bool) override {}
     void Quit() override {}
@@ -246,13 +256,28 @@ TEST_F(WindowTest, TooWideItDrawsBetweenBarsAndTouchesFollow)
 {
     Engine engine({.assets = bakedAssets(), .data = data.path, .seed = 1, .width = 15, .height = 20, .language = "en"});
     EXPECT_GE(engine.screenSize().y, 480) << "never too small to be used";
+    desktop = {0, 0, 1800, 600};
     WideVisit visit;
     clicks = 0;
     engine.Start(visit);
     engine.Run();
+    desktop = {0, 0, 1024, 768};
     EXPECT_EQ(visit.size.x, 450);
     EXPECT_EQ(visit.size.y, 600);
+    EXPECT_EQ(preferences().getInt("WindowHeight", 0), 600) << "the next start is as high again";
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(WindowTest, ADesktopThatAllowsNoOtherSizeIsAskedOnce)
+{
+    Play([](int frame) {
+        if (frame == 2) {
+            SDL_SetWindowSize(renderer()->window(), 900, 600);
+            refusals = 0;
+        }
+        if (frame > 3) std::this_thread::sleep_for(std::chrono::milliseconds(130));
+    });
+    EXPECT_EQ(std::exchange(refusals, -1), 1);
 }
 
 TEST_F(WindowTest, ATerminalThatClosesLetsTheGameSave)
@@ -261,6 +286,14 @@ TEST_F(WindowTest, ATerminalThatClosesLetsTheGameSave)
         if (frame == 2) std::raise(SIGHUP);
     });
     EXPECT_LT(played.frames, 10);
+    EXPECT_TRUE(played.hasQuit);
+}
+
+TEST_F(WindowTest, ATerminalThatNobodyReadsEndsNothing)
+{
+    const ShortVisit& played = Play([](int frame) {
+        if (frame == 2) std::raise(SIGPIPE);
+    });
     EXPECT_TRUE(played.hasQuit);
 }
 
