@@ -67,6 +67,23 @@ TEST_F(BattleSession, HitsOnTheEnemysStrongholdPayForWhatItHadAndLeaveNothingBeh
     EXPECT_DOUBLE_EQ(coinsFor(500), coins);
 }
 
+TEST_F(BattleSession, BlastsOfASiegeLeaveNothingBehind)
+{
+    using M = GameMatcher;
+    const ecs::Matcher blasts = ecs::AnyOf(M::AttackRadius(), M::Explode()).NoneOf(M::Unit());
+    for (const int32_t age : {3, 4}) { // of bombs that fly, and of blows
+        Do("age " + std::to_string(age));
+        Do("battle " + std::to_string(age));
+        StartBattle();
+        TryGetBase(game(), false)->ReplaceHp(1e12);
+        for (int i = 0; i < 20; ++i) SpawnMainBattleUnit(contexts(), {5, 0}, 2, true);
+        Run(20);
+        EXPECT_EQ(count(blasts), 0);
+        Fell(false);
+        GoHome();
+    }
+}
+
 TEST_F(BattleSession, WhoClosesTheGameKeepsHisEarningsAndHisVictory)
 {
     const auto earn = [this] {

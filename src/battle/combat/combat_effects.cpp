@@ -87,7 +87,7 @@ struct OnHitEffectTriggerSystem final : GameReaction {
     {
         for (GameEntity* entity : waiting) {
             entity->isDestroyed(true);
-            if (!entity->hasAttackingUnitRef()) continue;
+            if (!entity->hasAttackingUnitRef() || !entity->attackingUnitRef()) continue; // a shot that missed
             CreateCombatEffect(game, *entity->onHitEffectContainer(), entity->attackingUnitRef()).isHitEffect(true);
         }
     }

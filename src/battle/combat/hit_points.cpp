@@ -128,7 +128,10 @@ struct AoeHitSystem final : GameReaction {
     }
     void Execute(GameEntities hits) override
     {
-        for (GameEntity* hit : hits) DoInstantExplosionDamage(*hit);
+        for (GameEntity* hit : hits) {
+            DoInstantExplosionDamage(*hit);
+            hit->isDestroyed(true);
+        }
     }
 };
 

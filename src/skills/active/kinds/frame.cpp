@@ -98,7 +98,6 @@ void StrikeArea(GameContext& game, host::Vec2 position, float radius, double dam
     hit.isPlayer(true);
     if (!effect.empty()) hit.AddPrefabId(std::string(effect));
     hit.isAoeHit(true);
-    hit.isDestroyed(true);
 }
 
 double damageOf(GameContext& game, ActiveSkill skill)
