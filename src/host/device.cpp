@@ -14,7 +14,7 @@ namespace host {
 
 namespace {
 
-constexpr const char *kUniqueIdKey = "UniqueDeviceId", *kBirthKey = "DataFolderBirth";
+constexpr const char *kUniqueIdKey = "UniqueDeviceId", *kBirthKey = "DeviceFolderBirth";
 
 constexpr std::pair<std::string_view, const char*> kLanguages[] = {
     {"ar", "Arabic"},     {"cs", "Czech"},   {"da", "Danish"},     {"de", "German"},    {"el", "Greek"},
@@ -47,10 +47,13 @@ std::string systemText(const char* file, std::string_view name = {})
     return value;
 }
 
-/// When a folder was made, by which it is told from its copies. Its number won't do: on a memory stick, and on some
-/// network drives, that is a new one at each start.
-std::string birthOf(const std::filesystem::path& folder)
+/// When the data folder was made, by which it is told from its copies. An empty folder in it tells that: on memory
+/// sticks, its own date changes whenever a file in it is replaced, and its number whenever it is plugged in.
+std::string birthOf(const std::filesystem::path& dataFolder)
 {
+    const std::filesystem::path folder = dataFolder / "device";
+    std::error_code ignored;
+    std::filesystem::create_directory(folder, ignored);
     struct statx file {};
     if (statx(AT_FDCWD, folder.c_str(), 0, STATX_BTIME, &file) != 0 || !(file.stx_mask & STATX_BTIME)) return {};
     return std::to_string(file.stx_btime.tv_sec) + "." + std::to_string(file.stx_btime.tv_nsec);

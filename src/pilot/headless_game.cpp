@@ -143,7 +143,8 @@ void HeadlessGame::Kill(host::TimeSpan away)
     host::fileWriter().Wait();
     fs::copy(options_.data, before.path, kWhole);
     Quit();
-    for (const fs::directory_entry& entry : fs::directory_iterator(options_.data)) fs::remove_all(entry.path());
+    for (const fs::directory_entry& entry : fs::directory_iterator(options_.data))
+        if (entry.path().filename() != "device") fs::remove_all(entry.path()); // made anew, it would be another device
     fs::copy(before.path, options_.data, kWhole);
     Begin(away);
 }

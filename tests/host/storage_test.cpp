@@ -159,7 +159,9 @@ TEST_F(Storage, DeviceKeepsItsIdAndOpensOnlyAddresses)
     Device first(folder, "de-DE");
     EXPECT_EQ(first.uniqueId.size(), 36);
     EXPECT_EQ(Device(folder).uniqueId, first.uniqueId);
-    EXPECT_NE(Device(folder.parent_path()).uniqueId, first.uniqueId) << "a copy";
+    usleep(20'000); // dates are no finer
+    fs::create_directory(folder / "copy");
+    EXPECT_NE(Device(folder / "copy").uniqueId, first.uniqueId);
     EXPECT_EQ(first.languageName(), "German");
     first.opensUrls = false;
     first.OpenUrl("file:///etc/passwd");
