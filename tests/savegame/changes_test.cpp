@@ -60,11 +60,13 @@ TEST_F(Changes, AreAssumedInASavegameFromAnOlderVersion)
 /// Else whoever bought such a thing on one device would be asked on the other which progress to keep.
 TEST_F(Changes, AreNotWhatTheStoreGivesBackToEverySavegame)
 {
+    const host::DateTime unpaid = last();
     productOf(game(), IapIds::VanguardFundPass).isIapPurchase(true);
     Run(0.3f);
     Tap("TestStoreView/Take");
     Run(0.3f);
     const host::DateTime before = last();
+    EXPECT_GT(before, unpaid) << "he has paid for it";
     game().iapSavegame()->BoughtIapIds.clear();
     Restart();
     Run(1);

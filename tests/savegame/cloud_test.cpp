@@ -425,6 +425,32 @@ TEST_F(CloudTest, TheQuestionAndTheRestartWaitForTheEndOfABattle)
     EXPECT_TRUE(isOpen("RestartPopupUiView"));
 }
 
+TEST_F(CloudTest, WhatTheOtherDeviceSendsDuringTheBattleIsInTheQuestion)
+{
+    Enable();
+    const auto first = contexts.app.savegame();
+    CopyTo("second");
+    const auto second = contexts.app.savegame();
+    Enable(); // it takes over, and has earned nothing yet
+    GoOnWith("first", first);
+    EarnGems(50);
+    host::outside().connection.secondsToAnswer = 1;
+    EnableAndPress({"CloudSavegame/Button", "LoadButton"}, [&] {
+        contexts.game.isBattleSession(true); // it begins while the cloud is read
+        Run(3);
+        EXPECT_TRUE(contexts.ui.GetGroup(UiMatcher::CloudSaveMetadata()).isEmpty());
+        host::outside().connection.secondsToAnswer = 0;
+        GoOnWith("second", second);
+        EarnGems(7000);
+        Finish(cloudSave().UploadSavegameAsync());
+        GoOnWith("first", first);
+        contexts.game.isBattleSession(false);
+        Run(0.1f);
+    });
+    ASSERT_TRUE(isOpen("RestartPopupUiView"));
+    EXPECT_EQ(gemsAtNextStart(), 8000);
+}
+
 TEST_F(CloudTest, ClosingTheQuestionSignsOut)
 {
     Enable();

@@ -270,6 +270,7 @@ TEST_F(SavegameFilesTest, BeginsNoNewGameWhileASavegameMayNotBeRead)
 {
     constexpr uid_t kNobody = 65534;
     const uid_t user = geteuid();
+    host::fileWriter().Wait(); // the preferences, which this user may not write
     for (const char* name : {"savegame3.json", "cloudsave.json"}) {
         SetContent(name, "progress");
         fs::permissions(folder / name, fs::perms::none);

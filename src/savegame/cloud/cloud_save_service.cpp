@@ -135,14 +135,11 @@ CloudOverrideRequestResult SelectSavegame(Contexts& contexts, const SavegameMeta
     return AutoSelectSavegame(contexts, there);
 }
 
-/// Which savegame stays. Where that can't be told, the player is asked. A battle ends first: enemies wouldn't wait
-/// while he reads, and a restart would cost him its coins.
+/// Which savegame stays. Where that can't be told, the player is asked.
 host::Task<CloudOverrideRequestResult> OnOverrideRequiredAsync(Contexts& contexts, SavegameMetadata cloud)
 {
     using enum CloudOverrideRequestResult;
 
-    auto battleOver = host::until([&game = contexts.game] { return !game.isBattleSession(); });
-    co_await battleOver;
     const ModuleLogger logger = GetCloudSaveLogger(contexts.service);
     logger.Warning("Cloud save conflict detected!");
     const CloudOverrideRequestResult result = SelectSavegame(contexts, cloud);
@@ -229,10 +226,17 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
     try {
         logger.Info("Getting sync snapshot from Firestore...");
         host::Documents& documents = host::outside().documents;
-        auto sync = documents.Read(activeSyncPath());
-        co_await sync;
-        auto stored = documents.Read(savegamePath());
-        co_await stored;
+        host::Task<std::optional<std::string>> sync, stored;
+        // A battle ends first: enemies wouldn't wait while the player reads a question, and a restart would cost him
+        // its coins. What was read before it is read again, as another device may have gone on meanwhile.
+        do {
+            auto battleOver = host::until([&game = contexts_.game] { return !game.isBattleSession(); });
+            co_await battleOver;
+            sync = documents.Read(activeSyncPath());
+            co_await sync;
+            stored = documents.Read(savegamePath());
+            co_await stored;
+        } while (contexts_.game.isBattleSession());
         if (!sync.result() || !stored.result()) { // a first upload may have failed half-way
             auto activated = ActivateCloudSaveWithLocalSave(mayDecideAgain);
             co_await activated;
