@@ -59,9 +59,10 @@ double* savedAmount(GameContext& game, CurrencyType type)
         return &purse.RelicShardsAmount;
     case CurrencyType::Skulls:
         return skullAmount(game);
-    default:
-        return nullptr;
+    case CurrencyType::Trophy:
+        break;
     }
+    return nullptr;
 }
 
 TrackingService& tracking(const GameContext& game) { return *game.contexts().service.trackingService(); }

@@ -93,13 +93,14 @@ std::set<std::string> placesOf(const std::string& text)
 
 TEST(TextAssets, SayTheSameInAllLanguages)
 {
-    for (const auto& entry : std::filesystem::directory_iterator(assetPath("text/en"))) {
-        const std::string name = entry.path().filename();
-        const Table english = readTable(entry.path()), german = readTable(assetPath("text/de/" + name));
-        EXPECT_EQ(english.size(), german.size()) << name;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(assetPath("text"))) {
+        if (entry.path().parent_path() == assetPath("text")) continue;
+        const std::string file = entry.path().filename(), name = entry.path().parent_path().filename() / file;
+        const Table english = readTable(assetPath("text/en/" + file)), table = readTable(entry.path());
+        EXPECT_EQ(english.size(), table.size()) << name;
         for (const auto& [key, text] : english) {
-            const auto translated = german.find(key);
-            ASSERT_NE(translated, german.end()) << name << ": " << key;
+            const auto translated = table.find(key);
+            ASSERT_NE(translated, table.end()) << name << ": " << key;
             EXPECT_EQ(placesOf(text), placesOf(translated->second)) << name << ": " << key;
         }
     }

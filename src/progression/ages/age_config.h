@@ -19,6 +19,7 @@ struct AgeConfig {
     void Describe(auto& f)
     {
         f("Name", Name)("TimeText", TimeText)("Description", Description)("Icon", Icon)("Units", Units);
+        if (Units.size() != 3) f.Fail("an age needs three units");
         f("PlayerUnitColor", PlayerUnitColor)("EnemyUnitColor", EnemyUnitColor)("EnemyWeaponColor", EnemyWeaponColor);
         f("MapPrefab", MapPrefab)("BasePrefab", BasePrefab)("BiomeSfx", BiomeSfx);
     }
@@ -29,6 +30,6 @@ struct TimeLineConfig {
     void Describe(auto& f)
     {
         f("Ages", Ages);
-        if (Ages.empty()) f.Fail("a timeline needs an age");
+        if (Ages.empty() || Ages.size() > 6) f.Fail("a timeline has one to six ages, as many as Balancing knows");
     }
 };

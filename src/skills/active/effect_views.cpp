@@ -119,7 +119,7 @@ protected:
     void Mirror(ActiveSkill skill, bool (GameEntity::*isSet)() const)
     {
         Watch<Listeners...>(entity(), [this, skill, isSet] {
-            host::ObjectRef& shown = shown_[size_t(skill)];
+            host::ObjectRef& shown = shown_[skill];
             if ((entity().*isSet)() == bool(shown)) return;
             if (shown) return std::exchange(shown, {})->get<LastingEffect>()->End();
             const std::string& effect = GetActiveSkillConfig(contexts().game, skill).Effect;
@@ -129,7 +129,7 @@ protected:
     }
 
 private:
-    std::array<host::ObjectRef, size_t(ActiveSkill::Champion) + 1> shown_;
+    std::map<ActiveSkill, host::ObjectRef> shown_;
 };
 
 class UnitActiveSkilleEffectView final : public EffectBearerView {
