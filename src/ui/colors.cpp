@@ -128,6 +128,12 @@ const UiColorConfig* TryGetEventColorConfig(const GameContext& game, const GameE
     return event.hasEventName() ? TryGetEventColorConfig(game, event.eventName()) : nullptr;
 }
 
+const UiColorConfig& GetStoryColorConfig(const GameEntity& story)
+{
+    if (const UiColorConfig* colors = TryGetEventColorConfig(story.context().contexts().game, story)) return *colors;
+    throw host::ArgumentError("No colours mapped for event: " + story.eventName());
+}
+
 const UiColorConfig* TryGetCurrentEventColorConfig(const GameContext& game)
 {
     const GameEntity* event = TryGetGameModeEventEntity(game);

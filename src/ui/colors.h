@@ -32,6 +32,8 @@ struct UiColorConfigs {
 /// nullptr for an event without colours of its own.
 const UiColorConfig* TryGetEventColorConfig(const GameContext& game, std::string_view eventName);
 const UiColorConfig* TryGetEventColorConfig(const GameContext& game, const GameEntity& event);
+/// Of a story, which has its own.
+const UiColorConfig& GetStoryColorConfig(const GameEntity& story);
 /// Of the event that is being played.
 const UiColorConfig* TryGetCurrentEventColorConfig(const GameContext& game);
 /// Of the present game mode.

@@ -10,7 +10,9 @@
 #include "events/panels.h"
 #include "events/records.h"
 #include "events/story/story_quests.h"
+#include "host/draw/icons.h"
 #include "progression/stats/stat_tree.h"
+#include "shop/wheel/fortune_wheel_config.h"
 #include "support/running_game.h"
 
 namespace {
@@ -138,6 +140,20 @@ TEST_F(StoryTest, ItsBattlesHaveWavesUnitsAndAnEnd)
     EXPECT_EQ(game().maxBattle(), 1);
     EXPECT_EQ(collected(), std::vector{3});
     EXPECT_EQ(GetDescription(story(), *storyQuestsOf(story())[0]), "Send out units 1/6");
+}
+
+TEST_F(StoryTest, EveryStoryHasAllThatOneNeeds)
+{
+    for (const std::string_view story : EventNames::EventStories) {
+        const std::string name(story);
+        Do("event " + name + " 30");
+        TryCloseCurrentEventPanel(ui());
+        Do("open WeeklyBattleEventPanelUiView");
+        for (const std::string& icon : {name, name + "Food"})
+            EXPECT_TRUE(host::findIcon("sprite", icon)) << "icons.tsv lacks the sprite " << icon;
+        EXPECT_TRUE(std::ranges::count(game().fortuneWheelConfig()->EventWheelsConfigs, name, &WheelConfig::EventName))
+            << "FortuneWheelConfig lacks " << name;
+    }
 }
 
 TEST_F(StoryTest, AQuestPaysOnceAndProgressSurvivesARestart)

@@ -60,7 +60,7 @@ TEST(OrderTest, SystemsRunAsTheTableSays)
     for (const std::string& system : systems) {
         const auto place = expected.find(system);
         if (place == expected.end()) {
-            ADD_FAILURE() << system << " isn't in the table";
+            ADD_FAILURE() << system << " isn't in tests/game/run_order.tsv";
             continue;
         }
         EXPECT_GT(place->second.place, last) << system << " runs after " << former;

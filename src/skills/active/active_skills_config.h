@@ -47,10 +47,5 @@ struct ActiveSkillsConfig {
     std::vector<int32_t>
         SkillNetUnlocks; ///< after so many summons a new skill is certain, by the number of those owned
 
-    void Describe(auto& f)
-    {
-        f("ActiveSkills", ActiveSkills)("SkillUpgradeConfig", SkillUpgradeConfig);
-        f("PassiveSkillUpgradeConfig", PassiveSkillUpgradeConfig);
-        f.In("SkillSummonNetConfig", [&] { f("SkillNetUnlocks", SkillNetUnlocks); });
-    }
+    void Describe(host::Fields& f);
 };

@@ -95,8 +95,7 @@ class StoryEventPrestigePreviewButtonUiView final : public EventUiView {
         if (!isShown) return;
         NotePrestigeSeen(contexts(), story);
         icon_->sprite = iconOf(nextPrestigeOf(story));
-        face_->color = story.isPrestigePossible() ? TryGetEventColorConfig(contexts().game, story)->ButtonActive
-                                                  : DefaultColors::DarkGrey;
+        face_->color = story.isPrestigePossible() ? GetStoryColorConfig(story).ButtonActive : DefaultColors::DarkGrey;
         if (story.isPrestigePossible())
             pulse_ = LoopingPulseWithDelaySequence(button_->object(), 1.05f, 1, 2, 0.12f, host::kEndless);
         else

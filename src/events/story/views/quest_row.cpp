@@ -14,7 +14,7 @@
 
 void EventRewardVisual::Show(const GameEntity& event, const GameEntity& quest)
 {
-    background_->color = TryGetEventColorConfig(event.context().contexts().game, event)->UiBackgroundHighlight;
+    background_->color = GetStoryColorConfig(event).UiBackgroundHighlight;
     tierText_->SetText(GetDescription(event, quest));
     rewardBox_->SetRewards(quest, &event);
 }

@@ -21,7 +21,7 @@ class StoryHeaderUiView final : public EventUiView {
     void Describe(host::Fields& f) override { f("Ages", ages_); }
     void Setup() override
     {
-        const AgeConfig& age = *storyConfigOf(*event()).TimeLineConfig.Ages.at(ages_.at(event()->eventName()));
+        const AgeConfig& age = *storyConfigOf(*event()).TimeLineConfig.Ages.at(ages_[event()->eventName()]);
         landscape_->SetMap(age.MapPrefab);
         blue_->SetUnit(host::nameInRig(age.Units.front()->UnitPrefab), host::Side::Player);
         red_->SetUnit(host::nameInRig(age.Units.back()->UnitPrefab), host::Side::Enemy);
@@ -37,7 +37,7 @@ class StoryHeaderUiView final : public EventUiView {
     host::Child<Landscape> landscape_{*this, "Landscape"};
     host::Child<host::Puppet> blue_{*this, "Blue"};
     host::Child<host::Puppet> red_{*this, "Red"};
-    std::map<std::string, size_t> ages_; // by the event's name
+    std::map<std::string, size_t> ages_; // by the event's name; the first unless given
     Motion duel_;
 };
 

@@ -1,4 +1,4 @@
-// SkillFeature: the frame of the eighteen skills. The bubble sets `Activate` for a frame. A skill that finds somebody
+// SkillFeature: the frame of the active skills. The bubble sets `Activate` for a frame. A skill that finds somebody
 // to act on is `Used` from then on, and `Active` while it acts; one that lasts has a `Timer`.
 #pragma once
 

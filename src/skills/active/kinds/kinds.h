@@ -1,4 +1,4 @@
-// The eighteen skills, a file each.
+// The active skills, a file each.
 #pragma once
 
 #include "skills/active/kinds/frame.h"
