@@ -10,6 +10,7 @@ constexpr std::string_view kErrorsOfOrdinaryPlay[]{
     "ALL MAXED",                  // a summon that finds its collection complete
     "AutoSelectSavegame failed.", // the player is asked which progress he keeps
     "Could not sign up user!",    // an address that is taken or malformed, or no network
+    "Could not delete user!",     // no network any more
     "account error",              // its reason
 };
 

@@ -243,18 +243,22 @@ void Monkey::TapTwiceInAFrame(const Button& first)
     game_.Step();
 }
 
-/// At a human's quick pace, whatever comes under the finger meanwhile. A slow frame gathers several taps. Gems may only
-/// be spent for what was there at the first one.
+/// At a human's quick pace, whatever comes under the finger meanwhile. A slow frame gathers several taps, or lets the
+/// finger rest for a look. Gems may only be spent for what was there at the first tap, or the first after such a rest.
 void Monkey::TapOnAndOn(const Button& button)
 {
+    constexpr double kLook = 0.6;
     const int taps = whims_.Range(5, 61);
     const float pause = 1 / whims_.Range(2.f, 12.f);
     Note(host::format("tap {0} {1} times, every {2} s", button.path, taps, pause));
-    const host::ObjectRef first = host::input().buttonAt(button.pixel);
+    host::ObjectRef first = host::input().buttonAt(button.pixel);
     const auto gems = [this] { return GetCurrencyAmountOwned(game_.game(), CurrencyType::Gems); };
     const double start = host::clock().unscaledTime();
+    double last = start;
     for (int tap = 1; tap <= taps && !game_.engine().isQuitting(); ++tap) {
-        const host::Object* touched = host::input().buttonAt(button.pixel);
+        host::Object* touched = host::input().buttonAt(button.pixel);
+        const double now = host::clock().unscaledTime();
+        if (now - std::exchange(last, now) >= kLook) first = touched;
         const std::string path = touched ? touched->path() : "";
         const double least = touched == first.get() ? 0 : gems();
         host::input().PointerDown(button.pixel);
