@@ -416,9 +416,13 @@ TEST_F(CloudTest, TheQuestionAndTheRestartWaitForTheEndOfABattle)
     });
 
     UseDevice("third", 4, 0);
-    contexts.game.isBattleSession(true);
+    host::outside().connection.secondsToAnswer = 1;
     auto enabled = cloudSave().EnableCloudSaveAsync();
-    Run(0.5f);
+    Run(3.1f);
+    host::fileWriter().Wait();
+    Run(0.1f);
+    contexts.game.isBattleSession(true); // it begins when all is read, and this device takes over
+    Run(2);
     EXPECT_FALSE(isOpen("RestartPopupUiView"));
     contexts.game.isBattleSession(false);
     Finish(enabled);

@@ -135,6 +135,12 @@ CloudOverrideRequestResult SelectSavegame(Contexts& contexts, const SavegameMeta
     return AutoSelectSavegame(contexts, there);
 }
 
+/// Enemies wouldn't wait while the player reads a question, and a restart would cost him the battle's coins.
+host::Until battleEnd(const GameContext& game)
+{
+    return host::until([&game] { return !game.isBattleSession(); });
+}
+
 /// Which savegame stays. Where that can't be told, the player is asked.
 host::Task<CloudOverrideRequestResult> OnOverrideRequiredAsync(Contexts& contexts, SavegameMetadata cloud)
 {
@@ -227,10 +233,8 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
         logger.Info("Getting sync snapshot from Firestore...");
         host::Documents& documents = host::outside().documents;
         host::Task<std::optional<std::string>> sync, stored;
-        // A battle ends first: enemies wouldn't wait while the player reads a question, and a restart would cost him
-        // its coins. What was read before it is read again, as another device may have gone on meanwhile.
-        do {
-            auto battleOver = host::until([&game = contexts_.game] { return !game.isBattleSession(); });
+        do { // what was read before a battle is read again: another device may have gone on meanwhile
+            auto battleOver = battleEnd(contexts_.game);
             co_await battleOver;
             sync = documents.Read(activeSyncPath());
             co_await sync;
@@ -327,6 +331,8 @@ host::Task<> CloudSaveService::ActivateCloudSaveWithRemoteSave(std::string json,
         OnEnabledChanged(false);
         throw;
     }
+    auto battleOver = battleEnd(contexts_.game);
+    co_await battleOver;
     logger.Info("Showing restart panel...");
     OpenUniqueViewInFront(contexts_.ui, "RestartPopupUiView");
 }
