@@ -108,10 +108,9 @@ SummonResults SummonItems(GameContext& game, int32_t amount, int32_t summonLevel
 
 SummonResults SummonItemId(GameContext& game, std::string_view id, int32_t amount)
 {
-    const CompanionItemData* item = game.companionsConfig()->findItem(id);
-    if (!item) host::log().Error("There is no companion item " + std::string(id));
+    const CompanionItemData& item = game.companionsConfig()->GetCompanionItemData(id);
     ItemSummon summon(game);
     SummonResults results;
-    for (int32_t i = 0; item && i < amount; ++i) results.push_back(summon.Give(*item));
+    for (int32_t i = 0; i < amount; ++i) results.push_back(summon.Give(item));
     return results;
 }
