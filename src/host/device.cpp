@@ -1,12 +1,12 @@
 #include "host/device.h"
 
 #include "host/data/crypto.h"
-#include "host/data/files.h"
 #include "host/data/preferences.h"
 #include "host/log.h"
 
 #include <SDL.h>
 #include <fcntl.h>
+#include <fstream>
 #include <sys/stat.h>
 #include <sys/utsname.h>
 
@@ -35,16 +35,17 @@ std::string systemLanguage()
     return language;
 }
 
-/// The value behind a name in /etc/os-release, or the first line of a file of the kernel.
+/// The value behind a name in /etc/os-release, or the first line of a file of the kernel. Some systems hide them.
 std::string systemText(const char* file, std::string_view name = {})
 {
-    const std::string text = "\n" + readFile(file).value_or("");
-    const size_t begin = text.find("\n" + std::string(name));
-    if (begin == text.npos) return {};
-    std::string value = text.substr(begin + 1 + name.size());
-    value.resize(std::min(value.find('\n'), value.size()));
-    std::erase(value, '"');
-    return value;
+    std::ifstream lines(file);
+    for (std::string line; std::getline(lines, line);) {
+        if (!line.starts_with(name)) continue;
+        line.erase(0, name.size());
+        std::erase(line, '"');
+        return line;
+    }
+    return {};
 }
 
 /// When the data folder was made, by which it is told from its copies. An empty folder in it tells that: on memory
