@@ -195,7 +195,10 @@ void Monkey::Act()
     if (chance(0.02f)) longestFrame_ = drawBetween(kShortestFrame, kLongestFrame);
     if (host::input().isTyping() && chance(0.7f)) return Type();
     if (chance(0.004f)) return CheckRestart();
-    if (chance(0.004f)) return Restart(chance(0.5f), absence());
+    if (chance(0.004f)) {
+        const host::TimeSpan away = absence(); // draws first: C++ gives arguments no order
+        return Restart(chance(0.5f), away);
+    }
     if (chance(0.008f)) return Pause(chance(0.5f));
     if (chance(0.008f)) return ChangeServers();
     if (chance(0.008f)) return SetClock();

@@ -93,8 +93,9 @@ struct VanguardFundInitializeSystem final : SetupSystem {
         fund.isLocked(!Unlocks::ShouldBeUnlocked(fund));
         fund.isShowRemainingSeconds(true);
         fund.AddVanguardFundConfig(config_.get());
-        fund.AddRewardTracks(CreateFundTrack(game, *config_, config_->RewardTracks.FreeRewardConfig),
-                             CreateFundTrack(game, *config_, config_->RewardTracks.PaidRewardConfig));
+        GameEntity& free = CreateFundTrack(game, *config_, config_->RewardTracks.FreeRewardConfig);
+        GameEntity& paid = CreateFundTrack(game, *config_, config_->RewardTracks.PaidRewardConfig);
+        fund.AddRewardTracks(free, paid);
 
         GameEntity& pass = game.CreateEntity();
         pass.AddRewardType(RewardType::VanguardFundPass);
