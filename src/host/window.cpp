@@ -42,12 +42,12 @@ SDL_Rect FirstPlace(const Options& options)
     return {desktop.x + (desktop.w - w) / 2, desktop.y + std::max(0, desktop.h - h) / 2, w, h};
 }
 
-/// Without a display SDL falls back on a driver that shows nothing: nobody could see the game, or end it.
+/// Without a display SDL would fall back on a driver that shows nothing: nobody could see the game, or end it.
+/// X11 goes before Wayland, where no window learns that it is minimised: battles would go on unseen.
 void RequireDisplay()
 {
-    const char* driver = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 ? SDL_GetCurrentVideoDriver() : nullptr;
-    const bool isBlind = !driver || driver == "offscreen"sv || driver == "dummy"sv;
-    if (isBlind && !SDL_GetHint(SDL_HINT_VIDEODRIVER))
+    const bool isOurs = SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland,kmsdrm"); // not where SDL_VIDEODRIVER is set
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 && isOurs)
         throw std::runtime_error("there is no display to open a window on; --headless plays a script without one");
 }
 

@@ -40,7 +40,7 @@ TEST(Program, SaysInOneLineWhyItCannotStart)
         SCOPED_TRACE(c.options);
         const std::string command =
             host::format("cd '{0}' && XDG_RUNTIME_DIR=$PWD SDL_AUDIODRIVER=dummy env -u "
-                         "DISPLAY -u WAYLAND_DISPLAY -u SDL_VIDEODRIVER -u HOME -u XDG_DATA_HOME "
+                         "DISPLAY -u WAYLAND_DISPLAY -u SDL_VIDEODRIVER -u SDL_VIDEO_DRIVER -u HOME -u XDG_DATA_HOME "
                          "timeout 60 \"{1}\" {2} </dev/null >'{3}' 2>&1",
                          folder.path.string(), program.string(), c.options, said.string());
         const int status = std::system(command.c_str());

@@ -229,6 +229,7 @@ class BehaviourType {
 public:
     using Make = std::unique_ptr<Behaviour> (*)();
     BehaviourType(std::string_view name, Make make, bool isGroup);
+    BehaviourType(const BehaviourType&) = delete; // find() knows its address; plain data may be returned as a copy
     static const BehaviourType* find(std::string_view name); ///< nullptr when no class has this name
 
     const std::string_view name;

@@ -30,14 +30,13 @@ void Cover(FT_Library library, FT_Outline& outline, GlyphPicture& picture)
 {
     FT_Raster_Params params{};
     params.flags = FT_RASTER_FLAG_AA | FT_RASTER_FLAG_DIRECT | FT_RASTER_FLAG_CLIP;
-    params.clip_box = {picture.left, picture.top - picture.height, picture.left + picture.width, picture.top};
+    params.clip_box = {0, 0, picture.width, picture.height};
     params.user = &picture;
     params.gray_spans = [](int y, int count, const FT_Span* spans, void* user) {
         auto& picture = *static_cast<GlyphPicture*>(user);
-        uint8_t* row = &picture.coverage[size_t(picture.top - 1 - y) * picture.width];
+        uint8_t* row = &picture.coverage[size_t(picture.height - 1 - y) * picture.width];
         for (const FT_Span& span : std::span(spans, size_t(count)))
-            for (int x = span.x - picture.left, end = x + span.len; x < end; ++x)
-                row[x] = std::max(row[x], span.coverage);
+            for (int x = span.x, end = x + span.len; x < end; ++x) row[x] = std::max(row[x], span.coverage);
     };
     FT_Outline_Render(library, &outline, &params);
 }
@@ -157,6 +156,9 @@ void Typeface::Draw(uint32_t glyph, const GlyphLook& look, GlyphPicture& picture
     picture.width = int(std::ceil(box.xMax / kFixed)) + around - picture.left;
     picture.height = picture.top - int(std::floor(box.yMin / kFixed)) + around + below;
     picture.coverage.assign(size_t(picture.width) * picture.height, 0);
+    // The picture's lower left corner becomes 0: since FreeType 2.14.2, no span can begin left of that.
+    FT_Outline_Translate(&shape, -std::lround(picture.left * kFixed),
+                         std::lround((picture.height - picture.top) * kFixed));
 
     if (outline <= 0) {
         Cover(library_->freetype, shape, picture);
