@@ -87,6 +87,7 @@ private:
     }
     void Close()
     {
+        if (object().isDestroyed()) return; // both taps of a double click may come in one frame
         object().Destroy();
         layer_.close(layer_.consents);
     }

@@ -1,7 +1,10 @@
 #include "platform/consent.h"
 
 #include "host/device.h"
+#include "platform/consent_view.h"
 #include "support/app_test.h"
+#include "support/running_game.h"
+#include "ui/button.h"
 
 using host::ConsentPlatform;
 
@@ -81,6 +84,19 @@ TEST_F(ConsentTest, ARefusedTrackingPermissionTakesConsentAway)
     EXPECT_FALSE(data().ContainsAndTrue(DataProcessingServices::SocialNetwork));
     EXPECT_TRUE(data().ContainsAndTrue(DataProcessingServices::AdPartner));
     EXPECT_EQ(contexts.app.attConsent(), std::optional(false));
+}
+
+using ConsentLayer = RunningGame;
+TEST_F(ConsentLayer, TakesOneAnswerHoweverFastTheFingers)
+{
+    std::vector<bool> answers;
+    ConsentPlatform& platform = host::outside().consent;
+    platform.show = ShowConsentLayer;
+    platform.ShowLayer(true, false, [&](const auto& consents) { answers.push_back(consents.front().Status); });
+    Run(0.5f);
+    object("AcceptButton").get<PrismButton>()->FakeClick(true);
+    object("RefuseButton").get<PrismButton>()->FakeClick(true);
+    EXPECT_EQ(answers, std::vector{true});
 }
 
 } // namespace
