@@ -87,7 +87,6 @@ private:
     }
     void Close()
     {
-        if (object().isDestroyed()) return; // both taps of a double click may come in one frame
         object().Destroy();
         layer_.close(layer_.consents);
     }

@@ -23,7 +23,6 @@ public:
 private:
     void Close(bool isTaken)
     {
-        if (object().isDestroyed()) return;
         object().Destroy();
         answer_.Complete(isTaken);
     }
