@@ -144,11 +144,11 @@ void ClickHelperView::Describe(host::Fields& fields)
     fields("Muted", muted_)("StartInterval", startInterval_)("MinInterval", minInterval_)("Delay", delay_);
 }
 
-void ClickHelperView::OnPointerDown(const host::Pointer&)
+void ClickHelperView::OnPointerDown(const host::Pointer& pointer)
 {
     timeSinceFirstClick_ = 0;
     timeSincePreviousFakeClick_ = 0;
-    isPointerDown_ = true;
+    isPointerDown_ = pointer.primary;
     interval_ = startInterval_;
 }
 

@@ -131,6 +131,20 @@ TEST_F(InputTest, LeavingAButtonEndsItsPress)
     Up(250, 170);
     EXPECT_EQ(Taken(), (Calls{"buy down", "buy exit", "buy up", "buy click"}));
 
+    Object& buy = *canvas_.findChild("buy");
+    Down(102, 170);
+    buy.SetScale(0.9f);
+    Move(104, 170);
+    Up(104, 170);
+    EXPECT_EQ(Taken(), (Calls{"buy down", "buy up", "buy click"})) << "it shrinks when it is pressed";
+    buy.SetScale(1);
+    Down(102, 170);
+    Object& veil = Place("veil", {0, 0, 1080, 1920});
+    veil.Add<Picture>();
+    Up(102, 170);
+    EXPECT_EQ(Taken(), (Calls{"buy down", "buy exit", "buy up"})) << "covered meanwhile";
+    veil.SetActive(false);
+
     // Only one finger counts.
     Down(250, 170);
     Down(250, 600);
@@ -189,6 +203,38 @@ TEST_F(InputTest, TapsBelongTogetherUntilAPauseOrANewAim)
     EXPECT_NEAR(tapAfter(0.2f, 600), 0.2, 1e-4) << "the other thumb";
     EXPECT_NEAR(tapAfter(0.4f, 600), 0.4, 1e-4) << "who stays there has aimed at it";
     EXPECT_EQ(tapAfter(0.4f, 250), 0);
+}
+
+TEST_F(InputTest, QuickTapsAreMeantForWhatTheFirstOneHit)
+{
+    Object& list = Place("list", {0, 0, 1080, 600});
+    PlaceButton("row", {100, 100, 300, 150}, &list);
+    PlaceButton("beside", {400, 100, 300, 150});
+    Object& popup = PlaceButton("popup", {0, 0, 1080, 1920});
+    const auto tapAfter = [this](float seconds, float x = 380) {
+        clock_.Advance(seconds);
+        const Calls heard = Tap(x, 170);
+        return heard.empty() ? "" : heard.back();
+    };
+    popup.SetActive(false);
+    EXPECT_EQ(tapAfter(1), "row click");
+    EXPECT_EQ(tapAfter(0.25f, 420), "beside click") << "a new aim";
+    EXPECT_EQ(tapAfter(0.25f), "row click");
+
+    popup.SetActive(true);
+    EXPECT_EQ(tapAfter(0.25f), "");
+    EXPECT_EQ(tapAfter(0.25f), "") << "the hand can't stop yet";
+    EXPECT_EQ(tapAfter(0.25f), "popup click");
+    popup.SetActive(false);
+    EXPECT_EQ(tapAfter(0.25f), "");
+    EXPECT_EQ(tapAfter(0.35f), "row click") << "a pause is a look";
+
+    PlaceButton("row", {100, 100, 300, 150}, &list);
+    EXPECT_EQ(tapAfter(0.25f), "row click") << "the next one of the list";
+    PlaceButton("row", {100, 100, 300, 150}, &Place("list", {0, 0, 1080, 600}));
+    EXPECT_EQ(tapAfter(0.25f), "") << "the next letter";
+    PlaceButton("row", {0, 0, 1080, 1920}, &Place("list", {0, 0, 1080, 600}));
+    EXPECT_EQ(tapAfter(0.25f), "row click") << "the next reveal";
 }
 
 /// A list of ten buttons, each 200 high, in a window of 1000.
@@ -279,6 +325,17 @@ TEST_F(ScrollTest, EndsAreSoft)
     Up(300, 300);
     Frames(120);
     EXPECT_NEAR(at(), 0, 1e-4f);
+}
+
+TEST_F(ScrollTest, AnyWheelMovesAListThatGoesSideways)
+{
+    scroll_->horizontal = true;
+    scroll_->vertical = false;
+    content_.SetSizeDelta({1000, 2000});
+    scroll_->SetNormalizedPosition({});
+    input_.Wheel({150, 300}, {0, -2});
+    Frames(60);
+    EXPECT_NEAR(scroll_->normalizedPosition().x, 0.3f, 0.01f);
 }
 
 TEST_F(ScrollTest, WheelAndVisibility)

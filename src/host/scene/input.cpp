@@ -11,6 +11,7 @@ namespace {
 
 constexpr float kFingertip = 120;  // units that a button measures at least, for the finger
 constexpr float kTapDistance = 24; // units that the finger may slip without dragging anything
+constexpr double kQuick = 0.3;     // seconds between the taps of a double click, at most
 constexpr double kTapsOn = 0.6;    // seconds within which another tap at one place comes without a new look
 constexpr double kDrums = 0.35;    // the same wherever it hits: two thumbs take turns
 constexpr float kSamePlace = 0.1f; // of the screen's width
@@ -132,6 +133,13 @@ Vec2 toCanvas(const Object* object, Vec2 pixel)
     return canvas ? canvas->toCanvas(pixel) : pixel;
 }
 
+/// Nobody aims at it: a tap there just goes on.
+bool fillsScreen(const Object& button)
+{
+    const Canvas* canvas = canvasOf(&button);
+    return canvas && button.size().y >= canvas->object().size().y;
+}
+
 } // namespace
 
 Object* Input::buttonAt(Vec2 pixel) const { return Find(pixel).button; }
@@ -155,13 +163,26 @@ void Input::PointerDown(Vec2 pixel, bool primary)
     if (down_) return;
     const double now = clock().unscaledTime();
     const double pause = now - std::exchange(lastTouch_, now);
-    const float way = distance(pixel, std::exchange(lastPixel_, pixel));
-    if (pause >= kTapsOn || way >= scene().screenSize().x * kSamePlace) stayingSince_ = now;
+    const Vec2 lastPixel = std::exchange(lastPixel_, pixel);
+    const bool hasStayed = distance(pixel, lastPixel) < scene().screenSize().x * kSamePlace;
+    if (pause >= kTapsOn || !hasStayed) stayingSince_ = now;
     if (pause >= kDrums) tappingSince_ = stayingSince_;
 
     const Touch touch = Find(pixel);
     touched_ = touch.touched;
     pressed_ = touch.button;
+    // A double click is meant for what its first tap hit, or for its neighbour, not for what has come or come to light
+    // there since. The next row of a list is meant as well, and the next reveal, but not the next letter.
+    const auto isMeant = [this](const Object* button) {
+        return button && button->path() == meant_ && (button->parent() == meantIn_.get() || fillsScreen(*button));
+    };
+    const bool isQuick = hasStayed && pause < kQuick && now - lastPress_ < kTapsOn;
+    if (isQuick && !isMeant(touch.button) && !isMeant(buttonAt(lastPixel))) pressed_ = {};
+    if (pressed_) {
+        meant_ = pressed_->path();
+        meantIn_ = pressed_->parent();
+        lastPress_ = now;
+    }
     dragged_ = {};
     pointer_ = {toCanvas(touch.touched, pixel), primary};
     start_ = pointer_.position;
@@ -196,9 +217,17 @@ void Input::PointerMove(Vec2 pixel)
             return;
         }
     }
-    if (!inside_ || !pressed_ || Find(pixel).button == pressed_.get()) return;
+    if (!inside_ || isOnPressed(pixel)) return;
     inside_ = false;
     Tell<IPointerExit>(pressed_.get(), [&](IPointerExit& behaviour) { behaviour.OnPointerExit(pointer_); });
+}
+
+/// A finger that stays is still on a button that shrinks away from it.
+bool Input::isOnPressed(Vec2 pixel) const
+{
+    const Object* pressed = pressed_.get();
+    const bool hasStayed = length(pointer_.position - start_) <= kTapDistance;
+    return pressed && (buttonAt(pixel) == pressed || (hasStayed && isInReach(*pressed)));
 }
 
 /// The finger drags something else from now on.
@@ -220,7 +249,7 @@ void Input::PointerUp(Vec2 pixel)
         Tell<IDrag>(dragged, [&](IDrag& behaviour) { behaviour.OnDragEnd(pointer_); });
         return;
     }
-    const bool clicked = pressed_ && Find(pixel).button == pressed_.get();
+    const bool clicked = isOnPressed(pixel);
     Tell<IPointerUp>(pressed_.get(), [&](IPointerUp& behaviour) { behaviour.OnPointerUp(pointer_); });
     if (!clicked) return;
     Tell<IPointerClick>(pressed_.get(), [&](IPointerClick& behaviour) { behaviour.OnPointerClick(pointer_); });

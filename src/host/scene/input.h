@@ -35,6 +35,7 @@ public:
     double tappingSince() const { return tappingSince_; }
 
 private:
+    bool isOnPressed(Vec2 pixel) const;
     void EndPress();
 
     ObjectRef touched_; // the picture under the finger when it was put down
@@ -45,6 +46,9 @@ private:
     Vec2 start_;
     Vec2 lastPixel_;
     double lastTouch_ = 0;
+    std::string meant_; // the path of what was pressed last, at `lastPress_`
+    ObjectRef meantIn_; // its parent
+    double lastPress_ = -1;
     double stayingSince_ = 0; // at one place
     double tappingSince_ = 0;
     bool down_ = false;

@@ -100,7 +100,11 @@ void ScrollView::OnDrag(const Pointer& pointer)
 
 void ScrollView::OnDragEnd(const Pointer&) { dragging_ = false; }
 
-void ScrollView::OnWheel(Vec2 steps) { wheel_ += Vec2{steps.x, -steps.y} * kWheelStep; }
+void ScrollView::OnWheel(Vec2 steps)
+{
+    if (!vertical) steps = {steps.x - steps.y, 0}; // few wheels turn sideways
+    wheel_ += Vec2{steps.x, -steps.y} * kWheelStep;
+}
 
 void ScrollView::OnFrame(float)
 {

@@ -51,7 +51,12 @@ class VanguardFundUiView final : public RewardTrackUiView {
         });
     }
     void Cleanup() override { timer_->Dispose(); }
-    void OpenBuyPassView(GameEntity&) override { buy_->object().get<PrismButton>()->FakeClick(true); }
+    void OpenBuyPassView(GameEntity&) override
+    {
+        PrismButton& buy = *buy_->object().get<PrismButton>();
+        buy.FakeClick(true);
+        buy.CancelFakeClick(); // no finger will lift it
+    }
 
     static size_t reachedTiers(const GameEntity& fund)
     {
