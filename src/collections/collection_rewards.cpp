@@ -6,6 +6,7 @@
 #include "collections/companions/item_draws.h"
 #include "collections/gacha/reveal.h"
 #include "collections/skills/skill_draws.h"
+#include "currency/rewards/reward_conversion_config.h"
 #include "host/log.h"
 #include "shop/shop_config.h"
 
@@ -43,8 +44,13 @@ struct CardRewardSystem final : RewardKindSystem {
         for (const GameEntity* reward : rewards) {
             const int32_t amount = amountOf(*reward);
             const bool isSpecific = reward->rewardType() == RewardType::SpecificCard;
-            Reveal(*reward, isSpecific ? SummonCardType(game, reward->cardType(), amount) : SummonCards(game, amount),
-                   GachaType::Cards);
+            SummonResults cards =
+                isSpecific ? SummonCardType(game, reward->cardType(), amount) : SummonCards(game, amount);
+            // A complete collection has none left to draw, and the box may have been paid for.
+            if (const auto missing = amount - std::ssize(cards); missing > 0)
+                cards.emplace_back().ConversionAmount =
+                    double(missing) * double(game.rewardConversionConfig()->CardsConversionValue);
+            Reveal(*reward, cards, GachaType::Cards);
             contexts.service.trackingService()->TrackCardsGained(amount);
         }
     }

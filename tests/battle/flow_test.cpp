@@ -241,11 +241,12 @@ TEST_F(BattleFlow, TheLastEnemiesMakeThePlayerStronger)
 
 TEST_F(BattleFlow, FromTheThirdBattleOnEarningsAreOffered)
 {
+    Do("rune 4 3"); // videos pay x2.6
     SetBattlesCompleted(2);
     StartBattle();
     GameEntity& earned = *findBattleCache(game(), CurrencyType::Coins);
     earned.ReplaceCurrencyCache(100);
-    GameEntity& skulls = CreateCurrencyCache(game(), CurrencyType::Skulls, 3);
+    GameEntity& skulls = CreateCurrencyCache(game(), CurrencyType::Skulls, 5);
     skulls.isActiveBattleReward(true);
     Fell(false);
     Run(4);
@@ -254,8 +255,8 @@ TEST_F(BattleFlow, FromTheThirdBattleOnEarningsAreOffered)
 
     earned.isClaim(true); // a video was watched
     Step();
-    EXPECT_EQ(coins(), 200);
-    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Skulls), 6);
+    EXPECT_EQ(coins(), 260);
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Skulls), 13);
     GoHome();
     EXPECT_FALSE(GetUniqueView(contexts().ui, "BattleRewardUiView"));
 }

@@ -4,6 +4,7 @@
 #include "collections/cards/card_draws.h"
 #include "collections/companions/companions_config.h"
 #include "collections/previews.h"
+#include "currency/rewards/reward_conversion_config.h"
 #include "currency/rewards/reward_rules.h"
 #include "currency/rewards/rewards.h"
 #include "host/scene/input.h"
@@ -230,6 +231,20 @@ TEST_F(Cards, GemsInPlaceOfCardsComeAtOnceAndOnce)
     EXPECT_EQ(owned(CurrencyType::Gems), 40);
     Run(2);
     EXPECT_EQ(owned(CurrencyType::Gems), 40);
+}
+
+TEST_F(Cards, ABoxOfCardsThatNobodyNeedsIsWorthGems)
+{
+    Do(host::format("cards {0}", lastLevel()));
+    Do("currency Gems 0");
+    CardsRewardConfig box;
+    box.Amount = 10;
+    box.CreateRewardEntity(game()).isClaim(true);
+    Step();
+    const double gems = 10 * double(game().rewardConversionConfig()->CardsConversionValue);
+    EXPECT_EQ(owned(CurrencyType::Gems), gems);
+    ASSERT_EQ(revealed().size(), 1u);
+    EXPECT_EQ(revealed().front()->ConversionAmount, gems);
 }
 
 TEST_F(Cards, APageThatIsLeftAndOpenedAgainInOneFrameIsComplete)

@@ -164,6 +164,7 @@ TEST_F(EnteringTest, AWrongClockSendsHimHome)
     Do("drift 30");
     Run(2);
     ExpectMainGameAsItWas();
+    EXPECT_TRUE(isOpen("ServerTimeErrorNoticePopup")) << "it tells him why";
 }
 
 } // namespace

@@ -6,6 +6,10 @@ using Titles = RunningGame;
 
 TEST_F(Titles, FollowTheLanguageWhichIsKeptWhenTheSettingsClose)
 {
+    Do("timeline 2");
+    Do("event Candy 1");
+    Do("enter Candy");
+    Run(3);
     Do("open SettingsMenuView");
     Run(0.5f);
     Do("open LanguageSelectionUiView");
@@ -13,6 +17,7 @@ TEST_F(Titles, FollowTheLanguageWhichIsKeptWhenTheSettingsClose)
     Tap("List/de");
     Run(0.5f);
     EXPECT_EQ(textOf("TopUiView/Title"), "Kampf 1");
+    EXPECT_EQ(textOf("EventStrip/EventName"), "Süße Rache");
     Tap("SettingsMenuView/CloseButton");
     Run(0.5f);
     Kill();

@@ -156,7 +156,8 @@ struct BattleCurrencyRewardedVideoSystem final : GameReaction {
     bool Accepts(const GameEntity& cache) const override { return cache.isActiveBattleReward(); }
     void Execute(GameEntities) override
     {
-        const double factor = GetStatValue(game, {StatType::AdBoostMultiplier});
+        // As its button says it: with 2.5999999, 15 shards would be 38.
+        const double factor = RoundDigits(GetStatValue(game, {StatType::AdBoostMultiplier}), 2);
         for (GameEntity& cache : caches_) {
             cache.EditCurrencyCache() *= factor;
             cache.isCollect(true);

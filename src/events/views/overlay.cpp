@@ -8,10 +8,12 @@
 namespace {
 
 /// The savegame that is played has been replaced, or waits for the player's choice: he mustn't play on behind these.
+/// The last one tells him why he is sent home.
 bool outlastsGameModes(const UiEntity& view)
 {
     constexpr std::string_view kPopups[]{"LoggedOutAccountPopupUiView", "AccountDeletedPopupUiView",
-                                         "RestartPopupUiView", "CloudSaveConflictPopupUiView"};
+                                         "RestartPopupUiView", "CloudSaveConflictPopupUiView",
+                                         "ServerTimeErrorNoticePopup"};
     return view.hasPrefabId() && std::ranges::count(kPopups, view.prefabId()) > 0;
 }
 

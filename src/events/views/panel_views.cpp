@@ -65,6 +65,11 @@ class EventExitButtonView final : public EventUiView {
 class EventInfoUiView final : public EventUiView {
     void Setup() override
     {
+        Show();
+        host::texts().changed().Listen(object(), [this] { Show(); }); // the strip stays on the home screen
+    }
+    void Show()
+    {
         const GameEntity* shown = event();
         if (!shown) return;
         const EventConfig& config = GetBaseEventConfig(*shown);
