@@ -1,4 +1,5 @@
-// Deferred components: changes that wait for their place in the frame, and systems that tell whether they have run.
+// Deferred components: changes that wait for their place in the frame, and systems that tell whether they have run. No
+// feature needs them yet: the first one that does gives DeferredComponentsFeature its place in features.cpp.
 #pragma once
 
 #include "ecs/contexts.h"

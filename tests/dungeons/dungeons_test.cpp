@@ -4,6 +4,7 @@
 
 #include "app/feature_names.h"
 #include "battle/combat/damage_numbers.h"
+#include "battle/combat/hit_points.h"
 #include "battle/field/waves.h"
 #include "battle/units/boss.h"
 #include "battle/units/boss_config.h"
@@ -72,7 +73,7 @@ protected:
         game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy()).NoneOf(GameMatcher::Dead()));
     void KillEnemies()
     {
-        for (GameEntity& enemy : enemies_) enemy.isDead(true);
+        for (GameEntity& enemy : enemies_) HitEntity(enemy, enemy.hp(), nullptr);
         Step();
     }
     bool FightOn(float seconds)
@@ -236,18 +237,19 @@ TEST_F(Dungeons, ZombiesComeInWavesUntilAllAreDown)
     EXPECT_TRUE(GetUniqueView(contexts().ui, "ZombieRushDetailsUiView"));
 }
 
-TEST_F(Dungeons, SoldiersReachAZombieOfStone)
+/// From their line soldiers see no zombie that stays where he rises.
+TEST_F(Dungeons, ASoldierGoesForZombiesOfStoneButStrawHoldsTheLine)
 {
     Do("boost UnitDamageMultiplier 50");
     Enter(Reach(DungeonType::ZombieRush, 1));
     CreateBattleSkill(contexts(), ActiveSkill::Medusa, 1);
-    ASSERT_TRUE(RunUntil(20, [this] { return !enemies_.isEmpty(); }));
-    Run(2);
-    enemies_.entities().front()->isPetrified(true);
-    EXPECT_TRUE(RunUntil(120, [this] {
-        game().GetEntityWithUnitSpawnProxy(0)->isSpawn(host::clock().frame() % 240 == 0);
-        return !game().isActiveBattle();
+    CreateBattleSkill(contexts(), ActiveSkill::Decoy, 1).isActivate(true);
+    game().GetEntityWithUnitSpawnProxy(0)->isSpawn(true);
+    EXPECT_TRUE(RunUntil(25, [this] {
+        for (GameEntity& zombie : enemies_) zombie.isPetrified(true);
+        return game().battleSessionEntity()->killCountOr(0) > 0;
     }));
+    for (const GameEntity& straw : game().GetGroup(GameMatcher::Decoy())) EXPECT_LT(straw.rigidbody()->position().x, 5);
 }
 
 /// VANGUARDS_RUSHES=500 plays so many.

@@ -141,6 +141,24 @@ TEST_F(BoardsTest, WhatIsEarnedWithoutAConnectionCounts)
     EXPECT_EQ(week.LeaderBoardSavegame->FinalScores.front(), 210);
 }
 
+TEST_F(BoardsTest, WhoClosesARaceWithoutAConnectionKeepsHisPlace)
+{
+    ComeBackAt("2026-01-06T10:00:00Z");
+    SignIn();
+    Enter("Race");
+    Run(6);
+    Do("offline");
+    Do("currency Coins 1e12");
+    game().GetEntityWithFeature("Evolve")->isClaim(true);
+    Run(0.1f);
+    Restart();
+    Run(8);
+    ComeBackAt("2026-01-08T10:00:00Z");
+    Run(3);
+    const PastEventSavegame& race = *GetAllPastSavegamesForEvent(game(), EventNames::Race).front();
+    EXPECT_EQ(race.LeaderBoardSavegame->FinalScores, (std::vector{0, 1, 0}));
+}
+
 TEST_F(BoardsTest, EachDayIsPaidOnceThoughTheGameIsKilledBetween)
 {
     LeadTheLeague();

@@ -107,6 +107,19 @@ TEST_F(Bars, ABadgeIsSmallInItsFirstPicture)
     EXPECT_FLOAT_EQ(badge.scale().x, size);
 }
 
+TEST_F(Bars, NoHandAtATabLiesOnTheBattleButton)
+{
+    constexpr int kFramesOfABounce = 42;
+    Do("timeline 2");
+    Do("currency Gems 1000");
+    Run(1.5f);
+    for (int frame = 0; frame < kFramesOfABounce; ++frame, Step())
+        for (const char* hand : {"UpgradeTab/TutorialIndicator/Arrow", "CardTab/TutorialIndicator/Arrow"}) {
+            ASSERT_TRUE(isVisible(hand));
+            ASSERT_FALSE(object(hand).worldRect().overlaps(object("StartMatchButton").worldRect())) << hand;
+        }
+}
+
 TEST_F(Bars, InAnEventTheWayOutAndTheEvolveButtonWearItsColours)
 {
     Do("timeline 7");

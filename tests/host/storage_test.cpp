@@ -160,6 +160,9 @@ TEST_F(Storage, DeviceKeepsItsIdAndOpensOnlyAddresses)
     EXPECT_EQ(first.uniqueId.size(), 36);
     EXPECT_EQ(Device(folder).uniqueId, first.uniqueId);
     usleep(20'000); // dates are no finer
+    fs::create_directory(folder / "renewed");
+    fs::rename(folder / "device", folder / "renewed/device");
+    EXPECT_EQ(Device(folder / "renewed").uniqueId, first.uniqueId) << "some sticks give a folder a date with each file";
     fs::create_directory(folder / "copy");
     EXPECT_NE(Device(folder / "copy").uniqueId, first.uniqueId);
     EXPECT_EQ(first.languageName(), "German");

@@ -498,16 +498,17 @@ TEST_F(CloudTest, ABrokenCopyInTheCloudChangesNothing)
 
 TEST_F(CloudTest, ComparesProgressInAllFourNumbers)
 {
+    constexpr int kNow = kSavegameVersion;
     const struct {
         int age, timeline;
         double damage, health;
         int version;
         Result result;
     } cases[] = {
-        {3, 1, 1, 1, 55, Result::UseLocalSave}, {2, 1, 0.5, 1, 55, Result::UseLocalSave},
-        {4, 1, 1, 1, 55, Result::UseCloudSave}, {3, 1, 1, 1.01, 55, Result::UseCloudSave},
-        {4, 0, 1, 1, 55, Result::Abort},        {2, 1, 1.01, 1, 55, Result::Abort},
-        {0, 0, 1, 1, 56, Result::Cancel},       {3, 1, 1, 1, 54, Result::UseLocalSave},
+        {3, 1, 1, 1, kNow, Result::UseLocalSave}, {2, 1, 0.5, 1, kNow, Result::UseLocalSave},
+        {4, 1, 1, 1, kNow, Result::UseCloudSave}, {3, 1, 1, 1.01, kNow, Result::UseCloudSave},
+        {4, 0, 1, 1, kNow, Result::Abort},        {2, 1, 1.01, 1, kNow, Result::Abort},
+        {0, 0, 1, 1, kNow + 1, Result::Cancel},   {3, 1, 1, 1, kNow - 1, Result::UseLocalSave},
     };
     for (const auto& cloud : cases)
         EXPECT_EQ(AutoSelectSavegame(contexts,

@@ -2,6 +2,7 @@
 
 #include "host/random.h"
 #include "savegame/format.h"
+#include "savegame/migrations/migrations.h"
 #include "savegame/new_game.h"
 #include "savegame/records/savegame.h"
 #include "support/app_test.h"
@@ -92,7 +93,7 @@ TEST_F(SavegameFilesTest, FallsBackToTheNewestSoundFile)
     std::string changed = newest;
     changed[changed.find("GemsAmount") + 13] = '9';
     std::string spoilt = newest;
-    spoilt[spoilt.find(":55,") + 1] = '9';
+    spoilt[spoilt.find("\"Version\":") + 10] = '9';
     const struct {
         std::string content, reason;
     } cases[] = {
@@ -123,7 +124,7 @@ TEST_F(SavegameFilesTest, TouchesNothingWhereALaterVersionHasWritten)
     for (int i = 0; i < 3; ++i) Write(files, *savegame);
     SetContent("savegame7.json", "broken");
     const std::string document = SerializeSavegame(*savegame);
-    const auto later = [&](const char* head) {
+    const auto later = [&](const std::string& head) {
         std::string text = document;
         text.replace(text.find("\"Version\""), text.find("\"Data\"") - text.find("\"Version\""), head);
         return SignSavegame(text, savegame->Id);
@@ -134,12 +135,13 @@ TEST_F(SavegameFilesTest, TouchesNothingWhereALaterVersionHasWritten)
             if (file.path().extension() == ".json") contents[file.path()] = host::readFile(file.path()).value();
         return contents;
     };
+    const std::string version = R"("Version":)" + std::to_string(kSavegameVersion + 1) + ',';
     for (const auto& [name, head] : {
-             std::pair("savegame4.json", R"("Version":56,"SerializationCounter":4,)"),
-             {"savegame4.json", R"("Version":56,"SerializationCounter":1,)"}, // not the newest
-             {"savegame4.json", R"("Version":56,"Writes":4,)"},
-             {"savegame4.json", R"("SerializationCounter":4,"Version":56,)"},
-             {"cloudsave.json", R"("Version":56,"SerializationCounter":0,)"},
+             std::pair("savegame4.json", version + R"("SerializationCounter":4,)"),
+             {"savegame4.json", version + R"("SerializationCounter":1,)"}, // not the newest
+             {"savegame4.json", version + R"("Writes":4,)"},
+             {"savegame4.json", R"("SerializationCounter":4,)" + version},
+             {"cloudsave.json", version + R"("SerializationCounter":0,)"},
          }) {
         SCOPED_TRACE(std::string(name) + ": " + head);
         SetContent(name, later(head));

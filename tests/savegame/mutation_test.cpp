@@ -1,6 +1,7 @@
 #include "host/data/json.h"
 #include "host/random.h"
 #include "savegame/format.h"
+#include "savegame/migrations/migrations.h"
 #include "savegame/new_game.h"
 #include "savegame/records/savegame.h"
 #include "support/app_test.h"
@@ -104,7 +105,7 @@ TEST_F(MutationTest, OldestSavegameComesThroughAllVersions)
 {
     const auto savegame = read(kFirstVersion);
     const VanguardsSavegame& game = *savegame->Data.GameSavegame;
-    EXPECT_EQ(savegame->Version, 55);
+    EXPECT_EQ(savegame->Version, kSavegameVersion);
     EXPECT_EQ(game.AgesSavegame.CurrentAge.CoinsAmount, 123456);
     EXPECT_EQ(game.AgesSavegame.CurrentAge.MaxBattle, 3);
     EXPECT_EQ(game.AgesSavegame.CurrentAge.UpgradeSavegame.Upgrades.at(0).Level, 5);

@@ -215,6 +215,7 @@ TEST_P(Cast, NecromancyRaisesAsManyAsItsValue)
         EXPECT_TRUE(zombie->isPlayer());
         EXPECT_DOUBLE_EQ(zombie->hp(), GetStartingUnitHp(contexts()) * double(0.45f));
         EXPECT_DOUBLE_EQ(zombie->baseDamage(), D);
+        EXPECT_FLOAT_EQ(zombie->moveSpeed(), 0.8f * float(S));
     }
     EXPECT_EQ(graves.size(), zombies.size());
 }

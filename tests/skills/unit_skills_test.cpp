@@ -179,17 +179,19 @@ TEST_F(UnitSkills, MendAndBattleCryReachTheFriendsAround)
     GameEntity &unit = Friend(0), &far = Friend(-6);
     GameEntity& near = Put(true, {-2, 1}, {.Hp = 100, .MoveSpeed = 0.1f});
     for (GameEntity* wounded : {&unit, &near, &far}) wounded->ReplaceHp(10);
+    GameEntity& speed = *game().battleSpeedEntity();
+    speed.ReplaceMultiplier(speed.multiplier() * 2);
+    Step();
     Teach(unit, "mend", 0.2);
     Teach(unit, "battle_cry", 0.5);
     Teach(unit, "battle_cry", 0.5);
     Run(0.1f);
     EXPECT_EQ((std::array{unit.hp(), near.hp(), far.hp()}), (std::array{10.0, 30.0, 10.0}));
-    EXPECT_FLOAT_EQ(near.moveSpeed(), 0.15f) << "cries don't add up";
-    GameEntity& speed = *game().battleSpeedEntity();
+    EXPECT_FLOAT_EQ(near.moveSpeed(), 0.3f) << "cries don't add up";
     speed.ReplaceMultiplier(speed.multiplier() * 2);
-    Run(1.5f);
+    Run(1);
     EXPECT_EQ(near.hp(), 50);
-    EXPECT_FLOAT_EQ(near.moveSpeed(), 0.2f);
+    EXPECT_FLOAT_EQ(near.moveSpeed(), 0.4f);
 }
 
 TEST_F(UnitSkills, TheCloneOfAHastyUnitKeepsNoHaste)
