@@ -1,6 +1,7 @@
 // The bars of the main screen, and what opens from them.
 
 #include "analytics/tracking_service.h"
+#include "host/scene/input.h"
 #include "host/scene/scene.h"
 #include "host/widgets/text.h"
 #include "support/progress_test.h"
@@ -61,6 +62,16 @@ TEST_F(Bars, ABadgeOfSeveralFeaturesShowsWhileAnyHasNews)
         Step();
         EXPECT_EQ(badge.isActive(), season || quests);
     }
+}
+
+TEST_F(Bars, ABadgeLeavesTheTouchToItsTab)
+{
+    Do("timeline 1");
+    Run(2);
+    game().GetEntityWithFeature(Features::Shop)->isNotification(true);
+    Step();
+    const host::Rect badge = rectOnScreen(object("BottomUiView/Shop/Badge"));
+    EXPECT_EQ(host::input().buttonAt({badge.x + 10, badge.y + badge.h / 2}), &object("BottomUiView/Shop/Button"));
 }
 
 TEST_F(Bars, APageComesUpIntoItsPlace)

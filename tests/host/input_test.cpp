@@ -101,6 +101,8 @@ TEST_F(InputTest, TapGoesToTheTopmostPicture)
     veil.SetScale(1);
     veil.Add<CanvasGroup>().blocksTouches = false;
     EXPECT_EQ(Tap(250, 170).size(), 3u);
+    Place("light", {0, 0, 1080, 1920}).Add<Clip>();
+    EXPECT_EQ(Tap(250, 170).size(), 3u) << "it only cuts what lies in it";
     veil.Destroy();
     scene_.EndDestroyed();
 
@@ -229,12 +231,32 @@ TEST_F(InputTest, QuickTapsAreMeantForWhatTheFirstOneHit)
     EXPECT_EQ(tapAfter(0.25f), "");
     EXPECT_EQ(tapAfter(0.35f), "row click") << "a pause is a look";
 
+    PlaceButton("far", {100, 1000, 300, 150});
+    clock_.Advance(0.2f);
+    EXPECT_EQ(Tap(420, 1080), Calls{});
+    clock_.Advance(0.2f);
+    EXPECT_EQ(Tap(380, 1080).size(), 3u) << "missed, and corrected at once";
+    EXPECT_EQ(tapAfter(0.25f), "row click");
+
     PlaceButton("row", {100, 100, 300, 150}, &list);
     EXPECT_EQ(tapAfter(0.25f), "row click") << "the next one of the list";
     PlaceButton("row", {100, 100, 300, 150}, &Place("list", {0, 0, 1080, 600}));
     EXPECT_EQ(tapAfter(0.25f), "") << "the next letter";
     PlaceButton("row", {0, 0, 1080, 1920}, &Place("list", {0, 0, 1080, 600}));
     EXPECT_EQ(tapAfter(0.25f), "row click") << "the next reveal";
+}
+
+TEST_F(InputTest, ADoubleClickLeavesTheFieldOpenThatItsFirstTapOpened)
+{
+    PlaceButton("log in", {100, 100, 300, 150});
+    EXPECT_EQ(Tap(250, 170).size(), 3u);
+    PlaceButton("popup", {0, 0, 1080, 1920});
+    input_.Select(&PlaceButton("field", {100, 800, 300, 150}));
+    clock_.Advance(0.2f);
+    EXPECT_EQ(Tap(250, 170), Calls{});
+    EXPECT_TRUE(input_.isTyping());
+    clock_.Advance(0.4f);
+    EXPECT_EQ(Tap(250, 170)[0], "field deselect");
 }
 
 /// A list of ten buttons, each 200 high, in a window of 1000.
@@ -286,6 +308,13 @@ TEST_F(ScrollTest, DragThatStartsOnAButtonScrolls)
     Move(500, 600);
     Up(500, 600);
     EXPECT_EQ(Taken().size(), 3u);
+
+    // Between its entries the finger holds the list itself.
+    for (const auto& row : content_.children()) row->SetActive(false);
+    Down(300, 900);
+    Move(300, 870);
+    Move(300, 700);
+    EXPECT_LT(at(), before - 0.1f);
 }
 
 TEST_F(ScrollTest, ALostFingerClicksNothingAndLeavesTheListWhereItIs)

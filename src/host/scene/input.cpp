@@ -75,7 +75,8 @@ public:
                 catches |= static_cast<const Graphic&>(*behaviour).catchesTouches;
                 break;
             case Behaviour::Kind::Clip:
-                catches = clips = true;
+                clips = true;
+                catches |= dynamic_cast<const IDrag*>(behaviour.get()) != nullptr; // a list, also between its entries
                 break;
             default:
                 break;
@@ -85,8 +86,9 @@ public:
         if (clips && !inside) return false;
         for (size_t i = object.children().size(); i-- > 0;)
             if (In(*object.children()[i])) return true;
+        if (!catches) return false;
         if (inside) touched = &object;
-        if (!inside && catches && !nearby && isNear(object) && isButton(object)) nearby = &object;
+        if (!inside && !nearby && isNear(object) && isButton(object)) nearby = &object;
         return inside;
     }
 
@@ -167,6 +169,7 @@ void Input::PointerDown(Vec2 pixel, bool primary)
     const bool hasStayed = distance(pixel, lastPixel) < scene().screenSize().x * kSamePlace;
     if (pause >= kTapsOn || !hasStayed) stayingSince_ = now;
     if (pause >= kDrums) tappingSince_ = stayingSince_;
+    if (!hasStayed) lastPress_ = -1; // a new aim: whoever misses may correct himself at once
 
     const Touch touch = Find(pixel);
     touched_ = touch.touched;
@@ -177,7 +180,8 @@ void Input::PointerDown(Vec2 pixel, bool primary)
         return button && button->path() == meant_ && (button->parent() == meantIn_.get() || fillsScreen(*button));
     };
     const bool isQuick = hasStayed && pause < kQuick && now - lastPress_ < kTapsOn;
-    if (isQuick && !isMeant(touch.button) && !isMeant(buttonAt(lastPixel))) pressed_ = {};
+    const bool isStray = isQuick && !isMeant(touch.button) && !isMeant(buttonAt(lastPixel));
+    if (isStray) pressed_ = {};
     if (pressed_) {
         meant_ = pressed_->path();
         meantIn_ = pressed_->parent();
@@ -188,7 +192,8 @@ void Input::PointerDown(Vec2 pixel, bool primary)
     start_ = pointer_.position;
     down_ = inside_ = true;
 
-    const Object* selected = selected_.get();
+    // A stray tap doesn't leave the field that the first one has opened for typing.
+    const Object* selected = isStray ? nullptr : selected_.get();
     if (selected && touch.touched != selected && !(touch.touched && touch.touched->isChildOf(*selected)))
         Select(nullptr);
 
