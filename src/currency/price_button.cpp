@@ -3,6 +3,8 @@
 #include "app/feature_names.h"
 #include "currency/currencies.h"
 #include "home/navigation.h"
+#include "host/clock.h"
+#include "host/scene/input.h"
 #include "progression/unlocks/unlocks.h"
 #include "shop/prism_product.h"
 #include "shop/tab/shop.h"
@@ -36,7 +38,9 @@ void PriceButtonView::Init(GameEntity& price, Contexts& contexts, GameEntity* ev
     Begin(contexts, price);
     button().SetClickCondition([this] {
         const GameEntity* price = product();
-        if (!price || !isForGems(*price) || !price->isAffordable() || settling_.isDone()) return true;
+        if (!price || !isForGems(*price) || !price->isAffordable()) return true;
+        if (host::clock().unscaledTime() - boughtAt_ < host::kDoubleClick) return false;
+        if (settling_.isDone()) return true;
         ShakeHead();
         return false;
     });
@@ -84,7 +88,13 @@ void PriceButtonView::OnClick(GameEntity& price)
     if (!price.isAffordable() && canGetMore(price, CurrencyType::Gems)) return OpenGemShop(contexts().ui);
     if (!price.isAffordable() && canGetMore(price, CurrencyType::Coins))
         return OpenCoinsShopPopup(contexts().ui, price);
+    Buy(price);
+}
+
+void PriceButtonView::Buy(GameEntity& price)
+{
     price.isTryBuy(true);
+    boughtAt_ = host::clock().unscaledTime();
 }
 
 void PriceButtonView::ShakeHead()
@@ -96,7 +106,7 @@ void PriceButtonView::ShakeHead()
 void GemButtonView::OnClick(GameEntity& price)
 {
     if (!price.isAffordable()) return ShakeHead();
-    price.isTryBuy(true);
+    Buy(price);
 }
 
 void IapButtonView::Init(GameEntity& product, Contexts& contexts)

@@ -156,7 +156,7 @@ TEST_F(GemTaps, WhoUpgradesUntilHisCoinsRunOutBuysNoMore)
     EXPECT_EQ(gems(), before - 250);
 }
 
-TEST_F(GemTaps, WhoSeesAPriceBuysAsOftenAsHeTaps)
+TEST_F(GemTaps, WhoSeesAPriceBuysAsOftenAsHeTapsButADoubleClickBuysOnce)
 {
     OpenMainScreen(ui(), MainScreenType::Shop);
     Run(1);
@@ -164,9 +164,15 @@ TEST_F(GemTaps, WhoSeesAPriceBuysAsOftenAsHeTaps)
     Run(3);
     const double before = gems();
     const host::Vec2 finger = placeOf("ShopUiView/CoinPack0/Buy");
-    for (const float pace : {1.f, 0.3f, 0.12f})
+    for (const float pace : {1.f, 0.35f})
         for (int tap = 0; tap < 5; ++tap) TapAt(finger, pace);
-    EXPECT_EQ(gems(), before - 3 * 5 * 20);
+    EXPECT_EQ(gems(), before - 2 * 5 * 20);
+    for (const float pace : {0.15f, 0.25f}) {
+        const double left = gems();
+        TapAt(finger, pace);
+        TapAt(finger, 1);
+        EXPECT_EQ(gems(), left - 20) << pace;
+    }
 }
 
 TEST_F(GemTaps, ATapIntoAListThatStillMovesBuysNothing)

@@ -11,7 +11,6 @@ namespace {
 
 constexpr float kFingertip = 120;  // units that a button measures at least, for the finger
 constexpr float kTapDistance = 24; // units that the finger may slip without dragging anything
-constexpr double kQuick = 0.3;     // seconds between the taps of a double click, at most
 constexpr double kTapsOn = 0.6;    // seconds within which another tap at one place comes without a new look
 constexpr double kDrums = 0.35;    // the same wherever it hits: two thumbs take turns
 constexpr float kSamePlace = 0.1f; // of the screen's width
@@ -172,16 +171,10 @@ void Input::PointerDown(Vec2 pixel, bool primary)
     if (!hasStayed) lastPress_ = -1; // a new aim: whoever misses may correct himself at once
 
     const Touch touch = Find(pixel);
-    touched_ = touch.touched;
-    pressed_ = touch.button;
-    // A double click is meant for what its first tap hit, or for its neighbour, not for what has come or come to light
-    // there since. The next row of a list is meant as well, and the next reveal, but not the next letter.
-    const auto isMeant = [this](const Object* button) {
-        return button && button->path() == meant_ && (button->parent() == meantIn_.get() || fillsScreen(*button));
-    };
-    const bool isQuick = hasStayed && pause < kQuick && now - lastPress_ < kTapsOn;
+    const bool isQuick = pause < kDoubleClick && now - lastPress_ < kTapsOn;
     const bool isStray = isQuick && !isMeant(touch.button) && !isMeant(buttonAt(lastPixel));
-    if (isStray) pressed_ = {};
+    touched_ = touch.touched;
+    pressed_ = isStray ? nullptr : touch.button;
     if (pressed_) {
         meant_ = pressed_->path();
         meantIn_ = pressed_->parent();
@@ -201,6 +194,13 @@ void Input::PointerDown(Vec2 pixel, bool primary)
         for (IDrag* moving : object->getAll<IDrag>())
             if (moving->OnTouch()) pressed_ = {};
     Tell<IPointerDown>(pressed_.get(), [&](IPointerDown& behaviour) { behaviour.OnPointerDown(pointer_); });
+}
+
+/// A double click is meant for what its first tap hit, or for its neighbour, not for what has come or come to light
+/// there since. The next row of a list is meant as well, and the next reveal, but not the next letter.
+bool Input::isMeant(const Object* button) const
+{
+    return button && button->path() == meant_ && (button->parent() == meantIn_.get() || fillsScreen(*button));
 }
 
 void Input::PointerMove(Vec2 pixel)

@@ -6,6 +6,8 @@
 
 namespace host {
 
+constexpr double kDoubleClick = 0.3; ///< seconds between its taps, at most
+
 /// Finds what the finger touches and tells it. A touch goes to the topmost picture under it, from there up to the first
 /// object that reacts. Buttons smaller than a fingertip also answer around their picture, where nothing else does.
 class Input : public Service<Input> {
@@ -35,6 +37,7 @@ public:
     double tappingSince() const { return tappingSince_; }
 
 private:
+    bool isMeant(const Object* button) const;
     bool isOnPressed(Vec2 pixel) const;
     void EndPress();
 
