@@ -50,6 +50,22 @@ TEST_F(Fund, TheOpenScreenFollowsTheAge)
     EXPECT_FALSE(isVisible("Tier4/Shade"));
 }
 
+TEST_F(Fund, ADoubleClickClaimsATierAndAsksNothing)
+{
+    Do("open VanguardFundUiView");
+    Run(1);
+    const double before = gems();
+    Tap("Tier1/Free");
+    Run(0.2f);
+    Tap("Tier1/Free");
+    Run(1);
+    EXPECT_EQ(gems(), before + 10);
+    EXPECT_FALSE(isVisible("SpeechBubbleUiView"));
+    Tap("Tier1/Free");
+    Run(0.3f);
+    EXPECT_TRUE(isVisible("SpeechBubbleUiView")) << "who taps anew wants to know what it was";
+}
+
 TEST_F(Fund, OneThatWasPaidForOutlivesTheOffer)
 {
     Buy(IapIds::VanguardFundPass);

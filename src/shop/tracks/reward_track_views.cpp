@@ -1,7 +1,9 @@
 #include "shop/tracks/reward_track_views.h"
 
 #include "currency/flying_coins.h"
+#include "host/clock.h"
 #include "host/data/record.h"
+#include "host/scene/input.h"
 #include "host/scene/scene.h"
 #include "host/scene/template.h"
 #include "shop/tracks/reward_track.h"
@@ -60,7 +62,12 @@ void RewardTrackButton::UpdateUi()
 void RewardTrackButton::ClaimReward(GameEntity& tier)
 {
     if (tier.isLocked()) return openBuyPassView_(tier);
-    if (!IsTierClaimable(tier)) return cell_->OpenPreview();
+    if (!IsTierClaimable(tier)) {
+        // A double click has claimed it, and asks nothing.
+        if (host::input().tappingSince() > claimedAt_) cell_->OpenPreview();
+        return;
+    }
+    claimedAt_ = host::clock().unscaledTime();
     BurstFrom(*tier.reward().get(), cell_->object());
     tier.isTryClaim(true);
 }
