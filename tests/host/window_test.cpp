@@ -22,6 +22,7 @@ int64_t sleptSeconds = 0; // the machine, since it was switched on
 int refreshRate = 0;      // of the display
 int refreshesPerPicture = 0;
 SDL_Rect desktop{0, 0, 1024, 768}; // without its panels
+uint32_t held = 0;                 // mouse buttons, as SDL has heard
 int refusals = -1;                 // of other sizes for the window, by a desktop that lays out its windows itself
 
 } // namespace
@@ -54,6 +55,8 @@ void SDL_SetWindowSize(SDL_Window* window, int width, int height)
     event.window.event = SDL_WINDOWEVENT_SIZE_CHANGED; // so does SDL, from 2.28 on
     SDL_PushEvent(&event);
 }
+Uint32 SDL_GetMouseState(int*, int*) { return held; }
+Uint32 SDL_GetGlobalMouseState(int*, int*) { return 0; }
 int SDL_GL_SetSwapInterval(int interval)
 {
     refreshesPerPicture = interval;
@@ -90,6 +93,11 @@ void PushMouse(uint32_t type, uint8_t button = SDL_BUTTON_LEFT)
     });
 }
 
+void PushWindow(uint8_t change)
+{
+    Push(SDL_WINDOWEVENT, [&](SDL_Event& event) { event.window.event = change; });
+}
+
 /// A player who taps the middle of the screen, drags the window wide, minimizes it for a while and closes it.
 struct Visit final : Game {
     Button* button = nullptr;
@@ -110,8 +118,8 @@ struct Visit final : Game {
         }
         if (frames == 4) SDL_SetWindowSize(renderer()->window(), 900, 600);
         if (frames == 40) {
-            Push(SDL_WINDOWEVENT, [](SDL_Event& event) { event.window.event = SDL_WINDOWEVENT_MINIMIZED; });
-            Push(SDL_WINDOWEVENT, [](SDL_Event& event) { event.window.event = SDL_WINDOWEVENT_RESTORED; });
+            PushWindow(SDL_WINDOWEVENT_MINIMIZED);
+            PushWindow(SDL_WINDOWEVENT_RESTORED);
         }
         if (frames == 42) Push(SDL_QUIT);
     }
@@ -321,13 +329,28 @@ TEST_F(WindowTest, WhoTurnsToAnotherWindowHoldsNothingAnyMore)
 {
     const std::vector<int> clicksInFrame = PlayOnAButton([](int frame) {
         if (frame == 3) PushMouse(SDL_MOUSEBUTTONDOWN);
-        if (frame == 4)
-            Push(SDL_WINDOWEVENT, [](SDL_Event& event) { event.window.event = SDL_WINDOWEVENT_FOCUS_LOST; });
+        if (frame == 4) PushWindow(SDL_WINDOWEVENT_FOCUS_LOST);
         if (frame == 5) PushMouse(SDL_MOUSEBUTTONUP);
         if (frame == 7) PushMouse(SDL_MOUSEBUTTONDOWN);
         if (frame == 8) PushMouse(SDL_MOUSEBUTTONUP);
     });
     EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 0, 0, 0, 0, 0, 0, 1, 1}));
+}
+
+/// SDL takes the next press for the one that it still knows, and tells only of its end.
+TEST_F(WindowTest, AButtonThatWentUpWhileTheWindowWasAwayCostsNoClick)
+{
+    for (const uint8_t comesBack : {SDL_WINDOWEVENT_FOCUS_GAINED, SDL_WINDOWEVENT_ENTER}) {
+        const std::vector<int> clicksInFrame = PlayOnAButton([&](int frame) {
+            if (frame == 2) PushMouse(SDL_MOUSEBUTTONDOWN);
+            if (frame == 3) PushWindow(SDL_WINDOWEVENT_FOCUS_LOST);
+            if (frame == 4) held = SDL_BUTTON_LMASK;
+            if (frame == 4) PushWindow(comesBack);
+            if (frame == 6 || frame == 8) PushMouse(SDL_MOUSEBUTTONUP);
+        });
+        held = 0;
+        EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 0, 0, 0, 0, 1, 1, 1, 1}));
+    }
 }
 
 TEST_F(WindowTest, APictureStaysForWholeRefreshesOfTheDisplay)
