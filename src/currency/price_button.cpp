@@ -3,7 +3,6 @@
 #include "app/feature_names.h"
 #include "currency/currencies.h"
 #include "home/navigation.h"
-#include "host/clock.h"
 #include "host/scene/input.h"
 #include "progression/unlocks/unlocks.h"
 #include "shop/prism_product.h"
@@ -39,8 +38,7 @@ void PriceButtonView::Init(GameEntity& price, Contexts& contexts, GameEntity* ev
     button().SetClickCondition([this] {
         const GameEntity* price = product();
         if (!price || !isForGems(*price) || !price->isAffordable()) return true;
-        if (host::clock().unscaledTime() - boughtAt_ < host::kDoubleClick) return false;
-        if (settling_.isDone()) return true;
+        if (settling_.isDone() && !host::input().isDoubleClick()) return true;
         ShakeHead();
         return false;
     });
@@ -88,13 +86,7 @@ void PriceButtonView::OnClick(GameEntity& price)
     if (!price.isAffordable() && canGetMore(price, CurrencyType::Gems)) return OpenGemShop(contexts().ui);
     if (!price.isAffordable() && canGetMore(price, CurrencyType::Coins))
         return OpenCoinsShopPopup(contexts().ui, price);
-    Buy(price);
-}
-
-void PriceButtonView::Buy(GameEntity& price)
-{
     price.isTryBuy(true);
-    boughtAt_ = host::clock().unscaledTime();
 }
 
 void PriceButtonView::ShakeHead()
@@ -106,7 +98,7 @@ void PriceButtonView::ShakeHead()
 void GemButtonView::OnClick(GameEntity& price)
 {
     if (!price.isAffordable()) return ShakeHead();
-    Buy(price);
+    price.isTryBuy(true);
 }
 
 void IapButtonView::Init(GameEntity& product, Contexts& contexts)

@@ -32,8 +32,8 @@ private:
 };
 
 /// For any currency. Whoever lacks gems or coins is led to the shop, once that is open. Gems are dear: it takes them
-/// only when it has settled, so that nobody who taps quickly buys what has just come under his finger. Until then it
-/// shakes its head. And a double click buys once.
+/// only when it has settled, so that nobody who taps quickly buys what has just come under his finger, and once for a
+/// double click. Else it shakes its head.
 class PriceButtonView : public PriceButton,
                         public host::IFrame,
                         IPriceListener,
@@ -48,7 +48,6 @@ public:
     void Describe(host::Fields& fields) override { fields("DisabledButtonColor", inactiveColor_); }
 
 protected:
-    void Buy(GameEntity& price);
     void ShakeHead();
 
 private:
@@ -70,7 +69,6 @@ private:
     host::Color inactiveColor_ = DefaultColors::DarkGrey;
     GameEntityRef event_;
     Settling settling_;
-    double boughtAt_ = -1; // in the clock's unscaled time
     Motion refusal_;
 };
 

@@ -213,15 +213,19 @@ TEST_F(InputTest, QuickTapsAreMeantForWhatTheFirstOneHit)
     PlaceButton("row", {100, 100, 300, 150}, &list);
     PlaceButton("beside", {400, 100, 300, 150});
     Object& popup = PlaceButton("popup", {0, 0, 1080, 1920});
-    const auto tapAfter = [this](float seconds, float x = 380) {
-        clock_.Advance(seconds);
+    const auto tapAfter = [this](float seconds, float x = 380, float frame = 1 / 60.f) {
+        clock_.Advance(seconds - frame);
+        clock_.Advance(frame);
         const Calls heard = Tap(x, 170);
         return heard.empty() ? "" : heard.back();
     };
     popup.SetActive(false);
     EXPECT_EQ(tapAfter(1), "row click");
     EXPECT_EQ(tapAfter(0.25f, 420), "beside click") << "a new aim";
+    EXPECT_FALSE(input_.isDoubleClick());
     EXPECT_EQ(tapAfter(0.25f), "row click");
+    EXPECT_EQ(tapAfter(0.25f), "row click");
+    EXPECT_TRUE(input_.isDoubleClick());
 
     popup.SetActive(true);
     EXPECT_EQ(tapAfter(0.25f), "");
@@ -229,6 +233,7 @@ TEST_F(InputTest, QuickTapsAreMeantForWhatTheFirstOneHit)
     EXPECT_EQ(tapAfter(0.25f), "popup click");
     popup.SetActive(false);
     EXPECT_EQ(tapAfter(0.25f), "");
+    EXPECT_EQ(tapAfter(0.34f, 380, 0.1f), "") << "slow frames stretch a pause";
     EXPECT_EQ(tapAfter(0.35f), "row click") << "a pause is a look";
 
     PlaceButton("far", {100, 1000, 300, 150});
@@ -255,7 +260,7 @@ TEST_F(InputTest, ADoubleClickLeavesTheFieldOpenThatItsFirstTapOpened)
     clock_.Advance(0.2f);
     EXPECT_EQ(Tap(250, 170), Calls{});
     EXPECT_TRUE(input_.isTyping());
-    clock_.Advance(0.4f);
+    clock_.Advance(1);
     EXPECT_EQ(Tap(250, 170)[0], "field deselect");
 }
 

@@ -64,7 +64,7 @@ constexpr std::string_view kAtHome[]{
 
     "signin 1|2",
     "offline|online|online",
-    "mail gems|skills|cards 3 A gift ; restart 1",
+    "mail currency-Gems|skills|card-angrygoose 3 A gift ; restart 1",
     "consent first|second",
 };
 constexpr std::string_view kMishaps[]{

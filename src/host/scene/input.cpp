@@ -9,11 +9,12 @@
 namespace host {
 namespace {
 
-constexpr float kFingertip = 120;  // units that a button measures at least, for the finger
-constexpr float kTapDistance = 24; // units that the finger may slip without dragging anything
-constexpr double kTapsOn = 0.6;    // seconds within which another tap at one place comes without a new look
-constexpr double kDrums = 0.35;    // the same wherever it hits: two thumbs take turns
-constexpr float kSamePlace = 0.1f; // of the screen's width
+constexpr float kFingertip = 120;    // units that a button measures at least, for the finger
+constexpr float kTapDistance = 24;   // units that the finger may slip without dragging anything
+constexpr double kDoubleClick = 0.3; // seconds between its taps, at most
+constexpr double kTapsOn = 0.6;      // seconds within which another tap at one place comes without a new look
+constexpr double kDrums = 0.35;      // the same wherever it hits: two thumbs take turns
+constexpr float kSamePlace = 0.1f;   // of the screen's width
 
 template <class Interface, class Call>
 bool Tell(Object* object, Call call)
@@ -171,8 +172,10 @@ void Input::PointerDown(Vec2 pixel, bool primary)
     if (!hasStayed) lastPress_ = -1; // a new aim: whoever misses may correct himself at once
 
     const Touch touch = Find(pixel);
-    const bool isQuick = pause < kDoubleClick && now - lastPress_ < kTapsOn;
-    const bool isStray = isQuick && !isMeant(touch.button) && !isMeant(buttonAt(lastPixel));
+    // Taps are told with the next frame, so the pause may have been shorter by one.
+    const bool isQuick = hasStayed && pause - clock().unscaledDelta() < kDoubleClick && now - lastPress_ < kTapsOn;
+    isDoubleClick_ = isQuick && isMeant(touch.button);
+    const bool isStray = isQuick && !isDoubleClick_ && !isMeant(buttonAt(lastPixel));
     touched_ = touch.touched;
     pressed_ = isStray ? nullptr : touch.button;
     if (pressed_) {

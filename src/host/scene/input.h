@@ -6,8 +6,6 @@
 
 namespace host {
 
-constexpr double kDoubleClick = 0.3; ///< seconds between its taps, at most
-
 /// Finds what the finger touches and tells it. A touch goes to the topmost picture under it, from there up to the first
 /// object that reacts. Buttons smaller than a fingertip also answer around their picture, where nothing else does.
 class Input : public Service<Input> {
@@ -35,6 +33,8 @@ public:
     /// When the last series of taps began, be it of one thumb or two; a single tap is one, too. In the clock's unscaled
     /// time.
     double tappingSince() const { return tappingSince_; }
+    /// Whether the last tap hit the same as the one before, and so soon that both may be one double click.
+    bool isDoubleClick() const { return isDoubleClick_; }
 
 private:
     bool isMeant(const Object* button) const;
@@ -54,6 +54,7 @@ private:
     double lastPress_ = -1;
     double stayingSince_ = 0; // at one place
     double tappingSince_ = 0;
+    bool isDoubleClick_ = false;
     bool down_ = false;
     bool inside_ = false; // the finger is still on what it pressed
 };

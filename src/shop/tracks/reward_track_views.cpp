@@ -1,7 +1,6 @@
 #include "shop/tracks/reward_track_views.h"
 
 #include "currency/flying_coins.h"
-#include "host/clock.h"
 #include "host/data/record.h"
 #include "host/scene/input.h"
 #include "host/scene/scene.h"
@@ -63,11 +62,9 @@ void RewardTrackButton::ClaimReward(GameEntity& tier)
 {
     if (tier.isLocked()) return openBuyPassView_(tier);
     if (!IsTierClaimable(tier)) {
-        // A double click has claimed it, and asks nothing.
-        if (host::input().tappingSince() > claimedAt_) cell_->OpenPreview();
+        if (!host::input().isDoubleClick()) cell_->OpenPreview(); // else his first click has claimed it
         return;
     }
-    claimedAt_ = host::clock().unscaledTime();
     BurstFrom(*tier.reward().get(), cell_->object());
     tier.isTryClaim(true);
 }

@@ -40,7 +40,6 @@ private:
     Subscriptions subscriptions_;
     Motion pulse_;
     bool isPulsing_ = false;
-    double claimedAt_ = -1; // in the clock's unscaled time
 };
 
 /// The number of a tier, on the line between the two rewards. Number 0, the welcome gift, is a tick.
