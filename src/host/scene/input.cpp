@@ -173,7 +173,7 @@ void Input::PointerDown(Vec2 pixel, bool primary)
 
     const Touch touch = Find(pixel);
     // Taps are told with the next frame, so the pause may have been shorter by one.
-    const bool isQuick = hasStayed && pause - clock().unscaledDelta() < kDoubleClick && now - lastPress_ < kTapsOn;
+    const bool isQuick = pause - clock().unscaledDelta() < kDoubleClick && now - lastPress_ < kTapsOn;
     isDoubleClick_ = isQuick && isMeant(touch.button);
     const bool isStray = isQuick && !isDoubleClick_ && !isMeant(buttonAt(lastPixel));
     touched_ = touch.touched;
