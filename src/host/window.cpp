@@ -179,8 +179,6 @@ void Window::Handle(const SDL_Event& event)
         break;
     case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST && std::exchange(pressed_, 0) != 0) input().PointerLost();
-        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED || event.window.event == SDL_WINDOWEVENT_ENTER)
-            missed_ = SDL_GetMouseState(nullptr, nullptr) & ~SDL_GetGlobalMouseState(nullptr, nullptr);
         if (event.window.event == SDL_WINDOWEVENT_MINIMIZED && !engine_.runsInBackground()) engine_.Pause(true);
         if (event.window.event == SDL_WINDOWEVENT_RESTORED) engine_.Pause(false);
         if (event.window.event == SDL_WINDOWEVENT_DISPLAY_CHANGED) KeepPace();
@@ -197,12 +195,6 @@ void Window::Handle(const SDL_Event& event)
         input().PointerMove(toPixels(event.motion.x, event.motion.y));
         break;
     case SDL_MOUSEBUTTONUP:
-        if (const uint32_t button = SDL_BUTTON(event.button.button); missed_ & button) {
-            missed_ &= ~button;
-            SDL_Event press = event; // which SDL has kept to itself: it took the button for held
-            press.type = SDL_MOUSEBUTTONDOWN;
-            Handle(press);
-        }
         if (event.button.button == pressed_) {
             pressed_ = 0;
             input().PointerUp(toPixels(event.button.x, event.button.y));

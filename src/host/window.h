@@ -42,7 +42,6 @@ private:
     float shortestFrame_ = 0;      // in seconds
     std::chrono::seconds slept_{}; // the machine, until the last frame
     uint8_t pressed_ = 0;          // the mouse button that is the finger now
-    uint32_t missed_ = 0;          // those that went up while the window was away
     std::optional<Time> resized_;  // when the player changed the shape
     Vec2i settled_;                // the size that the window had when its shape was last looked at
 };

@@ -5,6 +5,7 @@
 #include "events/lifecycle.h"
 #include "host/data/files.h"
 #include "host/data/record.h"
+#include "host/scene/input.h"
 #include "host/widgets/image.h"
 #include "platform/account/operations.h"
 #include "support/event_game.h"
@@ -56,6 +57,14 @@ TEST_F(EnteringTest, TheRaceIsAGameOfItsOwn)
     Restart();
     Enter("Race");
     EXPECT_EQ(std::tuple(game().currentAge(), coins()), std::tuple(1, 5.));
+}
+
+TEST_F(EnteringTest, APanelLetsNoTapThrough)
+{
+    Enter("Race");
+    Tap("EventStrip/Button");
+    Run(0.5f);
+    EXPECT_FALSE(host::input().isInReach(object("TopUiView/Settings/OpenButton")));
 }
 
 TEST_F(EnteringTest, CountersWearTheEventsColours)

@@ -64,14 +64,16 @@ TEST_F(Bars, ABadgeOfSeveralFeaturesShowsWhileAnyHasNews)
     }
 }
 
-TEST_F(Bars, ABadgeLeavesTheTouchToItsTab)
+TEST_F(Bars, ABadgeBelongsToItsButton)
 {
     Do("timeline 1");
     Run(2);
     game().GetEntityWithFeature(Features::Shop)->isNotification(true);
     Step();
-    const host::Rect badge = rectOnScreen(object("BottomUiView/Shop/Badge"));
-    EXPECT_EQ(host::input().buttonAt({badge.x + 10, badge.y + badge.h / 2}), &object("BottomUiView/Shop/Button"));
+    for (const std::string button : {"BottomUiView/Shop/Button", "LeftStack/Wheel"}) {
+        const host::Rect badge = rectOnScreen(object(button + "/Badge"));
+        EXPECT_EQ(host::input().buttonAt({badge.center().x, badge.y + 5}), &object(button)) << "where it stands out";
+    }
 }
 
 TEST_F(Bars, APageComesUpIntoItsPlace)

@@ -22,7 +22,6 @@ int64_t sleptSeconds = 0; // the machine, since it was switched on
 int refreshRate = 0;      // of the display
 int refreshesPerPicture = 0;
 SDL_Rect desktop{0, 0, 1024, 768}; // without its panels
-uint32_t held = 0;                 // mouse buttons, as SDL has heard
 int refusals = -1;                 // of other sizes for the window, by a desktop that lays out its windows itself
 
 } // namespace
@@ -55,8 +54,6 @@ void SDL_SetWindowSize(SDL_Window* window, int width, int height)
     event.window.event = SDL_WINDOWEVENT_SIZE_CHANGED; // so does SDL, from 2.28 on
     SDL_PushEvent(&event);
 }
-Uint32 SDL_GetMouseState(int*, int*) { return held; }
-Uint32 SDL_GetGlobalMouseState(int*, int*) { return 0; }
 int SDL_GL_SetSwapInterval(int interval)
 {
     refreshesPerPicture = interval;
@@ -335,22 +332,6 @@ TEST_F(WindowTest, WhoTurnsToAnotherWindowHoldsNothingAnyMore)
         if (frame == 8) PushMouse(SDL_MOUSEBUTTONUP);
     });
     EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 0, 0, 0, 0, 0, 0, 1, 1}));
-}
-
-/// SDL takes the next press for the one that it still knows, and tells only of its end.
-TEST_F(WindowTest, AButtonThatWentUpWhileTheWindowWasAwayCostsNoClick)
-{
-    for (const uint8_t comesBack : {SDL_WINDOWEVENT_FOCUS_GAINED, SDL_WINDOWEVENT_ENTER}) {
-        const std::vector<int> clicksInFrame = PlayOnAButton([&](int frame) {
-            if (frame == 2) PushMouse(SDL_MOUSEBUTTONDOWN);
-            if (frame == 3) PushWindow(SDL_WINDOWEVENT_FOCUS_LOST);
-            if (frame == 4) held = SDL_BUTTON_LMASK;
-            if (frame == 4) PushWindow(comesBack);
-            if (frame == 6 || frame == 8) PushMouse(SDL_MOUSEBUTTONUP);
-        });
-        held = 0;
-        EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 0, 0, 0, 0, 1, 1, 1, 1}));
-    }
 }
 
 TEST_F(WindowTest, APictureStaysForWholeRefreshesOfTheDisplay)
