@@ -8,7 +8,8 @@
 #include "ui/subscriptions.h"
 
 /// An `EndDate` gives its entity a `Timer`. When server time arrives, the timer is set right again. To move the end,
-/// replace the date; to hear of it, react to the removal of the timer. Dates are UTC unless the entity has `LocalTime`.
+/// replace the date; to hear of it, react to the removal of the timer, which may come a moment before the date. Dates
+/// are UTC unless the entity has `LocalTime`.
 class DateTimerFeature final : public ecs::Feature {
 public:
     explicit DateTimerFeature(Contexts& contexts);

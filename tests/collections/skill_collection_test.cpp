@@ -91,6 +91,15 @@ TEST_F(SkillCollection, RewardsOfOneFrameShareARevealAndArePaidOnce)
     EXPECT_EQ(owned(CurrencyType::Gems), 3 * game().rewardConversionConfig()->SkillConversionValue);
 }
 
+/// The end of an event closes both a reveal and the message beneath it, whose rewards come in the same frame.
+TEST_F(SkillCollection, ARevealThatWasClosedMakesRoomForTheNext)
+{
+    Do("reward skills 1");
+    GetUniqueView(ui(), kSummonAnimation)->isOpen(false);
+    Do("reward skills 2");
+    EXPECT_TRUE(isOpen(kSummonAnimation));
+}
+
 TEST_F(SkillCollection, AFourthSkillTakesTheFirstSlot)
 {
     std::vector<GameEntity*> skills;

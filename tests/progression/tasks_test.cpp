@@ -101,6 +101,16 @@ TEST_F(TasksTest, ANewAgeRenewsTheTaskUnlessItIsDone)
     EXPECT_TRUE(game().GetEntityWithFeature(Features::Tasks)->isTutorial()) << "nobody has ever collected one";
 }
 
+TEST_F(TasksTest, NobodyIsAskedForMoreEnemiesThanABattleHas)
+{
+    Do("boost FoodProduction 10000");
+    daily().CurrentTaskIdx = 1;
+    daily().TaskMaxProgress = 0;
+    RefreshDailyTasks(contexts());
+    EXPECT_EQ(task()->taskType(), TaskType::KillUnits);
+    EXPECT_EQ(task()->taskMaxProgress(), 10);
+}
+
 TEST_F(TasksTest, OnlyWhatTheTaskAsksForCounts)
 {
     const auto open = [&](TaskType type, int32_t unitIdx = -1) -> GameEntity& {

@@ -159,6 +159,15 @@ TEST_F(Mishaps, CoinsCollectedInTheLastFrameAreSaved)
     EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Coins), 70);
 }
 
+TEST_F(Mishaps, CoinsOfAnInterruptedBattleAreSaved)
+{
+    StartBattle();
+    findBattleCache(game(), CurrencyType::Coins)->ReplaceCurrencyCache(70);
+    Run(11); // until the next regular write
+    Kill();
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Coins), 70);
+}
+
 TEST_F(Mishaps, ATerminalThatClosesLetsTheGameSave)
 {
     Quit();

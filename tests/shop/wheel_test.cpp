@@ -75,7 +75,9 @@ TEST_F(Wheel, AdSpinsComeBackOneByOneAndTheFreeOneWithTheDay)
     };
     EXPECT_EQ(spinsAfter(1.9), std::pair(0, 0));
     EXPECT_EQ(spinsAfter(0.2), std::pair(0, 1));
+    nextFrameSeconds = [] { return 2 * kFrameSeconds; }; // as while a game starts: the timer will be a frame early
     EXPECT_EQ(spinsAfter(1.88), std::pair(0, 1));
+    nextFrameSeconds = [] { return kFrameSeconds; };
     EXPECT_TRUE(RunUntil(90, [&] { return wheel().adSpinsLeft() == 2; })) << "while the game runs, too";
     EXPECT_EQ(spinsAfter(72), std::pair(1, 3));
 }

@@ -15,6 +15,7 @@ void OpenNextReveal(UiContext& ui)
     for (UiEntity& reveal : ui.GetGroup(UiMatcher::SummonAnimationData())) {
         if (reveal.isDestroyed()) continue;
         if (reveal.isOpen()) return;
+        if (reveal.hasPrefabId()) continue; // closed in this frame
         TryDestroyUniqueView(ui, kSummonAnimation);
         LetToastsPlay(ui, false); // they would tell what is coming
         ClearToasts(ui);

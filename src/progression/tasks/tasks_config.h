@@ -4,11 +4,14 @@
 #include "ecs/enums.h"
 #include "host/data/record.h"
 
+#include <limits>
+
 struct TaskConfig {
     ::TaskType TaskType = ::TaskType::CollectCoins;
     int32_t GemRewardAmount = 0;
     float ValueMultiplier = 1; ///< how much work it is, compared with what the player can do now
     int32_t UnitIdx = -1;      ///< only units of this slot count; -1: all
+    int32_t MaxTarget = std::numeric_limits<int32_t>::max(); ///< of enemies: a battle has ten, however strong he is
 
     void Describe(auto& f)
     {
@@ -16,6 +19,7 @@ struct TaskConfig {
                                                       "SpawnUnitTask"};
         f.Kind(TaskType, kKinds)("GemRewardAmount", GemRewardAmount)("ValueMultiplier", ValueMultiplier);
         if (TaskType == ::TaskType::SpawnUnits) f("UnitIdx", UnitIdx);
+        if (TaskType == ::TaskType::KillUnits) f("MaxTarget", MaxTarget);
     }
 };
 

@@ -50,7 +50,8 @@ void RegainAdSpins(const GameContext& game, GameEntity& wheel)
     const WheelConfig& config = wheelConfigOf(wheel);
     if (wheel.adSpinsLeft() >= config.DailyAdSpins || !IsServerTimeInSyncAndReliable(game)) return;
     const host::TimeSpan cooldown = host::TimeSpan::Minutes(config.AdSpinCooldownMinutes);
-    const host::DateTime now = DateTimeProvider::UtcNow();
+    // The timer may have run out a moment before the date, and a past date gives no other.
+    const host::DateTime now = DateTimeProvider::UtcNow() + host::TimeSpan::Seconds(1);
     host::DateTime next = std::min(wheel.nextAdSpinDate(), now + cooldown);
     int32_t spins = wheel.adSpinsLeft();
     for (; spins < config.DailyAdSpins && next <= now; ++spins) next = next + cooldown;

@@ -49,6 +49,8 @@ void FreePlayer::LiveDay()
 void FreePlayer::Sleep()
 {
     morning_ = morning_ + host::TimeSpan::Days(1);
+    const uint64_t luck = host::random().state();
     Restart(morning_ - host::clock().utcNow());
+    host::random().Restore(luck); // or each morning would draw what the first one drew
     RunToHomeScreen();
 }

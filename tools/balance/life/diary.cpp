@@ -51,6 +51,7 @@ Evening eveningOf(FreePlayer& player)
     NoteWornRelics(game, evening);
     for (const GameEntity& dungeon : game.GetGroup(GameMatcher::DungeonProxy()))
         evening.dungeonLevels[size_t(dungeon.dungeonProxy())] = dungeon.maxLevel() - 1;
+    evening.tasks = game.gameSavegame()->TasksSavegame.TotalCompletedTasks;
     evening.seasonTier = GetCurrentTier(game, GetCurrencyAmountOwned(game, CurrencyType::Skulls));
     const EventsSavegame& events = game.gameSavegame()->EventsSavegame;
     for (const auto& event : events.PastEvents) evening.badges += event->BadgeTier > 0;

@@ -23,6 +23,7 @@ struct Evening {
     int32_t unitsWithRelic = 0;
     bool hasSecondEffect = false; ///< on a relic that is worn
     int32_t dungeonLevels[3]{};
+    int32_t tasks = 0; ///< daily ones that he has done in his life
     int32_t seasonTier = 0;
     int32_t badges = 0;
     int32_t league = 0;

@@ -14,6 +14,7 @@ constexpr size_t kWeek = 7, kMonth = 30, kWholeLife = 90;
 constexpr size_t kSeasonDays = 14;
 constexpr int32_t kLastThirdOfTrack = 20; ///< of the tiers 0 to 28
 constexpr int32_t kRelicsByTimeline = 3;  ///< from 0
+constexpr int32_t kTasksADay = 3;         ///< of five
 constexpr double kSignTime = 2, kLoadTime = 10;
 
 /// The evenings that he spent in one timeline, at most, among those that he began in his first month.
@@ -63,9 +64,11 @@ void Judge(Verdict& verdict, const std::string& who, const Diary& diary)
                        who + " saw no second effect of a relic in his first month.");
     for (const int32_t tier : seasonResults(diary))
         verdict.Expect(tier >= kLastThirdOfTrack, who + " didn't reach the last third of a season's track.");
-    if (diary.size() >= kWholeLife)
-        verdict.Expect(diary.back().signTime <= kSignTime && diary.back().loadTime <= kLoadTime,
-                       who + " has a savegame that is slow to sign or to load.");
+    if (diary.size() < kWholeLife) return;
+    verdict.Expect(diary.back().tasks >= kTasksADay * int32_t(diary.size()),
+                   who + " did fewer than three daily tasks a day.");
+    verdict.Expect(diary.back().signTime <= kSignTime && diary.back().loadTime <= kLoadTime,
+                   who + " has a savegame that is slow to sign or to load.");
 }
 
 void PrintWeeks(const Diary& diary)
@@ -95,10 +98,11 @@ void PrintAims(const std::vector<Diary>& lives)
     std::puts(
         "\nEvery day must bring him a new age, or a new item or level in a collection. No timeline of the first month "
         "may take more than a week. He must wear a relic on every unit by timeline 4, see a second effect within a "
-        "month, and reach tier 20 of 28 in every season that he plays whole. The game must log no error, and must "
-        "sign his last savegame in 2 ms and load it in 10.\n\n"
+        "month, reach tier 20 of 28 in every season that he plays whole, and do three of the five daily tasks. The "
+        "game must log no error, and must sign his last savegame in 2 ms and load it in 10.\n\n"
         "| Seed | Last timeline | Longest early one, days | Three relics, day | Second effect, day | Seasons' tiers | "
-        "Minutes a day: campaign, dungeons, events | Savegame, kB | signed, ms | loaded, ms |\n|-|-|-|-|-|-|-|-|-|-|");
+        "Tasks a day | Minutes a day: campaign, dungeons, events | Savegame, kB | signed, ms | loaded, ms |\n"
+        "|-|-|-|-|-|-|-|-|-|-|-|");
     for (size_t life = 0; life < lives.size(); ++life) {
         const Diary& diary = lives[life];
         const Evening& last = diary.back();
@@ -106,9 +110,9 @@ void PrintAims(const std::vector<Diary>& lives)
         const auto dayText = [&](size_t day) { return day <= diary.size() ? std::to_string(day) : "–"; };
         std::string tiers;
         for (const int32_t tier : seasonResults(diary)) tiers += (tiers.empty() ? "" : ", ") + std::to_string(tier);
-        std::printf("| %zu | %d | %zu | %s | %s | %s | %.0f, %.0f, %.0f | %zu | %.2f | %.2f |\n", life + 1,
+        std::printf("| %zu | %d | %zu | %s | %s | %s | %.1f | %.0f, %.0f, %.0f | %zu | %.2f | %.2f |\n", life + 1,
                     last.timeline + 1, longestEarlyTimeline(diary), dayText(dayOfThreeRelics(diary)).c_str(),
-                    dayText(firstDay(diary, &Evening::hasSecondEffect)).c_str(), tiers.c_str(),
+                    dayText(firstDay(diary, &Evening::hasSecondEffect)).c_str(), tiers.c_str(), last.tasks / days,
                     last.tally.campaign / days, last.tally.dungeons / days, last.tally.events / days,
                     last.savegameBytes / 1000, last.signTime, last.loadTime);
     }
