@@ -160,7 +160,7 @@ TEST_F(GemTaps, WhoSeesAPriceBuysAsOftenAsHeTapsButADoubleClickBuysOnce)
 {
     OpenMainScreen(ui(), MainScreenType::Shop);
     Run(1);
-    Drag("BattleChest/Info", {0, -900});
+    Drag("Product4/Buy", {0, -900});
     Run(3);
     const double before = gems();
     const host::Vec2 finger = placeOf("ShopUiView/CoinPack0/Buy");
@@ -179,6 +179,8 @@ TEST_F(GemTaps, ATapIntoAListThatStillMovesBuysNothing)
 {
     OpenMainScreen(ui(), MainScreenType::Shop);
     Run(1);
+    Drag("Product4/Buy", {0, -300});
+    Run(3);
     const double before = gems();
     const auto finger = [this] { return placeOf("ShopUiView/BattleChest/Buy"); };
     Drag("BattleChest/Info", {0, -100});

@@ -94,6 +94,7 @@ class TaskEntryUiView final : public UiPrismView, ICompleteListener, IGameDestro
         dailyTaskProgress_->SetText(Translate("General", "DailyTask", feature.count() + 1, feature.maxCount()));
         frame_->color = task.isComplete() ? highlightColor_ : normalColor_;
         claim_->SetActive(task.isComplete());
+        claimButton_->SetInteractable(task.isComplete());
     }
     void BeginPulse() { pulse_ = LoopingPulseWithDelaySequence(object(), 1.1f, 1, 3, 0.1f, host::kEndless); }
 
