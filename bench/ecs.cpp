@@ -2,8 +2,8 @@
 
 #include "ecs/contexts.h"
 #include "ecs/system.h"
+#include "timing.h"
 
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <new>
@@ -11,12 +11,6 @@
 namespace {
 
 size_t allocations = 0;
-
-using Clock = std::chrono::steady_clock;
-double nanoseconds(Clock::time_point from)
-{
-    return std::chrono::duration<double, std::nano>(Clock::now() - from).count();
-}
 
 class Reacts : public ecs::ReactiveSystem<GameEntity> {
 public:
@@ -55,13 +49,10 @@ GameEntity& makeUnit(GameContext& game, int i)
 template <class F>
 void Measure(const char* name, int times, F&& run)
 {
-    double best = 1e30;
-    for (int round = 0; round < 7; ++round) {
-        const auto from = Clock::now();
+    const double seconds = quickestOf(7, [&] {
         for (int i = 0; i < times; ++i) run(i);
-        best = std::min(best, nanoseconds(from) / times);
-    }
-    std::printf("%-44s %8.1f ns\n", name, best);
+    });
+    std::printf("%-44s %8.1f ns\n", name, seconds * 1e9 / times);
 }
 
 } // namespace

@@ -10,8 +10,8 @@
 #include "host/random.h"
 #include "savegame/format.h"
 #include "savegame/new_game.h"
+#include "timing.h"
 
-#include <chrono>
 #include <cstdio>
 
 namespace {
@@ -19,14 +19,7 @@ namespace {
 template <class Work>
 void Measure(const char* name, double limit, Work work)
 {
-    double best = HUGE_VAL;
-    for (int i = 0; i < 200; ++i) {
-        const auto start = std::chrono::steady_clock::now();
-        work();
-        best =
-            std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
-    }
-    std::printf("%-24s %6.2f ms (at most %g)\n", name, best, limit);
+    std::printf("%-24s %6.2f ms (at most %g)\n", name, quickestOf(200, work) * 1000, limit);
 }
 
 /// Fifty story events, races, leagues and seasons, all cards, and a month of metrics.

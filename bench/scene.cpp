@@ -5,8 +5,9 @@
 #include "host/engine.h"
 #include "host/scene/screen.h"
 #include "host/scene/template.h"
+#include "pilot/temp_folder.h"
+#include "timing.h"
 
-#include <chrono>
 #include <cstdio>
 #include <fstream>
 
@@ -17,14 +18,10 @@ namespace {
 template <class Work>
 void Measure(const char* what, int times, Work work)
 {
-    double best = 1e9;
-    for (int round = 0; round < 5; ++round) {
-        const auto start = std::chrono::steady_clock::now();
+    const double seconds = quickestOf(5, [&] {
         for (int i = 0; i < times; ++i) work();
-        const std::chrono::duration<double, std::milli> passed = std::chrono::steady_clock::now() - start;
-        best = std::min(best, passed.count() / times);
-    }
-    std::printf("%-40s %8.4f ms\n", what, best);
+    });
+    std::printf("%-40s %8.4f ms\n", what, seconds * 1000 / times);
 }
 
 /// Draws nothing: what is left is the walk through the tree.
@@ -51,18 +48,18 @@ constexpr const char* kEntry = R"({
 
 int main()
 {
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "bench_scene";
-    std::filesystem::create_directories(folder / "data");
-    std::ofstream(folder / "entry.json") << kEntry;
-    std::ofstream popup(folder / "popup.json");
+    const TempFolder folder;
+    std::filesystem::create_directories(folder.path / "data");
+    std::ofstream(folder.path / "entry.json") << kEntry;
+    std::ofstream popup(folder.path / "popup.json");
     popup << R"({"Column": {"Gap": 10}, "children": [)";
     for (int i = 0; i < 10; ++i) popup << (i ? "," : "") << R"({"use": "entry", "name": "Entry)" << i << "\"}";
     popup << "]}";
     popup.close();
 
-    Engine engine({.headless = true, .assets = {}, .data = folder / "data", .seed = 1, .language = "en"});
+    Engine engine({.headless = true, .assets = {}, .data = folder.path / "data", .seed = 1, .language = "en"});
     Canvas& canvas = Object::Create("canvas").Add<Canvas>();
-    Templates templates(folder);
+    Templates templates(folder.path);
     const Template& made = *templates.find("popup");
 
     Measure("make and destroy a popup of 61 objects", 200, [&] {

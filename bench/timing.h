@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <vector>
 
 inline double secondsSince(std::chrono::steady_clock::time_point start)
@@ -15,4 +16,17 @@ inline double median(std::vector<double> times)
 {
     std::ranges::nth_element(times, times.begin() + std::ptrdiff_t(times.size() / 2));
     return times[times.size() / 2];
+}
+
+/// The seconds of the quickest round: other programs only ever make it slower.
+template <class Work>
+double quickestOf(int rounds, Work work)
+{
+    double best = HUGE_VAL;
+    for (int round = 0; round < rounds; ++round) {
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        best = std::min(best, secondsSince(start));
+    }
+    return best;
 }

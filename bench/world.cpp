@@ -6,11 +6,12 @@
 #include "host/scene/scene.h"
 #include "host/world/physics.h"
 #include "host/world/puppet.h"
+#include "pilot/temp_folder.h"
 #include "playground/world_playground.h"
+#include "timing.h"
 
 #include <SDL.h>
 
-#include <chrono>
 #include <cstdio>
 
 namespace {
@@ -19,26 +20,23 @@ using namespace host;
 
 constexpr int kFrames = 300;
 
-/// Milliseconds of one run: the best of several rounds, since other programs only ever make it slower.
+/// Milliseconds of one run.
 template <class Run>
 void Measure(const char* name, Run run)
 {
-    double best = 1e9;
-    for (int round = 0; round < 20; ++round) {
-        const auto from = std::chrono::steady_clock::now();
-        for (int i = 0; i < kFrames / 20; ++i) run();
-        const std::chrono::duration<double, std::milli> passed = std::chrono::steady_clock::now() - from;
-        best = std::min(best, passed.count() / (kFrames / 20));
-    }
-    std::printf("%-44s %8.3f ms\n", name, best);
+    constexpr int kRounds = 20, kRuns = kFrames / kRounds;
+    const double seconds = quickestOf(kRounds, [&] {
+        for (int i = 0; i < kRuns; ++i) run();
+    });
+    std::printf("%-44s %8.3f ms\n", name, seconds * 1000 / kRuns);
 }
 
-void Fight(const char* assets, int puppets, bool drawn)
+void Fight(int puppets, bool drawn)
 {
+    const TempFolder folder;
     Options options;
     options.headless = true;
-    options.assets = assets;
-    options.data = std::filesystem::temp_directory_path() / "vanguards-bench";
+    options.data = folder.path;
     options.seed = 1;
     Engine engine(options);
     WorldPlayground game("clay", "bronze", puppets);
@@ -79,9 +77,8 @@ void Fight(const char* assets, int puppets, bool drawn)
 
 } // namespace
 
-int main(int count, char** arguments)
+int main()
 {
-    const char* assets = count > 1 ? arguments[1] : "";
-    Fight(assets, 20, false);
-    Fight(assets, 200, true);
+    Fight(20, false);
+    Fight(200, true);
 }

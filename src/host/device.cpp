@@ -52,6 +52,7 @@ std::string systemText(const char* file, std::string_view name = {})
 /// sticks, its own date changes whenever a file in it is replaced, and its number whenever it is plugged in.
 std::string birthOf(const std::filesystem::path& dataFolder)
 {
+    if (dataFolder.empty()) return {}; // that of a test or a bench, which leaves nothing behind
     const std::filesystem::path folder = dataFolder / "device";
     std::error_code ignored;
     std::filesystem::create_directory(folder, ignored);

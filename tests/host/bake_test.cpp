@@ -21,8 +21,8 @@ protected:
             "art/world/rig.json",
             R"({"ages": {"clay": {"player": ["#0000ff", "#000088"], "enemy": ["#ff0000", "#880000"], "enemyWeapon": "#ffcccc"}}})");
         Write("art/atlases.json", R"({"rules": [
-            {"files": "ui/", "sheet": "ui", "scale": 1, "sizes": 2},
-            {"files": "world/", "scale": 1, "sizes": 1}],
+            {"files": ["ui/"], "sheet": "ui", "scale": 1, "sizes": 2},
+            {"files": ["world/"], "scale": 1, "sizes": 1}],
             "pieces": {"ui/box": {"slice": [4, 4, 4, 4]}}})");
         Write("art/ui/box.svg", Drawing("#ffffff"));
         Write("art/world/units/clay-0.svg", R"(<svg width="20" height="20" viewBox="-10 -20 20 20">

@@ -1,7 +1,8 @@
 // Makes the assets ready for the game: bake SOURCE OUT. Copies files and turns the drawings of art/ into sheets of
 // pixels with one index, which src/host/draw/atlas.cpp reads. Does only what changed.
 //
-// art/atlases.json says how, in a list of rules; a drawing follows the first one whose "files" its name begins with:
+// art/atlases.json says how, in a list of rules; a drawing follows the first one that is for it:
+//   "files"   how the names begin that it is for
 //   "sheet"   all drawings together on one sheet of this name; else each one and each of its looks gets its own
 //   "scale"   pixels for each unit of the game
 //   "sizes"   how many copies, each half as fine as the one before
@@ -142,8 +143,9 @@ private:
             if (file.path().extension() != ".svg") continue;
             const std::string name = fs::relative(file.path(), art_).replace_extension().string();
             const Json& rules = rules_.at("rules");
-            const auto rule = std::ranges::find_if(
-                rules, [&](const Json& r) { return name.starts_with(r.at("files").get<std::string>()); });
+            const auto isMeant = [&](const Json& start) { return name.starts_with(start.get<std::string>()); };
+            const auto rule =
+                std::ranges::find_if(rules, [&](const Json& r) { return std::ranges::any_of(r.at("files"), isMeant); });
             if (rule == rules.end()) throw std::runtime_error("no rule of atlases.json is for " + name);
             groups[rule->value("sheet", name)].drawings[name] = {ReadFile(file.path()), *rule};
         }
@@ -234,7 +236,7 @@ private:
     std::map<std::string, std::string> blocks_; // of the last index, by their first line
 };
 
-/// Keeps `out` like `source`, but for drawings and notes. What is in art/ of `out` is left alone.
+/// Keeps `out` like `source`, but for drawings and notes. What was baked is left alone.
 void CopyFiles(const fs::path& source, const fs::path& out)
 {
     const auto isWanted = [](const fs::path& file) {

@@ -7,6 +7,7 @@
 #include "host/world/draw_order.h"
 #include "host/world/puppet.h"
 #include "host/world/ribbon.h"
+#include "pilot/temp_folder.h"
 #include "playground/world_playground.h"
 
 #include <cstdio>
@@ -87,10 +88,10 @@ try {
     }
     if (words.empty()) words = {"kit"};
 
+    const TempFolder folder;
     host::Options options;
     options.headless = !shot.empty();
-    options.assets = PLAYGROUND_ASSETS;
-    options.data = std::filesystem::temp_directory_path() / "vanguards-playground";
+    options.data = folder.path;
     std::unique_ptr<host::Game> game;
     if (words[0] == "kit") {
         const host::Vec2 page = shot.empty() ? KitPlayground::kWindow : KitPlayground::kPage;
