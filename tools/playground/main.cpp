@@ -110,6 +110,7 @@ try {
 
     host::Engine engine(options);
     engine.Start(*game);
+    if (engine.failure()) throw std::runtime_error(*engine.failure());
     if (shot.empty()) {
         engine.Run();
         return 0;
