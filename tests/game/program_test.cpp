@@ -59,8 +59,8 @@ TEST(Program, AnswersACommandThatCrashesTheGame)
     const std::filesystem::path program = std::filesystem::canonical("/proc/self/exe").replace_filename("vanguards");
     const std::filesystem::path said = folder.path / "said.txt";
     const int status =
-        std::system(host::format("printf 'run 2\\nopen BattleUiView' | '{0}' --headless --script - >'{1}'",
-                                 program.string(), said.string())
+        std::system(host::format("printf 'run 2\\nopen BattleUiView' | '{0}' --headless --data '{1}' --script - >'{2}'",
+                                 program.string(), folder.path.string(), said.string())
                         .c_str());
     EXPECT_EQ(WEXITSTATUS(status), 1);
     EXPECT_EQ(host::readFile(said),
