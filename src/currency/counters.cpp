@@ -10,6 +10,7 @@
 #include "progression/unlocks/unlocks.h"
 #include "season/season_look.h"
 #include "shop/shop_config.h"
+#include "shop/tab/shop.h"
 #include "ui/animations.h"
 #include "ui/button.h"
 #include "ui/view.h"
@@ -177,22 +178,22 @@ class CurrencyViewWrapper final : public UiPrismView {
 class BuyCurrencyView final : public UiPrismView {
     void Setup() override
     {
-        buy_->AddClickListener([this] { OpenMainScreen(contexts().ui, MainScreenType::Shop); });
+        buy_->AddClickListener([this] { isForCoins_ ? OpenCoinShop(contexts().ui) : OpenGemShop(contexts().ui); });
         if (GameEntity* shop = contexts().game.GetEntityWithFeature(Features::Shop))
             Watch<ILockedListener, ILockedRemovedListener>(*shop, [this] { Show(); });
         else
             Show();
     }
-    void Describe(host::Fields& fields) override { fields("InEvents", inEvents_); }
+    void Describe(host::Fields& fields) override { fields("IsForCoins", isForCoins_); }
     void Show()
     {
         const GameContext& game = contexts().game;
         buy_->object().SetActive(IsFeatureUnlocked(game, Features::Shop) &&
-                                 (inEvents_ || IsGameMode(game, GameMode::Normal)));
+                                 (!isForCoins_ || IsGameMode(game, GameMode::Normal)));
     }
 
     host::Child<PrismButton> buy_{*this, "Buy"};
-    bool inEvents_ = true;
+    bool isForCoins_ = false;
 };
 
 /// The top bar has room for one counter beside coins and gems: rune potions while the player looks at the runes, relic

@@ -7,8 +7,9 @@
 class Contexts;
 class UiContext;
 
-/// Opens the tab and scrolls to the gems; not during a battle.
+/// Open the tab and scroll to the gems or the coins; not during a battle.
 void OpenGemShop(UiContext& ui);
+void OpenCoinShop(UiContext& ui);
 
 class ShopFeature final : public ecs::Feature {
 public:

@@ -23,13 +23,15 @@ namespace {
 
 class ShopUiView final : public UiPrismView, IAnyClaimListener {
 public:
-    /// After a moment, so that the player sees where he has come to.
-    void ScrollToGems()
-    {
-        scrolling_ = host::DelayedCall(object(), 0.1f, [this] { FocusOnItem(*list_, *gemPacks_, 2.5f); });
-    }
+    void ScrollToGems() { ScrollTo(*gemPacks_); }
+    void ScrollToCoins() { ScrollTo(*coinPacks_); }
 
 private:
+    /// After a moment, so that the player sees where he has come to.
+    void ScrollTo(const host::Object& packs)
+    {
+        scrolling_ = host::DelayedCall(object(), 0.1f, [this, &packs] { FocusOnItem(*list_, packs, 2.5f); });
+    }
     void Setup() override
     {
         GameContext& game = contexts().game;
@@ -160,11 +162,22 @@ HOST_BEHAVIOUR(ShopUiView);
 HOST_BEHAVIOUR(FreeGemPackUiView);
 HOST_BEHAVIOUR(CoinShopPopupUiView);
 
+/// Not during a battle.
+ShopUiView* TryOpenShop(UiContext& ui)
+{
+    if (ui.contexts().game.isBattleSession()) return nullptr;
+    OpenMainScreen(ui, MainScreenType::Shop);
+    return GetUniqueView(ui, "ShopUiView")->gameObjectLink()->get<ShopUiView>();
+}
+
 } // namespace
 
 void OpenGemShop(UiContext& ui)
 {
-    if (ui.contexts().game.isBattleSession()) return;
-    OpenMainScreen(ui, MainScreenType::Shop);
-    GetUniqueView(ui, "ShopUiView")->gameObjectLink()->get<ShopUiView>()->ScrollToGems();
+    if (ShopUiView* shop = TryOpenShop(ui)) shop->ScrollToGems();
+}
+
+void OpenCoinShop(UiContext& ui)
+{
+    if (ShopUiView* shop = TryOpenShop(ui)) shop->ScrollToCoins();
 }
