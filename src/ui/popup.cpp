@@ -47,12 +47,7 @@ class SheetView final : public PopupView {
 };
 
 /// Lies over a main screen and its bottom bar, and goes when the player is led to another one.
-class SubScreenView final : public PopupView, IAnyOpenListener {
-    void Setup() override
-    {
-        PopupView::Setup();
-        Listen<IAnyOpenListener>(*this);
-    }
+class SubScreenView final : public PopupView {
     void OnAnyOpen(UiEntity& opened) override
     {
         if (opened.hasMainScreenType()) Close();
@@ -126,6 +121,7 @@ void PopupMotion::Begin(host::Object& container)
     object().SetActive(false);
     Listen<IOpenListener>(*this);
     Listen<IOpenRemovedListener>(*this);
+    Listen<IAnyOpenListener>(*this);
 }
 
 void PopupMotion::OnOpen(UiEntity&)
@@ -153,6 +149,13 @@ void PopupMotion::OnOpenRemoved(UiEntity& closed)
                      object().SetActive(false);
                      if (!entity().isDoNotDestroyOnClose()) entity().isDestroyed(true);
                  });
+}
+
+/// Another finger may be quicker than the popup, and open a screen that would bury it, together with the bars.
+void PopupMotion::OnAnyOpen(UiEntity& opened)
+{
+    if (entity().isOpen() && (opened.hasMainScreenType() || opened.hasCardTabType() || opened.hasUpgradeTabType()))
+        host::DelayedCall(object(), 0, [this] { object().SetLastSibling(); });
 }
 
 host::Tween PopupMotion::Enter()

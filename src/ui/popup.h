@@ -9,13 +9,14 @@
 
 /// Grows and fades in when `Open` is set, and out when it is cleared. Then its entity ends, unless it is flagged
 /// `DoNotDestroyOnClose`. A popup that is destroyed while it is open just goes.
-class PopupMotion : public UiPrismView, IOpenListener, IOpenRemovedListener {
+class PopupMotion : public UiPrismView, IOpenListener, IOpenRemovedListener, IAnyOpenListener {
 protected:
     /// `container` is what grows.
     void Begin(host::Object& container);
     void Close() { entity().isOpen(false); }
     void OnOpen(UiEntity&) override;
     void OnOpenRemoved(UiEntity&) override;
+    void OnAnyOpen(UiEntity&) override;
     // What the container does meanwhile. It is put where it comes from at once.
     virtual host::Tween Enter();
     virtual host::Tween Leave();

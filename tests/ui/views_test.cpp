@@ -1,5 +1,6 @@
 // How views and their entities end.
 
+#include "host/scene/input.h"
 #include "support/running_game.h"
 #include "ui/popup.h"
 
@@ -72,6 +73,22 @@ TEST_F(Views, ASignInsSheetCanBeAnsweredAfterAVideo)
     game().isVideoAdPlaying(false);
     Step();
     Tap("SettingsMenuView/CloseButton");
+}
+
+/// It lay behind that tab and all later ones, and its buttons answered wherever they left a gap.
+TEST_F(Views, ATabThatIsTappedRightAfterAPopupDoesntBuryIt)
+{
+    Do("timeline 1");
+    Run(2);
+    for (const std::string_view button : {"Settings/OpenButton", "BottomUiView/Shop/Button"}) {
+        const host::Vec2 place = rectOnScreen(object(button)).center();
+        host::input().PointerDown(place);
+        host::input().PointerUp(place);
+        Step();
+    }
+    Run(0.3f);
+    EXPECT_TRUE(isOpen("ShopUiView"));
+    EXPECT_FALSE(host::input().isInReach(object("BottomUiView/Home/Button")));
 }
 
 TEST_F(Views, APopupThatClosesTakesNoMoreTaps)
