@@ -127,6 +127,12 @@ GameEntity& CreateCurrencyCache(GameContext& game, CurrencyType type, double val
     return cache;
 }
 
+void SaveCurrencyCache(GameContext& game, const GameEntity& cache)
+{
+    const CurrencyType type = cache.currencyType();
+    if (double* saved = savedAmount(game, type)) *saved = GetCurrencyAmountOwned(game, type) + cache.currencyCache();
+}
+
 const CoinSpriteConfig& GetCurrentCoinSpriteConfig(const GameContext& game)
 {
     const GameEntity* event = TryGetGameModeEventEntity(game);

@@ -35,6 +35,8 @@ void SpendCurrencyAmountOwned(GameContext& game, CurrencyType type, double newAm
 
 /// What a battle has earned and the player hasn't collected yet.
 GameEntity& CreateCurrencyCache(GameContext& game, CurrencyType type, double value);
+/// The savegame has it before the player does: after a log-out or a power cut nobody would pay it.
+void SaveCurrencyCache(GameContext& game, const GameEntity& cache);
 
 /// Of what is played: each event has its own coins.
 const CoinSpriteConfig& GetCurrentCoinSpriteConfig(const GameContext& game);

@@ -159,13 +159,18 @@ TEST_F(Mishaps, CoinsCollectedInTheLastFrameAreSaved)
     EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Coins), 70);
 }
 
-TEST_F(Mishaps, CoinsOfAnInterruptedBattleAreSaved)
+TEST_F(Mishaps, EarningsOfAnInterruptedBattleAreSaved)
 {
+    constexpr CurrencyType kEarned[]{CurrencyType::Coins, CurrencyType::RelicShards, CurrencyType::Skulls};
+    Do("timeline 3"); // a season runs
+    Run(1);
+    std::map<CurrencyType, double> before;
+    for (const CurrencyType type : kEarned) before[type] = GetCurrencyAmountOwned(game(), type);
     StartBattle();
-    findBattleCache(game(), CurrencyType::Coins)->ReplaceCurrencyCache(70);
+    for (const CurrencyType type : kEarned) findBattleCache(game(), type)->ReplaceCurrencyCache(7);
     Run(11); // until the next regular write
     Kill();
-    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Coins), 70);
+    for (const CurrencyType type : kEarned) EXPECT_EQ(GetCurrencyAmountOwned(game(), type), before[type] + 7);
 }
 
 TEST_F(Mishaps, ATerminalThatClosesLetsTheGameSave)

@@ -154,7 +154,7 @@ TEST_F(SkullsTest, TheChanceFillsWithTimeAndFallsWithADrop)
     EXPECT_EQ(Slay(0, [](GameEntity& enemy) { enemy.isMinion(true); }), 0);
     EXPECT_EQ(Slay(0.99f, [](GameEntity& enemy) { enemy.isBoss(true); }), 3);
 
-    EXPECT_EQ(record().SkullAmount, 0);
+    EXPECT_EQ(owned(CurrencyType::Skulls), 0);
     Fell(true);
     Run(4);
     CollectBattleRewards(game());

@@ -9,7 +9,6 @@
 #include "currency/numbers.h"
 #include "home/navigation.h"
 #include "host/world/physics.h"
-#include "progression/ages/ages.h"
 #include "progression/stats/stat_tree.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
@@ -133,7 +132,6 @@ struct RewardOnUnitDeathClaimSystem final : GameReaction {
 };
 
 /// Tasks and quests count coins as they are earned, not as they land in their counter: the battle may be over by then.
-/// The savegame has them at once, too: after a log-out or a power cut nobody pays them.
 struct CoinsReceivedSystem final : GameReaction {
     explicit CoinsReceivedSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::CurrencyCache())) {}
     bool Accepts(const GameEntity& cache) const override
@@ -145,12 +143,21 @@ struct CoinsReceivedSystem final : GameReaction {
         const double earned = caches.front()->currencyCache();
         const double gain = earned - std::exchange(counted_, earned);
         if (gain <= 0) return; // a new battle
-        GetCurrentAgeSavegame(game).CoinsAmount += gain;
         GameEntity& received = game.CreateEntity();
         received.AddCurrencyReceived(gain);
         received.AddCurrencyType(CurrencyType::Coins);
     }
     double counted_ = 0;
+};
+
+struct BattleCurrencySavegameWriteSystem final : GameReaction {
+    explicit BattleCurrencySavegameWriteSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::CurrencyCache()))
+    {}
+    bool Accepts(const GameEntity& cache) const override { return cache.isActiveBattleReward(); }
+    void Execute(GameEntities caches) override
+    {
+        for (const GameEntity* cache : caches) SaveCurrencyCache(game, *cache);
+    }
 };
 
 /// The video was watched to its end.
@@ -244,6 +251,7 @@ BattleRewardsFeature::BattleRewardsFeature(Contexts& contexts)
     Add<MultiGoldOnUnitDeathSystem>(contexts);
     Add<FoodOnDeathSystem>(contexts);
     Add<CoinsReceivedSystem>(contexts);
+    Add<BattleCurrencySavegameWriteSystem>(contexts);
     Add<BattleCurrencyRewardedVideoSystem>(contexts);
     AddNamed<CacheParticleSystem>("BattleCurrencySkullsCollectPatricleSystem", contexts, CurrencyType::Skulls,
                                   ParticleType::Skull);
