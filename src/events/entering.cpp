@@ -5,6 +5,7 @@
 #include "app/game_mode.h"
 #include "app/logging.h"
 #include "backend/server_time.h"
+#include "battle/earnings/earnings.h"
 #include "currency/currencies.h"
 #include "ecs/bases.h"
 #include "events/event_configs.h"
@@ -33,8 +34,11 @@ GameMode GetActiveEventGameMode(const GameEntity& event)
     return GameMode::Normal;
 }
 
+/// Its coins are the event's. What else it has earned is paid later in this frame.
 void AbandonBattle(GameContext& game)
 {
+    if (GameEntity* coins = findBattleCache(game, CurrencyType::Coins)) coins->isActiveBattleReward(false);
+    CollectBattleRewards(game);
     game.isActiveBattle(false);
     game.isBattleSession(false);
 }

@@ -1,5 +1,6 @@
 // Into an event and out again: by the player's will, at its end, and without a connection.
 
+#include "battle/earnings/earnings.h"
 #include "currency/currencies.h"
 #include "events/grace_period.h"
 #include "events/lifecycle.h"
@@ -106,6 +107,26 @@ TEST_F(EnteringTest, TheEarningsOfABattleGoWithItsEvent)
     Run(2);
     EXPECT_FALSE(GetUniqueView(ui(), "BattleRewardUiView"));
     ExpectMainGameAsItWas();
+}
+
+/// Its coins go, also in the savegame; shards and skulls are of use in the main game.
+TEST_F(EnteringTest, ABattleThatItsEventCutsOffPaysWhatOutlastsTheEvent)
+{
+    constexpr CurrencyType kLasting[]{CurrencyType::RelicShards, CurrencyType::Skulls};
+    std::map<CurrencyType, double> before;
+    for (const CurrencyType type : kLasting) before[type] = GetCurrencyAmountOwned(game(), type);
+    const auto expectPaid = [&] {
+        for (const CurrencyType type : kLasting) EXPECT_EQ(GetCurrencyAmountOwned(game(), type), before[type] + 7);
+    };
+    Enter("Race");
+    StartRaceBattle();
+    for (GameEntity& cache : game().GetGroup(GameMatcher::ActiveBattleReward())) cache.ReplaceCurrencyCache(7);
+    StopEvent(*running("Race"));
+    Step();
+    EXPECT_EQ(mainGame(), before_);
+    expectPaid();
+    Restart();
+    expectPaid();
 }
 
 TEST_F(EnteringTest, AnEventThatEndsBehindItsOverlayIsNotEntered)
