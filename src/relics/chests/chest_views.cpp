@@ -50,6 +50,10 @@ class RelicChestPurchaseUiView final : public UiPrismView {
     void Setup() override
     {
         button_->AddClickListener([this] { OnClick(); });
+        // Who lacks the gems is led to those in the shop, which may lie open below.
+        priceButton_->AddClickListener([this] {
+            if (const GameEntity* shown = chest(); shown && !shown->isAffordable()) entity().isOpen(false);
+        });
         Watch<IAnyRelicChestListener, IAnyRelicChestRemovedListener>([this] {
             if (GameEntity* shown = chest())
                 Show(*shown);
@@ -99,6 +103,7 @@ class RelicChestPurchaseUiView final : public UiPrismView {
     host::Child<host::Object> eventInfo_{*this, "EventInfo"};
     host::Child<host::Object> buttonsArea_{*this, "ButtonsArea"};
     host::Child<PriceButtonView> price_{*this, "PriceButton"};
+    host::Child<PrismButton> priceButton_{*this, "PriceButton"};
     host::Child<PrismButton> button_{*this, "LabeledButton"};
     host::Child<host::Text> buttonLabel_{*this, "LabeledButton/Label"};
 };
