@@ -173,6 +173,21 @@ TEST_F(Mishaps, EarningsOfAnInterruptedBattleAreSaved)
     for (const CurrencyType type : kEarned) EXPECT_EQ(GetCurrencyAmountOwned(game(), type), before[type] + 7);
 }
 
+/// Whoever has won may leave his reward on the screen for as long as he likes.
+TEST_F(Mishaps, AVictoryIsSavedBeforeItsRewardIsCollected)
+{
+    SetBattlesCompleted(10);
+    const int32_t battle = game().currentBattle();
+    StartBattle();
+    Run(0.5f);
+    Fell(false);
+    ASSERT_TRUE(RunUntil(8, [&] { return isOpen("BattleRewardUiView"); }));
+    Run(11); // until the next regular write
+    Kill();
+    EXPECT_EQ(game().currentBattle(), battle + 1);
+    EXPECT_EQ(game().maxBattleInTimeline(), battle + 1);
+}
+
 TEST_F(Mishaps, ATerminalThatClosesLetsTheGameSave)
 {
     Quit();

@@ -2,6 +2,7 @@
 
 #include "analytics/content_tracking.h"
 #include "analytics/tracking_service.h"
+#include "app/game_mode.h"
 #include "battle/field/waves.h"
 #include "events/events.h"
 #include "progression/ages/ages.h"
@@ -91,6 +92,22 @@ bool BattleEndSfxSystem::Accepts(const GameEntity& entity) const
 
 void BattleEndSfxSystem::Execute(GameEntities) { AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.WinBattle); }
 
+BattleWinSavegameSystem::BattleWinSavegameSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::BattleWon())) {}
+
+void BattleWinSavegameSystem::Execute(GameEntities)
+{
+    AgeSavegame& age = GetCurrentAgeSavegame(game);
+    if (!HasNextBattle(game)) {
+        age.AllBattlesWon = true;
+        return;
+    }
+    const int32_t next = game.currentBattle() + 1;
+    age.MaxBattle = std::max(age.MaxBattle, next);
+    if (!IsGameMode(game, GameMode::Normal)) return;
+    int32_t& inTimeline = game.gameSavegame()->AgesSavegame.MaxBattleInCurrentTimeline;
+    inTimeline = std::max(inTimeline, next);
+}
+
 CurrentBattleWinSystem::CurrentBattleWinSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Destroyed())) {}
 
 bool CurrentBattleWinSystem::Accepts(const GameEntity& entity) const
@@ -100,17 +117,15 @@ bool CurrentBattleWinSystem::Accepts(const GameEntity& entity) const
 
 void CurrentBattleWinSystem::Execute(GameEntities)
 {
-    AgeSavegame& age = GetCurrentAgeSavegame(game);
     if (!HasNextBattle(game)) {
         game.currentBattleEntity()->isMaxed(true);
-        age.AllBattlesWon = true;
         return;
     }
     const int32_t won = game.currentBattle(), next = won + 1;
     game.ReplaceCurrentBattle(next);
     if (won != game.maxBattle()) return;
     game.ReplaceMaxBattle(next);
-    age.BattlesPlayedInEnemyAge = 0;
+    GetCurrentAgeSavegame(game).BattlesPlayedInEnemyAge = 0;
     if (game.maxBattleInTimeline() < next) game.ReplaceMaxBattleInTimeline(next);
 }
 

@@ -31,6 +31,13 @@ struct BattleEndSfxSystem final : GameReaction {
     void Execute(GameEntities) override;
 };
 
+/// At once: the reward of a victory may stay on the screen for as long as the player likes.
+struct BattleWinSavegameSystem final : GameReaction {
+    explicit BattleWinSavegameSystem(Contexts& all);
+    bool Accepts(const GameEntity&) const override { return IsNumberedBattle(game); }
+    void Execute(GameEntities) override;
+};
+
 /// Whoever wins goes on to the next battle of the age.
 struct CurrentBattleWinSystem final : GameReaction {
     explicit CurrentBattleWinSystem(Contexts& all);

@@ -49,6 +49,7 @@ BattleFeature::BattleFeature(Contexts& contexts)
     Add<BattleEndSystem>(contexts);
     Add<BattleEndSfxSystem>(contexts);
     Add<BattleSessionEndSystem>(contexts);
+    Add<BattleWinSavegameSystem>(contexts);
     Add<CurrentBattleWinSystem>(contexts);
     Add<BattleCountSystem>(contexts);
     Add<MapFeature>(contexts);
