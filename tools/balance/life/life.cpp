@@ -142,9 +142,9 @@ void AnswerLife(const Settings& settings)
     }
     PrintWeeks(lives.front());
     // Seen in two lives, up to day 142, with more patience than kStuckSeconds.
-    std::puts("\nAfter 90 days the game goes on at a timeline a day, and from about day 110 on at three in five days. "
-              "Food now brings the player more fighters than the enemy can beat, but weak ones: one battle in 250 "
-              "becomes a siege, which he wins after ten minutes to half an hour.");
+    std::puts("\nAfter 90 days the game goes on at a timeline a day, and from timeline 180 on at three in five days. "
+              "Food then brings the player more fighters than the enemy can beat, but weak ones: the last battle of a "
+              "timeline may become a siege, which he wins after ten to fifteen minutes.");
     PrintAims(lives);
     Verdict verdict;
     for (size_t life = 0; life < lives.size(); ++life) Judge(verdict, "Seed " + std::to_string(life + 1), lives[life]);
