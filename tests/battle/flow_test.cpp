@@ -1,6 +1,7 @@
 // A battle from its first piece of food to its last coin.
 
 #include "app/feature_names.h"
+#include "app/translate.h"
 #include "battle/earnings/earnings.h"
 #include "battle/field/waves.h"
 #include "battle/field/waves_config.h"
@@ -8,6 +9,7 @@
 #include "battle/flow/battle_speed.h"
 #include "battle/units/unit_config.h"
 #include "currency/currencies.h"
+#include "host/language/texts.h"
 #include "host/outside/outside.h"
 #include "host/widgets/text.h"
 #include "progression/ages/age_config.h"
@@ -382,6 +384,19 @@ TEST_F(BattleFlow, AutoBattleGoesOnByItself)
     EXPECT_FALSE(game().isBattleSession());
     EXPECT_TRUE(RunUntil(6, [&] { return game().isBattleSession(); }));
     EXPECT_TRUE(game().autoBattleEntity()->isActive());
+}
+
+TEST_F(BattleFlow, AutoBattleSaysInEachLanguageThatItIsOn)
+{
+    StartBattle();
+    game().autoBattleEntity()->isActive(true);
+    Step();
+    host::Text& label = *object("BattleUiView/ToggleAutoBattleButton/Label").get<host::Text>();
+    for (const host::Locale& locale : host::texts().locales()) {
+        host::texts().Select(locale);
+        Step();
+        EXPECT_EQ(label.text(), Translate("General", "AutoBattleOn"));
+    }
 }
 
 TEST_F(BattleFlow, OnlyAWholeVideoIsRewarded)

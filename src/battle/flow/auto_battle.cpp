@@ -56,7 +56,7 @@ class AutoBattleUiView final : public UiPrismView {
         waitsHidden_ = waitsHidden_ && !isOn;
         toggle_->object().SetActive(!waitsHidden_);
         face_->color = host::Color::Hex(isOn ? 0xF9595F : 0x3F7BFF);
-        label_->SetText(isOn ? "Auto ON" : "Auto");
+        label_->SetKey(isOn ? "General/AutoBattleOn" : "General/AutoBattle");
     }
 
     host::Child<PrismButton> toggle_{*this, "ToggleAutoBattleButton"};
