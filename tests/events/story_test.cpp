@@ -10,10 +10,12 @@
 #include "events/panels.h"
 #include "events/records.h"
 #include "events/story/story_quests.h"
+#include "events/story/views/quest_row.h"
 #include "host/draw/icons.h"
 #include "progression/stats/stat_tree.h"
 #include "shop/wheel/fortune_wheel_config.h"
 #include "support/running_game.h"
+#include "ui/scrolling.h"
 
 namespace {
 
@@ -172,6 +174,24 @@ TEST_F(StoryTest, AQuestPaysOnceAndProgressSurvivesARestart)
     EXPECT_EQ(gems(), before + 35);
     EXPECT_EQ(story().count(), 3);
     EXPECT_EQ(GetDescription(story(), *storyQuestsOf(story())[5]), "Collect 1.24k/2k Sweets");
+}
+
+TEST_F(StoryTest, ItsPanelShowsTheFirstQuestThatIsStillOpen)
+{
+    constexpr size_t kCollected = 9;
+    const std::vector<GameEntity*> quests = storyQuestsOf(story());
+    for (size_t i = 0; i < kCollected; ++i) {
+        quests[i]->isApply(true);
+        quests[i]->isComplete(true);
+    }
+    Run(0.1f);
+    TryCloseCurrentEventPanel(ui());
+    Run(0.1f);
+    Do("open WeeklyBattleEventPanelUiView");
+    Run(1);
+    const host::Object& list = object("WeeklyBattleEventPanelUiView/EventRewardsOverview");
+    const std::vector<EventRewardVisual*> rows = list.findAll<EventRewardVisual>();
+    EXPECT_TRUE(IsFullyInsideRectTransform(rows.at(kCollected)->object(), list));
 }
 
 TEST_F(StoryTest, RewardsGrowWithPrestigeAndStayRound)

@@ -13,6 +13,7 @@
 #include "savegame/records/events.h"
 #include "ui/default_colors.h"
 #include "ui/landscape.h"
+#include "ui/scrolling.h"
 
 namespace {
 
@@ -62,12 +63,21 @@ class EventPanelRewardsUiView final : public EventUiView {
     {
         GameEntity& story = *event();
         if (!story.isActiveEvent()) return;
-        for (GameEntity* quest : storyQuestsOf(story)) AddQuestRow(list_->content()).Follow(story, *quest);
+        const host::Object* firstOpen = nullptr;
+        for (GameEntity* quest : storyQuestsOf(story)) {
+            EventRewardVisual& row = AddQuestRow(list_->content());
+            row.Follow(story, *quest);
+            if (!firstOpen && !quest->isApply()) firstOpen = &row.object();
+        }
         Watch<ICountListener, ICompleteListener>(story, [this, &story] {
             bannerText_->SetKey(story.isComplete() ? "Events/EventCompletedVariation" : "General/Rewards");
             rewardCount_->SetText(host::format("{0}/{1}", story.countOr(0), story.maxCountOr(0)));
         });
-        if (story.countOr(0) == 0 && !story.isTryShowPrestigeChange()) ShowLength();
+        if (story.isTryShowPrestigeChange()) return;
+        if (story.countOr(0) == 0)
+            ShowLength();
+        else if (firstOpen)
+            rolling_ = host::DelayedCall(object(), 0.1f, [this, firstOpen] { FocusOnItem(*list_, *firstOpen, 2.5f); });
     }
     void Cleanup() override { LetToastsPlay(contexts().ui, true); } // those that waited for the league's result
     /// A new list rolls up to its top, so that the player sees how much there is to win.
