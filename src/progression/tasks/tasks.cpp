@@ -47,9 +47,8 @@ double GetTaskTarget(GameContext& game, const TaskConfig& task)
         return std::ceil(std::max(1.0, std::pow(1.01, timeline) * coins));
     }
     case TaskType::KillUnits:
-        return std::clamp(std::trunc(units * task.ValueMultiplier), 1.0, double(task.MaxTarget));
     case TaskType::SpawnUnits:
-        return std::max(1.0, std::trunc(units * task.ValueMultiplier));
+        return std::clamp(std::trunc(units * task.ValueMultiplier), 1.0, double(task.MaxTarget));
     case TaskType::ProduceFood:
         return std::max(1.0, double(std::nearbyint(task.ValueMultiplier * float(unitCost))));
     }
