@@ -174,7 +174,7 @@ class CurrencyViewWrapper final : public UiPrismView {
     host::Child<CurrencyView> currencyView_{*this, "."};
 };
 
-/// The way to the shop beside a counter, once it is open. The coins of an event aren't for sale.
+/// The way to the shop beside a counter, once it is open. An event's coins go without one.
 class BuyCurrencyView final : public UiPrismView {
     void Setup() override
     {

@@ -50,7 +50,10 @@ class SheetView final : public PopupView {
 class SubScreenView final : public PopupView {
     void OnAnyOpen(UiEntity& opened) override
     {
-        if (opened.hasMainScreenType()) Close();
+        if (opened.hasMainScreenType())
+            Close();
+        else
+            PopupView::OnAnyOpen(opened);
     }
 };
 

@@ -80,15 +80,23 @@ TEST_F(Views, ATabThatIsTappedRightAfterAPopupDoesntBuryIt)
 {
     Do("timeline 1");
     Run(2);
-    for (const std::string_view button : {"Settings/OpenButton", "BottomUiView/Shop/Button"}) {
-        const host::Vec2 place = rectOnScreen(object(button)).center();
-        host::input().PointerDown(place);
-        host::input().PointerUp(place);
-        Step();
+    const auto expectOnTop = [&](std::string_view popup, std::string_view tab, std::string_view screen) {
+        for (const std::string_view button : {popup, tab}) {
+            const host::Vec2 place = rectOnScreen(object(button)).center();
+            host::input().PointerDown(place);
+            host::input().PointerUp(place);
+            Step();
+        }
+        Run(0.3f);
+        EXPECT_TRUE(isOpen(screen));
+        EXPECT_FALSE(host::input().isInReach(object("BottomUiView/Home/Button"))) << popup;
+    };
+    expectOnTop("Settings/OpenButton", "BottomUiView/Shop/Button", "ShopUiView");
+    for (const std::string_view button : {"SettingsMenuView/CloseButton", "BottomUiView/UpgradeTab/Button"}) {
+        Tap(button);
+        Run(0.5f);
     }
-    Run(0.3f);
-    EXPECT_TRUE(isOpen("ShopUiView"));
-    EXPECT_FALSE(host::input().isInReach(object("BottomUiView/Home/Button")));
+    expectOnTop("RelicButton", "UpgradeTabUiView/Evolution/Button", "EvolveUiView");
 }
 
 TEST_F(Views, APopupThatClosesTakesNoMoreTaps)

@@ -34,7 +34,6 @@ protected:
             .Wait(0.1f)
             .Call([this, change] { SwitchGameMode(contexts(), change); })
             .Wait(0.1f)
-            .Call([this] { RaiseThoseThatStayed(); })
             .Append(host::FadeTo(*group_, 0, kFade))
             .Call([this] { entity().isDestroyed(true); });
 
@@ -53,12 +52,6 @@ private:
     void CloseAllOthers()
     {
         for (UiEntity& open : contexts().ui.GetGroup(UiMatcher::Open())) open.isOpen(outlastsGameModes(open));
-    }
-    /// The home screen and the bars are new, and lie over them.
-    void RaiseThoseThatStayed()
-    {
-        for (UiEntity& open : contexts().ui.GetGroup(UiMatcher::Open()))
-            if (outlastsGameModes(open)) open.gameObjectLink()->SetLastSibling();
     }
 
     host::Child<host::CanvasGroup> group_{*this, "."};
