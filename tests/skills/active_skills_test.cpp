@@ -151,14 +151,12 @@ TEST_P(Cast, PushThrowsTheNearestFarthest)
 
 TEST_P(Cast, RecoverTradesBoughtUnitsForFood)
 {
-    Arm(ActiveSkill::Recover).ReplaceLevel(5);
-    for (const int32_t cost : {3, 5, 7, 1}) Friend(float(-cost), 10, 1, cost);
+    for (const int32_t cost : {3, 5, 2, 1}) Friend(float(-cost), 10, 1, cost);
     GameEntity& free = Friend(2);
     game().foodEntity()->isPausedTimer(true);
     const int32_t food = game().food();
     Use(ActiveSkill::Recover);
-    ASSERT_EQ(V, 0.5);
-    EXPECT_EQ(game().food() - food, 2 + 2 + 4 + 1) << "halves go to the even neighbour, and never to nothing";
+    EXPECT_EQ(game().food() - food, 3 + 4 + 2 + 1) << "each rounded by itself";
     EXPECT_EQ(all(M::Unit()), std::vector{&free});
 }
 

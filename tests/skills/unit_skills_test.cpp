@@ -131,7 +131,7 @@ TEST_F(UnitSkills, AnExecutionNeedsAQuarterOrLess)
 
 TEST_F(UnitSkills, PushIsHalfAsStrongNearTheStronghold)
 {
-    for (const auto& [x, speed] : {std::pair{0.f, 15.f}, {6.f, 7.5f}}) {
+    for (const auto& [x, speed] : {std::pair{0.f, 4.f}, {6.f, 2.f}}) {
         GameEntity &unit = Friend(x - 2), &enemy = Foe(x);
         Teach(unit, "push", 1);
         NextHitOn(enemy);
