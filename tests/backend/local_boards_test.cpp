@@ -61,6 +61,16 @@ TEST_F(LocalBoardsTest, EachLeagueIsHarderThanTheLast)
     }
 }
 
+TEST_F(LocalBoardsTest, RivalsInARaceAreAsStrongAsThePlayerAndSkipTimelinesIfHeDoes)
+{
+    const auto leader = [&](const char* name) {
+        const LeaderboardInfo race{name, {{"Timeline"}, {"Age"}, {"Food"}}, kStart, kEnd};
+        return Top(boards.Join({"me", race}, kStart).DivisionId, kEnd).front()->score(0);
+    };
+    EXPECT_GT(leader("Race_0_True_1"), leader("Race_0_False_1"));
+    EXPECT_GT(leader("Race_8_True_1"), 2 * leader("Race_0_True_1"));
+}
+
 TEST_F(LocalBoardsTest, SnapshotsKeepTheScoreOfTheirMoment)
 {
     const std::string id = JoinLeague("L_Bronze_0", day(1.5));
@@ -111,6 +121,12 @@ TEST_F(LocalBoardsTest, TheWorldHasThreeHundredRivalsAroundThePlayer)
     EXPECT_EQ(all.size(), 301u);
     EXPECT_NEAR(double(all.front()->score(0)), 147, 3);
     EXPECT_EQ(all.back()->score(0), 0);
+
+    const ScoreRows later = boards.GetScores({id, "me", 1000, {}}, false, day(30)).Scores;
+    const auto& middle = all[150];
+    const auto moved = std::ranges::find(later, middle->ParticipantId, &LeaderboardScore::ParticipantId);
+    EXPECT_GT((*moved)->score(0), middle->score(0));
+    EXPECT_NEAR(double(later[150]->score(0)), double(middle->score(0)), 5);
 }
 
 } // namespace

@@ -18,17 +18,18 @@ struct RivalsConfig {
     std::map<std::string, double> WeekTrophies; ///< of the middle rival, by the league in the board's name
     double MinutesPerTrophy = 0;
     double RaceMinutes = 0; ///< of the middle rival
-    double MinutesPerAge = 0;
+    std::map<std::string, double> MinutesPerAge;
     std::vector<double> FoodLevels; ///< with which each age is left; see docs/balance.md
     uint32_t GlobalCount = 0;
     int32_t GlobalTimelines = 0;
+    double GlobalDays = 0; ///< that these take
 
     void Describe(host::Fields& f)
     {
         f("Names", Names)("SittingsPerDay", SittingsPerDay)("Spread", Spread);
         f.In("League", [&] { f("WeekTrophies", WeekTrophies)("MinutesPerTrophy", MinutesPerTrophy); });
         f.In("Race", [&] { f("Minutes", RaceMinutes)("MinutesPerAge", MinutesPerAge)("FoodLevels", FoodLevels); });
-        f.In("Global", [&] { f("Count", GlobalCount)("Timelines", GlobalTimelines); });
+        f.In("Global", [&] { f("Count", GlobalCount)("Timelines", GlobalTimelines)("Days", GlobalDays); });
     }
 };
 
@@ -93,11 +94,12 @@ Played playedUntil(const DateTime& time, const LeaderboardInfo& board, double al
     return played;
 }
 
-double weekTrophies(const RivalsConfig& config, const LeaderboardInfo& board)
+/// The first whose key stands in the board's name: as they are sorted, "0_True" comes before "True".
+double ofBoard(const std::map<std::string, double>& values, const LeaderboardInfo& board)
 {
-    for (const auto& [league, trophies] : config.WeekTrophies)
-        if (board.Name.find("_" + league + "_") != std::string::npos) return trophies;
-    return 0;
+    for (const auto& [part, value] : values)
+        if (board.Name.find("_" + part + "_") != std::string::npos) return value;
+    return 1;
 }
 
 /// Timeline, age and food level.
@@ -123,15 +125,17 @@ std::vector<LeaderboardScore> rivalsAt(const std::string& divisionId, const Lead
         rival.ParticipantName = std::move(name);
         Dice dice(divisionId + rival.ParticipantId);
         if (isEvent) {
-            const double usual = isLeague ? weekTrophies(config, board) * config.MinutesPerTrophy : config.RaceMinutes;
+            const double usual =
+                isLeague ? ofBoard(config.WeekTrophies, board) * config.MinutesPerTrophy : config.RaceMinutes;
             const Played played =
                 playedUntil(time, board, usual * dice.logNormal(config.Spread), config.SittingsPerDay, dice);
             rival.Scores = isLeague ? std::vector{int64_t(played.minutes / config.MinutesPerTrophy)}
-                                    : progressAfter(config, played.minutes / config.MinutesPerAge);
+                                    : progressAfter(config, played.minutes / ofBoard(config.MinutesPerAge, board));
             rival.LastUpdated = played.last;
-        } else { // most are near the beginning, few far ahead
+        } else { // most are near the beginning, few far ahead; who has come to the end begins anew
             const double allAges = double(config.GlobalTimelines) * double(config.FoodLevels.size());
-            rival.Scores = progressAfter(config, std::pow(dice.uniform(), 2) * allAges);
+            const double played = dice.uniform() + (time - DateTime()).totalDays() / config.GlobalDays;
+            rival.Scores = progressAfter(config, std::pow(played - std::floor(played), 2) * allAges);
             rival.LastUpdated = time.date() - TimeSpan::Days(dice.uniform());
         }
         rival.Scores.resize(board.ScoreLayers.size());
