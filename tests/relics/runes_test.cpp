@@ -38,15 +38,16 @@ TEST_F(RunesTest, ACompleteRuneOpensTheNextAndTakesNoMorePotions)
     Do("currency RunePotions 20");
     const int32_t last = rune(kRoot).maxLevel();
     Buy(rune(kRoot), last - 1);
-    EXPECT_TRUE(rune(kCriticalChance).isLocked());
+    EXPECT_TRUE(rune(kTimelineSkip).isLocked());
     Buy(rune(kRoot), 3);
-    EXPECT_FALSE(rune(kCriticalChance).isLocked());
+    EXPECT_FALSE(rune(kTimelineSkip).isLocked());
+    Buy(rune(kTimelineSkip));
     Buy(rune(kCriticalChance));
 
     Restart();
     Buy(rune(kRoot));
     const RuneDataSheetConfig& values = game().runeConfig()->RuneDataSheetConfig;
-    EXPECT_EQ(potions(), 20 - last - 1);
+    EXPECT_EQ(potions(), 20 - last - 2);
     EXPECT_NEAR(GetTotalMultiplier(game(), {StatType::UnitDamageMultiplier}),
                 values.GetRuneValue(RuneType::UnitDamageMultiplier, last), 1e-6);
     EXPECT_NEAR(GetStatChance(game(), {StatType::CriticalChance}), values.GetRuneValue(RuneType::CriticalChance, 1),

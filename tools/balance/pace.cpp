@@ -1,4 +1,4 @@
-// The pace: whether one army wins the same late battle as often at every rate of frames and every speed of the battle.
+// The pace: whether the same late battle needs the same army at every rate of frames and every speed of the battle.
 
 #include "life/diary.h"
 #include "player.h"
@@ -15,12 +15,12 @@
 namespace {
 
 constexpr double kFoodPerSecond = 10;
-constexpr double kShareWon = 0.85; // at the usual pace
-constexpr int kBattlesInAGame = 20;
+constexpr double kShareWon = 0.85;
+constexpr double kMostApart = 0.05; // between the strengths of two paces
 
 struct Pace {
-    int framesPerSecond = 60;
-    float speed = 1;
+    int framesPerSecond;
+    float speed;
 };
 constexpr std::array kRates{30, 60, 144};
 constexpr std::array kSpeeds{1, 2};
@@ -44,6 +44,7 @@ public:
         GameContext& game = player_->game();
         battle_ = game.currentBattle();
         player_->frameSeconds = 1 / float(pace.framesPerSecond);
+        player_->patience = 2 * kStuckSeconds / pace.speed; // as much of the battle's own time at each
         Boost(StatType::FoodProduction, kFoodPerSecond / GetStatValue(game, {StatType::FoodProduction}));
         Boost(StatType::BattleSpeed, double(pace.speed) / battleSpeed(game));
     }
@@ -66,20 +67,20 @@ private:
     int32_t battle_ = 0;
 };
 
-/// With which his army wins so often. A defeat weighs as much as the victories that go with it.
-double FindStrength(const Settings& settings)
+/// With which his army wins so often, as a logarithm. A defeat weighs as much as the victories that go with it.
+double FindStrength(const Settings& settings, uint64_t seed, Pace pace)
 {
-    constexpr double kFirstStep = 0.1, kLastStep = 0.01;
+    constexpr double kFirstStep = 0.5;
     const int battles = 2 * settings.seeds;
-    Veteran veteran(settings, 1, {});
-    double strength = 0, sum = 0; // of its logarithm
+    Veteran veteran(settings, seed, pace);
+    double strength = 0, sum = 0;
     for (int i = 0; i < battles; ++i) {
-        const double step = std::max(kFirstStep / (1 + i / 10), kLastStep);
+        const double step = kFirstStep / (1 + i / 3);
         const bool isWon = veteran.Fight(std::exp(strength)).IsWon;
         strength += isWon ? -step * (1 - kShareWon) : step * kShareWon;
         if (i >= battles / 2) sum += strength;
     }
-    return std::exp(sum / (battles - battles / 2));
+    return sum / (battles - battles / 2);
 }
 
 } // namespace
@@ -89,46 +90,35 @@ void AnswerPace(const Settings& settings)
     if (!std::filesystem::exists(savegameOf(settings)))
         PlayAll<Evening>(settings, 1, [&](int) { return Live(1, settings.days, settings.savegames); });
 
-    const double strength =
-        PlayAll<double>(settings, 1, [&](int) { return std::vector{FindStrength(settings)}; })[0][0];
-    const int games = (4 * settings.seeds + kBattlesInAGame - 1) / kBattlesInAGame, battles = games * kBattlesInAGame;
-    const auto results = PlayAll<char>(settings, int(kRates.size() * kSpeeds.size()) * games, [&](int task) {
-        const auto pace = size_t(task / games);
+    constexpr size_t kGames = 4; // at each pace
+    const auto found = PlayAll<double>(settings, int(kRates.size() * kSpeeds.size() * kGames), [&](int task) {
+        const size_t pace = size_t(task) / kGames;
         const Pace its{kRates[pace / kSpeeds.size()], float(kSpeeds[pace % kSpeeds.size()])};
-        Veteran veteran(settings, uint64_t(task) + 2, its);
-        std::vector<char> wins;
-        float seconds = 0;
-        for (int i = 0; i < kBattlesInAGame; ++i) {
-            const Battle battle = veteran.Fight(strength);
-            wins.push_back(battle.IsWon);
-            seconds += battle.Seconds;
-        }
-        std::fprintf(stderr, "%d frames/s, x%.0f: %d of %d battles won, in %.0f s on average\n", its.framesPerSecond,
-                     double(its.speed), int(std::ranges::count(wins, 1)), kBattlesInAGame,
-                     double(seconds) / kBattlesInAGame);
-        return wins;
+        const double strength = FindStrength(settings, uint64_t(task) + 1, its);
+        std::fprintf(stderr, "%d frames/s, x%.0f: strength %.3f\n", its.framesPerSecond, double(its.speed),
+                     std::exp(strength));
+        return std::vector{strength};
     });
 
     std::printf(
         "## The pace\n\n"
         "Neither the screen nor the speed that he bought may decide a battle. After %d days of free play a player "
-        "fights one battle again and again, with %.0f pieces of food a second and an army that wins about "
-        "%.0f %%. Each number is the share of %d battles that he won.\n\n| Frames a second |",
-        settings.days, kFoodPerSecond, 100 * kShareWon, battles);
+        "fights one battle again and again, with %.0f pieces of food a second. Each number says how many times "
+        "stronger his army must be to win %.0f %%; the highest may lie %.0f %% above the lowest.\n\n"
+        "| Frames a second |",
+        settings.days, kFoodPerSecond, 100 * kShareWon, 100 * kMostApart);
     for (const int speed : kSpeeds) std::printf(" at x%d |", speed);
     std::puts("\n|-|-|-|");
-    std::vector<double> shares;
+    std::vector<double> strengths;
     for (size_t pace = 0; pace < kRates.size() * kSpeeds.size(); ++pace) {
-        int won = 0;
-        for (size_t game = 0; game < size_t(games); ++game)
-            won += int(std::ranges::count(results[pace * size_t(games) + game], 1));
-        shares.push_back(100. * won / battles);
+        double sum = 0;
+        for (size_t game = 0; game < kGames; ++game) sum += found[pace * kGames + game][0];
+        strengths.push_back(std::exp(sum / kGames));
         if (pace % kSpeeds.size() == 0) std::printf("| %d |", kRates[pace / kSpeeds.size()]);
-        std::printf(" %.0f %% |%s", shares.back(), (pace + 1) % kSpeeds.size() == 0 ? "\n" : "");
+        std::printf(" %.3f |%s", strengths.back(), (pace + 1) % kSpeeds.size() == 0 ? "\n" : "");
     }
-    constexpr double kFarthest = 8;
-    const auto [least, most] = std::ranges::minmax(shares);
+    const auto [least, most] = std::ranges::minmax(strengths);
     Verdict verdict;
-    verdict.Expect(most - least <= kFarthest, "the pace decides battles.");
+    verdict.Expect(most / least <= 1 + kMostApart, "the pace decides battles.");
     verdict.Print();
 }

@@ -68,7 +68,7 @@ Battle Player::FightOn()
         }
         if (frames % framesBetweenSkills == 0) CastSkill();
         Step();
-        if (float(frames) * frameSeconds > kStuckSeconds)
+        if (float(frames) * frameSeconds > patience)
             if (GameEntity* base = TryGetBase(game, true)) base->isDead(true);
     }
     battle.Seconds = float(frames) * frameSeconds;

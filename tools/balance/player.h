@@ -45,6 +45,7 @@ public:
 
     std::vector<int32_t> army{0, 1, 2}; ///< whom he sends, if they are unlocked
     float frameSeconds = host::Physics::kStep;
+    float patience = kStuckSeconds; ///< after which he gives a battle up
 
 protected:
     virtual void OnBattleBegun() {}

@@ -13,6 +13,7 @@
 namespace {
 
 constexpr std::string_view kHomePopups[] = {"EvolvePopupUiView", "TimelinePopupUiView", "EventStoryEvolvePopupUiView"};
+constexpr std::string_view kHomeOffers[] = {"TimeLineSkipUiView"}; // come unasked, so the badge stays
 constexpr std::string_view kTabViews[] = {"EvolveUiView", "EventStoryEvolveUiView", "TimeLineUiView"};
 
 bool isOneOf(std::span<const std::string_view> templateIds, const UiEntity& view)
@@ -38,10 +39,13 @@ struct EvolveOnHomeInitSystem final : SetupSystem {
 
 struct EvolveSourceScreenSystem final : UiReaction {
     explicit EvolveSourceScreenSystem(Contexts& all) : UiReaction(all, Added(UiMatcher::Open())) {}
-    bool Accepts(const UiEntity& view) const override { return isOneOf(kHomePopups, view) || isOneOf(kTabViews, view); }
+    bool Accepts(const UiEntity& view) const override
+    {
+        return isOneOf(kHomePopups, view) || isOneOf(kHomeOffers, view) || isOneOf(kTabViews, view);
+    }
     void Execute(UiEntities views) override
     {
-        homeFeature(game).ReplaceBaseValue(isOneOf(kHomePopups, *views.back()) ? 1 : 0);
+        homeFeature(game).ReplaceBaseValue(isOneOf(kTabViews, *views.back()) ? 0 : 1);
     }
 };
 

@@ -26,6 +26,16 @@ size_t longestEarlyTimeline(const Diary& diary)
     return longest;
 }
 
+/// The days from one defeat in the campaign to the next, at most.
+size_t longestBetweenDefeats(const Diary& diary)
+{
+    const auto defeats = [](const Evening& evening) { return evening.tally.defeats; };
+    size_t longest = 0;
+    for (const Evening& evening : diary)
+        longest = std::max(longest, size_t(std::ranges::count(diary, defeats(evening), defeats)));
+    return longest;
+}
+
 /// From 1; beyond the last when it never came.
 size_t firstDay(const Diary& diary, const auto& holds)
 {
@@ -56,6 +66,7 @@ void Judge(Verdict& verdict, const std::string& who, const Diary& diary)
         verdict.Expect(diary[day].isAheadOf(diary[day - 1]),
                        who + " gained nothing on day " + std::to_string(day + 1) + ".");
     verdict.Expect(longestEarlyTimeline(diary) <= kWeek, who + " needed more than a week for an early timeline.");
+    verdict.Expect(longestBetweenDefeats(diary) <= 2 * kWeek, who + " lost no battle for more than two weeks.");
     verdict.Expect(dayOfThreeRelics(diary) <=
                        firstDay(diary, [](const Evening& evening) { return evening.timeline >= kRelicsByTimeline; }),
                    who + " came to timeline 4 without a relic for every unit.");
@@ -97,12 +108,14 @@ void PrintAims(const std::vector<Diary>& lives)
 {
     std::puts(
         "\nEvery day must bring him a new age, or a new item or level in a collection. No timeline of the first month "
-        "may take more than a week. He must wear a relic on every unit by timeline 4, see a second effect within a "
-        "month, reach tier 20 of 28 in every season that he plays whole, and do three of the five daily tasks. The "
-        "game must log no error, and must sign his last savegame in 2 ms and load it in 10.\n\n"
-        "| Seed | Last timeline | Longest early one, days | Three relics, day | Second effect, day | Seasons' tiers | "
-        "Tasks a day | Minutes a day: campaign, dungeons, events | Savegame, kB | signed, ms | loaded, ms |\n"
-        "|-|-|-|-|-|-|-|-|-|-|-|");
+        "may take more than a week, and no two weeks may pass without a defeat. He must wear a relic on every unit by "
+        "timeline 4, see a second effect within a month, reach tier 20 of 28 in every season that he plays whole, and "
+        "do three of the five daily tasks. The game must log no error, and must sign his last savegame in 2 ms and "
+        "load it in 10.\n\n"
+        "| Seed | Last timeline | Longest early one, days | Longest between defeats, days | Three relics, day | "
+        "Second effect, day | Seasons' tiers | Tasks a day | Minutes a day: campaign, dungeons, events | "
+        "Savegame, kB | signed, ms | loaded, ms |\n"
+        "|-|-|-|-|-|-|-|-|-|-|-|-|");
     for (size_t life = 0; life < lives.size(); ++life) {
         const Diary& diary = lives[life];
         const Evening& last = diary.back();
@@ -110,8 +123,9 @@ void PrintAims(const std::vector<Diary>& lives)
         const auto dayText = [&](size_t day) { return day <= diary.size() ? std::to_string(day) : "–"; };
         std::string tiers;
         for (const int32_t tier : seasonResults(diary)) tiers += (tiers.empty() ? "" : ", ") + std::to_string(tier);
-        std::printf("| %zu | %d | %zu | %s | %s | %s | %.1f | %.0f, %.0f, %.0f | %zu | %.2f | %.2f |\n", life + 1,
-                    last.timeline + 1, longestEarlyTimeline(diary), dayText(dayOfThreeRelics(diary)).c_str(),
+        std::printf("| %zu | %d | %zu | %zu | %s | %s | %s | %.1f | %.0f, %.0f, %.0f | %zu | %.2f | %.2f |\n", life + 1,
+                    last.timeline + 1, longestEarlyTimeline(diary), longestBetweenDefeats(diary),
+                    dayText(dayOfThreeRelics(diary)).c_str(),
                     dayText(firstDay(diary, &Evening::hasSecondEffect)).c_str(), tiers.c_str(), last.tasks / days,
                     last.tally.campaign / days, last.tally.dungeons / days, last.tally.events / days,
                     last.savegameBytes / 1000, last.signTime, last.loadTime);
