@@ -3,6 +3,7 @@
 #include "host/draw/renderer.h"
 #include "host/draw/sprite.h"
 #include "host/log.h"
+#include "host/widgets/outline.h"
 
 #include <SDL.h>
 #include <gtest/gtest.h>
@@ -112,6 +113,19 @@ std::vector<uint32_t> picture()
     RenderTexture texture(270, 480);
     texture.Paint(DrawSamples);
     return texture.pixels();
+}
+
+TEST_F(PainterTest, ASeeThroughDiscIsEven)
+{
+    for (const Rect& place : {Rect{4, 4, 48, 48}, {3.7f, 8.3f, 56, 40}, {10, 2.5f, 30, 58}})
+        for (const float flat : {1.f, 0.167f}) {
+            RenderTexture texture(64, 64);
+            texture.Paint([&](Painter& painter) {
+                painter.transform = painter.transform * Affine{1, 0, 0, flat, 0, 10};
+                painter.DrawInside({}, place, roundedOutline(place, 100), kWhite.withAlpha(0.2f));
+            });
+            for (const uint32_t pixel : texture.pixels()) ASSERT_LE(pixel >> 24, 52u) << place.x << ", flat " << flat;
+        }
 }
 
 int differenceOf(uint32_t a, uint32_t b)

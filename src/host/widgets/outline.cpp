@@ -20,6 +20,10 @@ std::vector<Vec2> roundedOutline(const Rect& rect, float radius)
             const float angle = kPi / 2 * (float(corner) + float(step) / float(steps)) + kPi;
             outline.push_back(middles[corner] + Vec2{std::cos(angle), std::sin(angle)} * radius);
         }
+    // Corners that touch each other share a point: two there would fold the shape over itself.
+    const auto isSame = [](Vec2 a, Vec2 b) { return length(b - a) < 0.01f; };
+    outline.erase(std::ranges::unique(outline, isSame).begin(), outline.end());
+    if (isSame(outline.back(), outline.front())) outline.pop_back();
     return outline;
 }
 
