@@ -91,6 +91,19 @@ TEST_F(PainterTest, ClipsCutWhatTheyDontHide)
     EXPECT_EQ(triangle.size(), 4u);
 }
 
+TEST_F(PainterTest, ASeeThroughDiscIsEven)
+{
+    for (const Rect& place : {Rect{4, 4, 48, 48}, {3.7f, 8.3f, 56, 40}, {10, 2.5f, 30, 58}})
+        for (const float flat : {1.f, 0.167f}) {
+            RenderTexture texture(64, 64);
+            texture.Paint([&](Painter& painter) {
+                painter.transform = painter.transform * Affine{1, 0, 0, flat, 0, 10};
+                painter.DrawInside({}, place, roundedOutline(place, 100), kWhite.withAlpha(0.2f));
+            });
+            for (const uint32_t pixel : texture.pixels()) ASSERT_LE(pixel >> 24, 52u) << place.x << ", flat " << flat;
+        }
+}
+
 /// Something of all that a painter can do.
 void DrawSamples(Painter& painter)
 {
@@ -113,19 +126,6 @@ std::vector<uint32_t> picture()
     RenderTexture texture(270, 480);
     texture.Paint(DrawSamples);
     return texture.pixels();
-}
-
-TEST_F(PainterTest, ASeeThroughDiscIsEven)
-{
-    for (const Rect& place : {Rect{4, 4, 48, 48}, {3.7f, 8.3f, 56, 40}, {10, 2.5f, 30, 58}})
-        for (const float flat : {1.f, 0.167f}) {
-            RenderTexture texture(64, 64);
-            texture.Paint([&](Painter& painter) {
-                painter.transform = painter.transform * Affine{1, 0, 0, flat, 0, 10};
-                painter.DrawInside({}, place, roundedOutline(place, 100), kWhite.withAlpha(0.2f));
-            });
-            for (const uint32_t pixel : texture.pixels()) ASSERT_LE(pixel >> 24, 52u) << place.x << ", flat " << flat;
-        }
 }
 
 int differenceOf(uint32_t a, uint32_t b)
