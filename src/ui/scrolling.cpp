@@ -74,20 +74,15 @@ host::Vec2 CalculateFocusedScrollPosition(const host::ScrollView& view, const ho
     return CalculateFocusedScrollPosition(view, middle + content.size() * content.pivot());
 }
 
-host::Tween LerpToScrollPosition(host::ScrollView& view, host::Vec2 position, float speed)
+void LerpToScrollPosition(host::ScrollView& view, host::Vec2 position, float speed)
 {
-    const host::Vec2 start = view.normalizedPosition();
-    return host::Change(
-               view.object(), 0, 1, 1 / speed,
-               [&view, start, position](float part) { view.SetNormalizedPosition(start + (position - start) * part); })
-        .With(host::Ease::OutQuad)
-        .IgnoreTimeScale();
+    view.Roll(view.normalizedPosition(), position, 1 / speed);
 }
 
-host::Tween FocusOnItem(host::ScrollView& view, const host::Object& item, float speed)
+void FocusOnItem(host::ScrollView& view, const host::Object& item, float speed)
 {
-    if (!view.object().isActiveInHierarchy()) return {};
-    return LerpToScrollPosition(view, CalculateFocusedScrollPosition(view, item), speed);
+    if (view.object().isActiveInHierarchy())
+        LerpToScrollPosition(view, CalculateFocusedScrollPosition(view, item), speed);
 }
 
 bool IsFullyInsideRectTransform(const host::Object& element, const host::Object& target)

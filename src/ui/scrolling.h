@@ -1,7 +1,6 @@
 // Scrolling by itself.
 #pragma once
 
-#include "host/scene/tween.h"
 #include "host/widgets/scroll_view.h"
 
 /// Where the view must stand to show the point of its content, from the lower left corner, in its middle. What fits
@@ -10,8 +9,8 @@ host::Vec2 CalculateFocusedScrollPosition(const host::ScrollView& view, host::Ve
 host::Vec2 CalculateFocusedScrollPosition(const host::ScrollView& view, const host::Object& item);
 
 /// Moves there in 1 / `speed` seconds, also while the game's time stands still.
-host::Tween LerpToScrollPosition(host::ScrollView& view, host::Vec2 position, float speed);
-host::Tween FocusOnItem(host::ScrollView& view, const host::Object& item, float speed);
+void LerpToScrollPosition(host::ScrollView& view, host::Vec2 position, float speed);
+void FocusOnItem(host::ScrollView& view, const host::Object& item, float speed);
 
 // Where an element lies, seen from the window of its list.
 bool IsFullyInsideRectTransform(const host::Object& element, const host::Object& target);

@@ -46,6 +46,21 @@ TEST_F(ScrollingTest, ShadowsTellWhereMoreLies)
     EXPECT_EQ(below.color.a, 0);
 }
 
+/// It rolled on, and the swipe was lost.
+TEST_F(ScrollingTest, AFingerTakesOverAListThatRolls)
+{
+    engine_.StepFrame(0.1f);
+    FocusOnItem(view_, *list_.findChild("5"), 1);
+    for (int i = 0; i < 3; ++i) engine_.StepFrame(0.1f);
+    const float rolled = view_.normalizedPosition().y;
+    EXPECT_LT(rolled, 1);
+    view_.OnDragBegin({{0, 0}});
+    engine_.StepFrame(0.1f);
+    view_.OnDrag({{0, 30}});
+    for (int i = 0; i < 10; ++i) engine_.StepFrame(0.1f);
+    EXPECT_NEAR(view_.normalizedPosition().y, rolled - 0.1f, 1e-4f);
+}
+
 TEST_F(ScrollingTest, TheLastLineStandsInTheMiddle)
 {
     Object& cells = *list_.findChild("Centered");

@@ -234,7 +234,7 @@ class EventBadgeDetailsUiView final : public UiPrismView {
                 AddPiece("EventBadgeEntry", history_->content())
                     .get<EventBadgeEntry>()
                     ->Setup(game, *result, background);
-        scrolling_ = LerpToScrollPosition(*history_, {0, 0}, 2);
+        LerpToScrollPosition(*history_, {0, 0}, 2);
     }
     void ShowHeaders(std::string_view name)
     {
@@ -252,7 +252,6 @@ class EventBadgeDetailsUiView final : public UiPrismView {
     host::Child<host::Text> secondHeader_{*this, "SecondHeaderText"};
     host::Child<host::Text> thirdHeader_{*this, "ThirdHeaderText"};
     host::Child<host::ScrollView> history_{*this, "History"};
-    Motion scrolling_;
 };
 
 HOST_BEHAVIOUR(BadgeVisual);

@@ -64,6 +64,14 @@ void ScrollView::SetNormalizedPosition(Vec2 position)
     ScrollTo(range() * Vec2{position.x, 1 - position.y});
 }
 
+void ScrollView::Roll(Vec2 from, Vec2 to, float seconds)
+{
+    rolling_.Kill();
+    if (dragging_) return;
+    const auto show = [=, this](float part) { SetNormalizedPosition(from + (to - from) * part); };
+    rolling_ = Change(object(), 0, 1, seconds, show).IgnoreTimeScale();
+}
+
 void ScrollView::Stop()
 {
     dragging_ = false;
@@ -85,6 +93,7 @@ bool ScrollView::wantsDrag(Vec2 direction) const
 
 void ScrollView::OnDragBegin(const Pointer& pointer)
 {
+    rolling_.Kill();
     dragging_ = true;
     last_ = scrolled();
     grip_ = Vec2{pointer.position.x, -pointer.position.y} + last_;
@@ -102,6 +111,7 @@ void ScrollView::OnDragEnd(const Pointer&) { dragging_ = false; }
 
 void ScrollView::OnWheel(Vec2 steps)
 {
+    rolling_.Kill();
     if (!vertical) steps = {steps.x - steps.y, 0}; // few wheels turn sideways
     wheel_ += Vec2{steps.x, -steps.y} * kWheelStep;
 }

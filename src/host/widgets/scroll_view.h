@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/scene/behaviour.h"
+#include "host/scene/tween.h"
 
 namespace host {
 
@@ -25,8 +26,10 @@ public:
     /// From (0, 0), the left and lower end, to (1, 1), the right and upper one. What fits stands at (0, 1).
     Vec2 normalizedPosition() const;
     void SetNormalizedPosition(Vec2 position);
+    /// Moves by itself, until a finger or the wheel takes over.
+    void Roll(Vec2 from, Vec2 to, float seconds);
     bool isDragged() const { return dragging_; }
-    /// Ends all movement.
+    /// Ends what the finger and the wheel have begun.
     void Stop();
 
     bool OnTouch() override;
@@ -49,6 +52,7 @@ private:
     Vec2 velocity_; // units in a second
     Vec2 last_;     // scrolled in the last frame
     Vec2 wheel_;    // what the wheel still has to move
+    Tween rolling_;
 };
 
 } // namespace host

@@ -49,14 +49,13 @@ class SlayerSeasonRewardTrackUiView final : public RewardTrackUiView {
     {
         cell.Show(*GetAtIndexClamped(track, int32_t(tier))->reward().get());
     }
-    void ScrollTo(size_t tier) { scrolling_ = FocusOnItem(scrollRect(), entries()[tier]->object(), 2); }
+    void ScrollTo(size_t tier) { FocusOnItem(scrollRect(), entries()[tier]->object(), 2); }
 
     host::Child<RectTransformBubble> topBubble_{*this, "TopBubble"};
     host::Child<RectTransformBubble> bottomBubble_{*this, "BottomBubble"};
     host::Child<RewardCellUiView> topCell_{*this, "TopBubble/Cell"};
     host::Child<RewardCellUiView> bottomCell_{*this, "BottomBubble/Cell"};
     size_t next_ = 0;
-    Motion scrolling_;
 };
 
 HOST_BEHAVIOUR(SlayerSeasonRewardTrackUiView);

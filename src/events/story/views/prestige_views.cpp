@@ -294,20 +294,18 @@ class ShowPrestigeChangeUiView final : public EventUiView, public host::IFrame {
     }
     void ScrollTo(const host::Object& row, float seconds)
     {
-        if (isLeading_) scrolling_ = FocusOnItem(*list_, row, 1 / seconds);
+        if (isLeading_) FocusOnItem(*list_, row, 1 / seconds);
     }
     /// A finger takes the list over for good.
     void OnFrame(float) override
     {
-        if (!list_->isDragged()) return;
-        isLeading_ = false;
-        scrolling_.Kill();
+        if (list_->isDragged()) isLeading_ = false;
     }
 
     host::Child<PrestigeBanner> banner_{*this, "PrestigeBanner"};
     host::Child<host::Object> modifiers_{*this, "Modifiers"};
     host::Child<host::ScrollView> list_{*this, "EventRewardsOverview"};
-    Motion show_, scrolling_;
+    Motion show_;
     bool isLeading_ = false;
 };
 

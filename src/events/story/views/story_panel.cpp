@@ -75,16 +75,11 @@ class EventPanelRewardsUiView final : public EventUiView {
         });
         if (story.isTryShowPrestigeChange()) return;
         if (story.countOr(0) == 0)
-            ShowLength();
+            list_->Roll({0, 0.4f}, {0, 1}, 0.8f); // so that the player sees how much there is to win
         else if (firstOpen)
             rolling_ = host::DelayedCall(object(), 0.1f, [this, firstOpen] { FocusOnItem(*list_, *firstOpen, 2.5f); });
     }
     void Cleanup() override { LetToastsPlay(contexts().ui, true); } // those that waited for the league's result
-    /// A new list rolls up to its top, so that the player sees how much there is to win.
-    void ShowLength()
-    {
-        rolling_ = host::Change(object(), 0.4f, 1, 0.8f, [this](float y) { list_->SetNormalizedPosition({0, y}); });
-    }
 
     host::Child<host::ScrollView> list_{*this, "EventRewardsOverview"};
     host::Child<host::Text> bannerText_{*this, "BannerText/Label"};
