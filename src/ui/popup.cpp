@@ -179,6 +179,12 @@ void PopupView::Setup()
     Begin(*container_);
 }
 
+bool isFadingOut(const UiEntity& popup)
+{
+    if (popup.isOpen() || popup.isDestroyed() || popup.isDoNotDestroyOnClose()) return false;
+    return popup.hasGameObjectLink() && popup.gameObjectLink()->get<PopupMotion>();
+}
+
 void OpenSpeechBubble(Contexts& contexts, std::string text, host::Vec2 position)
 {
     TryDestroyUniqueView(contexts.ui, "SpeechBubbleUiView");

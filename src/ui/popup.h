@@ -40,5 +40,8 @@ private:
     host::Child<PrismButton> backgroundButton_{*this, "BackgroundButton", host::kOptional};
 };
 
+/// Closed, but still in sight. What stands on it goes with it.
+bool isFadingOut(const UiEntity& popup);
+
 /// Opens a speech bubble with a text at a place of the screen.
 void OpenSpeechBubble(Contexts& contexts, std::string text, host::Vec2 position);

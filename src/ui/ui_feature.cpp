@@ -1,6 +1,7 @@
 #include "ui/ui_feature.h"
 
 #include "ecs/bases.h"
+#include "ui/popup.h"
 
 namespace {
 
@@ -20,7 +21,7 @@ struct SubUiDestroySystem final : UiReaction {
     explicit SubUiDestroySystem(Contexts& all)
         : UiReaction(all, Removed(UiMatcher::Open()), Added(UiMatcher::Destroyed()))
     {}
-    bool Accepts(const UiEntity& entity) const override { return entity.hasSubUiElements(); }
+    bool Accepts(const UiEntity& entity) const override { return entity.hasSubUiElements() && !isFadingOut(entity); }
     void Execute(UiEntities entities) override
     {
         for (UiEntity* entity : entities)

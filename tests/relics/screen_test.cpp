@@ -1,4 +1,6 @@
+#include "collections/gacha/slots.h"
 #include "relics/relics/relic_screen.h"
+#include "relics/relics/relics.h"
 #include "support/running_game.h"
 
 namespace {
@@ -13,9 +15,24 @@ TEST_F(RelicScreen, ATabThatOpensAsTheScreenClosesLeavesNothingBehind)
     Run(0.5f);
     OpenRelicTab(ui(), RelicTabType::Crafting);
     GetUniqueView(ui(), "RelicCollectionUiView")->isOpen(false);
-    Step();
-    EXPECT_TRUE(ui().GetGroup(UiMatcher::GachaUi()).isEmpty());
     Run(0.5f);
+    EXPECT_TRUE(ui().GetGroup(UiMatcher::GachaUi()).isEmpty());
+}
+
+/// Three quick taps do so. The empty place asked for a slot that was no longer selected.
+TEST_F(RelicScreen, ARelicCanBeTakenOffWhileTheScreenFadesOut)
+{
+    Do("timeline 2");
+    Do("relic hasty_sandal 1");
+    GameEntity& relic = *GetRelicEntity(game(), "hasty_sandal");
+    ToggleEquip(relic);
+    OpenRelicTab(ui(), RelicTabType(relic.unitIdx()));
+    Run(0.5f);
+    GetUniqueView(ui(), "RelicCollectionUiView")->isOpen(false);
+    Step();
+    ToggleEquip(relic);
+    Run(0.5f);
+    EXPECT_FALSE(relic.isEquipped());
 }
 
 TEST_F(RelicScreen, TheTutorialsHandHidesNoneOfTheUnitsNumbers)

@@ -51,6 +51,7 @@ void OpenCompanionItemCollectionUi(UiContext& ui, GameEntity& slot)
         UiEntity& entry = AddEntry(list, "Parent", "CompanionItemGridEntryView", *item);
         entry.isCompanionFeatureUi(true);
         entry.isCompanionCollectionUi(true);
+        AttachSubUi(list, entry);
     }
     UpdateEquippedItemView(list, slot);
 }

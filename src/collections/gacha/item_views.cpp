@@ -232,10 +232,8 @@ class EmptyListHintView final : public host::Behaviour, public host::ILateFrame 
     void OnLateFrame() override
     {
         if (!parent_) parent_ = object().findChild(parentName_);
-        if (page_ && !page_->interactable) return; // its entries go before it has faded out
         hint_->SetActive(parent_->children().empty());
     }
-    host::Child<host::CanvasGroup> page_{*this, ".", host::kOptional};
     host::Child<host::Object> hint_{*this, "EmptyHint"};
     std::string parentName_;
     host::Object* parent_ = nullptr;

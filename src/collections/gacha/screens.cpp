@@ -2,6 +2,7 @@
 
 #include "collections/gacha/gacha_config.h"
 #include "host/scene/object.h"
+#include "ui/popup.h"
 #include "ui/prefabs.h"
 #include "ui/unique_views.h"
 #include "ui/view_proxy.h"
@@ -92,10 +93,12 @@ bool ScreenCleanupSystem::Accepts(const UiEntity& view) const
 
 void ScreenCleanupSystem::Execute(UiEntities closed)
 {
-    // Two fingers can leave a page and come back within one frame: the new one has been filled by now.
-    const UiEntity* anew = findOpenScreen(ui, closed.back()->prefabId());
+    // A popup fades out with its entries. And two fingers can leave a page and come back within one frame: the new one
+    // has been filled by now.
+    const UiEntity* screen = GetUniqueView(ui, closed.back()->prefabId());
+    const bool isInSight = screen && (screen->isOpen() || isFadingOut(*screen));
     for (UiEntity& entry : entries_)
-        if (!anew || !entry.gameObjectLink()->isChildOf(*anew->gameObjectLink().get())) entry.isDestroyed(true);
+        if (!isInSight || !entry.gameObjectLink()->isChildOf(*screen->gameObjectLink().get())) entry.isDestroyed(true);
 }
 
 ScreenVisibleSystem::ScreenVisibleSystem(Contexts& all, std::string_view screen, std::string feature)

@@ -104,7 +104,9 @@ class RelicUnitUiView final : public UiPrismView {
         for (GameEntity& relic : game.GetGroup(GameMatcher::Relic()))
             if (relic.unitIdx() == slot.slotId())
                 AttachSubUi(entity(), AddEntry(entity(), "RelicGridParent", "RelicGridEntryView", relic));
-        Watch<IItemInSlotListener, IItemInSlotRemovedListener>(slot, [this, &slot] { Show(itemIn(slot)); });
+        Watch<IItemInSlotListener, IItemInSlotRemovedListener>(slot, [this, &slot] {
+            if (slot.isCurrentSelectedRelicSlot()) Show(itemIn(slot)); // else the screen is closing
+        });
     }
     /// The unit jumps for joy at a new relic.
     void Show(GameEntity* relic)
