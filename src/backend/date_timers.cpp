@@ -125,16 +125,10 @@ void RemainingSecondsView::Describe(host::Fields& f)
 
 void RemainingSecondsView::Init(GameEntity& timer)
 {
-    Dispose();
+    subscriptions_.End();
     timer_ = timer;
     subscriptions_.Add<IRemainingSecondsListener>(timer, *this);
     UpdateUi();
-}
-
-void RemainingSecondsView::Dispose()
-{
-    subscriptions_.End();
-    timer_ = {};
 }
 
 void RemainingSecondsView::UpdateUi()

@@ -31,7 +31,6 @@ void AddIgnorePause(GameEntity& entity, std::initializer_list<AppPauseType> type
 class RemainingSecondsView final : public host::Behaviour, IRemainingSecondsListener {
 public:
     void Init(GameEntity& timer);
-    void Dispose();
     void UpdateUi();
 
     void Describe(host::Fields& fields) override;

@@ -151,7 +151,7 @@ void CurrencyView::ShowAll() const
 
 void CurrencyCacheView::Init(GameEntity& cache)
 {
-    Dispose();
+    subscriptions_.End();
     subscriptions_.Add<ICurrencyCacheListener>(cache, *this);
     OnCurrencyCache(cache, cache.currencyCache());
 }

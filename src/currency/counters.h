@@ -43,7 +43,6 @@ private:
 class CurrencyCacheView final : public host::Behaviour, ICurrencyCacheListener {
 public:
     void Init(GameEntity& cache);
-    void Dispose() { subscriptions_.End(); }
 
 private:
     void OnCurrencyCache(GameEntity& cache, double amount) override;

@@ -194,7 +194,7 @@ HOST_BEHAVIOUR(UpgradesTabTutorialUiView);
 
 void UnitBuyTutorialView::Init(Contexts& contexts, GameEntity& unit, int32_t unitIdx)
 {
-    Dispose();
+    subscriptions_.End();
     const bool teaches =
         unitIdx == 0 && battlesCompleted(contexts.game) == 0 && IsGameMode(contexts.game, GameMode::Normal);
     tutorialIndicator_->SetActive(teaches && unit.isEnoughFood());
@@ -206,5 +206,5 @@ void UnitBuyTutorialView::Init(Contexts& contexts, GameEntity& unit, int32_t uni
 void UnitBuyTutorialView::OnEnoughFoodRemoved(GameEntity&)
 {
     tutorialIndicator_->SetActive(false);
-    Dispose();
+    subscriptions_.End();
 }

@@ -9,7 +9,6 @@
 class UnitBuyTutorialView final : public host::Behaviour, IEnoughFoodListener, IEnoughFoodRemovedListener {
 public:
     void Init(Contexts& contexts, GameEntity& unit, int32_t unitIdx);
-    void Dispose() { subscriptions_.End(); }
 
 private:
     void OnEnoughFood(GameEntity&) override { tutorialIndicator_->SetActive(true); }

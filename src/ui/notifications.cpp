@@ -79,7 +79,6 @@ class LinkedEntityNotificationUiView final : public UiPrismView {
     {
         if (GameEntity* shown = entity().gameEntityRef().get()) view_->Init(*shown);
     }
-    void Cleanup() override { view_->Dispose(); }
     host::Child<NotificationView> view_{*this, "View"};
 };
 
@@ -97,7 +96,6 @@ private:
             if (GameEntity* entity = contexts().game.GetEntityWithFeature(feature)) known.emplace_back(entity);
         view_->Init(std::move(known));
     }
-    void Cleanup() override { view_->Dispose(); }
     host::Child<NotificationView> view_{*this, "Badge"};
 };
 
@@ -177,19 +175,13 @@ NotificationsFeature::NotificationsFeature(Contexts& contexts)
 
 void NotificationView::Init(std::vector<GameEntityRef> entities)
 {
-    Dispose();
+    subscriptions_.End();
     entities_ = std::move(entities);
     for (const GameEntityRef& entity : entities_) {
         subscriptions_.Add<INotificationListener>(*entity.get(), *this);
         subscriptions_.Add<INotificationRemovedListener>(*entity.get(), *this);
     }
     Update();
-}
-
-void NotificationView::Dispose()
-{
-    subscriptions_.End();
-    entities_.clear();
 }
 
 void NotificationView::ForceInactive(bool inactive)

@@ -41,7 +41,6 @@ class NotificationView final : public host::Behaviour, INotificationListener, IN
 public:
     void Init(GameEntity& entity) { Init(std::vector{GameEntityRef(entity)}); }
     void Init(std::vector<GameEntityRef> entities);
-    void Dispose();
     /// Never on the tab that is open.
     void ForceInactive(bool inactive);
 

@@ -47,12 +47,6 @@ class BattleCurrencyCacheUiView final : public UiPrismView {
         title_->SetText(collectedTitle(game, TryGetGameModeEventEntity(game, GameMode::EventStory), "CoinsCollected"));
         host::FadeTo(*title_, 0, kFadeSeconds).After(kTitleSeconds);
     }
-    void Cleanup() override
-    {
-        coins_->Dispose();
-        gems_->Dispose();
-        relicShards_->Dispose();
-    }
     host::Child<host::Text> title_{*this, "Title"};
     host::Child<CurrencyCacheWithParticlesView> coins_{*this, "CurrencyCacheView"};
     host::Child<CurrencyCacheWithParticlesView> gems_{*this, "GemCacheView"};
@@ -64,7 +58,6 @@ class DungeonCurrencyCacheUiView final : public UiPrismView {
     {
         relicShards_->Init(*findBattleCache(contexts().game, CurrencyType::RelicShards), contexts());
     }
-    void Cleanup() override { relicShards_->Dispose(); }
     host::Child<CurrencyWorldParticlesView> relicShards_{*this, "RelicShardsView"};
 };
 

@@ -205,7 +205,6 @@ class WaveIndicatorUiView final : public UiPrismView {
             .Append(host::FadeTo(*group_, 0, kSeconds))
             .Call([this] { entity().isDestroyed(true); });
     }
-    void Cleanup() override { sequence_.Kill(); }
     void Describe(host::Fields& f) override
     {
         f("FinalColor", finalColor_)("PastColor", pastColor_)("PresentColor", presentColor_)("FutureColor",

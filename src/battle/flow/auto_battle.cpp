@@ -80,8 +80,7 @@ class AutoBattleCountDownUiView final : public UiPrismView,
     }
     void Cleanup() override
     {
-        countDown_.Kill();
-        if (std::exchange(canBeCancelled_, false)) contexts().game.autoBattleEntity()->isActive(false);
+        if (canBeCancelled_) contexts().game.autoBattleEntity()->isActive(false);
     }
     void OnActive(GameEntity&) override
     {

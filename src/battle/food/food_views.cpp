@@ -107,11 +107,6 @@ class UnitBuyUiView final : public UiPrismView {
                                                                [&] { clickHelper_->SetMuted(!proxy.isEnoughFood()); });
         tutorial_->Init(contexts(), proxy, proxy.unitSpawnProxy());
     }
-    void Cleanup() override
-    {
-        tutorial_->Dispose();
-        pop_.Kill();
-    }
 
     void Buy()
     {

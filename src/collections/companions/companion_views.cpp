@@ -54,7 +54,6 @@ class SummonCompanionButtonUiView final : public GachaItemView {
             maxed_->SetActive(item().isMaxed());
         });
     }
-    void Cleanup() override { price_->Dispose(); }
     host::Child<PriceButtonView> price_{*this, "PriceButton"};
     host::Child<host::Object> maxed_{*this, "Maxed"};
 };

@@ -38,7 +38,6 @@ class SummonPackageUiView final : public GachaItemView {
         Watch<IPotentialToMaxListener, IPotentialToMaxRemovedListener, ITutorialListener, ITutorialRemovedListener>(
             summoning, show);
     }
-    void Cleanup() override { price_->Dispose(); }
     std::string description(int32_t amount) const
     {
         if (item().gachaType() == GachaType::Cards) return Translate("Cards", "XCards", amount);

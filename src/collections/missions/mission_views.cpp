@@ -210,7 +210,6 @@ class MissionCompanionSelectedUiView final : public MissionUiView {
 
 class MissionFeatureUiView final : public UiPrismView {
     void Setup() override { countdown_->Init(*contexts().game.GetEntityWithFeature(Features::Missions)); }
-    void Cleanup() override { countdown_->Dispose(); }
 
     host::Child<RemainingSecondsView> countdown_{*this, "Countdown"};
 };
@@ -300,7 +299,6 @@ class OpenMissionDetailsButtonUiView final : public MissionUiView {
 /// Whoever lacks the gems is led to the shop, and the board closes with the screen below it.
 class MissionSkipButtonUiView final : public MissionUiView {
     void Setup() override { price_->Init(*mission().missionSkipRef().get(), contexts()); }
-    void Cleanup() override { price_->Dispose(); }
 
     host::Child<PriceButtonView> price_{*this, "SkipButton"};
 };

@@ -124,7 +124,6 @@ class SkillAscendUiView final : public GachaItemView, IAscensionLevelListener {
         wings_->SetScale({0.6f, 1});
         host::ScaleTo(*wings_, 1, 0.35f).With(host::Ease::OutBack);
     }
-    void Cleanup() override { price_->Dispose(); }
     void OnAscensionLevel(GameEntity&, int32_t) override { entity().isOpen(false); }
 
     host::Child<PriceButtonView> price_{*this, "PriceButton"};

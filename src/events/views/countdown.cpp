@@ -34,7 +34,7 @@ std::string GetEventTimeString(int64_t seconds, host::Color color)
 
 void EventCountdown::Follow(const GameEntity* event, host::Text& label, bool isBubble)
 {
-    Stop();
+    subscriptions_.End();
     label_ = &label;
     isBubble_ = isBubble;
     GameEntity* timer = event ? GetEventTimer(*event) : nullptr;

@@ -12,7 +12,6 @@ class EventCountdown final : IRemainingSecondsListener {
 public:
     /// In place of the event that it followed; nullptr: none.
     void Follow(const GameEntity* event, host::Text& label, bool isBubble);
-    void Stop() { subscriptions_.End(); }
 
     std::optional<host::Color> customColor; ///< of the time; else green, and grey for a button's announcement
 

@@ -20,7 +20,6 @@ protected:
     explicit MainGameEventButtonView(const char* name) : name_(name) {}
 
     void Setup() override;
-    void Cleanup() override { countdown_.Stop(); }
     virtual void OpenEvent(GameEntity& event) = 0;
     /// Icon and counter: at first, and whenever an event begins or ends or a displayed amount changes.
     virtual void UpdateUi(GameEntity& event) = 0;

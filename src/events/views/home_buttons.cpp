@@ -24,7 +24,6 @@ class EventButtonView final : public UiPrismView {
               IAnyUpcomingEventRemovedListener>([this] { Show(); });
         Watch<ILockedListener, ILockedRemovedListener>(eventFeature(contexts().game), [this] { Show(); });
     }
-    void Cleanup() override { countdown_.Stop(); }
     void Show()
     {
         GameContext& game = contexts().game;

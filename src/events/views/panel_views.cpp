@@ -93,7 +93,6 @@ class EventTimerView final : public EventUiView {
         countdown_.customColor = kPanelTimeColor;
         countdown_.Follow(event(), *timer_, false);
     }
-    void Cleanup() override { countdown_.Stop(); }
 
     host::Child<host::Text> timer_{*this, "Timer"};
     EventCountdown countdown_;

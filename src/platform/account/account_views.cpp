@@ -179,7 +179,6 @@ class LogInSettingsView final : public UiPrismView {
         Watch<IActiveListener, IActiveRemovedListener>(cloud, [this, &cloud] { tick_->SetActive(cloud.isActive()); });
         badge_->Init(cloud);
     }
-    void Cleanup() override { badge_->Dispose(); }
 
     host::Child<PrismButton> button_{*this, "Button"};
     host::Child<host::Object> tick_{*this, "Tick"};

@@ -112,7 +112,6 @@ class EvolveOnHomeUiView final : public UiPrismView {
         button_->AddClickListener([this] { OpenPopup(); });
         Watch<IAnyCurrentAgeListener>([this] { UpdateUi(); });
     }
-    void Cleanup() override { badge_->Dispose(); }
 
     void UpdateUi()
     {

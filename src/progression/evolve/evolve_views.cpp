@@ -49,7 +49,6 @@ class EvolveUiView final : public UiPrismView {
         ShowReward(game);
         ShowAges(game, evolve);
     }
-    void Cleanup() override { priceButton_->Dispose(); }
 
     void ShowPrice(const GameContext& game, GameEntity& evolve)
     {

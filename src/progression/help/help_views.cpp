@@ -18,8 +18,6 @@ class StuckBattleSelectionUiView final : public UiPrismView {
             if (isLinked() && ShouldHintAtBattleSelection(contexts().game)) Show();
         });
     }
-    void Cleanup() override { Stop(); }
-
     void Show()
     {
         button_->AddClickListener([this] {

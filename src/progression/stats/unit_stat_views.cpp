@@ -35,7 +35,6 @@ public:
         oldValue_->SetText(FormatMultiplier3(value / multiplier * last));
         Animate();
     }
-    void Dispose() { animation_.Kill(); }
     void Describe(host::Fields& f) override { f("IsPlayer", isPlayer_)("StatType", statType_); }
     void OnWake() override { arrowY_ = upgradeIcon_->object().position().y; }
 
@@ -93,12 +92,6 @@ class UnitUnlockView final : public UiPrismView, ILockedRemovedListener, IAnyOpe
         statsButton_->AddClickListener([this] { OpenComparison(); });
         InitStats();
         Update();
-    }
-    void Cleanup() override
-    {
-        priceButton_->Dispose();
-        damage_->Dispose();
-        health_->Dispose();
     }
     void OnLockedRemoved(GameEntity&) override
     {

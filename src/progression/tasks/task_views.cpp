@@ -57,11 +57,6 @@ class TaskEntryUiView final : public UiPrismView, ICompleteListener, IGameDestro
         appear_ = PopInSequence(object(), 0.7f, 1, 0.2f, host::Ease::OutQuad);
         if (task.isComplete()) BeginPulse();
     }
-    void Cleanup() override
-    {
-        appear_.Kill();
-        pulse_.Kill();
-    }
 
     void OnComplete(GameEntity&) override
     {

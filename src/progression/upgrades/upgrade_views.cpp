@@ -38,7 +38,6 @@ class StatUpgradeUiView final : public UiPrismView, IBaseValueListener, ILevelLi
             ShowFood(game.eventConfigs()->GetStory(story->eventName()).InstancedEventConfig);
         Update();
     }
-    void Cleanup() override { priceButton_->Dispose(); }
     void OnBaseValue(GameEntity&, double) override { Update(); }
     void OnLevel(GameEntity&, int32_t level) override
     {
@@ -116,11 +115,6 @@ class HoldToUpgradeHintUiView final : public UiPrismView, IAffordableListener, I
             Check();
         });
         clickHelper_->OnFakeClick = [this] { --clicks_; };
-    }
-    void Cleanup() override
-    {
-        clickHelper_->OnFakeClick = nullptr;
-        fade_.Kill();
     }
     void OnAffordable(GameEntity&) override { Check(); }
     void OnAffordableRemoved(GameEntity&) override

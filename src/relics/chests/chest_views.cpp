@@ -61,7 +61,6 @@ class RelicChestPurchaseUiView final : public UiPrismView {
                 entity().isOpen(false);
         });
     }
-    void Cleanup() override { price_->Dispose(); }
 
     GameEntity* chest() const
     {

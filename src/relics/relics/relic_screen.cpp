@@ -58,7 +58,6 @@ class RelicTabUiMenuButton final : public UiPrismView {
         Watch<IAnyOpenListener>(show);
         Watch<ILevelListener>(tutorial, show);
     }
-    void Cleanup() override { badge_->Dispose(); }
 
     host::Child<PrismButton> button_{*this, "."};
     host::Child<host::Text> label_{*this, "TabLabel"};

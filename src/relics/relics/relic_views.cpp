@@ -120,7 +120,6 @@ class RelicSlotUiView final : public UnitRelicUiView {
         Watch<IItemInSlotListener, IItemInSlotRemovedListener, ITutorialListener, ITutorialRemovedListener>(
             slot(), [this, &slot = slot()] { Show(slot); });
     }
-    void Cleanup() override { badge_->Dispose(); }
     void Show(const GameEntity& slot)
     {
         const GameEntity* relic = itemIn(slot);

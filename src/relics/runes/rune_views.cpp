@@ -202,7 +202,6 @@ class RuneUpgradeButtonUiView final : public RuneUiView {
         hold_->SetMuted(true);
         hold_->AddStopCondition([rune = GameEntityRef(rune())] { return !rune || !rune->isAffordable(); });
     }
-    void Cleanup() override { price_->Dispose(); }
 
     host::Child<PriceButtonView> price_{*this, "UpgradeButton"};
     host::Child<ClickHelperView> hold_{*this, "UpgradeButton"};
@@ -239,7 +238,6 @@ class RuneResetUiView final : public UiPrismView {
             entity().isOpen(false);
         });
     }
-    void Cleanup() override { price_->Dispose(); }
 
     host::Child<PriceButtonView> price_{*this, "PriceButton"};
     host::Child<PrismButton> button_{*this, "PriceButton"};

@@ -55,11 +55,6 @@ private:
         MainGameEventButtonView::Setup();
         Watch<IAnyOpenListener, IAnyOpenRemovedListener>([this] { Refresh(); });
     }
-    void Cleanup() override
-    {
-        MainGameEventButtonView::Cleanup();
-        skulls_.Stop();
-    }
 
     void OpenEvent(GameEntity& season) override
     {

@@ -105,7 +105,6 @@ class SlayerSeasonSkullCounterUiView final : public EventUiView {
             if (GameEntity* season = event()) skulls_.Update(object(), *season);
         });
     }
-    void Cleanup() override { skulls_.Stop(); }
 
     void Show(const TierProgress& progress)
     {

@@ -46,11 +46,6 @@ private:
 class PassOfferUiView : public RewardSumUiView {
 protected:
     void SellPass() { buyPassButton_->Init(slayerPassProduct(contexts().game), contexts()); }
-    void Cleanup() override
-    {
-        buyPassButton_->Dispose();
-        RewardSumUiView::Cleanup();
-    }
 
 private:
     host::Child<IapButtonView> buyPassButton_{*this, "BuyPassButton"};
@@ -113,7 +108,7 @@ class SlayerSeasonPassLastChanceView final : public PassOfferUiView {
     void Cleanup() override
     {
         if (sum_) MarkLastChanceSeen(*sum_.get());
-        PassOfferUiView::Cleanup();
+        RewardSumUiView::Cleanup();
     }
     host::Child<host::Text> tierLabel_{*this, "TierLabel"};
 };

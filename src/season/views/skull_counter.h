@@ -19,7 +19,6 @@ public:
 
     /// Skulls that come while it counts wait for their turn.
     void Update(const host::Object& owner, GameEntity& season);
-    void Stop() { counting_.Kill(); }
 
 private:
     host::Tween Count(const host::Object& owner, TierProgress from, double to, float seconds) const;

@@ -50,7 +50,6 @@ class VanguardFundUiView final : public RewardTrackUiView {
             if (fund.isHidden() && !fund.isPremium()) entity().isOpen(false);
         });
     }
-    void Cleanup() override { timer_->Dispose(); }
     void OpenBuyPassView(GameEntity&) override
     {
         PrismButton& buy = *buy_->object().get<PrismButton>();
@@ -90,7 +89,6 @@ class VanguardFundButtonUiView final : public UiPrismView {
         Watch<ILockedRemovedListener, IHiddenListener, IHiddenRemovedListener>(
             fund, [&] { object().SetActive(!fund.isLocked() && !fund.isHidden()); });
     }
-    void Cleanup() override { badge_->Dispose(); }
 
     host::Child<PrismButton> button_{*this, "."};
     host::Child<NotificationView> badge_{*this, "Badge"};

@@ -124,7 +124,6 @@ class FreeGemPackUiView final : public UiPrismView {
             wait_->SetActive(pack.count() == 0);
         });
     }
-    void Cleanup() override { timer_->Dispose(); }
 
     host::Child<PrismButton> button_{*this, "FreeGems/RewardedAdUiButton"};
     host::Child<host::Text> amount_{*this, "FreeGems/Amount"};

@@ -185,7 +185,6 @@ class FortuneWheelButtonUiView final : public UiPrismView {
         if (const GameEntity* wheel = isLinked() ? TryGetCurrentWheel(contexts().game) : nullptr)
             tag_->SetText(Translate("FortuneWheel", "SpinCount", spinsLeft(*wheel)));
     }
-    void Cleanup() override { badge_->Dispose(); }
 
     host::Child<PrismButton> button_{*this, "."};
     host::Child<host::Text> tag_{*this, "Tag/Label"};
