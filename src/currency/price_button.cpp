@@ -44,12 +44,8 @@ void PriceButtonView::Init(GameEntity& price, Contexts& contexts, GameEntity* ev
     });
     event_ = event;
     if (!activeColor_) activeColor_ = face_->color;
-    subscriptions_.Add<IPriceListener>(price, *this);
-    subscriptions_.Add<IAffordableListener>(price, *this);
-    subscriptions_.Add<IAffordableRemovedListener>(price, *this);
-    subscriptions_.Add<IDisabledListener>(price, *this);
-    subscriptions_.Add<IDisabledRemovedListener>(price, *this);
-    Show(price);
+    subscriptions_.Watch<IPriceListener, IAffordableListener, IAffordableRemovedListener, IDisabledListener,
+                         IDisabledRemovedListener>(price, [this, &price] { Show(price); });
 }
 
 void PriceButtonView::SetColors(host::Color active, host::Color inactive)
@@ -104,16 +100,11 @@ void GemButtonView::OnClick(GameEntity& price)
 void IapButtonView::Init(GameEntity& product, Contexts& contexts)
 {
     Begin(contexts, product);
-    subscriptions_.Add<IIapMetaDataListener>(product, *this);
-    subscriptions_.Add<IAnyIapPurchaseProcessingListener>(contexts, *this);
-    subscriptions_.Add<IAnyIapPurchaseProcessingRemovedListener>(contexts, *this);
-    priceLabel_->SetText(product.hasIapMetaData() ? product.iapMetaData()->LocalizedPriceString : "-");
-    button().SetInteractable(!contexts.game.isIapPurchaseProcessing());
-}
-
-void IapButtonView::OnIapMetaData(GameEntity&, const std::shared_ptr<const IapMetadata>& metadata)
-{
-    priceLabel_->SetText(metadata->LocalizedPriceString);
+    subscriptions_.Watch<IIapMetaDataListener>(product, [this, &product] {
+        priceLabel_->SetText(product.hasIapMetaData() ? product.iapMetaData()->LocalizedPriceString : "-");
+    });
+    subscriptions_.Watch<IAnyIapPurchaseProcessingListener, IAnyIapPurchaseProcessingRemovedListener>(
+        contexts, [this, &game = contexts.game] { button().SetInteractable(!game.isIapPurchaseProcessing()); });
 }
 
 void IapButtonView::OnClick(GameEntity& product)

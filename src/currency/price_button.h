@@ -34,13 +34,7 @@ private:
 /// For any currency. Whoever lacks gems or coins is led to the shop, once that is open. Gems are dear: it takes them
 /// only when it has settled, so that nobody who taps quickly buys what has just come under his finger, and once for a
 /// double click. Else it shakes its head.
-class PriceButtonView : public PriceButton,
-                        public host::IFrame,
-                        IPriceListener,
-                        IAffordableListener,
-                        IAffordableRemovedListener,
-                        IDisabledListener,
-                        IDisabledRemovedListener {
+class PriceButtonView : public PriceButton, public host::IFrame {
 public:
     /// `event`: whose coins it takes.
     void Init(GameEntity& price, Contexts& contexts, GameEntity* event = nullptr);
@@ -51,11 +45,6 @@ protected:
     void ShakeHead();
 
 private:
-    void OnPrice(GameEntity& price, double) override { Show(price); }
-    void OnAffordable(GameEntity& price) override { Show(price); }
-    void OnAffordableRemoved(GameEntity& price) override { Show(price); }
-    void OnDisabled(GameEntity& price) override { Show(price); }
-    void OnDisabledRemoved(GameEntity& price) override { Show(price); }
     void OnClick(GameEntity& price) override;
     void OnEnable() override { settling_.Restart(); }
     void OnFrame(float) override;
@@ -78,16 +67,10 @@ class GemButtonView final : public PriceButtonView {
 };
 
 /// For real money.
-class IapButtonView final : public PriceButton,
-                            IIapMetaDataListener,
-                            IAnyIapPurchaseProcessingListener,
-                            IAnyIapPurchaseProcessingRemovedListener {
+class IapButtonView final : public PriceButton {
 public:
     void Init(GameEntity& product, Contexts& contexts);
 
 private:
-    void OnIapMetaData(GameEntity& product, const std::shared_ptr<const IapMetadata>& metadata) override;
-    void OnAnyIapPurchaseProcessing(GameEntity&) override { button().SetInteractable(false); }
-    void OnAnyIapPurchaseProcessingRemoved(GameEntity&) override { button().SetInteractable(true); }
     void OnClick(GameEntity& product) override;
 };

@@ -109,17 +109,15 @@ struct BossesOpenDungeonViewsAfterItemRewards final : UiReaction {
 };
 
 /// Its life over the whole width of the screen. What it has just lost, or won back, is pale for a moment.
-class BossHpUiView final : public UiPrismView, IHpListener, IMaxHpListener {
+class BossHpUiView final : public UiPrismView {
     void Setup() override
     {
         GameEntity& boss = *entity().gameEntityRef().get();
-        Listen<IHpListener>(*this, boss);
-        Listen<IMaxHpListener>(*this, boss);
         const BossConfig& config = *boss.bossConfig();
         bossName_->SetText(Translate("Dungeons", "BossName" + config.BossName));
         portrait_->sprite = host::Sprite::find("ui/parts/portrait-" + std::string(host::nameInRig(config.UnitPrefab)));
         hpBar_->fillAmount = hpBarPrefill_->fillAmount = 0;
-        Show(boss);
+        Watch<IHpListener, IMaxHpListener>(boss, [this, &boss] { Show(boss); });
 
         // All else at the top makes room.
         constexpr float kOwnHpDown = 178, kButtonsDown = 86;
@@ -138,8 +136,6 @@ class BossHpUiView final : public UiPrismView, IHpListener, IMaxHpListener {
         object.SetAnchoredPosition(object.anchoredPosition() - host::Vec2{0, way});
         moved_.emplace_back(object, way);
     }
-    void OnHp(GameEntity& boss, double) override { Show(boss); }
-    void OnMaxHp(GameEntity& boss, double) override { Show(boss); }
 
     void Show(const GameEntity& boss)
     {

@@ -219,23 +219,21 @@ void DungeonCountUiCreateSystem::Execute(GameEntities)
 namespace {
 
 /// "Zombies defeated: 3/12"
-class DungeonCountUiView final : public UiPrismView, IKillCountListener {
+class DungeonCountUiView final : public UiPrismView {
     void Setup() override
     {
-        GameEntity& session = *contexts().game.battleSessionEntity();
-        Listen<IKillCountListener>(*this, session);
-        Show(session.killCountOr(0));
+        Watch<IKillCountListener>(*contexts().game.battleSessionEntity(), [this] { Update(); });
     }
-    void OnKillCount(GameEntity&, int32_t kills) override { Show(kills); }
-    void Show(int32_t kills)
+    void Update()
     {
         const GameContext& game = contexts().game;
-        const DungeonType type = game.battleSessionEntity()->dungeonType();
+        const GameEntity& session = *game.battleSessionEntity();
+        const DungeonType type = session.dungeonType();
         const std::string enemies = type == DungeonType::ZombieRush
                                         ? Translate("Units", "Zombies")
                                         : GetCurrentStoriesBracketConfig(game).EnemyUnitsName.text();
         const int32_t total = wavesOf(game, type).totalUnitCount();
-        countLabel_->SetText(Translate("Dungeons", "XDefeatedYZ", enemies, kills, total));
+        countLabel_->SetText(Translate("Dungeons", "XDefeatedYZ", enemies, session.killCountOr(0), total));
     }
     host::Child<host::Text> countLabel_{*this, "CountLabel"};
 };

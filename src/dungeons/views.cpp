@@ -137,14 +137,12 @@ class DungeonButtonLoseAnimUiView final : public DungeonView {
 
 // ---- What it is
 
-class DungeonLevelView final : public DungeonView, ILevelListener {
+class DungeonLevelView final : public DungeonView {
     void Setup() override
     {
         if (levelNameLabel_) levelNameLabel_->SetText(GetLevelText(type()));
-        Listen<ILevelListener>(*this, dungeon());
-        OnLevel(dungeon(), dungeon().level());
+        Watch<ILevelListener>(dungeon(), [this] { levelLabel_->SetText(levelText(dungeon().level())); });
     }
-    void OnLevel(GameEntity&, int32_t level) override { levelLabel_->SetText(levelText(level)); }
 
     host::Child<host::Text> levelNameLabel_{*this, "LevelNameLabel", host::kOptional};
     host::Child<host::Text> levelLabel_{*this, "LevelLabel"};
@@ -181,16 +179,16 @@ class OpenDungeonDetailsUiView final : public DungeonView {
 // ---- What it pays
 
 /// "Reward" after the icons of all that there is.
-class DungeonEntryTitleUiView final : public DungeonView, IDungeonRewardsListener {
+class DungeonEntryTitleUiView final : public DungeonView {
     void Setup() override
     {
-        Listen<IDungeonRewardsListener>(*this, dungeon());
-        if (dungeon().hasDungeonRewards()) OnDungeonRewards(dungeon(), dungeon().dungeonRewards());
+        Watch<IDungeonRewardsListener>(dungeon(), [this] { Update(); });
     }
-    void OnDungeonRewards(GameEntity&, const std::vector<GameEntityRef>& rewards) override
+    void Update()
     {
+        if (!dungeon().hasDungeonRewards()) return;
         std::string title;
-        for (const GameEntityRef& reward : rewards) {
+        for (const GameEntityRef& reward : dungeon().dungeonRewards()) {
             if (!reward || !reward->hasRewardType()) continue;
             if (reward->hasCurrencyType())
                 title += InlineSprites::GetDefaultInlineSprite(reward->currencyType());
@@ -205,17 +203,17 @@ class DungeonEntryTitleUiView final : public DungeonView, IDungeonRewardsListene
     TextKey localizedTitle_;
 };
 
-class DungeonCurrencyRewardUiView final : public DungeonView, IDungeonRewardsListener {
+class DungeonCurrencyRewardUiView final : public DungeonView {
     void Setup() override
     {
-        Listen<IDungeonRewardsListener>(*this, dungeon());
-        if (dungeon().hasDungeonRewards()) OnDungeonRewards(dungeon(), dungeon().dungeonRewards());
+        Watch<IDungeonRewardsListener>(dungeon(), [this] { Update(); });
     }
-    void OnDungeonRewards(GameEntity&, const std::vector<GameEntityRef>& rewards) override
+    void Update()
     {
+        if (!dungeon().hasDungeonRewards()) return;
         const GameContext& game = contexts().game;
         std::string text;
-        for (const GameEntityRef& reward : rewards)
+        for (const GameEntityRef& reward : dungeon().dungeonRewards())
             if (reward && reward->rewardType() == RewardType::Currency)
                 text += InlineSprites::GetInlineSprite(game, reward->currencyType()) + "<size=80%>" +
                         FormatValue(game, reward->rewardAmount(), reward->currencyType(), false);
@@ -224,16 +222,13 @@ class DungeonCurrencyRewardUiView final : public DungeonView, IDungeonRewardsLis
     host::Child<host::Text> rewardText_{*this, "RewardText"};
 };
 
-class BossDropCountUiView final : public DungeonView, ILevelListener {
+class BossDropCountUiView final : public DungeonView {
     void Setup() override
     {
-        Listen<ILevelListener>(*this, dungeon());
-        OnLevel(dungeon(), dungeon().level());
-    }
-    void OnLevel(GameEntity&, int32_t level) override
-    {
-        const auto& sheet = contexts().game.companionsConfig()->CompanionItemSummoningSheetConfig;
-        rewardText_->SetText(Translate("Dungeons", "DropsItems", rowOf(sheet, level).DropCount));
+        Watch<ILevelListener>(dungeon(), [this] {
+            const auto& sheet = contexts().game.companionsConfig()->CompanionItemSummoningSheetConfig;
+            rewardText_->SetText(Translate("Dungeons", "DropsItems", rowOf(sheet, dungeon().level()).DropCount));
+        });
     }
     host::Child<host::Text> rewardText_{*this, "DropText"};
 };

@@ -36,12 +36,8 @@ public:
         doneText_->SetText(name);
         rewardText_->SetText(FormatRewardString(*quest.reward().get()));
         button_->AddClickListener([this] { Tap(); });
-        const auto update = [this] { Update(); };
-        subscriptions_.Watch<IQuestProgressListener>(quest, update);
-        subscriptions_.Watch<ICompleteListener>(quest, update);
-        subscriptions_.Watch<IClaimedListener>(quest, update);
-        subscriptions_.Watch<ILockedRemovedListener>(quest, update);
-        Update();
+        subscriptions_.Watch<IQuestProgressListener, ICompleteListener, IClaimedListener, ILockedRemovedListener>(
+            quest, [this] { Update(); });
     }
 
 private:

@@ -28,14 +28,13 @@ public:
     {
         RemoveFrom(entity, Listener::kComponent, &listener);
     }
-    /// Calls after each event of this kind. `source`: an entity, or the contexts for an event of any entity.
-    template <class Listener, class Source>
+    /// Watch<IActiveListener, IActiveRemovedListener>(entity, [&] { … }): calls now, and after each of these events.
+    /// For events of any entity, any will do as `source`, or the contexts.
+    template <class... Listeners, class Source>
     void Watch(Source& source, const std::function<void()>& call)
     {
-        auto relay = std::make_unique<typename Listener::template Relay<WatcherOf<Listener>>>();
-        relay->call = call;
-        Add<Listener>(source, *relay);
-        watchers_.push_back(std::move(relay));
+        (AddWatcher<Listeners>(source, call), ...);
+        call();
     }
     void End();
 
@@ -58,6 +57,17 @@ private:
     };
     template <class Listener>
     struct WatcherOf : Watcher, Listener {};
+    template <class Listener, class Source>
+    void AddWatcher(Source& source, const std::function<void()>& call)
+    {
+        auto relay = std::make_unique<typename Listener::template Relay<WatcherOf<Listener>>>();
+        relay->call = call;
+        if constexpr (Listener::kAny && !std::same_as<Source, Contexts>)
+            Add<Listener>(source.context().contexts(), *relay);
+        else
+            Add<Listener>(source, *relay);
+        watchers_.push_back(std::move(relay));
+    }
 
     /// One for each context that is listened to.
     template <class E>

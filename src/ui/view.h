@@ -61,26 +61,16 @@ protected:
     template <class... Listeners, class Watched>
     void Watch(Watched& watched, const std::function<void()>& show)
     {
-        (WatchOne<Listeners>(watched, show), ...);
-        show();
+        subscriptions_.Watch<Listeners...>(watched, show);
     }
     /// The same for events of any entity, and of the view's own.
     template <class... Listeners>
     void Watch(const std::function<void()>& show)
     {
-        Watch<Listeners...>(entity(), show);
+        subscriptions_.Watch<Listeners...>(entity(), show);
     }
 
 private:
-    template <class Listener, class Watched>
-    void WatchOne(Watched& watched, const std::function<void()>& show)
-    {
-        if constexpr (Listener::kAny)
-            subscriptions_.Watch<Listener>(contexts(), show);
-        else
-            subscriptions_.Watch<Listener>(watched, show);
-    }
-
     Contexts* contexts_ = nullptr;
     E* linkedEntity_ = nullptr;
     Subscriptions subscriptions_;

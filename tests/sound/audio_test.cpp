@@ -62,7 +62,8 @@ TEST_F(GameAudioTest, PlaysWhatAListenerAsksFor)
 {
     GameEntity& unit = contexts.game.CreateEntity();
     Subscriptions subscriptions;
-    subscriptions.Watch<IDeadListener>(unit, [] {
+    subscriptions.Watch<IDeadListener>(unit, [&] {
+        if (!unit.isDead()) return;
         AudioHelper::PlayAttackSfx(AttackSfx::Bow);
         AudioHelper::PlayHaptic(HapticFeedback::HeavyImpact);
     });
@@ -111,6 +112,7 @@ TEST_F(GameAudioTest, ABattleSoundsLikeItsAge)
 /// While the player looks at his earnings, and without a break on his way home.
 TEST_F(GameAudioTest, TheMenusMusicBeginsWithTheEarnings)
 {
+    using enum MusicType;
     GameContext& game = contexts.game;
     std::vector<MusicType> heard;
     Subscriptions subscriptions;
@@ -127,7 +129,7 @@ TEST_F(GameAudioTest, TheMenusMusicBeginsWithTheEarnings)
     Run(0.1f);
     game.isBattleSession(false);
     Run(0.1f);
-    EXPECT_EQ(heard, (std::vector{MusicType::Menu, MusicType::Battle, MusicType::None, MusicType::Menu}));
+    EXPECT_EQ(heard, (std::vector{None, Menu, Battle, None, Menu}));
 }
 
 TEST_F(AppTest, TheConsentPagesSound)

@@ -56,18 +56,14 @@ private:
 
 HOST_BEHAVIOUR(HpBarView);
 
-class HpView final : public GamePrismView, IHpListener, IMaxHpListener {
+class HpView final : public GamePrismView {
     void Setup() override
     {
-        Listen<IHpListener>(*this);
-        Listen<IMaxHpListener>(*this);
-        label_->object().SetActive(entity().hasHp());
-        if (entity().hasHp()) Refresh();
+        Watch<IHpListener, IMaxHpListener>([this] {
+            label_->object().SetActive(entity().hasHp());
+            if (entity().hasHp()) label_->SetText(FormatHp(entity().hp()));
+        });
     }
-    void OnHp(GameEntity&, double) override { Refresh(); }
-    void OnMaxHp(GameEntity&, double) override { Refresh(); }
-    void Refresh() { label_->SetText(FormatHp(entity().hp())); }
-
     host::Child<host::Text> label_{*this, "HpLabel"};
 };
 

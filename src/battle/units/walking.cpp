@@ -27,7 +27,7 @@ std::string_view puppetIdOf(const GameEntity& unit, const host::Puppet& puppet)
 }
 
 /// Dresses the puppet and walks it: along the road, around its friends, up to its target.
-class UnitView final : public GamePrismView, public host::IPhysicsStep, IMassListener {
+class UnitView final : public GamePrismView, public host::IPhysicsStep {
 public:
     void OnPhysicsStep(float) override
     {
@@ -65,7 +65,6 @@ public:
 private:
     void Setup() override
     {
-        Listen<IMassListener>(*this);
         enemyStatues_ =
             &contexts().game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy(), GameMatcher::Petrified())
                                           .NoneOf(GameMatcher::Dead()));
@@ -73,7 +72,7 @@ private:
         puppet_->SetUnit(puppetIdOf(entity(), *puppet_), entity().isPlayer() ? host::Side::Player : host::Side::Enemy);
         object().get<host::CircleCollider>()->SetRadius(
             std::max(puppet_->unit().shadowRadius + kElbowRoom, kSlimmestBody));
-        body_->SetMass(entity().mass());
+        Watch<IMassListener>([this] { body_->SetMass(entity().mass()); });
         body_->SetDamping(kDrag);
         Watch<IPlayerListener, IPlayerRemovedListener, IEnemyListener, IEnemyRemovedListener>(
             [this] { UpdateMoveDirection(); });
@@ -94,7 +93,6 @@ private:
         return struck && (struck == &entity() || struck->isDecoy() || struck->isPetrified());
     }
 
-    void OnMass(GameEntity&, float mass) override { body_->SetMass(mass); }
     void UpdateMoveDirection() { laneDirection_ = {entity().isPlayer() ? 1.f : -1.f, 0}; }
 
     /// Whoever has a friend between himself and his target walks on along the road instead of pushing him, unless the

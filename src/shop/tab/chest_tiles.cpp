@@ -26,12 +26,10 @@ void ChestPackView::Init(Contexts& contexts, GameEntity& pack)
     plate_->color = colors_.at(size_t(config.Type) % colors_.size());
     count_->SetText(Translate("Relics", "XRelics", config.RelicCount));
     buy_->Init(pack, contexts);
-    const auto showMaxed = [this, &pack] {
+    subscriptions_.Watch<IMaxedListener>(pack, [this, &pack] {
         buy_->object().SetActive(!pack.isMaxed());
         max_->SetActive(pack.isMaxed());
-    };
-    subscriptions_.Watch<IMaxedListener>(pack, showMaxed);
-    showMaxed();
+    });
 }
 
 void EventChestView::Init(GameEntity& chest)

@@ -28,15 +28,9 @@ void RewardTrackButton::Init(GameEntity& tier, std::function<void(GameEntity&)> 
     button_->AddClickListener([this] {
         if (GameEntity* tapped = tier_.get()) ClaimReward(*tapped);
     });
-    const auto update = [this] { UpdateUi(); };
-    subscriptions_.Watch<IAffordableListener>(tier, update);
-    subscriptions_.Watch<IAffordableRemovedListener>(tier, update);
-    subscriptions_.Watch<ILockedRemovedListener>(tier, update);
-    subscriptions_.Watch<IClaimedListener>(tier, [this] {
-        UpdateUi();
-        PlayClaimedAnimation();
-    });
-    UpdateUi();
+    subscriptions_.Watch<IAffordableListener, IAffordableRemovedListener, ILockedRemovedListener, IClaimedListener>(
+        tier, [this] { UpdateUi(); });
+    subscriptions_.Add<IClaimedListener>(tier, *this);
 }
 
 void RewardTrackButton::UpdateUi()
@@ -76,7 +70,7 @@ void RewardTrackButton::PlayClaimableAnimation(bool claimable)
     pulse_ = claimable ? LoopingPulseWithDelaySequence(*body_, 1.04f, 1, 1.2f, 0.14f, host::kEndless) : host::Tween();
 }
 
-void RewardTrackButton::PlayClaimedAnimation()
+void RewardTrackButton::OnClaimed(GameEntity&)
 {
     BounceAppearSequence(*tick_, 0, 1, 0.35f);
     pulse_ = host::PunchScale(*body_, 0.12f, 0.35f);

@@ -8,7 +8,7 @@
 #include "ui/view.h"
 
 /// One tier: the whole plate is the button. It claims, leads to the pass, or tells what the reward is.
-class RewardTrackButton final : public host::Behaviour {
+class RewardTrackButton final : public host::Behaviour, IClaimedListener {
 public:
     void Init(GameEntity& tier, std::function<void(GameEntity& tier)> openBuyPassView);
     /// It does so by itself, unless the tier's reward is exchanged.
@@ -18,7 +18,7 @@ private:
     void Describe(host::Fields& fields) override;
     void ClaimReward(GameEntity& tier);
     void PlayClaimableAnimation(bool claimable);
-    void PlayClaimedAnimation();
+    void OnClaimed(GameEntity& tier) override;
 
     host::Child<PrismButton> button_{*this, "."};
     host::Child<host::Object> body_{*this, "Body"};

@@ -22,9 +22,8 @@ void EventRewardVisual::Show(const GameEntity& event, const GameEntity& quest)
 void EventRewardVisual::Follow(GameEntity& event, GameEntity& quest)
 {
     Show(event, quest);
-    if (quest.isApply()) return ShowCollected(event, quest);
     subscriptions_.Watch<IApplyListener>(quest, [this, story = GameEntityRef(event), &quest] {
-        if (story) ShowCollected(*story.get(), quest);
+        if (story && quest.isApply()) ShowCollected(*story.get(), quest);
     });
 }
 
