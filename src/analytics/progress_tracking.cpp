@@ -73,12 +73,12 @@ struct ProgressTracking final : GameReaction {
 
 /// To the next age or timeline. Their claims were carried out earlier in this frame.
 struct EvolveTracking final : GameReaction {
-    explicit EvolveTracking(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
+    explicit EvolveTracking(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
     bool Accepts(const GameEntity& claimed) const override
     {
         const bool isEvolve = IsFeature(claimed, Features::Evolve);
-        return claimed.isClaim() && (claimed.hasCurrentTimeLine() || isEvolve) && game.hasCurrentAge() &&
-               game.hasCurrentTimeLine() && IsGameMode(game, GameMode::Normal);
+        return (claimed.hasCurrentTimeLine() || isEvolve) && game.hasCurrentAge() && game.hasCurrentTimeLine() &&
+               IsGameMode(game, GameMode::Normal);
     }
 
     void Execute(GameEntities) override

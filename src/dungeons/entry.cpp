@@ -50,14 +50,11 @@ std::string GetInlineText(DungeonEnterType type, DungeonType dungeon)
 }
 
 DungeonEnterUiViewCreateSystem::DungeonEnterUiViewCreateSystem(Contexts& all, DungeonType type)
-    : UiReaction(all, Added(UiMatcher::Open())),
+    : UiReaction(all, Gained(UiMatcher::Open())),
       type_(type)
 {}
 
-bool DungeonEnterUiViewCreateSystem::Accepts(const UiEntity& view) const
-{
-    return view.isOpen() && IsUniqueView(view, kScreen);
-}
+bool DungeonEnterUiViewCreateSystem::Accepts(const UiEntity& view) const { return IsUniqueView(view, kScreen); }
 
 void DungeonEnterUiViewCreateSystem::Execute(UiEntities screens)
 {

@@ -44,14 +44,13 @@ void CreateDungeonBase(GameContext& game, DungeonType type)
 // ---- The player's units
 
 DungeonPlayerUnitSpawnSystem::DungeonPlayerUnitSpawnSystem(Contexts& all, DungeonType type)
-    : GameReaction(all, Added(GameMatcher::Spawn())),
+    : GameReaction(all, Gained(GameMatcher::Spawn())),
       type_(type)
 {}
 
 bool DungeonPlayerUnitSpawnSystem::Accepts(const GameEntity& proxy) const
 {
-    return IsDungeonBattle(game, type_) && game.isActiveBattle() && proxy.isSpawn() && proxy.hasUnitSpawnProxy() &&
-           proxy.hasFoodCost();
+    return IsDungeonBattle(game, type_) && game.isActiveBattle() && proxy.hasUnitSpawnProxy() && proxy.hasFoodCost();
 }
 
 void DungeonPlayerUnitSpawnSystem::Execute(GameEntities proxies)
@@ -87,14 +86,13 @@ bool DungeonWaveSetupSystem::Accepts(const GameEntity& entity) const
 void DungeonWaveSetupSystem::Execute(GameEntities) { BeginWaves(game, wavesOf(game, type_), kEnemySpawnPoint); }
 
 DungeonWaveSpawnSystem::DungeonWaveSpawnSystem(Contexts& all, DungeonType type)
-    : GameReaction(all, Removed(GameMatcher::Timer())),
+    : GameReaction(all, Lost(GameMatcher::Timer())),
       type_(type)
 {}
 
 bool DungeonWaveSpawnSystem::Accepts(const GameEntity& entity) const
 {
-    return entity.hasFeature() && entity.feature() == Features::Waves && !entity.hasTimer() &&
-           IsDungeonBattle(game, type_);
+    return entity.hasFeature() && entity.feature() == Features::Waves && IsDungeonBattle(game, type_);
 }
 
 void DungeonWaveSpawnSystem::Execute(GameEntities entities)

@@ -13,21 +13,21 @@ namespace {
 
 bool Happens(double chance) { return chance > double(host::random().Uniform01()); }
 
-/// An enemy whose reward has just been claimed.
-bool isClaimedKill(const GameEntity& unit)
+/// An enemy who was worth something.
+bool isRewardedKill(const GameEntity& unit)
 {
-    return unit.isClaim() && unit.hasReward() && unit.reward() && unit.isDead() && unit.isUnit() && !unit.isPlayer();
+    return unit.hasReward() && unit.reward() && unit.isDead() && unit.isUnit() && !unit.isPlayer();
 }
 
 } // namespace
 
 // ---- Critical strikes
 
-CriticalStrikeSystem::CriticalStrikeSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Impact())) {}
+CriticalStrikeSystem::CriticalStrikeSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Impact())) {}
 
 bool CriticalStrikeSystem::Accepts(const GameEntity& impact) const
 {
-    return impact.hasImpact() && impact.hasBaseDamage() && impact.hasPosition();
+    return impact.hasBaseDamage() && impact.hasPosition();
 }
 
 void CriticalStrikeSystem::Execute(GameEntities impacts)
@@ -54,11 +54,11 @@ void CriticalStrikeSystem::Roll(GameEntity& impact)
 
 // ---- Life steal
 
-LifeStealSystem::LifeStealSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Impact())) {}
+LifeStealSystem::LifeStealSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Impact())) {}
 
 bool LifeStealSystem::Accepts(const GameEntity& impact) const
 {
-    const GameEntity* victim = impact.hasImpact() ? impact.impact().get() : nullptr;
+    const GameEntity* victim = impact.impact().get();
     const GameEntity* attacker = impact.hasAttackingUnitRef() ? impact.attackingUnitRef().get() : nullptr;
     return victim && victim->isUnit() && attacker && attacker->isPlayer() && attacker->hasHp() && attacker->isUnit();
 }
@@ -133,12 +133,12 @@ BlockFeature::BlockFeature(Contexts& contexts)
 
 // ---- Kills
 
-MultiGoldOnUnitDeathSystem::MultiGoldOnUnitDeathSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim()))
+MultiGoldOnUnitDeathSystem::MultiGoldOnUnitDeathSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim()))
 {}
 
 bool MultiGoldOnUnitDeathSystem::Accepts(const GameEntity& unit) const
 {
-    return isClaimedKill(unit) && !unit.reward()->isMultiGoldOnDeath();
+    return isRewardedKill(unit) && !unit.reward()->isMultiGoldOnDeath();
 }
 
 void MultiGoldOnUnitDeathSystem::Execute(GameEntities units)
@@ -151,11 +151,11 @@ void MultiGoldOnUnitDeathSystem::Execute(GameEntities units)
     }
 }
 
-FoodOnDeathSystem::FoodOnDeathSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
+FoodOnDeathSystem::FoodOnDeathSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
 
 bool FoodOnDeathSystem::Accepts(const GameEntity& unit) const
 {
-    return isClaimedKill(unit) && unit.hasFoodCost() && game.isActiveBattle();
+    return isRewardedKill(unit) && unit.hasFoodCost() && game.isActiveBattle();
 }
 
 void FoodOnDeathSystem::Execute(GameEntities units)

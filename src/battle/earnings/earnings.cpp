@@ -60,12 +60,11 @@ struct BattleRewardViewCreateSystem final : GameReaction {
 
 /// Runs when the moment after the fight is over.
 struct AfterFightSystem : GameReaction {
-    explicit AfterFightSystem(Contexts& all) : GameReaction(all, Removed(GameMatcher::Timer())) {}
+    explicit AfterFightSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
 
     bool Accepts(const GameEntity& entity) const final
     {
-        return !entity.hasTimer() && entity.isBattleSession() && game.hasBattlesCompletedCount() &&
-               IsNumberedBattle(game);
+        return entity.isBattleSession() && game.hasBattlesCompletedCount() && IsNumberedBattle(game);
     }
 };
 

@@ -83,11 +83,11 @@ void BattleEndSystem::TrackEnd(GameEntity& session)
                                                        game.isBattleWon(), game.gameMode(), dungeonOfBattle(game));
 }
 
-BattleEndSfxSystem::BattleEndSfxSystem(Contexts& all) : GameReaction(all, Removed(GameMatcher::Timer())) {}
+BattleEndSfxSystem::BattleEndSfxSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
 
 bool BattleEndSfxSystem::Accepts(const GameEntity& entity) const
 {
-    return !entity.hasTimer() && entity.isBattleSession() && game.isBattleWon();
+    return entity.isBattleSession() && game.isBattleWon();
 }
 
 void BattleEndSfxSystem::Execute(GameEntities) { AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.WinBattle); }
@@ -142,14 +142,14 @@ void BattleCountSystem::Execute(GameEntities)
 }
 
 MainBattleAndEventAllEnemiesDefeated::MainBattleAndEventAllEnemiesDefeated(Contexts& all)
-    : GameReaction(all, Added(GameMatcher::Dead())),
+    : GameReaction(all, Gained(GameMatcher::Dead())),
       livingEnemies_(game.GetGroup(ecs::AllOf(GameMatcher::Enemy(), GameMatcher::Unit()).NoneOf(GameMatcher::Dead()))),
       playerUnits_(game.GetGroup(ecs::AllOf(GameMatcher::Player(), GameMatcher::Unit(), GameMatcher::BaseDamage())))
 {}
 
 bool MainBattleAndEventAllEnemiesDefeated::Accepts(const GameEntity& entity) const
 {
-    return entity.isEnemy() && entity.isUnit() && entity.isDead() && IsNumberedBattle(game);
+    return entity.isEnemy() && entity.isUnit() && IsNumberedBattle(game);
 }
 
 void MainBattleAndEventAllEnemiesDefeated::Execute(GameEntities)
@@ -161,12 +161,12 @@ void MainBattleAndEventAllEnemiesDefeated::Execute(GameEntities)
 }
 
 MainBattleAndEventBoostOnAllEnemiesDefeatedSystem::MainBattleAndEventBoostOnAllEnemiesDefeatedSystem(Contexts& all)
-    : GameReaction(all, Added(GameMatcher::Unit()))
+    : GameReaction(all, Gained(GameMatcher::Unit()))
 {}
 
 bool MainBattleAndEventBoostOnAllEnemiesDefeatedSystem::Accepts(const GameEntity& entity) const
 {
-    return entity.isPlayer() && entity.isUnit() && entity.hasBaseDamage() && IsNumberedBattle(game) &&
+    return entity.isPlayer() && entity.hasBaseDamage() && IsNumberedBattle(game) &&
            game.battleSessionEntity()->isAllEnemiesDefeated();
 }
 

@@ -49,12 +49,12 @@ HOST_BEHAVIOUR(PausePanelUiView);
 } // namespace
 
 PauseButtonUiCreateSystem::PauseButtonUiCreateSystem(Contexts& all)
-    : GameReaction(all, Added(GameMatcher::StartBattle()))
+    : GameReaction(all, Gained(GameMatcher::StartBattle()))
 {}
 
-bool PauseButtonUiCreateSystem::Accepts(const GameEntity& start) const
+bool PauseButtonUiCreateSystem::Accepts(const GameEntity&) const
 {
-    return start.isStartBattle() && game.hasCurrentBattle() && IsFeatureUnlocked(game, Features::Pause);
+    return game.hasCurrentBattle() && IsFeatureUnlocked(game, Features::Pause);
 }
 
 void PauseButtonUiCreateSystem::Execute(GameEntities)

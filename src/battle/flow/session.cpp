@@ -213,12 +213,11 @@ void CreateBattleUiSystem::Execute(GameEntities)
     GetOrCreateUniqueView(ui, "BattleUiView").isCleanupAfterBattleSession(true);
 }
 
-BattleSessionEndSystem::BattleSessionEndSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Collect())) {}
+BattleSessionEndSystem::BattleSessionEndSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Collect())) {}
 
 bool BattleSessionEndSystem::Accepts(const GameEntity& entity) const
 {
-    return entity.isCollect() && entity.isActiveBattleReward() && entity.hasCurrencyType() &&
-           entity.currencyType() == CurrencyType::Coins;
+    return entity.isActiveBattleReward() && entity.hasCurrencyType() && entity.currencyType() == CurrencyType::Coins;
 }
 
 void BattleSessionEndSystem::Execute(GameEntities rewards)

@@ -162,11 +162,9 @@ namespace {
 
 /// Grants the claimed rewards of one kind, in the order in which they were claimed.
 struct ClaimSystem : GameReaction {
-    explicit ClaimSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
-    virtual bool isMine(const GameEntity& reward) const = 0;
+    explicit ClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
     virtual void Grant(GameEntity& reward) = 0;
 
-    bool Accepts(const GameEntity& entity) const final { return entity.isClaim() && isMine(entity); }
     void Execute(GameEntities rewards) final
     {
         for (GameEntity* reward : rewards) Grant(*reward);
@@ -177,7 +175,7 @@ bool isOf(RewardType type, const GameEntity& reward) { return reward.hasRewardTy
 
 struct ClaimRewardsSystem final : ClaimSystem {
     explicit ClaimRewardsSystem(Contexts& all) : ClaimSystem(all) {}
-    bool isMine(const GameEntity& owner) const override { return owner.hasRewards(); }
+    bool Accepts(const GameEntity& owner) const override { return owner.hasRewards(); }
     void Grant(GameEntity& owner) override
     {
         for (const GameEntityRef& reward : owner.rewards())
@@ -188,7 +186,7 @@ struct ClaimRewardsSystem final : ClaimSystem {
 
 struct ClaimSingleRewardSystem final : ClaimSystem {
     explicit ClaimSingleRewardSystem(Contexts& all) : ClaimSystem(all) {}
-    bool isMine(const GameEntity& owner) const override { return owner.hasReward(); }
+    bool Accepts(const GameEntity& owner) const override { return owner.hasReward(); }
     void Grant(GameEntity& owner) override
     {
         if (GameEntity* reward = owner.reward().get()) reward->isClaim(true);
@@ -198,7 +196,7 @@ struct ClaimSingleRewardSystem final : ClaimSystem {
 /// From now on the reward itself raises the stat, in the normal game only.
 struct CoinsForeverRewardSystem final : ClaimSystem {
     explicit CoinsForeverRewardSystem(Contexts& all) : ClaimSystem(all) {}
-    bool isMine(const GameEntity& reward) const override
+    bool Accepts(const GameEntity& reward) const override
     {
         return isOf(RewardType::CoinsForever, reward) && reward.hasMultiplier() && reward.hasStatId();
     }
@@ -233,7 +231,7 @@ void RequestParticles(GameContext& game, ParticleType type, const GameEntity& re
 
 struct CurrencyRewardSystem final : ClaimSystem {
     explicit CurrencyRewardSystem(Contexts& all) : ClaimSystem(all) {}
-    bool isMine(const GameEntity& reward) const override
+    bool Accepts(const GameEntity& reward) const override
     {
         return (isOf(RewardType::Currency, reward) || isOf(RewardType::BattleCurrencyCached, reward)) &&
                reward.hasRewardAmount() && reward.hasCurrencyType();
@@ -289,9 +287,8 @@ struct CurrencyRewardSystem final : ClaimSystem {
 /// What is earned after the end of a battle doesn't count.
 struct DisableCurrencyRewardsOnBattleEndedSystem final : GameReaction {
     explicit DisableCurrencyRewardsOnBattleEndedSystem(Contexts& all)
-        : GameReaction(all, Added(GameMatcher::BattleWon()), Added(GameMatcher::BattleLost()))
+        : GameReaction(all, Gained(GameMatcher::BattleWon()), Gained(GameMatcher::BattleLost()))
     {}
-    bool Accepts(const GameEntity& battle) const override { return battle.isBattleWon() || battle.isBattleLost(); }
     void Execute(GameEntities) override
     {
         for (GameEntity& cache : caches_) cache.isDisabled(true);
@@ -302,7 +299,7 @@ struct DisableCurrencyRewardsOnBattleEndedSystem final : GameReaction {
 
 struct InstantCoinsRewardSystem final : ClaimSystem {
     explicit InstantCoinsRewardSystem(Contexts& all) : ClaimSystem(all) {}
-    bool isMine(const GameEntity& reward) const override
+    bool Accepts(const GameEntity& reward) const override
     {
         return isOf(RewardType::InstantCoins, reward) && reward.hasCurrencyType() && reward.hasRewardAmount();
     }
@@ -315,7 +312,7 @@ struct InstantCoinsRewardSystem final : ClaimSystem {
 
 struct DungeonKeyRewardSystem final : ClaimSystem {
     explicit DungeonKeyRewardSystem(Contexts& all) : ClaimSystem(all) {}
-    bool isMine(const GameEntity& reward) const override
+    bool Accepts(const GameEntity& reward) const override
     {
         return isOf(RewardType::DungeonKey, reward) && reward.hasRewardAmount() && reward.hasDungeonType();
     }

@@ -79,11 +79,11 @@ void OpenEvolveMap(Contexts& contexts, int32_t previousAge, int32_t nextAge)
                    [&](UiEntity& map) { map.AddEvolveMapAnimation(previousAge, nextAge); });
 }
 
-EvolveClaimSystem::EvolveClaimSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
+EvolveClaimSystem::EvolveClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
 
 bool EvolveClaimSystem::Accepts(const GameEntity& entity) const
 {
-    return entity.isClaim() && IsFeature(entity, Features::Evolve) && HasNextAge(game);
+    return IsFeature(entity, Features::Evolve) && HasNextAge(game);
 }
 
 void EvolveClaimSystem::Execute(GameEntities)

@@ -212,12 +212,12 @@ struct TaskTracking : GameReaction {
 
 struct CoinTaskTracking final : TaskTracking {
     explicit CoinTaskTracking(Contexts& all)
-        : TaskTracking(all, TaskType::CollectCoins, ecs::Added(GameMatcher::CurrencyReceived()))
+        : TaskTracking(all, TaskType::CollectCoins, ecs::Gained(GameMatcher::CurrencyReceived()))
     {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasCurrencyReceived() && entity.hasCurrencyType() &&
-               entity.currencyType() == CurrencyType::Coins && IsGameMode(game, GameMode::Normal);
+        return entity.hasCurrencyType() && entity.currencyType() == CurrencyType::Coins &&
+               IsGameMode(game, GameMode::Normal);
     }
     void Execute(GameEntities received) override
     {
@@ -238,22 +238,19 @@ struct KillUnitTaskTracking final : TaskTracking {
 
 struct ProduceFoodTaskTracking final : TaskTracking {
     explicit ProduceFoodTaskTracking(Contexts& all)
-        : TaskTracking(all, TaskType::ProduceFood, ecs::Removed(GameMatcher::Timer()))
+        : TaskTracking(all, TaskType::ProduceFood, ecs::Lost(GameMatcher::Timer()))
     {}
-    bool Accepts(const GameEntity& entity) const override
-    {
-        return entity.hasFood() && !entity.hasTimer() && IsMainGameBattle(game);
-    }
+    bool Accepts(const GameEntity& entity) const override { return entity.hasFood() && IsMainGameBattle(game); }
     void Execute(GameEntities) override { Increase(1); }
 };
 
 struct SpawnUnitTaskTracking final : TaskTracking {
     explicit SpawnUnitTaskTracking(Contexts& all)
-        : TaskTracking(all, TaskType::SpawnUnits, ecs::Added(GameMatcher::Unit()))
+        : TaskTracking(all, TaskType::SpawnUnits, ecs::Gained(GameMatcher::Unit()))
     {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return entity.isUnit() && entity.isPlayer() && entity.hasUnitIdx() && entity.hasUnitType() &&
+        return entity.isPlayer() && entity.hasUnitIdx() && entity.hasUnitType() &&
                entity.unitType() != UnitType::Decoy && IsMainGameBattle(game);
     }
     void Execute(GameEntities units) override

@@ -51,7 +51,6 @@ GameEntity* TryGetUnitFromHitSource(const GameEntityRef& source)
 namespace {
 
 bool hasFallen(const GameEntity& unit) { return unit.hasHp() && unit.hp() <= 0; }
-bool hasNoTimer(const GameEntity& skill) { return !skill.hasTimer(); }
 
 /// Tells the skills that wait for one kind of event.
 struct TriggerSystem final : GameReaction {
@@ -103,8 +102,7 @@ TriggerSystemsBeforeHit::TriggerSystemsBeforeHit(Contexts& contexts)
         {hit, ecs::AllOf(M::OnAnyAttackLands()).NoneOf(M::Destroyed()), nullptr, true});
     add("OnAnyIncomingHitDamageTriggerSystem", {hit, M::OnAnyHit()});
     add("OnIntervalTriggerSystem",
-        {ecs::Removed(M::Timer()), ecs::AllOf(M::OnInterval(), M::Endless()).NoneOf(M::Timer()), nullptr, false,
-         hasNoTimer});
+        {ecs::Lost(M::Timer()), ecs::AllOf(M::OnInterval(), M::Endless()).NoneOf(M::Timer())});
 }
 
 TriggerSystemsAfterHit::TriggerSystemsAfterHit(Contexts& contexts)
