@@ -4,6 +4,7 @@
 #include "app/strings.h"
 #include "app/time_text.h"
 #include "app/translate.h"
+#include "collections/gacha/total_boosts.h"
 #include "currency/numbers.h"
 #include "events/badges/badge_looks.h"
 #include "events/badges/badges.h"
@@ -157,11 +158,12 @@ class BadgePassivesUiView final : public UiPrismView {
     void Setup() override
     {
         const GameContext& game = contexts().game;
-        passives_->SetText(GetTotalMultipliersString(
+        const std::string lines = GetTotalMultipliersString(
             game, {game.GetEntityWithFeature(Features::Badges)}, true,
-            {StatType::UnitDamageMultiplier, StatType::UnitHealthMultiplier, StatType::StrongholdHealth}));
+            {StatType::UnitDamageMultiplier, StatType::UnitHealthMultiplier, StatType::StrongholdHealth});
+        ShowBoostsSection(*passives_, lines);
     }
-    host::Child<host::Text> passives_{*this, "Passives"};
+    host::Child<host::Object> passives_{*this, "Passives"};
 };
 
 class OpenBadgeInfoUiView final : public UiPrismView {

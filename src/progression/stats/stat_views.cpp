@@ -1,6 +1,7 @@
 // Stat views: lists of what makes the player stronger.
 
 #include "app/game_mode.h"
+#include "collections/gacha/total_boosts.h"
 #include "currency/inline_sprites.h"
 #include "currency/numbers.h"
 #include "host/scene/template.h"
@@ -13,8 +14,6 @@
 
 namespace {
 
-constexpr char kSpread[] = "<line-height=150%>"; // long names take two rows of a line
-
 class OpenTotalMultiplierInfoUiView final : public UiPrismView {
     void Setup() override
     {
@@ -23,12 +22,9 @@ class OpenTotalMultiplierInfoUiView final : public UiPrismView {
     host::Child<PrismButton> openButton_{*this, "OpenButton"};
 };
 
-class TotalMultiplierInfoUiView final : public UiPrismView {
-    void Setup() override
-    {
-        total_->SetText(std::string(kSpread) + GetTotalMultiplierTextForAllStats(contexts().game, 0));
-    }
-    host::Child<host::Text> total_{*this, "TotalText"};
+/// Above all other boosts it tells where damage and health come from, which the bar that opens it shows.
+class TotalMultiplierInfoUiView final : public TotalBoostsUiView {
+    void ShowSections() override { object().findChild("TotalBoosts")->SetLastSibling(); }
 };
 
 /// The total of one stat.
@@ -52,7 +48,7 @@ class StatBreakdownInfoUiView final : public UiPrismView {
         Watch<IAnyStatUpdateListener>([this] {
             const std::string lines = GetStatBoostBreakdownText(contexts().game, {statType_});
             object().SetActive(!lines.empty());
-            total_->SetText(lines);
+            total_->SetText("<line-height=150%>" + lines);
         });
     }
 
@@ -74,10 +70,8 @@ class ExtraBoostsMultiplierInfoUiView final : public UiPrismView {
                                                           " " + GetRewardTypeEffectText(game, boost.rewardType()),
                                                       "x" + FormatMultiplier3(boost.multiplier())) +
                          "\n";
-        text_->SetText(kSpread + lines);
-        object().SetActive(!lines.empty());
+        ShowBoostsSection(object(), lines);
     }
-    host::Child<host::Text> text_{*this, "ExtraBoostText"};
 };
 
 /// A node of the tree, for those who balance the game.
