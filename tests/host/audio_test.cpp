@@ -17,7 +17,7 @@ class Sounds : public testing::Test {
 protected:
     Sounds() { SetAssetFolder(bakedAssets()); }
 
-    static Sound Read(const char* file) { return Sound(readFile(assetPath(file)).value()); }
+    static Sound Read(const char* file) { return Sound(readFile(assetPath(file)).value(), file); }
     /// What was added begins at once.
     static std::vector<SoundFrame> Mix(Mixer& mixer, size_t frames)
     {
@@ -131,12 +131,29 @@ TEST_F(Sounds, ACrowdIsHardlyLouderThanOne)
     EXPECT_LT(loudest(20, 1), 1.5f * one);
 }
 
+/// An army has four sounds of its bows.
+TEST_F(Sounds, VariantsAreOneCrowd)
+{
+    const std::string content = Read("sound/sfx/reward-claim.ogg").content;
+    const Sound bows[]{{content, "bow-1"}, {content, "bow-2"}, {content, "bow-3"}, {content, "bow-4"}};
+    const auto loudness = [&](size_t count) { // of the last of many
+        Mixer mixer;
+        std::vector<SoundFrame> last;
+        for (size_t i = 0; i < 20; ++i) {
+            mixer.Add(std::make_shared<Voice>(bows[i % count], false, 0));
+            last = Mix(mixer, 4800);
+        }
+        return peak(last);
+    };
+    EXPECT_NEAR(loudness(4), loudness(1), 0.001f);
+}
+
 TEST_F(Sounds, DamagedFilesAreSilent)
 {
     std::string content = readFile(assetPath("sound/sfx/button-down.ogg")).value();
     for (const std::string& broken : {std::string(), std::string("OggS"), content.substr(0, content.size() / 2),
                                       content.substr(0, 200) + std::string(5000, 'x') + content.substr(400)}) {
-        const Sound sound{broken};
+        const Sound sound(broken, "broken");
         Mixer mixer;
         const auto voice = std::make_shared<Voice>(sound, true, 0.01f);
         mixer.Add(voice);

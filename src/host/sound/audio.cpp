@@ -46,7 +46,7 @@ const std::string& AudioClip::name() const { return file_->name; }
 const Sound& AudioClip::sound() const
 {
     if (!file_->sound) {
-        file_->sound.emplace(readFile(file_->path).value_or(""));
+        file_->sound.emplace(readFile(file_->path).value_or(""), file_->name);
         if (file_->sound->length == 0) log().Warning("Damaged sound: " + file_->path.string());
     }
     return *file_->sound;

@@ -27,7 +27,10 @@ float softened(float x)
 
 } // namespace
 
-Sound::Sound(std::string file) : content(std::move(file)), length(0)
+Sound::Sound(std::string file, std::string_view name)
+    : content(std::move(file)),
+      kind(name.substr(0, name.find_last_not_of("-0123456789") + 1)),
+      length(0)
 {
     // The last page tells how many frames there were until its end.
     constexpr size_t kPlace = 6;
@@ -263,9 +266,9 @@ void Mixer::HushCrowd(Voice& voice) const
     if (voice.loop_) return;
     int equals = 1;
     for (const auto& other : playing_) {
-        if (&other->sound_ != &voice.sound_) continue;
+        if (other->loop_ || other->sound_.kind != voice.sound_.kind) continue;
         ++equals;
-        if (voice.began_ - other->began_ < kTwinFrames) voice.over = true;
+        if (&other->sound_ == &voice.sound_ && voice.began_ - other->began_ < kTwinFrames) voice.over = true;
     }
     voice.share_ = 1 / std::sqrt(float(equals));
 }

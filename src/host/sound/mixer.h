@@ -9,6 +9,7 @@
 #include <mutex>
 #include <span>
 #include <string>
+#include <string_view>
 #include <thread>
 #include <vector>
 
@@ -26,10 +27,11 @@ struct Tape;
 /// A file of Ogg Vorbis at our sample rate. Short ones are decoded when they are first heard, long ones while they
 /// play.
 struct Sound {
-    explicit Sound(std::string content);
+    Sound(std::string content, std::string_view name);
 
     std::string content;
-    int64_t length; ///< in frames; 0 for a damaged file
+    std::string kind; ///< "attack-bow" for "attack-bow-1" and all its variants
+    int64_t length;   ///< in frames; 0 for a damaged file
 
 private:
     friend struct Voice;
