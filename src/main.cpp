@@ -97,15 +97,15 @@ int PlayScript(const CommandLine& line)
 /// From the desktop's menu nobody sees the terminal.
 void PlayInWindow(const host::Options& options)
 try {
+    // Whatever ends the program ends its dialogs, too, which SDL shows from another process.
+    pthread_atfork(nullptr, nullptr, [] { prctl(PR_SET_PDEATHSIG, SIGKILL); });
     host::Engine engine(options);
     SceneRoot root;
     engine.Start(root);
     engine.Run();
     if (engine.failure()) throw std::runtime_error(*engine.failure());
 } catch (const std::exception& error) {
-    // Whoever asks the program to end ends the dialog, too, which SDL shows from another process.
-    SDL_Quit();
-    pthread_atfork(nullptr, nullptr, [] { prctl(PR_SET_PDEATHSIG, SIGTERM); });
+    SDL_Quit(); // else it keeps the signals that ask the program to end
     if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY")) // else it would only complain that it has none
         SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Vanguards", error.what(), nullptr);
     throw;

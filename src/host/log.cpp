@@ -12,6 +12,7 @@ namespace host {
 namespace {
 
 constexpr size_t kLinesInMemory = 10'000;
+constexpr long kFileSize = 16 << 20; // then the file takes no more: an error in each frame would fill the disk
 constexpr const char* kMarks[] = {"", "Warning: ", "Error: ", "Exception: "};
 
 } // namespace
@@ -86,7 +87,7 @@ void Log::Write(LogLine::Kind kind, std::string_view text)
         std::fprintf(file, "%s %s%.*s\n", time.c_str(), kMarks[int(kind)], int(text.size()), text.data());
         std::fflush(file); // a crash must not take the last lines with it
     };
-    if (file_) write(file_);
+    if (file_ && std::ftell(file_) < kFileSize) write(file_);
     if (echo_ && kind != LogLine::Kind::Info) write(stderr);
     if (kind >= LogLine::Kind::Error && LogWatcher::exists()) LogWatcher::current().OnFault(text);
     if (lines_.size() == kLinesInMemory) lines_.pop_front();

@@ -78,6 +78,13 @@ bool isAsHighAsDesktop(SDL_Window* window, int height)
     return above + height + below >= desktop.h;
 }
 
+/// A Greek keyboard pastes with Ctrl+V, too: where the letter is foreign, the key's place counts.
+const char* nameOf(const SDL_Keysym& key)
+{
+    const bool isForeign = key.sym > 0xFF && !(key.sym & SDLK_SCANCODE_MASK);
+    return isForeign ? SDL_GetScancodeName(key.scancode) : SDL_GetKeyName(key.sym);
+}
+
 /// How long the machine has slept since it was switched on: only the steady clock stands still meanwhile.
 std::chrono::seconds slept()
 {
@@ -204,11 +211,13 @@ void Window::Handle(const SDL_Event& event)
         input().Wheel(toPixels(event.wheel.mouseX, event.wheel.mouseY), {event.wheel.preciseX, event.wheel.preciseY});
         break;
     case SDL_KEYDOWN:
-        input().KeyDown({SDL_GetKeyName(event.key.keysym.sym), (event.key.keysym.mod & KMOD_SHIFT) != 0,
-                         (event.key.keysym.mod & KMOD_CTRL) != 0});
+    case SDL_KEYUP:
+        control_ = (event.key.keysym.mod & KMOD_CTRL) != 0;
+        if (event.type == SDL_KEYDOWN)
+            input().KeyDown({nameOf(event.key.keysym), (event.key.keysym.mod & KMOD_SHIFT) != 0, control_});
         break;
     case SDL_TEXTINPUT:
-        input().Text(event.text.text);
+        if (!control_) input().Text(event.text.text); // SDL leaves out only Latin shortcuts
         break;
     default:
         break;

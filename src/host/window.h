@@ -42,6 +42,7 @@ private:
     float shortestFrame_ = 0;      // in seconds
     std::chrono::seconds slept_{}; // the machine, until the last frame
     uint8_t pressed_ = 0;          // the mouse button that is the finger now
+    bool control_ = false;         // held when the last key moved; SDL_GetModState is ahead of the events
     std::optional<Time> resized_;  // when the player changed the shape
     Vec2i settled_;                // the size that the window had when its shape was last looked at
 };

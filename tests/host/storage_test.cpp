@@ -82,6 +82,14 @@ TEST_F(Storage, AFullDiskKeepsTheOldFile)
     EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 1);
 }
 
+TEST_F(Storage, ALogDoesNotFillTheDisk)
+{
+    constexpr size_t kMegabyte = 1 << 20;
+    const Log full(folder / "log.txt");
+    for (int i = 0; i < 20; ++i) host::log().Info(std::string(kMegabyte, 'x'));
+    EXPECT_LT(fs::file_size(folder / "log.txt"), 18 * kMegabyte);
+}
+
 TEST_F(Storage, AFolderIsLockedForItsGameButNotForWhatTheGameLeavesOpen)
 {
     std::optional<FolderLock> lock(folder);

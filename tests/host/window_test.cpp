@@ -3,7 +3,8 @@
 #include "host/engine.h"
 #include "host/scene/scene.h"
 #include "host/scene/screen.h"
-#include "host/widgets/graphic.h"
+#include "host/widgets/input_field.h"
+#include "host/widgets/text.h"
 
 #include <gtest/gtest.h>
 
@@ -332,6 +333,27 @@ TEST_F(WindowTest, WhoTurnsToAnotherWindowHoldsNothingAnyMore)
         if (frame == 8) PushMouse(SDL_MOUSEBUTTONUP);
     });
     EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 0, 0, 0, 0, 0, 0, 1, 1}));
+}
+
+TEST_F(WindowTest, AForeignKeyboardPastes)
+{
+    InputField* field = nullptr;
+    std::string text;
+    Play([&](int frame) {
+        if (frame == 1) {
+            Object& object = Object::Create("field");
+            object.AddChild(std::make_unique<Object>("Text")).Add<Text>();
+            field = &object.Add<InputField>();
+            SDL_SetClipboardText("ann@home.org");
+        }
+        if (frame == 2) field->Activate();
+        if (frame == 3) {
+            Push(SDL_KEYDOWN, [](SDL_Event& event) { event.key.keysym = {SDL_SCANCODE_V, 0x3C9, KMOD_LCTRL, 0}; });
+            Push(SDL_TEXTINPUT, [](SDL_Event& event) { event.text.text[0] = 'v'; });
+        }
+        text = field->text();
+    });
+    EXPECT_EQ(text, "ann@home.org");
 }
 
 TEST_F(WindowTest, APictureStaysForWholeRefreshesOfTheDisplay)
