@@ -277,6 +277,7 @@ int main(int count, char** arguments)
         "`tools/balance` plays the real game without a screen. Only a life has collections and the speed that a new "
         "player gets, and the pace goes on from its last day; all else is fought at normal speed, and with skills only "
         "in the stories. After changes of the battle or its data:\n\n"
+        "    cmake --build build/release --target balance\n"
         "    build/release/balance --jobs 4 --plot docs/life.svg > docs/balance.md\n");
     try {
         for (const Question& question : kQuestions) {

@@ -4,6 +4,7 @@
 #include "host/world/rig.h"
 
 #include <utility>
+#include <vector>
 
 namespace host {
 namespace {
@@ -14,7 +15,7 @@ std::vector<uint16_t> indices;
 
 } // namespace
 
-Quads::Quads(Painter& painter) : painter_(painter), outer_(painter.transform), vertices_(vertices), indices_(indices)
+Quads::Quads(Painter& painter) : painter_(painter), outer_(painter.transform)
 {
     painter.transform = outer_ * Affine{1 / kUnitsPerWorld, 0, 0, 1 / kUnitsPerWorld, 0, 0};
     pixelsPerUnit_ = length({painter.transform.a, painter.transform.b});

@@ -4,8 +4,6 @@
 #include "host/draw/atlas.h"
 #include "host/draw/painter.h"
 
-#include <vector>
-
 namespace host {
 
 class Object;
@@ -29,8 +27,6 @@ private:
     float pixelsPerUnit_;
     const GraphicsMemory* texture_ = nullptr;
     Blend blend_ = Blend::Normal;
-    std::vector<Vertex>& vertices_;
-    std::vector<uint16_t>& indices_;
 };
 
 /// Where a part of a picture lies from the picture's origin, y upwards.
