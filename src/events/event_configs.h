@@ -3,6 +3,7 @@
 
 #include "battle/field/waves_config.h"
 #include "currency/coin_sprites.h"
+#include "events/event_names.h"
 #include "events/story/event_quest_config.h"
 #include "progression/ages/age_config.h"
 
@@ -85,14 +86,15 @@ struct EventVanguardLeaguesConfig {
     int32_t TrophiesForNormalEvolve = 0;
     int32_t TrophiesForTimelineEvolve = 0;
     int32_t TrophiesForStoryEventEvolve = 0;
-    std::vector<LeagueConfig> LeagueConfigs; ///< each league once
+    std::vector<LeagueConfig> LeagueConfigs;
     std::vector<int32_t> FinalBaseTrophiesByRank;
     std::vector<int32_t> DailyBaseTrophiesByRank;
     void Describe(auto& f)
     {
         f("EventConfig", EventConfig)("TrophiesForNormalEvolve", TrophiesForNormalEvolve);
         f("TrophiesForTimelineEvolve", TrophiesForTimelineEvolve);
-        f("TrophiesForStoryEventEvolve", TrophiesForStoryEventEvolve)("LeagueConfigs", LeagueConfigs);
+        f("TrophiesForStoryEventEvolve", TrophiesForStoryEventEvolve);
+        f.OneOfEach("LeagueConfigs", LeagueConfigs, &LeagueConfig::LeagueType);
         f("FinalBaseTrophiesByRank", FinalBaseTrophiesByRank)("DailyBaseTrophiesByRank", DailyBaseTrophiesByRank);
     }
 };
@@ -103,10 +105,8 @@ struct RewardTracksConfig {
     void Describe(auto& f)
     {
         f("_rewardTracks", RewardTracks)("_tierTotalSkullCount", TierTotalSkullCount);
-        const size_t tiers = TierTotalSkullCount.size();
-        const size_t free = RewardTracks.FreeRewardConfig.RewardConfigs.size();
-        const size_t paid = RewardTracks.PaidRewardConfig.RewardConfigs.size();
-        if (tiers < 2 || free > paid || paid > tiers) f.Fail("the tracks and their tiers don't fit together");
+        RewardTracks.CheckTiers(f, TierTotalSkullCount.size());
+        if (TierTotalSkullCount.size() < 2) f.Fail("a season needs two tiers");
     }
 };
 
@@ -166,5 +166,10 @@ struct EventConfigs {
     {
         f("EventStoryConfigs", EventStoryConfigs)("EventRaceConfig", EventRaceConfig);
         f("EventVanguardLeaguesConfig", EventVanguardLeaguesConfig)("EventSlayerSeasonConfig", EventSlayerSeasonConfig);
+        for (const std::string_view name : EventNames::EventStories)
+            if (std::ranges::count_if(EventStoryConfigs,
+                                      [&](const auto& story) { return story->EventConfig.EventName == name; }) != 1)
+                f.Fail("EventStoryConfigs needs exactly one story for " + std::string(name) +
+                       ", which has its weeks in event_names.h");
     }
 };

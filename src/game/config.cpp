@@ -2,6 +2,7 @@
 
 #include "ads/ad_config.h"
 #include "analytics/metric_service_config.h"
+#include "app/links.h"
 #include "app/logging_config.h"
 #include "backend/backend_config.h"
 #include "battle/flow/battle_config.h"
@@ -18,6 +19,7 @@
 #include "progression/ages/world_config.h"
 #include "progression/evolve/evolve_config.h"
 #include "progression/tasks/tasks_config.h"
+#include "quests/quests_config.h"
 #include "relics/runes/rune_config.h"
 #include "shop/shop_config.h"
 #include "shop/wheel/fortune_wheel_config.h"
@@ -71,6 +73,13 @@ void ConfigInitializeSystem::Initialize()
     Load(game, "UiColorConfigs", &GameContext::SetUiColorConfigs);
     Load(game, "ActiveSkillsConfig", &GameContext::SetActiveSkillsConfig);
     Load(game, "RewardConversionConfig", &GameContext::SetRewardConversionConfig);
+
+    // Features fetch these themselves, some only after weeks. A broken one must stop the game now.
+    links();
+    host::loadConfig<QuestCollectionConfig>("QuestCollectionConfig");
+    host::loadConfig<SlayerSeasonQuestsConfig>("SlayerSeasonQuestsConfig");
+    host::loadConfig<UnitConfig>("ChampionUnitConfig");
+    host::loadConfig<UnitConfig>("Necromancy_Zombie");
 
     if (std::ssize(game.companionsConfig()->CompanionItemSummoningSheetConfig) <
         game.worldConfig()->Dungeons.BossesConfig.MaxLevel)

@@ -15,7 +15,7 @@ struct QuestConfig {
     QuestType Type{};
     TextKey LocalizationKey;
     std::string QuestGroupId; ///< quests of one group don't come together
-    int32_t Weight = 0;
+    int32_t Weight = 0;       ///< 0: it is never drawn
     std::vector<QuestTarget> QuestTargets;
 
     /// nullptr: it is never asked at this difficulty.
@@ -35,7 +35,7 @@ struct QuestCollectionConfig {
     /// Its columns 4 to 6 are the least and the highest target, and the difficulty in words: "Very Hard".
     static QuestTarget CreateQuestTarget(std::span<const std::string> row);
 
-    void Describe(auto& f) { f("_quests", Quests); }
+    void Describe(auto& f) { f.OneOfEach("_quests", Quests, &QuestConfig::Type); }
 };
 
 struct SlayerSeasonQuestRewards {
@@ -54,7 +54,10 @@ struct SlayerSeasonQuestSeed {
 struct SlayerSeasonQuestsConfig {
     std::vector<SlayerSeasonQuestRewards> QuestRewards;
     std::vector<SlayerSeasonQuestSeed> QuestSeeds; ///< in the order of their days
-    void Describe(auto& f) { f("_questRewards", QuestRewards)("_questSeeds", QuestSeeds); }
+    void Describe(auto& f)
+    {
+        f.OneOfEach("_questRewards", QuestRewards, &SlayerSeasonQuestRewards::Difficulty)("_questSeeds", QuestSeeds);
+    }
 };
 
 const QuestConfig& GetQuestConfig(QuestType type);

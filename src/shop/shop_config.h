@@ -69,6 +69,9 @@ struct ShopConfig {
         f.In("CardOffersConfig", [&] { f("CardOfferData", CardOfferData); });
         f.In("CoinsForeverOffersConfig", [&] { f("CoinsForeverOfferData", CoinsForeverOfferData); });
         f("SkillPotionSprite", SkillPotionSprite)("CompanionPotionSprite", CompanionPotionSprite);
-        f("RelicShardSprite", RelicShardSprite)("RelicPackData", RelicPackData);
+        f("RelicShardSprite", RelicShardSprite);
+        f.OneOfEach("RelicPackData", RelicPackData, &RelicChestConfig::Type);
+        if (std::ranges::count(GemPackData, std::optional<int32_t>(), &::GemPackData::IapId) != 1)
+            f.Fail("GemPackData needs exactly one pack without IapId, the free one");
     }
 };

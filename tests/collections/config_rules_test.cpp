@@ -24,7 +24,7 @@ TEST_F(CollectionData, ABrokenRuleStopsTheStartWithFileAndField)
 {
     const std::pair<std::string, std::string> cases[]{
         {complaint(R"("Level":1,"Count":0)", R"("Level":1,"Count":1)"), "UpgradeCountPerLevel"},
-        {complaint(R"("Type":"BravePorridge")", R"("Type":"StubbornStick")"), "one row for StubbornStick"},
+        {complaint(R"("Type":"BravePorridge")", R"("Type":"StubbornStick")"), "one entry for StubbornStick"},
         {complaint(R"("Rarity":"Common","Level":1,)", R"("Rarity":"Common","Level":11,)"), "Common, level 1"}};
     for (const auto& [said, field] : cases) {
         EXPECT_NE(said.find("CardCollectionConfig"), said.npos) << said;

@@ -1,6 +1,7 @@
 #include "game/config.h"
 
 #include "app/links.h"
+#include "battle/flow/battle_config.h"
 #include "collections/cards/card_collection_config.h"
 #include "collections/companions/companions_config.h"
 #include "ecs/contexts.h"
@@ -10,6 +11,7 @@
 #include "progression/ages/world_config.h"
 #include "quests/quests_config.h"
 #include "shop/fund/vanguard_fund_config.h"
+#include "shop/shop_config.h"
 #include "skills/unit/unit_skills_config.h"
 
 #include <filesystem>
@@ -62,6 +64,34 @@ TEST_F(ConfigTest, LoadsWhatFeaturesFetchThemselves)
     host::loadConfig<UnitConfig>("Necromancy_Zombie");
     for (const CompanionItemData& item : game().companionsConfig()->ItemData)
         EXPECT_FALSE(host::loadConfig<CompanionItemConfig>(item.ID)->Name.text().empty()) << item.ID;
+}
+
+/// What the game says once the first `before` in the file has become `after`.
+template <class Config>
+std::string complaint(const std::string& name, std::string_view before, std::string_view after)
+{
+    std::string text = *host::readFile(host::assetPath("config/" + name + ".json"));
+    text.replace(text.find(before), before.size(), after);
+    try {
+        Config config;
+        host::FromJson(text, config, name);
+    } catch (const host::DataError& error) {
+        return error.what();
+    }
+    return "nothing";
+}
+
+TEST_F(ConfigTest, NamesWhatIsMissing)
+{
+    const std::pair<std::string, std::string> cases[]{
+        {complaint<BattleSpeedConfig>("BattleSpeedConfig", ", 2]", "]"), "SpeedMultipliers"},
+        {complaint<EventConfigs>("EventConfigs", "event-candy", "event-chess"), "Candy"},
+        {complaint<EventConfigs>("EventConfigs", R"("Gold")", R"("Bronze")"), "Bronze"},
+        {complaint<QuestCollectionConfig>("QuestCollectionConfig", "PlayBattles", "Evolve"), "PlayBattles"},
+        {complaint<ShopConfig>("ShopConfig", R"("IapId": null)", R"("IapId": 1)"), "IapId"},
+        {complaint<VanguardFundConfig>("VanguardFundConfig", R"({ "RequiredTimeline": 0, "RequiredAge": 1 },)", ""),
+         "tiers"}};
+    for (const auto& [said, missing] : cases) EXPECT_NE(said.find(missing), said.npos) << missing << ": " << said;
 }
 
 TEST_F(ConfigTest, DerivesWhatFollowsFromOtherValues)

@@ -4,9 +4,13 @@
 #include "host/data/record.h"
 
 struct BattleSpeedConfig {
-    std::vector<float> SpeedMultipliers;
-    float Duration = 0; ///< of one boost, in seconds
-    void Describe(auto& f) { f("SpeedMultipliers", SpeedMultipliers)("Duration", Duration); }
+    std::vector<float> SpeedMultipliers; ///< two for everybody, then those that are sold
+    float Duration = 0;                  ///< of one boost, in seconds
+    void Describe(auto& f)
+    {
+        f("SpeedMultipliers", SpeedMultipliers)("Duration", Duration);
+        if (SpeedMultipliers.size() < 4) f.Fail("SpeedMultipliers lacks one of the two that are sold");
+    }
 };
 
 /// Of the numbers that fly off a unit: P on the player's side, E on the enemy's.

@@ -24,14 +24,11 @@ const CardData& CardCollectionConfig::GetCardData(CardType type) const
 
 void CardCollectionConfig::Describe(host::Fields& f)
 {
-    f.In("CardCollectionConfig", [&] { f("Cards", Cards); })("CardUpgradeConfig", CardUpgradeConfig);
-    f.In("CardDataGoogleConfig", [&] { f("CardDataList", CardDataList); })("Curve", Curve);
+    f.In("CardCollectionConfig", [&] { f.OneOfEach("Cards", Cards, &CardDataConfig::Type); });
+    f("CardUpgradeConfig", CardUpgradeConfig);
+    f.In("CardDataGoogleConfig", [&] { f.OneOfEach("CardDataList", CardDataList, &CardData::Type); })("Curve", Curve);
     f("SummonCardsSheetConfig", SummonCardsSheetConfig)("CardSeeds", CardSeeds);
 
-    for (const host::EnumEntry& type : enumEntries(CardType{}))
-        if (std::ranges::count(Cards, CardType(type.value), &CardDataConfig::Type) != 1 ||
-            std::ranges::count(CardDataList, CardType(type.value), &CardData::Type) != 1)
-            f.Fail("Cards and CardDataList each need one row for " + std::string(type.name));
     for (const CardData& card : CardDataList)
         for (const StatType stat : card.stats())
             CardUpgradeConfig.CheckFactors(f, stat, card.Rarity, CardUpgradeConfig.GetMaxLevel());

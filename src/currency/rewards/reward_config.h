@@ -239,4 +239,9 @@ struct RewardTracks {
     RewardsConfig FreeRewardConfig;
     RewardsConfig PaidRewardConfig;
     void Describe(auto& f) { f("FreeRewardConfig", FreeRewardConfig)("PaidRewardConfig", PaidRewardConfig); }
+    void CheckTiers(const host::Fields& f, size_t tiers) const
+    {
+        const size_t free = FreeRewardConfig.RewardConfigs.size(), paid = PaidRewardConfig.RewardConfigs.size();
+        if (free > paid || paid > tiers) f.Fail("the tracks and their tiers don't fit together");
+    }
 };

@@ -92,6 +92,18 @@ public:
         return *this;
     }
 
+    /// A list with exactly one entry for each value of an enumeration:
+    ///     f.OneOfEach("Quests", Quests, &QuestConfig::Type);
+    template <class Entry, NamedEnum E>
+    Fields& OneOfEach(std::string_view name, std::vector<Entry>& list, E Entry::*value)
+    {
+        (*this)(name, list);
+        for (const EnumEntry& each : enumEntries(E{}))
+            if (std::ranges::count(list, E(each.value), value) != 1)
+                Fail(std::string(name) + " needs exactly one entry for " + std::string(each.name));
+        return *this;
+    }
+
     /// Members that the document keeps one level deeper:
     ///     f.In("Config", [&] { f("Tasks", Tasks); });
     template <class Call>

@@ -11,5 +11,9 @@ struct VanguardFundConfig {
     };
     std::vector<TierUnlock> TierUnlocks;
     ::RewardTracks RewardTracks;
-    void Describe(auto& f) { f("TierUnlocks", TierUnlocks)("RewardTracks", RewardTracks); }
+    void Describe(auto& f)
+    {
+        f("TierUnlocks", TierUnlocks)("RewardTracks", RewardTracks);
+        RewardTracks.CheckTiers(f, TierUnlocks.size());
+    }
 };

@@ -61,11 +61,8 @@ void PassiveSkillUpgradeConfig::Describe(host::Fields& f)
 
 void ActiveSkillsConfig::Describe(host::Fields& f)
 {
-    f("ActiveSkills", ActiveSkills)("SkillUpgradeConfig", SkillUpgradeConfig);
+    f.OneOfEach("ActiveSkills", ActiveSkills, &ActiveSkillConfig::SkillId)("SkillUpgradeConfig", SkillUpgradeConfig);
     f("PassiveSkillUpgradeConfig", PassiveSkillUpgradeConfig);
     f.In("SkillSummonNetConfig", [&] { f("SkillNetUnlocks", SkillNetUnlocks); });
-    for (const host::EnumEntry& skill : enumEntries(ActiveSkill{}))
-        if (std::ranges::count(ActiveSkills, ActiveSkill(skill.value), &ActiveSkillConfig::SkillId) != 1)
-            f.Fail("ActiveSkills needs one entry for " + std::string(skill.name));
     if (SkillNetUnlocks.size() != ActiveSkills.size()) f.Fail("SkillNetUnlocks needs a number for each skill");
 }
