@@ -1,5 +1,6 @@
 #include "shop/tab/shop.h"
 
+#include "app/barriers.h"
 #include "app/feature_names.h"
 #include "ecs/bases.h"
 #include "progression/unlocks/unlocks.h"
@@ -32,6 +33,17 @@ struct ShopDiscoveredSystem final : UiReaction {
     void Execute(UiEntities) override { game.GetEntityWithFeature(Features::Shop)->isDiscovered(true); }
 };
 
+/// Whoever pays must get something. Runs after all features, since they give the products their goods.
+struct ProductGoodsCheckSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        for (const GameEntity& product : game.GetGroup(GameMatcher::IapId()))
+            if (!product.hasReward() && !product.hasRewards() && !product.isBattleSpeedIap())
+                throw host::DataError("ShopConfig lacks the goods of IapId " + std::to_string(product.iapId()));
+    }
+};
+
 } // namespace
 
 ShopFeature::ShopFeature(Contexts& contexts)
@@ -47,4 +59,5 @@ ShopFeature::ShopFeature(Contexts& contexts)
     Add<BattleSpeedOfferFeature>(contexts);
     Add<ShopDiscoveredSystem>(contexts);
     Add<ShopNotificationSystem>(contexts);
+    contexts.app.afterGameBarrier()->Add<ProductGoodsCheckSystem>(contexts);
 }
