@@ -47,6 +47,7 @@ TEST_F(Companions, RecordsThatDontFitAreSurvived)
     for (const char* id : {"paper_hat", "iron_blade", "flint_knife"}) {
         CompanionItemSavegame& record = *saved.CompanionItemSavegames.emplace_back(new CompanionItemSavegame);
         record.ItemId = id;
+        record.Level = 99;
         record.Equipped = true;
         record.EquipSlot = 0;
     }
@@ -59,6 +60,7 @@ TEST_F(Companions, RecordsThatDontFitAreSurvived)
     EXPECT_TRUE(item("iron_blade").isEquipped());
     EXPECT_FALSE(item("flint_knife").isEquipped());
     EXPECT_EQ(savegame().CompanionSavegame.CompanionItemSavegames.size(), 3u);
+    EXPECT_EQ(savegame().CompanionSavegame.CompanionItemSavegames[1]->Level, 99); // a later table may have it again
 }
 
 TEST_F(Companions, AnItemHelpsTheArmyAtOnceAndTheCompanionWhileItIsWorn)

@@ -15,7 +15,8 @@ namespace {
 void WriteRecord(const GameEntity& item)
 {
     GachaSavegame& record = *item.gachaSavegame();
-    record.Level = item.level();
+    // Levels that the tables no longer have stay written down, for when they are back.
+    record.Level = item.isMaxed() ? std::max(record.Level, item.level()) : item.level();
     record.Count = item.count();
     record.Equipped = item.isEquipped();
     record.EquipSlot = item.isEquipped() ? item.slotId() : -1;

@@ -48,7 +48,7 @@ struct GachaUpgradeConfig {
     /// Copies that an item with so many spare ones still needs for its last level.
     int32_t missingCopies(int32_t level, int32_t spare) const
     {
-        return std::max(0, GetCountForAllUpgrades() - GetTotalCountForUpgrade(level) - spare);
+        return std::max(0, GetCountForAllUpgrades() - GetTotalCountForUpgrade(std::min(level, GetMaxLevel())) - spare);
     }
 
     void DescribeCounts(host::Fields& f);
