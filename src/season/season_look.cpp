@@ -16,13 +16,15 @@ const SeasonalSlayerSeasonConfig& GetSeasonalSlayerSeasonConfig(const GameContex
 
     const SeasonalSlayerSeasonConfig* best = &season.DefaultSeasonalConfig;
     if (!running) return *best;
-    const int year = DateTimeProvider::UtcNow().year();
+    const auto thisYear = [year = DateTimeProvider::UtcNow().year()](int32_t month, int32_t day) {
+        const bool isLeapDay = month == 2 && day == 29; // the first of March in other years
+        return host::DateTime::Utc(year, month, day - isLeapDay) + host::TimeSpan::Days(isLeapDay);
+    };
     int bestDays = 5; // shorter ones aren't worth a change
     host::DateTime bestStart;
     for (const SeasonalSlayerSeasonConfig& look : season.SeasonalConfigs) {
-        const auto start =
-            std::max(host::DateTime::Utc(year, look.StartMonthUtc, look.StartDayUtc), running->StartDateUtc);
-        const auto end = std::min(host::DateTime::Utc(year, look.EndMonthUtc, look.EndDayUtc), running->EndDateUtc);
+        const auto start = std::max(thisYear(look.StartMonthUtc, look.StartDayUtc), running->StartDateUtc);
+        const auto end = std::min(thisYear(look.EndMonthUtc, look.EndDayUtc), running->EndDateUtc);
         if ((end - start).totalDays() <= 5) continue;
         const int days = (end - start).days();
         if (days < bestDays || (days == bestDays && best != &season.DefaultSeasonalConfig && start >= bestStart))
