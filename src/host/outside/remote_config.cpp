@@ -3,6 +3,7 @@
 #include "host/clock.h"
 #include "host/data/files.h"
 #include "host/data/json.h"
+#include "host/log.h"
 #include "host/outside/connection.h"
 
 namespace host {
@@ -17,10 +18,17 @@ Task<> RemoteConfig::Fetch()
     if (lastFailure_ == FetchFailure::Throttled) throw std::runtime_error("Too many fetches");
     if (!isReached || !connection_.bringsAnswers()) throw std::runtime_error("The service can't be reached");
     Values values;
-    if (const std::optional<std::string> content = readFile(file_)) {
-        const Json document = parseJson(*content, file_.string());
-        for (const auto& [key, value] : document.items())
-            values[key] = value.is_string() ? value.get<std::string>() : value.dump();
+    try {
+        if (const std::optional<std::string> content = readFile(file_)) {
+            const Json document = parseJson(*content, file_.string());
+            for (const auto& [key, value] : document.items()) {
+                if (!defaults_.contains(key)) log().Warning(file_.string() + ": the game asks for no " + key);
+                values[key] = value.is_string() ? value.get<std::string>() : value.dump();
+            }
+        }
+    } catch (const std::exception& error) {
+        log().Warning(error.what()); // the game learns only that the fetch has failed
+        throw;
     }
     fetched_ = std::move(values);
     fetchTime_ = clock().utcNow();
