@@ -96,6 +96,39 @@ TEST_F(BakeTest, OnlyWhatChangedIsMadeAgain)
     EXPECT_EQ(Sheets().size(), 6u);
 }
 
+/// They begin new lines anywhere, keep gradients apart, write colours into styles or in capitals, and add what only
+/// they understand.
+TEST_F(BakeTest, DrawingProgramsMayWriteTheDrawings)
+{
+    const auto bake = [&](const std::string& drawing) {
+        Write("art/world/units/clay-0.svg", drawing);
+        EXPECT_EQ(Bake(), "");
+        std::vector<std::string> pixels;
+        for (const std::string& sheet : Sheets()) pixels.push_back(Read("art/" + sheet));
+        return pixels;
+    };
+    const auto byHand = bake(R"svg(<svg width="20" height="20" viewBox="-10 -20 20 20">
+<g id="weapon" data-pivot="0,-5" data-parent="root" data-box="-5,-10,10,10">
+<linearGradient id="light"><stop stop-color="#ffffff"/></linearGradient><path fill="url(#light)" d="M-5 -10H5V0H-5Z"/>
+<path class="team" fill="#123456" d="M-5 -10H0V-5H-5Z"/><path fill="#2e2140" d="M0 -5H5V0H0Z"/>
+</g>
+</svg>)svg");
+    const auto byProgram = bake(R"svg(<?xml version="1.0"?>
+<svg
+	width="20" height="20" viewBox="-10 -20 20 20" xmlns:draw="https://draw.example.org">
+  <draw:grid />
+  <defs><linearGradient id="light"><stop style="stop-color:#ffffff" /></linearGradient></defs>
+  <!-- <g id="old"> -->
+  <g
+	id="weapon" data-pivot="0,-5" data-parent="root" data-box="-5,-10,10,10">
+    <g draw:label="blade"><path style="fill:url(#light)" d="M-5 -10H5V0H-5Z" /></g>
+    <path class="team" style="fill:#123456" d="M-5 -10H0V-5H-5Z" /><path style="fill:#2E2140" d="M0 -5H5V0H0Z" />
+  </g>
+</svg>)svg");
+    EXPECT_EQ(byHand.size(), 6u);
+    EXPECT_TRUE(byHand == byProgram);
+}
+
 TEST_F(BakeTest, FilesAreKeptLikeTheSource)
 {
     ASSERT_EQ(Bake(), "");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cctype>
 #include <cmath>
 #include <functional>
 #include <iterator>
@@ -31,23 +32,24 @@ std::string attribute(std::string_view tag, std::string_view name)
     return std::string(tag.substr(begin, tag.find('"', begin) - begin));
 }
 
-std::vector<double> numbers(std::string list, size_t count)
+std::vector<double> numbers(const std::string& tag, const std::string& name, size_t count)
 {
+    std::string list = attribute(tag, name);
     std::ranges::replace(list, ',', ' ');
     std::istringstream in(list);
     std::vector<double> found{std::istream_iterator<double>(in), {}};
     if (found.size() != count)
-        throw std::runtime_error("expected " + std::to_string(count) + " numbers in \"" + list + "\"");
+        throw std::runtime_error("expected " + std::to_string(count) + " numbers as " + name + " of " + tag);
     return found;
 }
 
-Box boxOf(const std::string& list)
+Box boxOf(const std::string& tag, const std::string& name)
 {
-    const std::vector<double> n = numbers(list, 4);
+    const std::vector<double> n = numbers(tag, name, 4);
     return {n[0], n[1], n[2], n[3]};
 }
 
-/// A group that begins and ends on lines of its own, as parts and layers do.
+/// A part of a puppet, or a layer.
 struct Group {
     std::string id;
     std::string tag;
@@ -58,33 +60,51 @@ struct Drawing {
     std::string name;
     Box frame;
     double units;
+    std::string head; // its own tag, as that of a group: what it declares holds for every part
     std::string art;
     std::vector<Group> groups;
 
-    Drawing(std::string path, const std::string& svg) : name(std::move(path))
+    Drawing(std::string path, std::string svg) : name(std::move(path))
     {
-        const size_t start = svg.find("<svg"), end = svg.rfind("</svg>");
+        // Drawing programs begin a new line wherever XML lets them.
+        for (char& c : svg)
+            if (std::isspace(uint8_t(c))) c = ' ';
+        const size_t start = svg.find("<svg "), end = svg.rfind("</svg>");
         if (start == std::string::npos || end == std::string::npos) throw std::runtime_error("not a drawing");
         const size_t inside = svg.find('>', start) + 1;
-        const std::string head = svg.substr(start, inside - start);
-        frame = boxOf(attribute(head, "viewBox"));
-        units = numbers(attribute(head, "width"), 1)[0] / frame.w;
+        const std::string tag = svg.substr(start, inside - start);
+        head = "<g" + tag.substr(4);
+        frame = boxOf(tag, "viewBox");
+        units = numbers(tag, "width", 1)[0] / frame.w;
         art = svg.substr(inside, end - inside);
-        for (size_t at = 0; (at = art.find("\n<g id=\"", at)) != std::string::npos;) {
-            const size_t begin = art.find('>', at) + 1, close = art.find("\n</g>", begin);
-            if (close == std::string::npos) throw std::runtime_error("a part without end");
-            const std::string tag = art.substr(at + 1, begin - at - 1);
-            std::string inner = art.substr(begin, close - begin);
-            if (const std::string moved = attribute(tag, "transform"); !moved.empty())
-                inner = "<g transform=\"" + moved + "\">" + inner + "</g>";
-            groups.push_back({attribute(tag, "id"), tag, std::move(inner)});
-            at = close;
-        }
+        for (const char* layered : {"world/units/", "world/bases/", "world/maps/"})
+            if (name.starts_with(layered)) FindGroups();
     }
     std::string id() const { return name.substr(name.rfind('/') + 1); }
     Picture picture(std::string path, std::string content, std::string style) const
     {
-        return {std::move(path), std::move(content), std::move(style), frame, frame, units};
+        return {std::move(path), head + content + "</g>", std::move(style), frame, frame, units};
+    }
+
+private:
+    /// The outermost ones. What lies beside them, such as gradients, serves them all.
+    void FindGroups()
+    {
+        size_t depth = 0, begin = 0;
+        for (size_t at = 0, end; (at = art.find('<', at)) != std::string::npos; at = end) {
+            end = std::min(art.find(art.compare(at, 4, "<!--") == 0 ? "-->" : ">", at), art.size());
+            const std::string tag = art.substr(at, end + 1 - at);
+            if (tag.find_first_of("!?") == 1 || tag.ends_with("/>")) continue;
+            const bool closes = tag.starts_with("</");
+            if (!closes && depth++ == 0) begin = at;
+            if (!closes || --depth > 0 || art.compare(begin, 3, "<g ") != 0) continue;
+            const std::string opening = art.substr(begin, art.find('>', begin) + 1 - begin);
+            groups.push_back({attribute(opening, "id"), opening, art.substr(begin, end + 1 - begin)});
+        }
+        if (groups.empty() || depth > 0) throw std::runtime_error("expected its parts, each a group of its own");
+        std::string beside = art;
+        for (const Group& group : groups) beside.erase(beside.find(group.art), group.art.size());
+        for (Group& group : groups) group.art.insert(0, "<defs>" + beside + "</defs>");
     }
 };
 
@@ -111,8 +131,13 @@ std::string hexOf(const Rgb& rgb)
 
 std::string recoloured(std::string art, const Recolour& change)
 {
-    for (size_t at = 0; (at = art.find("\"#", at)) != std::string::npos; ++at)
-        if (art.size() > at + 8 && art[at + 8] == '"') art.replace(at + 1, 7, change(art.substr(at + 1, 7)));
+    for (size_t at = 1; (at = art.find('#', at)) != std::string::npos; ++at) {
+        const bool isValue = art[at - 1] == '"' || art[at - 1] == ':'; // fill="#…" or style="fill:#…"
+        if (!isValue || art.find_first_not_of("0123456789ABCDEFabcdef", at + 1) != at + 7) continue;
+        std::string colour = art.substr(at, 7);
+        std::ranges::transform(colour, colour.begin(), [](uint8_t c) { return char(std::tolower(c)); });
+        art.replace(at, 7, change(colour));
+    }
     return art;
 }
 
@@ -148,7 +173,8 @@ const Json& ageOf(const std::string& id, const Json& ages)
 
 std::string teamStyle(const Json& age, const std::string& side, const Recolour& change = unchanged)
 {
-    return ".team{fill:" + change(age.at(side).at(0)) + "}.team-dark{fill:" + change(age.at(side).at(1)) + "}";
+    return ".team{fill:" + change(age.at(side).at(0)) + "!important}.team-dark{fill:" + change(age.at(side).at(1)) +
+           "!important}";
 }
 
 // ---- Looks
@@ -173,7 +199,7 @@ Pictures PuppetPictures(const Drawing& drawing, const Json& ages)
                              std::string style, Tone tone = Tone::Drawn) {
             Picture picture = drawing.picture(drawing.name + "/" + part.id + "/" + look, recoloured(part.art, change),
                                               std::move(style));
-            picture.region = boxOf(attribute(part.tag, "data-box"));
+            picture.region = boxOf(part.tag, "data-box");
             picture.tone = tone;
             made.looks[sheet].push_back(std::move(picture));
         };
@@ -191,7 +217,7 @@ Pictures PuppetPictures(const Drawing& drawing, const Json& ages)
         add(kTwins, "grey", unchanged, "", Tone::Grey);
 
         const auto parent = std::ranges::find(drawing.groups, attribute(part.tag, "data-parent"), &Group::id);
-        const std::vector<double> pivot = numbers(attribute(part.tag, "data-pivot"), 2);
+        const std::vector<double> pivot = numbers(part.tag, "data-pivot", 2);
         made.parts += "part " + drawing.id() + " " + part.id +
                       text(parent == drawing.groups.end() ? -1 : double(parent - drawing.groups.begin())) +
                       text(pivot[0]) + text(-pivot[1]) + "\n";
