@@ -14,6 +14,7 @@
 #include "events/event_configs.h"
 #include "events/event_feature_config.h"
 #include "host/data/files.h"
+#include "host/draw/icons.h"
 #include "host/errors.h"
 #include "platform/remote_config_data.h"
 #include "progression/ages/world_config.h"
@@ -76,6 +77,7 @@ void ConfigInitializeSystem::Initialize()
 
     // Features fetch these themselves, some only after weeks. A broken one must stop the game now.
     links();
+    host::findIcon("sprite", "coin");
     host::loadConfig<QuestCollectionConfig>("QuestCollectionConfig");
     host::loadConfig<SlayerSeasonQuestsConfig>("SlayerSeasonQuestsConfig");
     host::loadConfig<UnitConfig>("ChampionUnitConfig");

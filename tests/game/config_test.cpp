@@ -84,6 +84,8 @@ std::string complaint(const std::string& name, std::string_view before, std::str
 TEST_F(ConfigTest, NamesWhatIsMissing)
 {
     const std::pair<std::string, std::string> cases[]{
+        {complaint<AgeConfig>("clay", "maps/clay", "maps/mud"), "maps/mud/ground"},
+        {complaint<AgeConfig>("clay", R"(bases/clay")", R"(bases/mud")"), "bases/mud-intact/front"},
         {complaint<BattleSpeedConfig>("BattleSpeedConfig", ", 2]", "]"), "SpeedMultipliers"},
         {complaint<EventConfigs>("EventConfigs", "event-candy", "event-chess"), "Candy"},
         {complaint<EventConfigs>("EventConfigs", R"("Gold")", R"("Bronze")"), "Bronze"},

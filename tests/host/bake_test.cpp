@@ -150,6 +150,8 @@ TEST_F(BakeTest, ErrorsNameTheFile)
     fs::remove(folder_ / "in/art/ui/torn.svg");
     Write("art/other/box.svg", Drawing("#ffffff"));
     EXPECT_NE(Bake().find("no rule of atlases.json is for other/box"), std::string::npos);
+    Write("text/de/Shop.json", "{,}");
+    EXPECT_NE(Bake().find("text/de/Shop.json: "), std::string::npos);
 }
 
 TEST(Packer, PlacesNeverOverlap)

@@ -247,6 +247,7 @@ void CopyFiles(const fs::path& source, const fs::path& out)
         if (entry.is_directory()) {
             fs::create_directories(to);
         } else if (isWanted(entry.path()) && (!fs::exists(to) || fs::last_write_time(to) != entry.last_write_time())) {
+            if (to.extension() == ".json") ReadJson(entry.path()); // the game reads many late, or in one language only
             fs::copy_file(entry.path(), to, fs::copy_options::overwrite_existing);
             fs::last_write_time(to, entry.last_write_time());
         }

@@ -16,14 +16,18 @@ Icons ReadIcons()
     if (!table) throw DataError("art/ui/icons.tsv is missing");
     Icons icons;
     std::istringstream lines(*table);
-    for (std::string line; std::getline(lines, line);) {
+    std::string line;
+    std::getline(lines, line); // the heading
+    while (std::getline(lines, line)) {
         std::istringstream cells(line);
         std::string group, name, use, file;
         std::getline(cells, group, '\t');
         std::getline(cells, name, '\t');
         std::getline(cells, use, '\t');
         std::getline(cells, file, '\t');
-        icons[group + '/' + name] = "ui/" + file.substr(0, file.rfind('.'));
+        const std::string picture = "ui/" + file.substr(0, file.rfind('.'));
+        if (!Sprite::find(picture)) throw DataError("art/ui/icons.tsv: there is no picture " + picture);
+        icons[group + '/' + name] = picture;
     }
     return icons;
 }

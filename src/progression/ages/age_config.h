@@ -2,6 +2,7 @@
 #pragma once
 
 #include "battle/units/unit_config.h"
+#include "host/draw/sprite.h"
 
 struct AgeConfig {
     TextKey Name;
@@ -22,6 +23,13 @@ struct AgeConfig {
         if (Units.size() != 3) f.Fail("an age needs three units");
         f("PlayerUnitColor", PlayerUnitColor)("EnemyUnitColor", EnemyUnitColor)("EnemyWeaponColor", EnemyWeaponColor);
         f("MapPrefab", MapPrefab)("BasePrefab", BasePrefab)("BiomeSfx", BiomeSfx);
+
+        const auto check = [&](const std::string& picture, const char* layer) {
+            if (!host::Sprite::find(picture + "/player" + layer) && !host::Sprite::find(picture + layer))
+                f.Fail("there is no picture \"" + picture + layer + "\" in assets/art");
+        };
+        check(MapPrefab, "/ground");
+        for (const char* state : {"-intact", "-damaged", "-destroyed"}) check(BasePrefab + state, "/front");
     }
 };
 
