@@ -99,8 +99,10 @@ TEST_F(MissionsTest, ACompanionIsOnOneMissionAtATimeAndLeavesHisSlot)
 TEST_F(MissionsTest, AMissionEndsWhileTheGameIsClosedAndOutlastsTheDay)
 {
     const std::string title = Send(0, {0, 1}).missionType();
+    host::SetTimeZone("America/New_York"); // the player travels
     ComeBackAt("2026-01-05T10:30:00Z");
     EXPECT_NEAR(double(board()[0]->remainingSeconds()), 1800, 10);
+    host::SetTimeZone("UTC");
 
     ComeBackAt("2026-01-06T10:00:00Z");
     ComeBackAt("2026-01-07T10:00:00Z");

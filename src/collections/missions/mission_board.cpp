@@ -46,8 +46,8 @@ void Resume(GameContext& game, GameEntity& mission, const MissionSavegame& recor
 {
     constexpr double kSecondsToRollWhenOverdue = 1;
     const StartedMissionSavegame& started = *record.StartedMissionSavegame;
-    const host::DateTime end = started.MissionStartTime + host::TimeSpan::Seconds(mission.duration());
-    const host::DateTime now = DateTimeProvider::Now();
+    const host::DateTime end = started.MissionStartTime.utc() + host::TimeSpan::Seconds(mission.duration());
+    const host::DateTime now = DateTimeProvider::UtcNow();
     mission.isActive(true);
     mission.isApply(true);
     mission.AddAssignedCompanions(AssignCompanions(game, mission, started.AssignedCompanions));
@@ -60,7 +60,6 @@ void Resume(GameContext& game, GameEntity& mission, const MissionSavegame& recor
         mission.AddEndDate(end);
         mission.AddTimer((end - now).totalSeconds()); // the end may have passed before the date timers look
         mission.isShowRemainingSeconds(true);
-        mission.isLocalTime(true);
     }
 }
 

@@ -104,9 +104,9 @@ struct MissionStartSystem final : GameReaction {
     }
     static void Start(GameEntity& mission)
     {
-        StartedMissionSavegame started{.MissionStartTime = DateTimeProvider::Now(), .AssignedCompanions = {}};
-        mission.ReplaceEndDate(started.MissionStartTime + host::TimeSpan::Seconds(mission.duration()));
-        mission.isLocalTime(true);
+        const host::DateTime now = DateTimeProvider::UtcNow();
+        StartedMissionSavegame started{.MissionStartTime = now, .AssignedCompanions = {}};
+        mission.ReplaceEndDate(now + host::TimeSpan::Seconds(mission.duration()));
         mission.isShowRemainingSeconds(true);
         mission.isActive(true);
         for (const GameEntityRef& companion : mission.assignedCompanions()) {
@@ -264,7 +264,7 @@ struct MissionSkipSystem final : MissionReaction {
             StopCountdown(*mission);
             // It is rolled in the next frame; a game saved before that finds it overdue.
             if (auto& started = mission->missionSavegame()->StartedMissionSavegame)
-                started->MissionStartTime = DateTimeProvider::Now() - host::TimeSpan::Seconds(mission->duration());
+                started->MissionStartTime = DateTimeProvider::UtcNow() - host::TimeSpan::Seconds(mission->duration());
         }
     }
 };

@@ -84,7 +84,7 @@ struct CompanionSavegame {
 };
 
 struct StartedMissionSavegame {
-    host::DateTime MissionStartTime; ///< local
+    host::DateTimeOffset MissionStartTime;
     std::vector<std::string> AssignedCompanions;
 
     void Describe(auto& f) { f("MissionStartTime", MissionStartTime)("AssignedCompanions", AssignedCompanions); }
