@@ -7,7 +7,8 @@ using host::TimeSpan;
 
 DateTime DateTimeProvider::Now()
 {
-    return current().now_(host::clock().now() - TimeSpan::Seconds(current().localFromServerTimeDrift_));
+    const DateTime local = host::clock().now() - TimeSpan::Seconds(current().localFromServerTimeDrift_);
+    return current().now_(local).withKind(DateTime::Kind::None);
 }
 
 DateTime DateTimeProvider::UtcNow()

@@ -12,7 +12,8 @@ class DateTimeProvider : public host::Service<DateTimeProvider> {
 public:
     using Transform = std::function<host::DateTime(host::DateTime)>;
 
-    static host::DateTime Now(); ///< local
+    /// Local, without a zone: stored like this, a day stays the same wherever the player goes.
+    static host::DateTime Now();
     static host::DateTime UtcNow();
     static host::DateTime UtcNowRaw(); ///< without the correction
     static host::DateTime ApplyUtcTransformation(host::DateTime utc);

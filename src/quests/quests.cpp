@@ -182,10 +182,9 @@ void CountBattleDay(GameContext& game)
     ForQuestsOfANewDay(game, [](GameEntity& quest) { AddProgress(quest, 1); });
 }
 
-/// Without a zone, so that it stays the same day wherever the player goes.
 void NoteBattleDay(GameContext& game)
 {
-    const host::DateTime today = DateTimeProvider::Now().date().withKind(host::DateTime::Kind::None);
+    const host::DateTime today = DateTimeProvider::Now().date();
     ForQuestsOfANewDay(game, [&](GameEntity& quest) { quest.questSavegame()->Data = today; });
 }
 

@@ -194,7 +194,7 @@ TEST_F(ServerTimeTest, OneNewDayForEachDate)
     EXPECT_TRUE(TakeNewDay(late));
     BeAway({});
     EXPECT_FALSE(TakeNewDay(late) || TakeNewDay(daily));
-    EXPECT_EQ(savegame->ResetDailySavegame.LastResetUtc, DateTime(2026, 3, 4));
+    EXPECT_EQ(savegame->ResetDailySavegame.LastResetUtc.text(), "2026-03-04T00:00:00") << "without a zone";
 }
 
 TEST_F(ServerTimeTest, TheDayBeginsAtThePlayersMidnight)
