@@ -142,16 +142,16 @@ struct ServerTimeResetOnUserAppPauseSystem final : AppReaction {
     void Execute(AppEntities) override { AskAnew(*game.serverTimeFeatureEntity()); }
 };
 
-/// The clock was set while the game ran, or the device has slept.
+/// The clock or its zone was set while the game ran, summer time has begun or ended, or the device has slept.
 struct ServerTimeResetOnClockChangeSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override
     {
-        const DateTime now = host::clock().utcNow(), before = std::exchange(lastFrame_, now);
+        const DateTime now = host::clock().now(), before = std::exchange(lastFrame_, now);
         if (std::abs((now - before).totalSeconds()) > game.serverTimeConfig()->MaxSystemClockDriftSeconds)
             AskAnew(*game.serverTimeFeatureEntity());
     }
-    DateTime lastFrame_ = host::clock().utcNow();
+    DateTime lastFrame_ = host::clock().now();
 };
 
 struct ServerTimeUpdateOnResetSystem final : GameReaction, ecs::TearDownSystem {

@@ -1,6 +1,7 @@
 #include "host/clock.h"
 
 #include <chrono>
+#include <ctime>
 
 namespace host {
 
@@ -26,6 +27,7 @@ void Clock::Advance(float seconds)
     unscaledTime_ += seconds;
     time_ += delta();
     ++frame_;
+    tzset(); // the C library looks for a new time zone only when it is asked
 }
 
 } // namespace host

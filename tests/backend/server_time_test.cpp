@@ -148,6 +148,10 @@ TEST_F(ServerTimeTest, NoticesAClockThatIsSetWhileTheGameRuns)
     host::clock().SetUtcNow(today + TimeSpan::Days(2));
     Run(0.1f);
     EXPECT_TRUE(isReliable() && TakeNewDay(daily));
+
+    host::SetTimeZone("Asia/Tokyo"); // where it is nine in the evening
+    Run(0.1f);
+    EXPECT_NEAR(daily.timer(), 3 * 3600, 10);
 }
 
 TEST_F(ServerTimeTest, NoNewDayWithoutServerTime)

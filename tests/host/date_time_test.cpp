@@ -131,4 +131,12 @@ TEST_F(Dates, OfAManualClockMoveWithTheFrames)
     EXPECT_EQ(clock.utcNow(), DateTime::Utc(2027, 1, 1, 0, 0, 1));
 }
 
+TEST_F(Dates, FollowTheDeviceIntoAnotherZone)
+{
+    host::Clock clock;
+    setenv("TZ", "Asia/Tokyo", 1); // nobody tells the game
+    clock.Advance(0);
+    EXPECT_EQ(DateTime::UnixSeconds(0).toLocal().hour(), 9);
+}
+
 } // namespace
