@@ -127,12 +127,17 @@ bool hasBegunTooEarly(const GameEntity& event)
 }
 
 /// By the clock, whatever the timers say: they stand still while the game is away.
-void CheckEventsEnded(GameContext& game)
+void CheckEventsEnded(Contexts& contexts)
 {
+    GameContext& game = contexts.game;
     for (GameEntity& event : game.GetGroup(GameMatcher::ActiveEvent()))
         if (HasEventEnded(event) || hasBegunTooEarly(event)) StopEvent(event);
+    const DateTime now = DateTimeProvider::UtcNow();
+    const std::vector<EventInfo> calendar = contexts.service.eventScheduleProvider()->GetEvents(now, true);
     for (GameEntity& event : game.GetGroup(GameMatcher::UpcomingEvent())) {
-        if (event.startTimeRef().StartTimeUtc > DateTimeProvider::UtcNow()) continue;
+        // Stories follow the local time, and the player may have travelled since it was announced.
+        const DateTime start = event.startTimeRef().StartTimeUtc;
+        if (start > now && std::ranges::count(calendar, start, &EventInfo::StartDateUtc)) continue;
         event.isUpcomingEvent(false);
         DestroyEventEntity(event);
     }
@@ -341,7 +346,7 @@ struct EventPushNotificationSystem final : AppReaction {
 host::Task<std::vector<GameEntityRef>> RefreshEvent(Contexts& contexts)
 {
     if (!contexts.service.hasEventScheduleProvider()) co_return std::vector<GameEntityRef>();
-    CheckEventsEnded(contexts.game);
+    CheckEventsEnded(contexts);
     auto starting = TryStartEvents(contexts);
     std::vector<GameEntityRef> created = co_await starting;
     TryStartUpcomingEvent(contexts, created);

@@ -2,6 +2,7 @@
 
 #include "events/boards/results.h"
 #include "events/event_feature_config.h"
+#include "events/lifecycle.h"
 #include "events/records.h"
 #include "events/schedule.h"
 #include "host/data/record.h"
@@ -185,6 +186,15 @@ TEST_F(CalendarTest, WhoTravelsWestDoesNotGetHisStoryAgain)
     EXPECT_FALSE(running(EventNames::Candy));
     ComeBackAt("2026-01-16T10:00:00Z");
     EXPECT_TRUE(running(EventNames::DeepSpace));
+    host::SetTimeZone("UTC");
+}
+
+TEST_F(CalendarTest, TheNextStoryIsAnnouncedForWhereThePlayerIsNow)
+{
+    ComeBackAt("2026-01-08T10:00:00Z");
+    host::SetTimeZone("America/Los_Angeles");
+    RefreshEvent(contexts());
+    EXPECT_EQ(GetInstancedEventEntity(game())->startTimeRef().StartTimeUtc, at("2026-01-09T09:00:00Z"));
     host::SetTimeZone("UTC");
 }
 
