@@ -113,12 +113,12 @@ bool AdService::Close()
         (isRewarded ? tracking.TrackRewardedFailedToDisplay : tracking.TrackInterstitialFailedToDisplay)(shown.ad);
         return false;
     }
-    const double seconds = host::clock().unscaledTime() - shown.startTime;
-    (isRewarded ? tracking.TrackRewardedImpression : tracking.TrackInterstitialImpression)(shown.ad, seconds);
     if (shown.ad.Revenue > 0)
-        tracking.TrackAdRevenuePaid(shown.ad);
+        tracking.TrackAdRevenuePaid(shown.ad); // before the impression, which adds it to all revenue so far
     else
         host::log().Info(host::format("{0} Ad revenue is less than or equal 0, not tracking", shown.ad.NetworkName));
+    const double seconds = host::clock().unscaledTime() - shown.startTime;
+    (isRewarded ? tracking.TrackRewardedImpression : tracking.TrackInterstitialImpression)(shown.ad, seconds);
     Remember(shown.ad);
     return shown.watched.result() && seconds >= contexts_.game.adConfig()->BadAdMinDuration;
 }

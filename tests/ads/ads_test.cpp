@@ -81,6 +81,12 @@ struct Ads : RunningGame {
 
 TEST_F(Ads, AWatchedOneIsReportedAndRemembered)
 {
+    const auto history = [this] {
+        return contexts().service.metricService()->AdRawDataCollector.GetHistory(host::clock().now());
+    };
+    double before = -1;
+    contexts().service.trackingService()->TrackAdRevenuePaid.Listen(
+        [&](auto&) { before = history().AllAdRevenue.LifetimeTotal; });
     Ask(AdPlacements::FoodBoost);
     const double gameTime = host::clock().time();
     Run(2);
@@ -90,8 +96,8 @@ TEST_F(Ads, AWatchedOneIsReportedAndRemembered)
     ASSERT_TRUE(record.LastAdInfo);
     EXPECT_EQ(record.LastAdInfo->Placement, "FoodBoost");
     EXPECT_EQ(record.TotalAdRevenue, host::outside().ads.revenue);
-    const AdHistory& history = contexts().service.metricService()->AdRawDataCollector.GetHistory(host::clock().now());
-    EXPECT_EQ(history.VoluntaryAdWatchedCount.LifetimeTotal, 1);
+    EXPECT_EQ(before, 0) << "its revenue counts twice";
+    EXPECT_EQ(history().VoluntaryAdWatchedCount.LifetimeTotal, 1);
 }
 
 TEST_F(Ads, AForcedOneComesOnlyWhenItsRulesHold)
