@@ -40,7 +40,11 @@ void AbandonBattle(GameContext& game)
     if (GameEntity* coins = findBattleCache(game, CurrencyType::Coins)) coins->isActiveBattleReward(false);
     CollectBattleRewards(game);
     game.isActiveBattle(false);
-    game.isBattleSession(false);
+    if (GameEntity* session = game.battleSessionEntity()) {
+        session->isAbandonContent(true);
+        session->isBattleSession(false); // through the game, it would go before it has been reported
+        session->isDestroyed(true);
+    }
 }
 
 /// The first entry starts the clock by which a run is judged.

@@ -1,5 +1,6 @@
 #include "events/story/story.h"
 
+#include "analytics/content_tracker.h"
 #include "app/game_mode.h"
 #include "battle/earnings/earnings.h"
 #include "currency/currencies.h"
@@ -215,6 +216,7 @@ TEST_F(StoryTest, AStoryThatEndsDuringItsBattleLeavesNothingBehind)
     ExpectMainGameUntouched();
     EXPECT_FALSE(game().isBattleSession());
     EXPECT_EQ(game().GetGroup(GameMatcher::EventQuest()).size(), 0u);
+    EXPECT_TRUE(contexts().service.contentTrackingService()->Save().SavedContentData.empty());
 }
 
 TEST_F(StoryTest, AStoryThatEndsAsItsLastQuestIsCollectedKeepsItsBadge)
