@@ -13,7 +13,8 @@ constexpr int64_t kLargestCount = 1'000'000'000;
 
 /// They mean something when they are negative, or as large as can be.
 constexpr std::string_view kUnboundedMembers[]{
-    "EquipSlot", "LocalFromServerTimeDriftSeconds", "HighestLifetimeEntry", "LowestLifetimeEntry", "Min", "Max"};
+    "EquipSlot", "LocalFromServerTimeDriftSeconds", "FinalScores", "HighestLifetimeEntry", "LowestLifetimeEntry", "Min",
+    "Max"};
 
 void WarnOfMending(std::string_view name) { host::log().Warning("Mended in the savegame: " + std::string(name)); }
 

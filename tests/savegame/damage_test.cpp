@@ -80,8 +80,10 @@ void FillTheRest(SavegameData& data, host::DateTime now)
         if (auto& season = event->EventSlayerSeasonSavegame) season->ClaimedFreeRewards = {0};
         if (event->EventStorySavegame) event->PurchasedEventOfferIapIds = {101};
     }
-    for (const auto& event : game.EventsSavegame.PastEvents)
+    for (const auto& event : game.EventsSavegame.PastEvents) {
         if (!event->SlayerSeasonSavegame) event->BadgeTier = 1;
+        if (event->LeaderBoardSavegame) event->LeaderBoardSavegame->FinalScores = {9, -1};
+    }
     data.IapSavegame->BoughtIapIds = {200};
     data.IapSavegame->GrantedPurchases = {7};
     data.AdSavegame.LastAdInfo.emplace();
