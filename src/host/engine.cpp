@@ -106,6 +106,7 @@ struct Engine::Parts {
 Engine::Engine(Options options) : options_(Completed(std::move(options))), parts_(std::make_unique<Parts>(options_))
 {
     parts_->device.opensUrls = !options_.scripted;
+    parts_->outside.crashReporter.SetKey("Version", parts_->device.version);
     parts_->scene.BeforeEnd([this] {
         parts_->tweens.DropEnded();
         parts_->tasks.DropEnded();
@@ -131,6 +132,7 @@ void Engine::Start(Game& game)
 void Engine::GiveUp(const std::exception& reason)
 {
     log().Exception(reason);
+    parts_->outside.crashReporter.Report(reason);
     failure_ = std::string("The game can't start: ") + reason.what();
     RequestQuit();
 }

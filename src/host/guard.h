@@ -5,7 +5,7 @@
 
 namespace host {
 
-/// Writes the exception to the engine's log.
+/// Writes the exception to the engine's log and to the crash reports.
 void LogFailure(std::exception_ptr failure);
 
 template <class Callback>

@@ -5,8 +5,10 @@
 #include "host/data/files.h"
 #include "host/data/preferences.h"
 #include "host/device.h"
+#include "host/guard.h"
 #include "host/log.h"
 #include "host/scene/tween.h"
+#include "support/faults.h"
 
 #include <gtest/gtest.h>
 
@@ -241,14 +243,14 @@ TEST_F(OutsideTest, EventsAndCrashesAreReadable)
         phone.outside.analytics.LogEvent("evolve", {{"AgeId", 1}, {"Value", 0.5}, {"Name", "clay"}});
         phone.outside.crashReporter.SetKey("Age", "clay");
         phone.outside.crashReporter.Log("battle begins");
-        phone.outside.crashReporter.Report(std::runtime_error("lost"));
+        ExpectError("lost");
+        for (int frame = 0; frame < 2; ++frame) Guarded([] { throw std::runtime_error("lost"); });
     }
     EXPECT_NE(readFile(folder.path / "events.txt")->find(R"(analytics evolve AgeId=1 Value=0.5 Name="clay")"),
               std::string::npos);
     EXPECT_EQ(status(folder.path / "crash_reports.txt").permissions(), owner_read | owner_write);
-    EXPECT_NE(
-        readFile(folder.path / "crash_reports.txt")->find("std::runtime_error: lost\n    Age: clay\n    | battle"),
-        std::string::npos);
+    EXPECT_TRUE(readFile(folder.path / "crash_reports.txt")
+                    ->ends_with("std::runtime_error: lost\n    Age: clay\n    | battle begins\n"));
 }
 
 TEST_F(OutsideTest, RemoteValuesCountOnceTheyAreActivated)

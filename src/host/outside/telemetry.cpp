@@ -14,6 +14,7 @@ namespace host {
 namespace {
 
 constexpr size_t kLines = 64;
+constexpr size_t kReports = 1000;        // that are told apart: errors may name another entity each time
 constexpr uintmax_t kFileSize = 1 << 20; // then it begins anew
 
 std::string textOf(const EventValue& value)
@@ -47,12 +48,15 @@ void CrashReporter::Report(const std::exception& error)
 {
     if (file_.empty()) return;
     const std::lock_guard lock(mutex_);
+    const std::string text = host::Log::fullText(error);
+    const bool isNew = reported_.size() < kReports && reported_.insert(text).second;
+    if (!isNew && lines_.empty()) return; // one in every frame would push out all others
     std::error_code none;
     const bool isFull = std::filesystem::file_size(file_, none) > kFileSize && !none;
     std::ofstream file(file_, isFull ? std::ios::trunc : std::ios::app);
     // For the player alone, like the log, which it quotes.
     std::filesystem::permissions(file_, std::filesystem::perms(0600), none);
-    file << DateTime::UnixSeconds(std::time(nullptr)).text() << ' ' << host::Log::fullText(error) << '\n';
+    file << DateTime::UnixSeconds(std::time(nullptr)).text() << ' ' << text << '\n';
     for (const auto& [key, value] : keys_) file << "    " << key << ": " << value << '\n';
     for (const std::string& line : lines_) file << "    | " << line << '\n';
     lines_.clear();

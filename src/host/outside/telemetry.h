@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <functional>
 #include <map>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -24,13 +25,14 @@ public:
     void Log(std::string_view line); ///< the latest ones go with the next report
     void SetKey(const std::string& key, std::string value);
     void SetUserId(std::string id) { SetKey("User", std::move(id)); }
-    void Report(const std::exception& error); ///< that the game survived
+    void Report(const std::exception& error); ///< again only with new lines
 
 private:
     std::filesystem::path file_;
     std::mutex mutex_;
     std::deque<std::string> lines_;
     std::map<std::string, std::string> keys_;
+    std::set<std::string> reported_;
 };
 
 using EventValue = std::variant<std::string, int64_t, double, bool>;
