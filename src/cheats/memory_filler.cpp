@@ -2,11 +2,13 @@
 
 #include "host/device.h"
 #include "host/draw/renderer.h"
+#include "host/engine.h"
 #include "host/log.h"
 
 namespace {
 
 constexpr int kTextureSize = 1024;
+constexpr size_t kEnough = 256; ///< a gigabyte: a desktop never warns by itself
 
 /// Of all tests of this run.
 std::vector<std::unique_ptr<host::Texture>>& textures()
@@ -31,6 +33,7 @@ void AllocateMemoryTest::OnFrame(float)
         --loops_;
         textures().push_back(std::make_unique<host::Texture>(kTextureSize, kTextureSize));
         host::log().Info("Allocated textures: " + std::to_string(textures().size()));
+        if (textures().size() % kEnough == 0) host::engine().FreeMemory();
     }
     ++frame_;
 }

@@ -20,15 +20,20 @@ public:
         opens_->SetActive(cheat.kind == Cheat::Kind::Opens);
         acts_->SetActive(cheat.kind == Cheat::Kind::Acts);
         toggle_->object().SetActive(cheat.kind == Cheat::Kind::Switches);
-        if (cheat.isOn) toggle_->SetState(cheat.isOn(contexts), false);
+        showState_ = [this, &contexts, cheat](bool animated) {
+            if (cheat.isOn) toggle_->SetState(cheat.isOn(contexts), animated);
+        };
+        showState_(false);
         button_->AddClickListener([this, &contexts, cheat, closePanel] {
             cheat.run(contexts);
-            if (cheat.isOn) toggle_->SetState(cheat.isOn(contexts), true);
+            // It may have switched others.
+            for (const CheatRowView* row : object().parent()->findAll<CheatRowView>()) row->showState_(true);
             if (cheat.kind == Cheat::Kind::Opens) closePanel();
         });
     }
 
 private:
+    std::function<void(bool animated)> showState_;
     host::Child<PrismButton> button_{*this, "."};
     host::Child<host::Text> title_{*this, "Title"};
     host::Child<host::Text> note_{*this, "Note"};
@@ -67,8 +72,9 @@ public:
 private:
     void OnShortcut(const host::Key& key) override
     {
+        host::Object* open = panel_.get();
+        if (open && (key.name == "F1" || key.name == "F2")) return open->Destroy(); // what F2 opens lies below
         if (key.name != "F1" || !contexts_.app.isAppSystemsInitialized()) return;
-        if (host::Object* open = panel_.get()) return open->Destroy();
         host::Object& panel = host::Instantiate(*host::findTemplate("DeveloperOptionsView"), nullptr);
         panel.get<DeveloperOptionsView>()->Show(contexts_, cheats_);
         panel_ = panel;

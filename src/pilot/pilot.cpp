@@ -185,7 +185,13 @@ private:
         game_.SetClock(words.text(0));
         game_.Step();
     }
-    void Zone(const Arguments& words) { host::SetTimeZone(words.text(0)); }
+    void Zone(const Arguments& words)
+    {
+        // The C library takes a name that it doesn't know for UTC.
+        if (!is_regular_file(std::filesystem::path("/usr/share/zoneinfo") / words.text(0)))
+            Fail("there is no time zone " + words.text(0));
+        host::SetTimeZone(words.text(0));
+    }
     void Pause(const Arguments&) { game_.engine().Pause(true); }
     void Resume(const Arguments&) { game_.engine().Pause(false); }
     void Quit(const Arguments&) { game_.Quit(); }
