@@ -86,7 +86,7 @@ ChildSlot::ChildSlot(Behaviour& owner, std::string_view path, bool needed)
 
 BehaviourType::BehaviourType(std::string_view name, Make make, bool isGroup) : name(name), make(make), isGroup(isGroup)
 {
-    types().emplace(name, this);
+    if (!types().emplace(name, this).second) throw std::logic_error("two behaviours are called " + std::string(name));
 }
 
 const BehaviourType* BehaviourType::find(std::string_view name)
