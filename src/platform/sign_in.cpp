@@ -2,6 +2,7 @@
 
 #include "analytics/tracking_service.h"
 #include "app/logging.h"
+#include "backend/local/local_backend.h"
 #include "ecs/contexts.h"
 #include "host/language/texts.h"
 #include "host/log.h"
@@ -125,6 +126,7 @@ host::Task<DeleteAccountResult> DeleteCurrentUserAsync(Contexts& contexts)
 {
     Logger::Log("User account deletion was requested!");
     AnnounceLeaving();
+    const std::string userId = UserId();
     auto deleted = host::outside().accounts.Delete();
     try {
         co_await deleted;
@@ -135,6 +137,7 @@ host::Task<DeleteAccountResult> DeleteCurrentUserAsync(Contexts& contexts)
         LogAccountFailure("Could not delete user!");
         co_return DeleteAccountResult::Failure;
     }
+    ForgetPlayer(userId, host::outside().cloudFolder());
     contexts.service.trackingService()->TrackAccountDeleted();
     Logger::Log("User account deleted successfully!");
     co_return DeleteAccountResult::Success;

@@ -69,11 +69,13 @@ protected:
         return device;
     }
     bool isCloudOn() { return contexts().service.cloudSaveService()->IsCloudSaveEnabled(); }
-    std::string cloudSavegame(const std::string& user)
+    std::string cloudFile(const std::string& name)
     {
         host::fileWriter().Wait();
-        return host::readFile(dataFolder() / "cloud/SaveGames" / (user + ".json")).value_or("");
+        return host::readFile(dataFolder() / "cloud" / name).value_or("");
     }
+    std::string cloudSavegame(const std::string& user) { return cloudFile("SaveGames/" + user + ".json"); }
+    bool isOnBoards(const std::string& user) { return cloudFile("boards.json").find(user) != std::string::npos; }
 
 private:
     TempFolder secondFolder_;
@@ -237,11 +239,13 @@ TEST_F(AccountTest, DeletingNeedsARecentLogInAndTakesEverything)
     SetClock("2026-01-05T10:06:00Z");
     EXPECT_EQ(Result(DeleteAccount(contexts())), DeleteAccountResult::RequiresRecentLogin);
     EXPECT_NE(cloudSavegame(user), "");
+    EXPECT_TRUE(isOnBoards(user));
 
     Result(SignInWithEmail(contexts(), "pip@pebble.example", "secret"));
     EXPECT_EQ(Result(DeleteAccount(contexts())), DeleteAccountResult::Success);
     Restart();
     EXPECT_EQ(cloudSavegame(user), "");
+    EXPECT_FALSE(isOnBoards(user));
     EXPECT_EQ(game().currentTimeLine(), 0);
     EXPECT_FALSE(Result(LogInAsync(contexts(), "pip@pebble.example", "secret")));
 }

@@ -24,19 +24,23 @@ std::string contentOf(const std::filesystem::path& file)
     return host::readFile(file).value_or("");
 }
 
+LocalBoards boardsFrom(const std::string& json, const std::filesystem::path& file)
+{
+    try {
+        if (!json.empty()) return parsed<LocalBoards>(json);
+    } catch (const host::DataError& error) { // then the game hears 404 and joins anew
+        host::log().Warning(file.string() + " is damaged: " + error.what());
+    }
+    return {};
+}
+
 std::string AnswerForBoards(std::string_view action, std::string_view body, const host::DateTime& now,
                             const std::filesystem::path& file)
 {
     if (action == "UpdateNotificationToken" || action == "RemoveNotificationToken") return "{}"; // it sends none
 
     const std::string before = contentOf(file);
-    LocalBoards boards;
-    try {
-        if (!before.empty()) boards = parsed<LocalBoards>(before);
-    } catch (const host::DataError& error) { // then the game hears 404 and joins anew
-        host::log().Warning(file.string() + " is damaged: " + error.what());
-    }
-
+    LocalBoards boards = boardsFrom(before, file);
     std::string answer = "{}";
     if (action == "JoinLeaderboard")
         answer = written(boards.Join(parsed<JoinLeaderboardRequest>(body), now));
@@ -98,4 +102,14 @@ host::HttpResponse AnswerLocally(const host::HttpRequest& request, const host::D
     } catch (const std::exception& error) {
         return {500, error.what()};
     }
+}
+
+void ForgetPlayer(const std::string& userId, const std::filesystem::path& folder)
+{
+    const std::filesystem::path file = folder / "boards.json";
+    const std::string before = contentOf(file);
+    if (before.empty()) return;
+    LocalBoards boards = boardsFrom(before, file);
+    boards.Forget(userId);
+    host::fileWriter().Write(file, written(boards));
 }

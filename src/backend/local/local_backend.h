@@ -11,3 +11,6 @@
 /// anybody may write by hand; and feedback.jsonl, to which it adds what players wrote.
 host::HttpResponse AnswerLocally(const host::HttpRequest& request, const host::DateTime& now,
                                  const std::filesystem::path& folder);
+
+/// Takes a player whose account is gone off the boards in `folder`.
+void ForgetPlayer(const std::string& userId, const std::filesystem::path& folder);

@@ -142,3 +142,8 @@ GetLeaderboardSnapshotsResponse LocalBoards::GetSnapshots(const GetLeaderboardSn
     }
     return response;
 }
+
+void LocalBoards::Forget(const std::string& participantId)
+{
+    for (auto& [id, division] : divisions_) division.Players.erase(participantId);
+}

@@ -14,6 +14,7 @@ public:
                                            const host::DateTime& now);
     GetLeaderboardSnapshotsResponse GetSnapshots(const GetLeaderboardSnapshotsRequest& request,
                                                  const host::DateTime& now);
+    void Forget(const std::string& participantId);
 
     void Describe(host::Fields& f);
 
