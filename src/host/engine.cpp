@@ -174,7 +174,6 @@ void Engine::Pause(bool paused)
     if (paused == paused_) return;
     paused_ = paused;
     parts_->audio.Pause(paused);
-    ApplyScreenSleep();
     if (game_) Guarded([&] { game_->Pause(paused); });
 }
 
@@ -218,11 +217,10 @@ void Engine::LetScreenSleep(bool sleeps)
     ApplyScreenSleep();
 }
 
-/// A minimised game keeps no screen awake.
 void Engine::ApplyScreenSleep()
 {
     if (!parts_->window) return;
-    if (letsScreenSleep_ || paused_)
+    if (letsScreenSleep_ || !SDL_GetKeyboardFocus())
         SDL_EnableScreenSaver();
     else
         SDL_DisableScreenSaver();

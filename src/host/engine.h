@@ -79,13 +79,13 @@ public:
     bool runsInBackground() const { return runsInBackground_; }
     void SetRunsInBackground(bool runs) { runsInBackground_ = runs; } ///< otherwise it is paused there
     void LetScreenSleep(bool sleeps);
+    void ApplyScreenSleep(); ///< anew when the focus comes or goes: behind other windows a game keeps no screen awake
 
     /// Draws the present state into a PNG. Works headless too.
     void SaveScreenshot(const std::filesystem::path& file);
 
 private:
     struct Parts;
-    void ApplyScreenSleep();
 
     const Options options_;
     std::unique_ptr<Parts> parts_;

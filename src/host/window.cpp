@@ -190,6 +190,7 @@ void Window::Handle(const SDL_Event& event)
         if (event.window.event == SDL_WINDOWEVENT_RESTORED) engine_.Pause(false);
         if (event.window.event == SDL_WINDOWEVENT_DISPLAY_CHANGED) KeepPace();
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) resized_ = std::chrono::steady_clock::now();
+        engine_.ApplyScreenSleep();
         break;
     // SDL turns the first finger into a mouse and keeps the others to itself.
     case SDL_MOUSEBUTTONDOWN:
