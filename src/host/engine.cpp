@@ -144,6 +144,7 @@ void Engine::Run()
         parts_->outside.watchdog.Beat();
         window.HandleEvents();
         const float seconds = window.WaitForFrame();
+        if (paused_) parts_->audio.Rest();
         if (!paused_ && !isQuitting()) StepFrame(seconds);
     }
     parts_->outside.watchdog.Stop();
@@ -173,7 +174,6 @@ void Engine::Pause(bool paused)
 {
     if (paused == paused_) return;
     paused_ = paused;
-    parts_->audio.Pause(paused);
     if (game_) Guarded([&] { game_->Pause(paused); });
 }
 

@@ -228,6 +228,17 @@ TEST_F(Sounds, AreBackAMinuteAfterTheirDeviceHoweverLongItWasAway)
     unsetenv("SDL_AUDIODRIVER");
 }
 
+TEST_F(Sounds, LetTheCardSleepUntilTheGameIsBack)
+{
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    Audio audio(false);
+    audio.Rest();
+    EXPECT_FALSE(SDL_WasInit(SDL_INIT_AUDIO));
+    audio.Update(0.01f);
+    EXPECT_TRUE(SDL_WasInit(SDL_INIT_AUDIO));
+    unsetenv("SDL_AUDIODRIVER");
+}
+
 TEST_F(Sounds, AreNamedInAssets)
 {
     std::vector<AudioClip> clips;

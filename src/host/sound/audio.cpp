@@ -165,9 +165,11 @@ void Audio::Update(float unscaledSeconds)
     if (device_ == 0) mixer_->Skip(std::lround(unscaledSeconds * kSampleRate));
 }
 
-void Audio::Pause(bool paused)
+void Audio::Rest()
 {
-    if (device_ != 0) SDL_PauseAudioDevice(device_, paused);
+    Close(); // a device that plays silence keeps the sound card awake
+    nextTry_ = 0;
+    pause_ = kFirstPause;
 }
 
 } // namespace host

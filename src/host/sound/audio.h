@@ -74,7 +74,7 @@ public:
     ~Audio();
 
     void Update(float unscaledSeconds);
-    void Pause(bool paused);
+    void Rest(); ///< until the next update
     /// The names of the clips that began since the last call; the oldest are forgotten.
     std::deque<std::string> TakeStarted() { return std::exchange(started_, {}); }
 
