@@ -142,16 +142,20 @@ struct ServerTimeResetOnUserAppPauseSystem final : AppReaction {
     void Execute(AppEntities) override { AskAnew(*game.serverTimeFeatureEntity()); }
 };
 
-/// The clock or its zone was set while the game ran, summer time has begun or ended, or the device has slept.
+/// The clock or its zone was set while the game ran, summer time has begun or ended, or the device has slept. Where the
+/// screen is dark, frames are so few that the game falls behind bit by bit.
 struct ServerTimeResetOnClockChangeSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override
     {
         const DateTime now = host::clock().now(), before = std::exchange(lastFrame_, now);
-        if (std::abs((now - before).totalSeconds()) > game.serverTimeConfig()->MaxSystemClockDriftSeconds)
-            AskAnew(*game.serverTimeFeatureEntity());
+        behind_ += (now - before).totalSeconds() - host::clock().unscaledDelta();
+        if (std::abs(behind_) <= game.serverTimeConfig()->MaxSystemClockDriftSeconds) return;
+        behind_ = 0;
+        AskAnew(*game.serverTimeFeatureEntity());
     }
     DateTime lastFrame_ = host::clock().now();
+    double behind_ = 0; // the seconds that the game has missed
 };
 
 struct ServerTimeUpdateOnResetSystem final : GameReaction, ecs::TearDownSystem {

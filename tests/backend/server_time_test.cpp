@@ -152,6 +152,12 @@ TEST_F(ServerTimeTest, NoticesAClockThatIsSetWhileTheGameRuns)
     host::SetTimeZone("Asia/Tokyo"); // where it is nine in the evening
     Run(0.1f);
     EXPECT_NEAR(daily.timer(), 3 * 3600, 10);
+
+    for (int second = 0; second < 3600; ++second) { // behind a dark screen
+        host::clock().SetUtcNow(host::clock().utcNow() + TimeSpan::Seconds(1));
+        Run(0);
+    }
+    EXPECT_NEAR(daily.timer(), 2 * 3600, config.MaxSystemClockDriftSeconds + 10);
 }
 
 TEST_F(ServerTimeTest, NoNewDayWithoutServerTime)
