@@ -184,6 +184,9 @@ void Window::Handle(const SDL_Event& event)
     case SDL_APP_DIDENTERFOREGROUND:
         engine_.Pause(false);
         break;
+    case SDL_DISPLAYEVENT: // one that was unplugged may leave its number to another
+        KeepPace();
+        break;
     case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST && std::exchange(pressed_, 0) != 0) input().PointerLost();
         if (event.window.event == SDL_WINDOWEVENT_MINIMIZED && !engine_.runsInBackground()) engine_.Pause(true);

@@ -364,12 +364,16 @@ TEST_F(WindowTest, APictureStaysForWholeRefreshesOfTheDisplay)
     constexpr Case kDisplays[] = {{60, 60, 1},  {75, 60, 1},  {90, 60, 1}, {119, 60, 2},
                                   {144, 60, 2}, {240, 60, 4}, {60, 30, 2}, {0, 60, 1}};
     Play([&](int frame) {
-        if (frame > int(std::size(kDisplays))) return;
+        if (frame > int(std::size(kDisplays))) {
+            refreshRate = 240;
+            return Push(SDL_DISPLAYEVENT);
+        }
         const Case& display = kDisplays[frame - 1];
         refreshRate = display.refreshRate;
         engine().SetFrameRate(display.frameRate);
         EXPECT_EQ(refreshesPerPicture, display.refreshesPerPicture) << display.refreshRate << " Hz";
     });
+    EXPECT_EQ(refreshesPerPicture, 4) << "of the display that took the place of an unplugged one";
     refreshRate = 0;
 }
 
