@@ -99,6 +99,7 @@ void PlayInWindow(const host::Options& options)
 try {
     // Whatever ends the program ends its dialogs, too, which SDL shows from another process.
     pthread_atfork(nullptr, nullptr, [] { prctl(PR_SET_PDEATHSIG, SIGKILL); });
+    SDL_SetHint(SDL_HINT_APP_NAME, "Vanguards"); // where the desktop lists what plays sound or keeps the screen awake
     host::Engine engine(options);
     SceneRoot root;
     engine.Start(root);
