@@ -142,6 +142,19 @@ TEST_F(TextLayoutTest, ShrinksThenWrapsThenCuts)
     EXPECT_LE(layout.items().back().place.x + layout.items().back().advance, width * 0.5f);
 }
 
+TEST_F(TextLayoutTest, FitsIntoTheSizeThatItMeasured)
+{
+    TextLayout layout;
+    for (const float size : {28.f, 31.f, 44.f, 56.f, 76.f}) {
+        layout.SetText("Timeline two complete", {.size = size, .typeface = TypefaceId::Display});
+        for (int width = int(size) * 4; width < int(size) * 12; width += 3) {
+            const Vec2 measured = layout.measure(float(width), false);
+            layout.Fit({.size = measured});
+            EXPECT_LE(layout.items().back().place.y, measured.y) << linesOf(layout) << ", " << size << ", " << width;
+        }
+    }
+}
+
 TEST_F(TextLayoutTest, AlignsItsLines)
 {
     TextLayout layout;

@@ -123,7 +123,7 @@ void TextLayout::Fit(const TextBox& box)
 {
     const float width = box.size.x > 0 ? box.size.x + kRounding : kEndless;
     const float height = box.size.y > 0 ? box.size.y + kRounding : kEndless;
-    const float smallest = std::ceil(size_ * kSmallest);
+    const float smallest = size_ * kSmallest;
     Vec2 taken;
     const auto lay = [&](float size, bool wraps) {
         scale_ = size / size_;
