@@ -113,6 +113,10 @@ Engine::Engine(Options options) : options_(Completed(std::move(options))), parts
     });
     if (options_.width > 0) SetScreenSize(options_.width, options_.height);
     if (options_.headless) return;
+#ifndef __SANITIZE_ADDRESS__ // the sanitizers have a report of their own
+    // Before the graphics driver comes, which may crash, too.
+    if (!options_.scripted) parts_->outside.crashReporter.ReportSignals();
+#endif
     parts_->window = std::make_unique<Window>(*this, kTitle);
     parts_->FollowWindow();
 }

@@ -253,6 +253,13 @@ TEST_F(OutsideTest, EventsAndCrashesAreReadable)
                     ->ends_with("std::runtime_error: lost\n    Age: clay\n    | battle begins\n"));
 }
 
+TEST_F(OutsideTest, ACrashNamesItsPlace)
+{
+    Phone phone(folder.path);
+    EXPECT_EXIT((phone.outside.crashReporter.ReportSignals(), std::abort()), testing::KilledBySignal(SIGABRT), "");
+    EXPECT_NE(readFile(folder.path / "crash_reports.txt").value_or("").find("(abort+0x"), std::string::npos);
+}
+
 TEST_F(OutsideTest, RemoteValuesCountOnceTheyAreActivated)
 {
     Phone phone(folder.path);

@@ -3,11 +3,16 @@
 #include "host/data/crypto.h"
 #include "host/data/date_time.h"
 #include "host/device.h"
+#include "host/language/format.h"
 #include "host/log.h"
 
 #include <charconv>
+#include <csignal>
 #include <ctime>
+#include <execinfo.h>
+#include <fcntl.h>
 #include <fstream>
+#include <unistd.h>
 
 namespace host {
 
@@ -27,6 +32,23 @@ std::string textOf(const EventValue& value)
     };
     if (const auto* whole = std::get_if<int64_t>(&value)) return write(*whole);
     return write(std::get<double>(value));
+}
+
+/// Prepared, since a broken program can do little more than write.
+struct CrashNote {
+    std::string file;
+    std::string title;
+};
+CrashNote& crashNote = *new CrashNote; // never freed: a driver may crash when all else is gone
+
+void ReportSignal(int signal)
+{
+    alarm(5); // ends it even where this hangs
+    void* calls[64];
+    const int file = open(crashNote.file.c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600);
+    if (write(file, crashNote.title.data(), crashNote.title.size()) > 0)
+        backtrace_symbols_fd(calls, backtrace(calls, int(std::size(calls))), file);
+    std::raise(signal); // which now ends the program, as it would have without us
 }
 
 } // namespace
@@ -60,6 +82,21 @@ void CrashReporter::Report(const std::exception& error)
     for (const auto& [key, value] : keys_) file << "    " << key << ": " << value << '\n';
     for (const std::string& line : lines_) file << "    | " << line << '\n';
     lines_.clear();
+}
+
+void CrashReporter::ReportSignals() const
+{
+    const std::string start = DateTime::UnixSeconds(std::time(nullptr)).text();
+    crashNote = {file_, format("The game of {0} (version {1}) crashed in\n", start, device().version)};
+    void* call;
+    backtrace(&call, 1);        // loads what it needs
+    static char stack[1 << 16]; // the program's own may be full
+    const stack_t spare{stack, 0, sizeof stack};
+    sigaltstack(&spare, nullptr);
+    struct sigaction action {};
+    action.sa_handler = ReportSignal;
+    action.sa_flags = SA_ONSTACK | int(SA_RESETHAND);
+    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, nullptr);
 }
 
 void EventClient::LogEvent(std::string_view name, const EventParameters& parameters)

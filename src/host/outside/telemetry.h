@@ -26,6 +26,8 @@ public:
     void SetKey(const std::string& key, std::string value);
     void SetUserId(std::string id) { SetKey("User", std::move(id)); }
     void Report(const std::exception& error); ///< again only with new lines
+    /// From now on a signal that ends the program leaves its calls in the file.
+    void ReportSignals() const;
 
 private:
     std::filesystem::path file_;
