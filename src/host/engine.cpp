@@ -107,6 +107,8 @@ Engine::Engine(Options options) : options_(Completed(std::move(options))), parts
 {
     parts_->device.opensUrls = !options_.scripted;
     parts_->outside.crashReporter.SetKey("Version", parts_->device.version);
+    log().Info(format("{0} {1} on {2}, {3}", kTitle, parts_->device.version, parts_->device.operatingSystem,
+                      DateTimeOffset(DateTime::UnixSeconds(std::time(nullptr)).toLocal()).text()));
     parts_->scene.BeforeEnd([this] {
         parts_->tweens.DropEnded();
         parts_->tasks.DropEnded();

@@ -242,7 +242,7 @@ TEST_F(OutsideTest, EventsAndCrashesAreReadable)
         Phone phone(folder.path);
         phone.outside.analytics.LogEvent("evolve", {{"AgeId", 1}, {"Value", 0.5}, {"Name", "clay"}});
         phone.outside.crashReporter.SetKey("Age", "clay");
-        phone.outside.crashReporter.Log("battle begins");
+        for (int i = 0; i < 2; ++i) phone.outside.crashReporter.Log("battle begins");
         ExpectError("lost");
         for (int frame = 0; frame < 2; ++frame) Guarded([] { throw std::runtime_error("lost"); });
     }

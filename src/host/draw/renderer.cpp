@@ -1,6 +1,7 @@
 #include "host/draw/renderer.h"
 
 #include "host/draw/batches.h"
+#include "host/log.h"
 
 #include <SDL.h>
 #include <fstream>
@@ -96,6 +97,15 @@ void ReturnFreedTextures()
     mallopt(M_TRIM_THRESHOLD, 8 << 20);
 }
 
+/// A driver that stands in for a card is slow, and only its name tells.
+std::string cardName(const SDL_Renderer* card)
+{
+    constexpr unsigned kRendererName = 0x1F01;
+    const auto getText = reinterpret_cast<const char* (*)(unsigned)>(SDL_GL_GetProcAddress("glGetString"));
+    const char* name = card && getText ? getText(kRendererName) : nullptr;
+    return name ? name : "the game itself";
+}
+
 } // namespace
 
 struct Renderer::Parts {
@@ -138,6 +148,7 @@ std::unique_ptr<Renderer> Renderer::Window(const char* title, int width, int hei
         ReturnFreedTextures();
         if (!SDL_GetWindowSurface(parts->window)) Fail("No window");
     }
+    log().Info("Drawn by " + cardName(parts->card));
     return std::unique_ptr<Renderer>(new Renderer(std::move(parts)));
 }
 

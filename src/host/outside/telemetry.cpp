@@ -62,6 +62,7 @@ void CrashReporter::SetKey(const std::string& key, std::string value)
 void CrashReporter::Log(std::string_view line)
 {
     const std::lock_guard lock(mutex_);
+    if (!lines_.empty() && lines_.back() == line) return; // a button that is held would push out all others
     if (lines_.size() == kLines) lines_.pop_front();
     lines_.emplace_back(line);
 }
