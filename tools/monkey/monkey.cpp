@@ -202,6 +202,7 @@ void Monkey::Act()
     if (chance(0.008f)) return Pause(chance(0.5f));
     if (chance(0.008f)) return ChangeServers();
     if (chance(0.008f)) return SetClock();
+    if (chance(0.008f)) return Travel();
     if (chance(game_.game().isActiveBattle() ? 0.12f : isAtHome() ? 0.1f : 0.005f)) return UseShortCut();
 
     if (const std::optional<Button> button = ChooseButton()) {
@@ -302,6 +303,15 @@ void Monkey::SetClock()
     host::clock().SetUtcNow(host::clock().utcNow() + error - std::exchange(clockError_, error));
     Note(host::format("sets the clock, wrong by {0} hours", error.totalHours()));
     TellServersTheTime();
+}
+
+/// From one end of the calendar to the other.
+void Monkey::Travel()
+{
+    constexpr const char* kZones[]{"UTC", "Europe/Berlin", "Asia/Kathmandu", "Pacific/Kiritimati", "Pacific/Pago_Pago"};
+    const std::string zone = kZones[whims_.Range(0, int32_t(std::size(kZones)))];
+    Note("zone " + zone);
+    host::SetTimeZone(zone);
 }
 
 void Monkey::TellServersTheTime() const

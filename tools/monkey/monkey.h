@@ -53,6 +53,7 @@ private:
     void AwaitHomeScreen();
     void ChangeServers();
     void SetClock();
+    void Travel();
     void TellServersTheTime() const;
     void Type();
     void Pause(bool isAsleep);
