@@ -42,13 +42,16 @@ bool WasEventAlreadyActive(const GameContext& game, const EventInfo& event)
     });
 }
 
+bool standsFor(const GameEntity& entity, const auto& event)
+{
+    return IsEvent(entity, event.EventName) && entity.startTimeRef().StartTimeUtc == event.StartDateUtc &&
+           entity.endTimeRef().EndTimeUtc == event.EndDateUtc;
+}
+
 bool DoesEventEntityExists(GameContext& game, const auto& event)
 {
     for (const GameEntity& entity : game.GetGroup(ecs::AllOf(GameMatcher::StartTimeRef(), GameMatcher::EndTimeRef())))
-        if (!entity.isDestroyed() && IsEvent(entity, event.EventName) &&
-            entity.startTimeRef().StartTimeUtc == event.StartDateUtc &&
-            entity.endTimeRef().EndTimeUtc == event.EndDateUtc)
-            return true;
+        if (!entity.isDestroyed() && standsFor(entity, event)) return true;
     return false;
 }
 
@@ -136,8 +139,8 @@ void CheckEventsEnded(Contexts& contexts)
     const std::vector<EventInfo> calendar = contexts.service.eventScheduleProvider()->GetEvents(now, true);
     for (GameEntity& event : game.GetGroup(GameMatcher::UpcomingEvent())) {
         // Stories follow the local time, and the player may have travelled since it was announced.
-        const DateTime start = event.startTimeRef().StartTimeUtc;
-        if (start > now && std::ranges::count(calendar, start, &EventInfo::StartDateUtc)) continue;
+        const auto isThis = [&](const EventInfo& planned) { return standsFor(event, planned); };
+        if (event.startTimeRef().StartTimeUtc > now && std::ranges::any_of(calendar, isThis)) continue;
         event.isUpcomingEvent(false);
         DestroyEventEntity(event);
     }

@@ -150,8 +150,10 @@ void Engine::Run()
         parts_->outside.watchdog.Beat();
         window.HandleEvents();
         const float seconds = window.WaitForFrame();
-        if (paused_) parts_->audio.Rest();
-        if (!paused_ && !isQuitting()) StepFrame(seconds);
+        if (paused_)
+            parts_->audio.Rest();
+        else if (!isQuitting())
+            StepFrame(seconds);
     }
     parts_->outside.watchdog.Stop();
     Quit();

@@ -1,22 +1,15 @@
 #include "collections/cards/card_collection_config.h"
+#include "support/complaint.h"
 #include "support/running_game.h"
 
 namespace {
 
 class CollectionData : public RunningGame {
 protected:
-    /// What loading says when the first `before` in the cards' asset has become `after`.
     std::string complaint(std::string_view before, std::string_view after)
     {
-        std::string text = host::toJson(*game().cardCollectionConfig());
-        text.replace(text.find(before), before.size(), after);
-        try {
-            CardCollectionConfig config;
-            host::FromJson(text, config, "CardCollectionConfig");
-        } catch (const host::DataError& error) {
-            return error.what();
-        }
-        return "nothing";
+        return complaintOf<CardCollectionConfig>(host::toJson(*game().cardCollectionConfig()), "CardCollectionConfig",
+                                                 before, after);
     }
 };
 

@@ -13,6 +13,7 @@
 #include "shop/fund/vanguard_fund_config.h"
 #include "shop/shop_config.h"
 #include "skills/unit/unit_skills_config.h"
+#include "support/complaint.h"
 
 #include <filesystem>
 
@@ -66,19 +67,10 @@ TEST_F(ConfigTest, LoadsWhatFeaturesFetchThemselves)
         EXPECT_FALSE(host::loadConfig<CompanionItemConfig>(item.ID)->Name.text().empty()) << item.ID;
 }
 
-/// What the game says once the first `before` in the file has become `after`.
 template <class Config>
 std::string complaint(const std::string& name, std::string_view before, std::string_view after)
 {
-    std::string text = *host::readFile(host::assetPath("config/" + name + ".json"));
-    text.replace(text.find(before), before.size(), after);
-    try {
-        Config config;
-        host::FromJson(text, config, name);
-    } catch (const host::DataError& error) {
-        return error.what();
-    }
-    return "nothing";
+    return complaintOf<Config>(*host::readFile(host::assetPath("config/" + name + ".json")), name, before, after);
 }
 
 TEST_F(ConfigTest, NamesWhatIsMissing)

@@ -1,0 +1,19 @@
+// What the game says of a broken configuration.
+#pragma once
+
+#include "host/data/record.h"
+#include "host/errors.h"
+
+/// Once the first `before` in its JSON has become `after`.
+template <class Config>
+std::string complaintOf(std::string json, std::string_view name, std::string_view before, std::string_view after)
+{
+    json.replace(json.find(before), before.size(), after);
+    try {
+        Config config;
+        host::FromJson(json, config, name);
+    } catch (const host::DataError& error) {
+        return error.what();
+    }
+    return "nothing";
+}
