@@ -1,4 +1,5 @@
 #include "app/feature_names.h"
+#include "host/data/files.h"
 #include "shop/store/iap_ids.h"
 #include "shop/tracks/reward_track.h"
 #include "shopping.h"
@@ -92,6 +93,36 @@ TEST_F(Fund, WhatWasLeftLyingComesOnceAtTheEnd)
     Restart();
     Run(1);
     EXPECT_FALSE(isVisible("MessagePopupUiView"));
+}
+
+/// What his cards have become in the message of the end, when he needs none any more.
+TEST_F(Fund, GemsInPlaceOfCardsComeOnceAtTheEnd)
+{
+    Do("cards most");
+    Claim(false, 0);
+    Claim(false, 2);
+    const double before = gems();
+    Restart(host::TimeSpan::Days(51));
+    Run(1);
+    Tap("MessagePopupUiView/CloseButton");
+    Run(0.5f);
+    EXPECT_EQ(gems(), before + 10);
+    Restart();
+    Run(1);
+    EXPECT_FALSE(isVisible("MessagePopupUiView"));
+}
+
+/// He has bought it on another device.
+TEST_F(Fund, APassThatComesBackAfterTheEndPaysNoTierAgain)
+{
+    host::WriteFile(dataFolder() / "cloud/purchases.json", R"({"Owned": [108]})");
+    Restart(host::TimeSpan::Days(51));
+    Run(1);
+    ASSERT_TRUE(fund().isPremium());
+    Tap("MessagePopupUiView/CloseButton");
+    Run(0.5f);
+    EXPECT_EQ(Claim(false, 0), 0);
+    EXPECT_EQ(Claim(true, 0), 150);
 }
 
 } // namespace

@@ -162,16 +162,19 @@ struct VanguardFundEndedSystem final : GameReaction {
     }
 };
 
+/// What the message hands out is claimed, also when the pass has come back meanwhile and the fund goes on.
 struct VanguardFundLeftoversClaimSystem final : GameReaction {
     explicit VanguardFundLeftoversClaimSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
-    bool Accepts(const GameEntity& reward) const override
+    bool Accepts(const GameEntity& reward) const override { return reward.hasRewardType(); }
+    void Execute(GameEntities rewards) override
     {
-        return reward.hasCurrencySource() &&
-               reward.currencySource() == CurrencySources::GemSources::VanguardFundRewardTrack;
-    }
-    void Execute(GameEntities) override
-    {
-        if (fundOf(game).isHidden()) CloseFreeTrack(game);
+        const GameEntity& fund = fundOf(game);
+        for (GameEntity* tier : tiersOf(fund)) {
+            if (tier->isClaimed() || std::ranges::count(rewards, tier->reward().get()) == 0) continue;
+            MarkTierClaimed(fund, *tier, fundRecord(game));
+            if (fund.isHidden()) CloseFreeTrack(game);
+            UpdateFund(game);
+        }
     }
 };
 
