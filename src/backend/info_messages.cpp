@@ -29,12 +29,12 @@ GameEntity* ownerOfRewards(const UiEntity& message)
     return message.hasGameEntityRef() ? message.gameEntityRef().get() : nullptr;
 }
 
-struct ShowNextInfoMessagePopupSystem final : UiReaction {
-    explicit ShowNextInfoMessagePopupSystem(Contexts& all)
-        : UiReaction(all, Gained(UiMatcher::InfoMessage()), Lost(UiMatcher::Open()))
-    {}
-    void Execute(UiEntities) override
+/// One after the other, and none over a battle.
+struct ShowNextInfoMessagePopupSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
+    void Execute() override
     {
+        if (game.isBattleSession()) return;
         UiEntity* next = nullptr;
         for (UiEntity& message : messages_) {
             if (message.isOpen()) return;

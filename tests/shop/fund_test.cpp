@@ -1,4 +1,6 @@
+#include "app/date_time_provider.h"
 #include "app/feature_names.h"
+#include "battle/earnings/earnings.h"
 #include "host/data/files.h"
 #include "shop/store/iap_ids.h"
 #include "shop/tracks/reward_track.h"
@@ -93,6 +95,22 @@ TEST_F(Fund, WhatWasLeftLyingComesOnceAtTheEnd)
     Restart();
     Run(1);
     EXPECT_FALSE(isVisible("MessagePopupUiView"));
+}
+
+TEST_F(Fund, TheMessageOfItsEndWaitsForTheBattles)
+{
+    const host::DateTime end = savegame().VanguardFundSavegame->EndDateUtc;
+    Restart(end - DateTimeProvider::UtcNow() - host::TimeSpan::Seconds(5));
+    StartBattle();
+    Run(10);
+    ASSERT_TRUE(fund().isHidden());
+    EXPECT_FALSE(isVisible("MessagePopupUiView"));
+    Fell(true);
+    Run(4);
+    CollectBattleRewards(game());
+    GoHome();
+    Run(1);
+    EXPECT_TRUE(isVisible("MessagePopupUiView"));
 }
 
 /// What his cards have become in the message of the end, when he needs none any more.

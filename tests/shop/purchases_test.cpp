@@ -1,4 +1,5 @@
 #include "analytics/tracking_service.h"
+#include "battle/earnings/earnings.h"
 #include "battle/flow/battle_speed.h"
 #include "collections/cards/card_draws.h"
 #include "events/events.h"
@@ -220,6 +221,23 @@ TEST_F(Purchases, ASlowStoreFreesTheScreenAndStillDelivers)
     EXPECT_EQ(gems(), before + kGemsInPot);
     EXPECT_EQ(timeOuts, 1);
     EXPECT_EQ(reports, 1);
+}
+
+TEST_F(Purchases, ALateRefusalWaitsForTheEndOfABattle)
+{
+    host::outside().connection.secondsToAnswer = 7;
+    store().isReachable = false;
+    AskFor(kPotOfGems);
+    Run(5); // then the screen is free
+    StartBattle();
+    Run(3);
+    EXPECT_FALSE(isVisible("MessagePopupUiView"));
+    Fell(true);
+    Run(4);
+    CollectBattleRewards(game());
+    GoHome();
+    Run(0.1f);
+    EXPECT_TRUE(isVisible("MessagePopupUiView"));
 }
 
 TEST_F(Purchases, WhileAnEarlierOneHasNoAnswerThePlayerIsTold)
