@@ -130,7 +130,12 @@ struct SlayerSeasonPassCallToActionOnQuestCompleteSystem final : SkullsReaction 
     void Count(const RunningSeason&) override
     {
         if (!game.isBattleSession() && CheckSlayerSeasonPassCallForActionPopup(contexts))
-            opening_ = host::DelayedCall(0.5f, [this] { OpenPassPrompt(contexts); }).IgnoreTimeScale();
+            opening_ = host::DelayedCall(0.5f, [this] {
+                           if (!game.isBattleSession()) return OpenPassPrompt(contexts);
+                           // Quick fingers are in one by now: it is due again on the home screen.
+                           if (const RunningSeason season = runningSeason(game))
+                               --season.record->LastPassCallToActionTier;
+                       }).IgnoreTimeScale();
     }
     Motion opening_;
 };

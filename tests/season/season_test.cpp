@@ -277,6 +277,18 @@ TEST_F(SeasonTest, ThePromptComesOnceAtEverySecondTier)
     }
 }
 
+TEST_F(SeasonTest, ThePromptWaitsForABattleThatHasBegunMeanwhile)
+{
+    SetSkulls(8);
+    StartBattle();
+    Run(1);
+    EXPECT_FALSE(isOpen(kPassPromptView));
+    Fell(true);
+    GoHome();
+    Run(1);
+    EXPECT_TRUE(isOpen(kPassPromptView));
+}
+
 // ---- After its end
 
 TEST_F(TracksTest, UnclaimedRewardsArePaidOnceAfterTheEnd)
