@@ -141,6 +141,7 @@ TEST_F(Storage, PreferencesLastAndADamagedFileIsAsGoodAsNone)
     FileWriter writer;
     EXPECT_FALSE(Preferences(file).has("AudioMute"));
     EXPECT_EQ(log.Take().size(), 1);
+    EXPECT_THROW(Preferences{folder}, std::system_error) << "it may hold everything";
 }
 
 TEST_F(Storage, PreferencesThatCannotBeWrittenAreTriedAgain)

@@ -18,7 +18,7 @@ Preferences::Preferences(std::filesystem::path file) : file_(std::move(file))
             else if (value.is_number_integer())
                 values_.emplace(key, value.get<int32_t>());
         }
-    } catch (const std::exception& error) {
+    } catch (const DataError& error) {
         log().Exception(error);
     }
 }

@@ -14,7 +14,8 @@ namespace host {
 
 class Preferences : public Service<Preferences> {
 public:
-    /// Without a file they last as long as this. A damaged one is as good as none.
+    /// Without a file they last as long as this. A damaged one is as good as none. Throws when it can't be read: the
+    /// next change would replace it.
     explicit Preferences(std::filesystem::path file = {});
     ~Preferences() { Flush(); }
 
