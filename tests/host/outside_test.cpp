@@ -216,6 +216,8 @@ TEST_F(OutsideTest, OnlyTheActiveDeviceMayWriteTheSavegame)
     const Task<std::optional<std::string>> saved = documents.Read("SaveGames/" + user);
     second.Run();
     EXPECT_EQ(saved.result(), "3");
+    WriteFile(cloud / "ActiveSyncs" / (user + ".json"), "");
+    EXPECT_EQ(second.codeOf(documents.Write("SaveGames/" + user, "4")), DocumentError::PermissionDenied);
 }
 
 /// A savegame that goes to another device remembers the numbers of purchases whose goods it holds.

@@ -16,6 +16,16 @@ struct ActiveSync {
     void Describe(Fields& f) { f("DeviceId", DeviceId); }
 };
 
+/// Nobody's where the note is damaged: whoever plays takes over and writes a new one.
+std::string activeDevice(const std::string& note)
+try {
+    ActiveSync active;
+    FromJson(note, active);
+    return active.DeviceId;
+} catch (const DataError&) {
+    return {};
+}
+
 } // namespace
 
 Task<> Documents::Reach() const
@@ -56,9 +66,7 @@ Task<> Documents::Write(std::string path, std::string json)
     const std::filesystem::path file = fileOf(path);
     if (path.starts_with("SaveGames/")) {
         const std::optional<std::string> sync = readFile(folder_ / "ActiveSyncs" / file.filename());
-        ActiveSync active;
-        if (sync) FromJson(*sync, active);
-        if (sync && active.DeviceId != device().uniqueId) throw DocumentError(DocumentError::PermissionDenied);
+        if (sync && activeDevice(*sync) != device().uniqueId) throw DocumentError(DocumentError::PermissionDenied);
     }
     const Completion<> written;
     fileWriter().Write(file, std::move(json), [written](const std::exception_ptr& error) {
