@@ -129,6 +129,7 @@ TEST_F(OutsideTest, AccountsAnswerWithTheirCodesAndOutliveARestart)
     EXPECT_EQ(phone.codeOf(accounts.Delete()), AccountError::RecentLoginNeeded);
     EXPECT_EQ(phone.codeOf(accounts.SignIn("ann@home.org", "secret")), 0);
     WriteFile(folder.path / "cloud/accounts/damaged.json", "{");
+    std::filesystem::create_directory(folder.path / "cloud/accounts/of a network drive");
     EXPECT_EQ(phone.codeOf(accounts.Delete()), 0);
     EXPECT_EQ(phone.codeOf(accounts.SignIn("ann@home.org", "secret")), AccountError::NoSuchUser);
 }

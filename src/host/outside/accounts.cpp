@@ -220,7 +220,7 @@ Task<> Accounts::Delete()
     if (!currentUser()) throw AccountError(AccountError::NoSuchUser);
     if (clock().utcNow() - signedInAt_ > kRecent) throw AccountError(AccountError::RecentLoginNeeded);
     for (const auto& entry : std::filesystem::directory_iterator(folder_))
-        if (isAccountOf(entry.path(), user_->Id)) std::filesystem::remove(entry.path());
+        if (entry.is_regular_file() && isAccountOf(entry.path(), user_->Id)) std::filesystem::remove(entry.path());
     if (onDeleted) onDeleted(user_->Id);
     SignOut();
 }
