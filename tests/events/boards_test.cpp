@@ -8,6 +8,7 @@
 #include "events/leagues/leagues.h"
 #include "events/race/race.h"
 #include "events/records.h"
+#include "platform/account/operations.h"
 #include "support/event_game.h"
 
 namespace {
@@ -283,6 +284,85 @@ TEST_F(BoardsTest, ABoardThatTheBackendLostIsJoinedAnew)
     EXPECT_TRUE(HasLeaderboard(recordOf(EventNames::VanguardLeagues)));
     EXPECT_EQ(GetLeaguesTrophyAmount(&recordOf(EventNames::VanguardLeagues)), 120);
     EXPECT_EQ(savegame().LeaderboardsHistorySavegame->PurgedLeaderboards.size(), 1u);
+}
+
+TEST_F(BoardsTest, ALostBoardCostsNobodyHisPlaceInTheRace)
+{
+    SignIn();
+    Do("event Race 5");
+    Enter("Race");
+    Run(1);
+    GameEntity& race = *running("Race");
+    const auto loseBoard = [&] {
+        recordOf("Race").LeaderBoardSavegame->LeaderboardId = "lost";
+        race.ReplaceDivisionId("lost");
+    };
+    loseBoard();
+    Do("timeline 9"); // the old board refuses this score
+    ASSERT_TRUE(RunUntil(10, [&] { return race.hasDivisionId() && race.divisionId() != "lost"; }));
+    Run(6);
+    FetchLeaderboardFinalScore(contexts(), race.divisionId());
+    Run(1);
+    EXPECT_EQ(recordOf("Race").LeaderBoardSavegame->FinalRank, 1);
+
+    loseBoard();
+    race.isRefresh(true); // by an open table, which waits for the rows of the new board
+    EXPECT_TRUE(RunUntil(70, [&] { return race.hasLeaderboardScores(); }));
+}
+
+TEST_F(BoardsTest, TrophiesGoAlongToAnotherAccount)
+{
+    LeadTheLeague();
+    SignUpWithEmail(contexts(), "pip@pebble.example", "pebbles");
+    Run(10);
+    const LeaderBoardSavegame& board = *recordOf(EventNames::VanguardLeagues).LeaderBoardSavegame;
+    FetchLeaderboardFinalScore(contexts(), board.LeaderboardId);
+    Run(1);
+    EXPECT_EQ(board.FinalScores, std::vector{150});
+}
+
+TEST_F(BoardsTest, ARaceThatWasLeftBeforeTheConnectionCameBackCounts)
+{
+    SignIn();
+    Do("event Race 5");
+    Do("offline");
+    Enter("Race");
+    Do("timeline 6");
+    Leave();
+    Do("online");
+    Run(8);
+    ASSERT_TRUE(HasLeaderboard(recordOf("Race")));
+    FetchLeaderboardFinalScore(contexts(), recordOf("Race").LeaderBoardSavegame->LeaderboardId);
+    Run(1);
+    EXPECT_EQ(recordOf("Race").LeaderBoardSavegame->FinalRank, 1);
+}
+
+TEST_F(BoardsTest, ATableThatWasOpenedWithoutAConnectionFillsWithIt)
+{
+    SignIn();
+    Do("event Race 5");
+    Enter("Race");
+    Restart();
+    Do("offline");
+    Enter("Race");
+    Tap("EventStrip/Button");
+    Run(1);
+    ASSERT_FALSE(isVisible("RaceLeaderboardEntryUiView"));
+    Do("online");
+    EXPECT_TRUE(RunUntil(5, [&] { return isVisible("RaceLeaderboardEntryUiView"); }));
+}
+
+TEST_F(BoardsTest, ATableFillsAtOnceThoughTheServersHadFailedBefore)
+{
+    SignIn();
+    Do("event Race 5");
+    Do("servers wrong");
+    Do("online"); // asks for the time
+    Run(1);
+    Do("servers well");
+    Enter("Race");
+    Tap("EventStrip/Button");
+    EXPECT_TRUE(RunUntil(3, [&] { return isVisible("RaceLeaderboardEntryUiView"); }));
 }
 
 TEST_F(BoardsTest, HintsInviteAndTellOfAnotherRank)

@@ -36,8 +36,7 @@ struct RemoveLeaderboardIdOnLogoutSystem final : AppReaction {
     void Execute(AppEntities) override
     {
         for (const auto& event : game.gameSavegame()->EventsSavegame.ActiveEvents)
-            if (event->LeaderBoardSavegame && !event->LeaderBoardSavegame->LeaderboardId.empty())
-                event->LeaderBoardSavegame = nullptr;
+            if (HasLeaderboard(*event)) LeaveBoard(*event);
     }
 };
 

@@ -97,6 +97,13 @@ host::Task<> FetchLeaderboardFinalScore(Contexts& contexts, std::string division
     if (rows) UpdateLeaderboardSavegameFinalScore(contexts.game, divisionId, *rows);
 }
 
+void LeaveBoard(EventSavegame& event)
+{
+    const auto kept = std::make_shared<LeaderBoardSavegame>();
+    kept->FinalScores = event.LeaderBoardSavegame->FinalScores;
+    event.LeaderBoardSavegame = kept;
+}
+
 void PurgeSavedLeaderboardData(Contexts& contexts, const std::string& divisionId)
 {
     GameContext& game = contexts.game;
@@ -107,11 +114,7 @@ void PurgeSavedLeaderboardData(Contexts& contexts, const std::string& divisionId
         .Warning("Leaderboard not found for {0}divisionId: {1}; purging leaderboard data!",
                  running && IsEventActive(*running) ? "" : "past ", divisionId);
     AddPurgedLeaderboardId(game, divisionId);
-    if (running) { // what he has reached goes along to the next board
-        const auto kept = std::make_shared<LeaderBoardSavegame>();
-        kept->FinalScores = running->LeaderBoardSavegame->FinalScores;
-        running->LeaderBoardSavegame = kept;
-    }
+    if (running) LeaveBoard(*running);
     if (past) past->LeaderBoardSavegame = nullptr;
 
     for (GameEntity& board : game.GetGroup(ecs::AllOf(GameMatcher::DivisionId(), GameMatcher::EventName()))) {
@@ -190,7 +193,7 @@ void LoadBoardScores(Contexts& contexts, GameEntity& board, std::optional<ScoreD
         .Then([&game = contexts.game, ref = GameEntityRef(board), divisionId](const auto& answer) {
             GameEntity* board = ref.get();
             if (!board) return;
-            board->isRefresh(false);
+            board->isRefresh(!board->hasDivisionId()); // if it was lost, the rows of the next one are awaited
             if (!answer.isDone() || !answer.result()) return;
             board->ReplaceLeaderboardScores(*answer.result());
             // While a league runs, its record counts the trophies itself.

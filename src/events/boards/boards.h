@@ -23,6 +23,8 @@ void UpdateLeaderboardSavegameFinalScore(const GameContext& game, std::string_vi
 /// The same with rows that it asks for. Never fails: without an answer, what was read last stays.
 host::Task<> FetchLeaderboardFinalScore(Contexts& contexts, std::string divisionId);
 
+/// What the player has reached goes along to the next board.
+void LeaveBoard(EventSavegame& event);
 /// Forgets a board that the backend has lost. An event that still runs joins a new one; a second call does nothing.
 void PurgeSavedLeaderboardData(Contexts& contexts, const std::string& divisionId);
 
@@ -48,7 +50,8 @@ struct BoardRules {
 void TryJoinEventBoard(Contexts& contexts, GameEntity& event, const BoardRules& rules,
                        std::function<void(EventSavegame&)> joined = nullptr);
 
-/// Sends the player's score along, if there is one. However that ends, `Refresh` is cleared.
+/// Sends the player's score along, if there is one. However that ends, `Refresh` is cleared; only when the board was
+/// lost, it stays for the next one.
 void LoadBoardScores(Contexts& contexts, GameEntity& board, std::optional<ScoreData> score);
 /// Nothing while the event has no board.
 void QueueBoardScore(Contexts& contexts, const EventSavegame& event, ScoreData score);

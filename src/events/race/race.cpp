@@ -60,9 +60,12 @@ struct JoinEventRaceLeaderboardOnConnectionSystem final : GameReaction {
     bool Accepts(const GameEntity& player) const override { return player.playerOnline(); }
     void Execute(GameEntities) override
     {
-        if (GameEntity* race = TryGetGameModeEventEntity(game, GameMode::EventRace))
-            TryJoinRaceLeaderboard(contexts, *race);
-        SendScore(contexts, TryGetActiveEventEntity(game, EventNames::Race)); // what he reached without a connection
+        GameEntity* race = TryGetActiveEventEntity(game, EventNames::Race);
+        const std::optional<ScoreData> score = race ? GetPlayerScoreData(game, *race) : std::nullopt;
+        if (!score) return;
+        // At home, too, once he has begun: he may have left before the connection came back, or changed his account.
+        const bool hasBegun = std::ranges::any_of(score->Scores, [](int64_t layer) { return layer > 0; });
+        if (hasBegun || IsGameMode(game, GameMode::EventRace)) TryJoinRaceLeaderboard(contexts, *race);
     }
 };
 
@@ -123,6 +126,7 @@ void TryJoinRaceLeaderboard(Contexts& contexts, GameEntity& race)
 {
     TryJoinEventBoard(contexts, race,
                       {std::to_string(GetRaceBracket(contexts.game)), {{"Timeline"}, {"Age"}, {"Food Production"}}});
+    race.isRefresh(true); // tells the board how far he is, and fills an open table
 }
 
 float GetRaceFillFactor(size_t rows) { return GetBoardFillFactor(rows, 0.25f); }
