@@ -267,9 +267,8 @@ TEST_F(BoardsTest, AResultWaitsForTheEndOfABattle)
     Run(8);
     EXPECT_FALSE(running("Race"));
     EXPECT_FALSE(isOpen(EventPanels::RaceResult));
-    game().isActiveBattle(false);
-    game().isBattleSession(false);
-    OpenMainScreen(ui(), MainScreenType::Home);
+    Fell(true);
+    GoHome();
     EXPECT_TRUE(RunUntil(1, [&] { return isOpen(EventPanels::RaceResult); }));
 }
 

@@ -247,6 +247,8 @@ EventLeaderboardsFeature::EventLeaderboardsFeature(Contexts& contexts)
     AddNamed<Check>("LeaderboardRewardsCheckOnEventEndedSystem", contexts, Removed(GameMatcher::ActiveEvent()));
     AddNamed<Check>("LeaderboardRewardsCheckOnServerTimeSystem", contexts, Gained(GameMatcher::ServerTimeStatus()));
     Add<LeaderboardRewardsCheckOnHomeScreenSystem>(contexts);
+    // The home screen opens a frame before the battle is gone.
+    AddNamed<Check>("LeaderboardRewardsCheckAfterBattleSystem", contexts, Removed(GameMatcher::BattleSession()));
     AddNamed<Check>("LeaderboardRewardsCheckOnClaimedSystem", contexts, resultClaimed());
     Add<LoadDailyLeaderboardSnapshotSystem>(contexts);
     Add<DestroyClaimedLeaderboardEntitiesSystem>(contexts);
