@@ -137,6 +137,19 @@ TEST_F(EnteringTest, AnEventThatEndsBehindItsOverlayIsNotEntered)
     ExpectMainGameAsItWas();
 }
 
+/// The journey takes some seconds, and ends with the ages of the timeline that was reached.
+TEST_F(EnteringTest, WhoTravelsAsTheRaceEndsIsNotWelcomedInTheMainGame)
+{
+    Enter("Race");
+    game().currentTimeLineEntity()->isClaim(true);
+    Run(1);
+    ASSERT_TRUE(isOpen("TimeLineAnimationUiView"));
+    StopEvent(*running("Race"));
+    Run(6);
+    EXPECT_FALSE(GetUniqueView(ui(), "EvolveMapUiView"));
+    ExpectMainGameAsItWas();
+}
+
 TEST_F(EnteringTest, OfflineHeMayStayThreeMinutesAndFinishHisBattle)
 {
     Enter("Race");

@@ -152,9 +152,10 @@ private:
 };
 
 /// The time machine drops in, bounces, and is gone.
-class TimelineAnimationUiView final : public UiPrismView {
+class TimelineAnimationUiView final : public UiPrismView, IOpenRemovedListener {
     void Setup() override
     {
+        Listen<IOpenRemovedListener>(*this);
         travelToNextTimeLineLabel_->SetText(
             Translate("Timelines", "TravellingToTimelineX", contexts().game.currentTimeLine() + 1));
         ShowRiders(object(), contexts().game);
@@ -163,6 +164,8 @@ class TimelineAnimationUiView final : public UiPrismView {
         object().SetLastSibling();
         Animate();
     }
+    /// The race ended on the way: its timelines are gone.
+    void OnOpenRemoved(UiEntity& closed) override { closed.isDestroyed(true); }
 
     void Animate()
     {
