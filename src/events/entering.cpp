@@ -2,6 +2,7 @@
 
 #include "analytics/content_tracking.h"
 #include "app/date_time_provider.h"
+#include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "app/logging.h"
 #include "backend/server_time.h"
@@ -205,6 +206,11 @@ void SwitchGameMode(Contexts& contexts, const ChangeGameModeComponent& change)
     const GameMode mode = record ? change.GameMode : GameMode::Normal;
 
     AbandonBattle(game); // one may have begun by itself behind the overlay
+    // Who asked for a new age or timeline in this very frame meant one of the mode that ends.
+    for (GameEntity* asked : {game.GetEntityWithFeature(Features::Evolve), game.currentTimeLineEntity()}) {
+        asked->isClaim(false);
+        asked->isSkip(false);
+    }
     if (GameEntity* left = TryGetGameModeEventEntity(game)) left->isAutoTickContent(false);
     game.ReplaceGameMode(mode);
     if (mode != GameMode::Normal) game.gameModeEntity()->ReplaceEventRef(event);

@@ -1,5 +1,6 @@
 // Into an event and out again: by the player's will, at its end, and without a connection.
 
+#include "app/feature_names.h"
 #include "battle/earnings/earnings.h"
 #include "currency/currencies.h"
 #include "events/grace_period.h"
@@ -78,6 +79,16 @@ TEST_F(EnteringTest, CountersWearTheEventsColours)
     EXPECT_EQ(counter(), std::pair(std::string("ui/parts/pill-white"), true));
     Leave();
     EXPECT_EQ(counter(), std::pair(std::string("ui/parts/pill"), false));
+}
+
+TEST_F(EnteringTest, ATapInTheLastFrameOfARaceChangesNothingInTheMainGame)
+{
+    Enter("Race");
+    game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
+    game().currentTimeLineEntity()->isSkip(true);
+    StopEvent(*running("Race"));
+    Run(2);
+    ExpectMainGameAsItWas();
 }
 
 TEST_F(EnteringTest, AnEventThatEndsInItsBattleLeavesTheMainGameAlone)
