@@ -1,6 +1,7 @@
 // Into an event and out again: by the player's will, at its end, and without a connection.
 
 #include "app/feature_names.h"
+#include "backend/info_messages.h"
 #include "battle/earnings/earnings.h"
 #include "currency/currencies.h"
 #include "events/grace_period.h"
@@ -159,6 +160,23 @@ TEST_F(EnteringTest, WhoTravelsAsTheRaceEndsIsNotWelcomedInTheMainGame)
     Run(6);
     EXPECT_FALSE(GetUniqueView(ui(), "EvolveMapUiView"));
     ExpectMainGameAsItWas();
+}
+
+TEST_F(EnteringTest, ALetterStaysUntilItIsReadThoughTheRaceEnds)
+{
+    for (const bool isOpenAlready : {false, true}) {
+        Do("event Race 5");
+        Enter("Race");
+        if (isOpenAlready) ShowInfoMessage(contexts(), "Hello", "");
+        Run(0.2f);
+        StopEvent(*running("Race"));
+        Step();
+        if (!isOpenAlready) ShowInfoMessage(contexts(), "Hello", "");
+        Run(3);
+        EXPECT_TRUE(isVisible("MessagePopupUiView")) << isOpenAlready;
+        Tap("MessagePopupUiView/CloseButton");
+        Run(0.5f);
+    }
 }
 
 TEST_F(EnteringTest, OfflineHeMayStayThreeMinutesAndFinishHisBattle)

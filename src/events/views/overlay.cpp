@@ -12,8 +12,8 @@ namespace {
 bool outlastsGameModes(const UiEntity& view)
 {
     constexpr std::string_view kPopups[]{"LoggedOutAccountPopupUiView", "AccountDeletedPopupUiView",
-                                         "RestartPopupUiView", "CloudSaveConflictPopupUiView",
-                                         "ServerTimeErrorNoticePopup"};
+                                         "RestartPopupUiView",          "CloudSaveConflictPopupUiView",
+                                         "ServerTimeErrorNoticePopup",  "MessagePopupUiView"};
     return view.hasPrefabId() && std::ranges::count(kPopups, view.prefabId()) > 0;
 }
 
