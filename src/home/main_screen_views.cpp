@@ -11,6 +11,7 @@
 #include "ui/button.h"
 #include "ui/colors.h"
 #include "ui/notifications.h"
+#include "ui/popup.h"
 #include "ui/view.h"
 
 namespace {
@@ -117,6 +118,9 @@ class HomeScreenUiView final : public UiPrismView {
     void StartMatch()
     {
         const GameContext& game = contexts().game;
+        // A popup that has opened by itself in the last frame is in no finger's way yet.
+        for (const UiEntity& open : contexts().ui.GetGroup(UiMatcher::Open()))
+            if (open.hasGameObjectLink() && open.gameObjectLink()->get<PopupMotion>()) return;
         if (!game.isBattleSession()) contexts().ui.ReplaceTryStartBattle(game.gameMode(), std::nullopt);
     }
 
