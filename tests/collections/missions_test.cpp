@@ -145,6 +145,17 @@ TEST_F(MissionsTest, AKillWhileCollectingLeavesTheMissionOrItsReward)
     }
 }
 
+/// They are granted only when the mission has gone.
+TEST_F(MissionsTest, ChestsArrive)
+{
+    RelicChestRewardConfig chests;
+    chests.Amount = 2;
+    board()[0]->ReplaceReward(chests.CreateRewardEntity(game()));
+    board()[0]->isClaim(true);
+    Run(0.1f);
+    EXPECT_EQ(savegame().RelicCollectionSavegame.RelicChests.size(), 2u);
+}
+
 TEST_F(MissionsTest, ASkipCostsByTheTimeLeftAndRollsAtOnce)
 {
     Do("currency Gems 25");

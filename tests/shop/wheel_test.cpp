@@ -141,6 +141,13 @@ TEST_F(Wheel, PaysWhatWasSpunBeforeItsStoryEnded)
     Do("event Chess 5");
     Run(0.5f);
     EXPECT_EQ(gems(), before + 10);
+
+    Do("enter Chess");
+    Run(3);
+    Spin(0.999f);
+    Do("event Candy 5");
+    Run(0.5f);
+    EXPECT_EQ(savegame().RelicCollectionSavegame.RelicChests.size(), 1u);
 }
 
 } // namespace

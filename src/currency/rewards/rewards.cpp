@@ -2,6 +2,7 @@
 
 #include "app/game_mode.h"
 #include "app/strings.h"
+#include "app/threads.h"
 #include "battle/flow/balancing.h"
 #include "collections/collection_rewards.h"
 #include "collections/companions/companions_config.h"
@@ -144,6 +145,14 @@ std::vector<GameEntityRef> CreateRewards(Contexts& contexts, std::span<const Rew
     for (const Reward& reward : rewards)
         if (GameEntity* entity = CreateReward(contexts, reward)) created.emplace_back(entity);
     return created;
+}
+
+void EndReward(GameEntity& reward)
+{
+    if (!reward.hasRelicChestType()) return void(reward.isDestroyed(true));
+    reward.context().contexts().app.mainThreadDispatcher()->Enqueue([chest = GameEntityRef(reward)] {
+        if (chest) chest->isDestroyed(true);
+    });
 }
 
 double GetInstantCoins(const GameContext& game, double multiplier)
@@ -340,7 +349,7 @@ struct RewardCleanupSystem final : GameReaction {
     void Execute(GameEntities owners) override
     {
         for (const GameEntity* owner : owners)
-            if (GameEntity* reward = owner->reward().get()) reward->isDestroyed(true);
+            if (GameEntity* reward = owner->reward().get()) EndReward(*reward);
     }
 };
 

@@ -15,6 +15,9 @@ GameEntity* CreateReward(Contexts& contexts, const Reward& reward);
 /// Those that can be read.
 std::vector<GameEntityRef> CreateRewards(Contexts& contexts, std::span<const Reward> rewards);
 
+/// Also right after its claim: a chest is granted only in the next frame, and its reward stays until then.
+void EndReward(GameEntity& reward);
+
 /// What the player's economy earns by a number of kills.
 double GetInstantCoins(const GameContext& game, double multiplier);
 

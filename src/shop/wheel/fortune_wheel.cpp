@@ -7,6 +7,7 @@
 #include "backend/server_time.h"
 #include "collections/cards/card_draws.h"
 #include "currency/rewards/reward_rules.h"
+#include "currency/rewards/rewards.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
 #include "events/events.h"
@@ -131,8 +132,8 @@ struct FortuneWheelEventSystem final : GameReaction {
         std::erase_if(wheels, [](const GameEntityRef& wheel) {
             if (wheel->eventRef() && wheel->eventRef()->isActiveEvent()) return false;
             for (const GameEntityRef& slot : wheel->rewards()) {
-                slot->isClaim(slot->isChosenReward()); // granted later in this frame
-                slot->isDestroyed(true);
+                slot->isClaim(slot->isChosenReward());
+                EndReward(*slot.get());
             }
             wheel->isDestroyed(true);
             return true;
