@@ -106,7 +106,12 @@ struct RewardTracksConfig {
     {
         f("_rewardTracks", RewardTracks)("_tierTotalSkullCount", TierTotalSkullCount);
         RewardTracks.CheckTiers(f, TierTotalSkullCount.size());
-        if (TierTotalSkullCount.size() < 2) f.Fail("a season needs two tiers");
+        if (TierTotalSkullCount.size() < 2 || RewardTracks.FreeRewardConfig.RewardConfigs.empty())
+            f.Fail("a season needs two tiers and a free reward");
+        for (const RewardsConfig* track : {&RewardTracks.FreeRewardConfig, &RewardTracks.PaidRewardConfig})
+            for (size_t tier = 0; tier < track->RewardConfigs.size(); ++tier)
+                if (const RewardConfig& reward = *track->RewardConfigs[tier]; !reward.hasText())
+                    f.Fail(host::format("tier {0}: a season can't give {1}", tier, host::enumName(reward.type())));
     }
 };
 

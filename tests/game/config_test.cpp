@@ -88,6 +88,20 @@ TEST_F(ConfigTest, NamesWhatIsMissing)
     for (const auto& [said, missing] : cases) EXPECT_NE(said.find(missing), said.npos) << missing << ": " << said;
 }
 
+/// Each stands where a table gives ten gems.
+TEST_F(ConfigTest, RefusesARewardThatWouldGiveNothing)
+{
+    const std::string gems = R"({ "$type": "CurrencyRewardConfig", "Amount": 10, "Type": "Gems" })";
+    const auto season = [&](const char* reward) {
+        return complaint<RewardTracksConfig>("season-fewer-rewards", gems, reward);
+    };
+    const std::pair<std::string, std::string> cases[]{
+        {season(R"({ "$type": "CardRewardConfig", "Amount": 3, "CardType": "LuckySock" })"), "nothing"},
+        {season(R"({ "$type": "ItemRewardConfig", "Amount": 1, "ItemConfig": "Fur_Hood" })"), "nothing"},
+        {season(R"({ "$type": "CardsRewardConfig", "Amount": 3 })"), "tier 0: a season can't give Cards"}};
+    for (const auto& [said, expected] : cases) EXPECT_NE(said.find(expected), said.npos) << expected << ": " << said;
+}
+
 TEST_F(ConfigTest, DerivesWhatFollowsFromOtherValues)
 {
     const UnitConfig& crock = *game().worldConfig()->TimeLines.at(0).Ages.at(0)->Units.at(0);

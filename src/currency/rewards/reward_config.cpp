@@ -50,13 +50,14 @@ bool RewardConfig::TryAddRewardToEntity(GameEntity& reward) const
     return true;
 }
 
-Reward RewardConfig::ToReward() const { return {text(), host::toInteger<int32_t>(amount())}; }
+Reward RewardConfig::ToReward() const
+{
+    std::string type = text();
+    if (type.empty()) throw host::NotImplementedError("RewardType: " + std::string(host::enumName(this->type())));
+    return {std::move(type), host::toInteger<int32_t>(amount())};
+}
 
 bool RewardConfig::isSame(const GameEntity&) const
-{
-    throw host::NotImplementedError("RewardType: " + std::string(host::enumName(type())));
-}
-std::string RewardConfig::text() const
 {
     throw host::NotImplementedError("RewardType: " + std::string(host::enumName(type())));
 }
@@ -104,6 +105,7 @@ bool CardRewardConfig::isSame(const GameEntity& reward) const
 {
     return reward.hasCardType() && reward.cardType() == CardType;
 }
+std::string CardRewardConfig::text() const { return textOf("card", CardType); }
 
 void CardOfRarityRewardConfig::RollRandomReward(const GameContext& game)
 {
@@ -169,6 +171,7 @@ bool ItemRewardConfig::isSame(const GameEntity& reward) const
 {
     return reward.hasCompanionItemId() && reward.companionItemId() == ToLower(ItemConfig);
 }
+std::string ItemRewardConfig::text() const { return "companionitem-" + ToLower(ItemConfig); }
 
 void RelicChestRewardConfig::AddDetails(GameEntity& reward) const
 {

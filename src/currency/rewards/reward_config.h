@@ -21,6 +21,7 @@ public:
     bool TryAddRewardToEntity(GameEntity& reward) const;
     /// As savegames and the backend carry it; not all kinds can be written down so.
     Reward ToReward() const;
+    bool hasText() const { return !isChosen() || !text().empty(); } // what is left to chance will have one
     /// Chooses what is left to chance. That stays until the next choice.
     virtual void RollRandomReward(const GameContext&) {}
 
@@ -34,7 +35,7 @@ protected:
     virtual void AddDetails(GameEntity&) const {}
     /// Whether a reward of the same kind gives the same thing, and so can grow.
     virtual bool isSame(const GameEntity& reward) const;
-    virtual std::string text() const;
+    virtual std::string text() const { return {}; }
 };
 
 struct CurrencyRewardConfig final : RewardConfig {
@@ -71,6 +72,7 @@ private:
     double amount() const override { return Amount; }
     void AddDetails(GameEntity& reward) const override;
     bool isSame(const GameEntity& reward) const override;
+    std::string text() const override;
 };
 
 /// So many copies of one card, which is chosen when the reward is shown for the first time.
@@ -182,6 +184,7 @@ private:
     double amount() const override { return Amount; }
     void AddDetails(GameEntity& reward) const override;
     bool isSame(const GameEntity& reward) const override;
+    std::string text() const override;
 };
 
 struct RelicChestRewardConfig final : RewardConfig {
