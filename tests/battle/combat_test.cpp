@@ -298,6 +298,10 @@ TEST_F(Combat, LifeStealHealsUpToTheMaximum)
         Strike(unit, enemy, 1);
         EXPECT_EQ(unit.hp(), after);
     }
+    unit.ReplaceHp(50);
+    ShootBullet(unit, {0, 0}, {4, 0}, {}); // what shows a blow is none
+    Run(0);
+    EXPECT_EQ(unit.hp(), 50);
 }
 
 // ---- Effects

@@ -60,6 +60,7 @@ bool LifeStealSystem::Accepts(const GameEntity& impact) const
 {
     const GameEntity* victim = impact.impact().get();
     const GameEntity* attacker = impact.hasAttackingUnitRef() ? impact.attackingUnitRef().get() : nullptr;
+    if (!impact.hasBaseDamage()) return false; // the line that shows a shot: its blow has landed already
     return victim && victim->isUnit() && attacker && attacker->isPlayer() && attacker->hasHp() && attacker->isUnit();
 }
 
