@@ -1,5 +1,6 @@
 #include "platform/consent.h"
 
+#include "app/links.h"
 #include "host/device.h"
 #include "platform/consent_view.h"
 #include "support/app_test.h"
@@ -97,6 +98,15 @@ TEST_F(ConsentLayer, TakesOneAnswerHoweverFastTheFingers)
     object("AcceptButton").get<PrismButton>()->FakeClick(true);
     object("RefuseButton").get<PrismButton>()->FakeClick(true);
     EXPECT_EQ(answers, std::vector{true});
+}
+TEST_F(ConsentLayer, TellsMoreToWhoeverTapsTheWords)
+{
+    Do("consent first");
+    Run(1);
+    Tap("PrivacyButton");
+    Run(1);
+    Tap("TermsButton");
+    EXPECT_EQ(host::device().openedUrls, (std::vector{links().Privacy, links().Terms}));
 }
 
 } // namespace
