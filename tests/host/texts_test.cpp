@@ -59,6 +59,8 @@ TEST_F(TextsTest, FallsBackToEnglishThenToTheKey)
     EXPECT_EQ(texts.translate("General", "Only"), "Only here");
     EXPECT_EQ(texts.translate("General", "Missing"), "Missing");
     EXPECT_EQ(texts.translate("Missing", "Key"), "Key");
+    WriteFile(assetPath("text/locales.json"), R"([{"Identifier": "de", "NativeName": "Deutsch"}])");
+    EXPECT_THROW(Texts{"de"}, DataError) << "also where nobody needs English yet";
 }
 
 TEST_F(TextsTest, TellsListenersAsLongAsTheyLive)

@@ -31,10 +31,10 @@ Texts::Texts(std::string_view deviceLanguage)
     if (!list) throw DataError(std::string(kLocales) + " is missing");
     FromJson(*list, locales_, kLocales);
     tables_.resize(locales_.size());
+    if (!findLocale(kFallback)) throw DataError(std::string(kLocales) + ": there is no \"en\" to fall back to");
     if (Preferences::exists()) selected_ = findLocale(preferences().getText(kPreference));
     if (!selected_) selected_ = findLocale(deviceLanguage);
     if (!selected_) selected_ = findLocale(kFallback);
-    if (!selected_) throw DataError(std::string(kLocales) + ": there is no \"en\" to fall back to");
 }
 
 Texts::~Texts() = default;
