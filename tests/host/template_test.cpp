@@ -242,6 +242,7 @@ TEST_F(TemplateTest, ErrorsNameTemplatePlaceAndCulprit)
         {R"({"Picture": {"Size": "big"}})", "templates/broken.json: Picture: Size: expected a number"},
         {R"({"children": [{"name": "Bar", "grow": 1}]})",
          "templates/broken.json: Bar: grow needs a row or column around it"},
+        {"[{}]", "templates/broken.json: expected an object"},
         {R"({"children": ["Bar"]})", "templates/broken.json: [0]: expected an object"},
         {R"({"use": "kit/nothing"})", R"(templates/broken.json: there is no template "kit/nothing")"},
         {R"({"use": "piece"})", R"(templates/broken.json: the parameter "icon" must be given)"},

@@ -305,6 +305,7 @@ Draft Templates::Library::Load(const std::string& path, const Json& given, const
     if (std::ranges::find(open, path) != open.end()) Fail(place, "\"" + path + "\" uses itself");
     open.push_back(path);
     Json json = document(path);
+    if (!json.is_object()) Fail(file, "expected an object");
     const Json declared = json.contains("parameters") ? json["parameters"] : Json::object();
     json.erase("parameters");
     const Parameters parameters(declared, given, place);
