@@ -3,6 +3,8 @@
 #include "host/draw/renderer.h"
 #include "host/draw/sprite.h"
 #include "host/log.h"
+#include "host/scene/scene.h"
+#include "host/widgets/image.h"
 #include "host/widgets/outline.h"
 
 #include <SDL.h>
@@ -101,6 +103,32 @@ TEST_F(PainterTest, ASeeThroughDiscIsEven)
                 painter.DrawInside({}, place, roundedOutline(place, 100), kWhite.withAlpha(0.2f));
             });
             for (const uint32_t pixel : texture.pixels()) ASSERT_LE(pixel >> 24, 52u) << place.x << ", flat " << flat;
+        }
+}
+
+TEST_F(PainterTest, APictureStaysInItsRectangleHoweverItIsFilled)
+{
+    SetAssetFolder(bakedAssets());
+    Scene scene;
+    Image& image = Object::Create("coin").Add<Image>();
+    image.object().SetPivot({0, 0});
+    image.object().SetSize({20, 40});
+    image.sprite = Sprite::find("ui/parts/icon-coin");
+    image.fillAmount = 0.6f;
+    for (const EnumEntry& fit : enumEntries(Image::Fit()))
+        for (const EnumEntry& from : enumEntries(Image::FillFrom())) {
+            image.fit = Image::Fit(fit.value);
+            image.fillFrom = Image::FillFrom(from.value);
+            RenderTexture texture(64, 64);
+            texture.Paint([&](Painter& painter) {
+                painter.transform = {1, 0, 0, 1, 22, 12};
+                image.Draw(painter);
+            });
+            const std::vector<uint32_t> pixels = texture.pixels();
+            for (int i = 0; i < 64 * 64; ++i) {
+                if (Rect{21, 11, 22, 42}.contains({float(i % 64), float(i / 64)})) continue;
+                ASSERT_EQ(pixels[size_t(i)] >> 24, 0u) << fit.name << ", " << from.name;
+            }
         }
 }
 

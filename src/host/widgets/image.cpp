@@ -77,13 +77,13 @@ void Image::Draw(Painter& painter)
     if (isPiece()) return DrawPiece(painter, rect);
 
     const Sprite shown = grey && sprite && sprite.info()->grey ? Sprite(sprite.info()->grey) : sprite;
+    const Rect seen = fit == Fit::Whole ? picture : rect;
     const bool isRound = fillFrom >= FillFrom::Clockwise && amount < 1;
     if (isRound) {
         const float turn = fillFrom == FillFrom::Clockwise ? 1.f : -1.f;
-        painter.DrawInside(shown, picture, sectorOutline(picture, amount, turn), color);
+        painter.DrawInside(shown, picture, sectorOutline(seen, amount, turn), color);
     } else if (amount < 1 || corner > 0 || fit == Fit::Cover) {
-        const Rect frame = filledPart(fit == Fit::Whole ? picture : rect, amount, fillFrom);
-        painter.DrawInside(shown, picture, roundedOutline(frame, corner), color);
+        painter.DrawInside(shown, picture, roundedOutline(filledPart(seen, amount, fillFrom), corner), color);
     } else if (shown) {
         painter.Draw(shown, picture, color);
     } else {
