@@ -90,8 +90,9 @@ Device::Device(std::filesystem::path dataFolder, std::string language)
 
 std::string Device::languageName() const
 {
+    const std::string_view spoken = std::string_view(language).substr(0, language.find_first_of("-_."));
     for (const auto& [code, name] : kLanguages)
-        if (language.starts_with(code)) return name;
+        if (code == spoken) return name;
     return "Unknown";
 }
 

@@ -175,6 +175,8 @@ TEST_F(Storage, DeviceKeepsItsIdAndOpensOnlyAddresses)
     fs::create_directory(folder / "copy");
     EXPECT_NE(Device(folder / "copy").uniqueId, first.uniqueId);
     EXPECT_EQ(first.languageName(), "German");
+    EXPECT_EQ(Device(folder, "fil-PH").languageName(), "Unknown") << "Filipino is no Finnish";
+    EXPECT_EQ(Device(folder, "de_AT").languageName(), "German") << "as texts read it, too";
     first.opensUrls = false;
     first.OpenUrl("file:///etc/passwd");
     first.OpenUrl("https://example.org");
