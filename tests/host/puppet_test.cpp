@@ -190,6 +190,24 @@ TEST_F(PuppetTest, StandsStillWhenFrozenAndFallsForGood)
     EXPECT_FLOAT_EQ(puppet.pose()[kRootPart].alpha, 0);
 }
 
+TEST_F(PuppetTest, NoLimbLeapsWhenItChangesItsMindTwice)
+{
+    Puppet& puppet = MakePuppet();
+    const size_t arm = rig().part("arm_front");
+    puppet.Play("attack");
+    Run(0.2f, 0.01f);
+    float turn = puppet.pose()[arm].turn;
+    ASSERT_GT(std::abs(turn), 60); // raised
+    const std::function<void()> changes[] = {[&] { puppet.Cancel(); }, [&] { puppet.Rest("walk"); },
+                                             [&] { puppet.Rest("idle"); }};
+    for (const auto& change : changes) {
+        change();
+        scene.ClipStep(0.001f);
+        EXPECT_NEAR(puppet.pose()[arm].turn, turn, 3);
+        turn = puppet.pose()[arm].turn;
+    }
+}
+
 TEST_F(PuppetTest, ArmiesDontMarchInStep)
 {
     Puppet &a = MakePuppet(), &b = MakePuppet();

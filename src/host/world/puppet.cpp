@@ -11,7 +11,6 @@
 namespace host {
 namespace {
 
-constexpr float kBlendSeconds = 0.08f;
 constexpr float kShortestPass = 0.01f;
 constexpr size_t kMostLimbs = 16;
 
@@ -63,6 +62,7 @@ void Puppet::SetUnit(std::string_view id, Side side)
                 limbs_.push_back({uint8_t(i), uint8_t(rig().part(parts_[i].name))});
     }
     play_ = hurt_ = rest_ = {};
+    sinceChange_ = kBlendSeconds;
     Rest("idle");
 }
 
@@ -70,7 +70,7 @@ void Puppet::Rest(std::string_view name, float speed)
 {
     const PuppetClip& clip = unit_->clip(name);
     if (rest_.clip != &clip) {
-        if (!play_.clip) BlendFrom(rest_);
+        if (!play_.clip) BlendFromHere();
         rest_ = {&clip, clip.loops ? looksRandom().Range(0.f, clip.length) : 0};
     }
     rest_.speed = speed;
@@ -79,7 +79,7 @@ void Puppet::Rest(std::string_view name, float speed)
 void Puppet::Start(std::string_view name, float seconds, Then then)
 {
     const PuppetClip& clip = unit_->clip(name);
-    BlendFrom(now());
+    BlendFromHere();
     play_ = {&clip};
     if (seconds > 0) SetDuration(seconds);
     then_ = then;
@@ -89,7 +89,7 @@ void Puppet::Start(std::string_view name, float seconds, Then then)
 void Puppet::Cancel()
 {
     if (!play_.clip) return;
-    BlendFrom(play_);
+    BlendFromHere();
     play_ = {};
 }
 
@@ -106,9 +106,11 @@ void Puppet::Flinch()
     hurt_ = {&clip, hurt_.clip ? std::min(hurt_.time, farthest * back) : 0};
 }
 
-void Puppet::BlendFrom(const Playing& before)
+/// Also when it is still moving over: a limb never leaps.
+void Puppet::BlendFromHere()
 {
-    before_ = before;
+    if (!now().clip) return;
+    before_ = played();
     sinceChange_ = 0;
 }
 
@@ -161,15 +163,18 @@ void Puppet::Tell(void (IClipEvents::*event)(const PuppetClip&), const PuppetCli
 Affine Puppet::mirror() const { return {facesLeft ? -1.f : 1.f, 0, 0, 1, 0, 0}; }
 Vec2 Puppet::toWorld(Vec2 point) const { return object().toWorld()(mirror()(point)); }
 
-Pose Puppet::pose() const
+Pose Puppet::played() const
 {
     Pose pose;
     now().clip->Apply(now().time, pose);
-    if (before_.clip && sinceChange_ < kBlendSeconds) {
-        Pose before;
-        before_.clip->Apply(before_.time, before);
-        for (size_t i = 0; i < pose.size(); ++i) pose[i] = blended(before[i], pose[i], sinceChange_ / kBlendSeconds);
-    }
+    if (sinceChange_ < kBlendSeconds)
+        for (size_t i = 0; i < pose.size(); ++i) pose[i] = blended(before_[i], pose[i], sinceChange_ / kBlendSeconds);
+    return pose;
+}
+
+Pose Puppet::pose() const
+{
+    Pose pose = played();
     if (hurt_.clip) hurt_.clip->Add(hurt_.time, pose);
     if (unit_->aimPart) pose[unit_->aimPart].turn += aim;
     return pose;

@@ -90,11 +90,13 @@ private:
     struct Stance;
     enum class Then : uint8_t { Rest, Stay };
     enum class Next : uint8_t { Hit, End, Nothing };
+    static constexpr float kBlendSeconds = 0.08f;
 
     Stance stance() const;
     const Playing& now() const { return play_.clip ? play_ : rest_; }
     void Start(std::string_view clip, float seconds, Then then);
-    void BlendFrom(const Playing& before);
+    void BlendFromHere();
+    Pose played() const; ///< without what lies on top of its clips
     void EndPass();
     void Tell(void (IClipEvents::*event)(const PuppetClip&), const PuppetClip& clip);
     Affine mirror() const;
@@ -109,8 +111,8 @@ private:
     Playing rest_;
     Playing play_;
     Playing hurt_;
-    Playing before_; // what it moves over from
-    float sinceChange_ = 0;
+    Pose before_; // what it moves over from
+    float sinceChange_ = kBlendSeconds;
     float speed_ = 1;
     Then then_ = Then::Rest;
     Next next_ = Next::Nothing;
