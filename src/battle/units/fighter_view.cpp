@@ -13,11 +13,13 @@ void FighterView::Setup()
     puppet_->SetRepeating(false);
 }
 
-void FighterView::OnFrame(float)
+void FighterView::OnFrame(float seconds)
 {
     constexpr float kWalking = 0.1f; // world units in a second: slower ones stand
+    constexpr float kQuickness = 12; // a second: whoever is jostled by his friends keeps his feet still
     if (!isLinked()) return;
-    const float speed = host::length(body_->velocity());
+    way_ = host::lerp(way_, body_->velocity(), std::min(seconds * kQuickness, 1.f));
+    const float speed = host::length(way_);
     if (speed > kWalking)
         puppet_->Rest("walk", speed / puppet_->unit().clip("walk").pace());
     else

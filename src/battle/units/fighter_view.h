@@ -17,7 +17,7 @@ class FighterView : public GamePrismView,
                     IFrozenListener,
                     IFrozenRemovedListener {
 public:
-    void OnFrame(float) override;
+    void OnFrame(float seconds) override;
     void OnClipHit(const host::PuppetClip& clip) override;
 
 protected:
@@ -43,4 +43,5 @@ private:
 
     host::Child<host::Puppet> puppet_{*this, "."};
     host::Child<host::Body> body_{*this, "."};
+    host::Vec2 way_; // that he goes in a second, without jolts
 };
