@@ -21,7 +21,7 @@ void FighterView::OnFrame(float seconds)
     way_ = host::lerp(way_, body_->velocity(), std::min(seconds * kQuickness, 1.f));
     const float speed = host::length(way_);
     if (speed > kWalking)
-        puppet_->Rest("walk", speed / puppet_->unit().clip("walk").pace());
+        puppet_->Rest("walk", speed / (puppet_->unit().scale * puppet_->unit().clip("walk").pace()));
     else
         puppet_->Rest(hasWon() ? "cheer" : "idle");
 }
