@@ -185,6 +185,7 @@ struct Puppet::Stance {
     std::array<Affine, kMostLimbs> places;
     std::array<float, kMostLimbs> alphas;
     float alpha; // of the whole
+    float ahead; // the same: how far it leaves its place along the ground
 };
 
 Puppet::Stance Puppet::stance() const
@@ -195,6 +196,7 @@ Puppet::Stance Puppet::stance() const
         mirror() * Affine::Make({0, look.lift * kUnitsPerWorld}, 0, {unit_->scale, unit_->scale}) * placeOf(whole, {});
     Stance stance;
     stance.alpha = color.a * whole.alpha;
+    stance.ahead = whole.x * unit_->scale;
     for (const Limb& limb : limbs_) {
         const PuppetPart& part = parts_[limb.part];
         const PartPose& moved = pose[limb.pose];
@@ -235,7 +237,7 @@ void Puppet::Draw(Painter& painter)
     constexpr Vec2 kShadowRadius{50, 13}, kIceSize{125, 195}; // in their drawings
     constexpr float kIceAlpha = 0.62f;                        // the face shows through
 
-    auto [places, alphas, opacity] = stance();
+    auto [places, alphas, opacity, ahead] = stance();
     if (opacity <= 0) return;
     if (look.hover != 0)
         for (Affine& place : places) place = Affine::Make({0, look.hover * kUnitsPerWorld}, 0, {1, 1}) * place;
@@ -244,7 +246,7 @@ void Puppet::Draw(Painter& painter)
         Quads quads(painter);
         if (look.shadow) {
             const float width = unit_->shadowRadius * kUnitsPerWorld, height = std::min(width / 4, 26 * unit_->scale);
-            const Vec2 center{unit_->shadowCenter * kUnitsPerWorld, 0};
+            const Vec2 center{unit_->shadowCenter * kUnitsPerWorld + ahead, 0};
             quads.Add(shadow, mirror() * Affine::Make(center, 0, Vec2{width, height} / kShadowRadius),
                       kWhite.withAlpha(opacity));
         }
