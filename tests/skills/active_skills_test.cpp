@@ -147,6 +147,8 @@ TEST_P(Cast, PushThrowsTheNearestFarthest)
     EXPECT_FLOAT_EQ(middle.rigidbody()->velocity().x, 37.5f);
     EXPECT_EQ(boss.rigidbody()->velocity().x, 0);
     for (const GameEntity* enemy : {&near, &middle, &boss}) EXPECT_NEAR(lost(*enemy), V * D, 1e-9);
+    Run(0.1f);
+    EXPECT_LT(host::distance(near.gameObjectLink()->worldPosition(), at(near)), 0.15f) << "he is seen where he flies";
 }
 
 TEST_P(Cast, RecoverTradesBoughtUnitsForFood)

@@ -18,12 +18,23 @@ void FighterView::OnFrame(float seconds)
     constexpr float kWalking = 0.1f; // world units in a second: slower ones stand
     constexpr float kQuickness = 12; // a second: whoever is jostled by his friends keeps his feet still
     if (!isLinked()) return;
-    way_ = host::lerp(way_, body_->velocity(), std::min(seconds * kQuickness, 1.f));
+    const float part = std::min(seconds * kQuickness, 1.f);
+    StandSteady(part);
+    way_ = host::lerp(way_, body_->velocity(), part);
     const float speed = host::length(way_);
     if (speed > kWalking)
         puppet_->Rest("walk", speed / (puppet_->unit().scale * puppet_->unit().clip("walk").pace()));
     else
         puppet_->Rest(hasWon() ? "cheer" : "idle");
+}
+
+/// Bodies tremble in a throng. What is seen of them doesn't.
+void FighterView::StandSteady(float part)
+{
+    constexpr float kFarthest = 0.1f; // whoever is thrown is seen where he flies
+    const host::Vec2 place = object().worldPosition(), lag = host::lerp(seen_.value_or(place), place, part) - place;
+    seen_ = place + lag * std::min(kFarthest / host::length(lag), 1.f);
+    body_->ShowAt(*seen_);
 }
 
 void FighterView::OnClipHit(const host::PuppetClip& clip)

@@ -40,8 +40,10 @@ private:
     bool isAttack(const host::PuppetClip& clip) const;
     bool hasWon() const;
     void StayInAttack(const GameEntity& fighter);
+    void StandSteady(float part);
 
     host::Child<host::Puppet> puppet_{*this, "."};
     host::Child<host::Body> body_{*this, "."};
-    host::Vec2 way_; // that he goes in a second, without jolts
+    host::Vec2 way_;                 // that he goes in a second, without jolts
+    std::optional<host::Vec2> seen_; // where he is drawn
 };

@@ -317,6 +317,12 @@ void Body::MoveObject(float secondsSinceStep)
     shown_ = object().worldPosition();
 }
 
+void Body::ShowAt(Vec2 place)
+{
+    object().SetWorldPosition(place);
+    shown_ = object().worldPosition();
+}
+
 Collider::~Collider() { Detach(); }
 
 void Collider::Describe(Fields& fields)

@@ -108,7 +108,8 @@ public:
     /// One that isn't simulated stands still and touches nothing.
     void SetSimulated(bool simulated);
 
-    Vec2 shownAside; ///< its object stands so far from where the body is
+    Vec2 shownAside;         ///< its object stands so far from where the body is
+    void ShowAt(Vec2 place); ///< moves the object alone, until the next step
 
     void OnEnable() override;
     void OnDisable() override;
