@@ -183,6 +183,18 @@ TEST_F(Units, AimHigherTheFartherTheyShoot)
     EXPECT_GT(last, 0);
 }
 
+TEST_F(Units, KeepTheirStepInTheIce)
+{
+    StartBattle();
+    GameEntity& unit = Spawn(true, {-5, 0}, {.MoveSpeed = 2});
+    Run(1);
+    unit.isFrozen(true);
+    UpdateHold(unit);
+    Run(1);
+    const host::Puppet& puppet = *unit.gameObjectLink()->get<host::Puppet>();
+    EXPECT_EQ(&puppet.clip(), &puppet.unit().clip("walk"));
+}
+
 TEST_F(Units, RiseFromTheDeadBeforeTheyFight)
 {
     StartBattle();

@@ -1,5 +1,7 @@
 #include "battle/units/fighter_view.h"
 
+#include "battle/units/units.h"
+
 void FighterView::Setup()
 {
     Listen<IWindingUpAttackListener>(*this);
@@ -20,6 +22,7 @@ void FighterView::OnFrame(float seconds)
     if (!isLinked()) return;
     const float part = std::min(seconds * kQuickness, 1.f);
     StandSteady(part);
+    if (isHeld(entity())) return; // his legs stay as they were
     way_ = host::lerp(way_, body_->velocity(), part);
     const float speed = host::length(way_);
     if (speed > kWalking)
