@@ -161,7 +161,9 @@ class SimpleBaseDestructionView final : public GamePrismView, IDeadListener {
     void OnDead(GameEntity&) override
     {
         constexpr float kSeconds = 2.2f;
+        constexpr host::Vec2 kFoot{0.2f, -2};
         host::PlayEffect("base_fall", object().position());
+        host::PlayEffect("base_sink", object().position() + kFoot).Repeat(0.12f, kSeconds);
         fall_ = host::Change(object(), 0, 1, kSeconds, [this](float part) { stronghold_->SetFall(part); })
                     .With(host::Ease::Linear)
                     .OnStart([this] {
