@@ -88,6 +88,9 @@ class BattleRewardsUiView final : public UiPrismView {
             Celebrate();
         else
             Mourn();
+        constexpr float kFadeSeconds = 0.1f;
+        group_->alpha = 0;
+        host::FadeTo(*group_, 1, kFadeSeconds);
     }
 
     std::string earnings() const
@@ -119,6 +122,7 @@ class BattleRewardsUiView final : public UiPrismView {
         DropRibbon(*defeatRibbon_, kSeconds);
     }
 
+    host::Child<host::CanvasGroup> group_{*this, "."};
     host::Child<host::Text> titleText_{*this, "TitleText"};
     host::Child<host::Text> collectedCoinsText_{*this, "CollectedCoinsText"};
     host::Child<host::Text> videoLabel_{*this, "RewardedAdUiButton/Label"};
