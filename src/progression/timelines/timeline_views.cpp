@@ -204,8 +204,11 @@ class TimelineAnimationUiView final : public UiPrismView, IOpenRemovedListener {
                        .Wait(0.1f)
                        .Call([this] { content_->SetActive(false); })
                        .Wait(0.1f)
-                       .Call([this] { OpenEvolveMap(contexts(), 0, 0); })
-                       .Wait(0.1f)
+                       .Call([this] {
+                           OpenEvolveMap(contexts(), 0, 0);
+                           object().SetLastSibling(); // fades out over it
+                       })
+                       .Append(host::FadeTo(*overlay_, 0, 0.1f))
                        .Call([this] {
                            object().SetActive(false);
                            entity().isDestroyed(true);
