@@ -9,6 +9,7 @@
 #include "currency/rewards/reward_rules.h"
 #include "host/scene/template.h"
 #include "host/widgets/image.h"
+#include "host/widgets/layout.h"
 #include "quests/quests.h"
 #include "quests/quests_config.h"
 #include "quests/season_quests.h"
@@ -122,15 +123,29 @@ class SlayerSeasonsQuestsUiView final : public UiPrismView, IRefreshListener, IA
         if (const auto row = rows_.find(&quest); row != rows_.end() && !isQuestClaimed(quest))
             row->second->SetSiblingIndex(0);
     }
-    /// The row shows its tick before it goes down.
+    /// The row shows its tick and fades, the others close the gap, and it goes down.
     void OnAnyClaim(GameEntity& quest) override
     {
+        constexpr float kTickSeconds = 0.35f, kFadeSeconds = 0.1f, kCloseSeconds = 0.2f;
         const auto row = rows_.find(&quest);
         if (row == rows_.end()) return;
-        host::DelayedCall(*row->second, 0.45f, [this, done = row->second] {
-            doneSeparator_->SetActive(true);
-            done->SetLastSibling();
-        });
+        host::Object& done = *row->second;
+        auto& look = *done.get<host::CanvasGroup>();
+        const host::Vec2 size = done.size();
+        const float gap = content_->get<host::Column>()->gap();
+        host::Sequence(done)
+            .Wait(kTickSeconds)
+            .Append(host::FadeTo(look, 0, kFadeSeconds))
+            .Append(host::Change(done, size.y, -gap, kCloseSeconds,
+                                 [&done, size](float height) {
+                                     done.SetSize({size.x, height});
+                                 }))
+            .Call([this, &done, &look, size] {
+                done.SetSize(size);
+                look.alpha = 1;
+                doneSeparator_->SetActive(true);
+                done.SetLastSibling();
+            });
     }
 
     void Build()
