@@ -15,7 +15,6 @@ struct TextKey {
     {
         return Table.empty() ? Key : Translate(Table, Key, values...);
     }
-    bool isEmpty() const { return Key.empty(); }
     bool operator==(const TextKey&) const = default;
 };
 

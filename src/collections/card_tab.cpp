@@ -53,10 +53,7 @@ private:
     void Execute(GameEntities) override
     {
         constexpr const char* kOthers[]{Features::Cards, Features::Companions, Features::Runes, Features::Missions};
-        const auto hasFlag = [this](const char* name) {
-            const GameEntity* feature = game.GetEntityWithFeature(name);
-            return feature && (feature->*read_)();
-        };
+        const auto hasFlag = [this](const char* name) { return (game.GetEntityWithFeature(name)->*read_)(); };
         const bool others = IsGameMode(game, GameMode::Normal) && std::ranges::any_of(kOthers, hasFlag);
         (game.GetEntityWithFeature(Features::CardTab)->*write_)(others || hasFlag(Features::Skills));
     }

@@ -179,10 +179,8 @@ class BuyCurrencyView final : public UiPrismView {
     void Setup() override
     {
         buy_->AddClickListener([this] { isForCoins_ ? OpenCoinShop(contexts().ui) : OpenGemShop(contexts().ui); });
-        if (GameEntity* shop = contexts().game.GetEntityWithFeature(Features::Shop))
-            Watch<ILockedListener, ILockedRemovedListener>(*shop, [this] { Show(); });
-        else
-            Show();
+        GameEntity& shop = *contexts().game.GetEntityWithFeature(Features::Shop);
+        Watch<ILockedListener, ILockedRemovedListener>(shop, [this] { Show(); });
     }
     void Describe(host::Fields& fields) override { fields("IsForCoins", isForCoins_); }
     void Show()

@@ -143,8 +143,8 @@ class BattleSelectUiView final : public UiPrismView {
         if (light_) light_->Destroy();
     }
 
-    int current() const { return contexts().game.hasCurrentBattle() ? contexts().game.currentBattle() : 0; }
-    int max() const { return contexts().game.hasMaxBattle() ? contexts().game.maxBattle() : 0; }
+    int current() const { return contexts().game.currentBattle(); }
+    int max() const { return contexts().game.maxBattle(); }
 
     void Select(int step)
     {

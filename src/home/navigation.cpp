@@ -211,8 +211,7 @@ void SetSkillCountUi(UiContext& ui)
 void SetBattleTitle(UiContext& ui)
 {
     const GameContext& game = ui.contexts().game;
-    ChangeTopUiTitle(ui, Translate("General", "BattleX", (game.hasCurrentBattle() ? game.currentBattle() : 0) + 1));
-    if (!game.hasCurrentAge()) return;
+    ChangeTopUiTitle(ui, Translate("General", "BattleX", game.currentBattle() + 1));
     const std::string age = GetCurrentPlayerAgeConfig(game).Name.text();
     const std::string timeline = Translate("Timelines", "TimelineX", game.currentTimeLine() + 1);
     ui.ReplaceTopUiSubTitle(IsGameMode(game, GameMode::EventStory) ? age : timeline + " · " + age);

@@ -202,7 +202,6 @@ private:
         const int32_t maxLevel = config.CompanionUpgradeConfig.GetMaxLevel();
         int32_t missing = int32_t(config.ItemData.size()), levels = 0;
         for (const GameEntity& item : game_.GetGroup(ecs::AllOf(GameMatcher::CompanionItem(), GameMatcher::Level()))) {
-            if (item.isPreview()) continue;
             --missing;
             levels += maxLevel - item.level();
         }

@@ -201,7 +201,7 @@ struct SlayerSeasonQuestsNotificationSystem final : GameReaction {
     explicit SlayerSeasonQuestsNotificationSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::Complete()), Gained(GameMatcher::Claimed()))
     {}
-    bool Accepts(const GameEntity& quest) const override { return quest.isSlayerSeasonQuest() && questsFeature(game); }
+    bool Accepts(const GameEntity& quest) const override { return quest.isSlayerSeasonQuest(); }
     void Execute(GameEntities) override
     {
         bool isWaiting = false;

@@ -12,7 +12,7 @@ void Parade::March(const AgeConfig& age, float delay, const std::function<bool(i
     for (size_t i = 0; i < pictures_.size(); ++i) {
         UnitPicture& picture = *pictures_[i];
         picture.object().SetActive(false);
-        if (i >= age.Units.size() || (takesPart && !takesPart(int32_t(i)))) continue;
+        if (takesPart && !takesPart(int32_t(i))) continue;
         picture.Show(*age.Units[i], true);
         host::Sequence(object())
             .Wait(delay + kBetweenUnits * float(i))

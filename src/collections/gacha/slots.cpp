@@ -63,7 +63,6 @@ void HandleEquip(GameEntity& item, int32_t slotId)
 
 void HandleUnEquip(GameEntity& item)
 {
-    if (!item.isEquipped()) return;
     if (GameEntity* slot = TryGetSlot(gameOfItem(item), item.gachaType(), item.slotId())) slot->TryRemoveItemInSlot();
     item.isEquipped(false);
     item.RemoveSlotId();

@@ -257,7 +257,7 @@ struct CurrencyRewardSystem final : ClaimSystem {
     void AddToCache(CurrencyType type, double value)
     {
         for (GameEntity& cache : caches_) {
-            if (!cache.hasCurrencyType() || cache.currencyType() != type) continue;
+            if (cache.currencyType() != type) continue;
             if (!cache.isDisabled()) cache.ReplaceCurrencyCache(cache.currencyCache() + value);
             return;
         }

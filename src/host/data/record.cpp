@@ -12,13 +12,12 @@ namespace host {
 
 namespace {
 
-/// The length of the UTF-8 character at the start of `text`, or 0 when there is none.
+/// The length of the UTF-8 character beyond ASCII at the start of `text`, or 0 when there is none.
 size_t characterLength(std::string_view text)
 {
     const auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0; };
     const auto follows = [&](size_t i) { return (byte(i) & 0xC0) == 0x80; };
     const uint8_t first = byte(0);
-    if (first < 0x80) return 1;
     if (first >= 0xC2 && first < 0xE0) return follows(1) ? 2 : 0;
     if (first >= 0xE0 && first < 0xF0) {
         if ((first == 0xE0 && byte(1) < 0xA0) || (first == 0xED && byte(1) >= 0xA0)) return 0;
@@ -346,13 +345,6 @@ void Fields::Value(Color& value)
 void Fields::Value(Vec2& value)
 {
     float pair[] = {value.x, value.y};
-    Value(pair);
-    value = {pair[0], pair[1]};
-}
-
-void Fields::Value(Vec2i& value)
-{
-    int32_t pair[] = {value.x, value.y};
     Value(pair);
     value = {pair[0], pair[1]};
 }

@@ -142,7 +142,6 @@ public:
     virtual void Value(std::string& value) = 0;
     void Value(Color& value); // "#RRGGBB" or "#RRGGBBAA"
     void Value(Vec2& value);  // [x, y]
-    void Value(Vec2i& value);
 
     template <std::integral T>
     requires(!std::same_as<T, bool> && !std::same_as<T, int64_t>) void Value(T& value)

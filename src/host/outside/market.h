@@ -38,7 +38,6 @@ public:
 
     /// With all that is for sale. Like Buy and Restore, it fails when the store does.
     Task<> Connect(std::vector<Product> catalogue);
-    bool isConnected() const { return !catalogue_.empty(); }
     const Product& product(int32_t id) const; ///< throws for one that isn't sold
 
     /// False when the player changes his mind. Else the purchase is pending, in later runs too, until it is confirmed.

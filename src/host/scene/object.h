@@ -109,8 +109,6 @@ public:
     Vec2 toLocal(Vec2 worldPoint) const { return toWorld().inverse()(worldPoint); }
 
     // The rectangle
-    Vec2 anchorMin() const { return anchorMin_; }
-    Vec2 anchorMax() const { return anchorMax_; }
     void SetAnchors(Vec2 min, Vec2 max);
     Vec2 pivot() const { return pivot_; }
     void SetPivot(Vec2 pivot);

@@ -257,7 +257,6 @@ struct Made {
 class Template {
 public:
     Template(std::string id, Draft root);
-    const std::string& id() const { return id_; }
     std::unique_ptr<Object> Build() const;
 
 private:
@@ -503,8 +502,6 @@ std::unique_ptr<Object> Template::Build() const
 }
 
 void WatchTemplates(TemplateWatcher watcher) { templateWatcher = std::move(watcher); }
-
-const std::string& id(const Template& made) { return made.id(); }
 
 Object& Instantiate(const Template& made, Object* parent)
 {

@@ -72,7 +72,6 @@ private:
 };
 
 inline const Template* findTemplate(std::string_view id) { return Templates::current().find(id); }
-const std::string& id(const Template& made);
 
 /// At its own place in the parent. Throws when a setting is wrong or a behaviour misses a child.
 Object& Instantiate(const Template& made, Object* parent);

@@ -63,9 +63,7 @@ class Line : public LayoutGroup {
 public:
     float gap() const { return gap_; }
     void SetGap(float gap) { Set(gap_, gap); }
-    Align align() const { return align_; }
     void SetAlign(Align align) { Set(align_, align); }
-    Justify justify() const { return justify_; }
     void SetJustify(Justify justify) { Set(justify_, justify); }
     void Describe(Fields& fields) override;
 
@@ -110,7 +108,6 @@ public:
     void SetStartCorner(Corner corner) { Set(startCorner_, corner); }
     /// Along which the cells follow each other.
     void SetStartAxis(Axis axis) { Set(startAxis_, axis); }
-    Vec2 align() const { return align_; }
     /// Where the block of cells lies in the rectangle: (0, 0) is its upper left corner, (1, 1) its lower right one.
     void SetAlign(Vec2 align) { Set(align_, align); }
     void Describe(Fields& fields) override;

@@ -34,7 +34,6 @@ public:
     void SetAlign(std::string_view edges);
     /// A text that doesn't fit gets smaller.
     void SetMaxSize(float size);
-    float maxSize() const { return style_.size; }
     float fittedSize();
 
     /// At its full size; with a width, in lines no longer than that.

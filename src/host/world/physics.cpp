@@ -108,7 +108,6 @@ Physics::Physics() : simulation_(std::make_unique<Simulation>(*this)), layers_{{
 Physics::~Physics() = default;
 
 Vec2 Physics::gravity() const { return from(simulation_->world.GetGravity()); }
-void Physics::SetGravity(Vec2 gravity) { simulation_->world.SetGravity(checked(gravity, "gravity")); }
 
 void Physics::SetLayers(std::vector<std::string> names)
 {

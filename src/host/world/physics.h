@@ -42,7 +42,6 @@ public:
     ~Physics();
 
     Vec2 gravity() const;
-    void SetGravity(Vec2 gravity);
 
     /// The game names its layers before it makes the first collider. They touch nothing until LetTouch says so.
     void SetLayers(std::vector<std::string> names);

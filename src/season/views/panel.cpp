@@ -20,9 +20,9 @@ namespace {
 
 class SlayerSeasonTabButton final : public host::Behaviour {
 public:
-    void Init(GameEntity* feature, std::function<void()> open)
+    void Init(GameEntity& feature, std::function<void()> open)
     {
-        if (feature) notification_->Init(*feature);
+        notification_->Init(feature);
         button_->AddClickListener(std::move(open));
     }
     void Select(bool selected)
@@ -61,11 +61,11 @@ class SlayerSeasonEventPanelUiView final : public EventUiView {
     /// Begins where something waits.
     void SetUpTabs()
     {
-        GameEntity* rewards = contexts().game.GetEntityWithFeature(Features::SlayerSeason);
-        GameEntity* quests = contexts().game.GetEntityWithFeature(Features::SlayerSeasonQuests);
+        GameEntity& rewards = *contexts().game.GetEntityWithFeature(Features::SlayerSeason);
+        GameEntity& quests = *contexts().game.GetEntityWithFeature(Features::SlayerSeasonQuests);
         rewardsTab_->Init(rewards, [this] { OpenSlayerSeasonTab(SlayerSeasonTabType::Rewards); });
         questsTab_->Init(quests, [this] { OpenSlayerSeasonTab(SlayerSeasonTabType::Quests); });
-        const bool onlyQuests = quests && quests->isNotification() && !rewards->isNotification();
+        const bool onlyQuests = quests.isNotification() && !rewards.isNotification();
         OpenSlayerSeasonTab(onlyQuests ? SlayerSeasonTabType::Quests : SlayerSeasonTabType::Rewards);
     }
     void OpenSlayerSeasonTab(SlayerSeasonTabType type)

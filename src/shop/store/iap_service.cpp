@@ -27,7 +27,6 @@ private:
     std::span<const host::Store::Product> products() const override { return config_->Products; }
 
     host::Task<> Initialize() override { return store().Connect(config_->Products); }
-    bool isInitialized() const override { return store().isConnected(); }
 
     host::Task<bool> Purchase(int32_t iapId) override { return store().Buy(iapId); }
     bool isAskingPlayer() const override { return store().isAsking(); }

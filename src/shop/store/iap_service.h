@@ -18,7 +18,6 @@ public:
     virtual ~IIapService() = default;
     /// Fails when the store can't be reached.
     virtual host::Task<> Initialize() = 0;
-    virtual bool isInitialized() const = 0;
 };
 
 class IIapPurchaseService {
