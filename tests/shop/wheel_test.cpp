@@ -1,3 +1,4 @@
+#include "host/engine.h"
 #include "host/random.h"
 #include "shop/wheel/fortune_wheel.h"
 #include "shop/wheel/fortune_wheel_config.h"
@@ -148,6 +149,14 @@ TEST_F(Wheel, PaysWhatWasSpunBeforeItsStoryEnded)
     Do("event Candy 5");
     Run(0.5f);
     EXPECT_EQ(savegame().RelicCollectionSavegame.RelicChests.size(), 1u);
+
+    Do("enter Candy");
+    Run(3);
+    Spin(0.999f);
+    Do("event Chess 5");
+    host::engine().Pause(true); // in the frame in which the story ends
+    Restart();
+    EXPECT_EQ(savegame().RelicCollectionSavegame.RelicChests.size(), 2u) << "one for each spin";
 }
 
 } // namespace

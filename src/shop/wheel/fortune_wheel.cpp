@@ -132,7 +132,7 @@ struct FortuneWheelEventSystem final : GameReaction {
         std::erase_if(wheels, [](const GameEntityRef& wheel) {
             if (wheel->eventRef() && wheel->eventRef()->isActiveEvent()) return false;
             for (const GameEntityRef& slot : wheel->rewards()) {
-                slot->isClaim(slot->isChosenReward());
+                slot->TryRemoveTimer(); // ends its spin, which claims it in this frame
                 EndReward(*slot.get());
             }
             wheel->isDestroyed(true);
