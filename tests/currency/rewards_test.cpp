@@ -83,6 +83,12 @@ TEST_F(Rewards, GoBackToTexts)
     gems.Type = CurrencyType::Gems;
     EXPECT_EQ(gems.ToReward().Type, "currency-Gems");
     EXPECT_EQ(gems.ToReward().Amount, 25);
+    CardRewardConfig card;
+    card.CardType = CardType::LuckySock;
+    EXPECT_EQ(Read(card.ToReward().Type.c_str())->cardType(), card.CardType);
+    ItemRewardConfig item;
+    item.ItemConfig = "Fur_Hood";
+    EXPECT_EQ(Read(item.ToReward().Type.c_str())->companionItemId(), "fur_hood");
     EXPECT_THROW(CardsRewardConfig().ToReward(), host::NotImplementedError);
     EXPECT_THROW(ItemOfRarityRewardConfig().ToReward(), host::InvalidOperationError);
 }

@@ -98,6 +98,7 @@ TEST_F(ConfigTest, RefusesARewardThatWouldGiveNothing)
     const std::pair<std::string, std::string> cases[]{
         {season(R"({ "$type": "CardRewardConfig", "Amount": 3, "CardType": "LuckySock" })"), "nothing"},
         {season(R"({ "$type": "ItemRewardConfig", "Amount": 1, "ItemConfig": "Fur_Hood" })"), "nothing"},
+        {season(R"({ "$type": "ItemRewardConfig", "Amount": 1, "ItemConfig": "fur_hat" })"), "fur_hat"},
         {season(R"({ "$type": "CardsRewardConfig", "Amount": 3 })"), "tier 0: a season can't give Cards"}};
     for (const auto& [said, expected] : cases) EXPECT_NE(said.find(expected), said.npos) << expected << ": " << said;
 }

@@ -166,6 +166,12 @@ std::string ItemOfRarityRewardConfig::text() const
     return "companionitem-" + SelectedItemId;
 }
 
+void ItemRewardConfig::Describe(host::Fields& f)
+{
+    f("Amount", Amount)("ItemConfig", ItemConfig);
+    if (!host::loadConfig<CompanionsConfig>("CompanionsConfig")->findItem(ItemConfig))
+        f.Fail("there is no item " + ItemConfig);
+}
 void ItemRewardConfig::AddDetails(GameEntity& reward) const { reward.AddCompanionItemId(ToLower(ItemConfig)); }
 bool ItemRewardConfig::isSame(const GameEntity& reward) const
 {

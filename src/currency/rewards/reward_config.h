@@ -178,7 +178,7 @@ struct ItemRewardConfig final : RewardConfig {
     int32_t Amount = 0;
     std::string ItemConfig; ///< "fur_hood"
     RewardType type() const override { return RewardType::SpecificCompanionItem; }
-    void Describe(host::Fields& f) override { f("Amount", Amount)("ItemConfig", ItemConfig); }
+    void Describe(host::Fields& f) override;
 
 private:
     double amount() const override { return Amount; }
