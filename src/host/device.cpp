@@ -68,8 +68,8 @@ Device::Device(std::filesystem::path dataFolder, std::string language)
       version(GAME_VERSION),
       language(language.empty() ? systemLanguage() : std::move(language))
 {
-    if (this->language.starts_with("th")) calendar = Calendar::ThaiBuddhist;
-    if (this->language.starts_with("fa") || this->language == "ar-SA") calendar = Calendar::Other;
+    if (languageOf(this->language) == "th") calendar = Calendar::ThaiBuddhist;
+    if (languageOf(this->language) == "fa" || this->language == "ar-SA") calendar = Calendar::Other;
 
     utsname system{};
     uname(&system);
@@ -90,9 +90,8 @@ Device::Device(std::filesystem::path dataFolder, std::string language)
 
 std::string Device::languageName() const
 {
-    const std::string_view spoken = std::string_view(language).substr(0, language.find_first_of("-_."));
     for (const auto& [code, name] : kLanguages)
-        if (code == spoken) return name;
+        if (code == languageOf(language)) return name;
     return "Unknown";
 }
 

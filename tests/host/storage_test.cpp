@@ -177,6 +177,8 @@ TEST_F(Storage, DeviceKeepsItsIdAndOpensOnlyAddresses)
     EXPECT_EQ(first.languageName(), "German");
     EXPECT_EQ(Device(folder, "fil-PH").languageName(), "Unknown") << "Filipino is no Finnish";
     EXPECT_EQ(Device(folder, "de_AT").languageName(), "German") << "as texts read it, too";
+    EXPECT_EQ(Device(folder, "th-TH").calendar, Calendar::ThaiBuddhist);
+    EXPECT_EQ(Device(folder, "the-NP").calendar, Calendar::Gregorian) << "Tharu is no Thai";
     first.opensUrls = false;
     first.OpenUrl("file:///etc/passwd");
     first.OpenUrl("https://example.org");

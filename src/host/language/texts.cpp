@@ -3,6 +3,7 @@
 #include "host/data/files.h"
 #include "host/data/preferences.h"
 #include "host/data/record.h"
+#include "host/device.h"
 #include "host/scene/scene.h"
 
 namespace host {
@@ -41,9 +42,8 @@ Texts::~Texts() = default;
 
 const Locale* Texts::findLocale(std::string_view identifier) const
 {
-    const std::string_view language = identifier.substr(0, identifier.find_first_of("-_."));
     for (const Locale& locale : locales_)
-        if (locale.Identifier == identifier || locale.Identifier == language) return &locale;
+        if (locale.Identifier == identifier || locale.Identifier == languageOf(identifier)) return &locale;
     return nullptr;
 }
 
