@@ -20,10 +20,9 @@ void FighterView::OnFrame(float seconds)
     constexpr float kWalking = 0.1f; // world units in a second: slower ones stand
     constexpr float kQuickness = 12; // a second: whoever is jostled by his friends keeps his feet still
     if (!isLinked()) return;
-    const float part = std::min(seconds * kQuickness, 1.f);
-    StandSteady(part);
+    StandSteady(seconds);
     if (isHeld(entity())) return; // his legs stay as they were
-    way_ = host::lerp(way_, body_->velocity(), part);
+    way_ = host::lerp(way_, body_->velocity(), std::min(seconds * kQuickness, 1.f));
     const float speed = host::length(way_);
     if (speed > kWalking)
         puppet_->Rest("walk", speed / (puppet_->unit().scale * puppet_->unit().clip("walk").pace()));
@@ -32,10 +31,12 @@ void FighterView::OnFrame(float seconds)
 }
 
 /// Bodies tremble in a throng. What is seen of them doesn't.
-void FighterView::StandSteady(float part)
+void FighterView::StandSteady(float seconds)
 {
-    constexpr float kFarthest = 0.1f; // whoever is thrown is seen where he flies
-    const host::Vec2 place = object().worldPosition(), lag = host::lerp(seen_.value_or(place), place, part) - place;
+    constexpr float kQuickness = 4;   // a second
+    constexpr float kFarthest = 0.1f; // whoever walks or is thrown is seen where he is
+    const host::Vec2 place = object().worldPosition();
+    const host::Vec2 lag = host::lerp(seen_.value_or(place), place, std::min(seconds * kQuickness, 1.f)) - place;
     seen_ = place + lag * std::min(kFarthest / host::length(lag), 1.f);
     body_->ShowAt(*seen_);
 }

@@ -40,7 +40,7 @@ private:
     bool isAttack(const host::PuppetClip& clip) const;
     bool hasWon() const;
     void StayInAttack(const GameEntity& fighter);
-    void StandSteady(float part);
+    void StandSteady(float seconds);
 
     host::Child<host::Puppet> puppet_{*this, "."};
     host::Child<host::Body> body_{*this, "."};
