@@ -95,22 +95,21 @@ bool mayPrompt(Contexts& contexts)
     return canGrantSlayerPass(contexts.game) && !GetUniqueView(contexts.ui, kLastChanceView);
 }
 
-/// True once at every second tier.
+/// Once at every second tier.
 bool CheckSlayerSeasonPassCallForActionPopup(Contexts& contexts)
 {
     const RunningSeason season = runningSeason(contexts.game);
     if (!season || !mayPrompt(contexts)) return false;
     const int32_t tier = GetCurrentTier(contexts.game, season.record->SkullAmount);
-    if (tier % 2 != 0 || tier <= season.record->LastPassCallToActionTier) return false;
-    season.record->LastPassCallToActionTier = tier;
-    return true;
+    return tier % 2 == 0 && tier > season.record->LastPassCallToActionTier;
 }
 
 void OpenPassPrompt(Contexts& contexts)
 {
-    GameEntity* season = TryGetSlayerSeasonEventEntity(contexts.game);
-    if (season && mayPrompt(contexts))
-        OpenUniqueView(contexts.ui, kPassPromptView, [&](UiEntity& view) { view.AddEventRef(season); });
+    const RunningSeason season = runningSeason(contexts.game);
+    if (!season || !mayPrompt(contexts)) return;
+    season.record->LastPassCallToActionTier = GetCurrentTier(contexts.game, season.record->SkullAmount);
+    OpenUniqueView(contexts.ui, kPassPromptView, [&](UiEntity& view) { view.AddEventRef(season.entity); });
 }
 
 struct SlayerSeasonPassCallToActionOnHomeScreenSystem final : UiReaction {
@@ -129,13 +128,11 @@ struct SlayerSeasonPassCallToActionOnQuestCompleteSystem final : SkullsReaction 
     using SkullsReaction::SkullsReaction;
     void Count(const RunningSeason&) override
     {
-        if (!game.isBattleSession() && CheckSlayerSeasonPassCallForActionPopup(contexts))
-            opening_ = host::DelayedCall(0.5f, [this] {
-                           if (!game.isBattleSession()) return OpenPassPrompt(contexts);
-                           // Quick fingers are in one by now: it is due again on the home screen.
-                           if (const RunningSeason season = runningSeason(game))
-                               --season.record->LastPassCallToActionTier;
-                       }).IgnoreTimeScale();
+        if (game.isBattleSession() || !CheckSlayerSeasonPassCallForActionPopup(contexts)) return;
+        opening_ = host::DelayedCall(0.5f, [this] {
+                       // Quick fingers are in a battle by now: then it stays due.
+                       if (!game.isBattleSession()) OpenPassPrompt(contexts);
+                   }).IgnoreTimeScale();
     }
     Motion opening_;
 };

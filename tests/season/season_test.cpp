@@ -277,6 +277,25 @@ TEST_F(SeasonTest, ThePromptComesOnceAtEverySecondTier)
     }
 }
 
+TEST_F(SeasonTest, NeitherTheNextQuestNorTheEndOfTheGameCostsThePrompt)
+{
+    SetSkulls(8);
+    Run(0.3f);
+    SetSkulls(15); // the next tier, which has none
+    Run(0.3f);
+    EXPECT_TRUE(isOpen(kPassPromptView));
+    TryDestroyUniqueView(ui(), kPassPromptView);
+
+    SetSkulls(48);
+    Run(0.3f);
+    Restart();
+    Run(1);
+    EXPECT_TRUE(isOpen(kPassPromptView));
+    Restart();
+    Run(1);
+    EXPECT_FALSE(isOpen(kPassPromptView));
+}
+
 TEST_F(SeasonTest, ThePromptWaitsForABattleThatHasBegunMeanwhile)
 {
     SetSkulls(8);
