@@ -7,8 +7,8 @@
 
 namespace {
 
-/// The savegame that is played has been replaced, or waits for the player's choice: he mustn't play on behind these.
-/// The last one tells him why he is sent home.
+/// The savegame that is played has been replaced, or waits for the player's choice: he mustn't play on behind the first
+/// four. The others want to be read: why he is sent home, and letters.
 bool outlastsGameModes(const UiEntity& view)
 {
     constexpr std::string_view kPopups[]{"LoggedOutAccountPopupUiView", "AccountDeletedPopupUiView",
