@@ -130,6 +130,8 @@ TEST_F(OutsideTest, AccountsAnswerWithTheirCodesAndOutliveARestart)
     EXPECT_EQ(phone.codeOf(accounts.SignIn("ann@home.org", "secret")), 0);
     WriteFile(folder.path / "cloud/accounts/damaged.json", "{");
     std::filesystem::create_directory(folder.path / "cloud/accounts/of a network drive");
+    std::filesystem::create_symlink("unreadable.json",
+                                    folder.path / "cloud/accounts/unreadable.json"); // leads to itself
     EXPECT_EQ(phone.codeOf(accounts.Delete()), 0);
     EXPECT_EQ(phone.codeOf(accounts.SignIn("ann@home.org", "secret")), AccountError::NoSuchUser);
 }

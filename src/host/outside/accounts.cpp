@@ -99,7 +99,7 @@ bool isAccountOf(const std::filesystem::path& file, std::string_view userId)
     try {
         const std::optional<Account> account = read(file);
         return account && account->Id == userId;
-    } catch (const DataError&) { // somebody else's: this user has signed in with his
+    } catch (const std::exception&) { // damaged, locked or a folder: he has signed in with his
         return false;
     }
 }
@@ -220,7 +220,7 @@ Task<> Accounts::Delete()
     if (!currentUser()) throw AccountError(AccountError::NoSuchUser);
     if (clock().utcNow() - signedInAt_ > kRecent) throw AccountError(AccountError::RecentLoginNeeded);
     for (const auto& entry : std::filesystem::directory_iterator(folder_))
-        if (entry.is_regular_file() && isAccountOf(entry.path(), user_->Id)) std::filesystem::remove(entry.path());
+        if (isAccountOf(entry.path(), user_->Id)) std::filesystem::remove(entry.path());
     if (onDeleted) onDeleted(user_->Id);
     SignOut();
 }
