@@ -1,5 +1,6 @@
 // Main screen views: its bars, the home screen, and the black between screens.
 
+#include "battle/flow/battle.h"
 #include "home/navigation.h"
 #include "host/language/texts.h"
 #include "host/scene/task.h"
@@ -11,7 +12,6 @@
 #include "ui/button.h"
 #include "ui/colors.h"
 #include "ui/notifications.h"
-#include "ui/popup.h"
 #include "ui/view.h"
 
 namespace {
@@ -113,15 +113,7 @@ class BottomUiLockedView final : public UiPrismView {
 class HomeScreenUiView final : public UiPrismView {
     void Setup() override
     {
-        startMatchButton_->AddClickListener([this] { StartMatch(); });
-    }
-    void StartMatch()
-    {
-        const GameContext& game = contexts().game;
-        // A popup that has opened by itself in the last frame is in no finger's way yet.
-        for (const UiEntity& open : contexts().ui.GetGroup(UiMatcher::Open()))
-            if (open.hasGameObjectLink() && open.gameObjectLink()->get<PopupMotion>()) return;
-        if (!game.isBattleSession()) contexts().ui.ReplaceTryStartBattle(game.gameMode(), std::nullopt);
+        startMatchButton_->AddClickListener([this] { TryStartABattle(contexts(), contexts().game.gameMode()); });
     }
 
     host::Child<PrismButton> startMatchButton_{*this, "StartMatchButton"};

@@ -179,10 +179,18 @@ void PopupView::Setup()
     Begin(*container_);
 }
 
+bool isPopup(const UiEntity& view) { return view.hasGameObjectLink() && view.gameObjectLink()->get<PopupMotion>(); }
+
+bool isPopupOpen(UiContext& ui)
+{
+    return std::ranges::any_of(ui.GetGroup(UiMatcher::Open()).entities(),
+                               [](const UiEntity* view) { return !view->isDestroyed() && isPopup(*view); });
+}
+
 bool isFadingOut(const UiEntity& popup)
 {
     if (popup.isOpen() || popup.isDestroyed() || popup.isDoNotDestroyOnClose()) return false;
-    return popup.hasGameObjectLink() && popup.gameObjectLink()->get<PopupMotion>();
+    return isPopup(popup);
 }
 
 void OpenSpeechBubble(Contexts& contexts, std::string text, host::Vec2 position)

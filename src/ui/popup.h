@@ -40,6 +40,9 @@ private:
     host::Child<PrismButton> backgroundButton_{*this, "BackgroundButton", host::kOptional};
 };
 
+bool isPopup(const UiEntity& view);
+/// Also one that has opened in the last frame, and is in no finger's way yet.
+bool isPopupOpen(UiContext& ui);
 /// Closed, but still in sight. What stands on it goes with it.
 bool isFadingOut(const UiEntity& popup);
 

@@ -218,6 +218,23 @@ TEST_F(BattleSession, PopupHoldsTheCountdownOfAutoBattle)
     EXPECT_TRUE(RunUntil(6, [&] { return game().isActiveBattle(); }));
 }
 
+TEST_F(BattleSession, PopupInTheLastFrameHoldsAutoBattleToo)
+{
+    WinWithAutoBattle();
+    int frames = 0;
+    for (; !game().isBattleSession(); ++frames) Step();
+    Run(1);
+    Fell(false);
+    GoHome();
+    Run(1);
+    for (int i = 2; i < frames; ++i) Step();
+    OpenUniqueView(ui(), "SettingsMenuView");
+    Run(0.5f);
+    EXPECT_FALSE(game().isBattleSession());
+    Tap("SettingsMenuView/CloseButton");
+    EXPECT_TRUE(RunUntil(2, [&] { return game().isActiveBattle(); }));
+}
+
 TEST_F(BattleSession, SwitchAtHomeStopsAndStartsTheCountdown)
 {
     EXPECT_FALSE(isVisible("HomeScreenUiView/ToggleAutoBattleButton"));

@@ -3,6 +3,7 @@
 #include "dungeons/dungeons.h"
 
 #include "app/feature_names.h"
+#include "backend/info_messages.h"
 #include "battle/combat/damage_numbers.h"
 #include "battle/combat/hit_points.h"
 #include "battle/field/waves.h"
@@ -21,6 +22,8 @@
 #include "support/running_game.h"
 
 namespace {
+
+constexpr DungeonType kAll[]{DungeonType::ZombieRush, DungeonType::Stories, DungeonType::Bosses};
 
 class Dungeons : public RunningGame {
 protected:
@@ -60,10 +63,12 @@ protected:
         HandleDungeonWin(dungeon);
         Run(0.1f);
     }
-    /// Enters as the button does.
+    /// Enters as the button does. Its panel closes, and no other one is open.
     void Enter(GameEntity& dungeon)
     {
         dungeon.isClaim(true);
+        for (const DungeonType type : kAll)
+            TryDestroyUniqueView(ui(), std::string(host::enumName(type)) + "DetailsUiView");
         Step();
         Step();
         ASSERT_TRUE(IsDungeonBattle(game(), dungeon.dungeonProxy()));
@@ -85,8 +90,6 @@ protected:
     }
     double gems() { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); }
 };
-
-constexpr DungeonType kAll[]{DungeonType::ZombieRush, DungeonType::Stories, DungeonType::Bosses};
 
 TEST_F(Dungeons, StartWithTwoKeysEach)
 {
@@ -142,6 +145,23 @@ TEST_F(Dungeons, AVideoGivesAKeyThatOnlyAWinTakes)
     Win(rush);
     EXPECT_EQ(rush.dungeonEnterType(), DungeonEnterType::Key);
     EXPECT_EQ(rush.count(), 0);
+}
+
+TEST_F(Dungeons, ALetterThatComesDuringTheVideoIsReadBeforeTheBattle)
+{
+    GameEntity& rush = dungeon(DungeonType::ZombieRush);
+    SetKeys(rush, 0, 0, 2);
+    rush.isTryGetReward(true);
+    ASSERT_TRUE(RunUntil(1, [&] { return game().isVideoAdPlaying(); }));
+    ShowInfoMessage(contexts(), "Hello", "");
+    ASSERT_TRUE(RunUntil(5, [&] { return !game().isVideoAdPlaying(); }));
+    Run(0.5f);
+    EXPECT_FALSE(game().isBattleSession());
+    Tap("MessagePopupUiView/CloseButton");
+    ASSERT_EQ(rush.dungeonEnterType(), DungeonEnterType::Key);
+    rush.isClaim(true);
+    Run(0.1f);
+    EXPECT_TRUE(game().isBattleSession());
 }
 
 TEST_F(Dungeons, AreRefilledEveryDay)

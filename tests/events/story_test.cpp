@@ -13,6 +13,7 @@
 #include "events/story/story_quests.h"
 #include "events/story/views/quest_row.h"
 #include "host/draw/icons.h"
+#include "host/scene/input.h"
 #include "progression/stats/stat_tree.h"
 #include "shop/wheel/fortune_wheel_config.h"
 #include "support/running_game.h"
@@ -110,6 +111,33 @@ TEST_F(StoryTest, AStoryThatHasEndedBeginsNoBattle)
     ASSERT_TRUE(TryStartABattle(contexts(), GameMode::EventStory)) << "a request that has waited too long";
     Run(0.1f);
     EXPECT_FALSE(game().isBattleSession());
+}
+
+/// As a letter does, or the result of a race.
+TEST_F(StoryTest, NoBattleBeginsUnderAPopupThatOpensAsItsButtonIsTapped)
+{
+    for (const bool isInStory : {false, true}) {
+        isInStory ? Enter() : TryCloseCurrentEventPanel(ui());
+        Run(0.5f);
+        const auto doubleClick = [place = rectOnScreen(object("StartMatchButton")).center()] {
+            for (int tap = 0; tap < 2; ++tap) {
+                host::input().PointerDown(place);
+                host::input().PointerUp(place);
+            }
+        };
+        OpenUniqueView(ui(), "SettingsMenuView");
+        Step();
+        doubleClick();
+        Run(0.5f);
+        EXPECT_FALSE(game().isBattleSession()) << isInStory;
+        Tap("SettingsMenuView/CloseButton");
+        Run(0.5f);
+        doubleClick();
+        Run(0.1f);
+        ASSERT_TRUE(game().isBattleSession()) << isInStory;
+        Fell(true);
+        GoHome();
+    }
 }
 
 TEST_F(StoryTest, NothingOfTheMainGameCountsForItsQuests)

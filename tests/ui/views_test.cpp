@@ -99,19 +99,6 @@ TEST_F(Views, ATabThatIsTappedRightAfterAPopupDoesntBuryIt)
     expectOnTop("RelicButton", "UpgradeTabUiView/Evolution/Button", "EvolveUiView");
 }
 
-/// As a letter does, or the result of a race.
-TEST_F(Views, NoBattleBeginsUnderAPopupThatOpensAsItsButtonIsTapped)
-{
-    Run(1.5f); // until the loading screen has gone
-    const host::Vec2 battle = rectOnScreen(object("StartMatchButton")).center();
-    OpenUniqueView(ui(), "SettingsMenuView");
-    Step();
-    host::input().PointerDown(battle);
-    host::input().PointerUp(battle);
-    Run(0.1f);
-    EXPECT_FALSE(game().isBattleSession());
-}
-
 TEST_F(Views, APopupThatClosesTakesNoMoreTaps)
 {
     Run(1.5f); // until the loading screen has gone

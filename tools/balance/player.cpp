@@ -13,6 +13,7 @@
 #include "home/navigation.h"
 #include "progression/ages/ages.h"
 #include "progression/unlocks/unlocks.h"
+#include "ui/popup.h"
 
 #include <stdexcept>
 
@@ -46,6 +47,8 @@ void Player::Step() { HeadlessGame::Step(frameSeconds); }
 
 Battle Player::Fight(std::optional<DungeonType> dungeon)
 {
+    for (UiEntity& view : ui().GetGroup(UiMatcher::Open()))
+        if (isPopup(view)) view.isOpen(false); // he reads none
     if (!TryStartABattle(contexts(), game().gameMode(), dungeon)) throw std::logic_error("the last battle isn't over");
     return FightOn();
 }

@@ -113,7 +113,7 @@ class AutoBattleCountDownUiView final : public UiPrismView,
         for (int left = seconds; left > 0; --left) steps.Call([=] { show(left); }).Wait(1);
         countDown_ = steps.Call([this] {
             canBeCancelled_ = false;
-            TryStartABattle(contexts(), contexts().game.gameMode());
+            if (!TryStartABattle(contexts(), contexts().game.gameMode())) StartCountDown(1);
         });
     }
 

@@ -4,7 +4,7 @@
 #include "ecs/contexts.h"
 #include "ecs/system.h"
 
-/// Asks for a battle; false while there is one. The only way in which battles start.
+/// Asks for a battle; false while there is one, and under a popup. The only way in which battles start.
 bool TryStartABattle(Contexts& contexts, GameMode gameMode, std::optional<DungeonType> dungeonType = {});
 /// For who closes the game: what he has earned is paid, and a fight that is decided counts.
 void SettleBattle(Contexts& contexts);

@@ -16,6 +16,7 @@
 #include "progression/unlocks/unlocks.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
+#include "ui/popup.h"
 #include "ui/view.h"
 
 namespace {
@@ -119,7 +120,7 @@ HOST_BEHAVIOUR(BattleUiView);
 
 bool TryStartABattle(Contexts& contexts, GameMode gameMode, std::optional<DungeonType> dungeonType)
 {
-    if (contexts.game.isBattleSession()) return false;
+    if (contexts.game.isBattleSession() || isPopupOpen(contexts.ui)) return false;
     contexts.ui.CreateEntity().AddTryStartBattle(gameMode, dungeonType);
     return true;
 }
