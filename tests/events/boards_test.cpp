@@ -320,6 +320,22 @@ TEST_F(BoardsTest, TrophiesGoAlongToAnotherAccount)
     EXPECT_EQ(board.FinalScores, std::vector{150});
 }
 
+/// At once: the race may end before the servers tell the time again.
+TEST_F(BoardsTest, SoDoesThePlaceInARace)
+{
+    SignIn();
+    Do("event Race 5");
+    Enter("Race");
+    Do("timeline 6");
+    Leave();
+    SignUpWithEmail(contexts(), "pip@pebble.example", "pebbles");
+    Run(10);
+    ASSERT_TRUE(HasLeaderboard(recordOf("Race")));
+    FetchLeaderboardFinalScore(contexts(), recordOf("Race").LeaderBoardSavegame->LeaderboardId);
+    Run(1);
+    EXPECT_EQ(recordOf("Race").LeaderBoardSavegame->FinalRank, 2) << "behind his old account, which was as far";
+}
+
 TEST_F(BoardsTest, ARaceThatWasLeftBeforeTheConnectionCameBackCounts)
 {
     SignIn();

@@ -53,20 +53,29 @@ struct JoinEventRaceLeaderboardOnEventEnterSystem final : GameReaction {
     void Execute(GameEntities races) override { TryJoinRaceLeaderboard(contexts, *races.front()); }
 };
 
+/// At home, too, once he has begun: he may have left before he had a connection.
+void JoinPlayedRace(Contexts& contexts)
+{
+    GameContext& game = contexts.game;
+    GameEntity* race = TryGetActiveEventEntity(game, EventNames::Race);
+    const std::optional<ScoreData> score = race ? GetPlayerScoreData(game, *race) : std::nullopt;
+    if (!score) return;
+    const bool hasBegun = std::ranges::any_of(score->Scores, [](int64_t layer) { return layer > 0; });
+    if (hasBegun || IsGameMode(game, GameMode::EventRace)) TryJoinRaceLeaderboard(contexts, *race);
+}
+
 struct JoinEventRaceLeaderboardOnConnectionSystem final : GameReaction {
     explicit JoinEventRaceLeaderboardOnConnectionSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::PlayerOnline()))
     {}
     bool Accepts(const GameEntity& player) const override { return player.playerOnline(); }
-    void Execute(GameEntities) override
-    {
-        GameEntity* race = TryGetActiveEventEntity(game, EventNames::Race);
-        const std::optional<ScoreData> score = race ? GetPlayerScoreData(game, *race) : std::nullopt;
-        if (!score) return;
-        // At home, too, once he has begun: he may have left before the connection came back, or changed his account.
-        const bool hasBegun = std::ranges::any_of(score->Scores, [](int64_t layer) { return layer > 0; });
-        if (hasBegun || IsGameMode(game, GameMode::EventRace)) TryJoinRaceLeaderboard(contexts, *race);
-    }
+    void Execute(GameEntities) override { JoinPlayedRace(contexts); }
+};
+
+/// The board of another account was left with it.
+struct JoinEventRaceLeaderboardOnLoginSystem final : AppReaction {
+    explicit JoinEventRaceLeaderboardOnLoginSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::LoggedIn())) {}
+    void Execute(AppEntities) override { JoinPlayedRace(contexts); }
 };
 
 struct LoadEventRaceLeaderboardScoresOnRefreshSystem final : GameReaction {
@@ -142,6 +151,7 @@ EventRaceFeature::EventRaceFeature(Contexts& contexts)
     Add<RaceEventFeatureInitializeSystem>(contexts);
     Add<JoinEventRaceLeaderboardOnEventEnterSystem>(contexts);
     Add<JoinEventRaceLeaderboardOnConnectionSystem>(contexts);
+    Add<JoinEventRaceLeaderboardOnLoginSystem>(contexts);
     Add<LoadEventRaceLeaderboardScoresOnRefreshSystem>(contexts);
     Add<EventRaceProgressUploadSystem>(contexts);
     Add<OpenRaceRewardsPanelSystem>(contexts);
