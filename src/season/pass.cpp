@@ -95,7 +95,7 @@ bool mayPrompt(Contexts& contexts)
     return canGrantSlayerPass(contexts.game) && !GetUniqueView(contexts.ui, kLastChanceView);
 }
 
-/// Once at every second tier.
+/// Whether the prompt is due: at every second tier, until it has been shown there.
 bool CheckSlayerSeasonPassCallForActionPopup(Contexts& contexts)
 {
     const RunningSeason season = runningSeason(contexts.game);

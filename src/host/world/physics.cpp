@@ -312,8 +312,7 @@ void Body::FollowObject()
 void Body::MoveObject(float secondsSinceStep)
 {
     if (!simulated_ || isFixed()) return;
-    object().SetWorldPosition(from(body_->GetPosition()) + velocity() * secondsSinceStep + shownAside);
-    shown_ = object().worldPosition();
+    ShowAt(from(body_->GetPosition()) + velocity() * secondsSinceStep + shownAside);
 }
 
 void Body::ShowAt(Vec2 place)
