@@ -28,12 +28,6 @@ std::optional<ScoreData> GetPlayerScoreData(GameContext& game, const GameEntity&
     return CreatePlayerScore(game, {age.TimelineId, age.AgeId, food == upgrades.end() ? 0 : food->Level});
 }
 
-void SendScore(Contexts& contexts, const GameEntity* race)
-{
-    if (std::optional<ScoreData> score = race ? GetPlayerScoreData(contexts.game, *race) : std::nullopt)
-        QueueBoardScore(contexts, *GetEventSavegame(*race), std::move(*score));
-}
-
 struct RaceEventFeatureInitializeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
@@ -99,7 +93,12 @@ struct EventRaceProgressUploadSystem final : GameReaction {
     {
         return !changed.hasUpgradeStat() || changed.upgradeStat() == StatType::FoodProduction;
     }
-    void Execute(GameEntities) override { SendScore(contexts, TryGetGameModeEventEntity(game, GameMode::EventRace)); }
+    void Execute(GameEntities) override
+    {
+        const GameEntity* race = TryGetGameModeEventEntity(game, GameMode::EventRace);
+        if (std::optional<ScoreData> score = race ? GetPlayerScoreData(game, *race) : std::nullopt)
+            QueueBoardScore(contexts, *GetEventSavegame(*race), std::move(*score));
+    }
 };
 
 /// Never over a battle: the result is offered again at home.
