@@ -9,10 +9,6 @@
 #include "ui/button.h"
 #include "ui/view.h"
 
-namespace {
-
-constexpr size_t kLongestPlayerName = 9;
-
 struct NameFilterConfig {
     std::vector<std::string> BadParts; ///< wherever they stand
     std::vector<std::string> BadWords; ///< only on their own: harmless names contain them
@@ -25,6 +21,12 @@ struct NameFilterConfig {
         f("MostPunctuation", MostPunctuation);
     }
 };
+
+const NameFilterConfig& nameFilter() { return *host::loadConfig<NameFilterConfig>("NameFilterConfig"); }
+
+namespace {
+
+constexpr size_t kLongestPlayerName = 9;
 
 /// In lower case, with digits and signs read as the letters that they imitate, and a blank for any other sign.
 std::string spelledOut(std::string_view name)
@@ -40,7 +42,7 @@ std::string spelledOut(std::string_view name)
 
 bool isOffensive(std::string_view name)
 {
-    const NameFilterConfig& filter = *host::loadConfig<NameFilterConfig>("NameFilterConfig");
+    const NameFilterConfig& filter = nameFilter();
     const auto holdsAny = [](const std::string& text, const auto& parts, const char* before, const char* after) {
         return std::ranges::any_of(parts,
                                    [&](const auto& part) { return text.find(before + part + after) != text.npos; });

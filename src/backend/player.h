@@ -8,6 +8,9 @@
 
 class Contexts;
 
+struct NameFilterConfig;
+const NameFilterConfig& nameFilter();
+
 /// At most nine 16-bit units, in whole characters.
 std::string cutPlayerName(std::string_view typed);
 /// With tidy blanks; nothing when no name is left, or none that others should have to read.

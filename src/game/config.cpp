@@ -5,6 +5,8 @@
 #include "app/links.h"
 #include "app/logging_config.h"
 #include "backend/backend_config.h"
+#include "backend/local/rivals.h"
+#include "backend/player.h"
 #include "battle/flow/battle_config.h"
 #include "collections/cards/card_collection_config.h"
 #include "collections/companions/companions_config.h"
@@ -77,6 +79,8 @@ void ConfigInitializeSystem::Initialize()
 
     // Features fetch these themselves, some only after weeks. A broken one must stop the game now.
     links();
+    nameFilter();
+    rivalsConfig();
     host::findIcon("sprite", "coin");
     host::loadConfig<QuestCollectionConfig>("QuestCollectionConfig");
     host::loadConfig<SlayerSeasonQuestsConfig>("SlayerSeasonQuestsConfig");

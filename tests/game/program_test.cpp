@@ -13,11 +13,15 @@ namespace {
 TEST(Program, SaysInOneLineWhyItCannotStart)
 {
     const TempFolder folder;
-    std::filesystem::create_directories(folder.path / "newer");
+    for (const char* part : {"newer", "changed"}) std::filesystem::create_directories(folder.path / part);
     const std::string id = "3f0d7e0a-0000-4000-8000-000000000001";
     const std::string later = R"({"Id":")" + id + R"(","Version":999,"SerializationCounter":1,"Data":{}})";
     host::WriteFile(folder.path / "newer/savegame.json", SignSavegame(later, id));
     host::WriteFile(folder.path / "run.txt", "run 3");
+    std::filesystem::copy(bakedAssets() / "config", folder.path / "changed/config");
+    for (const char* part : {"art", "fonts", "sound", "templates", "text"})
+        std::filesystem::create_symlink(bakedAssets() / part, folder.path / "changed" / part);
+    host::WriteFile(folder.path / "changed/config/RivalsConfig.json", "{}"); // needed only on a leaderboard
     const std::filesystem::path program = std::filesystem::canonical("/proc/self/exe").replace_filename("vanguards");
     const std::filesystem::path said = folder.path / "said.txt";
     struct Case {
@@ -34,6 +38,7 @@ TEST(Program, SaysInOneLineWhyItCannotStart)
              Case{"--headless --script - --assets /nowhere", 2, "/nowhere"},
              Case{"--headless --script - --data /dev/null/saves", 2, "/dev/null/saves"},
              Case{"--headless --script run.txt --data newer", 1, "comes from a newer version of the game"},
+             Case{"--headless --script run.txt --assets changed", 1, "RivalsConfig.json"},
              Case{"--data saves", 2, "there is no display"},
              Case{"", 2, "there is no home folder"},
          }) {

@@ -6,11 +6,6 @@
 #include <cstring>
 #include <numbers>
 
-namespace {
-
-using host::DateTime;
-using host::TimeSpan;
-
 struct RivalsConfig {
     std::vector<std::string> Names;
     int32_t SittingsPerDay = 0;
@@ -27,11 +22,19 @@ struct RivalsConfig {
     void Describe(host::Fields& f)
     {
         f("Names", Names)("SittingsPerDay", SittingsPerDay)("Spread", Spread);
+        if (Names.empty()) f.Fail("rivals need names");
         f.In("League", [&] { f("WeekTrophies", WeekTrophies)("MinutesPerTrophy", MinutesPerTrophy); });
         f.In("Race", [&] { f("Minutes", RaceMinutes)("MinutesPerAge", MinutesPerAge)("FoodLevels", FoodLevels); });
         f.In("Global", [&] { f("Count", GlobalCount)("Timelines", GlobalTimelines)("Days", GlobalDays); });
     }
 };
+
+const RivalsConfig& rivalsConfig() { return *host::loadConfig<RivalsConfig>("RivalsConfig"); }
+
+namespace {
+
+using host::DateTime;
+using host::TimeSpan;
 
 /// The same numbers for the same text on every machine, and none taken from the game's own stream.
 class Dice {
@@ -115,7 +118,7 @@ std::vector<int64_t> progressAfter(const RivalsConfig& config, double ages)
 std::vector<LeaderboardScore> rivalsAt(const std::string& divisionId, const LeaderboardInfo& board, size_t places,
                                        const DateTime& time)
 {
-    const RivalsConfig& config = *host::loadConfig<RivalsConfig>("RivalsConfig");
+    const RivalsConfig& config = rivalsConfig();
     const bool isEvent = board.StartDate && board.EndDate;
     const bool isLeague = board.ScoreLayers.size() == 1;
     std::vector<LeaderboardScore> rivals;

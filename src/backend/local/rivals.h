@@ -4,6 +4,9 @@
 
 #include "backend/leaderboards/scores.h"
 
+struct RivalsConfig;
+const RivalsConfig& rivalsConfig();
+
 /// Without ranks. `places` is how many the division has left for them.
 std::vector<LeaderboardScore> rivalsAt(const std::string& divisionId, const LeaderboardInfo& board, size_t places,
                                        const host::DateTime& time);
