@@ -9,35 +9,18 @@
 
 namespace {
 
-/// Calls `use` with the exception itself.
-template <class Use>
-auto WithException(const std::exception_ptr& error, Use use)
-{
-    try {
-        std::rethrow_exception(error);
-    } catch (const std::exception& known) {
-        return use(known);
-    } catch (...) {
-        return use(std::runtime_error("of an unknown type"));
-    }
-}
-
 std::string fullText(const std::exception_ptr& error)
-{
-    return WithException(error, [](const std::exception& known) {
-        const auto* several = dynamic_cast<const host::AggregateError*>(&known);
-        if (!several) return host::Log::fullText(known) + "\n";
-        std::string text = "Exception:\n" + std::string(known.what()) + "\n\nInnerExceptions:\n";
-        for (const std::exception_ptr& inner : several->inner)
-            text += WithException(inner, [](const std::exception& one) { return host::Log::fullText(one); }) + "\n\n";
-        return text;
-    });
+try {
+    std::rethrow_exception(error);
+} catch (const host::AggregateError& several) {
+    std::string text = "Exception:\n" + std::string(several.what()) + "\n\nInnerExceptions:\n";
+    for (const std::exception_ptr& inner : several.inner) text += host::Log::fullText(inner) + "\n\n";
+    return text;
+} catch (...) {
+    return host::Log::fullText(error) + "\n";
 }
 
-void ReportCrash(const std::exception_ptr& error)
-{
-    WithException(error, [](const std::exception& known) { host::outside().crashReporter.Report(known); });
-}
+void ReportCrash(const std::exception_ptr& error) { host::outside().crashReporter.Report(host::Log::fullText(error)); }
 
 } // namespace
 

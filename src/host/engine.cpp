@@ -138,7 +138,7 @@ void Engine::Start(Game& game)
 void Engine::GiveUp(const std::exception& reason)
 {
     log().Exception(reason);
-    parts_->outside.crashReporter.Report(reason);
+    parts_->outside.crashReporter.Report(Log::fullText(reason));
     failure_ = std::string("The game can't start: ") + reason.what();
     RequestQuit();
 }

@@ -6,13 +6,9 @@
 namespace host {
 
 void LogFailure(std::exception_ptr failure)
-try {
-    std::rethrow_exception(failure);
-} catch (const std::exception& error) {
-    log().Exception(error);
-    if (Outside::exists()) outside().crashReporter.Report(error);
-} catch (...) {
+{
     log().Exception(failure);
+    if (Outside::exists()) outside().crashReporter.Report(Log::fullText(failure));
 }
 
 } // namespace host

@@ -41,16 +41,7 @@ Log::~Log()
     if (file_) std::fclose(file_);
 }
 
-void Log::Exception(const std::exception_ptr& error)
-{
-    try {
-        std::rethrow_exception(error);
-    } catch (const std::exception& known) {
-        Exception(known);
-    } catch (...) {
-        Write(LogLine::Kind::Exception, "of an unknown type");
-    }
-}
+void Log::Exception(const std::exception_ptr& error) { Write(LogLine::Kind::Exception, fullText(error)); }
 
 std::vector<LogLine> Log::Take()
 {
@@ -63,20 +54,20 @@ std::vector<LogLine> Log::Take()
 std::string Log::fullText(const std::exception& error)
 {
     std::string text = typeName(typeid(error)) + ": " + error.what();
-    const auto addCause = [&](const std::exception_ptr& cause) {
-        try {
-            std::rethrow_exception(cause);
-        } catch (const std::exception& known) {
-            text += "\ncaused by " + fullText(known);
-        } catch (...) {
-            text += "\ncaused by something unknown";
-        }
-    };
     if (const auto* aggregate = dynamic_cast<const AggregateError*>(&error))
-        for (const std::exception_ptr& inner : aggregate->inner) addCause(inner);
+        for (const std::exception_ptr& inner : aggregate->inner) text += "\ncaused by " + fullText(inner);
     if (const auto* nested = dynamic_cast<const std::nested_exception*>(&error); nested && nested->nested_ptr())
-        addCause(nested->nested_ptr());
+        text += "\ncaused by " + fullText(nested->nested_ptr());
     return text;
+}
+
+std::string Log::fullText(const std::exception_ptr& error)
+try {
+    std::rethrow_exception(error);
+} catch (const std::exception& known) {
+    return fullText(known);
+} catch (...) {
+    return "something unknown";
 }
 
 void Log::Write(LogLine::Kind kind, std::string_view text)

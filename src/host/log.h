@@ -53,6 +53,7 @@ public:
 
     /// Type, message and, one by one, the errors that caused it.
     static std::string fullText(const std::exception& error);
+    static std::string fullText(const std::exception_ptr& error);
 
 private:
     void Write(LogLine::Kind kind, std::string_view text);

@@ -4,7 +4,6 @@
 #include "host/data/date_time.h"
 #include "host/device.h"
 #include "host/language/format.h"
-#include "host/log.h"
 
 #include <charconv>
 #include <csignal>
@@ -67,19 +66,18 @@ void CrashReporter::Log(std::string_view line)
     lines_.emplace_back(line);
 }
 
-void CrashReporter::Report(const std::exception& error)
+void CrashReporter::Report(const std::string& failure)
 {
     if (file_.empty()) return;
     const std::lock_guard lock(mutex_);
-    const std::string text = host::Log::fullText(error);
-    const bool isNew = reported_.size() < kReports && reported_.insert(text).second;
+    const bool isNew = reported_.size() < kReports && reported_.insert(failure).second;
     if (!isNew && lines_.empty()) return; // one in every frame would push out all others
     std::error_code none;
     const bool isFull = std::filesystem::file_size(file_, none) > kFileSize && !none;
     std::ofstream file(file_, isFull ? std::ios::trunc : std::ios::app);
     // For the player alone, like the log, which it quotes.
     std::filesystem::permissions(file_, std::filesystem::perms(0600), none);
-    file << DateTime::UnixSeconds(std::time(nullptr)).text() << ' ' << text << '\n';
+    file << DateTime::UnixSeconds(std::time(nullptr)).text() << ' ' << failure << '\n';
     for (const auto& [key, value] : keys_) file << "    " << key << ": " << value << '\n';
     for (const std::string& line : lines_) file << "    | " << line << '\n';
     lines_.clear();

@@ -25,7 +25,7 @@ public:
     void Log(std::string_view line); ///< the latest ones go with the next report
     void SetKey(const std::string& key, std::string value);
     void SetUserId(std::string id) { SetKey("User", std::move(id)); }
-    void Report(const std::exception& error); ///< again only with new lines
+    void Report(const std::string& failure); ///< again only with new lines
     /// From now on a signal that ends the program leaves its calls in the file.
     void ReportSignals() const;
 
