@@ -38,46 +38,47 @@ protected:
     virtual std::string text() const { return {}; }
 };
 
-struct CurrencyRewardConfig final : RewardConfig {
+/// So many of something.
+struct CountedRewardConfig : RewardConfig {
     int32_t Amount = 0;
+    void Describe(host::Fields& f) override { f("Amount", Amount); }
+
+private:
+    double amount() const final { return Amount; }
+};
+
+struct CurrencyRewardConfig final : CountedRewardConfig {
     CurrencyType Type = CurrencyType::Coins;
     RewardType type() const override { return RewardType::Currency; }
     void Describe(host::Fields& f) override { f("Amount", Amount)("Type", Type); }
 
 private:
-    double amount() const override { return Amount; }
     void AddDetails(GameEntity& reward) const override;
     bool isSame(const GameEntity& reward) const override;
     std::string text() const override;
 };
 
 /// So many random cards.
-struct CardsRewardConfig final : RewardConfig {
-    int32_t Amount = 0;
+struct CardsRewardConfig final : CountedRewardConfig {
     RewardType type() const override { return RewardType::Cards; }
-    void Describe(host::Fields& f) override { f("Amount", Amount); }
 
 private:
-    double amount() const override { return Amount; }
     bool isSame(const GameEntity&) const override { return true; }
 };
 
-struct CardRewardConfig final : RewardConfig {
-    int32_t Amount = 0;
+struct CardRewardConfig final : CountedRewardConfig {
     ::CardType CardType{};
     RewardType type() const override { return RewardType::SpecificCard; }
     void Describe(host::Fields& f) override { f("Amount", Amount)("CardType", CardType); }
 
 private:
-    double amount() const override { return Amount; }
     void AddDetails(GameEntity& reward) const override;
     bool isSame(const GameEntity& reward) const override;
     std::string text() const override;
 };
 
 /// So many copies of one card, which is chosen when the reward is shown for the first time.
-struct CardOfRarityRewardConfig final : RewardConfig {
-    int32_t Amount = 0;
+struct CardOfRarityRewardConfig final : CountedRewardConfig {
     ::Rarity Rarity = ::Rarity::Common;
     std::optional<CardType> SelectedCardType;
     RewardType type() const override { return RewardType::SpecificCard; }
@@ -85,7 +86,6 @@ struct CardOfRarityRewardConfig final : RewardConfig {
     void RollRandomReward(const GameContext& game) override;
 
 private:
-    double amount() const override { return Amount; }
     bool isChosen() const override { return SelectedCardType.has_value(); }
     void AddDetails(GameEntity& reward) const override;
     bool isSame(const GameEntity& reward) const override;
@@ -93,13 +93,10 @@ private:
 };
 
 /// Multiplies all coins from now on.
-struct CoinsForeverRewardConfig final : RewardConfig {
-    int32_t Amount = 0;
+struct CoinsForeverRewardConfig final : CountedRewardConfig {
     RewardType type() const override { return RewardType::CoinsForever; }
-    void Describe(host::Fields& f) override { f("Amount", Amount); }
 
 private:
-    double amount() const override { return Amount; }
     void AddDetails(GameEntity& reward) const override;
 };
 
@@ -113,14 +110,12 @@ private:
     void AddDetails(GameEntity& reward) const override;
 };
 
-struct DungeonKeyRewardConfig final : RewardConfig {
-    int32_t Amount = 0;
+struct DungeonKeyRewardConfig final : CountedRewardConfig {
     ::DungeonType DungeonType = ::DungeonType::ZombieRush;
     RewardType type() const override { return RewardType::DungeonKey; }
     void Describe(host::Fields& f) override { f("Amount", Amount)("DungeonType", DungeonType); }
 
 private:
-    double amount() const override { return Amount; }
     void AddDetails(GameEntity& reward) const override;
     bool isSame(const GameEntity& reward) const override;
     std::string text() const override;
@@ -147,19 +142,15 @@ private:
 };
 
 /// As many coins as the player earns by a number of kills.
-struct InstantCoinsRewardConfig final : RewardConfig {
-    int32_t Amount = 0;
+struct InstantCoinsRewardConfig final : CountedRewardConfig {
     RewardType type() const override { return RewardType::InstantCoins; }
-    void Describe(host::Fields& f) override { f("Amount", Amount); }
 
 private:
-    double amount() const override { return Amount; }
     void AddDetails(GameEntity& reward) const override;
 };
 
 /// So many copies of one companion item, which is chosen when the reward is shown for the first time.
-struct ItemOfRarityRewardConfig final : RewardConfig {
-    int32_t Amount = 0;
+struct ItemOfRarityRewardConfig final : CountedRewardConfig {
     ::Rarity Rarity = ::Rarity::Common;
     std::string SelectedItemId; ///< empty: not chosen yet
     RewardType type() const override { return RewardType::SpecificCompanionItem; }
@@ -167,29 +158,25 @@ struct ItemOfRarityRewardConfig final : RewardConfig {
     void RollRandomReward(const GameContext& game) override;
 
 private:
-    double amount() const override { return Amount; }
     bool isChosen() const override { return !SelectedItemId.empty(); }
     void AddDetails(GameEntity& reward) const override;
     bool isSame(const GameEntity& reward) const override;
     std::string text() const override;
 };
 
-struct ItemRewardConfig final : RewardConfig {
-    int32_t Amount = 0;
+struct ItemRewardConfig final : CountedRewardConfig {
     std::string ItemConfig; ///< "fur_hood"
     RewardType type() const override { return RewardType::SpecificCompanionItem; }
     void Describe(host::Fields& f) override;
 
 private:
-    double amount() const override { return Amount; }
     void AddDetails(GameEntity& reward) const override;
     bool isSame(const GameEntity& reward) const override;
     std::string text() const override;
 };
 
-struct RelicChestRewardConfig final : RewardConfig {
+struct RelicChestRewardConfig final : CountedRewardConfig {
     ::RelicChestType RelicChestType = ::RelicChestType::BattleChest;
-    int32_t Amount = 0;
     bool UseEventName = false; ///< that of the running story event instead
     RewardType type() const override { return RewardType::RelicChest; }
     void Describe(host::Fields& f) override
@@ -198,33 +185,27 @@ struct RelicChestRewardConfig final : RewardConfig {
     }
 
 private:
-    double amount() const override { return Amount; }
     void AddDetails(GameEntity& reward) const override;
     bool isSame(const GameEntity& reward) const override;
 };
 
-struct SkillRewardConfig final : RewardConfig {
-    int32_t Amount = 0;
+struct SkillRewardConfig final : CountedRewardConfig {
     ActiveSkill SkillType = ActiveSkill::Freeze;
     RewardType type() const override { return RewardType::Skills; }
     void Describe(host::Fields& f) override { f("Amount", Amount)("SkillType", SkillType); }
     void RollRandomReward(const GameContext& game) override;
 
 private:
-    double amount() const override { return Amount; }
     void AddDetails(GameEntity& reward) const override;
     bool isSame(const GameEntity& reward) const override;
     std::string text() const override;
 };
 
 /// So many random skills.
-struct SkillsRewardConfig final : RewardConfig {
-    int32_t Amount = 0;
+struct SkillsRewardConfig final : CountedRewardConfig {
     RewardType type() const override { return RewardType::Skills; }
-    void Describe(host::Fields& f) override { f("Amount", Amount); }
 
 private:
-    double amount() const override { return Amount; }
     bool isSame(const GameEntity& reward) const override;
     std::string text() const override { return "skills"; }
 };
