@@ -149,9 +149,8 @@ std::vector<GameEntityRef> CreateRewards(Contexts& contexts, std::span<const Rew
 
 void EndReward(GameEntity& reward)
 {
-    if (!reward.hasRelicChestType()) return void(reward.isDestroyed(true));
-    reward.context().contexts().app.mainThreadDispatcher()->Enqueue([chest = GameEntityRef(reward)] {
-        if (chest) chest->isDestroyed(true);
+    reward.context().contexts().app.mainThreadDispatcher()->Enqueue([ended = GameEntityRef(reward)] {
+        if (ended) ended->isDestroyed(true);
     });
 }
 

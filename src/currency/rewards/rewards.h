@@ -15,7 +15,7 @@ GameEntity* CreateReward(Contexts& contexts, const Reward& reward);
 /// Those that can be read.
 std::vector<GameEntityRef> CreateRewards(Contexts& contexts, std::span<const Reward> rewards);
 
-/// Also right after its claim: a chest is granted only in the next frame, and its reward stays until then.
+/// In the next frame, and so also right after its claim: a chest, for one, is granted only then.
 void EndReward(GameEntity& reward);
 
 /// What the player's economy earns by a number of kills.
