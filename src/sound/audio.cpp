@@ -289,27 +289,20 @@ struct AmbienceSfxMutedSystem final : AudioReaction {
 };
 
 /// Fades from one piece to the other. Muted, it plays on unheard.
-class MusicPlayerView final : public host::Behaviour,
-                              IAnyPlayMusicListener,
-                              IAnyMuteMusicListener,
-                              IAnyMuteMusicRemovedListener {
+class MusicPlayerView final : public host::Behaviour, IAnyPlayMusicListener {
 public:
     void Initialize(Contexts& contexts)
     {
         contexts_ = &contexts;
         defaultVolume_ = source_->volume();
         subscriptions_.Add<IAnyPlayMusicListener>(contexts, *this);
-        subscriptions_.Add<IAnyMuteMusicListener>(contexts, *this);
-        subscriptions_.Add<IAnyMuteMusicRemovedListener>(contexts, *this);
-        ApplyMute();
+        subscriptions_.Watch<IAnyMuteMusicListener, IAnyMuteMusicRemovedListener>(contexts, [this] { ApplyMute(); });
         contexts.audio.ReplacePlayMusic(MusicType::Menu);
         ChangeTo(menuMusic_); // the listeners are called only when the app has started
     }
 
 private:
     void Describe(host::Fields& f) override { f("MenuMusic", menuMusic_)("CombatMusic", combatMusic_); }
-    void OnAnyMuteMusic(AudioEntity&) override { ApplyMute(); }
-    void OnAnyMuteMusicRemoved(AudioEntity&) override { ApplyMute(); }
     void OnAnyPlayMusic(AudioEntity&, MusicType type) override
     {
         switch (type) {

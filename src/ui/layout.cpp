@@ -75,17 +75,15 @@ HOST_BEHAVIOUR(UiOrder);
 float aspect(const DynamicScreenSizeComponent& screen) { return screen.ScreenWidth / screen.ScreenHeight; }
 
 /// Has another width on screens that are narrower than the limit.
-class AdjustSizingBasedOnAspectRatio final : public UiPrismView, IAnyDynamicScreenSizeListener {
+class AdjustSizingBasedOnAspectRatio final : public UiPrismView {
     void Setup() override
     {
-        Listen<IAnyDynamicScreenSizeListener>(*this);
-        Adjust(aspect(contexts().app.dynamicScreenSize()));
+        Watch<IAnyDynamicScreenSizeListener>([this] { Adjust(aspect(contexts().app.dynamicScreenSize())); });
     }
     void Describe(host::Fields& f) override
     {
         f("MinAspectRatio", minAspectRatio_)("PreferredWidth", preferredWidth_)("OriginalWidth", originalWidth_);
     }
-    void OnAnyDynamicScreenSize(AppEntity&, float height, float width) override { Adjust(width / height); }
     void Adjust(float ratio)
     {
         const bool isNarrow = ratio < minAspectRatio_.x / minAspectRatio_.y;

@@ -33,33 +33,26 @@ private:
 };
 
 /// Holds all of the interface, clear of notches and of the banner.
-class SafeAreaView final : public UiPrismView,
-                           IAnySafeAreaListener,
-                           IAnyShowBannerListener,
-                           IAnyShowBannerRemovedListener {
+class SafeAreaView final : public UiPrismView {
     void Setup() override
     {
         entity().AddSafeAreaParent(*safeAreaParent_);
         entity().AddOverlayAreaParent(*overlayParent_);
-        Listen<IAnySafeAreaListener>(*this);
-        Listen<IAnyShowBannerListener>(*this);
-        Listen<IAnyShowBannerRemovedListener>(*this);
-        Apply(contexts().ui.safeArea().TopPadding, contexts().ui.safeArea().BottomPadding);
+        Watch<IAnySafeAreaListener>([this] { Apply(contexts().ui.safeArea()); });
+        Watch<IAnyShowBannerListener, IAnyShowBannerRemovedListener>([this] { MakeRoomForBanner(); });
     }
-    void OnAnySafeArea(UiEntity&, float topPadding, float bottomPadding) override { Apply(topPadding, bottomPadding); }
-    void OnAnyShowBanner(GameEntity&) override { MakeRoomForBanner(true); }
-    void OnAnyShowBannerRemoved(GameEntity&) override { MakeRoomForBanner(false); }
 
-    void MakeRoomForBanner(bool isShown)
+    void MakeRoomForBanner()
     {
+        const bool isShown = contexts().game.isShowBanner();
         bannerSafeArea_->SetActive(isShown);
         safeAreaParent_->SetOffsets({0, isShown ? bannerSafeArea_->size().y : 0}, {});
     }
 
-    void Apply(float topPadding, float bottomPadding)
+    void Apply(const SafeAreaComponent& margins)
     {
-        safeArea_->SetOffsets(safeArea_->offsetMin(), {safeArea_->offsetMax().x, -topPadding});
-        bannerSafeArea_->SetSizeDelta({bannerSafeArea_->sizeDelta().x, bottomPadding + kBannerHeight});
+        safeArea_->SetOffsets(safeArea_->offsetMin(), {safeArea_->offsetMax().x, -margins.TopPadding});
+        bannerSafeArea_->SetSizeDelta({bannerSafeArea_->sizeDelta().x, margins.BottomPadding + kBannerHeight});
     }
 
     host::Child<host::Object> safeArea_{*this, "SafeArea"};
