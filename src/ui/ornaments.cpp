@@ -10,7 +10,7 @@ namespace {
 class Ornament : public host::Behaviour, public host::IFrame {
 protected:
     explicit Ornament(float seconds) : seconds_(seconds) {}
-    void Describe(host::Fields& fields) override { fields("Seconds", seconds_); }
+    void Describe(host::Fields& fields) override { fields("Seconds", seconds_)("Phase", phase_); }
     /// `phase` runs from 0 to 1, again and again.
     virtual void Show(float phase) = 0;
 
@@ -70,7 +70,7 @@ private:
     void Describe(host::Fields& fields) override
     {
         Ornament::Describe(fields);
-        fields("Height", height_)("Phase", phase_);
+        fields("Height", height_);
     }
     void Show(float phase) override
     {
@@ -90,7 +90,7 @@ private:
     void Describe(host::Fields& fields) override
     {
         Ornament::Describe(fields);
-        fields("Height", height_)("Phase", phase_);
+        fields("Height", height_);
     }
     void Show(float phase) override
     {
@@ -131,11 +131,6 @@ public:
     Glowing() : Ornament(2.4f) {}
 
 private:
-    void Describe(host::Fields& fields) override
-    {
-        Ornament::Describe(fields);
-        fields("Phase", phase_);
-    }
     void OnWake() override { rest_ = image_->color.a; }
     void Show(float phase) override
     {
