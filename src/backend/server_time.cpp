@@ -239,8 +239,7 @@ struct CloseTimeNotSyncNoticeErrorPopupSystem final : GameReaction {
     bool Accepts(const GameEntity&) const override { return IsServerTimeInSyncAndReliable(game); }
     void Execute(GameEntities) override
     {
-        UiEntity* notice = GetUniqueView(ui, "ServerTimeErrorNoticePopup");
-        if (notice && notice->isOpen()) notice->isOpen(false);
+        if (UiEntity* notice = GetUniqueView(ui, "ServerTimeErrorNoticePopup")) notice->isOpen(false);
     }
 };
 

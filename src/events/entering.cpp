@@ -134,7 +134,7 @@ struct LeaveEventWhenOfflineSystem final : GameReaction {
     }
     void Execute(GameEntities) override
     {
-        if (isPanelOpen(ui, kOfflineNotice) || isPanelOpen(ui, kServerTimeNotice) || isPanelOpen(ui, kKickNotice))
+        if (findOpenView(ui, kOfflineNotice) || findOpenView(ui, kServerTimeNotice) || findOpenView(ui, kKickNotice))
             return;
         OpenUniqueView(ui, kKickNotice);
         TryCloseCurrentEventPanel(ui);

@@ -32,7 +32,7 @@ constexpr const char* kResultPanels[]{EventPanels::RaceResult, EventPanels::Leag
 
 bool isAnyPanelOpen(UiContext& ui)
 {
-    const auto isOpen = [&](const char* panel) { return isPanelOpen(ui, panel); };
+    const auto isOpen = [&](const char* panel) { return findOpenView(ui, panel); };
     return std::ranges::any_of(kOwnPanels, isOpen) || std::ranges::any_of(kResultPanels, isOpen);
 }
 
@@ -108,12 +108,6 @@ GameEntity* TryGetEventWithPanel(GameContext& game, std::string_view templateId)
     for (GameEntity& event : game.GetGroup(GameMatcher::ActiveEvent()))
         if (GetEventPanelAsset(game, event) == templateId) return &event;
     return nullptr;
-}
-
-bool isPanelOpen(UiContext& ui, std::string_view templateId)
-{
-    const UiEntity* panel = GetUniqueView(ui, templateId);
-    return panel && panel->isOpen();
 }
 
 void AddEventPanelCloseSystem(ecs::Feature& feature, Contexts& contexts)

@@ -25,8 +25,6 @@ void TryCloseCurrentEventPanel(UiContext& ui);
 bool isEventPanel(std::string_view templateId);
 /// A running event that would open with this panel now.
 GameEntity* TryGetEventWithPanel(GameContext& game, std::string_view templateId);
-/// Not one that is closing.
-bool isPanelOpen(UiContext& ui, std::string_view templateId);
 
 /// What opens and closes them without a touch, for EventFeature.
 void AddEventPanelCloseSystem(ecs::Feature& feature, Contexts& contexts);

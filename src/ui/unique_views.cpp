@@ -8,9 +8,20 @@ UiEntity* GetUniqueView(UiContext& ui, std::string_view templateId)
     return view && !view->isDestroyed() ? view : nullptr;
 }
 
+UiEntity* findOpenView(UiContext& ui, std::string_view templateId)
+{
+    UiEntity* view = GetUniqueView(ui, templateId);
+    return view && view->isOpen() ? view : nullptr;
+}
+
 bool IsUniqueView(const UiEntity& entity, std::string_view templateId)
 {
-    return entity.isUniqueView() && entity.hasPrefabId() && entity.prefabId() == templateId;
+    return entity.isUniqueView() && IsView(entity, templateId);
+}
+
+bool IsView(const UiEntity& entity, std::string_view templateId)
+{
+    return entity.hasPrefabId() && entity.prefabId() == templateId;
 }
 
 UiEntity& GetOrCreateUniqueView(UiContext& ui, std::string_view templateId, const std::function<void(UiEntity&)>& setUp)

@@ -8,7 +8,11 @@
 
 /// Never one that is flagged `Destroyed`.
 UiEntity* GetUniqueView(UiContext& ui, std::string_view templateId);
+/// nullptr unless it is open.
+UiEntity* findOpenView(UiContext& ui, std::string_view templateId);
 bool IsUniqueView(const UiEntity& entity, std::string_view templateId);
+/// Also for one that has closed and made way for another.
+bool IsView(const UiEntity& entity, std::string_view templateId);
 /// Makes it when there is none; `setUp` gives a new one the components that its views read. Its caller sets `Open`.
 UiEntity& GetOrCreateUniqueView(UiContext& ui, std::string_view templateId,
                                 const std::function<void(UiEntity&)>& setUp = nullptr);

@@ -91,7 +91,7 @@ GameEntity& GetOrCreateCard(GameContext& game, CardType type)
     game.gameSavegame()->CardCollectionSavegame.Cards.push_back(record);
     GameEntity& card = CreateCard(game, record);
     card.isFirstUnlocked(true);
-    if (UiEntity* screen = findOpenScreen(game.contexts().ui, Screens::Cards)) CreateCardView(*screen, card);
+    if (UiEntity* screen = findOpenView(game.contexts().ui, Screens::Cards)) CreateCardView(*screen, card);
     return card;
 }
 

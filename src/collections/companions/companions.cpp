@@ -160,7 +160,7 @@ struct CompanionUnitSlotUpdateSystem final : GameReaction {
     bool Accepts(const GameEntity& entity) const override { return entity.isCompanion(); }
     void Execute(GameEntities) override
     {
-        if (UiEntity* list = findOpenScreen(ui, Screens::Companions)) UpdateEquippedCompanion(*list);
+        if (UiEntity* list = findOpenView(ui, Screens::Companions)) UpdateEquippedCompanion(*list);
     }
 };
 
@@ -204,7 +204,7 @@ struct CompanionUiEntryCreateOnCompanionSystem final : GameReaction {
     {}
     void Execute(GameEntities companions) override
     {
-        UiEntity* list = findOpenScreen(ui, Screens::Companions);
+        UiEntity* list = findOpenView(ui, Screens::Companions);
         if (!list) return;
         for (GameEntity* companion : companions) CreateCompanionCollectionUiEntry(*list, *companion);
     }

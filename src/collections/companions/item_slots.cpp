@@ -100,7 +100,7 @@ struct CompanionItemEquippedSlotUpdateSystem final : GameReaction {
     bool Accepts(const GameEntity& item) const override { return item.isCompanionItem(); }
     void Execute(GameEntities) override
     {
-        UiEntity* list = findOpenScreen(ui, Screens::CompanionItems);
+        UiEntity* list = findOpenView(ui, Screens::CompanionItems);
         const GameEntity* slot = game.currentSelectedCompanionItemSlotEntity();
         if (list && slot) UpdateEquippedItemView(*list, *slot);
     }

@@ -12,6 +12,7 @@
 #include "progression/stats/stat_tree.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "ui/unique_views.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "collections/gacha/screens.h"
 #include "progression/unlocks/unlocks.h"
 #include "ui/prefabs.h"
+#include "ui/unique_views.h"
 
 namespace {
 
@@ -113,5 +114,5 @@ bool PackageDiscoveredOnAffordableRemoveSystem::Accepts(const GameEntity& packag
 
 void PackageDiscoveredOnAffordableRemoveSystem::Execute(GameEntities packages)
 {
-    for (GameEntity* package : packages) package->isDiscovered(findOpenScreen(ui, summoning_.screen) != nullptr);
+    for (GameEntity* package : packages) package->isDiscovered(findOpenView(ui, summoning_.screen) != nullptr);
 }

@@ -20,17 +20,6 @@ std::vector<UiEntity*> entriesIn(const host::Object& parent)
 
 } // namespace
 
-bool IsView(const UiEntity& view, std::string_view templateId)
-{
-    return view.hasPrefabId() && view.prefabId() == templateId;
-}
-
-UiEntity* findOpenScreen(UiContext& ui, std::string_view templateId)
-{
-    UiEntity* screen = GetUniqueView(ui, templateId);
-    return screen && screen->isOpen() ? screen : nullptr;
-}
-
 UiEntity& AddEntry(UiEntity& screen, std::string_view parent, std::string_view templateId, GameEntity& shown)
 {
     UiEntity& entry = screen.context().contexts().ui.CreateEntity();
@@ -111,5 +100,5 @@ bool ScreenVisibleSystem::Accepts(const UiEntity& view) const { return IsView(vi
 
 void ScreenVisibleSystem::Execute(UiEntities)
 {
-    game.GetEntityWithFeature(feature_)->isVisible(findOpenScreen(ui, screen_) != nullptr);
+    game.GetEntityWithFeature(feature_)->isVisible(findOpenView(ui, screen_) != nullptr);
 }

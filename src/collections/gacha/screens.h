@@ -66,8 +66,3 @@ private:
     std::string_view screen_;
     std::string feature_;
 };
-
-/// Also of one that has closed and made way for another.
-bool IsView(const UiEntity& view, std::string_view templateId);
-/// nullptr unless it is open.
-UiEntity* findOpenScreen(UiContext& ui, std::string_view templateId);

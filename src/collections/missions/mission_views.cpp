@@ -383,9 +383,9 @@ class MissionCompanionSelectEntryUiView final : public MissionCompanionUiView {
             otherMission_->SetActive(companion().hasAssignedMission() && !goesOnThisMission());
         });
         button_->AddClickListener([this] {
-            const UiEntity* details = GetUniqueView(contexts().ui, kMissionDetailsView);
-            GameEntity* mission = details && details->isOpen() ? entity().missionRef().get() : nullptr;
-            if (mission) ToggleMissionCompanion(*mission, companion());
+            GameEntity* mission = entity().missionRef().get();
+            if (mission && findOpenView(contexts().ui, kMissionDetailsView))
+                ToggleMissionCompanion(*mission, companion());
         });
     }
 

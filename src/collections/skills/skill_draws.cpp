@@ -10,6 +10,7 @@
 #include "savegame/records/savegame.h"
 #include "skills/active/active_skills.h"
 #include "skills/active/active_skills_config.h"
+#include "ui/unique_views.h"
 
 namespace {
 
@@ -59,7 +60,7 @@ SummonAnimationData IncrementOrCreateSkill(GameContext& game, ActiveSkill type)
     records.push_back(std::make_shared<ActiveSkillSavegame>());
     records.back()->ActiveSkill = type;
     GameEntity& skill = CreateActiveSkillProxy(game, records.back());
-    if (UiEntity* screen = findOpenScreen(game.contexts().ui, Screens::Skills)) CreateSkillProxyView(*screen, skill);
+    if (UiEntity* screen = findOpenView(game.contexts().ui, Screens::Skills)) CreateSkillProxyView(*screen, skill);
     game.contexts().service.trackingService()->TrackNewSkillDiscovered(type, int32_t(records.size()));
     return {skill, true};
 }

@@ -140,7 +140,7 @@ bool TryProcessDailyLeagueRewardSnapshots(Contexts& contexts)
     GameContext& game = contexts.game;
     const GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game);
     GameEntity* daily = league && league->hasDivisionId() ? GetDailyRewardEntity(game, league->divisionId()) : nullptr;
-    if (!daily || !daily->hasLeaderboardSnapshots() || isPanelOpen(contexts.ui, EventPanels::LeagueResult))
+    if (!daily || !daily->hasLeaderboardSnapshots() || findOpenView(contexts.ui, EventPanels::LeagueResult))
         return false;
     // The record that a claim writes to: after a log-out and a new join, the entity has another.
     const EventSavegame* week = TryGetLeaderboardEventSavegame(game, daily->divisionId());
@@ -176,8 +176,8 @@ void TryOpenFinalVanguardLeaguesRewards(Contexts& contexts)
     GameContext& game = contexts.game;
     UiContext& ui = contexts.ui;
     if (game.isBattleSession() || !IsGameMode(game, GameMode::Normal) ||
-        !IsMainScreenTypeOpen(ui, MainScreenType::Home) || isPanelOpen(ui, EventPanels::League) ||
-        isPanelOpen(ui, EventPanels::LeagueResult))
+        !IsMainScreenTypeOpen(ui, MainScreenType::Home) || findOpenView(ui, EventPanels::League) ||
+        findOpenView(ui, EventPanels::LeagueResult))
         return;
     for (GameEntity& result : game.GetGroup(ecs::AllOf(GameMatcher::TryClaim(), GameMatcher::LeaderboardScores()))) {
         if (!IsEvent(result, EventNames::VanguardLeagues) || result.isDestroyed()) continue;

@@ -12,6 +12,7 @@
 #include "progression/stats/stat_toasts.h"
 #include "savegame/records/savegame.h"
 #include "ui/animations.h"
+#include "ui/unique_views.h"
 
 namespace {
 
@@ -99,7 +100,7 @@ class VanguardLeaguesLeagueChangeUiView final : public UiPrismView {
     {
         gems_->Dispose();
         // They would cover the title of a story's panel, too.
-        if (!isPanelOpen(contexts().ui, EventPanels::Story)) LetToastsPlay(contexts().ui, true);
+        if (!findOpenView(contexts().ui, EventPanels::Story)) LetToastsPlay(contexts().ui, true);
     }
     /// The new crest falls onto the old one.
     void Promote(const LeagueConfig& before)

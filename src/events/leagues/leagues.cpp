@@ -24,12 +24,6 @@ namespace {
 
 bool isOfLeague(const GameEntity& entity) { return IsEvent(entity, EventNames::VanguardLeagues); }
 
-/// Also once it is no longer the unique one.
-bool isPanel(const UiEntity& view, std::string_view templateId)
-{
-    return view.hasPrefabId() && view.prefabId() == templateId;
-}
-
 /// A change of something that has the league's name.
 struct LeagueReaction : GameReaction {
     using GameReaction::GameReaction;
@@ -41,7 +35,7 @@ struct LeaguePanelClosedReaction : UiReaction {
     explicit LeaguePanelClosedReaction(Contexts& all) : UiReaction(all, Lost(UiMatcher::Open())) {}
     bool Accepts(const UiEntity& view) const override
     {
-        return isPanel(view, EventPanels::League) || isPanel(view, EventPanels::LeagueResult);
+        return IsView(view, EventPanels::League) || IsView(view, EventPanels::LeagueResult);
     }
 };
 
@@ -50,7 +44,7 @@ struct LeagueSettledReaction : LeaguePanelClosedReaction {
     using LeaguePanelClosedReaction::LeaguePanelClosedReaction;
     bool Accepts(const UiEntity& view) const override
     {
-        return isPanel(view, EventPanels::LeagueResult) && !view.hasGameEntityRef() &&
+        return IsView(view, EventPanels::LeagueResult) && !view.hasGameEntityRef() &&
                !HasUnclaimedVanguardLeaguesPastEvents(game) && TryGetLastLeaguesPastEventSavegame(game);
     }
 };
@@ -275,7 +269,7 @@ struct VanguardLeaguesOpenEnableNotificationPanelSystem final : UiReaction {
     {}
     bool Accepts(const UiEntity& view) const override
     {
-        return isPanel(view, EventPanels::League) && contexts.service.hasPushNotificationService();
+        return IsView(view, EventPanels::League) && contexts.service.hasPushNotificationService();
     }
     void Execute(UiEntities) override
     {

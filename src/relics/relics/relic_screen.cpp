@@ -150,7 +150,7 @@ HOST_BEHAVIOUR(RelicEmptyUiView);
 
 void OpenRelicTab(UiContext& ui, RelicTabType type)
 {
-    const bool isScreenOpen = findOpenScreen(ui, Screens::Relics);
+    const bool isScreenOpen = findOpenView(ui, Screens::Relics);
     if (UiEntity* open = findOpenRelicTab(ui)) {
         if (isScreenOpen && open->relicTabType() == type) return;
         open->isOpen(false);

@@ -18,6 +18,7 @@
 #include "relics/relics/relics_tutorial.h"
 #include "relics/relics/shard_drops.h"
 #include "savegame/records/savegame.h"
+#include "ui/unique_views.h"
 
 namespace {
 
@@ -153,7 +154,7 @@ struct RelicUiCleanupSystem final : UiReaction {
     bool Accepts(const UiEntity& view) const override { return IsView(view, Screens::Relics); }
     void Execute(UiEntities) override
     {
-        if (!findOpenScreen(ui, Screens::Relics)) SelectRelicSlot(game, RelicTabType::Crafting);
+        if (!findOpenView(ui, Screens::Relics)) SelectRelicSlot(game, RelicTabType::Crafting);
     }
 };
 

@@ -64,8 +64,7 @@ private:
     /// While the panel is open, the skulls fly to its counter.
     void UpdateUi(GameEntity& season) override
     {
-        const UiEntity* panel = GetUniqueView(contexts().ui, EventPanels::Season);
-        const bool isCovered = panel && panel->isOpen();
+        const bool isCovered = findOpenView(contexts().ui, EventPanels::Season);
         particles_->SetActive(!isCovered);
         icon_->sprite = GetSeasonalSlayerSeasonConfig(contexts().game).EventIcon;
         if (!isCovered) skulls_.Update(object(), season);
