@@ -17,8 +17,7 @@ const SeasonalSlayerSeasonConfig& GetSeasonalSlayerSeasonConfig(const GameContex
     const SeasonalSlayerSeasonConfig* best = &season.DefaultSeasonalConfig;
     if (!running) return *best;
     const auto thisYear = [year = DateTimeProvider::UtcNow().year()](int32_t month, int32_t day) {
-        const bool isLeapDay = month == 2 && day == 29; // the first of March in other years
-        return host::DateTime::Utc(year, month, day - isLeapDay) + host::TimeSpan::Days(isLeapDay);
+        return host::DateTime::Utc(year, month, 1) + host::TimeSpan::Days(day - 1); // 29 February may not exist
     };
     int bestDays = 5; // shorter ones aren't worth a change
     host::DateTime bestStart;
