@@ -18,6 +18,7 @@
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
 #include "host/world/rig.h"
+#include "progression/unlocks/unlocks.h"
 #include "ui/view.h"
 
 namespace {
@@ -30,7 +31,7 @@ struct BossesRewardSystem final : GameReaction {
     {}
     bool Accepts(const GameEntity& entity) const override
     {
-        const bool isSummon = entity.hasFeature() && entity.feature() == Features::CompanionSummon;
+        const bool isSummon = IsFeature(entity, Features::CompanionSummon);
         if (!entity.hasDungeonProxy() && !entity.hasCurrentAge() && !isSummon) return false;
         const GameEntity* dungeon = game.GetEntityWithDungeonProxy(DungeonType::Bosses);
         return dungeon && dungeon->hasLevel();

@@ -7,17 +7,13 @@
 #include "dungeons/dungeons.h"
 #include "host/errors.h"
 #include "progression/unlocks/tabs.h"
+#include "progression/unlocks/unlocks.h"
 #include "savegame/records/battle.h"
 #include "ui/unique_views.h"
 
 namespace {
 
 constexpr char kScreen[] = "DungeonsUiView";
-
-bool isDungeonsFeature(const GameEntity& entity)
-{
-    return entity.hasFeature() && entity.feature() == Features::Dungeons;
-}
 
 bool isEntry(const GameEntity& entity)
 {
@@ -95,7 +91,7 @@ struct DungeonTabNotificationSystem final : GameReaction {
     {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return isDungeonsFeature(entity) || entity.hasDungeonProxy();
+        return IsFeature(entity, Features::Dungeons) || entity.hasDungeonProxy();
     }
     void Execute(GameEntities) override
     {
@@ -110,7 +106,7 @@ struct DungeonTabNotificationSystem final : GameReaction {
 
 struct DailyDungeonKeySystem final : GameReaction {
     explicit DailyDungeonKeySystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::NewDay())) {}
-    bool Accepts(const GameEntity& entity) const override { return isDungeonsFeature(entity); }
+    bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::Dungeons); }
     void Execute(GameEntities features) override
     {
         UpdateFreeDungeonKeys(game);
@@ -223,7 +219,7 @@ struct DungeonProxyAffordableSystem final : GameReaction {
 
 struct DungeonProxyDiscoverSystem final : GameReaction {
     explicit DungeonProxyDiscoverSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Visible())) {}
-    bool Accepts(const GameEntity& entity) const override { return isDungeonsFeature(entity); }
+    bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::Dungeons); }
     void Execute(GameEntities features) override
     {
         for (GameEntity* feature : features) feature->isDiscovered(feature->isAffordable());

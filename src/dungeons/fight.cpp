@@ -92,7 +92,7 @@ DungeonWaveSpawnSystem::DungeonWaveSpawnSystem(Contexts& all, DungeonType type)
 
 bool DungeonWaveSpawnSystem::Accepts(const GameEntity& entity) const
 {
-    return entity.hasFeature() && entity.feature() == Features::Waves && IsDungeonBattle(game, type_);
+    return IsFeature(entity, Features::Waves) && IsDungeonBattle(game, type_);
 }
 
 void DungeonWaveSpawnSystem::Execute(GameEntities entities)

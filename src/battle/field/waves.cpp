@@ -19,6 +19,7 @@
 #include "host/widgets/text.h"
 #include "progression/ages/ages.h"
 #include "progression/stats/stat_tree.h"
+#include "progression/unlocks/unlocks.h"
 #include "ui/prefabs.h"
 #include "ui/view.h"
 
@@ -87,7 +88,7 @@ struct WaveSpawnSystem final : GameReaction {
     WaveSpawnSystem(Contexts& all, BattleKind kind) : GameReaction(all, Lost(GameMatcher::Timer())), isKind_(kind) {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasFeature() && entity.feature() == Features::Waves && isKind_(game);
+        return IsFeature(entity, Features::Waves) && isKind_(game);
     }
     void Execute(GameEntities entities) override
     {
@@ -154,8 +155,7 @@ struct WaveIndicatorSystem final : GameReaction {
     explicit WaveIndicatorSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasFeature() && entity.feature() == Features::WaveIndicator && entity.isActive() &&
-               isAnnounced(game);
+        return IsFeature(entity, Features::WaveIndicator) && entity.isActive() && isAnnounced(game);
     }
     void Execute(GameEntities entities) override
     {
