@@ -31,10 +31,7 @@ struct BossesRewardSystem final : GameReaction {
     {}
     bool Accepts(const GameEntity& entity) const override
     {
-        const bool isSummon = IsFeature(entity, Features::CompanionSummon);
-        if (!entity.hasDungeonProxy() && !entity.hasCurrentAge() && !isSummon) return false;
-        const GameEntity* dungeon = game.GetEntityWithDungeonProxy(DungeonType::Bosses);
-        return dungeon && dungeon->hasLevel();
+        return entity.hasDungeonProxy() || entity.hasCurrentAge() || IsFeature(entity, Features::CompanionSummon);
     }
     void Execute(GameEntities) override
     {

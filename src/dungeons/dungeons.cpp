@@ -126,7 +126,7 @@ bool isWonAtOnce(const GameEntity& dungeon)
 void UpdateFreeDungeonKeys(GameContext& game)
 {
     game.gameSavegame()->DungeonsSavegame.LastDungeonDay = DateTimeProvider::Now();
-    for (GameEntity& dungeon : game.GetGroup(ecs::AllOf(GameMatcher::DungeonProxy(), GameMatcher::DungeonSavegame()))) {
+    for (GameEntity& dungeon : game.GetGroup(GameMatcher::DungeonProxy())) {
         DungeonSavegame& record = *dungeon.dungeonSavegame();
         record.KeysCount = std::max(kDailyKeys, record.KeysCount);
         record.VideosCount = kDailyVideos;
@@ -139,9 +139,8 @@ void HandleDungeonWin(GameEntity& dungeon)
 {
     dungeon.ReplaceCount(std::max(dungeon.count() - 1, 0));
     // They are granted later in this frame, though the next level may end them before.
-    if (dungeon.hasDungeonRewards())
-        for (const GameEntityRef& reward : dungeon.dungeonRewards())
-            if (reward) reward->isClaim(true);
+    for (const GameEntityRef& reward : dungeon.dungeonRewards())
+        if (reward) reward->isClaim(true);
 
     if (dungeon.level() != dungeon.maxLevel()) return;
     const int32_t next = dungeon.level() + 1;

@@ -15,16 +15,6 @@ namespace {
 
 constexpr char kScreen[] = "DungeonsUiView";
 
-bool isEntry(const GameEntity& entity)
-{
-    return entity.hasDungeonProxy() && entity.hasDungeonEnterType() && entity.hasCount();
-}
-
-bool hasLevels(const GameEntity& entity)
-{
-    return entity.hasDungeonProxy() && entity.hasDungeonSavegame() && entity.hasLevel() && entity.hasMaxLevel();
-}
-
 } // namespace
 
 void UpdateSavegameKeyCount(DungeonSavegame& record, int32_t count)
@@ -116,7 +106,7 @@ struct DailyDungeonKeySystem final : GameReaction {
 
 struct DungeonEnterSystem final : GameReaction {
     explicit DungeonEnterSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
-    bool Accepts(const GameEntity& entity) const override { return entity.hasDungeonProxy() && entity.hasLevel(); }
+    bool Accepts(const GameEntity& entity) const override { return entity.hasDungeonProxy(); }
     void Execute(GameEntities dungeons) override
     {
         if (game.isBattleSession()) return;
@@ -135,7 +125,7 @@ struct DungeonEnterSystem final : GameReaction {
 /// A video gives a key. It stays until a battle is won with it.
 struct DungeonEntryClaimSystem final : GameReaction {
     explicit DungeonEntryClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
-    bool Accepts(const GameEntity& entity) const override { return isEntry(entity); }
+    bool Accepts(const GameEntity& entity) const override { return entity.hasDungeonProxy(); }
     void Execute(GameEntities dungeons) override
     {
         for (GameEntity* dungeon : dungeons) {
@@ -178,14 +168,13 @@ struct DungeonKeyOnRemoteConfigSystem final : GameReaction {
             if (dungeon.dungeonEnterType() == DungeonEnterType::Video) dungeon.ReplaceCount(videos);
         }
     }
-    ecs::Group<GameEntity>& dungeons_ =
-        game.GetGroup(ecs::AllOf(GameMatcher::DungeonProxy(), GameMatcher::DungeonSavegame()));
+    ecs::Group<GameEntity>& dungeons_ = game.GetGroup(GameMatcher::DungeonProxy());
 };
 
 /// Writes down what is left. After the last key come the videos.
 struct DungeonEnterCountSystem final : GameReaction {
     explicit DungeonEnterCountSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Count())) {}
-    bool Accepts(const GameEntity& entity) const override { return isEntry(entity); }
+    bool Accepts(const GameEntity& entity) const override { return entity.hasDungeonProxy(); }
     void Execute(GameEntities dungeons) override
     {
         for (GameEntity* dungeon : dungeons) Update(*dungeon, *dungeon->dungeonSavegame());
@@ -210,7 +199,7 @@ struct DungeonEnterCountSystem final : GameReaction {
 
 struct DungeonProxyAffordableSystem final : GameReaction {
     explicit DungeonProxyAffordableSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Count())) {}
-    bool Accepts(const GameEntity& entity) const override { return isEntry(entity); }
+    bool Accepts(const GameEntity& entity) const override { return entity.hasDungeonProxy(); }
     void Execute(GameEntities dungeons) override
     {
         for (GameEntity* dungeon : dungeons) dungeon->isAffordable(!dungeon->isLocked() && dungeon->count() > 0);
@@ -249,7 +238,7 @@ struct DungeonLoseCountResetSystem final : GameReaction {
     explicit DungeonLoseCountResetSystem(Contexts& all)
         : GameReaction(all, Added(GameMatcher::Level()), Added(GameMatcher::MaxLevel()))
     {}
-    bool Accepts(const GameEntity& entity) const override { return hasLevels(entity); }
+    bool Accepts(const GameEntity& entity) const override { return entity.hasDungeonProxy(); }
     void Execute(GameEntities dungeons) override
     {
         for (GameEntity* dungeon : dungeons) dungeon->dungeonSavegame()->FailsCount = 0;
@@ -283,7 +272,7 @@ struct DungeonProxyLevelSavegameSystem final : GameReaction {
     explicit DungeonProxyLevelSavegameSystem(Contexts& all)
         : GameReaction(all, Added(GameMatcher::Level()), Added(GameMatcher::MaxLevel()))
     {}
-    bool Accepts(const GameEntity& entity) const override { return hasLevels(entity); }
+    bool Accepts(const GameEntity& entity) const override { return entity.hasDungeonProxy(); }
     void Execute(GameEntities dungeons) override
     {
         for (const GameEntity* dungeon : dungeons) {

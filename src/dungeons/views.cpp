@@ -186,7 +186,6 @@ class DungeonEntryTitleUiView final : public DungeonView {
     }
     void Update()
     {
-        if (!dungeon().hasDungeonRewards()) return;
         std::string title;
         for (const GameEntityRef& reward : dungeon().dungeonRewards()) {
             if (!reward || !reward->hasRewardType()) continue;
@@ -210,7 +209,6 @@ class DungeonCurrencyRewardUiView final : public DungeonView {
     }
     void Update()
     {
-        if (!dungeon().hasDungeonRewards()) return;
         const GameContext& game = contexts().game;
         std::string text;
         for (const GameEntityRef& reward : dungeon().dungeonRewards())
@@ -326,13 +324,12 @@ class DungeonEndUiView final : public UiPrismView {
     {
         GameContext& game = contexts().game;
         std::vector<std::string> prizes;
-        if (dungeon.hasDungeonRewards())
-            for (const GameEntityRef& reward : dungeon.dungeonRewards()) {
-                if (reward && reward->rewardType() == RewardType::Currency)
-                    prizes.push_back(FormatValue(game, reward->rewardAmount(), reward->currencyType()));
-                if (reward && reward->rewardType() == RewardType::CompanionItems)
-                    prizes.push_back(host::format("<sprite name=bosses_chest> {0}", reward->rewardAmount()));
-            }
+        for (const GameEntityRef& reward : dungeon.dungeonRewards()) {
+            if (reward && reward->rewardType() == RewardType::Currency)
+                prizes.push_back(FormatValue(game, reward->rewardAmount(), reward->currencyType()));
+            if (reward && reward->rewardType() == RewardType::CompanionItems)
+                prizes.push_back(host::format("<sprite name=bosses_chest> {0}", reward->rewardAmount()));
+        }
         for (const GameEntity& cache :
              game.GetGroup(ecs::AllOf(GameMatcher::ActiveBattleReward(), GameMatcher::CurrencyCache()))) {
             if (cache.currencyCache() != 0)

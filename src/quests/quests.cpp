@@ -163,10 +163,7 @@ struct BattleSessionQuestsEndedSystem final : FoughtBattleReaction {
 };
 
 /// The player has entered a dungeon that a rune wins for him.
-bool isAutoCompleted(const GameEntity& dungeon)
-{
-    return dungeon.hasDungeonProxy() && dungeon.hasLevel() && isWonAtOnce(dungeon);
-}
+bool isAutoCompleted(const GameEntity& dungeon) { return dungeon.hasDungeonProxy() && isWonAtOnce(dungeon); }
 
 /// A day counts once, also when the clock is set back.
 void ForQuestsOfANewDay(GameContext& game, std::invocable<GameEntity&> auto change)

@@ -40,7 +40,7 @@ bool ownsPass(GameContext& game)
 
 void AddDungeonKey(GameContext& game)
 {
-    for (GameEntity& dungeon : game.GetGroup(ecs::AllOf(GameMatcher::DungeonProxy(), GameMatcher::DungeonSavegame()))) {
+    for (GameEntity& dungeon : game.GetGroup(GameMatcher::DungeonProxy())) {
         DungeonSavegame& record = *dungeon.dungeonSavegame();
         record.KeysCount = std::min(record.KeysCount + 1, kKeysWithPass);
         dungeon.ReplaceMaxCount(kKeysWithPass);
