@@ -89,25 +89,20 @@ struct SlayerSeasonPassClaimSystem final : GameReaction {
 
 // ---- The prompt
 
-/// Never beside the offer for a past season: the player would pay for one and get the other.
-bool mayPrompt(Contexts& contexts)
-{
-    return canGrantSlayerPass(contexts.game) && !GetUniqueView(contexts.ui, kLastChanceView);
-}
-
 /// Whether the prompt is due: at every second tier, until it has been shown there.
 bool CheckSlayerSeasonPassCallForActionPopup(Contexts& contexts)
 {
     const RunningSeason season = runningSeason(contexts.game);
-    if (!season || !mayPrompt(contexts)) return false;
+    if (!season) return false;
     const int32_t tier = GetCurrentTier(contexts.game, season.record->SkullAmount);
     return tier % 2 == 0 && tier > season.record->LastPassCallToActionTier;
 }
 
+/// Never beside the offer for a past season: the player would pay for one and get the other.
 void OpenPassPrompt(Contexts& contexts)
 {
     const RunningSeason season = runningSeason(contexts.game);
-    if (!season || !mayPrompt(contexts)) return;
+    if (!season || !canGrantSlayerPass(contexts.game) || GetUniqueView(contexts.ui, kLastChanceView)) return;
     season.record->LastPassCallToActionTier = GetCurrentTier(contexts.game, season.record->SkullAmount);
     OpenUniqueView(contexts.ui, kPassPromptView, [&](UiEntity& view) { view.AddEventRef(season.entity); });
 }
