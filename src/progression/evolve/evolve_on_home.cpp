@@ -104,10 +104,9 @@ class EvolveOnHomeUiView final : public UiPrismView {
     void Setup() override
     {
         GameContext& game = contexts().game;
-        if (GameEntity* evolve = game.GetEntityWithFeature(Features::Evolve))
-            Watch<IPriceListener, IAffordableListener, IAffordableRemovedListener>(*evolve, [this] { UpdateUi(); });
-        if (GameEntity* timeline = game.currentTimeLineEntity())
-            Watch<ICompleteListener>(*timeline, [this] { UpdateUi(); });
+        Watch<IPriceListener, IAffordableListener, IAffordableRemovedListener>(
+            *game.GetEntityWithFeature(Features::Evolve), [this] { UpdateUi(); });
+        Watch<ICompleteListener>(*game.currentTimeLineEntity(), [this] { UpdateUi(); });
         badge_->Init(homeFeature(game));
         button_->AddClickListener([this] { OpenPopup(); });
         Watch<IAnyCurrentAgeListener>([this] { UpdateUi(); });
@@ -116,9 +115,9 @@ class EvolveOnHomeUiView final : public UiPrismView {
     void UpdateUi()
     {
         const GameContext& game = contexts().game;
-        const GameEntity* evolve = game.GetEntityWithFeature(Features::Evolve);
+        const GameEntity& evolve = *game.GetEntityWithFeature(Features::Evolve);
         const bool isStory = IsGameMode(game, GameMode::EventStory);
-        const bool canPay = evolve && (evolve->isAffordable() || (!isStory && !evolve->hasPrice()));
+        const bool canPay = evolve.isAffordable() || (!isStory && !evolve.hasPrice());
         const bool canEvolve = canPay && HasNextAge(game);
         const bool canTravel = !isStory && AllMainGameBattlesWon(game) && !HasNextAge(game);
         evolveContent_->SetActive(canEvolve);
@@ -148,16 +147,15 @@ class EvolveOnHomeActiveUiView final : public UiPrismView {
     void Describe(host::Fields& f) override { f("EnableOnExperimentActive", enableOnExperimentActive_); }
     void Setup() override
     {
-        if (GameEntity* tab = contexts().game.GetEntityWithFeature(Features::EvolveTab))
-            Watch<ILockedRemovedListener>(*tab, [this] { UpdateUi(); });
+        Watch<ILockedRemovedListener>(*contexts().game.GetEntityWithFeature(Features::EvolveTab),
+                                      [this] { UpdateUi(); });
         Watch<IAnyCurrentAgeListener>([this] { UpdateUi(); });
     }
 
     void UpdateUi()
     {
         const bool isActive = IsExperimentActive(contexts().app, Experiment::EvolveOnHomeV2);
-        const GameEntity* tab = contexts().game.GetEntityWithFeature(Features::EvolveTab);
-        const bool isOpen = tab && !tab->isLocked();
+        const bool isOpen = IsFeatureUnlocked(contexts().game, Features::EvolveTab);
         object().SetActive(enableOnExperimentActive_ ? isActive && isOpen : !isActive);
     }
 

@@ -358,9 +358,8 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
 
     void Continue()
     {
-        const GameEntity* home = contexts().game.GetEntityWithFeature(Features::EvolveOnHome);
         entity().isOpen(false);
-        if (home && home->baseValueOr(0) > 0)
+        if (contexts().game.GetEntityWithFeature(Features::EvolveOnHome)->baseValueOr(0) > 0)
             OpenMainScreen(contexts().ui, MainScreenType::Home);
         else
             OpenUpgradeTab(contexts().ui, UpgradeTabType::Upgrades);
