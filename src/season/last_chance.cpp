@@ -6,6 +6,7 @@
 #include "app/feature_names.h"
 #include "ecs/bases.h"
 #include "events/events.h"
+#include "home/home_screen.h"
 #include "host/language/format.h"
 #include "host/log.h"
 #include "progression/unlocks/unlocks.h"
@@ -105,13 +106,12 @@ struct SlayerSeasonPassLastChanceActivationSystem final : GameReaction {
     }
 };
 
-struct SlayerSeasonPassLastChanceSystem final : UiReaction {
-    explicit SlayerSeasonPassLastChanceSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::MainScreenType())) {}
-    bool Accepts(const UiEntity& screen) const override
+struct SlayerSeasonPassLastChanceSystem final : HomeScreenReaction {
+    using HomeScreenReaction::HomeScreenReaction;
+    void Execute(UiEntities) override
     {
-        return screen.mainScreenType() == MainScreenType::Home && !GetUniqueView(ui, kSeasonEndedView);
+        if (!GetUniqueView(ui, kSeasonEndedView)) CheckLastChances(contexts);
     }
-    void Execute(UiEntities) override { CheckLastChances(contexts); }
 };
 
 struct SlayerLastChanceOnUnclaimedPopupClosedSystem final : UiReaction {

@@ -3,6 +3,7 @@
 #include "analytics/content_tracking.h"
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
+#include "home/home_screen.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "season/last_chance.h"
@@ -107,11 +108,8 @@ void OpenPassPrompt(Contexts& contexts)
     OpenUniqueView(contexts.ui, kPassPromptView, [&](UiEntity& view) { view.AddEventRef(season.entity); });
 }
 
-struct SlayerSeasonPassCallToActionOnHomeScreenSystem final : UiReaction {
-    explicit SlayerSeasonPassCallToActionOnHomeScreenSystem(Contexts& all)
-        : UiReaction(all, Gained(UiMatcher::MainScreenType()))
-    {}
-    bool Accepts(const UiEntity& screen) const override { return screen.mainScreenType() == MainScreenType::Home; }
+struct SlayerSeasonPassCallToActionOnHomeScreenSystem final : HomeScreenReaction {
+    using HomeScreenReaction::HomeScreenReaction;
     void Execute(UiEntities) override
     {
         if (CheckSlayerSeasonPassCallForActionPopup(contexts)) OpenPassPrompt(contexts);

@@ -4,6 +4,7 @@
 #include "app/game_mode.h"
 #include "ecs/bases.h"
 #include "events/records.h"
+#include "home/home_screen.h"
 #include "savegame/records/savegame.h"
 #include "season/reward_sums.h"
 #include "season/track_rolls.h"
@@ -90,17 +91,11 @@ std::vector<Reward> UnclaimedRewards(Contexts& contexts, const PastEventSavegame
     return left.free;
 }
 
-struct SlayerSeasonEventUnclaimedRewardsSystem final : UiReaction {
-    explicit SlayerSeasonEventUnclaimedRewardsSystem(Contexts& all)
-        : UiReaction(all, Gained(UiMatcher::MainScreenType()))
-    {}
-    bool Accepts(const UiEntity& screen) const override
-    {
-        return screen.mainScreenType() == MainScreenType::Home && IsGameMode(game, GameMode::Normal) &&
-               !GetUniqueView(ui, kSeasonEndedView);
-    }
+struct SlayerSeasonEventUnclaimedRewardsSystem final : HomeScreenReaction {
+    using HomeScreenReaction::HomeScreenReaction;
     void Execute(UiEntities) override
     {
+        if (!IsGameMode(game, GameMode::Normal) || GetUniqueView(ui, kSeasonEndedView)) return;
         for (const int32_t place : endedSeasons(game)) {
             const PastEventSavegame& event = *game.gameSavegame()->EventsSavegame.PastEvents[size_t(place)];
             if (!hasUnclaimedRewards(*event.SlayerSeasonSavegame)) continue;

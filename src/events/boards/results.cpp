@@ -10,6 +10,7 @@
 #include "events/boards/boards.h"
 #include "events/events.h"
 #include "events/leagues/league_rewards.h"
+#include "home/home_screen.h"
 #include "platform/sign_in.h"
 #include "savegame/records/savegame.h"
 
@@ -126,11 +127,8 @@ struct LeaderboardRewardsCheckSystem final : GameReaction {
     void Execute(GameEntities) override { CheckForUnclaimedLeaderboardRewards(contexts); }
 };
 
-struct LeaderboardRewardsCheckOnHomeScreenSystem final : UiReaction {
-    explicit LeaderboardRewardsCheckOnHomeScreenSystem(Contexts& all)
-        : UiReaction(all, Gained(UiMatcher::MainScreenType()))
-    {}
-    bool Accepts(const UiEntity& screen) const override { return screen.mainScreenType() == MainScreenType::Home; }
+struct LeaderboardRewardsCheckOnHomeScreenSystem final : HomeScreenReaction {
+    using HomeScreenReaction::HomeScreenReaction;
     void Execute(UiEntities) override { CheckForUnclaimedLeaderboardRewards(contexts); }
 };
 

@@ -9,6 +9,7 @@
 #include "events/events.h"
 #include "events/leagues/leagues.h"
 #include "events/panels.h"
+#include "home/home_screen.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
@@ -234,11 +235,8 @@ struct VanguardLeaguesRankUpdaterRemoveTimerSystem final : GameReaction {
     const char* const feature_;
 };
 
-struct VanguardLeaguesRankUpdaterUpdateOnHomeUiSystem final : UiReaction {
-    explicit VanguardLeaguesRankUpdaterUpdateOnHomeUiSystem(Contexts& all)
-        : UiReaction(all, Gained(UiMatcher::MainScreenType()))
-    {}
-    bool Accepts(const UiEntity& screen) const override { return screen.mainScreenType() == MainScreenType::Home; }
+struct VanguardLeaguesRankUpdaterUpdateOnHomeUiSystem final : HomeScreenReaction {
+    using HomeScreenReaction::HomeScreenReaction;
     void Execute(UiEntities) override
     {
         GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game);

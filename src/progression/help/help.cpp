@@ -4,6 +4,7 @@
 #include "app/game_mode.h"
 #include "battle/flow/battle.h"
 #include "currency/currencies.h"
+#include "home/home_screen.h"
 #include "host/device.h"
 #include "ui/unique_views.h"
 
@@ -100,15 +101,9 @@ struct StuckBattleLostSystem final : GameReaction {
     }
 };
 
-/// Acts when the player comes back to the home screen.
-struct HomeScreenSystem : UiReaction {
-    explicit HomeScreenSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::MainScreenType())) {}
-    bool Accepts(const UiEntity& entity) const override { return entity.mainScreenType() == MainScreenType::Home; }
-};
-
 /// Neither a better kitchen nor the next age can be paid.
-struct StuckCoinBottleneckSystem final : HomeScreenSystem {
-    using HomeScreenSystem::HomeScreenSystem;
+struct StuckCoinBottleneckSystem final : HomeScreenReaction {
+    using HomeScreenReaction::HomeScreenReaction;
     void Execute(UiEntities) override
     {
         GameEntity* info = game.stuckInfoEntity();
@@ -145,8 +140,8 @@ struct ResetStuckInfoOnUpgradeSystem final : ResetStuckInfoSystem {
     bool Accepts(const GameEntity& entity) const override { return entity.hasUpgradeStat(); }
 };
 
-struct UpdateStuckPopupCountSystem final : HomeScreenSystem {
-    using HomeScreenSystem::HomeScreenSystem;
+struct UpdateStuckPopupCountSystem final : HomeScreenReaction {
+    using HomeScreenReaction::HomeScreenReaction;
     void Execute(UiEntities) override
     {
         GameEntity* info = game.stuckInfoEntity();

@@ -12,6 +12,7 @@
 #include "battle/units/unit_config.h"
 #include "currency/currencies.h"
 #include "events/story/quest_tracking.h"
+#include "home/home_screen.h"
 #include "host/data/enum_names.h"
 #include "host/log.h"
 #include "progression/stats/stat_tree.h"
@@ -412,9 +413,8 @@ struct TaskUiDestroyOnGameModeChangeSystem final : GameReaction {
     void Execute(GameEntities) override { TryDestroyTaskUiViews(contexts); }
 };
 
-struct TaskUiCreateSystem final : UiReaction {
-    explicit TaskUiCreateSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::MainScreenType())) {}
-    bool Accepts(const UiEntity& entity) const override { return entity.mainScreenType() == MainScreenType::Home; }
+struct TaskUiCreateSystem final : HomeScreenReaction {
+    using HomeScreenReaction::HomeScreenReaction;
     void Execute(UiEntities) override
     {
         GetOrCreateUniqueView(ui, "TasksUiView");
