@@ -2,7 +2,6 @@
 
 #include "analytics/content_tracking.h"
 #include "app/date_time_provider.h"
-#include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "app/logging.h"
 #include "backend/server_time.h"
@@ -18,6 +17,7 @@
 #include "platform/sign_in.h"
 #include "progression/ages/age_config.h"
 #include "progression/ages/ages.h"
+#include "progression/evolve/evolve.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
 
@@ -206,11 +206,7 @@ void SwitchGameMode(Contexts& contexts, const ChangeGameModeComponent& change)
     const GameMode mode = record ? change.GameMode : GameMode::Normal;
 
     AbandonBattle(game); // one may have begun by itself behind the overlay
-    // Who asked for a new age or timeline in this very frame meant one of the mode that ends.
-    for (GameEntity* asked : {game.GetEntityWithFeature(Features::Evolve), game.currentTimeLineEntity()}) {
-        asked->isClaim(false);
-        asked->isSkip(false);
-    }
+    RefuseNewAge(game);  // he meant one of the mode that ends
     if (GameEntity* left = TryGetGameModeEventEntity(game)) left->isAutoTickContent(false);
     game.ReplaceGameMode(mode);
     if (mode != GameMode::Normal) game.gameModeEntity()->ReplaceEventRef(event);

@@ -13,6 +13,7 @@
 #include "host/log.h"
 #include "host/scene/tween.h"
 #include "host/widgets/graphic.h"
+#include "progression/evolve/evolve.h"
 #include "progression/unlocks/unlocks.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
@@ -85,14 +86,7 @@ struct RefuseNewAgeInBattleSystem final : GameReaction {
         return (IsFeature(entity, Features::Evolve) || entity.hasCurrentTimeLine()) &&
                (game.isBattleSession() || !starts_.isEmpty());
     }
-    void Execute(GameEntities refused) override
-    {
-        for (GameEntity* entity : refused) {
-            entity->isTryBuy(false);
-            entity->isClaim(false);
-            entity->isSkip(false);
-        }
-    }
+    void Execute(GameEntities) override { RefuseNewAge(game); }
     ecs::Group<GameEntity>& starts_ = game.GetGroup(GameMatcher::StartBattle());
 };
 

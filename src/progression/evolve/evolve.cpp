@@ -79,6 +79,15 @@ void OpenEvolveMap(Contexts& contexts, int32_t previousAge, int32_t nextAge)
                    [&](UiEntity& map) { map.AddEvolveMapAnimation(previousAge, nextAge); });
 }
 
+void RefuseNewAge(GameContext& game)
+{
+    for (GameEntity* asked : {evolveFeature(game), game.currentTimeLineEntity()}) {
+        asked->isTryBuy(false);
+        asked->isClaim(false);
+        asked->isSkip(false);
+    }
+}
+
 EvolveClaimSystem::EvolveClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
 
 bool EvolveClaimSystem::Accepts(const GameEntity& entity) const

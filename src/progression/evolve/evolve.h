@@ -12,6 +12,9 @@ void GiveSkillPotions(GameContext& game, double amount, const char* source, floa
 /// The road of ages; when the ages differ, the player sees how he moves on.
 void OpenEvolveMap(Contexts& contexts, int32_t previousAge, int32_t nextAge);
 
+/// Whoever has asked for the next age or timeline in this frame gets neither.
+void RefuseNewAge(GameContext& game);
+
 /// The step itself. Runs where ages change (see AgeFeature), so that the new age has its record in the same frame.
 struct EvolveClaimSystem final : GameReaction {
     explicit EvolveClaimSystem(Contexts& all);
