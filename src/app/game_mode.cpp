@@ -8,7 +8,7 @@ bool IsGameMode(const GameEntity& entity, GameMode mode) { return entity.hasGame
 GameEntity* TryGetGameModeEventEntity(const GameContext& game)
 {
     const GameEntity* mode = game.gameModeEntity();
-    return mode && mode->hasEventRef() ? mode->eventRef().get() : nullptr;
+    return mode ? mode->eventRefOr(nullptr).get() : nullptr;
 }
 
 GameEntity* TryGetGameModeEventEntity(const GameContext& game, GameMode mode)

@@ -24,10 +24,7 @@ std::vector<GameEntity*> rewardsOf(const GameEntity* owner)
     return rewards;
 }
 
-GameEntity* ownerOfRewards(const UiEntity& message)
-{
-    return message.hasGameEntityRef() ? message.gameEntityRef().get() : nullptr;
-}
+GameEntity* ownerOfRewards(const UiEntity& message) { return message.gameEntityRefOr(nullptr).get(); }
 
 /// One after the other, and none over a battle.
 struct ShowNextInfoMessagePopupSystem final : FrameSystem {

@@ -165,10 +165,7 @@ namespace {
 
 /// A counter that is a view by itself.
 class CurrencyViewWrapper final : public UiPrismView {
-    void Setup() override
-    {
-        currencyView_->Init(contexts(), entity().hasEventRef() ? entity().eventRef().get() : nullptr);
-    }
+    void Setup() override { currencyView_->Init(contexts(), entity().eventRefOr(nullptr).get()); }
     void Cleanup() override { currencyView_->Dispose(); }
 
     host::Child<CurrencyView> currencyView_{*this, "."};

@@ -105,7 +105,7 @@ struct SlayerSeasonQuestsDestroyOnEventEndedSystem final : SeasonEndReaction {
     void End(GameEntity&) override
     {
         for (GameEntity& quest : questsOf(game)) {
-            const GameEntity* season = quest.hasEventRef() ? quest.eventRef().get() : nullptr;
+            const GameEntity* season = quest.eventRefOr(nullptr).get();
             if (!season || !season->isActiveEvent()) DestroyWithReward(quest);
         }
         if (GameEntity* feature = questsFeature(game)) feature->isNotification(false);

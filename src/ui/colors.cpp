@@ -81,7 +81,7 @@ class ColorsView final : public RepaintingView {
 class EventColorsUiView final : public RepaintingView {
     void Setup() override
     {
-        const GameEntity* event = entity().hasEventRef() ? entity().eventRef().get() : nullptr;
+        const GameEntity* event = entity().eventRefOr(nullptr).get();
         if (const UiColorConfig* colors = event ? TryGetEventColorConfig(contexts().game, *event) : nullptr)
             Paint(*colors);
     }

@@ -111,7 +111,7 @@ class NotificationUiView final : public MultiFeatureNotificationUiView {
 class FirstUnlockedUiView final : public UiPrismView {
     void Setup() override
     {
-        GameEntity* shown = entity().hasGameEntityRef() ? entity().gameEntityRef().get() : nullptr;
+        GameEntity* shown = entity().gameEntityRefOr(nullptr).get();
         if (!shown) return;
         Watch<IFirstUnlockedListener, IFirstUnlockedRemovedListener>(
             *shown, [this, shown] { newTag_->SetActive(shown->isFirstUnlocked()); });
@@ -123,7 +123,7 @@ class FirstUnlockedUiView final : public UiPrismView {
 class FirstUnlockedViewedUiView final : public UiPrismView {
     void Setup() override
     {
-        GameEntity* shown = entity().hasGameEntityRef() ? entity().gameEntityRef().get() : nullptr;
+        GameEntity* shown = entity().gameEntityRefOr(nullptr).get();
         if (shown) shown->isFirstUnlocked(false);
     }
 };

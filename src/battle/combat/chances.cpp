@@ -37,7 +37,7 @@ void CriticalStrikeSystem::Execute(GameEntities impacts)
 
 void CriticalStrikeSystem::Roll(GameEntity& impact)
 {
-    const GameEntity* attacker = impact.hasAttackingUnitRef() ? impact.attackingUnitRef().get() : nullptr;
+    const GameEntity* attacker = impact.attackingUnitRefOr(nullptr).get();
     const auto stat = [&](StatType type) {
         return attacker ? OfUnit(type, *attacker) : StatId{type, StatLayerType::All, impact.isPlayer() ? 0 : 1};
     };
@@ -59,7 +59,7 @@ LifeStealSystem::LifeStealSystem(Contexts& all) : GameReaction(all, Gained(GameM
 bool LifeStealSystem::Accepts(const GameEntity& impact) const
 {
     const GameEntity* victim = impact.impact().get();
-    const GameEntity* attacker = impact.hasAttackingUnitRef() ? impact.attackingUnitRef().get() : nullptr;
+    const GameEntity* attacker = impact.attackingUnitRefOr(nullptr).get();
     if (!impact.hasBaseDamage()) return false; // the line that shows a shot: its blow has landed already
     return victim && victim->isUnit() && attacker && attacker->isPlayer() && attacker->hasHp() && attacker->isUnit();
 }

@@ -73,7 +73,7 @@ private:
     void Miss()
     {
         entity().isDestroyed(true);
-        GameEntity* explosion = entity().hasExplosionOnHit() ? entity().explosionOnHit().get() : nullptr;
+        GameEntity* explosion = entity().explosionOnHitOr(nullptr).get();
         if (!explosion) return;
         if (!explosion->hasPosition()) explosion->AddPosition(body_->position());
         explosion->isAoeHit(true);

@@ -68,7 +68,7 @@ void TargetSystem::UpdateUnit(GameEntity& unit, GameEntity* base) const
 {
     if (unit.isWindingUpAttack() && !unit.hasTimer()) unit.isWindingUpAttack(false); // it took too long
 
-    const GameEntity* target = unit.hasTarget() ? unit.target().get() : nullptr;
+    const GameEntity* target = unit.targetOr(nullptr).get();
     if (target && target->isIgnore()) return CleanupTarget(unit);
     if (unit.isWindingUpAttack()) {
         if (unit.isAttackDisabled()) return CleanupTarget(unit);

@@ -108,7 +108,7 @@ class CrowdView final : public GamePrismView, public host::IFrame {
     static bool isInCloseCombat(const GameEntity& unit)
     {
         constexpr float kArmsLength = 3.2f;
-        const GameEntity* target = unit.hasTarget() ? unit.target().get() : nullptr;
+        const GameEntity* target = unit.targetOr(nullptr).get();
         if (!target) return false;
         if (unit.unitType() != UnitType::Ranged && unit.isTargetInAttackRange()) return true;
         return host::distance(unit.rigidbody()->position(), target->rigidbody()->position()) < kArmsLength;

@@ -38,7 +38,7 @@ public:
         float drive = unit.isAttackDisabled() || !unit.isTargetInAttackRange() ? unit.moveSpeed() * kDrag : 0;
         host::Vec2 direction = laneDirection_, pull;
         bool facesLeft = laneDirection_.x < 0;
-        const GameEntity* target = unit.hasTarget() ? unit.target().get() : nullptr;
+        const GameEntity* target = unit.targetOr(nullptr).get();
         if (target && target->hasRigidbody()) {
             const host::Vec2 goal = target->rigidbody()->position();
             direction = directionTo(goal - place);
@@ -88,8 +88,7 @@ private:
         if (entity().isDecoy()) return false;
         if (!target) return !enemyStatues_->isEmpty();
         if (target->isPetrified()) return true;
-        const GameEntity* struck =
-            target->isTargetInAttackRange() && target->hasTarget() ? target->target().get() : nullptr;
+        const GameEntity* struck = target->isTargetInAttackRange() ? target->targetOr(nullptr).get() : nullptr;
         return struck && (struck == &entity() || struck->isDecoy() || struck->isPetrified());
     }
 
@@ -130,7 +129,7 @@ public:
     {
         if (!isLinked() || !puppet_->unit().aimPart || entity().isAttackDisabled()) return;
         constexpr float kQuickness = 10, kLimit = 30;
-        const GameEntity* target = entity().hasTarget() ? entity().target().get() : nullptr;
+        const GameEntity* target = entity().targetOr(nullptr).get();
         float wanted = 0;
         if (target && target->hasRigidbody() && entity().isTargetInAttackRange()) {
             const host::Vec2 way = target->rigidbody()->position() - puppet_->attackPoint();

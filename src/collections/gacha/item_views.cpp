@@ -306,7 +306,7 @@ class GachaPreviewUiView final : public UiPrismView {
     void Setup() override {}
     void Cleanup() override
     {
-        GameEntity* shown = entity().hasGameEntityRef() ? entity().gameEntityRef().get() : nullptr;
+        GameEntity* shown = entity().gameEntityRefOr(nullptr).get();
         if (shown && shown->isPreview()) DestroyWithChildren(*shown);
     }
 };

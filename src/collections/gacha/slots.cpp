@@ -52,7 +52,7 @@ GameEntity* TryGetSlot(GameContext& game, GachaType type, int32_t slotId)
     return nullptr;
 }
 
-GameEntity* itemIn(const GameEntity& slot) { return slot.hasItemInSlot() ? slot.itemInSlot().get() : nullptr; }
+GameEntity* itemIn(const GameEntity& slot) { return slot.itemInSlotOr(nullptr).get(); }
 
 void HandleEquip(GameEntity& item, int32_t slotId)
 {

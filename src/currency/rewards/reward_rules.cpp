@@ -105,7 +105,7 @@ bool TryConvertRewardToGems(GameEntity& reward)
 
 bool TryConvertNestedRewardToGems(const GameEntity& owner)
 {
-    GameEntity* reward = owner.hasReward() ? owner.reward().get() : nullptr;
+    GameEntity* reward = owner.rewardOr(nullptr).get();
     return reward && TryConvertRewardToGems(*reward);
 }
 

@@ -49,7 +49,7 @@ class VanguardLeaguesCurrentLeagueUiView final : public UiPrismView {
     void Setup() override
     {
         const GameContext& game = contexts().game;
-        const GameEntity* board = entity().hasEventRef() ? entity().eventRef().get() : nullptr;
+        const GameEntity* board = entity().eventRefOr(nullptr).get();
         const LeagueConfig& league =
             GetLeagueConfig(game, board ? board->leagueTypeOr(currentLeague(game)) : currentLeague(game));
         crest_->sprite = league.LeagueIcon;

@@ -122,7 +122,7 @@ std::vector<GameEntity*> storyQuestsOf(const GameEntity& event)
 
 namespace {
 
-GameEntity* storyOf(const GameEntity& quest) { return quest.hasEventRef() ? quest.eventRef().get() : nullptr; }
+GameEntity* storyOf(const GameEntity& quest) { return quest.eventRefOr(nullptr).get(); }
 
 /// nullptr once the event is over.
 EventQuestSavegame* recordOfQuest(const GameEntity& quest)

@@ -28,7 +28,7 @@ float ForceWindUp(GameEntity& unit)
 std::vector<GameEntity*> victimsOf(const GameEntity& effect, const GameEntity& owner)
 {
     if (effect.hasTargets()) return livingTargetsOf(effect);
-    GameEntity* target = owner.hasTarget() ? owner.target().get() : nullptr;
+    GameEntity* target = owner.targetOr(nullptr).get();
     if (!target || target->isDead() || target->isDestroyed()) return {};
     return {target};
 }

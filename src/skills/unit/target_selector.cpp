@@ -40,7 +40,7 @@ std::vector<GameEntityRef> TargetSelector::FindTargets(GameContext& game, GameEn
     if (units.isEmpty()) return {};
     if (Pick == Kind::PickInRangeTarget) return around(initiator, Range, units, initiator);
     if (Pick == Kind::PickAroundTarget) {
-        const GameEntity* target = initiator.hasTarget() ? initiator.target().get() : nullptr;
+        const GameEntity* target = initiator.targetOr(nullptr).get();
         if (!target || !target->hasRigidbody()) return {};
         return around(*target, Range, units, initiator);
     }

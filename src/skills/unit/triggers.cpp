@@ -45,7 +45,7 @@ GameEntity* TryGetUnitFromHitSource(const GameEntityRef& source)
     GameEntity* hit = source.get();
     if (!hit || hit->isUnit()) return hit;
     const bool carriesDamage = hit->hasImpact() || hit->isProjectile() || hit->isAoeHit();
-    return carriesDamage && hit->hasAttackingUnitRef() ? hit->attackingUnitRef().get() : nullptr;
+    return carriesDamage ? hit->attackingUnitRefOr(nullptr).get() : nullptr;
 }
 
 namespace {
