@@ -93,6 +93,7 @@ const Strings kContexts{"App", "Audio", "Game", "Init", "Input", "Service", "Ui"
 struct Field {
     std::string name;
     std::string type; // C++
+    bool isEnumeration = false;
 };
 
 struct EventDeclaration {
@@ -121,6 +122,7 @@ struct Component {
 
     bool isFlag() const { return fields.empty(); }
     bool isRecord() const { return fields.size() > 1; }
+    bool isKind() const { return fields.size() == 1 && fields.front().isEnumeration; }
     std::string valueType() const { return isRecord() ? name + "Component" : fields.front().type; }
     bool isIn(const std::string& context) const
     {
@@ -149,14 +151,16 @@ public:
             known_[row["type"]] = row["kept as"];
             if (!row["declared by"].empty()) declarations_.insert(row["declared by"]);
         }
-        for (const Row& row : enums) known_[row["enumeration"]] = "::" + row["enumeration"];
+        for (const Row& row : enums) enumerations_.insert(row["enumeration"]);
     }
+
+    bool isEnumeration(const std::string& type) const { return enumerations_.contains(type); }
 
     std::string cpp(const std::string& type, const Row& row) const
     {
         const size_t open = type.find('<');
         if (open == std::string::npos) {
-            if (type.ends_with("EntityRef")) return "::" + type;
+            if (type.ends_with("EntityRef") || isEnumeration(type)) return "::" + type;
             const auto found = known_.find(type);
             if (found == known_.end()) row.Fail("unknown type " + type);
             return found->second;
@@ -178,6 +182,7 @@ public:
 
 private:
     std::map<std::string, std::string> known_;
+    std::set<std::string> enumerations_;
     std::set<std::string> declarations_;
 };
 
@@ -185,7 +190,8 @@ Field readField(const std::string& text, const Row& row, const Types& types)
 {
     const size_t colon = text.find(':');
     if (colon == std::string::npos) row.Fail("a field is written Name:type, not \"" + text + "\"");
-    return {text.substr(0, colon), types.cpp(text.substr(colon + 1), row)};
+    const std::string type = text.substr(colon + 1);
+    return {text.substr(0, colon), types.cpp(type, row), types.isEnumeration(type)};
 }
 
 EventDeclaration readEvent(const std::string& text, const Row& row)
@@ -487,6 +493,9 @@ constexpr char kListenerMembers[] = R"(
 // Of entities and of contexts, for values that are cheap to copy: countOr(1)
 constexpr char kReaderOr[] = "    $Type $nameOr($Type otherwise) const { return has$Name() ? $name() : otherwise; }\n";
 
+// Of both, for enumerations: hasRarity(Rarity::Epic). Numbers have none: hasLevel(3) could mean "at least 3".
+constexpr char kHasKind[] = "    bool has$Name($Type kind) const { return has$Name() && $name() == kind; }\n";
+
 constexpr char kContextBegin[] = R"(
 /// Unique components are reached through their context. Clearing one here destroys the entity that holds it.
 class $ContextContext final : public ecs::ContextOf<$Entity> {
@@ -536,6 +545,7 @@ std::string entityClass(const ContextModel& context)
         const Words words = wordsFor(context, *component);
         text += filled(component->isFlag() ? kFlagMembers : kValueMembers, words);
         if (isReadByCopy(*component)) text += filled(kReaderOr, words);
+        if (component->isKind()) text += filled(kHasKind, words);
     }
     for (const EventSystem& event : context.events)
         text += filled(kListenerMembers, wordsFor(context, event.listener()));
@@ -551,6 +561,7 @@ std::string contextClass(const ContextModel& context)
         if (component->unique) {
             text += filled(kUniqueHolder, words) + filled(component->isFlag() ? kUniqueFlag : kUniqueValue, words);
             if (isReadByCopy(*component)) text += filled(kReaderOr, words);
+            if (component->isKind()) text += filled(kHasKind, words);
         }
         if (component->index.empty()) continue;
         const Field& key = component->fields.front();

@@ -2,8 +2,8 @@
 
 #include "ecs/bases.h"
 
-bool IsGameMode(const GameContext& game, GameMode mode) { return game.hasGameMode() && game.gameMode() == mode; }
-bool IsGameMode(const GameEntity& entity, GameMode mode) { return entity.hasGameMode() && entity.gameMode() == mode; }
+bool IsGameMode(const GameContext& game, GameMode mode) { return game.hasGameMode(mode); }
+bool IsGameMode(const GameEntity& entity, GameMode mode) { return entity.hasGameMode(mode); }
 
 GameEntity* TryGetGameModeEventEntity(const GameContext& game)
 {

@@ -41,7 +41,7 @@ struct OpenRateUsPanelSystem final : UiReaction {
     explicit OpenRateUsPanelSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Open())) {}
     bool Accepts(const UiEntity& entity) const override
     {
-        return ui.isOpenRateUs() && entity.hasMainScreenType() && entity.mainScreenType() == MainScreenType::Home;
+        return ui.isOpenRateUs() && entity.hasMainScreenType(MainScreenType::Home);
     }
     void Execute(UiEntities) override
     {

@@ -30,7 +30,7 @@ class CardTabUiMenuButton final : public UiPrismView {
     {
         button_->AddClickListener([this] { OpenCardTab(contexts().ui, type_); });
         Watch<IAnyOpenListener>([this] {
-            const bool isSelected = contexts().ui.hasCardTabType() && contexts().ui.cardTabType() == type_;
+            const bool isSelected = contexts().ui.hasCardTabType(type_);
             selectedHighlight_->SetActive(isSelected);
             label_->SetMaxSize(isSelected ? 42 : 30);
             badge_->ForceInactive(isSelected);

@@ -19,10 +19,7 @@ protected:
     static int32_t amountOf(const GameEntity& reward) { return host::toInteger<int32_t>(reward.rewardAmountOr(0)); }
 
 private:
-    bool Accepts(const GameEntity& reward) const final
-    {
-        return reward.hasRewardType() && reward.rewardType() == kind_;
-    }
+    bool Accepts(const GameEntity& reward) const final { return reward.hasRewardType(kind_); }
     RewardType kind_;
 };
 

@@ -73,7 +73,7 @@ void CurrencyView::OnAnyActiveEventRemoved(GameEntity& event)
 
 void CurrencyView::OnAnyAmountDisplayed(GameEntity& currency, double value)
 {
-    if (!currency.hasCurrency() || currency.currency() != type_) return;
+    if (!currency.hasCurrency(type_)) return;
     const double change = value - std::exchange(displayed_, value);
     if (currency.isParticlesSpawn() && &front() == this) return FlyIn(currency, change);
     ShowAll();
@@ -204,8 +204,7 @@ class ThirdCounterView final : public UiPrismView {
     static std::optional<CurrencyType> shownCurrency(const GameContext& game, const UiContext& ui)
     {
         const bool looksAtCollections = IsMainScreenTypeOpen(ui, MainScreenType::CardTab);
-        if (looksAtCollections && ui.hasCardTabType() && ui.cardTabType() == CardTabType::Runes)
-            return CurrencyType::RunePotions;
+        if (looksAtCollections && ui.hasCardTabType(CardTabType::Runes)) return CurrencyType::RunePotions;
         if (IsMainScreenTypeOpen(ui, MainScreenType::Shop) && IsFeatureUnlocked(game, Features::Relics))
             return CurrencyType::RelicShards;
         const bool isKnown =

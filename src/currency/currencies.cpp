@@ -202,10 +202,7 @@ struct CurrencySavegameSystem : GameReaction, ecs::InitializeSystem {
         currency.AddAmountOwned(amount);
         currency.AddAmountDisplayed(amount);
     }
-    bool Accepts(const GameEntity& entity) const final
-    {
-        return entity.hasCurrency() && entity.currency() == type_ && entity.hasAmountOwned();
-    }
+    bool Accepts(const GameEntity& entity) const final { return entity.hasCurrency(type_) && entity.hasAmountOwned(); }
     void Execute(GameEntities currencies) final { Save(currencies.front()->amountOwned()); }
 
     const CurrencyType type_;
@@ -295,7 +292,7 @@ struct CompanionPotionPotentialMaxCheckSystem final : GameReaction {
     {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return entity.isCompanion() || (entity.hasCurrency() && entity.currency() == CurrencyType::CompanionPotions);
+        return entity.isCompanion() || entity.hasCurrency(CurrencyType::CompanionPotions);
     }
     void Execute(GameEntities) override
     {

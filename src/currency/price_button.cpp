@@ -9,12 +9,6 @@
 #include "shop/tab/shop.h"
 #include "ui/colors.h"
 
-namespace {
-
-bool isForGems(const GameEntity& price) { return price.currencyTypeOr({}) == CurrencyType::Gems; }
-
-} // namespace
-
 void PriceButton::Begin(Contexts& contexts, GameEntity& product)
 {
     Dispose();
@@ -37,7 +31,7 @@ void PriceButtonView::Init(GameEntity& price, Contexts& contexts, GameEntity* ev
     Begin(contexts, price);
     button().SetClickCondition([this] {
         const GameEntity* price = product();
-        if (!price || !isForGems(*price) || !price->isAffordable()) return true;
+        if (!price || !price->hasCurrencyType(CurrencyType::Gems) || !price->isAffordable()) return true;
         if (settling_.isDone() && !host::input().isDoubleClick()) return true;
         ShakeHead();
         return false;
@@ -57,8 +51,7 @@ void PriceButtonView::SetColors(host::Color active, host::Color inactive)
 
 bool PriceButtonView::canGetMore(const GameEntity& price, CurrencyType type) const
 {
-    return price.hasCurrencyType() && price.currencyType() == type &&
-           IsFeatureUnlocked(contexts().game, Features::Shop);
+    return price.hasCurrencyType(type) && IsFeatureUnlocked(contexts().game, Features::Shop);
 }
 
 void PriceButtonView::Show(const GameEntity& price)
@@ -74,7 +67,8 @@ void PriceButtonView::Show(const GameEntity& price)
 
 void PriceButtonView::OnFrame(float)
 {
-    if (const GameEntity* price = product(); price && isForGems(*price)) settling_.Watch(object());
+    if (const GameEntity* price = product(); price && price->hasCurrencyType(CurrencyType::Gems))
+        settling_.Watch(object());
 }
 
 void PriceButtonView::OnClick(GameEntity& price)

@@ -52,10 +52,7 @@ struct BossesRewardSystem final : GameReaction {
 
 struct BossesStartSystem final : GameReaction {
     explicit BossesStartSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
-    bool Accepts(const GameEntity& start) const override
-    {
-        return start.hasDungeonType() && start.dungeonType() == DungeonType::Bosses;
-    }
+    bool Accepts(const GameEntity& start) const override { return start.hasDungeonType(DungeonType::Bosses); }
     void Execute(GameEntities) override { CreateDungeonBase(game, DungeonType::Bosses); }
 };
 
@@ -95,8 +92,7 @@ struct BossesOpenDungeonViewsAfterItemRewards final : UiReaction {
     explicit BossesOpenDungeonViewsAfterItemRewards(Contexts& all) : UiReaction(all, Removed(UiMatcher::Open())) {}
     bool Accepts(const UiEntity& view) const override
     {
-        return IsUniqueView(view, "SummonAnimationUiView") && view.hasGachaType() &&
-               view.gachaType() == GachaType::AnyItem;
+        return IsUniqueView(view, "SummonAnimationUiView") && view.hasGachaType(GachaType::AnyItem);
     }
     void Execute(UiEntities) override
     {

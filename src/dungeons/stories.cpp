@@ -15,10 +15,7 @@ namespace {
 
 struct StoryRewardSystem final : GameReaction {
     explicit StoryRewardSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Level())) {}
-    bool Accepts(const GameEntity& entity) const override
-    {
-        return entity.hasDungeonProxy() && entity.dungeonProxy() == DungeonType::Stories;
-    }
+    bool Accepts(const GameEntity& entity) const override { return entity.hasDungeonProxy(DungeonType::Stories); }
     void Execute(GameEntities dungeons) override
     {
         for (GameEntity* dungeon : dungeons)
@@ -28,10 +25,7 @@ struct StoryRewardSystem final : GameReaction {
 
 struct StoriesStartSystem final : GameReaction {
     explicit StoriesStartSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
-    bool Accepts(const GameEntity& start) const override
-    {
-        return start.hasDungeonType() && start.dungeonType() == DungeonType::Stories;
-    }
+    bool Accepts(const GameEntity& start) const override { return start.hasDungeonType(DungeonType::Stories); }
     void Execute(GameEntities) override
     {
         CreateDungeonBase(game, DungeonType::Stories);

@@ -9,10 +9,7 @@ namespace {
 
 struct ZombieRushRewardSystem final : GameReaction {
     explicit ZombieRushRewardSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Level())) {}
-    bool Accepts(const GameEntity& entity) const override
-    {
-        return entity.hasDungeonProxy() && entity.dungeonProxy() == DungeonType::ZombieRush;
-    }
+    bool Accepts(const GameEntity& entity) const override { return entity.hasDungeonProxy(DungeonType::ZombieRush); }
     void Execute(GameEntities dungeons) override
     {
         constexpr float kFirst = 50, kPerLevel = 0.5f, kMost = 450, kParticlesDelay = 0.7f;
@@ -28,10 +25,7 @@ struct ZombieRushRewardSystem final : GameReaction {
 
 struct ZombieRushStartSystem final : GameReaction {
     explicit ZombieRushStartSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
-    bool Accepts(const GameEntity& start) const override
-    {
-        return start.hasDungeonType() && start.dungeonType() == DungeonType::ZombieRush;
-    }
+    bool Accepts(const GameEntity& start) const override { return start.hasDungeonType(DungeonType::ZombieRush); }
     void Execute(GameEntities) override
     {
         CreateDungeonBase(game, DungeonType::ZombieRush);

@@ -82,10 +82,7 @@ void Close(UiEntity& view)
 
 } // namespace
 
-bool IsMainScreenTypeOpen(const UiContext& ui, MainScreenType type)
-{
-    return ui.hasMainScreenType() && ui.mainScreenType() == type;
-}
+bool IsMainScreenTypeOpen(const UiContext& ui, MainScreenType type) { return ui.hasMainScreenType(type); }
 
 std::string_view GetMainScreenPrefabName(UiContext& ui, MainScreenType type)
 {
@@ -141,7 +138,7 @@ void OpenCardTab(UiContext& ui, CardTabType type)
 {
     const std::string_view templateId = cardTabTemplate(type);
     OpenMainScreen(ui, MainScreenType::CardTab, false);
-    if (ui.hasCardTabType() && ui.cardTabType() == type) return;
+    if (ui.hasCardTabType(type)) return;
     ui.ReplaceLastCardTabType(type);
     if (UiEntity* open = ui.cardTabTypeEntity()) {
         Close(*open);
@@ -163,7 +160,7 @@ void OpenUpgradeTab(UiContext& ui, UpgradeTabType type)
 {
     const std::string_view templateId = upgradeTabTemplate(ui, type);
     OpenMainScreen(ui, MainScreenType::UpgradeTab, false);
-    if (ui.hasUpgradeTabType() && ui.upgradeTabType() == type) return;
+    if (ui.hasUpgradeTabType(type)) return;
     if (UiEntity* open = ui.upgradeTabTypeEntity()) {
         Close(*open);
         open->RemoveUpgradeTabType();
@@ -189,7 +186,7 @@ void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price)
     if (GetUniqueView(ui, "CoinShopPopupUiView") || !IsFeatureUnlocked(game, "Shop")) return;
     const ecs::Matcher offers = AllOf(GameMatcher::CoinPack()).NoneOf(GameMatcher::Hidden(), GameMatcher::Locked());
     if (game.GetGroup(offers).isEmpty()) return;
-    if (!price.hasPrice() || !price.hasCurrencyType() || price.currencyType() != CurrencyType::Coins) return;
+    if (!price.hasPrice() || !price.hasCurrencyType(CurrencyType::Coins)) return;
     const double missing = price.price() - GetCurrencyAmountOwned(game, CurrencyType::Coins);
     if (missing < 0) return;
     OpenUniqueView(ui, "CoinShopPopupUiView", [missing](UiEntity& popup) { popup.AddCoinDifference(missing); });

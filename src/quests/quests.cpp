@@ -212,7 +212,7 @@ struct GetGemQuestSystem final : GameReaction, ecs::InitializeSystem {
     void Initialize() override { lastSeen_ = game.gameSavegame()->CurrencySavegame.GemsAmount; }
     bool Accepts(const GameEntity& gems) const override
     {
-        return gems.hasCurrency() && gems.currency() == CurrencyType::Gems && IsSlayerQuestFeatureUnlocked(game);
+        return gems.hasCurrency(CurrencyType::Gems) && IsSlayerQuestFeatureUnlocked(game);
     }
     void Execute(GameEntities gems) override
     {
@@ -315,8 +315,7 @@ QuestFeature::QuestFeature(Contexts& contexts)
     atOnce("UseSkillFreezeQuestSystem",
            {UseSkillFreeze, Gained(Is::Frozen()), [](E unit) { return unit.isUnit() && unit.isEnemy(); }});
     atOnce("UseSkillPushQuestSystem", {UseSkillPush, Added(Is::Activate()), [&game](E skill) {
-                                           const bool isPush =
-                                               skill.hasActiveSkill() && skill.activeSkill() == ActiveSkill::Push;
+                                           const bool isPush = skill.hasActiveSkill(ActiveSkill::Push);
                                            return isPush ? double(enemies(game).size()) : 0;
                                        }});
     atOnce("UseSkillNecroQuestSystem", {UseSkillNecro, Gained(Is::Risen()), isPlayer});

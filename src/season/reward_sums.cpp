@@ -52,7 +52,7 @@ Reward InGems(Contexts& contexts, const Reward& text)
 {
     GameEntity& reward = *CreateReward(contexts, text);
     reward.isDestroyed(true);
-    if (reward.currencyTypeOr({}) != CurrencyType::Gems && !TryConvertRewardToGems(reward)) return text;
+    if (!reward.hasCurrencyType(CurrencyType::Gems) && !TryConvertRewardToGems(reward)) return text;
     return {"currency-Gems", host::toInteger<int32_t>(reward.rewardAmount())};
 }
 

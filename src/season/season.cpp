@@ -46,10 +46,7 @@ RunningSeason runningSeason(GameContext& game)
     return record ? RunningSeason{entity, record} : RunningSeason{};
 }
 
-bool isSlayerPass(const GameEntity& reward)
-{
-    return reward.hasRewardType() && reward.rewardType() == RewardType::SlayerSeasonPass;
-}
+bool isSlayerPass(const GameEntity& reward) { return reward.hasRewardType(RewardType::SlayerSeasonPass); }
 
 void CopySlayerSeasonProgressToPastEvent(GameContext& game, const GameEntity& event)
 {
@@ -92,8 +89,7 @@ void SeasonEndReaction::Execute(GameEntities seasons)
 
 bool SkullsReaction::Accepts(const GameEntity& currency) const
 {
-    return currency.hasCurrency() && currency.currency() == CurrencyType::Skulls &&
-           IsFeatureUnlocked(game, Features::SlayerSeason);
+    return currency.hasCurrency(CurrencyType::Skulls) && IsFeatureUnlocked(game, Features::SlayerSeason);
 }
 
 void SkullsReaction::Execute(GameEntities)

@@ -62,7 +62,7 @@ GameEntity& CreateTrack(Contexts& contexts, GameEntity& season, const TrackRecor
         // Only a savegame of another version of the game holds what can't be read. The tier keeps its place.
         if (!reward) reward = CreateReward(contexts, {"currency-Gems", 0});
         if (isFirst && !IsRewardTypeUnlocked(*reward)) record.featureLocked->push_back(i);
-        if (std::ranges::count(*record.featureLocked, i) > 0 && reward->currencyTypeOr({}) != CurrencyType::Gems)
+        if (std::ranges::count(*record.featureLocked, i) > 0 && !reward->hasCurrencyType(CurrencyType::Gems))
             TryConvertRewardToGems(*reward);
         if (reward->hasCurrencyType())
             reward->ReplaceCurrencySource(CurrencySources::GemSources::EventSlayerSeasonRewardTrack);
@@ -173,7 +173,7 @@ struct SlayerSeasonNotificationSystem final : GameReaction {
     {}
     bool Accepts(const GameEntity& tier) const override
     {
-        return tier.hasPrice() && tier.hasReward() && tier.currencyTypeOr({}) == CurrencyType::Skulls;
+        return tier.hasPrice() && tier.hasReward() && tier.hasCurrencyType(CurrencyType::Skulls);
     }
     void Execute(GameEntities) override
     {

@@ -184,7 +184,7 @@ class BattleRewardsView final : public GamePrismView, IAnyClaimListener {
             show(InlineSprites::GetCoinInlineSprite(game) + "x2", &BattleRewardsView::Pulse);
         if (reward.isSkull()) showIcon(CurrencyType::Skulls);
         if (reward.isRelicShards()) showIcon(CurrencyType::RelicShards);
-        if (reward.hasCurrencyType() && reward.currencyType() == CurrencyType::Gems && reward.hasRewardType() &&
+        if (reward.hasCurrencyType(CurrencyType::Gems) && reward.hasRewardType() &&
             reward.rewardType() != RewardType::BattleCurrencyCached)
             showIcon(CurrencyType::Gems);
     }

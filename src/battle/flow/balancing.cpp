@@ -16,7 +16,7 @@ double enemyTimeLine(int timeLineIdx) { return timeLineIdx < 1 ? 1 : TimeLineDif
 /// The very first battle is a little easier, but not that of a story event.
 bool isFirstBattle(const GameContext& game, int ageIdx, int timeLineIdx)
 {
-    return ageIdx == 0 && timeLineIdx == 0 && !(game.hasGameMode() && game.gameMode() == GameMode::EventStory);
+    return ageIdx == 0 && timeLineIdx == 0 && !game.hasGameMode(GameMode::EventStory);
 }
 
 } // namespace

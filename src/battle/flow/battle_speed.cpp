@@ -242,7 +242,7 @@ struct BattleSpeedViewDestroySystem final : UiReaction {
     {}
     bool Accepts(const UiEntity& screen) const override
     {
-        const bool isHome = screen.hasMainScreenType() && screen.mainScreenType() == MainScreenType::Home;
+        const bool isHome = screen.hasMainScreenType(MainScreenType::Home);
         return !isHome && !game.isBattleSession();
     }
     void Execute(UiEntities) override { TryDestroyUniqueView(ui, "BattleSpeedUiView"); }
@@ -250,10 +250,7 @@ struct BattleSpeedViewDestroySystem final : UiReaction {
 
 struct BattleSpeedViewCreateSystem final : UiReaction {
     explicit BattleSpeedViewCreateSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Open())) {}
-    bool Accepts(const UiEntity& screen) const override
-    {
-        return screen.hasMainScreenType() && screen.mainScreenType() == MainScreenType::Home;
-    }
+    bool Accepts(const UiEntity& screen) const override { return screen.hasMainScreenType(MainScreenType::Home); }
     void Execute(UiEntities) override { CreateToggleView(contexts); }
 };
 

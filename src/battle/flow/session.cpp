@@ -212,7 +212,7 @@ BattleSessionEndSystem::BattleSessionEndSystem(Contexts& all) : GameReaction(all
 
 bool BattleSessionEndSystem::Accepts(const GameEntity& entity) const
 {
-    return entity.isActiveBattleReward() && entity.hasCurrencyType() && entity.currencyType() == CurrencyType::Coins;
+    return entity.isActiveBattleReward() && entity.hasCurrencyType(CurrencyType::Coins);
 }
 
 void BattleSessionEndSystem::Execute(GameEntities rewards)

@@ -246,10 +246,7 @@ struct MissionSkipPriceSystem final : MissionReaction {
 
 struct MissionSkipClaimSystem final : GameReaction {
     explicit MissionSkipClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
-    bool Accepts(const GameEntity& entity) const override
-    {
-        return entity.hasRewardType() && entity.rewardType() == RewardType::MissionSkip;
-    }
+    bool Accepts(const GameEntity& entity) const override { return entity.hasRewardType(RewardType::MissionSkip); }
     void Execute(GameEntities skips) override
     {
         for (const GameEntity* skip : skips) skip->assignedMission()->isSkip(true);

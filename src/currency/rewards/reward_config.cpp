@@ -44,7 +44,7 @@ GameEntity& RewardConfig::CreateRewardEntity(GameContext& game)
 
 bool RewardConfig::TryAddRewardToEntity(GameEntity& reward) const
 {
-    if (!reward.hasRewardAmount() || !reward.hasRewardType() || reward.rewardType() != type()) return false;
+    if (!reward.hasRewardAmount() || !reward.hasRewardType(type())) return false;
     if (!isSame(reward)) return false;
     reward.ReplaceRewardAmount(reward.rewardAmount() + amount());
     return true;
@@ -94,17 +94,11 @@ void CurrencyRewardConfig::AddDetails(GameEntity& reward) const
     reward.AddCurrencyType(Type);
     reward.isParticlesSpawn(true);
 }
-bool CurrencyRewardConfig::isSame(const GameEntity& reward) const
-{
-    return reward.hasCurrencyType() && reward.currencyType() == Type;
-}
+bool CurrencyRewardConfig::isSame(const GameEntity& reward) const { return reward.hasCurrencyType(Type); }
 std::string CurrencyRewardConfig::text() const { return textOf("currency", Type); }
 
 void CardRewardConfig::AddDetails(GameEntity& reward) const { reward.AddCardType(CardType); }
-bool CardRewardConfig::isSame(const GameEntity& reward) const
-{
-    return reward.hasCardType() && reward.cardType() == CardType;
-}
+bool CardRewardConfig::isSame(const GameEntity& reward) const { return reward.hasCardType(CardType); }
 std::string CardRewardConfig::text() const { return textOf("card", CardType); }
 
 void CardOfRarityRewardConfig::RollRandomReward(const GameContext& game)
@@ -127,10 +121,7 @@ void CoinsForeverRewardConfig::AddDetails(GameEntity& reward) const
 void CompanionRewardConfig::AddDetails(GameEntity& reward) const { reward.AddCompanionId(CompanionId); }
 
 void DungeonKeyRewardConfig::AddDetails(GameEntity& reward) const { reward.AddDungeonType(DungeonType); }
-bool DungeonKeyRewardConfig::isSame(const GameEntity& reward) const
-{
-    return reward.hasDungeonType() && reward.dungeonType() == DungeonType;
-}
+bool DungeonKeyRewardConfig::isSame(const GameEntity& reward) const { return reward.hasDungeonType(DungeonType); }
 std::string DungeonKeyRewardConfig::text() const { return textOf("dungeonkey", DungeonType); }
 
 void EventCoinBoostRewardConfig::AddDetails(GameEntity& reward) const
@@ -192,10 +183,7 @@ void SkillRewardConfig::RollRandomReward(const GameContext&)
     SkillType = GetRandomElement(all);
 }
 void SkillRewardConfig::AddDetails(GameEntity& reward) const { reward.AddSkillType(SkillType); }
-bool SkillRewardConfig::isSame(const GameEntity& reward) const
-{
-    return reward.hasSkillType() && reward.skillType() == SkillType;
-}
+bool SkillRewardConfig::isSame(const GameEntity& reward) const { return reward.hasSkillType(SkillType); }
 std::string SkillRewardConfig::text() const { return textOf("skill", SkillType); }
 
 bool SkillsRewardConfig::isSame(const GameEntity& reward) const { return !reward.hasSkillType(); }

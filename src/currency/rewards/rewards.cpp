@@ -179,8 +179,6 @@ struct ClaimSystem : GameReaction {
     }
 };
 
-bool isOf(RewardType type, const GameEntity& reward) { return reward.hasRewardType() && reward.rewardType() == type; }
-
 struct ClaimRewardsSystem final : ClaimSystem {
     explicit ClaimRewardsSystem(Contexts& all) : ClaimSystem(all) {}
     bool Accepts(const GameEntity& owner) const override { return owner.hasRewards(); }
@@ -206,7 +204,7 @@ struct CoinsForeverRewardSystem final : ClaimSystem {
     explicit CoinsForeverRewardSystem(Contexts& all) : ClaimSystem(all) {}
     bool Accepts(const GameEntity& reward) const override
     {
-        return isOf(RewardType::CoinsForever, reward) && reward.hasMultiplier() && reward.hasStatId();
+        return reward.hasRewardType(RewardType::CoinsForever) && reward.hasMultiplier() && reward.hasStatId();
     }
     void Grant(GameEntity& reward) override
     {
@@ -241,14 +239,14 @@ struct CurrencyRewardSystem final : ClaimSystem {
     explicit CurrencyRewardSystem(Contexts& all) : ClaimSystem(all) {}
     bool Accepts(const GameEntity& reward) const override
     {
-        return (isOf(RewardType::Currency, reward) || isOf(RewardType::BattleCurrencyCached, reward)) &&
+        return (reward.hasRewardType(RewardType::Currency) || reward.hasRewardType(RewardType::BattleCurrencyCached)) &&
                reward.hasRewardAmount() && reward.hasCurrencyType();
     }
     void Grant(GameEntity& reward) override
     {
         const CurrencyType type = reward.currencyType();
         const double value = reward.rewardAmount();
-        if (isOf(RewardType::BattleCurrencyCached, reward)) return AddToCache(type, value);
+        if (reward.hasRewardType(RewardType::BattleCurrencyCached)) return AddToCache(type, value);
         FlyIn(reward, AddAmountOwned(game, type, value, sourceOf(reward)));
         const std::optional<ParticleType> particles = particlesOf(type);
         if (particles && !showsCounter(type)) RequestParticles(game, *particles, reward);
@@ -309,7 +307,7 @@ struct InstantCoinsRewardSystem final : ClaimSystem {
     explicit InstantCoinsRewardSystem(Contexts& all) : ClaimSystem(all) {}
     bool Accepts(const GameEntity& reward) const override
     {
-        return isOf(RewardType::InstantCoins, reward) && reward.hasCurrencyType() && reward.hasRewardAmount();
+        return reward.hasRewardType(RewardType::InstantCoins) && reward.hasCurrencyType() && reward.hasRewardAmount();
     }
     void Grant(GameEntity& reward) override
     {
@@ -322,7 +320,7 @@ struct DungeonKeyRewardSystem final : ClaimSystem {
     explicit DungeonKeyRewardSystem(Contexts& all) : ClaimSystem(all) {}
     bool Accepts(const GameEntity& reward) const override
     {
-        return isOf(RewardType::DungeonKey, reward) && reward.hasRewardAmount() && reward.hasDungeonType();
+        return reward.hasRewardType(RewardType::DungeonKey) && reward.hasRewardAmount() && reward.hasDungeonType();
     }
     void Grant(GameEntity& reward) override
     {

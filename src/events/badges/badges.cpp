@@ -73,10 +73,7 @@ struct BadgeCreateSystem final : SetupSystem {
 /// systems run, and `Claim` is gone when they see them.
 struct BadgeClaimReaction : GameReaction {
     explicit BadgeClaimReaction(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
-    static bool isBadge(const GameEntity& reward)
-    {
-        return reward.hasRewardType() && reward.rewardType() == RewardType::Badge;
-    }
+    static bool isBadge(const GameEntity& reward) { return reward.hasRewardType(RewardType::Badge); }
 };
 
 /// A story's reward is the only one that doesn't name its event.

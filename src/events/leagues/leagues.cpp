@@ -207,7 +207,7 @@ struct VanguardLeaguesUploadScoreSystem final : GameReaction {
     explicit VanguardLeaguesUploadScoreSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::AmountOwned())) {}
     bool Accepts(const GameEntity& currency) const override
     {
-        return currency.hasCurrency() && currency.currency() == CurrencyType::Trophy && currency.amountOwned() > 0;
+        return currency.hasCurrency(CurrencyType::Trophy) && currency.amountOwned() > 0;
     }
     void Execute(GameEntities trophies) override
     {

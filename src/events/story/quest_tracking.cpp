@@ -67,10 +67,7 @@ struct UnitUnlockEvolveQuestTracking final : GameReaction {
 
 struct CoinQuestTracking final : GameReaction {
     explicit CoinQuestTracking(Contexts& all) : GameReaction(all, Gained(GameMatcher::CurrencyReceived())) {}
-    bool Accepts(const GameEntity& gain) const override
-    {
-        return gain.hasCurrencyType() && gain.currencyType() == CurrencyType::Coins;
-    }
+    bool Accepts(const GameEntity& gain) const override { return gain.hasCurrencyType(CurrencyType::Coins); }
     void Execute(GameEntities gains) override
     {
         double coins = 0;

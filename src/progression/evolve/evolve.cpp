@@ -152,10 +152,7 @@ struct EvolveVisibleSystem final : UiReaction {
 
 struct EvolveDiscoverSystem final : UiReaction {
     explicit EvolveDiscoverSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Open())) {}
-    bool Accepts(const UiEntity& entity) const override
-    {
-        return entity.hasUpgradeTabType() && entity.upgradeTabType() == UpgradeTabType::Evolution;
-    }
+    bool Accepts(const UiEntity& entity) const override { return entity.hasUpgradeTabType(UpgradeTabType::Evolution); }
     void Execute(UiEntities) override
     {
         GameEntity& evolve = *evolveFeature(game);

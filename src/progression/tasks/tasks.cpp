@@ -217,8 +217,7 @@ struct CoinTaskTracking final : TaskTracking {
     {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasCurrencyType() && entity.currencyType() == CurrencyType::Coins &&
-               IsGameMode(game, GameMode::Normal);
+        return entity.hasCurrencyType(CurrencyType::Coins) && IsGameMode(game, GameMode::Normal);
     }
     void Execute(GameEntities received) override
     {

@@ -220,10 +220,7 @@ struct UpgradeFeatureAffordableAndDiscoverSystem final : GameReaction {
 /// Whoever opens the panel sees his units as they are now; the next time only what has grown since then moves.
 struct UpdateDisplayedUnitStatSystem final : UiReaction {
     explicit UpdateDisplayedUnitStatSystem(Contexts& all) : UiReaction(all, Added(UiMatcher::Open())) {}
-    bool Accepts(const UiEntity& page) const override
-    {
-        return page.hasUpgradeTabType() && page.upgradeTabType() == UpgradeTabType::Upgrades;
-    }
+    bool Accepts(const UiEntity& page) const override { return page.hasUpgradeTabType(UpgradeTabType::Upgrades); }
     void Execute(UiEntities) override { UpdateDisplayedUnitStat(game); }
 };
 

@@ -27,7 +27,7 @@ bool ownsChests(GameContext& game) { return !game.GetGroup(GameMatcher::RelicChe
 
 bool isChestReward(const GameEntity& entity)
 {
-    return entity.hasRewardType() && entity.rewardType() == RewardType::RelicChest && entity.hasRewardAmount();
+    return entity.hasRewardType(RewardType::RelicChest) && entity.hasRewardAmount();
 }
 
 bool hasNothingLeftOfItsOwn(GameContext& game, RelicChestType type)

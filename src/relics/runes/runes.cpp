@@ -27,11 +27,6 @@ RunesSavegame& runesSavegame(const GameContext& game) { return game.gameSavegame
 GameEntity& runesFeature(const GameContext& game) { return *game.GetEntityWithFeature(Features::Runes); }
 bool hasRunePotions(const GameContext& game) { return GetCurrencyAmountOwned(game, CurrencyType::RunePotions) > 0; }
 
-bool isRunePotions(const GameEntity& entity)
-{
-    return entity.hasCurrency() && entity.currency() == CurrencyType::RunePotions;
-}
-
 /// A rune that is new to the savegame gets its record here.
 RuneSavegame& GetOrAddRecord(const GameContext& game, int32_t runeIdx)
 {
@@ -299,7 +294,7 @@ struct RuneDiscoverSystem final : RuneScreenReaction {
 
 struct RuneDiscoverRemoveOnPotionsSystem final : GameReaction {
     explicit RuneDiscoverRemoveOnPotionsSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::AmountOwned())) {}
-    bool Accepts(const GameEntity& entity) const override { return isRunePotions(entity); }
+    bool Accepts(const GameEntity& entity) const override { return entity.hasCurrency(CurrencyType::RunePotions); }
     void Execute(GameEntities) override { runesFeature(game).isDiscovered(runesFeature(game).isVisible()); }
 };
 
@@ -310,7 +305,7 @@ struct RuneNotificationSystem final : GameReaction {
     {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return isRunePotions(entity) || IsFeature(entity, Features::Runes);
+        return entity.hasCurrency(CurrencyType::RunePotions) || IsFeature(entity, Features::Runes);
     }
     void Execute(GameEntities) override
     {

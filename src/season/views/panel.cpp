@@ -70,7 +70,7 @@ class SlayerSeasonEventPanelUiView final : public EventUiView {
     }
     void OpenSlayerSeasonTab(SlayerSeasonTabType type)
     {
-        if (!event() || (tab_ && tab_->hasSlayerSeasonTabType() && tab_->slayerSeasonTabType() == type)) return;
+        if (!event() || (tab_ && tab_->hasSlayerSeasonTabType(type))) return;
         // That of a panel which goes in this frame, too: each type is there once.
         for (UiEntity& open : contexts().ui.GetGroup(UiMatcher::SlayerSeasonTabType())) {
             open.RemoveSlayerSeasonTabType();
@@ -126,7 +126,7 @@ class SlayerSeasonGemsUiView final : public UiPrismView, IAnyAmountDisplayedList
     void OnAnyAmountDisplayed(GameEntity& currency, double) override
     {
         constexpr float kFade = 0.15f, kUntilAllHaveLanded = 2;
-        if (!currency.hasCurrency() || currency.currency() != CurrencyType::Gems) return;
+        if (!currency.hasCurrency(CurrencyType::Gems)) return;
         showing_ = host::Sequence(object())
                        .Append(host::FadeTo(*gems_, 1, kFade))
                        .Join(host::FadeTo(*title_, 0, kFade))

@@ -117,10 +117,7 @@ struct VanguardFundTierClaimSystem final : RewardTrackClaimSystem {
 
 struct VanguardFundPassClaimSystem final : GameReaction {
     explicit VanguardFundPassClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
-    bool Accepts(const GameEntity& reward) const override
-    {
-        return reward.hasRewardType() && reward.rewardType() == RewardType::VanguardFundPass;
-    }
+    bool Accepts(const GameEntity& reward) const override { return reward.hasRewardType(RewardType::VanguardFundPass); }
     void Execute(GameEntities) override
     {
         fundRecord(game).PaidTrackUnlocked = true;

@@ -29,10 +29,7 @@ struct CoinsForeverOfferInitializeSystem final : SetupSystem {
 
 struct CoinsForeverOfferSoldSystem final : GameReaction {
     explicit CoinsForeverOfferSoldSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
-    bool Accepts(const GameEntity& product) const override
-    {
-        return product.hasOfferType() && product.offerType() == OfferType::CoinsForever;
-    }
+    bool Accepts(const GameEntity& product) const override { return product.hasOfferType(OfferType::CoinsForever); }
     void Execute(GameEntities products) override
     {
         for (GameEntity* product : products) product->isHidden(true);

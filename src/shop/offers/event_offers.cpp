@@ -53,10 +53,7 @@ struct EventOfferShowSystem final : GameReaction {
 
 struct EventOfferClaimSystem final : GameReaction {
     explicit EventOfferClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
-    bool Accepts(const GameEntity& product) const override
-    {
-        return product.hasOfferType() && product.offerType() == OfferType::Event;
-    }
+    bool Accepts(const GameEntity& product) const override { return product.hasOfferType(OfferType::Event); }
     void Execute(GameEntities products) override
     {
         for (const GameEntity* product : products) {

@@ -164,7 +164,7 @@ int displayOrder(const GameEntity& reward)
         RewardType::RelicChest, RewardType::SpecificCard,          RewardType::Cards,   RewardType::Skills,
         RewardType::Companion,  RewardType::SpecificCompanionItem, RewardType::Currency};
     constexpr int kRarities = 5;
-    if (reward.hasCurrencyType() && reward.currencyType() == CurrencyType::Gems) return -1;
+    if (reward.hasCurrencyType(CurrencyType::Gems)) return -1;
     const int kind = int(std::ranges::find(kKinds, reward.rewardType()) - std::begin(kKinds));
     return kind * kRarities + int(Rarity::Ultimate) - int(rarityOf(reward).value_or(Rarity::Common));
 }

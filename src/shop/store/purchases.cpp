@@ -67,7 +67,7 @@ bool canDeliver(GameContext& game, int32_t iapId)
     const GameEntity* product = game.GetEntityWithIapId(iapId);
     if (!product) return false;
     const bool isPass = iapId == IapIds::SlayerWeekPass0;
-    if (!isPass && !(product->hasOfferType() && product->offerType() == OfferType::Event)) return true;
+    if (!isPass && !product->hasOfferType(OfferType::Event)) return true;
     const bool areEventsKnown = game.serverTimeFeatureEntity()->hasServerTimeStatus() || game.isOfflineError();
     return areEventsKnown && (!isPass || canGrantSlayerPass(game));
 }

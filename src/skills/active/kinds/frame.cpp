@@ -13,10 +13,7 @@ struct SkillStepSystem final : GameReaction {
           skill_(skill),
           run_(std::move(run))
     {}
-    bool Accepts(const GameEntity& entity) const override
-    {
-        return entity.hasActiveSkill() && entity.activeSkill() == skill_;
-    }
+    bool Accepts(const GameEntity& entity) const override { return entity.hasActiveSkill(skill_); }
     void Execute(GameEntities skills) override { run_(game, *skills.front()); }
 
     const ActiveSkill skill_;

@@ -72,10 +72,7 @@ void PayLastHealTick(GameContext& game, GameEntity&)
 
 struct HealSkillHealingEnableDisableSystem final : GameReaction {
     explicit HealSkillHealingEnableDisableSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Active())) {}
-    bool Accepts(const GameEntity& entity) const override
-    {
-        return entity.hasActiveSkill() && entity.activeSkill() == ActiveSkill::Heal;
-    }
+    bool Accepts(const GameEntity& entity) const override { return entity.hasActiveSkill(ActiveSkill::Heal); }
     void Execute(GameEntities) override { MarkHealing(game, false); }
 };
 
