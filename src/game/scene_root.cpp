@@ -1,8 +1,10 @@
 #include "game/scene_root.h"
 
+#include "backend/leaderboards/leaderboards_service.h"
 #include "battle/flow/battle.h"
 #include "game/features.h"
 #include "host/clock.h"
+#include "host/data/files.h"
 #include "host/guard.h"
 #include "host/outside/outside.h"
 #include "host/scene/template.h"
@@ -65,10 +67,22 @@ void SceneRoot::Pause(bool paused)
     UploadLast();
 }
 
+/// Progress, and the score of the last victory. Nobody waits for a slow connection.
 void SceneRoot::UploadLast()
 {
-    if (contexts_.app.isAppSystemsInitialized() && !IsDeliveringPurchase(contexts_.game))
-        host::Guarded([this] { contexts_.service.cloudSaveService()->UploadLast(); });
+    constexpr int kMostTurns = 20;
+
+    if (!systems_ || !contexts_.app.isAppSystemsInitialized() || IsDeliveringPurchase(contexts_.game)) return;
+    host::Guarded([this] {
+        const host::Task<> uploads[]{contexts_.service.cloudSaveService()->UploadLast(),
+                                     contexts_.service.leaderboardsService()->SendQueuedScoresNow()};
+        const auto isRunning = [](const host::Task<>& upload) { return upload && !upload.isOver(); };
+        for (int i = 0; i < kMostTurns && std::ranges::any_of(uploads, isRunning); ++i) {
+            host::clock().Advance(0);
+            host::fileWriter().Wait();
+            host::Tasks::current().Update();
+        }
+    });
 }
 
 /// Whatever was asked for takes a frame for each system on its way that runs earlier than the one before. While a

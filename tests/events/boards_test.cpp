@@ -142,6 +142,17 @@ TEST_F(BoardsTest, WhatIsEarnedWithoutAConnectionCounts)
     EXPECT_EQ(week.LeaderBoardSavegame->FinalScores.front(), 210);
 }
 
+TEST_F(BoardsTest, WhatIsEarnedJustBeforeTheGameIsClosedCounts)
+{
+    LeadTheLeague();
+    Do("timeline 3"); // the world ranking hears of that, too
+    Do("currency Trophy 210");
+    ComeBackAt("2026-01-12T10:00:00Z");
+    Run(3);
+    const PastEventSavegame& week = *GetAllPastSavegamesForEvent(game(), EventNames::VanguardLeagues).front();
+    EXPECT_EQ(week.LeaderBoardSavegame->FinalScores.front(), 210);
+}
+
 TEST_F(BoardsTest, WhoClosesARaceWithoutAConnectionKeepsHisPlace)
 {
     ComeBackAt("2026-01-06T10:00:00Z");

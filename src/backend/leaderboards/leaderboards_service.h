@@ -54,6 +54,12 @@ public:
     /// Sent within five seconds, unless a newer one for that division takes its place. When that fails, it is tried
     /// again until the server has taken or refused it.
     void QueueLeaderboardScoreUpload(const std::string& divisionId, ScoreData score);
+    /// Before this run may end. The task may be over, or none.
+    host::Task<> SendQueuedScoresNow()
+    {
+        sendTime_ = 0;
+        return sending_;
+    }
     /// Takes it out of the queue.
     std::optional<ScoreData> TryGetLatestQueuedScoreForDivision(const std::string& divisionId);
 

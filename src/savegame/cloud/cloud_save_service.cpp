@@ -4,8 +4,6 @@
 #include "app/date_time_provider.h"
 #include "app/logging.h"
 #include "ecs/contexts.h"
-#include "host/clock.h"
-#include "host/data/files.h"
 #include "host/data/preferences.h"
 #include "host/device.h"
 #include "host/outside/outside.h"
@@ -370,17 +368,10 @@ host::Task<> CloudSaveService::Upload(bool mayDecideAgain)
     logger.Info("Cloud save game upload successful!");
 }
 
-void CloudSaveService::UploadLast()
+host::Task<> CloudSaveService::UploadLast()
 {
-    constexpr int kMostTurns = 20;
-
-    if (!IsCloudSaveEnabled()) return;
-    const host::Task<> over = Upload(false).Then([](const host::Task<>&) {}); // a failure isn't worth a word
-    for (int i = 0; i < kMostTurns && !over.isOver(); ++i) {
-        host::clock().Advance(0);
-        host::fileWriter().Wait();
-        host::Tasks::current().Update();
-    }
+    if (!IsCloudSaveEnabled()) return {};
+    return Upload(false).Then([](const host::Task<>&) {}); // a failure isn't worth a word
 }
 
 void CloudSaveService::SetEnabled(bool enabled)

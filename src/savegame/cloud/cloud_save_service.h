@@ -63,9 +63,9 @@ public:
         return enabling_;
     }
     host::Task<> UploadSavegameAsync() { return Upload(true); }
-    /// Before this run may end, so that the player can go on with another device. Nobody waits for a slow connection,
-    /// and what there is to decide waits for the next start.
-    void UploadLast();
+    /// Before this run may end, so that the player can go on with another device. What there is to decide waits for the
+    /// next start. None while cloud save is off.
+    host::Task<> UploadLast();
 
     /// Of the running game.
     CloudSaveMetadata CreateSavegameMetadata() const;
