@@ -393,13 +393,16 @@ TEST_P(Cast, NobodyIsDoubledWhoMergesIntoAChampion)
     EXPECT_EQ(ours(), 2u);
 }
 
-TEST_P(Cast, WhoIsCalledToAChampionWhileHeSplitsStaysOne)
+TEST_P(Cast, WhoIsCalledToAChampionWhileHeSplitsBringsHisTwinAlong)
 {
-    Friend(-3);
-    Friend(-5);
+    Friend(-3, 100);
+    Friend(-5, 100);
     Use(ActiveSkill::Clone);
+    const double army = 4 * 100 * V;
     Run(0.1f);
     Use(ActiveSkill::Champion);
+    const GameEntity& champion = *all(M::Champion()).at(0);
+    EXPECT_DOUBLE_EQ(champion.hp(), (army + champion.unitConfig()->Hp) * double(1.1f));
     Run(2);
     EXPECT_EQ(all(ecs::AllOf(M::Unit(), M::Player())).size(), 1u);
 }

@@ -119,9 +119,10 @@ void MergeSoldiers(GameContext& game, GameEntity& skill)
     const float apart = std::min(kApart, kLongestGathering / float(soldiers(game).size()));
     float delay = 0;
     for (GameEntity& soldier : soldiers(game)) {
-        strength.Hp += soldier.hp();
-        strength.Damage += soldier.baseDamage();
-        strength.FoodCost += soldier.foodCostOr(0);
+        const int32_t spirits = soldier.isMultiSpawn() ? 2 : 1; // who is about to split brings his twin's along
+        strength.Hp += spirits * soldier.hp();
+        strength.Damage += spirits * soldier.baseDamage();
+        strength.FoodCost += spirits * soldier.foodCostOr(0);
         soldier.TryRemoveFoodCost(); // it can't be recovered twice
         soldier.isMovementDisabled(true);
         soldier.isPending(true); // nobody doubles him any more
