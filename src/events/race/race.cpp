@@ -9,6 +9,7 @@
 #include "events/event_configs.h"
 #include "events/events.h"
 #include "events/panels.h"
+#include "events/records.h"
 #include "progression/stats/boost_data.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
@@ -47,15 +48,12 @@ struct JoinEventRaceLeaderboardOnEventEnterSystem final : GameReaction {
     void Execute(GameEntities races) override { TryJoinRaceLeaderboard(contexts, *races.front()); }
 };
 
-/// At home, too, once he has begun: he may have left before he had a connection.
-void JoinPlayedRace(Contexts& contexts)
+/// Also at home, once he has been there: he may have left before he had a connection.
+void JoinEnteredRace(Contexts& contexts)
 {
-    GameContext& game = contexts.game;
-    GameEntity* race = TryGetActiveEventEntity(game, EventNames::Race);
-    const std::optional<ScoreData> score = race ? GetPlayerScoreData(game, *race) : std::nullopt;
-    if (!score) return;
-    const bool hasBegun = std::ranges::any_of(score->Scores, [](int64_t layer) { return layer > 0; });
-    if (hasBegun || IsGameMode(game, GameMode::EventRace)) TryJoinRaceLeaderboard(contexts, *race);
+    GameEntity* race = TryGetActiveEventEntity(contexts.game, EventNames::Race);
+    const EventSavegame* record = race ? GetEventSavegame(*race) : nullptr;
+    if (record && GetPastEventSavegame(contexts.game, *record)) TryJoinRaceLeaderboard(contexts, *race);
 }
 
 struct JoinEventRaceLeaderboardOnConnectionSystem final : GameReaction {
@@ -63,13 +61,13 @@ struct JoinEventRaceLeaderboardOnConnectionSystem final : GameReaction {
         : GameReaction(all, Gained(GameMatcher::PlayerOnline()))
     {}
     bool Accepts(const GameEntity& player) const override { return player.playerOnline(); }
-    void Execute(GameEntities) override { JoinPlayedRace(contexts); }
+    void Execute(GameEntities) override { JoinEnteredRace(contexts); }
 };
 
 /// The board of another account was left with it.
 struct JoinEventRaceLeaderboardOnLoginSystem final : AppReaction {
     explicit JoinEventRaceLeaderboardOnLoginSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::LoggedIn())) {}
-    void Execute(AppEntities) override { JoinPlayedRace(contexts); }
+    void Execute(AppEntities) override { JoinEnteredRace(contexts); }
 };
 
 struct LoadEventRaceLeaderboardScoresOnRefreshSystem final : GameReaction {
