@@ -17,6 +17,12 @@ class RewardKindSystem : public GameReaction {
 protected:
     RewardKindSystem(Contexts& all, RewardType kind) : GameReaction(all, Gained(GameMatcher::Claim())), kind_(kind) {}
     static int32_t amountOf(const GameEntity& reward) { return host::toInteger<int32_t>(reward.rewardAmountOr(0)); }
+    /// A complete collection has none left to draw, and the box may have been paid for.
+    static void ConvertMissing(SummonResults& drawn, int32_t amount, float gemsForEach)
+    {
+        if (const auto missing = amount - std::ssize(drawn); missing > 0)
+            drawn.emplace_back().ConversionAmount = double(missing) * double(gemsForEach);
+    }
 
 private:
     bool Accepts(const GameEntity& reward) const final { return reward.hasRewardType(kind_); }
@@ -43,10 +49,7 @@ struct CardRewardSystem final : RewardKindSystem {
             const bool isSpecific = reward->rewardType() == RewardType::SpecificCard;
             SummonResults cards =
                 isSpecific ? SummonCardType(game, reward->cardType(), amount) : SummonCards(game, amount);
-            // A complete collection has none left to draw, and the box may have been paid for.
-            if (const auto missing = amount - std::ssize(cards); missing > 0)
-                cards.emplace_back().ConversionAmount =
-                    double(missing) * double(game.rewardConversionConfig()->CardsConversionValue);
+            ConvertMissing(cards, amount, game.rewardConversionConfig()->CardsConversionValue);
             Reveal(*reward, cards, GachaType::Cards);
             contexts.service.trackingService()->TrackCardsGained(amount);
         }
@@ -61,9 +64,10 @@ struct SkillRewardSystem final : RewardKindSystem {
         SummonResults all;
         const GameEntity* shown = rewards.front();
         for (const GameEntity* reward : rewards) {
-            const SummonResults results = reward->hasSkillType()
-                                              ? SummonSkillType(game, reward->skillType(), amountOf(*reward))
-                                              : SummonSkills(game, amountOf(*reward));
+            const int32_t amount = amountOf(*reward);
+            SummonResults results = reward->hasSkillType() ? SummonSkillType(game, reward->skillType(), amount)
+                                                           : SummonSkills(game, amount);
+            ConvertMissing(results, amount, game.rewardConversionConfig()->SkillConversionValue);
             all.insert(all.end(), results.begin(), results.end());
             if (!reward->isSkipAnimation()) shown = reward;
         }

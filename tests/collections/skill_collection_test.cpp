@@ -91,6 +91,16 @@ TEST_F(SkillCollection, RewardsOfOneFrameShareARevealAndArePaidOnce)
     EXPECT_EQ(owned(CurrencyType::Gems), 3 * game().rewardConversionConfig()->SkillConversionValue);
 }
 
+TEST_F(SkillCollection, SkillsThatNobodyNeedsAreWorthGems)
+{
+    Do("skills most most");
+    Do("currency Gems 0");
+    Do("reward skills 5");
+    EXPECT_EQ(revealed().size(), 1u);
+    WatchReveal();
+    EXPECT_EQ(owned(CurrencyType::Gems), 5 * game().rewardConversionConfig()->SkillConversionValue);
+}
+
 /// The end of an event closes both a reveal and the message beneath it, whose rewards come in the same frame.
 TEST_F(SkillCollection, ARevealThatWasClosedMakesRoomForTheNext)
 {
