@@ -51,6 +51,24 @@ TEST_F(LocalBoardsTest, RivalsOnlyRiseAndAnEndedDivisionIsFrozen)
               host::toJson(Top(id, kEnd)));
 }
 
+TEST_F(LocalBoardsTest, WhoLooksAtTheBoardStaysAheadOfThoseWhoCameLater)
+{
+    const std::string id = JoinLeague("L_Bronze_0");
+    const ScoreData score{"me", "Me", {Top(id, kEnd)[24]->score(0)}}; // as many as a rival will have
+    boards.UpdateScore({id, score}, kStart);
+    const int32_t rank = own(Top(id, kEnd)).Rank;
+    EXPECT_EQ(own(boards.GetScores({id, "me", 50, score}, false, kEnd).Scores).Rank, rank);
+}
+
+TEST_F(LocalBoardsTest, AClockThatWasAheadTakesNobodyOffTheBoard)
+{
+    const std::string id = JoinLeague("L_Bronze_0", day(2));
+    const ScoreData score{"me", "Me", {7}};
+    boards.UpdateScore({id, score}, day(2));
+    boards.UpdateScore({id, score}, day(1));
+    EXPECT_EQ(own(Top(id, day(1))).score(0), 7);
+}
+
 TEST_F(LocalBoardsTest, EachLeagueIsHarderThanTheLast)
 {
     for (const auto& [league, usual] : {std::pair{"Bronze", 25}, {"Silver", 40}, {"Gold", 60}, {"Diamond", 90}}) {

@@ -109,6 +109,10 @@ void LocalBoards::UpdateScore(const LeaderboardUpdateScoreRequest& request, cons
     if (player == division.Players.end()) throw AppSpecificBadRequestException("ParticipantNotInDivision");
 
     std::vector<LeaderboardScore>& history = player->second;
+    // A look at the board sends the score again: unchanged, it keeps its time, unless that lies ahead (the clock was
+    // wrong) and would hide him.
+    if (!history.empty() && history.back().Scores == score.Scores && history.back().LastUpdated.utc() <= now)
+        return void(history.back().ParticipantName = score.ParticipantName);
     const int64_t taken = snapshotsUntil(division.Board, now);
     std::erase_if(history, [&](const auto& row) { return snapshotsUntil(division.Board, row.LastUpdated) >= taken; });
     history.push_back({0, score.ParticipantId, score.ParticipantName, score.Scores, now});
