@@ -13,9 +13,9 @@ const DateTime kStart = DateTime::Utc(2026, 1, 5), kEnd = kStart + TimeSpan::Day
 class LocalBoardsTest : public AppTest {
 protected:
     static DateTime day(double days) { return kStart + TimeSpan::Days(days); }
-    std::string JoinLeague(const std::string& name, DateTime now = kStart)
+    std::string JoinLeague(const std::string& name, DateTime now = kStart, const char* player = "me")
     {
-        return boards.Join({"me", {name, {{"Trophy"}}, kStart, kEnd, TimeSpan::Hours(24), 50}}, now).DivisionId;
+        return boards.Join({player, {name, {{"Trophy"}}, kStart, kEnd, TimeSpan::Hours(24), 50}}, now).DivisionId;
     }
     ScoreRows Top(const std::string& id, DateTime now)
     {
@@ -58,6 +58,12 @@ TEST_F(LocalBoardsTest, WhoLooksAtTheBoardStaysAheadOfThoseWhoCameLater)
     boards.UpdateScore({id, score}, kStart);
     const int32_t rank = own(Top(id, kEnd)).Rank;
     EXPECT_EQ(own(boards.GetScores({id, "me", 50, score}, false, kEnd).Scores).Rank, rank);
+}
+
+TEST_F(LocalBoardsTest, WhoJoinsLeavesTheRivalsTheirNames)
+{
+    const std::string leader = Top(JoinLeague("L_Bronze_0"), kEnd).front()->ParticipantName;
+    EXPECT_EQ(Top(JoinLeague("L_Bronze_0", day(1), "you"), kEnd).front()->ParticipantName, leader);
 }
 
 TEST_F(LocalBoardsTest, AClockThatWasAheadTakesNobodyOffTheBoard)

@@ -66,7 +66,6 @@ std::vector<std::string> rivalNames(const RivalsConfig& config, Dice dice, size_
         const size_t round = i / pool.size();
         names.push_back(pool[i % pool.size()] + (round ? std::to_string(round * 10 + dice.below(10)) : ""));
     }
-    for (size_t i = names.size(); i > 1; --i) std::swap(names[i - 1], names[dice.below(i)]);
     return names;
 }
 
