@@ -103,7 +103,7 @@ void SceneRoot::Quit()
         host::Guarded([this] { EndSpins(contexts_.game); });
         RunLastFrames();
         UploadLast();
-        host::Guarded([this] { Frame(); }); // other tasks may have ended meanwhile: whoever waits for one looks at it
+        RunLastFrames(); // other tasks may have ended meanwhile, a purchase among them
     }
     if (isInitPhase_)
         contexts_.init.Reset();

@@ -55,6 +55,18 @@ TEST_P(PurchaseStopped, TheGoodsArriveOnceWhateverTheFrame)
 INSTANTIATE_TEST_SUITE_P(By, PurchaseStopped,
                          testing::Values(Stop::Quit, Stop::Kill, Stop::PauseAndKill, Stop::WriteAndKill));
 
+/// The store answers while the cloud is sent the savegame.
+TEST_F(Purchases, WhoPaysAsTheGameClosesKeepsWhatHeHasEarned)
+{
+    Do("signin");
+    Run(3);
+    AskFor(kPotOfGems);
+    ReplaceCurrencyAmount(game(), CurrencyType::Coins, 7);
+    object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
+    Restart();
+    EXPECT_EQ(coins(), 7);
+}
+
 /// It is asked again every half a minute.
 TEST_F(Purchases, AStoreThatIsAwayIsNoErrorAndMayComeBack)
 {
