@@ -4,6 +4,8 @@
 #include "app/game_mode.h"
 #include "battle/earnings/earnings.h"
 #include "currency/currencies.h"
+#include "currency/rewards/reward_rules.h"
+#include "currency/rewards/rewards.h"
 #include "events/entering.h"
 #include "events/event_configs.h"
 #include "events/events.h"
@@ -149,6 +151,14 @@ TEST_F(StoryTest, NothingOfTheMainGameCountsForItsQuests)
     Run(1.5f);
     EXPECT_EQ(collected(), std::vector<int32_t>{});
     ExpectMainGameUntouched();
+}
+
+TEST_F(StoryTest, ASeasonThatBeginsMeanwhileKeepsItsRings)
+{
+    Do("timeline 30");
+    Step();
+    Enter();
+    EXPECT_TRUE(IsRewardTypeUnlocked(*CreateReward(contexts(), {"companionitem-copper_ring", 1})));
 }
 
 TEST_F(StoryTest, ItsBattlesHaveWavesUnitsAndAnEnd)

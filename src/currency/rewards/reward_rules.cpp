@@ -4,6 +4,7 @@
 #include "app/translate.h"
 #include "collections/cards/card_collection_config.h"
 #include "collections/companions/companions_config.h"
+#include "collections/companions/item_slots.h"
 #include "currency/currencies.h"
 #include "currency/rewards/reward_config.h"
 #include "currency/rewards/reward_conversion_config.h"
@@ -111,26 +112,18 @@ bool TryConvertNestedRewardToGems(const GameEntity& owner)
 
 namespace {
 
-/// Slots for these open later than the companions themselves.
-bool isItemUnlocked(const GameContext& game, std::string_view item)
+/// Slots for some of them open later than the companions themselves.
+bool isItemUnlocked(GameContext& game, std::string_view item)
 {
-    switch (game.companionsConfig()->GetCompanionItemData(item).GachaType) {
-    case GachaType::Ring:
-        return game.currentTimeLine() >= TimeLineCountUnlocks::RingSlot;
-    case GachaType::Necklace:
-        return game.currentTimeLine() >= TimeLineCountUnlocks::NecklaceSlot;
-    case GachaType::Head:
-        return game.currentTimeLine() >= TimeLineCountUnlocks::HeadSlot;
-    default:
-        return IsFeatureUnlocked(game, Features::Companions);
-    }
+    return IsFeatureUnlocked(game, Features::Companions) &&
+           IsItemKindUnlocked(game, game.companionsConfig()->GetCompanionItemData(item).GachaType);
 }
 
 } // namespace
 
 bool IsRewardTypeUnlocked(const GameEntity& reward)
 {
-    const GameContext& game = gameOf(reward);
+    GameContext& game = gameOf(reward);
     switch (reward.rewardType()) {
     case RewardType::Currency:
         if (reward.currencyType() == CurrencyType::CompanionPotions)
