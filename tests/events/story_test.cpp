@@ -1,6 +1,7 @@
 #include "events/story/story.h"
 
 #include "analytics/content_tracker.h"
+#include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "battle/earnings/earnings.h"
 #include "currency/currencies.h"
@@ -159,6 +160,25 @@ TEST_F(StoryTest, ASeasonThatBeginsMeanwhileKeepsItsRings)
     Step();
     Enter();
     EXPECT_TRUE(IsRewardTypeUnlocked(*CreateReward(contexts(), {"companionitem-copper_ring", 1})));
+}
+
+TEST_F(StoryTest, ADayThatBeginsMeanwhileAsksForWhatTheMainGameCanGive)
+{
+    const auto beginDay = [&] {
+        game().GetEntityWithFeature(Features::Tasks)->isNewDay(true);
+        Run(0.1f);
+    };
+    const auto target = [&] {
+        const GameEntity* task = game().GetGroup(GameMatcher::Task()).first();
+        return task ? task->taskMaxProgress() : 0;
+    };
+    beginDay();
+    const double atHome = target();
+    Enter();
+    beginDay();
+    ExitEvent(contexts(), &story());
+    Run(1.5f);
+    EXPECT_EQ(target(), atHome);
 }
 
 TEST_F(StoryTest, ItsBattlesHaveWavesUnitsAndAnEnd)

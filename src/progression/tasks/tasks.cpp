@@ -91,11 +91,13 @@ int32_t GetRandomTask(const GameContext& game)
     return available.empty() ? host::random().Range(0, int32_t(config.Tasks.size())) : GetRandomElement(available);
 }
 
+/// Only in the main game: in a live event, the age and the kitchen are the event's.
 void TryCreateNextDailyTask(GameContext& game)
 {
     const GameEntity* feature = tasksFeature(game);
     const auto& daily = tasksSavegame(game).DailyTasksSavegame;
     if (!feature || feature->isLocked() || feature->count() >= feature->maxCount() || !daily) return;
+    if (!IsGameMode(game, GameMode::Normal)) return;
     GameEntity& task = CreateTask(game, GetTaskConfig(*game.tasksConfig(), daily->CurrentTaskIdx));
     task.AddIndex(daily->CurrentTaskIdx);
     if (daily->TaskMaxProgress > 0) task.ReplaceTaskMaxProgress(daily->TaskMaxProgress);
@@ -180,7 +182,6 @@ struct TaskFeatureCreateSystem final : GameReaction {
         feature.AddCount(daily ? int32_t(daily->CompletedTasks.size()) : 0);
         feature.AddMaxCount(kTasksADay);
         feature.isResetDaily(true);
-        TryCreateNextDailyTask(game);
     }
 };
 
@@ -416,9 +417,11 @@ struct TaskUiCreateSystem final : HomeScreenReaction {
     using HomeScreenReaction::HomeScreenReaction;
     void Execute(UiEntities) override
     {
+        if (tasks_.isEmpty()) TryCreateNextDailyTask(game); // after a start, or a day that began in a live event
         GetOrCreateUniqueView(ui, "TasksUiView");
         TryCreateTaskEntryUiViews(contexts);
     }
+    ecs::Group<GameEntity>& tasks_ = game.GetGroup(GameMatcher::Task());
 };
 
 } // namespace
