@@ -73,8 +73,8 @@ TEST_F(BoardsTest, TheFinalRankMovesThePlayer)
     using enum LeagueType;
     for (const auto& [played, rank, next] : {std::tuple{Silver, 10, Gold},
                                              {Silver, 11, Silver},
-                                             {Silver, 40, Silver},
-                                             {Silver, 41, Bronze},
+                                             {Silver, 30, Silver},
+                                             {Silver, 31, Bronze},
                                              {Silver, 0, Silver},
                                              {Diamond, 1, Diamond},
                                              {Bronze, 50, Bronze}})

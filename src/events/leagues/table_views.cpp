@@ -88,13 +88,8 @@ class EventVanguardLeaguesLeaderboardUiView final : public EventLeaderboardUiVie
         const LeaderboardScore* own = findOwnRow(rows);
         WarnOfReducedRewards(GetLeagueFillFactor(rows.size()));
 
-        // Nobody rises from the highest league or falls from the lowest.
-        const auto rises = [&](int32_t rank) {
-            return league != LeagueType::Diamond && rank < zones.PromotionZoneThresholdRank;
-        };
-        const auto falls = [&](int32_t rank) {
-            return league != LeagueType::Bronze && rank > zones.DemotionZoneThresholdRank;
-        };
+        const auto rises = [&](int32_t rank) { return rank < zones.PromotionZoneThresholdRank; };
+        const auto falls = [&](int32_t rank) { return rank > zones.DemotionZoneThresholdRank; };
         host::Object* focus = nullptr;
         for (size_t i = 0; i < rows.size(); ++i) {
             const LeaderboardScore& row = *rows[i];
