@@ -350,6 +350,19 @@ TEST_F(Purchases, AnEventsBundleIsSoldOnceInThatEventAndCoinsForEverStayOutOfIt)
     EXPECT_TRUE(isForSale());
 }
 
+TEST_F(Purchases, ARacesBundleIsSoldToWhoCanEnterTheRace)
+{
+    const auto isForSale = [&] { return !productOf(game(), IapIds::RaceEventOffer1).isHidden(); };
+    Do("timeline 1");
+    Restart(host::TimeSpan::Hours(26)); // on Monday no race runs
+    Run(1);
+    ASSERT_TRUE(TryGetActiveEventEntity(game(), EventNames::Race));
+    EXPECT_FALSE(isForSale());
+    Do("timeline 2");
+    Run(0.2f);
+    EXPECT_TRUE(isForSale());
+}
+
 TEST_F(Purchases, TheRaceBundleOfTheExperimentHoldsShardsAlsoAfterAStory)
 {
     contexts().app.savegame()->Data.ExperimentsSavegame.Assignments[int32_t(Experiment::RelicShardsInRaceOffers)] = 1;

@@ -1,8 +1,10 @@
 // Event offers: a bundle for the story that runs and one for the race, each to be had once in its event.
 #include "analytics/experiments.h"
+#include "app/feature_names.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
 #include "events/events.h"
+#include "progression/unlocks/unlocks.h"
 #include "savegame/records/events.h"
 #include "shop/offers/offers.h"
 #include "shop/shop_config.h"
@@ -18,11 +20,13 @@ GameEntity* eventOfOffer(GameContext& game, int32_t iapId)
                                             : TryGetStoryEventEntity(game);
 }
 
+/// Races run from the first day on, also for a player who can't enter them yet: he is sold nothing for them.
 void UpdateEventOffers(GameContext& game)
 {
+    const bool canEnter = IsFeatureUnlocked(game, Features::Event);
     for (const EventOfferData& offer : game.shopConfig()->EventOfferData) {
         GameEntity& product = productOf(game, offer.IapId);
-        GameEntity* event = eventOfOffer(game, offer.IapId);
+        GameEntity* event = canEnter ? eventOfOffer(game, offer.IapId) : nullptr;
         const EventSavegame* record = event ? GetEventSavegame(*event) : nullptr;
         if (record) product.ReplaceEventRef(event);
         product.isHidden(!record || std::ranges::count(record->PurchasedEventOfferIapIds, offer.IapId) > 0);
@@ -47,7 +51,9 @@ struct EventOfferInitializeSystem final : SetupSystem {
 };
 
 struct EventOfferShowSystem final : GameReaction {
-    explicit EventOfferShowSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::ActiveEvent())) {}
+    explicit EventOfferShowSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::ActiveEvent()), Removed(GameMatcher::Locked()))
+    {}
     void Execute(GameEntities) override { UpdateEventOffers(game); }
 };
 
