@@ -137,7 +137,7 @@ class MissionHeroAssignTutorialUiView final : public TutorialView {
     }
 };
 
-/// Leads to the first upgrade, and later to the relics.
+/// Leads to the first upgrade, to the first new age, and later to the relics.
 class UpgradesTabTutorialUiView final : public TutorialView, IAnyOpenListener {
     void Setup() override
     {
@@ -154,6 +154,9 @@ class UpgradesTabTutorialUiView final : public TutorialView, IAnyOpenListener {
             Watch<INotificationListener, INotificationRemovedListener>(*feature, [this] { Update(); });
         else
             Watch<ITutorialListener, ITutorialRemovedListener>(*feature, [this] { Update(); });
+        if (GameEntity* evolve = game.GetEntityWithFeature(Features::Evolve))
+            Watch<IAffordableListener, IAffordableRemovedListener, ILockedRemovedListener>(*evolve,
+                                                                                           [this] { Update(); });
         Listen<IAnyOpenListener>(*this);
     }
     void OnAnyOpen(UiEntity&) override
@@ -172,9 +175,11 @@ class UpgradesTabTutorialUiView final : public TutorialView, IAnyOpenListener {
     {
         const GameContext& game = contexts().game;
         const GameEntity* tab = game.GetEntityWithFeature(Features::UpgradeTab);
+        const GameEntity* evolve = game.GetEntityWithFeature(Features::Evolve);
         const GameEntity* relics = game.GetEntityWithFeature(Features::Relics);
         const bool toUpgrades = teachesUpgrades_ && ((tab && tab->isNotification()) || !isPastFoodUpgrade_);
-        Show(!isTabOpen_ && (toUpgrades || (relics && relics->isTutorial())));
+        const bool toNewAge = isInFirstAge(game) && evolve && evolve->isAffordable() && !evolve->isLocked();
+        Show(!isTabOpen_ && (toUpgrades || toNewAge || (relics && relics->isTutorial())));
     }
 
     bool teachesUpgrades_ = false;

@@ -134,6 +134,29 @@ TEST_F(Bars, NoHandAtATabLiesOnTheBattleButton)
         }
 }
 
+TEST_F(Bars, AHandLeadsFromHomeToTheFirstNewAge)
+{
+    const auto win = [&] {
+        StartBattle();
+        Fell(false);
+        Run(5);
+        Tap("BattleRewardUiView/ExitButton");
+        GoHome();
+        Run(1.5f);
+        return isVisible("BottomUiView/UpgradeTab/TutorialIndicator");
+    };
+    game().GetEntityWithUpgradeStat(StatType::FoodProduction)->ReplaceLevel(1);
+    SetBattlesCompleted(BattleCountUnlocks::Evolution - 1);
+    EXPECT_TRUE(win());
+    Tap("BottomUiView/UpgradeTab");
+    Run(0.5f);
+    Tap("FreeButton");
+    Run(3);
+    Tap("EvolveMapUiView/ContinueButton");
+    Run(1);
+    EXPECT_FALSE(win()) << "he knows the way";
+}
+
 TEST_F(Bars, InAnEventTheWayOutAndTheEvolveButtonWearItsColours)
 {
     Do("timeline 7");
