@@ -94,6 +94,11 @@ TEST_F(ProgressTest, WhoComesBackIsStillLedToHisFreeEvolution)
     ASSERT_EQ(game().maxBattle(), 1);
     OpenUpgradeTab(ui());
     EXPECT_EQ(ui().upgradeTabType(), UpgradeTabType::Evolution);
+
+    game().ReplaceCurrentAge(5);
+    Step();
+    OpenUpgradeTab(ui());
+    EXPECT_EQ(ui().upgradeTabType(), UpgradeTabType::Upgrades) << "the last age has no next one";
 }
 
 TEST_F(ProgressTest, EvolvingBeginsAnew)

@@ -39,6 +39,7 @@ void UpdateEvolveCosts(GameContext& game)
     GameEntity* evolve = evolveFeature(game);
     if (!evolve) return;
     evolve->isMaxed(!HasNextAge(game));
+    if (evolve->isMaxed()) evolve->isAffordable(false); // the last one may have been free
     if (evolve->isMaxed() || IsGameMode(game, GameMode::EventStory)) {
         RemovePrice(*evolve);
     } else if (game.currentAge() >= game.maxBattle()) {
