@@ -199,7 +199,8 @@ struct SlayerSeasonQuestTimerSystem final : GameReaction {
 
 struct SlayerSeasonQuestsNotificationSystem final : GameReaction {
     explicit SlayerSeasonQuestsNotificationSystem(Contexts& all)
-        : GameReaction(all, Gained(GameMatcher::Complete()), Gained(GameMatcher::Claimed()))
+        : GameReaction(all, Gained(GameMatcher::Complete()), Gained(GameMatcher::Claimed()),
+                       Lost(GameMatcher::Locked()))
     {}
     bool Accepts(const GameEntity& quest) const override { return quest.isSlayerSeasonQuest(); }
     void Execute(GameEntities) override

@@ -321,4 +321,17 @@ TEST_F(QuestsTest, APassQuestIsDoneWithoutThePassAndPaidOnceWithIt)
     EXPECT_EQ(claim(), 40);
 }
 
+TEST_F(QuestsTest, ThePassHasABadgeForWhatItPaysAtOnce)
+{
+    ComeBackAfterDays(2);
+    AddProgressToQuests(game(), (*game().GetGroup(GameMatcher::Premium()).begin()).questType(), 1e6);
+    Step();
+    for (GameEntity* quest : game().GetGroup(GameMatcher::QuestType()).entities()) ClaimQuest(*quest);
+    Run(0.1f);
+    const GameEntity& feature = *game().GetEntityWithFeature(Features::SlayerSeasonQuests);
+    EXPECT_FALSE(feature.isNotification());
+    GrantPass();
+    EXPECT_TRUE(feature.isNotification());
+}
+
 } // namespace
