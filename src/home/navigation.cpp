@@ -172,12 +172,11 @@ void OpenUpgradeTab(UiContext& ui, UpgradeTabType type)
 
 void OpenUpgradeTab(UiContext& ui)
 {
-    GameContext& game = ui.contexts().game;
+    const GameContext& game = ui.contexts().game;
     const GameEntity* evolve = game.GetEntityWithFeature("Evolve");
-    const GameEntity* timeline = game.currentTimeLineEntity();
     const bool canEvolve = evolve && evolve->isAffordable() && !evolve->isLocked();
-    OpenUpgradeTab(ui, canEvolve || (timeline && timeline->isComplete()) ? UpgradeTabType::Evolution
-                                                                         : UpgradeTabType::Upgrades);
+    const bool canTravel = AllMainGameBattlesWon(game) && !IsGameMode(game, GameMode::EventStory);
+    OpenUpgradeTab(ui, canEvolve || canTravel ? UpgradeTabType::Evolution : UpgradeTabType::Upgrades);
 }
 
 void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price)

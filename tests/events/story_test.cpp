@@ -154,6 +154,15 @@ TEST_F(StoryTest, NothingOfTheMainGameCountsForItsQuests)
     ExpectMainGameUntouched();
 }
 
+TEST_F(StoryTest, AJourneyThatWaitsAtHomeDoesNotHideItsUpgrades)
+{
+    Do("age 5");
+    Do("battle 6");
+    Enter();
+    OpenUpgradeTab(ui());
+    EXPECT_EQ(ui().upgradeTabType(), UpgradeTabType::Upgrades);
+}
+
 TEST_F(StoryTest, ASeasonThatBeginsMeanwhileKeepsItsRings)
 {
     Do("timeline 30");
