@@ -47,4 +47,18 @@ TEST_F(RelicScreen, TheTutorialsHandHidesNoneOfTheUnitsNumbers)
             ASSERT_FALSE(object("TutorialArrow/Arrow").worldRect().overlaps(object(stat).worldRect())) << stat;
 }
 
+/// His own card has no place for a badge before he is bought.
+TEST_F(RelicScreen, ARelicForAUnitThatIsNotBoughtYetIsMarkedOnTheOthersCards)
+{
+    Do("timeline 2");
+    Run(1);
+    Do("currency RelicShards 0"); // else the workshop calls
+    Do("relic bossy_knocker 1");
+    const int32_t unit = GetRelicEntity(game(), "bossy_knocker")->unitIdx();
+    ASSERT_TRUE(game().GetEntityWithUnitProxy(unit)->isLocked());
+    Do("upgrades");
+    Run(0.5f);
+    EXPECT_TRUE(isVisible("RelicButton/RelicBadge"));
+}
+
 } // namespace

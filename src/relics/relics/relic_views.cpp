@@ -116,7 +116,10 @@ class RelicSlotUiView final : public UnitRelicUiView {
     {
         GameContext& game = contexts().game;
         emptyIcon_->sprite = game.relicCollectionConfig()->slotIcons(unitIdx()).Icon;
-        badge_->Init({slot(), game.GetEntityWithFeature(Features::RelicSummoning)});
+        std::vector<GameEntityRef> news{slot(), game.GetEntityWithFeature(Features::RelicSummoning)};
+        for (GameEntity& unit : game.GetGroup(GameMatcher::UnitProxy())) // a locked unit's card shows no badge
+            if (unit.isLocked()) news.push_back(GetRelicSlotEntity(game, unit.unitProxy()));
+        badge_->Init(std::move(news));
         Watch<IItemInSlotListener, IItemInSlotRemovedListener, ITutorialListener, ITutorialRemovedListener>(
             slot(), [this, &slot = slot()] { Show(slot); });
     }
