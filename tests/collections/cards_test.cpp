@@ -293,6 +293,19 @@ TEST_F(Cards, OnlyTheFourthRevealCanBeSkipped)
     }
 }
 
+TEST_F(Cards, WhoeverBuysCardsDuringAnEventStaysInItsShop)
+{
+    Do("timeline 2");
+    Do("event Candy 24");
+    Step();
+    Do("enter Candy");
+    Run(2);
+    OpenMainScreen(ui(), MainScreenType::Shop);
+    Do("reward card-luckysock 1");
+    WatchReveal();
+    EXPECT_TRUE(IsMainScreenTypeOpen(ui(), MainScreenType::Shop));
+}
+
 TEST_F(Cards, APackagesBadgeComesBackOnlyWhenItBecomesAffordableAgain)
 {
     const auto hasBadge = [&] {

@@ -1,6 +1,7 @@
 // SummonAnimationUiView: deals the results of a summon one after the other. A tap shows the rest, the next one closes.
 
 #include "app/feature_names.h"
+#include "app/game_mode.h"
 #include "collections/cards/card_draws.h"
 #include "collections/gacha/item_view.h"
 #include "collections/gacha/reveal.h"
@@ -172,7 +173,8 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
         UiContext& ui = contexts().ui;
         entity().isOpen(false);
         entity().isDestroyed(true);
-        if (entity().gachaType() == GachaType::Cards && IsMainScreenTypeOpen(ui, MainScreenType::Shop))
+        if (entity().gachaType() == GachaType::Cards && IsMainScreenTypeOpen(ui, MainScreenType::Shop) &&
+            IsGameMode(contexts().game, GameMode::Normal)) // in events the cards rest
             OpenCardTab(ui, CardTabType::Cards);
     }
 
