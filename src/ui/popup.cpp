@@ -117,6 +117,7 @@ HOST_BEHAVIOUR(OpenSpeechBubbleUiView);
 } // namespace
 
 HOST_BEHAVIOUR(PopupView);
+HOST_BEHAVIOUR(Notice);
 
 void PopupMotion::Begin(host::Object& container)
 {

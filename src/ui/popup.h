@@ -40,6 +40,9 @@ private:
     host::Child<PrismButton> backgroundButton_{*this, "BackgroundButton", host::kOptional};
 };
 
+/// Marks popups in which the game itself speaks, whichever of its modes is played: they stay until they are read.
+class Notice final : public host::Behaviour {};
+
 bool isPopup(const UiEntity& view);
 /// Also one that has opened in the last frame, and is in no finger's way yet.
 bool isPopupOpen(UiContext& ui);

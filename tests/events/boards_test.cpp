@@ -370,6 +370,8 @@ TEST_F(BoardsTest, ATableThatWasOpenedWithoutAConnectionFillsWithIt)
     Enter("Race");
     Restart();
     Do("offline");
+    Run(1);
+    Tap("OfflineErrorNoticePopup/CloseButton");
     Enter("Race");
     Tap("EventStrip/Button");
     Run(1);
@@ -385,6 +387,7 @@ TEST_F(BoardsTest, ATableFillsAtOnceThoughTheServersHadFailedBefore)
     Do("servers wrong");
     Do("online"); // asks for the time
     Run(1);
+    Tap("OfflineErrorNoticePopup/CloseButton");
     Do("servers well");
     Enter("Race");
     Tap("EventStrip/Button");

@@ -239,4 +239,14 @@ TEST_F(EnteringTest, AWrongClockSendsHimHome)
     EXPECT_TRUE(isOpen("ServerTimeErrorNoticePopup")) << "it tells him why";
 }
 
+/// It comes only once in a run of the game.
+TEST_F(EnteringTest, ARaceThatEndsWithoutAConnectionLeavesTheNoticeOfIt)
+{
+    Enter("Race");
+    Do("offline");
+    StopEvent(*running("Race"));
+    Run(2);
+    Tap("OfflineErrorNoticePopup/CloseButton");
+}
+
 } // namespace

@@ -3,19 +3,9 @@
 #include "app/game_mode.h"
 #include "events/entering.h"
 #include "host/widgets/graphic.h"
-#include "ui/view.h"
+#include "ui/popup.h"
 
 namespace {
-
-/// The savegame that is played has been replaced, or waits for the player's choice: he mustn't play on behind the first
-/// four. The others want to be read: why he is sent home, and letters.
-bool outlastsGameModes(const UiEntity& view)
-{
-    constexpr std::string_view kPopups[]{"LoggedOutAccountPopupUiView", "AccountDeletedPopupUiView",
-                                         "RestartPopupUiView",          "CloudSaveConflictPopupUiView",
-                                         "ServerTimeErrorNoticePopup",  "MessagePopupUiView"};
-    return view.hasPrefabId() && std::ranges::count(kPopups, view.prefabId()) > 0;
-}
 
 /// Also the default one, for an event that is gone.
 class EventStoryEnterOverlayUiView : public UiPrismView {
@@ -30,7 +20,7 @@ protected:
         host::Sequence passage(object());
         passage.Append(host::FadeTo(*group_, 1, kFade))
             .Wait(0.2f)
-            .Call([this] { CloseAllOthers(); })
+            .Call([this] { CloseAllButNotices(); })
             .Wait(0.1f)
             .Call([this, change] { SwitchGameMode(contexts(), change); })
             .Wait(0.1f)
@@ -49,9 +39,10 @@ protected:
     }
 
 private:
-    void CloseAllOthers()
+    void CloseAllButNotices()
     {
-        for (UiEntity& open : contexts().ui.GetGroup(UiMatcher::Open())) open.isOpen(outlastsGameModes(open));
+        for (UiEntity& open : contexts().ui.GetGroup(UiMatcher::Open()))
+            open.isOpen(open.hasGameObjectLink() && open.gameObjectLink()->get<Notice>());
     }
 
     host::Child<host::CanvasGroup> group_{*this, "."};
