@@ -61,6 +61,7 @@ class EventStoryCompletionTimeUiView final : public EventUiView {
 class EventPanelRewardsUiView final : public EventUiView {
     void Setup() override
     {
+        LetToastsPlay(contexts().ui, false); // those of a badge would cover the title
         GameEntity& story = *event();
         if (!story.isActiveEvent()) return;
         const host::Object* firstOpen = nullptr;
@@ -79,7 +80,7 @@ class EventPanelRewardsUiView final : public EventUiView {
         else if (firstOpen)
             rolling_ = host::DelayedCall(object(), 0.1f, [this, firstOpen] { FocusOnItem(*list_, *firstOpen, 2.5f); });
     }
-    void Cleanup() override { LetToastsPlay(contexts().ui, true); } // those that waited for the league's result
+    void Cleanup() override { LetToastsPlay(contexts().ui, true); }
 
     host::Child<host::ScrollView> list_{*this, "EventRewardsOverview"};
     host::Child<host::Text> bannerText_{*this, "BannerText/Label"};
