@@ -205,8 +205,9 @@ void SwitchGameMode(Contexts& contexts, const ChangeGameModeComponent& change)
     EventSavegame* record = event && event->isActiveEvent() ? GetEventSavegame(*event) : nullptr;
     const GameMode mode = record ? change.GameMode : GameMode::Normal;
 
-    AbandonBattle(game); // one may have begun by itself behind the overlay
-    RefuseNewAge(game);  // he meant one of the mode that ends
+    AbandonBattle(game);     // one may have begun by itself behind the overlay
+    game.isBattleWon(false); // or the other mode's progress would count as just won
+    RefuseNewAge(game);      // whoever asked for one meant the mode that ends
     if (GameEntity* left = TryGetGameModeEventEntity(game)) left->isAutoTickContent(false);
     game.ReplaceGameMode(mode);
     if (mode != GameMode::Normal) game.gameModeEntity()->ReplaceEventRef(event);

@@ -190,6 +190,16 @@ TEST_F(StoryTest, ADayThatBeginsMeanwhileAsksForWhatTheMainGameCanGive)
     EXPECT_EQ(target(), atHome);
 }
 
+TEST_F(StoryTest, AVictoryDoesNotCountOnceMoreInTheMainGame)
+{
+    Enter();
+    StartStoryBattle();
+    EndBattle(true);
+    ExitEvent(contexts(), &story());
+    Run(1.5f);
+    EXPECT_FALSE(GetUniqueView(ui(), "AccountPopupUiView")) << "its reminder comes with a fourth battle";
+}
+
 TEST_F(StoryTest, ItsBattlesHaveWavesUnitsAndAnEnd)
 {
     Enter();
