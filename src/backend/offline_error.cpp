@@ -33,21 +33,24 @@ struct OfflineErrorReportedSystem final : GameReaction {
     void Execute(GameEntities errors) override { errors.front()->AddTimer(kFreshErrorSeconds); }
 };
 
-/// Each kind of trouble explains itself once in a run. In an event, being offline waits for the end of its grace.
+/// Each kind of trouble explains itself once in a run. In an event, being offline waits for the end of its grace, and
+/// the event itself tells of it.
 struct OpenErrorNoticeSystem final : GameReaction {
     explicit OpenErrorNoticeSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::PlayerOnline()), Gained(GameMatcher::ServerTimeStatus()),
                        Gained(GameMatcher::ClientOutdated()), Gained(GameMatcher::GameMode()),
-                       Lost(GameMatcher::BattleSession()))
+                       Gained(GameMatcher::Maxed()), Lost(GameMatcher::BattleSession()))
     {}
     bool Accepts(const GameEntity&) const override { return game.hasGameMode() && !game.isBattleSession(); }
     void Execute(GameEntities) override
     {
         const Trouble trouble = troubleOf(game);
         if (trouble == Trouble::None) return;
-        if (trouble == Trouble::Offline && !IsGameMode(game, GameMode::Normal) && IsOnlineOrWithinGracePeriod(game))
-            return;
-        if (!std::exchange(wasShown_[size_t(trouble)], true)) OpenUniqueView(ui, kNotices[size_t(trouble)]);
+        bool& wasShown = wasShown_[size_t(trouble)];
+        if (trouble == Trouble::Offline && !IsGameMode(game, GameMode::Normal))
+            wasShown |= !IsOnlineOrWithinGracePeriod(game);
+        else if (!std::exchange(wasShown, true))
+            OpenUniqueView(ui, kNotices[size_t(trouble)]);
     }
     bool wasShown_[std::size(kNotices)] = {};
 };

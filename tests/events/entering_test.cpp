@@ -196,9 +196,12 @@ TEST_F(EnteringTest, OfflineHeMayStayThreeMinutesAndFinishHisBattle)
     game().isBattleSession(false);
     Run(0.5f);
     EXPECT_TRUE(IsGameMode(game(), GameMode::EventRace)) << "he is told first";
+    EXPECT_TRUE(isOpen("NoConnectionEventKickPopup"));
+    EXPECT_FALSE(isOpen("OfflineErrorNoticePopup")) << "it would lie over the other, and both close at once";
     Tap("CloseButton");
     Run(1.2f);
     ExpectMainGameAsItWas();
+    EXPECT_FALSE(isOpen("OfflineErrorNoticePopup")) << "he has just been told";
 
     Do("online");
     EXPECT_TRUE(RunUntil(5, [&] { return IsOnlineOrWithinGracePeriod(game()); }));
