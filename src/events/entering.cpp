@@ -19,6 +19,7 @@
 #include "progression/ages/ages.h"
 #include "progression/evolve/evolve.h"
 #include "savegame/records/savegame.h"
+#include "ui/popup.h"
 #include "ui/unique_views.h"
 
 namespace {
@@ -76,6 +77,12 @@ void ChangeProgress(GameContext& game)
     game.currentBattleEntity()->isMaxed(age.AllBattlesWon);
     // Now, or the other mode's coins would be saved in this one's record.
     ReplaceCurrencyAmount(game, CurrencyType::Coins, age.CoinsAmount);
+}
+
+void CloseAllButNotices(UiContext& ui)
+{
+    for (UiEntity& open : ui.GetGroup(UiMatcher::Open()))
+        open.isOpen(open.hasGameObjectLink() && open.gameObjectLink()->get<Notice>());
 }
 
 void SendHome(Contexts& contexts)
@@ -205,6 +212,7 @@ void SwitchGameMode(Contexts& contexts, const ChangeGameModeComponent& change)
     EventSavegame* record = event && event->isActiveEvent() ? GetEventSavegame(*event) : nullptr;
     const GameMode mode = record ? change.GameMode : GameMode::Normal;
 
+    if (!IsGameMode(game, mode)) CloseAllButNotices(contexts.ui);
     AbandonBattle(game);     // one may have begun by itself behind the overlay
     game.isBattleWon(false); // or the other mode's progress would count as just won
     RefuseNewAge(game);      // whoever asked for one meant the mode that ends

@@ -283,6 +283,15 @@ TEST_F(BoardsTest, AResultWaitsForTheEndOfABattle)
     EXPECT_TRUE(RunUntil(1, [&] { return isOpen(EventPanels::RaceResult); }));
 }
 
+TEST_F(BoardsTest, TheResultOfARaceThatEndsUnderItsPlayerOpensOnce)
+{
+    SignIn();
+    Do("event Race 0.002");
+    Enter("Race");
+    ASSERT_TRUE(RunUntil(10, [&] { return isOpen(EventPanels::RaceResult); }));
+    EXPECT_FALSE(RunUntil(2, [&] { return !isOpen(EventPanels::RaceResult); }));
+}
+
 TEST_F(BoardsTest, ABoardThatTheBackendLostIsJoinedAnew)
 {
     SignIn();

@@ -174,6 +174,8 @@ TEST_F(EnteringTest, ALetterStaysUntilItIsReadThoughTheRaceEnds)
         if (!isOpenAlready) ShowInfoMessage(contexts(), "Hello", "");
         Run(3);
         EXPECT_TRUE(isVisible("MessagePopupUiView")) << isOpenAlready;
+        TryCloseCurrentEventPanel(ui()); // the race, stopped before its time, has begun again
+        Step();
         Tap("MessagePopupUiView/CloseButton");
         Run(0.5f);
     }

@@ -3,7 +3,7 @@
 #include "app/game_mode.h"
 #include "events/entering.h"
 #include "host/widgets/graphic.h"
-#include "ui/popup.h"
+#include "ui/view.h"
 
 namespace {
 
@@ -19,9 +19,7 @@ protected:
         group_->alpha = IsGameMode(contexts().game, change.GameMode) ? 1 : 0.5f;
         host::Sequence passage(object());
         passage.Append(host::FadeTo(*group_, 1, kFade))
-            .Wait(0.2f)
-            .Call([this] { CloseAllButNotices(); })
-            .Wait(0.1f)
+            .Wait(0.3f)
             .Call([this, change] { SwitchGameMode(contexts(), change); })
             .Wait(0.1f)
             .Append(host::FadeTo(*group_, 0, kFade))
@@ -39,12 +37,6 @@ protected:
     }
 
 private:
-    void CloseAllButNotices()
-    {
-        for (UiEntity& open : contexts().ui.GetGroup(UiMatcher::Open()))
-            open.isOpen(open.hasGameObjectLink() && open.gameObjectLink()->get<Notice>());
-    }
-
     host::Child<host::CanvasGroup> group_{*this, "."};
     host::Child<host::Object> bands_{*this, "Bands"};
     Motion passage_, marching_;
