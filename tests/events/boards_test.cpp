@@ -329,6 +329,21 @@ TEST_F(BoardsTest, ALostBoardCostsNobodyHisPlaceInTheRace)
     EXPECT_TRUE(RunUntil(70, [&] { return race.hasLeaderboardScores(); }));
 }
 
+TEST_F(BoardsTest, AnUploadThatWasLostDoesNotBringAnOldScoreBack)
+{
+    SignIn();
+    Do("servers deaf 20");
+    Do("currency Trophy 10");
+    Run(6); // it is on its way, and never arrives
+    Do("servers well");
+    Do("currency Trophy 12");
+    league().isRefresh(true); // by an open table, which takes the new score along
+    Run(50);
+    FetchLeaderboardFinalScore(contexts(), league().divisionId());
+    Run(1);
+    EXPECT_EQ(recordOf(EventNames::VanguardLeagues).LeaderBoardSavegame->FinalScores, std::vector{12});
+}
+
 TEST_F(BoardsTest, TrophiesGoAlongToAnotherAccount)
 {
     LeadTheLeague();

@@ -172,6 +172,7 @@ host::Task<ScoreRows> LeaderboardsService::GetScores(const Reading& reading, std
 {
     std::optional<ScoreData> waiting = TryGetLatestQueuedScoreForDivision(divisionId);
     if (!score) score = std::move(waiting);
+    if (score) newest_[divisionId] = *score;
     logger_.Trace(reading.getting, divisionId);
     const GetLeaderboardScoresRequest request{divisionId, std::move(userId), maxCount, std::move(score)};
     auto read = Post<GetLeaderboardScoresResponse>(reading.action, request, cancellation);
@@ -181,7 +182,7 @@ host::Task<ScoreRows> LeaderboardsService::GetScores(const Reading& reading, std
         logger_.Debug(reading.got, rows.size(), divisionId);
         co_return std::move(rows);
     } catch (...) {
-        if (request.ScoreData && !isRefusal()) TryAgainLater(divisionId, *request.ScoreData);
+        if (request.ScoreData && !isRefusal()) TryAgainLater(divisionId);
         ReportFailure(divisionId, kNotFoundOnUpdate, reading.failed);
         throw;
     }
@@ -209,14 +210,15 @@ LeaderboardsService::GetSnapshotLeaderboardScoresAsync(std::string divisionId,
 void LeaderboardsService::QueueLeaderboardScoreUpload(const std::string& divisionId, ScoreData score)
 {
     logger_.Trace("Queued score upload for division {0}.", divisionId);
-    queued_[divisionId] = std::move(score);
+    newest_[divisionId] = std::move(score);
+    queued_.insert(divisionId);
     SendWithin(kBatchSeconds);
 }
 
-void LeaderboardsService::TryAgainLater(const std::string& divisionId, ScoreData score)
+void LeaderboardsService::TryAgainLater(const std::string& divisionId)
 {
     if (disposed_.isCancelled()) return;
-    queued_.try_emplace(divisionId, std::move(score)); // a newer one may wait by now
+    queued_.insert(divisionId);
     SendWithin(kResendSeconds);
 }
 
@@ -230,9 +232,7 @@ void LeaderboardsService::SendWithin(double seconds)
 
 std::optional<ScoreData> LeaderboardsService::TryGetLatestQueuedScoreForDivision(const std::string& divisionId)
 {
-    auto entry = queued_.extract(divisionId);
-    if (!entry) return {};
-    return std::move(entry.mapped());
+    return queued_.erase(divisionId) ? std::optional(newest_[divisionId]) : std::nullopt;
 }
 
 host::Task<> LeaderboardsService::SendQueuedScores()
@@ -241,9 +241,7 @@ host::Task<> LeaderboardsService::SendQueuedScores()
         auto due = host::until([this] { return host::clock().unscaledTime() >= sendTime_; });
         co_await due;
         sendTime_ = std::numeric_limits<double>::infinity();
-        std::vector<std::string> divisions;
-        for (const auto& entry : queued_) divisions.push_back(entry.first);
-        for (const std::string& divisionId : divisions) {
+        for (const std::string& divisionId : std::set(queued_)) {
             disposed_.ThrowIfCancelled();
             const std::optional<ScoreData> score = TryGetLatestQueuedScoreForDivision(divisionId);
             if (!score || score->ParticipantId != UserId()) continue; // taken along by a read, or its player has left
@@ -253,7 +251,7 @@ host::Task<> LeaderboardsService::SendQueuedScores()
                 co_await sent;
             } catch (...) {
                 logger_.Warning(std::current_exception(), "Failed to send queued score for division {0}!", divisionId);
-                if (!isRefusal()) TryAgainLater(divisionId, *score);
+                if (!isRefusal()) TryAgainLater(divisionId);
             }
         }
     }

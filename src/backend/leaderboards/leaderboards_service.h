@@ -6,6 +6,7 @@
 #include "backend/leaderboards/scores.h"
 
 #include <map>
+#include <set>
 
 /// The backend refuses for a reason of the leaderboards' own.
 struct LeaderboardException : std::runtime_error {
@@ -81,7 +82,7 @@ private:
     host::Task<ScoreRows> GetScores(const Reading& reading, std::string divisionId, std::string userId,
                                     std::optional<int32_t> maxCount, std::optional<ScoreData> score,
                                     host::Cancellation cancellation);
-    void TryAgainLater(const std::string& divisionId, ScoreData score);
+    void TryAgainLater(const std::string& divisionId);
     void SendWithin(double seconds);
     host::Task<> SendQueuedScores();
     void ReportFailure(const std::string& divisionId, std::string_view notFound, std::string_view otherwise);
@@ -89,7 +90,8 @@ private:
 
     Contexts& contexts_;
     ModuleLogger logger_;
-    std::map<std::string, ScoreData> queued_; // the newest of each division
+    std::map<std::string, ScoreData> newest_; // of each division, sent or not
+    std::set<std::string> queued_;            // the divisions whose newest must be sent
     host::Task<> sending_;
     double sendTime_ = 0; // of the next batch
     host::Cancellation disposed_;
