@@ -344,6 +344,17 @@ TEST_F(BoardsTest, AnUploadThatWasLostDoesNotBringAnOldScoreBack)
     EXPECT_EQ(recordOf(EventNames::VanguardLeagues).LeaderBoardSavegame->FinalScores, std::vector{12});
 }
 
+TEST_F(BoardsTest, APlaceThatWasGivenUnheardIsAskedForAgain)
+{
+    SignIn();
+    Do("event Race 5");
+    Do("servers mute");
+    Enter("Race");
+    ASSERT_FALSE(HasLeaderboard(recordOf("Race")));
+    Do("servers well");
+    EXPECT_TRUE(RunUntil(70, [&] { return HasLeaderboard(recordOf("Race")); }));
+}
+
 TEST_F(BoardsTest, TrophiesGoAlongToAnotherAccount)
 {
     LeadTheLeague();

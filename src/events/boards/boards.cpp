@@ -29,7 +29,7 @@ void AddPurgedLeaderboardId(const GameContext& game, const std::string& division
     history->PurgedLeaderboards.push_back({divisionId, DateTimeProvider::UtcNowRaw(), DateTimeProvider::UtcNow()});
 }
 
-/// At once. But a backend that goes on losing what it has just given is asked only once a minute.
+/// At once. But a backend that goes on failing, or losing what it has just given, is asked only once a minute.
 host::Task<> JoinAnew(Contexts& contexts, GameEntityRef event)
 {
     constexpr double kPauseSeconds = 60;
@@ -168,12 +168,18 @@ void TryJoinEventBoard(Contexts& contexts, GameEntity& event, const BoardRules& 
     event.isPending(true);
     contexts.service.leaderboardsService()
         ->JoinLeaderboardAsync(UserId(), info)
-        .Then([&game, ref = GameEntityRef(event), joined](const host::Task<std::string>& answer) {
+        .Then([&contexts, ref = GameEntityRef(event), joined](const host::Task<std::string>& answer) {
+            GameContext& game = contexts.game;
             GameEntity* event = ref.get();
             if (!event) return;
             event->isPending(false);
             EventSavegame* record = GetEventSavegame(*event);
-            if (!answer.isDone() || !record) return;
+            if (!record) return;
+            if (!answer.isDone()) { // whoever is offline joins when he is back
+                if (game.playerOnlineOr(false) && !game.isClientUpdatedRequiredForLeaderboards())
+                    JoinAnew(contexts, ref);
+                return;
+            }
             event->ReplaceDivisionId(answer.result());
             const auto board = std::make_shared<LeaderBoardSavegame>();
             board->LeaderboardId = answer.result();
