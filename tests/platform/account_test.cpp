@@ -146,6 +146,15 @@ TEST_F(AccountTest, ThePlayerSettlesAConflictAboveTheBlockedScreen)
     EXPECT_EQ(second->game().currentTimeLine(), 1);
 }
 
+/// Or one would end up with the other's progress.
+TEST_F(AccountTest, NobodyAsksForASecondAccountBeforeTheFirstHasAnswered)
+{
+    host::outside().connection.secondsToAnswer = 2;
+    FillIn(*this, "pip@pebble.example", "secret");
+    Tap("LogInButton");
+    EXPECT_ANY_THROW(Tap("EmailLogInPopupUiView/CloseButton"));
+}
+
 TEST_F(AccountTest, LoggingOutNeverCostsProgressThatIsNowhereElse)
 {
     SignUp("pip@pebble.example");

@@ -92,10 +92,11 @@ protected:
         return email_->Judge(ValidateEmail(email())) &&
                (!needsPassword || password_->Judge(ValidatePassword(password())));
     }
-    /// nullptr: the request is over.
+    /// nullptr: the request is over. Until then nobody can leave the form, and ask for another account.
     void SetBusy(PrismButton* pressed)
     {
         (pressed ? pressed : pressed_)->object().findChild("Spinner")->SetActive(pressed != nullptr);
+        object().get<host::CanvasGroup>()->interactable = !pressed;
         pressed_ = pressed;
     }
     void Tell(std::string_view text, host::Color color = kBadNews)
