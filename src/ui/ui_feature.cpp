@@ -5,13 +5,14 @@
 
 namespace {
 
+/// What fades out already ends by itself.
 struct UiGameRefCleanupSystem final : GameReaction {
     explicit UiGameRefCleanupSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Destroyed())) {}
     void Execute(GameEntities entities) override
     {
         for (UiEntity& shown : interfaces_)
             for (const GameEntity* entity : entities)
-                if (shown.gameEntityRef() == *entity) shown.isDestroyed(true);
+                if (shown.gameEntityRef() == *entity && !isFadingOut(shown)) shown.isDestroyed(true);
     }
 
     ecs::Group<UiEntity>& interfaces_ = ui.GetGroup(UiMatcher::GameEntityRef());

@@ -112,6 +112,20 @@ TEST_F(Views, APopupThatClosesTakesNoMoreTaps)
     EXPECT_EQ(game().isShowDamageNumbers(), before);
 }
 
+/// As a day's result does, which ends with its claim.
+TEST_F(Views, APopupFadesOutThoughWhatItShowedHasEnded)
+{
+    GameEntity& shown = game().CreateEntity();
+    UiEntity& popup = OpenUniqueView(ui(), "SettingsMenuView", [&](UiEntity& view) { view.AddGameEntityRef(shown); });
+    Run(0.3f);
+    popup.isOpen(false);
+    shown.isDestroyed(true);
+    Run(0.05f);
+    EXPECT_TRUE(isVisible("SettingsMenuView"));
+    Run(0.3f);
+    EXPECT_FALSE(find("SettingsMenuView"));
+}
+
 class DebugViews : public RunningGame {
 protected:
     DebugViews() : RunningGame(debugging()) {}
