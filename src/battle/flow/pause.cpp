@@ -28,7 +28,7 @@ class PausePanelUiView final : public UiPrismView, IAnyActiveBattleRemovedListen
             .With(host::Ease::InOutSine)
             .Repeat(host::kEndless, host::Loop::BackAndForth);
     }
-    void OnAnyActiveBattleRemoved(GameEntity&) override { entity().isDestroyed(true); }
+    void OnAnyActiveBattleRemoved(GameEntity&) override { entity().isOpen(false); }
 
     void GiveUp()
     {
