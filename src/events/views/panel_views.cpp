@@ -44,7 +44,7 @@ class EventEnterButtonView final : public EventUiView {
     void Setup() override
     {
         button_->AddClickListener([this] {
-            TryCloseCurrentEventPanel(contexts().ui);
+            entity().isOpen(false);
             if (GameEntity* entered = event()) EnterEvent(contexts(), *entered);
         });
     }
@@ -56,7 +56,7 @@ class EventExitButtonView final : public EventUiView {
     {
         button_->AddClickListener([this] {
             ExitEvent(contexts(), event());
-            TryCloseCurrentEventPanel(contexts().ui);
+            entity().isOpen(false);
         });
     }
     host::Child<PrismButton> button_{*this, "EventExitButton"};
