@@ -167,10 +167,8 @@ class GachaEquipButtonUiView final : public GachaItemView {
             entity().isOpen(false);
             ToggleEquip(item());
         });
-        Watch<IEquippedListener, IEquippedRemovedListener>(item(), [this] {
-            face_->color = item().isEquipped() ? DefaultColors::Red : DefaultColors::Blue;
-            label_->SetKey(item().isEquipped() ? "General/Remove" : "Items/Equip");
-        });
+        face_->color = item().isEquipped() ? DefaultColors::Red : DefaultColors::Blue;
+        label_->SetKey(item().isEquipped() ? "General/Remove" : "Items/Equip");
     }
     host::Child<PrismButton> button_{*this, "EquipButton"};
     host::Child<host::Image> face_{*this, "EquipButton/Face"};
