@@ -46,12 +46,20 @@ private:
     }
     void Close(bool isWatched)
     {
-        if (object().isDestroyed()) return;
-        object().Destroy();
+        constexpr float kFadeOutSeconds = 0.12f;
+        if (!isPlaying_) return;
+        Stop();
+        group_->blocksTouches = false;
+        host::FadeTo(*group_, 0, kFadeOutSeconds).IgnoreTimeScale().OnComplete([this] { object().Destroy(); });
         answer_.Complete(isWatched);
     }
-    void OnDestroy() override { host::clock().SetTimeScale(1); }
+    void Stop()
+    {
+        if (std::exchange(isPlaying_, false)) host::clock().SetTimeScale(1);
+    }
+    void OnDestroy() override { Stop(); }
 
+    host::Child<host::CanvasGroup> group_{*this, "."};
     host::Child<host::Object> container_{*this, "Container"};
     host::Child<host::Puppet> walker_{*this, "Walker"};
     host::Child<host::Text> speech_{*this, "Speech"};
@@ -63,6 +71,7 @@ private:
     float seconds_ = 0;
     float passed_ = 0;
     int shown_ = 0;
+    bool isPlaying_ = true;
     Motion punch_;
 };
 
