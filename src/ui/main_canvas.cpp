@@ -38,21 +38,17 @@ class SafeAreaView final : public UiPrismView {
     {
         entity().AddSafeAreaParent(*safeAreaParent_);
         entity().AddOverlayAreaParent(*overlayParent_);
-        Watch<IAnySafeAreaListener>([this] { Apply(contexts().ui.safeArea()); });
-        Watch<IAnyShowBannerListener, IAnyShowBannerRemovedListener>([this] { MakeRoomForBanner(); });
+        Watch<IAnySafeAreaListener, IAnyShowBannerListener, IAnyShowBannerRemovedListener>([this] { MakeRoom(); });
     }
 
-    void MakeRoomForBanner()
+    void MakeRoom()
     {
+        const SafeAreaComponent& margins = contexts().ui.safeArea();
+        safeArea_->SetOffsets(safeArea_->offsetMin(), {safeArea_->offsetMax().x, -margins.TopPadding});
+        bannerSafeArea_->SetSizeDelta({bannerSafeArea_->sizeDelta().x, margins.BottomPadding + kBannerHeight});
         const bool isShown = contexts().game.isShowBanner();
         bannerSafeArea_->SetActive(isShown);
         safeAreaParent_->SetOffsets({0, isShown ? bannerSafeArea_->size().y : 0}, {});
-    }
-
-    void Apply(const SafeAreaComponent& margins)
-    {
-        safeArea_->SetOffsets(safeArea_->offsetMin(), {safeArea_->offsetMax().x, -margins.TopPadding});
-        bannerSafeArea_->SetSizeDelta({bannerSafeArea_->sizeDelta().x, margins.BottomPadding + kBannerHeight});
     }
 
     host::Child<host::Object> safeArea_{*this, "SafeArea"};

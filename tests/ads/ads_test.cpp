@@ -142,6 +142,16 @@ TEST_F(Ads, ABannerStandsUnderBattlesOnlyWhenAskedForAndCoversNothing)
     }
 }
 
+TEST_F(Ads, ABannerCoversNothingOnADeviceThatIsUnfolded)
+{
+    EnableBanners(true);
+    StartBattle();
+    host::engine().SetSafeArea({0, 60, 1200, 2240});
+    host::engine().SetScreenSize(1200, 2400);
+    Run(0.1f);
+    EXPECT_NEAR(object("SafeAreaParent").worldRect().y, object("BannerSafeArea").worldRect().top(), 0.5);
+}
+
 TEST_F(Ads, ABannerLiftsTheOfferOfFoodNotOntoTheRoad)
 {
     SetBattlesCompleted(3);
