@@ -137,6 +137,17 @@ TEST_F(ProgressTest, TheRoadOfAgesHidesTheNewAgeFromTheFirstPicture)
     EXPECT_EQ(object("EvolveMapUiView").get<host::CanvasGroup>()->alpha, 1);
 }
 
+TEST_F(ProgressTest, TheRoadOfAgesStaysWhereItWasInAWiderWindow)
+{
+    GoTo(5, 0);
+    Do("open EvolveMapUiView");
+    Run(0.5f);
+    engine().SetScreenSize(1440, 1920);
+    Run(0.5f);
+    const auto middle = [&](const char* name) { return object(name).worldRect().center().x; };
+    EXPECT_NEAR(middle("EvolveMapUiView/NameText"), middle("EvolveMapUiView"), 1);
+}
+
 TEST_F(ProgressTest, ARuneKeepsTheBattles)
 {
     ApplyRune(RuneType::NoBattleReset);

@@ -296,15 +296,13 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
     {
         const GameContext& game = contexts().game;
         const auto& ages = GetCurrentTimeLineConfig(game).Ages;
-        const float width = object().size().x;
+        const float way = EvolveMapEntry::kWidth * float(ages.size() - 1);
         entries_.resize(ages.size());
-        scroll_->content().SetSize(
-            {width + EvolveMapEntry::kWidth * float(ages.size() - 1), scroll_->content().size().y});
+        scroll_->content().SetSizeDelta({way, 0}); // wider than the screen
         // From right to left, so that each lies over the road that leads on from it.
         for (size_t i = ages.size(); i-- > 0;) {
             host::Object& entry = host::Instantiate(*host::findTemplate("EvolveMapEntry"), &scroll_->content());
-            entry.SetAnchors({0, 0.5f}, {0, 0.5f});
-            entry.SetAnchoredPosition({width / 2 + EvolveMapEntry::kWidth * float(i), 0});
+            entry.SetAnchoredPosition({EvolveMapEntry::kWidth * float(i) - way / 2, 0});
             entries_[i] = entry.get<EvolveMapEntry>();
             entries_[i]->Init(game, int32_t(i), *ages[i]);
         }
