@@ -54,6 +54,18 @@ TEST_F(RunesTest, ACompleteRuneOpensTheNextAndTakesNoMorePotions)
                 1e-6);
 }
 
+TEST_F(RunesTest, TheTreeStandsOnItsRootsAlsoInALowerWindow)
+{
+    engine().SetScreenSize(1080, 2400);
+    Do("open RuneCollectionUiView");
+    Run(0.5f);
+    const auto roots = [&] { return object("Tree/Content").worldRect().y - object("Tree").worldRect().y; };
+    const float before = roots();
+    engine().SetScreenSize(1080, 1920);
+    Run(0.5f);
+    EXPECT_NEAR(roots(), before, 1);
+}
+
 TEST_F(RunesTest, AResetRefundsEveryLevelButNotTheRecords)
 {
     Do("currency RunePotions 6");
