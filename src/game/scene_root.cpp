@@ -76,8 +76,7 @@ void SceneRoot::UploadLast()
     host::Guarded([this] {
         const host::Task<> uploads[]{contexts_.service.cloudSaveService()->UploadLast(),
                                      contexts_.service.leaderboardsService()->SendQueuedScoresNow()};
-        const auto isRunning = [](const host::Task<>& upload) { return upload && !upload.isOver(); };
-        for (int i = 0; i < kMostTurns && std::ranges::any_of(uploads, isRunning); ++i) {
+        for (int i = 0; i < kMostTurns && !std::ranges::all_of(uploads, &host::Task<>::isOver); ++i) {
             host::clock().Advance(0);
             host::fileWriter().Wait();
             host::Tasks::current().Update();

@@ -82,7 +82,7 @@ class WriteUsSettingsView final : public UiPrismView {
     void Setup() override
     {
         button_->AddClickListener([this] {
-            if (!writing_ || writing_.isOver()) writing_ = WriteSupportMail(contexts());
+            if (writing_.isOver()) writing_ = WriteSupportMail(contexts());
         });
     }
     host::Child<PrismButton> button_{*this, "Button"};

@@ -224,7 +224,7 @@ void LeaderboardsService::TryAgainLater(const std::string& divisionId)
 
 void LeaderboardsService::SendWithin(double seconds)
 {
-    const bool isWaiting = sending_ && !sending_.isOver();
+    const bool isWaiting = !sending_.isOver();
     const double time = host::clock().unscaledTime() + seconds;
     sendTime_ = isWaiting ? std::min(sendTime_, time) : time;
     if (!isWaiting) sending_ = SendQueuedScores();

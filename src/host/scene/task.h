@@ -104,7 +104,8 @@ public:
     explicit Task(std::shared_ptr<Result> state) : state_(std::move(state)) {}
 
     explicit operator bool() const { return state_ != nullptr; }
-    bool isOver() const { return state_->status() != TaskState::Status::Running; }
+    /// So is one that was never begun.
+    bool isOver() const { return !state_ || state_->status() != TaskState::Status::Running; }
     bool isDone() const { return state_->status() == TaskState::Status::Done; }
     bool isFailed() const { return state_->status() == TaskState::Status::Failed; }
     bool isCancelled() const { return state_->status() == TaskState::Status::Cancelled; }

@@ -22,7 +22,7 @@ class ProfileCheck {
 public:
     void Start(Contexts& contexts)
     {
-        if (!running_ || running_.isOver()) running_ = Run(contexts);
+        if (running_.isOver()) running_ = Run(contexts);
     }
 
 private:

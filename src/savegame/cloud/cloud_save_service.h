@@ -59,12 +59,12 @@ public:
     /// Whoever asks meanwhile awaits the same attempt.
     host::Task<> EnableCloudSaveAsync()
     {
-        if (!enabling_ || enabling_.isOver()) enabling_ = Enable(true);
+        if (enabling_.isOver()) enabling_ = Enable(true);
         return enabling_;
     }
     host::Task<> UploadSavegameAsync() { return Upload(true); }
     /// Before this run may end, so that the player can go on with another device. What there is to decide waits for the
-    /// next start. None while cloud save is off.
+    /// next start.
     host::Task<> UploadLast();
 
     /// Of the running game.
