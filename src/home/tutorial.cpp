@@ -25,8 +25,7 @@ bool isInFirstAge(const GameContext& game)
 
 bool hasFoodUpgrade(const GameContext& game)
 {
-    const GameEntity* upgrade = game.GetEntityWithUpgradeStat(StatType::FoodProduction);
-    return upgrade && upgrade->hasLevel() && upgrade->level() > 0;
+    return game.GetEntityWithUpgradeStat(StatType::FoodProduction)->level() > 0;
 }
 
 /// Drops in from far away and then bobs up and down.
@@ -94,11 +93,9 @@ class FeatureTutorialView final : public TutorialView {
 class EvolveTabTutorialUiView final : public TutorialView {
     void Setup() override
     {
-        Show(false);
-        GameEntity* tab = contexts().game.GetEntityWithFeature(Features::EvolveTab);
-        if (!tab) return;
+        GameEntity& tab = *contexts().game.GetEntityWithFeature(Features::EvolveTab);
         Watch<ILockedRemovedListener, INotificationListener, INotificationRemovedListener>(
-            *tab, [this, tab] { Update(*tab); });
+            tab, [this, &tab] { Update(tab); });
     }
     void Update(const GameEntity& tab)
     {
@@ -111,10 +108,8 @@ class EvolveTabTutorialUiView final : public TutorialView {
 class FoodUpgradeTutorialUiView final : public TutorialView {
     void Setup() override
     {
-        if (GameEntity* upgrade = contexts().game.GetEntityWithUpgradeStat(StatType::FoodProduction))
-            Watch<ILevelListener>(*upgrade, [this] { Update(); });
-        else
-            Update();
+        Watch<ILevelListener>(*contexts().game.GetEntityWithUpgradeStat(StatType::FoodProduction),
+                              [this] { Update(); });
     }
     void Update()
     {
@@ -148,15 +143,11 @@ class UpgradesTabTutorialUiView final : public TutorialView, IAnyOpenListener {
         const int32_t battles = battlesCompleted(game);
         teachesUpgrades_ =
             battles == BattleCountUnlocks::Upgrades || (battles > BattleCountUnlocks::Upgrades && !isPastFoodUpgrade_);
-        GameEntity* feature = game.GetEntityWithFeature(teachesUpgrades_ ? Features::UpgradeTab : Features::Relics);
-        if (!feature) return;
-        if (teachesUpgrades_)
-            Watch<INotificationListener, INotificationRemovedListener>(*feature, [this] { Update(); });
-        else
-            Watch<ITutorialListener, ITutorialRemovedListener>(*feature, [this] { Update(); });
-        if (GameEntity* evolve = game.GetEntityWithFeature(Features::Evolve))
-            Watch<IAffordableListener, IAffordableRemovedListener, ILockedRemovedListener>(*evolve,
-                                                                                           [this] { Update(); });
+        const auto update = [this] { Update(); };
+        Watch<INotificationListener, INotificationRemovedListener>(feature(Features::UpgradeTab), update);
+        Watch<IAffordableListener, IAffordableRemovedListener, ILockedRemovedListener>(feature(Features::Evolve),
+                                                                                       update);
+        Watch<ITutorialListener, ITutorialRemovedListener>(feature(Features::Relics), update);
         Listen<IAnyOpenListener>(*this);
     }
     void OnAnyOpen(UiEntity&) override
@@ -173,14 +164,13 @@ class UpgradesTabTutorialUiView final : public TutorialView, IAnyOpenListener {
     }
     void Update()
     {
-        const GameContext& game = contexts().game;
-        const GameEntity* tab = game.GetEntityWithFeature(Features::UpgradeTab);
-        const GameEntity* evolve = game.GetEntityWithFeature(Features::Evolve);
-        const GameEntity* relics = game.GetEntityWithFeature(Features::Relics);
-        const bool toUpgrades = teachesUpgrades_ && ((tab && tab->isNotification()) || !isPastFoodUpgrade_);
-        const bool toNewAge = isInFirstAge(game) && evolve && evolve->isAffordable() && !evolve->isLocked();
-        Show(!isTabOpen_ && (toUpgrades || toNewAge || (relics && relics->isTutorial())));
+        const GameEntity& evolve = feature(Features::Evolve);
+        const bool toUpgrades =
+            teachesUpgrades_ && (feature(Features::UpgradeTab).isNotification() || !isPastFoodUpgrade_);
+        const bool toNewAge = isInFirstAge(contexts().game) && evolve.isAffordable() && !evolve.isLocked();
+        Show(!isTabOpen_ && (toUpgrades || toNewAge || feature(Features::Relics).isTutorial()));
     }
+    GameEntity& feature(const char* name) const { return *contexts().game.GetEntityWithFeature(name); }
 
     bool teachesUpgrades_ = false;
     bool isPastFoodUpgrade_ = false;
