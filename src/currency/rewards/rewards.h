@@ -15,7 +15,7 @@ GameEntity* CreateReward(Contexts& contexts, const Reward& reward);
 /// Those that can be read.
 std::vector<GameEntityRef> CreateRewards(Contexts& contexts, std::span<const Reward> rewards);
 
-/// In the next frame, and so also right after its claim: a chest, for one, is granted only then.
+/// In the next frame: chests and badges that are claimed in this one are granted only then.
 void EndReward(GameEntity& reward);
 
 /// What the player's economy earns by a number of kills.

@@ -5,6 +5,7 @@
 #include "app/threads.h"
 #include "backend/leaderboards/leaderboards_service.h"
 #include "backend/server_time.h"
+#include "currency/rewards/rewards.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
 #include "events/boards/boards.h"
@@ -78,7 +79,6 @@ void CheckForUnclaimedLeaderboardRewards(Contexts& contexts)
     if (!CheckUnclaimedPastEvent(contexts)) CheckUnclaimedVanguardLeaguesDailyRewards(contexts.game);
 }
 
-/// The gems are granted later in this frame. The badge is counted in the next one, and ends then.
 struct LeaderboardResultClaimSystem final : GameReaction {
     explicit LeaderboardResultClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
     bool Accepts(const GameEntity& result) const override
@@ -89,8 +89,7 @@ struct LeaderboardResultClaimSystem final : GameReaction {
     {
         for (GameEntity* result : results) {
             const int32_t badgeTier = GetResultBadgeTier(*result);
-            for (const GameEntityRef& reward : rewardsOf(*result))
-                if (!reward->hasEventBadge()) reward->isDestroyed(true);
+            for (const GameEntityRef& reward : rewardsOf(*result)) EndReward(*reward.get());
             Record(*result, game.gameSavegame()->EventsSavegame.ActiveEvents, badgeTier);
             Record(*result, game.gameSavegame()->EventsSavegame.PastEvents, badgeTier);
             result->isTryClaim(false);
