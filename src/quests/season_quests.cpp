@@ -12,7 +12,6 @@
 #include "quests/quests_config.h"
 #include "savegame/records/season.h"
 #include "season/last_chance.h"
-#include "season/reward_sums.h"
 #include "season/season.h"
 
 namespace {
@@ -106,7 +105,7 @@ struct SlayerSeasonQuestsDestroyOnEventEndedSystem final : SeasonEndReaction {
     {
         for (GameEntity& quest : questsOf(game)) {
             const GameEntity* season = quest.eventRefOr(nullptr).get();
-            if (!season || !season->isActiveEvent()) DestroyWithReward(quest);
+            if (!season || !season->isActiveEvent()) quest.isDestroyed(true);
         }
         if (GameEntity* feature = questsFeature(game)) feature->isNotification(false);
     }

@@ -80,9 +80,3 @@ void DestroyRewardSum(GameEntity& sum)
         if (reward) reward->isDestroyed(true);
     sum.isDestroyed(true);
 }
-
-void DestroyWithReward(GameEntity& owner)
-{
-    if (owner.hasReward() && owner.reward()) owner.reward()->isDestroyed(true);
-    owner.isDestroyed(true);
-}

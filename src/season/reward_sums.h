@@ -17,5 +17,3 @@ Reward InGems(Contexts& contexts, const Reward& reward);
 GameEntity& CreateLeftoverRewards(Contexts& contexts, std::span<const Reward> rewards);
 /// With all that it lists.
 void DestroyRewardSum(GameEntity& sum);
-/// A tier or a quest.
-void DestroyWithReward(GameEntity& owner);

@@ -160,7 +160,7 @@ struct SkullAndRewardsResetOnEndedSystem final : SeasonEndReaction {
         GameEntity& skulls = *game.GetEntityWithCurrency(CurrencyType::Skulls);
         skulls.EditAmountOwned() = skulls.EditAmountDisplayed() = next ? next.record->SkullAmount : 0;
         if (!season.hasRewardTracks()) return;
-        for (GameEntity* tier : tiersOf(season)) DestroyWithReward(*tier);
+        for (GameEntity* tier : tiersOf(season)) tier->isDestroyed(true);
         season.rewardTracks().FreeTrackRewards->isDestroyed(true);
         season.rewardTracks().PaidTrackRewards->isDestroyed(true);
     }
