@@ -1,5 +1,6 @@
 #include "home/main_screen.h"
 
+#include "app/game_mode.h"
 #include "home/navigation.h"
 
 namespace {
@@ -52,8 +53,7 @@ struct BarCreateSystem final : UiReaction {
     void Execute(UiEntities) override
     {
         GetOrCreateUniqueView(ui, templateId_, [&](UiEntity& bar) {
-            const GameEntity* mode = game.gameModeEntity();
-            if (mode && mode->hasEventRef() && mode->eventRef()) bar.AddEventRef(mode->eventRef());
+            if (GameEntity* event = TryGetGameModeEventEntity(game)) bar.AddEventRef(event);
         });
     }
     const std::string_view templateId_;

@@ -153,7 +153,7 @@ void OpenCardTab(UiContext& ui)
     if (IsGameMode(ui.contexts().game, GameMode::EventStory) || IsGameMode(ui.contexts().game, GameMode::EventRace))
         OpenCardTab(ui, CardTabType::Skills);
     else
-        OpenCardTab(ui, ui.hasLastCardTabType() ? ui.lastCardTabType() : CardTabType::Cards);
+        OpenCardTab(ui, ui.lastCardTabTypeOr(CardTabType::Cards));
 }
 
 void OpenUpgradeTab(UiContext& ui, UpgradeTabType type)

@@ -188,8 +188,8 @@ struct PlayAudioClipSystem final : AudioReaction {
     {
         host::AudioSource& source = FreeSource();
         for (const AudioEntity* request : requests) {
-            const float volume = request->hasVolume() ? request->volume() : 1;
-            source.SetPitch(request->hasPitch() ? request->pitch() : 1);
+            const float volume = request->volumeOr(1);
+            source.SetPitch(request->pitchOr(1));
             source.PlayOnce(request->audioClip(), volume);
             if (!request->isFade()) continue;
             host::Change(source.object(), source.volume(), volume, kFadeSeconds,

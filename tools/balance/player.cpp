@@ -77,7 +77,7 @@ Battle Player::FightOn()
     battle.Seconds = float(frames) * frameSeconds;
     battle.IsWon = game.isBattleWon();
     const GameEntity& session = *game.battleSessionEntity();
-    battle.Kills = session.hasKillCount() ? session.killCount() : 0;
+    battle.Kills = session.killCountOr(0);
 
     const bool isBack = RunUntil(kLongestWay, [&] {
         LeaveBattlefield();

@@ -151,7 +151,7 @@ host::Vec2 GetExplodePosition(const GameEntity& entity)
 {
     if (entity.hasRigidbody()) return entity.rigidbody()->position();
     if (entity.hasProjectileTargetPosition()) return entity.projectileTargetPosition();
-    return entity.hasPosition() ? entity.position() : host::Vec2{};
+    return entity.positionOr({});
 }
 
 struct ExplodeSystem final : GameReaction {

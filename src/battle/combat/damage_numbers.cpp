@@ -157,7 +157,7 @@ void CreateCombatEffect(GameContext& game, std::string_view text, host::Vec2 pos
 host::Vec2 GetEffectPosition(const GameEntity& entity)
 {
     const host::Body& body = *entity.rigidbody();
-    return body.position() + body.shownAside + (entity.hasEffectPosition() ? entity.effectPosition() : host::Vec2{});
+    return body.position() + body.shownAside + entity.effectPositionOr({});
 }
 
 void CreateDamageNumber(GameContext& game, std::string_view text, host::Vec2 position, bool isPlayer, bool isCrit,

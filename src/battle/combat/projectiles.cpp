@@ -66,7 +66,7 @@ private:
         body_->SetVelocity(directionOf(degrees) * entity().projectileSpeed());
         object().SetRotation(0);
         figure_->object().SetPosition({});
-        figure_->object().SetRotation(entity().hasAttackExecuteRotation() ? entity().attackExecuteRotation() : degrees);
+        figure_->object().SetRotation(entity().attackExecuteRotationOr(degrees));
     }
     bool isFlying() const { return isLinked() && !entity().isDestroyed() && !entity().hasImpact(); }
 

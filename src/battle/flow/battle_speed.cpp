@@ -31,8 +31,7 @@ double GetTotalSpeed(const GameContext& game, const StatId& id)
 
 double GetBattleSpeedAdDuration(const GameContext& game)
 {
-    const GameEntity& speed = *game.battleSpeedEntity();
-    return speed.hasTimer() ? speed.timer() : recordOf(game).DurationLeft;
+    return game.battleSpeedEntity()->timerOr(recordOf(game).DurationLeft);
 }
 
 bool HasAdBattleSpeed(const GameContext& game) { return GetBattleSpeedAdDuration(game) > 0; }

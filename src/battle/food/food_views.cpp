@@ -42,7 +42,7 @@ class FoodProductionUiView final : public UiPrismView, public host::IFrame, IAny
     void OnTimer(GameEntity&, double) override { Fill(); }
 
     /// Seconds for a piece of food.
-    double period() const { return food_->hasCooldown() ? food_->cooldown() : food_->hasTimer() ? food_->timer() : 0; }
+    double period() const { return food_->cooldownOr(food_->timerOr(0)); }
     void ChooseMode()
     {
         constexpr double kTooFast = 0.5;

@@ -115,7 +115,7 @@ std::vector<GameEntity*> storyQuestsOf(const GameEntity& event)
 {
     std::vector<GameEntity*> quests;
     for (GameEntity& quest : event.context().contexts().game.GetGroup(GameMatcher::EventQuest()))
-        if (quest.hasEventRef() && quest.eventRef().get() == &event && !quest.isDestroyed()) quests.push_back(&quest);
+        if (quest.eventRefOr(nullptr) == event && !quest.isDestroyed()) quests.push_back(&quest);
     std::ranges::sort(quests, {}, [](const GameEntity* quest) { return quest->index(); });
     return quests;
 }
