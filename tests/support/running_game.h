@@ -29,11 +29,7 @@ protected:
     using HeadlessGame::Run;
 
     VanguardsSavegame& savegame() { return *game().gameSavegame(); }
-    bool isOpen(std::string_view view)
-    {
-        const UiEntity* entity = GetUniqueView(ui(), view);
-        return entity && entity->isOpen();
-    }
+    bool isOpen(std::string_view view) { return findOpenView(ui(), view); }
 
     /// The strongholds stand, and the first wave is on its way.
     void StartBattle(std::optional<DungeonType> dungeon = {})
