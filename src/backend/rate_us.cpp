@@ -7,6 +7,7 @@
 #include "app/version.h"
 #include "backend/feedback.h"
 #include "ecs/bases.h"
+#include "home/home_screen.h"
 #include "host/device.h"
 #include "host/log.h"
 #include "host/widgets/input_field.h"
@@ -37,14 +38,11 @@ struct TriggerRateUsSystem final : GameReaction {
     void Execute(GameEntities) override { ui.isOpenRateUs(true); }
 };
 
-struct OpenRateUsPanelSystem final : UiReaction {
-    explicit OpenRateUsPanelSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Open())) {}
-    bool Accepts(const UiEntity& entity) const override
-    {
-        return ui.isOpenRateUs() && entity.hasMainScreenType(MainScreenType::Home);
-    }
+struct OpenRateUsPanelSystem final : HomeScreenReaction {
+    using HomeScreenReaction::HomeScreenReaction;
     void Execute(UiEntities) override
     {
+        if (!ui.isOpenRateUs()) return;
         OpenRateUsPanel(contexts);
         ui.isOpenRateUs(false);
     }

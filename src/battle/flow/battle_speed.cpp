@@ -5,6 +5,7 @@
 #include "app/version.h"
 #include "battle/flow/battle_config.h"
 #include "currency/numbers.h"
+#include "home/home_screen.h"
 #include "home/navigation.h"
 #include "host/clock.h"
 #include "host/widgets/image.h"
@@ -247,9 +248,8 @@ struct BattleSpeedViewDestroySystem final : UiReaction {
     void Execute(UiEntities) override { TryDestroyUniqueView(ui, "BattleSpeedUiView"); }
 };
 
-struct BattleSpeedViewCreateSystem final : UiReaction {
-    explicit BattleSpeedViewCreateSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Open())) {}
-    bool Accepts(const UiEntity& screen) const override { return screen.hasMainScreenType(MainScreenType::Home); }
+struct BattleSpeedViewCreateSystem final : HomeScreenReaction {
+    using HomeScreenReaction::HomeScreenReaction;
     void Execute(UiEntities) override { CreateToggleView(contexts); }
 };
 
