@@ -203,6 +203,7 @@ void Monkey::Act()
     if (chance(0.008f)) return ChangeServers();
     if (chance(0.008f)) return SetClock();
     if (chance(0.008f)) return Travel();
+    if (chance(0.008f)) return Resize();
     if (chance(game_.game().isActiveBattle() ? 0.12f : isAtHome() ? 0.1f : 0.005f)) return UseShortCut();
 
     if (const std::optional<Button> button = ChooseButton()) {
@@ -312,6 +313,14 @@ void Monkey::Travel()
     const std::string zone = kZones[whims_.Range(0, int32_t(std::size(kZones)))];
     Note("zone " + zone);
     host::SetTimeZone(zone);
+}
+
+/// The window, between the slimmest and the widest shape that it can have.
+void Monkey::Resize()
+{
+    const int32_t height = whims_.Range(720, 1261);
+    Note(host::format("window 540 x {0}", height));
+    game_.engine().SetScreenSize(540, height);
 }
 
 void Monkey::TellServersTheTime() const

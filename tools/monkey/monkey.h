@@ -54,6 +54,7 @@ private:
     void ChangeServers();
     void SetClock();
     void Travel();
+    void Resize();
     void TellServersTheTime() const;
     void Type();
     void Pause(bool isAsleep);
