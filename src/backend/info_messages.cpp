@@ -26,7 +26,8 @@ std::vector<GameEntity*> rewardsOf(const GameEntity* owner)
 
 GameEntity* ownerOfRewards(const UiEntity& message) { return message.gameEntityRefOr(nullptr).get(); }
 
-/// One after the other, and none over a battle.
+/// One after the other, and none over a battle. They don't take turns with other popups: read inside an event, a letter
+/// would pay the event's coins.
 struct ShowNextInfoMessagePopupSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override

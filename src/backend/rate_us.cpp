@@ -16,6 +16,7 @@
 #include "platform/remote_config.h"
 #include "savegame/records/savegame.h"
 #include "ui/button.h"
+#include "ui/popup.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
 
@@ -23,7 +24,7 @@ namespace {
 
 void OpenRateUsPanel(Contexts& contexts)
 {
-    OpenUniqueView(contexts.ui, ShouldShowNewPanel(contexts) ? "RateTheGameView" : "RateUsView");
+    AwaitTurn(OpenUniqueView(contexts.ui, ShouldShowNewPanel(contexts) ? "RateTheGameView" : "RateUsView"));
 }
 
 struct TriggerRateUsSystem final : GameReaction {

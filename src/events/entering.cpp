@@ -179,6 +179,7 @@ struct EventEnterAndExitOverlaySystem final : GameReaction {
         overlay.AddGameEntityRef(requests.front());
         AddPrefab(overlay, event ? GetBaseEventConfig(*event).OverlayView : "DefaultSwitchGameModeOverlayUiView",
                   ui.mainCanvasEntity()->gameObjectLink().get());
+        overlay.isOpen(true); // popups that await their turn don't come under it
     }
 };
 

@@ -10,6 +10,7 @@
 #include "home/navigation.h"
 #include "platform/app_version.h"
 #include "progression/unlocks/unlocks.h"
+#include "ui/popup.h"
 
 namespace {
 
@@ -42,6 +43,13 @@ bool mayPanelOpenByItself(const GameContext& game)
            IsServerTimeInSyncAndReliable(game) && IsValidAppVersion(game);
 }
 
+/// After all others, since it may lead away from them. A result has mostly been sent within half a second.
+void OpenPanelByItself(UiContext& ui, GameEntity& event)
+{
+    const bool awaitsResult = !ui.contexts().game.GetGroup(GameMatcher::TryClaim()).isEmpty();
+    AwaitTurn(OpenEventPanel(ui, event), awaitsResult ? 0.5f : 0.01f);
+}
+
 struct EventPanelCloseSystem final : GameReaction {
     explicit EventPanelCloseSystem(Contexts& all) : GameReaction(all, Removed(GameMatcher::ActiveEvent())) {}
     void Execute(GameEntities) override { TryCloseCurrentEventPanel(ui); }
@@ -56,7 +64,7 @@ struct EventPanelOpenSystem final : GameReaction {
     void Execute(GameEntities events) override
     {
         if (IsMainScreenTypeOpen(ui, MainScreenType::Home) && !GetUniqueView(ui, "TimeLineAnimationUiView"))
-            OpenEventPanel(ui, *events.front());
+            OpenPanelByItself(ui, *events.front());
     }
 };
 
@@ -76,7 +84,7 @@ struct EventPanelOpenOnServerTimeSystem final : GameReaction {
         GameEntity* event = GetInstancedEventEntity(game);
         nextOpening_ = DateTimeProvider::UtcNow() + host::TimeSpan::Hours(1);
         const bool hasGivenAll = event->hasCount() && event->hasMaxCount() && event->count() >= event->maxCount();
-        if (!hasGivenAll) OpenEventPanel(ui, *event);
+        if (!hasGivenAll) OpenPanelByItself(ui, *event);
     }
 
     host::DateTime nextOpening_;
@@ -84,13 +92,13 @@ struct EventPanelOpenOnServerTimeSystem final : GameReaction {
 
 } // namespace
 
-void OpenEventPanel(UiContext& ui, GameEntity& event)
+UiEntity& OpenEventPanel(UiContext& ui, GameEntity& event)
 {
     TryDestroyUniqueView(ui, EventPanels::RaceResult);
     TryCloseCurrentEventPanel(ui);
     const std::string_view panel = GetEventPanelAsset(ui.contexts().game, event);
     TryDestroyUniqueView(ui, panel); // those that two events share may still show the other one
-    OpenUniqueView(ui, panel, [&](UiEntity& view) { view.AddEventRef(event); });
+    return OpenUniqueView(ui, panel, [&](UiEntity& view) { view.AddEventRef(event); });
 }
 
 void TryCloseCurrentEventPanel(UiContext& ui)

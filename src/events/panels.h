@@ -13,13 +13,14 @@ inline constexpr char RaceWelcome[] = "EventRaceWelcomePanel"; ///< outside the 
 inline constexpr char RaceResult[] = "EventRaceRewardUiView";
 inline constexpr char League[] = "VanguardLeaguesEventPanel";
 inline constexpr char LeagueResult[] = "VanguardLeaguesEventRewardPanel";
+inline constexpr char LeagueChange[] = "VanguardLeaguesLeagueTypeChangeUiView"; ///< after it: up, down or neither
 inline constexpr char SignIn[] = "OnlineEventEnterPanel";
 inline constexpr char UpdateClient[] = "UpdateClientToJoinPanel";
 
 } // namespace EventPanels
 
 /// Its own, or one that says what the player must do before he can take part. The panel's entity has `EventRef`.
-void OpenEventPanel(UiContext& ui, GameEntity& event);
+UiEntity& OpenEventPanel(UiContext& ui, GameEntity& event);
 void TryCloseCurrentEventPanel(UiContext& ui);
 /// One that can't do without its event.
 bool isEventPanel(std::string_view templateId);

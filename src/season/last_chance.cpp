@@ -16,6 +16,7 @@
 #include "season/season.h"
 #include "season/tiers.h"
 #include "season/unclaimed.h"
+#include "ui/popup.h"
 #include "ui/unique_views.h"
 
 namespace {
@@ -85,7 +86,7 @@ void CheckLastChances(Contexts& contexts)
         offer.AddIndex(place);
         offer.AddCount(GetCurrentTier(game, event.SlayerSeasonSavegame->SkullAmount));
         offer.isLastChance(true);
-        OpenUniqueView(contexts.ui, kLastChanceView, [&](UiEntity& view) { view.AddGameEntityRef(offer); });
+        AwaitTurn(OpenUniqueView(contexts.ui, kLastChanceView, [&](UiEntity& view) { view.AddGameEntityRef(offer); }));
         return;
     }
 }

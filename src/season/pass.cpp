@@ -12,6 +12,7 @@
 #include "shop/store/iap_ids.h"
 #include "shop/store/purchases.h"
 #include "ui/motion.h"
+#include "ui/popup.h"
 #include "ui/unique_views.h"
 
 GameEntity& slayerPassProduct(const GameContext& game) { return productOf(game, IapIds::SlayerWeekPass0); }
@@ -100,19 +101,20 @@ bool CheckSlayerSeasonPassCallForActionPopup(Contexts& contexts)
 }
 
 /// Never beside the offer for a past season: the player would pay for one and get the other.
-void OpenPassPrompt(Contexts& contexts)
+UiEntity* OpenPassPrompt(Contexts& contexts)
 {
     const RunningSeason season = runningSeason(contexts.game);
-    if (!season || !canGrantSlayerPass(contexts.game) || GetUniqueView(contexts.ui, kLastChanceView)) return;
+    if (!season || !canGrantSlayerPass(contexts.game) || GetUniqueView(contexts.ui, kLastChanceView)) return nullptr;
     season.record->LastPassCallToActionTier = GetCurrentTier(contexts.game, season.record->SkullAmount);
-    OpenUniqueView(contexts.ui, kPassPromptView, [&](UiEntity& view) { view.AddEventRef(season.entity); });
+    return &OpenUniqueView(contexts.ui, kPassPromptView, [&](UiEntity& view) { view.AddEventRef(season.entity); });
 }
 
 struct SlayerSeasonPassCallToActionOnHomeScreenSystem final : HomeScreenReaction {
     using HomeScreenReaction::HomeScreenReaction;
     void Execute(UiEntities) override
     {
-        if (CheckSlayerSeasonPassCallForActionPopup(contexts)) OpenPassPrompt(contexts);
+        if (!CheckSlayerSeasonPassCallForActionPopup(contexts)) return;
+        if (UiEntity* prompt = OpenPassPrompt(contexts)) AwaitTurn(*prompt);
     }
 };
 

@@ -8,6 +8,7 @@
 #include "savegame/records/savegame.h"
 #include "season/reward_sums.h"
 #include "season/track_rolls.h"
+#include "ui/popup.h"
 #include "ui/unique_views.h"
 
 std::vector<int32_t> endedSeasons(const GameContext& game)
@@ -101,7 +102,7 @@ struct SlayerSeasonEventUnclaimedRewardsSystem final : HomeScreenReaction {
             if (!hasUnclaimedRewards(*event.SlayerSeasonSavegame)) continue;
             GameEntity& rewards = CreateLeftoverRewards(contexts, UnclaimedRewards(contexts, event));
             rewards.AddIndex(place);
-            OpenUniqueView(ui, kSeasonEndedView, [&](UiEntity& view) { view.AddGameEntityRef(rewards); });
+            AwaitTurn(OpenUniqueView(ui, kSeasonEndedView, [&](UiEntity& view) { view.AddGameEntityRef(rewards); }));
             return;
         }
     }

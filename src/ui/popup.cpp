@@ -15,6 +15,16 @@ constexpr float kOpenSeconds = 0.1f;
 constexpr float kFadeOutSeconds = 0.12f;
 constexpr float kShrinkSeconds = 0.2f;
 
+PopupMotion* popupOf(const UiEntity& view)
+{
+    return view.hasGameObjectLink() ? view.gameObjectLink()->get<PopupMotion>() : nullptr;
+}
+
+bool isScreen(const UiEntity& view)
+{
+    return view.hasMainScreenType() || view.hasCardTabType() || view.hasUpgradeTabType();
+}
+
 /// Covers the whole screen, and may be open already when it is made.
 class FullscreenPopupView final : public PopupMotion {
     void Setup() override
@@ -132,6 +142,7 @@ void PopupMotion::OnOpen(UiEntity&)
 {
     group_->alpha = 0;
     group_->interactable = true;
+    if (patience_) return Wait(*patience_);
     tween_ = host::Sequence(object())
                  .Wait(kOpenDelay)
                  .Call([this] {
@@ -158,8 +169,28 @@ void PopupMotion::OnOpenRemoved(UiEntity& closed)
 /// Another finger may be quicker than the popup, and open a screen that would bury it, together with the bars.
 void PopupMotion::OnAnyOpen(UiEntity& opened)
 {
-    if (entity().isOpen() && (opened.hasMainScreenType() || opened.hasCardTabType() || opened.hasUpgradeTabType()))
-        host::DelayedCall(object(), 0, [this] { object().SetLastSibling(); });
+    if (entity().isOpen() && isScreen(opened)) host::DelayedCall(object(), 0, [this] { object().SetLastSibling(); });
+}
+
+/// Looks twice, since what closes may bring its successor.
+void PopupMotion::Wait(float seconds)
+{
+    tween_ = host::DelayedCall(object(), seconds, [this, wasCovered = isCovered()] {
+        if (wasCovered || isCovered()) return Wait(0);
+        patience_.reset();
+        OnOpen(entity());
+    });
+}
+
+/// Those that wait themselves let only the more patient ones wait.
+bool PopupMotion::isCovered() const
+{
+    if (contexts().game.isBattleSession()) return true;
+    return std::ranges::any_of(contexts().ui.GetGroup(UiMatcher::Open()).entities(), [this](const UiEntity* other) {
+        if (isScreen(*other)) return false;
+        const PopupMotion* popup = popupOf(*other);
+        return !popup || popup->patience_ < patience_;
+    });
 }
 
 host::Tween PopupMotion::Enter()
@@ -180,7 +211,12 @@ void PopupView::Setup()
     Begin(*container_);
 }
 
-bool isPopup(const UiEntity& view) { return view.hasGameObjectLink() && view.gameObjectLink()->get<PopupMotion>(); }
+void AwaitTurn(UiEntity& popup, float patience)
+{
+    if (!popup.gameObjectLink()->isActive()) popupOf(popup)->patience_ = patience;
+}
+
+bool isPopup(const UiEntity& view) { return popupOf(view); }
 
 bool isPopupOpen(UiContext& ui)
 {

@@ -25,8 +25,13 @@ protected:
     Motion tween_;
 
 private:
+    friend void AwaitTurn(UiEntity& popup, float patience);
+    void Wait(float seconds);
+    bool isCovered() const;
+
     host::Child<host::CanvasGroup> group_{*this, "."};
     host::Object* container_ = nullptr;
+    std::optional<float> patience_; // while it awaits its turn
 };
 
 /// Closed by its button and by a tap beside it, where the template has them.
@@ -40,11 +45,17 @@ private:
     host::Child<PrismButton> backgroundButton_{*this, "BackgroundButton", host::kOptional};
 };
 
-/// Marks popups in which the game itself speaks, whichever of its modes is played: they stay until they are read.
+/// Marks what stays open when the game changes its mode: popups in which the game itself speaks, until they are read,
+/// and the overlay of the change.
 class Notice final : public host::Behaviour {};
 
+/// For a popup that has just been opened without a touch: they come into sight one after the other, once no battle is
+/// fought and nothing else lies over the screen, and are open meanwhile. One with patience lets others go first that
+/// open within so many seconds.
+void AwaitTurn(UiEntity& popup, float patience = 0);
+
 bool isPopup(const UiEntity& view);
-/// Also one that has opened in the last frame, and is in no finger's way yet.
+/// Also one that isn't in sight yet.
 bool isPopupOpen(UiContext& ui);
 /// Closed, but still in sight. What stands on it goes with it.
 bool isFadingOut(const UiEntity& popup);

@@ -10,6 +10,7 @@
 #include "events/records.h"
 #include "platform/account/operations.h"
 #include "support/event_game.h"
+#include "ui/popup.h"
 
 namespace {
 
@@ -277,10 +278,48 @@ TEST_F(BoardsTest, AResultWaitsForTheEndOfABattle)
     StartBattle();
     Run(8);
     EXPECT_FALSE(running("Race"));
-    EXPECT_FALSE(isOpen(EventPanels::RaceResult));
+    EXPECT_FALSE(isVisible(EventPanels::RaceResult));
     Fell(true);
     GoHome();
-    EXPECT_TRUE(RunUntil(1, [&] { return isOpen(EventPanels::RaceResult); }));
+    EXPECT_TRUE(RunUntil(1, [&] { return isVisible(EventPanels::RaceResult); }));
+    EXPECT_EQ(object("EventRaceRewardUiView/Prize").scale().x, 0) << "its badge has dropped in unseen";
+}
+
+/// Whoever comes back after a month sees one after the other, and no battle begins in between.
+TEST_F(BoardsTest, WhatOpensByItselfTakesTurns)
+{
+    LeadTheLeague();
+    Do("currency Skulls 143");
+    Do("event Race 1");
+    Enter("Race");
+    Leave();
+    Restart(host::TimeSpan::Days(30));
+    Run(1);
+    std::vector<std::string> seen;
+    for (int frame = 0; isPopupOpen(ui()) && frame < 600; ++frame) {
+        const UiEntity* inSight = nullptr;
+        for (const UiEntity& view : ui().GetGroup(UiMatcher::Open())) {
+            if (!isPopup(view) || !view.gameObjectLink()->isActive()) continue;
+            EXPECT_FALSE(inSight) << view.prefabId() << " lies on " << inSight->prefabId();
+            inSight = &view;
+        }
+        EXPECT_FALSE(TryStartABattle(contexts(), GameMode::Normal));
+        if (!inSight) {
+            Step();
+            continue;
+        }
+        seen.push_back(inSight->prefabId());
+        Run(0.6f);
+        if (seen.back() != EventPanels::RaceWelcome) {
+            EXPECT_FALSE(isVisible("ToastsParent/IncreaseText")) << "they cover the badge of " << seen.back();
+        }
+        const char* const buttons[]{"/ClaimButton", "/DismissButton", "/CloseButton"};
+        Tap(seen.back() +
+            *std::ranges::find_if(buttons, [&](auto* button) { return isVisible(seen.back() + button); }));
+    }
+    EXPECT_EQ(seen,
+              (std::vector<std::string>{"SlayerSeasonEndedUiView", EventPanels::LeagueResult, EventPanels::LeagueChange,
+                                        EventPanels::RaceResult, EventPanels::RaceWelcome}));
 }
 
 TEST_F(BoardsTest, TheResultOfARaceThatEndsUnderItsPlayerOpensOnce)

@@ -181,6 +181,17 @@ TEST_F(EnteringTest, ALetterStaysUntilItIsReadThoughTheRaceEnds)
     }
 }
 
+/// Read in the race, it would pay the race's coins.
+TEST_F(EnteringTest, ALetterDoesntWaitBehindThePanelThatLeadsIntoTheRace)
+{
+    OpenEventPanel(ui(), *running("Race"));
+    Run(0.5f);
+    ui().CreateEntity().AddInfoMessage(std::make_shared<InfoMessagePopupData>(
+        InfoMessagePopupData{"Hello", "A gift", "Collect", host::DateTimeOffset(DateTimeProvider::UtcNow()), {}}));
+    Run(0.5f);
+    EXPECT_TRUE(isVisible("MessagePopupUiView"));
+}
+
 TEST_F(EnteringTest, OfflineHeMayStayThreeMinutesAndFinishHisBattle)
 {
     Enter("Race");

@@ -20,6 +20,7 @@
 #include "progression/stats/stat_tree.h"
 #include "shop/wheel/fortune_wheel_config.h"
 #include "support/running_game.h"
+#include "ui/popup.h"
 #include "ui/scrolling.h"
 
 namespace {
@@ -265,11 +266,18 @@ TEST_F(StoryTest, ItsPanelShowsTheFirstQuestThatIsStillOpen)
     Run(0.1f);
     TryCloseCurrentEventPanel(ui());
     Run(0.1f);
-    Do("open WeeklyBattleEventPanelUiView");
-    Run(1);
+    AwaitTurn(OpenEventPanel(ui(), story()), 0.5f);
+    Run(1.5f);
     const host::Object& list = object("WeeklyBattleEventPanelUiView/EventRewardsOverview");
     const std::vector<EventRewardVisual*> rows = list.findAll<EventRewardVisual>();
     EXPECT_TRUE(IsFullyInsideRectTransform(rows.at(kCollected)->object(), list));
+}
+
+TEST_F(StoryTest, ItInvitesAtOnceWhenNoResultIsDue)
+{
+    Restart();
+    Run(0.3f);
+    EXPECT_TRUE(isVisible("WeeklyBattleEventPanelUiView/CloseButton"));
 }
 
 TEST_F(StoryTest, RewardsGrowWithPrestigeAndStayRound)

@@ -489,6 +489,14 @@ TEST_F(LastChanceTest, ItIsOfferedOnce)
     EXPECT_FALSE(isOpen(kLastChanceView));
 }
 
+/// It counts as seen once it has closed, also when an event begins.
+TEST_F(LastChanceTest, ItComesBeforeTheInvitationToAStory)
+{
+    Do("timeline 2");
+    EndSeasonWith(143, 18);
+    EXPECT_TRUE(isVisible("SlayerSeasonPassLastChanceView/CloseButton"));
+}
+
 TEST_F(LastChanceTest, ASeasonThatStillStandsDeservesItOnceItsTimeIsOver)
 {
     contexts().app.CreateEntity().AddExperimentAssignment(int32_t(Experiment::SlayerSeasonLastChance), 1);

@@ -74,6 +74,6 @@ void SummonAnimationCloseSystem::Execute(UiEntities reveals)
             if (GameEntity* item = result->GachaItem.get(); item && item->isPreview()) DestroyWithChildren(*item);
         }
     ShowConversions(game, gems);
-    LetToastsPlay(ui, true);
+    LetToastsPlayAgain(ui);
     OpenNextReveal(ui);
 }

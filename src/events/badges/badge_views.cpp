@@ -104,7 +104,6 @@ private:
 class BoardResultBadgeUiView final : public EventUiView {
     void Setup() override
     {
-        constexpr float kWait = 0.3f, kFromScale = 3, kSeconds = 0.35f;
         const GameEntity& result = *event();
         const int32_t tier = GetResultBadgeTier(result);
         emblem_->SetActive(tier == 0);
@@ -112,6 +111,11 @@ class BoardResultBadgeUiView final : public EventUiView {
         if (tier == 0) return;
         banner_->SetBadgeData(GetResultBadgeLook(contexts().game, result, tier), true);
         prize_->SetScale(0);
+    }
+    /// As it comes into sight: it may have awaited its turn.
+    void OnStart() override
+    {
+        constexpr float kWait = 0.3f, kFromScale = 3, kSeconds = 0.35f;
         entrance_ = host::Sequence(object())
                         .Wait(kWait)
                         .Call([this] { prize_->SetScale(kFromScale); })

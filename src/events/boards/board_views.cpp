@@ -9,6 +9,7 @@
 #include "host/scene/template.h"
 #include "host/world/puppet.h"
 #include "platform/sign_in.h"
+#include "progression/stats/stat_toasts.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/colors.h"
@@ -89,7 +90,16 @@ void BoardResultUiView::Setup()
             if (GameEntity* claimed = entity().isOpen() ? event() : nullptr) Claim(*claimed);
             entity().isOpen(false);
         });
-    if (result.hasRewards() && result.isTryClaim()) Celebrate(contexts().game, object());
+    LetToastsPlay(contexts().ui, false);
+}
+
+void BoardResultUiView::Cleanup() { LetToastsPlayAgain(contexts().ui); }
+
+/// As it comes into sight: it may have awaited its turn.
+void BoardResultUiView::OnStart()
+{
+    const GameEntity* result = event();
+    if (result && result->hasRewards() && result->isTryClaim()) Celebrate(contexts().game, object());
 }
 
 void BoardResultUiView::Claim(GameEntity& result)

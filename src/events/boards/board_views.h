@@ -73,6 +73,8 @@ protected:
     void Setup() override;
 
 private:
+    void OnStart() override;
+    void Cleanup() override;
     void Claim(GameEntity& result);
 
     host::Child<PrismButton> claimButton_{*this, "ClaimButton"};

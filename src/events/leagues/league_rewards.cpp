@@ -13,6 +13,7 @@
 #include "events/records.h"
 #include "home/navigation.h"
 #include "savegame/records/savegame.h"
+#include "ui/popup.h"
 
 namespace {
 
@@ -82,10 +83,10 @@ int32_t GetLeagueChangeValue(const LeagueConfig& league, int32_t rank)
 void OpenLeagueResult(UiContext& ui, GameEntity& result, GameEntity* daily)
 {
     if (UiEntity* closing = GetUniqueView(ui, EventPanels::LeagueResult)) closing->isUniqueView(false);
-    OpenUniqueView(ui, EventPanels::LeagueResult, [&](UiEntity& panel) {
+    AwaitTurn(OpenUniqueView(ui, EventPanels::LeagueResult, [&](UiEntity& panel) {
         panel.AddEventRef(result);
         if (daily) panel.AddGameEntityRef(daily);
-    });
+    }));
 }
 
 } // namespace
@@ -176,8 +177,7 @@ void TryOpenFinalVanguardLeaguesRewards(Contexts& contexts)
     GameContext& game = contexts.game;
     UiContext& ui = contexts.ui;
     if (game.isBattleSession() || !IsGameMode(game, GameMode::Normal) ||
-        !IsMainScreenTypeOpen(ui, MainScreenType::Home) || findOpenView(ui, EventPanels::League) ||
-        findOpenView(ui, EventPanels::LeagueResult))
+        !IsMainScreenTypeOpen(ui, MainScreenType::Home) || findOpenView(ui, EventPanels::LeagueResult))
         return;
     for (GameEntity& result : game.GetGroup(ecs::AllOf(GameMatcher::TryClaim(), GameMatcher::LeaderboardScores()))) {
         if (!IsEvent(result, EventNames::VanguardLeagues) || result.isDestroyed()) continue;

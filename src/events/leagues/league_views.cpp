@@ -99,8 +99,7 @@ class VanguardLeaguesLeagueChangeUiView final : public UiPrismView {
     void Cleanup() override
     {
         gems_->Dispose();
-        // They would cover the title of a story's panel, too.
-        if (!findOpenView(contexts().ui, EventPanels::Story)) LetToastsPlay(contexts().ui, true);
+        LetToastsPlayAgain(contexts().ui);
     }
     /// The new crest falls onto the old one.
     void Promote(const LeagueConfig& before)

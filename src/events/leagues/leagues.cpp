@@ -182,7 +182,7 @@ struct VanguardLeaguesOpenFinalRewardsOnPanelClosedSystem final : LeaguePanelClo
 
 struct VanguardLeaguesOpenLeagueAnimationsOnPanelClosedSystem final : LeagueSettledReaction {
     using LeagueSettledReaction::LeagueSettledReaction;
-    void Execute(UiEntities) override { OpenUniqueView(ui, "VanguardLeaguesLeagueTypeChangeUiView"); }
+    void Execute(UiEntities) override { OpenUniqueView(ui, EventPanels::LeagueChange); }
 };
 
 // ---- Trophies

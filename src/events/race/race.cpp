@@ -13,6 +13,7 @@
 #include "progression/stats/boost_data.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "ui/popup.h"
 #include "ui/unique_views.h"
 
 namespace {
@@ -99,13 +100,9 @@ struct EventRaceProgressUploadSystem final : GameReaction {
     }
 };
 
-/// Never over a battle: the result is offered again at home.
 struct OpenRaceRewardsPanelSystem final : GameReaction {
     explicit OpenRaceRewardsPanelSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::LeaderboardScores())) {}
-    bool Accepts(const GameEntity& result) const override
-    {
-        return result.isTryClaim() && isRaceBoard(result) && !game.isBattleSession();
-    }
+    bool Accepts(const GameEntity& result) const override { return result.isTryClaim() && isRaceBoard(result); }
     void Execute(GameEntities results) override
     {
         GameEntity& result = *results.front();
@@ -114,7 +111,7 @@ struct OpenRaceRewardsPanelSystem final : GameReaction {
             AddLeaderboardRewardsToEntity(result, GetRaceEventRewardGems(game, own->Rank, rows.size()),
                                           GetBadgeTier(own->Rank));
         TryDestroyUniqueView(ui, EventPanels::RaceResult); // the one before may still be closing
-        OpenUniqueView(ui, EventPanels::RaceResult, [&](UiEntity& panel) { panel.AddEventRef(result); });
+        AwaitTurn(OpenUniqueView(ui, EventPanels::RaceResult, [&](UiEntity& panel) { panel.AddEventRef(result); }));
     }
 };
 

@@ -9,6 +9,7 @@
 #include "platform/sign_in.h"
 #include "savegame/cloud/cloud_save_service.h"
 #include "savegame/records/savegame.h"
+#include "ui/popup.h"
 #include "ui/unique_views.h"
 
 namespace {
@@ -108,7 +109,7 @@ struct ShowLogInReminderSystem final : GameReaction {
     {
         Logger::Log("Showing LogIn-Reminder...");
         if (GetUniqueView(ui, kAccountPopup)) return;
-        OpenUniqueView(ui, kAccountPopup, [](UiEntity& popup) { popup.isSignInReminder(true); });
+        AwaitTurn(OpenUniqueView(ui, kAccountPopup, [](UiEntity& popup) { popup.isSignInReminder(true); }));
         game.gameSavegame()->ReminderSavegame.LoginForLeaderboardsReminderLastShownUtc = DateTimeProvider::UtcNow();
     }
 };

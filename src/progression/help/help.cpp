@@ -6,6 +6,7 @@
 #include "currency/currencies.h"
 #include "home/home_screen.h"
 #include "host/device.h"
+#include "ui/popup.h"
 #include "ui/unique_views.h"
 
 namespace {
@@ -171,7 +172,7 @@ struct CreateStuckPopupUiViewSystem final : GameReaction {
         display.isActive(false);
         display.ReplaceCount(0);
         ++display.EditStuckDisplayCount().DisplayCount;
-        OpenUniqueView(ui, info->stuckInfo().IsMainBattle ? "StuckMainUiView" : "StuckEventUiView");
+        AwaitTurn(OpenUniqueView(ui, info->stuckInfo().IsMainBattle ? "StuckMainUiView" : "StuckEventUiView"));
     }
 };
 

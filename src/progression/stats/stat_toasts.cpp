@@ -2,6 +2,7 @@
 
 #include "currency/inline_sprites.h"
 #include "currency/numbers.h"
+#include "events/panels.h"
 #include "host/clock.h"
 #include "host/scene/template.h"
 #include "host/scene/tween.h"
@@ -140,7 +141,6 @@ struct StatToastBarUiViewInitializeSystem final : SetupSystem {
         UiEntity& bar = ui.CreateEntity();
         bar.isUniqueView(true);
         AddPrefab(bar, kBar, ui.overlayAreaParent().get());
-        bar.isOpen(true);
         bar.isPlay(true);
     }
 };
@@ -165,6 +165,13 @@ void ClearToasts(UiContext& ui)
 void LetToastsPlay(UiContext& ui, bool play)
 {
     if (UiEntity* bar = GetUniqueView(ui, kBar)) bar->isPlay(play);
+}
+
+void LetToastsPlayAgain(UiContext& ui)
+{
+    const char* const panels[]{EventPanels::LeagueResult, EventPanels::LeagueChange, EventPanels::RaceResult,
+                               EventPanels::Story};
+    LetToastsPlay(ui, std::ranges::none_of(panels, [&](const char* panel) { return findOpenView(ui, panel); }));
 }
 
 StatToastsFeature::StatToastsFeature(Contexts& contexts)

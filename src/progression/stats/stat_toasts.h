@@ -10,6 +10,8 @@ class UiContext;
 void ClearToasts(UiContext& ui);
 /// Until they may play, they wait.
 void LetToastsPlay(UiContext& ui, bool play);
+/// Unless a result or a story's panel is open: they would cover its badge or its title.
+void LetToastsPlayAgain(UiContext& ui);
 
 class StatToastsFeature final : public ecs::Feature {
 public:

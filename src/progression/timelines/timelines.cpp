@@ -14,6 +14,7 @@
 #include "quests/quests.h"
 #include "relics/runes/runes.h"
 #include "savegame/records/savegame.h"
+#include "ui/popup.h"
 #include "ui/unique_views.h"
 
 namespace {
@@ -157,7 +158,7 @@ struct TimeLineSkipViewOpenSystem final : GameReaction {
     }
     void Execute(GameEntities) override
     {
-        if (!game.currentTimeLineEntity()->isDisabled()) OpenUniqueView(ui, "TimeLineSkipUiView");
+        if (!game.currentTimeLineEntity()->isDisabled()) AwaitTurn(OpenUniqueView(ui, "TimeLineSkipUiView"));
     }
 };
 

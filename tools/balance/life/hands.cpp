@@ -11,14 +11,17 @@
 
 namespace {
 
-/// The one that came last.
+/// Those that await their turn are behind the others.
 UiEntity* findPopup(UiContext& ui)
 {
+    const auto place = [](const UiEntity& view) {
+        return std::pair(view.gameObjectLink()->isActive(), view.creationIndex());
+    };
     UiEntity* front = nullptr;
     for (UiEntity& view : ui.GetGroup(ecs::AllOf(UiMatcher::Open(), UiMatcher::PrefabId()))) {
         const bool isScreen = view.hasMainScreenType() || view.hasCardTabType() || view.hasUpgradeTabType();
-        if (isScreen || view.isDestroyed() || view.prefabId() == "StatToastBarUiView") continue;
-        if (!front || view.creationIndex() > front->creationIndex()) front = &view;
+        if (isScreen || view.isDestroyed()) continue;
+        if (!front || place(view) > place(*front)) front = &view;
     }
     return front;
 }
@@ -48,7 +51,7 @@ void FreePlayer::DismissPopups()
 
 void FreePlayer::Dismiss(UiEntity& popup)
 {
-    if (popup.prefabId() == "TimeLineAnimationUiView") return; // it ends by itself
+    if (popup.prefabId() == "TimeLineAnimationUiView" || !popup.gameObjectLink()->isActive()) return; // wait for it
     if (popup.prefabId() == kSummonAnimation) return void(Press(popup, "ClickButton"));
     if (popup.prefabId() == "TimeLineSkipUiView" && Press(popup, "SkipButton")) return;
     for (const char* button : {"ClaimButton", "DismissButton", "ContinueButton"})
