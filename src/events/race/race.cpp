@@ -110,7 +110,9 @@ struct OpenRaceRewardsPanelSystem final : GameReaction {
         if (const LeaderboardScore* own = findOwnRow(rows))
             AddLeaderboardRewardsToEntity(result, GetRaceEventRewardGems(game, own->Rank, rows.size()),
                                           GetBadgeTier(own->Rank));
-        TryDestroyUniqueView(ui, EventPanels::RaceResult); // the one before may still be closing
+        UiEntity* const before = GetUniqueView(ui, EventPanels::RaceResult);
+        if (before && isFadingOut(*before)) before->isUniqueView(false); // it ends by itself
+        TryDestroyUniqueView(ui, EventPanels::RaceResult);
         AwaitTurn(OpenUniqueView(ui, EventPanels::RaceResult, [&](UiEntity& panel) { panel.AddEventRef(result); }));
     }
 };
