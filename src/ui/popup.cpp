@@ -5,6 +5,7 @@
 #include "host/widgets/graphic.h"
 #include "host/widgets/layout.h"
 #include "host/widgets/text.h"
+#include "ui/settling.h"
 #include "ui/unique_views.h"
 
 namespace {
@@ -179,6 +180,8 @@ void PopupMotion::Wait(float seconds)
         if (wasCovered || isCovered()) return Wait(0);
         patience_.reset();
         OnOpen(entity());
+        group_->interactable = false; // to a finger that was on its way to what lies below
+        host::DelayedCall(object(), Settling::kSeconds, [this] { group_->interactable = entity().isOpen(); });
     });
 }
 

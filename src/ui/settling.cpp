@@ -22,7 +22,6 @@ void Settling::Restart()
 
 bool Settling::isDone() const
 {
-    constexpr double kSeconds = 0.35;
     // Whoever taps on and on has looked at what he began with, not at what came meanwhile.
     return since_ && host::clock().unscaledTime() - *since_ >= kSeconds && host::input().tappingSince() >= *since_;
 }

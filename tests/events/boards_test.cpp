@@ -29,7 +29,7 @@ protected:
     }
     void Claim()
     {
-        Run(0.3f);
+        Run(0.5f);
         Tap("VanguardLeaguesEventRewardPanel/ClaimButton");
         Run(0.5f);
     }
@@ -320,6 +320,20 @@ TEST_F(BoardsTest, WhatOpensByItselfTakesTurns)
     EXPECT_EQ(seen,
               (std::vector<std::string>{"SlayerSeasonEndedUiView", EventPanels::LeagueResult, EventPanels::LeagueChange,
                                         EventPanels::RaceResult, EventPanels::RaceWelcome}));
+}
+
+/// The servers may have told the time only when he has his finger on BATTLE already.
+TEST_F(BoardsTest, WhatOpensByItselfUnderAFingerIsNotMeant)
+{
+    SignIn();
+    Do("event Race 1");
+    ASSERT_TRUE(RunUntil(5, [&] { return isVisible("EventRaceWelcomePanel"); }));
+    for (const bool isSeen : {false, true}) {
+        Run(0.2f);
+        Touch(rectOnScreen(object("StartMatchButton")).center(), 1, {});
+        Run(0.5f);
+        EXPECT_EQ(isOpen(EventPanels::RaceWelcome), !isSeen);
+    }
 }
 
 TEST_F(BoardsTest, TheResultOfARaceThatEndsUnderItsPlayerOpensOnce)
