@@ -277,6 +277,13 @@ TEST_F(SeasonTest, ThePromptComesOnceAtEverySecondTier)
     }
 }
 
+TEST_F(SeasonTest, ThePromptSaysHowLongThePassWillLast)
+{
+    SetSkulls(8);
+    Run(1);
+    EXPECT_TRUE(textOf("SlayerSeasonPassCallForActionUiView/Timer").starts_with("Season 20 ends in"));
+}
+
 TEST_F(SeasonTest, NeitherTheNextQuestNorTheEndOfTheGameCostsThePrompt)
 {
     SetSkulls(8);
