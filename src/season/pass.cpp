@@ -24,6 +24,11 @@ bool canGrantSlayerPass(GameContext& game)
            (season && season.entity->hasRewardTracks() && !season.record->PaidTrackUnlocked);
 }
 
+void MarkPassPromptSeen(GameContext& game, int32_t tier)
+{
+    if (const RunningSeason season = runningSeason(game)) season.record->LastPassCallToActionTier = tier;
+}
+
 void OpenSlayerPassOffer(UiContext& ui, GameEntity& season)
 {
     OpenUniqueView(ui, kPassView, [&](UiEntity& view) { view.AddEventRef(season); });
@@ -105,7 +110,6 @@ UiEntity* OpenPassPrompt(Contexts& contexts)
 {
     const RunningSeason season = runningSeason(contexts.game);
     if (!season || !canGrantSlayerPass(contexts.game) || GetUniqueView(contexts.ui, kLastChanceView)) return nullptr;
-    season.record->LastPassCallToActionTier = GetCurrentTier(contexts.game, season.record->SkullAmount);
     return &OpenUniqueView(contexts.ui, kPassPromptView, [&](UiEntity& view) { view.AddEventRef(season.entity); });
 }
 

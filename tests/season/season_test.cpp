@@ -2,6 +2,7 @@
 
 #include "analytics/tracking_service.h"
 #include "app/date_time_provider.h"
+#include "backend/info_messages.h"
 #include "battle/earnings/earnings.h"
 #include "events/event_configs.h"
 #include "events/events.h"
@@ -301,6 +302,21 @@ TEST_F(SeasonTest, NeitherTheNextQuestNorTheEndOfTheGameCostsThePrompt)
     Restart();
     Run(1);
     EXPECT_FALSE(isOpen(kPassPromptView));
+}
+
+TEST_F(SeasonTest, APromptThatLayUnderALetterComesAgain)
+{
+    SetSkulls(8);
+    StartBattle();
+    Fell(true);
+    ShowInfoMessage(contexts(), "Hello", "");
+    GoHome();
+    Run(1);
+    ASSERT_TRUE(isOpen(kPassPromptView));
+    ASSERT_FALSE(isVisible(kPassPromptView));
+    Restart();
+    Run(1);
+    EXPECT_TRUE(isVisible(kPassPromptView));
 }
 
 TEST_F(SeasonTest, ThePromptWaitsForABattleThatHasBegunMeanwhile)
