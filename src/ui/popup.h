@@ -45,8 +45,8 @@ private:
     host::Child<PrismButton> backgroundButton_{*this, "BackgroundButton", host::kOptional};
 };
 
-/// Marks what stays open when the game changes its mode: popups in which the game itself speaks, until they are read,
-/// and the overlay of the change.
+/// Marks what stays open when the game changes its mode: popups in which the game itself speaks, and what was summoned,
+/// until the player has seen them; and the overlay of the change.
 class Notice final : public host::Behaviour {};
 
 /// For a popup that has just been opened without a touch: they come into sight one after the other, once no battle is

@@ -101,7 +101,6 @@ TEST_F(SkillCollection, SkillsThatNobodyNeedsAreWorthGems)
     EXPECT_EQ(owned(CurrencyType::Gems), 5 * game().rewardConversionConfig()->SkillConversionValue);
 }
 
-/// The end of an event closes one without destroying it.
 TEST_F(SkillCollection, ARevealThatWasClosedMakesRoomForTheNext)
 {
     Do("reward skills 1");

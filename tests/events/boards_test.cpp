@@ -285,6 +285,19 @@ TEST_F(BoardsTest, AResultWaitsForTheEndOfABattle)
     EXPECT_EQ(object("EventRaceRewardUiView/Prize").scale().x, 0) << "its badge has dropped in unseen";
 }
 
+TEST_F(BoardsTest, AResultWaitsUntilTheLastSummonOfTheRaceIsSeen)
+{
+    SignIn();
+    Do("event Race 0.002");
+    Enter("Race");
+    Do("reward skills 1");
+    ASSERT_TRUE(RunUntil(10, [&] { return isOpen(EventPanels::RaceResult); }));
+    Run(2);
+    EXPECT_FALSE(isVisible(EventPanels::RaceResult)) << "its badge has dropped in unseen";
+    Tap("SummonAnimationUiView/ClickButton");
+    EXPECT_TRUE(RunUntil(1, [&] { return isVisible(EventPanels::RaceResult); }));
+}
+
 /// Whoever comes back after a month sees one after the other, and no battle begins in between.
 TEST_F(BoardsTest, WhatOpensByItselfTakesTurns)
 {
