@@ -154,6 +154,18 @@ TEST_F(BoardsTest, WhatIsEarnedJustBeforeTheGameIsClosedCounts)
     EXPECT_EQ(week.LeaderBoardSavegame->FinalScores.front(), 210);
 }
 
+TEST_F(BoardsTest, WhatIsEarnedInTheLastSecondsOfAWeekCounts)
+{
+    LeadTheLeague();
+    ComeBackAt("2026-01-11T23:59:50Z");
+    const host::DateTime end = league().endTimeRef().EndTimeUtc;
+    ASSERT_TRUE(RunUntil(10, [&] { return end - DateTimeProvider::UtcNow() < host::TimeSpan::Seconds(3); }));
+    Do("currency Trophy 210");
+    Run(6);
+    const PastEventSavegame& week = *GetAllPastSavegamesForEvent(game(), EventNames::VanguardLeagues).front();
+    EXPECT_EQ(week.LeaderBoardSavegame->FinalScores.front(), 210);
+}
+
 TEST_F(BoardsTest, WhoClosesARaceWithoutAConnectionKeepsHisPlace)
 {
     ComeBackAt("2026-01-06T10:00:00Z");

@@ -55,7 +55,7 @@ public:
     /// Sent within five seconds, unless a newer one for that division takes its place. When that fails, it is tried
     /// again until the server has taken or refused it.
     void QueueLeaderboardScoreUpload(const std::string& divisionId, ScoreData score);
-    /// Before this run may end.
+    /// Before this run or a board ends.
     host::Task<> SendQueuedScoresNow()
     {
         sendTime_ = 0;

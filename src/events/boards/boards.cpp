@@ -210,7 +210,9 @@ void LoadBoardScores(Contexts& contexts, GameEntity& board, std::optional<ScoreD
 
 void QueueBoardScore(Contexts& contexts, const EventSavegame& event, ScoreData score)
 {
+    constexpr double kLastSeconds = 6; // an ended board takes no score, and the next batch might come too late
     if (!HasLeaderboard(event)) return;
-    contexts.service.leaderboardsService()->QueueLeaderboardScoreUpload(event.LeaderBoardSavegame->LeaderboardId,
-                                                                        std::move(score));
+    LeaderboardsService& service = *contexts.service.leaderboardsService();
+    service.QueueLeaderboardScoreUpload(event.LeaderBoardSavegame->LeaderboardId, std::move(score));
+    if ((event.EndDateUtc - DateTimeProvider::UtcNow()).totalSeconds() < kLastSeconds) service.SendQueuedScoresNow();
 }
