@@ -173,11 +173,11 @@ void PopupMotion::OnAnyOpen(UiEntity& opened)
     if (entity().isOpen() && isScreen(opened)) host::DelayedCall(object(), 0, [this] { object().SetLastSibling(); });
 }
 
-/// Looks twice, since what closes may bring its successor.
-void PopupMotion::Wait(float seconds)
+void PopupMotion::Wait(float seconds, int looks)
 {
-    tween_ = host::DelayedCall(object(), seconds, [this, wasCovered = isCovered()] {
-        if (wasCovered || isCovered()) return Wait(0);
+    tween_ = host::DelayedCall(object(), seconds, [this, looks] {
+        if (isCovered()) return Wait(0);
+        if (looks > 1) return Wait(0, looks - 1);
         patience_.reset();
         OnOpen(entity());
         group_->interactable = false; // to a finger that was on its way to what lies below

@@ -26,7 +26,8 @@ protected:
 
 private:
     friend void AwaitTurn(UiEntity& popup, float patience);
-    void Wait(float seconds);
+    /// Looks in two frames: a letter, or what follows on the last popup, may come a frame later.
+    void Wait(float seconds, int looks = 2);
     bool isCovered() const;
 
     host::Child<host::CanvasGroup> group_{*this, "."};

@@ -435,6 +435,18 @@ TEST_F(SeasonTest, ASeasonThatEndsUnderThePlayersEyesMakesRoomForTheNext)
         3);
 }
 
+TEST_F(SeasonTest, ALetterThatComesWithItsRewardsIsReadFirst)
+{
+    SetSkulls(5);
+    Do("mail currency-Gems 20 Hello");
+    ComeBackAfterDays(20);
+    ASSERT_TRUE(isVisible("MessagePopupUiView"));
+    EXPECT_FALSE(isVisible(kSeasonEndedView));
+    Tap("MessagePopupUiView/CloseButton");
+    Run(0.5f);
+    EXPECT_TRUE(isVisible(kSeasonEndedView));
+}
+
 TEST_F(SeasonTest, ASeasonThatEndsInAPauseLeavesNothingButItsRecord)
 {
     const auto rewards = [&] { return game().GetGroup(GameMatcher::RewardType()).size(); };
