@@ -49,14 +49,12 @@ double factorOfNextLevel(const GameContext& game, const GameEntity& item, StatTy
 }
 
 /// Fills a container with a row for each thing that an item gives, and again at each of its levels.
-class ItemDetailsUiView : public UiPrismView, ILevelListener {
+class ItemDetailsUiView : public UiPrismView {
 protected:
     void Setup() override
     {
-        GameEntity* item = entity().gameEntityRef().get();
-        if (!item) return;
-        Listen<ILevelListener>(*this, *item);
-        Refresh(*item);
+        if (GameEntity* item = entity().gameEntityRef().get())
+            Watch<ILevelListener>(*item, [this, item] { Refresh(*item); });
     }
     virtual void AddRows(const GameEntity& item) = 0;
 
@@ -69,7 +67,6 @@ protected:
     bool hasRows_ = false;
 
 private:
-    void OnLevel(GameEntity& item, int32_t) override { Refresh(item); }
     void Refresh(const GameEntity& item)
     {
         container_->DestroyChildren();
