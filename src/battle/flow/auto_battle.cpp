@@ -92,6 +92,7 @@ class AutoBattleCountDownUiView final : public UiPrismView,
         countDown_.Kill();
         canBeCancelled_ = false;
         playButtonLabel_->SetKey("General/Battle");
+        chevrons_->SetActive(true);
     }
 
     /// It waits while a popup, or anything else, would keep a finger from the button.
@@ -108,6 +109,7 @@ class AutoBattleCountDownUiView final : public UiPrismView,
     {
         const auto show = [this](int left) { playButtonLabel_->SetText(Translate("General", "BattleIn", left)); };
         canBeCancelled_ = true;
+        chevrons_->SetActive(false); // the longer text would lie on them
         show(seconds);
         host::Sequence steps(object());
         for (int left = seconds; left > 0; --left) steps.Call([=] { show(left); }).Wait(1);
@@ -118,6 +120,7 @@ class AutoBattleCountDownUiView final : public UiPrismView,
     }
 
     host::Child<host::Text> playButtonLabel_{*this, "BattleText"};
+    host::Child<host::Object> chevrons_{*this, "Chevrons"};
     Motion countDown_;
     bool canBeCancelled_ = false;
 };
