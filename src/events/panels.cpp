@@ -94,7 +94,6 @@ struct EventPanelOpenOnServerTimeSystem final : GameReaction {
 
 UiEntity& OpenEventPanel(UiContext& ui, GameEntity& event)
 {
-    TryDestroyUniqueView(ui, EventPanels::RaceResult);
     TryCloseCurrentEventPanel(ui);
     const std::string_view panel = GetEventPanelAsset(ui.contexts().game, event);
     TryDestroyUniqueView(ui, panel); // those that two events share may still show the other one

@@ -370,6 +370,18 @@ TEST_F(BoardsTest, TheResultOfARaceThatEndsUnderItsPlayerOpensOnce)
     EXPECT_FALSE(RunUntil(2, [&] { return !isOpen(EventPanels::RaceResult); }));
 }
 
+TEST_F(BoardsTest, AStoryThatBeginsAwaitsTheEndOfAResult)
+{
+    SignIn();
+    Do("event Race 0.002");
+    Enter("Race");
+    ASSERT_TRUE(RunUntil(15, [&] { return isVisible(EventPanels::RaceResult); }));
+    Do("event Candy 1");
+    Run(1);
+    Tap("EventRaceRewardUiView/ClaimButton");
+    EXPECT_TRUE(RunUntil(1, [&] { return isVisible(EventPanels::Story); }));
+}
+
 TEST_F(BoardsTest, ABoardThatTheBackendLostIsJoinedAnew)
 {
     SignIn();
