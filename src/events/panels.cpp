@@ -76,15 +76,17 @@ struct EventPanelOpenOnServerTimeSystem final : GameReaction {
     {}
     bool Accepts(const GameEntity&) const override
     {
-        return IsAnyNonMainGameEventActive(game) && mayPanelOpenByItself(game) && !isAnyPanelOpen(ui) &&
+        return IsAnyNonMainGameEventActive(game) && mayPanelOpenByItself(game) &&
                DateTimeProvider::UtcNow() >= nextOpening_;
     }
     void Execute(GameEntities) override
     {
         GameEntity* event = GetInstancedEventEntity(game);
+        const bool isShown = findOpenView(ui, GetEventPanelAsset(game, *event)); // it may just have begun
+        if (!isShown && isAnyPanelOpen(ui)) return;
         nextOpening_ = DateTimeProvider::UtcNow() + host::TimeSpan::Hours(1);
         const bool hasGivenAll = event->hasCount() && event->hasMaxCount() && event->count() >= event->maxCount();
-        if (!hasGivenAll) OpenPanelByItself(ui, *event);
+        if (!isShown && !hasGivenAll) OpenPanelByItself(ui, *event);
     }
 
     host::DateTime nextOpening_;

@@ -281,6 +281,16 @@ TEST_F(BoardsTest, TheReminderOfAStoryWaitsForTheTable)
     EXPECT_TRUE(RunUntil(2, [&] { return isOpen(EventPanels::Story); }));
 }
 
+TEST_F(BoardsTest, NobodyIsRemindedOfAStoryThatHasJustBegun)
+{
+    Restart(host::TimeSpan::Days(4.5)); // to a story
+    AwaitServerTime();
+    ASSERT_TRUE(isOpen(EventPanels::Story));
+    TryCloseCurrentEventPanel(ui());
+    Do("online");
+    EXPECT_FALSE(RunUntil(2, [&] { return isOpen(EventPanels::Story); }));
+}
+
 TEST_F(BoardsTest, AResultWaitsForTheEndOfABattle)
 {
     SignIn();
