@@ -3,6 +3,24 @@
 #include "host/clock.h"
 #include "host/scene/input.h"
 #include "host/scene/object.h"
+#include "ui/button.h"
+
+namespace {
+
+/// On a button of a popup that opens by itself: whoever taps on and on at its place, as for a battle, doesn't press it.
+class NeedsNewTap final : public host::Behaviour {
+    void OnWake() override
+    {
+        object().get<PrismButton>()->SetClickCondition([this] { return host::input().tappingSince() >= since_; });
+    }
+    void OnEnable() override { since_ = host::clock().unscaledTime(); }
+
+    double since_ = 0; // in sight
+};
+
+HOST_BEHAVIOUR(NeedsNewTap);
+
+} // namespace
 
 void Settling::Watch(const host::Object& button)
 {

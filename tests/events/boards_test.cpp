@@ -371,6 +371,19 @@ TEST_F(BoardsTest, WhatOpensByItselfUnderAFingerIsNotMeant)
     }
 }
 
+TEST_F(BoardsTest, WhoeverTapsOnForABattleIsNotLedIntoARace)
+{
+    SignIn();
+    Do("event Race 1");
+    ASSERT_TRUE(RunUntil(5, [&] { return isOpen(EventPanels::RaceWelcome); }));
+    const host::Vec2 place = rectOnScreen(object("StartMatchButton")).center();
+    for (int taps = 0; taps < 10; ++taps, Run(0.2f)) Touch(place, 1, {});
+    EXPECT_TRUE(isOpen(EventPanels::RaceWelcome));
+    Run(0.7f); // he looks
+    Touch(place, 1, {});
+    EXPECT_FALSE(isOpen(EventPanels::RaceWelcome));
+}
+
 TEST_F(BoardsTest, TheResultOfARaceThatEndsUnderItsPlayerOpensOnce)
 {
     SignIn();
