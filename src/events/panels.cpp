@@ -104,7 +104,8 @@ UiEntity& OpenEventPanel(UiContext& ui, GameEntity& event)
 
 void TryCloseCurrentEventPanel(UiContext& ui)
 {
-    for (const char* panel : kOwnPanels) TryDestroyUniqueView(ui, panel);
+    for (const char* panel : kOwnPanels)
+        if (UiEntity* open = findOpenView(ui, panel)) open->isOpen(false);
 }
 
 bool isEventPanel(std::string_view templateId)

@@ -414,6 +414,18 @@ TEST_F(WrongClockTest, TheServersTimeTakesItsRewardsBack)
     EXPECT_EQ(Claim(false, 0), 10);
 }
 
+TEST_F(SeasonTest, ItsPanelFadesOutWholeAsTheSeasonEnds)
+{
+    SetClock("2026-01-18T23:59:55Z");
+    ComeBackAfterDays(0);
+    Do("open SlayerSeasonEventPanel");
+    ASSERT_TRUE(RunUntil(10, [&] { return !isOpen("SlayerSeasonEventPanel"); }));
+    Run(0.05f);
+    EXPECT_TRUE(isVisible("SlayerSeasonEventPanel/Tier0"));
+    Run(0.3f);
+    EXPECT_FALSE(find("SlayerSeasonEventPanel"));
+}
+
 TEST_F(SeasonTest, ASeasonThatEndsUnderThePlayersEyesMakesRoomForTheNext)
 {
     SetSkulls(3);

@@ -40,7 +40,10 @@ struct SeasonBubbleSystem final : Reaction<E> {
 
 struct SlayerSeasonEventClosePanelOnEndedSystem final : SeasonEndReaction {
     using SeasonEndReaction::SeasonEndReaction;
-    void End(GameEntity&) override { TryDestroyUniqueView(ui, EventPanels::Season); }
+    void End(GameEntity&) override
+    {
+        if (UiEntity* panel = findOpenView(ui, EventPanels::Season)) panel->isOpen(false);
+    }
 };
 
 class SlayerSeasonEventButtonView final : public MainGameEventButtonView {
