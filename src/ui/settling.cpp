@@ -7,11 +7,11 @@
 
 namespace {
 
-/// On a button of a popup that opens by itself: whoever taps on and on at its place, as for a battle, doesn't press it.
+/// On a button that may come by itself: whoever taps on and on at its place, as for a battle, doesn't press it.
 class NeedsNewTap final : public host::Behaviour {
     void OnWake() override
     {
-        object().get<PrismButton>()->SetClickCondition([this] { return host::input().tappingSince() >= since_; });
+        object().get<PrismButton>()->SetClickCondition([this] { return host::input().stayingSince() >= since_; });
     }
     void OnEnable() override { since_ = host::clock().unscaledTime(); }
 
