@@ -27,6 +27,11 @@ protected:
         Do("currency Trophy 150");
         Run(6);
     }
+    int64_t lastWeeksTrophies()
+    {
+        const PastEventSavegame& week = *GetAllPastSavegamesForEvent(game(), EventNames::VanguardLeagues).front();
+        return week.LeaderBoardSavegame->FinalScores.front();
+    }
     void Claim()
     {
         Run(0.5f);
@@ -139,8 +144,7 @@ TEST_F(BoardsTest, WhatIsEarnedWithoutAConnectionCounts)
     Run(15);
     ComeBackAt("2026-01-12T10:00:00Z");
     Run(3);
-    const PastEventSavegame& week = *GetAllPastSavegamesForEvent(game(), EventNames::VanguardLeagues).front();
-    EXPECT_EQ(week.LeaderBoardSavegame->FinalScores.front(), 210);
+    EXPECT_EQ(lastWeeksTrophies(), 210);
 }
 
 TEST_F(BoardsTest, WhatIsEarnedJustBeforeTheGameIsClosedCounts)
@@ -150,8 +154,7 @@ TEST_F(BoardsTest, WhatIsEarnedJustBeforeTheGameIsClosedCounts)
     Do("currency Trophy 210");
     ComeBackAt("2026-01-12T10:00:00Z");
     Run(3);
-    const PastEventSavegame& week = *GetAllPastSavegamesForEvent(game(), EventNames::VanguardLeagues).front();
-    EXPECT_EQ(week.LeaderBoardSavegame->FinalScores.front(), 210);
+    EXPECT_EQ(lastWeeksTrophies(), 210);
 }
 
 TEST_F(BoardsTest, WhatIsEarnedInTheLastSecondsOfAWeekCounts)
@@ -162,8 +165,7 @@ TEST_F(BoardsTest, WhatIsEarnedInTheLastSecondsOfAWeekCounts)
     ASSERT_TRUE(RunUntil(10, [&] { return end - DateTimeProvider::UtcNow() < host::TimeSpan::Seconds(3); }));
     Do("currency Trophy 210");
     Run(6);
-    const PastEventSavegame& week = *GetAllPastSavegamesForEvent(game(), EventNames::VanguardLeagues).front();
-    EXPECT_EQ(week.LeaderBoardSavegame->FinalScores.front(), 210);
+    EXPECT_EQ(lastWeeksTrophies(), 210);
 }
 
 TEST_F(BoardsTest, WhoClosesARaceWithoutAConnectionKeepsHisPlace)
