@@ -57,10 +57,7 @@ struct OpenErrorNoticeSystem final : GameReaction {
 
 struct CloseOfflineErrorPopupSystem final : GameReaction {
     explicit CloseOfflineErrorPopupSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::OfflineError())) {}
-    void Execute(GameEntities) override
-    {
-        if (UiEntity* notice = GetUniqueView(ui, kNotices[size_t(Trouble::Offline)])) notice->isOpen(false);
-    }
+    void Execute(GameEntities) override { TryCloseUniqueView(ui, kNotices[size_t(Trouble::Offline)]); }
 };
 
 /// Hangs under the title of the home screen.

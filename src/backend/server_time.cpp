@@ -237,10 +237,7 @@ struct CloseTimeNotSyncNoticeErrorPopupSystem final : GameReaction {
         : GameReaction(all, AddedOrRemoved(GameMatcher::ServerTimeStatus()))
     {}
     bool Accepts(const GameEntity&) const override { return IsServerTimeInSyncAndReliable(game); }
-    void Execute(GameEntities) override
-    {
-        if (UiEntity* notice = GetUniqueView(ui, "ServerTimeErrorNoticePopup")) notice->isOpen(false);
-    }
+    void Execute(GameEntities) override { TryCloseUniqueView(ui, "ServerTimeErrorNoticePopup"); }
 };
 
 /// Also for dates that the daily reset has just moved.

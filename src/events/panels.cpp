@@ -104,8 +104,7 @@ UiEntity& OpenEventPanel(UiContext& ui, GameEntity& event)
 
 void TryCloseCurrentEventPanel(UiContext& ui)
 {
-    for (const char* panel : kOwnPanels)
-        if (UiEntity* open = findOpenView(ui, panel)) open->isOpen(false);
+    for (const char* panel : kOwnPanels) TryCloseUniqueView(ui, panel);
 }
 
 bool isEventPanel(std::string_view templateId)

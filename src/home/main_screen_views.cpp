@@ -240,8 +240,7 @@ class StayInForegroundUiView final : public UiPrismView, IAnyOpenListener {
     }
     void OnAnyOpen(UiEntity& opened) override
     {
-        if (opened.hasMainScreenType() || opened.hasCardTabType() || opened.hasUpgradeTabType())
-            object().SetLastSibling();
+        if (isScreen(opened)) object().SetLastSibling();
     }
 };
 

@@ -21,11 +21,6 @@ PopupMotion* popupOf(const UiEntity& view)
     return view.hasGameObjectLink() ? view.gameObjectLink()->get<PopupMotion>() : nullptr;
 }
 
-bool isScreen(const UiEntity& view)
-{
-    return view.hasMainScreenType() || view.hasCardTabType() || view.hasUpgradeTabType();
-}
-
 /// Covers the whole screen, and may be open already when it is made.
 class FullscreenPopupView final : public PopupMotion {
     void Setup() override

@@ -56,3 +56,13 @@ UiEntity& OpenUniqueViewInFront(UiContext& ui, std::string_view templateId)
     view.gameObjectLink()->SetLastSibling();
     return view;
 }
+
+void TryCloseUniqueView(UiContext& ui, std::string_view templateId)
+{
+    if (UiEntity* view = GetUniqueView(ui, templateId)) view->isOpen(false);
+}
+
+bool isScreen(const UiEntity& view)
+{
+    return view.hasMainScreenType() || view.hasCardTabType() || view.hasUpgradeTabType();
+}

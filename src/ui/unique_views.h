@@ -23,3 +23,8 @@ UiEntity& OpenUniqueView(UiContext& ui, std::string_view templateId,
                          const std::function<void(UiEntity&)>& setUp = nullptr);
 /// The same, drawn over everything that is open.
 UiEntity& OpenUniqueViewInFront(UiContext& ui, std::string_view templateId);
+/// Clears `Open`, so that a popup fades out and ends.
+void TryCloseUniqueView(UiContext& ui, std::string_view templateId);
+
+/// A main screen or one of its pages, not what opens over them.
+bool isScreen(const UiEntity& view);

@@ -297,7 +297,7 @@ TEST_F(Dungeons, ARushEndsWhateverIsCastInIt)
         });
         ASSERT_TRUE(ends) << "rush " << rushes;
         ASSERT_TRUE(RunUntil(10, [&] {
-            if (UiEntity* prizes = GetUniqueView(contexts().ui, "DungeonEndUiView")) prizes->isOpen(false);
+            TryCloseUniqueView(contexts().ui, "DungeonEndUiView");
             return !game().isBattleSession();
         }));
         Run(0.5f);

@@ -39,7 +39,7 @@ protected:
         if (givesUp) game().battleSessionEntity()->isStopBattle(true);
         Fell(true);
         Run(4);
-        if (UiEntity* end = GetUniqueView(ui(), "DungeonEndUiView")) end->isOpen(false);
+        TryCloseUniqueView(ui(), "DungeonEndUiView");
         CollectBattleRewards(game());
         GoHome();
     }
@@ -206,7 +206,7 @@ TEST_F(QuestsTest, CopiesAndLevelsCountForTheirOwnCollection)
     std::array<double, 3> expected{};
     for (size_t i = 0; i < levels.size(); ++i) {
         const std::vector<GameEntity*> all = game().GetGroup(GameMatcher::GachaItem()).entities();
-        GameEntity& item = **std::ranges::find_if(all, [&](auto* item) { return IsGachaType(*item, types[i]); });
+        GameEntity& item = **std::ranges::find_if(all, [&](auto* item) { return item->hasGachaType(types[i]); });
         const int32_t first = item.level();
         item.ReplaceCount(12);
         item.isClaim(true);

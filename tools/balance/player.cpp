@@ -146,7 +146,7 @@ void Player::LeaveBattlefield()
         TryDestroyUniqueView(ui, "BattleRewardUiView");
         CollectBattleRewards(game());
     }
-    if (UiEntity* end = GetUniqueView(ui, "DungeonEndUiView")) end->isOpen(false);
+    TryCloseUniqueView(ui, "DungeonEndUiView");
 }
 
 int32_t Player::wish()

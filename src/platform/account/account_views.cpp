@@ -172,7 +172,7 @@ class LogInSettingsView final : public UiPrismView {
     void Setup() override
     {
         button_->AddClickListener([this] {
-            if (UiEntity* settings = GetUniqueView(contexts().ui, "SettingsMenuView")) settings->isOpen(false);
+            TryCloseUniqueView(contexts().ui, "SettingsMenuView");
             OpenLoginPopup(contexts().ui);
         });
         GameEntity& cloud = *contexts().game.cloudSaveFeatureEntity();

@@ -40,10 +40,7 @@ struct SeasonBubbleSystem final : Reaction<E> {
 
 struct SlayerSeasonEventClosePanelOnEndedSystem final : SeasonEndReaction {
     using SeasonEndReaction::SeasonEndReaction;
-    void End(GameEntity&) override
-    {
-        if (UiEntity* panel = findOpenView(ui, EventPanels::Season)) panel->isOpen(false);
-    }
+    void End(GameEntity&) override { TryCloseUniqueView(ui, EventPanels::Season); }
 };
 
 class SlayerSeasonEventButtonView final : public MainGameEventButtonView {

@@ -9,11 +9,6 @@ namespace {
 
 constexpr char kCoinPopup[] = "CoinShopPopupUiView";
 
-void CloseCoinPopup(UiContext& ui)
-{
-    if (UiEntity* popup = GetUniqueView(ui, kCoinPopup)) popup->isOpen(false);
-}
-
 struct CoinPackInitializeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
@@ -37,13 +32,13 @@ struct CoinPackInitializeSystem final : SetupSystem {
 struct CoinShopPopupCloseOnOtherOpenSystem final : UiReaction {
     explicit CoinShopPopupCloseOnOtherOpenSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Open())) {}
     bool Accepts(const UiEntity& view) const override { return !IsUniqueView(view, kCoinPopup); }
-    void Execute(UiEntities) override { CloseCoinPopup(ui); }
+    void Execute(UiEntities) override { TryCloseUniqueView(ui, kCoinPopup); }
 };
 
 struct CoinShopPopupCloseOnClaimSystem final : GameReaction {
     explicit CoinShopPopupCloseOnClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
     bool Accepts(const GameEntity& entity) const override { return entity.isCoinPack(); }
-    void Execute(GameEntities) override { CloseCoinPopup(ui); }
+    void Execute(GameEntities) override { TryCloseUniqueView(ui, kCoinPopup); }
 };
 
 } // namespace

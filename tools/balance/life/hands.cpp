@@ -19,8 +19,7 @@ UiEntity* findPopup(UiContext& ui)
     };
     UiEntity* front = nullptr;
     for (UiEntity& view : ui.GetGroup(ecs::AllOf(UiMatcher::Open(), UiMatcher::PrefabId()))) {
-        const bool isScreen = view.hasMainScreenType() || view.hasCardTabType() || view.hasUpgradeTabType();
-        if (isScreen || view.isDestroyed()) continue;
+        if (isScreen(view) || view.isDestroyed()) continue;
         if (!front || place(view) > place(*front)) front = &view;
     }
     return front;
