@@ -68,8 +68,6 @@ void UpdatePotentialToMax(GameEntity& item)
     item.isPotentialToMax(item.gachaUpgradeConfig()->missingCopies(item.level(), item.count()) == 0);
 }
 
-bool IsGachaType(const GameEntity& entity, GachaType type) { return entity.hasGachaType(type); }
-
 GameEntity& CreatePreview(GameContext& game, const GachaItemData& data, const GachaUpgradeConfig& upgrades,
                           GachaType type)
 {

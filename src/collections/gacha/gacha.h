@@ -18,8 +18,6 @@ void UpgradeGachaItem(GameEntity& item);
 /// Set when the spare copies would carry the item to its last level: draws then pass it over.
 void UpdatePotentialToMax(GameEntity& item);
 
-bool IsGachaType(const GameEntity& entity, GachaType type);
-
 /// Looks like an item at level 1, for a player who doesn't own it. No rule knows it, and it ends with the popup or the
 /// reveal that shows it.
 GameEntity& CreatePreview(GameContext& game, const GachaItemData& data, const GachaUpgradeConfig& upgrades,

@@ -18,7 +18,7 @@ void DiscoverAffordablePackages(GameContext& game, GachaType type)
 std::vector<GameEntity*> packagesOf(GameContext& game, GachaType type)
 {
     std::vector<GameEntity*> packages = game.GetGroup(GameMatcher::SummonPackage()).entities();
-    std::erase_if(packages, [type](const GameEntity* package) { return !IsGachaType(*package, type); });
+    std::erase_if(packages, [type](const GameEntity* package) { return !package->hasGachaType(type); });
     return packages;
 }
 
@@ -109,7 +109,7 @@ PackageDiscoveredOnAffordableRemoveSystem::PackageDiscoveredOnAffordableRemoveSy
 
 bool PackageDiscoveredOnAffordableRemoveSystem::Accepts(const GameEntity& package) const
 {
-    return package.isSummonPackage() && IsGachaType(package, summoning_.type);
+    return package.isSummonPackage() && package.hasGachaType(summoning_.type);
 }
 
 void PackageDiscoveredOnAffordableRemoveSystem::Execute(GameEntities packages)

@@ -11,7 +11,7 @@ std::vector<GameEntity*> slotsOf(GameContext& game, GachaType type)
 {
     std::vector<GameEntity*> slots;
     for (GameEntity& slot : game.GetGroup(ecs::AllOf(GameMatcher::GachaSlot(), GameMatcher::SlotId())))
-        if (IsGachaType(slot, type)) slots.push_back(&slot);
+        if (slot.hasGachaType(type)) slots.push_back(&slot);
     std::ranges::sort(slots, {}, [](const GameEntity* slot) { return slot->slotId(); });
     return slots;
 }
@@ -20,7 +20,7 @@ GameEntity* targetSlot(GameContext& game, GachaType type)
 {
     std::vector<GameEntity*> slots = slotsOf(game, type);
     for (GameEntity* selected : {game.currentSelectedCompanionItemSlotEntity(), game.currentSelectedRelicSlotEntity()})
-        if (selected && IsGachaType(*selected, type)) slots = {selected};
+        if (selected && selected->hasGachaType(type)) slots = {selected};
     std::erase_if(slots, [](const GameEntity* slot) { return slot->isLocked(); });
     for (GameEntity* slot : slots)
         if (!itemIn(*slot)) return slot;

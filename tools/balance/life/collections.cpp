@@ -21,7 +21,7 @@ constexpr ActiveSkill kFavouriteSkills[]{ActiveSkill::Champion, ActiveSkill::Met
 std::vector<GameEntity*> ofType(GameContext& game, const ecs::Matcher& matcher, GachaType type)
 {
     std::vector<GameEntity*> found = game.GetGroup(matcher).entities();
-    std::erase_if(found, [type](const GameEntity* entity) { return !IsGachaType(*entity, type); });
+    std::erase_if(found, [type](const GameEntity* entity) { return !entity->hasGachaType(type); });
     return found;
 }
 
