@@ -11,6 +11,7 @@
 #include "dungeons/dungeons_config.h"
 #include "dungeons/entry.h"
 #include "dungeons/fight.h"
+#include "dungeons/levels.h"
 #include "home/navigation.h"
 #include "host/language/texts.h"
 #include "host/log.h"

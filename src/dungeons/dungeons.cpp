@@ -4,8 +4,6 @@
 #include "ads/ad_info.h"
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
-#include "app/lists.h"
-#include "app/translate.h"
 #include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
 #include "dungeons/bosses.h"
@@ -14,9 +12,7 @@
 #include "dungeons/zombie_rush.h"
 #include "home/navigation.h"
 #include "host/errors.h"
-#include "host/language/texts.h"
 #include "host/log.h"
-#include "host/scene/tween.h"
 #include "progression/ages/world_config.h"
 #include "progression/unlocks/unlocks.h"
 #include "relics/runes/runes.h"
@@ -27,82 +23,7 @@ namespace {
 constexpr int32_t kDailyKeys = 2;
 constexpr int32_t kDailyVideos = 2;
 
-int32_t levelOf(const GameContext& game, DungeonType type)
-{
-    const GameEntity* dungeon = game.GetEntityWithDungeonProxy(type);
-    if (!dungeon) throw host::InvalidOperationError("this dungeon is closed");
-    return dungeon->level();
-}
-
-const WavesConfig* wavesOf(const GameContext& game, DungeonType type,
-                           const std::vector<std::shared_ptr<const WavesConfig>>& waves)
-{
-    const GameEntity* dungeon = game.GetEntityWithDungeonProxy(type);
-    return dungeon ? GetAtIndexWrapped(waves, dungeon->level() - 1).get() : nullptr;
-}
-
 } // namespace
-
-std::string GetDungeonText(DungeonType type) { return Translate("Dungeons", host::enumName(type)); }
-
-std::string GetDungeonSingularText(DungeonType type)
-{
-    return type == DungeonType::Bosses ? Translate("Dungeons", "Boss") : GetDungeonText(type);
-}
-
-std::string GetLevelText(DungeonType type)
-{
-    return Translate("General", type == DungeonType::Stories ? "StoriesLevel" : "Difficulty");
-}
-
-// ---- What waits there
-
-const BossDungeonContainer& GetCurrentBossDungeonConfig(const GameContext& game)
-{
-    return bracketOf(game.worldConfig()->Dungeons.BossesConfig.BossDungeons, levelOf(game, DungeonType::Bosses));
-}
-
-const StoriesContainer& GetCurrentStoriesBracketConfig(const GameContext& game)
-{
-    return bracketOf(game.worldConfig()->Dungeons.StoriesConfig.Stories, levelOf(game, DungeonType::Stories));
-}
-
-const AgeConfig& GetZombieRushPlayerAgeConfig(const GameContext& game)
-{
-    const ZombieRushConfig& config = game.worldConfig()->Dungeons.ZombieRushConfig;
-    return *bracketOf(config.ZombieRushBrackets, levelOf(game, DungeonType::ZombieRush)).PlayerAge;
-}
-
-const WavesConfig* TryGetCurrentStoriesWavesConfig(const GameContext& game)
-{
-    return wavesOf(game, DungeonType::Stories, game.worldConfig()->Dungeons.StoriesConfig.WavesConfigs);
-}
-
-const WavesConfig* TryGetCurrentZombieRushWavesConfig(const GameContext& game)
-{
-    return wavesOf(game, DungeonType::ZombieRush, game.worldConfig()->Dungeons.ZombieRushConfig.WavesConfigs);
-}
-
-const AgeConfig& GetDungeonPlayerAgeConfig(const GameContext& game, DungeonType type)
-{
-    switch (type) {
-    case DungeonType::ZombieRush:
-        return GetZombieRushPlayerAgeConfig(game);
-    case DungeonType::Stories:
-        return *GetCurrentStoriesBracketConfig(game).PlayerAge;
-    case DungeonType::Bosses:
-        return *GetCurrentBossDungeonConfig(game).PlayerAge;
-    }
-    throw host::ArgumentOutOfRangeError("dungeonType");
-}
-
-int32_t DungeonUnitFoodCost(int32_t unitIdx)
-{
-    constexpr int32_t kCosts[]{3, 5, 7};
-    return unitIdx >= 0 && unitIdx < 3 ? kCosts[unitIdx] : 0;
-}
-
-// ---- Entries and levels
 
 bool ShouldAutoComplete(GameContext& game, DungeonType type)
 {

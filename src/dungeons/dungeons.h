@@ -7,31 +7,6 @@
 #include "ecs/contexts.h"
 #include "ecs/system.h"
 
-struct AgeConfig;
-struct BossDungeonContainer;
-struct StoriesContainer;
-struct WavesConfig;
-
-std::string GetDungeonText(DungeonType type);
-std::string GetDungeonSingularText(DungeonType type); ///< of one battle there
-std::string GetLevelText(DungeonType type);           ///< what its levels are called
-
-// ---- What waits at the level that the player has chosen
-
-const BossDungeonContainer& GetCurrentBossDungeonConfig(const GameContext& game);
-const StoriesContainer& GetCurrentStoriesBracketConfig(const GameContext& game);
-const AgeConfig& GetZombieRushPlayerAgeConfig(const GameContext& game);
-/// nullptr before the game has started.
-const WavesConfig* TryGetCurrentStoriesWavesConfig(const GameContext& game);
-const WavesConfig* TryGetCurrentZombieRushWavesConfig(const GameContext& game);
-
-/// The age whose units the player leads there.
-const AgeConfig& GetDungeonPlayerAgeConfig(const GameContext& game, DungeonType type);
-/// The same in all of them, whatever the age.
-int32_t DungeonUnitFoodCost(int32_t unitIdx);
-
-// ---- Entries and levels
-
 /// A rune wins those levels at once that were won before.
 bool ShouldAutoComplete(GameContext& game, DungeonType type);
 /// The same for the level that the player has chosen.

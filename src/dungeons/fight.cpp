@@ -8,7 +8,7 @@
 #include "battle/flow/battle.h"
 #include "battle/flow/battle_speed.h"
 #include "battle/units/units.h"
-#include "dungeons/dungeons.h"
+#include "dungeons/levels.h"
 #include "host/language/texts.h"
 #include "host/log.h"
 #include "host/random.h"

@@ -2,10 +2,10 @@
 
 #include "battle/flow/battle.h"
 #include "battle/units/units.h"
-#include "dungeons/dungeons.h"
 #include "dungeons/dungeons_config.h"
 #include "dungeons/entry.h"
 #include "dungeons/fight.h"
+#include "dungeons/levels.h"
 #include "host/log.h"
 #include "host/random.h"
 #include "host/world/physics.h"

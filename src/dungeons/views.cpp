@@ -11,6 +11,7 @@
 #include "dungeons/dungeons.h"
 #include "dungeons/dungeons_config.h"
 #include "dungeons/entry.h"
+#include "dungeons/levels.h"
 #include "host/language/texts.h"
 #include "host/scene/template.h"
 #include "host/scene/tween.h"

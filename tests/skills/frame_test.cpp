@@ -2,7 +2,7 @@
 
 #include "analytics/tracking_service.h"
 #include "battle/field/waves_config.h"
-#include "dungeons/dungeons.h"
+#include "dungeons/levels.h"
 #include "host/widgets/image.h"
 #include "skill_battle.h"
 #include "skills/active/active_skills_config.h"

@@ -4,7 +4,7 @@
 #include "battle/field/layers.h"
 #include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
-#include "dungeons/dungeons.h"
+#include "dungeons/levels.h"
 #include "events/story/event_battle_balancing.h"
 #include "host/errors.h"
 #include "host/scene/screen.h"

@@ -6,7 +6,7 @@
 #include "battle/flow/battle.h"
 #include "battle/units/zombies.h"
 #include "currency/sources.h"
-#include "dungeons/dungeons.h"
+#include "dungeons/levels.h"
 #include "events/story/event_battle_balancing.h"
 #include "host/world/physics.h"
 #include "progression/ages/age_config.h"

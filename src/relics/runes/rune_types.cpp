@@ -1,7 +1,7 @@
 #include "relics/runes/rune_types.h"
 
 #include "app/translate.h"
-#include "dungeons/dungeons.h"
+#include "dungeons/levels.h"
 
 bool IsInfinite(RuneType type) { return GetBaseRuneType(type) != type; }
 

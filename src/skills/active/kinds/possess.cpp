@@ -5,7 +5,7 @@
 #include "battle/field/waves_config.h"
 #include "battle/flow/battle_speed.h"
 #include "battle/units/units.h"
-#include "dungeons/dungeons.h"
+#include "dungeons/levels.h"
 #include "host/random.h"
 #include "host/world/puppet.h"
 #include "host/world/ribbon.h"
