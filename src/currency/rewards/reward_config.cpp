@@ -6,7 +6,7 @@
 #include "collections/companions/companions_config.h"
 #include "ecs/contexts.h"
 #include "events/events.h"
-#include "relics/chests/relic_chests.h"
+#include "relics/relics/relic_collection_config.h"
 #include "savegame/records/messages.h"
 
 std::span<const host::Variant<RewardConfig>> RewardConfig::Variants()

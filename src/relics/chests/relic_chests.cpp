@@ -5,10 +5,8 @@
 #include "collections/gacha/reveal.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
-#include "events/event_names.h"
 #include "events/events.h"
 #include "home/navigation.h"
-#include "host/errors.h"
 #include "host/language/format.h"
 #include "host/log.h"
 #include "relics/relics/relic_draws.h"
@@ -229,20 +227,6 @@ void CheckChestRewards(GameContext& game)
         std::erase_if(owner.EditRewards(), [type](const GameEntityRef& reward) {
             return reward && isChestReward(*reward.get()) && reward->relicChestType() == type;
         });
-}
-
-RelicChestType GetRelicChestTypeForEvent(std::string_view eventName)
-{
-    if (eventName == EventNames::Candy) return RelicChestType::CandyChest;
-    if (eventName == EventNames::UnderWater) return RelicChestType::UnderwaterChest;
-    if (eventName == EventNames::Chess) return RelicChestType::ChessChest;
-    if (eventName == EventNames::DeepSpace) return RelicChestType::SpaceChest;
-    throw host::ArgumentError("No relic chest type mapped for event: " + std::string(eventName));
-}
-
-bool IsEventRelicChestType(RelicChestType type)
-{
-    return type != RelicChestType::BattleChest && type != RelicChestType::WarChest;
 }
 
 const RelicChestConfig* findRelicChestConfig(const GameContext& game, RelicChestType type)

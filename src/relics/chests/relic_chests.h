@@ -7,8 +7,6 @@
 
 struct RelicChestConfig;
 
-RelicChestType GetRelicChestTypeForEvent(std::string_view eventName);
-bool IsEventRelicChestType(RelicChestType type);
 const RelicChestConfig* findRelicChestConfig(const GameContext& game, RelicChestType type);
 /// None of those that only this chest gives can take another copy. So it is with a chest that has none.
 bool AreUltimateRelicsMaxed(GameContext& game, const RelicChestConfig& chest);

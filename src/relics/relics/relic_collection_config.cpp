@@ -1,8 +1,8 @@
 #include "relics/relics/relic_collection_config.h"
 
+#include "events/event_names.h"
+#include "host/errors.h"
 #include "host/language/format.h"
-#include "relics/chests/relic_chests.h"
-#include "relics/relics/relics.h"
 
 const RelicData* RelicCollectionConfig::findRelicData(std::string_view id) const
 {
@@ -39,6 +39,20 @@ void RelicCollectionConfig::Check(const host::Fields& f) const
     for (int32_t slot = 0; slot < kRelicSlots; ++slot)
         if (std::ranges::count(RelicSlotIconsConfig, slot, &RelicSlotIconData::SlotId) == 0)
             f.Fail(host::format("RelicSlotIconsConfig lacks slot {0}", slot));
+}
+
+RelicChestType GetRelicChestTypeForEvent(std::string_view eventName)
+{
+    if (eventName == EventNames::Candy) return RelicChestType::CandyChest;
+    if (eventName == EventNames::UnderWater) return RelicChestType::UnderwaterChest;
+    if (eventName == EventNames::Chess) return RelicChestType::ChessChest;
+    if (eventName == EventNames::DeepSpace) return RelicChestType::SpaceChest;
+    throw host::ArgumentError("No relic chest type mapped for event: " + std::string(eventName));
+}
+
+bool IsEventRelicChestType(RelicChestType type)
+{
+    return type != RelicChestType::BattleChest && type != RelicChestType::WarChest;
 }
 
 std::vector<RarityPercentage> RelicChestConfig::odds() const

@@ -4,6 +4,8 @@
 #include "collections/gacha/gacha_config.h"
 #include "host/draw/sprite.h"
 
+inline constexpr int32_t kRelicSlots = 3; ///< one for each unit
+
 struct RelicDataConfig : GachaItemData {
     std::string Id;
     host::Sprite Background;
@@ -110,6 +112,10 @@ struct RelicCollectionConfig {
 private:
     void Check(const host::Fields& f) const;
 };
+
+/// Each story event has its own; throws for any other event.
+RelicChestType GetRelicChestTypeForEvent(std::string_view eventName);
+bool IsEventRelicChestType(RelicChestType type);
 
 struct RelicChestConfig {
     bool AvailableInShop = false;

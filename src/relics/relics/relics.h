@@ -8,8 +8,6 @@
 struct RelicCollectionSavegame;
 struct RelicSavegame;
 
-inline constexpr int32_t kRelicSlots = 3;
-
 RelicCollectionSavegame& GetRelicsSavegame(const GameContext& game);
 
 /// The configuration must know its id.

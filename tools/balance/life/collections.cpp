@@ -9,8 +9,8 @@
 #include "collections/gacha/slots.h"
 #include "home/navigation.h"
 #include "progression/unlocks/unlocks.h"
+#include "relics/relics/relic_collection_config.h"
 #include "relics/relics/relic_screen.h"
-#include "relics/relics/relics.h"
 #include "relics/runes/rune_types.h"
 
 namespace {

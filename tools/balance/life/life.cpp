@@ -6,7 +6,7 @@
 #include "currency/numbers.h"
 #include "host/data/enum_names.h"
 #include "host/data/files.h"
-#include "relics/relics/relics.h"
+#include "relics/relics/relic_collection_config.h"
 
 namespace {
 
