@@ -1,14 +1,14 @@
 #include "host/guard.h"
 
 #include "host/log.h"
-#include "host/outside/outside.h"
+#include "host/outside/telemetry.h"
 
 namespace host {
 
 void LogFailure(std::exception_ptr failure)
 {
     log().Exception(failure);
-    if (Outside::exists()) outside().crashReporter.Report(Log::fullText(failure));
+    if (CrashReporter::exists()) CrashReporter::current().Report(Log::fullText(failure));
 }
 
 } // namespace host

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/scene/task.h"
+#include "host/service.h"
 
 #include <cstdint>
 #include <deque>
@@ -18,7 +19,7 @@
 namespace host {
 
 /// Keeps the reports in a file beside the savegame, for whoever asks a player about a crash. Any thread may report.
-class CrashReporter {
+class CrashReporter : public Service<CrashReporter> {
 public:
     explicit CrashReporter(std::filesystem::path file = {}) : file_(std::move(file)) {}
 
