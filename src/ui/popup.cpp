@@ -1,7 +1,6 @@
 #include "ui/popup.h"
 
 #include "app/translate.h"
-#include "host/language/texts.h"
 #include "host/widgets/graphic.h"
 #include "host/widgets/layout.h"
 #include "host/widgets/text.h"

@@ -10,7 +10,6 @@
 #include "host/errors.h"
 #include "host/random.h"
 #include "host/world/particles.h"
-#include "progression/stats/stat_tree.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 

@@ -6,7 +6,6 @@
 #include "battle/units/unit_config.h"
 #include "battle/units/units.h"
 #include "events/event_names.h"
-#include "host/errors.h"
 #include "host/random.h"
 #include "host/scene/template.h"
 #include "host/scene/tween.h"

@@ -1,7 +1,6 @@
 // Views of a collected skill: what it does, its passive bonus, and its ascension.
 
 #include "app/strings.h"
-#include "app/translate.h"
 #include "collections/gacha/item_view.h"
 #include "collections/gacha/total_boosts.h"
 #include "currency/numbers.h"

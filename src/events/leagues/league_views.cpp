@@ -8,7 +8,6 @@
 #include "events/events.h"
 #include "events/leagues/league_rewards.h"
 #include "events/leagues/leagues.h"
-#include "events/panels.h"
 #include "progression/stats/stat_toasts.h"
 #include "savegame/records/savegame.h"
 #include "ui/animations.h"

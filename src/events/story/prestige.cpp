@@ -7,7 +7,6 @@
 #include "app/game_mode.h"
 #include "app/lists.h"
 #include "ecs/bases.h"
-#include "events/entering.h"
 #include "events/events.h"
 #include "events/lifecycle.h"
 #include "events/panels.h"

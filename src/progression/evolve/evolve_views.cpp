@@ -21,7 +21,6 @@
 #include "progression/ages/age_config.h"
 #include "progression/ages/age_picture.h"
 #include "progression/ages/ages.h"
-#include "progression/evolve/evolve.h"
 #include "progression/evolve/evolve_config.h"
 #include "progression/unlocks/unlocks.h"
 #include "relics/runes/runes.h"

@@ -1,7 +1,6 @@
 // Help views: what a stuck player sees.
 
 #include "app/translate.h"
-#include "host/language/texts.h"
 #include "host/scene/tween.h"
 #include "host/widgets/text.h"
 #include "progression/help/help.h"

@@ -6,7 +6,6 @@
 #include "collections/cards/card_collection_config.h"
 #include "collections/companions/companions_config.h"
 #include "currency/numbers.h"
-#include "host/language/texts.h"
 #include "host/scene/template.h"
 #include "progression/stats/stat_texts.h"
 #include "relics/relics/relic_collection_config.h"

@@ -7,7 +7,6 @@
 #include "host/scene/template.h"
 #include "host/scene/tween.h"
 #include "host/widgets/text.h"
-#include "progression/stats/stat_tree.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
 

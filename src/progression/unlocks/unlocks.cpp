@@ -4,7 +4,6 @@
 #include "app/feature_names.h"
 #include "app/translate.h"
 #include "app/version.h"
-#include "host/language/texts.h"
 #include "savegame/records/savegame.h"
 
 namespace {

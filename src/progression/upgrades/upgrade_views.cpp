@@ -5,7 +5,6 @@
 #include "currency/currencies.h"
 #include "currency/price_button.h"
 #include "events/event_configs.h"
-#include "host/language/texts.h"
 #include "progression/stats/stat_tree.h"
 #include "progression/upgrades/upgrades.h"
 #include "sound/audio.h"

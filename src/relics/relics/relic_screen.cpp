@@ -10,7 +10,6 @@
 #include "currency/counters.h"
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
-#include "progression/stats/stat_texts.h"
 #include "relics/relics/relic_collection_config.h"
 #include "relics/relics/relics.h"
 #include "relics/relics/relics_tutorial.h"

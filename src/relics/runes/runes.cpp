@@ -1,7 +1,6 @@
 #include "relics/runes/runes.h"
 
 #include "app/feature_names.h"
-#include "app/game_mode.h"
 #include "collections/gacha/screens.h"
 #include "currency/currencies.h"
 #include "currency/sources.h"

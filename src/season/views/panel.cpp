@@ -6,13 +6,11 @@
 #include "currency/inline_sprites.h"
 #include "events/event_configs.h"
 #include "events/views/event_view.h"
-#include "savegame/records/season.h"
 #include "season/pass.h"
 #include "season/season.h"
 #include "season/season_look.h"
 #include "season/views/skull_counter.h"
 #include "shop/tracks/reward_track_views.h"
-#include "ui/animations.h"
 #include "ui/notifications.h"
 #include "ui/unique_views.h"
 
