@@ -1,7 +1,8 @@
 #include "ecs/system.h"
 
+#include "host/log.h"
+
 #include <bit>
-#include <cxxabi.h>
 #include <limits>
 
 namespace ecs {
@@ -10,10 +11,7 @@ namespace {
 
 std::string className(const System& system)
 {
-    int status = 0;
-    const std::unique_ptr<char, void (*)(void*)> full(
-        abi::__cxa_demangle(typeid(system).name(), nullptr, nullptr, &status), std::free);
-    const std::string name = status == 0 ? full.get() : typeid(system).name();
+    const std::string name = host::typeName(typeid(system));
     return name.substr(name.rfind(':') + 1);
 }
 
