@@ -4,7 +4,6 @@
 #include "ecs/bases.h"
 #include "host/device.h"
 #include "host/widgets/input_field.h"
-#include "host/widgets/text.h"
 #include "savegame/records/savegame.h"
 #include "ui/button.h"
 #include "ui/view.h"

@@ -4,11 +4,9 @@
 #pragma once
 
 #include "host/scene/event.h"
-#include "host/widgets/graphic.h"
+#include "host/widgets/text.h"
 
 namespace host {
-
-class Text;
 
 class InputField final : public Graphic, public ITyping, public IPointerClick, public IDeselect, public IFrame {
 public:
