@@ -38,8 +38,8 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
     void Setup() override
     {
         const UiColorConfig& colors = GetCurrentColorConfig(contexts().game);
-        disabledColor_ = colors.UiBackground;
-        if (type_ != MainScreenType::Shop) selectedColor_ = colors.UiBackgroundHighlight;
+        background_->color = colors.UiBackground;
+        raised_->color = type_ == MainScreenType::Shop ? selectedColor_ : colors.UiBackgroundHighlight;
         button_->AddClickListener([this] { OpenMainScreen(contexts().ui, type_); });
         Listen<IAnyOpenListener>(*this);
         if (const UiEntity* open = contexts().ui.mainScreenTypeEntity()) Highlight(open->mainScreenType() == type_);
@@ -62,8 +62,6 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
     void Highlight(bool selected)
     {
         highlight_.Kill();
-        background_->color = selected ? selectedColor_ : disabledColor_;
-        raised_->color = selectedColor_;
         raised_->object().SetActive(selected); // it stands in the other one's place
         background_->object().SetActive(!selected);
         badge_->ForceInactive(selected);
@@ -82,7 +80,6 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
     host::Child<NotificationView> badge_{*this, "Badge"};
     MainScreenType type_{};
     host::Color selectedColor_;
-    host::Color disabledColor_;
     float selectedY_ = 30;
     float idleScale_ = 0.73f;
     Motion highlight_;

@@ -49,7 +49,6 @@ host::Puppet& UnitPicture::ComeToLife()
 
 void UnitPicture::Draw(host::Painter& painter)
 {
-    if (parts_.empty()) return;
     const host::Rect place = object().rect();
     const float scale = std::min(place.w / std::max(bounds_.w, kUsualSize), place.h / std::max(bounds_.h, kUsualSize));
     // Between the middle of its body and that of all that it holds
