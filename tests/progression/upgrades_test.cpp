@@ -6,10 +6,8 @@
 #include "progression/stats/stat_tree.h"
 #include "savegame/records/savegame.h"
 #include "support/app_test.h"
-#include "support/pilot_script.h"
+#include "support/running_game.h"
 #include "ui/destroy.h"
-
-#include <sstream>
 
 namespace {
 
@@ -105,34 +103,30 @@ TEST_F(Upgrades, TellOnceWhatIsNew)
     EXPECT_FALSE(game.GetEntityWithFeature(Features::Upgrade)->isVisible());
 }
 
-TEST(UpgradesPanel, SellsToThePlayerWhoFindsAllAfterARestart)
+using UpgradesPanel = RunningGame;
+
+TEST_F(UpgradesPanel, SellsToThePlayerWhoFindsAllAfterARestart)
 {
-    const std::vector<std::string> lines = PlayScript(R"(
-        run 1
-        currency Coins 5000
-        upgrades
-        run 0.5
-        tap FoodProduction/PriceButton
-        run 0.1
-        tap FoodProduction/PriceButton
-        run 0.1
-        see FoodProduction/ValueText
-        see LockedFrame/PriceButton
-        tap LockedFrame/PriceButton
-        run 0.1
-        pause
-        restart
-        run 1
-        upgrades
-        run 0.5
-        see FoodProduction/LevelText
-        entities Game UnitProxy,Locked
-    )");
-    ASSERT_EQ(lines.size(), 19u);
-    EXPECT_NE(lines[8].find("0.22/s"), std::string::npos) << lines[8];
-    EXPECT_NE(lines[17].find("Level 2"), std::string::npos) << lines[17];
-    EXPECT_EQ(lines[18].find("\"UnitProxy\":1"), std::string::npos) << lines[18];
-    EXPECT_NE(lines[18].find("\"UnitProxy\":2"), std::string::npos) << lines[18];
+    const auto open = [&] {
+        Do("upgrades");
+        Run(0.5f);
+    };
+    const auto buy = [&](const char* name) {
+        Tap(std::string(name) + "/PriceButton");
+        Run(0.1f);
+    };
+    Run(1);
+    Do("currency Coins 5000");
+    open();
+    buy("FoodProduction");
+    buy("FoodProduction");
+    EXPECT_EQ(textOf("FoodProduction/ValueText"), "0.22/s");
+    buy("LockedFrame");
+    Restart();
+    open();
+    EXPECT_EQ(textOf("FoodProduction/LevelText"), "Level 2");
+    EXPECT_FALSE(game().GetEntityWithUnitProxy(1)->isLocked());
+    EXPECT_TRUE(game().GetEntityWithUnitProxy(2)->isLocked());
 }
 
 } // namespace
