@@ -8,6 +8,7 @@
 #include "currency/rewards/reward_rules.h"
 #include "currency/rewards/rewards.h"
 #include "host/scene/input.h"
+#include "host/sound/audio.h"
 #include "savegame/records/messages.h"
 #include "support/collection_game.h"
 #include "support/faults.h"
@@ -144,6 +145,21 @@ TEST_F(Cards, StarterCardsDoubleDamageAndHealth)
     Run(0.1f);
     EXPECT_GE(total({StatType::UnitDamageMultiplier}), 2);
     EXPECT_GE(total({StatType::UnitHealthMultiplier}), 2);
+}
+
+TEST_F(Cards, OneLevelSoundsAndAllAtOnceAreSilent)
+{
+    const auto sounds = [this] {
+        Step();
+        return host::Audio::current().TakeStarted();
+    };
+    Do("card AngryGoose 1 20");
+    sounds();
+    card(CardType::AngryGoose).isClaim(true);
+    EXPECT_EQ(sounds(), std::deque<std::string>{"card-upgrade"});
+    card(CardType::AngryGoose).isUpgradeAll(true);
+    EXPECT_EQ(sounds(), std::deque<std::string>{});
+    EXPECT_GT(card(CardType::AngryGoose).level(), 2);
 }
 
 TEST_F(Cards, AnUpgradeSpendsCopiesAndACopyOfTheSameFrameIsKept)

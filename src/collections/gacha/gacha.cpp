@@ -110,7 +110,6 @@ struct LevelGachaUpgradeAllSystem final : GameReaction {
         std::map<QuestType, int> levels;
         for (GameEntity* item : items)
             for (; canUpgrade(*item); ++levels[questOf(item->gachaType())]) UpgradeGachaItem(*item);
-        if (!levels.empty()) AudioHelper::PlaySfx(&SfxConfig::CardUpgrade);
         for (const auto& [quest, gained] : levels) AddProgressToQuests(game, quest, gained);
     }
     static QuestType questOf(GachaType type)
