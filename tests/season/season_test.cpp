@@ -267,6 +267,17 @@ TEST_F(RunningGame, NoPassIsOfferedForASeasonThatIsStillLocked)
     EXPECT_FALSE(isOpen(kPassPromptView));
 }
 
+TEST_F(TracksTest, ThePanelBeginsWithTheTracksAlsoWhenOnlyAQuestWaits)
+{
+    Claim(false, 0);
+    Do("quest 0 1");
+    Run(0.1f);
+    ASSERT_TRUE(!hasBadge() && game().GetEntityWithFeature("SlayerSeasonQuests")->isNotification());
+    Tap("SlayerSeasonEventBubble");
+    Run(1);
+    EXPECT_TRUE(isVisible("SlayerSeasonEventPanel/Tier0"));
+}
+
 TEST_F(SeasonTest, ThePromptComesOnceAtEverySecondTier)
 {
     const std::pair<int32_t, bool> steps[]{{3, false}, {8, true}, {9, false}, {15, false}, {35, false}, {48, true}};

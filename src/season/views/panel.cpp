@@ -56,15 +56,13 @@ class SlayerSeasonEventPanelUiView final : public EventUiView {
         season->isStartContent(true);
     }
 
-    /// Begins where something waits.
     void SetUpTabs()
     {
         GameEntity& rewards = *contexts().game.GetEntityWithFeature(Features::SlayerSeason);
         GameEntity& quests = *contexts().game.GetEntityWithFeature(Features::SlayerSeasonQuests);
         rewardsTab_->Init(rewards, [this] { OpenSlayerSeasonTab(SlayerSeasonTabType::Rewards); });
         questsTab_->Init(quests, [this] { OpenSlayerSeasonTab(SlayerSeasonTabType::Quests); });
-        const bool onlyQuests = quests.isNotification() && !rewards.isNotification();
-        OpenSlayerSeasonTab(onlyQuests ? SlayerSeasonTabType::Quests : SlayerSeasonTabType::Rewards);
+        OpenSlayerSeasonTab(SlayerSeasonTabType::Rewards);
     }
     void OpenSlayerSeasonTab(SlayerSeasonTabType type)
     {
