@@ -24,11 +24,6 @@ bool canGrantSlayerPass(GameContext& game)
            (season && season.entity->hasRewardTracks() && !season.record->PaidTrackUnlocked);
 }
 
-void MarkPassPromptSeen(GameContext& game, int32_t tier)
-{
-    if (const RunningSeason season = runningSeason(game)) season.record->LastPassCallToActionTier = tier;
-}
-
 void OpenSlayerPassOffer(UiContext& ui, GameEntity& season)
 {
     OpenUniqueView(ui, kPassView, [&](UiEntity& view) { view.AddEventRef(season); });
@@ -96,13 +91,15 @@ struct SlayerSeasonPassClaimSystem final : GameReaction {
 
 // ---- The prompt
 
-/// Whether the prompt is due: at every second tier, until it has been shown there.
+/// Whether the prompt is due: once at every second tier, whether it is then seen or not.
 bool CheckSlayerSeasonPassCallForActionPopup(Contexts& contexts)
 {
     const RunningSeason season = runningSeason(contexts.game);
     if (!season) return false;
     const int32_t tier = GetCurrentTier(contexts.game, season.record->SkullAmount);
-    return tier % 2 == 0 && tier > season.record->LastPassCallToActionTier;
+    if (tier % 2 != 0 || tier <= season.record->LastPassCallToActionTier) return false;
+    season.record->LastPassCallToActionTier = tier;
+    return true;
 }
 
 /// Never beside the offer for a past season: the player would pay for one and get the other.
@@ -129,7 +126,7 @@ struct SlayerSeasonPassCallToActionOnQuestCompleteSystem final : SkullsReaction 
     {
         if (game.isBattleSession() || !CheckSlayerSeasonPassCallForActionPopup(contexts)) return;
         opening_ = host::DelayedCall(0.5f, [this] {
-                       // Quick fingers are in a battle by now: then it stays due.
+                       // Quick fingers are in a battle by now.
                        if (!game.isBattleSession()) OpenPassPrompt(contexts);
                    }).IgnoreTimeScale();
     }

@@ -14,7 +14,5 @@ GameEntity& slayerPassProduct(const GameContext& game);
 bool canGrantSlayerPass(GameContext& game);
 
 void OpenSlayerPassOffer(UiContext& ui, GameEntity& season);
-/// The prompt is due until then.
-void MarkPassPromptSeen(GameContext& game, int32_t tier);
 
 void AddSeasonPassSystems(ecs::Feature& season, Contexts& contexts);

@@ -2,7 +2,6 @@
 
 #include "analytics/tracking_service.h"
 #include "app/date_time_provider.h"
-#include "backend/info_messages.h"
 #include "battle/earnings/earnings.h"
 #include "events/event_configs.h"
 #include "events/events.h"
@@ -296,50 +295,25 @@ TEST_F(SeasonTest, ThePromptSaysHowLongThePassWillLast)
     EXPECT_TRUE(textOf("SlayerSeasonPassCallForActionUiView/Timer").starts_with("Season 20 ends in"));
 }
 
-TEST_F(SeasonTest, NeitherTheNextQuestNorTheEndOfTheGameCostsThePrompt)
+TEST_F(SeasonTest, ThePromptIsMarkedBeforeItOpensAndTheNextQuestDoesNotCostIt)
 {
     SetSkulls(8);
+    EXPECT_EQ(record().LastPassCallToActionTier, 2);
     Run(0.3f);
     SetSkulls(15); // the next tier, which has none
     Run(0.3f);
     EXPECT_TRUE(isOpen(kPassPromptView));
-    TryDestroyUniqueView(ui(), kPassPromptView);
-
-    SetSkulls(48);
-    Run(0.3f);
-    Restart();
-    Run(1);
-    EXPECT_TRUE(isOpen(kPassPromptView));
     Restart();
     Run(1);
     EXPECT_FALSE(isOpen(kPassPromptView));
 }
 
-TEST_F(SeasonTest, APromptThatLayUnderALetterComesAgain)
-{
-    SetSkulls(8);
-    StartBattle();
-    Fell(true);
-    ShowInfoMessage(contexts(), "Hello", "");
-    GoHome();
-    Run(1);
-    ASSERT_TRUE(isOpen(kPassPromptView));
-    ASSERT_FALSE(isVisible(kPassPromptView));
-    Restart();
-    Run(1);
-    EXPECT_TRUE(isVisible(kPassPromptView));
-}
-
-TEST_F(SeasonTest, ThePromptWaitsForABattleThatHasBegunMeanwhile)
+TEST_F(SeasonTest, ThePromptCoversNoBattleThatHasBegunMeanwhile)
 {
     SetSkulls(8);
     StartBattle();
     Run(1);
     EXPECT_FALSE(isOpen(kPassPromptView));
-    Fell(true);
-    GoHome();
-    Run(1);
-    EXPECT_TRUE(isOpen(kPassPromptView));
 }
 
 // ---- After its end

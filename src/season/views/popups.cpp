@@ -87,15 +87,11 @@ class SlayerSeasonPassUiView final : public RunningPassOfferUiView {
 class SlayerSeasonPassCallForActionUiView final : public RunningPassOfferUiView {
     void Setup() override
     {
-        tier_ = GetCurrentTier(contexts().game, runningSeason(contexts().game).record->SkullAmount);
-        tierLabel_->SetText(tier_);
-        Offer(size_t(tier_) + 1);
+        const int32_t tier = GetCurrentTier(contexts().game, runningSeason(contexts().game).record->SkullAmount);
+        tierLabel_->SetText(tier);
+        Offer(size_t(tier) + 1);
     }
-    /// As it comes into sight: it may have awaited its turn.
-    void OnStart() override { MarkPassPromptSeen(contexts().game, tier_); }
-
     host::Child<host::Text> tierLabel_{*this, "TierLabel"};
-    int32_t tier_ = 0;
 };
 
 class SlayerSeasonPassLastChanceView final : public PassOfferUiView {
