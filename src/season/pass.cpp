@@ -119,12 +119,14 @@ struct SlayerSeasonPassCallToActionOnHomeScreenSystem final : HomeScreenReaction
     }
 };
 
-/// Skulls that come with a battle's rewards leave the prompt to the home screen: it would open under the fade.
+/// Skulls that come with a battle's rewards or with the savegame leave the prompt to the home screen: it would open
+/// under the fade, or over what awaits its turn.
 struct SlayerSeasonPassCallToActionOnQuestCompleteSystem final : SkullsReaction {
     using SkullsReaction::SkullsReaction;
     void Count(const RunningSeason&) override
     {
-        if (game.isBattleSession() || !CheckSlayerSeasonPassCallForActionPopup(contexts)) return;
+        if (game.isBattleSession() || !ui.hasMainScreenType()) return;
+        if (!CheckSlayerSeasonPassCallForActionPopup(contexts)) return;
         opening_ = host::DelayedCall(0.5f, [this] {
                        // Quick fingers are in a battle by now.
                        if (!game.isBattleSession()) OpenPassPrompt(contexts);

@@ -308,6 +308,19 @@ TEST_F(SeasonTest, ThePromptIsMarkedBeforeItOpensAndTheNextQuestDoesNotCostIt)
     EXPECT_FALSE(isOpen(kPassPromptView));
 }
 
+TEST_F(SeasonTest, APromptThatIsDueAsTheGameStartsCoversNoLetter)
+{
+    StartBattle();
+    SetSkulls(8);
+    Do("mail currency-Gems 20 Hello");
+    Restart();
+    Run(1);
+    EXPECT_FALSE(isVisible(kPassPromptView));
+    Tap("MessagePopupUiView/CloseButton");
+    Run(1);
+    EXPECT_TRUE(isVisible(kPassPromptView));
+}
+
 TEST_F(SeasonTest, ThePromptCoversNoBattleThatHasBegunMeanwhile)
 {
     SetSkulls(8);
