@@ -255,7 +255,7 @@ TEST_F(StoryTest, AQuestPaysOnceAndProgressSurvivesARestart)
     EXPECT_EQ(GetDescription(story(), *storyQuestsOf(story())[5]), "Collect 1.24k/2k Sweets");
 }
 
-TEST_F(StoryTest, ItsPanelShowsTheFirstQuestThatIsStillOpen)
+TEST_F(StoryTest, ItsPanelBeginsWithTheFirstQuestAlsoWhenThatIsDone)
 {
     constexpr size_t kCollected = 9;
     const std::vector<GameEntity*> quests = storyQuestsOf(story());
@@ -270,7 +270,7 @@ TEST_F(StoryTest, ItsPanelShowsTheFirstQuestThatIsStillOpen)
     Run(1.5f);
     const host::Object& list = object("WeeklyBattleEventPanelUiView/EventRewardsOverview");
     const std::vector<EventRewardVisual*> rows = list.findAll<EventRewardVisual>();
-    EXPECT_TRUE(IsFullyInsideRectTransform(rows.at(kCollected)->object(), list));
+    EXPECT_TRUE(IsFullyInsideRectTransform(rows.front()->object(), list));
 }
 
 TEST_F(StoryTest, ItInvitesAtOnceWhenNoResultIsDue)

@@ -13,7 +13,6 @@
 #include "savegame/records/events.h"
 #include "ui/default_colors.h"
 #include "ui/landscape.h"
-#include "ui/scrolling.h"
 
 namespace {
 
@@ -64,11 +63,7 @@ class EventPanelRewardsUiView final : public EventUiView {
         LetToastsPlay(contexts().ui, false); // those of a badge would cover the title
         GameEntity& story = *event();
         if (!story.isActiveEvent()) return;
-        for (GameEntity* quest : storyQuestsOf(story)) {
-            EventRewardVisual& row = AddQuestRow(list_->content());
-            row.Follow(story, *quest);
-            if (!firstOpen_ && !quest->isApply()) firstOpen_ = &row.object();
-        }
+        for (GameEntity* quest : storyQuestsOf(story)) AddQuestRow(list_->content()).Follow(story, *quest);
         Watch<ICountListener, ICompleteListener>(story, [this, &story] {
             bannerText_->SetKey(story.isComplete() ? "Events/EventCompletedVariation" : "General/Rewards");
             rewardCount_->SetText(host::format("{0}/{1}", story.countOr(0), story.maxCountOr(0)));
@@ -78,19 +73,14 @@ class EventPanelRewardsUiView final : public EventUiView {
     void OnStart() override
     {
         const GameEntity* story = event();
-        if (!story || story->isTryShowPrestigeChange()) return;
-        if (story->countOr(0) == 0)
+        if (story && !story->isTryShowPrestigeChange() && story->countOr(0) == 0)
             list_->Roll({0, 0.4f}, {0, 1}, 0.8f); // so that the player sees how much there is to win
-        else if (firstOpen_)
-            rolling_ = host::DelayedCall(object(), 0.1f, [this] { FocusOnItem(*list_, *firstOpen_, 2.5f); });
     }
     void Cleanup() override { LetToastsPlayAgain(contexts().ui); }
 
     host::Child<host::ScrollView> list_{*this, "EventRewardsOverview"};
     host::Child<host::Text> bannerText_{*this, "BannerText/Label"};
     host::Child<host::Text> rewardCount_{*this, "RewardCount/Label"};
-    const host::Object* firstOpen_ = nullptr;
-    Motion rolling_;
 };
 
 HOST_BEHAVIOUR(StoryHeaderUiView);
