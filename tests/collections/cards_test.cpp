@@ -55,12 +55,11 @@ TEST_F(Cards, TheFirstSummonIsTheSeedsAndEndsTheTutorial)
 {
     EXPECT_TRUE(feature(Features::CardTab).isTutorial());
     const GameEntity &single = package(GachaType::Cards, 1), &ten = package(GachaType::Cards, 10);
-    Do("currency Gems 900");
-    Run(0.1f);
-    EXPECT_TRUE(single.isTutorial() && !single.isDisabled() && !ten.isTutorial()) << "who can't pay ten may have one";
-    Do("currency Gems 1000");
-    Run(0.1f);
-    EXPECT_TRUE(single.isDisabled() && !single.isTutorial() && ten.isTutorial());
+    for (const char* gems : {"900", "1000"}) {
+        Do(std::string("currency Gems ") + gems);
+        Run(0.1f);
+        EXPECT_TRUE(single.isDisabled() && !single.isTutorial() && ten.isTutorial()) << gems;
+    }
     Buy(package(GachaType::Cards, 10));
 
     std::set<CardType> seen;

@@ -222,25 +222,18 @@ struct CardSummoningTutorialSystem final : GameReaction, ecs::InitializeSystem {
     }
 };
 
-/// The tutorial sells only the package of ten, or a single card to who can't afford that.
+/// The tutorial sells only the package of ten.
 struct CardSummonPackagesCreateSystem final : GameReaction, ecs::InitializeSystem {
-    explicit CardSummonPackagesCreateSystem(Contexts& all)
-        : GameReaction(all, AddedOrRemoved(GameMatcher::Tutorial()), AddedOrRemoved(GameMatcher::Affordable()))
+    explicit CardSummonPackagesCreateSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::Tutorial()))
     {}
-    bool Accepts(const GameEntity& entity) const override
-    {
-        return IsFeature(entity, Features::Cards) ||
-               (entity.isSummonPackage() && entity.hasGachaType(GachaType::Cards));
-    }
+    bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::Cards); }
     void Execute(GameEntities) override { Initialize(); }
     void Initialize() override
     {
         constexpr int32_t kLargePackageTimeline = 3;
         const bool teaches = game.GetEntityWithFeature(Features::Cards)->isTutorial();
-        GameEntity &single = Package(1, 100), &ten = Package(10, 950);
-        single.isDisabled(teaches && ten.isAffordable());
-        single.isTutorial(teaches && !ten.isAffordable());
-        ten.isTutorial(teaches && ten.isAffordable());
+        Package(1, 100).isDisabled(teaches);
+        Package(10, 950).isTutorial(teaches);
         GameEntity& large = Package(50, 4600);
         large.isDisabled(teaches);
         if (!large.hasTimeLineUnlock()) {
