@@ -171,10 +171,7 @@ class DeleteAccountPopupUiView final : public UiPrismView {
 class LogInSettingsView final : public UiPrismView {
     void Setup() override
     {
-        button_->AddClickListener([this] {
-            TryCloseUniqueView(contexts().ui, "SettingsMenuView");
-            OpenLoginPopup(contexts().ui);
-        });
+        button_->AddClickListener([this] { OpenLoginPopup(contexts().ui); });
         GameEntity& cloud = *contexts().game.cloudSaveFeatureEntity();
         Watch<IActiveListener, IActiveRemovedListener>(cloud, [this, &cloud] { tick_->SetActive(cloud.isActive()); });
         badge_->Init(cloud);
