@@ -193,7 +193,7 @@ public:
         } else {
             timeText_->SetText(timelinesText("Unknown"));
         }
-        timeText_->object().SetActive(!isKnown || !IsGameMode(game, GameMode::EventStory));
+        timeText_->object().SetActive(!IsGameMode(game, GameMode::EventStory));
         timelinePoint_->SetActive(isKnown);
         timeLineBackground_->SetActive(index > 0);
         timeline_->SetActive(index > 0 && isKnown);
