@@ -401,6 +401,7 @@ TEST_F(Dungeons, BossesGoThroughTheirAttacks)
     EXPECT_TRUE(game().isBattleWon());
 
     ASSERT_TRUE(RunUntil(5, [this] { return GetUniqueView(contexts().ui, "DungeonEndUiView") != nullptr; }));
+    EXPECT_EQ(boss.gameObjectLink()->get<host::Puppet>()->color.a, 1) << "he lies where he fell";
     host::Text& prizes = *object("CollectedCoinsText").get<host::Text>();
     EXPECT_LE(prizes.preferredSize().y, prizes.object().size().y) << prizes.text();
     GetUniqueView(contexts().ui, "DungeonEndUiView")->isOpen(false);

@@ -133,20 +133,15 @@ class BossView final : public FighterView, IDeadListener {
         return isSecond ? puppet().throwPoint() : puppet().attackPoint();
     }
 
-    /// He topples, the ground shakes, and he is gone in the dust.
+    /// He topples, the ground shakes, and there he lies.
     void OnDead(GameEntity&) override
     {
-        constexpr float kLiesSeconds = 0.5f, kFadeSeconds = 0.5f;
         puppet().Finish("death");
         puppet().look.shadow = false;
         CameraShake(contexts().game, 0.15f, 0.4f);
         if (!contexts().game.isActiveBattle()) // else his brood fights on
             WatchFall(contexts().game, object().position().x, puppet().unit().height);
-        fall_ = host::Sequence(object())
-                    .Wait(puppet().clip().hit.value_or(0))
-                    .Call([this] { HitGround(); })
-                    .Wait(kLiesSeconds)
-                    .Append(host::FadeTo(puppet(), 0, kFadeSeconds));
+        host::DelayedCall(object(), puppet().clip().hit.value_or(0), [this] { HitGround(); });
     }
     void HitGround()
     {
@@ -156,8 +151,6 @@ class BossView final : public FighterView, IDeadListener {
         AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.BaseDestroyedClips);
         AudioHelper::PlayHaptic(HapticFeedback::MediumImpact);
     }
-
-    Motion fall_;
 };
 
 HOST_BEHAVIOUR(BossView);
