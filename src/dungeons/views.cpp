@@ -118,12 +118,12 @@ class DungeonSelectorUiView final : public DungeonView {
     host::Child<host::Text> adButtonText_{*this, "AdButton/Label"};
 };
 
-/// Points to the easier levels after some defeats.
+/// Points to the easier levels after some defeats. Those of a story can't be played again.
 class DungeonButtonLoseAnimUiView final : public DungeonView {
     void Setup() override
     {
         constexpr float kWay = 20, kSeconds = 0.1f;
-        if (dungeon().dungeonSavegame()->FailsCount <= 1) return;
+        if (type() == DungeonType::Stories || dungeon().dungeonSavegame()->FailsCount <= 1) return;
         button_->AddClickListener([this] { swing_.Kill(); });
         swing_ = host::SlideXTo(*arrow_, arrow_->anchoredPosition().x - kWay, kSeconds)
                      .Repeat(host::kEndless, host::Loop::BackAndForth);

@@ -431,6 +431,22 @@ TEST_F(Dungeons, NoVictimsNumberLiesOnABossesFace)
     EXPECT_LT(object("DamageNumberText").worldPosition().x, face.x);
 }
 
+TEST_F(Dungeons, AfterDefeatsAnArrowPointsToLevelsThatCanBePlayed)
+{
+    for (const DungeonType type : kAll) {
+        GameEntity& each = Reach(type, 3);
+        record(each).FailsCount = 2;
+        OpenDungeonDetailsView(ui(), each);
+        Step();
+        const host::Object& arrow = *object("PreviousButton").findChild("Icon");
+        const host::Vec2 place = arrow.anchoredPosition();
+        Run(0.05f);
+        EXPECT_EQ(arrow.anchoredPosition() != place, type != DungeonType::Stories) << host::enumName(type);
+        TryDestroyUniqueView(ui(), std::string(host::enumName(type)) + "DetailsUiView");
+        Step();
+    }
+}
+
 TEST_F(Dungeons, AreLostWithTheStronghold)
 {
     for (const DungeonType type : kAll) {
