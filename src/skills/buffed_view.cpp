@@ -17,7 +17,8 @@ public:
     {
         constexpr float kFieldX = 8.5f, kSeconds = 0.4f;
         if (isActivated_ || !IsAliveUnit(unit_)) return;
-        if (change_.WaitsForTheField && std::abs(unit_->rigidbody()->position().x) >= kFieldX) return;
+        const bool isOnTheField = std::abs(unit_->rigidbody()->position().x) < kFieldX && !unit_->isIgnore();
+        if (change_.WaitsForTheField && !isOnTheField) return;
         isActivated_ = true;
         host::ScaleTo(object(), change_.Scale, kSeconds).After(change_.Delay).OnComplete([this] { Finish(); });
         if (!change_.Boasts) return;

@@ -10,7 +10,7 @@ inline constexpr float kBuffedScale = 1.3f;
 
 struct SizeChange {
     float Scale = 1;
-    /// Not before the unit has left its stronghold, so that the player sees it.
+    /// Not before the unit has left its stronghold, or risen from its grave, so that the player sees it.
     bool WaitsForTheField = false;
     float Delay = 0;     ///< seconds
     bool Boasts = false; ///< with a sound and a flourish

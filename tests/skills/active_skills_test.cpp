@@ -273,6 +273,19 @@ TEST_P(Cast, CloneSplitsThoseWhoAreOnTheField)
     }
 }
 
+TEST_P(Cast, WhoStillRisesFromHisGraveSplitsWhenHeIsOut)
+{
+    Arm(ActiveSkill::Necromancy);
+    Friend(-3).isDead(true);
+    Step();
+    Use(ActiveSkill::Necromancy);
+    Run(0.5f);
+    const GameEntity& zombie = *all(M::Risen()).at(0);
+    EXPECT_TRUE(Use(ActiveSkill::Clone).isUsed());
+    SecondsUntil([&] { return !all(M::Clone()).empty(); });
+    EXPECT_FALSE(zombie.isIgnore());
+}
+
 TEST_P(Cast, CloneStopsWhereTheRoadIsFull)
 {
     for (int i = 0; i < 300; ++i) Put(true, {float(i % 20) / 2 - 7, float(i / 20) / 5 - 1}, {.Hp = 100});
@@ -380,17 +393,13 @@ TEST_P(Cast, TheBlackHoleGathersAndBursts)
 
 TEST_P(Cast, NobodyIsDoubledWhoMergesIntoAChampion)
 {
-    const auto ours = [this] { return all(ecs::AllOf(M::Unit(), M::Player())).size(); };
     Friend(-3);
     Friend(-5);
     Use(ActiveSkill::Champion);
     Run(0.2f);
-    EXPECT_FALSE(Use(ActiveSkill::Clone).isUsed()) << "not yet himself either";
-    Run(2);
-    EXPECT_EQ(ours(), 1u);
     Use(ActiveSkill::Clone);
-    Run(1);
-    EXPECT_EQ(ours(), 2u);
+    Run(2);
+    EXPECT_EQ(all(ecs::AllOf(M::Unit(), M::Player())).size(), 2u) << "not only the champion and his twin";
 }
 
 TEST_P(Cast, WhoIsCalledToAChampionWhileHeSplitsBringsHisTwinAlong)

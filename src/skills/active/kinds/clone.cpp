@@ -15,12 +15,12 @@ namespace {
 
 constexpr float kSplitSeconds = 0.3f;
 
-/// Neither who gives up his spirit to a champion nor who still takes shape himself.
+/// Not who gives up his spirit to a champion.
 ecs::Group<GameEntity>& cloneable(GameContext& game)
 {
-    return unitsOf(game, GameMatcher::Player(),
-                   {GameMatcher::CompanionUnit(), GameMatcher::Possessed(), GameMatcher::Decoy(),
-                    GameMatcher::Pending(), GameMatcher::Ignore()});
+    return unitsOf(
+        game, GameMatcher::Player(),
+        {GameMatcher::CompanionUnit(), GameMatcher::Possessed(), GameMatcher::Decoy(), GameMatcher::Pending()});
 }
 
 /// Pushes the twins apart, inside a band that stretches between them.
