@@ -60,7 +60,7 @@ class SummonAreaUiView final : public host::Behaviour, public host::ILateFrame {
     host::Child<host::Object> packages_{*this, "SummonParent"};
 };
 
-/// The way to the next summoning level. "LevelParent", where there is one, shows from level 2 on.
+/// The way to the next summoning level. Cards show theirs from level 2 on.
 class SummonLevelProgressUiView final : public UiPrismView {
     void Describe(host::Fields& fields) override { fields("Type", type_); }
     void Setup() override
@@ -69,12 +69,12 @@ class SummonLevelProgressUiView final : public UiPrismView {
         Watch<ICountListener, IMaxCountListener, ILevelListener>(summoning, [this, &summoning] {
             ShowProgress(*bar_, summoning);
             level_->SetText(summoning.level());
-            if (parent_) parent_->SetActive(summoning.level() > 1);
+            parent_->SetActive(type_ != GachaType::Cards || summoning.level() > 1);
         });
     }
     host::Child<host::Object> bar_{*this, "SummonProgress"};
     host::Child<host::Text> level_{*this, "SummonLevel"};
-    host::Child<host::Object> parent_{*this, "LevelParent", host::kOptional};
+    host::Child<host::Object> parent_{*this, "LevelParent"};
     GachaType type_ = GachaType::Cards;
 };
 
