@@ -280,6 +280,22 @@ TEST_F(Cards, APageThatIsLeftAndOpenedAgainInOneFrameIsComplete)
     }
 }
 
+TEST_F(Cards, ANewCardStandsLastUntilThePageOpensAgain)
+{
+    const auto shown = [this](size_t place) { return object("CardsParent").children()[place]->name(); };
+    Do("card AngryGoose 1 0");
+    OpenCardTab(ui(), CardTabType::Cards);
+    Step();
+    Do("card DragonEgg 1 0");
+    Step();
+    EXPECT_EQ(shown(1), "DragonEgg");
+    OpenCardTab(ui(), CardTabType::Skills);
+    Step();
+    OpenCardTab(ui(), CardTabType::Cards);
+    Step();
+    EXPECT_EQ(shown(0), "DragonEgg");
+}
+
 TEST_F(Cards, DetailsDontOutliveTheirScreen)
 {
     Do("card AngryGoose 1 0");
