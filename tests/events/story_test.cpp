@@ -324,6 +324,15 @@ TEST_F(StoryTest, ASlowRunShowsPrestigeButDoesNotAllowIt)
     EXPECT_EQ(story().prestige(), Prestige::Normal);
 }
 
+TEST_F(StoryTest, AFinishedRunStillTellsWhatMakesItsEnemiesStronger)
+{
+    story().ReplacePrestige(Prestige::Hard);
+    story().isComplete(true);
+    OpenEventPanel(ui(), story());
+    Run(1);
+    EXPECT_TRUE(isVisible("WeeklyBattleEventPanelUiView/Modifiers"));
+}
+
 TEST_F(StoryTest, PrestigeBeginsATougherRunThatEndsWithTheOldOne)
 {
     Finish(host::TimeSpan::Minutes(29));

@@ -153,8 +153,7 @@ class StoryPrestigeModifiersUiView final : public EventUiView {
                 ->SetText(icon + " " + EnemyModifier(stat, multiplier));
         }
         summary_->SetText(summary);
-        // In the panel, the time of a finished run takes its place.
-        toggleButton_->object().SetActive(!summary.empty() && (showNextPrestige_ || !event()->isComplete()));
+        toggleButton_->object().SetActive(!summary.empty());
         toggleButton_->AddClickListener([this] { Toggle(); });
     }
     void Toggle()
