@@ -95,10 +95,11 @@ TEST_F(SkillCollection, SkillsThatNobodyNeedsAreWorthGems)
 {
     Do("skills most most");
     Do("currency Gems 0");
-    Do("reward skills 5");
+    Do("reward skills 150");
     EXPECT_EQ(revealed().size(), 1u);
+    EXPECT_EQ(textOf("SummonAnimationUiView/Amount"), "1500") << "as many as the counter will show";
     WatchReveal();
-    EXPECT_EQ(owned(CurrencyType::Gems), 5 * game().rewardConversionConfig()->SkillConversionValue);
+    EXPECT_EQ(owned(CurrencyType::Gems), 1500);
 }
 
 TEST_F(SkillCollection, ARevealThatWasClosedMakesRoomForTheNext)

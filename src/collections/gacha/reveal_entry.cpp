@@ -1,7 +1,7 @@
 #include "collections/gacha/reveal_entry.h"
 
 #include "collections/gacha/item_view.h"
-#include "currency/numbers.h"
+#include "currency/currencies.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/colors.h"
@@ -93,7 +93,10 @@ void SummonEntryAnimationView::Shine(bool isSpecial, bool muted)
     host::ScaleTo(*newTag_, 1, 0.25f).With(host::Ease::OutBack);
 }
 
-void ConversionSummonAnimationEntryUiView::ShowGems(double amount) { amount_->SetText(FormatNumber(amount)); }
+void ConversionSummonAnimationEntryUiView::ShowGems(const GameContext& game, double amount)
+{
+    amount_->SetText(FormatValue(game, amount, CurrencyType::Gems, false));
+}
 
 HOST_BEHAVIOUR(SummonEntryAnimationView);
 HOST_BEHAVIOUR(ConversionSummonAnimationEntryUiView);

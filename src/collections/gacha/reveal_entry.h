@@ -45,7 +45,7 @@ private:
 /// Gems in place of a copy.
 class ConversionSummonAnimationEntryUiView final : public SummonEntryAnimationView {
 public:
-    void ShowGems(double amount);
+    void ShowGems(const GameContext& game, double amount);
 
 private:
     host::Child<host::Text> amount_{*this, "Amount"};

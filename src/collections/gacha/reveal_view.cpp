@@ -88,7 +88,7 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
             const GameEntity* item = result->GachaItem.get();
             if (result->ConversionAmount > 0) {
                 host::Object& gems = AddEntry("ConversionSummonAnimationEntryUiView").view->object();
-                gems.get<ConversionSummonAnimationEntryUiView>()->ShowGems(result->ConversionAmount);
+                gems.get<ConversionSummonAnimationEntryUiView>()->ShowGems(contexts().game, result->ConversionAmount);
             } else if (item) { // companion items don't outlive a change of the game mode
                 AddItem(*item, seen.insert(item).second && result->IsNew, result->IsHighestRaritySoFar);
             }
