@@ -192,6 +192,21 @@ TEST_F(GemTaps, ATapIntoAListThatStillMovesBuysNothing)
     EXPECT_EQ(gems(), before - 300);
 }
 
+TEST_F(GemTaps, WhoStopsAListWithHisFingerBuysWithHisNextTap)
+{
+    const auto finger = [this] { return placeOf("ShopUiView/BattleChest/Buy"); };
+    OpenMainScreen(ui(), MainScreenType::Shop);
+    Run(1);
+    Drag("Product4/Buy", {0, -300});
+    Run(3);
+    const double before = gems();
+    Drag("BattleChest/Info", {0, -100});
+    TapAt(finger(), 0.45f);
+    EXPECT_EQ(gems(), before);
+    TapAt(finger(), 0.45f);
+    EXPECT_EQ(gems(), before - 300);
+}
+
 TEST_F(GemTaps, APopupIsSeenBeforeItSellsHoweverSlowTheFrames)
 {
     GameEntity& price = game().CreateEntity();

@@ -195,7 +195,10 @@ void Input::PointerDown(Vec2 pixel, bool primary)
 
     for (const Object* object = touch.touched; object; object = object->parent())
         for (IDrag* moving : object->getAll<IDrag>())
-            if (moving->OnTouch()) pressed_ = {};
+            if (moving->OnTouch()) {
+                pressed_ = {};
+                lastTouch_ = now - kTapsOn; // it was no tap: the next one is the first at what has come to rest
+            }
     Tell<IPointerDown>(pressed_.get(), [&](IPointerDown& behaviour) { behaviour.OnPointerDown(pointer_); });
 }
 
