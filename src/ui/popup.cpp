@@ -4,7 +4,6 @@
 #include "host/widgets/graphic.h"
 #include "host/widgets/layout.h"
 #include "host/widgets/text.h"
-#include "ui/settling.h"
 #include "ui/unique_views.h"
 
 namespace {
@@ -14,6 +13,8 @@ constexpr float kOpenDelay = 0.01f; // so that it lies over a screen that opens 
 constexpr float kOpenSeconds = 0.1f;
 constexpr float kFadeOutSeconds = 0.12f;
 constexpr float kShrinkSeconds = 0.2f;
+/// Until a popup that opened by itself takes a tap: the finger may have been tapping for what lies below.
+constexpr float kSeenSeconds = 0.6f;
 
 PopupMotion* popupOf(const UiEntity& view)
 {
@@ -174,8 +175,8 @@ void PopupMotion::Wait(float seconds, int looks)
         if (looks > 1) return Wait(0, looks - 1);
         patience_.reset();
         OnOpen(entity());
-        group_->interactable = false; // to a finger that was on its way to what lies below
-        host::DelayedCall(object(), Settling::kSeconds, [this] { group_->interactable = entity().isOpen(); });
+        group_->interactable = false;
+        host::DelayedCall(object(), kSeenSeconds, [this] { group_->interactable = entity().isOpen(); });
     });
 }
 

@@ -52,7 +52,7 @@ class Notice final : public host::Behaviour {};
 
 /// For a popup that has just been opened without a touch: they come into sight one after the other, once no battle is
 /// fought and nothing else lies over the screen, and are open meanwhile. One with patience lets others go first that
-/// open within so many seconds.
+/// open within so many seconds. In sight, they take no tap at first.
 void AwaitTurn(UiEntity& popup, float patience = 0);
 
 bool isPopup(const UiEntity& view);

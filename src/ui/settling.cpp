@@ -3,24 +3,6 @@
 #include "host/clock.h"
 #include "host/scene/input.h"
 #include "host/scene/object.h"
-#include "ui/button.h"
-
-namespace {
-
-/// On a button that may come by itself: whoever taps on and on at its place, as for a battle, doesn't press it.
-class NeedsNewTap final : public host::Behaviour {
-    void OnWake() override
-    {
-        object().get<PrismButton>()->SetClickCondition([this] { return host::input().stayingSince() >= since_; });
-    }
-    void OnEnable() override { since_ = host::clock().unscaledTime(); }
-
-    double since_ = 0; // in sight
-};
-
-HOST_BEHAVIOUR(NeedsNewTap);
-
-} // namespace
 
 void Settling::Watch(const host::Object& button)
 {
@@ -40,6 +22,7 @@ void Settling::Restart()
 
 bool Settling::isDone() const
 {
+    constexpr double kSeconds = 0.35;
     // Whoever taps on and on has looked at what he began with, not at what came meanwhile.
     return since_ && host::clock().unscaledTime() - *since_ >= kSeconds && host::input().tappingSince() >= *since_;
 }

@@ -12,8 +12,6 @@ class Object;
 /// Tells whether a button has lain open and still for so long that whoever taps it has seen it.
 class Settling {
 public:
-    static constexpr float kSeconds = 0.35f;
-
     /// In each frame in which the button is there.
     void Watch(const host::Object& button);
     /// It has been away.

@@ -121,20 +121,6 @@ TEST_F(BackendServices, OfManyMessagesNoneIsLost)
     }
 }
 
-TEST_F(BackendServices, WhoeverTapsOnForABattleGivesNoStars)
-{
-    savegame().RateUsSavegame.HasRated = false;
-    SetBattlesCompleted(0);
-    const host::Vec2 place = rectOnScreen(object("StartMatchButton")).center();
-    StartBattle();
-    Fell(false);
-    for (int taps = 0; taps < 25; ++taps, Run(0.4f)) Touch(place, 1, {});
-    EXPECT_TRUE(isVisible("RateTheGameView"));
-    Run(0.7f); // he looks
-    Touch(place, 1, {});
-    EXPECT_FALSE(isOpen("RateTheGameView"));
-}
-
 TEST_F(BackendServices, FewStarsLeadToALetterAndFiveToTheStore)
 {
     savegame().RateUsSavegame.HasRated = false;

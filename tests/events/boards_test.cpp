@@ -34,7 +34,7 @@ protected:
     }
     void Claim()
     {
-        Run(0.5f);
+        Run(0.7f);
         Tap("VanguardLeaguesEventRewardPanel/ClaimButton");
         Run(0.5f);
     }
@@ -365,23 +365,10 @@ TEST_F(BoardsTest, WhatOpensByItselfUnderAFingerIsNotMeant)
     SignIn();
     Do("event Race 1");
     ASSERT_TRUE(RunUntil(5, [&] { return isVisible("EventRaceWelcomePanel"); }));
-    for (const bool isSeen : {false, true}) {
-        Run(0.2f);
-        Touch(rectOnScreen(object("StartMatchButton")).center(), 1, {});
-        Run(0.5f);
-        EXPECT_EQ(isOpen(EventPanels::RaceWelcome), !isSeen);
-    }
-}
-
-TEST_F(BoardsTest, WhoeverTapsOnForABattleIsNotLedIntoARace)
-{
-    SignIn();
-    Do("event Race 1");
-    ASSERT_TRUE(RunUntil(5, [&] { return isOpen(EventPanels::RaceWelcome); }));
     const host::Vec2 place = rectOnScreen(object("StartMatchButton")).center();
-    for (int taps = 0; taps < 10; ++taps, Run(0.2f)) Touch(place, 1, {});
+    for (int taps = 0; taps < 3; ++taps, Run(0.2f)) Touch(place, 1, {});
     EXPECT_TRUE(isOpen(EventPanels::RaceWelcome));
-    Run(0.7f); // he looks
+    Run(0.2f);
     Touch(place, 1, {});
     EXPECT_FALSE(isOpen(EventPanels::RaceWelcome));
 }

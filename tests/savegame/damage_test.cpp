@@ -218,7 +218,7 @@ private:
         const host::Object* button = host::input().buttonAt(pixel);
         if (!button || !(button == &target || button->isChildOf(target) || target.isChildOf(*button))) return false;
         game_->Touch(pixel, 0, {});
-        Wait(*game_, 0.7f);
+        Wait(*game_, 1);
         return true;
     }
     void CloseAll()

@@ -393,6 +393,7 @@ protected:
 TEST_F(WrongClockTest, WhatItHandedOutIsNotPaidAgain)
 {
     const double gems = owned(CurrencyType::Gems);
+    Run(0.5f);
     Tap("SlayerSeasonEndedUiView/ClaimButton");
     Run(1);
     EXPECT_EQ(owned(CurrencyType::Gems), gems + 10);

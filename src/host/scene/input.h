@@ -33,8 +33,6 @@ public:
     /// When the last series of taps began, be it of one thumb or two; a single tap is one, too. In the clock's unscaled
     /// time.
     double tappingSince() const { return tappingSince_; }
-    /// The same for taps at one place: a new aim begins a new series.
-    double stayingSince() const { return stayingSince_; }
     /// Whether the last tap hit the same as the one before, and so soon that both may be one double click.
     bool isDoubleClick() const { return isDoubleClick_; }
 
@@ -54,7 +52,7 @@ private:
     std::string meant_; // the path of what was pressed last, at `lastPress_`
     ObjectRef meantIn_; // its parent
     double lastPress_ = -1;
-    double stayingSince_ = 0;
+    double stayingSince_ = 0; // at one place
     double tappingSince_ = 0;
     bool isDoubleClick_ = false;
     bool down_ = false;
