@@ -79,14 +79,15 @@ int32_t GetLeagueChangeValue(const LeagueConfig& league, int32_t rank)
     return rank > league.DemotionZoneThresholdRank ? -1 : 0;
 }
 
-/// `daily`: none for the final result.
+/// `daily`: none for the final result, which comes by itself. The player asks for those of the days.
 void OpenLeagueResult(UiContext& ui, GameEntity& result, GameEntity* daily)
 {
     if (UiEntity* closing = GetUniqueView(ui, EventPanels::LeagueResult)) closing->isUniqueView(false);
-    AwaitTurn(OpenUniqueView(ui, EventPanels::LeagueResult, [&](UiEntity& panel) {
+    UiEntity& opened = OpenUniqueView(ui, EventPanels::LeagueResult, [&](UiEntity& panel) {
         panel.AddEventRef(result);
         if (daily) panel.AddGameEntityRef(daily);
-    }));
+    });
+    if (!daily) AwaitTurn(opened);
 }
 
 } // namespace
