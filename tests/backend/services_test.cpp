@@ -121,6 +121,21 @@ TEST_F(BackendServices, OfManyMessagesNoneIsLost)
     }
 }
 
+TEST_F(BackendServices, WhoeverTapsOnForABattleGivesNoStars)
+{
+    savegame().RateUsSavegame.HasRated = false;
+    SetBattlesCompleted(0);
+    const host::Vec2 place = rectOnScreen(object("StartMatchButton")).center();
+    StartBattle();
+    Fell(false);
+    ASSERT_TRUE(RunUntil(10, [this] { return isVisible("RateTheGameView"); }));
+    for (int taps = 0; !game().isBattleSession(); ++taps, Run(0.4f)) {
+        ASSERT_LT(taps, 10);
+        ASSERT_FALSE(isOpen("OpinionView"));
+        Touch(place, 1, {});
+    }
+}
+
 TEST_F(BackendServices, FewStarsLeadToALetterAndFiveToTheStore)
 {
     savegame().RateUsSavegame.HasRated = false;

@@ -371,6 +371,8 @@ TEST_F(BoardsTest, WhatOpensByItselfUnderAFingerIsNotMeant)
     Run(0.2f);
     Touch(place, 1, {});
     EXPECT_FALSE(isOpen(EventPanels::RaceWelcome));
+    Run(2);
+    EXPECT_TRUE(IsGameMode(game(), GameMode::Normal)) << "its button doesn't lie there";
 }
 
 TEST_F(BoardsTest, TheResultOfARaceThatEndsUnderItsPlayerOpensOnce)

@@ -299,6 +299,9 @@ TEST_F(AccountTest, TheThirdVictoryRemindsOfTheAccount)
     }
     Run(1.5f);
     EXPECT_TRUE(isVisible("ReminderDescription"));
+    const host::Rect terms = rectOnScreen(object("AccountPopupUiView/TermsButton"));
+    EXPECT_LE(terms.y + terms.h, rectOnScreen(object("StartMatchButton")).y)
+        << "whoever taps on for a battle reads them";
     Tap("AccountPopupUiView/CloseButton");
     Restart();
     Run(0.5f);

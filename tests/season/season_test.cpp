@@ -295,6 +295,18 @@ TEST_F(SeasonTest, ThePromptSaysHowLongThePassWillLast)
     EXPECT_TRUE(textOf("SlayerSeasonPassCallForActionUiView/Timer").starts_with("Season 20 ends in"));
 }
 
+TEST_F(SeasonTest, WhoeverTapsOnForABattleBuysNoPass)
+{
+    const host::Rect battle = rectOnScreen(object("StartMatchButton"));
+    for (const int32_t skulls : {8, 900}) { // the box grows with its rewards
+        SetSkulls(skulls);
+        Run(1);
+        const host::Rect price = rectOnScreen(object("SlayerSeasonPassCallForActionUiView/BuyPassButton"));
+        EXPECT_LE(price.y + price.h, battle.y) << skulls;
+        TryDestroyUniqueView(ui(), kPassPromptView);
+    }
+}
+
 TEST_F(SeasonTest, ThePromptIsMarkedBeforeItOpensAndTheNextQuestDoesNotCostIt)
 {
     SetSkulls(8);
@@ -524,6 +536,13 @@ TEST_F(LastChanceTest, ThePassIsForThePastSeasonAlone)
     for (const GameEntity& quest : game().GetGroup(GameMatcher::Premium())) EXPECT_TRUE(quest.isLocked());
     ComeBackAfterDays(0);
     EXPECT_FALSE(isOpen(kLastChanceView));
+}
+
+TEST_F(LastChanceTest, ItsPriceLiesAboveTheButtonForABattle)
+{
+    EndSeasonWith(900);
+    const host::Rect price = rectOnScreen(object("SlayerSeasonPassLastChanceView/BuyPassButton"));
+    EXPECT_LE(price.y + price.h, rectOnScreen(object("StartMatchButton")).y);
 }
 
 TEST_F(LastChanceTest, ItIsOfferedOnce)

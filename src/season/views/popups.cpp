@@ -23,13 +23,14 @@ protected:
     /// The box grows with its rows; from the fourth on it scrolls.
     void Show(GameEntity& sum)
     {
-        constexpr size_t kInARow = 6, kMostRows = 3;
-        constexpr float kRow = 146, kRim = 52;
+        constexpr size_t kMostRows = 3;
+        constexpr float kGap = 12, kSide = 20, kRim = 52;
         sum_ = sum;
         rewardBox_->SetRewards(sum);
-        const size_t rows = std::clamp<size_t>((sum.rewards().size() + kInARow - 1) / kInARow, 1, kMostRows + 1);
-        const float shownRows = std::min(float(rows), kMostRows + 0.3f);
-        rewardBox_->object().SetSize({rewardBox_->object().size().x, kRim + kRow * shownRows});
+        const float width = rewardBox_->object().size().x, step = rewardBox_->cellSize().x + kGap;
+        const auto inARow = size_t((width - 2 * kSide + kGap) / step);
+        const size_t rows = std::clamp<size_t>((sum.rewards().size() + inARow - 1) / inARow, 1, kMostRows + 1);
+        rewardBox_->object().SetSize({width, kRim + step * std::min(float(rows), kMostRows + 0.3f)});
     }
     void Cleanup() override
     {

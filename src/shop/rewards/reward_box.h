@@ -10,6 +10,7 @@ public:
     /// The owner's `Rewards`. `event`: whose coins and boosts they are.
     void SetRewards(const GameEntity& owner, const GameEntity* event = nullptr);
     void SetRewards(std::span<const GameEntityRef> rewards, const GameEntity* event = nullptr);
+    host::Vec2 cellSize() const { return cellSize_; }
 
 private:
     void Describe(host::Fields& fields) override;
