@@ -8,6 +8,7 @@
 #include "events/leagues/leagues.h"
 #include "events/race/race.h"
 #include "events/records.h"
+#include "host/widgets/scroll_view.h"
 #include "platform/account/operations.h"
 #include "support/event_game.h"
 #include "ui/popup.h"
@@ -258,6 +259,23 @@ TEST_F(BoardsTest, AWeekThatEndedLongAgoIsPaidAndPromotesBeforeTheNextIsJoined)
     EXPECT_FALSE(isOpen(EventPanels::LeagueResult));
     EXPECT_EQ(gems(), before + 200);
     EXPECT_EQ(league().leagueType(), LeagueType::Silver);
+}
+
+/// Signed out, he has no row in any table, and so no prize.
+TEST_F(BoardsTest, AWeekThatEndsWhileHeIsSignedOutIsPaidAsSoonAsHeSignsIn)
+{
+    LeadTheLeague();
+    LogOutCurrentUser(contexts());
+    ComeBackAt("2026-01-12T10:00:00Z");
+    Run(2);
+    EXPECT_FALSE(isOpen(EventPanels::LeagueResult));
+    const double before = gems();
+    Do("signin");
+    Run(3);
+    Claim();
+    Run(1);
+    EXPECT_EQ(gems(), before + 200);
+    EXPECT_TRUE(league().hasDivisionId()) << "he plays on in the next week";
 }
 
 TEST_F(BoardsTest, AnUnclaimedWeekDoesNotHideTheLeagueFromAPlayerWhoHasLoggedOut)
@@ -530,7 +548,14 @@ TEST_F(BoardsTest, ATableFillsAtOnceThoughTheServersHadFailedBefore)
     Do("servers well");
     Enter("Race");
     Tap("EventStrip/Button");
-    EXPECT_TRUE(RunUntil(3, [&] { return isVisible("RaceLeaderboardEntryUiView"); }));
+    ASSERT_TRUE(RunUntil(3, [&] { return isVisible("RaceLeaderboardEntryUiView"); }));
+
+    Run(1);
+    host::ScrollView& table = *object("EventRacePanel/Scroll").get<host::ScrollView>();
+    EXPECT_LT(table.normalizedPosition().y, 0.9f) << "at his own row";
+    table.SetNormalizedPosition({0, 1});
+    Run(0.5f);
+    EXPECT_EQ(table.normalizedPosition().y, 1) << "and he can look at the others";
 }
 
 TEST_F(BoardsTest, HintsInviteAndTellOfAnotherRank)

@@ -115,15 +115,10 @@ struct LeaderboardResultClaimSystem final : GameReaction {
     }
 };
 
-struct LeaderboardRewardsCheckOnAppPauseSystem final : AppReaction {
-    explicit LeaderboardRewardsCheckOnAppPauseSystem(Contexts& all) : AppReaction(all, Removed(AppMatcher::AppPaused()))
-    {}
-    void Execute(AppEntities) override { CheckForUnclaimedLeaderboardRewards(contexts); }
-};
-
-struct LeaderboardRewardsCheckSystem final : GameReaction {
-    LeaderboardRewardsCheckSystem(Contexts& all, const ecs::Trigger& trigger) : GameReaction(all, trigger) {}
-    void Execute(GameEntities) override { CheckForUnclaimedLeaderboardRewards(contexts); }
+template <class Reaction, class Entities>
+struct LeaderboardRewardsCheckSystem final : Reaction {
+    LeaderboardRewardsCheckSystem(Contexts& all, const ecs::Trigger& trigger) : Reaction(all, trigger) {}
+    void Execute(Entities) override { CheckForUnclaimedLeaderboardRewards(this->contexts); }
 };
 
 struct LeaderboardRewardsCheckOnHomeScreenSystem final : HomeScreenReaction {
@@ -238,9 +233,11 @@ bool HasUnclaimedVanguardLeaguesPastEvents(const GameContext& game)
 
 EventLeaderboardsFeature::EventLeaderboardsFeature(Contexts& contexts)
 {
-    using Check = LeaderboardRewardsCheckSystem;
+    using Check = LeaderboardRewardsCheckSystem<GameReaction, GameEntities>;
+    using AppCheck = LeaderboardRewardsCheckSystem<AppReaction, AppEntities>;
     Add<LeaderboardResultClaimSystem>(contexts);
-    Add<LeaderboardRewardsCheckOnAppPauseSystem>(contexts);
+    AddNamed<AppCheck>("LeaderboardRewardsCheckOnAppPauseSystem", contexts, Removed(AppMatcher::AppPaused()));
+    AddNamed<AppCheck>("LeaderboardRewardsCheckOnLoginSystem", contexts, Gained(AppMatcher::LoggedIn()));
     AddNamed<Check>("LeaderboardRewardsCheckOnEventEndedSystem", contexts, Removed(GameMatcher::ActiveEvent()));
     AddNamed<Check>("LeaderboardRewardsCheckOnServerTimeSystem", contexts, Gained(GameMatcher::ServerTimeStatus()));
     Add<LeaderboardRewardsCheckOnHomeScreenSystem>(contexts);
