@@ -278,6 +278,27 @@ TEST_F(BoardsTest, AWeekThatEndsWhileHeIsSignedOutIsPaidAsSoonAsHeSignsIn)
     EXPECT_TRUE(league().hasDivisionId()) << "he plays on in the next week";
 }
 
+/// The game itself signs him out again when his cloud save can't be reached.
+TEST_F(BoardsTest, AResultThatComesWhenHeIsSignedOutAgainIsNotClosedUnpaid)
+{
+    LeadTheLeague();
+    LogOutCurrentUser(contexts());
+    ComeBackAt("2026-01-12T10:00:00Z");
+    const double before = gems();
+    Do("servers well 1");
+    Do("signin");
+    ASSERT_TRUE(RunUntil(5, [&] { return contexts().app.isLoggedIn(); }));
+    LogOutCurrentUser(contexts());
+    Run(3);
+    EXPECT_FALSE(isOpen(EventPanels::LeagueResult));
+    Do("servers well");
+    Do("signin");
+    Run(3);
+    Claim();
+    Run(1);
+    EXPECT_EQ(gems(), before + 200);
+}
+
 TEST_F(BoardsTest, AnUnclaimedWeekDoesNotHideTheLeagueFromAPlayerWhoHasLoggedOut)
 {
     AddWeek(LeagueType::Bronze, 1, 20).LeaderBoardSavegame->RewardsClaimed = false;

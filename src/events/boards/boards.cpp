@@ -46,14 +46,16 @@ host::Task<> JoinAnew(Contexts& contexts, GameEntityRef event)
         TryJoinVanguardLeaguesLeaderboard(contexts);
 }
 
-/// None when that failed.
+/// None when that failed, or when the player who asked has signed out meanwhile: he would find no row of his.
 host::Task<std::optional<ScoreRows>> RequestLeaderboardScoresAsync(Contexts& contexts, std::string divisionId,
                                                                    std::optional<ScoreData> score)
 {
-    auto read = contexts.service.leaderboardsService()->GetTopLeaderboardScoresAsync(divisionId, UserId(), kBoardSize,
+    const std::string player = UserId();
+    auto read = contexts.service.leaderboardsService()->GetTopLeaderboardScoresAsync(divisionId, player, kBoardSize,
                                                                                      std::move(score));
     try {
-        co_return std::optional(co_await read);
+        ScoreRows rows = co_await read;
+        if (UserId() == player) co_return std::optional(std::move(rows));
     } catch (const NotFoundException&) {
         PurgeSavedLeaderboardData(contexts, divisionId);
     } catch (const std::exception&) { // the service has logged it
