@@ -58,7 +58,7 @@ void PriceButtonView::Show(const GameEntity& price)
 {
     const bool enabled = price.isAffordable() && !price.isDisabled();
     priceLabel_->color = enabled ? host::kWhite : DefaultColors::Red;
-    face_->color = enabled ? *activeColor_ : inCurrentColors(contexts().game, inactiveColor_);
+    face_->color = inCurrentColors(contexts().game, enabled ? *activeColor_ : inactiveColor_);
     button().SetInteractable(enabled || (canGetMore(price, CurrencyType::Gems) && !price.isDisabled()) ||
                              canGetMore(price, CurrencyType::Coins));
     if (price.hasPrice() && price.hasCurrencyType())

@@ -157,9 +157,10 @@ TEST_F(Bars, AHandLeadsFromHomeToTheFirstNewAge)
     EXPECT_FALSE(win()) << "he knows the way";
 }
 
-TEST_F(Bars, InAnEventTheWayOutAndTheEvolveButtonWearItsColours)
+TEST_F(Bars, InAnEventItsButtonsWearItsColours)
 {
     Do("timeline 7");
+    Do("currency SkillPotions 8");
     Do("event Candy 24");
     Run(2);
     Do("enter Candy");
@@ -168,6 +169,9 @@ TEST_F(Bars, InAnEventTheWayOutAndTheEvolveButtonWearItsColours)
     EXPECT_EQ(object("BottomUiView/Leave/Background").get<host::Graphic>()->color, candy.UiBackground);
     const host::Object& evolve = AddPrefab(ui().CreateEntity(), "EvolveOnHomeUiView");
     EXPECT_EQ(evolve.findChild("Disc")->get<host::Graphic>()->color, candy.ButtonActive);
+    Tap("BottomUiView/CardTab");
+    Run(1);
+    EXPECT_EQ(object("Package1/PriceButton/Face").get<host::Graphic>()->color, candy.ButtonActive);
 }
 
 TEST_F(Bars, KeepClearOfANotch)
