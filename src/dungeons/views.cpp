@@ -215,6 +215,7 @@ class DungeonCurrencyRewardUiView final : public DungeonView {
                 text += InlineSprites::GetInlineSprite(game, reward->currencyType()) + "<size=80%>" +
                         FormatValue(game, reward->rewardAmount(), reward->currencyType(), false);
         rewardText_->SetText(text);
+        rewardText_->object().SetActive(!text.empty()); // a boss's loot stands beside it, or alone
     }
     host::Child<host::Text> rewardText_{*this, "RewardText"};
 };

@@ -447,6 +447,19 @@ TEST_F(Dungeons, AfterDefeatsAnArrowPointsToLevelsThatCanBePlayed)
     }
 }
 
+TEST_F(Dungeons, ABossesLootStandsBesideAPotionOrAloneInTheMiddle)
+{
+    Do("dungeon Bosses 3");
+    OpenMainScreen(ui(), MainScreenType::Dungeons);
+    Run(0.5f);
+    const auto place = [this](const char* name) { return rectOnScreen(object(name)); };
+    const host::Rect potion = place("BossesEnterUiView/RewardText");
+    EXPECT_GT(place("BossesEnterUiView/DropText").x, potion.x + potion.w + 3);
+    game().GetEntityWithFeature(Features::CompanionSummon)->isMaxed(true); // needs no potions any more
+    Run(0.2f);
+    EXPECT_NEAR(place("BossesEnterUiView/DropText").center().x, place("BossesEnterUiView/Rewards").center().x, 1);
+}
+
 TEST_F(Dungeons, AreLostWithTheStronghold)
 {
     for (const DungeonType type : kAll) {
