@@ -322,6 +322,7 @@ TEST_F(BattleSpeed, ChangesWhatIsRunning)
     EXPECT_NEAR(unit.moveSpeed(), pace / 1.25f, 1e-5f);
     EXPECT_NEAR(unit.attackSpeedMultiplier(), strikes / 1.25f, 1e-5f);
     EXPECT_NEAR(waves.timer(), wave * 1.25, 0.06);
+    EXPECT_NEAR(game().GetEntityWithFeature(Features::WaveIndicator)->timer(), waves.timer(), 0.06);
     EXPECT_NEAR(food.cooldown(), period * 1.25, 1e-5);
     EXPECT_NEAR(food.timer() / food.cooldown(), share, 0.02);
 }
@@ -370,6 +371,16 @@ TEST_F(BattleFlow, AutoBattleWaitsForItsFavourite)
     game().ReplaceFood(2 * shooter.foodCost());
     Run(0.1f);
     EXPECT_EQ(unitsOf(GameMatcher::Player()), 2u);
+}
+
+TEST_F(BattleFlow, AutoBattleBeginsWithTheFoodThatIsThere)
+{
+    StartBattle();
+    game().ReplaceFood(offer(0).foodCost());
+    Run(0.1f);
+    game().autoBattleEntity()->isActive(true);
+    Run(0.1f);
+    EXPECT_EQ(unitsOf(GameMatcher::Player()), 1u);
 }
 
 TEST_F(BattleFlow, AutoBattleGoesOnByItself)
