@@ -112,9 +112,9 @@ TEST_F(BackendServices, OfManyMessagesNoneIsLost)
     std::string messages;
     for (int i = 0; i < 50; ++i)
         messages += host::format(R"({0}{{"Title": "{1}", "CreatedAt": "2025-03-0{2}T00:00:00Z"}})", i ? "," : "", i,
-                                 i < 25 ? 1 : 2);
+                                 i < 20 ? 1 : 2);
     host::WriteFile(dataFolder() / "cloud/inbox.json", "{\"Messages\": [" + messages + "]}");
-    for (const int received : {25, 50}) {
+    for (const int received : {20, 50}) {
         Restart();
         Run(1.5f);
         EXPECT_EQ(ui().GetGroup(UiMatcher::InfoMessage()).size(), received);

@@ -339,24 +339,32 @@ TEST_F(Cards, WhoeverBuysCardsDuringAnEventStaysInItsShop)
 
 TEST_F(Cards, APackagesBadgeComesBackOnlyWhenItBecomesAffordableAgain)
 {
-    const auto hasBadge = [&] {
-        Run(0.2f);
-        return feature(Features::Cards).isNotification();
+    struct Case {
+        const char* collection;
+        CardTabType tab;
+        const char *item, *price, *nothing;
     };
-    const auto look = [&] {
-        OpenCardTab(ui(), CardTabType::Cards);
+    for (const Case& c :
+         {Case{Features::Cards, CardTabType::Cards, "card AngryGoose 1 0", "currency Gems 100", "currency Gems 0"},
+          Case{Features::Skills, CardTabType::Skills, "skill Freeze 1", "currency SkillPotions 8",
+               "currency SkillPotions 0"}}) {
+        SCOPED_TRACE(c.collection);
+        const auto hasBadge = [&] {
+            Run(0.2f);
+            return feature(c.collection).isNotification();
+        };
+        Do(c.item);
+        Do(c.price);
+        OpenCardTab(ui(), c.tab);
         EXPECT_FALSE(hasBadge());
         OpenMainScreen(ui(), MainScreenType::Home);
-    };
-    Do("card AngryGoose 1 0");
-    Do("currency Gems 100");
-    look();
-    EXPECT_FALSE(hasBadge());
-    Do("currency Gems 0");
-    EXPECT_FALSE(hasBadge());
-    Do("currency Gems 100");
-    EXPECT_TRUE(hasBadge());
-    EXPECT_TRUE(feature(Features::CardTab).isNotification());
+        EXPECT_FALSE(hasBadge());
+        Do(c.nothing);
+        EXPECT_FALSE(hasBadge());
+        Do(c.price);
+        EXPECT_TRUE(hasBadge());
+        EXPECT_TRUE(feature(Features::CardTab).isNotification());
+    }
 }
 
 TEST_F(Cards, APreviewGivesNothingAndGoesWithItsPopup)

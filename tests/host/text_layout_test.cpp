@@ -24,6 +24,7 @@ TEST(Markup, SeparatesTextAndTags)
              {"1 < 2 and 3 > 2", "1 < 2 and 3 > 2", 1},
              {"I <3 you", "I <3 you", 1},
              {"<color=none>odd", "<color=none>odd", 1},
+             {"<pos=left>odd", "<pos=left>odd", 1},
              {"a<br>b", "a\nb", 1},
              {"</size>loose", "loose", 1},
              {"<sprite name=coin> 5", "\uFFFC 5", 2},
@@ -54,6 +55,7 @@ TEST(Markup, SetsTheStyleOfWhatFollows)
     EXPECT_EQ(last("<color=#C7C7C7>a<size=50%>b").style.color, Color::Hex(0xC7C7C7));
     EXPECT_EQ(last("<voffset=-0.5em>a").style.rise, -15);
     EXPECT_EQ(last("a<pos=75%>b").start, (Length{0, 0.75f}));
+    EXPECT_EQ(last("<width=73%>a").style.width, (Length{0, 0.73f}));
     EXPECT_EQ(last("<align=\"right\">a").style.align, 1);
     EXPECT_EQ(last("<line-height=90%>a").style.lineHeight.part, 1.2f * 0.9f);
     EXPECT_TRUE(last("<material=\"Baloo-Regular SDF GoldName\">a").style.color.has_value());

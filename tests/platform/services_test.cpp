@@ -116,6 +116,7 @@ TEST_F(PlatformServices, TheSupportMailIsEscapedAndHasACopy)
 
     const std::string copy = *host::readFile(*std::filesystem::directory_iterator(dataFolder() / "outbox"));
     EXPECT_NE(copy.find("Savegame Id: " + contexts().app.savegame()->Id), copy.npos);
+    EXPECT_NE(copy.find("AEs: "), copy.npos) << "the experiments that he is in";
     for (const char* absent : {"FbUid", "TRV", "TPC"}) EXPECT_EQ(copy.find(absent), copy.npos);
     EXPECT_TRUE(isVisible("MessagePopupUiView"));
 }

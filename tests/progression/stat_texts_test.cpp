@@ -38,6 +38,7 @@ TEST_F(StatTexts, ShowTotals)
     EXPECT_EQ(total(StatType::UnitDamageMultiplier, 1), "x1");
     EXPECT_EQ(total(StatType::BlockChance, 1.125), "+12.5%");
     total(StatType::GoldGainedMultiplier, 1.0004);
+    total(StatType::BattleSpeed, 2); // a choice, no strength
     const std::string all = GetTotalMultiplierTextForAllStats(game, 0);
     EXPECT_EQ(std::ranges::count(all, '\n'), 3) << all;
 }
@@ -59,11 +60,13 @@ TEST_F(StatTexts, TellWhereStrengthComesFrom)
     Source(StatType::UnitHealthMultiplier, 1.5).isRune(true);
     Source(StatType::UnitHealthMultiplier, 1.1);
     Source(StatType::UnitHealthMultiplier, 1.25).isRelic(true);
+    Source(StatType::UnitHealthMultiplier, 1.05).isBadge(true);
     Source(StatType::UnitDamageMultiplier, 9);
     EXPECT_EQ(GetStatBoostBreakdownText(game, {StatType::UnitHealthMultiplier}),
               "<align=\"left\"><pos=2.5%>Runes<color=#FFC144><pos=85%>x1.5</color>\n"
               "<align=\"left\"><pos=2.5%>Cards<color=#FFC144><pos=85%>x1.32</color>\n"
-              "<align=\"left\"><pos=2.5%>Relics<color=#FFC144><pos=85%>x1.25</color>\n");
+              "<align=\"left\"><pos=2.5%>Relics<color=#FFC144><pos=85%>x1.25</color>\n"
+              "<align=\"left\"><pos=2.5%>Badges<color=#FFC144><pos=85%>x1.05</color>\n");
 
     for (int i = 0; i < 2; ++i) {
         GameEntity& item = game.CreateEntity();

@@ -285,11 +285,18 @@ TEST_F(QuestsTest, TypesAreDrawnByWeight)
 TEST_F(QuestsTest, EachDayBringsItsQuestsFromDifferentGroups)
 {
     EXPECT_EQ(quests().size(), 3u);
-    SetClock("2026-01-05T23:59:55Z");
+    SetClock("2026-01-05T23:59:50Z");
     ComeBackAfterDays(0);
     EXPECT_EQ(quests().size(), 3u);
-    Run(6);
+    Tap("SlayerSeasonEventBubble");
+    Run(1);
+    TryDestroyUniqueView(ui(), "SlayerSeasonInfoUiView");
+    Step();
+    Tap("QuestsTab");
+    Run(10);
     EXPECT_EQ(quests().size(), 5u);
+    const auto& rows = object("SlayerSeasonQuestsUiView/Content").children();
+    EXPECT_EQ(std::ranges::count(rows, "SlayerSeasonQuestUiView", [](auto& row) { return row->name(); }), 5);
     ComeBackAfterDays(12.5);
     const std::vector<SlayerSeasonQuestSeed>& seeds = QuestSlayerQuestsConfig().QuestSeeds;
     ASSERT_EQ(record().QuestSavegames.size(), seeds.size());

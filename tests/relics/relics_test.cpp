@@ -110,6 +110,10 @@ TEST_F(RelicsTest, EverySummonGivesSomethingUntilAllIsComplete)
     while (!AreUltimateRelicsMaxed(game(), candy))
         ASSERT_EQ(SummonRelics(game(), 1, &candy).at(0).GachaItem->relicId(), candy.UltimateRelics.at(0));
     EXPECT_TRUE(SummonRelics(game(), 1, &candy).empty());
+
+    StartBattle();
+    KillEnemy(0);
+    EXPECT_EQ(saved().BattleShardDrops, 0) << "nobody needs shards any more";
 }
 
 TEST_F(RelicsTest, EffectsWaitForTheirLevelAndTheSlot)

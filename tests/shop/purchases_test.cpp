@@ -46,6 +46,7 @@ TEST_P(PurchaseStopped, TheGoodsArriveOnceWhateverTheFrame)
         EXPECT_TRUE(isPaid || frames < 2);
         EXPECT_TRUE(GetParam() != Stop::Quit || coins() == frames + 1) << "a delivery keeps nothing else from the disk";
         EXPECT_TRUE(store().pending().empty());
+        EXPECT_TRUE(game().iapSavegame()->GrantedPurchases.empty()) << "every write would wait for the disk";
         Kill();
         Run(0.5f);
         EXPECT_EQ(gems(), before + (isPaid ? kGemsInPot : 0)) << "after another start";

@@ -50,6 +50,7 @@ TEST_F(Wheel, GivesTheSlotThatTheWeightsPickAndThePointerShows)
     };
     for (const Case c : {Case{0.255f, 0, 0}, {0.265f, 1, 10}, {0.975f, 6, 0}, {0.985f, 7, 100}}) {
         SCOPED_TRACE(c.slot);
+        EXPECT_EQ(isVisible("FortuneWheelUiView/Spin/Video"), c.slot != 0) << "only the first is free";
         const double before = gems();
         Spin(c.draw);
         wheel().isActivate(true); // an impatient finger

@@ -55,6 +55,12 @@ TEST_F(GameAudioTest, PlaysWhatWasAskedForOnOneSource)
     EXPECT_TRUE(contexts.audio.GetGroup(AudioMatcher::AudioClip()).isEmpty());
     Run(5);
     EXPECT_EQ(playing(), before);
+
+    const size_t sources = host::scene().root().findAll<host::AudioSource>().size();
+    AudioHelper::PlayAttackSfx(AttackSfx::Bow);
+    Run(0);
+    EXPECT_EQ(playing(), before + 1);
+    EXPECT_EQ(host::scene().root().findAll<host::AudioSource>().size(), sources) << "the next sound takes the free one";
 }
 
 /// Views hear of a change after the game's systems, and many answer it with a sound.
