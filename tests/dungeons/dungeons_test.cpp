@@ -8,6 +8,7 @@
 #include "battle/combat/damage_numbers.h"
 #include "battle/combat/hit_points.h"
 #include "battle/field/waves.h"
+#include "battle/flow/battle_speed.h"
 #include "battle/units/boss.h"
 #include "battle/units/boss_config.h"
 #include "currency/currencies.h"
@@ -319,6 +320,24 @@ TEST_F(Dungeons, UnitsCostTheSameWhateverTheirAge)
     EXPECT_EQ(game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player())).size(), 3);
 }
 
+TEST_F(Dungeons, RecruitsKeepPaceWithThoseWhoCameBeforeAChangeOfSpeed)
+{
+    Enter(Reach(DungeonType::ZombieRush, 1));
+    ASSERT_GT(battleSpeed(game()), 1);
+    const auto recruit = [this]() -> GameEntity& {
+        game().GetEntityWithUnitSpawnProxy(0)->isSpawn(true);
+        Step();
+        return *game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player())).entities().back();
+    };
+    const GameEntity& first = recruit();
+    StepToNextSpeed(game());
+    Run(0.1f);
+    const GameEntity& second = recruit();
+    ASSERT_NE(&first, &second);
+    EXPECT_FLOAT_EQ(first.moveSpeed(), second.moveSpeed());
+    EXPECT_FLOAT_EQ(first.attackSpeedMultiplier(), second.attackSpeedMultiplier());
+}
+
 TEST_F(Dungeons, StoriesAreHeldAtTheStrongholdUntilSomebodyComes)
 {
     Enter(Reach(DungeonType::Stories, 1));
@@ -420,6 +439,18 @@ TEST_F(Dungeons, ABossStrikesWhoeverComesNear)
     GameEntity& victim = SpawnUnit(contexts(), boss.rigidbody()->position() - host::Vec2{1.2f, 0},
                                    *game().GetEntityWithUnitSpawnProxy(0)->unitConfig(), {.Hp = 1e6}, true);
     EXPECT_TRUE(RunUntil(5, [&] { return victim.hp() < 1e6; }));
+}
+
+TEST_F(Dungeons, ABroodMotherHatchesThreeAtATime)
+{
+    Enter(Reach(DungeonType::Bosses, 21));
+    Step();
+    const GameEntity& boss = *enemies_.begin();
+    SpawnUnit(contexts(), boss.rigidbody()->position() - host::Vec2{1.2f, 0},
+              *game().GetEntityWithUnitSpawnProxy(0)->unitConfig(), {.Hp = 1e12}, true);
+    ASSERT_TRUE(RunUntil(30, [&] { return enemies_.size() > 1; }));
+    EXPECT_EQ(enemies_.size(), 1 + 3);
+    EXPECT_EQ(game().GetGroup(GameMatcher::Minion()).size(), 3);
 }
 
 TEST_F(Dungeons, NoVictimsNumberLiesOnABossesFace)

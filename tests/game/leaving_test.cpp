@@ -181,4 +181,15 @@ TEST_F(Leaving, AReveal)
     ExpectNoLoss([this] { Do("reward card-angrygoose 3"); }, [this] { return !isOpen(kSummonAnimation); });
 }
 
+TEST(LeavingTheLoadingScreen, IsNoError)
+{
+    for (int frames = 0; frames <= 12; frames += 4) {
+        HeadlessGame game;
+        for (int i = 0; i < frames; ++i) game.Step();
+        game.root().Pause(true);
+        game.root().Pause(false);
+        game.RunToHomeScreen();
+    }
+}
+
 } // namespace

@@ -329,6 +329,20 @@ TEST_F(Damage, TheVisitReachesEverythingWhileAllIsSound)
     EXPECT_EQ(visit.missed, std::vector<std::string>());
 }
 
+TEST_F(Damage, OfRecordsWithOneIdTheFirstStays)
+{
+    for (const char* list :
+         {"CardCollectionSavegame/Cards", "SkillCollectionSavegame/ActiveSkills",
+          "CompanionSavegame/CompanionItemSavegames", "CompanionSavegame/CompanionUnitSavegames",
+          "RelicCollectionSavegame/Relics", "DungeonsSavegame/Dungeons", "EventsSavegame/ActiveEvents"}) {
+        Json documents = veteran.documents;
+        Json& records = documents[Json::json_pointer("/Savegame/Data/GameSavegame/" + std::string(list))];
+        ASSERT_FALSE(records.empty()) << list;
+        records.push_back(records.front());
+        EXPECT_EQ(Json::diff(veteran.documents, mended(documents).value()).dump(), "[]") << list;
+    }
+}
+
 TEST_F(Damage, ManyAtOnceAreSurvived)
 {
     constexpr int kGames = 3, kHarmsInAGame = 60;
