@@ -65,12 +65,17 @@ TEST_F(Counters, ADelayedBurstWaitsAndThenFlies)
     burst.AddParticleSpawn(ParticleType::RelicShards);
     burst.AddDelay(0.5f);
     burst.AddCount(4);
-    const auto flying = [&] { return object("OverlayParent").findAll<CurrencyUiParticleView>().size(); };
+    const auto flying = [&] {
+        return std::ranges::count_if(object("OverlayParent").findAll<CurrencyUiParticleView>(),
+                                     [](const auto* shard) { return shard->object().isActive(); });
+    };
     Run(0.3f);
-    EXPECT_EQ(flying(), 0u);
+    EXPECT_EQ(flying(), 0);
     Run(0.4f);
-    EXPECT_EQ(flying(), 4u);
+    EXPECT_EQ(flying(), 4);
     EXPECT_TRUE(game().GetGroup(GameMatcher::ParticleSpawn()).isEmpty());
+    Run(3);
+    EXPECT_EQ(flying(), 0) << "none stays at the counter";
 }
 
 TEST_F(Counters, WhatBurstsOutNearAnEdgeStaysOnTheScreen)
