@@ -190,6 +190,7 @@ TEST_F(BattleFlow, VictoriesLeadThroughTheAge)
         EXPECT_EQ(age.MaxBattle, c.nextMax);
         EXPECT_EQ(age.BattlesPlayedInEnemyAge, c.nextMax > c.max ? 0 : 6);
         EXPECT_EQ(age.AllBattlesWon, c.allWon);
+        EXPECT_EQ(game().currentTimeLineEntity()->isComplete(), c.allWon) << "the way to the next one is open";
     }
 }
 
