@@ -148,6 +148,21 @@ TEST_F(Combat, ARushBoostsOneAttack)
     EXPECT_EQ(enemy.hp(), 75);
 }
 
+TEST_F(Combat, TheChampionsBlowAlsoHurtsWhoStandsBesideHisVictim)
+{
+    GameEntity &champion = Dummy(true, {0, 0}), &victim = Dummy(false, {1, 0}), &beside = Dummy(false, {1.8f, 0}),
+               &away = Dummy(false, {5, 0});
+    const auto config = host::loadConfig<UnitConfig>("ChampionUnitConfig");
+    champion.ReplaceUnitConfig(config.get());
+    champion.ReplaceTarget(victim);
+    champion.isTargetInAttackRange(true);
+    champion.isExecuteAttack(true);
+    Run(0.1f);
+    EXPECT_LE(victim.hp(), 90);
+    EXPECT_EQ(beside.hp(), 95);
+    EXPECT_EQ(away.hp(), 100);
+}
+
 TEST_F(Combat, ShotsLeaveAlongTheFlatterArc)
 {
     EXPECT_NEAR(GetBallisticRotation({0, 0}, {5, 0}, 10), 14.687f, 0.001f);

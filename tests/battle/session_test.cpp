@@ -246,6 +246,16 @@ TEST_F(BattleSession, SwitchAtHomeStopsAndStartsTheCountdown)
     EXPECT_TRUE(RunUntil(2.5f, [&] { return game().isActiveBattle(); }));
 }
 
+TEST_F(BattleSession, NoneBeginsByItselfOnceThePlayerHasLookedElsewhere)
+{
+    WinWithAutoBattle();
+    Tap("BottomUiView/UpgradeTab");
+    Run(1);
+    Tap("BottomUiView/Home");
+    Run(8);
+    EXPECT_FALSE(game().isBattleSession());
+}
+
 TEST_F(BattleSession, SpeedChosenAfterABattleAtNormalSpeedCountsOnce)
 {
     while (IsBattleSpeedApplied(game())) StepToNextSpeed(game());

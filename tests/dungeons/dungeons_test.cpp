@@ -153,7 +153,9 @@ TEST_F(Dungeons, ALetterThatComesDuringTheVideoIsReadBeforeTheBattle)
 {
     GameEntity& rush = dungeon(DungeonType::ZombieRush);
     SetKeys(rush, 0, 0, 2);
-    rush.isTryGetReward(true);
+    OpenDungeonDetailsView(ui(), rush);
+    Run(1);
+    Tap("ZombieRushDetailsUiView/AdButton");
     ASSERT_TRUE(RunUntil(1, [&] { return game().isVideoAdPlaying(); }));
     ShowInfoMessage(contexts(), "Hello", "");
     ASSERT_TRUE(RunUntil(5, [&] { return !game().isVideoAdPlaying(); }));
@@ -202,6 +204,7 @@ TEST_F(Dungeons, OpenTheNextLevelWhenTheHighestIsWon)
     const int32_t last = bosses.level();
     Win(bosses);
     EXPECT_EQ(bosses.maxLevel(), last);
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::CompanionPotions), 1);
 }
 
 TEST_F(Dungeons, AreWonAtOnceWithTheRune)

@@ -151,8 +151,10 @@ TEST_F(Sounds, VariantsAreOneCrowd)
 TEST_F(Sounds, DamagedFilesAreSilent)
 {
     std::string content = readFile(assetPath("sound/sfx/button-down.ogg")).value();
-    for (const std::string& broken : {std::string(), std::string("OggS"), content.substr(0, content.size() / 2),
-                                      content.substr(0, 200) + std::string(5000, 'x') + content.substr(400)}) {
+    const std::string music = readFile(assetPath("sound/music/menu.ogg")).value(); // decoded while it plays
+    for (const std::string& broken :
+         {std::string(), std::string("OggS"), content.substr(0, content.size() / 2),
+          content.substr(0, 200) + std::string(5000, 'x') + content.substr(400), "x" + music.substr(1)}) {
         const Sound sound(broken, "broken");
         Mixer mixer;
         const auto voice = std::make_shared<Voice>(sound, true, 0.01f);

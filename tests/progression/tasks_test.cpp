@@ -172,6 +172,9 @@ TEST_F(TasksTest, CoinsCountBeforeTheyLandInTheirCounter)
         Run(0.05f);
         EXPECT_EQ(open.taskProgress(), earned);
     }
+    findBattleCache(game(), CurrencyType::Skulls)->ReplaceCurrencyCache(70);
+    Run(0.05f);
+    EXPECT_EQ(open.taskProgress(), 50);
 }
 
 TEST_F(TasksTest, TheHomeScreenShowsTheTask)

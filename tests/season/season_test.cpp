@@ -3,6 +3,7 @@
 #include "analytics/tracking_service.h"
 #include "app/date_time_provider.h"
 #include "battle/earnings/earnings.h"
+#include "currency/rewards/rewards.h"
 #include "events/event_configs.h"
 #include "events/events.h"
 #include "events/records.h"
@@ -88,6 +89,18 @@ TEST_F(TracksTest, WhatHasNoWorthInGemsStaysWhatItIs)
     EXPECT_EQ(texts({InGems(contexts(), {"dungeonkey-Stories", 2}), InGems(contexts(), {"currency-Gems", 2})}),
               (std::vector<std::string>{"dungeonkey-Stories 2", "currency-Gems 2"}));
     EXPECT_EQ(InGems(contexts(), {"dungeonkey-Bosses", 2}).Type, "currency-Gems");
+}
+
+TEST_F(TracksTest, WhatIsLeftLyingIsStillTheSame)
+{
+    for (const Reward& tier :
+         RollSlayerRewards(game(), season().startTimeRef().StartTimeUtc, RollOrder::ByTrack).paid) {
+        SCOPED_TRACE(tier.Type);
+        const auto& left = CreateLeftoverRewards(contexts(), std::array{tier, tier}).rewards();
+        ASSERT_EQ(left.size(), 1u);
+        EXPECT_TRUE(AreSameRewards(*left.front().get(), *CreateReward(contexts(), tier)));
+        EXPECT_EQ(left.front()->rewardAmount(), 2 * tier.Amount);
+    }
 }
 
 TEST_F(TracksTest, ATierPaysOnceWhenItIsReachedAndOpen)

@@ -31,12 +31,19 @@ struct Wheel : Shopping {
     }
 };
 
-TEST_F(Wheel, KeepsItsCardsForAPlayerWhoHasNoneYet)
+TEST_F(Wheel, PaysGemsInPlaceOfCardsThatAreOfNoUse)
 {
-    OpenUniqueView(ui(), kFortuneWheelView);
-    Run(0.3f);
-    EXPECT_TRUE(
-        std::ranges::any_of(wheel().rewards(), [](auto& slot) { return slot->rewardType() == RewardType::Cards; }));
+    const auto hasCards = [&] {
+        OpenUniqueView(ui(), kFortuneWheelView);
+        Run(0.3f);
+        Tap("FortuneWheelUiView/CloseButton");
+        Run(0.5f);
+        return std::ranges::any_of(wheel().rewards(),
+                                   [](auto& slot) { return slot->rewardType() == RewardType::Cards; });
+    };
+    EXPECT_TRUE(hasCards()) << "he owns none yet";
+    Do("cards most");
+    EXPECT_FALSE(hasCards());
 }
 
 TEST_F(Wheel, GivesTheSlotThatTheWeightsPickAndThePointerShows)
