@@ -456,6 +456,22 @@ TEST_F(Dungeons, ABroodMotherHatchesThreeAtATime)
     EXPECT_EQ(game().GetGroup(GameMatcher::Minion()).size(), 3);
 }
 
+TEST_F(Dungeons, ABossFallsAlsoOutOfTheIce)
+{
+    Enter(Reach(DungeonType::Bosses, 1));
+    Step();
+    GameEntity& boss = *enemies_.begin();
+    const host::Puppet& puppet = *boss.gameObjectLink()->get<host::Puppet>();
+    boss.isFrozen(true);
+    Step();
+    ASSERT_TRUE(puppet.look.frozen);
+    const float face = puppet.bounds("head").center().y;
+    boss.isDead(true);
+    Run(2);
+    EXPECT_LT(puppet.bounds("head").center().y, face - 1);
+    EXPECT_FALSE(puppet.look.frozen);
+}
+
 TEST_F(Dungeons, NoVictimsNumberLiesOnABossesFace)
 {
     Enter(Reach(DungeonType::Bosses, 1));

@@ -176,7 +176,10 @@ struct DestroyDeadSystem final : GameReaction {
     void Execute(GameEntities dead) override
     {
         for (GameEntity* unit : dead) {
-            if (!unit->hasBossConfig()) unit->isDestroyed(true);
+            if (unit->hasBossConfig())
+                unit->isFrozen(false); // ice would hold him upright
+            else
+                unit->isDestroyed(true);
             if (!unit->isUnit() || !unit->hasRigidbody()) continue;
             GameEntity& effect = CreateBattleSessionEntity(game);
             effect.isDeathEffect(true);

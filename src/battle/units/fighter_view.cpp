@@ -61,7 +61,7 @@ void FighterView::OnFrozenRemoved(GameEntity& fighter)
 {
     if (fighter.isPetrified()) return;
     puppet_->SetSpeed(1);
-    puppet_->Cancel();
+    if (!fighter.isDead()) puppet_->Cancel();
 }
 
 bool FighterView::isAttack(const host::PuppetClip& clip) const
