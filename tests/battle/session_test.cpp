@@ -106,6 +106,24 @@ TEST_F(BattleSession, WhoClosesTheGameKeepsHisEarningsAndHisVictory)
     EXPECT_EQ(game().maxBattle(), 1);
 }
 
+/// So that a finger that knows its way starts no video.
+TEST_F(BattleSession, EarningsAreCollectedAtOnePlaceWhateverTheyAre)
+{
+    std::vector<host::Rect> places;
+    for (const bool isRich : {true, false}) {
+        SetBattlesCompleted(2);
+        StartBattle();
+        for (const CurrencyType type : {CurrencyType::Coins, CurrencyType::RelicShards, CurrencyType::Skulls})
+            findBattleCache(game(), type)->ReplaceCurrencyCache(isRich || type == CurrencyType::Coins ? 100 : 0);
+        Fell(!isRich); // who loses also gets some advice
+        Run(5);
+        places.push_back(rectOnScreen(object("BattleRewardUiView/ExitButton")));
+        Tap("BattleRewardUiView/ExitButton");
+        GoHome();
+    }
+    EXPECT_EQ(places.front(), places.back());
+}
+
 TEST_F(BattleSession, ADungeonIsWonOnceThoughTheGameIsClosedOnItsPopup)
 {
     const auto dungeon = [this]() -> GameEntity& { return *game().GetEntityWithDungeonProxy(DungeonType::Stories); };

@@ -7,6 +7,7 @@
 #include "events/event_configs.h"
 #include "events/events.h"
 #include "events/records.h"
+#include "host/engine.h"
 #include "host/outside/outside.h"
 #include "host/random.h"
 #include "season/last_chance.h"
@@ -308,15 +309,23 @@ TEST_F(SeasonTest, ThePromptSaysHowLongThePassWillLast)
     EXPECT_TRUE(textOf("SlayerSeasonPassCallForActionUiView/Timer").starts_with("Season 20 ends in"));
 }
 
-TEST_F(SeasonTest, WhoeverTapsOnForABattleBuysNoPass)
+TEST_F(SeasonTest, WhoeverTapsOnForHisEarningsOrABattleBuysNoPass)
 {
-    const host::Rect battle = rectOnScreen(object("StartMatchButton"));
-    for (const int32_t skulls : {8, 900}) { // the box grows with its rewards
-        SetSkulls(skulls);
-        Run(1);
-        const host::Rect price = rectOnScreen(object("SlayerSeasonPassCallForActionUiView/BuyPassButton"));
-        EXPECT_LE(price.y + price.h, battle.y) << skulls;
-        TryDestroyUniqueView(ui(), kPassPromptView);
+    const auto place = [this](const char* name) { return rectOnScreen(object(name)); };
+    for (const int height : {960, 1170}) { // most phones are longer
+        host::engine().SetScreenSize(540, height);
+        OpenUniqueView(ui(), "BattleRewardUiView");
+        Run(0.2f);
+        const float finger = std::min(place("BattleRewardUiView/ExitButton").y, place("StartMatchButton").y);
+        TryDestroyUniqueView(ui(), "BattleRewardUiView");
+        for (const int32_t skulls : {8, 900}) { // the box grows with its rewards
+            record().LastPassCallToActionTier = 0;
+            SetSkulls(skulls);
+            Run(1);
+            const host::Rect price = place("SlayerSeasonPassCallForActionUiView/BuyPassButton");
+            EXPECT_LE(price.y + price.h, finger) << skulls << " in " << height;
+            TryDestroyUniqueView(ui(), kPassPromptView);
+        }
     }
 }
 
