@@ -16,6 +16,7 @@
 #include "events/story/story_quests.h"
 #include "events/story/views/quest_row.h"
 #include "host/draw/icons.h"
+#include "host/engine.h"
 #include "host/scene/input.h"
 #include "progression/stats/stat_tree.h"
 #include "shop/wheel/fortune_wheel_config.h"
@@ -271,6 +272,17 @@ TEST_F(StoryTest, ItsPanelBeginsWithTheFirstQuestAlsoWhenThatIsDone)
     const host::Object& list = object("WeeklyBattleEventPanelUiView/EventRewardsOverview");
     const std::vector<EventRewardVisual*> rows = list.findAll<EventRewardVisual>();
     EXPECT_TRUE(IsFullyInsideRectTransform(rows.front()->object(), list));
+}
+
+TEST_F(StoryTest, WhoeverTapsOnForABattleIsNotLedIntoItOnALongPhone)
+{
+    TryCloseCurrentEventPanel(ui());
+    host::engine().SetScreenSize(540, 1170);
+    Run(0.5f);
+    const host::Rect battle = rectOnScreen(object("StartMatchButton"));
+    OpenEventPanel(ui(), story());
+    Run(1);
+    EXPECT_GE(rectOnScreen(object("WeeklyBattleEventPanelUiView/EventEnterButton")).y, battle.y + battle.h);
 }
 
 TEST_F(StoryTest, ItInvitesAtOnceWhenNoResultIsDue)
