@@ -20,6 +20,7 @@
 #include "host/widgets/text.h"
 #include "host/world/rig.h"
 #include "progression/unlocks/unlocks.h"
+#include "ui/popup.h"
 #include "ui/view.h"
 
 namespace {
@@ -99,7 +100,7 @@ struct BossesOpenDungeonViewsAfterItemRewards final : UiReaction {
     {
         if (ui.hasMainScreenType() && ui.mainScreenType() != MainScreenType::Dungeons) return; // not a boss's items
         OpenMainScreen(ui, MainScreenType::Dungeons);
-        OpenDungeonDetailsView(ui, *game.GetEntityWithDungeonProxy(DungeonType::Bosses));
+        AwaitTurn(OpenDungeonDetailsView(ui, *game.GetEntityWithDungeonProxy(DungeonType::Bosses)));
     }
 };
 

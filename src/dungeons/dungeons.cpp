@@ -90,17 +90,17 @@ void OpenDungeonPanelAgain(GameEntity& dungeon)
 {
     Contexts& contexts = dungeon.context().contexts();
     FadeToBlack(contexts.ui, [&contexts, type = dungeon.dungeonProxy()] {
-        if (contexts.game.isActiveBattle()) return; // the fade lets touches through, and he has begun another
+        if (contexts.game.isActiveBattle()) return; // another has begun meanwhile
         if (GameEntity* session = contexts.game.battleSessionEntity()) session->isDestroyed(true);
         OpenMainScreen(contexts.ui, MainScreenType::Dungeons);
         OpenDungeonDetailsView(contexts.ui, *contexts.game.GetEntityWithDungeonProxy(type));
     });
 }
 
-void OpenDungeonDetailsView(UiContext& ui, GameEntity& dungeon)
+UiEntity& OpenDungeonDetailsView(UiContext& ui, GameEntity& dungeon)
 {
     const std::string templateId = std::string(host::enumName(dungeon.dungeonProxy())) + "DetailsUiView";
-    OpenUniqueView(ui, templateId, [&](UiEntity& view) { view.AddGameEntityRef(dungeon); });
+    return OpenUniqueView(ui, templateId, [&](UiEntity& view) { view.AddGameEntityRef(dungeon); });
 }
 
 // ---- Systems

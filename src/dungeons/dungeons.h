@@ -19,7 +19,7 @@ void HandleDungeonWin(GameEntity& dungeon);
 /// After the fight: pays a win and leads back to the dungeons.
 void EndDungeonBattleSession(Contexts& contexts);
 void OpenDungeonPanelAgain(GameEntity& dungeon);
-void OpenDungeonDetailsView(UiContext& ui, GameEntity& dungeon);
+UiEntity& OpenDungeonDetailsView(UiContext& ui, GameEntity& dungeon);
 
 class DungeonFeature final : public ecs::Feature {
 public:
