@@ -17,6 +17,7 @@
 #include "host/random.h"
 #include "host/scene/screen.h"
 #include "host/widgets/text.h"
+#include "host/world/draw_order.h"
 #include "host/world/physics.h"
 #include "host/world/puppet.h"
 #include "progression/ages/world_config.h"
@@ -469,6 +470,7 @@ TEST_F(Dungeons, ABossFallsAlsoOutOfTheIce)
     boss.isDead(true);
     Run(2);
     EXPECT_LT(puppet.bounds("head").center().y, face - 1);
+    EXPECT_EQ(puppet.object().drawOrder(), host::draw_order::kLying) << "his brood fights on before him";
     EXPECT_FALSE(puppet.look.frozen);
 }
 

@@ -146,6 +146,7 @@ class BossView final : public FighterView, IDeadListener {
     void HitGround()
     {
         GameContext& game = contexts().game;
+        puppet().look.lies = true;
         host::PlayEffect("boss_fall", {puppet().bounds().center().x, object().position().y});
         CameraShake(game, 0.55f, 0.7f);
         AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.BaseDestroyedClips);

@@ -10,6 +10,7 @@ inline constexpr int kField = -40000;
 inline constexpr int kGround = -30000;   ///< what lies flat: splats, puddles, cracks
 inline constexpr int kBehind = -20000;   ///< the backs of the strongholds
 inline constexpr int kBackdrop = -10000; ///< large effects, which must not hide the fight
+inline constexpr int kLying = -5000;     ///< the fallen, who must not hide it either
 inline constexpr int kBefore = 20000;    ///< the fronts of the strongholds
 inline constexpr int kAbove = 30000;     ///< effects and numbers
 

@@ -116,7 +116,7 @@ void Puppet::BlendFromHere()
 
 void Puppet::OnClipStep(float seconds)
 {
-    object().SetDrawOrder(draw_order::standing(object().worldPosition().y));
+    object().SetDrawOrder(look.lies ? draw_order::kLying : draw_order::standing(object().worldPosition().y));
     sinceChange_ += seconds;
     seconds *= speed_;
     rest_.time = rest_.clip->timeAt(rest_.time + seconds * rest_.speed);

@@ -27,6 +27,7 @@ struct PuppetLook {
     bool undead = false;
     bool frozen = false; ///< inside a block of ice
     bool shadow = true;
+    bool lies = false;           ///< whoever stands covers it
     float hover = 0;             ///< it is drawn so much above its place
     std::optional<float> ground; ///< the height in the world below which nothing of it is seen
 };
