@@ -198,15 +198,10 @@ class TopUiView final : public UiPrismView, IAnyBattleSessionListener, IAnyBattl
     Motion popIn_;
 };
 
-/// Covers the change from one screen to another. A new request restarts the fade; an action that still waits isn't
-/// lost.
+/// Covers the change from one screen to another, and takes the taps that were meant for the first one. A new request
+/// restarts the fade; an action that still waits isn't lost.
 class FadeToBlackUiView final : public UiPrismView, IAnyFadeToBlackListener {
-    void Setup() override
-    {
-        Listen<IAnyFadeToBlackListener>(*this);
-        group().alpha = 0;
-        group().blocksTouches = false;
-    }
+    void Setup() override { Listen<IAnyFadeToBlackListener>(*this); }
     void OnAnyFadeToBlack(UiEntity& request) override
     {
         object().SetLastSibling();
@@ -214,13 +209,15 @@ class FadeToBlackUiView final : public UiPrismView, IAnyFadeToBlackListener {
         request.isFadeToBlack(false); // the next request can come
         request.isDestroyed(true);
         group().alpha = 0.5f;
+        group().blocksTouches = true;
         fade_ = host::Sequence(object())
                     .Append(host::FadeTo(group(), 1, 0.3f))
                     .Call([this] {
                         for (const auto& action : std::exchange(waiting_, {})) action();
                     })
                     .Wait(0.2f)
-                    .Append(host::FadeTo(group(), 0, 0.3f));
+                    .Append(host::FadeTo(group(), 0, 0.3f))
+                    .OnComplete([this] { group().blocksTouches = false; });
     }
     host::CanvasGroup& group() const { return *object().get<host::CanvasGroup>(); }
 

@@ -106,6 +106,19 @@ TEST_F(BattleSession, WhoClosesTheGameKeepsHisEarningsAndHisVictory)
     EXPECT_EQ(game().maxBattle(), 1);
 }
 
+TEST_F(BattleSession, NobodyTapsWhatHeCannotSeeYet)
+{
+    const host::Vec2 place = rectOnScreen(object("StartMatchButton")).center();
+    StartBattle();
+    Fell(true);
+    GoHome();
+    for (const bool isLight : {false, true}) {
+        Touch(place, 1, {});
+        Run(0.6f);
+        EXPECT_EQ(game().isBattleSession(), isLight);
+    }
+}
+
 /// So that a finger that knows its way starts no video.
 TEST_F(BattleSession, EarningsAreCollectedAtOnePlaceWhateverTheyAre)
 {

@@ -101,6 +101,7 @@ TEST_F(Bars, APageGoesWithItsScreenWhenABattleBegins)
         EXPECT_FALSE(ui().hasCardTabType() || ui().hasUpgradeTabType());
         Fell(true);
         GoHome();
+        Run(0.5f);
         Tap("StoriesDetailsUiView/CloseButton");
     }
 }
