@@ -223,6 +223,20 @@ TEST_F(Dungeons, AreWonAtOnceWithTheRune)
     Enter(rush);
 }
 
+TEST_F(Dungeons, WhoeverTapsOnAfterAVictoryEntersNoOther)
+{
+    Do("dungeon Bosses 3");
+    OpenMainScreen(ui(), MainScreenType::Dungeons);
+    Run(0.5f);
+    const host::Rect next = rectOnScreen(object("BossesEnterUiView/EnterButton"));
+    Enter(Reach(DungeonType::ZombieRush, 1));
+    game().isBattleWon(true);
+    game().isActiveBattle(false);
+    ASSERT_TRUE(RunUntil(5, [this] { return isVisible("DungeonEndUiView"); }));
+    Run(0.5f);
+    EXPECT_FALSE(rectOnScreen(object("DungeonEndUiView/ExitButton")).overlaps(next));
+}
+
 TEST_F(Dungeons, AWinAtOnceDoesntEndTheBattleThatBeginsInItsFade)
 {
     GameEntity& rush = ChooseBeatenRushWithItsRune();
