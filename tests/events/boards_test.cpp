@@ -414,6 +414,15 @@ TEST_F(BoardsTest, WhatOpensByItselfUnderAFingerIsNotMeant)
     EXPECT_TRUE(IsGameMode(game(), GameMode::Normal)) << "its button doesn't lie there";
 }
 
+TEST_F(BoardsTest, WhoeverTapsOnForABattleIsNotLedToTheAccount)
+{
+    Do("event Race 1");
+    ASSERT_TRUE(RunUntil(5, [&] { return isVisible("OnlineEventEnterPanel"); }));
+    Run(0.5f);
+    const host::Rect logIn = rectOnScreen(object("OnlineEventEnterPanel/EventEnterButton"));
+    EXPECT_LE(logIn.y + logIn.h, rectOnScreen(object("StartMatchButton")).y);
+}
+
 TEST_F(BoardsTest, TheResultOfARaceThatEndsUnderItsPlayerOpensOnce)
 {
     SignIn();
