@@ -8,6 +8,7 @@
 #include "events/leagues/leagues.h"
 #include "events/race/race.h"
 #include "events/records.h"
+#include "host/engine.h"
 #include "host/widgets/scroll_view.h"
 #include "platform/account/operations.h"
 #include "support/event_game.h"
@@ -259,6 +260,16 @@ TEST_F(BoardsTest, AWeekThatEndedLongAgoIsPaidAndPromotesBeforeTheNextIsJoined)
     EXPECT_FALSE(isOpen(EventPanels::LeagueResult));
     EXPECT_EQ(gems(), before + 200);
     EXPECT_EQ(league().leagueType(), LeagueType::Silver);
+}
+
+TEST_F(BoardsTest, WhoeverClaimsOnceTooOftenBeginsNoBattleOnALongPhone)
+{
+    LeadTheLeague();
+    ComeBackAt("2026-01-12T10:00:00Z");
+    host::engine().SetScreenSize(540, 1170);
+    Run(3);
+    const host::Rect battle = rectOnScreen(object("StartMatchButton"));
+    EXPECT_GT(rectOnScreen(object("VanguardLeaguesEventRewardPanel/ClaimButton")).center().y, battle.y + battle.h);
 }
 
 /// Signed out, he has no row in any table, and so no prize.
