@@ -3,6 +3,7 @@
 #include "battle/flow/balancing.h"
 #include "currency/currencies.h"
 #include "host/widgets/graphic.h"
+#include "host/widgets/scroll_view.h"
 #include "progression/ages/world_config.h"
 #include "progression/evolve/evolve_config.h"
 #include "progression/timelines/timelines.h"
@@ -135,6 +136,17 @@ TEST_F(ProgressTest, TheRoadOfAgesHidesTheNewAgeFromTheFirstPicture)
     game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
     while (!isOpen("EvolveMapUiView")) Step();
     EXPECT_EQ(object("EvolveMapUiView").get<host::CanvasGroup>()->alpha, 1);
+}
+
+TEST_F(ProgressTest, TheRoadOfAgesShowsWhereThePlayerComesFromBeforeItMoves)
+{
+    game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
+    while (!isOpen("EvolveMapUiView")) Step();
+    const host::ScrollView& road = *object("EvolveMapUiView/ScrollRect").get<host::ScrollView>();
+    Run(1.4f);
+    EXPECT_EQ(road.normalizedPosition().x, 0);
+    Run(0.3f);
+    EXPECT_GT(road.normalizedPosition().x, 0);
 }
 
 TEST_F(ProgressTest, TheRoadOfAgesStaysWhereItWasInAWiderWindow)
