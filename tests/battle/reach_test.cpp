@@ -85,16 +85,23 @@ TEST_F(Reach, NumbersThatComeTogetherStandApart)
         for (size_t j = 0; j < i; ++j) EXPECT_GT(host::distance(places[i], places[j]), 0.6f);
 }
 
-TEST_F(Reach, BarsAndNumbersKeepOffTheFaceBehind)
+TEST_F(Reach, ANumberStandsOverWhomItIsAbout)
+{
+    StartBattle();
+    GameEntity& front = Place("clay-0", true, {-4, -1}, 0);
+    Place("clay-1", true, {-4, 0.2f}, 0);
+    HitEntity(front, 12, nullptr);
+    Step();
+    EXPECT_LT(host::distance(find("DamageNumberUiView")->position(), GetEffectPosition(front)), 0.1f);
+}
+
+TEST_F(Reach, ABarKeepsOffTheFaceBehind)
 {
     StartBattle();
     GameEntity &front = Place("clay-0", true, {-4, -1}, 0), &alone = Place("clay-0", true, {0, -1}, 0);
-    const GameEntity& behind = Place("clay-1", true, {-4, 0.2f}, 0);
+    Place("clay-1", true, {-4, 0.2f}, 0);
     const auto barOf = [](const GameEntity& unit) { return unit.gameObjectLink()->findChild("HpBar")->position().y; };
     for (GameEntity* unit : {&front, &alone}) unit->ReplaceHp(500);
-    Step();
-    CreateDamageNumber(game(), "12", GetEffectPosition(front), true, false, false);
-    EXPECT_GT(find("DamageNumberUiView")->position().y, GetEffectPosition(behind).y - 0.3f);
     Run(0.1f);
     EXPECT_LT(barOf(front), barOf(alone) - 0.15f);
     EXPECT_FLOAT_EQ(barOf(alone), alone.effectPosition().y);

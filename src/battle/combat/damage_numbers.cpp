@@ -4,7 +4,6 @@
 #include "app/pool.h"
 #include "app/translate.h"
 #include "battle/flow/battle_config.h"
-#include "battle/units/crowd.h"
 #include "currency/numbers.h"
 #include "host/clock.h"
 #include "host/data/preferences.h"
@@ -87,7 +86,7 @@ public:
     {
         DamageNumberUiView& label = pool_.Pull();
         const float width = float(text.size()) * kDigitWidth * scale;
-        position = TakeRoom(KeepOffFaces(game, position, width, isPlayer), width, isPlayer);
+        position = TakeRoom(keepOffBoss(game, position, width, isPlayer), width, isPlayer);
         label.Show(text, color, position, isPlayer, scale, [this, &label] { pool_.Push(label); });
     }
 
@@ -99,13 +98,9 @@ private:
         double until;
     };
 
-    /// In a crowd, the place above one head is the face of the next. And a boss bends over those whom he strikes.
-    host::Vec2 KeepOffFaces(GameContext& game, host::Vec2 place, float width, bool isPlayer)
+    /// A boss bends over those whom he strikes.
+    static host::Vec2 keepOffBoss(GameContext& game, host::Vec2 place, float width, bool isPlayer)
     {
-        constexpr host::Vec2 kJump{0.6f, 1.3f}; // room for its arc, and for those that stack on it
-        const double now = host::clock().time();
-        if (std::exchange(facesSeenAt_, now) != now) faces_.Gather(game);
-        place = faces_.clearPlace(place, kJump + host::Vec2{width / 2, 0});
         for (const GameEntity& boss : game.GetGroup(GameMatcher::Boss())) {
             if (boss.isPlayer() == isPlayer || !boss.hasGameObjectLink()) continue;
             const host::Rect head = boss.gameObjectLink()->get<host::Puppet>()->bounds("head");
@@ -139,8 +134,6 @@ private:
         });
     }
 
-    Faces faces_;
-    double facesSeenAt_ = -1;
     std::vector<Room> taken_;
     Pool<DamageNumberUiView> pool_{
         [] { return host::Instantiate(*host::findTemplate("DamageNumberUiView"), nullptr).get<DamageNumberUiView>(); }};

@@ -1,8 +1,6 @@
 // CrowdView: whoever isn't at arm's length with an opponent steps out from behind his friends, so that an army shows
 // its faces and not a column of hats. Only what is drawn moves; no rule sees it.
 
-#include "battle/units/crowd.h"
-
 #include "battle/units/units.h"
 #include "host/world/physics.h"
 #include "ui/view.h"
@@ -13,42 +11,6 @@ ecs::Group<GameEntity>& crowdOf(GameContext& game)
 {
     return game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Rigidbody()).NoneOf(GameMatcher::Boss()));
 }
-
-} // namespace
-
-void Faces::Gather(GameContext& game)
-{
-    constexpr float kFaceHeight = 0.58f; // of the way from the feet to the bar
-    faces_.clear();
-    for (const GameEntity& unit : crowdOf(game)) {
-        if (!unit.hasEffectPosition()) continue;
-        const host::Vec2 feet = unit.rigidbody()->position() + unit.rigidbody()->shownAside;
-        const float height = unit.effectPosition().y;
-        faces_.push_back({feet + host::Vec2{0, kFaceHeight * height}, feet.y + height});
-    }
-    std::ranges::sort(faces_, {}, [](const Face& face) { return face.middle.y; });
-}
-
-bool Faces::Face::isUnder(host::Vec2 place, host::Vec2 reach) const
-{
-    constexpr host::Vec2 kHalfFace{0.45f, 0.35f};
-    const host::Vec2 way = middle - place;
-    return std::abs(way.x) < reach.x + kHalfFace.x && std::abs(way.y) < reach.y + kHalfFace.y;
-}
-
-bool Faces::isAnyUnder(host::Vec2 place, host::Vec2 reach) const
-{
-    return std::ranges::any_of(faces_, [=](const Face& face) { return face.isUnder(place, reach); });
-}
-
-host::Vec2 Faces::clearPlace(host::Vec2 place, host::Vec2 reach) const
-{
-    for (const Face& face : faces_)
-        if (face.isUnder(place, reach)) place.y = std::max(place.y, face.overHead);
-    return place;
-}
-
-namespace {
 
 class CrowdView final : public GamePrismView, public host::IFrame {
     struct Member {
@@ -74,16 +36,34 @@ class CrowdView final : public GamePrismView, public host::IFrame {
         constexpr host::Vec2 kHalfBar{0.55f, 0.13f};
         constexpr float kDrop = 0.3f;    // more would hide a rider's own face
         constexpr float kQuickness = 12; // a second
-        faces_.Gather(contexts().game);
+        FindFaces();
         for (const GameEntity& unit : *units_) {
             if (!unit.hasEffectPosition() || unit.hp() >= unit.maxHp()) continue;
             host::Object* bar = unit.gameObjectLink()->findChild("HpBar");
             if (!bar) continue;
             const host::Vec2 usual = unit.effectPosition();
-            const bool ducks = faces_.isAnyUnder(unit.gameObjectLink()->position() + usual, kHalfBar);
+            const bool ducks = isOnAFace(unit.gameObjectLink()->position() + usual, kHalfBar);
             const float wanted = usual.y - (ducks ? kDrop : 0);
             bar->SetPosition({usual.x, host::lerp(bar->position().y, wanted, std::min(seconds * kQuickness, 1.f))});
         }
+    }
+    void FindFaces()
+    {
+        constexpr float kFaceHeight = 0.58f; // of the way from the feet to the bar
+        faces_.clear();
+        for (const GameEntity& unit : *units_) {
+            if (!unit.hasEffectPosition()) continue;
+            const host::Vec2 feet = unit.rigidbody()->position() + unit.rigidbody()->shownAside;
+            faces_.push_back(feet + host::Vec2{0, kFaceHeight * unit.effectPosition().y});
+        }
+    }
+    bool isOnAFace(host::Vec2 place, host::Vec2 reach) const
+    {
+        constexpr host::Vec2 kHalfFace{0.45f, 0.35f};
+        return std::ranges::any_of(faces_, [=](host::Vec2 face) {
+            const host::Vec2 way = face - place;
+            return std::abs(way.x) < reach.x + kHalfFace.x && std::abs(way.y) < reach.y + kHalfFace.y;
+        });
     }
     void Spread(float seconds)
     {
@@ -131,7 +111,7 @@ class CrowdView final : public GamePrismView, public host::IFrame {
 
     ecs::Group<GameEntity>* units_ = nullptr;
     std::vector<Member> members_; // of one side
-    Faces faces_;
+    std::vector<host::Vec2> faces_;
 };
 
 HOST_BEHAVIOUR(CrowdView);
