@@ -4,7 +4,6 @@
 #include "app/game_mode.h"
 #include "home/navigation.h"
 #include "host/scene/tween.h"
-#include "host/widgets/graphic.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "ui/view.h"
@@ -42,11 +41,9 @@ public:
         object().SetLastSibling();
         arrow_->SetAnchoredPosition(high_ * kFar);
         arrow_->SetScale(kFar);
-        picture_->color.a = 0; // while it is huge, what stands beside it would cut it off
         movement_ = host::Sequence(object())
                         .Append(host::ScaleTo(*arrow_, 1, 0.2f))
                         .Join(host::SlideTo(*arrow_, low_, 0.2f))
-                        .Join(host::FadeTo(*picture_, 1, 0.2f).With(host::Ease::InQuad))
                         .Call([this] { Bounce(); });
     }
     void OnDisable() override { movement_.Kill(); }
@@ -63,7 +60,6 @@ private:
     }
 
     host::Child<host::Object> arrow_{*this, "Arrow"};
-    host::Child<host::Graphic> picture_{*this, "Arrow"};
     host::Vec2 low_, high_;
     Motion movement_;
 };

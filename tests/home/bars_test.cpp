@@ -122,6 +122,15 @@ TEST_F(Bars, ABadgeIsSmallInItsFirstPicture)
     EXPECT_FLOAT_EQ(badge.scale().x, size);
 }
 
+TEST_F(Bars, AHandComesFromAfarForAllToSee)
+{
+    StartBattle();
+    ASSERT_TRUE(RunUntil(30, [&] { return isVisible("UnitBuyUiView/TutorialIndicator"); }));
+    const host::Object& hand = object("UnitBuyUiView/TutorialIndicator/Arrow");
+    EXPECT_GT(hand.scale().x, 4);
+    EXPECT_EQ(hand.get<host::Graphic>()->color.a, 1);
+}
+
 TEST_F(Bars, NoHandAtATabLiesOnTheBattleButton)
 {
     constexpr int kFramesOfABounce = 42;
