@@ -237,6 +237,25 @@ TEST_F(Dungeons, WhoeverTapsOnAfterAVictoryEntersNoOther)
     EXPECT_FALSE(rectOnScreen(object("DungeonEndUiView/ExitButton")).overlaps(next));
 }
 
+TEST_F(Dungeons, WhoeverTapsATreasureAwayFightsNoOtherBoss)
+{
+    GameEntity& bosses = Reach(DungeonType::Bosses, 1);
+    OpenDungeonDetailsView(ui(), bosses);
+    Run(0.5f);
+    const host::Vec2 next = rectOnScreen(object("BossesDetailsUiView/EnterButton")).center();
+    Enter(bosses);
+    game().isBattleWon(true);
+    game().isActiveBattle(false);
+    ASSERT_TRUE(RunUntil(5, [this] { return isVisible("DungeonEndUiView"); }));
+    Tap("DungeonEndUiView/ExitButton");
+    for (int taps = 0; taps < 9 && !isVisible("BossesDetailsUiView"); ++taps) {
+        Run(0.4f);
+        Touch(next, 1, {});
+    }
+    Run(0.5f);
+    EXPECT_FALSE(game().isBattleSession());
+}
+
 TEST_F(Dungeons, AWinAtOnceDoesntEndTheBattleThatBeginsInItsFade)
 {
     GameEntity& rush = ChooseBeatenRushWithItsRune();
