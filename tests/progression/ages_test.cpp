@@ -230,6 +230,8 @@ TEST_F(ProgressTest, TheRestOfATimelineCanBeSkipped)
     };
     winABattle();
     EXPECT_TRUE(isOpen("TimeLineSkipUiView"));
+    Run(0.5f);
+    EXPECT_FALSE(rectOnScreen(object("SkipButton")).overlaps(rectOnScreen(object("StartMatchButton"))));
     TryDestroyUniqueView(contexts().ui, "TimeLineSkipUiView");
     game().currentTimeLineEntity()->isDisabled(true); // "Stay"
     winABattle();
