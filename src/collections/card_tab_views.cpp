@@ -7,7 +7,7 @@
 #include "host/widgets/text.h"
 #include "ui/animations.h"
 #include "ui/button.h"
-#include "ui/notifications.h"
+#include "ui/tabs.h"
 #include "ui/view.h"
 
 namespace {
@@ -24,22 +24,14 @@ std::string unlockText(const GameEntity& locked, const std::string& prefix)
     return locked.hasTimeLineUnlock() ? Translate("Timelines", prefix + "TimelineX", locked.timeLineUnlock() + 1) : "";
 }
 
-class CardTabUiMenuButton final : public UiPrismView {
+class CardTabUiMenuButton final : public PageTabView {
     void Describe(host::Fields& fields) override { fields("Type", type_); }
     void Setup() override
     {
         button_->AddClickListener([this] { OpenCardTab(contexts().ui, type_); });
-        Watch<IAnyOpenListener>([this] {
-            const bool isSelected = contexts().ui.hasCardTabType(type_);
-            selectedHighlight_->SetActive(isSelected);
-            label_->SetMaxSize(isSelected ? 42 : 30);
-            badge_->ForceInactive(isSelected);
-        });
+        Watch<IAnyOpenListener>([this] { ShowOpen(contexts().ui.hasCardTabType(type_)); });
     }
-    host::Child<host::Text> label_{*this, "Label"};
     host::Child<PrismButton> button_{*this, "Button"};
-    host::Child<host::Object> selectedHighlight_{*this, "SelectedHighlight"};
-    host::Child<NotificationView> badge_{*this, "Badge"};
     CardTabType type_{};
 };
 

@@ -3,6 +3,13 @@
 HOST_BEHAVIOUR(TabView);
 HOST_BEHAVIOUR(TabsView);
 
+void PageTabView::ShowOpen(bool isOpen)
+{
+    selectedHighlight_->SetActive(isOpen);
+    label_->SetMaxSize(isOpen ? 42 : 30);
+    badge_->ForceInactive(isOpen);
+}
+
 void TabView::SetActive(bool isActive)
 {
     isActive_ = isActive;

@@ -1,8 +1,22 @@
-// Tabs inside one screen: buttons, each with its page.
+// Tabs: buttons, each with its page.
 #pragma once
 
-#include "host/widgets/graphic.h"
+#include "host/widgets/text.h"
 #include "ui/button.h"
+#include "ui/notifications.h"
+#include "ui/view.h"
+
+/// Its page is an interface of its own. While that is open, the tab shines, with larger letters and no badge.
+class PageTabView : public UiPrismView {
+protected:
+    void ShowOpen(bool isOpen);
+
+    host::Child<host::Text> label_{*this, "Label"};
+    host::Child<NotificationView> badge_{*this, "Badge"};
+
+private:
+    host::Child<host::Object> selectedHighlight_{*this, "SelectedHighlight"};
+};
 
 /// Stands on a tab's button, or around it. "Content" names its page, somewhere below the TabsView.
 class TabView final : public host::Behaviour {

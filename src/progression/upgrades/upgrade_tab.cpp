@@ -8,7 +8,7 @@
 #include "progression/stats/stat_tree.h"
 #include "progression/unlocks/tabs.h"
 #include "ui/button.h"
-#include "ui/notifications.h"
+#include "ui/tabs.h"
 #include "ui/view.h"
 
 namespace {
@@ -28,7 +28,7 @@ struct UpgradeTabCloseSystem final : UiReaction {
 };
 
 /// One of the two tabs above the page.
-class UpgradeTabUiMenuButton final : public UiPrismView, IAnyOpenListener {
+class UpgradeTabUiMenuButton final : public PageTabView, IAnyOpenListener {
     void Describe(host::Fields& fields) override { fields("Type", type_); }
     void Setup() override
     {
@@ -38,17 +38,10 @@ class UpgradeTabUiMenuButton final : public UiPrismView, IAnyOpenListener {
     }
     void OnAnyOpen(UiEntity& page) override
     {
-        if (!page.hasUpgradeTabType()) return;
-        const bool selected = page.upgradeTabType() == type_;
-        selectedHighlight_->SetActive(selected);
-        label_->SetMaxSize(selected ? 42 : 30);
-        badge_->ForceInactive(selected);
+        if (page.hasUpgradeTabType()) ShowOpen(page.upgradeTabType() == type_);
     }
 
-    host::Child<host::Text> label_{*this, "Label"};
     host::Child<PrismButton> button_{*this, "Button"};
-    host::Child<host::Object> selectedHighlight_{*this, "SelectedHighlight"};
-    host::Child<NotificationView> badge_{*this, "Badge"};
     UpgradeTabType type_{};
 };
 

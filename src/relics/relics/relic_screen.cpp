@@ -15,8 +15,8 @@
 #include "relics/relics/relics_tutorial.h"
 #include "ui/animations.h"
 #include "ui/button.h"
-#include "ui/notifications.h"
 #include "ui/prefabs.h"
+#include "ui/tabs.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
 
@@ -32,7 +32,7 @@ const UnitConfig& unitOfTab(const GameContext& game, RelicTabType tab)
     return *game.GetEntityWithUnitProxy(int32_t(tab))->unitConfig();
 }
 
-class RelicTabUiMenuButton final : public UiPrismView {
+class RelicTabUiMenuButton final : public PageTabView {
     void Describe(host::Fields& f) override { f("Type", type_); }
     void Setup() override
     {
@@ -49,9 +49,7 @@ class RelicTabUiMenuButton final : public UiPrismView {
             const UiEntity* open = findOpenRelicTab(contexts().ui);
             const bool isSelected = open && open->relicTabType() == type_;
             const auto step = isWorkshop ? RelicsTutorialSteps::Craft : RelicsTutorialSteps::Equip;
-            highlight_->SetActive(isSelected);
-            label_->SetMaxSize(isSelected ? 42 : 30);
-            badge_->ForceInactive(isSelected);
+            ShowOpen(isSelected);
             arrow_->SetActive(!isSelected && subject.isTutorial() && RelicsTutorialSteps(tutorial.level()) == step);
         };
         Watch<IAnyOpenListener>(show);
@@ -59,9 +57,6 @@ class RelicTabUiMenuButton final : public UiPrismView {
     }
 
     host::Child<PrismButton> button_{*this, "."};
-    host::Child<host::Text> label_{*this, "TabLabel"};
-    host::Child<host::Object> highlight_{*this, "SelectedHighlight"};
-    host::Child<NotificationView> badge_{*this, "Badge"};
     host::Child<host::Object> arrow_{*this, "TutorialArrow"};
     RelicTabType type_ = RelicTabType::Crafting;
 };
