@@ -233,8 +233,7 @@ class RuneResetUiView final : public UiPrismView {
     {
         price_->Init(*contexts().game.GetEntityWithFeature(Features::RuneReset), contexts());
         button_->AddClickListener([this] {
-            price_->Dispose(); // a second tap, while the popup shrinks, must not pay again
-            button_->SetInteractable(false);
+            price_->Dispose(); // it closes as it was, also when the gems are spent
             entity().isOpen(false);
         });
     }

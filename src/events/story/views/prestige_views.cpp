@@ -242,7 +242,6 @@ class StoryEventPrestigeButtonUiView final : public EventUiView {
     void Setup() override
     {
         button_->AddClickListener([this] {
-            button_->SetInteractable(false);
             if (GameEntity* story = event()) story->isTryPrestige(true);
             entity().isDestroyed(true);
         });
