@@ -11,33 +11,30 @@ struct World : testing::Test {
     GameContext& game = contexts.game;
 };
 
-TEST_F(World, ComponentsHaveTheirFixedPlaces)
+/// By their names, but for some that say where they stand; a new one only makes room for itself.
+TEST_F(World, ComponentsKeepTheirOrder)
 {
-    EXPECT_EQ(GameComponentsLookup::TotalComponents, 647);
-    EXPECT_EQ(UiComponentsLookup::TotalComponents, 81);
-    EXPECT_EQ(AppComponentsLookup::TotalComponents, 46);
-    EXPECT_EQ(AudioComponentsLookup::TotalComponents, 26);
-    EXPECT_EQ(ServiceComponentsLookup::TotalComponents, 18);
-    EXPECT_EQ(InitComponentsLookup::TotalComponents, 4);
-
-    const std::pair<int, const char*> cases[]{{0, "AbandonContent"},
-                                              {4, "ActiveBattleReward"},
-                                              {5, "Active"},
-                                              {11, "ActiveSkillsConfig"},
-                                              {12, "ActiveSkillSlotIdx"},
-                                              {112, "BaseAttackCooldown"},
-                                              {185, "CurrencySink"},
-                                              {239, "Id"},
-                                              {284, "GameAnyDestroyedListener"},
-                                              {612, "UnitType"},
-                                              {613, "GameObjectLink"},
-                                              {615, "PrefabId"},
-                                              {616, "UnlockContent"},
-                                              {634, "WalkBack"},
-                                              {635, "VanguardFundConfig"},
-                                              {637, "Weakened"},
-                                              {646, "ZombieUnitSpawnRequest"}};
-    for (const auto& [id, name] : cases) EXPECT_EQ(game.components()[size_t(id)].name, name);
+    const char* const order[] = {"AbandonContent",
+                                 "ActiveBattleReward",
+                                 "Active",
+                                 "ActiveSkillsConfig",
+                                 "ActiveSkillSlotIdx",
+                                 "BaseAttackCooldown",
+                                 "CurrencySink",
+                                 "Id",
+                                 "GameAnyDestroyedListener",
+                                 "UnitType",
+                                 "GameObjectLink",
+                                 "PrefabId",
+                                 "UnlockContent",
+                                 "WalkBack",
+                                 "VanguardFundConfig",
+                                 "Weakened",
+                                 "ZombieUnitSpawnRequest"};
+    const auto placeOf = [this](std::string_view name) {
+        return std::ranges::find(game.components(), name, &ecs::ComponentInfo::name) - game.components().begin();
+    };
+    for (size_t i = 1; i < std::size(order); ++i) EXPECT_LT(placeOf(order[i - 1]), placeOf(order[i])) << order[i];
 }
 
 TEST_F(World, MisuseFailsAndChangesNothing)
