@@ -28,6 +28,7 @@
 #include "backend/player.h"
 #include "backend/rate_us.h"
 #include "backend/server_time.h"
+#include "battle/flow/ambience.h"
 #include "battle/flow/auto_battle.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/main_battle.h"

@@ -30,8 +30,6 @@ public:
     static void PlayAmbience(host::AudioClip clip, float volume);
     static void PlayAmbience(BiomeSfx biome);
     static void StopAmbience();
-    /// Of the story event's present battle.
-    static void PlayEventAmbience();
 
     static void PlayHaptic(HapticFeedback pattern);
 
@@ -55,10 +53,4 @@ public:
 class InitAudioFeature final : public ecs::Feature {
 public:
     explicit InitAudioFeature(Contexts& contexts);
-};
-
-/// Ambience and music follow the game: a normal battle sounds like its age, a story event always does.
-class GameAudioFeature final : public ecs::Feature {
-public:
-    explicit GameAudioFeature(Contexts& contexts);
 };

@@ -2,6 +2,7 @@
 
 #include "app/barriers.h"
 #include "app/game_mode.h"
+#include "battle/flow/ambience.h"
 #include "ecs/systems.h"
 #include "game/config.h"
 #include "host/scene/scene.h"
