@@ -1,12 +1,14 @@
-// Events overview: for developers, what runs and what is announced, as bars along the days to come.
+#include "events/views/overview.h"
 
 #include "app/date_time_provider.h"
+#include "host/engine.h"
 #include "host/language/format.h"
 #include "host/scene/template.h"
 #include "host/widgets/image.h"
 #include "host/widgets/scroll_view.h"
 #include "host/widgets/text.h"
 #include "savegame/records/savegame.h"
+#include "ui/unique_views.h"
 #include "ui/view.h"
 
 namespace {
@@ -50,4 +52,21 @@ class EventsOverviewUiView final : public UiPrismView {
 
 HOST_BEHAVIOUR(EventsOverviewUiView);
 
+class EventOverviewKey final : public host::Behaviour, public host::IShortcuts {
+public:
+    explicit EventOverviewKey(UiContext& ui) : ui_(ui) {}
+
+private:
+    void OnShortcut(const host::Key& key) override
+    {
+        if (key.name == "F2") OpenUniqueView(ui_, "EventsOverviewUiView");
+    }
+    UiContext& ui_;
+};
+
 } // namespace
+
+void EventOverviewCheatViewSystem::Initialize()
+{
+    if (host::engine().options().debugBuild) host::Object::Create("EventOverviewKey").Add<EventOverviewKey>(ui);
+}

@@ -1,4 +1,5 @@
-// Event overview key: F2 opens the schedule of all events, in a game that was started with --debug.
+// Events overview: for developers, what runs and what is announced, as bars along the days to come. F2 opens it, in a
+// game that was started with --debug.
 #pragma once
 
 #include "ecs/bases.h"
