@@ -24,7 +24,7 @@ void CollectSystems(const ecs::Feature& feature, const std::string& path, std::v
 
 struct Row {
     int place;
-    bool isNeeded; ///< not one that only some savegames have, nor a feature without systems
+    bool isNeeded; ///< not one that only some games have
 };
 
 std::map<std::string, Row> expectedOrder()
@@ -33,14 +33,9 @@ std::map<std::string, Row> expectedOrder()
     std::istringstream table(*host::readFile(projectFolder() / "tests/game/run_order.tsv"));
     int place = 0;
     std::string line;
-    std::getline(table, line);
-    while (std::getline(table, line)) {
-        std::vector<std::string> cells;
-        std::istringstream row(line);
-        for (std::string cell; std::getline(row, cell, '\t');) cells.push_back(cell);
-        const bool isConditional = cells.back().starts_with("added only");
-        order.try_emplace(cells.at(2) + "/" + cells.at(1), Row{++place, !cells.at(1).empty() && !isConditional});
-    }
+    std::getline(table, line); // the heading
+    while (std::getline(table, line))
+        order.try_emplace(line.substr(0, line.find('\t')), Row{++place, line.find("\tadded only") == line.npos});
     return order;
 }
 
