@@ -27,7 +27,7 @@ float interfaceSize(const GameContext& game)
 void WatchFall(GameContext& game, float x, float height)
 {
     constexpr float kSeconds = 0.7f;
-    constexpr float kFullHeight = 8.5f; // whoever is smaller is seen from nearer
+    constexpr float kFullHeight = 8.5f; // what is smaller is seen from nearer
     constexpr float kRibbon = 5.4f;     // its lower edge, above the middle of a phone's picture as seen from afar
     constexpr float kEdge = 11.7f;      // beyond it a shake would show where the drawings end
     const float part = std::min(height / kFullHeight, 1.f), farthest = kEdge - kHalfWidth * part;

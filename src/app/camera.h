@@ -1,19 +1,19 @@
-// Camera: the eye on the battlefield.
+// Camera: what the player sees of the battlefield.
 #pragma once
 
 #include "ecs/bases.h"
 #include "host/scene/tween.h"
 
-/// Lands a blow: the picture trembles, less and less. Another one replaces it.
+/// Shakes the picture as after a blow, less and less. A new shake replaces the last one.
 host::Tween CameraShake(GameContext& game, float intensity, float duration);
 
-/// Beside the world, compared with a phone: on a wide screen the world grows and the interface doesn't.
+/// How large the interface is compared with the world, 1 on a phone: on a wide screen only the world grows.
 float interfaceSize(const GameContext& game);
 
-/// All eyes on who decides a battle with his fall: glides towards him, so near that he fills the room below the ribbon
-/// of victory or defeat.
+/// Moves the camera to the unit or stronghold whose fall decides the battle, so near that it fills the room below the
+/// ribbon of victory or defeat.
 void WatchFall(GameContext& game, float x, float height);
-/// Back at once, for when nobody sees it.
+/// Moves the camera back at once, for when nobody sees it.
 void WatchField(GameContext& game);
 
 /// Shows twenty world units across, whatever the shape of the screen.

@@ -4,7 +4,7 @@
 #include "host/data/date_time.h"
 #include "host/scene/task.h"
 
-/// Tells how far it is at once and then again after each interval, until its end. Ends silently with its owner.
+/// Reports the time left, at once and then after each interval, until its end. Ends silently with its owner.
 class Timer {
 public:
     Timer(host::DateTime endDateUtc, int32_t intervalMilliseconds, bool autoDispose);

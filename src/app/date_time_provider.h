@@ -12,7 +12,7 @@ class DateTimeProvider : public host::Service<DateTimeProvider> {
 public:
     using Transform = std::function<host::DateTime(host::DateTime)>;
 
-    /// Local, without a zone: stored like this, a day stays the same wherever the player goes.
+    /// Local time without a zone: saved like this, a day stays the same in every time zone.
     static host::DateTime Now();
     static host::DateTime UtcNow();
     static host::DateTime UtcNowRaw(); ///< without the correction

@@ -1,4 +1,4 @@
-// Game mode: whether the player fights his own way through the ages, plays a story event or races others.
+// Game mode: whether the player fights through the ages, plays a story event or races others.
 #pragma once
 
 #include "ecs/enums.h"

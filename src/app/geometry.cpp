@@ -27,7 +27,7 @@ struct Nearest {
     }
 };
 
-/// Each edge counts with its inside and its first corner. An open line ends with a corner that begins no edge.
+/// Looks at each edge and at its first corner. The last corner of an open line begins no edge.
 Nearest nearestOn(Vec2 point, std::span<const Vec2> line, bool isClosed)
 {
     Nearest nearest;

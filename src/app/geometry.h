@@ -8,7 +8,7 @@
 #include <span>
 #include <vector>
 
-/// Halves go to the even neighbour.
+/// Halves are rounded to the even neighbour.
 inline host::Vec2 Round(host::Vec2 v) { return {std::nearbyint(v.x), std::nearbyint(v.y)}; }
 host::Vec2i RoundToInt(host::Vec2 v);
 host::Vec2i Floor(host::Vec2 v);
@@ -37,7 +37,7 @@ T GetPoint(T p0, T p1, T p2, T p3, float t)
     const float u = 1 - t;
     return p0 * (u * u * u) + p1 * (3 * u * u * t) + p2 * (3 * u * t * t) + p3 * (t * t * t);
 }
-/// Goes on outside 0 to 1.
+/// `t` may lie outside 0 to 1.
 template <class T>
 T GetTangent(T p0, T p1, T p2, float t)
 {
@@ -57,11 +57,11 @@ T GetTangent(T p0, T p1, T p2, T p3, float t)
 std::vector<float> GetCubicRoots(float p0, float p1, float p2, float p3);
 /// Where a coordinate of the curve turns, those of x first.
 std::vector<float> FindExtrema(host::Vec2 p0, host::Vec2 p1, host::Vec2 p2, host::Vec2 p3);
-/// Of a curve with four points.
+/// The length of a curve with four points.
 float GetCubicBezierLength(std::span<const host::Vec2> points);
 
 float Cross2D(host::Vec2 a, host::Vec2 b);
-/// Both ends belong to a segment. Parallel ones never meet.
+/// Both ends belong to a segment. Parallel segments have no intersection.
 std::optional<host::Vec2> SegmentIntersection(host::Vec2 p0, host::Vec2 p1, host::Vec2 r0, host::Vec2 r1);
 /// The whole line through `p`.
 std::optional<host::Vec2> LineSegmentIntersection(host::Vec2 p, host::Vec2 direction, host::Vec2 r0, host::Vec2 r1);
@@ -86,5 +86,5 @@ PolylinePlace GetClosestIndexOnPolylines(host::Vec2 point, std::span<const Polyl
 host::Vec2 FindClosesPointToPolyLine(host::Vec2 point, std::span<const host::Vec2> polyline, bool isClosed);
 host::Vec2 FindClosesPointToPolyLines(host::Vec2 point, std::span<const Polyline> polylines);
 
-/// Moves a corner of a closed line for a bevel of this size. Nothing where there is no corner.
+/// How far a corner of a closed line moves for a bevel of this size. Zero on a straight line.
 host::Vec2 GetCornerDisplacement(int index, std::span<const host::Vec2> polygon, float bevelSize);

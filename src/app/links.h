@@ -1,4 +1,4 @@
-// Links: the game's own pages, which open in the player's browser, and the address for his mails.
+// Links: the game's own pages, which open in the player's browser, and the support's mail address.
 #pragma once
 
 #include "host/data/record.h"

@@ -1,4 +1,4 @@
-// Lists: some go on where they end, and one can pick from them.
+// Lists: elements at an index that may lie outside, or at random.
 #pragma once
 
 #include "host/data/enum_names.h"
@@ -42,7 +42,7 @@ std::vector<E> enumValues()
     return values;
 }
 
-/// So many values further, or as far as there are any.
+/// `amount` values further, but never beyond the first or the last one.
 template <host::NamedEnum E>
 E StepEnum(E value, int32_t amount)
 {

@@ -9,7 +9,7 @@
 
 #include <source_location>
 
-/// For what belongs into a crash report. Until the crash reporter works, its part waits in the App context.
+/// Logs what belongs into a crash report. Until the crash reporter works, the lines wait in the App context.
 class Logger : public host::Service<Logger> {
 public:
     explicit Logger(AppContext& app) : app_(app) {}
@@ -44,8 +44,8 @@ private:
     const LoggingConfig& config_;
 };
 
-/// The voice of a module that talks to services outside: GetAdsLogger(contexts.service).Info("{0} is ready", id). What
-/// is less important than its configuration asks for is never even formatted.
+/// The log of a module that talks to services outside: GetAdsLogger(contexts.service).Info("{0} is ready", id). Lines
+/// that are less important than its configuration asks for are never even formatted.
 class ModuleLogger {
 public:
     ModuleLogger(std::shared_ptr<LoggingService> service, const char* name, const LoggingConfig::Module& settings);
@@ -125,19 +125,19 @@ ModuleLogger GetTrackingLogger(const ServiceContext& service);
 ModuleLogger GetCloudSaveLogger(const ServiceContext& service);
 ModuleLogger GetGeneralConfigLogger(const ServiceContext& service);
 
-/// Makes room for what the crash reporter will want to know.
+/// Makes the queue for the crash reporter.
 struct LoggingInitializeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override;
 };
 
-/// Gives the modules their voices.
+/// Makes the loggers of the modules.
 class LoggingFeature final : public ecs::Feature {
 public:
     explicit LoggingFeature(Contexts& contexts);
 };
 
-/// Hands over what has waited for the crash reporter.
+/// Gives the lines that have waited to the crash reporter.
 struct LoggingDequeueSystem final : AppReaction {
     explicit LoggingDequeueSystem(Contexts& all);
     void Execute(AppEntities) override;

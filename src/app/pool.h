@@ -7,7 +7,7 @@
 struct IPoolable {
     virtual void OnPoolEnter() = 0; ///< it is put away
     virtual void OnPoolExit() = 0;  ///< it is needed
-    virtual void Destroy() = 0;     ///< for good
+    virtual void Destroy() = 0;     ///< destroys it for ever
 
 protected:
     ~IPoolable() = default;
@@ -35,7 +35,7 @@ public:
         item.OnPoolEnter();
         items_.push_back(&item);
     }
-    /// Ends all that it ever made.
+    /// Destroys everything that it ever made.
     void Cleanup()
     {
         for (T* item : allItems_) item->Destroy();

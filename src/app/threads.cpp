@@ -32,7 +32,7 @@ void Dispatcher::RunQueuedActions()
         const std::lock_guard lock(mutex_);
         actions.swap(callbacks_);
     }
-    // One that fails must not cost the others their results.
+    // An action that throws must not keep the others from running.
     for (const auto& action : actions) host::Guarded(action);
 }
 

@@ -15,7 +15,7 @@ class Contexts;
 class Dispatcher {
 public:
     void Enqueue(std::function<void()> action);
-    /// Over after the action ran; failed when it threw.
+    /// The task is over after the action ran, and has failed when it threw.
     host::Task<> RunAsync(std::function<void()> action);
     void RunQueuedActions();
 

@@ -1,4 +1,4 @@
-// Time text: lengths of time as the player reads them, and the turn of the day.
+// Time text: lengths of time as the player reads them, and the start of the next day.
 #pragma once
 
 #include "host/data/date_time.h"

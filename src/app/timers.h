@@ -6,7 +6,7 @@
 class Contexts;
 
 /// To wait once, add a `Timer` and react to its removal. To repeat, add `Endless` or `LoopCount` too; the period is the
-/// first value unless there is a `Cooldown`. `PausedTimer` holds it. Counting raises no event; start, change and end
+/// first value unless there is a `Cooldown`. `PausedTimer` pauses it. Counting raises no event; start, change and end
 /// do.
 class TimerFeature final : public ecs::Feature {
 public:

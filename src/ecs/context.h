@@ -32,11 +32,12 @@ public:
     std::span<const ComponentInfo> components() const { return components_; }
 
     int entityCount() const { return entityCount_; }
-    /// At once, with all its components and a notice for each. Most code flags an entity `Destroyed` instead.
+    /// Destroys it at once, with all its components and an event for each. Most code flags an entity `Destroyed`
+    /// instead.
     void Destroy(Entity& entity);
     /// Destroys all entities.
     void Reset();
-    /// Ends all values, those of living entities too: the last thing before the context goes.
+    /// Destroys all values, those of living entities too: the last thing before the context goes.
     void FreeValues();
 
     /// The entity and all its components as JSON, for people.

@@ -9,7 +9,7 @@
 #include "ecs/service.h"
 #include "ecs/ui.h"
 
-// Several contexts have an index like this one already.
+// Made in contexts.cpp. The generated code already makes the other index below.
 extern template class ecs::PrimaryIndex<GameEntity, StatId>;
 
 class Contexts {
@@ -38,7 +38,7 @@ public:
         if constexpr (std::is_same_v<E, UiEntity>) return ui;
     }
 
-    /// Destroys every entity. Ids go on counting.
+    /// Destroys every entity. Ids continue.
     void Reset();
     void ResetEntityIds();
     /// From now on every new entity of the app, the game and the interface gets the next id of its context.

@@ -6,7 +6,7 @@ namespace ecs {
 
 namespace {
 
-// What stands in the place of every flag: it has no value.
+// The value pointer of every flag, which has no value.
 const char kFlag = 0;
 
 using Listeners = std::vector<void*>;

@@ -1,4 +1,4 @@
-// Entity: the part that its generated accessors stand on.
+// Entity: the base of the classes with generated accessors.
 #pragma once
 
 #include <cstdint>
@@ -36,8 +36,8 @@ public:
     int componentCount() const;
 
     bool has(ComponentId id) const { return values_[id * kNeighbours] != nullptr; }
-    /// The cell of a component's value. The typed readers above are generated without templates: each would be made
-    /// anew in every file of the game.
+    /// The cell of a component's value. The typed readers above are generated without templates: each would be
+    /// instantiated again in every file of the game.
     const void* value(ComponentId id) const
     {
         const void* cell = values_[id * kNeighbours];
@@ -51,17 +51,17 @@ public:
     void Add(ComponentId id, T value);
     template <class T>
     void Replace(ComponentId id, T value);
-    /// For plain values, which are read by copy: nobody can hold on to the old one, so the new one takes its cell.
+    /// For plain values, which are read by copy: nobody can refer to the old one, so the new one takes its cell.
     template <class T>
     void Overwrite(ComponentId id, T value);
     void Remove(ComponentId id);
     void SetFlag(ComponentId id, bool value);
 
-    // Listeners are kept in the order in which they were added; the same one may stand there twice.
+    // Listeners are kept in the order in which they were added; the same one may be there twice.
     void AddListener(ComponentId id, void* listener);
     void RemoveListener(ComponentId id, void* listener, bool removeComponentWhenEmpty);
 
-    /// An entity's object is used anew only when nobody retains it.
+    /// An entity's object is reused only when nobody retains it.
     void Retain() { ++owners_; }
     void Release()
     {

@@ -5,8 +5,8 @@
 
 namespace ecs {
 
-/// Follows the key of every member of a group. The key is read from the component that changed, so that a replaced one
-/// is let go under its old value.
+/// Follows the key of every member of a group. The key is read from the component that changed, so that a replaced key
+/// is removed under its old value.
 template <class E, class Key>
 class KeyObserver : Observer {
 public:

@@ -7,8 +7,8 @@ namespace ecs {
 
 enum class Target : uint8_t { Self, Any };
 
-/// Calls the listeners of one event. They may do what they like meanwhile: register, unregister, destroy. Whoever no
-/// longer fits when its turn comes is passed over.
+/// Calls the listeners of one event. They may do what they like meanwhile: register, unregister, destroy. An entity
+/// that no longer fits when its turn comes is skipped.
 template <class E>
 class EventSystem final : public ReactiveSystem<E> {
 public:

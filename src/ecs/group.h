@@ -15,15 +15,15 @@ struct Event {
     const void* before; ///< nullptr: there was none
 };
 
-/// Notes changes for later. It must not make any itself.
+/// Records changes for later. It must not change any entity itself.
 class Observer {
 public:
     virtual ~Observer() = default;
     virtual void OnChange(const Event& event) = 0;
 };
 
-/// Members stand in the order in which they joined. While somebody visits them they may change freely: whoever leaves
-/// is skipped, whoever joins waits for the next visit.
+/// Members stand in the order in which they joined. They may change during a loop over the group: a member that leaves
+/// is skipped, a new one waits for the next loop.
 class GroupBase {
 public:
     explicit GroupBase(Matcher matcher) : matcher_(std::move(matcher)) {}

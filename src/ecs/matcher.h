@@ -1,4 +1,4 @@
-// Matcher: which entities a group or a system cares for.
+// Matcher: which entities a group or a system looks at.
 #pragma once
 
 #include "ecs/entity.h"
@@ -39,7 +39,7 @@ private:
     Ids none_;
 };
 
-/// The matcher of one component, written down without code of its own: GameMatcher::Dead().
+/// The matcher of one component. The generated GameMatcher::Dead() needs no code of its own for it.
 struct Single {
     ComponentId id;
     Matcher operator()() const { return Matcher::One(id); }

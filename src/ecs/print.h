@@ -49,7 +49,7 @@ void Print(std::string& out, const Ref<E>& ref)
     Print(out, ref.id());
 }
 
-/// What has no text of its own only tells whether it is there.
+/// For a value without a text form, only whether it is there.
 template <class T>
 void Print(std::string& out, const T& value)
 {

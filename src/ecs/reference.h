@@ -6,7 +6,8 @@
 
 namespace ecs {
 
-/// Kept in components, views and closures. Empty once the entity is gone, even when its object serves another by then.
+/// Kept in components, views and closures. Empty once the entity is gone, even when its object is reused for another by
+/// then.
 template <class E>
 class Ref {
 public:

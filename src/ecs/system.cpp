@@ -74,7 +74,7 @@ void Feature::Initialize()
 void Feature::Execute()
 {
     isAwake_ = false;
-    // Whoever was woken after its turn, or stood behind one that threw, runs in the next frame.
+    // A system that was woken after its turn, or stands behind one that threw, runs in the next frame.
     struct Remember {
         Feature& feature;
         ~Remember()
@@ -85,7 +85,7 @@ void Feature::Execute()
     };
     const Remember remember{*this};
     for (uint32_t next = 0; next < entries_.size();) {
-        // Read anew each time: a member may wake or add a later one.
+        // Read again each time: a member may wake or add a later one.
         const uint64_t due = (always_[next / 64] | woken_[next / 64]) >> next % 64;
         if (due == 0) {
             next = (next / 64 + 1) * 64;
@@ -185,7 +185,7 @@ void ReactiveBase::Note(Entity& entity, Causes cause)
 void ReactiveBase::Execute()
 {
     isAwake_ = false;
-    // Whatever happens, the entities of this run are let go at its end.
+    // Whatever happens, the entities of this run are released at its end.
     struct Release {
         std::vector<Entity*>& entities;
         ~Release()

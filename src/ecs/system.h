@@ -1,4 +1,4 @@
-// Behaviour: small systems in a fixed order, grouped into features.
+// Systems: small steps of the game in a fixed order, grouped into features.
 #pragma once
 
 #include "ecs/context.h"
@@ -126,10 +126,10 @@ struct Trigger {
     bool removed;
     bool mustLast = false;
 };
-/// Changed, and still so when the system runs.
+/// The change must still hold when the system runs.
 inline Trigger Gained(Matcher matcher) { return {std::move(matcher), true, false, true}; }
 inline Trigger Lost(Matcher matcher) { return {std::move(matcher), false, true, true}; }
-/// Whatever has become of it since: for a flag that is gone by then, or a value that was only replaced.
+/// The change counts even if it was undone since: for a flag that is gone by then, or a value that was only replaced.
 inline Trigger Added(Matcher matcher) { return {std::move(matcher), true, false}; }
 inline Trigger Removed(Matcher matcher) { return {std::move(matcher), false, true}; }
 inline Trigger AddedOrRemoved(Matcher matcher) { return {std::move(matcher), true, true}; }
@@ -170,7 +170,8 @@ protected:
         (Collect(context.GetGroup(triggers.matcher), triggers), ...);
     }
     virtual bool Accepts(const E&) const { return true; }
-    /// All of them were alive and passed when the run began; an earlier one's turn may have changed a later one.
+    /// All of them were alive and passed when the run began; the handling of an earlier one may have changed a later
+    /// one.
     virtual void Execute(std::span<E* const> entities) = 0;
 
 private:

@@ -8,12 +8,13 @@ namespace host {
 
 class Clock : public Service<Clock> {
 public:
-    /// With a start, the device's clock too moves only with the frames. Otherwise it is the machine's own.
+    /// With `startUtc`, the device's clock starts there and moves only with the frames. Without it, it is the machine's
+    /// own.
     explicit Clock(std::optional<DateTime> startUtc = {});
 
-    float delta() const { return unscaledDelta_ * timeScale_; } ///< seconds of the last frame, in the game's pace
+    float delta() const { return unscaledDelta_ * timeScale_; } ///< seconds of the last frame, at the game's speed
     float unscaledDelta() const { return unscaledDelta_; }
-    double time() const { return time_; } ///< seconds since the start, in the game's pace
+    double time() const { return time_; } ///< seconds since the start, at the game's speed
     double unscaledTime() const { return unscaledTime_; }
     int64_t frame() const { return frame_; }
     float timeScale() const { return timeScale_; }
@@ -24,7 +25,7 @@ public:
     /// Sets the device's clock; from here on it moves with the frames.
     void SetUtcNow(const DateTime& now);
 
-    /// Begins a frame that is so much later than the last one.
+    /// Begins a frame, `seconds` after the last one.
     void Advance(float seconds);
 
 private:

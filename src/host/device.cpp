@@ -48,11 +48,12 @@ std::string systemText(const char* file, std::string_view name = {})
     return {};
 }
 
-/// When the data folder was made, by which it is told from its copies. An empty folder in it tells that: on memory
-/// sticks, its own date changes whenever a file in it is replaced, and its number whenever it is plugged in.
+/// When the data folder was made: a copy has another date. It is read from an empty folder inside: on memory sticks,
+/// the date of the data folder changes whenever a file in it is replaced, and its number whenever the stick is plugged
+/// in.
 std::string birthOf(const std::filesystem::path& dataFolder)
 {
-    if (dataFolder.empty()) return {}; // that of a test or a bench, which leaves nothing behind
+    if (dataFolder.empty()) return {}; // a test or a bench leaves no files behind
     const std::filesystem::path folder = dataFolder / "device";
     std::error_code ignored;
     std::filesystem::create_directory(folder, ignored);
@@ -79,7 +80,8 @@ Device::Device(std::filesystem::path dataFolder, std::string language)
     model = systemText("/sys/devices/virtual/dmi/id/product_name");
     if (model.empty()) model = system.machine;
 
-    // A copy of the data folder is another device: with one id, each would replace the other's progress in the cloud.
+    // A copy of the data folder counts as another device: with one id, the two would overwrite each other's progress in
+    // the cloud.
     uniqueId = preferences().getText(kUniqueIdKey);
     const std::string birth = birthOf(this->dataFolder), known = preferences().getText(kBirthKey, birth);
     if (uniqueId.empty() || known != birth) uniqueId = newGuid();

@@ -36,14 +36,15 @@ public:
     Calendar calendar = Calendar::Gregorian;
     std::string languageName() const; ///< "German"
 
-    /// Unless it is set, there is a network: the stand-ins need none, and a request to a real server finds out itself.
+    /// Reachable unless it is set otherwise: the stand-ins need no network, and a request to a real server notices a
+    /// missing one itself.
     Reachability reachability() const { return reachability_; }
     void SetReachability(Reachability value) { reachability_ = value; }
 
-    /// It runs short of it.
+    /// Raised when the device runs short of memory.
     Event<>& lowMemory() { return lowMemory_; }
 
-    /// Web and mail addresses, in the system's own program for them. Others are refused.
+    /// Opens web and mail addresses in the system's program for them. Refuses others.
     void OpenUrl(const std::string& url);
     bool opensUrls = true;               ///< otherwise it only remembers them
     std::vector<std::string> openedUrls; ///< since the start

@@ -52,7 +52,7 @@ Options Completed(Options options)
     return options;
 }
 
-/// A scripted game lives on its own clock.
+/// A scripted game has its own clock.
 std::optional<DateTime> startOf(const Options& options)
 {
     if (!options.scripted) return {};
@@ -61,7 +61,7 @@ std::optional<DateTime> startOf(const Options& options)
 
 } // namespace
 
-/// In the order in which they need each other; the scene goes first when all ends.
+/// In the order in which they need each other, and destroyed in reverse: the scene before its services.
 struct Engine::Parts {
     explicit Parts(const Options& options)
         : lock(options.data),
@@ -91,8 +91,8 @@ struct Engine::Parts {
     Clock clock;
     Chance chance;
     Audio audio;
-    std::unique_ptr<Window> window;     // of a game that is played
-    std::unique_ptr<Renderer> darkroom; // for pictures of a headless one
+    std::unique_ptr<Window> window;     // nullptr in a headless game
+    std::unique_ptr<Renderer> darkroom; // for screenshots of a headless game
     Texts texts;
     Fonts fonts;
     Templates templates;
@@ -116,7 +116,7 @@ Engine::Engine(Options options) : options_(Completed(std::move(options))), parts
     if (options_.width > 0) SetScreenSize(options_.width, options_.height);
     if (options_.headless) return;
 #ifndef __SANITIZE_ADDRESS__ // the sanitizers have a report of their own
-    // Before the graphics driver comes, which may crash, too.
+    // Before the graphics driver is loaded: it may crash, too.
     if (!options_.scripted) parts_->outside.crashReporter.ReportSignals();
 #endif
     parts_->window = std::make_unique<Window>(*this, kTitle);

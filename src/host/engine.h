@@ -25,17 +25,17 @@ public:
 
 struct Options {
     bool headless = false;        ///< no window, no sound device; scripted, too
-    bool scripted = false;        ///< the caller moves the clock, and nothing of the machine's own counts
-    bool debugBuild = false;      ///< cheats, checks and a talkative log
+    bool scripted = false;        ///< the caller moves the clock, and the machine's settings don't matter
+    bool debugBuild = false;      ///< cheats, checks and a detailed log
     std::filesystem::path assets; ///< empty: beside the program
     std::filesystem::path data;   ///< savegame, preferences, logs; empty: the user's own folder
     uint64_t seed = 0;            ///< 0: a new one each time
-    int width = 0, height = 0;    ///< of the screen, in pixels; 0: as the player left his window, or 1080 x 1920
+    int width = 0, height = 0;    ///< of the screen, in pixels; 0: the window's last size, or 1080 x 1920
     std::string language;         ///< of the device; empty: what the system says
 
-    // A scripted game knows nothing of the machine's calendar, so that it is the same game on every day and everywhere.
+    // A scripted game ignores the machine's date and time zone, so that it is the same on every day and everywhere.
     DateTime start = *DateTime::parse("2026-01-05T10:00:00Z");
-    std::string timeZone = "UTC"; ///< empty: it stays what it is
+    std::string timeZone = "UTC"; ///< empty: the machine's own
 };
 
 /// There is one at a time. It makes the services, which are found through functions in headers of their own: clock(),
@@ -48,7 +48,7 @@ public:
     const Options& options() const { return options_; }
 
     void Start(Game& game);
-    /// Until the player quits.
+    /// Returns when the player quits.
     void Run();
 
     /// One whole frame: physics, clips, tweens and tasks, behaviours, the game, late calls, the end of the objects that
@@ -57,11 +57,11 @@ public:
     /// A paused game has no frames, and the time away never counts.
     void Pause(bool paused);
     bool isPaused() const { return paused_; }
-    void FreeMemory(); ///< the device runs short of it
-    /// At the end of the frame.
+    void FreeMemory(); ///< called when the device runs short of memory
+    /// Ends the game at the end of the frame.
     void RequestQuit() { quitting_ = true; }
     bool isQuitting() const { return quitting_; }
-    /// The game can't start: it quits, and whoever runs it tells the player why.
+    /// The game can't start: it quits, and the program that runs it shows the reason.
     void GiveUp(const std::exception& reason);
     const std::optional<std::string>& failure() const { return failure_; }
     /// Ends the game and then its objects.
@@ -73,13 +73,13 @@ public:
     Rect safeArea() const;
     void SetSafeArea(const Rect& pixels) { safeArea_ = pixels; }
 
-    // What the game wants of the machine. Of several fingers the first one counts, always.
+    // Settings of the machine. Only the first of several fingers counts, always.
     int frameRate() const { return frameRate_; }
-    void SetFrameRate(int frames); ///< about as many in a second, as the display allows
+    void SetFrameRate(int frames); ///< per second, as near as the display allows
     bool runsInBackground() const { return runsInBackground_; }
     void SetRunsInBackground(bool runs) { runsInBackground_ = runs; } ///< otherwise it is paused there
     void LetScreenSleep(bool sleeps);
-    void ApplyScreenSleep(); ///< anew when the focus comes or goes: behind other windows a game keeps no screen awake
+    void ApplyScreenSleep(); ///< again when the focus comes or goes: a game behind other windows lets the screen sleep
 
     /// Draws the present state into a PNG. Works headless too.
     void SaveScreenshot(const std::filesystem::path& file);

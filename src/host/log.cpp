@@ -26,12 +26,12 @@ std::string typeName(const std::type_info& type)
 
 Log::Log(const std::filesystem::path& file, bool echo) : echo_(echo)
 {
-    if (echo) std::signal(SIGPIPE, [](int) {}); // whoever reads it may stop, as "| head" does
+    if (echo) std::signal(SIGPIPE, [](int) {}); // the reader of the output may stop, as "| head" does
     if (file.empty()) return;
     std::error_code ignored;
     std::filesystem::create_directories(file.parent_path(), ignored);
     std::filesystem::rename(file, std::filesystem::path(file) += ".old", ignored);
-    // For the player alone, like his savegames: one that fails to load is written here.
+    // Only the player may read it, as with the savegames: one that fails to load is written here.
     file_ = fdopen(open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600), "w");
     if (!file_) Warning("Can't write the log to " + file.string());
 }

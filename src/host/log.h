@@ -36,15 +36,15 @@ protected:
 /// Any thread may write. The latest lines stay in memory, for tests and the pilot.
 class Log : public Service<Log> {
 public:
-    /// With a file, the lines go there too; that of the last run is kept beside it, ending in ".old". Whoever runs the
-    /// program in a terminal sees what went wrong with `echo`.
+    /// With a file, the lines go there too; the file of the last run is kept beside it, ending in ".old". With `echo`,
+    /// warnings and errors go to the terminal, too.
     explicit Log(const std::filesystem::path& file = {}, bool echo = false);
     ~Log();
 
     void Info(std::string_view text) { Write(LogLine::Kind::Info, text); }
     void Warning(std::string_view text) { Write(LogLine::Kind::Warning, text); }
     void Error(std::string_view text) { Write(LogLine::Kind::Error, text); }
-    /// Something that nobody caught.
+    /// An exception that nobody caught.
     void Exception(const std::exception& error) { Write(LogLine::Kind::Exception, fullText(error)); }
     void Exception(const std::exception_ptr& error);
 
@@ -64,7 +64,7 @@ private:
     bool echo_;
 };
 
-/// Before and after the engine: one that only writes to the terminal.
+/// Before the engine starts and after it ends, a log that only writes to the terminal.
 Log& log();
 
 } // namespace host

@@ -10,7 +10,7 @@ void Random::Seed(uint64_t seed)
     Next();
 }
 
-/// PCG: a plain sequence, its best bits turned by its others.
+/// PCG: a simple sequence whose top bits decide how the others are rotated.
 uint32_t Random::Next()
 {
     const uint64_t state = state_;

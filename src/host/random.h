@@ -1,4 +1,4 @@
-// Random: chance that can be repeated.
+// Random: random numbers that can be repeated.
 #pragma once
 
 #include "host/math.h"
@@ -16,7 +16,7 @@ public:
     explicit Random(uint64_t seed = 0) { Seed(seed); }
 
     void Seed(uint64_t seed);
-    /// To go on later from here.
+    /// For continuing the same numbers later.
     uint64_t state() const { return state_; }
     void Restore(uint64_t state) { state_ = state; }
 
@@ -26,7 +26,7 @@ public:
     float Range(float low, float high) { return low + (high - low) * Uniform01(); }
     Vec2 InUnitCircle(); ///< draws twice
 
-    /// From the last element down.
+    /// Starts with the last element.
     template <class List>
     void Shuffle(List&& list)
     {
@@ -43,8 +43,7 @@ private:
     std::deque<float> script_;
 };
 
-/// What happens draws from one stream and how it looks from another, so that a battle replays the same without its
-/// pictures.
+/// Rules and looks draw from different streams, so that a battle runs the same without its pictures.
 class Chance : public Service<Chance> {
 public:
     /// `moment` makes the ids of a later start differ from those of an earlier one with the same seed.
@@ -56,7 +55,7 @@ public:
 
 inline Random& random() { return Chance::current().rules; }
 inline Random& looksRandom() { return Chance::current().looks; }
-/// In the form of newGuid, but one seed gives the same ones: no secret.
+/// Like newGuid, but the same seed gives the same ids: not secret.
 std::string newId();
 
 } // namespace host

@@ -21,13 +21,14 @@ constexpr float kSlimmest = 9 / 21.f, kWidest = 3 / 4.f; // shapes of phones and
 constexpr Vec2i kLeastSize{240, 480};
 constexpr auto kSettled = 250ms; // after which the player has let go of the window's frame
 constexpr float kEarly = 0.8f;   // the part of a frame's time after which the next may begin: the card does the rest
-constexpr auto kSleep = 5s;      // less changes nothing in the game
+constexpr auto kSleep = 5s;      // a shorter sleep changes nothing in the game
 constexpr const char *kWidth = "WindowWidth", *kHeight = "WindowHeight";
-constexpr float kLongestFrame = 1 / 3.f; // a game that hung goes on where it was
+constexpr float kLongestFrame = 1 / 3.f; // after a longer pause, the game continues where it was
 constexpr float kTitleBar = 0.06f;       // of the desktop's height, at most: nobody knows it until the window shows
 
-/// What was asked for, or else what the player left, or nearly as high as the desktop allows; never larger than that.
-/// It lies in the middle of what the desktop's panels leave: where SDL puts it, a panel below hides its last lines.
+/// The size that was asked for, else the window's last one, else nearly as high as the desktop allows; never larger
+/// than that. It lies in the middle of what the desktop's panels leave: where SDL puts it, a panel below hides its last
+/// lines.
 SDL_Rect FirstPlace(const Options& options)
 {
     const bool isGiven = options.width > 0;
@@ -42,8 +43,8 @@ SDL_Rect FirstPlace(const Options& options)
     return {desktop.x + (desktop.w - w) / 2, desktop.y + std::max(0, desktop.h - h) / 2, w, h};
 }
 
-/// Without a display SDL would fall back on a driver that shows nothing: nobody could see the game, or end it.
-/// X11 goes before Wayland, where no window learns that it is minimised: battles would go on unseen.
+/// Without a display SDL would fall back on a driver that shows nothing: nobody could see the game, or end it. X11 is
+/// preferred to Wayland, where a window doesn't know that it is minimised: battles would continue unseen.
 void RequireDisplay()
 {
     const bool isOurs = SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland,kmsdrm"); // not where SDL_VIDEODRIVER is set
@@ -67,8 +68,8 @@ void SetIcon(SDL_Window* window)
     SDL_FreeSurface(surface);
 }
 
-/// Half a screen or a full one has the size that the desktop wants. SDL before 2.28 believes that it gets another one
-/// when it asks, and draws beside the middle.
+/// A window that fills the screen or half of it has the size that the desktop wants. SDL before 2.28 believes that it
+/// gets the size that it asks for, and draws beside the middle.
 bool isAsHighAsDesktop(SDL_Window* window, int height)
 {
     SDL_Rect desktop{};
@@ -78,7 +79,7 @@ bool isAsHighAsDesktop(SDL_Window* window, int height)
     return above + height + below >= desktop.h;
 }
 
-/// A Greek keyboard pastes with Ctrl+V, too: where the letter is foreign, the key's place counts.
+/// A Greek keyboard pastes with Ctrl+V, too: where the letter isn't Latin, the key's place counts.
 const char* nameOf(const SDL_Keysym& key)
 {
     const bool isForeign = key.sym > 0xFF && !(key.sym & SDLK_SCANCODE_MASK);
@@ -148,7 +149,7 @@ void Window::HandleEventsOfScript()
         if (event.type == SDL_QUIT) throw std::runtime_error("The window was closed");
 }
 
-/// A laptop that was closed is a phone that was locked: events may have ended, and a new day begun.
+/// A closed laptop is like a locked phone: events may have ended, and a new day begun.
 void Window::NoticeSleep()
 {
     const std::chrono::seconds before = std::exchange(slept_, slept());
@@ -184,7 +185,7 @@ void Window::Handle(const SDL_Event& event)
     case SDL_APP_DIDENTERFOREGROUND:
         engine_.Pause(false);
         break;
-    case SDL_DISPLAYEVENT: // one that was unplugged may leave its number to another
+    case SDL_DISPLAYEVENT: // a new display may have the number of one that was unplugged
         KeepPace();
         break;
     case SDL_WINDOWEVENT:

@@ -16,13 +16,14 @@ public:
     Window(Engine& engine, const char* title);
 
     Renderer& renderer() { return *renderer_; }
-    /// Hands on all that has happened. A paused game waits here for a moment.
+    /// Passes on all events. A paused game waits here for a moment.
     void HandleEvents();
-    /// A script has the only finger: of all that happens to its window only the end counts. Throws then.
+    /// Of the events of a scripted game, only the closing of the window counts, since the script has the only finger.
+    /// Throws then.
     void HandleEventsOfScript();
-    /// For another display or frame rate.
+    /// Adapts the length of a frame to the display and the frame rate.
     void KeepPace();
-    /// Until the next frame may begin. Returns the seconds since the last one.
+    /// Waits until the next frame may begin. Returns the seconds since the last one.
     float WaitForFrame();
 
 private:
@@ -40,7 +41,7 @@ private:
     std::unique_ptr<Renderer> renderer_;
     Time lastFrame_;
     float shortestFrame_ = 0;      // in seconds
-    std::chrono::seconds slept_{}; // the machine, until the last frame
+    std::chrono::seconds slept_{}; // how long the machine had slept by the last frame
     uint8_t pressed_ = 0;          // the mouse button that is the finger now
     bool control_ = false;         // held when the last key moved; SDL_GetModState is ahead of the events
     std::optional<Time> resized_;  // when the player changed the shape

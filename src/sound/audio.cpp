@@ -166,7 +166,7 @@ struct MuteSaveSystem final : AudioReaction, ecs::InitializeSystem {
     const MuteSwitch& switch_;
 };
 
-/// Plays what was asked for in this frame on one free source; there are as many sources as frames sounded together.
+/// Plays what was asked for in this frame on one free source; when all are playing, it makes another one.
 struct PlayAudioClipSystem final : AudioReaction {
     explicit PlayAudioClipSystem(Contexts& all)
         : AudioReaction(all, Gained(AudioMatcher::AudioClip())),
@@ -220,7 +220,7 @@ struct HapticFeedbackSystem final : AudioReaction {
     AudioContext& audio_;
 };
 
-/// Fades from one piece to the other. Muted, it plays on unheard.
+/// Fades from one piece to the other. Muted, it plays on without sound.
 class MusicPlayerView final : public host::Behaviour, IAnyPlayMusicListener {
 public:
     void Initialize(Contexts& contexts)
@@ -248,7 +248,7 @@ private:
         throw host::ArgumentOutOfRangeError("musicType");
     }
 
-    /// That of a victory, which has just begun; the menu's piece waits for its end.
+    /// The length of the fanfare of a victory that has just begun: the menu's piece waits for its end.
     float fanfareSeconds() const
     {
         const GameContext& game = contexts_->game;
@@ -260,7 +260,7 @@ private:
         transition_.Kill();
         volume_ = contexts_->audio.isMuteMusic() ? 0 : defaultVolume_;
         source_->SetVolume(volume_);
-        if (!source_->clip && coming_) ChangeTo(coming_); // the transition was still on its way out of silence
+        if (!source_->clip && coming_) ChangeTo(coming_); // the killed transition hadn't started its clip yet
     }
 
     void ChangeTo(host::AudioClip clip, float afterSeconds = 0)
@@ -277,7 +277,8 @@ private:
             if (source_->clip == menuMusic_) menuHeard_ += now - began_;
             began_ = now;
             source_->clip = clip;
-            // Visits to the home screen are short: its piece goes on, or only the first bars would ever be heard.
+            // Visits to the home screen are short: its piece continues, or the player would only ever hear the first
+            // bars.
             source_->Play(clip && clip == menuMusic_ ? float(std::fmod(menuHeard_, clip.seconds())) : 0);
         });
         sequence.Append(fade(0, volume_));
@@ -292,7 +293,7 @@ private:
     Contexts* contexts_ = nullptr;
     float volume_ = 0;
     float defaultVolume_ = 0;
-    double began_ = 0;     // the present piece
+    double began_ = 0;     // when the present piece began
     double menuHeard_ = 0; // seconds so far
     Subscriptions subscriptions_;
 };
@@ -318,7 +319,7 @@ AudioFeature::AudioFeature(Contexts& contexts)
     AddNamed<MuteSaveSystem>("AudioMuteSaveSystem", contexts, kSound);
     AddNamed<MuteSaveSystem>("MusicMuteSaveSystem", contexts, kMusic);
     AddNamed<MuteSaveSystem>("AmbienceMuteSaveSystem", contexts, kAmbience);
-    // After the views, which hear of changes late in a frame: requests go at its end.
+    // Runs after the views, which react to changes late in a frame: requests are deleted at its end.
     contexts.app.finalBarrier()->Add<PlayAudioClipSystem>(contexts);
 }
 

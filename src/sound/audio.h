@@ -1,4 +1,4 @@
-// Audio: what the player hears and feels: effects, ambience, music, and the device's trembling.
+// Audio: what the player hears and feels: effects, ambience, music, and the device's vibration.
 #pragma once
 
 #include "ecs/enums.h"
@@ -19,7 +19,7 @@ public:
 
     static void PlaySfx(host::AudioClip clip, float volume = 1, float pitch = 1, bool fadeIn = false);
     static void PlaySfx(host::AudioClip SfxConfig::*clip);
-    /// One of them.
+    /// One of the clips.
     static void PlaySfx(std::span<const host::AudioClip> clips, float volume = 1, float pitch = 1);
     static void PlayAttackSfx(AttackSfx kind);
     static void PlayImpact(ImpactSfx kind);
@@ -49,7 +49,7 @@ public:
     explicit HapticFeedbackFeature(Contexts& contexts);
 };
 
-/// Until the app has started: the menu's music, and buttons for a player who is asked for his consent.
+/// Until the app has started: the menu's music, and the buttons in the question of consent.
 class InitAudioFeature final : public ecs::Feature {
 public:
     explicit InitAudioFeature(Contexts& contexts);

@@ -49,7 +49,7 @@ host::Tween ComeUp(Object& page)
 
 namespace {
 
-/// Bobs up and down, or rather something else does.
+/// Moves its child "Target" up and down.
 class Sway final : public host::Behaviour, public host::IFrame {
     void Describe(host::Fields& f) override { f("Amplitude", amplitude_)("Speed", speed_); }
     void OnStart() override { startY_ = target_->position().y; }

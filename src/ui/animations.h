@@ -7,11 +7,11 @@
 host::Sequence LoopingPulseWithDelaySequence(host::Object& object, float maxScale, float minScale, float loopDelay,
                                              float singlePulseDuration, int numberOfLoops);
 
-/// From `startScale`, which the object has at once.
+/// The object gets `startScale` at once.
 host::Sequence PopInSequence(host::Object& object, float startScale, float targetScale, float duration,
                              host::Ease ease);
 host::Sequence BounceAppearSequence(host::Object& object, float startScale, float targetScale, float duration);
 host::Sequence BounceDisappearSequence(host::Object& object, float startScale, float targetScale, float duration);
 
-/// A page that fills its parent and takes another one's place comes up the last bit of its way.
+/// For a page that takes another one's place: it rises the last bit of its way.
 host::Tween ComeUp(host::Object& page);

@@ -19,7 +19,7 @@ class BlockScreenView final : public UiPrismView, public host::IFrame {
     }
     void Describe(host::Fields& fields) override { fields("Speed", speed_); }
 
-    /// As long as one of the causes holds.
+    /// Shows the screen as long as one of its causes holds.
     void Update()
     {
         const bool isBusy = contexts().game.isIapPurchaseProcessing() || contexts().game.isVideoAdPlaying();

@@ -5,7 +5,7 @@
 #include "ui/button.h"
 #include "ui/motion.h"
 
-/// A hint that sleeps in its template until it is shown. A touch anywhere else hides it.
+/// A hint that is inactive in its template until it is shown. A touch anywhere else hides it.
 class HintBubbleUIView final : public host::Behaviour, public host::IDeselect {
 public:
     void Toggle();
@@ -35,6 +35,6 @@ private:
     host::Child<host::Object> bubble_{*this, "Bubble"};
     host::ObjectRef tracked_, container_;
     bool onlyAbove_ = false, onlyBelow_ = false, onlyLeft_ = false, onlyRight_ = false;
-    bool isVisible_ = true; // the tracked one, not the bubble
+    bool isVisible_ = true; // whether the tracked object is in sight, not the bubble
     Motion bounce_;
 };

@@ -178,7 +178,7 @@ void ClickHelperView::OnFrame(float seconds)
     if (shouldStop()) {
         button.CancelFakeClick();
         isPointerDown_ = false;
-        if (timeSinceFirstClick_ > delay_ + interval_) return; // the first repetition comes all the same
+        if (timeSinceFirstClick_ > delay_ + interval_) return; // the first repetition still comes
     }
     if (timeSincePreviousFakeClick_ > interval_) {
         timeSincePreviousFakeClick_ = 0;

@@ -1,4 +1,4 @@
-// Buttons: they answer a finger at once, with a look and a sound, and then tell whoever listens.
+// Buttons: they answer a finger at once, with a look and a sound, and then call their listeners.
 #pragma once
 
 #include "host/scene/tween.h"
@@ -27,7 +27,7 @@ public:
     void RemoveClickListener(ListenerId id) { onClick_.erase(id); }
     void RemoveAllListeners() { onClick_.clear(); }
 
-    /// Asked when a finger clicks: whether the listeners hear of it. The press shows and sounds all the same.
+    /// Asked at each click whether to call the listeners. The button shows and sounds the press either way.
     void SetClickCondition(std::function<bool()> condition) { condition_ = std::move(condition); }
 
     /// A click by code. The real click that ends the same touch then doesn't count.
@@ -39,7 +39,7 @@ public:
 protected:
     virtual ButtonSfx sfx() const = 0;
     virtual void ShowPressed(bool) {}
-    /// The finger is lifted, wherever it is by now. Listeners hear of the click itself.
+    /// Called when the finger is lifted, wherever it is by then. The click itself calls the listeners.
     virtual void Release() { SetPressed(false); }
 
 private:
@@ -81,7 +81,7 @@ class InvisibleButton final : public PrismButton {
     ButtonSfx sfx() const override { return ButtonSfx::Simple; }
 };
 
-/// The chunky one: its face goes down, with all that stands on it.
+/// A thick button: its face goes down, with all that stands on it.
 class BeveledPrismButton final : public PrismButton {
 public:
     void OnWake() override;
@@ -130,9 +130,9 @@ class ClickHelperView final : public host::Behaviour,
                               public host::IPointerUp {
 public:
     std::function<void()> OnFakeClick;
-    /// Without the sounds of the repeated clicks.
+    /// Switches the sounds of the repeated clicks off.
     void SetMuted(bool muted) { muted_ = muted; }
-    /// All are asked; the last one's answer counts.
+    /// All conditions are asked; the last one's answer counts.
     void AddStopCondition(std::function<bool()> condition) { stopConditions_.push_back(std::move(condition)); }
     void Describe(host::Fields& fields) override;
 

@@ -31,7 +31,8 @@ host::Color repainted(host::Color color, const Shades& from, const Shades& to)
     return {other.r, other.g, other.b, color.a};
 }
 
-/// Wells and counters have the night of the normal game painted in; for any other, each has a white twin.
+/// The pictures of wells and counters contain the normal game's night colour; for other colours, each has a white
+/// version.
 void RepaintSunkenPart(host::Image& image, std::optional<host::Color> night)
 {
     constexpr std::string_view kParts[]{"ui/parts/panel-well", "ui/parts/pill", "ui/parts/chip", "ui/parts/bar-back",
@@ -69,7 +70,7 @@ private:
     const UiColorConfig* worn_ = nullptr;
 };
 
-/// Wears the colours of what is played.
+/// Has the colours of what is played.
 class ColorsView final : public RepaintingView {
     void Setup() override
     {
@@ -77,7 +78,7 @@ class ColorsView final : public RepaintingView {
     }
 };
 
-/// Wears the colours of the event that its entity shows, or those it was drawn in.
+/// Has the colours of the event that its entity shows, or those it was drawn in.
 class EventColorsUiView final : public RepaintingView {
     void Setup() override
     {

@@ -1,4 +1,4 @@
-// Colors: the interface wears those of what is played: the normal game, the weekly race, or a story event.
+// Colors: the interface has those of what is played: the normal game, the weekly race, or a story event.
 #pragma once
 
 #include "ecs/contexts.h"
@@ -32,14 +32,14 @@ struct UiColorConfigs {
 /// nullptr for an event without colours of its own.
 const UiColorConfig* TryGetEventColorConfig(const GameContext& game, std::string_view eventName);
 const UiColorConfig* TryGetEventColorConfig(const GameContext& game, const GameEntity& event);
-/// Of a story, which has its own.
+/// The colours of a story; each story has some.
 const UiColorConfig& GetStoryColorConfig(const GameEntity& story);
-/// Of the event that is being played.
+/// The colours of the event that is being played.
 const UiColorConfig* TryGetCurrentEventColorConfig(const GameContext& game);
-/// Of the present game mode.
+/// The colours of the present game mode.
 const UiColorConfig& GetCurrentColorConfig(const GameContext& game);
-/// What the present game mode has in place of a colour of the normal game; any other stays.
+/// The present game mode's version of a colour of the normal game; any other colour stays.
 host::Color inCurrentColors(const GameContext& game, host::Color normal);
 
-/// Of cards, items and all else that is more or less rare.
+/// The colour of this rarity, for cards, items and so on.
 host::Color GetColor(Rarity rarity);

@@ -26,7 +26,7 @@ inline constexpr host::Color BackgroundBlue = host::Color::Hex(0x343C69);
 inline constexpr host::Color BackgroundGray = host::Color::Hex(0x42495B);
 inline constexpr host::Color Faded{0, 0, 0, 0.2f};
 
-/// Of a story event that is played again, harder each time.
+/// The colour of a story event's difficulty.
 constexpr host::Color of(Prestige prestige)
 {
     constexpr host::Color kColors[] = {LightGrey, host::Color::Hex(0x74A7FF), host::Color::Hex(0xAB72FF),
@@ -36,7 +36,7 @@ constexpr host::Color of(Prestige prestige)
 
 } // namespace DefaultColors
 
-/// As bright as the colour looks.
+/// The grey that looks as bright as the colour.
 constexpr host::Color ToGrayScale(host::Color color)
 {
     const float grey = 0.299f * color.r + 0.587f * color.g + 0.114f * color.b;

@@ -13,7 +13,7 @@ std::string text(const ecs::Entity& entity)
 }
 
 /// Features end the children of their entities themselves. One that is found alive here was forgotten: it is reported,
-/// and goes before its parent.
+/// and destroyed before its parent.
 template <class E, class Ref>
 void DestroyForgotten(const E& parent, const std::vector<Ref>& children, const char* complaint, const char* kind)
 {
@@ -47,7 +47,7 @@ struct DestroySystem final : ecs::System, ecs::ExecuteSystem, ecs::TearDownSyste
         if (destroyed_.isEmpty()) return;
         for (E& entity : destroyed_) DestroyChildren(entity);
         for (E& entity : destroyed_) {
-            // Flagged after its listeners were told: its view still stands there.
+            // Flagged after its listeners were called: its view still exists.
             if constexpr (requires { entity.hasGameObjectLink(); }) UnlinkView(entity);
             context_.Destroy(entity);
         }
@@ -78,7 +78,7 @@ struct EmptyEntityLogSystem final : FrameSystem {
     static void Check(C& context, End end)
     {
         for (auto* entity : context.entities()) {
-            int ids = 0; // everybody has one there
+            int ids = 0; // in some contexts, every entity has one
             if constexpr (requires { entity->hasId(); }) ids = entity->hasId();
             if (entity->componentCount() > ids) continue;
             host::log().Error("Empty " + context.name() + " Entity: " + std::to_string(entity->creationIndex()));

@@ -5,8 +5,8 @@
 
 class Contexts;
 
-/// The only place where entities flagged `Destroyed` go, once a frame, after everybody has seen them. When the game
-/// quits, all others go here too.
+/// The only place where entities flagged `Destroyed` are destroyed, once a frame, after everybody has seen them. When
+/// the game quits, all others are, too.
 class DestroyFeature final : public ecs::Feature {
 public:
     explicit DestroyFeature(Contexts& contexts);

@@ -43,7 +43,7 @@ class AsTallAsContent final : public host::Behaviour, public host::IContent {
 
 HOST_BEHAVIOUR(AsTallAsContent);
 
-/// Has its group place the children at once, for whoever asks for their places before the first picture.
+/// Has its group place the children at once, for code that needs their places before the first picture.
 class ForceUpdateLayoutGroup final : public host::Behaviour {
     void OnWake() override
     {

@@ -65,7 +65,7 @@ struct SafeAreaSystem final : AppReaction, ecs::InitializeSystem {
     void Initialize() override { Measure(); }
     void Execute(AppEntities) override { Measure(); }
 
-    /// The margins in units of the canvas, the pixels in those of the screen.
+    /// Converts the margins from pixels to units of the canvas.
     void Measure()
     {
         const host::Rect safe = host::engine().safeArea();

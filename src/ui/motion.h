@@ -3,7 +3,7 @@
 
 #include "host/scene/tween.h"
 
-/// The next tween that it is given, and its own end, kill the one that it held:
+/// It kills its tween when it is given another one, and when it ends itself:
 ///     turning_ = host::TurnTo(*face_, 360, 2).Repeat(host::kEndless);
 class Motion : public host::Tween {
 public:

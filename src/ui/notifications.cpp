@@ -119,7 +119,7 @@ class FirstUnlockedUiView final : public UiPrismView {
     host::Child<host::Object> newTag_{*this, "NewTag"};
 };
 
-/// On a screen: whoever opens it has looked.
+/// On a screen: opening it counts as having looked.
 class FirstUnlockedViewedUiView final : public UiPrismView {
     void Setup() override
     {

@@ -1,4 +1,4 @@
-// Notifications: the red badge on whatever has something for the player.
+// Notifications: the red badge on everything that has something for the player.
 #pragma once
 
 #include "ecs/contexts.h"
@@ -12,7 +12,7 @@ struct NotificationSetting {
     std::string Feature;
     bool ShowOnAffordable = true;
     bool ShowOnUnlock = true;
-    bool RecheckAfterBattle = false; ///< a new battle makes the player forget that he has seen it
+    bool RecheckAfterBattle = false; ///< after a battle the badge counts as unseen again
     void Describe(auto& f)
     {
         f("Feature", Feature)("ShowOnAffordable", ShowOnAffordable)("ShowOnUnlock", ShowOnUnlock)("RecheckAfterBattle",
@@ -41,7 +41,7 @@ class NotificationView final : public host::Behaviour, INotificationListener, IN
 public:
     void Init(GameEntity& entity) { Init(std::vector{GameEntityRef(entity)}); }
     void Init(std::vector<GameEntityRef> entities);
-    /// Never on the tab that is open.
+    /// Hides the badge on the tab that is open.
     void ForceInactive(bool inactive);
 
 private:

@@ -1,4 +1,4 @@
-// Ornaments: small movements that go on by themselves, for templates.
+// Ornaments: small movements that never end, for templates.
 
 #include "host/data/record.h"
 #include "host/random.h"
@@ -25,7 +25,7 @@ private:
     float seconds_;
 };
 
-/// Rays.
+/// Turns round and round, as rays do.
 class Turning final : public Ornament {
 public:
     Turning() : Ornament(24) {}
@@ -51,7 +51,7 @@ private:
     float rest_ = 0;
 };
 
-/// A sparkle swells and goes, out of step with the others.
+/// A sparkle grows and disappears again, at its own times.
 class Twinkling final : public Ornament {
 public:
     Twinkling() : Ornament(1.2f) {}
@@ -103,7 +103,7 @@ private:
     float lift_ = 0;
 };
 
-/// Something in a chest wants out: a short rattle, then a rest.
+/// A short rattle, then a rest, as if something in a chest wanted to come out.
 class Rocking final : public Ornament {
 public:
     Rocking() : Ornament(2) {}
@@ -125,7 +125,7 @@ private:
     void Show(float phase) override { object().SetScale(1.01f - 0.01f * std::cos(2 * host::kPi * phase)); }
 };
 
-/// Lights up and goes back to the light that it was given. Neighbours that are out of step make it run along them.
+/// Lights up and becomes as before. When neighbours do so one after the other, the light runs along them.
 class Glowing final : public Ornament {
 public:
     Glowing() : Ornament(2.4f) {}

@@ -11,7 +11,7 @@ struct DelayedParticlesSpawnSystem final : GameReaction {
     {
         for (GameEntity* entity : entities) {
             entity->isDelayedParticlesSpawn(true);
-            entity->ReplaceTimer(entity->delay()); // one that still waits joins this one
+            entity->ReplaceTimer(entity->delay()); // a request that still waits joins this one
         }
     }
 };
@@ -28,7 +28,7 @@ struct RemoveDelayedParticleSpawnSystem final : GameReaction {
     }
 };
 
-/// Views hear of a request later in this frame. It ends also when none of them is there to play it.
+/// Views get a request later in this frame. The request also ends when no view plays it.
 struct ParticleRequestEndSystem final : GameReaction {
     explicit ParticleRequestEndSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::ParticleSpawn()), Lost(GameMatcher::Delay()))

@@ -5,7 +5,7 @@
 
 class Contexts;
 
-/// Holds back a burst that has a `Delay`; the counters' views play it when `DelayedParticlesSpawn` goes.
+/// Holds back a burst that has a `Delay`; the counters' views play it when `DelayedParticlesSpawn` is removed.
 class ParticlesFeature final : public ecs::Feature {
 public:
     explicit ParticlesFeature(Contexts& contexts);

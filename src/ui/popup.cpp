@@ -13,7 +13,7 @@ constexpr float kOpenDelay = 0.01f; // so that it lies over a screen that opens 
 constexpr float kOpenSeconds = 0.1f;
 constexpr float kFadeOutSeconds = 0.12f;
 constexpr float kShrinkSeconds = 0.2f;
-/// Until a popup that opened by itself takes a tap: the finger may have been tapping for what lies below.
+/// How long a popup that opened by itself ignores taps: the player may have been tapping on what lies below.
 constexpr float kSeenSeconds = 0.6f;
 
 PopupMotion* popupOf(const UiEntity& view)
@@ -52,7 +52,7 @@ class SheetView final : public PopupView {
     host::Vec2 place_;
 };
 
-/// Lies over a main screen and its bottom bar, and goes when the player is led to another one.
+/// Lies over a main screen and its bottom bar, and closes when another main screen opens.
 class SubScreenView final : public PopupView {
     void OnAnyOpen(UiEntity& opened) override
     {
@@ -180,7 +180,7 @@ void PopupMotion::Wait(float seconds, int looks)
     });
 }
 
-/// Those that wait themselves let only the more patient ones wait.
+/// Of two popups that wait, the one with less patience covers the other.
 bool PopupMotion::isCovered() const
 {
     if (contexts().game.isBattleSession()) return true;

@@ -8,7 +8,7 @@
 #include "ui/view.h"
 
 /// Grows and fades in when `Open` is set, and out when it is cleared. Then its entity ends, unless it is flagged
-/// `DoNotDestroyOnClose`. A popup that is destroyed while it is open just goes.
+/// `DoNotDestroyOnClose`. A popup that is destroyed while it is open disappears at once.
 class PopupMotion : public UiPrismView, IOpenListener, IOpenRemovedListener, IAnyOpenListener {
 protected:
     /// `container` is what grows.
@@ -17,7 +17,7 @@ protected:
     void OnOpen(UiEntity&) override;
     void OnOpenRemoved(UiEntity&) override;
     void OnAnyOpen(UiEntity&) override;
-    // What the container does meanwhile. It is put where it comes from at once.
+    // The container's movements. Enter puts it at its start at once.
     virtual host::Tween Enter();
     virtual host::Tween Leave();
 
@@ -26,7 +26,7 @@ protected:
 
 private:
     friend void AwaitTurn(UiEntity& popup, float patience);
-    /// Looks in two frames: a letter, or what follows on the last popup, may come a frame later.
+    /// Looks in two frames: a letter, or the next popup after the last one, may come a frame later.
     void Wait(float seconds, int looks = 2);
     bool isCovered() const;
 
@@ -46,19 +46,19 @@ private:
     host::Child<PrismButton> backgroundButton_{*this, "BackgroundButton", host::kOptional};
 };
 
-/// Marks what stays open when the game changes its mode: popups in which the game itself speaks, and what was summoned,
-/// until the player has seen them; and the overlay of the change.
+/// Marks what stays open when the game mode changes: messages of the game and summoned cards, until the player has seen
+/// them; and the overlay of the change.
 class Notice final : public host::Behaviour {};
 
-/// For a popup that has just been opened without a touch: they come into sight one after the other, once no battle is
-/// fought and nothing else lies over the screen, and are open meanwhile. One with patience lets others go first that
-/// open within so many seconds. In sight, they take no tap at first.
+/// For a popup that opens without a touch. Such popups count as open at once, but show one after the other, when no
+/// battle is fought and nothing else lies over the screen. With `patience`, others that open within so many seconds
+/// show first. Each ignores taps at first.
 void AwaitTurn(UiEntity& popup, float patience = 0);
 
 bool isPopup(const UiEntity& view);
-/// Also one that isn't in sight yet.
+/// Counts a popup that still waits for its turn, too.
 bool isPopupOpen(UiContext& ui);
-/// Closed, but still in sight. What stands on it goes with it.
+/// Closed, but still in sight. Everything on it ends with it.
 bool isFadingOut(const UiEntity& popup);
 
 /// Opens a speech bubble with a text at a place of the screen.

@@ -9,7 +9,7 @@ float Focused(float now, float point, float length, float window)
     return length > window ? std::clamp((point - window / 2) / (length - window), 0.f, 1.f) : now;
 }
 
-/// The darkness at an end of a list, as long as more of it lies there.
+/// The shadow at an end of a list, shown as long as more of the list lies there.
 class ScrollShadowEffect final : public host::Behaviour, public host::IFrame {
 public:
     void OnFrame(float) override
@@ -38,7 +38,7 @@ private:
     float minContentHeight_ = 400;
 };
 
-/// Its child "HideTarget" sleeps while the object is scrolled out of sight: for what costs time even when it isn't
+/// Its child "HideTarget" is inactive while the object is scrolled out of sight: for what costs time even when it isn't
 /// drawn, like a puppet.
 class HideOnCullView final : public host::Behaviour, public host::IFrame {
     void OnFrame(float) override
@@ -91,7 +91,7 @@ bool IsFullyInsideRectTransform(const host::Object& element, const host::Object&
     return a.x >= b.x && a.y >= b.y && a.right() <= b.right() && a.top() <= b.top();
 }
 
-/// By overlap, not by corners: a row that is as wide as its window has none inside.
+/// Compares areas, not corners: a row that is as wide as its window has no corner inside.
 bool IsPartiallyInsideRectTransform(const host::Object& element, const host::Object& target)
 {
     return element.worldRect().overlaps(target.worldRect());

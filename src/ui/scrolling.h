@@ -3,8 +3,8 @@
 
 #include "host/widgets/scroll_view.h"
 
-/// Where the view must stand to show the point of its content, from the lower left corner, in its middle. What fits
-/// stays where it is.
+/// Where the view must stand to show the point of its content, from the lower left corner, in its middle. Content that
+/// fits stays where it is.
 host::Vec2 CalculateFocusedScrollPosition(const host::ScrollView& view, host::Vec2 point);
 host::Vec2 CalculateFocusedScrollPosition(const host::ScrollView& view, const host::Object& item);
 

@@ -23,6 +23,6 @@ void Settling::Restart()
 bool Settling::isDone() const
 {
     constexpr double kSeconds = 0.35;
-    // Whoever taps on and on has looked at what he began with, not at what came meanwhile.
+    // A player who taps without a pause has seen what was there at the first tap, not what came since.
     return since_ && host::clock().unscaledTime() - *since_ >= kSeconds && host::input().tappingSince() >= *since_;
 }

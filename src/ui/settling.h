@@ -1,4 +1,4 @@
-// Settling: what has only just come under a finger isn't what the finger meant.
+// Settling: a button that has only just come under a finger isn't what the finger meant.
 #pragma once
 
 #include "host/math.h"
@@ -9,16 +9,16 @@ namespace host {
 class Object;
 }
 
-/// Tells whether a button has lain open and still for so long that whoever taps it has seen it.
+/// Tells whether a button has been uncovered and still for so long that a player who taps it has seen it.
 class Settling {
 public:
-    /// In each frame in which the button is there.
+    /// To be called in each frame in which the button is there.
     void Watch(const host::Object& button);
-    /// It has been away.
+    /// To be called when the button was hidden.
     void Restart();
     bool isDone() const;
 
 private:
     std::optional<host::Vec2> place_;
-    std::optional<double> since_; // it has lain open there
+    std::optional<double> since_; // when it became uncovered and still
 };

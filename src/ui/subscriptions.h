@@ -1,9 +1,9 @@
-// Subscriptions: whoever has one hears of changes for as long as he lives.
+// Subscriptions: their owner hears of changes for as long as it lives.
 #pragma once
 
 #include "ecs/contexts.h"
 
-/// Registers a listener with entities and lets go by itself:
+/// Registers a listener with entities and unregisters it at its own end:
 ///     subscriptions_.Add<IAnyFoodListener>(contexts, *this);       any entity's food
 ///     subscriptions_.Add<IHpListener>(unit, *this);                this unit's hit points
 class Subscriptions {
@@ -29,7 +29,7 @@ public:
         RemoveFrom(entity, Listener::kComponent, &listener);
     }
     /// Watch<IActiveListener, IActiveRemovedListener>(entity, [&] { … }): calls now, and after each of these events.
-    /// For events of any entity, any will do as `source`, or the contexts.
+    /// For events of any entity, `source` may be any of them, or the contexts.
     template <class... Listeners, class Source>
     void Watch(Source& source, const std::function<void()>& call)
     {
@@ -89,5 +89,5 @@ private:
     std::vector<Entry> entries_;
     std::vector<Entry> listening_;
     std::vector<std::unique_ptr<Watcher>> watchers_;
-    std::vector<std::unique_ptr<Watcher>> ended_; // an event that is being told may still reach them
+    std::vector<std::unique_ptr<Watcher>> ended_; // an event that is being raised may still call them
 };

@@ -34,7 +34,7 @@ void TabsView::EnableTab(const TabView& chosen)
     for (TabView* tab : tabs()) tab->SetActive(tab == &chosen);
 }
 
-/// Found when first needed: a popup's view is set up while its object still sleeps.
+/// Found when first needed: a popup's view is set up while its object is still inactive.
 const std::vector<TabView*>& TabsView::tabs()
 {
     if (!tabs_.empty()) return tabs_;

@@ -27,7 +27,7 @@ bool IsView(const UiEntity& entity, std::string_view templateId)
 UiEntity& GetOrCreateUniqueView(UiContext& ui, std::string_view templateId, const std::function<void(UiEntity&)>& setUp)
 {
     if (UiEntity* known = GetUniqueView(ui, templateId)) return *known;
-    TryDestroyUniqueView(ui, templateId); // one that is about to go makes room
+    TryDestroyUniqueView(ui, templateId); // one flagged `Destroyed` leaves the index
     UiEntity& view = ui.CreateEntity();
     view.isUniqueView(true);
     if (setUp) setUp(view);

@@ -6,17 +6,17 @@
 
 #include <functional>
 
-/// Never one that is flagged `Destroyed`.
+/// Ignores views that are flagged `Destroyed`.
 UiEntity* GetUniqueView(UiContext& ui, std::string_view templateId);
 /// nullptr unless it is open.
 UiEntity* findOpenView(UiContext& ui, std::string_view templateId);
 bool IsUniqueView(const UiEntity& entity, std::string_view templateId);
-/// Also for one that has closed and made way for another.
+/// True also for one that has closed and was replaced by another.
 bool IsView(const UiEntity& entity, std::string_view templateId);
 /// Makes it when there is none; `setUp` gives a new one the components that its views read. Its caller sets `Open`.
 UiEntity& GetOrCreateUniqueView(UiContext& ui, std::string_view templateId,
                                 const std::function<void(UiEntity&)>& setUp = nullptr);
-/// At the end of this frame; another one may be made at once.
+/// Ends it at the end of this frame; another one may be made at once.
 void TryDestroyUniqueView(UiContext& ui, std::string_view templateId);
 /// GetOrCreateUniqueView and `Open`.
 UiEntity& OpenUniqueView(UiContext& ui, std::string_view templateId,

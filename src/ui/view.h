@@ -17,7 +17,7 @@ protected:
 };
 
 /// Mirrors one entity. `Setup` shows its present state and begins to listen; a pooled object is set up again for each
-/// new entity. What a view listens to ends with its link, without a line of clean-up.
+/// new entity. A view's listeners end with its link; nothing has to remove them.
 template <class E>
 class PrismView : public host::Behaviour, public IView<E> {
 public:
@@ -43,7 +43,7 @@ protected:
     Contexts& contexts() const { return *contexts_; }
     E& entity() const { return *linkedEntity_; }
 
-    /// Listen<IAnyFoodListener>(*this): to all entities, or for an event of single ones to the view's own.
+    /// Listen<IAnyFoodListener>(*this): to all entities, or, for an event of single entities, to the view's own.
     template <class Listener>
     void Listen(Listener& self)
     {

@@ -25,11 +25,12 @@ public:
     void Link(Contexts& contexts, E& entity);
     /// Unlinks and ends the object; never pools it. A second time it does nothing.
     void Cleanup() { Cleanup(nullptr); }
-    /// From now on whoever owns the object ends it, not the clean-up.
+    /// From now on the object's owner ends it, not the clean-up.
     void DestroyGameObjectManually() { destroyGameObject_ = false; }
     E* linkedEntity() const { return linkedEntity_; }
 
-    /// The object goes before its entity: inside a list, that list has forgotten to end it.
+    /// When the object ends before its entity, the list that holds the object has forgotten the entity: it is ended,
+    /// too.
     void OnEnd() override;
 
 protected:
@@ -53,7 +54,7 @@ class UiPrismViewProxy final : public PrismViewProxy<UiEntity>, public IUiDestro
     void OnDestroyed(UiEntity& entity) override { OnEntityDestroyed(entity); }
 };
 
-/// For an entity that goes without its listeners having been told.
+/// For an entity that is destroyed before its listeners were called.
 void UnlinkView(GameEntity& entity);
 void UnlinkView(UiEntity& entity);
 
@@ -70,6 +71,6 @@ private:
     std::vector<std::pair<UiEntityRef, UiPrismViewProxy*>> children_;
 };
 
-/// Makes an entity for an object that stands in the scene from the start.
+/// Makes an entity for an object that is in the scene from the start.
 void ConvertToGameEntity(Contexts& contexts, host::Object& object);
 void ConvertToUiEntity(Contexts& contexts, host::Object& object);

@@ -99,7 +99,7 @@ std::string secretBytes(size_t count)
 
 std::string guidOf(std::string bytes)
 {
-    bytes[6] = char((bytes[6] & 0x0F) | 0x40); // made by chance
+    bytes[6] = char((bytes[6] & 0x0F) | 0x40); // marks the id as a random one
     bytes[8] = char((bytes[8] & 0x3F) | 0x80);
     std::string text = toHex(bytes);
     for (const size_t at : {20, 16, 12, 8}) text.insert(at, "-");

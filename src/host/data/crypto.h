@@ -1,4 +1,4 @@
-// Crypto: digests, texts for bytes, compression. Bytes travel in strings.
+// Crypto: digests, texts for bytes, compression. Bytes are held in strings.
 #pragma once
 
 #include <optional>
@@ -11,12 +11,12 @@ std::string sha256(std::string_view bytes); ///< 32 bytes
 std::string toHex(std::string_view bytes);  ///< in lower case
 
 std::string toBase64(std::string_view bytes);
-std::optional<std::string> fromBase64(std::string_view text); ///< nothing unless every character is right
+std::optional<std::string> fromBase64(std::string_view text); ///< nothing when a character is wrong
 
 std::string gzip(std::string_view bytes); ///< as small as possible
 std::optional<std::string> gunzip(std::string_view packed);
 
-/// That nobody can foresee.
+/// Random bytes that nobody can predict.
 std::string secretBytes(size_t count);
 /// 36 characters: "0b5c…-…-4…-…-…"
 std::string guidOf(std::string sixteenBytes);

@@ -25,7 +25,7 @@ std::chrono::year_month_day calendarDay(int64_t ticks)
     return std::chrono::sys_days(std::chrono::days(ticks / kTicksPerDay - kUnixStart / kTicksPerDay));
 }
 
-constexpr int kFarthestZoneMinutes = 26 * 60; // none on earth, but a device can be set to it
+constexpr int kFarthestZoneMinutes = 26 * 60; // more than any zone on earth has, but a device can be set to it
 
 // The offsets of the device's time zone, in whole minutes
 int64_t offsetAtUtc(int64_t unixSeconds)
@@ -70,7 +70,7 @@ std::string clockText(const DateTime& time)
     return text;
 }
 
-/// Takes a text apart from its start. After a mismatch everything else fails too.
+/// Reads a text from its start. After a mismatch everything else fails too.
 class Scanner {
 public:
     explicit Scanner(std::string_view text) : rest_(text) {}
@@ -96,7 +96,7 @@ public:
         while (isDigit() && number < INT32_MAX) number = number * 10 + Digit();
         return number;
     }
-    /// The digits of a second, in ticks.
+    /// The fraction of a second, in ticks.
     int64_t Fraction()
     {
         int64_t ticks = 0;
@@ -169,7 +169,7 @@ std::optional<Parsed> parseClock(std::string_view text)
     return parsed;
 }
 
-/// A value that is written as a text. What was saved without one has the default.
+/// A value that is written as a text. In saved data, an empty text stands for the default.
 template <class T>
 void DescribeText(Fields& fields, T& value, const char* example)
 {
@@ -322,7 +322,7 @@ std::optional<DateTime> DateTime::parseDay(std::string_view text, Calendar calen
     const int month = scan.Number(2);
     const int day = scan.Number(2);
     if (scan.failed() || !scan.atEnd() || calendar == Calendar::Other) return {};
-    if (calendar == Calendar::ThaiBuddhist) year = (year + 57) % 100; // 543 years ahead
+    if (calendar == Calendar::ThaiBuddhist) year = (year + 57) % 100; // this calendar is 543 years ahead
     if (!exists(2000 + year, month, day)) return {};
     return DateTime(2000 + year, month, day);
 }

@@ -11,7 +11,7 @@ namespace host {
 
 class Fields;
 
-/// A length of time; results out of range stop at the longest.
+/// A length of time. Results out of range become the nearest possible one.
 class TimeSpan {
 public:
     static constexpr int64_t kTicksPerSecond = 10'000'000;
@@ -56,10 +56,10 @@ private:
     int64_t ticks_ = 0;
 };
 
-/// Calendars in which a device may show and store dates. Of others the game understands none.
+/// Calendars in which a device may show and store dates. The game can't read those of `Other`.
 enum class Calendar { Gregorian, ThaiBuddhist, Other };
 
-/// A moment as a clock on the wall shows it. Comparing looks at the clock only, not at its kind.
+/// A date and a time of day. Comparisons ignore its kind.
 class DateTime {
 public:
     enum class Kind : uint8_t { None, Utc, Local };
@@ -71,11 +71,11 @@ public:
     {
         return {year, month, day, hour, minute, second, Kind::Utc};
     }
-    /// Times out of range stop at the earliest and the latest.
+    /// Times out of range become the earliest or the latest possible one.
     static DateTime Ticks(int64_t ticks, Kind kind = Kind::None);
     static DateTime UnixSeconds(int64_t seconds);
 
-    int64_t ticks() const { return ticks_; } ///< since "never"
+    int64_t ticks() const { return ticks_; } ///< since 1 January of the year 1
     int64_t unixSeconds() const;
     Kind kind() const { return kind_; }
     DateTime withKind(Kind kind) const { return Ticks(ticks_, kind); }
@@ -114,7 +114,7 @@ private:
     Kind kind_ = Kind::None;
 };
 
-/// A clock on the wall together with its distance from UTC. Comparing looks at the moment, wherever the clock hangs.
+/// A date and a time of day with its offset from UTC. Comparisons look at the moment, whatever the offset.
 class DateTimeOffset {
 public:
     DateTimeOffset() = default;
@@ -122,7 +122,7 @@ public:
     /// With the offset that its kind has; a time without a kind is taken for local.
     DateTimeOffset(const DateTime& time);
 
-    const DateTime& clock() const { return clock_; } ///< of no kind
+    const DateTime& clock() const { return clock_; } ///< its kind is None
     int offsetMinutes() const { return offsetMinutes_; }
     DateTime utc() const;
 
@@ -140,7 +140,7 @@ private:
     int offsetMinutes_ = 0;
 };
 
-/// Of the device, from here on: "Europe/Berlin".
+/// Sets the device's time zone, say "Europe/Berlin".
 void SetTimeZone(const std::string& name);
 
 void DescribeValue(Fields& fields, TimeSpan& value);

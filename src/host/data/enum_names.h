@@ -1,4 +1,4 @@
-// Enum names: enumerations know those of their values.
+// Enum names: the names of an enumeration's values.
 #pragma once
 
 #include <concepts>
@@ -14,7 +14,7 @@ struct EnumEntry {
     int64_t value;
 };
 
-/// Found beside the enumeration (generated for those of the component tables).
+/// An enumeration with `enumEntries` beside it (generated for those of the component tables).
 template <class E>
 concept NamedEnum = std::is_enum_v<E> && requires(E e)
 {

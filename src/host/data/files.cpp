@@ -62,7 +62,7 @@ std::optional<std::string> readFile(const std::filesystem::path& file)
     }
     struct stat info {};
     fstat(handle, &info);
-    std::string content(size_t(std::max<off_t>(info.st_size, 0)) + 1, '\0'); // one more, to meet the end at once
+    std::string content(size_t(std::max<off_t>(info.st_size, 0)) + 1, '\0'); // one more, so that reading finds the end
     size_t size = 0;
     for (;;) {
         const ssize_t count = read(handle, content.data() + size, content.size() - size);

@@ -30,7 +30,7 @@ void WriteFile(const std::filesystem::path& file, std::string_view content);
 /// Whether the disk, or the player's share of it, is full.
 bool isDiskFull(const std::exception& error);
 
-/// Keeps other runs of the program away from a folder while it lives. Throws when one is there already.
+/// Locks a folder against other runs of the program while this object lives. Throws when another run has locked it.
 class FolderLock {
 public:
     explicit FolderLock(const std::filesystem::path& folder);
@@ -48,11 +48,11 @@ public:
     using Done = std::function<void(std::exception_ptr error)>;
 
     FileWriter();
-    /// Finishes what was asked for.
+    /// Writes everything that was asked for first.
     ~FileWriter();
 
     void Write(std::filesystem::path file, std::string content, Done done = {});
-    /// Until all files that were asked for are written.
+    /// Returns when all files that were asked for are written.
     void Wait();
 
 private:

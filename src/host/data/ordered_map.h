@@ -1,4 +1,4 @@
-// Ordered map: small, and keeps the order in which its keys came, that of a saved document or of a report.
+// Ordered map: small, and keeps its keys in the order in which they were added, as saved documents and reports need it.
 #pragma once
 
 #include <algorithm>

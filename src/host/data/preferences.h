@@ -14,8 +14,8 @@ namespace host {
 
 class Preferences : public Service<Preferences> {
 public:
-    /// Without a file they last as long as this. A damaged one is as good as none. Throws when it can't be read: the
-    /// next change would replace it.
+    /// Without a file they last as long as this object. A damaged file counts as missing. Throws when the file can't be
+    /// read: the next change would replace it.
     explicit Preferences(std::filesystem::path file = {});
     ~Preferences() { Flush(); }
 
@@ -34,7 +34,7 @@ public:
     void Set(std::string_view key, std::string value) { Store(key, std::move(value)); }
     void Set(std::string_view key, const char* value) { Store(key, std::string(value)); }
     void Remove(std::string_view key);
-    /// Hands the changes to the file writer. What can't be written goes with the next call.
+    /// Hands the changes to the file writer. What can't be written is tried again at the next call.
     void Flush();
 
 private:
@@ -44,7 +44,7 @@ private:
 
     std::filesystem::path file_;
     std::map<std::string, Value, std::less<>> values_;
-    /// Set again by the writer's thread when a write fails, perhaps after this has gone.
+    /// Set again by the writer's thread when a write fails, perhaps after this object is gone.
     std::shared_ptr<std::atomic<bool>> changed_ = std::make_shared<std::atomic<bool>>(false);
 };
 

@@ -99,7 +99,7 @@ private:
         else
             out_ += std::isnan(value) ? "\"NaN\"" : value > 0 ? "\"Infinity\"" : "\"-Infinity\"";
     }
-    /// Broken characters are replaced: no reader would take the document with them.
+    /// Broken characters are replaced: no reader would accept the document with them.
     void Text(std::string_view text)
     {
         out_ += '"';
@@ -310,7 +310,7 @@ private:
         bool item = false;
         size_t index = 0;
         size_t next = 0;             // where to look for the next member
-        std::vector<bool> seen = {}; // members that the record knows, when others are an error
+        std::vector<bool> seen = {}; // which members the record has read; empty when it needn't know all
     };
 
     const Json& at() const { return *path_.back().value; }
@@ -360,7 +360,7 @@ int64_t Fields::integerKey(const std::string& text) const
 
 namespace {
 
-/// Whoever walks through a document calls himself for each level.
+/// Documents are read recursively: a deeper one could overflow the stack.
 constexpr int kDeepest = 200;
 
 bool isTooDeep(std::string_view text)
@@ -413,7 +413,7 @@ std::unique_ptr<Fields> readJson(const Json& value, std::string place, Reading r
 std::shared_ptr<const void> loadedConfig(std::string_view name, const std::type_info& type,
                                          std::shared_ptr<void> (*read)(std::string_view text, std::string_view name))
 {
-    // Assets never change, and whoever holds one may outlive an engine.
+    // Assets never change, and their users may outlive an engine.
     static std::map<std::pair<std::filesystem::path, std::type_index>, std::shared_ptr<const void>> loaded;
 
     const std::string assetName = "assets/config/" + std::string(name) + ".json";

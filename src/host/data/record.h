@@ -134,7 +134,7 @@ public:
     /// Ends the reading with a DataError that names the asset, the place and this reason.
     [[noreturn]] virtual void Fail(const std::string& reason) const = 0;
 
-    // One value, for those who describe a type of their own.
+    // One value, for types that describe themselves with DescribeValue.
     virtual void Value(bool& value) = 0;
     virtual void Value(int64_t& value) = 0;
     virtual void Value(double& value) = 0;
@@ -218,7 +218,7 @@ public:
             }
         }
         EndList();
-        // Whoever goes through a saved list of records counts on finding one at each place.
+        // Code that goes through a saved list of records expects one in each entry.
         if constexpr (requires { list.front()->Describe(*this); })
             if (isReading() && !isStrict()) std::erase(list, nullptr);
     }
@@ -355,7 +355,7 @@ void FromJson(std::string_view text, T& record, std::string_view assetName = {})
 std::unique_ptr<Fields> writeJson(std::string& out, EnumStyle style);
 std::unique_ptr<Fields> readJson(std::string_view text, std::string_view assetName); // see json.h too
 
-/// What is loaded stays loaded, each name once for each type.
+/// Each asset is loaded once for each type, and stays loaded.
 std::shared_ptr<const void> loadedConfig(std::string_view name, const std::type_info& type,
                                          std::shared_ptr<void> (*read)(std::string_view text, std::string_view name));
 

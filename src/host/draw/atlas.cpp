@@ -20,7 +20,7 @@ constexpr int kPageWidth = 2048;
 constexpr int kPageHeight = 2048;
 constexpr int kMostSharedPixels = kPageWidth * kPageHeight / 3;
 
-/// A texture with the sheets that are in use. A large one has a texture of its own.
+/// A texture that holds loaded sheets. A large sheet has a texture of its own.
 struct Page {
     Texture texture;
     Packer free;
@@ -86,7 +86,8 @@ public:
     const SpriteInfo* find(std::string_view name) const;
     std::span<const PuppetPart> puppet(const std::string& unit) const;
     Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit);
-    /// The pages that have rested longest, until the others have so many pixels or are all needed in this frame.
+    /// Unloads the pages that were unused for longest, until the rest has at most `pixels` or is all needed in this
+    /// frame.
     void ForgetDownTo(int pixels);
 
 private:

@@ -28,21 +28,21 @@ struct SpriteInfo {
     struct Copy {
         Sheet* sheet;
         int x, y, width, height; ///< pixels of the sheet
-        Rect part;               ///< what of the drawing they show: transparent edges are cut away
+        Rect part;               ///< the part of the drawing that they show: transparent edges are cut away
     };
     std::string name;
     Vec2 size;
     Vec2 origin;                       ///< the drawing's own point 0, 0
     Insets slice;                      ///< edges that keep their size when the picture is stretched
-    const SpriteInfo* gloss = nullptr; ///< lies over it, whatever its colour
-    float shadow = 0;                  ///< how far below it
-    const SpriteInfo* grey = nullptr;  ///< its twin for what can't be used now; icons have one
+    const SpriteInfo* gloss = nullptr; ///< drawn over the picture, never tinted
+    float shadow = 0;                  ///< how far below the picture its shadow lies
+    const SpriteInfo* grey = nullptr;  ///< the grey picture for what can't be used now; icons have one
     std::vector<Copy> copies;
 };
 
 /// Where to find a picture on the graphics card.
 struct Region {
-    const GraphicsMemory* texture; ///< none in a run without pictures
+    const GraphicsMemory* texture; ///< nullptr in a run without pictures
     Rect part;                     ///< of the drawing, as in SpriteInfo::Copy
     Rect uv;
 };
@@ -65,7 +65,7 @@ struct PuppetPart {
     Vec2 pivot;         ///< from the point between the feet, y upwards
     Sprite looks[2][2]; ///< of each side, living and undead
     Sprite white;       ///< for flashes and tints, drawn over the part
-    Sprite grey;        ///< of stone
+    Sprite grey;        ///< for units turned to stone
 
     const Sprite& look(Side side, bool undead = false) const { return looks[int(side)][undead]; }
 };

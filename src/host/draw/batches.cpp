@@ -15,7 +15,7 @@ Vertex between(const Vertex& a, const Vertex& b, float t)
     return {lerp(a.position, b.position, t), lerp(a.uv, b.uv, t), lerp(a.color, b.color, t)};
 }
 
-/// What is left of a convex shape on one side of an upright or level line.
+/// Cuts a convex shape along a vertical or horizontal line, and keeps one side.
 void CutAt(std::vector<Vertex>& shape, float Vec2::*axis, float line, float side)
 {
     static std::vector<Vertex> kept;
@@ -65,7 +65,7 @@ Batches::Batch& Batches::BatchFor(const GraphicsMemory* texture, const Area& are
             if (batch.covered[size_t(row)] & area.columns) return true;
         return false;
     };
-    // As far back as nothing lies in between: then as much as possible of what follows finds its place, too.
+    // The earliest batch that nothing drawn since covers: so the triangles that follow can join early batches, too.
     Batch* found = nullptr;
     for (size_t i = count_; i-- > 0;) {
         if (takes(batches_[i])) found = &batches_[i];
@@ -171,7 +171,7 @@ int Batches::SubmitEach(Send send)
 
 int Batches::Submit(SDL_Renderer* card)
 {
-    // Colours are already multiplied with their alpha. Light that is added has none.
+    // Colours are already multiplied with their alpha. That of added light is 0.
     static const SDL_BlendMode mode =
         SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
                                    SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);

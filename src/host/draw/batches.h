@@ -56,7 +56,7 @@ private:
     std::vector<Vertex> shape_;
 };
 
-/// What is left of a convex shape inside a rectangle.
+/// Cuts off the part of a convex shape that lies outside a rectangle.
 void CutToRect(std::vector<Vertex>& shape, const Rect& rect);
 
 } // namespace host

@@ -5,7 +5,7 @@
 
 namespace host {
 
-/// From assets/art/ui/icons.tsv, say the "coin" of the group "sprite". Empty when there is none.
+/// An icon from assets/art/ui/icons.tsv, say the "coin" of the group "sprite". Empty when there is none.
 Sprite findIcon(std::string_view group, std::string_view name);
 
 } // namespace host

@@ -16,7 +16,7 @@ float pixelsPerUnit(const Affine& transform)
     return std::sqrt(std::abs(transform.a * transform.d - transform.b * transform.c));
 }
 
-/// Takes lengths of a drawing, which run downwards from its upper left corner, to places in a rectangle and in the
+/// Converts places in a drawing, measured downwards from its upper left corner, to places in a rectangle and in the
 /// texture.
 class Stretch {
 public:
@@ -55,7 +55,7 @@ void DrawWhole(Painter& painter, const SpriteInfo& sprite, const Rect& rect, Col
     painter.Triangles(stretch.region().texture, corners, kTwoTriangles);
 }
 
-/// For each corner of an outline the way to the corner of another one that runs `distance` further out.
+/// For each corner of an outline, the vector to the same corner of an outline that lies `distance` further out.
 std::vector<Vec2> edgeOf(std::span<const Vec2> outline, float distance)
 {
     const size_t count = outline.size();
@@ -76,8 +76,8 @@ std::vector<Vec2> edgeOf(std::span<const Vec2> outline, float distance)
     return edge;
 }
 
-/// The lines of a nine-slice along one axis: where they are in the drawing and how far from the rectangle's begin. Of a
-/// drawing that is empty beyond its part, the lines out there fall together at its end.
+/// The four lines of a nine-slice along one axis: their places in the drawing, and in the rectangle from its start.
+/// Lines in the empty edges of a drawing move to the end of its visible part.
 struct Lines {
     std::array<float, 4> drawn;
     std::array<float, 4> placed;

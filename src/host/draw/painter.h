@@ -31,8 +31,8 @@ public:
 
     /// The whole picture in a rectangle; the corners of a sliced one keep their size.
     void Draw(const Sprite& sprite, const Rect& rect, Color color = kWhite);
-    /// The picture stretched over `rect`, or the plain colour, but only what lies inside an outline. Its first corner
-    /// must see all others.
+    /// The picture stretched over `rect`, or the plain colour, but only what lies inside an outline. Straight lines
+    /// from its first corner to all others must lie inside it.
     void DrawInside(const Sprite& sprite, const Rect& rect, std::span<const Vec2> outline, Color color = kWhite);
     /// The picture repeated in its own size, from the upper left corner.
     void DrawTiled(const Sprite& sprite, const Rect& rect, Color color = kWhite);

@@ -11,8 +11,8 @@ namespace host {
 
 namespace {
 
-/// The channels of two neighbouring pixels, twice blue, green, red and alpha, reached by one operation. Of a single
-/// pixel the first four count.
+/// The channels of two neighbouring pixels, each blue, green, red and alpha, so that one operation changes all. A
+/// single pixel uses the first four.
 using Channels [[gnu::vector_size(16)]] = uint16_t;
 using Signed [[gnu::vector_size(16)]] = int16_t;
 using Bytes [[gnu::vector_size(8)]] = uint8_t;
@@ -32,20 +32,20 @@ Channels scaled(Channels products)
     return (products + (products >> 8)) >> 8;
 }
 
-/// `part` of 256 on the way. What overflows meanwhile comes back.
+/// The colour `part`/256 of the way from one to the other. Overflows on the way cancel out.
 Channels mixed(Channels from, Channels to, uint16_t part) { return ((from << 8) + (to - from) * part + 128) >> 8; }
 
-/// Light that is added may shine more than white.
+/// Added light can exceed white: it is cut to 255.
 Channels lit(Channels pixel, Channels light)
 {
     const auto sum = Signed(light + scaled(pixel * uint16_t(255 - light[kAlpha])));
     return Channels(sum > 255 ? 255 : sum);
 }
 
-/// Values change endlessly fast over a triangle as thin as a line, or are no numbers at all: those become `low`.
+/// Over a triangle as thin as a line, values become infinite or NaN; NaN becomes `low`.
 float within(float low, float value, float high) { return std::max(low, std::min(value, high)); }
 
-/// Where in a texture, in 1/65536 of a pixel.
+/// A place in a texture, in 1/65536 of a pixel.
 struct Spot {
     int64_t x, y;
 
@@ -58,7 +58,7 @@ struct Spot {
         return *this;
     }
 
-    /// Of the four pixels around it.
+    /// Blended from the four pixels around it.
     Channels colorIn(Bitmap texture) const
     {
         const int right = int(std::clamp(x, int64_t(0), int64_t(texture.size.x - 1) << 16));
@@ -79,7 +79,7 @@ using Triangle = std::array<Corner, 3>;
 /// A value that changes evenly over a triangle.
 template <class Value>
 struct Slope {
-    Value start, right, down; // in the first corner, and what a pixel adds
+    Value start, right, down; // the value in the first corner, and its change per pixel
 
     Slope(const Triangle& triangle, const std::array<Value, 3>& values) : start(values[0])
     {
@@ -111,7 +111,7 @@ std::array<float, 2> crossed(const Triangle& triangle, float y)
 {
     std::array<float, 2> at{1e9f, -1e9f};
     for (size_t i = 0; i < 3; ++i) {
-        // Always from above, so that neighbours agree to the last bit about the edge that they share.
+        // Always from the upper end, so that neighbouring triangles compute exactly the same edge.
         Vec2 a = triangle[i].position, b = triangle[(i + 1) % 3].position;
         if (a.y > b.y) std::swap(a, b);
         if (y < a.y || y >= b.y) continue;
@@ -135,7 +135,7 @@ void DrawTriangle(Bitmap target, Bitmap texture, const Triangle& triangle)
         const auto [left, right] = crossed(triangle, float(y) + 0.5f);
         const int from = beyond(left, target.size.x), to = beyond(right, target.size.x);
         const Vec2 way = Vec2{float(from) + 0.5f, float(y) + 0.5f} - a.position;
-        // From the middle of a pixel to that of the first of four, and rounded to the steps in which they are mixed.
+        // Moves from the middle of a pixel to that of the first of the four that are blended, and rounds to 1/256.
         constexpr float kBack = 0.5f - 0.5f / 256;
         Spot spot(places.at(way) - Vec2{kBack, kBack});
         Floats shade = colors.at(way);
@@ -152,7 +152,8 @@ void DrawTriangle(Bitmap target, Bitmap texture, const Triangle& triangle)
 
 void DrawTriangles(Bitmap target, Bitmap texture, std::span<const Corner> corners, std::span<const uint32_t> indices)
 {
-    // Cards round to this grid, too: an edge through the middle of pixels mustn't lose them for its last bit.
+    // Graphics cards round to this grid, too. Without it, an edge through the middle of pixels could miss them by a
+    // rounding error.
     const auto corner = [&](uint32_t index) {
         Corner found = corners[index];
         found.position = {std::round(found.position.x * 256) / 256, std::round(found.position.y * 256) / 256};

@@ -10,7 +10,7 @@
 #include <stdexcept>
 
 #ifdef __SANITIZE_ADDRESS__
-/// Leaks of a graphics driver can't be told from ours once it is unloaded.
+/// After a graphics driver is unloaded, nobody can tell its leaks from ours.
 extern "C" int dlclose(void*) { return 0; }
 #endif
 
@@ -22,11 +22,11 @@ constexpr uint32_t kPixelFormat = SDL_PIXELFORMAT_ARGB8888;
 constexpr int kStrip = 64; // rows that are written or read at once, so that no picture needs its memory twice
 
 Renderer* current = nullptr;
-uint32_t currentId = 0; // counts the renderers, since two may lie at one address
+uint32_t currentId = 0; // counts the renderers: a new one may get the address of an old one
 
 [[noreturn]] void Fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
 
-/// The card draws into a texture as long as it lives.
+/// Makes the card draw into a texture while this object lives.
 class Target {
 public:
     explicit Target(SDL_Texture* texture) : before_(SDL_GetRenderTarget(current->card()))
@@ -40,7 +40,7 @@ private:
     SDL_Texture* before_;
 };
 
-/// Takes a picture a few rows at a time.
+/// Writes a picture into a file, a few rows at a time.
 class PngFile {
 public:
     PngFile(const std::filesystem::path& path, Vec2i size) : path_(path), file_(path, std::ios::binary), size_(size)
@@ -97,7 +97,7 @@ void ReturnFreedTextures()
     mallopt(M_TRIM_THRESHOLD, 8 << 20);
 }
 
-/// A driver that stands in for a card is slow, and only its name tells.
+/// A software driver is slow, and only its name shows that it is one.
 std::string cardName(const SDL_Renderer* card)
 {
     constexpr unsigned kRendererName = 0x1F01;
@@ -112,7 +112,7 @@ struct Renderer::Parts {
     SDL_Window* window = nullptr;
     SDL_Renderer* card = nullptr;
     std::unique_ptr<RenderTexture> picture; // the last one that wasn't drawn into the window itself
-    Vec2i size;                             // off the screen
+    Vec2i size;                             // without a window
     Batches painter;
     int drawCalls = 0;
     uint32_t frame = 1;
@@ -138,11 +138,11 @@ std::unique_ptr<Renderer> Renderer::Window(const char* title, int width, int hei
     parts->window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                      SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
     if (!parts->window) Fail("No window");
-    // A driver that draws in place of a card counts as one: it does so on all cores, and a window holds 30 MB more.
+    // A software driver counts as a card, too: it draws on all cores, but needs 30 MB more.
     parts->card = SDL_CreateRenderer(parts->window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
     SDL_RendererInfo info{};
     SDL_GetRendererInfo(parts->card, &info);
-    // Without a card the game draws by itself: SDL can't blend its colours.
+    // Without a card the game draws by itself: SDL's software renderer can't blend its colours.
     if (!(info.flags & SDL_RENDERER_ACCELERATED)) SDL_DestroyRenderer(std::exchange(parts->card, nullptr));
     if (!parts->card) {
         ReturnFreedTextures();
@@ -177,7 +177,7 @@ uint32_t Renderer::frame() const { return parts_->frame; }
 
 int Renderer::pixelsToKeep() const
 {
-    // Off the screen nobody minds a frame that waits for them.
+    // Without a window, a frame may wait until pictures are loaded again.
     return window() ? 48'000'000 : 16'000'000;
 }
 
@@ -268,7 +268,7 @@ GraphicsMemory::GraphicsMemory(int sdlAccess, int width, int height) : size_{wid
     if (!current) return;
     if (current->card())
         texture_ = SDL_CreateTexture(current->card(), kPixelFormat, sdlAccess, width, height);
-    else // transparent, and where no pixel is written it costs nothing
+    else // calloc: transparent, and rows that nobody writes take no memory
         pixels_.reset(static_cast<uint32_t*>(std::calloc(size_t(width) * size_t(height + 1) + 1, sizeof(uint32_t))));
     if (isLost()) Fail("No texture of " + std::to_string(width) + " x " + std::to_string(height) + " pixels");
 }

@@ -24,7 +24,7 @@ class Renderer {
 public:
     /// A window that can be resized. Throws when there is no display. Without a graphics card it is drawn slowly.
     static std::unique_ptr<Renderer> Window(const char* title, int width, int height);
-    /// Draws into main memory. A driver that stands in for a graphics card would take more of it than the whole game.
+    /// Draws into main memory. A software driver would need more memory than the whole game.
     static std::unique_ptr<Renderer> Offscreen(int width, int height);
     ~Renderer();
     Renderer(const Renderer&) = delete;
@@ -33,7 +33,7 @@ public:
     SDL_Window* window() const; ///< nullptr when nothing is shown
     SDL_Renderer* card() const; ///< nullptr when the game draws without one
     Vec2i size() const;         ///< in pixels
-    /// Pictures keep to shapes between these two, in width by height, and stand between bars in a window of another.
+    /// Limits the picture's shape, width divided by height. In a window of another shape, bars fill the rest.
     void LimitShape(float slimmest, float widest);
     Rect picture() const; ///< in pixels, from the window's upper left corner
 
@@ -42,7 +42,7 @@ public:
     /// The same into a PNG, whatever the size of the screen.
     void FrameToFile(Vec2i size, const std::filesystem::path& file, const std::function<void(Painter&)>& draw);
     int drawCalls() const; ///< of the last frame
-    /// Of the frame that is being drawn, or of the next one.
+    /// The number of the frame that is being drawn, or of the next one.
     uint32_t frame() const;
     /// How many of the pictures' pixels may stay loaded for later frames.
     int pixelsToKeep() const;
@@ -71,7 +71,7 @@ public:
     Bitmap bitmap() const { return {pixels_.get(), size_}; } ///< in main memory
     Vec2i size() const { return size_; }
     bool isLost() const;                                        ///< its renderer is gone, or there was none
-    const std::optional<Vec2>& white() const { return white_; } ///< where plain colours find it
+    const std::optional<Vec2>& white() const { return white_; } ///< where it is white, for plain colours
 
 protected:
     GraphicsMemory(int sdlAccess, int width, int height);
@@ -92,7 +92,7 @@ class Texture final : public GraphicsMemory {
 public:
     enum class Content { Transparent, Unknown };
 
-    /// Has some white pixels that plain colours are drawn with: leave the square of kCorner free.
+    /// Has some white pixels for drawing plain colours: leave the upper left square of kCorner pixels free.
     Texture(int width, int height, Content content = Content::Transparent);
     static constexpr int kCorner = 4;
 
@@ -105,7 +105,8 @@ class RenderTexture final : public GraphicsMemory {
 public:
     RenderTexture(int width, int height);
 
-    /// From a transparent picture. May be called while the screen is being drawn. Returns the number of draw calls.
+    /// Starts with a transparent picture. May be called while the screen is being drawn. Returns the number of draw
+    /// calls.
     int Paint(const std::function<void(Painter&)>& draw);
     void DrawTo(Painter& painter, const Rect& rect, Color color = kWhite) const;
     std::vector<uint32_t> pixels() const { return rows(0, size().y); } ///< 0xAARRGGBB, not multiplied with their alpha

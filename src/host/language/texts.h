@@ -1,4 +1,4 @@
-// Texts: everything that the player reads, in his language: assets/text/<language>/<Table>.json.
+// Texts: everything that the player reads, in each language: assets/text/<language>/<Table>.json.
 #pragma once
 
 #include "host/language/format.h"
@@ -25,7 +25,7 @@ struct Locale {
 
 class Texts : public Service<Texts> {
 public:
-    /// Begins in the language that the player chose last, or in that of his device, or in English.
+    /// Begins with the language that the player chose last, else with the device's, else with English.
     explicit Texts(std::string_view deviceLanguage);
     ~Texts();
 
@@ -34,9 +34,9 @@ public:
     const Locale& selected() const { return *selected_; }
     /// nullptr when the game doesn't speak this language. "de_AT" is "de".
     const Locale* findLocale(std::string_view identifier) const;
-    void Select(const Locale& locale); ///< for good: the preferences keep it
+    void Select(const Locale& locale); ///< for later runs, too: the preferences keep it
     Event<>& changed() { return changed_; }
-    /// Another number after each change.
+    /// Another number after each change of the language.
     uint32_t version() const { return version_; }
 
     /// What the selected language lacks is read in English, what English lacks is the key itself.
@@ -53,7 +53,7 @@ public:
     }
     /// The text as the translator wrote it.
     std::string_view entry(std::string_view table, std::string_view key);
-    /// "Table/Key" of those that were asked for in vain.
+    /// "Table/Key" of the texts that were asked for but don't exist.
     const std::vector<std::string>& missing() const { return missing_; }
     bool has(std::string_view path)
     {

@@ -22,7 +22,7 @@ const TimeSpan kRecent = TimeSpan::Minutes(5);
 
 struct Account {
     std::string Id;
-    std::string Salt; // as is the hash: Base64
+    std::string Salt; // in Base64, like the hash
     std::string PasswordHash;
     std::string OneTimeHash = {}; // of the password in the last letter, until it is used
     void Describe(Fields& f)
@@ -52,12 +52,12 @@ std::string hashOf(const std::string& password, const std::string& salt)
     return toBase64(hash);
 }
 
-/// It takes as long as some frames.
+/// Hashing takes as long as some frames.
 Task<std::string> HashOnThread(std::string password, std::string salt)
 {
     const Completion<std::string> completion;
     std::jthread thread([=] { completion.Complete(hashOf(password, salt)); });
-    if (!Engine::exists() || engine().options().scripted) thread.join(); // its frames would outrun the thread
+    if (!Engine::exists() || engine().options().scripted) thread.join(); // scripted frames don't wait for it
     auto hash = completion.task();
     co_return std::move(co_await hash);
 }
@@ -77,7 +77,7 @@ std::string inLowerCase(std::string address)
     return address;
 }
 
-/// Others may write in the shared folder, and the id names the files of the player's savegame.
+/// The id is checked: others may write in the shared folder, and it names the files of the player's savegame.
 std::optional<Account> read(const std::filesystem::path& file)
 {
     const std::optional<std::string> text = readFile(file);
@@ -99,7 +99,7 @@ bool isAccountOf(const std::filesystem::path& file, std::string_view userId)
     try {
         const std::optional<Account> account = read(file);
         return account && account->Id == userId;
-    } catch (const std::exception&) { // damaged, locked or a folder: he has signed in with his
+    } catch (const std::exception&) { // damaged, locked or a folder: not the account that the player has signed in with
         return false;
     }
 }
@@ -144,7 +144,7 @@ void Accounts::Enter(AccountUser user)
     preferences().Flush();
 }
 
-// While a password is hashed, another request may change the account: files are read anew after it.
+// While a password is hashed, another request may change the account: files are read again after it.
 
 Task<> Accounts::Create(std::string email, std::string password)
 {

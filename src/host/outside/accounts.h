@@ -27,18 +27,18 @@ class Connection;
 class Fields;
 class Outbox;
 
-/// A platform's word for its user (see profiles.h).
+/// A platform's proof of who its user is (see profiles.h).
 struct Credential {
     std::string provider;
     std::string token;
-    std::string rawNonce = {}; ///< where the token is bound to its hash
+    std::string rawNonce = {}; ///< for a token that contains its hash
 };
 
 struct AccountUser {
     std::string Id;
     std::optional<std::string> Email;
     bool IsAnonymous = false;
-    std::string IdToken = {}; ///< proves him to the backend: a secret
+    std::string IdToken = {}; ///< proves to the backend who the player is: a secret
     void Describe(Fields& fields);
 };
 
@@ -56,22 +56,22 @@ public:
     // Tasks fail with an AccountError.
     Task<> Create(std::string email, std::string password); ///< signs in too
     Task<> SignIn(std::string email, std::string password);
-    /// As somebody whom a platform vouches for; his account begins with the first time.
+    /// Signs in the user of a platform; the first time creates the account.
     Task<> SignInWith(Credential credential);
-    /// Posts the letter, with a password that is valid once in place of its "{0}". The old one stays valid: anybody may
-    /// ask for a reset.
+    /// Sends the letter, with a password that is valid once in place of its "{0}". The old password stays valid:
+    /// anybody may ask for a reset.
     Task<> SendPasswordReset(std::string email, std::string letter);
     Task<> Reload();
-    Task<> Delete(); ///< only soon after signing in
+    Task<> Delete(); ///< allowed only soon after signing in
     void SignOut();
 
-    std::function<void()> beforeLeaving; ///< for the game to call while the user's token still counts
+    std::function<void()> beforeLeaving; ///< the game calls it while the user's token is still valid
     std::function<void(const std::string& userId)> onDeleted;
 
 private:
     Task<> Reach() const;
     std::filesystem::path fileOf(std::string_view login) const;
-    /// Capital letters make no other address. Accounts that were once filed with them are still found as typed.
+    /// Addresses in capital letters are the same. Old accounts that were saved with capitals are still found as typed.
     std::filesystem::path fileOfAddress(const std::string& email) const;
     void Enter(AccountUser user);
 

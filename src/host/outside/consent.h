@@ -15,7 +15,7 @@ struct ServiceConsent {
     void Describe(Fields& fields);
 };
 
-/// The local one remembers the answer on the device. Its layers are drawn by whoever sets `show`.
+/// The local one remembers the answer on the device. `show` draws its layers.
 class ConsentPlatform {
 public:
     enum class Variant { Default, Ccpa, Tcf };
@@ -46,7 +46,7 @@ public:
     Variant variant() const { return Variant::Tcf; }
     std::string tcString() const; ///< the choice in one text
 
-    /// Without it every layer is refused.
+    /// Draws a layer. Without it every layer is refused.
     std::function<void(Layer)> show;
 
     // For tests

@@ -16,7 +16,7 @@ struct ActiveSync {
     void Describe(Fields& f) { f("DeviceId", DeviceId); }
 };
 
-/// Nobody's where the note is damaged: whoever plays takes over and writes a new one.
+/// Empty when the note is damaged: then any device may take over and write a new one.
 std::string activeDevice(const std::string& note)
 try {
     ActiveSync active;
@@ -72,7 +72,7 @@ Task<> Documents::Write(std::string path, std::string json)
     fileWriter().Write(file, std::move(json), [written](const std::exception_ptr& error) {
         error ? written.Fail(error) : written.Complete();
     });
-    if (Engine::exists() && engine().options().scripted) fileWriter().Wait(); // its frames would outrun the disk
+    if (Engine::exists() && engine().options().scripted) fileWriter().Wait(); // scripted frames don't wait for the disk
     auto done = written.task();
     co_await done;
     Return();

@@ -16,8 +16,8 @@ struct DocumentError : std::runtime_error {
     Code code;
 };
 
-/// The local one is a folder that several devices may share. Documents are JSON texts, named "SaveGames/<user>". A
-/// player reaches his own only, and may write his savegame only from the device that "ActiveSyncs/<user>" names.
+/// The local one is a folder that several devices may share. Documents are JSON texts, named "SaveGames/<user>".
+/// Players reach only their own, and write the savegame only from the device that "ActiveSyncs/<user>" names.
 class Documents {
 public:
     Documents(std::filesystem::path folder, Accounts& accounts, const Connection& connection)
@@ -29,7 +29,7 @@ public:
     // Tasks fail with a DocumentError.
     Task<std::optional<std::string>> Read(std::string path); ///< nothing when there is no such document
     Task<> Write(std::string path, std::string json);        ///< replaces the whole
-    /// All of a user whose account is gone.
+    /// Deletes all documents of a user whose account is gone.
     void Forget(const std::string& userId);
 
 private:

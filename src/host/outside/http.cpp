@@ -20,9 +20,9 @@ const char* nameOf(HttpVerb verb)
 
 Handle<curl_slist, curl_slist_free_all> headerList(const HttpRequest& request)
 {
-    Handle<curl_slist, curl_slist_free_all> list(curl_slist_append(nullptr, "Expect:")); // no asking before a body
+    Handle<curl_slist, curl_slist_free_all> list(curl_slist_append(nullptr, "Expect:")); // sends a body without asking
     for (const auto& [name, value] : request.headers) {
-        const std::string line = value.empty() ? name + ";" : name + ": " + value; // "Name:" would leave it out
+        const std::string line = value.empty() ? name + ";" : name + ": " + value; // "Name:" would remove the header
         if (line.find_first_of("\r\n") != line.npos) throw HttpError("A line break in the header " + name);
         curl_slist_append(list.get(), line.c_str());
     }

@@ -1,4 +1,4 @@
-// HTTP: one request to a server and its whole answer, without ever holding up a frame.
+// HTTP: one request to a server and its whole answer, without ever delaying a frame.
 #pragma once
 
 #include "host/scene/task.h"
@@ -26,7 +26,8 @@ struct HttpResponse {
     bool isSuccess() const { return status >= 200 && status < 300; }
 };
 
-/// No whole answer came: no route, a bad certificate, a time-out, a cut, or more than `kLongestHttpAnswer`.
+/// No whole answer came: no route, a bad certificate, a time-out, a broken connection, or more than
+/// `kLongestHttpAnswer`.
 struct HttpError : std::runtime_error {
     using runtime_error::runtime_error;
 };

@@ -51,7 +51,7 @@ Task<> Store::Connect(std::vector<Product> catalogue)
     Ledger ledger;
     try {
         if (const std::optional<std::string> text = readFile(file_)) FromJson(*text, ledger);
-    } catch (const DataError& error) { // better a new one than no store
+    } catch (const DataError& error) { // a new list is better than no store
         log().Warning(file_.string() + " is damaged: " + error.what());
         ledger = {};
     }
@@ -79,7 +79,7 @@ Task<bool> Store::Buy(int32_t productId)
         if (!isTaken) co_return false;
     }
     Ledger ledger = ledger_;
-    ledger.LastNumber = std::max(ledger.LastNumber + 1, clock().utcNow().ticks()); // no other device counts alike
+    ledger.LastNumber = std::max(ledger.LastNumber + 1, clock().utcNow().ticks()); // differs from any other device's
     ledger.Pending.push_back({ledger.LastNumber, productId});
     Keep(std::move(ledger));
     if (!connection_.bringsAnswers()) throw std::runtime_error("The store has fallen silent");

@@ -36,20 +36,20 @@ public:
 
     Store(std::filesystem::path file, const Connection& connection) : file_(std::move(file)), connection_(connection) {}
 
-    /// With all that is for sale. Like Buy and Restore, it fails when the store does.
+    /// `catalogue` is all that is for sale. Like Buy and Restore, it fails when the store does.
     Task<> Connect(std::vector<Product> catalogue);
     const Product& product(int32_t id) const; ///< throws for one that isn't sold
 
-    /// False when the player changes his mind. Else the purchase is pending, in later runs too, until it is confirmed.
+    /// False when the player cancels. Else the purchase is pending, in later runs too, until it is confirmed.
     Task<bool> Buy(int32_t productId);
     bool isAsking() const { return isAsking_; }
     std::span<const Purchase> pending() const { return ledger_.Pending; }
-    /// Harmless for a number that isn't pending. Throws when it can't be written down.
+    /// Does nothing for a number that isn't pending. Throws when it can't be saved.
     void Confirm(int64_t number);
     /// The lasting products among those that were bought and confirmed.
     Task<std::vector<int32_t>> Restore();
 
-    /// Lets the player take the product or leave it. Without this he always takes it.
+    /// Asks the player whether to take the product. Without this the answer is always yes.
     std::function<Task<bool>(const Product&)> ask;
 
     // For tests
@@ -72,7 +72,7 @@ private:
     bool isAsking_ = false;
 };
 
-/// The local ones advertise nothing, but take their time.
+/// The local ones show nothing, but take as long as real ones.
 class Ads {
 public:
     explicit Ads(const Connection& connection) : connection_(connection) {}
@@ -96,7 +96,8 @@ public:
     /// True when it was watched to its end; fails when it can't be shown.
     Task<bool> Show(Kind kind);
 
-    /// Puts something in the ad's place for so many seconds; false when the player skips it. Without this, time passes.
+    /// Shows something in place of the ad for so many seconds; false when the player skips it. Without this, time
+    /// passes.
     std::function<Task<bool>(Kind, float seconds)> play;
 
     // For tests

@@ -42,10 +42,10 @@ public:
 
     bool areEnabled() const { return permission != Permission::Denied; }
     Task<> AskPermission();
-    /// A desktop has no page for it: whoever asks for the page has said yes.
+    /// A desktop has no such page: asking for it counts as permission.
     void OpenSettings() { permission = Permission::Allowed; }
 
-    /// The next one whose time has come.
+    /// Removes and returns a notification that is due.
     std::optional<Notification> TakeDue(const DateTime& utcNow);
 
     std::vector<Channel> channels;
@@ -66,7 +66,7 @@ struct Messaging {
     std::function<void(const Message&)> onMessage;
 };
 
-/// Preset patterns from 0 to 8; -1 is none. Whoever has something that vibrates sets `play`.
+/// Preset patterns from 0 to 8; -1 is none. `play` is set where something can vibrate.
 struct Haptics {
     void Play(int preset) const
     {

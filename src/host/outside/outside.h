@@ -20,11 +20,11 @@ namespace host {
 
 class Outside : public Service<Outside> {
 public:
-    /// `cloud` is what several devices may share; empty: a folder beside the other data. Events are written down in
-    /// debug builds.
+    /// `cloud` is a folder that several devices may share; empty: a folder beside the other data. Events are written
+    /// down in debug builds.
     Outside(const std::filesystem::path& data, bool debugBuild, std::filesystem::path cloud = {});
 
-    /// The company's own account of who plays. The game doesn't use the result.
+    /// Starts the company's own services. The game uses nothing of them.
     Task<> Initialise(std::string environment);
     /// What the cloud provider's services lack on this device, if anything.
     Task<std::optional<std::string>> CheckDependencies();

@@ -1,4 +1,4 @@
-// Profiles: the three ways in which a platform vouches for its user. Here each is a profile on this computer, which
+// Profiles: the three ways in which a platform proves who its user is. Here each is a profile on this computer, which
 // the player confirms on a sheet.
 #pragma once
 
@@ -13,7 +13,7 @@ namespace host {
 /// Draws the sheet for a profile, counted from 0, and calls back once with the player's answer.
 using AskForProfile = std::function<void(int profile, std::function<void(bool isConfirmed)> answer)>;
 
-/// Is polled.
+/// Has no callbacks: the game asks for its state in each frame.
 class SignInLibrary {
 public:
     explicit SignInLibrary(const AskForProfile& ask) : ask_(ask) {}
@@ -35,7 +35,7 @@ public:
 
     explicit GamesService(const AskForProfile& ask) : ask_(ask) {}
 
-    Task<Status> Authenticate(); ///< without asking the player, to which the local one never agrees
+    Task<Status> Authenticate(); ///< without asking the player; the local one always refuses
     Task<Status> AuthenticateManually();
     Task<std::string> RequestServerAuthCode();
 
@@ -43,7 +43,7 @@ private:
     const AskForProfile& ask_;
 };
 
-/// Answers only from within `Update`.
+/// Calls back only from within `Update`.
 class VendorSignIn {
 public:
     enum class Error { Unknown = 1000, Canceled, InvalidResponse, NotHandled, Failed };

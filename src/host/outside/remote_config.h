@@ -33,7 +33,7 @@ public:
 
     const std::string& text(const std::string& key) const; ///< throws when nobody knows the key
 
-    DateTime throttledUntil; ///< no fetch succeeds before; the local one leaves it to tests
+    DateTime throttledUntil; ///< no fetch succeeds before this time; only tests set it
 
 private:
     std::filesystem::path file_;

@@ -18,8 +18,8 @@ namespace host {
 namespace {
 
 constexpr size_t kLines = 64;
-constexpr size_t kReports = 1000;        // that are told apart: errors may name another entity each time
-constexpr uintmax_t kFileSize = 1 << 20; // then it begins anew
+constexpr size_t kReports = 1000;        // that are remembered: errors may name another entity each time
+constexpr uintmax_t kFileSize = 1 << 20; // then the next report starts a new file
 
 std::string textOf(const EventValue& value)
 {
@@ -33,7 +33,7 @@ std::string textOf(const EventValue& value)
     return write(std::get<double>(value));
 }
 
-/// Prepared, since a broken program can do little more than write.
+/// Prepared early: after a crash, the program can do little more than write.
 struct CrashNote {
     std::string file;
     std::string title;
@@ -42,7 +42,7 @@ CrashNote& crashNote = *new CrashNote; // never freed: a driver may crash when a
 
 void ReportSignal(int signal)
 {
-    alarm(5); // ends it even where this hangs
+    alarm(5); // ends the program even if this function hangs
     void* calls[64];
     const int file = open(crashNote.file.c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600);
     if (write(file, crashNote.title.data(), crashNote.title.size()) > 0)
@@ -71,11 +71,11 @@ void CrashReporter::Report(const std::string& failure)
     if (file_.empty()) return;
     const std::lock_guard lock(mutex_);
     const bool isNew = reported_.size() < kReports && reported_.insert(failure).second;
-    if (!isNew && lines_.empty()) return; // one in every frame would push out all others
+    if (!isNew && lines_.empty()) return; // an error in every frame would push out all others
     std::error_code none;
     const bool isFull = std::filesystem::file_size(file_, none) > kFileSize && !none;
     std::ofstream file(file_, isFull ? std::ios::trunc : std::ios::app);
-    // For the player alone, like the log, which it quotes.
+    // Only the player may read it, as with the log, which it quotes.
     std::filesystem::permissions(file_, std::filesystem::perms(0600), none);
     file << DateTime::UnixSeconds(std::time(nullptr)).text() << ' ' << failure << '\n';
     for (const auto& [key, value] : keys_) file << "    " << key << ": " << value << '\n';
@@ -88,7 +88,7 @@ void CrashReporter::ReportSignals() const
     const std::string start = DateTime::UnixSeconds(std::time(nullptr)).text();
     crashNote = {file_, format("The game of {0} (version {1}) crashed in\n", start, device().version)};
     void* call;
-    backtrace(&call, 1);        // loads what it needs
+    backtrace(&call, 1);        // the first call loads a library
     static char stack[1 << 16]; // the program's own may be full
     const stack_t spare{stack, 0, sizeof stack};
     sigaltstack(&spare, nullptr);

@@ -18,7 +18,8 @@
 
 namespace host {
 
-/// Keeps the reports in a file beside the savegame, for whoever asks a player about a crash. Any thread may report.
+/// Keeps the reports in a file beside the savegame, for developers who ask a player about a crash. Any thread may
+/// report.
 class CrashReporter : public Service<CrashReporter> {
 public:
     explicit CrashReporter(std::filesystem::path file = {}) : file_(std::move(file)) {}
@@ -26,8 +27,8 @@ public:
     void Log(std::string_view line); ///< the latest ones go with the next report
     void SetKey(const std::string& key, std::string value);
     void SetUserId(std::string id) { SetKey("User", std::move(id)); }
-    void Report(const std::string& failure); ///< again only with new lines
-    /// From now on a signal that ends the program leaves its calls in the file.
+    void Report(const std::string& failure); ///< a known failure only with new lines
+    /// From now on, a signal that ends the program writes the call stack into the file.
     void ReportSignals() const;
 
 private:

@@ -20,7 +20,7 @@ public:
         CrashReporter* crashReporter = nullptr;
     };
 
-    /// It watches from the next beat on. A headless game never beats: its frames come when its caller likes.
+    /// It watches from the next beat on. A headless game never beats: its caller decides when frames come.
     void Start(Settings settings) { settings_ = std::move(settings); }
     /// The main thread is alive.
     void Beat();

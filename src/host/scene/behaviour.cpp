@@ -53,7 +53,7 @@ void Behaviour::Wake()
     Guarded([this] { OnWake(); });
 }
 
-/// Brings it into the state that its object and its own switch ask for.
+/// Enables or disables it, depending on its object and on its own switch.
 void Behaviour::Refresh()
 {
     const bool run = enabled_ && woken_ && !removed_ && object_->activeInHierarchy_;

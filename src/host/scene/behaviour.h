@@ -1,4 +1,4 @@
-// Behaviour: what gives an object its look and its conduct, and the interfaces through which the host calls it.
+// Behaviour: what makes an object show or do something, and the interfaces through which the host calls it.
 #pragma once
 
 #include "host/scene/object.h"
@@ -21,7 +21,7 @@ public:
     Behaviour& operator=(const Behaviour&) = delete;
 
     Object& object() const { return *object_; }
-    bool hasObject() const { return object_ != nullptr; } ///< not yet while a template gives it its settings
+    bool hasObject() const { return object_ != nullptr; } ///< false while a template still sets its members
     bool isEnabled() const { return enabled_; }
     void SetEnabled(bool enabled);
     /// Enabled, on an active object.
@@ -39,7 +39,7 @@ public:
     virtual void OnStart() {}
     virtual void OnDisable() {}
     virtual void OnDestroy() {}
-    virtual void OnEnd() {} ///< after that, and also when it never woke
+    virtual void OnEnd() {} ///< after OnDestroy, and also without OnWake
 
 protected:
     Behaviour() = default;
@@ -142,7 +142,7 @@ protected:
     ~IWheel() = default;
 };
 
-/// Something else is touched than the selected object.
+/// Something other than the selected object is touched.
 struct IDeselect {
     virtual void OnDeselect() = 0;
 
@@ -162,7 +162,7 @@ struct ITyping {
 protected:
     ~ITyping() = default;
 };
-/// Gets the keys that nobody types with.
+/// Gets the keys while no text is being typed.
 struct IShortcuts {
     virtual void OnShortcut(const Key& key) = 0;
 
@@ -229,7 +229,7 @@ class BehaviourType {
 public:
     using Make = std::unique_ptr<Behaviour> (*)();
     BehaviourType(std::string_view name, Make make, bool isGroup);
-    BehaviourType(const BehaviourType&) = delete; // find() knows its address; plain data may be returned as a copy
+    BehaviourType(const BehaviourType&) = delete;            // find() gives its address: it must stay where it was made
     static const BehaviourType* find(std::string_view name); ///< nullptr when no class has this name
 
     const std::string_view name;

@@ -1,4 +1,4 @@
-// Event: news for whoever wants to hear them.
+// Event: calls everything that listens to it.
 #pragma once
 
 #include "host/scene/object.h"
@@ -9,7 +9,7 @@
 
 namespace host {
 
-/// Listeners end with their objects, without a line of clean-up.
+/// Listeners end with their objects; nothing has to remove them.
 template <class... News>
 class Event {
 public:
@@ -21,7 +21,7 @@ public:
         listeners_.push_back({owner, std::move(call)});
     }
 
-    /// Whoever begins to listen meanwhile hears of the next time.
+    /// A listener that is added meanwhile is first called the next time.
     void Raise(News... news)
     {
         ForgetTheDead();

@@ -9,11 +9,11 @@
 namespace host {
 namespace {
 
-constexpr float kFingertip = 120;    // units that a button measures at least, for the finger
-constexpr float kTapDistance = 24;   // units that the finger may slip without dragging anything
+constexpr float kFingertip = 120;    // units: smaller buttons react as if they were so large
+constexpr float kTapDistance = 24;   // units that a finger may move before it drags
 constexpr double kDoubleClick = 0.3; // seconds between its taps, at most
-constexpr double kTapsOn = 0.6;      // seconds within which another tap at one place comes without a new look
-constexpr double kDrums = 0.35;      // the same wherever it hits: two thumbs take turns
+constexpr double kTapsOn = 0.6;      // seconds: after a shorter pause at one place, the player hasn't looked again
+constexpr double kDrums = 0.35;      // seconds: the same at any place, since two thumbs take turns
 constexpr float kSamePlace = 0.1f;   // of the screen's width
 
 template <class Interface, class Call>
@@ -58,7 +58,7 @@ public:
     explicit Search(Vec2 point) : point_(point) {}
 
     Object* touched = nullptr; ///< the picture in front
-    Object* nearby = nullptr;  ///< a small button before it whose surroundings hold the point
+    Object* nearby = nullptr;  ///< a small button in front of it, just beside the point
 
     bool In(Object& object)
     {
@@ -135,7 +135,7 @@ Vec2 toCanvas(const Object* object, Vec2 pixel)
     return canvas ? canvas->toCanvas(pixel) : pixel;
 }
 
-/// Nobody aims at it: a tap there just goes on.
+/// Nobody aims at such a button: a tap there just continues.
 bool fillsScreen(const Object& button)
 {
     const Canvas* canvas = canvasOf(&button);
@@ -169,10 +169,10 @@ void Input::PointerDown(Vec2 pixel, bool primary)
     const bool hasStayed = distance(pixel, lastPixel) < scene().screenSize().x * kSamePlace;
     if (pause >= kTapsOn || !hasStayed) stayingSince_ = now;
     if (pause >= kDrums) tappingSince_ = stayingSince_;
-    if (!hasStayed) lastPress_ = -1; // a new aim: whoever misses may correct himself at once
+    if (!hasStayed) lastPress_ = -1; // a new aim: a player who missed may correct it at once
 
     const Touch touch = Find(pixel);
-    // Taps are told with the next frame, so the pause may have been shorter by one.
+    // Taps are reported in the next frame, so the real pause may have been a frame shorter.
     const bool isQuick = pause - clock().unscaledDelta() < kDoubleClick && now - lastPress_ < kTapsOn;
     isDoubleClick_ = isQuick && isMeant(touch.button);
     const bool isStray = isQuick && !isDoubleClick_ && !isMeant(buttonAt(lastPixel));
@@ -197,13 +197,13 @@ void Input::PointerDown(Vec2 pixel, bool primary)
         for (IDrag* moving : object->getAll<IDrag>())
             if (moving->OnTouch()) {
                 pressed_ = {};
-                lastTouch_ = now - kTapsOn; // it was no tap: the next one is the first at what has come to rest
+                lastTouch_ = now - kTapsOn; // it only stopped the movement: the next touch is the first tap
             }
     Tell<IPointerDown>(pressed_.get(), [&](IPointerDown& behaviour) { behaviour.OnPointerDown(pointer_); });
 }
 
-/// A double click is meant for what its first tap hit, or for its neighbour, not for what has come or come to light
-/// there since. The next row of a list is meant as well, and the next reveal, but not the next letter.
+/// A double click is meant for the button that its first tap hit, for the next row of the same list, or for the next
+/// button that fills the screen, but not for a button that has appeared there since.
 bool Input::isMeant(const Object* button) const
 {
     return button && button->path() == meant_ && (button->parent() == meantIn_.get() || fillsScreen(*button));
@@ -233,7 +233,7 @@ void Input::PointerMove(Vec2 pixel)
     Tell<IPointerExit>(pressed_.get(), [&](IPointerExit& behaviour) { behaviour.OnPointerExit(pointer_); });
 }
 
-/// A finger that stays is still on a button that shrinks away from it.
+/// A finger that hasn't moved is still on its button, even when the button shrinks.
 bool Input::isOnPressed(Vec2 pixel) const
 {
     const Object* pressed = pressed_.get();

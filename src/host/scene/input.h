@@ -14,7 +14,7 @@ public:
     void PointerDown(Vec2 pixel, bool primary = true);
     void PointerMove(Vec2 pixel);
     void PointerUp(Vec2 pixel);
-    void PointerLost(); ///< nobody will tell when it goes up: it clicks nothing, and lets go of what it drags
+    void PointerLost(); ///< its end can't be seen: it clicks nothing, and a drag ends
     void Wheel(Vec2 pixel, Vec2 steps);
 
     void KeyDown(const Key& key);
@@ -22,18 +22,18 @@ public:
     bool isTyping() const; ///< whether the selected object takes text
 
     Object* selected() const { return selected_.get(); }
-    /// It hears when something else is touched or selected.
+    /// The object is told when something else is touched or selected.
     void Select(Object* object);
 
     /// What would react to a finger here, or nullptr.
     Object* buttonAt(Vec2 pixel) const;
-    /// Whether a finger reaches a part of it, so that nothing covers the whole.
+    /// Whether a finger can reach it: false when it is completely covered.
     bool isInReach(const Object& object) const;
 
-    /// When the last series of taps began, be it of one thumb or two; a single tap is one, too. In the clock's unscaled
+    /// When the last series of taps began, with one thumb or two; a single tap is one, too. In the clock's unscaled
     /// time.
     double tappingSince() const { return tappingSince_; }
-    /// Whether the last tap hit the same as the one before, and so soon that both may be one double click.
+    /// Whether the last tap hit the same button as the one before, soon enough for a double click.
     bool isDoubleClick() const { return isDoubleClick_; }
 
 private:
@@ -52,7 +52,7 @@ private:
     std::string meant_; // the path of what was pressed last, at `lastPress_`
     ObjectRef meantIn_; // its parent
     double lastPress_ = -1;
-    double stayingSince_ = 0; // at one place
+    double stayingSince_ = 0; // when the taps at the present place began
     double tappingSince_ = 0;
     bool isDoubleClick_ = false;
     bool down_ = false;

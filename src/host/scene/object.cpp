@@ -137,12 +137,12 @@ void Object::RefreshActive()
 {
     const bool active = active_ && parent_ && parent_->activeInHierarchy_;
     if (active == activeInHierarchy_) return;
-    // Their calls may change the tree; what ends meanwhile stays in memory until the end of the frame.
+    // The behaviours' calls may change the tree; what ends meanwhile stays in memory until the end of the frame.
     std::vector<Behaviour*> switched;
     SwitchBelow(active, switched);
     if (active) {
         NeedLayout();
-        // What wakes may look where it stands.
+        // OnWake may ask where its object is.
         if (!std::ranges::all_of(switched, &Behaviour::woken_)) Guarded([this] { Arrange(false); });
         for (Behaviour* behaviour : switched) behaviour->Wake();
     }

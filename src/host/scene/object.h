@@ -16,7 +16,7 @@ namespace host {
 class Behaviour;
 class Object;
 
-/// How the size of an object comes about, and what a group makes of it (see layout.h).
+/// How an object gets its size, and how a group uses it (see layout.h).
 struct Sizing {
     bool fitWidth = false;  ///< as wide as its content wants
     bool fitHeight = false; ///< as high as its content wants at its width
@@ -27,12 +27,12 @@ struct Sizing {
 };
 
 /// Children draw after their parent and in their order. Every object has a rectangle, held by anchors (fractions of the
-/// parent's rectangle) and offsets from them; that of most objects in the world is a mere point.
+/// parent's rectangle) and offsets from them; for most objects in the world, it is only a point.
 class Object final {
 public:
     /// Below the parent, or at the top of the scene.
     static Object& Create(std::string name, Object* parent = nullptr);
-    /// Sleeps outside the scene, with all that is put below it, until AddChild gives it a parent.
+    /// Stays outside the scene, and inactive, with everything below it, until AddChild gives it a parent.
     explicit Object(std::string name);
     ~Object();
     Object(const Object&) = delete;
@@ -47,7 +47,7 @@ public:
     Object* parent() const { return parent_; } ///< nullptr only for the scene's root
     std::span<const std::unique_ptr<Object>> children() const { return children_; }
     Object& AddChild(std::unique_ptr<Object> child);
-    /// Keeps the local placement. nullptr: the top of the scene. Out of a parent that is about to be destroyed, a child
+    /// Keeps the local placement. nullptr: the top of the scene. A child that leaves a parent about to be destroyed
     /// lives on.
     void SetParent(Object* parent);
     int siblingIndex() const;
@@ -83,10 +83,10 @@ public:
     /// The first on this object, or nullptr.
     template <class T>
     T* get() const;
-    /// All on this object, in the order in which they were added.
+    /// All behaviours of this type on this object, in the order in which they were added.
     template <class T>
     std::vector<T*> getAll() const;
-    /// The first on this object or below it, depth first, sleeping ones included; or nullptr.
+    /// The first on this object or below it, depth first, inactive ones included; or nullptr.
     template <class T>
     T* find() const;
     template <class T>
@@ -169,7 +169,7 @@ private:
     Vec2 sizeDelta_;
     Sizing sizing_;
 
-    // Known until something moves; what is known below a parent implies that the parent's is.
+    // Valid until something moves. When a child's values are valid, so are its parent's.
     mutable bool placed_ = false;
     mutable Vec2 size_;
     mutable Affine toWorld_;

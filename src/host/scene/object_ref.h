@@ -1,4 +1,4 @@
-// Object reference: remembers an object of the scene without keeping it.
+// Object reference: remembers an object of the scene without keeping it alive.
 #pragma once
 
 #include <cstdint>

@@ -32,11 +32,11 @@ public:
     void EndDestroyed(); ///< now the objects that were asked to be destroyed really go
 
     void Shortcut(const Key& key); ///< for all IShortcuts
-    /// Those that run, in the order in which they are drawn.
+    /// The running canvases, in the order in which they are drawn.
     std::vector<Canvas*> canvases() const;
 
-    /// Whoever keeps tweens, delayed calls or tasks of objects drops them here, before the objects go. Until then he
-    /// runs nothing whose owner isDestroyed().
+    /// `drop` ends the tweens, delayed calls or tasks of objects that are about to be destroyed. Until then, none may
+    /// run whose owner isDestroyed().
     void BeforeEnd(std::function<void()> drop) { beforeEnd_.push_back(std::move(drop)); }
 
 private:

@@ -17,9 +17,10 @@ Affine Upright(Vec2 middle, Vec2 pixel, float scale)
     return {scale, 0, 0, -scale, pixel.x - middle.x * scale, pixel.y + middle.y * scale};
 }
 
-/// Draws what shows of a tree. Shadows and outlines may stand out from their rectangles by as much as kOverhang pixels.
+/// Shadows and outlines may extend beyond their rectangles by so many pixels.
 constexpr float kOverhang = 120;
 
+/// Draws the visible part of a tree.
 class Walk {
 public:
     Walk(Painter& painter, const Affine& toPicture) : painter_(painter), toPicture_(toPicture) {}
@@ -68,7 +69,7 @@ private:
     struct Layer {
         int order;
         const Object* object;
-        float alpha; // of what is above it
+        float alpha; // of its ancestors
     };
 
     bool isOnItsOwn(const Object& object) const
@@ -186,7 +187,7 @@ float Canvas::scale() const
 {
     const Vec2 screen = scene().screenSize();
     const float byWidth = screen.x / reference_.x, byHeight = screen.y / reference_.y;
-    // Half way between twice and half as large is the same size: the exponents are blended.
+    // The exponents are blended, so that half way between twice and half as large is the same size.
     const float blended = byWidth * std::pow(byHeight / byWidth, std::clamp(match_, 0.f, 1.f));
     return std::min(byWidth, blended);
 }

@@ -7,8 +7,8 @@ namespace host {
 
 class Painter;
 
-/// Sees the world: everything in the scene that lies below no canvas. The first one that runs fills the screen. The
-/// smaller its object is, the less it sees, and the larger.
+/// Sees the world: everything in the scene that lies below no canvas. The first one that runs fills the screen. Scaling
+/// its object down zooms in.
 class Camera final : public Behaviour {
 public:
     Camera() : Behaviour(Kind::Camera) {}
@@ -31,8 +31,7 @@ public:
     void Describe(Fields& fields) override;
 
     void SetReferenceResolution(Vec2 resolution);
-    /// On screens wider than the reference, 0: the width decides how large everything is, 1: the height. Keeps what it
-    /// is given, also beyond that.
+    /// On screens wider than the reference, 0: the width sets the scale, 1: the height. Keeps values beyond that, too.
     float match() const { return match_; }
     void SetMatch(float match);
 
@@ -41,7 +40,7 @@ public:
     Vec2 toCanvas(Vec2 pixel) const;
 
     void OnWake() override { Fit(); }
-    /// To the present size of the screen.
+    /// Fits the interface to the present size of the screen.
     void Fit();
 
 private:

@@ -107,7 +107,7 @@ void Tasks::Update()
         return true;
     });
 
-    // Whoever ends here lets others go on, still in this turn.
+    // A task that ends here may let others continue, still in this frame.
     for (size_t i = 0; i < ready_.size(); ++i) {
         const std::shared_ptr<Routine> routine = std::move(ready_[i]);
         if (routine->handle && !routine->isOrphan()) routine->handle.resume();

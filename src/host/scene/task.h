@@ -7,9 +7,9 @@
 //         label_->SetText(co_await answer); //   expression twice
 //     }
 //
-// A task runs at once until it first waits, and goes on at its place in a later frame, always on the main thread. Its
-// parameters should be values: the caller may be gone by then. What nobody awaits still runs; its failure goes to the
-// log.
+// A task runs at once until it first waits, and continues at that place in a later frame, always on the main thread.
+// Its parameters should be values: the caller may be gone by then. What nobody awaits still runs; its failure goes to
+// the log.
 #pragma once
 
 #include "host/scene/object_ref.h"
@@ -26,14 +26,14 @@ namespace host {
 
 class Behaviour;
 
-/// Thrown where a task awaits another one that was cancelled. A task that it leaves counts as cancelled too.
+/// Thrown where a task awaits another one that was cancelled. A task that doesn't catch it counts as cancelled, too.
 struct TaskCancelled : std::runtime_error {
     TaskCancelled() : runtime_error("cancelled") {}
 };
 
 class TaskState;
 
-/// A task as the one who runs it sees it: a place to go on from.
+/// What the scheduler knows of a task: where to continue it.
 struct Routine {
     std::coroutine_handle<> handle; ///< empty once it ended
     std::shared_ptr<TaskState> state;
@@ -49,7 +49,7 @@ class TaskState {
 public:
     enum class Status : uint8_t { Running, Done, Failed, Cancelled };
 
-    ~TaskState(); ///< writes a failure that nobody looked at to the log
+    ~TaskState(); ///< logs a failure that nobody has looked at
 
     Status status() const { return status_; }
     const std::exception_ptr& error()
@@ -57,7 +57,7 @@ public:
         seen_ = true;
         return error_;
     }
-    void Finish(Status status, std::exception_ptr error = {}); ///< only the first time counts
+    void Finish(Status status, std::exception_ptr error = {}); ///< only the first call counts
     void Await(std::shared_ptr<Routine> routine);
     void ThrowIfFailed();
 
@@ -104,20 +104,20 @@ public:
     explicit Task(std::shared_ptr<Result> state) : state_(std::move(state)) {}
 
     explicit operator bool() const { return state_ != nullptr; }
-    /// So is one that was never begun.
+    /// True also for a task that was never begun.
     bool isOver() const { return !state_ || state_->status() != TaskState::Status::Running; }
     bool isDone() const { return state_->status() == TaskState::Status::Done; }
     bool isFailed() const { return state_->status() == TaskState::Status::Failed; }
     bool isCancelled() const { return state_->status() == TaskState::Status::Cancelled; }
     const std::exception_ptr& error() const { return state_->error(); } ///< empty unless it failed
-    /// Of a task that is over; throws what it failed with.
+    /// The result of a task that is over. Throws if the task failed.
     std::add_lvalue_reference_t<T> result() const
     {
         if (!isOver()) throw InvalidOperationError("the task still runs");
         return state_->get();
     }
 
-    /// Once this task is over, however it ended: calls `next` with it. The new task is over after that.
+    /// Calls `next` with this task when it is over, however it ended. The new task ends after that call.
     template <class Next>
     Task<> Then(Next next) const
     {
@@ -143,7 +143,7 @@ private:
 ObjectRef ownerOf(const Behaviour& behaviour);
 ObjectRef ownerOf(const Object& object);
 
-/// Runs what was put off, once in a frame.
+/// Continues the tasks that wait, once in a frame.
 class Tasks : public Service<Tasks> {
 public:
     Tasks();
@@ -154,7 +154,7 @@ public:
     /// Ends the tasks whose objects are about to go.
     void DropEnded();
 
-    /// Calls from other threads, made at the next turn. Outlives this service.
+    /// Calls from other threads, made on the main thread in the next frame. Outlives this service.
     class Mailbox {
     public:
         void Post(std::function<void()> call);
@@ -169,7 +169,7 @@ public:
     void Add(std::shared_ptr<Routine> routine) { routines_.push_back(std::move(routine)); }
     /// Goes on in this turn, or the next one.
     void Resume(std::shared_ptr<Routine> routine) { ready_.push_back(std::move(routine)); }
-    /// In the first turn in which all of that is reached.
+    /// As soon as frame, time and condition are all reached.
     void ResumeWhen(std::shared_ptr<Routine> routine, int64_t frame, double unscaledTime,
                     const std::function<bool()>* condition = nullptr)
     {
@@ -203,7 +203,7 @@ struct TimeWait {
     void await_resume() const {}
 };
 TimeWait nextFrame(int count = 1);
-/// Whatever the time scale.
+/// In real seconds, whatever the time scale.
 TimeWait delay(double seconds);
 
 struct ConditionWait {
@@ -232,7 +232,7 @@ private:
 /// co_await wait;
 inline Until until(std::function<bool()> condition) { return Until(std::move(condition)); }
 
-/// The other end of a task that something else than a coroutine completes. Any thread may do that.
+/// Completes a task from outside a coroutine. Any thread may do that.
 template <class T = void>
 class Completion {
 public:
@@ -281,7 +281,7 @@ public:
     {
         if (isCancelled()) throw TaskCancelled();
     }
-    /// Called at once when it was cancelled before.
+    /// Calls `call` at once if it was cancelled before.
     void OnCancel(std::function<void()> call) const;
 
 private:

@@ -14,7 +14,7 @@ namespace {
 
 constexpr Vec2 kDesign{1080, 1920};
 
-/// Where one side of a rectangle is held: fractions of the parent's side and the distances from there, from left to
+/// The anchors of a rectangle along one axis: fractions of the parent's side and the distances from there, from left to
 /// right or from top to bottom.
 struct Hold {
     float anchorStart = 0, anchorEnd = 0;
@@ -383,7 +383,7 @@ void Templates::Library::Lay(const Json& json, Draft& node, const std::string& p
             present->settings.update(settings);
         }
     }
-    // What a piece has measured in its own design stays, also where the piece is larger.
+    // The sizes computed in a piece's own design stay, also where the piece is used larger.
     if (isNew || members.box || members.size || members.pin || members.fill || members.at)
         Resolve(node, design, inGroup, place);
     node.sizing.grow = node.grow;

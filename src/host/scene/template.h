@@ -18,7 +18,7 @@
 //
 //   name      by which behaviours (see Child) and "set" find the object
 //   children  in the order in which they are drawn; objects in the same form
-//   active    false: it sleeps at first
+//   active    false: inactive at first
 //
 // Its place. Without one, an object fills its parent or, where that is a Row, Column or Grid, stands in line.
 //   box       [left, top, width, height]. A size that is left out, or null, follows from the content.
@@ -61,7 +61,7 @@ public:
     ~Templates();
 
     /// By its path without ending, or by the name of its file alone. nullptr when there is none. Throws a DataError
-    /// with the names of template, object and culprit when it is broken.
+    /// with the names of template, object and wrong member when it is broken.
     const Template* find(std::string_view id);
     /// The paths of those that can stand alone: they need no parameters.
     std::vector<std::string> all();
@@ -73,7 +73,7 @@ private:
 
 inline const Template* findTemplate(std::string_view id) { return Templates::current().find(id); }
 
-/// At its own place in the parent. Throws when a setting is wrong or a behaviour misses a child.
+/// Places the object as its template says. Throws when a setting is wrong or a behaviour misses a child.
 Object& Instantiate(const Template& made, Object* parent);
 Object& Instantiate(const Template& made, Vec2 position, float degrees = 0, Object* parent = nullptr);
 

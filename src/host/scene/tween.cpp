@@ -9,10 +9,10 @@ namespace host {
 float ease(Ease ease, float t)
 {
     if (ease == Ease::Linear || t <= 0 || t >= 1) return std::clamp(t, 0.f, 1.f);
-    // Each shape is told as it begins, and turned round for the end.
+    // Each shape is written for its start, and mirrored for the end.
     const int shape = (int(ease) - 1) / 3;
     const auto in = [shape](float t) {
-        constexpr float kOvershoot = 1.70158f; // by a tenth of the way
+        constexpr float kOvershoot = 1.70158f; // goes back by a tenth of the way first
         switch (shape) {
         case 0:
             return t * t;
@@ -27,7 +27,7 @@ float ease(Ease ease, float t)
         case 5:
             return t * t * ((kOvershoot + 1) * t - kOvershoot);
         }
-        // A ball that falls, seen backwards: four leaps, each half as long as the next
+        // A ball that bounces, seen backwards: four leaps, each half as long as the next
         const float back = (1 - t) * 2.75f;
         const float middle = back < 1 ? 0 : back < 2 ? 1.5f : back < 2.5f ? 2.25f : 2.625f;
         const float ground = back < 1 ? 0 : back < 2 ? 0.75f : back < 2.5f ? 0.9375f : 0.984375f;
@@ -151,7 +151,7 @@ T between(const T& from, const T& to, float t)
     return t == 1 ? to : lerp(from, to, t);
 }
 
-/// From what `get` reads at the start.
+/// From the value that `get` reads at the start.
 template <class T, class Get, class Set>
 Tween change(Object& object, const T& to, float seconds, Get get, Set set)
 {
@@ -162,7 +162,7 @@ Tween change(Object& object, const T& to, float seconds, Get get, Set set)
     }));
 }
 
-/// The same for a part of an object, which may lose it.
+/// The same for a behaviour, which its object may lose meanwhile.
 template <class Part, class T, class Get, class Set>
 Tween changePart(Part& part, const T& to, float seconds, Get get, Set set)
 {
@@ -179,7 +179,7 @@ Tween changePart(Part& part, const T& to, float seconds, Get get, Set set)
 struct Timeline final : Node {
     struct Entry {
         float at;
-        std::shared_ptr<Node> node; // or
+        std::shared_ptr<Node> node; // nullptr: `call` is set instead
         std::function<void()> call;
         bool passed = false;
     };
@@ -259,7 +259,7 @@ struct Timeline final : Node {
     }
 };
 
-/// How far something swings that was struck: out and back, less each time.
+/// The position of something that was hit and swings out and back, less each time.
 float swing(float t, float swings, float elasticity)
 {
     const float s = (1 - t) * std::sin(kPi * swings * t);

@@ -50,8 +50,8 @@ float ease(Ease ease, float t);
 enum class Loop : uint8_t { Restart, BackAndForth };
 inline constexpr int kEndless = -1;
 
-/// Holds on to a change that goes on by itself: it starts with the next frame, takes its start value then, and ends
-/// silently with its object. Without one, or after its end, all calls are harmless.
+/// A handle to a change that runs by itself: it starts with the next frame, takes its start value then, and ends
+/// silently with its object. Calls on an empty handle, or after the end, do nothing.
 class Tween {
 public:
     struct Node;
@@ -111,30 +111,30 @@ Tween MoveYTo(Object& object, float y, float seconds);
 Tween SlideTo(Object& object, Vec2 anchoredPosition, float seconds);
 Tween SlideXTo(Object& object, float x, float seconds);
 Tween SlideYTo(Object& object, float y, float seconds);
-/// Along a curve that starts toward `bend` and comes from there.
+/// Along a curve that leaves toward `bend` and arrives from its direction.
 Tween MoveAlong(Object& object, Vec2 from, Vec2 bend, Vec2 to, float seconds);
-/// In one leap that is so much higher than the straight way.
+/// In one leap that rises `height` above the straight way.
 Tween JumpTo(Object& object, Vec2 position, float height, float seconds);
 
-/// Swings by the given part and comes to rest as before. `vibrato`: swings in a second; `elasticity`: how far back.
+/// Grows by the part `strength`, swings, and ends as before. `vibrato`: swings in a second; `elasticity`: how far back.
 Tween PunchScale(Object& object, float strength, float seconds, int vibrato = 10, float elasticity = 1);
 struct Shake {
     float strength = 1;    ///< units or degrees
     int vibrato = 10;      ///< jolts in a second
-    float randomness = 90; ///< degrees by which a jolt may miss the way straight back
+    float randomness = 90; ///< degrees by which a jolt may differ from the straight way back
     bool fadeOut = true;
 };
 Tween ShakePosition(Object& object, float seconds, const Shake& shake);
 Tween ShakeRotation(Object& object, float seconds, const Shake& shake);
 
-/// Anything else: gives `set` the way from one number to the other.
+/// For anything else: calls `set` with each number on the way.
 Tween Change(const Object& owner, float from, float to, float seconds, std::function<void(float)> set);
 /// With 0 seconds: at the tweens' next turn.
 Tween DelayedCall(const Object& owner, float seconds, std::function<void()> call);
 /// One that nothing but Kill can stop.
 Tween DelayedCall(float seconds, std::function<void()> call);
 
-/// Those that belong to it, in sequences too. Nothing is called any more.
+/// Kills the object's tweens, in sequences too, without calling anybody.
 void KillTweensOf(const Object& object);
 
 /// Runs them all, once in a frame.
@@ -144,7 +144,7 @@ public:
     ~Tweens();
 
     void Update(float seconds, float unscaledSeconds);
-    /// Forgets those whose objects are about to go.
+    /// Forgets the tweens whose objects are about to go.
     void DropEnded();
     size_t count() const { return running_.size() + starting_.size(); } ///< sequences count as one
 

@@ -11,7 +11,7 @@ namespace host {
 
 namespace {
 
-constexpr int kBlock = 768; // frames that are mixed at once: 16 ms; with 11 a busy machine often comes too late
+constexpr int kBlock = 768; // frames that are mixed at once: 16 ms; with 11 ms, a busy machine is often too late
 constexpr size_t kMostRemembered = 200;
 constexpr float kFirstPause = 2, kLongestPause = 60; // in seconds, between two tries to open a device
 
@@ -136,7 +136,7 @@ void Audio::Open()
     if (hasDriver) device_ = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
     if (device_ == 0) {
         log().Warning(std::string("No sound: ") + SDL_GetError());
-        if (hasDriver) SDL_QuitSubSystem(SDL_INIT_AUDIO); // one time too many would end the window's events, too
+        if (hasDriver) SDL_QuitSubSystem(SDL_INIT_AUDIO); // one call too many would end the window's events, too
         return;
     }
     mixer_->DecodeAhead(true);
@@ -157,7 +157,7 @@ void Audio::Update(float unscaledSeconds)
         Close();
         nextTry_ = pause_ = kFirstPause;
     }
-    // The sound server restarts, or a loudspeaker is unplugged: look for one ever more seldom, for it may cost a frame.
+    // The sound server restarts, or a loudspeaker is unplugged: each try may cost a frame, so the pauses get longer.
     if (wantsDevice_ && device_ == 0 && (nextTry_ -= unscaledSeconds) <= 0) {
         nextTry_ = pause_ = std::min(pause_ * 2, kLongestPause);
         Open();

@@ -49,7 +49,7 @@ public:
     void Play(float fromSecond = 0);
     void PlayOnce(AudioClip clip, float volume = 1);
     void Stop();
-    /// As long as a player hears it, or would if he had a loudspeaker.
+    /// True while a sound plays; without a sound device, as long as it would play.
     bool isPlaying() const;
 
     void Describe(Fields& fields) override;
@@ -62,19 +62,19 @@ private:
     float pitch_ = 1;
     struct Playing {
         std::shared_ptr<Voice> voice;
-        float volume; // its own part
+        float volume; // relative to that of the source
     };
     std::vector<Playing> playing_;
 };
 
-/// Mixes what the sources play. Without a sound device it keeps their time.
+/// Mixes what the sources play. Without a sound device, only their time passes.
 class Audio : public Service<Audio> {
 public:
     explicit Audio(bool silent);
     ~Audio();
 
     void Update(float unscaledSeconds);
-    void Rest(); ///< until the next update
+    void Rest(); ///< closes the device until the next update
     /// The names of the clips that began since the last call; the oldest are forgotten.
     std::deque<std::string> TakeStarted() { return std::exchange(started_, {}); }
 

@@ -10,10 +10,10 @@ namespace host {
 namespace {
 
 constexpr float kMixVolume = 0.9f;
-constexpr float kSoftFrom = 0.8f; // what goes over is rounded off
+constexpr float kSoftFrom = 0.8f; // louder samples are softened
 constexpr int64_t kTwinFrames = kSampleRate * 6 / 100;
 constexpr int64_t kShort = 5 * kSampleRate; // a longer sound is decoded while it plays
-constexpr int64_t kAhead = kSampleRate;     // as far as that
+constexpr int64_t kAhead = kSampleRate;     // so far ahead
 constexpr std::chrono::milliseconds kDecodeEvery(200);
 constexpr float kEasing = 100.f / kSampleRate; // of a change of volume in each frame: a jump would click
 constexpr float kSilent = 0.001f;
@@ -32,7 +32,7 @@ Sound::Sound(std::string file, std::string_view name)
       kind(name.substr(0, name.find_last_not_of("-0123456789") + 1)),
       length(0)
 {
-    // The last page tells how many frames there were until its end.
+    // The last page contains the number of frames up to its end.
     constexpr size_t kPlace = 6;
     const size_t page = content.rfind("OggS");
     if (page == content.npos || page + kPlace + sizeof length > content.size()) return;
@@ -45,7 +45,7 @@ namespace {
 /// Decodes a file that lies in memory.
 class Decoder {
 public:
-    static constexpr int64_t kMostFrames = 4096; // in one part
+    static constexpr int64_t kMostFrames = 4096; // in one result of Next
 
     explicit Decoder(std::string_view content) : all_(content), rest_(content)
     {
@@ -58,7 +58,7 @@ public:
     Decoder(const Decoder&) = delete;
 
     bool SeekTo(int64_t frame) { return isOpen_ && ov_pcm_seek(&file_, frame) == 0; }
-    /// The next samples of all channels in turn; none at the end.
+    /// The next samples, the channels in turn. Empty at the end.
     std::span<const int16_t> Next()
     {
         long bytes = OV_HOLE;
@@ -101,7 +101,7 @@ private:
 
 } // namespace
 
-/// What is decoded of a sound. Of a long one that is the next moment, round and round.
+/// The decoded samples of a sound. For a long sound, a ring buffer with the next moment.
 struct Tape {
     std::vector<int16_t> samples;
     int channels = 1;
@@ -124,7 +124,7 @@ public:
     void Fill(int64_t position)
     {
         int64_t end = tape_.end;
-        if (position > end) { // it begins there, or has played for nobody
+        if (position > end) { // at the start, or after playing without a device
             decoder_.SeekTo(position % length_);
             end = position;
         }
@@ -182,7 +182,7 @@ void Voice::Mix(std::span<SoundFrame> out)
         return;
     }
     const float wanted = stopping ? 0 : volume * share_;
-    if (heard_ < 0) heard_ = loop_ ? 0 : wanted; // a loop's first sample is amid its sound
+    if (heard_ < 0) heard_ = loop_ ? 0 : wanted; // a loop may start in the middle of its sound: it is faded in
     const double speed = pitch;
     const double end = double((loop_ ? tape->end.load() : std::min<int64_t>(tape->end, sound_.length)) - 1);
     const auto frames = size_t(tape->frames), channels = size_t(tape->channels), right = size_t(channels > 1);
@@ -260,7 +260,8 @@ void Mixer::Begin(int64_t frames, Clock::time_point now)
     added_.clear();
 }
 
-/// A shower of coins would drown the fanfare, and the same wave twice at once is only louder.
+/// Many equal sounds become quieter: a shower of coins would drown the fanfare. The same wave twice at once is only
+/// louder, so one of them ends.
 void Mixer::HushCrowd(Voice& voice) const
 {
     if (voice.loop_) return;

@@ -38,7 +38,7 @@ private:
     mutable std::shared_ptr<const Tape> whole_; // of the decoder's thread
 };
 
-/// A sound that plays. The game sets, the mixer listens.
+/// A sound that plays. The game sets its values, the mixer reads them.
 struct Voice {
     Voice(const Sound& sound, bool loop, float fromSecond);
     ~Voice();
@@ -61,25 +61,25 @@ private:
     std::atomic<const Tape*> tape_ = nullptr;
     std::chrono::steady_clock::time_point added_;
     int64_t began_ = 0; // on the mixer's clock
-    float share_ = 1;   // of its volume that is left to it among equals
+    float share_ = 1;   // the part of its volume that it keeps among equal sounds
     float heard_ = -1;  // the volume so far
 };
 
-/// Voices are added on the game's thread, decoded on one of their own, and mixed on that of the sound device, which
-/// waits for neither.
+/// Voices are added on the game's thread, decoded on a thread of their own, and mixed on that of the sound device,
+/// which never waits for the others.
 class Mixer {
 public:
     using Clock = std::chrono::steady_clock;
 
     void Add(std::shared_ptr<Voice> voice, Clock::time_point now = Clock::now());
-    /// On a thread, as long as there is a device.
+    /// Starts or ends the decoding thread, which only a sound device needs.
     void DecodeAhead(bool on);
-    /// What Mix needs next.
+    /// Decodes what Mix needs next.
     void Decode();
-    /// The next frames. Sounds keep the distance in which they were added. Many equal ones are hardly louder than one;
-    /// loud moments are rounded off.
+    /// Mixes the next frames. Sounds start as far apart as they were added. Many equal ones are hardly louder than one;
+    /// peaks are softened.
     void Mix(std::span<SoundFrame> out, Clock::time_point now = Clock::now());
-    /// The same, for nobody to hear.
+    /// The same, without output.
     void Skip(int64_t frames);
 
 private:

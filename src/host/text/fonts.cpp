@@ -9,7 +9,7 @@ namespace host {
 namespace {
 
 constexpr Vec2i kGlyphPage{2048, 1024};
-constexpr int kGap = 1; // keeps the smoothing from fetching a neighbour
+constexpr int kGap = 1; // pixels between glyphs, so that smoothing never reads a neighbour
 
 constexpr uint64_t glyphKey(TypefaceId typeface, uint32_t glyph, const GlyphLook& look)
 {

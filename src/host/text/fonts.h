@@ -40,7 +40,7 @@ private:
 
 class Fonts : public Service<Fonts> {
 public:
-    /// One typeface stands in for the other when its file is damaged. Without both there is nothing to read: throws.
+    /// One typeface stands in for the other when its file is damaged. Throws when both are damaged.
     Fonts();
     ~Fonts();
 

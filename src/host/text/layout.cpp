@@ -48,7 +48,7 @@ void TextLayout::ShapeSpan(uint32_t index)
         int letters = 0; // of the word so far
         for (const ShapedGlyph& glyph : glyphs_) {
             const uint32_t byte = begin + glyph.byte;
-            const bool space = uint8_t(text[byte]) <= ' '; // or a tab, or what others end their lines with
+            const bool space = uint8_t(text[byte]) <= ' '; // or a tab, or a line end of other systems
             const bool hyphen =
                 text[byte] == '-' && byte > 0 && isWordPart(text, byte - 1) && isWordPart(text, byte + 1);
             letters = space ? 0 : letters + 1;

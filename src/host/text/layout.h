@@ -11,8 +11,8 @@ namespace host {
 struct TextBox {
     Vec2 size;          ///< zero sets no limit
     float align = 0.5f; ///< of the lines as a whole, from top to bottom
-    bool wraps = false; ///< at once; otherwise only a text that is still too long when it has shrunk
-    bool cuts = false;  ///< ends with "…" what is still too long then
+    bool wraps = false; ///< at full size; otherwise only when the text is still too long after shrinking
+    bool cuts = false;  ///< ends a text that is still too long then with "…"
     bool operator==(const TextBox&) const = default;
 };
 
@@ -22,20 +22,20 @@ public:
     struct Item {
         uint32_t glyph = 0;
         uint32_t byte = 0; ///< where its character begins in the plain text
-        uint32_t span = 0; ///< of the markup
+        uint32_t span = 0; ///< its index in the markup
         float advance = 0;
         Vec2 place; ///< on the base line
     };
 
     void SetText(std::string_view text, const TextStyle& style, bool hasTags = true);
-    /// What the text takes where it may be no wider than this; 0: as wide as it likes.
+    /// The size of the text when it may be no wider than `width`; 0: no limit.
     Vec2 measure(float width, bool wraps) const;
     void Fit(const TextBox& box);
 
     const std::string& plain() const { return markup_.plain; }
     const TextSpan& span(const Item& item) const { return markup_.spans[item.span]; }
     std::span<const Item> items() const { return items_; } ///< all that is seen
-    float scale() const { return scale_; }                 ///< what Fit made of all sizes
+    float scale() const { return scale_; }                 ///< the factor by which Fit has shrunk all sizes
     /// The address of the link at this place, or nothing.
     std::string_view linkAt(Vec2 point) const;
     /// The place on the base line before the character that begins at this byte.
@@ -46,7 +46,7 @@ private:
     struct Shaped {
         Item item;
         Kind kind = Kind::Glyph;
-        bool mayBreak = false; ///< after it
+        bool mayBreak = false; ///< the line may end after it
     };
     struct Line {
         uint32_t begin = 0;

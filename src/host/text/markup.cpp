@@ -19,7 +19,7 @@ enum class Tag {
     Width,
     Align,
     LineHeight,
-    Link, // these can be closed
+    Link, // the tags up to here can be closed
     Position,
     Sprite,
     LineBreak
@@ -83,7 +83,7 @@ public:
             const size_t end = text.substr(0, kLongestTag).find('>');
             if (end != text.npos && Read(text.substr(1, end - 1))) {
                 text.remove_prefix(end + 1);
-            } else { // a mere "less than"
+            } else { // only a "less than" sign
                 out_.plain += '<';
                 text.remove_prefix(1);
             }
@@ -180,7 +180,7 @@ private:
         return true;
     }
 
-    /// What the tag changed is again as it was before; a tag that was never opened changes nothing.
+    /// Undoes what the tag has changed; a tag that was never opened changes nothing.
     void Close(Tag tag)
     {
         const auto last = std::find_if(open_.rbegin(), open_.rend(), [&](const Opened& o) { return o.tag == tag; });
@@ -226,7 +226,7 @@ private:
         SetStyle(style);
     }
 
-    /// <sprite name=coin>, <sprite="Sheet" name=coin>. All sheets share one list of names, but for that of the relics'
+    /// <sprite name=coin>, <sprite="Sheet" name=coin>. All sheets share one list of names, except that of the relics'
     /// skills, whose icons are named with their group: "relic-skill/rush".
     bool AddSprite(std::string_view tag)
     {

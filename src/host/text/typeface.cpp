@@ -17,15 +17,15 @@ namespace host {
 namespace {
 
 constexpr float kFixed = 64;   // FreeType counts in 64ths of a pixel
-constexpr float kDrop = 0.35f; // the shadow's, as a part of the outline's width
+constexpr float kDrop = 0.35f; // how far the shadow lies below, as a part of the outline's width
 
-/// Strangers may write what is no letter in any typeface: it shows as a blank.
+/// Texts of other players may hold control characters, which no typeface has: they show as blanks.
 bool isControl(hb_codepoint_t character)
 {
     return character < 0x20 || (character >= 0x7F && character < 0xA0) || character == 0x2028 || character == 0x2029;
 }
 
-/// Adds an outline to the picture; where it lies over what is there already, the stronger cover counts.
+/// Adds an outline to the picture; where it lies over what is there already, the higher value counts.
 void Cover(FT_Library library, FT_Outline& outline, GlyphPicture& picture)
 {
     FT_Raster_Params params{};

@@ -1,4 +1,4 @@
-// What draws itself: the base of everything visible.
+// Graphic: the base of everything visible.
 #pragma once
 
 #include "host/scene/behaviour.h"

@@ -13,7 +13,7 @@ namespace {
 
 constexpr Color kShadow = Color::Hex(0x14173A, 0.35f);
 
-/// A slice of cake that begins at twelve o'clock. `turn` is 1 clockwise and −1 the other way.
+/// A sector that begins at twelve o'clock. `turn` is 1 clockwise and −1 the other way.
 std::vector<Vec2> sectorOutline(const Rect& rect, float part, float turn)
 {
     std::vector<Vec2> outline{rect.center()};
@@ -91,7 +91,7 @@ void Image::Draw(Painter& painter)
     }
 }
 
-/// Made to be stretched, or put together from several pictures.
+/// Whether the picture is made to be stretched, or consists of several.
 bool Image::isPiece() const
 {
     if (!sprite) return false;
@@ -103,7 +103,7 @@ void Image::DrawPiece(Painter& painter, const Rect& whole) const
 {
     const SpriteInfo& piece = *sprite.info();
     const Rect part = filledPart(whole, std::min(fillAmount, 1.f), fillFrom);
-    // Shorter than its two ends it can't be: they are pushed out of sight.
+    // It can't be shorter than its two ends, so a part of them is cut off.
     Rect rect = part;
     rect.w = std::max(part.w, std::min(whole.w, piece.slice.left + piece.slice.right));
     rect.h = std::max(part.h, std::min(whole.h, piece.slice.top + piece.slice.bottom));

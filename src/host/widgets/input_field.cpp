@@ -13,7 +13,7 @@ namespace {
 constexpr std::string_view kBullet = "•";
 constexpr float kBlink = 0.5f; // seconds
 constexpr float kCursorWidth = 4;
-constexpr float kLineWeight = 50; // the next letter of the same line is nearer than any of another
+constexpr float kLineWeight = 50; // a letter of the same line counts as nearer than any of another line
 
 bool isContinued(char byte) { return (byte & 0xC0) == 0x80; } // inside a character
 
@@ -52,7 +52,7 @@ void InputField::OnDisable()
     if (input().selected() == &object()) input().Select(nullptr);
 }
 
-/// The cursor comes to the finger.
+/// Moves the cursor to the finger.
 void InputField::OnPointerClick(const Pointer& pointer)
 {
     Activate();
@@ -79,7 +79,7 @@ void InputField::OnKey(const Key& key)
     if (!active_) return;
     if (key.name == "Return" || key.name == "Keypad Enter") {
         if (!returnEnds_) return Replace(cursor_, cursor_, " ");
-        input().Select(nullptr); // first: a listener may let the player go on, here or in another field
+        input().Select(nullptr); // first: a listener may select a field again
         submitted_.Raise();
     } else if (key.name == "Tab") {
         tabbed_.Raise();

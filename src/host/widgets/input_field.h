@@ -1,6 +1,6 @@
-// Input field: one line that the player writes himself.
+// Input field: one line of text that the player types.
 //
-//     "InputField": {"Password": true}      with children "Text" and, for what stands there before he writes, "Hint"
+//     "InputField": {"Password": true}      with children "Text" and, for what shows while it is empty, "Hint"
 #pragma once
 
 #include "host/scene/event.h"
@@ -13,7 +13,7 @@ public:
     const std::string& text() const { return text_; }
     void SetText(std::string text);
 
-    /// The player may write at once, as if he had touched it.
+    /// Lets the player type at once, as after a touch.
     void Activate();
     bool isActive() const { return active_; }
 
@@ -48,7 +48,7 @@ private:
     size_t cursor_ = 0; // byte
     bool isPassword_ = false;
     int32_t maxLength_ = 1000; // characters
-    bool returnEnds_ = true;   // else it is a blank: in a letter, a new line means more to come
+    bool returnEnds_ = true;   // otherwise Return types a blank, since a letter may have several lines
     bool active_ = false;
     float blink_ = 0; // seconds since the cursor was moved
     Event<> changed_;

@@ -8,7 +8,8 @@
 namespace host {
 namespace {
 
-/// The largest that the behaviours of an object want. `width` as in IContent. Behind a group, pictures are mere ground.
+/// The largest size that the behaviours of an object want. `width` as in IContent. In a group, pictures are only
+/// background and don't count.
 Vec2 ContentSize(const Object& object, float width)
 {
     Vec2 size;
@@ -105,7 +106,7 @@ void Line::Describe(Fields& fields)
     fields("Gap", gap_)("Align", align_)("Justify", justify_);
 }
 
-/// `inside` is the room without the padding; what is 0 doesn't matter yet.
+/// `inside` is the space without the padding; 0 means not known yet.
 std::vector<Vec2> Line::Measure(std::span<Object* const> children, Vec2 inside) const
 {
     const bool isRow = along_ == &Vec2::x;

@@ -3,7 +3,7 @@
 //     "Row": {"Gap": 24, "Padding": [28, 8, 28, 18], "Justify": "Between"}
 //
 // A child is as large as it is, as its content wants, or as the space that is left allows (see Sizing in object.h).
-// Where a row is too narrow, the children that fit their content give way. Everything is laid out once a frame, and
+// Where a row is too narrow, the children that fit their content get narrower. Everything is laid out once a frame, and
 // only where something has changed; Scene::Layout does it at once.
 #pragma once
 
@@ -44,7 +44,7 @@ protected:
         setting = value;
         object().NeedLayout();
     }
-    /// Those that don't keep a place of their own.
+    /// The children, except those that keep a place of their own.
     std::vector<Object*> children() const;
     /// `corner` is the child's upper left one, from that of the group, y downwards.
     static void Place(Object& child, Vec2 corner, Vec2 size);
@@ -116,7 +116,7 @@ public:
     void Arrange() override;
 
 protected:
-    /// How many cells' room a line takes that has `cells` of them, where `full` make a whole line.
+    /// How many cells long a line of `cells` cells is, where `full` make a whole line.
     virtual int lineLength(int /*cells*/, int full) const { return full; }
 
 private:

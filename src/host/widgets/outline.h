@@ -7,7 +7,7 @@
 
 namespace host {
 
-/// A rectangle without its corners; counter-clockwise, from the lower left.
+/// A rectangle with rounded corners; counter-clockwise, from the lower left.
 std::vector<Vec2> roundedOutline(const Rect& rect, float radius);
 
 } // namespace host

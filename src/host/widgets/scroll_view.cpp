@@ -16,7 +16,7 @@ constexpr float kStopsTap = 150;   // a touch stops what is faster, and presses 
 constexpr float kWheelStep = 150;  // units
 constexpr float kWheelSpeed = 16;  // part of the wheel's way that is made in a second, as an exponent
 
-/// The further beyond its end, the heavier to pull; never further than the window is wide.
+/// The further the content is beyond its end, the less it moves; never further than the window's width.
 float Soften(float scrolled, float range, float window)
 {
     const float inside = std::clamp(scrolled, 0.f, range);

@@ -12,8 +12,8 @@ public:
     Clip() : Behaviour(Kind::Clip) {}
 };
 
-/// Cuts everything to its rectangle and moves its child "Content". That keeps its momentum, gives way softly beyond its
-/// ends and comes back. One that fits stays at its upper left corner.
+/// Cuts everything to its rectangle and moves its child "Content". The content keeps its momentum, can be pulled a
+/// little beyond its ends and comes back. Content that fits stays at the upper left corner.
 class ScrollView final : public Behaviour, public IDrag, public IWheel, public IFrame {
 public:
     ScrollView() : Behaviour(Kind::Clip) {}
@@ -23,7 +23,7 @@ public:
     bool vertical = true;
 
     Object& content() const { return *content_; }
-    /// From (0, 0), the left and lower end, to (1, 1), the right and upper one. What fits stands at (0, 1).
+    /// From (0, 0), the left and lower end, to (1, 1), the right and upper one. Content that fits stands at (0, 1).
     Vec2 normalizedPosition() const;
     void SetNormalizedPosition(Vec2 position);
     /// Moves by itself, until a finger or the wheel takes over.

@@ -15,7 +15,7 @@ constexpr Color kInk = Color::Hex(0x14173A);
 constexpr float kMostStretch = 1.05f;
 constexpr float kFinelyPlaced = 32; // pixels; the letters of smaller texts stand on quarters of a pixel
 
-/// The corners of ever more rectangles, each as two triangles.
+/// Indices for at least so many corners: each four are a rectangle of two triangles.
 std::span<const uint16_t> quadIndices(size_t corners)
 {
     static std::vector<uint16_t> indices;
@@ -24,7 +24,7 @@ std::span<const uint16_t> quadIndices(size_t corners)
     return std::span(indices).first(corners / 4 * 6);
 }
 
-/// What opens on a canvas often begins small. In the world, a scale is there to stay.
+/// The scale of an object on a canvas, where screens often open small. In the world, a scale lasts and doesn't count.
 float grownBy(const Object& object)
 {
     for (const Object* parent = &object; parent; parent = parent->parent())
@@ -217,7 +217,7 @@ void Text::PlaceGlyphs(float scale)
     };
     if (place()) return;
     fonts().TurnPage();
-    place(); // what doesn't even fit on an empty page stays away
+    place(); // a glyph that doesn't even fit on an empty page is left out
 }
 
 /// False when the page is full.

@@ -26,17 +26,17 @@ public:
     /// Without tags: what a player wrote.
     void SetPlainText(std::string_view text);
     const std::string& text(); ///< with its tags
-    /// "Table/Key": the text in the player's language, also after he has changed that.
+    /// "Table/Key": the text in the player's language, also after a change of language.
     void SetKey(std::string key);
 
     void SetRole(std::string_view role);
-    /// Where it keeps to in its box: "left", "top right". Centred along what isn't named.
+    /// Where the text stands in its box: "left", "top right". Centred where no edge is named.
     void SetAlign(std::string_view edges);
     /// A text that doesn't fit gets smaller.
     void SetMaxSize(float size);
     float fittedSize();
 
-    /// At its full size; with a width, in lines no longer than that.
+    /// The size at full scale; with a width, in lines no longer than that.
     Vec2 preferredSize(float width = 0) override;
     /// The address of the link at a point of the scene, or nothing.
     std::string_view linkAt(Vec2 worldPoint);

@@ -13,7 +13,7 @@ namespace {
 
 struct Layer {
     const char* name;
-    float follows; // how much of the camera's way it goes: all of it when it is very far away
+    float follows; // the part of the camera's way that the layer goes along: 1 when it is very far away
 };
 constexpr Layer kLayers[] = {{"/sky", 0.9f}, {"/far", 0.7f}, {"/near", 0.3f}, {"/ground", 0}};
 constexpr size_t kSceneryLayer = 1;
@@ -85,7 +85,7 @@ void Battlefield::DrawLayers(Painter& painter, const Rect& view) const
             return shift + Vec2{x - kRoadCenter.x, kRoadCenter.y - y} / kUnitsPerWorldUnit;
         };
         const Vec2 corner = place(region.part.x, region.part.y), end = place(region.part.right(), region.part.top());
-        // A high screen sees more than the drawing: the outermost colours go on.
+        // A high screen sees more than the drawing: the colours at its edges continue.
         const float top = i == 0 ? std::max(corner.y, view.top()) : corner.y;
         const float bottom = i + 1 == layers_.size() ? std::min(end.y, view.y) : end.y;
 

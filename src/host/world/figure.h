@@ -1,4 +1,4 @@
-// Figure: pictures that stand in the world in their own size: projectiles, signs, whatever isn't a puppet.
+// Figure: pictures that stand in the world in their own size: projectiles, signs, everything that isn't a puppet.
 #pragma once
 
 #include "host/draw/atlas.h"
@@ -16,7 +16,7 @@ public:
 
     Sprite sprite;
     bool facesLeft = false;
-    float glow = 0;              ///< adds its own light once more, from 0 to 1
+    float glow = 0;              ///< adds its own colours once more as light, from 0 to 1
     std::optional<float> ground; ///< the height in the world below which nothing of it is seen
 };
 

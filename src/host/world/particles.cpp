@@ -16,7 +16,7 @@ constexpr std::string_view kLying[] = {
     "world/effects/crack_space", "world/effects/grave_light", "world/effects/scorch", "world/effects/fire_ring"};
 constexpr std::string_view kRound[] = {"world/effects/ring", "world/effects/puddle"};
 
-/// The same numbers for every picture of a burst.
+/// Random numbers, the same for every picture of a burst.
 class Draws {
 public:
     explicit Draws(uint32_t seed) : state_(seed) {}

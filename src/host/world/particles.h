@@ -13,12 +13,12 @@ class Particles final : public Graphic, public IClipStep {
 public:
     Particles();
     void Describe(Fields& fields) override;
-    /// From the effects of rig.json. Paper and paint have the colours of a side.
+    /// Takes an effect from rig.json. Paper and paint have the colours of a side.
     void SetRecipe(std::string_view name, Side side = Side::Player);
-    /// As large as makes its ring or puddle fill a circle. Effects without one keep their size.
+    /// Sizes the effect so that its ring or puddle fills a circle. Effects without one keep their size.
     void Cover(float radius);
 
-    /// Left for right, for the bursts that it has begun.
+    /// Mirrors the bursts that it has begun, left for right.
     void Mirror();
 
     float interval = 0;   ///< seconds between the bursts of Play; 0: there is only one
@@ -29,7 +29,7 @@ public:
     void Play();
     /// Bursts again and again after the one that it has begun with.
     Particles& Repeat(float every, float seconds = HUGE_VALF);
-    /// What flies already ends its flight.
+    /// Sprites that already fly end their flight.
     void Stop() { playing_ = false; }
     void Emit(int bursts = 1);
     float lifetime() const { return lifetime_; } ///< of a burst: until its last sprite has faded

@@ -12,7 +12,7 @@ namespace {
 b2Vec2 to(Vec2 v) { return {v.x, v.y}; }
 Vec2 from(const b2Vec2& v) { return {v.x, v.y}; }
 
-/// A single place that is no number would spoil every body that it meets.
+/// One body at a NaN place would spoil every body that it touches.
 b2Vec2 checked(Vec2 v, const char* argument)
 {
     if (!std::isfinite(v.x) || !std::isfinite(v.y)) throw ArgumentError(argument);
@@ -21,7 +21,7 @@ b2Vec2 checked(Vec2 v, const char* argument)
 
 Collider& colliderOf(b2Fixture& fixture) { return *reinterpret_cast<Collider*>(fixture.GetUserData().pointer); }
 
-// Outlines. The engine below ends the program when it meets one that it can't use.
+// Outlines. Box2D ends the program when it meets one that it can't use.
 
 constexpr float kNear = 0.01f; // corners closer than this are one
 
@@ -82,7 +82,7 @@ HOST_BEHAVIOUR(Body);
 HOST_BEHAVIOUR(CircleCollider);
 HOST_BEHAVIOUR(PolygonCollider);
 
-/// Nothing may change while the engine below takes a step, so contacts are only written down.
+/// Nothing may change while Box2D takes a step, so contacts are only written down.
 struct Physics::Simulation : b2ContactListener, b2ContactFilter {
     explicit Simulation(Physics& physics) : owner(physics), world({0, -9.81f})
     {
@@ -138,7 +138,7 @@ std::optional<RayHit> Physics::CastRay(Vec2 start, Vec2 end, LayerMask layers, c
         {
             Collider& collider = colliderOf(*fixture);
             if (!(layers >> collider.layer() & 1) || collider.body() == ignored)
-                return -1; // goes on as if it weren't there
+                return -1; // continue as if it weren't there
             hit = RayHit{&collider, from(point)};
             return fraction; // shortens the ray to here
         }
@@ -159,7 +159,7 @@ void Physics::Advance(float seconds, const std::function<void(float)>& beforeSte
         rest_ -= kStep;
         beforeStep(kStep);
         for (Body* body : bodies_) body->FollowObject();
-        // Sweeping bodies against walls is the dearest part of a crowd's step, and only the thrown need it.
+        // Continuous collision is the most expensive part of a crowd's step, and only bodies that are thrown need it.
         simulation_->world.SetContinuousPhysics(std::ranges::any_of(bodies_, &Body::couldPassWalls));
         simulation_->world.Step(kStep, 8, 3);
         for (Body* body : bodies_) body->MoveObject(0);
@@ -284,7 +284,7 @@ void Body::SetMass(float mass)
     RestoreMass();
 }
 
-/// The engine below works the mass out anew from the shapes whenever they change.
+/// Box2D computes the mass again from the shapes whenever they change.
 void Body::RestoreMass()
 {
     const b2MassData mass{mass_, {0, 0}, 0};
@@ -401,7 +401,7 @@ void CircleCollider::SetRadius(float radius)
     for (b2Fixture* fixture : fixtures()) {
         fixture->GetShape()->m_radius = radius;
         b2Body& body = *fixture->GetBody();
-        body.SetTransform(body.GetPosition(), 0); // so that the engine below sees the new size
+        body.SetTransform(body.GetPosition(), 0); // so that Box2D sees the new size
     }
 }
 

@@ -52,7 +52,7 @@ public:
     /// The nearest collider on the way. A ray that begins inside one doesn't hit it.
     std::optional<RayHit> CastRay(Vec2 from, Vec2 to, LayerMask layers, const Body* ignored = nullptr) const;
 
-    /// As many whole steps as fit into the time that has passed, each after `beforeStep`; then the contacts.
+    /// Takes as many whole steps as fit into the time that has passed, each after `beforeStep`; then the contacts.
     void Advance(float seconds, const std::function<void(float seconds)>& beforeStep);
 
 private:
@@ -107,7 +107,7 @@ public:
     /// One that isn't simulated stands still and touches nothing.
     void SetSimulated(bool simulated);
 
-    Vec2 shownAside;         ///< its object stands so far from where the body is
+    Vec2 shownAside;         ///< how far its object stands from the body
     void ShowAt(Vec2 place); ///< moves the object alone, until the next step
 
     void OnEnable() override;

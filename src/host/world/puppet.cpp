@@ -98,7 +98,7 @@ void Puppet::SetDuration(float seconds)
     if (play_.clip) play_.speed = play_.clip->length / std::max(seconds, kShortestPass);
 }
 
-/// Whoever is hit again before he stands straight is thrown back from where he is.
+/// A puppet that is hit again before it stands straight is thrown back from its present pose.
 void Puppet::Flinch()
 {
     const PuppetClip& clip = unit_->clip("hurt");
@@ -106,7 +106,7 @@ void Puppet::Flinch()
     hurt_ = {&clip, hurt_.clip ? std::min(hurt_.time, farthest * back) : 0};
 }
 
-/// Also when it is still moving over: a limb never leaps.
+/// Also while it still blends: a limb never jumps.
 void Puppet::BlendFromHere()
 {
     if (!now().clip) return;
@@ -122,8 +122,8 @@ void Puppet::OnClipStep(float seconds)
     rest_.time = rest_.clip->timeAt(rest_.time + seconds * rest_.speed);
     if (hurt_.clip && (hurt_.time += seconds) >= hurt_.clip->length) hurt_ = {};
 
-    // From event to event: none is lost and none comes twice. An event may begin another clip, which gets what is left
-    // of the time.
+    // Steps from event to event, so that none is lost or comes twice. An event may begin another clip, which gets what
+    // is left of the time.
     while (play_.clip && next_ != Next::Nothing && seconds > 0 && isRunning()) {
         const PuppetClip& clip = *play_.clip;
         const float time = next_ == Next::Hit ? *clip.hit : clip.length, wait = (time - play_.time) / play_.speed;
@@ -185,7 +185,7 @@ struct Puppet::Stance {
     std::array<Affine, kMostLimbs> places;
     std::array<float, kMostLimbs> alphas;
     float alpha; // of the whole
-    float ahead; // the same: how far it leaves its place along the ground
+    float ahead; // how far the whole leaves its place along the ground
 };
 
 Puppet::Stance Puppet::stance() const

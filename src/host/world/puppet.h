@@ -27,13 +27,13 @@ struct PuppetLook {
     bool undead = false;
     bool frozen = false; ///< inside a block of ice
     bool shadow = true;
-    bool lies = false;           ///< whoever stands covers it
+    bool lies = false;           ///< units that stand cover it
     float hover = 0;             ///< it is drawn so much above its place
     std::optional<float> ground; ///< the height in the world below which nothing of it is seen
 };
 
-/// Clips are named by their role for the unit ("walk", "attack2") or by their own name ("slam"). From one clip to the
-/// next it moves over within a moment. In a run without pictures only the time passes, with all its events.
+/// Clips are named by their role for the unit ("walk", "attack2") or by their own name ("slam"). Each clip blends into
+/// the next within a moment. In a run without pictures only the time passes, with all its events.
 class Puppet final : public Graphic, public IClipStep {
 public:
     Puppet();
@@ -44,8 +44,8 @@ public:
 
     /// What it does whenever nothing else plays. Loops begin at a random moment, else armies march in step.
     void Rest(std::string_view clip, float speed = 1);
-    /// Once from the start, even when it plays already; a loop goes on until Cancel. A pass takes as long as the clip,
-    /// or as many `seconds`.
+    /// Plays it once from the start, even when it plays already; a loop continues until Cancel. A pass takes as long as
+    /// the clip, or as many `seconds`.
     void Play(std::string_view clip, float seconds = 0) { Start(clip, seconds, Then::Rest); }
     /// Plays it once and keeps its last pose.
     void Finish(std::string_view clip) { Start(clip, 0, Then::Stay); }
@@ -55,9 +55,9 @@ public:
     void SetDuration(float seconds);
     /// While this is on, what plays begins again at its end.
     void SetRepeating(bool repeating) { repeating_ = repeating; }
-    /// A start, on top of whatever it does.
+    /// Jerks back for a moment, on top of whatever it does.
     void Flinch();
-    /// Of everything it does; 0 stops it.
+    /// The speed of everything it does; 0 stops it.
     void SetSpeed(float speed) { speed_ = speed; }
 
     const PuppetClip& clip() const { return *now().clip; } ///< the one that plays
@@ -70,9 +70,9 @@ public:
     // In the world
     Vec2 attackPoint() const { return toWorld(unit_->attackPoint); } ///< where shots and blows start
     Vec2 throwPoint() const { return toWorld(unit_->throwPoint); }
-    /// Around all that is seen of it now, or of one part.
+    /// The box around all that is seen of it now, or around one part.
     Rect bounds(std::string_view part = {}) const;
-    /// Four for each part that is more opaque than this, or of only one part.
+    /// Four corners for each part that is more opaque than `faintest`, or of only one part.
     std::vector<Vec2> corners(float faintest = 0, std::string_view part = {}) const;
 
     void OnClipStep(float seconds) override;
@@ -107,12 +107,12 @@ private:
     Side side_ = Side::Player;
     std::span<const PuppetPart> parts_;
     size_t weapon_ = 0;       // of parts_; past them when it has none
-    std::vector<Limb> limbs_; // what hangs on another comes after it
+    std::vector<Limb> limbs_; // each after the one that it hangs on
 
     Playing rest_;
     Playing play_;
     Playing hurt_;
-    Pose before_; // what it moves over from
+    Pose before_; // the pose that it blends from
     float sinceChange_ = kBlendSeconds;
     float speed_ = 1;
     Then then_ = Then::Rest;

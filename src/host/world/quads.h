@@ -32,8 +32,7 @@ private:
 /// Where a part of a picture lies from the picture's origin, y upwards.
 Rect seenPart(const SpriteInfo& sprite, const Rect& part);
 
-/// What of an object's surroundings lies above a height in the world, in its local points: to clip what sinks into the
-/// ground.
+/// The space above a height in the world, in the object's local points: to clip what sinks into the ground.
 Rect aboveGround(const Object& object, float height);
 
 } // namespace host

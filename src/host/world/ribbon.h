@@ -1,4 +1,4 @@
-// Ribbons: threads, beams and the tails of whatever flies.
+// Ribbons: threads, beams and the tails of flying things.
 #pragma once
 
 #include "host/widgets/graphic.h"
@@ -7,7 +7,7 @@
 
 namespace host {
 
-/// Widths are in world units. Width and colour go over from the start to the end.
+/// Widths are in world units. Width and colour change evenly from the start to the end.
 struct Stroke {
     float startWidth = 0.1f;
     float endWidth = 0.1f;

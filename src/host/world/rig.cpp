@@ -43,7 +43,7 @@ Ease easeNamed(const std::string& name)
 struct Measure {
     std::string_view name;
     float PartPose::*value;
-    float factor; // to our directions
+    float factor; // converts the file's directions to ours
 };
 constexpr Measure kMeasures[] = {
     {"r", &PartPose::turn, -1},   {"x", &PartPose::x, 1},       {"y", &PartPose::y, -1},
@@ -174,7 +174,7 @@ Rig::Rig(std::string_view text)
             unit.shadowCenter = float(entry.at("shadow").at(0)) * toWorld;
             unit.shadowRadius = float(entry["shadow"].at(1)) * toWorld;
             unit.projectile = entry.value("projectile", "");
-            // Whoever fights hand to hand strikes at half his height, just before his feet.
+            // Units that fight hand to hand strike at half their height, just in front of their feet.
             unit.attackPoint = entry.contains("attackPoint") ? readPoint(entry["attackPoint"]) * unit.scale
                                                              : Vec2{unit.box().right(), unit.height / 2};
             unit.throwPoint =

@@ -75,7 +75,7 @@ struct UnitRig {
     std::string projectile;                                       ///< empty: fights hand to hand
     std::vector<std::pair<std::string, const PuppetClip*>> clips; ///< by role: "walk", "attack2"
 
-    /// By its role for this unit, or by its own name. Throws when there is neither.
+    /// Finds a clip by its role for this unit, or by its own name. Throws when there is neither.
     const PuppetClip& clip(std::string_view name) const;
     /// The box of the standing figure, from its feet.
     Rect box() const;
@@ -87,7 +87,7 @@ struct ProjectileRig {
     float spin = 0; ///< degrees in a second; 0: it points along its path
     bool glow = false;
     std::string hit;    ///< the effect of its impact
-    std::string muzzle; ///< that of its start, or none
+    std::string muzzle; ///< the effect of its start, or none
 };
 
 /// A part of an effect: so many sprites that are born together, fly and fade.
@@ -106,7 +106,7 @@ struct Emitter {
     float gravity = 0; ///< downwards
     Range size;        ///< at birth and at the end
     float spin = 0;    ///< at most, in either direction
-    Vec2 area;         ///< of birth: as wide around the point, as high above it
+    Vec2 area;         ///< where they are born: so wide around the point, so high above it
 };
 using Recipe = std::vector<Emitter>;
 

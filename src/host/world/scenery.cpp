@@ -11,7 +11,7 @@ namespace {
 
 constexpr float kHalfField = 10.5f; // a little more than a screen shows
 
-/// How far a round of so many seconds has come, from 0 to 1.
+/// Which part of a round of so many seconds has passed, from 0 to 1.
 float partOfRound(double time, double seconds)
 {
     const double rounds = time / seconds;

@@ -1,5 +1,6 @@
 // Scenery: what moves on a battlefield or a stronghold, such as clouds, flags and smoke. A picture's scenery is the
-// template of the same name, "world/maps/clay". What that takes over from the drawing has the class "moves" there.
+// template of the same name, "world/maps/clay". Parts of the drawing that the template replaces have the class "moves"
+// there.
 #pragma once
 
 #include "host/draw/atlas.h"
@@ -7,8 +8,8 @@
 
 namespace host {
 
-/// One piece. Its place follows from the time alone, so it costs nothing unless it is drawn, and goes on where it was
-/// when the home screen gives way to the battle.
+/// One piece. Its place follows from the time alone, so it costs nothing unless it is drawn, and doesn't jump when the
+/// home screen changes to the battle.
 class Scenery final : public Graphic {
 public:
     Scenery() { catchesTouches = false; }
@@ -32,7 +33,7 @@ private:
     float flutter_ = 0; // how far it rises and falls for each unit to the right of its pivot
     float bob_ = 0;     // world units
 
-    // Within its life it appears, flies, grows and fades; so many of it follow each other.
+    // Within its life it appears, flies, grows and fades; `count_` of them follow each other.
     float life_ = 0;
     int count_ = 1;
     Vec2 flight_;

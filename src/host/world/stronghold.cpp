@@ -51,7 +51,7 @@ void Stronghold::Show(const Layers& layers, State state)
     if (!layers[0]) return;
     const std::string picture = picture_ + kStates[int(state)];
     const std::string painted = picture + (side_ == Side::Player ? "/player" : "/enemy");
-    // A ruin may have lost the colours of its side.
+    // A ruin may have no picture in the colours of its side.
     const std::string& path = Sprite::find(painted + "/front") ? painted : picture;
     layers[0]->sprite = findBareSprite(path + "/back");
     layers[1]->sprite = Sprite::find(path + "/front");
