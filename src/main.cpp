@@ -94,10 +94,10 @@ int PlayScript(const CommandLine& line)
     return RunPilot(line.options, line.script == "-" ? std::cin : file, std::cout) ? 0 : 1;
 }
 
-/// From the desktop's menu nobody sees the terminal.
+/// Shows an error in a dialog, too: a game that was started from the desktop's menu has no terminal.
 void PlayInWindow(const host::Options& options)
 try {
-    // Whatever ends the program ends its dialogs, too, which SDL shows from another process.
+    // SDL shows dialogs from another process, which must end with the program, however that ends.
     pthread_atfork(nullptr, nullptr, [] { prctl(PR_SET_PDEATHSIG, SIGKILL); });
     SDL_SetHint(SDL_HINT_APP_NAME, "Vanguards"); // where the desktop lists what plays sound or keeps the screen awake
     host::Engine engine(options);
@@ -106,7 +106,7 @@ try {
     engine.Run();
     if (engine.failure()) throw std::runtime_error(*engine.failure());
 } catch (const std::exception& error) {
-    SDL_Quit(); // else it keeps the signals that ask the program to end
+    SDL_Quit(); // else SDL keeps catching the signals that ask the program to end
     if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY")) // else it would only complain that it has none
         SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Vanguards", error.what(), nullptr);
     throw;

@@ -7,7 +7,7 @@
 
 struct AdPlacementConfig {
     std::string Id;
-    bool IsForcedPlacement = false; ///< comes unasked
+    bool IsForcedPlacement = false; ///< shown without a request of the player
     std::vector<AdRule> Rules = {}; ///< all must hold
     void Describe(auto& f) { f("Id", Id)("IsForcedPlacement", IsForcedPlacement)("Rules", Rules); }
 };

@@ -51,7 +51,7 @@ struct AdStateSystem final : FrameSystem {
     double nextLook_ = 0;
 };
 
-/// An ad that is still there some time after the player came back to the game hangs.
+/// Closes an ad that hangs: one that is still there some time after the player came back to the game.
 struct BadVideoAdSystem final : AppReaction {
     explicit BadVideoAdSystem(Contexts& all) : AppReaction(all, Lost(AppMatcher::AppPaused())) {}
     void Execute(AppEntities) override
@@ -98,8 +98,8 @@ struct VideoAdSystem final : FrameSystem {
     GameEntityRef asker_;
 };
 
-/// Only where remote configuration asks for it. The banner comes and goes with a whole session: nothing shifts under
-/// the player's thumb.
+/// Only where remote configuration asks for it. The banner stays for a whole session, so that no button moves under the
+/// player's thumb.
 struct BattleBannerSystem final : GameReaction {
     explicit BattleBannerSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::BattleSession())) {}
     void Execute(GameEntities) override

@@ -1,5 +1,6 @@
 // Ads: an entity with an `AdPlacement` asks for a video with `TryGetReward`, and gets a `RewardedAdResult`, and `Claim`
-// when it was watched to its end. One with `TryGetForcedAd` asks for an ad that the player didn't, and ends with it.
+// when it was watched to its end. One with `TryGetForcedAd` shows an ad that the player hasn't asked for, and ends with
+// it.
 #pragma once
 
 #include "ecs/bases.h"

@@ -109,7 +109,7 @@ bool AdService::Close()
     const TrackingService& tracking = *contexts_.service.trackingService();
     const bool isRewarded = shown.kind == Kind::Rewarded;
     if (!shown.watched.isDone()) {
-        (void)shown.watched.error(); // seen: the trackers tell of it
+        (void)shown.watched.error(); // marks the error as seen: the trackers report it
         (isRewarded ? tracking.TrackRewardedFailedToDisplay : tracking.TrackInterstitialFailedToDisplay)(shown.ad);
         return false;
     }

@@ -28,11 +28,11 @@ public:
     bool IsPlacementForced(std::string_view placement) const;
     bool isReady(std::string_view placement) const;
 
-    /// At a placement that is ready.
+    /// Shows an ad at a placement that is ready.
     void Show(const std::string& placement);
     bool isShowing() const { return showing_.has_value(); }
     bool isOver() const { return showing_->watched.isOver(); }
-    /// Ends it, over or not. True when it was watched to its end.
+    /// Closes the ad, also before its end. True when it was watched to its end.
     bool Close();
 
 private:

@@ -17,7 +17,7 @@
 
 namespace {
 
-/// Most of what an experiment changes follows at the next start.
+/// Most changes of an experiment take effect at the next start.
 struct UpdateExperimentAssignmentsSystem final : AppReaction {
     explicit UpdateExperimentAssignmentsSystem(Contexts& all)
         : AppReaction(all, Added(AppMatcher::ExperimentAssignment()))

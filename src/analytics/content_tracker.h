@@ -8,7 +8,7 @@
 
 #include <functional>
 
-/// Content runs from its first start to its first end; then the same id may start anew. What asks for content that
+/// Content runs from its first start to its first end; then the same id may start again. What asks for content that
 /// doesn't run is ignored and answered with false.
 class ContentTracker {
 public:
@@ -25,7 +25,7 @@ public:
     void UnlockContent(const ContentId& id);
 
     ContentTrackerSaveData Save() const;
-    /// Goes on with what was running; `resolve` may end what can't go on.
+    /// Continues what was running; `resolve` may end what can't continue.
     void Load(const ContentTrackerSaveData& saved, const std::function<void(const ContentId&)>& resolve);
 
 private:

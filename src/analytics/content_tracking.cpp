@@ -25,7 +25,7 @@ struct ContentTrackingServiceInitializeSystem final : SetupSystem {
     ServiceContext& service_;
 };
 
-/// Goes on with events that still run. Battles don't survive the end of the program.
+/// Continues events that still run. Battles don't survive the end of the program.
 struct ContentTrackingSavegameReadSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override

@@ -27,7 +27,7 @@ std::string StoryEventContentType(std::string_view eventName);
 /// Attaches values to the entity's content, beside those that others attach in this frame.
 void ReplaceContentData(GameEntity& entity, const std::map<AttachedParams, double>& values);
 
-/// None for a story battle without its event.
+/// Nothing for a story battle without its event.
 std::optional<ContentId> ConstructBattleContentId(GameContext& game, const GameEntity& battleSession);
 
 class ContentTrackingFeature final : public ecs::Feature {

@@ -13,7 +13,7 @@ constexpr Experiment kDrawn[] = {
 };
 constexpr size_t kDrawCount = 97;
 
-/// The subtractive generator behind all draws ever made: every number, and the way it overflows, must stay.
+/// The subtractive generator behind all draws ever made: it must always give the same numbers, overflows included.
 class DrawGenerator {
 public:
     explicit DrawGenerator(int32_t seed)

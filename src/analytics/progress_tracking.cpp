@@ -71,7 +71,7 @@ struct ProgressTracking final : GameReaction {
     ecs::Group<GameEntity>& dungeons_ = game.GetGroup(ecs::AllOf(GameMatcher::DungeonProxy(), GameMatcher::Level()));
 };
 
-/// To the next age or timeline. Their claims were carried out earlier in this frame.
+/// Reports the step to the next age or timeline. Its claim was carried out earlier in this frame.
 struct EvolveTracking final : GameReaction {
     explicit EvolveTracking(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
     bool Accepts(const GameEntity& claimed) const override

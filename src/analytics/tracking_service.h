@@ -1,6 +1,6 @@
 // Tracking service: everything that the game reports about what happens in it. Features only call:
 //     contexts.service.trackingService()->TrackEvolve(timeline, age);
-// What becomes of it is up to the trackers; they listen to what they care about.
+// The trackers decide what to report; each listens to the calls that it needs.
 #pragma once
 
 #include "ecs/enums.h"
@@ -48,13 +48,13 @@ using ContentReport = Report<void(const ContentId&, const ContentData&)>;
 
 class TrackingService {
 public:
-    /// Of TrackUserProperty: how the analytics service calls this installation.
+    /// A name for TrackUserProperty: the analytics service's id for this installation.
     static constexpr char UserPseudoIdProperty[] = "user_pseudo_id";
 
     TrackingService() = default;
     TrackingService(const TrackingService&) = delete;
 
-    /// Makes a tracker and keeps it. Its constructor gets this service first, to listen to what it cares about.
+    /// Makes a tracker and keeps it. Its constructor gets this service first, to listen to the calls that it needs.
     template <class Tracker, class... Args>
     void Install(Args&&... args)
     {
@@ -72,7 +72,7 @@ public:
     Report<void(const AdInfo&)> TrackInterstitialFailedToDisplay;
     Report<void(const AdInfo&)> TrackAdRevenuePaid;
     Report<void(const AdInfo&, int32_t millisecondsSinceStart)> TrackFirstAdLoadTimeMs;
-    Report<void(const AdInfo&)> TrackAdLoaded; ///< all but the first
+    Report<void(const AdInfo&)> TrackAdLoaded; ///< for each ad but the first
 
     // Content
     ContentReport TrackOnContentStarted;

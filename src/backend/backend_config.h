@@ -7,7 +7,7 @@ struct BackendsConfig {
     std::string ServerUrl;             ///< "https://game.example.org"; empty: the stand-in inside the game answers
     bool UseLocalLeaderboards = false; ///< boards come from the development server
     std::string DevelopmentServerUrl;
-    std::string FillInDomain; ///< with the password, what a tester's empty e-mail form is filled with
+    std::string FillInDomain; ///< with the password, it fills a tester's empty e-mail form
     std::string FillInPassword;
 
     const std::string& leaderboardsServerUrl() const { return UseLocalLeaderboards ? DevelopmentServerUrl : ServerUrl; }

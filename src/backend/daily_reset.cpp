@@ -51,7 +51,7 @@ struct ResetDailySystem final : GameReaction {
     }
 
     ecs::Group<GameEntity>& daily_ = game.GetGroup(GameMatcher::ResetDaily());
-    bool hasDayBegun_ = false; ///< in this run; from then on those who come late get their new day too
+    bool hasDayBegun_ = false; ///< in this run; entities that come later then get their `NewDay` at once
     std::unordered_set<GameEntityRef> served_;
 };
 
@@ -67,7 +67,7 @@ struct ResetDailyTimerSystem final : GameReaction {
     }
 };
 
-/// Midnight has come: by the servers' clock, too?
+/// At midnight, asks for server time: it must agree that a new day has begun.
 struct RequestServerTimeOnTimerSystem final : GameReaction {
     explicit RequestServerTimeOnTimerSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
     bool Accepts(const GameEntity& entity) const override { return entity.isResetDailyFeature(); }

@@ -5,8 +5,8 @@
 
 class Contexts;
 
-/// An entity with `ResetDaily` gets a `NewDay` once on each day of the device's calendar, when server time agrees; who
-/// handles it clears it. Its `EndDate` is the next midnight.
+/// An entity with `ResetDaily` gets a `NewDay` once on each day of the device's calendar, when server time agrees; the
+/// feature that handles it clears it. Its `EndDate` is the next midnight.
 class ResetDailyFeature final : public ecs::Feature {
 public:
     explicit ResetDailyFeature(Contexts& contexts);

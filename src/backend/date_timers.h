@@ -24,7 +24,7 @@ public:
     explicit RemainingSecondsFeature(Contexts& contexts);
 };
 
-/// The entity's end follows its timer: what it waits for doesn't come nearer while the game is away.
+/// Moves the entity's end with its timer: time while the game is away doesn't count.
 void AddIgnorePause(GameEntity& entity, std::initializer_list<AppPauseType> types);
 
 /// The time that an entity has left: "Ends in 2d 5h". Hidden when nothing runs.

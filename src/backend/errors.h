@@ -28,7 +28,7 @@ struct AppSpecificBadRequestException : BadRequestException {
     {}
     std::string AppSpecificError;
 };
-/// Status 400 too, but no other request would fare better.
+/// Status 400 too, but every other request would fail as well.
 struct ClientOutDatedException : std::runtime_error {
     ClientOutDatedException() : runtime_error("The server no longer serves this version") {}
 };

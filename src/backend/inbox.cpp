@@ -15,7 +15,7 @@ namespace {
 
 // Whatever a server sends must still fit on a screen, and into the savegame.
 constexpr size_t kMostMessages = 20;   // the rest comes with the next start
-constexpr size_t kMostOfOneTime = 100; // which can't be told apart by the next request
+constexpr size_t kMostOfOneTime = 100; // with the same time: the next request can't tell them apart
 constexpr size_t kMostRewards = 12;
 constexpr int32_t kMostPieces = 1000; // of a reward that is drawn and revealed piece by piece
 constexpr size_t kLongestTitle = 60;
@@ -35,7 +35,7 @@ void Deliver(Contexts& contexts, InboxMessage message)
         if (text.Amount < 0 || rewards.size() == kMostRewards) continue;
         if (!text.Type.starts_with("currency-")) text.Amount = std::min(text.Amount, kMostPieces);
         GameEntity* reward = CreateReward(contexts, text);
-        if (!reward) continue; // unreadable, or it has done its work at once and must not do it again
+        if (!reward) continue; // unreadable, or granted at once, which must not happen again
         rewards.emplace_back(reward);
         info->Rewards.push_back(text);
     }
@@ -54,8 +54,8 @@ void Deliver(Contexts& contexts, InboxMessage message)
     contexts.app.isSavegameWrite(true);
 }
 
-/// Not what was paid before, nor what has no date and would be paid at every start. A message from the future waits for
-/// its time: once received, it would hide all that is sent until then.
+/// Drops messages that were received before, and those without a date, which would pay at every start. A message with a
+/// later date than now waits for its time: once received, it would hide all that are sent until then.
 void KeepNew(std::vector<InboxMessage>& messages, const host::DateTimeOffset& last)
 {
     const host::DateTimeOffset now = DateTimeProvider::UtcNow();
@@ -83,7 +83,7 @@ host::Task<> FetchInbox(Contexts& contexts)
     } catch (const std::exception& error) {
         host::log().Warning("Failed to get new messages: " + host::Log::fullText(error));
     }
-    // A letter mustn't cover a battle, nor move the player on in a story instead of at home.
+    // A message mustn't cover a battle, nor advance the player in a story event instead of the main game.
     auto rightMoment = host::until([&game = contexts.game] {
         return !game.serverTimeFeatureEntity()->isPending() && !game.isBattleSession() &&
                IsGameMode(game, GameMode::Normal);

@@ -26,8 +26,8 @@ std::vector<GameEntity*> rewardsOf(const GameEntity* owner)
 
 GameEntity* ownerOfRewards(const UiEntity& message) { return message.gameEntityRefOr(nullptr).get(); }
 
-/// One after the other, and none over a battle. They don't take turns with other popups: read inside an event, a letter
-/// would pay the event's coins.
+/// One after the other, and none over a battle. They don't wait for other popups: shown later, inside an event, a
+/// message would pay the event's coins.
 struct ShowNextInfoMessagePopupSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override
@@ -71,7 +71,7 @@ class MessagePopupUiView final : public UiPrismView {
         if (!entity().hasInfoMessage()) return void(entity().isDestroyed(true));
         const InfoMessagePopupData& info = *entity().infoMessage();
         title_->SetPlainText(info.Title);
-        // What has a date came by post, and a stranger's text is never markup.
+        // Only messages from a server have a date, and a text from outside is never markup.
         info.DateTime ? message_->SetPlainText(info.Body) : message_->SetText(info.Body);
         date_->object().SetActive(info.DateTime.has_value());
         if (info.DateTime) date_->SetText(info.DateTime->clock().text("dd.MM.yyyy"));

@@ -23,7 +23,7 @@ struct GetNewMessagesRequest {
     void Describe(auto& f) { f("SearchStartDate", SearchStartDate); }
 };
 
-/// Whom a message is for, in which versions and until when, is the server's business.
+/// The server decides who gets a message, in which versions and until when.
 struct InboxMessage {
     std::string Title;
     std::string Content;

@@ -33,8 +33,8 @@ struct OfflineErrorReportedSystem final : GameReaction {
     void Execute(GameEntities errors) override { errors.front()->AddTimer(kFreshErrorSeconds); }
 };
 
-/// Each kind of trouble explains itself once in a run. In an event, being offline waits for the end of its grace, and
-/// the event itself tells of it.
+/// Each kind of trouble explains itself once in a run. In an event, the event itself says that the player is offline,
+/// after its grace period.
 struct OpenErrorNoticeSystem final : GameReaction {
     explicit OpenErrorNoticeSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::PlayerOnline()), Gained(GameMatcher::ServerTimeStatus()),

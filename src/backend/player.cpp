@@ -55,7 +55,7 @@ bool isOffensive(std::string_view name)
            std::ranges::count_if(name, [](uint8_t c) { return std::ispunct(c); }) > filter.MostPunctuation;
 }
 
-/// What was written into this name, wherever that was; or the whole text, if it is no longer in there.
+/// The part of the text that was typed into this name, at any place; the whole text if the name is no longer in it.
 std::string_view writtenInto(std::string_view name, std::string_view text)
 {
     if (text.size() <= name.size()) return text;
@@ -81,7 +81,7 @@ struct PlayerOnlineCheckSystem final : SetupSystem {
     }
 };
 
-/// Has no OK: the name counts when the player stops writing. One that is refused gives way to the old one.
+/// Has no OK button: the name counts when the player stops typing. After a refused name, the old one comes back.
 class PlayerNameChangeUiView final : public UiPrismView {
     void Setup() override
     {
@@ -92,7 +92,7 @@ class PlayerNameChangeUiView final : public UiPrismView {
     }
     void OnStart() override { field_->Activate(); }
 
-    /// A new game's name is longer than a player may type: what he writes into it takes its place.
+    /// A new game's name is longer than a player may type: the letters typed into it replace it.
     void LimitLength()
     {
         const std::string& name = contexts().game.playerName();

@@ -1,4 +1,4 @@
-// Player: the name by which others see him, and whether he is online.
+// Player: the name that others see, and whether the player is online.
 #pragma once
 
 #include "ecs/system.h"
@@ -13,7 +13,7 @@ const NameFilterConfig& nameFilter();
 
 /// At most nine 16-bit units, in whole characters.
 std::string cutPlayerName(std::string_view typed);
-/// With tidy blanks; nothing when no name is left, or none that others should have to read.
+/// With tidy blanks; nothing when no name is left, or when others shouldn't read it.
 std::optional<std::string> acceptedPlayerName(std::string_view typed);
 
 /// `PlayerName` mirrors the savegame. `PlayerOnline` follows the outcome of each request for server time.

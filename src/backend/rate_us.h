@@ -1,4 +1,4 @@
-// Rate us: after his first victories the player is asked for stars. Five lead to the store, fewer to a letter.
+// Rate us: after the first victories, the player is asked for stars. Five lead to the store, fewer to a letter.
 #pragma once
 
 #include "ecs/system.h"

@@ -129,8 +129,8 @@ void AskAnew(GameEntity& feature)
     feature.isPending(true);
 }
 
-/// The player may have changed the clock while he was away. The kind of a pause is noted at the end of the last frame
-/// before it: this runs in the first one after.
+/// The player may have changed the clock during the pause. The kind of a pause is set at the end of the last frame
+/// before it, so this runs in the first frame after it.
 struct ServerTimeResetOnUserAppPauseSystem final : AppReaction {
     explicit ServerTimeResetOnUserAppPauseSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::AppPauseType()))
     {}
@@ -192,7 +192,7 @@ struct ServerTimeUpdateOnResetSystem final : GameReaction, ecs::TearDownSystem {
         GameContext& game = contexts.game;
         GameEntity& feature = *game.serverTimeFeatureEntity();
         const ModuleLogger logger = GetServerTimeLogger(contexts.service);
-        if (fetch.isCancelled()) { // the next one's answer still pends
+        if (fetch.isCancelled()) { // a newer request still waits for its answer
             logger.Debug("Server time fetch cancelled!");
             return;
         }

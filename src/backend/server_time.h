@@ -15,7 +15,7 @@ bool IsServerTimeInSyncAndReliable(const GameContext& game);
 class ServerTimeService {
 public:
     explicit ServerTimeService(Contexts& contexts) : contexts_(contexts) {}
-    /// Fails when nobody answers, or nothing that is a time.
+    /// Fails without an answer, or when the answer is no time.
     host::Task<host::DateTime> GetServerTimeUtcAsync();
 
 private:

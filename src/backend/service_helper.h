@@ -11,13 +11,13 @@ namespace ServiceHelper {
 /// The configured server's address with "/api/v1". Without a server it is only that path.
 std::string backendBaseUrl(const Contexts& contexts);
 
-/// As it is, to the network; to the stand-in when its address is only a path.
+/// Sends the request as it is: to the network, or to the stand-in when its address is only a path.
 host::Task<host::HttpResponse> Send(host::HttpRequest request, host::Cancellation cancellation = {});
 /// With the headers that name the game, the device and the player.
 host::Task<host::HttpResponse> TrySendRequestAsync(Contexts& contexts, host::HttpVerb verb, std::string url,
                                                    std::string json = {}, host::Cancellation cancellation = {});
 
-/// Throws what the error of an application's own stands for.
+/// Throws the exception that an `AppSpecificError` stands for.
 using BadRequestHandler = void (*)(const std::string& appSpecificError);
 /// Throws the exception of errors.h that an answer other than 200 stands for.
 void ThrowIfError(Contexts& contexts, const host::HttpResponse& response, BadRequestHandler handler = nullptr);

@@ -18,7 +18,8 @@ struct CheatSection {
     std::vector<Cheat> cheats;
 };
 
-/// Carries out one of the pilot's set-up commands, such as "currency Gems 5". They live above this floor.
+/// Carries out one of the pilot's set-up commands, such as "currency Gems 5". The commands are in a higher room, which
+/// this one can't include.
 using CommandRunner = std::function<void(Contexts&, const std::string& line)>;
 
 std::vector<CheatSection> CreateCheats(const CommandRunner& runCommand);

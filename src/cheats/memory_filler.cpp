@@ -10,7 +10,7 @@ namespace {
 constexpr int kTextureSize = 1024;
 constexpr size_t kEnough = 256; ///< a gigabyte: a desktop never warns by itself
 
-/// Of all tests of this run.
+/// Kept by all tests of this run.
 std::vector<std::unique_ptr<host::Texture>>& textures()
 {
     static std::vector<std::unique_ptr<host::Texture>> all;

@@ -3,11 +3,11 @@
 
 #include "host/scene/behaviour.h"
 
-/// Fills the memory of the graphics card until the device warns; then it ends, and what it took stays taken.
+/// Fills the memory of the graphics card until the device warns; then it ends, and the memory stays used.
 class AllocateMemoryTest final : public host::Behaviour, public host::IFrame {
 public:
     void SetLoops(int loops) { loops_ = loops; }
-    /// Takes some in every so manyth frame. 0: only in its first one; -1: in each.
+    /// Takes more memory every so many frames. 0: only in its first one; -1: in each.
     void SetFrameSkip(int frames) { frameSkip_ = frames; }
 
     void OnStart() override;

@@ -26,7 +26,7 @@ public:
         showState_(false);
         button_->AddClickListener([this, &contexts, cheat, closePanel] {
             cheat.run(contexts);
-            // It may have switched others.
+            // The cheat may have changed other switches.
             for (const CheatRowView* row : object().parent()->findAll<CheatRowView>()) row->showState_(true);
             if (cheat.kind == Cheat::Kind::Opens) closePanel();
         });

@@ -6,7 +6,7 @@
 class GameContext;
 
 host::TimeSpan timeCheatOffset();
-/// At the start: as it was left.
+/// To be called at the start: sets the offset that was saved.
 void ApplyTimeCheat();
-/// Has the server time fetched, by which timers and days are set right.
+/// Fetches the server time, too, which corrects timers and days.
 void SetTimeCheat(GameContext& game, host::TimeSpan offset);

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// The page goes with the screen, also when a battle begins.
+/// A page closes with the screen, also when a battle begins.
 struct CardTabsCloseSystem final : UiReaction {
     explicit CardTabsCloseSystem(Contexts& all) : UiReaction(all, AddedOrRemoved(UiMatcher::MainScreenType())) {}
     bool Accepts(const UiEntity&) const override { return !IsMainScreenTypeOpen(ui, MainScreenType::CardTab); }

@@ -1,4 +1,4 @@
-// Views of the card tab: its four tabs, open, locked or off, and what every page does.
+// Views of the card tab: its four tabs, open, locked or switched off, and what all pages share.
 
 #include "app/feature_names.h"
 #include "app/translate.h"
@@ -72,7 +72,7 @@ class TabLockUiView final : public LockedFeatureView {
     std::vector<GameMode> modes_; // none: all
 };
 
-/// Says when it opens: in short, and after a tap in a banner.
+/// Says when the feature opens: in short, and after a tap in a banner.
 class TabUnlockUiView final : public LockedFeatureView {
     void Setup() override
     {

@@ -12,12 +12,12 @@
 
 namespace {
 
-/// Of the rewards of one kind that were claimed.
+/// For the claimed rewards of one kind.
 class RewardKindSystem : public GameReaction {
 protected:
     RewardKindSystem(Contexts& all, RewardType kind) : GameReaction(all, Gained(GameMatcher::Claim())), kind_(kind) {}
     static int32_t amountOf(const GameEntity& reward) { return host::toInteger<int32_t>(reward.rewardAmountOr(0)); }
-    /// A complete collection has none left to draw, and the box may have been paid for.
+    /// Gives gems for draws that a complete collection couldn't use: the box may have been paid for.
     static void ConvertMissing(SummonResults& drawn, int32_t amount, float gemsForEach)
     {
         if (const auto missing = amount - std::ssize(drawn); missing > 0)

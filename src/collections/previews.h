@@ -1,4 +1,4 @@
-// Previews: a look at what a reward would give.
+// Previews: the details of what a reward would give.
 #pragma once
 
 class GameEntity;

@@ -76,10 +76,10 @@ void CurrencyDropView::Fall(const Drop& drop)
     const host::Vec2 end = drop.from + drop.way * 1.3f;
     const host::Vec2 bounce = (hit + end) / 2 + host::Vec2{0, 1.2f};
     const host::Vec2 top = (drop.from + hit) / 2 + host::Vec2{0, 4};
-    // What lands beyond the road hovers over its far edge.
+    // The shadow of what lands beyond the road lies at its far edge.
     constexpr float kFarEdge = 2.3f, kBelow = 0.33f;
     const auto followOnGround = [=, &coin](float y) { coin.CastShadow(std::min(y - kBelow, kFarEdge)); };
-    const auto flyToCounter = [this, &object, end, counter](float part) { // wherever the camera goes
+    const auto flyToCounter = [this, &object, end, counter](float part) { // follows the camera
         object.SetPosition(host::lerp(end, contexts_->game.mainCamera()->toWorld(counter), part));
     };
     host::Sequence(object)

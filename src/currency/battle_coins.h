@@ -1,4 +1,5 @@
-// What defeated enemies drop: it bounces on the ground, lies there for a moment and flies up into its counter.
+// Battle coins: what defeated enemies drop. It bounces on the ground, lies there for a moment and flies up into its
+// counter.
 #pragma once
 
 #include "app/pool.h"
@@ -12,9 +13,9 @@
 
 class CurrencyParticleView final : public host::Behaviour, public IPoolable {
 public:
-    /// What is rare is larger, and shines.
+    /// Rare ones are larger, and shine.
     void Setup(host::Sprite sprite, bool isRare);
-    /// At this height in the world, whatever its own. Without one it has left the ground.
+    /// The shadow lies at this height in the world, whatever the coin's own. Without a height there is none.
     void CastShadow(std::optional<float> groundY);
     void OnPoolEnter() override { object().SetActive(false); }
     void OnPoolExit() override { object().SetActive(true); }
@@ -26,7 +27,7 @@ private:
     host::Child<host::Object> halo_{*this, "Halo"};
 };
 
-/// Hears of rewards that are claimed somewhere on the battlefield.
+/// Shows the rewards that are claimed on the battlefield.
 class CurrencyDropView : public host::Behaviour, IAnyClaimListener {
 public:
     void Dispose();
@@ -63,7 +64,7 @@ private:
 /// Counts the coins of a battle as they arrive.
 class CurrencyCacheWithParticlesView final : public CurrencyDropView {
 public:
-    /// Without a cache it hides.
+    /// Hides itself without a cache.
     void Init(GameEntity* cache, Contexts& contexts);
     void AddValue(double amount);
 
@@ -72,13 +73,13 @@ private:
     void Show();
 
     host::Child<host::Text> coinLabel_{*this, "Label"};
-    host::Child<host::Image> icon_{*this, "Icon", host::kOptional}; // otherwise it stands in the text
+    host::Child<host::Image> icon_{*this, "Icon", host::kOptional}; // if there is none, the icon stands in the text
     double shown_ = 0;
     CurrencyType type_{};
     host::Tween punch_;
 };
 
-/// The same for what isn't counted.
+/// The same for currencies without a counter.
 class CurrencyWorldParticlesView final : public CurrencyDropView, IAnyBattleSessionRemovedListener {
 public:
     void Init(GameEntity& cache, Contexts& contexts);

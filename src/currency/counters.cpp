@@ -62,7 +62,7 @@ void CurrencyView::Dispose()
     subscriptions_.End();
     flights_.Clear();
     inFlight_ = 0;
-    if (std::exchange(coins_, 0) > 0) ShowAll(); // the others waited for them
+    if (std::exchange(coins_, 0) > 0) ShowAll(); // the other counters waited for these coins
     contexts_ = nullptr;
 }
 
@@ -87,7 +87,7 @@ std::vector<CurrencyView*> CurrencyView::alike() const
     return counters;
 }
 
-/// That on the popup which lies over the others, and would hide their coins.
+/// The counter that lies over the others, as on a popup, which would hide their coins.
 CurrencyView& CurrencyView::front()
 {
     CurrencyView* front = this;
@@ -124,7 +124,7 @@ void CurrencyView::FlyIn(GameEntity& currency, double amount)
 
 void CurrencyView::Land(double amount)
 {
-    inFlight_ = --coins_ > 0 ? inFlight_ - amount : 0; // the last one brings what the shares lost by rounding
+    inFlight_ = --coins_ > 0 ? inFlight_ - amount : 0; // the last coin also brings what the shares lost by rounding
     ShowAll();
     front().Punch(kGainScale);
 }
@@ -136,7 +136,7 @@ void CurrencyView::Punch(float scale)
     punch_ = host::ScaleTo(icon_->object(), 1, 0.15f);
 }
 
-/// What is in the air to one of them is left out by all.
+/// No counter shows what still flies to any of them.
 void CurrencyView::ShowAll() const
 {
     const GameEntity* currency = contexts_->game.GetEntityWithCurrency(type_);
@@ -171,7 +171,7 @@ class CurrencyViewWrapper final : public UiPrismView {
     host::Child<CurrencyView> currencyView_{*this, "."};
 };
 
-/// The way to the shop beside a counter, once it is open. An event's coins go without one.
+/// The button to the shop beside a counter, shown once the shop is open. Coins of an event have none.
 class BuyCurrencyView final : public UiPrismView {
     void Setup() override
     {
@@ -192,7 +192,7 @@ class BuyCurrencyView final : public UiPrismView {
 };
 
 /// The top bar has room for one counter beside coins and gems: rune potions while the player looks at the runes, relic
-/// shards in the shop, else skill potions. Whoever has never had any sees none.
+/// shards in the shop, else skill potions. Hidden while the player has never had any of them.
 class ThirdCounterView final : public UiPrismView {
     void Setup() override
     {

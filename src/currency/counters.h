@@ -1,4 +1,4 @@
-// Counters of what the player owns. They follow the amounts; what was won flies in.
+// Counters: they show what the player owns, and what was won flies in.
 #pragma once
 
 #include "currency/flying_coins.h"
@@ -8,7 +8,7 @@
 
 class CurrencyView final : public host::Behaviour, IAnyAmountDisplayedListener, IAnyActiveEventRemovedListener {
 public:
-    /// `event`: whose coins it counts.
+    /// `event`: counts the coins of this event.
     void Init(Contexts& contexts, GameEntity* event = nullptr);
     void Dispose();
     void OnDestroy() override { flights_.Clear(); }
@@ -26,7 +26,7 @@ private:
     void ShowAll() const;
 
     host::Child<host::Text> coinLabel_{*this, "Label"};
-    host::Child<host::Image> icon_{*this, "Icon", host::kOptional}; // otherwise it stands in the text
+    host::Child<host::Image> icon_{*this, "Icon", host::kOptional}; // if there is none, the icon stands in the text
     CurrencyType type_ = CurrencyType::Coins;
 
     Contexts* contexts_ = nullptr;
@@ -34,9 +34,9 @@ private:
     GameEntityRef event_;
     CoinFlights flights_;
     Motion punch_;
-    double displayed_ = 0; // when it looked last
-    double inFlight_ = 0;  // of that, what its coins still bring
-    int coins_ = 0;        // in the air
+    double displayed_ = 0; // the amount that it last heard of
+    double inFlight_ = 0;  // the part of it that flying coins still bring
+    int coins_ = 0;        // that fly now
 };
 
 /// What a battle has earned so far.

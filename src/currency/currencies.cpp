@@ -29,7 +29,7 @@ void SetAmount(GameEntity& currency, double value)
     currency.ReplaceAmountDisplayed(value);
 }
 
-/// nullptr: no season is held.
+/// nullptr when there is no season.
 double* skullAmount(GameContext& game)
 {
     for (const GameEntity& event : game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName()))) {
@@ -178,7 +178,7 @@ std::string FormatSkillPotions(double value) { return InlineSprites::SkillPotion
 
 namespace {
 
-/// Makes a currency from the savegame, and writes there what becomes of it.
+/// Makes a currency from the savegame, and saves its changes.
 struct CurrencySavegameSystem : GameReaction, ecs::InitializeSystem {
     CurrencySavegameSystem(Contexts& all, CurrencyType type)
         : GameReaction(all, AddedOrRemoved(GameMatcher::AmountOwned())),
@@ -208,7 +208,7 @@ struct CurrencySavegameSystem : GameReaction, ecs::InitializeSystem {
     const CurrencyType type_;
 };
 
-/// The score in the league that is being held.
+/// The score in the present league.
 struct TrophySystem final : CurrencySavegameSystem {
     explicit TrophySystem(Contexts& all) : CurrencySavegameSystem(all, CurrencyType::Trophy) {}
     LeaderBoardSavegame* leaderboard()
@@ -237,7 +237,7 @@ struct CoinsChangeOnGameModeSystem final : GameReaction {
     }
 };
 
-/// Whoever asks to buy something pays at once; the features that own it see the claim in the same frame.
+/// Each request to buy is paid at once; the features of the products see the claim in the same frame.
 struct BuySystem final : GameReaction {
     explicit BuySystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::TryBuy())) {}
     bool Accepts(const GameEntity& entity) const override
@@ -285,7 +285,7 @@ struct AffordableSystem final : GameReaction {
     ecs::Group<GameEntity>& priced_ = game.GetGroup(ecs::AllOf(GameMatcher::Price(), GameMatcher::CurrencyType()));
 };
 
-/// Says when the player has potions enough for all companions that he still lacks.
+/// Flags when the player has enough potions for all missing companions.
 struct CompanionPotionPotentialMaxCheckSystem final : GameReaction {
     explicit CompanionPotionPotentialMaxCheckSystem(Contexts& all)
         : GameReaction(all, AddedOrRemoved(GameMatcher::AmountOwned()), Added(GameMatcher::Companion()))

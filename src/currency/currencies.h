@@ -1,6 +1,6 @@
-// Currencies: what the player owns. Each currency is an entity with the amount that he has and the amount that the
-// interface shows, which follows when coins have flown in. All gains and spendings go through here, so that none goes
-// unreported.
+// Currencies: what the player owns. Each currency is an entity with the amount that the player has and the amount that
+// the interface shows, which follows when coins have flown in. All gains and spendings are made here, so that all are
+// reported.
 //
 // Whatever is sold is an entity with a `Price` and a `CurrencyType`. It is `Affordable` while the player can pay.
 // `TryBuy` asks for it, and in the same frame it is paid and gets `Claim`, to which its own feature reacts. It loses
@@ -35,13 +35,13 @@ void SpendCurrencyAmountOwned(GameContext& game, CurrencyType type, double newAm
 
 /// What a battle has earned and the player hasn't collected yet.
 GameEntity& CreateCurrencyCache(GameContext& game, CurrencyType type, double value);
-/// The savegame has it before the player does: after a log-out or a power cut nobody would pay it.
+/// Saves it before the player gets it: after a log-out or a power cut it would be lost.
 void SaveCurrencyCache(GameContext& game, const GameEntity& cache);
 
-/// Of what is played: each event has its own coins.
+/// Those of the present game mode: each event has its own coins.
 const CoinSpriteConfig& GetCurrentCoinSpriteConfig(const GameContext& game);
 
-// ---- As texts. `event`: whose coins they are; that of the event that is played unless given.
+// ---- As texts. `event`: the event of the coins; unless given, the one that is played.
 
 /// A price, rounded up: "<coin> 1.24k". Gems are shown to the last one up to a million.
 std::string FormatCost(const GameContext& game, double value, CurrencyType type, bool withIcon = true,

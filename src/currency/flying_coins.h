@@ -17,7 +17,7 @@ private:
     host::Child<host::Image> icon_{*this, "."};
 };
 
-/// When the reward is given, its coins will burst out of this part of the interface, where it is now.
+/// When the reward is given, its coins will start from the present place of this part of the interface.
 void BurstFrom(GameEntity& reward, const host::Object& place);
 
 /// They fly in front of everything: what a panel gives would be hidden behind it.
@@ -32,7 +32,7 @@ public:
         std::function<void()> onArrival = nullptr; ///< of each
     };
     void Fly(const Contexts& contexts, const Flight& flight);
-    /// Ends those in the air, too. Their owner calls it when he goes.
+    /// Ends the flying ones, too. To be called when the owner ends.
     void Clear();
 
 private:

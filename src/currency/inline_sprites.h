@@ -1,5 +1,5 @@
-// The small icons within texts: a coin before a price, a heart before a unit's health. While a live event is played,
-// its own food and coins take the place of the usual ones.
+// Inline sprites: the small icons within texts: a coin before a price, a heart before a unit's health. While a live
+// event is played, its own food and coins take the place of the usual ones.
 #pragma once
 
 #include "ecs/enums.h"
@@ -40,7 +40,7 @@ std::string GetInlineSprite(const GameContext& game, StatType stat, bool isCompa
 /// The picture itself, for images.
 host::Sprite GetSprite(const GameContext& game, StatType stat);
 
-/// Without an event: as in the event that is played, if any.
+/// Without `event`, uses the event that is played, if any.
 std::string GetInlineSprite(const GameContext& game, CurrencyType type, const GameEntity* event = nullptr);
 std::string GetCoinInlineSprite(const GameContext& game, const GameEntity* event = nullptr);
 std::string GetEventCoinInlineSprite(const GameEntity& event);

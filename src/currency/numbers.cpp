@@ -21,7 +21,7 @@ double RoundDigits(double value, int digits)
 
 namespace {
 
-/// Of factor 1000 to the power of `index` + 1: thousands, millions and so on; then "A" to "Z" and "AA" to "DZ".
+/// The suffix for 1000 to the power of `index` + 1: thousands, millions and so on; then "A" to "Z" and "AA" to "DZ".
 std::string suffix(int index)
 {
     constexpr int kLetters = 26;
@@ -33,7 +33,7 @@ std::string suffix(int index)
     return text += char('A' + index % kLetters);
 }
 
-/// Where the first digit stands: 3 for thousands. 0 for all that is below 10.
+/// The power of ten of the first digit: 3 for thousands. 0 for everything below 10.
 int exponentOf(double number) { return number >= 10 ? int(std::log10(number)) : 0; }
 
 /// As short as 15 digits allow.
@@ -138,7 +138,7 @@ std::string FormatIncreaseFactorPercentage(double value, int digits)
 
 std::string FormatRarityPercentage(double value, int digits)
 {
-    // Its 15 digits, since 0.145 is in truth a little less than a half.
+    // Rounds its 15 digits, since the number 0.145 is really a little less than that.
     const double parts = std::strtod(general(value * std::pow(10, digits + 2)).c_str(), nullptr);
     return grouped(host::toInteger<int64_t>(std::round(parts)), digits) + "%";
 }

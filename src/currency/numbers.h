@@ -1,5 +1,5 @@
 // Numbers: amounts grow past what anybody can read, so they are shown with three digits and a suffix, "1.23m". All
-// texts are the same on every device, unless it says otherwise.
+// texts are the same on every device, except where a comment says otherwise.
 #pragma once
 
 #include "host/data/date_time.h"
@@ -10,9 +10,9 @@
 
 int32_t RoundDown(double value);
 int32_t RoundUp(double value);
-/// Halves to the even neighbour.
+/// Halves are rounded to the even neighbour.
 int32_t RoundToInt(double value);
-/// A hit never shows as nothing.
+/// At least 1, so that every hit shows.
 int32_t RoundDamageNumberToInt(double value);
 /// To so many decimals, halves away from zero.
 double RoundDigits(double value, int digits);

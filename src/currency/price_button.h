@@ -8,13 +8,13 @@
 #include "ui/settling.h"
 #include "ui/subscriptions.h"
 
-/// What all of them are made of: a button with the text "PriceLabel" on it. Its owner says what it sells.
+/// What all of them are made of: a button with the text "PriceLabel" on it. Its owner sets the product.
 class PriceButton : public host::Behaviour {
 public:
     void Dispose();
 
 protected:
-    /// Each time it gets something else to sell.
+    /// To be called for each new product.
     void Begin(Contexts& contexts, GameEntity& product);
     GameEntity* product() const { return product_.get(); }
     Contexts& contexts() const { return *contexts_; }
@@ -31,12 +31,12 @@ private:
     PrismButton::ListenerId click_{};
 };
 
-/// For any currency. Whoever lacks gems or coins is led to the shop, once that is open. Gems are dear: it takes them
-/// only when it has settled, so that nobody who taps quickly buys what has just come under his finger, and once for a
-/// double click. Else it shakes its head.
+/// For any currency. A player without enough gems or coins is led to the shop, once that is open. Gems are precious:
+/// the button takes them only when it has settled, so that quick taps don't buy what has just appeared under the
+/// finger, and only once for a double click. Otherwise it shakes.
 class PriceButtonView : public PriceButton, public host::IFrame {
 public:
-    /// `event`: whose coins it takes.
+    /// `event`: takes the coins of this event.
     void Init(GameEntity& price, Contexts& contexts, GameEntity* event = nullptr);
     void SetColors(host::Color active, host::Color inactive);
     void Describe(host::Fields& fields) override { fields("DisabledButtonColor", inactiveColor_); }
@@ -50,7 +50,7 @@ private:
     void OnFrame(float) override;
 
     void Show(const GameEntity& price);
-    /// The price is in this currency, and the shop sells more of it.
+    /// Whether the price is in this currency, and the shop sells more of it.
     bool canGetMore(const GameEntity& price, CurrencyType type) const;
 
     host::Child<host::Image> face_{*this, "Face"};
@@ -61,7 +61,7 @@ private:
     Motion refusal_;
 };
 
-/// For what stands right beside the shop's gems: it leads nowhere, and shakes its head when they are short.
+/// For buttons right beside the shop's gems: without enough gems, it only shakes.
 class GemButtonView final : public PriceButtonView {
     void OnClick(GameEntity& price) override;
 };

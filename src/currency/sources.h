@@ -1,4 +1,4 @@
-// Currency sources: where money comes from and goes to, as the trackers are told.
+// Currency sources: where money comes from and goes to, in the words of the trackers.
 #pragma once
 
 namespace CurrencySources {

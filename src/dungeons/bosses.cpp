@@ -89,7 +89,7 @@ struct BossesSpawnSystem final : GameReaction {
     }
 };
 
-/// The treasure was shown.
+/// Runs when the reveal of the treasure has closed.
 struct BossesOpenDungeonViewsAfterItemRewards final : UiReaction {
     explicit BossesOpenDungeonViewsAfterItemRewards(Contexts& all) : UiReaction(all, Removed(UiMatcher::Open())) {}
     bool Accepts(const UiEntity& view) const override
@@ -115,7 +115,7 @@ class BossHpUiView final : public UiPrismView {
         hpBar_->fillAmount = hpBarPrefill_->fillAmount = 0;
         Watch<IHpListener, IMaxHpListener>(boss, [this, &boss] { Show(boss); });
 
-        // All else at the top makes room.
+        // Everything else at the top moves down.
         constexpr float kOwnHpDown = 178, kButtonsDown = 86;
         if (host::Object* ownHp = object().parent()->findChild("HpView")) MoveDown(*ownHp, kOwnHpDown);
         for (host::Object* buttons : {GetTopLeftParent(contexts().ui), GetTopRightParent(contexts().ui)})

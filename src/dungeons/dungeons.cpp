@@ -59,7 +59,7 @@ void UpdateFreeDungeonKeys(GameContext& game)
 void HandleDungeonWin(GameEntity& dungeon)
 {
     dungeon.ReplaceCount(std::max(dungeon.count() - 1, 0));
-    // They are granted later in this frame, though the next level may end them before.
+    // They are granted later in this frame, also when the next level has replaced them by then.
     for (const GameEntityRef& reward : dungeon.dungeonRewards())
         if (reward) reward->isClaim(true);
 
@@ -79,7 +79,7 @@ void EndDungeonBattleSession(Contexts& contexts)
     GameEntity& session = *game.battleSessionEntity();
     GameEntity& dungeon = *game.GetEntityWithDungeonProxy(session.dungeonType());
     if (game.isBattleWon() && session.dungeonType() == DungeonType::Bosses)
-        session.isDestroyed(true); // the reveal of its treasure leads back
+        session.isDestroyed(true); // the screen opens after the reveal of the treasure
     else
         OpenDungeonPanelAgain(dungeon);
     if (game.isBattleWon()) HandleDungeonWin(dungeon);
@@ -117,7 +117,7 @@ struct DungeonFeatureInitializeSystem final : SetupSystem {
     }
 };
 
-/// What the player sees on the open screen isn't news any more.
+/// The badge disappears when the player sees the open screen.
 struct DungeonFeatureVisibleAndDiscoverSystem final : UiReaction {
     explicit DungeonFeatureVisibleAndDiscoverSystem(Contexts& all) : UiReaction(all, AddedOrRemoved(UiMatcher::Open()))
     {}

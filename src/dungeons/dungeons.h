@@ -1,20 +1,19 @@
-// The three dungeons: battles of their own, entered with keys. Each is an entity that lives for the whole run,
+// Dungeons: three kinds of battles, entered with keys. Each is an entity that lives for the whole run,
 // contexts.game.GetEntityWithDungeonProxy(DungeonType::Stories): `Level` is the one that the player has chosen,
-// `MaxLevel` the highest he has reached, `Count` the entries that he has left and `DungeonRewards` what the next win
-// pays.
+// `MaxLevel` the highest one reached, `Count` the entries left and `DungeonRewards` what the next win pays.
 #pragma once
 
 #include "ecs/contexts.h"
 #include "ecs/system.h"
 
-/// A rune wins those levels at once that were won before.
+/// Whether a rune wins the chosen level at once, because it was won before.
 bool ShouldAutoComplete(GameContext& game, DungeonType type);
-/// The same for the level that the player has chosen.
+/// The same, for the dungeon's entity.
 bool isWonAtOnce(const GameEntity& dungeon);
-/// What a new day brings: two keys, unless there are more, and two videos.
+/// The entries that a new day gives: two keys, unless there are more, and two videos.
 void UpdateFreeDungeonKeys(GameContext& game);
 
-/// Takes the entry, pays the rewards and opens the next level.
+/// Uses up the entry, pays the rewards and opens the next level.
 void HandleDungeonWin(GameEntity& dungeon);
 /// After the fight: pays a win and leads back to the dungeons.
 void EndDungeonBattleSession(Contexts& contexts);

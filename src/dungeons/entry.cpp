@@ -74,7 +74,7 @@ GameEntity& CreateCurrencyReward(GameContext& game, CurrencyType type, double am
 
 namespace {
 
-/// Its badge stands for those of all dungeons.
+/// The tab has a badge while any dungeon has one.
 struct DungeonTabNotificationSystem final : GameReaction {
     explicit DungeonTabNotificationSystem(Contexts& all)
         : GameReaction(all, AddedOrRemoved(GameMatcher::Notification()))
@@ -116,7 +116,7 @@ struct DungeonEnterSystem final : GameReaction {
                 continue;
             }
             HandleDungeonWin(*dungeon);
-            // A boss's treasure is shown first: that leads back.
+            // After a boss, the reveal of the treasure comes first, and then opens the panel.
             if (dungeon->dungeonProxy() == DungeonType::ZombieRush) OpenDungeonPanelAgain(*dungeon);
         }
     }
@@ -139,7 +139,7 @@ struct DungeonEntryClaimSystem final : GameReaction {
     }
 };
 
-/// Some moments after the fight.
+/// Runs some moments after the fight.
 struct OpenDungeonEndUiViewSystem final : GameReaction {
     explicit OpenDungeonEndUiViewSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
     bool Accepts(const GameEntity& entity) const override
@@ -171,7 +171,7 @@ struct DungeonKeyOnRemoteConfigSystem final : GameReaction {
     ecs::Group<GameEntity>& dungeons_ = game.GetGroup(GameMatcher::DungeonProxy());
 };
 
-/// Writes down what is left. After the last key come the videos.
+/// Saves how many entries are left. After the last key, videos pay the entry.
 struct DungeonEnterCountSystem final : GameReaction {
     explicit DungeonEnterCountSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Count())) {}
     bool Accepts(const GameEntity& entity) const override { return entity.hasDungeonProxy(); }

@@ -1,11 +1,11 @@
-// The door of the dungeons: keys, videos, levels, and the tab that leads there.
+// Dungeon entry: keys, videos, levels, and the tab that leads there.
 #pragma once
 
 #include "ecs/bases.h"
 
 struct DungeonSavegame;
 
-/// Spends bonus keys first; whatever is new is a bonus key.
+/// Spends bonus keys first; new keys are bonus keys.
 void UpdateSavegameKeyCount(DungeonSavegame& record, int32_t count);
 /// The icon of what pays the entry.
 std::string GetInlineText(DungeonEnterType type, DungeonType dungeon);

@@ -164,7 +164,7 @@ void DungeonWaveSpawnSystem::SpawnStoryEnemy(int32_t unitIdx, host::Vec2 place)
 
 namespace {
 
-/// Whom the player has taken over must fall too. In a zombie rush only zombies count.
+/// Units that the player has possessed must fall, too. In a zombie rush only zombies count.
 ecs::Matcher enemiesIn(DungeonType type)
 {
     if (type == DungeonType::ZombieRush)

@@ -1,10 +1,10 @@
-// Dungeon fights have in common a stronghold without a counterpart, units for fixed prices, waves from the right, and
-// an end when all enemies have fallen. The battle's own features place these systems.
+// Dungeon fights: they have in common that only the player has a stronghold, units for fixed prices, waves from the
+// right, and an end when all enemies have fallen. The battle's own features place these systems.
 #pragma once
 
 #include "ecs/bases.h"
 
-/// Of the age that the player leads there; any hit may be its last.
+/// A stronghold of the age that the player has there, with so few hit points that any hit can destroy it.
 void CreateDungeonBase(GameContext& game, DungeonType type);
 
 struct DungeonPlayerUnitSpawnSystem final : GameReaction {
@@ -33,7 +33,7 @@ struct DungeonWaveSpawnSystem final : GameReaction {
     const DungeonType type_;
 };
 
-/// The player wins when nobody is left to come or to fight, and loses with his stronghold.
+/// The player wins when no enemy is left, and loses when the stronghold falls.
 struct DungeonBattleEndSystem final : GameReaction {
     DungeonBattleEndSystem(Contexts& all, DungeonType type);
     bool Accepts(const GameEntity& entity) const override;

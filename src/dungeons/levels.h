@@ -19,7 +19,7 @@ const AgeConfig& GetZombieRushPlayerAgeConfig(const GameContext& game);
 const WavesConfig* TryGetCurrentStoriesWavesConfig(const GameContext& game);
 const WavesConfig* TryGetCurrentZombieRushWavesConfig(const GameContext& game);
 
-/// The age whose units the player leads there.
+/// The age whose units the player has there.
 const AgeConfig& GetDungeonPlayerAgeConfig(const GameContext& game, DungeonType type);
 /// The same in all of them, whatever the age.
 int32_t DungeonUnitFoodCost(int32_t unitIdx);

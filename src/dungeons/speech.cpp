@@ -12,7 +12,7 @@
 
 namespace {
 
-/// One bubble over a unit. It goes along with the unit, and stays where that falls.
+/// A speech bubble over a unit. It follows the unit, and stays where the unit falls.
 class SpeechBubbleView final : public host::Behaviour, public host::IFrame, public IPoolable {
 public:
     void Say(const std::string& line, const host::Body& speaker, std::function<void()> onFinished)

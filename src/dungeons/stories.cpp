@@ -55,7 +55,7 @@ struct UnitPatrolSystem final : FrameSystem {
         constexpr float kFieldEnd = 9.5f;
         if (!IsDungeonBattle(game, DungeonType::Stories)) return;
         bool isEnemyNear = false;
-        // Also one who comes no nearer, because a statue stands within his range.
+        // An enemy that comes no nearer, because a statue stands within its range, counts, too.
         for (const GameEntity& enemy : enemies_)
             isEnemyNear |= enemy.rigidbody()->position().x < kFieldEnd || enemy.isTargetInAttackRange();
         for (GameEntity& unit : players_) {
@@ -74,7 +74,7 @@ struct StoriesSpeechBubbleViewInitializeSystem final : SetupSystem {
     void Initialize() override { AddPrefab(game.CreateEntity(), "StorySpeechBubbleView"); }
 };
 
-/// Some of those who set out have something to say. Each line is said once.
+/// Some units say something when they start. Each line is said once.
 struct StoriesPrepareSpeechBubbleSystem final : GameReaction {
     explicit StoriesPrepareSpeechBubbleSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Unit())) {}
     bool Accepts(const GameEntity& unit) const override

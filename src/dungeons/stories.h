@@ -1,4 +1,4 @@
-// Stories: two ages that never met. The player's people hold their ground and talk too much.
+// Stories: units of two ages meet. The player's units hold a line, and talk.
 #pragma once
 
 #include "ecs/system.h"

@@ -85,7 +85,7 @@ class DungeonEnterCostUiView final : public DungeonView {
     host::Child<host::Graphic> buttonImage_{*this, "Button/Face"};
 };
 
-/// Goes back to levels that were won before.
+/// Lets the player choose a level that was won before.
 class DungeonSelectorUiView final : public DungeonView {
     void Setup() override
     {
@@ -308,7 +308,7 @@ class DungeonEndUiView final : public UiPrismView {
         prizes.SetScale(0);
         host::ScaleTo(prizes, 1, kBounceSeconds).With(host::Ease::OutBack).After(VictoryHead::kRibbonSeconds);
     }
-    /// A single one is large; more stand in pairs.
+    /// A single prize is large; several are shown in pairs.
     void ShowPrizes(const std::vector<std::string>& prizes)
     {
         constexpr float kSizeInPairs = 94;

@@ -36,7 +36,7 @@ GameMode GetActiveEventGameMode(const GameEntity& event)
     return GameMode::Normal;
 }
 
-/// Its coins are the event's. What else it has earned is paid later in this frame.
+/// The battle's coins belong to the event. Everything else that it has earned is paid later in this frame.
 void AbandonBattle(GameContext& game)
 {
     if (GameEntity* coins = findBattleCache(game, CurrencyType::Coins)) coins->isActiveBattleReward(false);
@@ -44,7 +44,7 @@ void AbandonBattle(GameContext& game)
     game.isActiveBattle(false);
     if (GameEntity* session = game.battleSessionEntity()) {
         session->isAbandonContent(true);
-        session->isBattleSession(false); // through the game, it would go before it has been reported
+        session->isBattleSession(false); // game.isBattleSession(false) would destroy it before it is reported
         session->isDestroyed(true);
     }
 }
@@ -60,7 +60,7 @@ void BeginStoryVisit(GameEntity& event, EventStorySavegame& story)
     event.isAutoTickContent(true);
 }
 
-/// From the record of the mode that is on.
+/// Takes the progress from the record of the present mode.
 void ChangeProgress(GameContext& game)
 {
     AgeSavegame& age = GetCurrentAgeSavegame(game);
@@ -132,7 +132,7 @@ struct LeaveEventWhenOutOfSyncSystem final : GameReaction {
     }
 };
 
-/// The player is told first; he leaves when he closes the notice.
+/// A notice comes first; the player leaves by closing it.
 struct LeaveEventWhenOfflineSystem final : GameReaction {
     LeaveEventWhenOfflineSystem(Contexts& all, const ecs::Trigger& trigger) : GameReaction(all, trigger) {}
     bool Accepts(const GameEntity&) const override
@@ -179,7 +179,7 @@ struct EventEnterAndExitOverlaySystem final : GameReaction {
         overlay.AddGameEntityRef(requests.front());
         AddPrefab(overlay, event ? GetBaseEventConfig(*event).OverlayView : "DefaultSwitchGameModeOverlayUiView",
                   ui.mainCanvasEntity()->gameObjectLink().get());
-        overlay.isOpen(true); // popups that await their turn don't come under it
+        overlay.isOpen(true); // so that popups don't open below it
     }
 };
 
@@ -216,7 +216,7 @@ void SwitchGameMode(Contexts& contexts, const ChangeGameModeComponent& change)
     if (!IsGameMode(game, mode)) CloseAllButNotices(contexts.ui);
     AbandonBattle(game);     // one may have begun by itself behind the overlay
     game.isBattleWon(false); // or the other mode's progress would count as just won
-    RefuseNewAge(game);      // whoever asked for one meant the mode that ends
+    RefuseNewAge(game);      // the request was meant for the mode that ends
     if (GameEntity* left = TryGetGameModeEventEntity(game)) left->isAutoTickContent(false);
     game.ReplaceGameMode(mode);
     if (mode != GameMode::Normal) game.gameModeEntity()->ReplaceEventRef(event);

@@ -1,5 +1,5 @@
-// Entering and leaving events. Both only ask for another game mode: an overlay covers the screen, and switches in the
-// dark.
+// Entering and leaving events. Both only ask for another game mode: an overlay covers the screen and switches behind
+// it.
 #pragma once
 
 #include "ecs/contexts.h"
@@ -7,14 +7,14 @@
 
 /// An online event needs an account.
 bool CheckEventConditions(const GameEntity& event);
-/// Asks the player to sign in, if he must.
+/// Asks the player to sign in first, where the event needs an account.
 void EnterEvent(Contexts& contexts, GameEntity& event);
 /// Ends a battle without an outcome. `event` may be nullptr.
 void ExitEvent(Contexts& contexts, GameEntity* event);
 
-/// Puts age, battles and coins of that mode into play. Into an event that is over by now, the way leads home.
+/// Loads age, battles and coins of that mode. If its event is over by now, the normal game starts instead.
 void SwitchGameMode(Contexts& contexts, const ChangeGameModeComponent& change);
 
-/// What takes the player in and sends him out, for EventFeature.
+/// The systems for entering and leaving events, for EventFeature.
 void AddEventEnteringSystems(ecs::Feature& feature, Contexts& contexts);
 void AddEventOverlaySystem(ecs::Feature& feature, Contexts& contexts);

@@ -13,7 +13,7 @@ struct EventConfig {
     TextKey EventTitle;
     TextKey WelcomeMessage;
     TextKey OnlinePopupMessage;
-    std::string OverlayView; ///< the template that covers the way into the event and back
+    std::string OverlayView; ///< the template that covers the screen on the way into the event and back
     void Describe(auto& f)
     {
         f("Icon", Icon)("EventName", EventName)("EventTitle", EventTitle)("WelcomeMessage", WelcomeMessage);
@@ -21,7 +21,7 @@ struct EventConfig {
     }
 };
 
-/// Of an event that is a game of its own.
+/// The configuration of an event that is a game of its own.
 struct InstancedEventConfig {
     TextKey EventFoodName;
     TextKey EventCurrencyName;
@@ -162,10 +162,10 @@ struct EventConfigs {
     ::EventVanguardLeaguesConfig EventVanguardLeaguesConfig;
     ::EventSlayerSeasonConfig EventSlayerSeasonConfig;
 
-    /// By the event's name.
+    /// These find the configuration of an event by its name.
     const EventConfig& GetBase(std::string_view eventName) const;
     const EventStoryConfig& GetStory(std::string_view eventName) const;
-    /// Of a story or the race.
+    /// Only for a story or the race.
     const InstancedEventConfig& GetInstanced(std::string_view eventName) const;
     void Describe(auto& f)
     {

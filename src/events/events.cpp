@@ -143,7 +143,7 @@ EventSavegame* GetEventSavegame(const GameEntity& event) { return activeRecord(g
 
 EventSavegame* GetEventSavegameUntilStopped(const GameEntity& event)
 {
-    // By its start alone: a step of prestige moves the entity's end.
+    // Found by its start alone: a step of prestige moves the entity's end.
     for (const auto& record : gameOf(event).gameSavegame()->EventsSavegame.ActiveEvents)
         if (record->EventName == event.eventName() && event.hasStartTimeRef() &&
             record->StartDateUtc == event.startTimeRef().StartTimeUtc)

@@ -1,5 +1,6 @@
-// Live events, and what others ask about them. An event is an entity with `EventName`, `StartTimeRef` and `EndTimeRef`;
-// it has `UpcomingEvent` while it is announced, and `ActiveEvent` and a record in the savegame while it runs.
+// Live events, and what other features ask about them. An event is an entity with `EventName`, `StartTimeRef` and
+// `EndTimeRef`; it has `UpcomingEvent` while it is announced, and `ActiveEvent` and a record in the savegame while it
+// runs.
 #pragma once
 
 #include "ecs/enums.h"
@@ -24,7 +25,7 @@ bool HasEventEnded(const GameEntity& event);
 GameEntity* GetEventTimer(const GameEntity& event);
 
 const EventConfig& GetBaseEventConfig(const GameEntity& event);
-/// A story shows the player's age in it, the league his crest.
+/// A story shows the player's age in it, the league the crest of the player's league.
 host::Sprite GetEventSprite(const GameEntity& event);
 
 // ---- Finding one; nullptr when there is none
@@ -70,8 +71,8 @@ GameEntity* TryGetVanguardLeaguesEventEntity(GameContext& game);
 bool IsVanguardLeaguesEventActive(const GameEntity& entity);
 /// The league that runs, unless it is turned off because nobody is signed in.
 GameEntity* TryGetVanguardLeaguesActiveAndEnabledEntity(GameContext& game);
-/// The player is signed in, his game is new enough, and there is a league that counts his trophies.
+/// The player is signed in, the game is new enough, and there is a league that counts trophies.
 bool CanEarnTrophies(Contexts& contexts);
-/// 0 before he has a place on a board.
+/// 0 before the player is on a board.
 int32_t GetLeaguesTrophyAmount(const EventSavegame* league);
 const LeagueConfig& GetLeagueConfig(const GameContext& game, LeagueType league);

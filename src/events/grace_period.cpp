@@ -35,7 +35,7 @@ struct OfflineDurationUpdateSystem final : FrameSystem {
     }
 };
 
-/// Being back online isn't enough: the spells add up until the servers have told the time.
+/// Being back online isn't enough: the times offline add up until server time has arrived.
 struct ResetOfflineGracePeriodSystem final : GameReaction {
     explicit ResetOfflineGracePeriodSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ServerTimeStatus()))
     {}

@@ -104,7 +104,7 @@ GameEntity& StartEvent(GameContext& game, const EventSavegame& record)
     return event;
 }
 
-/// At once, so that nothing of an event outlasts it by a frame.
+/// Destroys them at once, so that nothing of an event exists a frame longer than the event.
 void TryDestroyChildEntities(GameEntity& event)
 {
     if (!event.hasChildRefs()) return;
@@ -123,13 +123,13 @@ void CleanupAllUnclaimedDailyRewardsBecauseEventEnded(GameContext& game)
 
 // ---- Following the calendar
 
-/// It began while the clock was ahead. Server time shifts the clock by some seconds now and then: that is no reason.
+/// Whether it began while the clock was ahead. The few seconds by which server time corrects the clock don't count.
 bool hasBegunTooEarly(const GameEntity& event)
 {
     return event.startTimeRef().StartTimeUtc > DateTimeProvider::UtcNow() + host::TimeSpan::Minutes(5);
 }
 
-/// By the clock, whatever the timers say: they stand still while the game is away.
+/// Uses the clock and not the timers, which stand still while the game is away.
 void CheckEventsEnded(Contexts& contexts)
 {
     GameContext& game = contexts.game;
@@ -219,7 +219,7 @@ void TryStartUpcomingEvent(Contexts& contexts, std::vector<GameEntityRef>& creat
     }
 }
 
-/// A timer adds up frames, and may run out a moment before the clock has come to its date: then it goes on.
+/// A timer adds up frames, and may run out a moment before the clock has reached its date: then it continues.
 bool HasReached(GameEntity& timer, DateTime date)
 {
     constexpr double kShortest = 0.05;
@@ -254,7 +254,7 @@ struct EventScheduleFeature final : ecs::Feature {
     }
 };
 
-/// The events of the savegame are back before anybody else looks for them.
+/// The events of the savegame are back before other features look for them.
 struct EventFeatureInitializeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
@@ -268,7 +268,7 @@ struct EventFeatureInitializeSystem final : SetupSystem {
     }
 };
 
-/// Whether this is what the event that it belongs to waits for.
+/// Whether the event that the timer belongs to waits for it.
 bool isEventTimer(const GameEntity& timer)
 {
     return timer.hasEventRef() && timer.eventRef() && GetEventTimer(*timer.eventRef().get()) == &timer;
@@ -376,7 +376,7 @@ void AddEventLifecycleSystems(ecs::Feature& feature, Contexts& contexts)
 {
     feature.Add<EventScheduleFeature>(contexts);
     feature.Add<EventFeatureInitializeSystem>(contexts);
-    // Events are shown off one timeline before they open.
+    // Events are announced one timeline before they open.
     feature.AddNamed<FeatureInitializeSystem>("EventUnlockFeatureInitializeSystem", contexts, Features::EventUnlock,
                                               &GameEntity::AddTimeLineUnlock, TimeLineCountUnlocks::EventUnlock);
     feature.Add<EventRunOutOfTimeSystem>(contexts);

@@ -5,11 +5,12 @@
 #include "host/scene/task.h"
 
 /// Brings records and entities in line with the calendar, and gives the entities that it made. It waits only for the
-/// last standing of an online event that is over; any number of refreshes may be under way.
+/// final score of an online event that is over. Several refreshes may run at once.
 host::Task<std::vector<GameEntityRef>> RefreshEvent(Contexts& contexts);
 
-/// Ends one that runs, with its `ChildRefs`; a player who is inside is sent home. Its record goes with a later refresh.
+/// Ends one that runs, with its `ChildRefs`; a player who is inside returns to the normal game. A later refresh removes
+/// its record.
 void StopEvent(GameEntity& event);
 
-/// What announces, begins and ends events, for EventFeature.
+/// The systems that announce, begin and end events, for EventFeature.
 void AddEventLifecycleSystems(ecs::Feature& feature, Contexts& contexts);

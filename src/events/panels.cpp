@@ -43,7 +43,8 @@ bool mayPanelOpenByItself(const GameContext& game)
            IsServerTimeInSyncAndReliable(game) && IsValidAppVersion(game);
 }
 
-/// After all others, since it may lead away from them. A result has mostly been sent within half a second.
+/// Opens it after all other popups, since it may lead away from them. Half a second is enough for most results to
+/// arrive.
 void OpenPanelByItself(UiContext& ui, GameEntity& event)
 {
     const bool awaitsResult = !ui.contexts().game.GetGroup(GameMatcher::TryClaim()).isEmpty();
@@ -68,8 +69,7 @@ struct EventPanelOpenSystem final : GameReaction {
     }
 };
 
-/// Reminds of an event that still has something to give, once an hour at most. It takes no panel from under
-/// the player's finger.
+/// Reminds of an event that still has something to give, once an hour at most. It never replaces an open panel.
 struct EventPanelOpenOnServerTimeSystem final : GameReaction {
     explicit EventPanelOpenOnServerTimeSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::ServerTimeStatus()))

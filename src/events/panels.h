@@ -19,14 +19,15 @@ inline constexpr char UpdateClient[] = "UpdateClientToJoinPanel";
 
 } // namespace EventPanels
 
-/// Its own, or one that says what the player must do before he can take part. The panel's entity has `EventRef`.
+/// The event's own panel, or one that says what the player must do before taking part. The panel's entity has
+/// `EventRef`.
 UiEntity& OpenEventPanel(UiContext& ui, GameEntity& event);
 void TryCloseCurrentEventPanel(UiContext& ui);
-/// One that can't do without its event.
+/// Whether the panel can't exist without its event.
 bool isEventPanel(std::string_view templateId);
-/// A running event that would open with this panel now.
+/// The running event that would open this panel now.
 GameEntity* TryGetEventWithPanel(GameContext& game, std::string_view templateId);
 
-/// What opens and closes them without a touch, for EventFeature.
+/// The systems that open and close them without a touch, for EventFeature.
 void AddEventPanelCloseSystem(ecs::Feature& feature, Contexts& contexts);
 void AddEventPanelOpenSystems(ecs::Feature& feature, Contexts& contexts);

@@ -8,13 +8,13 @@ class GameContext;
 class GameEntity;
 struct EventInfo;
 
-/// Of any two: entries of the calendar, running records, past records.
+/// Compares any two: entries of the calendar, running records, past records.
 bool AreTheSame(const auto& a, const auto& b)
 {
     return a.EventName == b.EventName && a.StartDateUtc == b.StartDateUtc && a.EndDateUtc == b.EndDateUtc;
 }
 
-/// Not yet in any list. A story begins at the difficulty that the player has reached in it.
+/// The record isn't in any list yet. A story begins at the difficulty that the player has reached in it.
 std::shared_ptr<EventSavegame> CreateEventSavegame(const GameContext& game, const EventInfo& event);
 
 /// Only the first time. From then on the calendar never begins this event again.
@@ -24,11 +24,11 @@ PastEventSavegame* GetPastEventSavegame(const GameContext& game, const EventSave
 /// In the order in which they were added.
 std::vector<const PastEventSavegame*> GetAllPastSavegamesForEvent(const GameContext& game, std::string_view eventName);
 
-/// What stays of a season: the tiers that were reached and not claimed. None for any other event.
+/// What a player keeps of a season: the tiers that were reached and not claimed. None for any other event.
 std::optional<PastEventSlayerSeasonSavegame> CreatePastEventSlayerSeasonSavegame(const GameContext& game,
                                                                                  const EventSavegame& event);
 
-/// From the first entry to the last quest; none for a run that isn't finished.
+/// From the first entry to the last quest; nothing for a run that isn't finished.
 std::optional<host::TimeSpan> TryGetStoryEventCompletionTime(const std::optional<EventStoryCompletionSavegame>& run);
 /// The fastest of the runs with a badge at the highest difficulty; nullptr without any.
 const PastEventSavegame* GetBestStoryEventWin(const GameContext& game, std::string_view eventName);

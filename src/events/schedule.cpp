@@ -10,7 +10,7 @@ using host::TimeSpan;
 
 namespace {
 
-/// One kind of event, again and again.
+/// One kind of event, repeated after a fixed time.
 struct EventRhythm {
     std::vector<std::string_view> names; ///< in turn
     DateTime anchor;                     ///< the first start
@@ -22,7 +22,8 @@ struct EventRhythm {
 constexpr int kSeasonDays = 14;
 DateTime firstSeasonStart() { return DateTime::Utc(2025, 4, 14); }
 
-/// Stories begin in the night to Friday wherever the player lives; what he plays against others begins for all at once.
+/// Stories begin in the night to Friday in the player's time zone; events against others begin everywhere at the same
+/// moment.
 std::vector<EventRhythm> eventRhythms()
 {
     using namespace EventNames;

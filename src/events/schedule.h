@@ -23,7 +23,8 @@ class IEventScheduleProvider {
 public:
     virtual ~IEventScheduleProvider() = default;
 
-    /// Those that aren't over at `from` and begin by `to`. `useFeatureLock`: none that the player can't have yet.
+    /// The events that aren't over at `from` and begin by `to`. `useFeatureLock`: without events that aren't unlocked
+    /// yet.
     virtual std::vector<EventInfo> GetEvents(host::DateTime from, host::DateTime to, bool useFeatureLock) const = 0;
     /// Events are announced two days ahead.
     std::vector<EventInfo> GetEvents(host::DateTime from, bool useFeatureLock) const
@@ -32,7 +33,7 @@ public:
     }
 };
 
-/// All kinds, by their start. An event in the savegame keeps its place against one that the calendar would put there.
+/// Events of all kinds, by their start. An event in the savegame wins over one that the calendar has at the same time.
 std::shared_ptr<IEventScheduleProvider> CreateEventSchedule(const GameContext& game);
 
 /// Oktoberfest and Christmas, year after year, in the stories' layer. They have no worlds, so the game's schedule

@@ -1,4 +1,4 @@
-// Configuration: everything that a designer may turn, at hand for all features.
+// Configuration: every value that a designer may change, for all features.
 #pragma once
 
 #include "ecs/bases.h"

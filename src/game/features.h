@@ -5,7 +5,7 @@
 
 class Contexts;
 
-/// From the start of the program until the player's consent is known.
+/// Runs from the start of the program until the player's consent is known.
 class InitSystems final : public ecs::Feature {
 public:
     explicit InitSystems(Contexts& contexts);

@@ -67,7 +67,7 @@ void SceneRoot::Pause(bool paused)
     UploadLast();
 }
 
-/// Progress, and the score of the last victory. Nobody waits for a slow connection.
+/// Uploads the progress and the score of the last victory, without waiting for a slow connection.
 void SceneRoot::UploadLast()
 {
     constexpr int kMostTurns = 20;
@@ -84,8 +84,8 @@ void SceneRoot::UploadLast()
     });
 }
 
-/// Whatever was asked for takes a frame for each system on its way that runs earlier than the one before. While a
-/// purchase is on its way, the savegame isn't written.
+/// A request that passes several systems takes a frame for each of them that runs earlier in the frame than the one
+/// before. Until a purchase is delivered, the savegame isn't written.
 void SceneRoot::RunLastFrames()
 {
     constexpr int kFrames = 4, kMostForPurchases = 100;

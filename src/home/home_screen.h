@@ -1,4 +1,4 @@
-// For systems that act when the player comes to the home screen.
+// Home screen reaction: for systems that act when the player comes to the home screen.
 #pragma once
 
 #include "ecs/bases.h"

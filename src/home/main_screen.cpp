@@ -33,7 +33,7 @@ public:
     }
 };
 
-/// A bar that goes when one of these changes are seen.
+/// Destroys a bar after each of these changes.
 struct BarDestroySystem final : GameReaction {
     template <class... T>
     BarDestroySystem(Contexts& all, std::string_view templateId, const T&... triggers)
@@ -87,14 +87,14 @@ public:
     }
 };
 
-/// Makes one interface at the start that stays for good.
+/// Makes one interface at the start that stays for ever.
 struct ViewCreateSystem final : SetupSystem {
     ViewCreateSystem(Contexts& all, std::string_view templateId) : SetupSystem(all), templateId_(templateId) {}
     void Initialize() override { GetOrCreateUniqueView(ui, templateId_); }
     const std::string_view templateId_;
 };
 
-/// Over everything else, outside the safe area.
+/// Makes the view over everything else, outside the safe area.
 struct FadeToBlackCreateSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override

@@ -1,4 +1,4 @@
-// Between battles: a top bar, one of five screens, and a bottom bar that switches between them.
+// Main screen: between battles there are a top bar, one of five screens, and a bottom bar that switches between them.
 #pragma once
 
 #include "ecs/system.h"

@@ -116,7 +116,7 @@ class HomeScreenUiView final : public UiPrismView {
     host::Child<PrismButton> startMatchButton_{*this, "StartMatchButton"};
 };
 
-/// Goes back to battles that were won before.
+/// Lets the player choose a battle that was won before.
 class BattleSelectUiView final : public UiPrismView {
     void Setup() override
     {
@@ -140,7 +140,8 @@ class BattleSelectUiView final : public UiPrismView {
         contexts().game.ReplaceCurrentBattle(std::clamp(current() + step, 0, max()));
         Blink();
     }
-    /// The next battle's field comes out of the light. For quick fingers it would flicker, so it rests in between.
+    /// The field of the next battle appears out of a flash. There is a pause between flashes, or quick taps would make
+    /// them flicker.
     void Blink()
     {
         if (blinking_.isPlaying()) return;

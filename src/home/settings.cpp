@@ -1,4 +1,4 @@
-// The settings screen: switches that take effect at once, and doors to other popups.
+// The settings screen: switches that take effect at once, and buttons for other popups.
 
 #include "analytics/tracking_service.h"
 #include "app/device.h"
@@ -75,7 +75,7 @@ class HapticsSettingsView final : public SwitchView<IAnyMuteHapticsListener, IAn
     void Changed() override
     {
         if (flag()) return;
-        // In a later frame, when the flag has reached those who play it.
+        // In a later frame, when the systems that play it know the flag.
         host::DelayedCall(object(), 0, [this] {
             contexts().audio.CreateEntity().AddHapticFeedback(HapticFeedback::MediumImpact);
         }).IgnoreTimeScale();
@@ -104,7 +104,7 @@ class OpenPopupView final : public UiPrismView {
     std::string popup_;
 };
 
-/// Names the language that is spoken.
+/// Names the selected language.
 class SelectedLanguageView final : public UiPrismView {
     void Setup() override
     {

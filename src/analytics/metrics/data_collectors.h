@@ -1,5 +1,5 @@
-// Data collectors: what is known about a player's ads, purchases, currencies, sessions and progress. Whoever asks gets
-// a history: the state of all windows at one moment.
+// Data collectors: what is known about a player's ads, purchases, currencies, sessions and progress. GetHistory gives
+// the state of all windows at one moment.
 #pragma once
 
 #include "analytics/metrics/metric.h"
@@ -45,7 +45,7 @@ struct ProgressHistory {
 template <class History>
 class DataCollector {
 public:
-    /// Worked out once after each change, at the time given then: a later `now` doesn't move the windows.
+    /// Computed once after each change, at the time given then: a later `now` doesn't move the windows.
     const History& GetHistory(const host::DateTimeOffset& now)
     {
         if (!history_) history_ = MakeHistory(now);

@@ -23,7 +23,7 @@ std::map<std::string, T> savedDays(const std::map<DateTime, T>& days)
     return texts;
 }
 
-/// Two digits of a year from 50 on mean the last century. Whatever is that old, or no day at all, is left out.
+/// Years from 50 to 99 are those of the last century. Days that are so old, and texts that are no day, are left out.
 template <class T>
 std::map<DateTime, T> loadedDays(const std::map<std::string, T>& texts)
 {

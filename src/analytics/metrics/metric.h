@@ -1,5 +1,5 @@
 // Metrics: values that are added up for each day and read over windows of time. Nothing here looks at a clock: the
-// caller says what time it is, and a day is what the clock on his wall shows.
+// caller gives the time, and days are those of its local time.
 #pragma once
 
 #include "host/data/date_time.h"
@@ -18,7 +18,7 @@ struct Metric {
     T CurrentSession{};
     T CurrentDay{};
     T PreviousDay{};
-    // Today and as many days before it. What a clock dated ahead of today counts too.
+    // Today and as many days before it. Values with a later date, from a wrong clock, count, too.
     T Last3Days{};
     T Last7Days{};
     T Last30Days{};
@@ -51,7 +51,7 @@ inline void Fold(double& sum, double value) { sum += value; }
 inline void Fold(int32_t& sum, int32_t value) { sum = int32_t(uint32_t(sum) + uint32_t(value)); }
 void Fold(MinMaxValue<double>& all, const MinMaxValue<double>& value);
 
-/// Where folding begins.
+/// The start value when values are put together.
 template <class T>
 inline constexpr T kNothing{};
 template <>
@@ -62,7 +62,7 @@ inline constexpr MinMaxValue<double> kNothing<MinMaxValue<double>>{std::numeric_
 template <class T>
 class DailyValues {
 public:
-    /// The day itself and all before it.
+    /// Forgets this day and all before it.
     void ForgetUntil(const host::DateTimeOffset& expiry)
     {
         std::erase_if(days_, [&](const auto& day) { return host::DateTimeOffset(day.first) <= expiry; });

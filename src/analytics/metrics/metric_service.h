@@ -21,7 +21,7 @@ public:
     void FilterExpiredData(const host::DateTimeOffset& expiry);
 };
 
-/// Keeps them with the savegame and counts the time that is played.
+/// Saves the metrics with the savegame, and counts the time that is played.
 class MetricFeature final : public ecs::Feature {
 public:
     explicit MetricFeature(Contexts& contexts);

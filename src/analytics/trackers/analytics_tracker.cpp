@@ -165,7 +165,7 @@ AnalyticsTracker::AnalyticsTracker(TrackingService& tracking, Contexts& contexts
 
     tracking.TrackUserProperty.Listen([](std::string_view name, std::string_view value) {
         if (name != TrackingService::UserPseudoIdProperty)
-            host::outside().analytics.SetUserProperty(name, value); // it gave us that one
+            host::outside().analytics.SetUserProperty(name, value); // the other one comes from this service
     });
     tracking.TrackRemoteConfigActivated.Listen([this] { Send(Events::RemoteConfigActivation); });
     tracking.TrackFirstOpenTime.Listen([this](const host::DateTime& time) {
@@ -248,7 +248,7 @@ AnalyticsTracker::AnalyticsTracker(TrackingService& tracking, Contexts& contexts
                                            {"TotalRelicShardsWithAds", totalAds}});
         });
 
-    // Coins move all the time.
+    // Coins change too often.
     tracking.TrackCurrencyReceived.Listen([this](CurrencyType currency, double amount, std::string_view source) {
         if (currency == CurrencyType::Coins) return;
         Send(Events::CurrencyReceived, {{"currency_name", nameOf(currency)},

@@ -91,7 +91,8 @@ void SendPurchase(const PrismProduct& product)
     Send("iap_" + (dot == 0 || dot == std::string::npos ? product.StoreId : product.StoreId.substr(dot + 1)));
 }
 
-/// The first time that a battle of the player's own way is won; the later ones of each age in the first timelines only.
+/// Reports the first victory in each battle of the main game; after the first timelines, only that in a timeline's last
+/// battle.
 void SendFirstWin(const GameContext& game, int32_t timeline, int32_t battle)
 {
     constexpr int32_t kLastTimeline = 70;
@@ -138,7 +139,7 @@ void AddAttributionTracker(TrackingService& tracking, Contexts& contexts)
         if (name != TrackingService::UserPseudoIdProperty) return;
         host::outside().attribution.SetUserProperty("custom_user_id", value);
         host::preferences().Set(TrackingService::UserPseudoIdProperty,
-                                std::string(value)); // known before the next start
+                                std::string(value)); // the next start needs it early
         host::preferences().Flush();
     });
     tracking.TrackInAppPurchase.Listen(SendPurchase);

@@ -8,8 +8,8 @@
 
 class Contexts;
 
-/// The sum to report when this revenue lifts the player's whole ad revenue over the next multiple of the threshold, as
-/// long as his game is young enough. A threshold of 0 or less turns the report off.
+/// The sum to report when this revenue lifts the player's whole ad revenue over the next multiple of the threshold,
+/// within so many days after the first start. A threshold of 0 or less turns the report off.
 std::optional<double> cumulativeAdRevenue(const Contexts& contexts, double revenue, int32_t thresholdCents,
                                           int32_t windowDays);
 /// All seconds ever played: "12,345".

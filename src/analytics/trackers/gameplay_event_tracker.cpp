@@ -62,7 +62,7 @@ void RecordProgression(Status status, Source source, std::string name, int64_t v
     host::outside().gameplay.LogEvent("progression", parameters);
 }
 
-/// Says how a currency moved. What isn't in the list is none of the partner's business.
+/// Reports a change of a currency, but only for the reasons in the list.
 auto recordCurrency(const char* event, const Methods& methods)
 {
     return [event, &methods](CurrencyType currency, double amount, std::string_view reason) {

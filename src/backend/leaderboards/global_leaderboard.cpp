@@ -43,7 +43,7 @@ host::Task<> UpdateGlobalLeaderboard(Contexts& contexts, std::string divisionId)
     LeaderboardsService& service = *contexts.service.leaderboardsService();
     const std::string userId = UserId();
     auto top = service.GetTopLeaderboardScoresAsync(divisionId, userId, kRowsShown, {});
-    co_await top; // first, since it carries the queued score, which the rows around the player must know
+    co_await top; // first: it sends the queued score, which the rows around the player need
     auto around = service.GetLeaderboardScoresAroundUserAsync(divisionId, userId, kRowsShown, {});
     co_await around;
     if (UserId() != userId) co_return;
@@ -128,7 +128,7 @@ struct GlobalLeaderboardRefreshSystem final : GameReaction {
     bool Accepts(const GameEntity& entity) const override { return entity.hasGlobalLeaderboard(); }
     void Execute(GameEntities boards) override
     {
-        if (!joinedBoard(game)) return boards.front()->isRefresh(false); // the new place brings its rows
+        if (!joinedBoard(game)) return boards.front()->isRefresh(false); // joining again brings the rows
         UpdateGlobalLeaderboard(contexts, boards.front()->divisionId())
             .Then([board = GameEntityRef(*boards.front())](const auto&) {
                 if (GameEntity* entity = board.get()) entity->isRefresh(false);

@@ -1,4 +1,4 @@
-// Global leaderboard views: its screen with two tabs, and the door to it in the settings.
+// Global leaderboard views: its screen with two tabs, and the button for it in the settings.
 
 #include "app/feature_names.h"
 #include "app/translate.h"
@@ -61,7 +61,7 @@ class GlobalLeaderboardUiView final : public UiPrismView {
         ShowRows();
     }
 
-    /// Not for an answer that comes at once.
+    /// Waits a moment first: an answer that comes at once needs no sign.
     void ShowLoading(bool isLoading)
     {
         constexpr float kPatience = 0.15f;
@@ -111,7 +111,7 @@ class GlobalLeaderboardUiView final : public UiPrismView {
     bool showsTop_ = false;
 };
 
-/// Leads to the account first, and is grey while a signed-in player's board hasn't come.
+/// Opens the account when nobody is signed in. Grey while a signed-in player's board hasn't come.
 class OpenGlobalLeaderboardButton final : public UiPrismView {
     void Setup() override
     {

@@ -30,7 +30,7 @@ struct LeaderboardsServiceInitializeSystem final : SetupSystem, ecs::TearDownSys
     }
 };
 
-/// A division belongs to the account: whoever signs in next joins anew.
+/// A division belongs to the account: the next player who signs in joins again.
 struct RemoveLeaderboardIdOnLogoutSystem final : AppReaction {
     explicit RemoveLeaderboardIdOnLogoutSystem(Contexts& all) : AppReaction(all, Lost(AppMatcher::LoggedIn())) {}
     void Execute(AppEntities) override

@@ -7,7 +7,7 @@
 #include "host/clock.h"
 #include "platform/sign_in.h"
 
-/// All that tells the two ways of reading scores apart.
+/// What differs between the two ways of reading scores.
 struct LeaderboardsService::Reading {
     const char* action;
     const char* getting;
@@ -35,7 +35,7 @@ void ThrowLeaderboardError(const std::string& name)
     throw LeaderboardException(LeaderboardException::Reason(found - kReasons), name);
 }
 
-/// From within a catch block. Another try would bring the same answer.
+/// To be called in a catch block. True when another try would get the same answer.
 bool isRefusal()
 {
     try {
@@ -49,7 +49,7 @@ bool isRefusal()
     return true;
 }
 
-/// Ranks index the tables of rewards, and each row becomes an object on a screen.
+/// Limits what a server sent: ranks index the tables of rewards, and each row becomes an object on a screen.
 void Tame(ScoreRows& rows, std::optional<int32_t> maxCount)
 {
     std::erase_if(rows, [](const auto& row) { return row->Rank < 1 || row->Rank > kLowestRank; });
@@ -80,7 +80,7 @@ host::Task<Response> LeaderboardsService::Post(std::string action, Request reque
         std::move(request));
 }
 
-/// From within a catch block. Without a division, as for a join, no score can have been rejected.
+/// To be called in a catch block. Without a division, as for a join, no score can have been rejected.
 void LeaderboardsService::ReportFailure(const std::string& divisionId, std::string_view notFound,
                                         std::string_view otherwise)
 {
@@ -244,7 +244,7 @@ host::Task<> LeaderboardsService::SendQueuedScores()
         for (const std::string& divisionId : std::set(queued_)) {
             disposed_.ThrowIfCancelled();
             const std::optional<ScoreData> score = TryGetLatestQueuedScoreForDivision(divisionId);
-            if (!score || score->ParticipantId != UserId()) continue; // taken along by a read, or its player has left
+            if (!score || score->ParticipantId != UserId()) continue; // sent with a read, or its player has signed out
             logger_.Trace("Sending queued score for division {0}.", divisionId);
             auto sent = UpdateLeaderboardScoreAsync(divisionId, *score, disposed_);
             try {

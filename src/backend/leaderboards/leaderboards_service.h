@@ -1,4 +1,4 @@
-// Leaderboards service: joins boards, uploads the player's scores and reads those of his division.
+// Leaderboards service: joins boards, uploads the player's scores and reads those of the player's division.
 #pragma once
 
 #include "app/logging.h"
@@ -38,7 +38,7 @@ public:
     host::Task<> UpdateLeaderboardScoreAsync(std::string divisionId, ScoreData score,
                                              host::Cancellation cancellation = Timeout());
 
-    // Both take the player's score along: the given one, or the one that waits for its upload.
+    // Both send the player's score, too: the given one, or the one that waits for its upload.
     host::Task<ScoreRows> GetTopLeaderboardScoresAsync(std::string divisionId, std::string userId,
                                                        std::optional<int32_t> maxCount, std::optional<ScoreData> score,
                                                        host::Cancellation cancellation = Timeout());
@@ -46,7 +46,7 @@ public:
                                                               std::optional<int32_t> maxCount,
                                                               std::optional<ScoreData> score,
                                                               host::Cancellation cancellation = Timeout());
-    /// Those taken after `lastKnown`.
+    /// The snapshots taken after `lastKnown`.
     host::Task<ScoreSnapshots> GetSnapshotLeaderboardScoresAsync(std::string divisionId,
                                                                  std::optional<host::DateTimeOffset> lastKnown,
                                                                  std::optional<int32_t> maxCount,
@@ -55,7 +55,7 @@ public:
     /// Sent within five seconds, unless a newer one for that division takes its place. When that fails, it is tried
     /// again until the server has taken or refused it.
     void QueueLeaderboardScoreUpload(const std::string& divisionId, ScoreData score);
-    /// Before this run or a board ends.
+    /// For the end of this run or of a board.
     host::Task<> SendQueuedScoresNow()
     {
         sendTime_ = 0;
@@ -68,7 +68,7 @@ public:
     void UpdateNotificationToken(std::string token);
     void RemoveNotificationToken();
 
-    /// Nothing that is queued is sent any more.
+    /// Stops sending: queued scores stay unsent.
     void Dispose() { disposed_.Cancel(); }
 
     /// The backend no longer knows this division, or the player in it.

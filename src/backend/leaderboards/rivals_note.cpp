@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Goes once a real server is configured.
+/// Hidden once a real server is configured.
 class RivalsNoteView final : public host::Behaviour {
     void OnWake() override
     {

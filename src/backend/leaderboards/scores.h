@@ -1,4 +1,4 @@
-// Leaderboard scores: what a board is, and its rows, as the game and the backend tell each other.
+// Leaderboard scores: what a board is, and its rows, as the game and the backend exchange them.
 #pragma once
 
 #include "host/data/date_time.h"
@@ -19,10 +19,10 @@ struct ScoreLayerInfo {
     }
 };
 
-/// The game asks for boards of the events that a player took part in last. What lies further back is never paid.
+/// The game asks for boards of the events that a player took part in last. Older events are never paid.
 constexpr size_t kEventsAskedFor = 10;
 
-/// The backend splits those who join one name into divisions of at most `MaxUserCount`.
+/// The backend splits the players who join one name into divisions of at most `MaxUserCount`.
 struct LeaderboardInfo {
     std::string Name;
     std::vector<ScoreLayerInfo> ScoreLayers;
@@ -49,11 +49,11 @@ struct ScoreData {
 struct LeaderboardScore {
     int32_t Rank = 0; ///< from 1
     std::string ParticipantId;
-    std::string ParticipantName; ///< as a stranger wrote it: never markup
+    std::string ParticipantName; ///< as another player wrote it: never markup
     std::vector<int64_t> Scores;
     host::DateTimeOffset LastUpdated;
 
-    /// Whatever a server sent: 0 for a layer that the row lacks, and small enough to be counted on from.
+    /// Safe whatever a server sent: 0 for a layer that the row lacks, and small enough for calculations.
     int32_t score(size_t layer) const
     {
         return layer < Scores.size() ? int32_t(std::clamp<int64_t>(Scores[layer], 0, 1'000'000'000)) : 0;

@@ -28,7 +28,7 @@ LocalBoards boardsFrom(const std::string& json, const std::filesystem::path& fil
 {
     try {
         if (!json.empty()) return parsed<LocalBoards>(json);
-    } catch (const host::DataError& error) { // then the game hears 404 and joins anew
+    } catch (const host::DataError& error) { // then the game gets a 404 and joins again
         host::log().Warning(file.string() + " is damaged: " + error.what());
     }
     return {};

@@ -1,5 +1,5 @@
-// Local backend: answers the game's requests while no server is configured, so that it needs no network. A stand-in,
-// no product: it trusts whoever asks.
+// Local backend: answers the game's requests while no server is configured, so that it needs no network. A stand-in, no
+// product: it trusts every caller.
 #pragma once
 
 #include "host/data/date_time.h"

@@ -18,14 +18,14 @@ bool takesSnapshots(const LeaderboardInfo& board)
     return board.StartDate && board.SnapshotInterval && board.SnapshotInterval->ticks() > 0;
 }
 
-/// How many were taken up to this time.
+/// How many snapshots were taken up to this time.
 int64_t snapshotsUntil(const LeaderboardInfo& board, const host::DateTimeOffset& time)
 {
     if (!takesSnapshots(board)) return 0;
     return std::max<int64_t>(0, (time - *board.StartDate).ticks() / board.SnapshotInterval->ticks());
 }
 
-/// Of equals, he who got there first.
+/// Of equal scores, the earlier one is ahead.
 bool isAheadOn(const LeaderboardInfo& board, const LeaderboardScore& a, const LeaderboardScore& b)
 {
     for (size_t layer = 0; layer < board.ScoreLayers.size(); ++layer)
@@ -79,7 +79,7 @@ void LocalBoards::DropOldBoards(const host::DateTime& now)
     for (const auto& [id, division] : divisions_)
         if (hasEnded(division.Board, now)) ended.emplace_back(division.Board.EndDate->utc(), id);
     std::ranges::sort(ended, std::greater()); // the latest first
-    std::map<std::string, size_t> seen;       // how many of each participant's
+    std::map<std::string, size_t> seen;       // how many boards of each participant
     for (const auto& [end, id] : ended) {
         bool isAskedFor = false;
         for (const auto& [participant, history] : divisions_[id].Players)
@@ -109,8 +109,8 @@ void LocalBoards::UpdateScore(const LeaderboardUpdateScoreRequest& request, cons
     if (player == division.Players.end()) throw AppSpecificBadRequestException("ParticipantNotInDivision");
 
     std::vector<LeaderboardScore>& history = player->second;
-    // A look at the board sends the score again: unchanged, it keeps its time, unless that lies ahead (the clock was
-    // wrong) and would hide him.
+    // Reading the board sends the score again. When unchanged, it keeps its time, unless that lies ahead (the clock was
+    // wrong) and would hide the player.
     if (!history.empty() && history.back().Scores == score.Scores && history.back().LastUpdated.utc() <= now)
         return void(history.back().ParticipantName = score.ParticipantName);
     const int64_t taken = snapshotsUntil(division.Board, now);

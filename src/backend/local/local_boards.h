@@ -27,7 +27,7 @@ private:
         void Describe(auto& f) { f("Board", Board)("Players", Players); }
     };
 
-    /// Those that none of their players may still ask for.
+    /// Drops the boards that none of their players may ask for any more.
     void DropOldBoards(const host::DateTime& now);
     Division& divisionOf(const std::string& id);
     static ScoreRows standings(const std::string& id, const Division& division, host::DateTime time);

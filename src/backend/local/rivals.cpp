@@ -17,7 +17,7 @@ struct RivalsConfig {
     std::vector<double> FoodLevels; ///< with which each age is left; see docs/balance.md
     uint32_t GlobalCount = 0;
     int32_t GlobalTimelines = 0;
-    double GlobalDays = 0; ///< that these take
+    double GlobalDays = 0; ///< that these ages take
 
     void Describe(host::Fields& f)
     {
@@ -57,7 +57,7 @@ private:
     uint64_t state_;
 };
 
-/// All different: each further round through the list adds a number.
+/// All names differ: each further round through the list adds a number.
 std::vector<std::string> rivalNames(const RivalsConfig& config, Dice dice, size_t count)
 {
     std::vector<std::string> pool = config.Names, names;
@@ -74,7 +74,7 @@ struct Played {
     DateTime last;
 };
 
-/// Spreads all his minutes over a few sittings a day, each in a stretch of the event of its own.
+/// Spreads a rival's minutes over a few sittings a day, each in its own part of the event.
 Played playedUntil(const DateTime& time, const LeaderboardInfo& board, double allMinutes, int sittingsPerDay,
                    Dice& dice)
 {
@@ -96,7 +96,7 @@ Played playedUntil(const DateTime& time, const LeaderboardInfo& board, double al
     return played;
 }
 
-/// The first whose key stands in the board's name: as they are sorted, "0_True" comes before "True".
+/// The first value whose key is part of the board's name: as they are sorted, "0_True" comes before "True".
 double ofBoard(const std::map<std::string, double>& values, const LeaderboardInfo& board)
 {
     for (const auto& [part, value] : values)
@@ -134,7 +134,7 @@ std::vector<LeaderboardScore> rivalsAt(const std::string& divisionId, const Lead
             rival.Scores = isLeague ? std::vector{int64_t(played.minutes / config.MinutesPerTrophy)}
                                     : progressAfter(config, played.minutes / ofBoard(config.MinutesPerAge, board));
             rival.LastUpdated = played.last;
-        } else { // most are near the beginning, few far ahead; who has come to the end begins anew
+        } else { // most are near the beginning, few far ahead; a rival at the end begins again
             const double allAges = double(config.GlobalTimelines) * double(config.FoodLevels.size());
             const double played = dice.uniform() + (time - DateTime()).totalDays() / config.GlobalDays;
             rival.Scores = progressAfter(config, std::pow(played - std::floor(played), 2) * allAges);

@@ -7,6 +7,6 @@
 struct RivalsConfig;
 const RivalsConfig& rivalsConfig();
 
-/// Without ranks. `places` is how many the division has left for them.
+/// The rivals' rows at this time, without ranks. `places` is how many the division has left for them.
 std::vector<LeaderboardScore> rivalsAt(const std::string& divisionId, const LeaderboardInfo& board, size_t places,
                                        const host::DateTime& time);

@@ -13,7 +13,7 @@ namespace {
 
 bool Happens(double chance) { return chance > double(host::random().Uniform01()); }
 
-/// An enemy who was worth something.
+/// An enemy whose fall brings a reward.
 bool isRewardedKill(const GameEntity& unit)
 {
     return unit.hasReward() && unit.reward() && unit.isDead() && unit.isUnit() && !unit.isPlayer();
@@ -90,7 +90,7 @@ void LifeStealSystem::LifeSteal(GameEntity& attacker, double factor)
 
 namespace {
 
-/// Quests count blocks before they go.
+/// Runs after the quests have counted the blocks.
 struct BlockCleanupSystem final : GameReaction {
     explicit BlockCleanupSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Block())) {}
     void Execute(GameEntities blocks) override

@@ -53,7 +53,7 @@ const host::PuppetClip* GetAttackAnimationClip(const GameEntity& unit)
 
 namespace {
 
-/// Whoever has a target within reach raises his weapon, as often as his cooldown lets him.
+/// A unit with a target within reach raises its weapon, as often as its cooldown allows.
 struct WindUpAttackSystem final : GameReaction {
     explicit WindUpAttackSystem(Contexts& all)
         : GameReaction(all, Removed(GameMatcher::Timer()), Added(GameMatcher::TargetInAttackRange()))
@@ -117,7 +117,7 @@ struct ExecuteAttackSystem final : GameReaction {
     {
         Strike(unit, target, config, target.rigidbody()->position(), unit.baseDamage());
         if (unit.hasAttackExecutePosition())
-            ShootBullet(unit, unit.attackExecutePosition(), target.rigidbody()->position(), {}); // to be seen
+            ShootBullet(unit, unit.attackExecutePosition(), target.rigidbody()->position(), {}); // only to be seen
     }
     static void Strike(GameEntity& unit, GameEntity& target, const UnitConfig& config, host::Vec2 position,
                        double damage)
@@ -134,7 +134,7 @@ struct ExecuteAttackSystem final : GameReaction {
         shot.ProjectileDamage = unit.baseDamage();
         ShootBallisticProjectile(unit, target, shot);
     }
-    /// He hits himself with all that he has left.
+    /// The unit hits itself with all the hit points that it has left.
     static void KamizazeAttack(GameEntity& unit, GameEntity& target, const UnitConfig& config)
     {
         CreateInstantImpactEntity(unit, unit, unit.rigidbody()->position(), unit.hp());
@@ -165,7 +165,7 @@ struct ExecuteAttackSystem final : GameReaction {
     }
 };
 
-/// Hands the damage of blows and shots to whom they hit. Hits on the enemy's stronghold are worth coins.
+/// Gives the damage of blows and shots to their targets. Hits on the enemy's stronghold are worth coins.
 struct ImpactSystem final : GameReaction {
     explicit ImpactSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Impact())) {}
     bool Accepts(const GameEntity& source) const override { return source.hasBaseDamage() && source.hasPosition(); }
@@ -193,7 +193,7 @@ struct ImpactSystem final : GameReaction {
                                GetTotalMultiplier(game, {StatType::GoldGainedMultiplier}));
         reward.AddPosition(position);
         reward.isClaim(true);
-        reward.isDestroyed(true); // once it is paid, in this frame: a siege brings thousands
+        reward.isDestroyed(true); // once it is paid, in this frame: a long attack on a stronghold brings thousands
     }
     double GetCoinsPerBaseHit(double damage)
     {

@@ -1,4 +1,4 @@
-// The fight: units choose whom to strike, raise their weapons, and land their blows and shots.
+// The fight: units choose their targets, raise their weapons, and land their blows and shots.
 #pragma once
 
 #include "ecs/contexts.h"
@@ -12,7 +12,7 @@ namespace host {
 struct PuppetClip;
 }
 
-/// What hurts is an entity of its own, with the damage, the side and whoever caused it.
+/// Damage comes from an entity of its own, with the amount, the side and the unit that caused it.
 GameEntity& CreateDamageSource(GameEntity& initiator, host::Vec2 position, double damage);
 /// A blow that lands in this frame.
 GameEntity& CreateInstantImpactEntity(GameEntity& initiator, GameEntity& target, host::Vec2 position, double damage);
@@ -20,10 +20,10 @@ GameEntity& CreateInstantImpactEntity(GameEntity& initiator, GameEntity& target,
 GameEntity& CreateInstantExplosionEntity(GameEntity& initiator, host::Vec2 position, float radius, double damage,
                                          std::string_view effect);
 
-/// From the unit's hand to where the target stands now.
+/// From the unit's hand to the present place of the target.
 GameEntity& ShootBallisticProjectile(GameEntity& initiator, const GameEntity& target,
                                      const BallisticProjectileData& data);
-/// With the damage of the config; that of the unit may be another.
+/// With the damage of the config; the unit's own may differ.
 BallisticProjectileData GetBallisticProjectileData(const UnitConfig& config);
 /// A line from the unit's hand that strikes the first opponent on it, with `damage` if there is any.
 GameEntity& ShootBullet(GameEntity& initiator, host::Vec2 from, host::Vec2 to, std::optional<double> damage);
@@ -42,10 +42,10 @@ void AddOnHitExplosion(const GameEntity& unit, const OnHitExplosionData& data, d
 float GetBallisticRotation(host::Vec2 start, host::Vec2 end, float speed);
 float GetStraightRotation(host::Vec2 start, host::Vec2 end);
 
-/// It lowers its weapon and forgets its target.
+/// The unit lowers its weapon and forgets its target.
 void BreakOffAttack(GameEntity& unit);
 
-/// nullptr for who has no puppet.
+/// nullptr for a unit without a puppet.
 const host::PuppetClip* GetAttackAnimationClip(const GameEntity& unit);
 
 class CombatFeature final : public ecs::Feature {

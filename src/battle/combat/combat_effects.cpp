@@ -79,7 +79,7 @@ class BurnEffectsView final : public GamePrismView,
 
 HOST_BEHAVIOUR(BurnEffectsView);
 
-/// The blow has landed for which the effect waited.
+/// Starts the effects that waited for a blow that has landed.
 struct OnHitEffectTriggerSystem final : GameReaction {
     explicit OnHitEffectTriggerSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Trigger())) {}
     bool Accepts(const GameEntity& waiting) const override { return waiting.hasOnHitEffectContainer(); }
@@ -108,7 +108,7 @@ struct HandleFreezeEntitySystem final : GameReaction {
     }
 };
 
-/// Nobody thaws while another freeze holds him.
+/// A unit stays frozen while another freeze lasts.
 struct DestroyFreezeEntitySystem final : GameReaction {
     explicit DestroyFreezeEntitySystem(Contexts& all)
         : GameReaction(all, Lost(GameMatcher::Timer())),
@@ -146,7 +146,7 @@ struct FreezeEffectSystem final : GameReaction {
 
 // ---- Explosions
 
-/// A shot explodes where it was aimed at, whomever it met on its way.
+/// A shot explodes where it was aimed at, whatever it has hit on its way.
 host::Vec2 GetExplodePosition(const GameEntity& entity)
 {
     if (entity.hasRigidbody()) return entity.rigidbody()->position();

@@ -1,10 +1,10 @@
-// Combat effects: what clings to units or spreads from them: ice, fire, poison and explosions.
+// Combat effects: what stays on units or spreads from them: ice, fire, poison and explosions.
 #pragma once
 
 #include "battle/combat/effects.h"
 #include "ecs/system.h"
 
-/// Makes it begin. `cause` is the unit or the shot behind it.
+/// Starts the effect. `cause` is the unit or the shot behind it.
 GameEntity& CreateCombatEffect(GameContext& game, const IEffect& effect, GameEntityRef cause,
                                std::optional<std::vector<GameEntityRef>> targets = {});
 

@@ -78,7 +78,7 @@ private:
 
 HOST_BEHAVIOUR(DamageNumberUiView);
 
-/// As many as were ever seen at once.
+/// Keeps as many labels as were ever seen at once.
 class Labels final : public host::Service<Labels> {
 public:
     void Show(GameContext& game, std::string_view text, host::Vec2 position, bool isPlayer, host::Color color,
@@ -98,7 +98,7 @@ private:
         double until;
     };
 
-    /// A boss bends over those whom he strikes.
+    /// A boss bends over the units that it strikes.
     static host::Vec2 keepOffBoss(GameContext& game, host::Vec2 place, float width, bool isPlayer)
     {
         for (const GameEntity& boss : game.GetGroup(GameMatcher::Boss())) {
@@ -189,7 +189,7 @@ void CreateBlock(GameContext& game, std::string_view text, host::Vec2 position, 
 
 namespace {
 
-/// The player's switch is kept on his device.
+/// The player's choice is kept on the device.
 struct ShowDamageNumbersSettingSystem final : GameReaction, ecs::InitializeSystem {
     explicit ShowDamageNumbersSettingSystem(Contexts& all)
         : GameReaction(all, AddedOrRemoved(GameMatcher::ShowDamageNumbers()))
@@ -223,7 +223,7 @@ struct DamageNumberSystem final : GameReaction {
                                placeOfNumber(*entity), entity->isPlayer(), entity->isCriticalHit(),
                                entity->isInstaKillHit());
     }
-    /// A whole army hits a boss: his numbers need all of his breadth.
+    /// A whole army hits a boss: the numbers need its whole width.
     static host::Vec2 placeOfNumber(const GameEntity& victim)
     {
         constexpr float kBreadth = 2.4f;

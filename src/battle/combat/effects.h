@@ -4,7 +4,7 @@
 #include "ecs/contexts.h"
 #include "host/data/record.h"
 
-/// One component. It begins when an entity gets a copy of it, together with who causes it and whom it meets.
+/// One component. It begins when an entity gets a copy of it, together with its cause and its targets.
 class IEffect {
 public:
     virtual ~IEffect() = default;
@@ -13,7 +13,7 @@ public:
     virtual std::shared_ptr<IEffect> Clone() const = 0;
     virtual void Describe(host::Fields& f) = 0;
 
-    /// Those that a hit can cause.
+    /// The effects that a hit can cause.
     static std::span<const host::Variant<IEffect>> Variants();
 };
 
@@ -43,7 +43,7 @@ struct FreezeEffect final : EffectOf<FreezeEffect, GameComponentsLookup::Freeze,
     void Describe(host::Fields& f) override { f("Duration", value); }
 };
 
-/// Of fire or poison.
+/// A burn, of fire or poison.
 struct BurnEffect final : EffectOf<BurnEffect, GameComponentsLookup::Burn, BurnComponent> {
     void Describe(host::Fields& f) override
     {

@@ -1,4 +1,4 @@
-// Hit point views: how one sees what somebody has left.
+// Hit point views: bars that show how much a unit has left.
 
 #include "battle/combat/hit_points.h"
 #include "battle/flow/battle_config.h"
@@ -10,8 +10,8 @@
 
 namespace {
 
-/// Drops at once and lets a white trail run down behind it; what was healed grows into a green one. Hidden while there
-/// is nothing to tell.
+/// Drops at once and lets a white trail run down behind it; what was healed grows into a green one. Hidden while
+/// nothing is missing.
 class HpBarView final : public GamePrismView, IHpListener, IMaxHpListener {
 public:
     void Describe(host::Fields& fields) override { fields("AlwaysDisplayed", alwaysDisplayed_, false); }

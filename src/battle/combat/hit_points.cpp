@@ -14,7 +14,7 @@
 
 namespace {
 
-/// For units that strike back at whoever hurt them: with a blow, a shot, a burn or an area hit.
+/// For units that strike back at their attacker: with a blow, a shot, a burn or an area hit.
 void RememberForVengeance(GameEntity& target, double damage, const GameEntity& source)
 {
     CreateBattleSessionEntity(target.context().contexts().game)
@@ -27,7 +27,7 @@ void HitEntity(GameEntity& target, double damage, GameEntity* source)
 {
     if (!target.isEnabled() || !target.hasHp() || target.isDestroyed() || target.isDead()) return;
     const GameContext& game = target.context().contexts().game;
-    if (target.isBase() && (game.isBattleWon() || game.isBattleLost())) return; // by what was still in the air
+    if (target.isBase() && (game.isBattleWon() || game.isBattleLost())) return; // by shots that were still flying
     const double before = target.hasIncomingHitDamage() ? target.incomingHitDamage().Value : 0;
     target.ReplaceIncomingHitDamage(before + damage, source);
     if (source && target.isVengeance() && source->hasAttackingUnitRef() && source->isAoeHit())
@@ -57,7 +57,7 @@ std::string FormatHp(double hp) { return FormatNumber(hp, RoundUp); }
 
 std::vector<GameEntityRef> DoInstantExplosionDamage(GameContext& game, const AreaHit& hit, GameEntity* source)
 {
-    constexpr float kUnit = 0.5f; // whoever only reaches into the circle is hit as well
+    constexpr float kUnit = 0.5f; // a unit that only touches the circle is hit as well
     if (!hit.Effect.empty()) host::PlayEffect(hit.Effect, hit.Position).Cover(hit.Radius + kUnit);
 
     std::vector<GameEntityRef> struck;
@@ -169,7 +169,7 @@ struct HitSystem final : GameReaction {
     ecs::Group<GameEntity>& processed_ = game.GetGroup(GameMatcher::ProcessedHitDamage());
 };
 
-/// The dead leave the field in the frame in which they fall; a boss stays for his last clip.
+/// The dead leave the field in the frame in which they fall; a boss stays for its last clip.
 struct DestroyDeadSystem final : GameReaction {
     explicit DestroyDeadSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Dead())) {}
     bool Accepts(const GameEntity& dead) const override { return !dead.isBase(); }
@@ -177,7 +177,7 @@ struct DestroyDeadSystem final : GameReaction {
     {
         for (GameEntity* unit : dead) {
             if (unit->hasBossConfig())
-                unit->isFrozen(false); // ice would hold him upright
+                unit->isFrozen(false); // ice would keep it standing
             else
                 unit->isDestroyed(true);
             if (!unit->isUnit() || !unit->hasRigidbody()) continue;

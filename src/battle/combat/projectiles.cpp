@@ -123,7 +123,7 @@ private:
 
 HOST_BEHAVIOUR(ProjectileRotationView);
 
-/// Is there at once, as long as its `AttackRadius`, and fades.
+/// Appears at once, as long as its `AttackRadius`, and fades.
 class BulletView final : public GamePrismView {
     void Setup() override
     {
@@ -151,7 +151,7 @@ class BulletView final : public GamePrismView {
 
 HOST_BEHAVIOUR(BulletView);
 
-/// What leaves the field is gone.
+/// Ends a shot that leaves the field.
 class CleanupOnBoundsView final : public GamePrismView, public host::IContact {
 public:
     void OnContact(host::Collider&, host::Collider& other) override
@@ -165,7 +165,7 @@ private:
 
 HOST_BEHAVIOUR(CleanupOnBoundsView);
 
-/// Happens when a blow of the unit lands; `cause` is the shot that carries it.
+/// The effect happens when a blow of the unit lands; `cause` is the shot that carries it.
 void CreateEffectEntity(GameEntity& cause, GameEntity& unit, const std::shared_ptr<IEffect>& effect)
 {
     GameEntity& waiting = CreateBattleSessionEntity(unit.context().contexts().game);

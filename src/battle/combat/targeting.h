@@ -1,13 +1,13 @@
-// Targeting: whom everybody fights.
+// Targeting: which opponent each fighter attacks.
 #pragma once
 
 #include "ecs/bases.h"
 
-/// Each fighter turns to the nearest opponent, or to the stronghold behind them when nobody is within reach. Once he
-/// raises his weapon, he keeps his target.
+/// Each fighter turns to the nearest opponent, or to the stronghold behind them when nobody is within reach. Once it
+/// raises its weapon, it keeps its target.
 struct TargetSystem final : FrameSystem {
     explicit TargetSystem(Contexts& all);
-    /// What a search needs of an opponent, read once for all who look for one.
+    /// What a search needs to know of an opponent, read once for all searches.
     struct Opponent {
         GameEntity* entity;
         host::Vec2 position;

@@ -80,7 +80,7 @@ struct BattleRewardUiOpenOrInstantRewardSystem final : AfterFightSystem {
         if (isBeginner || coins.currencyCache() <= 0 || (autoBattle && autoBattle->isActive()))
             coins.isCollect(true);
         else
-            OpenUniqueView(ui, "BattleRewardUiView").isCleanupAfterBattleSession(true); // an event may end under it
+            OpenUniqueView(ui, "BattleRewardUiView").isCleanupAfterBattleSession(true); // its event may end meanwhile
     }
 };
 
@@ -159,13 +159,13 @@ struct BattleCurrencySavegameWriteSystem final : GameReaction {
     }
 };
 
-/// The video was watched to its end.
+/// Applies the reward of a video that was watched to its end.
 struct BattleCurrencyRewardedVideoSystem final : GameReaction {
     explicit BattleCurrencyRewardedVideoSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
     bool Accepts(const GameEntity& cache) const override { return cache.isActiveBattleReward(); }
     void Execute(GameEntities) override
     {
-        // As its button says it: with 2.5999999, 15 shards would be 38.
+        // Rounded as on its button: with 2.5999999, 15 shards would be 38.
         const double factor = RoundDigits(GetStatValue(game, {StatType::AdBoostMultiplier}), 2);
         for (GameEntity& cache : caches_) {
             cache.EditCurrencyCache() *= factor;
@@ -186,7 +186,7 @@ struct CacheParticleSystem final : GameReaction {
     bool Accepts(const GameEntity& cache) const override { return cache.isActiveBattleReward(); }
     void Execute(GameEntities) override
     {
-        const GameEntity* cache = findBattleCache(game, currency); // it is paid with whichever was collected
+        const GameEntity* cache = findBattleCache(game, currency); // all are paid together, whichever was collected
         if (!cache || cache->currencyCache() <= 0) return;
         GameEntity& burst = game.CreateEntity();
         burst.isParticlesSpawn(true);

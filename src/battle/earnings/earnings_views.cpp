@@ -1,4 +1,4 @@
-// Earnings views: what the player sees of his earnings: counters in battle, labels where somebody fell, and the popup
+// Earnings views: what the player sees of the earnings: counters in battle, labels where an enemy fell, and the popup
 // after the fight.
 
 #include "app/game_mode.h"
@@ -42,7 +42,7 @@ class BattleCurrencyCacheUiView final : public UiPrismView {
         if (GameEntity* shards = findBattleCache(game, CurrencyType::RelicShards))
             relicShards_->Init(*shards, contexts());
 
-        // It says what it counts, and then leaves the sky to the fight.
+        // The title says what is counted, and then fades, so that the sky is free for the fight.
         constexpr float kTitleSeconds = 3, kFadeSeconds = 0.5f;
         title_->SetText(collectedTitle(game, TryGetGameModeEventEntity(game, GameMode::EventStory), "CoinsCollected"));
         host::FadeTo(*title_, 0, kFadeSeconds).After(kTitleSeconds);
@@ -148,7 +148,7 @@ public:
     host::Child<host::CanvasGroup> group{*this, "."};
 };
 
-/// Tells at the place where somebody fell what he left beside his coins.
+/// Shows, where an enemy fell, what it left besides its coins.
 class BattleRewardsView final : public GamePrismView, IAnyClaimListener {
     void Setup() override
     {

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Those whom the player can send into battle wait before his stronghold.
+/// The units that the player can send into battle wait in front of the stronghold.
 class HomeArmyUiView final : public UiPrismView {
     void Setup() override
     {

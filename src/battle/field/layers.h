@@ -1,4 +1,4 @@
-// The layers of the battlefield: who may touch whom.
+// The layers of the battlefield: which colliders may touch each other.
 #pragma once
 
 #include "ecs/enums.h"
@@ -40,7 +40,7 @@ inline constexpr host::LayerMask Enemy = EnemyUnitMask | mask({EnemyBase});
 inline constexpr host::LayerMask AnyUnit = PlayerUnitMask | EnemyUnitMask;
 
 int GetUnitLayer(bool isPlayer, UnitType unitType);
-/// Of those who stand in no friend's way.
+/// For units that don't block their friends.
 constexpr int GetSpecialLayer(bool isPlayer) { return isPlayer ? PlayerSpecial : EnemySpecial; }
 constexpr int GetProjectileLayer(bool isPlayer) { return isPlayer ? PlayerProjectile : EnemyProjectile; }
 

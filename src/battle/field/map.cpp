@@ -91,7 +91,7 @@ private:
         WatchFall(contexts().game, object().position().x, kHeight);
     }
 
-    /// At home it keeps to the army, which is interface.
+    /// On the home screen it keeps its distance from the army, which belongs to the interface.
     void StandAtHome()
     {
         constexpr host::Vec2 kMiddle = host::Battlefield::kViewCenter;
@@ -99,7 +99,7 @@ private:
         object().SetScale(kHomeScale * size);
         object().SetPosition(kMiddle + (kHomePlace - kMiddle) * size);
     }
-    /// Like a page of a picture book. The enemy's stood there at home already.
+    /// Rises like a page of a pop-up book. The enemy's stronghold was already there on the home screen.
     void PopUp()
     {
         constexpr float kFlat = 0.3f, kSeconds = 0.4f;
@@ -305,7 +305,7 @@ private:
     static void End(ecs::Group<GameEntity>& previews)
     {
         for (GameEntity& preview : previews) {
-            preview.isBase(false); // nobody finds it any more
+            preview.isBase(false); // so that TryGetBase no longer finds it
             preview.isDestroyed(true);
         }
     }
@@ -418,7 +418,7 @@ struct MapPreviewUpdateSystem final : GameReaction {
     Previews previews_;
 };
 
-/// The player feels every hit on his own stronghold.
+/// Lets the player feel every hit on the player's stronghold.
 struct BaseHitEffectsSystem final : GameReaction {
     explicit BaseHitEffectsSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ProcessedHitDamage())) {}
     bool Accepts(const GameEntity& entity) const override { return entity.isBase() && entity.isPlayer(); }

@@ -83,7 +83,7 @@ struct WaveSetupSystem final : GameReaction {
     const BattleKind isKind_;
 };
 
-/// Each fighter of a wave brings coins to whoever defeats him.
+/// Each fighter of a wave leaves coins when it is defeated.
 struct WaveSpawnSystem final : GameReaction {
     WaveSpawnSystem(Contexts& all, BattleKind kind) : GameReaction(all, Lost(GameMatcher::Timer())), isKind_(kind) {}
     bool Accepts(const GameEntity& entity) const override

@@ -1,4 +1,4 @@
-// Waves: in these the enemy comes.
+// Waves: the groups in which the enemy's units come.
 #pragma once
 
 #include "ecs/contexts.h"
@@ -15,7 +15,7 @@ void BeginWaves(GameContext& game, const WavesConfig& waves, host::Vec2 spawnPoi
 void AwaitNextWave(GameEntity& entity, const WavesConfig& waves);
 /// The fighters of a wave start on a ring, the first one at its top.
 host::Vec2 placeInWave(host::Vec2 spawnPoint, int32_t index, int32_t quantity, float radius = 0.1f);
-/// All waves have come.
+/// Whether all waves have come.
 bool haveAllWavesCome(const GameContext& game);
 
 class WaveFeature final : public ecs::Feature {

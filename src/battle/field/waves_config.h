@@ -12,7 +12,7 @@ struct WaveData {
 
 struct WavesConfig {
     std::vector<WaveData> Waves;
-    std::vector<float> WaveIndicatorTimes; ///< of the announcements; the last one tells of the final wave
+    std::vector<float> WaveIndicatorTimes; ///< of the announcements; the last one announces the final wave
 
     int32_t totalUnitCount() const
     {

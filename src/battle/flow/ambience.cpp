@@ -10,7 +10,7 @@
 
 namespace {
 
-/// Of the story event's present battle.
+/// Plays the ambience of the story event's present battle.
 void PlayEventAmbience(GameContext& game)
 {
     const BiomeSfx biome = GetCurrentBattleAgeConfig(game).BiomeSfx;
@@ -22,7 +22,7 @@ struct BattleAmbienceSfxSystem final : GameReaction {
     bool Accepts(const GameEntity&) const override { return !contexts.audio.isMuteAmbience(); }
     void Execute(GameEntities starts) override
     {
-        // A story event sounds all the time.
+        // A story event has its own ambience all the time.
         if (!IsGameMode(game, GameMode::EventStory)) AudioHelper::PlayAmbience(biome(*starts.front()));
     }
 
@@ -74,7 +74,7 @@ struct AmbienceSfxMutedSystem final : AudioReaction {
     }
 };
 
-/// After a battle the menu's piece begins with the popup of the earnings, and goes on at home.
+/// After a battle the menu's piece begins with the popup of the earnings, and continues on the home screen.
 struct MusicSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override

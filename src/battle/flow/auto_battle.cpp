@@ -65,7 +65,7 @@ class AutoBattleUiView final : public UiPrismView {
     bool waitsHidden_ = false; // until auto battle is on; then it stays, to be switched on again
 };
 
-/// On the home screen, the next battle begins by itself. Whoever leaves the screen before that switches it off.
+/// On the home screen, the next battle begins by itself. Leaving the screen before that switches it off.
 class AutoBattleCountDownUiView final : public UiPrismView,
                                         public host::IFrame,
                                         IActiveListener,

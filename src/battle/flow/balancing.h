@@ -27,5 +27,5 @@ double FoodProduction(int level); ///< per second
 
 } // namespace Balancing
 
-/// Prices and gifts look made by people.
+/// Makes prices and gifts look as if people had chosen them.
 double RoundToNearestFive(double value);

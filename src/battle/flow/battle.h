@@ -1,4 +1,4 @@
-// Battle: what every battle of every mode has in common: its start, its session, its two sweeps at the end.
+// Battle: what every battle of every mode has in common: its start, its session, the two clean-ups at its end.
 #pragma once
 
 #include "ecs/contexts.h"
@@ -6,7 +6,7 @@
 
 /// Asks for a battle; false while there is one, and under a popup. The only way in which battles start.
 bool TryStartABattle(Contexts& contexts, GameMode gameMode, std::optional<DungeonType> dungeonType = {});
-/// For who closes the game: what he has earned is paid, and a fight that is decided counts.
+/// For when the player closes the game: pays what was earned, and counts a fight that is decided.
 void SettleBattle(Contexts& contexts);
 
 // What is being fought; all false without a battle's session.
@@ -15,7 +15,7 @@ bool IsEventStoryBattle(const GameContext& game);
 /// Either of the two: the age of the enemy is the number of the battle.
 bool IsNumberedBattle(const GameContext& game);
 bool IsDungeonBattle(const GameContext& game, std::optional<DungeonType> type = {});
-/// None in other battles.
+/// The dungeon's type; nothing in other battles.
 std::optional<DungeonType> dungeonOfBattle(const GameContext& game);
 /// For a system that is added once for main battles and once for those of stories.
 using BattleKind = bool (*)(const GameContext& game);

@@ -4,7 +4,7 @@
 #include "host/data/record.h"
 
 struct BattleSpeedConfig {
-    std::vector<float> SpeedMultipliers; ///< two for everybody, then those that are sold
+    std::vector<float> SpeedMultipliers; ///< the first two are free, the others are sold
     float Duration = 0;                  ///< of one boost, in seconds
     void Describe(auto& f)
     {
@@ -13,7 +13,7 @@ struct BattleSpeedConfig {
     }
 };
 
-/// Of the numbers that fly off a unit: P on the player's side, E on the enemy's.
+/// The colours of the numbers that fly off a unit: P on the player's side, E on the enemy's.
 struct DamageColorsConfig {
     host::Color PDamageColor;
     host::Color PBlockColor;

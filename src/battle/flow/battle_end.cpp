@@ -51,7 +51,7 @@ void BattleEndSystem::StopUnits()
         if (unit.isPlayer() ? lost : won) unit.isDead(true);
         unit.isMovementDisabled(true);
         unit.isAttackDisabled(true);
-        // Those who fell before, in this frame too, are still paid for.
+        // Enemies that fell before, in this frame too, are still paid for.
         if (unit.hasReward() && !unit.isClaim()) unit.RemoveReward();
     }
 }

@@ -12,7 +12,7 @@ struct StrongholdFallSystem final : GameReaction {
     const BattleKind isKind_;
 };
 
-/// Of any battle: the losers fall, the winners stand still, and after a moment the session goes on to the reward.
+/// Ends any battle: the losers fall, the winners stand still, and after a moment the session continues with the reward.
 struct BattleEndSystem final : GameReaction {
     explicit BattleEndSystem(Contexts& all);
     bool Accepts(const GameEntity&) const override { return game.isBattleSession(); }
@@ -31,14 +31,14 @@ struct BattleEndSfxSystem final : GameReaction {
     void Execute(GameEntities) override;
 };
 
-/// At once: the reward of a victory may stay on the screen for as long as the player likes.
+/// Saves at once: the player may leave the reward of a victory on the screen for a long time.
 struct BattleWinSavegameSystem final : GameReaction {
     explicit BattleWinSavegameSystem(Contexts& all);
     bool Accepts(const GameEntity&) const override { return IsNumberedBattle(game); }
     void Execute(GameEntities) override;
 };
 
-/// Whoever wins goes on to the next battle of the age.
+/// After a victory, the next battle of the age comes.
 struct CurrentBattleWinSystem final : GameReaction {
     explicit CurrentBattleWinSystem(Contexts& all);
     bool Accepts(const GameEntity& entity) const override;
@@ -51,8 +51,8 @@ struct BattleCountSystem final : GameReaction {
     void Execute(GameEntities) override;
 };
 
-/// When nobody is left to fight, a lonely stronghold doesn't hold out long: the player's units strike harder with every
-/// last enemy that falls.
+/// When no enemy unit is left, the stronghold should fall soon: each time the last enemy falls, the player's units
+/// strike harder.
 struct MainBattleAndEventAllEnemiesDefeated final : GameReaction {
     explicit MainBattleAndEventAllEnemiesDefeated(Contexts& all);
     bool Accepts(const GameEntity& entity) const override;
@@ -61,7 +61,7 @@ struct MainBattleAndEventAllEnemiesDefeated final : GameReaction {
     ecs::Group<GameEntity>& playerUnits_;
 };
 
-/// And those who come now strike hardest.
+/// Units that come after that strike even harder.
 struct MainBattleAndEventBoostOnAllEnemiesDefeatedSystem final : GameReaction {
     explicit MainBattleAndEventBoostOnAllEnemiesDefeatedSystem(Contexts& all);
     bool Accepts(const GameEntity& entity) const override;

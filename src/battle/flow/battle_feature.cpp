@@ -1,4 +1,5 @@
-// Battle feature: the order of a battle. It is behaviour: what a system sets reaches those below it in the same frame.
+// Battle feature: the order of a battle. The order matters: what a system sets reaches those below it in the same
+// frame.
 
 #include "app/barriers.h"
 #include "app/feature_names.h"

@@ -87,7 +87,7 @@ void StepToNextRewardedSpeed(GameContext& game) { SelectSpeed(game, recordOf(gam
 
 namespace {
 
-/// Whatever runs in a battle when its pace changes goes on at the new pace.
+/// Changes the speed of everything that runs in a battle.
 class RunningBattle {
 public:
     explicit RunningBattle(Contexts& contexts)
@@ -102,7 +102,7 @@ public:
           cries_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::BattleCry())))
     {}
 
-    /// In step with the stat.
+    /// Applies the value of the stat.
     void ApplyBattleSpeed() { ApplyBattleSpeedValue(float(GetTotalMultiplier(game_, {StatType::BattleSpeed}))); }
     void ApplyBattleSpeedValue(float value)
     {
@@ -112,7 +112,7 @@ public:
         for (GameEntity& unit : walkers_) unit.ReplaceMoveSpeed(ratio * unit.moveSpeed());
         for (GameEntity& unit : fighters_) {
             unit.ReplaceAttackSpeedMultiplier(ratio * unit.attackSpeedMultiplierOr(1));
-            if (unit.isUnit()) Rescale(unit, ratio); // the blow for which he winds up
+            if (unit.isUnit()) Rescale(unit, ratio); // the time until its next blow lands
         }
         for (GameEntity& wait : waits_) {
             Rescale(wait, ratio);
@@ -127,7 +127,7 @@ private:
     // A zombie that still rises is multiplied with the speed when it appears.
     static constexpr ecs::Single kNotThereYet = GameMatcher::ZombieUnitSpawnRequest;
 
-    /// Also one that has just run out and begins anew in the next frame.
+    /// Also one that has just run out and starts again in the next frame.
     static void Rescale(GameEntity& wait, float ratio)
     {
         if (wait.hasCooldown()) wait.ReplaceCooldown(wait.cooldown() / ratio);
@@ -143,7 +143,7 @@ private:
 
 // ---- The button
 
-/// Those who came before speeds were sold keep theirs.
+/// Players who began before speeds were sold keep theirs.
 bool mayChooseSpeed(const Contexts& contexts)
 {
     constexpr Version kSpeedsSold{1, 49, 0};
@@ -208,7 +208,7 @@ class BattleSpeedUiView final : public UiPrismView, IRemainingSecondsListener {
     host::Child<host::Text> speedLabel_{*this, "SpeedLabel"};
     host::Child<host::Text> timerLabel_{*this, "TimerLabel"};
     host::Vec2 homePlace_;
-    host::Vec2 battleOffset_; // there it stands beside the pause button
+    host::Vec2 battleOffset_; // its place beside the pause button in battle, from that at home
     host::Color timerColorInBattle_;
     double lastToggleTime_ = -1;
 };
@@ -233,7 +233,7 @@ struct BattleSpeedSetupSystem final : SetupSystem {
         recordOf(game).LastAppliedSpeed = GetCurrentBattleSpeed(game);
         speed.AddStatId({StatType::BattleSpeed});
         speed.AddMultiplier(GetCurrentBattleSpeed(game));
-        speed.isApply(true); // for good, also at x1: the stat must follow every later choice
+        speed.isApply(true); // for ever, also at x1: the stat must follow every later choice
     }
 };
 
@@ -312,7 +312,7 @@ struct BattleSpeedStopTimerSystem final : GameReaction {
     }
 };
 
-/// The rewarded speed has run out. A timer that goes with its battle was only stopped.
+/// The rewarded speed has run out. At the end of a battle, the timer is only stopped.
 struct BattleSpeedTimerSavegameWriteSystem final : GameReaction {
     explicit BattleSpeedTimerSavegameWriteSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
     bool Accepts(const GameEntity& entity) const override { return entity.isBattleSpeed() && game.isActiveBattle(); }
@@ -329,7 +329,7 @@ struct BattleSpeedDisableSpeedSystem final : GameReaction {
           battle_(contexts)
     {}
     bool Accepts(const GameEntity& entity) const override { return entity.isBattleSpeed(); }
-    /// At the present pace: those who watch the values hear of them again.
+    /// Sets the present speed again, so that the listeners are called.
     void Execute(GameEntities) override { battle_.ApplyBattleSpeedValue(recordOf(game).LastAppliedSpeed); }
     RunningBattle battle_;
 };

@@ -1,17 +1,17 @@
-// How fast battles run: one factor in all their speeds and waits. The clock itself never changes its pace.
+// Battle speed: one factor in all speeds and waits of a battle. The clock itself never changes its speed.
 #pragma once
 
 #include "ecs/contexts.h"
 #include "ecs/stat_id.h"
 #include "ecs/system.h"
 
-/// Of the running battle; 1 is the normal pace. Whoever starts a wait in battle divides it by this. Another choice of
-/// the player's counts from the end of its frame on, when it reaches all that runs.
+/// The speed of the running battle; 1 is normal. Code that starts a wait in battle divides it by this. A new choice of
+/// the player's reaches everything that runs at the end of its frame.
 double battleSpeed(const GameContext& game);
-/// The total of AttackSpeed or MovementSpeed, at that pace.
+/// The total of AttackSpeed or MovementSpeed, times battleSpeed.
 double GetTotalSpeed(const GameContext& game, const StatId& id);
 
-// What the player can choose from. He buys the faster ones for ever, or gets one for a while as a reward.
+// The speeds that the player can choose. Faster ones are bought for ever, or come for a while as a reward.
 
 /// Seconds of rewarded speed that are left; they pass in battle only.
 double GetBattleSpeedAdDuration(const GameContext& game);

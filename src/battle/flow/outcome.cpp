@@ -22,7 +22,7 @@ void VictoryHead::Celebrate(const AgeConfig& age, const std::function<bool(int32
 
 namespace {
 
-/// Leaves just before the popup or the way home takes over.
+/// Disappears just before the popup or the home screen comes.
 class BattleOutcomeUiView final : public UiPrismView {
     void Setup() override
     {

@@ -1,4 +1,4 @@
-// Outcome: how the player learns that he has won or lost.
+// Outcome: shows the player a victory or a defeat.
 #pragma once
 
 #include "battle/units/parade.h"
@@ -8,7 +8,7 @@
 /// A ribbon over the field, for as long as the session lingers after the fight.
 void ShowBattleOutcome(Contexts& contexts);
 
-/// It falls onto the screen from the player's side.
+/// It starts large and shrinks to its size, as if it fell onto the screen.
 void DropRibbon(host::Object& ribbon, float seconds);
 
 /// What stands above the panel of a victory: the ribbon drops in, the army hops, and then comes the confetti.

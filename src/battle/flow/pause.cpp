@@ -16,7 +16,7 @@ class PauseButtonUiView final : public UiPrismView {
     host::Child<PrismButton> button_{*this, "Button"};
 };
 
-/// Its only offer: to give up. The fight goes on above it.
+/// It only offers to give up. The fight continues above it.
 class PausePanelUiView final : public UiPrismView, IAnyActiveBattleRemovedListener {
     void Setup() override
     {

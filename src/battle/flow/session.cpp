@@ -38,13 +38,13 @@ struct TryStartBattleSystem final : UiReaction {
             done->isDestroyed(true);
         }
     }
-    /// Not when his event has ended, perhaps in a pause: then he goes home later in this frame.
+    /// False when the player's event has ended, perhaps in a pause: then the home screen comes later in this frame.
     bool isPlaying(GameMode mode) const
     {
         const GameEntity* event = TryGetGameModeEventEntity(game);
         return IsGameMode(game, mode) && !(event && HasEventEnded(*event));
     }
-    /// What belonged to the last session goes in this frame, and would take the new one's things along.
+    /// What is left of the last session is destroyed in this frame, and the new session's things would be, too.
     void Postpone(UiEntities requests)
     {
         for (GameEntity& leftover : leftovers_) leftover.isDestroyed(true);
@@ -76,7 +76,7 @@ struct TryStartBattleSystem final : UiReaction {
     ecs::Group<GameEntity>& leftovers_ = game.GetGroup(GameMatcher::CleanupAfterBattleSession());
 };
 
-/// Nobody evolves or travels in time while he fights. The wish goes before anything is paid for it.
+/// Refuses to evolve or travel in time during a battle. The request ends before anything is paid for it.
 struct RefuseNewAgeInBattleSystem final : GameReaction {
     explicit RefuseNewAgeInBattleSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::TryBuy()), Gained(GameMatcher::Claim()), Gained(GameMatcher::Skip()))

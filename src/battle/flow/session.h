@@ -20,14 +20,14 @@ struct CreateBattleUiSystem final : GameReaction {
     void Execute(GameEntities) override;
 };
 
-/// When the coins were collected, the screen fades to the home screen and the session goes in the dark.
+/// When the coins were collected, the screen fades to the home screen and the session ends while the screen is black.
 struct BattleSessionEndSystem final : GameReaction {
     explicit BattleSessionEndSystem(Contexts& all);
     bool Accepts(const GameEntity& entity) const override;
     void Execute(GameEntities rewards) override;
 };
 
-/// Ends all that was made for the fight, or for the session.
+/// Destroys everything that was made for the fight, or for the session.
 struct BattleSweepSystem final : GameReaction {
     BattleSweepSystem(Contexts& all, const ecs::Matcher& ended, const ecs::Matcher& things, const ecs::Matcher& views);
     void Execute(GameEntities) override;

@@ -35,7 +35,7 @@ float dungeonFoodPerSecond(const DungeonsConfig& dungeons, DungeonType type)
     throw host::ArgumentOutOfRangeError("DungeonType");
 }
 
-/// Lays out the first stock, and begins to produce.
+/// Sets the first stock, and begins to produce.
 struct FoodTimerSystem final : GameReaction {
     explicit FoodTimerSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
     struct Supply {
@@ -72,7 +72,8 @@ struct FoodProductionSystem final : GameReaction {
     {
         for (GameEntity* entity : entities) entity->ReplaceFood(entity->food() + 1 + TakeOverdue(*entity));
     }
-    /// Each round of the timer ends with a frame, up to one too late. That adds up to pieces, too.
+    /// Each round of the timer ends with a frame, up to one too late. These delays add up to whole pieces, which are
+    /// added here.
     int32_t TakeOverdue(GameEntity& food)
     {
         const double now = host::clock().time(), period = food.cooldown();
@@ -119,7 +120,7 @@ struct PlayerUnitSpawnSystem final : GameReaction {
     const BattleKind isKind_;
 };
 
-/// Whoever asks first is served first.
+/// The first request is served first.
 struct FoodBuySystem final : GameReaction {
     explicit FoodBuySystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::TrySpawn())) {}
     bool Accepts(const GameEntity& proxy) const override { return proxy.hasFoodCost() && game.hasFood(); }
@@ -127,7 +128,7 @@ struct FoodBuySystem final : GameReaction {
     {
         int32_t places = freePlaces(game);
         for (GameEntity* proxy : proxies) {
-            proxy->isEnoughFood(false); // set anew when there still is enough: those who wait for it hear of it again
+            proxy->isEnoughFood(false); // set again when there is still enough, so that its listeners are called again
             if (places == 0 || game.food() < proxy->foodCost()) continue;
             --places;
             game.ReplaceFood(game.food() - proxy->foodCost());

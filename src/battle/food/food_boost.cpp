@@ -48,14 +48,14 @@ struct FoodBoostSetupSystem final : SetupSystem {
     }
 };
 
-/// The day has turned.
+/// A new day has begun.
 struct FoodBoostTimerEndSystem final : GameReaction {
     explicit FoodBoostTimerEndSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
     bool Accepts(const GameEntity& entity) const override { return entity.isFoodBoost(); }
     void Execute(GameEntities) override { UpdateFoodBoost(game); }
 };
 
-/// As soon as there is somebody to be fed.
+/// Waits until there are units to buy food for.
 struct FoodBoostRewardAmountSystem final : GameReaction {
     explicit FoodBoostRewardAmountSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::UnitSpawnProxy())) {}
     bool Accepts(const GameEntity& proxy) const override
@@ -88,14 +88,14 @@ struct FoodBoostClaimSystem final : GameReaction {
     }
 };
 
-/// Once in each battle.
+/// The boost can be taken once in each battle.
 struct FoodBoostBattleStartSystem final : GameReaction {
     explicit FoodBoostBattleStartSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::BattleSession())) {}
     void Execute(GameEntities) override { game.foodBoostEntity()->isHidden(false); }
 };
 
 class FoodBoostUiView final : public UiPrismView {
-    /// A banner lifts the panel, and the offer above it onto the road.
+    /// A banner lifts the panel, which would push the offer above it onto the road: the offer moves to the sky.
     static constexpr host::Vec2 kFromRoadToSky{0, 650};
 
     void Setup() override

@@ -1,4 +1,4 @@
-// Food views: what the player's thumb rests on in battle: his food, and who can be had for it.
+// Food views: the lower part of the screen in battle: the player's food, and the units that it can buy.
 
 #include "battle/flow/battle_speed.h"
 #include "battle/units/unit_config.h"
@@ -51,7 +51,7 @@ class FoodProductionUiView final : public UiPrismView, public host::IFrame, IAny
         continuous_->SetActive(isContinuous_);
         progress_->object().SetActive(!isContinuous_);
         rateLabel_->object().SetActive(shownPeriod_ > 0);
-        // In battle's time: a faster battle brings no more food for the same fight.
+        // In the battle's own time: a faster battle gives the same food for the same fight.
         if (shownPeriod_ > 0)
             rateLabel_->SetText(FormatMultiplier(1 / shownPeriod_ / battleSpeed(contexts().game), 2) + "/s");
         Fill();
@@ -102,7 +102,7 @@ class UnitBuyUiView final : public UiPrismView {
         foodIcon_->sprite = GetCurrentCoinSpriteConfig(contexts().game).Food;
         costLabel_->SetText(proxy.foodCost());
         Watch<IAnyFoodListener>([this, cost = proxy.foodCost()] { ShowAffordable(contexts().game.food() >= cost); });
-        // Whoever holds the button hears one click for each that comes, also on a full road.
+        // While the button is held, there is one click for each unit that comes, also on a full road.
         Watch<IEnoughFoodListener, IEnoughFoodRemovedListener>(proxy,
                                                                [&] { clickHelper_->SetMuted(!proxy.isEnoughFood()); });
         tutorial_->Init(contexts(), proxy, proxy.unitSpawnProxy());
@@ -116,7 +116,7 @@ class UnitBuyUiView final : public UiPrismView {
         AudioHelper::PlayHaptic(HapticFeedback::MediumImpact);
         Pop();
     }
-    /// By the food alone: a full road is no lack of it.
+    /// Shows only whether the food is enough, also when the road is full.
     void ShowAffordable(bool affordable)
     {
         if (std::exchange(isAffordable_, affordable) == affordable) return;

@@ -133,13 +133,13 @@ class BossView final : public FighterView, IDeadListener {
         return isSecond ? puppet().throwPoint() : puppet().attackPoint();
     }
 
-    /// He topples, the ground shakes, and there he lies.
+    /// The boss falls, the ground shakes, and the body stays.
     void OnDead(GameEntity&) override
     {
         puppet().Finish("death");
         puppet().look.shadow = false;
         CameraShake(contexts().game, 0.15f, 0.4f);
-        if (!contexts().game.isActiveBattle()) // else his brood fights on
+        if (!contexts().game.isActiveBattle()) // otherwise its minions still fight
             WatchFall(contexts().game, object().position().x, puppet().unit().height);
         host::DelayedCall(object(), puppet().clip().hit.value_or(0), [this] { HitGround(); });
     }

@@ -5,7 +5,7 @@
 
 struct AttackContainer;
 
-/// Seconds from its beginning to that of the next one.
+/// Seconds from the beginning of this attack to that of the next one.
 float GetAttackDuration(const AttackContainer& attack);
 
 /// Chooses the next attack as soon as the last one is over.
@@ -15,5 +15,5 @@ struct BossAttackSystem final : GameReaction {
     void Execute(GameEntities bosses) override;
 };
 
-/// The chosen attack lands: a blow at all around him, a lasting area, or a brood.
+/// The chosen attack lands: a blow at all units around the boss, a lasting area, or minions.
 void ExecuteBossAttack(GameEntity& boss);

@@ -1,4 +1,4 @@
-// Boss configuration: the attacks that each goes through in turn.
+// Boss configuration: the attacks that each boss makes in turn.
 #pragma once
 
 #include "battle/units/unit_config.h"
@@ -16,7 +16,7 @@ struct AttackContainer {
     bool CanHitBase = false;
     std::string ImpactExplosionPrefab;              ///< an effect, or none
     std::shared_ptr<const ::UnitConfig> UnitConfig; ///< the minion
-    std::vector<host::AudioClip> AttackSfx;         ///< one of them
+    std::vector<host::AudioClip> AttackSfx;         ///< one is picked at random
     float AttackSfxVolume = 1;
 
     void Describe(auto& f)
@@ -31,7 +31,7 @@ struct AttackContainer {
 
 struct BossConfig {
     std::string BossName;                ///< see the texts "BossName…" of the dungeons
-    std::vector<int32_t> AttackSequence; ///< indices into Attacks, gone through again and again
+    std::vector<int32_t> AttackSequence; ///< indices into Attacks, repeated for ever
     std::vector<AttackContainer> Attacks;
     float Damage = 2;
     float Hp = 10;

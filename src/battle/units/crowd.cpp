@@ -1,5 +1,5 @@
-// CrowdView: whoever isn't at arm's length with an opponent steps out from behind his friends, so that an army shows
-// its faces and not a column of hats. Only what is drawn moves; no rule sees it.
+// CrowdView: a unit that isn't in close combat is drawn beside the friends that would hide it, so that an army shows
+// its faces and not a column of hats. Only the drawing moves; no rule sees it.
 
 #include "battle/units/units.h"
 #include "host/world/physics.h"
@@ -30,7 +30,7 @@ class CrowdView final : public GamePrismView, public host::IFrame {
         }
         DuckBars(seconds);
     }
-    /// A bar that would lie on the face of somebody behind sinks onto its owner's hat.
+    /// A bar that would cover the face of a unit behind it moves down onto its owner's hat.
     void DuckBars(float seconds)
     {
         constexpr host::Vec2 kHalfBar{0.55f, 0.13f};
@@ -84,7 +84,7 @@ class CrowdView final : public GamePrismView, public host::IFrame {
             members_.push_back({&body, body.position() + body.shownAside, !isInCloseCombat(unit)});
         }
     }
-    /// Blows must be seen to land.
+    /// Units in close combat stay in place, so that their blows are seen to land.
     static bool isInCloseCombat(const GameEntity& unit)
     {
         constexpr float kArmsLength = 3.2f;
@@ -94,7 +94,7 @@ class CrowdView final : public GamePrismView, public host::IFrame {
         return host::distance(unit.rigidbody()->position(), target->rigidbody()->position()) < kArmsLength;
     }
 
-    /// Along the road, away from the friends that he covers or that cover him.
+    /// Along the road, away from the friends that cover the unit or are covered by it.
     float pressureOn(const Member& member) const
     {
         constexpr host::Vec2 kFigure{1.3f, 2.1f};

@@ -18,10 +18,10 @@ void FighterView::Setup()
 void FighterView::OnFrame(float seconds)
 {
     constexpr float kWalking = 0.1f; // world units in a second: slower ones stand
-    constexpr float kQuickness = 12; // a second: whoever is jostled by his friends keeps his feet still
+    constexpr float kQuickness = 12; // a second: the legs of a unit that is only pushed by its friends stand still
     if (!isLinked()) return;
     StandSteady(seconds);
-    if (isHeld(entity())) return; // his legs stay as they were
+    if (isHeld(entity())) return; // its legs stay as they were
     way_ = host::lerp(way_, body_->velocity(), std::min(seconds * kQuickness, 1.f));
     const float speed = host::length(way_);
     if (speed > kWalking)
@@ -30,11 +30,11 @@ void FighterView::OnFrame(float seconds)
         puppet_->Rest(hasWon() ? "cheer" : "idle");
 }
 
-/// Bodies tremble in a throng. What is seen of them doesn't.
+/// Bodies in a crowd tremble. The puppet doesn't.
 void FighterView::StandSteady(float seconds)
 {
     constexpr float kQuickness = 4;   // a second
-    constexpr float kFarthest = 0.1f; // whoever walks or is thrown is seen where he is
+    constexpr float kFarthest = 0.1f; // world units: a unit that walks or is thrown is drawn close to its place
     const host::Vec2 place = object().worldPosition();
     const host::Vec2 lag = host::lerp(seen_.value_or(place), place, std::min(seconds * kQuickness, 1.f)) - place;
     seen_ = place + lag * std::min(kFarthest / host::length(lag), 1.f);

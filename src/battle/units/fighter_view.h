@@ -1,4 +1,4 @@
-// How a puppet fights: a unit's and a boss's alike.
+// Fighter view: how the puppet of a unit or a boss fights.
 #pragma once
 
 #include "host/world/physics.h"
@@ -44,6 +44,6 @@ private:
 
     host::Child<host::Puppet> puppet_{*this, "."};
     host::Child<host::Body> body_{*this, "."};
-    host::Vec2 way_;                 // that he goes in a second, without jolts
-    std::optional<host::Vec2> seen_; // where he is drawn
+    host::Vec2 way_;                 // its speed, smoothed
+    std::optional<host::Vec2> seen_; // where it is drawn
 };

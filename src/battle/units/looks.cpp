@@ -1,4 +1,4 @@
-// Unit looks: what one sees of a unit: its clips, its blows and what is done to it.
+// Unit looks: what the player sees of a unit: its clips, its blows and what is done to it.
 
 #include "app/game_mode.h"
 #include "battle/units/fighter_view.h"
@@ -22,12 +22,12 @@ class UnitAnimationController final : public FighterView, IPetrifiedListener, ID
     float attackSeconds() const override { return entity().baseAttackCooldown() / entity().attackSpeedMultiplier(); }
     void OnPetrified(GameEntity&) override { puppet().SetSpeed(0); }
 
-    /// The unit goes in this frame, so a double falls in its place. Ice and stone only burst.
+    /// The unit is destroyed in this frame, so a copy of its puppet falls in its place. Ice and stone only burst.
     void OnDead(GameEntity& unit) override
     {
         constexpr float kPace = 1.25f;
         const GameEntity* map = contexts().game.mapEntity();
-        const bool isCalledAway = unit.hp() > 0 && contexts().game.isActiveBattle(); // by a skill
+        const bool isCalledAway = unit.hp() > 0 && contexts().game.isActiveBattle(); // a skill has removed it
         if (!map || isCalledAway || isHeld(unit) || unit.isIgnore()) return;
         host::Object& fallen = host::Object::Create("Fallen", map->gameObjectLink().get());
         fallen.SetPosition(object().position());
@@ -47,7 +47,7 @@ class UnitAnimationController final : public FighterView, IPetrifiedListener, ID
 
 HOST_BEHAVIOUR(UnitAnimationController);
 
-/// Lights up when it is hit, turns to stone, glows while somebody else commands it.
+/// Lights up when it is hit, turns to stone, glows while it is possessed.
 class UnitColorView final : public GamePrismView,
                             IProcessedHitDamageListener,
                             IFrozenListener,
@@ -70,7 +70,7 @@ class UnitColorView final : public GamePrismView,
     void OnProcessedHitDamage(GameEntity& unit, double, GameEntityRef) override
     {
         if (!unit.isFrozen() && !unit.isPetrified()) puppet_->Flinch();
-        // A whole army hits a boss: he would shine all the time.
+        // A whole army hits a boss: it would shine all the time.
         hit_ = Fade(unit.isBoss() ? 0.3f : 0.8f, 0, 0.2f, &host::PuppetLook::flash);
     }
     void OnFrozen(GameEntity&) override { puppet_->look.frozen = true; }
@@ -109,8 +109,8 @@ class UnitColorView final : public GamePrismView,
 
 HOST_BEHAVIOUR(UnitColorView);
 
-/// Where somebody falls, paper flies and a soul leaves; on solid ground a splat stays for a while, at most until
-/// the session ends.
+/// Where a unit falls, paper flies and a soul leaves; on solid ground a splatter stays for a while, at most until the
+/// session ends.
 class UnitDeathEffectsView final : public GamePrismView, IAnyDeathEffectListener {
     void Setup() override
     {

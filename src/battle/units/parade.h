@@ -10,7 +10,7 @@ struct AgeConfig;
 /// Its pictures are "Fighter", "Shooter" and "Heavy".
 class Parade final : public host::Behaviour {
 public:
-    /// After so many seconds. `takesPart` is asked for the index of each unit; without it all come.
+    /// After so many seconds. `takesPart` gets the index of each unit; without it all take part.
     void March(const AgeConfig& age, float delay, const std::function<bool(int32_t)>& takesPart = nullptr);
 
 private:

@@ -119,7 +119,8 @@ GameEntity& SpawnClone(Contexts& contexts, const GameEntity& unit, host::Vec2 po
     UnitStrength strength;
     strength.Hp = unit.maxHp();
     strength.Damage = unit.baseDamageOr(0);
-    // A cry and a flurry of blows end with the other: the clone would keep their speed for life.
+    // Without the bonus of a battle cry or a multi attack, which ends with the original: the clone would keep it for
+    // ever.
     strength.MoveSpeed = unit.moveSpeed() - (unit.hasBattleCry() ? unit.battleCry().MoveSpeedIncrease : 0);
     strength.MoveOffset = moveOffset;
     strength.Mass = unit.mass();
@@ -137,7 +138,7 @@ GameEntity& SpawnClone(Contexts& contexts, const GameEntity& unit, host::Vec2 po
     clone.isMoraleActive(unit.isMoraleActive());
     clone.isHealing(unit.isHealing());
     clone.isFrozen(unit.isFrozen());
-    if (unit.isFrozen()) // it thaws with the other
+    if (unit.isFrozen()) // the clone thaws with the original
         for (GameEntity& freeze : contexts.game.GetGroup(ecs::AllOf(GameMatcher::Freeze(), GameMatcher::Targets())))
             if (std::ranges::any_of(freeze.targets(), [&](const GameEntityRef& held) { return held == unit; }))
                 freeze.EditTargets().emplace_back(clone);
@@ -196,11 +197,10 @@ void UpdateHold(GameEntity& unit)
 
 int32_t freePlaces(GameContext& game)
 {
-    // After some months food comes by the hundred a second, and would bring more fighters than a machine can move:
-    // with 700 pressing on, a frame takes up to a second. Zombies, minions and the possessed come all the same: they
-    // are few.
+    // After some months there are hundreds of food a second, enough for more fighters than a machine can move: with
+    // 700, a frame takes up to a second. Zombies, minions and possessed units aren't limited: they are few.
     constexpr int32_t kMostFighters = 300;
-    // Statues take no place, or an army of stone would hold the road alone until it falls.
+    // Statues aren't counted: an army of stone would keep all other units away until it falls.
     const size_t fighters =
         game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player()).NoneOf(GameMatcher::Petrified())).size();
     const size_t twins = game.GetGroup(ecs::AllOf(GameMatcher::Player(), GameMatcher::MultiSpawn())).size();

@@ -18,7 +18,7 @@ struct UnitConfig {
     TextKey UnitName;
     ::UnitType UnitType = ::UnitType::Melee;
 
-    std::string ProjectilePrefab; ///< "world/projectiles/stone"; empty for those who fight hand to hand
+    std::string ProjectilePrefab; ///< "world/projectiles/stone"; empty for hand-to-hand fighters
     bool IsBallisticProjectile = true;
     bool ProjectileIgnoreGravity = false;
     float ProjectileSpeed = 10;

@@ -51,7 +51,7 @@ void UnitPicture::Draw(host::Painter& painter)
 {
     const host::Rect place = object().rect();
     const float scale = std::min(place.w / std::max(bounds_.w, kUsualSize), place.h / std::max(bounds_.h, kUsualSize));
-    // Between the middle of its body and that of all that it holds
+    // Half way between the middle of its body and that of everything that is seen of it
     const host::Vec2 middle{bounds_.center().x / 2, bounds_.center().y};
     const host::Vec2 feet = place.center() - middle * scale;
     if (puppet_) {

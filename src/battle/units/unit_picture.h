@@ -14,11 +14,11 @@ class UnitPicture final : public host::Graphic {
 public:
     UnitPicture() { catchesTouches = false; }
     void Show(const UnitConfig& unit, bool isPlayer);
-    /// From now on a puppet stands in its place, which can play clips.
+    /// Replaces the picture by a puppet, which can play clips.
     host::Puppet& ComeToLife();
     void Draw(host::Painter& painter) override;
 
-    bool grey = false; ///< can't be had now
+    bool grey = false; ///< not available now
 
 private:
     std::string_view unit_; // in the rig

@@ -64,7 +64,7 @@ struct UnitProxyInitializeSystem final : GameReaction {
     ecs::Group<GameEntity>& proxies_ = game.GetGroup(GameMatcher::UnitProxy());
 };
 
-/// What the player can buy with food in the battle that begins.
+/// The units that food can buy in the battle that begins.
 struct UnitSpawnProxySystem final : GameReaction {
     explicit UnitSpawnProxySystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
     void Execute(GameEntities starts) override
@@ -125,7 +125,7 @@ struct UnitProxyUnlockSystem final : GameReaction {
     }
 };
 
-/// Nobody begins an age without fighters.
+/// Each age begins with its first unit unlocked.
 struct UnitProxyUnlockFirstSystem final : GameReaction {
     explicit UnitProxyUnlockFirstSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::UnitProxy())) {}
     bool Accepts(const GameEntity& proxy) const override { return proxy.unitProxy() == 0; }
@@ -135,7 +135,7 @@ struct UnitProxyUnlockFirstSystem final : GameReaction {
     }
 };
 
-/// No enemy stays behind at his stronghold, nor behind the player's first line.
+/// Drives enemies on that stay behind at their stronghold, or behind the player's first line.
 struct PushEnemyUnitsOutExecuteSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     static ecs::Matcher walking(const ecs::Matcher& side)

@@ -1,4 +1,4 @@
-// The fighters of both sides: how they come onto the field, and from which of them the player may choose.
+// Units: the fighters of both sides, how they come onto the field, and which of them the player may choose.
 #pragma once
 
 #include "ecs/contexts.h"
@@ -21,27 +21,27 @@ struct UnitStrength {
     float AttackRangeMulti = 1;
 };
 
-/// Of the player's unit or the enemy's wave: with the strength that age, timeline and stats give it.
+/// Makes one of the player's units or of the enemy's wave, with the strength that age, timeline and stats give it.
 GameEntity& SpawnMainBattleUnit(Contexts& contexts, host::Vec2 position, int32_t unitIdx, bool isPlayer);
-/// Any other unit that counts as spawned.
+/// Makes any other unit that counts as spawned.
 GameEntity& SpawnUnit(Contexts& contexts, host::Vec2 position, const UnitConfig& config, const UnitStrength& strength,
                       bool isPlayer);
 /// Makes a unit of an entity that lives as long as the battle's session.
 void AddUnitComponents(GameEntity& entity, host::Vec2 position, const UnitConfig& config, const UnitStrength& strength,
                        bool isPlayer);
-/// As wounded, frozen or heroic as the other.
+/// With the hit points and the state of the other unit: frozen, champion and so on.
 GameEntity& SpawnClone(Contexts& contexts, const GameEntity& unit, host::Vec2 position, float moveOffset,
                        int32_t foodCost, bool isPlayer);
-/// Of the strength, its health, damage, speed and line count.
+/// Uses only health, damage, speed and line count of the strength.
 GameEntity& SpawnBoss(Contexts& contexts, host::Vec2 position, const BossConfig& config, const UnitStrength& strength,
                       bool isPlayer);
 
-/// The object of a unit that has all else by now: its views read that.
+/// Makes the object of a unit. All other components must be there: its views read them.
 void GiveBody(GameEntity& unit, std::string_view templateId, host::Vec2 position);
-/// Whom its body touches follows its side and its kind; a statue lets its friends pass.
+/// Sets what its body touches, by its side and its kind; a statue lets its friends pass.
 void UpdateLayer(const GameEntity& unit);
 
-/// How many more fighters the player may bring. Whoever is about to split keeps a place for his twin.
+/// How many more fighters the player may bring. A unit that is about to split keeps a place for its twin.
 int32_t freePlaces(GameContext& game);
 
 /// In ice or of stone.
@@ -49,7 +49,7 @@ inline bool isHeld(const GameEntity& unit) { return unit.isFrozen() || unit.isPe
 /// Keeps it from walking and fighting while it is held or the fight is over, and no longer.
 void UpdateHold(GameEntity& unit);
 
-/// In a dungeon the player's units hold a line: by so much its weapon reaches beyond that.
+/// How far the unit's weapon reaches beyond the line that the player's units hold in a dungeon.
 float reachBeyondLine(const GameEntity& unit);
 
 /// On the field and able to fight on.
@@ -68,8 +68,8 @@ double GetStartingUnitHp(Contexts& contexts);
 double GetStartingUnitDamage(Contexts& contexts);
 std::optional<UnitData> TryGetStartingUnitData(Contexts& contexts, bool includeMultipliers);
 
-// Kept by the index of the unit in its age: contexts.game.GetEntityWithUnitProxy(0) is what the player's people know
-// (`Locked` until it is bought), GetEntityWithUnitSpawnProxy(0) what he can buy with food in this battle.
+// Kept by the index of the unit in its age: contexts.game.GetEntityWithUnitProxy(0) is a unit of the player's age
+// (`Locked` until it is bought), GetEntityWithUnitSpawnProxy(0) the same unit as food can buy it in this battle.
 
 class UnitFeature final : public ecs::Feature {
 public:

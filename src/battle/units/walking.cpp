@@ -14,19 +14,19 @@ constexpr float kDrag = 8;             // pushes a unit as much as it slows it: 
 constexpr float kLanePull = 2;         // towards its own line
 constexpr float kFreeRoadX = 9;        // near the strongholds nothing pulls
 constexpr float kStraightOn = 0.342f;  // the cosine of 70 degrees
-constexpr float kSlimmestBody = 0.78f; // radius: any nearer, and neighbours hide each other's faces
+constexpr float kSlimmestBody = 0.78f; // radius: bodies any nearer hide each other's faces
 constexpr float kElbowRoom = 0.2f;     // around the shadow
 constexpr float kSpawnSeconds = 0.3f;
 constexpr float kBarGap = 0.25f; // above the head
 
-/// Whoever has no config wears the puppet of his template.
+/// A unit without a config has the puppet of its template.
 std::string_view puppetIdOf(const GameEntity& unit, const host::Puppet& puppet)
 {
     if (!unit.hasBossConfig() && !unit.hasUnitConfig()) return puppet.unit().id;
     return host::nameInRig(unit.hasBossConfig() ? unit.bossConfig()->UnitPrefab : unit.unitConfig()->UnitPrefab);
 }
 
-/// Dresses the puppet and walks it: along the road, around its friends, up to its target.
+/// Sets up the puppet and moves it: along the road, around its friends, up to its target.
 class UnitView final : public GamePrismView, public host::IPhysicsStep {
 public:
     void OnPhysicsStep(float) override
@@ -81,8 +81,8 @@ private:
         if (!entity().isClone()) puppet_->Play("spawn", kSpawnSeconds);
     }
 
-    /// In a Zombie Rush they hold the middle, and wait for what comes. They leave it for who shoots at them, or at
-    /// straw and stone, and for zombies of stone, which never come.
+    /// In a Zombie Rush, units hold the middle and wait. They leave it for an opponent who strikes at them, at a decoy
+    /// or at a statue, and for zombies of stone, which never come.
     bool leavesLine(const GameEntity* target) const
     {
         if (entity().isDecoy()) return false;
@@ -94,8 +94,8 @@ private:
 
     void UpdateMoveDirection() { laneDirection_ = {entity().isPlayer() ? 1.f : -1.f, 0}; }
 
-    /// Whoever has a friend between himself and his target walks on along the road instead of pushing him, unless the
-    /// target stands to the side.
+    /// A unit with a friend between itself and its target walks on along the road and doesn't push the friend, unless
+    /// the target stands to the side.
     host::Vec2 directionTo(host::Vec2 way) const
     {
         const host::Vec2 direction = host::normalized(way);

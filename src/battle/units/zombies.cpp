@@ -18,11 +18,11 @@
 
 namespace {
 
-constexpr float kCrackSeconds = 0.3f; // the ground opens before somebody comes out of it
+constexpr float kCrackSeconds = 0.3f; // the ground opens before a zombie comes out of it
 
 bool isFought(const GameContext& game) { return game.isBattleSession() && !game.isBattleWon() && !game.isBattleLost(); }
 
-/// What one sees and hears depends on what they dig through.
+/// Effect and sound depend on the ground.
 struct RiseVisuals {
     std::string_view Recipe;
     size_t Clip;
@@ -121,7 +121,7 @@ GameEntity& ZombieUnitUtils::CreateSpawnRequest(Contexts& contexts, host::Vec2 p
     request.AddPosition(position);
     request.AddHp(unit.Hp);
     request.AddBaseDamage(unit.Damage);
-    request.AddMoveSpeed(unit.MoveSpeed / float(battleSpeed(contexts.game))); // he rises at the pace of that moment
+    request.AddMoveSpeed(unit.MoveSpeed / float(battleSpeed(contexts.game))); // at the battle speed of that moment
     request.AddAttackSpeedMultiplier(attackSpeedMulti);
     request.AddIndex(spawnIndex);
     return request;

@@ -1,4 +1,4 @@
-// The dead who come back: they dig themselves out of the ground, and fight on.
+// Zombies: the dead who come out of the ground and fight on.
 #pragma once
 
 #include "ecs/contexts.h"
@@ -9,13 +9,13 @@ struct UnitData;
 
 namespace ZombieUnitUtils {
 
-// Of the unit that they are measured by.
+// Factors of the speeds of the unit whose strength they get.
 inline constexpr float kMoveSpeed = 0.8f;
 inline constexpr float kAttackSpeed = 1.6f;
 
 const UnitConfig& config();
 
-/// Whoever asks gives the request its side: without `Player` an enemy rises. Speeds are those of normal battle speed.
+/// The caller gives the request its side: without `Player` an enemy rises. Speeds are those of normal battle speed.
 GameEntity& CreateSpawnRequest(Contexts& contexts, host::Vec2 position, const UnitData& unit, float attackSpeedMulti,
                                int32_t spawnIndex);
 

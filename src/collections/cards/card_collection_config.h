@@ -1,4 +1,4 @@
-// The cards: what they are called, what they do and how likely they come.
+// Card collection configuration: the cards, their names, their effects and their odds.
 #pragma once
 
 #include "collections/gacha/gacha_config.h"

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr float kNewCardChance = 0.1f;
-constexpr double kLopsided = 6; // so much more damage than health, or the other way round
+constexpr double kLopsided = 6; // times more damage than health, or the other way round
 
 /// A card as the draws see it.
 struct CardSummonData {
@@ -109,7 +109,7 @@ private:
         if (health && (!damage || *health / *damage >= kLopsided)) return StatType::UnitDamageMultiplier;
         return std::nullopt;
     }
-    /// In each rarity that has a card of the weaker stat, only those stay.
+    /// In each rarity that has cards of the weaker stat, keeps only those.
     void Favour(Cards& cards) const
     {
         const std::optional<StatType> stat = GetForcedCardStatType();
@@ -136,7 +136,7 @@ private:
         const bool ownsNone =
             where([&](const CardSummonData& card) { return card.copies > 0 && isRolled(&card); }).empty();
         const bool isNew = (wantsNew || ownsNone) && std::ranges::any_of(unowned, isRolled);
-        // When all that he owns is complete, a new card is better than none.
+        // When all owned cards are complete, a new card is better than none.
         for (Cards* candidates : {isNew ? &unowned : &wanting, &unowned}) {
             Favour(*candidates);
             if (CardSummonData* card = PickFromRarityOn(rarity, *candidates, rarityOf)) return card;

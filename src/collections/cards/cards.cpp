@@ -193,7 +193,7 @@ struct CardSortingSystem final : GameReaction {
     }
 };
 
-/// Copies also come as rewards, so it follows the items and not the purchases.
+/// Copies also come as rewards, so this system reacts to the items and not to the purchases.
 struct SummonPackageUpdateSystem final : GameReaction {
     explicit SummonPackageUpdateSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Count())) {}
     bool Accepts(const GameEntity& item) const override { return item.isCard() || item.hasActiveSkillProxy(); }
@@ -204,7 +204,7 @@ struct SummonPackageUpdateSystem final : GameReaction {
     }
 };
 
-/// From the day on which cards open until the first one is drawn.
+/// Active from the day on which cards open until the first one is drawn.
 struct CardSummoningTutorialSystem final : GameReaction, ecs::InitializeSystem {
     explicit CardSummoningTutorialSystem(Contexts& all)
         : GameReaction(all, AddedOrRemoved(GameMatcher::Locked()), AddedOrRemoved(GameMatcher::Card()))

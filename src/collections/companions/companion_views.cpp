@@ -87,7 +87,7 @@ class CompanionMissionStatusAndEquipView final : public GachaItemView {
     host::Child<host::Object> equipped_{*this, "EquippedLabel"};
 };
 
-/// Once in a battle.
+/// Works once in a battle.
 class CompanionSpawnUiView final : public UiPrismView {
     void Describe(host::Fields& fields) override { fields("UsedColor", usedColor_); }
     void Setup() override

@@ -77,7 +77,7 @@ void CreateNewCompanion(GameContext& game, std::string_view id)
         PlaySummonAnimation(game.contexts().ui, {{companion, true}}, GachaType::Companion);
 }
 
-/// As strong as so many of the battle's first unit.
+/// The companion is as strong as so many of the battle's first unit.
 void SpawnCompanion(Contexts& contexts)
 {
     constexpr host::Vec2 kGate{-10, 0};
@@ -226,7 +226,7 @@ struct CompanionUnitFeature final : ecs::Feature {
     }
 };
 
-/// The button that calls the companion, or the empty place of it.
+/// Makes the button that calls the companion, or an empty place.
 struct CreateCompanionInBattleSystem final : GameReaction {
     explicit CreateCompanionInBattleSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
     bool Accepts(const GameEntity&) const override

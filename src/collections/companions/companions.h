@@ -1,5 +1,5 @@
 // Companions: heroes without levels. The player owns one from the start and summons the others in a fixed order; the
-// one in the slot can be called into each battle, and wears the companion items.
+// one in the slot can be called into each battle, and has the companion items.
 #pragma once
 
 #include "ecs/contexts.h"
@@ -8,14 +8,14 @@
 /// nullptr when the player doesn't own it.
 GameEntity* findCompanion(GameContext& game, std::string_view id);
 GameEntity* TryGetEquippedCompanion(GameContext& game);
-/// One that he doesn't own yet. nullptr for an id that the game doesn't know.
+/// Adds a companion that the player doesn't own yet. nullptr for an id that the game doesn't know.
 GameEntity* AddCompanion(GameContext& game, std::string_view id);
 /// The same, with its reveal.
 void CreateNewCompanion(GameContext& game, std::string_view id);
-/// Sends the equipped one into the running battle, for nothing.
+/// Sends the equipped one into the running battle, free of charge.
 void SpawnCompanion(Contexts& contexts);
 
-/// With their items and the slots for those.
+/// Also their items, and the slots for these.
 class CompanionsFeature final : public ecs::Feature {
 public:
     explicit CompanionsFeature(Contexts& contexts);

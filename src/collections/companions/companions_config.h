@@ -8,7 +8,7 @@
 /// Its name is its id, and that of its asset.
 struct CompanionUnitConfig : GachaItemData {
     std::shared_ptr<const ::UnitConfig> UnitConfig;
-    double StartingUnitDamageMultiplier = 0; ///< of what the player's first unit has
+    double StartingUnitDamageMultiplier = 0; ///< relative to the player's first unit
     double StartingUnitHealthMultiplier = 0;
 
     const std::string& id() const { return Name.Key; }
@@ -19,7 +19,7 @@ struct CompanionUnitConfig : GachaItemData {
     }
 };
 
-/// The asset bears the item's id: loadConfig<CompanionItemConfig>("fur_hood").
+/// The asset has the item's id as its name: loadConfig<CompanionItemConfig>("fur_hood").
 struct CompanionItemConfig : GachaItemData {
     void Describe(auto& f) { f("Name", Name)("Icon", Icon)("AnimationView", AnimationView); }
 };
@@ -84,9 +84,9 @@ struct CompanionsConfig {
     const CompanionItemData* findItem(std::string_view id) const; ///< the id in any letter case
     /// The same for one that must exist.
     const CompanionItemData& GetCompanionItemData(std::string_view id) const;
-    /// Of an empty slot for this kind of item.
+    /// The icon of an empty slot for this kind of item.
     host::Sprite GetIcon(GachaType kind) const;
-    /// What all items of this kind raise, worn or not.
+    /// The stat that all items of this kind raise, worn or not.
     StatType GetPassiveStat(GachaType kind) const;
 
     void Describe(host::Fields& f);

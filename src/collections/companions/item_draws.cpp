@@ -42,7 +42,7 @@ public:
         const bool canBeNew = std::ranges::any_of(unowned, isRolled);
         const bool isNew = wantsNew && canBeNew;
         if (canBeNew) host::log().Info(isNew ? "Create new item" : "Create Existing item ");
-        // When all that he owns is complete, a new item is better than none.
+        // When all owned items are complete, a new item is better than none.
         for (const Items* candidates : {isNew ? &unowned : &wanting, &unowned})
             if (const auto* item = PickFromRarityOn(rarity, *candidates, [](const auto& data) { return data.Rarity; }))
                 return item;

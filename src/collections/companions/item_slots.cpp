@@ -58,7 +58,7 @@ void OpenCompanionItemCollectionUi(UiContext& ui, GameEntity& slot)
 
 namespace {
 
-/// They last until the end of the frame, but nobody finds them any more.
+/// The old slots last until the end of the frame, but lose the components by which they are found.
 struct CompanionItemSlotDestroyOnGameModeChangeSystem final : GameReaction {
     explicit CompanionItemSlotDestroyOnGameModeChangeSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::GameMode()))

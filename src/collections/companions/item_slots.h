@@ -1,5 +1,5 @@
 // Companion item slots: six places for what the companion wears, four of which open with later timelines. Like the
-// items, they are made anew whenever the game mode changes, and there are none in a story event.
+// items, they are made again whenever the game mode changes, and there are none in a story event.
 #pragma once
 
 #include "ecs/contexts.h"

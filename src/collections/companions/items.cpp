@@ -16,7 +16,7 @@
 
 namespace {
 
-/// Those of the game mode before have lost their id.
+/// Those of the present game mode: the others have lost their id.
 ecs::Group<GameEntity>& liveItems(GameContext& game)
 {
     return game.GetGroup(ecs::AllOf(GameMatcher::CompanionItem(), GameMatcher::CompanionItemId()));
@@ -191,7 +191,7 @@ struct CompanionItemVisibleSystem final : UiReaction {
     }
 };
 
-/// A new item has its badge until it was looked at; one that can be upgraded, whenever nobody looks.
+/// A new item has its badge until it was looked at; one that can be upgraded, while its screen is closed.
 struct CompanionItemNotificationsSystem final : GameReaction {
     explicit CompanionItemNotificationsSystem(Contexts& all)
         : GameReaction(all, AddedOrRemoved(GameMatcher::FirstUnlocked()),

@@ -1,5 +1,5 @@
 // Companion items: each raises one stat of the whole army as soon as it is owned, and with its children those of the
-// companion while it is worn. They are made anew from their records whenever the game mode changes; a story event has
+// companion while it is worn. They are made again from their records whenever the game mode changes; a story event has
 // only the records.
 #pragma once
 

@@ -14,13 +14,13 @@ struct SummonAnimationData {
 };
 using SummonResults = std::vector<SummonAnimationData>; ///< in the order of the reveal
 
-/// Draws once. What the odds leave over is Common.
+/// Draws once. Common when the odds don't add up to 1.
 Rarity RollRarity(std::span<const RarityPercentage> odds);
 /// After the last one comes Common again.
 Rarity GetNextRarity(Rarity rarity, bool includeUltimate = false);
 
-/// Any of those that have this rarity, or else of the next rarity that has some; nullptr when there is none. Only a
-/// draw that rolled Ultimate reaches an ultimate one.
+/// Any item of this rarity, or else of the next rarity that has some; nullptr when there is none. Only a draw that
+/// rolled Ultimate can give an ultimate one.
 template <class T, class RarityOf>
 T* PickFromRarityOn(Rarity rarity, const std::vector<T*>& all, RarityOf rarityOf)
 {
@@ -37,7 +37,7 @@ Rarity highestRarity(ecs::Group<GameEntity>& items);
 /// Leaves `IsHighestRaritySoFar` only to the rarest results of the summon.
 void FixHighestRarityInAnimationData(SummonResults& results);
 
-/// What is given in place of copies, once it gets `Claim`.
+/// Gems in place of copies, given once the reward gets `Claim`.
 GameEntity& CreateGemReward(GameContext& game, double amount, const char* source);
 
 /// The summoning level: a feature entity whose `Level` rises with the `Count` of draws, and with it the odds.

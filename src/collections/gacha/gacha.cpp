@@ -15,7 +15,7 @@ namespace {
 void WriteRecord(const GameEntity& item)
 {
     GachaSavegame& record = *item.gachaSavegame();
-    // Levels that the tables no longer have stay written down, for when they are back.
+    // Levels that the tables no longer have stay in the record, in case they come back.
     record.Level = item.isMaxed() ? std::max(record.Level, item.level()) : item.level();
     record.Count = item.count();
     record.Equipped = item.isEquipped();
@@ -144,7 +144,7 @@ struct GachaAscendSystem final : GameReaction {
     }
 };
 
-/// After the ascension: the tap that reaches the last level can't also ascend.
+/// Runs after the ascension, so that the tap that reaches the last level can't also ascend.
 struct AscendableSystem final : GameReaction {
     explicit AscendableSystem(Contexts& all)
         : GameReaction(all, AddedOrRemoved(GameMatcher::Maxed()), Gained(GameMatcher::AscensionLevel()))

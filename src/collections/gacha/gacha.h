@@ -6,19 +6,19 @@
 #include "ecs/contexts.h"
 #include "ecs/system.h"
 
-/// Makes an item of the entity, as its record has it. The slots of its collection must exist by now.
+/// Makes an item of the entity, from its record. The slots of its collection must exist already.
 GameEntity& AddGachaComponents(GameEntity& item, std::shared_ptr<GachaSavegame> record, const GachaItemData& data,
                                const GachaUpgradeConfig& upgrades, GachaType type);
 /// One more spare copy. `PotentialToMax` and the record follow at once, for the next draw of the same summon.
 void AddCopy(GameEntity& item);
-/// For nothing.
+/// Costs nothing.
 void SetGachaLevel(GameEntity& item, int32_t level);
 /// One level, paid with copies.
 void UpgradeGachaItem(GameEntity& item);
-/// Set when the spare copies would carry the item to its last level: draws then pass it over.
+/// Sets `PotentialToMax` when the spare copies are enough for the last level: draws then skip the item.
 void UpdatePotentialToMax(GameEntity& item);
 
-/// Looks like an item at level 1, for a player who doesn't own it. No rule knows it, and it ends with the popup or the
+/// Looks like an item at level 1, for a player who doesn't own it. No rule counts it, and it ends with the popup or the
 /// reveal that shows it.
 GameEntity& CreatePreview(GameContext& game, const GachaItemData& data, const GachaUpgradeConfig& upgrades,
                           GachaType type);

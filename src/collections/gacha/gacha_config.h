@@ -93,7 +93,7 @@ struct SummonSheetConfig {
     int32_t GetMaxLevel() const { return int32_t(Rows.size()); }
     /// Summons to the next level; -1 at the last one.
     int32_t GetCountForUpgrade(int32_t level) const;
-    /// One more summon towards the next level; what is over counts on.
+    /// One more summon towards the next level; the rest counts for the level after it.
     void CountSummon(int32_t& level, int32_t& count) const;
     std::span<const RarityPercentage> GetPercentages(int32_t level) const { return rowOf(Rows, level).Percentages; }
 };

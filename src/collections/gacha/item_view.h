@@ -7,13 +7,13 @@
 
 class GachaItemView : public UiPrismView {
 protected:
-    /// What the interface refers to. The interface ends with it.
+    /// The entity that the interface refers to. The interface ends with it.
     GameEntity& item() const { return *entity().gameEntityRef().get(); }
 };
 
-/// In the object's Image, or in its UnitPicture or Puppet when the item is a companion, who then idles there.
+/// Shows it in the object's Image, or, for a companion, in its UnitPicture or Puppet, which then plays its idle clip.
 void ShowPicture(host::Object& picture, const GameEntity& item);
-/// Gives the children "Card" and "Crest", where there are such, the look of the rarity.
+/// Gives the children "Card" and "Crest", where they exist, the look of the rarity.
 void ShowCardOfRarity(host::Object& parent, Rarity rarity);
 std::string itemName(const GameEntity& item);
 std::string rarityName(Rarity rarity);

@@ -158,7 +158,7 @@ class GachaUpgradeButtonUiView final : public GachaItemView {
     host::Child<host::Text> label_{*this, "UpgradeButton/Label"};
 };
 
-/// On a popup, which it closes.
+/// Stands on a popup, which it closes.
 class GachaEquipButtonUiView final : public GachaItemView {
     void Setup() override
     {
@@ -187,7 +187,7 @@ class GachaEquippedView final : public GachaItemView {
     host::Child<host::CanvasGroup> dimmed_{*this, "Dimmed"};
 };
 
-/// Of a slot: "Filled", with the "Picture" in it, shows while the slot holds something. A new item pops in.
+/// For a slot: "Filled", with the "Picture" in it, shows while the slot holds something. A new item pops in.
 class GachaSlotView final : public GachaItemView {
     void Setup() override
     {
@@ -206,7 +206,7 @@ class GachaSlotView final : public GachaItemView {
     Motion pop_;
 };
 
-/// Keeps the list in the order of the items' `Index`, in whatever order its entries hear of theirs.
+/// Keeps the list in the order of the items' `Index`, in whatever order the entries get theirs.
 class GachaSortingUiView final : public GachaItemView {
     void Setup() override
     {
@@ -258,7 +258,7 @@ class RarityUiView final : public GachaItemView {
     std::vector<std::string> graphics_;
 };
 
-/// One for each ascension. The newest drops in: when it is won, and in the preview of it.
+/// One for each ascension. The newest one drops in, after an ascension and in its preview.
 class StarView final : public GachaItemView {
     void Describe(host::Fields& fields) override { fields("IsUpgradePreview", isUpgradePreview_); }
     void Setup() override

@@ -16,9 +16,9 @@ struct PackageOffer {
 GameEntity& GetOrCreatePackage(GameContext& game, const PackageOffer& offer);
 std::vector<GameEntity*> packagesOf(GameContext& game, GachaType type);
 bool hasPackageWithNews(GameContext& game, GachaType type);
-/// A package that would give more copies than are left isn't sold.
+/// Hides the packages that would give more copies than are left.
 void UpdatePackagesMaxed(GameContext& game, GachaType type, int32_t remaining);
-/// Puts those that aren't locked into the screen's "SummonParent". The player has then seen them.
+/// Puts those that aren't locked into the screen's "SummonParent". They count as seen then.
 void CreatePackageViews(UiEntity& screen, GachaType type);
 
 /// A collection with packages on its screen.
@@ -40,7 +40,7 @@ private:
     const char* summoning_;
 };
 
-/// When the feature forgets that it was seen, after a battle or a day, so do its packages.
+/// When the feature counts as unseen again, after a battle or a day, so do its packages.
 class PackagesDiscoveredRemoveSystem final : public GameReaction {
 public:
     PackagesDiscoveredRemoveSystem(Contexts& all, const Summoning& summoning);
@@ -51,7 +51,7 @@ private:
     Summoning summoning_;
 };
 
-/// What became affordable while the player looked has been seen.
+/// Packages that became affordable while the screen was open count as seen.
 class PackageDiscoveredOnPanelCloseSystem final : public UiReaction {
 public:
     PackageDiscoveredOnPanelCloseSystem(Contexts& all, const Summoning& summoning);
@@ -62,7 +62,7 @@ private:
     Summoning summoning_;
 };
 
-/// A package that becomes affordable again is news again.
+/// A package that becomes affordable again counts as unseen.
 class PackageDiscoveredOnAffordableRemoveSystem final : public GameReaction {
 public:
     PackageDiscoveredOnAffordableRemoveSystem(Contexts& all, const Summoning& summoning);

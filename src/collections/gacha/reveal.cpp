@@ -17,7 +17,7 @@ void OpenNextReveal(UiContext& ui)
         if (reveal.isOpen()) return;
         if (reveal.hasPrefabId()) continue; // closed in this frame
         TryDestroyUniqueView(ui, kSummonAnimation);
-        LetToastsPlay(ui, false); // they would tell what is coming
+        LetToastsPlay(ui, false); // they would show the results too early
         ClearToasts(ui);
         if (reveal.gachaType() == GachaType::Cards && !reveal.summonAnimationData().empty())
             ++ui.contexts().game.gameSavegame()->CardCollectionSavegame.CountSummonedCardsAnimationAppeared;
@@ -29,7 +29,7 @@ void OpenNextReveal(UiContext& ui)
     }
 }
 
-/// Where their copies went is saved already, so they don't wait for the reward systems.
+/// The loss of the copies is saved already, so the gems don't wait for the reward systems.
 double PayConversions(GameContext& game, const SummonResults& results)
 {
     double gems = 0;

@@ -1,5 +1,5 @@
-// The reveal: every summon ends on this screen. The results are the player's before it opens, and so are the gems for
-// copies that he can't use, though their counter waits until it has closed.
+// The reveal: every summon ends on this screen. The player owns the results before it opens, and also the gems for
+// useless copies, but the counter shows these only after it has closed.
 #pragma once
 
 #include "collections/gacha/draws.h"
@@ -9,7 +9,7 @@ inline constexpr std::string_view kSummonAnimation = "SummonAnimationUiView";
 
 /// While another summon is being revealed, this one waits its turn.
 void PlaySummonAnimation(UiContext& ui, const SummonResults& results, GachaType type);
-/// The same, unless the claimed package or reward is flagged `SkipAnimation`: then the gems are all that shows.
+/// The same, unless the claimed package or reward is flagged `SkipAnimation`: then only the gems are shown.
 void Reveal(const GameEntity& claimed, const SummonResults& results, GachaType type);
 
 /// Lets the gems of a reveal that has closed fly in, and opens the next one.

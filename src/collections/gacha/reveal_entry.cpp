@@ -64,7 +64,7 @@ void SummonEntryAnimationView::Play(Entrance entrance, bool muted, std::function
     host::Object& back = slot_->object();
     const float rareness = float(rarity_) / float(Rarity::Ultimate);
     back.SetScale(1.3f + rareness);
-    slotImage_->color = host::lerp(slotImage_->color, color_, rareness); // tells who looks closely
+    slotImage_->color = host::lerp(slotImage_->color, color_, rareness); // an early hint for players who look closely
     back.SetRotation(object().siblingIndex() % 2 ? kDropDegrees : -kDropDegrees);
     host::Sequence steps(object());
     steps.Append(host::FadeTo(*slot_, 1, kSlotSeconds))

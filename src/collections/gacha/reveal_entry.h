@@ -36,7 +36,7 @@ private:
     host::Child<host::Object> newTag_{*this, "NewTag"};
     host::Child<host::Text> rarityText_{*this, "RarityText", host::kOptional};
     host::Child<host::Image> levelBackground_{*this, "LevelBackground", host::kOptional};
-    // Of its light, unless the item has a rarity. A copy of one without is common.
+    // The colour of its light when the item has no rarity. Its rarity counts as common then.
     host::Color color_ = host::kWhite;
     Rarity rarity_ = Rarity::Common;
     bool isNew_ = false;

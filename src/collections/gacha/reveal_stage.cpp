@@ -9,10 +9,10 @@
 namespace {
 
 struct Splendour {
-    float darkness; ///< of the room before it
+    float darkness; ///< of the screen before it
     float flash;
     float light;  ///< size of the rays that stay behind it
-    float tremor; ///< by which it shakes the table
+    float tremor; ///< how strongly the table shakes
     int sparks;
 };
 constexpr Splendour kSplendours[]{
@@ -22,7 +22,7 @@ constexpr Splendour kSplendours[]{
 
 const Splendour& splendourOf(const SummonEntryAnimationView& entry) { return kSplendours[int(entry.rarity())]; }
 
-/// From behind the card to any side.
+/// In any direction from behind the card.
 void ThrowSpark(host::Object& light)
 {
     host::Random& random = host::looksRandom();

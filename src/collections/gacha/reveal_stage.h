@@ -1,5 +1,5 @@
-// SummonStage: what happens around a result of the reveal. The rarer it is, the darker the room before it, and the
-// more light, sparks and trembling after it.
+// SummonStage: what happens around a result of the reveal. The rarer it is, the darker the screen before it, and the
+// more light, sparks and shaking after it.
 #pragma once
 
 #include "ecs/enums.h"
@@ -11,9 +11,9 @@ class SummonEntryAnimationView;
 
 class SummonStage final : public host::Behaviour, public host::ILateFrame {
 public:
-    /// The room holds its breath.
+    /// Darkens the screen before the entry appears.
     void Await(const SummonEntryAnimationView& entry);
-    /// It has landed. `size`: of its card, of 1.
+    /// The entry has reached its place. `size`: of its card, as a part of the normal size.
     void Celebrate(const SummonEntryAnimationView& entry, float size, bool muted);
     /// The lights stay where their cards are.
     void OnLateFrame() override;

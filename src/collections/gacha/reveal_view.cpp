@@ -26,7 +26,7 @@ struct Cells {
     host::Vec2 size, gap;
 };
 
-/// First the gaps give way, then the cards shrink.
+/// First the gaps get smaller, then the cards.
 Cells cellsOfCards(host::Vec2 room, size_t count)
 {
     constexpr int kMostSteps = 15, kFirstTightStep = 8;
@@ -51,7 +51,7 @@ Cells cellsOf(GachaType type, host::Vec2 room, size_t count)
     return {kCell, count <= 12 ? host::Vec2{30, 63} : host::Vec2{count <= 40 ? -40.f : -62.f, -85}};
 }
 
-/// A new player watches his first summons to their end, and everybody watches a companion arrive.
+/// A new player must watch the first summons to their end, and every player the arrival of a companion.
 bool canSkip(GameContext& game, GachaType type)
 {
     constexpr int32_t kWatchedReveals = 3, kWatchedCards = 30, kRelicCraftingStep = 2;
@@ -130,7 +130,7 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
         dealing.CallAt(at + pause / 2, [this] { LetToastsPlay(contexts().ui, true); });
         dealing_ = dealing.CallAt(end, [this] { Finish(); });
     }
-    /// In a crowd only its rarest, and whatever is rare anywhere.
+    /// Of many entries, only the rarest of the summon and all legendary ones get the effects.
     bool isStar(const Entry& entry) const
     {
         return entries_.size() == 1 || entry.entrance == Entrance::Special || entry.view->rarity() >= Rarity::Legendary;
@@ -162,7 +162,7 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
         LetToastsPlay(contexts().ui, true);
         Finish();
     }
-    /// Whoever must watch to the end still feels the cards under his finger.
+    /// A player who can't skip still gets an answer to a tap.
     void Nudge()
     {
         nudge_.Complete();
@@ -174,7 +174,7 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
         entity().isOpen(false);
         entity().isDestroyed(true);
         if (entity().gachaType() == GachaType::Cards && IsMainScreenTypeOpen(ui, MainScreenType::Shop) &&
-            IsGameMode(contexts().game, GameMode::Normal)) // in events the cards rest
+            IsGameMode(contexts().game, GameMode::Normal)) // in events the cards have no effect
             OpenCardTab(ui, CardTabType::Cards);
     }
 

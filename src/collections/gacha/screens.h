@@ -1,4 +1,4 @@
-// Screens of the collections: how entries come onto them, and the systems that each of them needs.
+// Screens of the collections: how entries are added to them, and the systems that each of them needs.
 #pragma once
 
 #include "ecs/bases.h"

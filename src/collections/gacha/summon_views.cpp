@@ -50,7 +50,7 @@ class SummonPackageUiView final : public GachaItemView {
     host::Child<host::Object> tutorialIndicator_{*this, "TutorialIndicator"};
 };
 
-/// While no package is to be had, their panel leaves its room to the list.
+/// While there is no package to buy, the list gets the space of their panel.
 class SummonAreaUiView final : public host::Behaviour, public host::ILateFrame {
     void OnLateFrame() override
     {
@@ -60,7 +60,7 @@ class SummonAreaUiView final : public host::Behaviour, public host::ILateFrame {
     host::Child<host::Object> packages_{*this, "SummonParent"};
 };
 
-/// The way to the next summoning level. Cards show theirs from level 2 on.
+/// The progress to the next summoning level. Cards show it from level 2 on.
 class SummonLevelProgressUiView final : public UiPrismView {
     void Describe(host::Fields& fields) override { fields("Type", type_); }
     void Setup() override
@@ -83,7 +83,7 @@ public:
     void Show(const RarityPercentage& share)
     {
         std::string percentage = FormatRarityPercentage(share.Value, decimals_);
-        percentage.pop_back(); // the sign comes after the cut
+        percentage.pop_back(); // the sign is added again after the cut
         percentage_->SetText(percentage.substr(0, size_t(characters_)) + "%");
         rarity_->SetText(rarityName(share.Rarity));
         icon_->color = rarity_->color = percentage_->color = GetColor(share.Rarity);

@@ -22,7 +22,7 @@ class UpgradeAllUiView final : public UiPrismView, public host::ILateFrame {
         });
         Watch<IAnyLevelListener, IAnyCountListener>([this] { isStale_ = true; });
     }
-    /// Once for all the changes of a frame.
+    /// Once a frame, for all its changes.
     void OnLateFrame() override
     {
         if (!isLinked() || !std::exchange(isStale_, false)) return;

@@ -29,7 +29,7 @@ int32_t GetPossibleRewardIndex(GameContext& game, const MissionConfig& config)
     return wanted.empty() ? host::random().Range(0, count) : GetRandomElement(wanted);
 }
 
-/// Those of them whom the player still has.
+/// Only those that the player still owns.
 std::vector<GameEntityRef> AssignCompanions(GameContext& game, GameEntity& mission, const std::vector<std::string>& ids)
 {
     std::vector<GameEntityRef> assigned;

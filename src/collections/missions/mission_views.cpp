@@ -107,7 +107,7 @@ class MissionLockView final : public UiPrismView {
 
 class MissionUiView : public UiPrismView {
 protected:
-    /// While it is set up or hears of the mission. A click may come when that is gone: see OnClick.
+    /// Only valid during Setup and in the mission's events. At a click, the mission may be gone: see OnClick.
     GameEntity& mission() const { return *entity().gameEntityRef().get(); }
     void OnClick(PrismButton& button, std::function<void(GameEntity& mission)> act)
     {
@@ -191,7 +191,7 @@ class MissionSuccessChanceUiView final : public MissionUiView {
     Motion punch_;
 };
 
-/// The row of those who go. Where it gets too narrow for them, they overlap.
+/// The row of the chosen companions. Where it gets too narrow for them, they overlap.
 class MissionCompanionSelectedUiView final : public MissionUiView {
     void Setup() override
     {
@@ -251,7 +251,7 @@ class MissionEntryUiView final : public MissionUiView {
         result_->SetText(ToUpper(Translate("General", isWon ? "Success" : "Fail")));
         result_->color = isWon ? DefaultColors::Green : DefaultColors::Red;
         if (!wasRunning_) return;
-        // It has ended before the player's eyes.
+        // It has ended while the player was watching.
         const SfxConfig& sounds = contexts().game.audioConfig()->SfxConfig;
         AudioHelper::PlaySfx(isWon ? sounds.CardSummon : sounds.PushSkill);
         stamp_ = BounceAppearSequence(result_->object(), 2.2f, 1, 0.35f);
@@ -296,7 +296,7 @@ class OpenMissionDetailsButtonUiView final : public MissionUiView {
     host::Child<PrismButton> button_{*this, "InfoButton"};
 };
 
-/// Whoever lacks the gems is led to the shop, and the board closes with the screen below it.
+/// A player without enough gems is led to the shop, and the board closes with the screen below it.
 class MissionSkipButtonUiView final : public MissionUiView {
     void Setup() override { price_->Init(*mission().missionSkipRef().get(), contexts()); }
 
@@ -312,12 +312,12 @@ class MissionDetailsUiView final : public MissionUiView {
         Watch<IGameDestroyedListener>(mission(), [this] {
             if (!mission().isDestroyed()) return;
             button_->object().SetActive(false);
-            if (IsMissionOffered(mission())) entity().isOpen(false); // a new day has taken it
+            if (IsMissionOffered(mission())) entity().isOpen(false); // a new day has replaced it
         });
     }
     void Show(const GameEntity& mission)
     {
-        if (isShown_ && !entity().isOpen()) return; // it closes as it was
+        if (isShown_ && !entity().isOpen()) return; // while it closes, it stays as it was
         isShown_ = true;
         const bool isOffered = IsMissionOffered(mission);
         const bool canAct = !isOffered || mission.successChanceOr(0) > 0;
@@ -347,7 +347,7 @@ class MissionDetailsButtonUiView final : public MissionUiView {
     void Setup() override
     {
         OnClick(*button_, [this](GameEntity& mission) {
-            if (!entity().isOpen()) return; // or a double tap would call them back at once
+            if (!entity().isOpen()) return; // otherwise a double tap would call the companions back at once
             if (mission.isComplete()) return CollectOrDismiss(mission, button_->object());
             if (IsMissionRunning(mission))
                 mission.isAbort(true);

@@ -73,7 +73,7 @@ struct MissionsFeatureInitializeSystem final : SetupSystem {
     }
 };
 
-/// The board waits for the first word of the time server: until then nobody knows what has ended.
+/// The board waits for the first server time: until then nobody knows what has ended.
 struct MissionCreateSystem final : GameReaction {
     explicit MissionCreateSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ServerTimeStatus())) {}
     void Execute(GameEntities) override
@@ -99,7 +99,7 @@ struct MissionStartSystem final : GameReaction {
     void Execute(GameEntities missions) override
     {
         for (GameEntity* mission : missions) Start(*mission);
-        NoteChange(*app.savegame()); // he would miss them on another device
+        NoteChange(*app.savegame()); // otherwise another device wouldn't know of them
         AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.MeteoriteImpact.front());
     }
     static void Start(GameEntity& mission)
@@ -117,7 +117,7 @@ struct MissionStartSystem final : GameReaction {
     }
 };
 
-/// The rewards' own systems, later in this frame, grant what it carries.
+/// The rewards' own systems, later in this frame, give what the mission brings.
 struct MissionClaimSystem final : MissionReaction {
     explicit MissionClaimSystem(Contexts& all) : MissionReaction(all, Gained(GameMatcher::Claim())) {}
     void Execute(GameEntities missions) override
@@ -132,7 +132,7 @@ struct MissionAbortSystem final : MissionReaction {
     {
         for (GameEntity* mission : missions) {
             mission->isAbort(false);
-            if (!IsMissionRunning(*mission) || mission->isSkip()) continue; // they are back already
+            if (!IsMissionRunning(*mission) || mission->isSkip()) continue; // the companions are back already
             mission->isApply(false);
             mission->isActive(false);
             StopCountdown(*mission);
@@ -203,7 +203,7 @@ struct MissionCompanionSelectUiEntryCreateSystem final : UiReaction {
     }
 };
 
-/// Whoever was chosen and not sent is free again.
+/// Companions that were chosen but not sent are free again.
 struct MissionDetailsCloseSystem final : UiReaction {
     explicit MissionDetailsCloseSystem(Contexts& all)
         : UiReaction(all, Lost(UiMatcher::Open()), Gained(UiMatcher::Destroyed()))
@@ -259,7 +259,7 @@ struct MissionSkipSystem final : MissionReaction {
     {
         for (GameEntity* mission : missions) {
             StopCountdown(*mission);
-            // It is rolled in the next frame; a game saved before that finds it overdue.
+            // The result is drawn in the next frame; a game saved before that finds it overdue.
             if (auto& started = mission->missionSavegame()->StartedMissionSavegame)
                 started->MissionStartTime = DateTimeProvider::UtcNow() - host::TimeSpan::Seconds(mission->duration());
         }
@@ -324,7 +324,7 @@ struct MissionCleanupOnDestroySystem final : MissionReaction {
     }
 };
 
-/// The device calls a player who has left when the first of his missions ends.
+/// Notifies a player who has left the game when the first mission ends.
 struct MissionPushNotificationSystem final : AppReaction {
     explicit MissionPushNotificationSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::AppPaused())) {}
     void Execute(AppEntities) override

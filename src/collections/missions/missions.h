@@ -11,7 +11,7 @@ bool IsMissionOffered(const GameEntity& mission);
 bool IsMissionRunning(const GameEntity& mission);
 bool IsMissionWon(const GameEntity& mission);
 
-/// Adds the companion to those who will go, or takes him back. Whoever is on another mission stays there.
+/// Adds the companion to those who will go, or removes it. A companion on another mission stays there.
 void ToggleMissionCompanion(GameEntity& mission, GameEntity& companion);
 
 class MissionFeature final : public ecs::Feature {

@@ -8,7 +8,7 @@ struct MissionConfig {
     double SuccessChance = 0; ///< that each companion adds
     int32_t DurationInSeconds = 0;
     std::vector<TextKey> Texts; ///< titles
-    /// Savegames name a reward by its place here.
+    /// Savegames refer to a reward by its index here.
     std::vector<std::pair<MissionRewardType, std::shared_ptr<RewardConfig>>> PossibleRewards;
 
     void Describe(auto& f)

@@ -58,7 +58,7 @@ struct SkillSummonPackagesCreateSystem final : GameReaction, ecs::InitializeSyst
     }
 };
 
-/// Packages that are larger than what is left to draw aren't shown. An ascension brings them back.
+/// Packages with more draws than are left aren't shown. An ascension brings them back.
 struct SkillPackagesUpdateSystem final : GameReaction {
     SkillPackagesUpdateSystem(Contexts& all, const ecs::Matcher& change) : GameReaction(all, Gained(change)) {}
     void Execute(GameEntities) override

@@ -13,7 +13,7 @@
 
 namespace {
 
-/// Of an owned skill or a preview.
+/// The configuration of an owned skill or of a preview.
 const ActiveSkillConfig& configOf(const GameEntity& skill)
 {
     return static_cast<const ActiveSkillConfig&>(*skill.gachaItemData());

@@ -77,7 +77,7 @@ std::string textOf(std::string_view kind, E value)
     return std::string(kind) + "-" + std::string(host::enumName(value));
 }
 
-/// Any of those with this rarity.
+/// One of those with this rarity, at random.
 template <class Data>
 const Data& rollOfRarity(const std::vector<Data>& all, Rarity rarity)
 {

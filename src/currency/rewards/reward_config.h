@@ -1,4 +1,4 @@
-// Reward configuration: what a player can be given, as configurations say it. Rewards themselves are entities: see
+// Reward configuration: what a player can be given, as configurations describe it. Rewards themselves are entities: see
 // rewards.h.
 #pragma once
 
@@ -19,17 +19,17 @@ public:
     GameEntity& CreateRewardEntity(GameContext& game);
     /// Makes a reward of the same thing larger instead; false when it is another one.
     bool TryAddRewardToEntity(GameEntity& reward) const;
-    /// As savegames and the backend carry it; not all kinds can be written down so.
+    /// In the form for savegames and the backend; not every kind has one.
     Reward ToReward() const;
-    bool hasText() const { return !isChosen() || !text().empty(); } // what is left to chance will have one
-    /// Chooses what is left to chance. That stays until the next choice.
+    bool hasText() const { return !isChosen() || !text().empty(); } // a reward that isn't chosen yet will have one
+    /// Chooses at random what isn't fixed. The choice stays until the next call.
     virtual void RollRandomReward(const GameContext&) {}
 
     static std::span<const host::Variant<RewardConfig>> Variants();
 
 protected:
     virtual double amount() const = 0; ///< 0: there can only be one
-    /// false: something is left to chance that must be decided before the reward can be given.
+    /// False when something must still be chosen at random before the reward can be given.
     virtual bool isChosen() const { return true; }
     /// What the kind needs besides its type and amount.
     virtual void AddDetails(GameEntity&) const {}
@@ -141,7 +141,7 @@ private:
     void AddDetails(GameEntity& reward) const override;
 };
 
-/// As many coins as the player earns by a number of kills.
+/// As many coins as the player earns with a number of kills.
 struct InstantCoinsRewardConfig final : CountedRewardConfig {
     RewardType type() const override { return RewardType::InstantCoins; }
 

@@ -55,7 +55,7 @@ namespace {
 
 GameContext& gameOf(const GameEntity& entity) { return entity.context().contexts().game; }
 
-/// Of one piece.
+/// The gems for one piece.
 std::optional<float> gemsFor(const GameEntity& reward)
 {
     const GameContext& game = gameOf(reward);

@@ -1,5 +1,5 @@
-// Reward rules: what a reward is called, whether the player can use it yet, and what he gets when he can't use it any
-// more.
+// Reward rules: what a reward is called, whether the player can use it yet, and what replaces it when it is of no more
+// use.
 #pragma once
 
 #include "ecs/enums.h"
@@ -19,11 +19,11 @@ bool TryConvertNestedRewardToGems(const GameEntity& owner);
 double GetCardRarityConversionAmount(const GameContext& game, Rarity rarity);
 double GetItemRarityConversionAmount(const GameContext& game, Rarity rarity);
 
-/// The feature that it is for is open.
+/// Whether the feature of the reward is open.
 bool IsRewardTypeUnlocked(const GameEntity& reward);
-/// It is for something that can't get any better.
+/// Whether it is for something that is complete already.
 bool IsRewardMaxed(const GameEntity& reward);
 
-/// "<gem> 50", "3 cards". `event`: whose boosts and coins they are.
+/// "<gem> 50", "3 cards". `event`: the event of the boosts and coins.
 std::string FormatRewardString(const GameEntity& reward, const GameEntity* event = nullptr);
 std::string FormatRewardString(GameContext& game, RewardConfig& config, const GameEntity* event = nullptr);

@@ -44,7 +44,7 @@ std::optional<int32_t> wholeNumber(std::string_view text)
     return error == std::errc() && last == end ? std::optional(number) : std::nullopt;
 }
 
-/// By its name or its number.
+/// The value with this name or this number.
 template <host::NamedEnum E>
 std::optional<E> value(const std::string& text)
 {
@@ -280,7 +280,7 @@ struct CurrencyRewardSystem final : ClaimSystem {
         }
         return std::nullopt;
     }
-    /// An open screen has one of its own for these potions.
+    /// Whether an open screen has a counter of its own for these potions.
     bool showsCounter(CurrencyType type) const
     {
         if (type == CurrencyType::SkillPotions) return GetUniqueView(ui, "SkillsCollectionUiView");

@@ -1,4 +1,4 @@
-// Rewards are entities: a type, an amount, and what the kind needs. They are granted in the frame in which they, or an
+// Rewards: entities with a type, an amount, and what the kind needs. They are granted in the frame in which they, or an
 // owner that lists them as `Reward` or `Rewards`, are flagged `Claim`.
 #pragma once
 
@@ -10,15 +10,15 @@ class Contexts;
 using GameEntityRef = ecs::Ref<GameEntity>;
 
 /// From a text such as "currency-Gems", "card-LuckySock" or "progress-3-2-7" (timeline, age, battle). nullptr when it
-/// can't be read, or did its work at once.
+/// can't be read, or was granted at once.
 GameEntity* CreateReward(Contexts& contexts, const Reward& reward);
-/// Those that can be read.
+/// The rewards of those texts that can be read.
 std::vector<GameEntityRef> CreateRewards(Contexts& contexts, std::span<const Reward> rewards);
 
-/// In the next frame: chests and badges that are claimed in this one are granted only then.
+/// Destroys it in the next frame: chests and badges that are claimed in this one are granted only then.
 void EndReward(GameEntity& reward);
 
-/// What the player's economy earns by a number of kills.
+/// The coins that the player earns at present with so many kills.
 double GetInstantCoins(const GameContext& game, double multiplier);
 
 class RewardFeature final : public ecs::Feature {

@@ -15,11 +15,11 @@ struct BadgeLook {
 
 /// "Top 10", "Top 3", "1st place"; empty for any other tier.
 std::string GetLeaderboardPlacementTitle(int32_t tier);
-/// Of one result: a story's has the name and colour of its difficulty, a league's those of its league.
+/// The look of one result: a story's has the name and colour of its difficulty, a league's those of its league.
 BadgeLook GetBadgeLook(const GameContext& game, const PastEventSavegame& result);
-/// Of the badge that a board's result is about to give.
+/// The look of the badge that a board's result is about to give.
 BadgeLook GetResultBadgeLook(const GameContext& game, const GameEntity& result, int32_t tier);
-/// Of a kind of badge, by the best result that earned it.
+/// The look of a kind of badge, by the best result that earned it.
 BadgeLook GetBadgeData(const GameContext& game, const GameEntity& badge);
 
 /// "July 21st 2026", as the player's language has it.

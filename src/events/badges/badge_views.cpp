@@ -46,7 +46,7 @@ std::string achievement(const PastEventSavegame& result)
     return time ? greenTime(*time) : "";
 }
 
-/// A banner. As its template has it, it isn't earned.
+/// A banner. Its template shows one that isn't earned.
 class BadgeVisual final : public host::Behaviour {
 public:
     void SetBadgeData(const BadgeLook& look, bool isEarned)
@@ -112,7 +112,7 @@ class BoardResultBadgeUiView final : public EventUiView {
         banner_->SetBadgeData(GetResultBadgeLook(contexts().game, result, tier), true);
         prize_->SetScale(0);
     }
-    /// As it comes into sight: it may have awaited its turn.
+    /// Only now the panel is in sight: it may have waited for its turn.
     void OnStart() override
     {
         constexpr float kWait = 0.3f, kFromScale = 3, kSeconds = 0.35f;
@@ -138,7 +138,7 @@ class BadgeUiView final : public UiPrismView {
         AddSection(second);
         AddSection(shown(EventNames::IsLeaguesEvent, Features::VanguardLeagues));
     }
-    /// All of a kind, once it is unlocked or one of them was earned.
+    /// The badges of a kind, once it is unlocked or one of them was earned.
     Badges shown(bool (*isOfKind)(std::string_view), const char* feature) const
     {
         GameContext& game = contexts().game;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int32_t kBoardTiers = 3;
 
-/// Without the rewards, which have `EventBadge` as well.
+/// The badges, without the rewards, which have `EventBadge` as well.
 ecs::Group<GameEntity>& allBadges(GameContext& game)
 {
     return game.GetGroup(ecs::AllOf(GameMatcher::EventBadge()).NoneOf(GameMatcher::RewardType()));
@@ -69,8 +69,8 @@ struct BadgeCreateSystem final : SetupSystem {
     }
 };
 
-/// Whoever gave the reward has written its tier into the records. Rewards are claimed later in the frame than these
-/// systems run, and `Claim` is gone when they see them.
+/// The tier of the badge is in the records already. Rewards are claimed later in the frame than these systems run, so
+/// they react in the next frame, when `Claim` is gone.
 struct BadgeClaimReaction : GameReaction {
     explicit BadgeClaimReaction(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
     static bool isBadge(const GameEntity& reward) { return reward.hasRewardType(RewardType::Badge); }

@@ -1,5 +1,5 @@
-// Badges: what stays of an event. Each kind is an entity with `EventBadge` and a `Count`, made from the past events;
-// those of boards have one for each `Level`, and a better place counts for the lower ones too.
+// Badges: what a player keeps of an event. Each kind is an entity with `EventBadge` and a `Count`, made from the past
+// events; those of boards have one for each `Level`, and a better place counts for the lower ones too.
 #pragma once
 
 #include "ecs/system.h"

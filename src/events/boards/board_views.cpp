@@ -59,7 +59,7 @@ void EventLeaderboardUiView::Setup()
     Watch<IRefreshListener, IRefreshRemovedListener>(board, [this, &board] { loading_->SetActive(board.isRefresh()); });
     Watch<ILeaderboardScoresListener>(board, [this, &board] {
         if (!board.hasLeaderboardScores()) return;
-        for (const auto& row : scroll_->content().children()) row->SetActive(false); // they go after this picture
+        for (const auto& row : scroll_->content().children()) row->SetActive(false); // destroyed after this picture
         scroll_->content().DestroyChildren();
         host::Object* own = CreateLeaderboardEntries(board);
         itemToFocus_ = own ? host::ObjectRef(*own) : host::ObjectRef();
@@ -95,7 +95,7 @@ void BoardResultUiView::Setup()
 
 void BoardResultUiView::Cleanup() { LetToastsPlayAgain(contexts().ui); }
 
-/// As it comes into sight: it may have awaited its turn.
+/// Only now the panel is in sight: it may have waited for its turn.
 void BoardResultUiView::OnStart()
 {
     const GameEntity* result = event();

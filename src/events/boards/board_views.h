@@ -5,7 +5,7 @@
 #include "events/views/event_view.h"
 #include "host/widgets/scroll_view.h"
 
-/// As plain text, and golden where it came with the tag of the season's pass.
+/// Shows the name as plain text, in gold when it was sent with the tag of the season's pass.
 void UpdatePlayerNameLeaderboardLabel(const GameContext& game, host::Text& label, std::string_view sentName);
 
 /// A row as it is shown.
@@ -23,7 +23,7 @@ public:
     void SetRankColor(host::Color color) { rank_->color = color; }
 
 protected:
-    /// `isEditable`: a touch on the player's own row lets him change his name.
+    /// `isEditable`: a touch on the player's own row allows a new name.
     void Show(Contexts& contexts, const PlayerStatus& status, int32_t gems, bool isEditable);
 
     host::Child<host::Image> background_{*this, "EntryBackground"};
@@ -41,7 +41,7 @@ private:
     Subscriptions subscriptions_;
 };
 
-/// The rows of the board that its entity's `EventRef` names. Those of a running event are read anew.
+/// The rows of the board that its entity's `EventRef` names. Those of a running event are read again.
 class EventLeaderboardUiView : public EventUiView, public host::ILateFrame {
 protected:
     void Setup() override;

@@ -29,7 +29,7 @@ void AddPurgedLeaderboardId(const GameContext& game, const std::string& division
     history->PurgedLeaderboards.push_back({divisionId, DateTimeProvider::UtcNowRaw(), DateTimeProvider::UtcNow()});
 }
 
-/// At once. But a backend that goes on failing, or losing what it has just given, is asked only once a minute.
+/// Joins at once, but only once a minute while the backend fails, or loses each new board.
 host::Task<> JoinAnew(Contexts& contexts, GameEntityRef event)
 {
     constexpr double kPauseSeconds = 60;
@@ -46,7 +46,7 @@ host::Task<> JoinAnew(Contexts& contexts, GameEntityRef event)
         TryJoinVanguardLeaguesLeaderboard(contexts);
 }
 
-/// None when that failed, or when the player who asked has signed out meanwhile: he would find no row of his.
+/// Nothing when that failed, or when the player has signed out meanwhile: no row would be the player's.
 host::Task<std::optional<ScoreRows>> RequestLeaderboardScoresAsync(Contexts& contexts, std::string divisionId,
                                                                    std::optional<ScoreData> score)
 {
@@ -161,7 +161,7 @@ void TryJoinEventBoard(Contexts& contexts, GameEntity& event, const BoardRules& 
     event.TryRemoveDivisionId(); // of a board that was purged, or left by logging out
     if (!HasUser()) return;
 
-    // The last part keeps apart those who skip timelines, and versions whose balance may differ.
+    // The last part separates players who skip timelines, and versions whose balance may differ.
     const std::string name =
         host::format("{0}_{1}_{2}_{3}_{4}", record->EventName, record->StartDateUtc.text("yyyy-MM-dd"), rules.bracket,
                      game.gameSavegame()->RunesSavegame.TimelineSkipUsed ? "True" : "False", host::device().version);
@@ -177,7 +177,7 @@ void TryJoinEventBoard(Contexts& contexts, GameEntity& event, const BoardRules& 
             event->isPending(false);
             EventSavegame* record = GetEventSavegame(*event);
             if (!record) return;
-            if (!answer.isDone()) { // whoever is offline joins when he is back
+            if (!answer.isDone()) { // an offline player joins when the connection is back
                 if (game.playerOnlineOr(false) && !game.isClientUpdatedRequiredForLeaderboards())
                     JoinAnew(contexts, ref);
                 return;

@@ -23,23 +23,23 @@ void UpdateLeaderboardSavegameFinalScore(const GameContext& game, std::string_vi
 /// The same with rows that it asks for. Never fails: without an answer, what was read last stays.
 host::Task<> FetchLeaderboardFinalScore(Contexts& contexts, std::string divisionId);
 
-/// What the player has reached goes along to the next board.
+/// The player's score is kept for the next board.
 void LeaveBoard(EventSavegame& event);
 /// Forgets a board that the backend has lost. An event that still runs joins a new one; a second call does nothing.
 void PurgeSavedLeaderboardData(Contexts& contexts, const std::string& divisionId);
 
 // ---- The player on a board
 
-/// nullptr when he isn't there.
+/// nullptr when the player has no row.
 const LeaderboardScore* findOwnRow(const ScoreRows& rows);
-/// In front of the name of a player who has the season's pass. Whoever shows a name takes it away again.
+/// In front of the name of a player who has the season's pass. Code that shows a name removes it.
 inline constexpr std::string_view kGoldNameTag = "<color=#F8B10A>";
 std::string GetPlayerLeaderboardName(GameContext& game);
 ScoreData CreatePlayerScore(GameContext& game, std::vector<int64_t> scores);
 
 // ---- Requests
 
-/// What sets the boards of one event apart.
+/// What separates the boards of one event.
 struct BoardRules {
     std::string bracket; ///< of players who are about as strong
     std::vector<ScoreLayerInfo> layers;
@@ -50,8 +50,8 @@ struct BoardRules {
 void TryJoinEventBoard(Contexts& contexts, GameEntity& event, const BoardRules& rules,
                        std::function<void(EventSavegame&)> joined = nullptr);
 
-/// Sends the player's score along, if there is one. However that ends, `Refresh` is cleared; only when the board was
-/// lost, it stays for the next one.
+/// Sends the player's score, too, if there is one. `Refresh` is cleared in any case, except when the board was lost:
+/// then it stays for the next board.
 void LoadBoardScores(Contexts& contexts, GameEntity& board, std::optional<ScoreData> score);
-/// Nothing while the event has no board.
+/// Does nothing while the event has no board.
 void QueueBoardScore(Contexts& contexts, const EventSavegame& event, ScoreData score);

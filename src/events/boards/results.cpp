@@ -17,7 +17,7 @@
 
 namespace {
 
-/// Oldest first. What is never paid holds nothing up.
+/// Oldest first. Events that are never paid are left out, so that they don't block the others.
 std::vector<const PastEventSavegame*> unclaimedPastEvents(const GameContext& game)
 {
     const auto& all = game.gameSavegame()->EventsSavegame.PastEvents;
@@ -44,7 +44,8 @@ bool isResultShown(UiContext& ui, const GameEntity& result)
     return false;
 }
 
-/// Whether a new result is on its way. One that failed to load, or whose panel had to give way, is offered again.
+/// Whether a new result is on its way. One that failed to load, or whose panel was replaced by another, is offered
+/// again.
 bool CheckUnclaimedPastEvent(Contexts& contexts)
 {
     GameContext& game = contexts.game;
@@ -71,7 +72,7 @@ bool CheckUnclaimedPastEvent(Contexts& contexts)
     return true;
 }
 
-/// Not for a player who is signed out: he would find no row of his, and the result would be closed unpaid.
+/// Does nothing while nobody is signed in: no row would be the player's, and the result would close without being paid.
 void CheckForUnclaimedLeaderboardRewards(Contexts& contexts)
 {
     const GameContext& game = contexts.game;
@@ -98,7 +99,7 @@ struct LeaderboardResultClaimSystem final : GameReaction {
         // In the next frame the gems are in the savegame too.
         app.mainThreadDispatcher()->Enqueue([&app = app] { app.isSavegameWrite(true); });
     }
-    /// In every record of its board: one that was left out would be offered, and paid, again and again.
+    /// Saves it in every record of its board: a record that is left out would be offered, and paid, again and again.
     static void Record(const GameEntity& result, const auto& records, int32_t badgeTier)
     {
         for (const auto& record : records) {
@@ -148,7 +149,7 @@ struct LoadDailyLeaderboardSnapshotSystem final : GameReaction {
     {
         daily.isPending(false);
         if (!answer.isDone() || answer.result().empty()) return;
-        // The first fifty, and the player wherever he stands.
+        // The first fifty, and the player at any rank.
         for (const auto& snapshot : answer.result()) {
             ScoreRows kept;
             const LeaderboardScore* own = findOwnRow(snapshot->Scores);

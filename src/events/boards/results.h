@@ -1,5 +1,6 @@
 // Board results: what a board pays. A result is an entity with the board's rows and its `Rewards`; the final one has
-// `TryClaim`, that of a league's day the day's end. Its panel sets `Claim`, and it is paid and written down at once.
+// `TryClaim`, that of a league's day has the end of the day. Its panel sets `Claim`, and it is paid and written down at
+// once.
 #pragma once
 
 #include "backend/leaderboards/scores.h"
@@ -15,9 +16,9 @@ float GetBoardFillFactor(size_t rows, float least);
 
 /// A result that earns nothing gets no `Rewards`; one that has them keeps them.
 void AddLeaderboardRewardsToEntity(GameEntity& result, int32_t gems, int32_t badgeTier);
-/// Of the badge among its rewards; 0 without one.
+/// The tier of the badge among its rewards; 0 without one.
 int32_t GetResultBadgeTier(const GameEntity& result);
-/// With its rewards, unpaid.
+/// Destroys the result with its rewards, without paying them.
 void DiscardBoardResult(GameEntity& result);
 
 /// The next league waits for this.

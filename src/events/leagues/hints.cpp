@@ -78,7 +78,7 @@ struct VanguardLeaguesJoinBubbleDisableOnLoginSystem final : AppReaction {
     }
 };
 
-/// It leaves the player alone for two battles.
+/// After that, the hint stays away for two battles.
 struct VanguardLeaguesJoinBubbleSetBattleCountSystem final : GameReaction {
     VanguardLeaguesJoinBubbleSetBattleCountSystem(Contexts& all, const ecs::Trigger& trigger)
         : GameReaction(all, trigger)
@@ -184,7 +184,7 @@ struct VanguardLeaguesRankBubbleActivateSystem final : GameReaction {
     }
 };
 
-/// The table is read again on the way home, but no more often than this lets it.
+/// Sets when the table may be read again. That happens on the way home.
 void PutOffRankUpdate(const GameContext& game)
 {
     game.GetEntityWithFeature(Features::VanguardLeaguesRankUpdater)
@@ -267,7 +267,7 @@ struct VanguardLeaguesRankBubbleFeature final : ecs::Feature {
 
 // ---- Last day of the league!
 
-/// The running league has its board.
+/// Reacts when the running league has its board.
 struct LeagueJoinedReaction : GameReaction {
     explicit LeagueJoinedReaction(Contexts& all) : GameReaction(all, Gained(GameMatcher::DivisionId())) {}
     bool Accepts(const GameEntity& league) const override { return IsVanguardLeaguesEventActive(league); }
@@ -372,7 +372,7 @@ struct VanguardLeaguesBubbleShowOnMainUiSystem final : UiReaction {
     }
 };
 
-/// A hint has done its work when the board that it speaks of is opened.
+/// A hint ends when the board that it is about is opened.
 struct VanguardLeaguesBubbleClearOnPopupOpenSystem final : UiReaction {
     explicit VanguardLeaguesBubbleClearOnPopupOpenSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Open())) {}
     bool Accepts(const UiEntity& panel) const override

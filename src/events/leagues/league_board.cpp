@@ -14,7 +14,7 @@
 
 namespace {
 
-/// That the player takes part in; nullptr without one.
+/// The league in which the player takes part; nullptr without one.
 GameEntity* playedLeague(GameContext& game)
 {
     GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game);

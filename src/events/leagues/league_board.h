@@ -1,20 +1,20 @@
-// League board: the player's place in the week's table, and the trophies by which he climbs it.
+// League board: the player's place in the week's table, and the trophies that decide it.
 #pragma once
 
 #include "backend/leaderboards/scores.h"
 #include "ecs/bases.h"
 
-/// "Gold_1": players meet those of their league who are about as far.
+/// "Gold_1": players meet others of their league with similar progress.
 std::string GetLeagueBracket(const GameContext& game, LeagueType league);
 /// Only once the league is unlocked, the player is signed in and the weeks before are claimed.
 void TryJoinVanguardLeaguesLeaderboard(Contexts& contexts);
-/// None for a league that is over.
+/// Nothing for a league that is over.
 std::optional<ScoreData> GetVanguardLeaguesPlayerScoreData(GameContext& game, const GameEntity& league);
 
-/// Nothing in the race, or while no league counts them.
+/// Does nothing in the race, or while no league counts trophies.
 void AddTrophiesToVanguardLeagues(GameContext& game, int32_t trophies);
 
-/// In TimeLineFeature, before the journey changes the age by which it pays.
+/// Runs in TimeLineFeature, before the new timeline changes the age that decides the number of trophies.
 struct VanguardLeaguesTimelineClaimSystem final : GameReaction {
     explicit VanguardLeaguesTimelineClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
     bool Accepts(const GameEntity& entity) const override { return entity.hasCurrentTimeLine(); }

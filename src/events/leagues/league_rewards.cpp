@@ -71,7 +71,7 @@ const LeaderboardSnapshot* GetOldestUnclaimedSnapshot(const GameEntity& daily, c
     return oldest;
 }
 
-/// Rank 0: he was never seen on the board.
+/// Rank 0: the player was never seen on the board.
 int32_t GetLeagueChangeValue(const LeagueConfig& league, int32_t rank)
 {
     if (rank == 0) return 0;
@@ -79,7 +79,7 @@ int32_t GetLeagueChangeValue(const LeagueConfig& league, int32_t rank)
     return rank > league.DemotionZoneThresholdRank ? -1 : 0;
 }
 
-/// `daily`: none for the final result, which comes by itself. The player asks for those of the days.
+/// `daily`: nullptr for the final result, which opens by itself. A day's result opens when the player asks for it.
 void OpenLeagueResult(UiContext& ui, GameEntity& result, GameEntity* daily)
 {
     if (UiEntity* closing = GetUniqueView(ui, EventPanels::LeagueResult)) closing->isUniqueView(false);
@@ -111,7 +111,7 @@ bool IsPlayerScoreValid(const GameContext& game)
     auto weeks = weeksWithScores(game);
     weeks.resize(std::min(weeks.size(), kWeeks));
 
-    // Of the main game, also for a reward that is opened inside a story.
+    // The timeline of the main game, also for a reward that is opened inside a story.
     const int64_t timelines = game.gameSavegame()->AgesSavegame.CurrentAge.TimelineId + 1;
     int64_t left =
         (config.TrophiesForTimelineEvolve + config.TrophiesForNormalEvolve * kEvolvesInTimeline) * timelines + kSlack;

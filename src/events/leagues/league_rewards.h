@@ -19,9 +19,10 @@ bool IsPlayerScoreValid(const GameContext& game);
 void CheckUnclaimedVanguardLeaguesDailyRewards(GameContext& game);
 /// Opens the oldest of them; false when there is none, or a result is open.
 bool TryProcessDailyLeagueRewardSnapshots(Contexts& contexts);
-/// The week is over, and the player hasn't claimed the day whose result he has seen. Days that he hasn't seen are lost.
+/// Pays the day whose result the player has seen, but not claimed before the end of the week. Days that weren't seen
+/// are lost.
 void PayPromisedDay(GameContext& game, LeaderBoardSavegame& board);
-/// At home, when no other panel of the league is open.
+/// Only on the home screen, when no other panel of the league is open.
 void TryOpenFinalVanguardLeaguesRewards(Contexts& contexts);
 
 /// The week that ended last with a result; nullptr without one.

@@ -68,7 +68,7 @@ class VanguardLeaguesRewardUiView final : public BoardResultUiView, IAnyGameMode
         const int day = (result.endTimeRef().EndTimeUtc - result.startTimeRef().StartTimeUtc).days();
         description_->SetText(Translate("Events", "DayXResult", day));
     }
-    /// Over the bars, which another mode makes anew.
+    /// Stays above the bars, which a new game mode makes again.
     void OnAnyGameMode(GameEntity&, GameMode) override
     {
         host::DelayedCall(object(), 0, [this] { object().SetLastSibling(); });

@@ -24,13 +24,13 @@ namespace {
 
 bool isOfLeague(const GameEntity& entity) { return IsEvent(entity, EventNames::VanguardLeagues); }
 
-/// A change of something that has the league's name.
+/// Reacts to changes of entities that have the league's name.
 struct LeagueReaction : GameReaction {
     using GameReaction::GameReaction;
     bool Accepts(const GameEntity& entity) const override { return isOfLeague(entity); }
 };
 
-/// The table or a result has closed.
+/// Reacts when the table or a result has closed.
 struct LeaguePanelClosedReaction : UiReaction {
     explicit LeaguePanelClosedReaction(Contexts& all) : UiReaction(all, Lost(UiMatcher::Open())) {}
     bool Accepts(const UiEntity& view) const override
@@ -39,7 +39,7 @@ struct LeaguePanelClosedReaction : UiReaction {
     }
 };
 
-/// The last of the weeks that were over has been claimed.
+/// Reacts when the result of the last ended week has been claimed.
 struct LeagueSettledReaction : LeaguePanelClosedReaction {
     using LeaguePanelClosedReaction::LeaguePanelClosedReaction;
     bool Accepts(const UiEntity& view) const override
@@ -162,12 +162,12 @@ void NotifyOfDailyReward(Contexts& contexts)
         game.GetEntityWithFeature(Features::VanguardLeagues)->isNotification(true);
 }
 
-/// One day after the other.
+/// Opens the rewards of the days one after the other.
 struct VanguardLeaguesOpenDailyRewardOnDailyRewardsClaimedSystem final : LeaguePanelClosedReaction {
     using LeaguePanelClosedReaction::LeaguePanelClosedReaction;
     void Execute(UiEntities panels) override
     {
-        for (const UiEntity* panel : panels) // a day whose panel had to give way is made anew
+        for (const UiEntity* panel : panels) // a day whose panel was replaced is made again
             if (GameEntity* day = panel->hasGameEntityRef() ? panel->eventRef().get() : nullptr;
                 day && !day->isClaimed())
                 DiscardBoardResult(*day);
@@ -224,7 +224,7 @@ void TryCreateVanguardLeaguesEventBubble(Contexts& contexts)
     GameContext& game = contexts.game;
     UiContext& ui = contexts.ui;
     GameEntity* league = TryGetVanguardLeaguesEventEntity(game);
-    // Last week's result comes first. But only to a player who is signed in, and the button is his way there.
+    // Last week's result comes first. But only a signed-in player can see it, and the button leads to the sign-in.
     const bool awaitsResult = HasUser() && HasUnclaimedVanguardLeaguesPastEvents(game);
     if (!league || IsGameMode(game, GameMode::EventRace) || awaitsResult ||
         !IsMainScreenTypeOpen(ui, MainScreenType::Home) || GetUniqueView(ui, kLeagueButtonView))

@@ -15,7 +15,7 @@
 
 namespace {
 
-/// None where the column isn't shown.
+/// Nothing where the column isn't shown.
 struct RowGems {
     std::optional<int32_t> daily, final;
 };

@@ -49,7 +49,7 @@ struct JoinEventRaceLeaderboardOnEventEnterSystem final : GameReaction {
     void Execute(GameEntities races) override { TryJoinRaceLeaderboard(contexts, *races.front()); }
 };
 
-/// Also at home, once he has been there: he may have left before he had a connection.
+/// Also on the home screen, once the player has entered the race: there may have been no connection then.
 void JoinEnteredRace(Contexts& contexts)
 {
     GameEntity* race = TryGetActiveEventEntity(contexts.game, EventNames::Race);
@@ -65,7 +65,7 @@ struct JoinEventRaceLeaderboardOnConnectionSystem final : GameReaction {
     void Execute(GameEntities) override { JoinEnteredRace(contexts); }
 };
 
-/// The board of another account was left with it.
+/// The board of the last account was left when that signed out.
 struct JoinEventRaceLeaderboardOnLoginSystem final : AppReaction {
     explicit JoinEventRaceLeaderboardOnLoginSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::LoggedIn())) {}
     void Execute(AppEntities) override { JoinEnteredRace(contexts); }
@@ -131,7 +131,7 @@ void TryJoinRaceLeaderboard(Contexts& contexts, GameEntity& race)
 {
     TryJoinEventBoard(contexts, race,
                       {std::to_string(GetRaceBracket(contexts.game)), {{"Timeline"}, {"Age"}, {"Food Production"}}});
-    race.isRefresh(true); // tells the board how far he is, and fills an open table
+    race.isRefresh(true); // sends the player's progress to the board, and fills an open table
 }
 
 float GetRaceFillFactor(size_t rows) { return GetBoardFillFactor(rows, 0.25f); }

@@ -1,4 +1,4 @@
-// Race: for two days everybody plays a new game beside his own, and is ranked by how far he gets.
+// Race: for two days all players play a second game from its beginning, and are ranked by how far they get.
 #pragma once
 
 #include "backend/leaderboards/scores.h"

@@ -11,7 +11,7 @@ namespace {
 
 class RaceLeaderboardEntryUiView final : public LeaderboardEntryUiView {
 public:
-    /// `own`: the player's row, or nullptr. Food, which breaks ties, shows for those who are as far as he is.
+    /// `own`: the player's row, or nullptr. Food, which breaks ties, shows for players who are as far as this one.
     void Setup(Contexts& contexts, const LeaderboardScore& row, const LeaderboardScore* own, int32_t gems,
                bool isEditable)
     {

@@ -1,20 +1,20 @@
-// Prestige: whoever finishes a story quickly may play it again at once, against tougher enemies and for better rewards.
-// The story's entity has its `Prestige`; `PrestigeUnlocked` shows the option, `PrestigePossible` allows it, and
-// `TryPrestige` asks for it.
+// Prestige: a player who finishes a story quickly may play it again at once, against tougher enemies and for better
+// rewards. The story's entity has its `Prestige`; `PrestigeUnlocked` shows the option, `PrestigePossible` allows it,
+// and `TryPrestige` asks for it.
 #pragma once
 
 #include "ecs/contexts.h"
 #include "ecs/system.h"
 
-/// For the run that is followed by the next level.
+/// The longest time in which a run must be finished to unlock the next level.
 inline constexpr host::TimeSpan kRequiredTimeToPrestige =
     host::TimeSpan::Ticks(30 * 60 * host::TimeSpan::kTicksPerSecond);
 
-/// Of the enemy; 1 for a stat that prestige leaves alone.
+/// The multiplier of the enemy's stat; 1 for a stat that prestige doesn't change.
 double GetPrestigeStatMultiplier(Prestige prestige, StatType stat);
 double GetPrestigeRewardMultiplier(Prestige prestige);
 
-/// The option is on the screen. The first time ever is reported.
+/// To be called when the option is on the screen. Reports the first time ever.
 void NotePrestigeSeen(Contexts& contexts, const GameEntity& event);
 
 class StoryEventPrestigeFeature final : public ecs::Feature {

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Of the story that is being played; none in the main game.
+/// The open quests of the story that is being played; none in the main game.
 std::vector<GameEntity*> GetOpenQuestsOfType(const GameContext& game, EventQuestType type)
 {
     const GameEntity* event = TryGetGameModeEventEntity(game, GameMode::EventStory);

@@ -44,7 +44,7 @@ GameEntity& SpawnStoryUnit(Contexts& contexts, host::Vec2 position, int32_t unit
     GameContext& game = contexts.game;
     const int32_t age = isPlayer ? game.currentAge() : game.currentBattle();
     const UnitConfig& config = *GetAgeConfig(game, game.currentTimeLine(), age).Units.at(size_t(unitIdx));
-    // What the player has for a single one of his units belongs to the main game.
+    // The player's stats for single units belong to the main game.
     const auto stat = [&](StatType type) {
         return GetTotalMultiplier(game, isPlayer ? StatId{type} : OfUnit(type, unitIdx, false));
     };

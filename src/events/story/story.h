@@ -10,11 +10,11 @@ struct EventStorySavegame;
 const EventStoryConfig& storyConfigOf(const GameEntity& event);
 EventStorySavegame* TryGetStoryEventSavegame(const GameEntity& event);
 
-/// Of the present run; none until it is finished.
+/// The time of the present run; nothing until it is finished.
 std::optional<host::TimeSpan> TryGetStoryEventCompletionTime(const GameEntity& event);
-/// Of all runs of this story, in whatever week.
+/// The best time of all runs of this story, in any week.
 std::optional<host::TimeSpan> TryGetFastestStoryEventCompletionTime(const GameContext& game,
                                                                     std::string_view eventName);
 
-/// Of the story that is being played, as strong as its age and the stats make it.
+/// Makes a unit of the story that is being played, with the strength that its age and the stats give it.
 GameEntity& SpawnStoryUnit(Contexts& contexts, host::Vec2 position, int32_t unitIdx, bool isPlayer);

@@ -151,7 +151,7 @@ struct EventQuestProgressSavegameSystem final : GameReaction {
     }
 };
 
-/// A quest is left with an empty reference when its event went at the end of the last frame.
+/// A quest is left with an empty reference when its event was destroyed at the end of the last frame.
 struct EventQuestCleanupSystem final : GameReaction {
     explicit EventQuestCleanupSystem(Contexts& all) : GameReaction(all, Removed(GameMatcher::ActiveEvent())) {}
     void Execute(GameEntities) override

@@ -7,8 +7,8 @@
 
 class EventUiView : public UiPrismView {
 protected:
-    /// That of its `EventRef`; without one, the event that is played, or the one on the home screen's button. nullptr
-    /// when it is over.
+    /// The event of its `EventRef`; without one, the event that is played, or the one on the home screen's button.
+    /// nullptr when it is over.
     GameEntity* event() const;
 };
 

@@ -1,4 +1,4 @@
-// Event button: the story or race of these days on the home screen, and before events open, their teaser.
+// Event button: the present story or race on the home screen, and before events open, a notice of them.
 
 #include "app/feature_names.h"
 #include "app/translate.h"

@@ -66,7 +66,7 @@ class EventInfoUiView final : public EventUiView {
     void Setup() override
     {
         Show();
-        host::texts().changed().Listen(object(), [this] { Show(); }); // the strip stays on the home screen
+        host::texts().changed().Listen(object(), [this] { Show(); }); // the home screen's strip stays open meanwhile
     }
     void Show()
     {

@@ -78,7 +78,7 @@ class EventPrestigeLabelUiView final : public EventUiView {
     host::Child<PrestigeBanner> banner_{*this, "PrestigeBanner"};
 };
 
-/// Grey, and tells what it takes, until the run is finished in time.
+/// Grey until the run is finished in time; until then it shows the condition.
 class StoryEventPrestigePreviewButtonUiView final : public EventUiView {
     void Setup() override
     {
@@ -249,8 +249,8 @@ class StoryEventPrestigeButtonUiView final : public EventUiView {
     host::Child<PrismButton> button_{*this, "PrestigeButton"};
 };
 
-/// The panel of a new run: the new ribbon falls onto the old one, and the list runs down the greater rewards, which
-/// come in one by one.
+/// The panel of a new run: the new ribbon falls onto the old one, and the list scrolls down along the greater rewards,
+/// which appear one by one.
 class ShowPrestigeChangeUiView final : public EventUiView, public host::IFrame {
     static constexpr float kOldSeconds = 0.7f; ///< the overlay of the way home fades meanwhile
     static constexpr float kRowSeconds = 0.25f;
@@ -294,7 +294,7 @@ class ShowPrestigeChangeUiView final : public EventUiView, public host::IFrame {
     {
         if (isLeading_) FocusOnItem(*list_, row, 1 / seconds);
     }
-    /// A finger takes the list over for good.
+    /// Once a finger has moved the list, it no longer scrolls by itself.
     void OnFrame(float) override
     {
         if (list_->isDragged()) isLeading_ = false;

@@ -1,4 +1,5 @@
-// Story evolve: the page of the next age inside a story, where it costs no coins but the victory over one's own age.
+// Story evolve: the page of the next age inside a story, where it costs no coins, but needs a victory over the present
+// age.
 
 #include "app/feature_names.h"
 #include "app/translate.h"

@@ -69,7 +69,7 @@ class EventPanelRewardsUiView final : public EventUiView {
             rewardCount_->SetText(host::format("{0}/{1}", story.countOr(0), story.maxCountOr(0)));
         });
     }
-    /// As it comes into sight: it may have awaited its turn.
+    /// Only now the panel is in sight: it may have waited for its turn.
     void OnStart() override
     {
         const GameEntity* story = event();
