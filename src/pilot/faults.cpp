@@ -5,16 +5,16 @@
 
 namespace {
 
-/// What is logged as an error although the player did nothing unusual and the game nothing wrong.
+/// Lines that are logged as errors although neither the player nor the game did anything wrong.
 constexpr std::string_view kErrorsOfOrdinaryPlay[]{
     "ALL MAXED",                  // a summon that finds its collection complete
-    "AutoSelectSavegame failed.", // the player is asked which progress he keeps
+    "AutoSelectSavegame failed.", // the player is asked which progress to keep
     "Could not sign up user!",    // an address that is taken or malformed, or no network
     "Could not delete user!",     // no network any more
     "account error",              // its reason
 };
 
-constexpr size_t kMostFaults = 10; // one that comes in every frame says nothing new
+constexpr size_t kMostFaults = 10; // an error in every frame says nothing new
 
 } // namespace
 

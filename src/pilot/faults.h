@@ -7,14 +7,14 @@
 #include <string>
 #include <vector>
 
-/// Collects them while it lives, but for those that ordinary play brings.
+/// Collects them while it lives, except those that occur in ordinary play.
 class Faults final : public host::LogWatcher {
 public:
-    /// From now on a line with this text is none.
+    /// From now on a line with this text doesn't count as a fault.
     void Allow(std::string text);
     /// Whether a line with such a text has come.
     bool wasSeen(std::string_view allowed);
-    /// Those since the last call, one a line; empty when all is well.
+    /// The faults since the last call, one a line; empty when there are none.
     std::string Take();
 
 private:

@@ -14,7 +14,7 @@
 
 namespace {
 
-/// That this thread has had of the processor.
+/// The processor time of this thread.
 double threadSeconds()
 {
     timespec now;
@@ -73,7 +73,7 @@ HeadlessGame::HeadlessGame(host::Options options) : options_(std::move(options))
     options_.scripted = true;
     if (options_.data.empty()) options_.data = ownFolder_.path;
     Begin({});
-    options_.timeZone.clear(); // one that is set later stays across restarts
+    options_.timeZone.clear(); // a zone that is set later stays across restarts
 }
 
 HeadlessGame::~HeadlessGame() = default;
@@ -97,7 +97,7 @@ void HeadlessGame::Run(float seconds)
 
 bool HeadlessGame::RunUntil(float seconds, const std::function<bool()>& condition)
 {
-    const double end = host::clock().unscaledTime() + seconds - kFrameSeconds / 2; // or the frame that is nearest
+    const double end = host::clock().unscaledTime() + seconds - kFrameSeconds / 2; // ends at the nearest frame
     while (host::clock().unscaledTime() < end && !condition()) Step();
     return condition();
 }
@@ -138,13 +138,13 @@ void HeadlessGame::Kill(host::TimeSpan away)
 {
     namespace fs = std::filesystem;
     constexpr auto kWhole = fs::copy_options::recursive | fs::copy_options::copy_symlinks;
-    // The game ends in good order, and the disk then forgets what that wrote.
+    // The game ends normally, and then the files that it wrote at the end are undone.
     const TempFolder before;
     host::fileWriter().Wait();
     fs::copy(options_.data, before.path, kWhole);
     Quit();
     for (const fs::directory_entry& entry : fs::directory_iterator(options_.data))
-        if (entry.path().filename() != "device") fs::remove_all(entry.path()); // made anew, it would be another device
+        if (entry.path().filename() != "device") fs::remove_all(entry.path()); // a new one would make it another device
     fs::copy(before.path, options_.data, kWhole);
     Begin(away);
 }

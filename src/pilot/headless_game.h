@@ -1,5 +1,5 @@
-// HeadlessGame: the whole game without a player, for the pilot, tests, tools and benches. Its time passes only when
-// it is asked to, and one seed gives one game, also in a window.
+// HeadlessGame: the whole game without a player, for the pilot, tests, tools and benches. Its time passes only in the
+// calls for it, and the same seed gives the same game, also in a window.
 #pragma once
 
 #include "game/scene_root.h"
@@ -7,8 +7,8 @@
 
 #include <functional>
 
-/// Objects are named as in the templates; "Screen/Button" is a button somewhere inside a screen. What can't be done
-/// throws, with the reason.
+/// Objects are named as in the templates; "Screen/Button" is a button somewhere inside a screen. Calls that can't be
+/// carried out throw, with the reason.
 class HeadlessGame {
 public:
     static constexpr float kFrameSeconds = 1 / 60.f;
@@ -16,7 +16,7 @@ public:
     /// English, with this seed.
     static host::Options seeded(uint64_t seed);
 
-    /// Stands before its first frame. Without a data folder it has one of its own, which goes with it.
+    /// Stands before its first frame. Without a data folder it has one of its own, which is deleted with it.
     explicit HeadlessGame(host::Options options = seeded(1));
     ~HeadlessGame();
 
@@ -29,19 +29,20 @@ public:
 
     // Time
 
-    /// How long the next frame takes, unless Step is told. As a player's device would have it, this changes.
+    /// How long the next frame takes, unless Step is told. It may vary, as on a player's device.
     std::function<float()> nextFrameSeconds = [] { return kFrameSeconds; };
     void Step() { Step(nextFrameSeconds()); }
     void Step(float seconds);
     void Run(float seconds);
-    /// Whether it came true in time.
+    /// Returns whether it became true in time.
     bool RunUntil(float seconds, const std::function<bool()>& condition);
     void RunToHomeScreen();
-    /// Of the device and the servers: "2026-01-05T10:00:00Z". The game asks at its start and after a pause.
+    /// The time of the device and the servers: "2026-01-05T10:00:00Z". The game reads it at its start and after a
+    /// pause.
     void SetClock(std::string_view utc);
-    /// Of this machine, that the systems took in the last frame.
+    /// Seconds that the systems took in the last frame, on this machine.
     double systemSeconds() const;
-    /// The same for the whole frame, but of the processor: what else runs on this machine doesn't count.
+    /// The same for the whole frame, but in processor time: other programs on this machine don't count.
     double frameSeconds() const { return frameSeconds_; }
 
     // The clock runs on while the game is away.
@@ -52,23 +53,23 @@ public:
     /// The same, but the game has no time to save.
     void Kill(host::TimeSpan away = {});
 
-    // The finger
+    // Touches
 
     void Tap(std::string_view name) { Touch(touchPoint(name), 1, {}); }
     void Hold(std::string_view name, float seconds) { Touch(touchPoint(name), int(seconds / kFrameSeconds), {}); }
     void Drag(std::string_view name, host::Vec2 pixels) { Touch(touchPoint(name), 12, pixels); }
     void Touch(host::Vec2 pixel, int frames, host::Vec2 way);
 
-    // The eye
+    // What the player sees
 
-    /// The nearest active object with this name, or else a sleeping one, or nullptr.
+    /// The nearest active object with this name, or else an inactive one, or nullptr.
     host::Object* find(std::string_view name) const;
     host::Object& object(std::string_view name) const;
     bool isVisible(std::string_view name) const;
     /// The first text in it.
     std::string textOf(std::string_view name) const;
 
-    /// A set-up command (see commands.h), and a frame.
+    /// Runs a set-up command (see commands.h) and then a frame.
     void Do(std::string_view command);
 
 private:

@@ -154,7 +154,7 @@ private:
         getrusage(RUSAGE_SELF, &used);
         const long megabytes = used.ru_maxrss / 1024;
         answer_["megabytes"] = megabytes;
-#ifndef __SANITIZE_ADDRESS__ // which takes several times as much for itself
+#ifndef __SANITIZE_ADDRESS__ // they need several times as much memory
         if (double(megabytes) > words.number(0)) Fail("the program took " + std::to_string(megabytes) + " MB");
 #endif
     }
@@ -253,14 +253,14 @@ std::string written(const Answer& answer)
     return answer.dump(-1, ' ', false, Answer::error_handler_t::replace) + '\n';
 }
 
-/// The answer to a command that crashes the game, as `open` does with a view that needs a battle when there is none.
+/// The answer if the next command crashes the game, as `open` does with a view that needs a battle when there is none.
 std::string lastWords;
 
 void AnswerCrashes()
 {
     struct sigaction known {};
     sigaction(SIGSEGV, nullptr, &known);
-    if (known.sa_handler != SIG_DFL) return; // the sanitizers tell more
+    if (known.sa_handler != SIG_DFL) return; // the sanitizers report more
     std::signal(SIGSEGV, [](int) {
         [[maybe_unused]] const ssize_t size = write(STDOUT_FILENO, lastWords.data(), lastWords.size());
         _exit(EXIT_FAILURE);

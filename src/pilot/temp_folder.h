@@ -1,4 +1,5 @@
-// Temp folder: an empty folder that goes with its owner. Stands before an engine that writes there to its end.
+// Temp folder: an empty folder that is deleted with its owner. To be declared before an engine that writes into it
+// until its end.
 #pragma once
 
 #include "host/data/crypto.h"

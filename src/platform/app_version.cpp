@@ -14,7 +14,7 @@ struct AppVersionCheckSystem final : AppReaction {
     void Execute(AppEntities) override { OpenUniqueView(ui, "AppVersionNoticePopup"); }
 };
 
-/// Either way the game ends.
+/// Both buttons end the game.
 class AppVersionNoticeUiView final : public UiPrismView {
     void Setup() override
     {

@@ -6,13 +6,13 @@
 class Contexts;
 class GameContext;
 
-/// Event panels ask before they open.
+/// To be asked before an event panel opens.
 inline bool IsValidAppVersion(const GameContext&) { return true; }
 
 /// The game's page in the store.
 void OpenStore();
 
-/// Sends a player whose version isn't valid to the store: at the start, and whenever he comes back.
+/// Sends a player whose version isn't valid to the store: at the start, and after each pause.
 class AppVersionFeature final : public ecs::Feature {
 public:
     explicit AppVersionFeature(Contexts& contexts);

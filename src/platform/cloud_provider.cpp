@@ -36,7 +36,7 @@ void StartMessaging(Contexts& contexts)
     contexts.service.pushNotificationService()->RequestAuthorization();
 }
 
-/// Goes on in a later frame, when all features of the app have been set up.
+/// Continues in a later frame, when all features of the app have been set up.
 host::Task<> StartCloudProvider(Contexts& contexts)
 {
     auto checked = host::outside().CheckDependencies();

@@ -53,8 +53,8 @@ ConsentData noConsent()
     return refused;
 }
 
-/// Ends exactly once: by the platform's answer or its failure, or by the time-out. The player may take as long as he
-/// likes.
+/// Ends exactly once: by the platform's answer or its failure, or by the time-out. The player may take any time to
+/// answer.
 struct GDPRInitializeSystem final : SetupSystem, std::enable_shared_from_this<GDPRInitializeSystem> {
     using SetupSystem::SetupSystem;
     /// The platform may answer when nobody waits for it any more.
@@ -126,7 +126,7 @@ struct GDPRInitializeSystem final : SetupSystem, std::enable_shared_from_this<GD
         host::log().Info("[Consent] Tracking status " + std::to_string(int(status)));
         if (status < ConsentPlatform::TrackingStatus::Authorized ||
             status > ConsentPlatform::TrackingStatus::Restricted)
-            Logger::LogError("[Consent] Unknown tracking status, taken for a refusal"); // rather than to wait for ever
+            Logger::LogError("[Consent] Unknown tracking status, taken for a refusal"); // so that the game needn't wait
 
         const bool isAllowed = status == ConsentPlatform::TrackingStatus::Authorized;
         if (!isAllowed)

@@ -1,4 +1,4 @@
-// Consent: which services outside the player allows to use his data.
+// Consent: which outside services may use the player's data.
 #pragma once
 
 #include "ecs/bases.h"
@@ -30,8 +30,8 @@ struct ConsentData {
     bool AreAllConsentsTrue() const;
 };
 
-/// Asks the player, unless he has answered before, and ends the init phase. A platform that can't be reached refuses
-/// everything.
+/// Asks the player, unless there is an answer already, and ends the init phase. A platform that can't be reached
+/// refuses everything.
 class GDPRFeature final : public ecs::Feature {
 public:
     explicit GDPRFeature(Contexts& contexts);

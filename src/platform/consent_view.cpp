@@ -52,7 +52,7 @@ public:
         termsButton_->AddClickListener([] { host::device().OpenUrl(links().Terms); });
         closeButton_->object().SetActive(layer_.closeButton);
         veil_->SetActive(layer_.closeButton);
-        welcome_->SetActive(!layer_.closeButton); // the game hasn't begun
+        welcome_->SetActive(!layer_.closeButton); // only before the game has started
 
         rows_ = services_->findAll<ConsentServiceView>(); // in the order of the platform's services
         rows_.resize(std::min(rows_.size(), layer_.consents.size()));
@@ -112,7 +112,7 @@ private:
     Motion slide_;
 };
 
-/// In the settings. Another choice counts from the next start on, so the game ends with it.
+/// In the settings. A new choice counts from the next start on, so the game ends with it.
 class GDPROpenView final : public UiPrismView {
     void Setup() override
     {

@@ -1,4 +1,4 @@
-// Consent view: where the player says what may happen to his data.
+// Consent view: where the player decides about the use of personal data.
 #pragma once
 
 #include "host/outside/consent.h"

@@ -1,4 +1,4 @@
-// Push notifications: how the game calls a player who has put it away. Features schedule theirs when the app pauses;
+// Push notifications: how the game calls back a player who has left it. Features schedule theirs when the app pauses;
 // all are cancelled when it comes back.
 #pragma once
 

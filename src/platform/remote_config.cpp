@@ -39,7 +39,7 @@ std::string valueText(int32_t value) { return std::to_string(value); }
 std::string valueText(bool value) { return value ? "True" : "False"; }
 std::string valueText(const std::string& value) { return value; }
 
-// What doesn't convert becomes 0 or false, and the answer is false.
+// Both set 0 or false, and return false, when the text doesn't convert.
 bool ReadValue(std::string_view text, int32_t& value)
 {
     std::string digits(Trim(text));
@@ -195,8 +195,8 @@ void InitializeRemoteConfig(Contexts& contexts)
     tracker.TrackFirstOpenTime(install.FirstOpenUtc);
     if (const auto version = Version::parse(install.InstallVersion)) tracker.TrackInstallVersion(*version);
 
-    // The asset's, not the cached ones: a value that the service no longer names would otherwise stay for good, and
-    // the defaults of a new version would never count.
+    // The asset's, not the cached ones: a value that the service no longer names would otherwise stay for ever, and the
+    // defaults of a new version would never count.
     host::outside().remoteConfig.SetDefaults(AsDictionary(contexts.game.remoteConfigServiceConfig()->DefaultConfig));
     FetchRemoteConfigAsync(contexts, logger);
 }

@@ -1,5 +1,5 @@
-// Remote configuration: values that change in the games of all players at once. There always are some: the asset's,
-// then those that the last run fetched, then fresh ones. `RemoteConfigActivated` tells of a change for one frame.
+// Remote configuration: values that change in the games of all players at once. At first they are those of the asset,
+// then those that the last run fetched, then fresh ones. `RemoteConfigActivated` is set for one frame after a change.
 #pragma once
 
 #include "ecs/bases.h"
@@ -11,8 +11,8 @@
 class IRemoteConfigService {
 public:
     virtual ~IRemoteConfigService() = default;
-    virtual const RemoteConfigData& data() const = 0; ///< in force
-    /// From now on, and at the next start.
+    virtual const RemoteConfigData& data() const = 0; ///< the present values
+    /// For this run and the next start.
     virtual void SetFetchedConfig(const RemoteConfigData& data) = 0;
     /// For the developer options: wins over all others until the game ends.
     virtual void SimulateUpdate(const RemoteConfigData& data) = 0;
@@ -21,7 +21,7 @@ public:
 /// All values as texts, which is how the cache and the service keep them.
 std::map<std::string, std::string> AsDictionary(RemoteConfigData data);
 
-/// Fetches, and tries again for five minutes. For when the cloud provider has started.
+/// To be called when the cloud provider has started. Fetches the values, and tries again for five minutes.
 void InitializeRemoteConfig(Contexts& contexts);
 
 struct RemoteConfigServiceInitializeSystem final : SetupSystem {

@@ -12,7 +12,7 @@ namespace {
 
 using host::AccountError;
 
-/// From within a catch block. What a player may well cause is only a warning.
+/// To be called in a catch block. A failure that players often cause is only a warning.
 void LogAccountFailure(const char* otherwise, std::initializer_list<AccountError::Code> known = {})
 {
     constexpr std::pair<AccountError::Code, const char*> kWarnings[] = {
@@ -101,7 +101,7 @@ host::Task<bool> LogInAsync(Contexts& contexts, std::string email, std::string p
 host::Task<bool> SignInWithCredentialAsync(Contexts& contexts, host::Credential credential)
 {
     SignOutAnonymousUser();
-    // The reports have always counted every platform under this one.
+    // The reports have always listed every platform under this method.
     return FinishLogIn(contexts, host::outside().accounts.SignInWith(std::move(credential)),
                        AuthenticationMethod::Apple, "Could not log in user for unknown reason!");
 }

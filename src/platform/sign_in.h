@@ -1,5 +1,5 @@
-// Sign-in: the game's one front to the hosted accounts, by which a player is known on all devices. What goes wrong is
-// logged and answered with false; the result carries no reason.
+// Sign-in: the only way to the hosted accounts, which make a player known on all devices. Failures are logged, and
+// returned as false without a reason.
 #pragma once
 
 #include "host/outside/accounts.h"
@@ -21,5 +21,5 @@ host::Task<bool> SendPasswordResetEmailAsync(std::string email);
 host::Task<DeleteAccountResult> DeleteCurrentUserAsync(Contexts& contexts);
 bool LogOutCurrentUser(Contexts& contexts);
 
-/// Asks whether the account still exists. Unlike the others it fails, also when nobody is signed in.
+/// Asks whether the account still exists. Unlike the others it throws, also when nobody is signed in.
 host::Task<> EnsureSignedInAsync();

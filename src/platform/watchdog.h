@@ -1,6 +1,6 @@
-// Watchdog: when the game hangs for seconds, the player is told so and the crash reporter hears of it.
+// Watchdog: when the game hangs for seconds, a message tells the player, and the crash reporter gets a report.
 #pragma once
 
 void StartWatchdog();
-/// Freezes the main thread for long enough to wake it. For the developer options.
+/// Blocks the main thread long enough to trigger it. For the developer options.
 void ForceANR();

@@ -18,7 +18,7 @@ namespace {
 
 using host::enumName;
 
-/// One entry of the log that tells how a quest came about.
+/// The log entry that explains how a quest was chosen.
 class Reasons {
 public:
     explicit Reasons(std::string title) : text_(std::move(title)) {}
@@ -104,7 +104,7 @@ private:
         if (!target) why_.Append(", no {0} target for difficulty {1} found", enumName(type), enumName(difficulty_));
         return target;
     }
-    /// When even its highest target is `possible`.
+    /// Adds the type when even its highest target is `possible`.
     void TryWithin(QuestType type, int32_t possible)
     {
         const QuestTarget* target = Target(type);

@@ -9,11 +9,11 @@
 
 class GameContext;
 
-/// Those that one day's quests have used: a day brings one quest of each group at most.
+/// The groups of the quests that one day has already: a day brings at most one quest of each group.
 using QuestGroups = std::set<std::string>;
 
-/// In the order of the draw. Logs why.
+/// In the order of the draw. Logs the reasons.
 std::vector<QuestType> GetAvailableQuestTypes(GameContext& game, int32_t daysLeft, QuestDifficulty difficulty,
                                               const QuestGroups& taken);
-/// One of them, by their weights. Without any, battles can always be played.
+/// One of these types, by their weights. Without any, it is the quest for playing battles, which is always possible.
 QuestType SelectNextQuestType(std::span<const QuestType> available);

@@ -123,7 +123,7 @@ class SlayerSeasonsQuestsUiView final : public UiPrismView, IRefreshListener, IA
         if (const auto row = rows_.find(&quest); row != rows_.end() && !isQuestClaimed(quest))
             row->second->SetSiblingIndex(0);
     }
-    /// The row shows its tick and fades, the others close the gap, and it goes down.
+    /// The row shows its tick, fades and moves to the end, and the others close the gap.
     void OnAnyClaim(GameEntity& quest) override
     {
         constexpr float kTickSeconds = 0.35f, kFadeSeconds = 0.1f, kCloseSeconds = 0.2f;
@@ -195,7 +195,7 @@ class SlayerSeasonsQuestsUiView final : public UiPrismView, IRefreshListener, IA
     }
 
     host::Child<host::Object> content_{*this, "Content"};
-    std::map<const GameEntity*, host::Object*> rows_; // the keys only serve to find a row
+    std::map<const GameEntity*, host::Object*> rows_; // the keys are only used for finding a row
     std::deque<Timer> countdowns_;
     host::Object* doneSeparator_ = nullptr;
 };

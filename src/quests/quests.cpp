@@ -99,11 +99,11 @@ struct QuestClaimedSystem final : GameReaction {
 
 // ---- Deeds
 
-/// What counts for quests of one type.
+/// An action that counts for quests of one type.
 struct Deed {
     QuestType type;
     ecs::Trigger trigger;
-    /// How much an entity that has changed counts; 0: it isn't such a deed.
+    /// How much a changed entity counts; 0 when it isn't such an action.
     std::function<double(const GameEntity&)> worth;
 };
 
@@ -121,7 +121,7 @@ struct BaseQuestSystem : GameReaction {
     const Deed deed_;
 };
 
-/// What it counts reaches the quests only at the battle's end.
+/// The quests get what it counts only at the battle's end.
 struct BattleSessionQuestSystem final : BaseQuestSystem {
     BattleSessionQuestSystem(Contexts& all, Deed deed, BattleProgress& battle)
         : BaseQuestSystem(all, std::move(deed)),
@@ -162,7 +162,7 @@ struct BattleSessionQuestsEndedSystem final : FoughtBattleReaction {
     BattleProgress& battle_;
 };
 
-/// The player has entered a dungeon that a rune wins for him.
+/// Whether the player has entered a dungeon that a rune wins at once.
 bool isAutoCompleted(const GameEntity& dungeon) { return dungeon.hasDungeonProxy() && isWonAtOnce(dungeon); }
 
 /// A day counts once, also when the clock is set back.

@@ -11,22 +11,22 @@ struct QuestSavegame;
 GameEntity& CreateQuestEntity(GameContext& game, std::shared_ptr<QuestSavegame> record);
 
 bool IsSlayerQuestFeatureUnlocked(const GameContext& game);
-/// To all quests of the type, once quests are open.
+/// Adds it to all quests of the type, once quests are open.
 void AddProgressToQuests(GameContext& game, QuestType type, double amount);
-/// Whoever travels on counts as having lived through the ages that he left out. Races don't count.
+/// A player who skips a timeline gets the skipped ages counted. Races don't count.
 void EvolveQuestOnTimelineSkip(GameContext& game, int32_t evolutions);
 
-/// Its reward was taken, or is in this frame.
+/// Also when its reward is taken in this very frame.
 bool isQuestClaimed(const GameEntity& quest);
 bool isQuestClaimable(const GameEntity& quest);
 /// Does nothing unless it is claimable.
 void ClaimQuest(GameEntity& quest);
 
-/// Watches the player and moves the quests on. Which quests there are is up to SlayerSeasonQuestFeature.
+/// Counts the player's actions for the quests. SlayerSeasonQuestFeature decides which quests there are.
 class QuestFeature final : public ecs::Feature {
 public:
     explicit QuestFeature(Contexts& contexts);
 
 private:
-    std::map<QuestType, double> battleProgress_; // counts only when the battle is fought to its end
+    std::map<QuestType, double> battleProgress_; // added only when the battle is fought to its end
 };

@@ -1,4 +1,4 @@
-// The quests of the season: what may be asked, how often, and for what.
+// Quests configuration: which quests the season may bring, how often, and with which targets.
 #pragma once
 
 #include "app/text_key.h"
@@ -14,11 +14,11 @@ struct QuestTarget {
 struct QuestConfig {
     QuestType Type{};
     TextKey LocalizationKey;
-    std::string QuestGroupId; ///< quests of one group don't come together
+    std::string QuestGroupId; ///< a day has at most one quest of each group
     int32_t Weight = 0;       ///< 0: it is never drawn
     std::vector<QuestTarget> QuestTargets;
 
-    /// nullptr: it is never asked at this difficulty.
+    /// nullptr when it never comes with this difficulty.
     const QuestTarget* find(QuestDifficulty difficulty) const;
     void Describe(auto& f)
     {
@@ -45,7 +45,7 @@ struct SlayerSeasonQuestRewards {
 };
 
 struct SlayerSeasonQuestSeed {
-    int32_t Day = 0; ///< of the season, from which the quest is there
+    int32_t Day = 0; ///< of the season, on which the quest comes
     QuestDifficulty Difficulty = QuestDifficulty::Easy;
     bool IsPassQuest = false;
     void Describe(auto& f) { f("Day", Day)("Difficulty", Difficulty)("IsPassQuest", IsPassQuest); }

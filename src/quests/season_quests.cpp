@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr double kSoon = 0.1; ///< seconds; the end of the feature's timer brings the quests that are due
+constexpr double kSoon = 0.1; ///< seconds; when the feature's timer ends, the quests that are due appear
 
 std::span<const SlayerSeasonQuestSeed> seeds() { return QuestSlayerQuestsConfig().QuestSeeds; }
 

@@ -1,5 +1,5 @@
 // Season quests: a list of seeds says on which day of the season each quest comes, how hard it is and whether it needs
-// the pass. What it asks for is drawn on that day.
+// the pass. Its type and target are drawn on that day.
 #pragma once
 
 #include "ecs/contexts.h"
@@ -12,7 +12,7 @@ struct QuestBatch {
 /// The days that will still bring quests; none without a season.
 std::vector<QuestBatch> HowManyQuestBatchesAreUpcomingWhen(GameContext& game);
 
-/// Logs which quests a player would get who came on this day of a season, and creates none.
+/// Logs the quests of a player who starts on this day of a season, without creating any.
 void DryRunQuests(GameContext& game, int32_t daysSinceStart);
 
 class SlayerSeasonQuestFeature final : public ecs::Feature {

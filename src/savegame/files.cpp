@@ -62,8 +62,8 @@ private:
     bool isNext_ = false;
 };
 
-/// Not open when there is no such file. Throws when there is one that can't be opened: that tells nothing about the
-/// savegame, and no new game may take its place.
+/// The file isn't open when it doesn't exist. Throws when there is one that can't be opened: that says nothing about
+/// the savegame, and no new game may take its place.
 std::ifstream openSavegame(const std::filesystem::path& path)
 {
     errno = 0;
@@ -89,7 +89,7 @@ void DeleteFile(const std::filesystem::path& path)
     if (error) host::log().Error("Could not delete file " + path.string() + ": " + error.message());
 }
 
-/// Out of the way of the next writes, under a name of its own. Nothing touches it there.
+/// Moves a file to a folder of its own under a new name, where later writes can't replace it.
 void SetAside(const std::filesystem::path& path)
 {
     std::error_code error;
@@ -118,12 +118,12 @@ bool isFromLaterVersion(const std::filesystem::path& path)
         ReadSavegame(ReadSavegameFile(path));
     } catch (const NewerSavegameError&) {
         return true;
-    } catch (const std::exception&) { // it is told when it is its turn
+    } catch (const std::exception&) { // reported when this file is tried
     }
     return false;
 }
 
-/// An older or a new game would take the place of a later version's progress for good.
+/// An older or a new game would replace a later version's progress for ever.
 void RefuseLaterVersions()
 {
     bool isAny = isFromLaterVersion(cloudSavegamePath());
@@ -131,7 +131,7 @@ void RefuseLaterVersions()
     if (isAny) throw std::runtime_error("your progress comes from a newer version of the game. Please start that one.");
 }
 
-/// The file's content goes along, so that a lost savegame can be mended by hand.
+/// Logs the file's content, too, so that a lost savegame can be mended by hand.
 void LogSavegameFailure(const std::exception& error, const std::string& content, const std::filesystem::path& path)
 {
     constexpr size_t kLongestKey = 512;
@@ -189,7 +189,8 @@ std::shared_ptr<Savegame> SavegameFiles::LoadSavegame()
             std::shared_ptr<Savegame> savegame = ReadSavegame(content);
             savegame->SerializationCounter = file.Counter;
             if (file.IsCloudSave) *loadedCloudSave_ = content.substr(0, kChecksumLength);
-            // This is the progress that the player gave up for the lost one: it must not go to the cloud in its place.
+            // This is the progress that the player gave up for the lost one: it must not replace the lost one in the
+            // cloud.
             if (isCloudSaveLost) savegame->Data.CloudSaveSavegame.reset();
             Logger::Log("Loading success for savegame " + file.Path.string());
             return savegame;
@@ -216,7 +217,7 @@ void SavegameFiles::WriteSavegame(Savegame& savegame, std::function<void(const W
         try {
             if (failure) std::rethrow_exception(failure);
             if (cloudSave->empty()) return;
-            // Another one may lie there by now.
+            // By now, the file may hold another savegame.
             if (host::readFile(cloudPath).value_or("").starts_with(*cloudSave)) DeleteFile(cloudPath);
             cloudSave->clear();
         } catch (const std::exception& error) {
@@ -242,7 +243,7 @@ host::Task<> WriteCloudSavegame(std::string signedSavegame)
         else
             written.Complete();
     });
-    host::fileWriter().Wait(); // a restart comes next anyway, and so one seed gives one game whatever the disk does
+    host::fileWriter().Wait(); // a restart comes next, and so a seed gives the same game with any disk
     return written.task();
 }
 

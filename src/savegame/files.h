@@ -1,4 +1,4 @@
-// Savegames on this device: ten files, written in turn, and one that goes before all others at the next start.
+// Savegames on this device: ten files, written in turn, and one that the next start reads before all others.
 #pragma once
 
 #include "host/scene/task.h"
@@ -14,19 +14,19 @@ struct Savegame;
 struct SavegameFileInfo {
     std::filesystem::path Path;
     int32_t Counter = 0;      ///< how often the savegame in it had been written
-    bool IsCloudSave = false; ///< the one that goes first
+    bool IsCloudSave = false; ///< the one that is read first
 };
 
-/// All that may be tried, newest first.
+/// All files that LoadSavegame may try, newest first.
 std::vector<SavegameFileInfo> GetMostRecentWrittenFiles();
 
-/// Where files go that didn't load.
+/// The folder for files that didn't load.
 std::filesystem::path setAsideFolder();
 
 class SavegameFiles {
 public:
-    /// The newest one that is sound, or nullptr. What is wrong with the others goes to the log. Throws at one that may
-    /// not be read or that a later version wrote.
+    /// The newest savegame that isn't damaged, or nullptr. Logs what is wrong with the others. Throws at a file that
+    /// can't be read, or that a later version wrote.
     std::shared_ptr<Savegame> LoadSavegame();
     bool hasSetAside() const { return hasSetAside_; }
 
@@ -41,12 +41,12 @@ public:
 private:
     bool hasSetAside_ = false;
     int32_t fileCounter_ = 0; // of the file written last
-    // The checksum of the cloud savegame that this run began with. It stays until its content lies in the files; only
-    // the file writer's thread changes this.
+    // The checksum of the cloud savegame that this run began with. The file stays until its content is in the others;
+    // only the file writer's thread changes this.
     std::shared_ptr<std::string> loadedCloudSave_ = std::make_shared<std::string>();
 };
 
-/// Begins the next start with this savegame. The task fails when it can't be written.
+/// The next start uses this savegame. The task fails when it can't be written.
 host::Task<> WriteCloudSavegame(std::string signedSavegame);
-/// The next start goes on with this device's progress after all.
+/// The next start uses this device's progress after all.
 void DropCloudSavegame();

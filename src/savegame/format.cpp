@@ -9,7 +9,7 @@
 
 namespace {
 
-/// It keeps players from editing their files, not attackers.
+/// Stops players who edit their files, not attackers.
 constexpr std::string_view kSalt = "Ke3p-Ma1n-R0ad";
 
 template <class Step>
@@ -22,7 +22,7 @@ auto Try(const char* failure, Step step)
     }
 }
 
-/// In lower case. Throws unless it is one.
+/// In lower case. Throws when the text is no GUID.
 std::string guid(std::string_view text)
 {
     if (!host::isGuid(text)) throw host::DataError("no GUID");

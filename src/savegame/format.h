@@ -1,4 +1,4 @@
-// Savegame format: how savegames lie on the disk and in the cloud.
+// Savegame format: the form of savegames on the disk and in the cloud.
 #pragma once
 
 #include "host/errors.h"
@@ -17,10 +17,11 @@ std::string CalculateChecksum(std::string_view json, std::string_view savegameId
 /// A file's content: the checksum, and right behind it the document.
 std::string SignSavegame(std::string json, std::string_view savegameId);
 
-/// It is whole, and a later version of the game can read it.
+/// The savegame isn't damaged, but only a later version of the game can read it.
 struct NewerSavegameError : host::DataError {
     using DataError::DataError;
 };
 
-/// A file of any version, brought to the newest. Throws when it was damaged, changed by hand or is from a later game.
+/// Reads a file of any version, and converts it to the newest. Throws when it was damaged, changed by hand or is from a
+/// later game.
 std::shared_ptr<Savegame> ReadSavegame(std::string_view file);

@@ -8,10 +8,10 @@
 
 namespace {
 
-/// Two of them still add up in 32 bits.
+/// The sum of two counts still fits into 32 bits.
 constexpr int64_t kLargestCount = 1'000'000'000;
 
-/// They mean something when they are negative, or as large as can be.
+/// These may be negative, or as large as possible.
 constexpr std::string_view kUnboundedMembers[]{
     "EquipSlot", "LocalFromServerTimeDriftSeconds", "FinalScores", "HighestLifetimeEntry", "LowestLifetimeEntry", "Min",
     "Max"};
@@ -23,7 +23,7 @@ bool isAmong(std::span<const host::EnumEntry> entries, int64_t value)
     return std::ranges::count(entries, value, &host::EnumEntry::value) > 0;
 }
 
-/// Walks through records as a writer would, and changes the numbers that it is shown.
+/// Walks through records as a writer would, and corrects the numbers.
 class NumberMender final : public host::Fields {
 public:
     bool isReading() const override { return false; }
@@ -86,7 +86,7 @@ bool isUnknown(Enumeration value)
     return !isAmong(enumEntries(value), int64_t(value));
 }
 
-/// Of records with the same id the first stays. One whose id is unknown mustn't turn into another.
+/// Of records with the same id the first stays. One with an unknown id is dropped: it mustn't become another.
 template <class Record, class Id>
 void KeepOneOfEach(std::string_view name, std::vector<std::shared_ptr<Record>>& records, Id Record::*id)
 {
@@ -95,7 +95,7 @@ void KeepOneOfEach(std::string_view name, std::vector<std::shared_ptr<Record>>& 
     DropIf(name, records, [&](const auto& record) { return !seen.insert(*record.*id).second; });
 }
 
-/// The calendar begins it anew, if it still runs.
+/// Without its record, an event is dropped; the calendar starts it again if it still runs.
 bool lacksItsRecord(const EventSavegame& event)
 {
     const std::string& name = event.EventName;

@@ -1,5 +1,6 @@
-// Mending: a savegame with the right checksum may still hold what no game wrote. Here it loses what makes sense under
-// no configuration; what only a feature can judge, such as the last level of a card, that feature clamps itself.
+// Mending: a savegame with the right checksum may still hold what no game wrote. Here it loses values that are wrong
+// under any configuration; values that only a feature can check, such as the level of a card, are clamped by that
+// feature.
 #pragma once
 
 struct Savegame;

@@ -1,4 +1,4 @@
-// New game: what a player begins with.
+// New game: the savegame of a new player.
 #pragma once
 
 #include <memory>
@@ -8,5 +8,5 @@ struct VanguardFundSavegame;
 
 std::shared_ptr<Savegame> CreateSavegame();
 
-/// Players from before the fund get it when they first meet it.
+/// Players from before the fund get it when they first see it.
 VanguardFundSavegame CreateVanguardFundSavegame();

@@ -37,7 +37,7 @@ std::string inShortLines(std::string_view path)
     return lines += path;
 }
 
-/// Below its text, a notice names the folder that its entity holds.
+/// A message that shows, below its text, the folder in its entity's `Text`.
 class FolderNoticeView final : public UiPrismView {
     void Setup() override { folder_->SetPlainText(inShortLines(entity().text())); }
     host::Child<host::Text> folder_{*this, "Folder"};
@@ -50,7 +50,7 @@ void OpenFolderNotice(UiContext& ui, std::string_view templateId, const std::fil
     OpenUniqueView(ui, templateId, [&](UiEntity& notice) { notice.AddText(folder.string()); });
 }
 
-/// When none loads although there were some, the player is told so on his first screen.
+/// When there are files but none loads, the first screen shows a message.
 struct SavegameLoadSystem final : UiReaction, ecs::InitializeSystem {
     SavegameLoadSystem(Contexts& all, std::shared_ptr<SavegameFiles> files)
         : UiReaction(all, Gained(UiMatcher::MainScreenType())),
@@ -108,8 +108,8 @@ struct TriggerSaveOnPurchaseSystem final : AppReaction {
     }
 };
 
-/// Notes when the player buys, earns or is given something, before that is written. What he only sets or looks at he
-/// won't miss, nor what the store gives back to every savegame; so a delivery notes itself, when it was paid for.
+/// Notes the time when the player buys, earns or gets something, before that is written. Settings and views don't
+/// count, and neither do goods that the store restores in every savegame; a paid delivery notes itself.
 struct ChangeNoteSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override
@@ -132,7 +132,7 @@ struct ChangeNoteSystem final : FrameSystem {
     std::optional<Standing> standing_;
 };
 
-/// The disk may take its time, except for what the player paid and where the run may end.
+/// The write may take its time, except after a purchase and where the run may end.
 struct SavegameWriteSystem final : AppReaction, ecs::TearDownSystem {
     SavegameWriteSystem(Contexts& all, std::shared_ptr<SavegameFiles> files)
         : AppReaction(all, Added(AppMatcher::SavegameWrite()), Added(AppMatcher::IapPurchaseSuccess())),
@@ -140,7 +140,7 @@ struct SavegameWriteSystem final : AppReaction, ecs::TearDownSystem {
     {}
     void Execute(AppEntities causes) override
     {
-        if (IsDeliveringPurchase(game)) return; // its end asks for a write
+        if (IsDeliveringPurchase(game)) return; // the end of the delivery asks for a write
         const auto hasFailed = std::make_shared<bool>(false);
         const auto failed = [this, hasFailed, write = ++writes_,
                              dispatcher = app.mainThreadDispatcher()](const auto& error) {
@@ -219,7 +219,7 @@ bool IsProgressAbandoned(const Contexts& contexts)
 host::Task<> ClearSavegame(Contexts& contexts)
 {
     const std::shared_ptr<Savegame> savegame = CreateSavegame();
-    // Should the write below fail, the next write of this run makes the new game the newest file all the same.
+    // If the write below fails, the next write of this run still makes the new game the newest file.
     savegame->SerializationCounter = contexts.app.savegame()->SerializationCounter;
     contexts.app.ReplaceSavegame(savegame);
     contexts.app.isSavegameWrite(true);

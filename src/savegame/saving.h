@@ -11,21 +11,20 @@ public:
     explicit SavegameFeature(Contexts& contexts);
 };
 
-/// For these few frames the savegame may hold only a part of the goods, and must not be written
-/// (shop/store/purchases.h).
+/// For these few frames the savegame may hold only some of the goods, and must not be written (shop/store/purchases.h).
 bool IsDeliveringPurchase(GameContext& game);
 
-/// What changed with a new version of the game, and what the player gets for it, is told by popups that wait in the
-/// savegame until he closes them.
+/// Popups tell the player what a new version of the game has changed, and what it gives in return. They wait in the
+/// savegame until they are closed.
 struct ShowMigrationSaveGameInfoMessagesSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override;
 };
 
-/// The next start takes up another progress, a new one or the cloud's: what the player gains until then is lost.
+/// True when the next start uses another progress, a new one or the cloud's: what the player gains until then is lost.
 bool IsProgressAbandoned(const Contexts& contexts);
 
-/// The next start begins a new game; this run goes on with what it has. Fails when that can't be written down.
+/// The next start begins a new game; this run continues as it is. Fails when the new game can't be written.
 host::Task<> ClearSavegame(Contexts& contexts);
-/// ClearSavegame, and a popup that says so to a player who logged out.
+/// ClearSavegame, with a popup for a player who logged out.
 host::Task<> ResetSavegame(Contexts& contexts);

@@ -62,7 +62,7 @@ GameEntity* CheckSlayerSeasonPassLastChancePopup(Contexts& contexts)
 
 namespace {
 
-/// Not before the next start of the game, and only after its free rewards were handed out.
+/// The offer comes only after a restart of the game, and after the season's free rewards were given.
 bool deservesLastChance(const GameContext& game, const PastEventSavegame& event)
 {
     const PastEventSlayerSeasonSavegame& season = *event.SlayerSeasonSavegame;
@@ -74,7 +74,7 @@ bool deservesLastChance(const GameContext& game, const PastEventSavegame& event)
 
 void CheckLastChances(Contexts& contexts)
 {
-    // Beside an offer for the running season, the player would pay for one and get the other.
+    // With an offer for the running season open, the player could pay for one and get the other.
     for (const char* offer : {kPassView, kPassPromptView, kLastChanceView})
         if (GetUniqueView(contexts.ui, offer)) return;
 
@@ -91,7 +91,7 @@ void CheckLastChances(Contexts& contexts)
     }
 }
 
-/// Reports those who keep the unchanged game just the same.
+/// Also reports players who keep the unchanged game.
 struct SlayerSeasonPassLastChanceActivationSystem final : GameReaction {
     explicit SlayerSeasonPassLastChanceActivationSystem(Contexts& all)
         : GameReaction(all, Lost(GameMatcher::Locked()), Gained(GameMatcher::Feature()))

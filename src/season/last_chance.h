@@ -1,5 +1,5 @@
-// Last chance, an experiment: whoever came far in a season without its pass is offered the pass once more after its
-// end, for the paid rewards of the tiers that he reached.
+// Last chance, an experiment: a player who came far in a season without its pass can still buy it after the end, for
+// the paid rewards of the tiers that were reached.
 #pragma once
 
 #include "ecs/contexts.h"
@@ -7,13 +7,14 @@
 
 inline constexpr char kLastChanceView[] = "SlayerSeasonPassLastChanceView";
 
-/// It has the `Rewards`, and the tier as its `Count`. While there is one, a pass that is bought is for it.
+/// The offer's entity has the `Rewards`, and the tier as its `Count`. While it exists, a pass that is bought belongs to
+/// it.
 GameEntity* findLastChanceOffer(GameContext& game);
-/// Taken or not, it is never made again.
+/// The offer never comes again, whether the player took it or not.
 void MarkLastChanceSeen(const GameEntity& offer);
 
-/// The season whose time is over while its entity still stands, if it deserves the offer; logs why not. The offer that
-/// the game makes goes by the past records instead.
+/// The season whose time is over while its entity still exists, if it qualifies for the offer; logs the reason if not.
+/// The game's own offer uses the past records instead.
 GameEntity* CheckSlayerSeasonPassLastChancePopup(Contexts& contexts);
 
 class SlayerLastChanceFeature final : public ecs::Feature {

@@ -61,7 +61,7 @@ struct SlayerSeasonPassInitializeSystem final : SetupSystem {
     }
 };
 
-/// Rewards are claimed later in the frame than this runs: it sees the pass when its `Claim` is gone again.
+/// Rewards are claimed later in the frame than this runs: it sees the pass in the next frame, when its `Claim` is gone.
 struct SlayerSeasonPassClaimSystem final : GameReaction {
     explicit SlayerSeasonPassClaimSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
     bool Accepts(const GameEntity& reward) const override { return isSlayerPass(reward); }
@@ -91,7 +91,7 @@ struct SlayerSeasonPassClaimSystem final : GameReaction {
 
 // ---- The prompt
 
-/// Whether the prompt is due: once at every second tier, whether it is then seen or not.
+/// Whether the prompt is due: once at every second tier, whether it is then shown or not.
 bool CheckSlayerSeasonPassCallForActionPopup(Contexts& contexts)
 {
     const RunningSeason season = runningSeason(contexts.game);
@@ -102,7 +102,7 @@ bool CheckSlayerSeasonPassCallForActionPopup(Contexts& contexts)
     return true;
 }
 
-/// Never beside the offer for a past season: the player would pay for one and get the other.
+/// Never beside the offer for a past season: the player could pay for one and get the other.
 UiEntity* OpenPassPrompt(Contexts& contexts)
 {
     const RunningSeason season = runningSeason(contexts.game);
@@ -119,8 +119,8 @@ struct SlayerSeasonPassCallToActionOnHomeScreenSystem final : HomeScreenReaction
     }
 };
 
-/// Skulls that come with a battle's rewards or with the savegame leave the prompt to the home screen: it would open
-/// under the fade, or over what awaits its turn.
+/// Skulls that come with a battle's rewards or with the savegame don't open the prompt; the home screen does: here it
+/// would open under the fade, or over popups that wait for their turn.
 struct SlayerSeasonPassCallToActionOnQuestCompleteSystem final : SkullsReaction {
     using SkullsReaction::SkullsReaction;
     void Count(const RunningSeason&) override
@@ -128,7 +128,7 @@ struct SlayerSeasonPassCallToActionOnQuestCompleteSystem final : SkullsReaction 
         if (game.isBattleSession() || !ui.hasMainScreenType()) return;
         if (!CheckSlayerSeasonPassCallForActionPopup(contexts)) return;
         opening_ = host::DelayedCall(0.5f, [this] {
-                       // Quick fingers are in a battle by now.
+                       // After quick taps, a battle may have begun.
                        if (!game.isBattleSession()) OpenPassPrompt(contexts);
                    }).IgnoreTimeScale();
     }

@@ -8,9 +8,9 @@
 inline constexpr char kPassView[] = "SlayerSeasonPassUiView";
 inline constexpr char kPassPromptView[] = "SlayerSeasonPassCallForActionUiView";
 
-/// The store's, the same for every season.
+/// The store's product, the same for every season.
 GameEntity& slayerPassProduct(const GameContext& game);
-/// There is something that a pass would open now. Until then the store keeps a paid one.
+/// Whether there is a season for the pass. Until then the store keeps a paid one.
 bool canGrantSlayerPass(GameContext& game);
 
 void OpenSlayerPassOffer(UiContext& ui, GameEntity& season);

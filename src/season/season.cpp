@@ -105,7 +105,7 @@ struct SlayerSeasonFeatureInitializeSystem final : SetupSystem {
     {
         GameEntity& feature = game.CreateEntity();
         feature.AddFeature(Features::SlayerSeason);
-        // Seasons once opened earlier, and stay open for those who played one then.
+        // Seasons once opened earlier, and stay open for players who played one then.
         if (game.gameSavegame()->MigrationsSaveGame.Migration_50_SaveGame.SlayerSeasonWasActive)
             feature.AddAgeReachedUnlock(0, 2);
         else

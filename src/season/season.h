@@ -14,7 +14,7 @@ bool IsSlayerSeasonEventActive(const GameEntity& event);
 GameEntity* TryGetSlayerSeasonEventEntity(GameContext& game);
 EventSlayerSeasonSavegame* TryGetSlayerSeasonSavegame(const GameEntity& event);
 
-/// Both, or neither. Not to be kept beyond the frame.
+/// Both, or neither. Valid only in this frame.
 struct RunningSeason {
     GameEntity* entity = nullptr;
     EventSlayerSeasonSavegame* record = nullptr;
@@ -22,12 +22,12 @@ struct RunningSeason {
 };
 RunningSeason runningSeason(GameContext& game);
 
-/// The reward that the store's product grants.
+/// Whether this is the reward that the store's product gives.
 bool isSlayerPass(const GameEntity& reward);
 
 /// The season's past record is kept up to date while it runs: the game may be closed when it ends.
 void CopySlayerSeasonProgressToPastEvent(GameContext& game, const GameEntity& event);
-/// The player has seen his skulls counted.
+/// To be called when the counter has shown all skulls to the player.
 void UpdateDisplayedSkullAmount(const GameEntity& event);
 /// True once, for the first season that the player opens.
 bool TakeFirstSeasonInfo(GameContext& game, const GameEntity& event);
@@ -51,7 +51,7 @@ private:
     void Execute(GameEntities seasons) final;
 };
 
-/// For systems that act when the player's skulls change during a season that is open to him.
+/// For systems that act when the player's skulls change during a season that the player has unlocked.
 struct SkullsReaction : GameReaction {
     explicit SkullsReaction(Contexts& all) : GameReaction(all, Gained(GameMatcher::AmountOwned())) {}
     virtual void Count(const RunningSeason& season) = 0;

@@ -19,7 +19,7 @@ const SeasonalSlayerSeasonConfig& GetSeasonalSlayerSeasonConfig(const GameContex
     const auto thisYear = [year = DateTimeProvider::UtcNow().year()](int32_t month, int32_t day) {
         return host::DateTime::Utc(year, month, 1) + host::TimeSpan::Days(day - 1); // 29 February may not exist
     };
-    int bestDays = 5; // shorter ones aren't worth a change
+    int bestDays = 5; // fewer days aren't worth a change
     host::DateTime bestStart;
     for (const SeasonalSlayerSeasonConfig& look : season.SeasonalConfigs) {
         const auto start = std::max(thisYear(look.StartMonthUtc, look.StartDayUtc), running->StartDateUtc);

@@ -26,7 +26,7 @@ struct SkullRewardCreateOnBattleStartSystem final : GameReaction {
     }
 };
 
-/// Drawing a battle out brings nothing: the clock stops soon after the last wave is due.
+/// A longer battle brings nothing: the clock stops soon after the last wave is due.
 struct SlayerSeasonBattleTimerSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override
@@ -96,7 +96,7 @@ struct SlayerSeasonKillSystem final : GameReaction {
         reward.isClaim(true);
     }
 
-    float lastRefill_ = 0; ///< by the drop clock; a drop leaves it, so that the next kill refills nothing
+    float lastRefill_ = 0; ///< clock value at the last refill; a drop keeps it, so that the next kill refills nothing
 };
 
 } // namespace

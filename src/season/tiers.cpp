@@ -22,5 +22,5 @@ int32_t GetCurrentTier(const GameContext& game, double skulls) { return GetSlaye
 
 std::span<const double> tierThresholds(const GameContext& game)
 {
-    return seasonConfig(game).RewardTracksConfig->TierTotalSkullCount; // also for those who get fewer rewards
+    return seasonConfig(game).RewardTracksConfig->TierTotalSkullCount; // also for players who get fewer rewards
 }

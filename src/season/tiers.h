@@ -6,7 +6,7 @@
 
 class GameContext;
 
-/// Where a number of skulls stands.
+/// The tier that a number of skulls has reached, and the progress to the next one.
 struct TierProgress {
     int32_t tier = 0;
     double current = 0;  ///< beyond the tier's threshold
@@ -14,7 +14,7 @@ struct TierProgress {
     bool isLast = false;
 };
 TierProgress GetSlayerSeasonTierValues(double skulls, std::span<const double> thresholds);
-/// By the season's own thresholds.
+/// Uses the season's own thresholds.
 TierProgress GetSlayerSeasonTierValues(const GameContext& game, double skulls);
 int32_t GetCurrentTier(const GameContext& game, double skulls);
 

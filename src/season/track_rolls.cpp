@@ -22,7 +22,7 @@ Kind* as(const std::shared_ptr<RewardConfig>& reward)
     return dynamic_cast<Kind*>(reward.get());
 }
 
-/// The configuration remembers the last roll.
+/// The configuration keeps the choices of the last roll.
 void ClearSelections(const Track& track)
 {
     for (const auto& reward : track) {
@@ -31,7 +31,7 @@ void ClearSelections(const Track& track)
     }
 }
 
-/// A paid tier shows more of what the free one beside it shows, where the two are of one kind and rarity.
+/// A paid tier gives more of the free one's reward, when both are of the same kind and rarity.
 void CopySelectedRewardTypes(const Track& free, const Track& paid)
 {
     for (size_t i = 0; i < free.size(); ++i) {

@@ -1,5 +1,4 @@
-// Track rolls: which card, item or skill stands on each tier. The season's start is the seed, so all players get the
-// same.
+// Track rolls: which card, item or skill each tier gives. The season's start is the seed, so all players get the same.
 #pragma once
 
 #include "host/data/date_time.h"
@@ -16,5 +15,5 @@ enum class RollOrder {
     ByTrack,
     SkillsFirst ///< of savegames from before the rolls were stored: it gives them the rewards that they had
 };
-/// From the tracks that this player gets. Leaves the game's chance as it was.
+/// From the tracks that this player gets. Doesn't use up the game's random numbers.
 RolledTracks RollSlayerRewards(const GameContext& game, host::DateTime seasonStartUtc, RollOrder order);

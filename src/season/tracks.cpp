@@ -59,7 +59,8 @@ GameEntity& CreateTrack(Contexts& contexts, GameEntity& season, const TrackRecor
     std::vector<GameEntityRef> tiers;
     for (int32_t i = 0; size_t(i) < std::min(record.rewards.size(), prices.size()); ++i) {
         GameEntity* reward = CreateReward(contexts, record.rewards[size_t(i)]);
-        // Only a savegame of another version of the game holds what can't be read. The tier keeps its place.
+        // Only a savegame of another version can have an unreadable reward. The tier stays, so that the others keep
+        // their places.
         if (!reward) reward = CreateReward(contexts, {"currency-Gems", 0});
         if (isFirst && !IsRewardTypeUnlocked(*reward)) record.featureLocked->push_back(i);
         if (std::ranges::count(*record.featureLocked, i) > 0 && !reward->hasCurrencyType(CurrencyType::Gems))
@@ -155,7 +156,8 @@ struct SkullAndRewardsResetOnEndedSystem final : SeasonEndReaction {
     using SeasonEndReaction::SeasonEndReaction;
     void End(GameEntity& season) override
     {
-        // Unheard, so that no record takes it for the season's result. Another season may have begun in this frame.
+        // Without calling any listener, so that no record takes it for the season's result. Another season may have
+        // begun in this frame.
         const RunningSeason next = runningSeason(game);
         GameEntity& skulls = *game.GetEntityWithCurrency(CurrencyType::Skulls);
         skulls.EditAmountOwned() = skulls.EditAmountDisplayed() = next ? next.record->SkullAmount : 0;

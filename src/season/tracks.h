@@ -7,11 +7,12 @@
 class Contexts;
 
 void AddTrackSetupSystems(ecs::Feature& season, Contexts& contexts);
-/// For the tracks of all features, the fund's too.
+/// Serves the tracks of all features, also the fund's.
 void AddTrackCardConversionSystem(ecs::Feature& season, Contexts& contexts);
 void AddTrackUpkeepSystems(ecs::Feature& season, Contexts& contexts);
 
-/// Decides who gets the tracks with fewer free rewards: all, except for a season that an older player had begun.
+/// Decides who gets the tracks with fewer free rewards: all players, except in a season that they began before the
+/// change.
 class SlayerLessRewardsFeature final : public ecs::Feature {
 public:
     explicit SlayerLessRewardsFeature(Contexts& contexts);

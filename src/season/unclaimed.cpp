@@ -33,7 +33,7 @@ bool isSeasonOver(const GameEntity& rewards) { return pastSeasonOf(rewards).EndD
 
 namespace {
 
-/// For a season that goes on after all.
+/// For a season that turned out to be still running.
 void NoteInRunningRecord(const GameContext& game, const PastEventSavegame& event)
 {
     const PastEventSlayerSeasonSavegame& season = *event.SlayerSeasonSavegame;
@@ -66,7 +66,7 @@ bool hasUnclaimedRewards(const PastEventSlayerSeasonSavegame& season)
     return !season.FreeRewards.empty() || (season.PaidTrackUnlocked && !season.PaidRewards.empty());
 }
 
-/// Of a record that names only the tiers.
+/// For a record that has only the numbers of the tiers.
 std::vector<Reward> RewardsOfTiers(Contexts& contexts, const std::vector<Reward>& track, std::span<const int32_t> tiers,
                                    std::span<const int32_t> featureLocked)
 {

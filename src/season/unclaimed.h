@@ -1,5 +1,5 @@
-// Unclaimed rewards: what the player had reached in a season and not taken is handed to him after its end, one season
-// each time that he comes to the home screen.
+// Unclaimed rewards: after a season, the player gets the rewards that were reached but not taken, one season at each
+// visit to the home screen.
 #pragma once
 
 #include "ecs/contexts.h"
@@ -9,14 +9,14 @@ struct PastEventSavegame;
 
 inline constexpr char kSeasonEndedView[] = "SlayerSeasonEndedUiView";
 
-/// The places in `PastEvents` of the seasons that have ended lately, oldest first.
+/// The indices in `PastEvents` of the seasons that have ended lately, oldest first.
 std::vector<int32_t> endedSeasons(const GameContext& game);
-/// The record whose place is the entity's `Index`.
+/// The record at the entity's `Index`.
 PastEventSavegame& pastSeasonOf(const GameEntity& rewards);
 
-/// With a clock that was ahead, a season may have seemed over and go on.
+/// With a clock that was ahead, a season may have seemed over although it still runs.
 bool isSeasonOver(const GameEntity& rewards);
-/// Grants the popup's rewards and strikes them from the record. A second time it does nothing.
+/// Grants the popup's rewards and removes them from the record. A second call does nothing.
 void ClaimUnclaimedRewards(GameEntity& rewards);
 
 void AddUnclaimedRewardsSystem(ecs::Feature& season, Contexts& contexts);

@@ -1,4 +1,4 @@
-// Products: what the store says about the things that it sells.
+// Prism product: what the store says about its products.
 #pragma once
 
 #include <string>

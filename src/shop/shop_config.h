@@ -7,7 +7,7 @@
 #include "relics/relics/relic_collection_config.h"
 
 struct GemPackData {
-    std::optional<int32_t> IapId; ///< none: given away
+    std::optional<int32_t> IapId; ///< none: a gift
     host::Sprite Icon;
     std::shared_ptr<RewardConfig> Reward;
     std::string CurrencySource;
@@ -30,7 +30,7 @@ struct EventOfferData {
     int32_t IapId = 0;
     TextKey OfferTitle;
     ::RewardsConfig RewardConfig;
-    ::RewardsConfig RelicShardsRewardConfig; ///< instead, for players who are to get shards and no chest
+    ::RewardsConfig RelicShardsRewardConfig; ///< instead, for players who get shards in place of a chest
     void Describe(auto& f)
     {
         f("IapId", IapId)("OfferTitle", OfferTitle)("RewardConfig", RewardConfig);

@@ -5,16 +5,16 @@
 
 #include <functional>
 
-/// Of a unit that took the skill Buff.
+/// The size of a unit with the skill Buff.
 inline constexpr float kBuffedScale = 1.3f;
 
 struct SizeChange {
     float Scale = 1;
-    /// Not before the unit has left its stronghold, or risen from its grave, so that the player sees it.
+    /// Waits until the unit has left its stronghold or its grave, so that the player sees the change.
     bool WaitsForTheField = false;
     float Delay = 0;     ///< seconds
-    bool Boasts = false; ///< with a sound and a flourish
-    /// When it has its size; never for a unit that has fallen by then.
+    bool Boasts = false; ///< with a sound and an effect
+    /// Called when the unit has its new size; never for a unit that has fallen by then.
     std::function<void(GameEntity& unit)> Then = nullptr;
 };
 

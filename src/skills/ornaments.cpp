@@ -9,8 +9,8 @@
 
 namespace {
 
-/// Is drawn as if it stood at its parent's place on the road: just behind whoever stands there when the offset is below
-/// zero, just before him above.
+/// Drawn as if it stood at its parent's place on the road: just behind the unit there when the offset is below zero,
+/// just in front of it when above.
 class Standing final : public host::Behaviour, public host::ILateFrame {
 public:
     explicit Standing(int offset = 0) : offset_(offset) {}

@@ -1,4 +1,4 @@
-// Ornaments: what skills show on and around units. No rule depends on any of it.
+// Ornaments: what skills show on and around units. No rule depends on them.
 #pragma once
 
 #include "ecs/contexts.h"
@@ -21,15 +21,15 @@ inline constexpr float kChestHeight = 0.45f;
 host::Particles& PlayOn(const GameEntity& unit, std::string_view recipe, float height = 0);
 /// The same at its feet, drawn behind it.
 host::Particles& PlayBehind(const GameEntity& unit, std::string_view recipe);
-/// Dust behind who is thrown, or runs.
+/// Dust behind a unit that runs or is thrown.
 void Skid(const GameEntity& unit, float seconds);
 /// A white tail behind something, for as long as `place` names a point of the world.
 void DrawStreak(float width, std::function<std::optional<host::Vec2>()> place);
 /// The mark of a unit that was made stronger.
 void PaintWeaponRed(const GameEntity& unit);
 
-/// To the size that it has now, which is that of its template.
+/// Grows to the size that it has now, which is that of its template.
 host::Tween GrowFromNothing(host::Object& object, float seconds);
 
-/// So that a sound which comes many times doesn't drone.
+/// A little random, so that a sound that is repeated often doesn't become dull.
 float randomPitch();

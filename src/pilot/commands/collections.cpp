@@ -1,4 +1,4 @@
-// Set-up commands of the collections. Play reaches the last levels only after weeks.
+// Set-up commands of the collections. Ordinary play reaches the last levels only after weeks.
 
 #include "app/game_mode.h"
 #include "collections/cards/cards.h"
@@ -16,7 +16,7 @@
 
 namespace {
 
-/// From the words LEVEL and COPIES, which follow the item's name.
+/// Reads the words LEVEL and COPIES, which follow the item's name.
 void SetLevelAndCopies(GameEntity& item, const Arguments& words)
 {
     SetGachaLevel(item, words.integer(1, 1, item.maxLevel()));

@@ -1,5 +1,5 @@
-// Set-up commands: short cuts to a state of the game, through the game's own functions. The pilot, tests, the monkey
-// and the cheats share them. Each room has its table in commands/.
+// Set-up commands: shortcuts to a state of the game, through the game's own functions. The pilot, tests, the monkey and
+// the cheats share them. Each room has its table in commands/.
 #pragma once
 
 #include "ecs/contexts.h"
@@ -10,10 +10,10 @@
 #include <string>
 #include <vector>
 
-/// The words behind a command's name. Each reader throws when its word isn't what it should be.
+/// The words behind a command's name. Each reader throws when its word has the wrong form.
 class Arguments {
 public:
-    /// Of a whole line.
+    /// Splits a whole line.
     explicit Arguments(std::string_view line);
 
     const std::string& command() const { return command_; } ///< empty for an empty line
@@ -25,7 +25,7 @@ public:
     /// This word and all behind it.
     std::string rest(size_t index) const;
     double number(size_t index) const;
-    /// "most" stands for the greatest, where there is one.
+    /// "most" stands for the greatest number, where there is a limit.
     int32_t integer(size_t index, int32_t least = 0, int32_t most = kNoLimit) const;
     /// Which of these it is.
     size_t choice(size_t index, const std::vector<std::string_view>& choices) const;
@@ -51,12 +51,12 @@ struct SetupCommand {
     std::string_view name() const { return usage.substr(0, usage.find(' ')); }
 };
 
-/// A room's table. To exist is enough for it to be found.
+/// A room's table. Its constructor adds it to allSetupCommands.
 struct SetupCommands {
     SetupCommands(std::initializer_list<SetupCommand> commands);
 };
 
 /// In the order of their names.
 std::span<const SetupCommand> allSetupCommands();
-/// "currency Gems 5". Throws what is wrong with it.
+/// "currency Gems 5". Throws with the reason when the line is wrong.
 void RunSetupCommand(Contexts& contexts, std::string_view line);

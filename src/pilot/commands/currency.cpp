@@ -16,7 +16,7 @@ void GrantReward(Contexts& contexts, const Arguments& words)
     GameEntity* reward = CreateReward(contexts, {words.text(0), words.integer(1)});
     if (!reward) throw std::runtime_error("there is no reward " + words.text(0));
     reward->isClaim(true);
-    if (!reward->hasIapId()) reward->isDestroyed(true); // the shop keeps its products
+    if (!reward->hasIapId()) reward->isDestroyed(true); // products of the shop stay
 }
 
 const SetupCommands kCurrencyCommands{

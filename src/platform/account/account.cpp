@@ -18,7 +18,7 @@ constexpr char kAccountPopup[] = "AccountPopupUiView";
 constexpr int32_t kReminderBattle = 3;
 constexpr int32_t kReminderTimelines[] = {0, 1, 2, 9, 24};
 
-/// A signed-in player gets his cloud save; where the two can't agree, both end.
+/// Turns the cloud save on for a signed-in player. When that fails, logs the player out and turns it off.
 class ProfileCheck {
 public:
     void Start(Contexts& contexts)
@@ -58,7 +58,8 @@ struct ProfileSheetInitSystem final : SetupSystem {
     }
 };
 
-/// From one account straight into another the flag is off for a frame, so that features let go of the old one.
+/// When the player changes from one account to another, the flag is off for a frame, so that features forget the old
+/// one.
 struct UpdateLoggedInStateSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override
@@ -114,7 +115,7 @@ struct ShowLogInReminderSystem final : GameReaction {
     }
 };
 
-/// One that is still fading out shows the account as it was.
+/// Replaces it, since one that is still fading out shows the old state of the account.
 void ReplaceAccountPopup(UiContext& ui, bool isRequired)
 {
     if (const UiEntity* popup = GetUniqueView(ui, kAccountPopup); popup && !popup->isOpen())

@@ -1,4 +1,4 @@
-// Account views: the popup that is the door to the account, and those for leaving it.
+// Account views: the popup for signing in, and those for leaving the account.
 
 #include "app/date_time_provider.h"
 #include "app/links.h"
@@ -167,7 +167,8 @@ class DeleteAccountPopupUiView final : public UiPrismView {
     host::Child<host::Text> error_{*this, "Errors"};
 };
 
-/// The door in the settings: with a tick while the progress is in the cloud, with a badge while it could be.
+/// The account's button in the settings: with a tick while the progress is in the cloud, with a badge while it could
+/// be.
 class LogInSettingsView final : public UiPrismView {
     void Setup() override
     {
@@ -182,7 +183,7 @@ class LogInSettingsView final : public UiPrismView {
     host::Child<NotificationView> badge_{*this, "Badge"};
 };
 
-/// The way from another popup to that of the account.
+/// A button on another popup that leads to the account's.
 class OpenLogInButtonView final : public UiPrismView {
     void Setup() override
     {

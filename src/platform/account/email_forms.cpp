@@ -1,5 +1,4 @@
-// E-mail forms: log in, ask for a new password, sign up. They check only the plainest faults; the accounts judge the
-// rest.
+// E-mail forms: log in, ask for a new password, sign up. They check only obvious mistakes; the accounts check the rest.
 
 #include "app/date_time_provider.h"
 #include "app/logging.h"
@@ -20,7 +19,7 @@ namespace {
 
 constexpr host::Color kBadNews{1, 0, 0, 1}, kGoodNews{0, 0, 0, 1};
 
-// Both answer the key of what is wrong, or nullptr.
+// Both return the key of the error text, or nullptr.
 const char* ValidateEmail(std::string_view email)
 {
     if (Trim(email).empty()) return "Settings/EmailIsRequired";
@@ -33,12 +32,12 @@ const char* ValidatePassword(std::string_view password)
     return Utf16Length(password) > 5 ? nullptr : "Settings/PasswordIsTooShort";
 }
 
-/// A field with its error line, and a ring that is blue while the player writes and red while something is wrong.
+/// A field with its error line, and a ring that is blue while the player types and red while something is wrong.
 class FormField final : public host::Behaviour, public host::IFrame {
 public:
     host::InputField& input() const { return *input_; }
 
-    /// True when there is no fault.
+    /// Shows the fault, if any. True when there is none.
     bool Judge(const char* fault)
     {
         error_->object().SetActive(fault != nullptr);
@@ -92,7 +91,7 @@ protected:
         return email_->Judge(ValidateEmail(email())) &&
                (!needsPassword || password_->Judge(ValidatePassword(password())));
     }
-    /// nullptr: the request is over. Until then nobody can leave the form, and ask for another account.
+    /// nullptr: the request is over. Until then the player can't leave the form and ask for another account.
     void SetBusy(PrismButton* pressed)
     {
         (pressed ? pressed : pressed_)->object().findChild("Spinner")->SetActive(pressed != nullptr);

@@ -35,8 +35,8 @@ host::Task<bool> TryEnableCloudSave(Contexts& contexts)
     co_return true;
 }
 
-/// `formerUser` was signed in before. His cloud save must not go on under the new name: it would replace that account's
-/// progress without asking.
+/// `formerUser` was signed in before. The former user's cloud save must not continue for the new one: it would replace
+/// that account's progress without asking.
 host::Task<SignInResult> FinishSignIn(Contexts& contexts, std::string formerUser, host::Task<bool> signedIn,
                                       bool isNewAccount)
 {
@@ -138,7 +138,7 @@ host::Task<bool> LogOut(Contexts& contexts)
             co_return false;
         }
     }
-    // Asked anew: the upload may have met another device's progress, and the player may have declined to choose.
+    // Asked again: the upload may have met another device's progress, and the player may have declined to choose.
     const bool isInCloud = cloud.IsCloudSaveEnabled();
     if (isInCloud) {
         logger.Debug("Disable service");

@@ -1,4 +1,4 @@
-// Profile sheet: what stands in for a platform's own sign-in dialog. It says plainly what a local profile is.
+// Profile sheet: the replacement for a platform's own sign-in dialog. It says clearly what a local profile is.
 #pragma once
 
 #include "platform/account/providers.h"
@@ -8,5 +8,5 @@ class UiContext;
 /// `answer` is called once, with false however else the sheet ends.
 void OpenProfileSheet(UiContext& ui, AuthProvider provider, std::function<void(bool isConfirmed)> answer);
 
-/// Of the profile that stands in for this provider.
+/// The picture of the profile that replaces this provider.
 std::string profilePicture(AuthProvider provider);

@@ -46,7 +46,7 @@ std::string GenerateRandomString(size_t length)
 {
     constexpr std::string_view kAlphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
     std::string text = host::secretBytes(length);
-    for (char& c : text) c = kAlphabet[uint8_t(c) % kAlphabet.size()]; // 64 divides 256: none is favoured
+    for (char& c : text) c = kAlphabet[uint8_t(c) % kAlphabet.size()]; // 64 divides 256: all letters are equally likely
     return text;
 }
 
@@ -56,7 +56,7 @@ std::string nameOf(host::VendorSignIn::Error error)
     return kNames[int(error) - int(host::VendorSignIn::Error::Unknown)];
 }
 
-/// The vendor sees only the nonce's hash, so that a token is of no use to whoever overhears it.
+/// The vendor sees only the nonce's hash, so that nobody else can use a stolen token.
 Vouching AskVendor()
 {
     Logger::Log("Apple user login was requested!");

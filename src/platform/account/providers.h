@@ -1,4 +1,4 @@
-// Sign-in providers: platforms that vouch for their user, so that he needs no password.
+// Sign-in providers: platforms that prove who their user is, without a password.
 #pragma once
 
 #include "host/scene/task.h"
@@ -7,7 +7,7 @@
 
 class Contexts;
 
-/// In the order of the local profiles that stand in for them. The vendor's is offered only where the others aren't.
+/// In the order of the local profiles that replace them. The vendor's is offered only where the others aren't.
 enum class AuthProvider { Library, Games, Vendor };
 
 /// As the preferences and the savegame keep it.
@@ -15,5 +15,5 @@ std::string_view storedName(AuthProvider provider);
 /// As the player reads it.
 std::string displayName(AuthProvider provider);
 
-/// Whoever is signed in is signed out first. False when the platform, or the player, refuses.
+/// Signs the present user out first. False when the platform, or the player, refuses.
 host::Task<bool> LogInWithProviderAsync(Contexts& contexts, AuthProvider provider);

@@ -1,4 +1,4 @@
-// Age configuration: what a player's people live through.
+// Age configuration: the name, the units and the pictures of an age.
 #pragma once
 
 #include "battle/units/unit_config.h"

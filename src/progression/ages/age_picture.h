@@ -1,4 +1,4 @@
-// Age picture: the home of a people in its landscape.
+// Age picture: the stronghold of an age in its landscape.
 #pragma once
 
 #include "host/draw/atlas.h"

@@ -53,7 +53,7 @@ const WavesConfig& GetWaveConfig(const GameContext& game, int32_t age)
 
 namespace {
 
-/// Of the live event that is being played; nullptr in the normal game.
+/// The age's record of the event that is being played; nullptr in the normal game.
 AgeSavegame* eventAgeSavegame(const GameContext& game)
 {
     const GameEntity* event = IsGameMode(game, GameMode::Normal) ? nullptr : TryGetGameModeEventEntity(game);

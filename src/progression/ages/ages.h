@@ -1,4 +1,4 @@
-// Where the player stands: the timeline, his age in it, and the battle that he fights next.
+// Ages: the present timeline, the player's age in it, and the next battle.
 #pragma once
 
 #include "ecs/system.h"
@@ -10,7 +10,7 @@ struct AgeSavegame;
 struct TimeLineConfig;
 struct WavesConfig;
 
-/// In a story event that of the event, whatever the index.
+/// In a story event, that of the event, whatever the index.
 const TimeLineConfig& GetTimeLineConfig(const GameContext& game, int32_t timeline);
 const TimeLineConfig& GetCurrentTimeLineConfig(const GameContext& game);
 
@@ -18,16 +18,16 @@ const TimeLineConfig& GetCurrentTimeLineConfig(const GameContext& game);
 int32_t currentAgeCount(const GameContext& game);
 bool HasNextAge(const GameContext& game);
 bool HasNextBattle(const GameContext& game);
-/// The way into the next timeline is open.
+/// Whether the next timeline is open.
 bool AllMainGameBattlesWon(const GameContext& game);
 
 /// The player's own age.
 const AgeConfig& GetCurrentPlayerAgeConfig(const GameContext& game);
 /// The enemy's age.
 const AgeConfig& GetCurrentBattleAgeConfig(const GameContext& game);
-/// The age is the nearest that the timeline has.
+/// The nearest age that the timeline has.
 const AgeConfig& GetAgeConfig(const GameContext& game, int32_t timeline, int32_t age);
-/// Of the battle against this age.
+/// The waves of the battle against this age.
 const WavesConfig& GetWaveConfig(const GameContext& game, int32_t age);
 
 /// What was bought and won in the age that is being played: each event has one of its own.

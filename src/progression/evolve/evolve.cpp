@@ -46,7 +46,7 @@ void UpdateEvolveCosts(GameContext& game)
         const double cost = game.evolveConfig()->GetEvolveCost(game.currentAge(), game.currentTimeLine());
         evolve->ReplacePrice(RoundToNearestFive(cost));
         evolve->ReplaceCurrencySink(CurrencySinks::CoinSinks::Evolution);
-    } else { // free, also for who has come back since his victory
+    } else { // free, also for a player who has gone back to older battles since the victory
         RemovePrice(*evolve);
         evolve->isAffordable(true);
     }
@@ -171,7 +171,7 @@ struct UpdateEvolveCostsSystem final : GameReaction {
     void Execute(GameEntities) override { UpdateEvolveCosts(game); }
 };
 
-/// Stories have no prices: whoever has won far enough may go on.
+/// Stories have no prices: a player who has won far enough may evolve.
 struct EventStoryEvolveNotificationSystem final : GameReaction {
     explicit EventStoryEvolveNotificationSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::MaxBattle())) {}
     bool Accepts(const GameEntity&) const override { return IsGameMode(game, GameMode::EventStory); }

@@ -1,5 +1,5 @@
-// Evolve: the step to the next age of the timeline, for coins, or for nothing once the player has won the battle that
-// stands for his age.
+// Evolve: the step to the next age of the timeline, for coins, or free once the player has won the battle against the
+// present age.
 #pragma once
 
 #include "ecs/bases.h"
@@ -7,12 +7,12 @@
 /// Whether the next age has a price, is free or doesn't exist.
 void UpdateEvolveCosts(GameContext& game);
 void TrackBattleAttemptsBeforeEvolve(Contexts& contexts);
-/// The player owns them in this frame, and sees them fly so many seconds later.
+/// The player owns them in this frame; they fly to their counter so many seconds later.
 void GiveSkillPotions(GameContext& game, double amount, const char* source, float flightDelay);
-/// The road of ages; when the ages differ, the player sees how he moves on.
+/// Opens the map of ages. When the ages differ, it shows the way from one to the other.
 void OpenEvolveMap(Contexts& contexts, int32_t previousAge, int32_t nextAge);
 
-/// Whoever has asked for the next age or timeline in this frame gets neither.
+/// Cancels all requests of this frame for the next age or timeline.
 void RefuseNewAge(GameContext& game);
 
 /// The step itself. Runs where ages change (see AgeFeature), so that the new age has its record in the same frame.

@@ -7,7 +7,7 @@ struct EvolveConfig {
     std::vector<double> EvolveCosts; ///< base price in coins, by the age that is reached
     int32_t SkillPotionsOnEvolve = 0;
 
-    /// Of moving on from this age, before it is rounded.
+    /// The price of the step from this age to the next, before it is rounded.
     double GetEvolveCost(int32_t currentAge, int32_t currentTimeLine) const;
     void Describe(auto& f)
     {

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr std::string_view kHomePopups[] = {"EvolvePopupUiView", "TimelinePopupUiView", "EventStoryEvolvePopupUiView"};
-constexpr std::string_view kHomeOffers[] = {"TimeLineSkipUiView"}; // come unasked, so the badge stays
+constexpr std::string_view kHomeOffers[] = {"TimeLineSkipUiView"}; // open by themselves, so the badge stays
 constexpr std::string_view kTabViews[] = {"EvolveUiView", "EventStoryEvolveUiView", "TimeLineUiView"};
 
 bool isOneOf(std::span<const std::string_view> templateIds, const UiEntity& view)
@@ -21,7 +21,7 @@ bool isOneOf(std::span<const std::string_view> templateIds, const UiEntity& view
     return view.hasPrefabId() && std::ranges::count(templateIds, view.prefabId()) > 0;
 }
 
-/// Of the button.
+/// The feature of the button.
 GameEntity& homeFeature(const GameContext& game) { return *game.GetEntityWithFeature(Features::EvolveOnHome); }
 
 bool isAtVeryFirstAge(const GameContext& game) { return game.currentAge() == 0 && game.currentTimeLine() == 0; }

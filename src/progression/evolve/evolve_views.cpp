@@ -1,4 +1,4 @@
-// Evolve views: the page of the next age, and the road of ages.
+// Evolve views: the page of the next age, and the map with the road through all ages.
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"
@@ -36,7 +36,7 @@ namespace {
 
 std::string timelinesText(std::string_view key) { return Translate("Timelines", key); }
 
-/// What evolving costs and brings. Made anew each time it opens.
+/// What evolving costs and brings. Made again each time it opens.
 class EvolveUiView final : public UiPrismView {
     void Describe(host::Fields& f) override { f("HighlightColor", highlightColor_); }
 
@@ -126,7 +126,7 @@ std::string shortName(const AgeConfig& age)
     return host::texts().has(key) ? Translate(key) : age.Name.text();
 }
 
-/// All ages of the timeline in a row, as far as the player knows them. A tap shows them on the road.
+/// All ages of the timeline in a row, as far as the player knows them. A tap opens the map.
 class EvolveMapOpenView final : public UiPrismView {
     void Setup() override
     {
@@ -151,7 +151,7 @@ class EvolveMapOpenView final : public UiPrismView {
     host::Color lockedColor_;
 };
 
-/// Chevrons that lead the way.
+/// Chevrons that show the direction.
 class RoadOfChevrons final : public host::Graphic {
 public:
     void Draw(host::Painter& painter) override
@@ -172,7 +172,7 @@ private:
     host::Sprite sprite_;
 };
 
-/// One age on the road of ages.
+/// One age on the map.
 class EvolveMapEntry final : public host::Behaviour {
 public:
     static constexpr float kWidth = 736;
@@ -199,7 +199,7 @@ public:
         timeline_->SetActive(index > 0 && isKnown);
     }
 
-    /// The road reaches it.
+    /// Draws the road up to this age.
     host::Tween TimelineFill()
     {
         SetRoad(0);
@@ -221,7 +221,7 @@ public:
             .Call([this] { effects_->object().SetActive(false); });
     }
 
-    /// Its army comes out to greet the player.
+    /// Its units come out and cheer.
     void Welcome(const AgeConfig& age)
     {
         constexpr float kNameSize = 116, kPunch = 1.3f, kPunchSeconds = 0.35f;
@@ -233,12 +233,12 @@ public:
         host::ScaleTo(nameText_->object(), 1, kPunchSeconds).With(host::Ease::OutBack);
     }
 
-    /// From the middle of the screen, in entries. Only what stands there is lit.
+    /// `distance` from the middle of the screen, in entries. Only the entry there is lit.
     void SetDistance(float distance)
     {
         const float away = std::min(1.f, std::abs(distance));
         const host::Color light = host::lerp(host::kWhite, {0.5f, 0.5f, 0.55f, 1}, away);
-        window_->SetActive(std::abs(distance) < 2); // what can't be seen needs no pictures
+        window_->SetActive(std::abs(distance) < 2); // an invisible entry needs no pictures
         window_->SetScale(host::lerp(1, 0.82f, away));
         iconImage_->color = unit_->color = frame_->color = light;
         unknown_->alpha = host::lerp(1, 0.6f, away);
@@ -266,7 +266,8 @@ private:
     host::Child<host::Text> descriptionText_{*this, "Texts/DescriptionText"};
 };
 
-/// The road of ages. After a step it shows the way there, and then goes on to where the player came from.
+/// The map of ages. After an evolution it shows the way to the new age, and then opens the screen from which the player
+/// came.
 class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public host::ILateFrame {
     void Describe(host::Fields& f) override { f("UnlockAnimDelay", unlockAnimDelay_); }
 
@@ -283,7 +284,7 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
             continueButton_->AddClickListener([this] { entity().isOpen(false); });
         }
         ComeUp(object());
-        OnLateFrame(); // its first picture counts, too
+        OnLateFrame(); // now, for the first picture
     }
     void OnOpenRemoved(UiEntity& closed) override
     {
@@ -298,7 +299,7 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
         const float way = EvolveMapEntry::kWidth * float(ages.size() - 1);
         entries_.resize(ages.size());
         scroll_->content().SetSizeDelta({way, 0}); // wider than the screen
-        // From right to left, so that each lies over the road that leads on from it.
+        // From right to left, so that each entry covers the road that leads to the next one.
         for (size_t i = ages.size(); i-- > 0;) {
             host::Object& entry = host::Instantiate(*host::findTemplate("EvolveMapEntry"), &scroll_->content());
             entry.SetAnchoredPosition({EvolveMapEntry::kWidth * float(i) - way / 2, 0});
@@ -307,7 +308,7 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
         }
     }
 
-    /// Between two entries for fractions.
+    /// Fractions lie between two entries.
     void ShowAt(float entry)
     {
         const float last = float(entries_.size() - 1);
@@ -360,7 +361,7 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
             OpenMainScreen(contexts().ui, MainScreenType::Home);
         else
             OpenUpgradeTab(contexts().ui, UpgradeTabType::Upgrades);
-        object().SetLastSibling(); // it fades over what it opened
+        object().SetLastSibling(); // it fades above the screen that it has opened
     }
 
     host::Child<host::CanvasGroup> group_{*this, "."};

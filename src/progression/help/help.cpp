@@ -14,11 +14,11 @@ namespace {
 constexpr char kStuckPopup[] = "StuckPopup";
 constexpr char kBattleSelection[] = "BattleSelection";
 
-constexpr int32_t kReturnsUntilHelp = 2; ///< in a row, each after a hopeless battle
+constexpr int32_t kReturnsUntilHelp = 2; ///< in a row, each after a battle without a chance
 constexpr int32_t kHelpsInARun = 2;
 constexpr int32_t kBattlesUntilNextHelp = 4;
 
-/// What counts the hopeless battles for one way of helping.
+/// Counts the battles without a chance, separately for each way of helping.
 GameEntity& GetOrCreateStuckDisplayEntity(GameContext& game, std::string_view name)
 {
     for (GameEntity& display : game.GetGroup(GameMatcher::StuckDisplayCount()))
@@ -102,7 +102,7 @@ struct StuckBattleLostSystem final : GameReaction {
     }
 };
 
-/// Neither a better kitchen nor the next age can be paid.
+/// The player can pay neither the next upgrade of food nor the next age.
 struct StuckCoinBottleneckSystem final : HomeScreenReaction {
     using HomeScreenReaction::HomeScreenReaction;
     void Execute(UiEntities) override
@@ -117,7 +117,7 @@ struct StuckCoinBottleneckSystem final : HomeScreenReaction {
     }
 };
 
-/// The player goes another way: everything counts from the beginning.
+/// The player has tried something else: the count begins again.
 struct ResetStuckInfoSystem : GameReaction {
     ResetStuckInfoSystem(Contexts& all, const ecs::Trigger& trigger) : GameReaction(all, trigger) {}
     void Execute(GameEntities) override
@@ -147,7 +147,7 @@ struct UpdateStuckPopupCountSystem final : HomeScreenReaction {
     {
         GameEntity* info = game.stuckInfoEntity();
         if (IsGameMode(game, GameMode::EventRace) || !info || info->hasCount() || !info->isActive()) return;
-        info->isActive(false); // one look for each battle
+        info->isActive(false); // counts once for each battle
         for (GameEntity& display : displays_) {
             if (!display.isActive() || display.stuckDisplayCount().DisplayCount >= kHelpsInARun) break;
             display.ReplaceCount(isStuck(info->stuckInfo()) ? display.count() + 1 : 0);

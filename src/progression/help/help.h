@@ -1,4 +1,4 @@
-// Help for players who lose again and again in the same place, and a warning when the device runs out of memory.
+// Help: for players who lose again and again in the same place, and a warning when the device runs out of memory.
 #pragma once
 
 #include "ecs/system.h"
@@ -6,7 +6,7 @@
 class Contexts;
 class GameContext;
 
-/// The player lost again, and can only win an earlier battle.
+/// Whether the player has lost again and should go back to an earlier battle.
 bool ShouldHintAtBattleSelection(GameContext& game);
 void HideBattleSelectionHint(GameContext& game);
 

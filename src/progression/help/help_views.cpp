@@ -1,4 +1,4 @@
-// Help views: what a stuck player sees.
+// Help views: hints for a player who is stuck.
 
 #include "app/translate.h"
 #include "host/scene/tween.h"
@@ -46,7 +46,7 @@ class StuckMainUiView final : public UiPrismView {
     host::Child<host::Text> levelLabel_{*this, "LevelLabel"};
 };
 
-/// Whoever has left an age behind may go back to its battles, too.
+/// From the second age on, the player may also go back to battles of an earlier age.
 class StuckMainUiView_new final : public UiPrismView {
     void Setup() override { previousBattleInfo_->SetActive(contexts().game.currentAge() > 0); }
     host::Child<host::Object> previousBattleInfo_{*this, "PreviousBattleInfo"};

@@ -1,4 +1,4 @@
-// Boost data: how strong a player's collections make his units.
+// Boost data: how much stronger the player's collections make the units.
 #pragma once
 
 class GameContext;
@@ -8,7 +8,7 @@ struct BoostData {
     double AllUnitHealth = 1;
 };
 
-/// By cards, runes, skills, badges and what the companions wear.
+/// The boosts by cards, runes, skills, badges and the worn companion items.
 BoostData GetBoostData(GameContext& game);
-/// What counts in the race: companions, skills, and the best that the runes ever gave.
+/// What counts in the race: companions, skills, and the highest value that the runes ever had.
 BoostData GetRaceEventBoostData(GameContext& game);

@@ -32,7 +32,7 @@ void StatDetailsUiView::SetStat(double previous, double next, std::string_view e
 
 namespace {
 
-/// What the item gives at its next level; 0 when there is none.
+/// The factor of the item's next level; 0 when there is none.
 double factorOfNextLevel(const GameContext& game, const GameEntity& item, StatType stat)
 {
     if (item.isMaxed()) return 0;
@@ -93,7 +93,7 @@ class StatDetailsListUiView final : public ItemDetailsUiView {
         if (!stat.hasStatId() || !stat.hasMultiplier() || stat.multiplier() < 1.00000001) return;
         const GameContext& game = contexts().game;
         const StatId& id = stat.statId();
-        // Food and coins of an event are others than those that the item gives more of.
+        // The item raises the normal food and coins, not those of an event.
         const bool countsNow =
             !IsGameMode(game, GameMode::EventStory) ||
             (id.StatType != StatType::FoodProduction && id.StatType != StatType::GoldGainedMultiplier);
@@ -108,7 +108,7 @@ class StatDetailsListUiView final : public ItemDetailsUiView {
     bool disableContainerIfEmpty_ = false;
 };
 
-/// One effect of a relic. It may wait for a level of the relic, and some explain themselves in a bubble.
+/// One effect of a relic. It may need a certain level of the relic, and some have an explanation in a bubble.
 class LockableStatDetailEntryUiView final : public host::Behaviour {
 public:
     void Init(Contexts& contexts, const GameEntity& effect)

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// The value that stands under this key, or a new one.
+/// The value of this key; a new one begins with `start`.
 template <class Key>
 double& entry(std::vector<std::pair<Key, double>>& map, const Key& key, double start)
 {

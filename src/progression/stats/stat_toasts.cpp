@@ -49,7 +49,7 @@ private:
     float backgroundAlpha_ = 1;
 };
 
-/// A row for each stat that grows. Steps that follow each other quickly lie on top of each other and add up.
+/// A row for each stat that grows. Quick changes of the same stat share a row and add up.
 class StatToastBarUiView final : public UiPrismView, IAnyStatUpdateListener, IPlayListener {
 public:
     void ClearToasts()

@@ -6,11 +6,11 @@
 class Contexts;
 class UiContext;
 
-/// All toasts go, and what changes in the next half second shows none.
+/// Removes all toasts, and hides those of the next half second.
 void ClearToasts(UiContext& ui);
-/// Until they may play, they wait.
+/// While they may not play, they wait.
 void LetToastsPlay(UiContext& ui, bool play);
-/// Unless a result or a story's panel is open: they would cover its badge or its title.
+/// Lets them play, unless a result or a story's panel is open: they would cover its badge or its title.
 void LetToastsPlayAgain(UiContext& ui);
 
 class StatToastsFeature final : public ecs::Feature {

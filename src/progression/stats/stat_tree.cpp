@@ -31,7 +31,7 @@ bool hasUnitNodes(StatType type)
     }
 }
 
-/// A node whose value is known, or nullptr and a word in the log.
+/// A node whose value is known; otherwise nullptr, with an error in the log.
 const GameEntity* findValue(const GameContext& game, const StatId& id)
 {
     const GameEntity* node = GetStatNode(game, id);
@@ -135,7 +135,7 @@ struct BuildStatTreeSystem final : SetupSystem {
     }
 };
 
-/// Smaller steps aren't worth a word to those who listen. They add up against the stored value until they count.
+/// Smaller steps aren't worth an event. They add up against the stored value until they are large enough.
 bool HasChange(double a, double b) { return std::abs(a - b) > 0.001; }
 
 class StatCalculator {
@@ -146,7 +146,7 @@ public:
           increaseSources_(game.GetGroup(sources(GameMatcher::IncreaseFactor())))
     {}
 
-    /// Of all stats that these entities have to do with.
+    /// Updates all stats that these entities affect.
     void UpdateStatTree(GameEntities changed)
     {
         statTypesToUpdate_.clear();
@@ -220,7 +220,7 @@ struct CalculateStatMultiplierSystem final : GameReaction {
     const std::shared_ptr<StatCalculator> calculator_;
 };
 
-/// A source counts until the frame in which it is flagged.
+/// A source still counts in the frame in which it is flagged `Destroyed`.
 struct CalculateStatMultiplierOnDestroySystem final : GameReaction {
     CalculateStatMultiplierOnDestroySystem(Contexts& all, std::shared_ptr<StatCalculator> calculator)
         : GameReaction(all, Added(GameMatcher::Destroyed())),

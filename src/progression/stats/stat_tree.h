@@ -1,5 +1,5 @@
-// Stat tree: all stats. Each unit's damage hangs under the damage of its side, every speed under the speed of the
-// battle, and what makes a node higher also lifts those below it. Features never touch the nodes; they make a source:
+// Stat tree: all stats. Each unit's damage is below the damage of its side, every speed below the speed of the battle,
+// and a source of a node also raises those below it. Features never touch the nodes; they make a source:
 //     GameEntity& card = game.CreateEntity();
 //     card.AddStatId({StatType::UnitDamageMultiplier});
 //     card.AddMultiplier(1.2); // or AddIncreaseFactor(0.2), which adds up with others
@@ -16,22 +16,22 @@ class GameEntity;
 /// nullptr: there is no such stat.
 GameEntity* GetStatNode(const GameContext& game, const StatId& id);
 
-// A stat that doesn't exist changes nothing, and leaves a word in the log.
+// For a stat that doesn't exist, these return a neutral value and log an error.
 
-/// All that makes this stat higher, multiplied.
+/// The product of everything that raises this stat.
 double GetTotalMultiplier(const GameContext& game, const StatId& id);
 /// 0.05 for a total of 1.05.
 double GetStatChance(const GameContext& game, const StatId& id);
-/// The base value with all that makes it higher, such as the health of the player's stronghold.
+/// The base value times everything that raises it, such as the health of the player's stronghold.
 double GetStatValue(const GameContext& game, const StatId& id);
 double GetStatBaseValue(const GameContext& game, const StatId& id);
 
-/// Of one of the three units of a side.
+/// The stat of one of the three units of a side.
 StatId OfUnit(StatType type, int32_t unitIdx, bool isPlayer);
-/// Of the unit's own node, if it has one, otherwise of its side.
+/// The unit's own node, if it has one, otherwise that of its side.
 StatId OfUnit(StatType type, const GameEntity& fighter);
 
-/// These hang under the speed of the player's battles, the enemy's units as well.
+/// Whether it is below the speed of the player's battles. That affects the enemy's units as well.
 bool IsBattleSpeedChild(StatType type);
 /// Chances and critical damage add up along the tree; all others multiply.
 bool IsIncreaseFactor(StatType type);
@@ -41,7 +41,7 @@ public:
     explicit StatTreeFeature(Contexts& contexts);
 };
 
-/// Folds the sources into the tree whenever one changes, and tells of the player's new totals by `StatUpdate`.
+/// Computes the tree again whenever a source changes, and reports the player's new totals in `StatUpdate`.
 class StatsCalculateFeature final : public ecs::Feature {
 public:
     explicit StatsCalculateFeature(Contexts& contexts);

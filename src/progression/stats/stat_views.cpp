@@ -22,7 +22,7 @@ class OpenTotalMultiplierInfoUiView final : public UiPrismView {
     host::Child<PrismButton> openButton_{*this, "OpenButton"};
 };
 
-/// Above all other boosts it tells where damage and health come from, which the bar that opens it shows.
+/// Above all other boosts it shows the sources of damage and health, since the bar that opens it shows their totals.
 class TotalMultiplierInfoUiView final : public TotalBoostsUiView {
     void ShowSections() override { object().findChild("TotalBoosts")->SetLastSibling(); }
 };
@@ -40,7 +40,7 @@ class TrackStatView final : public UiPrismView {
     StatType statType_ = StatType::UnitDamageMultiplier;
 };
 
-/// Where one stat comes from. It hides while nothing makes that higher.
+/// Where one stat comes from. Hidden while nothing raises it.
 class StatBreakdownInfoUiView final : public UiPrismView {
     void Describe(host::Fields& f) override { f("StatType", statType_); }
     void Setup() override
@@ -56,7 +56,7 @@ class StatBreakdownInfoUiView final : public UiPrismView {
     StatType statType_ = StatType::UnitDamageMultiplier;
 };
 
-/// What rewards have given for good.
+/// The permanent boosts from rewards.
 class ExtraBoostsMultiplierInfoUiView final : public UiPrismView {
     void Setup() override
     {
@@ -74,7 +74,7 @@ class ExtraBoostsMultiplierInfoUiView final : public UiPrismView {
     }
 };
 
-/// A node of the tree, for those who balance the game.
+/// A node of the tree, for developers who balance the game.
 class StatTypeEntryView final : public host::Behaviour {
 public:
     void Setup(const GameEntity& node)

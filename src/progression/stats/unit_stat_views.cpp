@@ -1,4 +1,4 @@
-// Unit stat views: the player's units in the upgrades panel, and beside those of the enemy.
+// Unit stat views: the player's units in the upgrades panel, and compared with those of the enemy.
 
 #include "app/game_mode.h"
 #include "app/translate.h"
@@ -18,7 +18,7 @@
 
 namespace {
 
-/// Damage or health of a unit. What has grown since the player looked last, grows before his eyes.
+/// Damage or health of a unit. A value that has grown since the player last looked counts up.
 class UnitStatMiniUiView final : public host::Behaviour {
 public:
     void Init(GameContext& game, int32_t slot)
@@ -77,7 +77,7 @@ private:
     Motion animation_;
 };
 
-/// A unit of the player's age: to buy, or with its strength.
+/// A unit of the player's age: locked with its price, or unlocked with its strength.
 class UnitUnlockView final : public UiPrismView, ILockedRemovedListener, IAnyOpenRemovedListener {
     void Setup() override
     {
@@ -101,7 +101,7 @@ class UnitUnlockView final : public UiPrismView, ILockedRemovedListener, IAnyOpe
     }
     void OnAnyOpenRemoved(UiEntity& closed) override
     {
-        // What he has put on or taken off there shows at once.
+        // Relics that were equipped or removed there change the values at once.
         const GameEntity* unit = entity().gameEntityRef().get();
         if (!unit || !unit->hasUnitProxy() || !IsUniqueView(closed, "RelicCollectionUiView")) return;
         InitStats();
@@ -127,7 +127,7 @@ class UnitUnlockView final : public UiPrismView, ILockedRemovedListener, IAnyOpe
             locked ? host::lerp(colors.UiBackground, host::Color{0, 0, 0}, 0.12f) : colors.UiBackgroundHighlight;
         label_->color = locked ? host::Color::Hex(0xC2CCF8) : host::kWhite;
     }
-    /// The lock bursts, and he jumps out before the rays.
+    /// The lock bursts, and the unit jumps out in front of the rays.
     void Celebrate()
     {
         constexpr float kBurstSeconds = 0.25f, kSpawnSeconds = 0.4f, kCheerSeconds = 1.6f, kFadeSeconds = 0.5f;
@@ -187,7 +187,7 @@ class UnitsUnlockUiView final : public UiPrismView {
     host::Child<host::Object> parent_{*this, "Units"};
 };
 
-/// One of the two who are compared.
+/// One of the two units that are compared.
 class UnitStatsUiView final : public host::Behaviour {
 public:
     void Set(const GameContext& game, const ShownUnit& unit)
@@ -204,7 +204,7 @@ public:
     }
 
 private:
-    /// "8.4 (x1.2)": the factor is what doesn't come from its age.
+    /// "8.4 (x1.2)": the factor is everything except the strength of its age.
     static std::string text(const GameContext& game, const ShownUnit& unit, std::string_view icon, StatType stat)
     {
         const double factor = GetTotalMultiplier(game, OfUnit(stat, unit.Slot, unit.IsPlayer)) *
@@ -220,7 +220,7 @@ private:
     host::Child<host::Text> health_{*this, "HealthLabel"};
 };
 
-/// The player's unit beside the one that it will meet.
+/// The player's unit beside the enemy's unit of the same slot.
 class UnitStatsCompareUiView final : public UiPrismView {
     void Setup() override
     {
@@ -245,7 +245,7 @@ class UnitStatsCompareUiView final : public UiPrismView {
             units_->children()[slot]->get<host::Image>()->color =
                 host::Color::Hex(int32_t(slot) == slot_ ? 0xFFC144 : 0x4A5596);
     }
-    /// The next unit on this side that the player has.
+    /// The next unlocked unit in this direction; nullptr at the end.
     const GameEntity* neighbour(int32_t step) const
     {
         for (int32_t slot = slot_ + step;; slot += step) {

@@ -29,7 +29,7 @@ const UnitConfig& ShownUnit::config(const GameContext& game) const
 double ShownUnit::balancing(const GameContext& game, StatType stat) const
 {
     const int32_t timeline = game.currentTimeLine();
-    // The help in the very first battle is nobody's strength.
+    // The help in the very first battle doesn't count as strength.
     if (age(game) == 0 && timeline == 0 && Slot < 2 && !IsGameMode(game, GameMode::EventStory)) return 1;
     switch (stat) {
     case StatType::UnitDamageMultiplier:

@@ -1,5 +1,5 @@
 // Unit stats: how strong the player's units are, as the interface shows it. It remembers what the player saw last, so
-// that he sees what has grown.
+// that the next look shows what has grown.
 #pragma once
 
 #include "ecs/bases.h"
@@ -7,7 +7,7 @@
 
 struct UnitConfig;
 
-/// One of the three units of a side: the player's of his age, or the enemy's of the next battle.
+/// One of the three units of a side: the player's of the present age, or the enemy's of the next battle.
 struct ShownUnit {
     int32_t Slot = 0;
     bool IsPlayer = true;
@@ -16,17 +16,17 @@ struct ShownUnit {
     int32_t age(const GameContext& game) const;
     /// `stat`: damage or health. By age and timeline, without the stat tree.
     double balancing(const GameContext& game, StatType stat) const;
-    /// With all that makes it stronger.
+    /// With everything that raises it.
     double value(const GameContext& game, StatType stat) const;
 };
 
-/// From now on the player knows this unit as it is.
+/// Remembers the present values as seen.
 void UpdateDisplayedUnitStat(GameContext& game, int32_t slot);
 void UpdateDisplayedUnitStat(GameContext& game);
-/// The multiplier that he saw last; 1 when he never did.
+/// The multiplier that the player saw last; 1 when never.
 double GetDisplayedUnitStat(GameContext& game, const StatId& id);
 
-/// An event has units of its own, and what they can isn't news.
+/// An event has units of its own: their values count as seen.
 struct UpdateDisplayedUnitStatOnGameModeSystem final : GameReaction {
     explicit UpdateDisplayedUnitStatOnGameModeSystem(Contexts& all);
     void Execute(GameEntities) override;

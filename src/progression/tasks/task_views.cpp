@@ -1,4 +1,4 @@
-// Task views: the open one on the home screen.
+// Task views: the open task on the home screen.
 
 #include "app/feature_names.h"
 #include "app/translate.h"
@@ -18,7 +18,7 @@
 
 namespace {
 
-/// Holds the rows, and hides without one.
+/// Holds the rows. Hidden while there is none.
 class TasksUiView final : public UiPrismView {
     void Setup() override
     {

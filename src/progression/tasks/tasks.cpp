@@ -35,7 +35,7 @@ const TaskConfig& GetTaskConfig(const TasksConfig& config, int32_t index)
     return GetAtIndexClamped(config.Tasks, index);
 }
 
-/// So much that the work takes every player about the same time, however strong he has become.
+/// Chosen so that the task takes every player about the same time, weak or strong.
 double GetTaskTarget(GameContext& game, const TaskConfig& task)
 {
     const int32_t age = game.currentAge();
@@ -74,7 +74,7 @@ GameEntity& CreateTask(GameContext& game, const TaskConfig& config)
     return task;
 }
 
-/// First those that every player gets, then any that wasn't done today.
+/// First the tasks that every player gets, then a random one that wasn't done today.
 int32_t GetRandomTask(const GameContext& game)
 {
     const TasksConfig& config = *game.tasksConfig();
@@ -91,7 +91,7 @@ int32_t GetRandomTask(const GameContext& game)
     return available.empty() ? host::random().Range(0, int32_t(config.Tasks.size())) : GetRandomElement(available);
 }
 
-/// Only in the main game: in a live event, the age and the kitchen are the event's.
+/// Only in the main game: in a live event, the age and the food upgrades are those of the event.
 void TryCreateNextDailyTask(GameContext& game)
 {
     const GameEntity* feature = tasksFeature(game);
@@ -192,7 +192,8 @@ struct TaskUiDestroyOnMainScreenSwitchSystem final : UiReaction {
     void Execute(UiEntities) override { TryDestroyTaskUiViews(contexts); }
 };
 
-/// What the player does in a battle moves the open task of one kind. Of several amounts in a frame the last one counts.
+/// Counts what the player does in a battle for the open task of one kind. Of several amounts in a frame the last one
+/// counts.
 struct TaskTracking : GameReaction {
     TaskTracking(Contexts& all, TaskType type, const ecs::Trigger& trigger)
         : GameReaction(all, trigger),
@@ -288,7 +289,7 @@ struct TasksOnNewDaySystem final : GameReaction {
     }
 };
 
-/// A new age asks for more: the task begins again, unless it only waits to be collected.
+/// A new age has higher targets: the task begins again, unless it only waits to be collected.
 struct TaskResetOnTimelineOrEvolveClaimSystem final : GameReaction {
     explicit TaskResetOnTimelineOrEvolveClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
     bool Accepts(const GameEntity& entity) const override
@@ -389,7 +390,7 @@ struct TaskClaimSystem final : GameReaction {
     }
 };
 
-/// The very first one that a player has done waits with a pointer at it.
+/// The first task that a player ever completes gets a pointer until it is collected.
 struct TaskTutorialSystem final : GameReaction {
     explicit TaskTutorialSystem(Contexts& all)
         : GameReaction(all, Added(GameMatcher::Task()), Added(GameMatcher::Complete()))

@@ -10,7 +10,7 @@ class GameEntity;
 
 std::string GetTaskDescription(const GameEntity& task);
 
-/// Renews the open task: its progress and target come from the savegame, a target that isn't there yet from what the
+/// Renews the open task: its progress and target come from the savegame, a missing target is computed from what the
 /// player can do now.
 void RefreshDailyTasks(Contexts& contexts);
 

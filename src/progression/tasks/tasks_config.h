@@ -11,7 +11,7 @@ struct TaskConfig {
     int32_t GemRewardAmount = 0;
     float ValueMultiplier = 1; ///< how much work it is, compared with what the player can do now
     int32_t UnitIdx = -1;      ///< only units of this slot count; -1: all
-    int32_t MaxTarget = std::numeric_limits<int32_t>::max(); ///< of enemies: a battle has ten, however strong he is
+    int32_t MaxTarget = std::numeric_limits<int32_t>::max(); ///< of enemies: a battle has only ten
 
     void Describe(auto& f)
     {

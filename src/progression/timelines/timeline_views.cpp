@@ -1,4 +1,4 @@
-// Timeline views: the page of the next one, the offer to go there early, and the journey.
+// Timeline views: the page of the next timeline, the offer to skip to it, and the journey.
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"
@@ -30,7 +30,7 @@ void ShowRiders(host::Object& machine, const GameContext& game)
     machine.findChild("LastRider")->get<UnitPicture>()->Show(*ages.back()->Units.front(), true);
 }
 
-/// What the journey waits for, and what it brings.
+/// Shows the condition for the journey, and its rewards.
 class TimelineUiView final : public UiPrismView {
     void Describe(host::Fields& f) override { f("ActiveColor", activeColor_)("InactiveColor", inactiveColor_); }
 
@@ -76,7 +76,7 @@ class TimelineUiView final : public UiPrismView {
         contexts().game.currentTimeLineEntity()->isClaim(true);
         claimButton_->SetInteractable(false);
         AudioHelper::PlayHaptic(HapticFeedback::MediumImpact);
-        if (!entity().hasUpgradeTabType()) entity().isOpen(false); // a popup has done its duty
+        if (!entity().hasUpgradeTabType()) entity().isOpen(false); // a popup closes then
     }
 
     host::Child<PrismButton> claimButton_{*this, "ClaimButton"};
@@ -130,7 +130,7 @@ public:
     void Draw(host::Painter& painter) override
     {
         constexpr host::Vec2 kPicture{1080, 1920};
-        constexpr float kHorizon = 640, kNearest = 1280;   // down the picture, and from there to one of full size
+        constexpr float kHorizon = 640, kNearest = 1280;   // units from the top, and from there to full size
         constexpr float kFirstDepth = 0.6f, kStep = 0.24f; // at depth 1 it has its full size
         constexpr int kCount = 24, kFading = 10;
         constexpr double kStepsASecond = 2.5;
@@ -151,7 +151,7 @@ private:
     host::Sprite sprite_;
 };
 
-/// The time machine drops in, bounces, and is gone.
+/// The time machine drops in, bounces, and disappears.
 class TimelineAnimationUiView final : public UiPrismView, IOpenRemovedListener {
     void Setup() override
     {
@@ -164,7 +164,7 @@ class TimelineAnimationUiView final : public UiPrismView, IOpenRemovedListener {
         object().SetLastSibling();
         Animate();
     }
-    /// The race ended on the way: its timelines are gone.
+    /// The race ended during the journey: its timelines no longer exist.
     void OnOpenRemoved(UiEntity& closed) override { closed.isDestroyed(true); }
 
     void Animate()

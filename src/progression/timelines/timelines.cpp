@@ -69,7 +69,7 @@ struct TimeLineInitializeSystem final : SetupSystem {
     }
 };
 
-/// With the right rune, whoever wins without having needed anything may leave the rest of the timeline out.
+/// With the right rune, a player who wins without having bought anything may skip the rest of the timeline.
 struct TimelineSkipPossibleSystem final : GameReaction {
     explicit TimelineSkipPossibleSystem(Contexts& all)
         : GameReaction(all, Added(GameMatcher::CurrentAge()), Added(GameMatcher::CurrentBattle()),

@@ -1,4 +1,4 @@
-// Timelines: each is one run through the ages. Whoever has won all its battles travels to the next one, where
+// Timelines: each is one run through the ages. A player who has won all its battles travels to the next one, where
 // everything begins again against stronger enemies.
 #pragma once
 
@@ -7,12 +7,12 @@
 class Contexts;
 class GameContext;
 
-// What travelling from the present age would bring.
+// The potions for a journey from the present age.
 double GetTimelineRedPotionAmount(const GameContext& game);
 double GetTimelineBluePotionAmount(const GameContext& game);
 double GetTimelineTrophyAmount(Contexts& contexts);
 
-/// To the start of that timeline, without a reward.
+/// Goes to the start of that timeline, without a reward.
 void ChangeCurrentTimeLine(Contexts& contexts, int32_t timeline);
 
 class TimeLineFeature final : public ecs::Feature {

@@ -1,4 +1,4 @@
-// Tabs of the interface are features, too. They have no condition of their own: each follows what it leads to.
+// Tabs: those of the interface are features, too. They have no condition of their own: each follows what it leads to.
 #pragma once
 
 #include "ecs/bases.h"

@@ -1,4 +1,4 @@
-// Unlock views: what stays out of sight until the player has come far enough.
+// Unlock views: they hide parts of the interface until their feature is unlocked.
 
 #include "host/errors.h"
 #include "ui/view.h"
@@ -27,7 +27,7 @@ class HideUntilFeatureIsUnlockedView final : public UiPrismView, ILockedRemovedL
     }
 
     std::string featureName_;
-    std::vector<std::string> gameObjects_; ///< below this one; none: all of it
+    std::vector<std::string> gameObjects_; ///< children to hide; none: the whole object
 };
 
 HOST_BEHAVIOUR(HideUntilFeatureIsUnlockedView);

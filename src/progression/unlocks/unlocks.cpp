@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Relics opened earlier in the versions before.
+/// Before this version, relics opened earlier.
 constexpr Version kLaterRelics{1, 57, 0};
 
 const GameContext& gameOf(const GameEntity& entity) { return entity.context().contexts().game; }

@@ -46,7 +46,7 @@ namespace MaxBattleUnlocks {
 inline constexpr int32_t DungeonFeature = 1;
 inline constexpr int32_t Pause = 1;
 inline constexpr int32_t FortuneWheel = 2;
-/// Earlier for players who installed the game when relics still came earlier.
+/// Lower for players from versions in which relics opened earlier.
 int32_t GetRelicsUnlock(const Contexts& contexts);
 int32_t GetRelicsRevealUnlock(const Contexts& contexts);
 bool IsOldUserForRelics(const Contexts& contexts);
@@ -69,7 +69,7 @@ std::string GetTimeLineUnlockText(const GameEntity& entity);
 std::string GetBattleUnlockText(const GameEntity& entity);
 } // namespace Unlocks
 
-/// What adds the condition: AddTimeLineUnlock, AddMaxBattleUnlock or AddBattleCountUnlock.
+/// The function that adds the condition: AddTimeLineUnlock, AddMaxBattleUnlock or AddBattleCountUnlock.
 using AddUnlock = void (GameEntity::*)(int32_t);
 GameEntity& CreateFeature(GameContext& game, const char* name, AddUnlock condition, int32_t at);
 
@@ -84,7 +84,7 @@ struct FeatureInitializeSystem final : SetupSystem {
 
 /// For filters of systems that watch a feature.
 bool IsFeature(const GameEntity& entity, std::string_view feature);
-/// There is such a feature, and it is open.
+/// Whether there is such a feature, and it is open.
 bool IsFeatureUnlocked(const GameContext& game, std::string_view feature);
 
 class UnlocksFeature final : public ecs::Feature {

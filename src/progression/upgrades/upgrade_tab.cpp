@@ -13,7 +13,7 @@
 
 namespace {
 
-/// The page goes with the tab, also when a battle begins.
+/// The page closes with the tab, also when a battle begins.
 struct UpgradeTabCloseSystem final : UiReaction {
     explicit UpgradeTabCloseSystem(Contexts& all) : UiReaction(all, AddedOrRemoved(UiMatcher::MainScreenType())) {}
     bool Accepts(const UiEntity&) const override { return !IsMainScreenTypeOpen(ui, MainScreenType::UpgradeTab); }

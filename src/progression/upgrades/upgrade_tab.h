@@ -1,4 +1,4 @@
-// Upgrade tab: where armies grow, by the upgrades of the age and the way into the next one.
+// Upgrade tab: the screen with the upgrades of the age and the way into the next one.
 #pragma once
 
 #include "ecs/system.h"

@@ -46,7 +46,7 @@ class StatUpgradeUiView final : public UiPrismView, IBaseValueListener, ILevelLi
         if (isBought) Celebrate();
     }
 
-    /// Begins anew with each level of a held button.
+    /// Starts again with each level while the button is held.
     void Celebrate()
     {
         constexpr float kSeconds = 0.35f;
@@ -98,7 +98,7 @@ class StatUpgradeUiView final : public UiPrismView, IBaseValueListener, ILevelLi
     GameEntityRef upgrade_;
 };
 
-/// Tells a player who taps again and again that he may hold the button.
+/// Tells a player who taps again and again that the button can be held.
 class HoldToUpgradeHintUiView final : public UiPrismView, IAffordableListener, IAffordableRemovedListener {
     static constexpr int kClicksToShowHint = 3;
     static constexpr int kUpgradesLeftToShowHint = 5;
@@ -151,7 +151,7 @@ class HoldToUpgradeHintUiView final : public UiPrismView, IAffordableListener, I
     host::Child<host::Object> hint_{*this, "Hint"};
     host::Child<host::CanvasGroup> hintGroup_{*this, "Hint"};
     GameEntityRef upgrade_;
-    int clicks_ = 0; // real ones: those of a held button are taken back
+    int clicks_ = 0; // real ones: those of a held button are subtracted
     Motion fade_;
 };
 

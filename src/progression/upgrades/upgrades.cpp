@@ -46,10 +46,10 @@ namespace {
 
 constexpr char kPanel[] = "UpgradesUiView";
 
-/// All that is sold in the panel: upgrades and units.
+/// Matches everything that is sold in the panel: upgrades and units.
 ecs::Matcher soldInPanel() { return ecs::AnyOf(GameMatcher::UpgradeStat(), GameMatcher::UnitProxy()); }
 
-/// What the player could buy when he looked is nothing new to him.
+/// Marks what the player can buy at this moment as seen.
 void MarkAsSeen(GameEntity& sold) { sold.isDiscovered(sold.isAffordable()); }
 
 /// Each age and each event has upgrades of its own.
@@ -142,7 +142,7 @@ struct UpgradeStatPriceSystem final : UpgradeLevelSystem {
     }
 };
 
-/// Prices of the main game can change from afar.
+/// Prices of the main game can change by remote configuration.
 struct UpdateStatPriceOnRemoteConfigSystem final : GameReaction {
     explicit UpdateStatPriceOnRemoteConfigSystem(Contexts& all)
         : GameReaction(all, Added(GameMatcher::RemoteConfigActivated()))
@@ -177,7 +177,7 @@ struct UpgradeDiscoverSystem final : UiReaction {
     ecs::Group<GameEntity>& sold_ = game.GetGroup(soldInPanel());
 };
 
-/// The player may have forgotten: all that he can buy counts as new again.
+/// Everything that the player can buy counts as new again, after a while.
 struct UpgradeDiscoveredRemoveSystem final : GameReaction {
     explicit UpgradeDiscoveredRemoveSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Discovered())) {}
     bool Accepts(const GameEntity& feature) const override { return IsFeature(feature, Features::Upgrade); }
@@ -217,7 +217,8 @@ struct UpgradeFeatureAffordableAndDiscoverSystem final : GameReaction {
     ecs::Group<GameEntity>& sold_ = game.GetGroup(soldInPanel());
 };
 
-/// Whoever opens the panel sees his units as they are now; the next time only what has grown since then moves.
+/// When the panel opens, the present values of the units count as seen; the next time, only what has grown since then
+/// counts up.
 struct UpdateDisplayedUnitStatSystem final : UiReaction {
     explicit UpdateDisplayedUnitStatSystem(Contexts& all) : UiReaction(all, Added(UiMatcher::Open())) {}
     bool Accepts(const UiEntity& page) const override { return page.hasUpgradeTabType(UpgradeTabType::Upgrades); }

@@ -1,5 +1,5 @@
-// Upgrades: what the player buys for the age that he lives in, more food in each battle and a stronger stronghold. Each
-// upgrade is an entity with its level and the price of the next one:
+// Upgrades: what the player buys for the present age, more food in each battle and a stronger stronghold. Each upgrade
+// is an entity with its level and the price of the next one:
 // contexts.game.GetEntityWithUpgradeStat(StatType::FoodProduction)
 #pragma once
 
@@ -11,7 +11,7 @@ class GameContext;
 
 /// Coins for the step from this level to the next.
 double GetUpgradePrice(const GameContext& game, StatType stat, int32_t level);
-/// What the stat is at this level, before anything else makes it higher.
+/// The stat's base value at this level.
 double GetUpgradeBaseValue(const GameContext& game, StatType stat, int32_t level);
 
 class UpgradesFeature final : public ecs::Feature {

@@ -44,13 +44,13 @@ class RelicChestBubbleUiView final : public UiPrismView {
     Motion arrival_;
 };
 
-/// Shows what its entity refers to: a pack of the shop, an event's chest or a mere preview. Without a reference it
+/// Shows what its entity refers to: a pack of the shop, an event's chest or only a preview. Without a reference it
 /// shows the player's own chests, one after the other.
 class RelicChestPurchaseUiView final : public UiPrismView {
     void Setup() override
     {
         button_->AddClickListener([this] { OnClick(); });
-        // Who lacks the gems is led to those in the shop, which may lie open below.
+        // A player without enough gems is led to the shop, which may be open below.
         priceButton_->AddClickListener([this] {
             if (const GameEntity* shown = chest(); shown && !shown->isAffordable()) entity().isOpen(false);
         });

@@ -71,14 +71,14 @@ struct RelicChestClaimSystem final : GameReaction {
             const RelicChestConfig& config = *chest->relicChestData();
             std::ranges::move(SummonRelics(game, config.RelicCount, &config), std::back_inserter(results));
             if (!chest->isRelicChest()) continue;
-            chest->isRelicChest(false); // for the savegame and the views it is gone in this frame
+            chest->isRelicChest(false); // so that the savegame and the views forget it in this frame
             chest->isDestroyed(true);
         }
         PlaySummonAnimation(ui, results, GachaType::Relics);
     }
 };
 
-/// The owner of a reward passes `Claim` on later in the frame, so the flag may be gone when this runs.
+/// A reward gets `Claim` from its owner later in the frame, so the flag may be gone when this runs.
 struct RelicChestRewardSystem final : GameReaction {
     explicit RelicChestRewardSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
     bool Accepts(const GameEntity& entity) const override { return isChestReward(entity); }
@@ -119,7 +119,7 @@ struct RelicChestUpdateTypeSystem final : StoryEventStartReaction {
     }
 };
 
-/// The offers may have lost their chest in the event before.
+/// An earlier event may have removed the chest from the offers.
 struct AddEventRelicChestRewardOnEventSystem final : StoryEventStartReaction {
     using StoryEventStartReaction::StoryEventStartReaction;
     void Execute(GameEntities events) override
@@ -158,7 +158,7 @@ struct RemoveEventRelicChestRewardOnMaxedSystem final : GameReaction {
 
 // ---- What shows of them
 
-/// The shop sells chests only to those who know cards.
+/// The shop sells chests only once cards are unlocked.
 struct RelicChestPackHiddenUpdateSystem final : GameReaction {
     explicit RelicChestPackHiddenUpdateSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::RelicChestPack()), Gained(GameMatcher::Card()))

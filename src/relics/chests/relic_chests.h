@@ -8,13 +8,13 @@
 struct RelicChestConfig;
 
 const RelicChestConfig* findRelicChestConfig(const GameContext& game, RelicChestType type);
-/// None of those that only this chest gives can take another copy. So it is with a chest that has none.
+/// True when no relic that only this chest gives can take another copy, or when it has none of its own.
 bool AreUltimateRelicsMaxed(GameContext& game, const RelicChestConfig& chest);
 
-/// One that the player owns; `Claim` opens it. nullptr for a type that the configuration doesn't know.
+/// Makes a chest that the player owns; `Claim` opens it. nullptr for a type that the configuration doesn't know.
 GameEntity* CreateRelicChest(GameContext& game, RelicChestType type);
 
-/// Strikes the running story's chest from all lists of rewards, once it has nothing left of its own.
+/// Removes the running story's chest from all lists of rewards once all of its own relics are complete.
 void CheckChestRewards(GameContext& game);
 
 class RelicChestsFeature final : public ecs::Feature {

@@ -1,5 +1,5 @@
-// Relic badges: on a relic that is new, on the slot that has a new one or one to upgrade, and on the way there. Outside
-// the normal game only the relics keep theirs.
+// Relic badges: on a relic that is new, on the slot that has a new one or one to upgrade, and on the tabs that lead
+// there. Outside the normal game only the relics keep theirs.
 #pragma once
 
 #include "ecs/system.h"

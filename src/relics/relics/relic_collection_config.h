@@ -1,4 +1,4 @@
-// The relics: what they do, how they are found and what comes out of a chest.
+// Relic collection configuration: what relics do, how they are found and what a chest gives.
 #pragma once
 
 #include "collections/gacha/gacha_config.h"
@@ -57,7 +57,7 @@ struct RelicSlotIconData {
     void Describe(auto& f) { f("SlotId", SlotId)("Icon", Icon)("Background", Background); }
 };
 
-/// How likely a fallen enemy leaves shards: ever likelier with time, less after each find.
+/// How likely a fallen enemy leaves shards: the chance grows with time and drops after each find.
 struct RelicDropChancesConfig {
     float StartDynamicChance = 0;
     float ReduceChanceOnShard = 0;

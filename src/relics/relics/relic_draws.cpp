@@ -10,7 +10,7 @@
 
 namespace {
 
-/// While the player also has relics of the drawn rarity that can take a copy.
+/// Used when the player also has incomplete relics of the drawn rarity.
 constexpr float kNewRelicChance = 0.06f;
 
 /// The first copy, those spent on levels, and the spare ones while there is a level to spend them on.
@@ -47,7 +47,7 @@ bool canBeDrawn(const RelicData& relic, const RelicChestConfig* chest)
     return relic.Rarity != Rarity::Ultimate || (chest && std::ranges::count(chest->UltimateRelics, relic.Id) > 0);
 }
 
-/// A rarity that has nothing left to give passes the draw on to the next. nullptr when none has.
+/// When a rarity has nothing left, the next one is tried. nullptr when none has anything.
 const RelicData* GetRandomRelic(GameContext& game, const RelicChestConfig* chest)
 {
     const RelicCollectionConfig& config = *game.relicCollectionConfig();

@@ -5,8 +5,8 @@
 
 struct RelicChestConfig;
 
-/// With a chest's odds and its ultimate relics. Without one, with the odds of the summoning level, which the draws
-/// raise; a new player's first are `RelicSeeds`. Fewer than asked for only when nothing is left.
+/// Uses the odds and the ultimate relics of the chest. Without one, it uses the odds of the summoning level, which the
+/// draws raise; a new player's first relics are `RelicSeeds`. It gives fewer than asked for only when nothing is left.
 SummonResults SummonRelics(GameContext& game, int32_t amount, const RelicChestConfig* chest = nullptr);
 /// The relic itself, or one more copy of it.
 GameEntity& GetOrCreateRelic(GameContext& game, const std::string& id);

@@ -75,7 +75,7 @@ class RelicCraftingUiView final : public UiPrismView {
     host::Child<PrismButton> odds_{*this, "OddsButton"};
 };
 
-/// The tutorial brings a text of its own.
+/// The tutorial gives the view a text of its own.
 class RelicsInfoUiView final : public UiPrismView {
     void Setup() override
     {
@@ -101,7 +101,7 @@ class RelicUnitUiView final : public UiPrismView {
             if (slot.isCurrentSelectedRelicSlot()) Show(itemIn(slot)); // else the screen is closing
         });
     }
-    /// The unit jumps for joy at a new relic.
+    /// The unit jumps when it gets another relic.
     void Show(GameEntity* relic)
     {
         if (shown_ && shown_->get() == relic) return;

@@ -1,5 +1,5 @@
-// Relic skills: a battle begins with a proxy for each skill of the equipped relics, and each unit that comes onto the
-// field learns those of its slot.
+// Relic skills: a battle begins with a proxy for each skill of the equipped relics, and each unit that appears on the
+// field gets those of its slot.
 #pragma once
 
 #include "ecs/system.h"

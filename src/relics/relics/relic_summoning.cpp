@@ -60,7 +60,7 @@ struct RelicSummonRewardSystem final : GameReaction {
     }
 };
 
-/// Every copy counts: the last ten may all belong to one relic.
+/// Reacts to every copy: the last ten may all belong to one relic.
 struct RelicCopiesReaction : GameReaction {
     explicit RelicCopiesReaction(Contexts& all) : GameReaction(all, Gained(GameMatcher::Count())) {}
     bool Accepts(const GameEntity& entity) const override { return entity.isRelic(); }

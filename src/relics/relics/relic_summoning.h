@@ -5,7 +5,7 @@
 #include "ecs/system.h"
 
 bool IsRelicPackage(const GameEntity& entity);
-/// The one that the badge and the tutorial point to.
+/// The package to which the badge and the tutorial point.
 bool IsLargeRelicPackage(const GameEntity& entity);
 /// The workshop has a badge while the player can pay the large package and hasn't seen that.
 void UpdateRelicSummoningNotification(GameContext& game);

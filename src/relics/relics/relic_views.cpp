@@ -21,7 +21,7 @@
 
 namespace {
 
-/// The cell bears the sign of the relic's unit.
+/// The cell shows the sign of the relic's unit.
 void ShowRelicCell(host::Image& cell, const GameEntity& relic)
 {
     const GameContext& game = relic.context().contexts().game;
@@ -45,7 +45,7 @@ class RelicSummonAnimationEntryUiView final : public SummonEntryAnimationView {
     host::Child<host::Image> cell_{*this, "LevelBackground"};
 };
 
-/// What all the player's relics give his army.
+/// The sum of what all relics give the player's units.
 class RelicTotalMultiplierInfoUiView final : public UiPrismView {
     void Setup() override
     {
@@ -58,7 +58,7 @@ class RelicTotalMultiplierInfoUiView final : public UiPrismView {
     host::Child<host::Object> section_{*this, "RelicBoosts"};
 };
 
-/// The hand on what the interface refers to, while that is flagged `Tutorial`.
+/// Points at the entity of the interface while that is flagged `Tutorial`.
 class TutorialUiView final : public GachaItemView {
     void Setup() override
     {
@@ -68,7 +68,7 @@ class TutorialUiView final : public GachaItemView {
     host::Child<host::Object> arrow_{*this, "TutorialArrow"};
 };
 
-/// The hand while a tour stands at this "Step"; if need be, only on what is flagged `Tutorial`.
+/// Points while the tutorial is at this "Step"; with "UseLinkedEntityIsTutorial", only at an entity flagged `Tutorial`.
 class TutorialStepUiView final : public GachaItemView {
     void Describe(host::Fields& f) override
     {

@@ -1,5 +1,5 @@
 // Relics: gacha items that each belong to one of the three units. Every relic that the player owns raises one stat of
-// his whole army; the one in a unit's slot also gives that unit its effects, which are its `ChildRefs`.
+// all units; the one in a unit's slot also gives that unit its effects, which are its `ChildRefs`.
 #pragma once
 
 #include "ecs/contexts.h"

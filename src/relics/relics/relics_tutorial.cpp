@@ -15,7 +15,7 @@ namespace {
 
 using Step = RelicsTutorialSteps;
 
-/// Nothing happens, and false comes back, unless this step is the present one.
+/// Does nothing and returns false unless this is the present step.
 bool TryCompleteStep(const GameContext& game, Step step)
 {
     GameEntity& tutorial = *game.GetEntityWithFeature(Features::RelicsTutorial);

@@ -1,5 +1,5 @@
-// The relics' tutorial leads through them once: open the screen, summon, equip. Its step is the `Level` of the feature
-// "RelicsTutorial"; whatever the hand points at is flagged `Tutorial`.
+// Relics tutorial: leads through the relics once: open the screen, summon, equip. Its step is the `Level` of the
+// feature "RelicsTutorial"; the entity at which the hand points is flagged `Tutorial`.
 #pragma once
 
 #include "ecs/system.h"

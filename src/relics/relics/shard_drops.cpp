@@ -36,8 +36,8 @@ float dailyRefillFactor(const GameContext& game)
     return today > config.DailyGainThreshold1 ? config.DailyThreshold1ReducedChanceFactor : 1;
 }
 
-/// The clock is the `Duration` of "Relics"; that of "RelicDrops" is where it stood at the last update. A drop sets back
-/// only the first, so the time up to the next death mostly counts for nothing.
+/// The `Duration` of "Relics" is the timer, that of "RelicDrops" its value at the last update. A drop resets only the
+/// first one, so the time until the next death mostly doesn't count.
 void UpdateDropChance(const GameContext& game)
 {
     constexpr float kSuspiciousGain = 0.03f;
@@ -87,7 +87,7 @@ struct RelicShardsRewardCreateOnBattleStartSystem final : GameReaction {
     }
 };
 
-/// Counts real seconds, whatever the battle's speed. It stops soon after the last wave: stalling earns nothing.
+/// Counts real seconds, whatever the battle's speed. It stops soon after the last wave: a longer battle earns nothing.
 struct RelicsBattleTimerSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override
@@ -145,7 +145,7 @@ struct RelicDropChanceInitDebugSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        constexpr double kForever = 10'000'000; // only its ticking matters
+        constexpr double kForever = 10'000'000; // it is only there for its events
         GameEntity& debug = game.CreateEntity();
         debug.AddFeature(Features::DebugRelics);
         debug.AddTimer(kForever);

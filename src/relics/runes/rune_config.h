@@ -1,4 +1,4 @@
-// The tree of runes: its nodes, what they are worth and how it is drawn.
+// Rune configuration: the nodes of the tree, their values and their places.
 #pragma once
 
 #include "ecs/enums.h"
@@ -10,7 +10,7 @@ struct RuneTreeData {
     int32_t RuneIdx = 0; ///< its name in savegames
     int32_t ColumnIdx = 0;
     int32_t RowIdx = 0;
-    std::vector<int32_t> RuneDependencies; ///< opens when one of them is complete; without any it is always open
+    std::vector<int32_t> RuneDependencies; ///< it opens when one of these is complete; without any it is always open
     void Describe(auto& f)
     {
         f("RuneType", RuneType)("RuneIdx", RuneIdx)("ColumnIdx", ColumnIdx)("RowIdx", RowIdx);
@@ -38,7 +38,7 @@ struct RuneDataSheetConfig {
     double InfiniteRuneStartValue = 1.25;
     double InfiniteRuneIncrease = 0.025;
     int32_t InfiniteRuneMaxLevel = 1000;
-    std::vector<RuneLevelData> RuneDataList; ///< where one stands there twice, the first counts
+    std::vector<RuneLevelData> RuneDataList; ///< the first entry of a type and level counts
 
     /// 1 for a rune without a table.
     int32_t MaxLevel(RuneType type) const;

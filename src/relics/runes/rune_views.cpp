@@ -1,4 +1,4 @@
-// Rune views: the tree that the player climbs from below, a rune's details, and the way to start over.
+// Rune views: the tree, which starts at the bottom, a rune's details, and the reset.
 #include "app/feature_names.h"
 #include "collections/gacha/screens.h"
 #include "collections/gacha/total_boosts.h"
@@ -19,7 +19,7 @@
 
 namespace {
 
-/// From the middle of the tree's lower edge.
+/// Measured from the middle of the tree's lower edge.
 host::Vec2 placeOf(const GameContext& game, const GameEntity& rune)
 {
     const RuneTreeVisualConfig& layout = game.runeConfig()->RuneTreeVisualConfig;
@@ -84,7 +84,7 @@ class RuneNodeEntryGridUiView final : public RuneUiView {
     void Setup() override { PutIntoTree(object(), placeOf(contexts().game, rune())); }
 };
 
-/// Infinite runes carry their mark in the picture.
+/// The pictures of infinite runes contain their mark.
 class RuneIconUiView final : public RuneUiView {
     void Setup() override { icon_->sprite = contexts().game.runeConfig()->GetRuneIcon(rune().runeType()); }
 
@@ -233,7 +233,7 @@ class RuneResetUiView final : public UiPrismView {
     {
         price_->Init(*contexts().game.GetEntityWithFeature(Features::RuneReset), contexts());
         button_->AddClickListener([this] {
-            price_->Dispose(); // it closes as it was, also when the gems are spent
+            price_->Dispose(); // while it closes, it stays as it was, also when the gems are spent
             entity().isOpen(false);
         });
     }

@@ -26,7 +26,7 @@ RunesSavegame& runesSavegame(const GameContext& game) { return game.gameSavegame
 GameEntity& runesFeature(const GameContext& game) { return *game.GetEntityWithFeature(Features::Runes); }
 bool hasRunePotions(const GameContext& game) { return GetCurrencyAmountOwned(game, CurrencyType::RunePotions) > 0; }
 
-/// A rune that is new to the savegame gets its record here.
+/// Adds a record for a rune that the savegame doesn't know yet.
 RuneSavegame& GetOrAddRecord(const GameContext& game, int32_t runeIdx)
 {
     std::vector<RuneSavegame>& records = runesSavegame(game).RuneSavegames;
@@ -40,7 +40,7 @@ GameEntity& Refund(GameContext& game, int64_t levels)
                           CurrencySources::RunePotionSources::ResetRunes);
 }
 
-/// A level that the tables don't have means that they have changed: the player chooses anew.
+/// A level that the tables don't have means that they have changed: all runes are reset and refunded.
 void CheckAndResetRuneSavegame(GameContext& game)
 {
     const RuneConfig& config = *game.runeConfig();
@@ -66,7 +66,7 @@ void CreateRunes(GameContext& game)
         GameEntity& rune = game.CreateEntity();
         rune.AddRuneType(node.RuneType);
         rune.isRune(true);
-        rune.AddGridPosition({node.RowIdx, node.ColumnIdx}); // the sheet lies on its side
+        rune.AddGridPosition({node.RowIdx, node.ColumnIdx}); // rows and columns are swapped in the sheet
         rune.isLocked(true);
         rune.AddLevel(GetOrAddRecord(game, node.RuneIdx).Level);
         rune.AddMaxLevel(config.RuneDataSheetConfig.MaxLevel(node.RuneType));
@@ -190,7 +190,7 @@ struct RuneStatSystem final : RuneLevelReaction {
     }
 };
 
-/// Races match players by the most that their runes ever gave, so that a reset can't hide it.
+/// Races group players by the highest values that their runes ever had, so that a reset can't hide it.
 struct RuneMaxValueSaveSystem final : RuneLevelReaction {
     using RuneLevelReaction::RuneLevelReaction;
     bool Accepts(const GameEntity& entity) const override { return entity.isRune() && entity.hasStatId(); }
@@ -257,7 +257,7 @@ struct RuneResetSystem final : GameReaction {
     void Execute(GameEntities) override { ResetRunes(game); }
 };
 
-/// A tree from before the video rune gives way to the present one.
+/// A tree from before the video rune is replaced by the present one.
 struct RuneUpdateOnRemoteConfigSystem final : GameReaction {
     explicit RuneUpdateOnRemoteConfigSystem(Contexts& all)
         : GameReaction(all, AddedOrRemoved(GameMatcher::RemoteConfigActivated()), Gained(GameMatcher::Rune()))

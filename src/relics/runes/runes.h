@@ -1,4 +1,4 @@
-// Runes: a tree of nodes that are levelled with rune potions. They raise stats or change rules of the game for good.
+// Runes: a tree of nodes that are levelled with rune potions. They raise stats or change rules of the game for ever.
 #pragma once
 
 #include "ecs/enums.h"
@@ -7,7 +7,7 @@
 class Contexts;
 class GameContext;
 
-/// The player has it, and it is in force in the present game mode.
+/// Whether the player has it, and it counts in the present game mode.
 bool IsRuneApplied(GameContext& game, RuneType type);
 
 class RunesFeature final : public ecs::Feature {

@@ -29,7 +29,7 @@ struct CloudSaveServiceInitializeSystem final : SetupSystem {
     }
 };
 
-/// Sends the savegame about once a minute, and at once when somebody asks for it.
+/// Sends the savegame about once a minute, and at once on request.
 struct CloudSaveUploadSystem final : AppReaction {
     explicit CloudSaveUploadSystem(Contexts& all)
         : AppReaction(all, Added(AnyOf(AppMatcher::SavegameWrite(), AppMatcher::CloudSavegameWrite())))
@@ -64,7 +64,7 @@ struct CloudSaveUploadSystem final : AppReaction {
     std::shared_ptr<bool> isUploading_ = std::make_shared<bool>(false);
 };
 
-/// Whoever has an account but no copy in the cloud gets a badge.
+/// A player with an account but no copy in the cloud gets a badge.
 struct CloudSaveNotificationUpdateSystem final : AppReaction, ecs::InitializeSystem {
     explicit CloudSaveNotificationUpdateSystem(Contexts& all)
         : AppReaction(all, Gained(AppMatcher::CloudProviderInit()))

@@ -1,4 +1,4 @@
-// Cloud save: the cloud's copy of the savegame is kept fresh while the game runs.
+// Cloud save: the cloud's copy of the savegame is kept up to date while the game runs.
 #pragma once
 
 #include "ecs/system.h"

@@ -20,7 +20,7 @@
 
 namespace {
 
-/// As it stands beside the savegame in the cloud.
+/// The metadata that the cloud keeps beside the savegame.
 struct SavegameMetadata {
     std::string DeviceId;
     std::string SavegameId;
@@ -32,7 +32,7 @@ struct SavegameMetadata {
     double AllUnitDamage = 0;
     double AllUnitHealth = 0;
     ChangeDates LastChanges;  ///< as in the savegame
-    bool HasPurchases = true; ///< older versions of the game don't tell
+    bool HasPurchases = true; ///< older versions of the game don't say
 
     void Describe(host::Fields& f)
     {
@@ -61,7 +61,7 @@ struct ActiveSyncData {
 std::string savegamePath() { return "SaveGames/" + UserId(); }
 std::string activeSyncPath() { return "ActiveSyncs/" + UserId(); }
 
-/// What the store gives back to every savegame doesn't count.
+/// Goods that the store restores in every savegame don't count.
 bool hasPurchases(const Contexts& contexts)
 {
     std::set<int32_t> bought = contexts.app.savegame()->Data.IapSavegame->BoughtIapIds;
@@ -88,7 +88,7 @@ SavegameMetadata createMetadata(Contexts& contexts)
             .HasPurchases = hasPurchases(contexts)};
 }
 
-/// What has lain untouched isn't newer because it was opened or sent today.
+/// A savegame isn't newer only because it was opened or uploaded today.
 host::DateTime lastPlayed(const SavegameMetadata& data)
 {
     const auto changes = std::views::values(data.LastChanges);
@@ -107,15 +107,15 @@ CloudSaveMetadata buildMetadata(const SavegameMetadata& data)
             .LastUploadTimeUtc = lastPlayed(data)};
 }
 
-/// Whether `a` is nowhere behind.
+/// Whether `a` is at least as far as `b` in every respect.
 bool isAhead(const CloudSaveMetadata& a, const CloudSaveMetadata& b)
 {
     return a.AgeIdx >= b.AgeIdx && a.TimelineIdx >= b.TimelineIdx && a.AllUnitDamage >= b.AllUnitDamage &&
            a.AllUnitHealth >= b.AllUnitHealth;
 }
 
-/// A savegame gives way to one that has all of its changes, and so a new one to any. Where each has some that the other
-/// lacks, the player chooses, unless they are different games, one is ahead, and nothing was bought in the other.
+/// The savegame that has all changes of the other wins, so any wins over a new one. When each has changes that the
+/// other lacks, the player chooses, unless they are different games, one is ahead, and nothing was bought in the other.
 CloudOverrideRequestResult SelectSavegame(Contexts& contexts, const SavegameMetadata& cloud)
 {
     using enum CloudOverrideRequestResult;
@@ -133,13 +133,13 @@ CloudOverrideRequestResult SelectSavegame(Contexts& contexts, const SavegameMeta
     return AutoSelectSavegame(contexts, there);
 }
 
-/// Enemies wouldn't wait while the player reads a question, and a restart would cost him the battle's coins.
+/// Enemies wouldn't wait while the player reads a question, and a restart would lose the battle's coins.
 host::Until battleEnd(const GameContext& game)
 {
     return host::until([&game] { return !game.isBattleSession(); });
 }
 
-/// Which savegame stays. Where that can't be told, the player is asked.
+/// Which savegame stays. When the rules don't decide it, the player is asked.
 host::Task<CloudOverrideRequestResult> OnOverrideRequiredAsync(Contexts& contexts, SavegameMetadata cloud)
 {
     using enum CloudOverrideRequestResult;
@@ -164,7 +164,7 @@ host::Task<CloudOverrideRequestResult> OnOverrideRequiredAsync(Contexts& context
     co_return co_await answer;
 }
 
-/// From within a catch block. A cloud that can't be reached, or that the player has just left, is only a warning.
+/// To be called in a catch block. A cloud that can't be reached, or that the player has just left, is only a warning.
 void LogFailure(const ModuleLogger& logger, const char* what)
 {
     try {
@@ -231,7 +231,7 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
         logger.Info("Getting sync snapshot from Firestore...");
         host::Documents& documents = host::outside().documents;
         host::Task<std::optional<std::string>> sync, stored;
-        do { // what was read before a battle is read again: another device may have gone on meanwhile
+        do { // what was read before a battle is read again: another device may have continued meanwhile
             auto battleOver = battleEnd(contexts_.game);
             co_await battleOver;
             sync = documents.Read(activeSyncPath());
@@ -250,14 +250,14 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
         co_await decision;
         switch (decision.result()) {
         case UseLocalSave: {
-            // What the player gave up here, he needn't give up again on the device that it is from.
+            // So the other device doesn't ask again whether to give up these changes.
             AddChanges(savegame().Data.LastChanges, cloud.Metadata.LastChanges);
             auto activated = ActivateCloudSaveWithLocalSave(mayDecideAgain);
             co_await activated;
             break;
         }
         case UseCloudSave: {
-            auto latest = documents.Read(savegamePath()); // the player took his time, and the other device went on
+            auto latest = documents.Read(savegamePath()); // the other device may have continued while the player chose
             co_await latest;
             if (latest.result()) host::FromJson(*latest.result(), cloud = {});
             auto activated =
@@ -308,9 +308,9 @@ host::Task<> CloudSaveService::ActivateCloudSaveWithRemoteSave(std::string json,
     try {
         Logger::Log("Adding checksum to save file...");
         std::string file = SignSavegame(std::move(json), savegameId);
-        ReadSavegame(file); // the local progress stays unless this one can take its place
-        // Only a device that has it may become the active one: if it ended in between, its next run would send the
-        // old progress.
+        ReadSavegame(file); // throws if it is damaged: then the local progress stays
+        // This device becomes the active one only when it has the savegame: if it stopped in between, its next run
+        // would upload the old progress.
         auto written = WriteCloudSavegame(std::move(file));
         co_await written;
         isWritten = true;
@@ -371,7 +371,7 @@ host::Task<> CloudSaveService::Upload(bool mayDecideAgain)
 host::Task<> CloudSaveService::UploadLast()
 {
     if (!IsCloudSaveEnabled()) return {};
-    return Upload(false).Then([](const host::Task<>&) {}); // a failure isn't worth a word
+    return Upload(false).Then([](const host::Task<>&) {}); // a failure isn't reported
 }
 
 void CloudSaveService::SetEnabled(bool enabled)

@@ -1,5 +1,4 @@
-// Cloud save service: a signed-in player's savegame has a copy in the cloud, which goes with the account from device to
-// device.
+// Cloud save service: a signed-in player's savegame has a copy in the cloud, which all devices with the account share.
 #pragma once
 
 #include "app/version.h"
@@ -35,7 +34,7 @@ enum class CloudOverrideRequestResult : int32_t {
 /// The player's answer to a popup. Only the first one counts.
 struct CloudSaveChoice : host::Completion<CloudOverrideRequestResult> {};
 
-/// Which savegame is ahead in everything; the local one when they are equal.
+/// Which savegame is ahead in every respect; the local one when they are equal.
 CloudOverrideRequestResult AutoSelectSavegame(Contexts& contexts, const CloudSaveMetadata& cloud);
 
 class CloudSaveService {
@@ -43,35 +42,34 @@ public:
     explicit CloudSaveService(Contexts& contexts) : contexts_(contexts) {}
 
     bool IsCloudSaveEnabled() const;
-    host::DateTime LastSyncTimeUtc() const; ///< the earliest date when never
-    /// The cloud's progress was chosen, and takes over then.
+    host::DateTime LastSyncTimeUtc() const; ///< the earliest date when there was none
+    /// The cloud's progress was chosen, and replaces the local one at the next start.
     bool awaitsRestart() const { return awaitsRestart_; }
-    /// `changed` hears whether it is on now.
+    /// `changed` is called with the new state.
     void OnCloudSaveStateChanged(std::function<void(bool isEnabled)> changed)
     {
         changed_.push_back(std::move(changed));
     }
 
     void DisableCloudSave();
-    /// For the account that is signed in. The progress that has all of the other's changes stays; when each has some of
-    /// its own, the player chooses. The cloud's takes the local one's place at the next start. Fails when the cloud
-    /// can't be reached.
-    /// Whoever asks meanwhile awaits the same attempt.
+    /// Turns cloud save on for the signed-in account. The progress that has all changes of the other stays; when each
+    /// has changes of its own, the player chooses. The cloud's progress replaces the local one at the next start. Fails
+    /// when the cloud can't be reached. All calls meanwhile wait for the same attempt.
     host::Task<> EnableCloudSaveAsync()
     {
         if (enabling_.isOver()) enabling_ = Enable(true);
         return enabling_;
     }
     host::Task<> UploadSavegameAsync() { return Upload(true); }
-    /// Before this run may end, so that the player can go on with another device. What there is to decide waits for the
-    /// next start.
+    /// To be called when this run may end, so that the player can continue on another device. A choice between two
+    /// savegames waits for the next start.
     host::Task<> UploadLast();
 
-    /// Of the running game.
+    /// The metadata of the running game.
     CloudSaveMetadata CreateSavegameMetadata() const;
 
 private:
-    // Another device may have taken over: then an upload decides anew, but only once.
+    // Another device may have taken over: then an upload decides again, but only once.
     host::Task<> Enable(bool mayDecideAgain);
     host::Task<> Upload(bool mayDecideAgain);
     host::Task<> ActivateCloudSaveWithLocalSave(bool mayDecideAgain);

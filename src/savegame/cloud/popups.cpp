@@ -1,4 +1,4 @@
-// Cloud popups: what the player sees of his savegame in the cloud.
+// Cloud popups: the choice between two savegames, and messages about the one in the cloud.
 
 #include "app/device.h"
 #include "app/logging.h"
@@ -17,7 +17,7 @@ std::string boostText(double multiplier, std::string_view rune)
     return "+" + FormatMultiplierPercentage(multiplier, 2) + " " + Translate("Boosts", rune);
 }
 
-/// The shortest that tells the two apart: copies of one game may look alike in all else.
+/// The shortest pattern that shows a difference: two copies of one game may be equal in everything else.
 std::string_view datePattern(const host::DateTime& one, const host::DateTime& other)
 {
     for (const std::string_view pattern : {"dd-MM-yy", "dd-MM-yy HH:mm"})
@@ -71,7 +71,7 @@ private:
     host::Color selectedColor_;
 };
 
-/// Which progress stays: that of this device, or that of the cloud. Whoever closes it chooses neither.
+/// Which progress stays: that of this device, or that of the cloud. Closing it chooses neither.
 class CloudSaveConflictPopupUiView final : public UiPrismView {
     void Setup() override
     {
@@ -125,7 +125,7 @@ class OverrideProgressNoticePopup final : public UiPrismView {
     std::shared_ptr<CloudSaveChoice> choice_;
 };
 
-/// Its only way out is the way out of the game.
+/// Its only button ends the game.
 class RestartPopup final : public UiPrismView {
     void Setup() override { restartButton_->AddClickListener(CloseApplication); }
     host::Child<PrismButton> restartButton_{*this, "RestartButton"};

@@ -1,4 +1,4 @@
-// Json object: a savegame as the tree of members that its file holds, for changes between formats that no record knows
+// Json object: a savegame as the tree of members that its file holds, for changes of old formats that have no record
 // any more.
 #pragma once
 
@@ -6,7 +6,7 @@
 
 #include <cmath>
 
-/// One place of the tree. Copies are the same place: a change through one is seen through all.
+/// One place of the tree. Copies are the same place: a change through one is visible through all.
 class JsonObject {
 public:
     JsonObject(); ///< an empty object
@@ -20,7 +20,7 @@ public:
     static JsonObject From(const JsonObject& value) { return value; }
     static JsonObject From(std::vector<JsonObject> items);
 
-    // What must be there: reading a missing member throws, and so does looking for one in what is null.
+    // These throw when a member is missing or its parent is null.
     JsonObject operator[](std::string_view name) const;
     template <class T>
     T Get(std::string_view name) const
@@ -30,10 +30,11 @@ public:
     /// The items of a list or the values of an object.
     std::vector<JsonObject> ToList() const;
 
-    // What may be there: a place that is missing, null or empty is false, and nothing is found in it.
+    // These expect that members may be missing: a place that is missing, null or empty is false, and nothing is found
+    // in it.
     JsonObject find(std::string_view name) const;
     explicit operator bool() const;
-    /// A value that doesn't fit counts as missing, with a warning.
+    /// A value of the wrong type counts as missing, with a warning.
     template <class T>
     std::optional<T> TryGet(std::string_view name) const
     {

@@ -46,7 +46,7 @@ void Migrate_05(JsonObject data, const std::string&)
 {
     const JsonObject game = data["GameSavegame"];
     if (const JsonObject event = game.find("EventsSavegame").find("CurrentEvent")) {
-        // What a story event keeps went into a record of its own.
+        // The values of a story event moved into a record of their own.
         const JsonObject story;
         story.SetJson("EventStoryCompletionSavegame", "null");
         story.SetJson("AgeSavegame", "null");

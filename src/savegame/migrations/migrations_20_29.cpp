@@ -15,7 +15,7 @@ bool isSameEvent(const JsonObject& a, const JsonObject& b)
            a.TryGet<host::DateTime>("EndDateUtc") == b.TryGet<host::DateTime>("EndDateUtc");
 }
 
-/// Days were once written in the calendar of the device. Whatever isn't a day goes.
+/// Days were once written in the calendar of the device. Texts that aren't days are dropped.
 void WriteDaysInOneCalendar(const JsonObject& metric)
 {
     if (!metric) return;
@@ -93,7 +93,7 @@ void Migrate_27(JsonObject data, const std::string&)
         past.Remove("PurchasedEventOfferIapIds");
         past.Remove("CollectedRewardCount");
     }
-    // From one running event to several.
+    // One running event became a list of several.
     std::vector<JsonObject> active;
     if (events.find("CurrentEvent")) active.push_back(JsonObject::From(events.Get<EventSavegame>("CurrentEvent")));
     events.Set("ActiveEvents", active);

@@ -7,7 +7,7 @@ using enum Experiment;
 
 namespace {
 
-/// Skill boosters go: only those who could have some hear of it, and stay in the experiment for the refund.
+/// Skill boosters end: only players who could have some are told, and stay in the experiment for the refund.
 void AnnounceEndOfSkillBoosters(const JsonObject& data)
 {
     if (ExperimentVariant(data, SkillBoosters).value_or(0) == 0) return;
@@ -61,7 +61,7 @@ void RefundSkillBoosters(const JsonObject& data)
                    int32_t(std::clamp(gems, 0., double(INT32_MAX))));
 }
 
-/// Rank and trophies go from the league's own record to that of its leaderboard.
+/// Rank and trophies move from the league's own record to that of its leaderboard.
 void MoveLeagueResult(const JsonObject& event, const JsonObject& league)
 {
     if (const JsonObject leaderboard = event.find("LeaderBoardSavegame")) {
@@ -111,7 +111,7 @@ void Migrate_46(JsonObject data, const std::string&)
         std::vector<JsonObject> active;
         for (const JsonObject& event : events.TryGetList("ActiveEvents")) {
             if (const JsonObject league = event.find("EventVanguardLeaguesSavegame")) MoveLeagueResult(event, league);
-            // The weekly forerunner of the season ends; the others lose what they no longer know.
+            // The weekly event from before the season ends; the others lose what they no longer know.
             if (event.TryGet<std::string>("EventName") != "SlayerWeek")
                 active.push_back(JsonObject::From(event.as<EventSavegame>()));
         }

@@ -1,4 +1,4 @@
-// Age records: where the player stands in an age of a timeline, and what was bought there.
+// Age records: how far the player has come in an age of a timeline, and what was bought there.
 #pragma once
 
 #include "ecs/enums.h"
@@ -18,7 +18,7 @@ struct UpgradeSavegame {
     void Describe(auto& f) { f("UnlockedUnits", UnlockedUnits)("Upgrades", Upgrades); }
 };
 
-/// Each age has coins and upgrades of its own: moving on replaces the whole record.
+/// Each age has coins and upgrades of its own: the next age replaces the whole record.
 struct AgeSavegame {
     double CoinsAmount = 0;
     int32_t WorldId = 0;

@@ -153,7 +153,7 @@ struct LeaderboardsHistorySavegame {
     void Describe(auto& f) { f("PurgedLeaderboards", PurgedLeaderboards); }
 };
 
-/// The rank in the league that the player saw last.
+/// The last rank in the league that the player has seen.
 struct RankBubbleSavegame {
     std::string DivisionId;
     int32_t Rank = 0;

@@ -31,7 +31,7 @@ struct InboxSavegame {
     void Describe(auto& f) { f("LastReceivedMessageTime", LastReceivedMessageTime); }
 };
 
-// Unlock rules still ask what these two versions found.
+// Some unlock rules still need what these two versions found.
 struct Migration_42_SaveGame {
     bool SlayerWeekWasActive = false;
 
@@ -43,7 +43,7 @@ struct Migration_50_SaveGame {
     void Describe(auto& f) { f("SlayerSeasonWasActive", SlayerSeasonWasActive); }
 };
 
-/// What changes of the format left for the running game.
+/// Data that changes of the format have left for the running game.
 struct MigrationsSaveGame {
     std::vector<std::shared_ptr<::InfoMessagePopupData>> InfoMessagePopupData; ///< until the player closes them
     int32_t NewBalancingTimeline = 0;

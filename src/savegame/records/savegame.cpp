@@ -2,7 +2,7 @@
 
 void VanguardsSavegame::Describe(host::Fields& f)
 {
-    // Savegames always named the record's type and the module that it is from. Nobody needs it to read them.
+    // Savegames have always named the record's type and module. Reading ignores them.
     std::string type = "VanguardsSavegame, Game";
     if (!f.isReading()) f("$type", type);
     f("BattleStatisticsSavegame", BattleStatisticsSavegame)("AgesSavegame", AgesSavegame);
@@ -32,6 +32,6 @@ void SavegameData::Describe(host::Fields& f)
 
 void Savegame::Describe(host::Fields& f)
 {
-    // The loader looks for the counter and stops at the data.
+    // The loader looks only for the counter, so that must come before the data.
     f("Id", Id)("Version", Version)("SerializationCounter", SerializationCounter)("Data", Data);
 }

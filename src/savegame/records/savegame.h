@@ -44,7 +44,7 @@ struct VanguardsSavegame {
     ::OfflineErrorSavegame OfflineErrorSavegame;
     ::ResetDailySavegame ResetDailySavegame;
     ::InboxSavegame InboxSavegame;
-    std::optional<::VanguardFundSavegame> VanguardFundSavegame; ///< players from before it begin it when it opens
+    std::optional<::VanguardFundSavegame> VanguardFundSavegame; ///< missing for players from before it, until it opens
     std::optional<RankBubbleSavegame> VanguardLeaguesRankBubbleSavegame;
     std::optional<::SlayerLessRewardsSavegame> SlayerLessRewardsSavegame;
 
@@ -76,12 +76,12 @@ struct SavegameData {
     std::shared_ptr<::IapSavegame> IapSavegame = std::make_shared<::IapSavegame>();
     std::shared_ptr<::InstallSavegame> InstallSavegame = std::make_shared<::InstallSavegame>();
     ::AdSavegame AdSavegame;
-    std::optional<::CloudSaveSavegame> CloudSaveSavegame; ///< none: it was never turned on
+    std::optional<::CloudSaveSavegame> CloudSaveSavegame; ///< missing while it was never turned on
     ::ExperimentsSavegame ExperimentsSavegame;
     std::optional<::MetricSaveGame> MetricSaveGame;
     ::ContentTrackerSaveData ContentTrackerSaveData;
     /// When the player last gained or spent something, for each savegame and device ("<id>/<device>") whose changes are
-    /// in here or were given up for these. It tells two copies which one goes on from the other.
+    /// in here or were given up for these. It shows which of two copies is the later one.
     ChangeDates LastChanges;
 
     void Describe(host::Fields& f);

@@ -82,7 +82,7 @@ struct PastEventSlayerSeasonSavegame {
     }
 };
 
-/// Of the season's weekly forerunner; only old savegames have it.
+/// Of the weekly event from before the season; only old savegames have it.
 struct PastEventSlayerWeekSavegame {
     double SkullAmount = 0;
     std::vector<int32_t> UnclaimedFreeRewards;

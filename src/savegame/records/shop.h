@@ -6,7 +6,7 @@
 
 #include <set>
 
-/// A row of free rewards and one for those who bought the pass; the lists name the tiers that were taken.
+/// A row of free rewards and one for players who bought the pass; the lists name the tiers that were taken.
 struct RewardTrackSavegame {
     bool PaidTrackUnlocked = false;
     std::vector<int32_t> ClaimedFreeRewards;
@@ -57,9 +57,9 @@ struct FortuneWheelSavegame {
 
 struct IapSavegame {
     std::set<int32_t> BoughtIapIds;
-    /// The store's numbers of purchases whose goods are in this savegame, until the store has heard of it.
+    /// The store's numbers of purchases whose goods are in this savegame, until the store has confirmed them.
     std::set<int64_t> GrantedPurchases;
-    /// Not saved: those among them that the last write is known to have put on the disk.
+    /// Not saved: those of them that the last write has certainly put on the disk.
     std::set<int64_t> purchasesOnDisk;
 
     void Describe(auto& f) { f("BoughtIapIds", BoughtIapIds)("GrantedPurchases", GrantedPurchases, {}); }

@@ -31,7 +31,7 @@ void UpdateBubble(Contexts& contexts)
     AddPrefab(bubble, kBubble, GetTopRightParent(contexts.ui));
 }
 
-/// Whatever has happened, one rule says whether the bubble stands.
+/// After each of the triggers, the same rule decides whether there is a bubble.
 template <class E>
 struct SeasonBubbleSystem final : Reaction<E> {
     explicit SeasonBubbleSystem(Contexts& all, const auto&... triggers) : Reaction<E>(all, triggers...) {}

@@ -1,4 +1,4 @@
-// Season panel: the tier that the player works on, and below it the tabs of the tracks and the quests.
+// Season panel: the tier that comes next, and below it the tabs of the tracks and the quests.
 
 #include "analytics/content_tracking.h"
 #include "app/feature_names.h"
@@ -67,7 +67,7 @@ class SlayerSeasonEventPanelUiView final : public EventUiView {
     void OpenSlayerSeasonTab(SlayerSeasonTabType type)
     {
         if (!event() || (tab_ && tab_->hasSlayerSeasonTabType(type))) return;
-        // That of a panel which goes in this frame, too: each type is there once.
+        // Also the type of a panel that is destroyed in this frame: each type may exist only once.
         for (UiEntity& open : contexts().ui.GetGroup(UiMatcher::SlayerSeasonTabType())) {
             open.RemoveSlayerSeasonTabType();
             open.isDestroyed(true);
@@ -93,7 +93,7 @@ class SlayerSeasonEventPanelUiView final : public EventUiView {
     UiEntityRef tab_;
 };
 
-/// The bar shows the tier that is being worked for; a tick after the last one.
+/// The bar shows the progress to the next tier; after the last one a tick.
 class SlayerSeasonSkullCounterUiView final : public EventUiView {
     void Setup() override
     {
@@ -136,7 +136,7 @@ class SlayerSeasonGemsUiView final : public UiPrismView, IAnyAmountDisplayedList
     Motion showing_;
 };
 
-/// Gives the images of these names the look of the time of the year.
+/// Gives these images the look of the season.
 class SlayerSeasonSeasonalUiView final : public UiPrismView {
     void Setup() override
     {

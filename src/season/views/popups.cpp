@@ -17,10 +17,10 @@
 
 namespace {
 
-/// Shows a sum of rewards, which ends with it.
+/// Shows a sum of rewards. The sum ends with the popup.
 class RewardSumUiView : public UiPrismView {
 protected:
-    /// The box grows with its rows; from the fourth on it scrolls.
+    /// The box grows with its rows; with more than three it scrolls.
     void Show(GameEntity& sum)
     {
         constexpr size_t kMostRows = 3;
@@ -52,10 +52,10 @@ private:
     host::Child<IapButtonView> buyPassButton_{*this, "BuyPassButton"};
 };
 
-/// Goes when the store has answered, and with its season.
+/// Closes when the store has answered, or when the season ends.
 class RunningPassOfferUiView : public PassOfferUiView, IAnyIapPurchaseProcessingRemovedListener {
 protected:
-    /// With the paid rewards of so many tiers.
+    /// Shows the paid rewards of so many tiers.
     void Offer(size_t tiers)
     {
         const GameEntity& season = *entity().eventRef().get();
@@ -114,7 +114,7 @@ class SlayerSeasonPassLastChanceView final : public PassOfferUiView {
     host::Child<host::Text> tierLabel_{*this, "TierLabel"};
 };
 
-/// There is no way for the player to close it but with the rewards.
+/// The player can only close it by taking the rewards.
 class SlayerSeasonEndedUiView final : public RewardSumUiView {
     void Setup() override
     {

@@ -16,7 +16,7 @@ void SkullCounter::Update(const host::Object& owner, GameEntity& season)
     UpdateDisplayedSkullAmount(season);
     if (gain <= 0 || shown.isLast) return display_.show(actual);
 
-    // As long as the skulls take to land, one after the other.
+    // As long as all skulls need to land one after the other.
     const float spread = 0.02f * float(std::min(std::floor(gain), 20.0));
     const float seconds = 2 * spread + 0.1f;
     display_.show(shown);

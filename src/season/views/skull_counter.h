@@ -1,4 +1,4 @@
-// Skull counter: counts from the skulls that the player saw last to those he has, while the new ones fly in.
+// Skull counter: counts from the last number that the player saw to the present one, while the new ones fly in.
 #pragma once
 
 #include "season/tiers.h"
@@ -8,7 +8,7 @@ class GameEntity;
 
 class SkullCounter {
 public:
-    static constexpr float kTierSeconds = 0.6f; ///< a full tier stays so long
+    static constexpr float kTierSeconds = 0.6f; ///< how long a full tier stays in sight
 
     struct Display {
         float flightSeconds; ///< until the first skull lands
@@ -17,7 +17,7 @@ public:
     };
     explicit SkullCounter(Display display) : display_(std::move(display)) {}
 
-    /// Skulls that come while it counts wait for their turn.
+    /// Skulls that come while it counts are counted afterwards.
     void Update(const host::Object& owner, GameEntity& season);
 
 private:

@@ -54,7 +54,7 @@ class VanguardFundUiView final : public RewardTrackUiView {
     {
         PrismButton& buy = *buy_->object().get<PrismButton>();
         buy.FakeClick(true);
-        buy.CancelFakeClick(); // no finger will lift it
+        buy.CancelFakeClick(); // the finger's release won't reach it
     }
 
     static size_t reachedTiers(const GameEntity& fund)

@@ -19,7 +19,7 @@ namespace {
 
 GameEntity& fundOf(const GameContext& game) { return *game.GetEntityWithFeature(Features::VanguardFund); }
 
-/// Players from before the fund have their days from when they first need them.
+/// For players from before the fund, its time begins when the record is first needed.
 VanguardFundSavegame& fundRecord(const GameContext& game)
 {
     std::optional<VanguardFundSavegame>& record = game.gameSavegame()->VanguardFundSavegame;
@@ -46,7 +46,7 @@ GameEntity& CreateFundTrack(GameContext& game, const VanguardFundConfig& config,
     return track;
 }
 
-/// Brings all flags of the fund in step with its record, the player's age and the date.
+/// Updates all flags of the fund from its record, the player's age and the date.
 void UpdateFund(GameContext& game)
 {
     GameEntity& fund = fundOf(game);
@@ -134,7 +134,7 @@ struct VanguardFundUpdateSystem final : GameReaction {
     void Execute(GameEntities) override { UpdateFund(game); }
 };
 
-/// When the offer has run out, a message brings the free rewards that the player had left lying.
+/// When the offer has run out, a message brings the free rewards that the player hasn't taken.
 struct VanguardFundEndedSystem final : GameReaction {
     explicit VanguardFundEndedSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::Hidden()), Gained(GameMatcher::ServerTimeStatus()))
@@ -143,7 +143,7 @@ struct VanguardFundEndedSystem final : GameReaction {
     {
         GameEntity& fund = fundOf(game);
         if (!fund.isHidden() || fund.isPending() || !IsServerTimeInSyncAndReliable(game)) return;
-        fund.isPending(true); // told in this run
+        fund.isPending(true); // at most once in a run
         std::vector<GameEntityRef> rewards;
         for (const GameEntity* tier : tiersOf(fund))
             if (IsTierClaimable(*tier)) rewards.push_back(tier->reward());
@@ -159,7 +159,7 @@ struct VanguardFundEndedSystem final : GameReaction {
     }
 };
 
-/// What the message hands out is claimed, also when the pass has come back meanwhile and the fund goes on.
+/// The message's rewards count as claimed, also when the pass was restored meanwhile and the fund continues.
 struct VanguardFundLeftoversClaimSystem final : GameReaction {
     explicit VanguardFundLeftoversClaimSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
     bool Accepts(const GameEntity& reward) const override { return reward.hasRewardType(); }

@@ -1,4 +1,4 @@
-// The fund: a pass whose tiers open with the player's ages.
+// Vanguard fund configuration: a pass whose tiers open with the player's ages.
 #pragma once
 
 #include "currency/rewards/reward_config.h"

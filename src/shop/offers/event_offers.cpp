@@ -1,4 +1,4 @@
-// Event offers: a bundle for the story that runs and one for the race, each to be had once in its event.
+// Event offers: a bundle for the story that runs and one for the race, each sold once in its event.
 #include "analytics/experiments.h"
 #include "app/feature_names.h"
 #include "currency/sources.h"
@@ -20,7 +20,7 @@ GameEntity* eventOfOffer(GameContext& game, int32_t iapId)
                                             : TryGetStoryEventEntity(game);
 }
 
-/// Races run from the first day on, also for a player who can't enter them yet: he is sold nothing for them.
+/// Races run from the first day on, also for a player who can't enter them yet: that player sees no offer for them.
 void UpdateEventOffers(GameContext& game)
 {
     const bool canEnter = IsFeatureUnlocked(game, Features::Event);

@@ -17,13 +17,13 @@ public:
     explicit CardOfferFeature(Contexts& contexts);
 };
 
-/// More coins in the normal game, for good. The two offers multiply.
+/// More coins in the normal game, for ever. The two offers multiply.
 class CoinsForeverOfferFeature final : public ecs::Feature {
 public:
     explicit CoinsForeverOfferFeature(Contexts& contexts);
 };
 
-/// Two faster paces of battle, for good, one after the other.
+/// Two higher battle speeds, for ever, one after the other.
 class BattleSpeedOfferFeature final : public ecs::Feature {
 public:
     explicit BattleSpeedOfferFeature(Contexts& contexts);

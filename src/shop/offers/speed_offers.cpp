@@ -1,4 +1,4 @@
-// Battle speed offers: each adds a faster pace to the battle's speed button.
+// Battle speed offers: each adds a higher speed to the battle's speed button.
 #include "battle/flow/battle_config.h"
 #include "battle/flow/battle_speed.h"
 #include "ecs/bases.h"
@@ -32,7 +32,7 @@ struct BattleSpeedOfferShowSystem final : GameReaction, ecs::InitializeSystem {
     void Execute(GameEntities) override { ShowNextSpeedOffer(game); }
 };
 
-/// The new pace is chosen at once.
+/// The new speed is chosen at once.
 struct BattleSpeedOfferClaimSystem final : GameReaction {
     explicit BattleSpeedOfferClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
     bool Accepts(const GameEntity& product) const override { return product.isBattleSpeedIap(); }

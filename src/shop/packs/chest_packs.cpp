@@ -34,7 +34,7 @@ struct RelicChestPackInitializeSystem final : SetupSystem {
     }
 };
 
-/// Nobody pays for more copies than his relics can take.
+/// A pack isn't sold when it has more copies than the player's relics can take.
 struct RelicChestPackMaxedSystem final : GameReaction {
     explicit RelicChestPackMaxedSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::Count()), Gained(GameMatcher::RelicChestPack()))

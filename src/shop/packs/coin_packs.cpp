@@ -1,4 +1,4 @@
-// Coin packs: for gems, as many coins as the player earns by a number of kills.
+// Coin packs: for gems, as many coins as the player earns with a number of kills.
 #include "app/barriers.h"
 #include "ecs/bases.h"
 #include "shop/packs/packs.h"
@@ -23,7 +23,7 @@ struct CoinPackInitializeSystem final : SetupSystem {
             pack.AddReward(coins);
             pack.AddCurrencyType(CurrencyType::Gems);
             pack.AddPrice(data.GemCost);
-            pack.AddCurrencySink(data.CurrencySource); // the gems go where the coins come from
+            pack.AddCurrencySink(data.CurrencySource); // the sink of the gems has the name of the coins' source
             pack.isMultiPurchasable(true);
         }
     }

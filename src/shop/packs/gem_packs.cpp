@@ -54,7 +54,7 @@ struct FreeGemPackNewDaySystem final : GameReaction {
     }
 };
 
-/// Runs before the rewards are granted, and withdraws a claim for which no pack is left.
+/// Runs before the rewards are granted, and removes the claim when no pack is left.
 struct FreeGemPackClaimSystem final : GameReaction {
     explicit FreeGemPackClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
     bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::FreeGemPack); }

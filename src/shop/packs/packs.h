@@ -1,4 +1,4 @@
-// Packs: what the shop always has, and sells as often as the player likes.
+// Packs: products that the shop always has, and that can be bought again and again.
 #pragma once
 
 #include "ecs/system.h"
@@ -11,13 +11,13 @@ public:
     explicit GemPackFeature(Contexts& contexts);
 };
 
-/// Coins for gems, in the tab and in the popup that opens when coins are short.
+/// Coins for gems, in the tab and in the popup that opens when the player has too few coins.
 class CoinShopFeature final : public ecs::Feature {
 public:
     explicit CoinShopFeature(Contexts& contexts);
 };
 
-/// Relic chests for gems. An entity with `RelicChestData` and `EventRef` shows that of the story that runs.
+/// Relic chests for gems. An entity with `RelicChestData` and `EventRef` stands for the chest of the running story.
 class RelicPackFeature final : public ecs::Feature {
 public:
     explicit RelicPackFeature(Contexts& contexts);

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// One for each kind of chest, kept for the next look. `Disabled` takes the popup's buttons away.
+/// One for each kind of chest, kept for the next look. `Disabled` hides the popup's buttons.
 GameEntity& previewOf(GameContext& game, const RelicChestConfig* config)
 {
     for (GameEntity& preview : game.GetGroup(ecs::AllOf(GameMatcher::RelicChestData(), GameMatcher::Preview())))

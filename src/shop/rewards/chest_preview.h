@@ -1,4 +1,4 @@
-// Chest preview: the popup with the odds of a relic chest that isn't the player's.
+// Chest preview: the popup with the odds of a relic chest that the player doesn't own.
 #pragma once
 
 class GameEntity;

@@ -4,10 +4,10 @@
 #include "host/widgets/scroll_view.h"
 #include "shop/rewards/reward_cell.h"
 
-/// A cell for each reward, in the child "Content". Template "shop/reward_box" scrolls; a plain row serves as well.
+/// A cell for each reward, in the child "Content". Template "shop/reward_box" scrolls; a plain row works, too.
 class RewardBox final : public host::Behaviour {
 public:
-    /// The owner's `Rewards`. `event`: whose coins and boosts they are.
+    /// The owner's `Rewards`. `event`: the event of the coins and boosts.
     void SetRewards(const GameEntity& owner, const GameEntity* event = nullptr);
     void SetRewards(std::span<const GameEntityRef> rewards, const GameEntity* event = nullptr);
     host::Vec2 cellSize() const { return cellSize_; }

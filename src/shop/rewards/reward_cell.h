@@ -8,12 +8,12 @@
 /// With a button on its object, a tap opens the preview. The reward may end before its cell does.
 class RewardCellUiView final : public host::Behaviour {
 public:
-    /// `event`: whose coins and boosts they are.
+    /// `event`: the event of the coins and boosts.
     void Show(GameEntity& reward, const GameEntity* event = nullptr);
-    /// Tells the player what this is: a collectible in its own popup, anything else by its name.
+    /// Shows the player what the reward is: a collectible in its own popup, anything else by its name.
     void OpenPreview() const;
 
-    /// The part of the game that the reward is for is open.
+    /// Whether the part of the game that the reward is for is open.
     bool IsFeatureEnabled() const;
     void SetFeatureLockEnabled(bool locked) { featureLock_->SetActive(locked); }
 

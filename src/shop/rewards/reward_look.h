@@ -1,4 +1,4 @@
-// Reward look: the picture, colour and words by which a player knows a reward.
+// Reward look: the picture, the colour and the name of a reward.
 #pragma once
 
 #include "host/draw/sprite.h"
@@ -10,13 +10,13 @@ class GameEntity;
 
 struct RewardLook {
     host::Sprite icon;
-    host::Color color;  ///< of its cell: that of its rarity, where it has one
-    std::string amount; ///< "150", "x2"; empty for what there is only one of
+    host::Color color;  ///< of its cell: the colour of its rarity, if it has one
+    std::string amount; ///< "150", "x2"; empty when there can be only one
     std::string name;
 };
 
-/// For every kind of reward. `event`: whose coins and boosts they are; that of the event that is played unless given.
+/// For every kind of reward. `event`: the event of the coins and boosts; unless given, the one that is played.
 RewardLook lookOf(const GameEntity& reward, const GameEntity* event = nullptr);
 
-/// Where a reward stands among others, lowest first: gems, then collectibles from the rarest down, then the rest.
+/// For sorting rewards, lowest first: gems, then collectibles from the rarest down, then the rest.
 int displayOrder(const GameEntity& reward);

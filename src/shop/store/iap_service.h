@@ -1,4 +1,5 @@
-// Iap service: the store as the game sees it. One object, held by the Service context under each of its four faces.
+// Iap service: the store as the game sees it. One object with four interfaces, each of them held by the Service
+// context.
 #pragma once
 
 #include "host/outside/market.h"
@@ -25,13 +26,13 @@ public:
     virtual ~IIapPurchaseService() = default;
     /// True when the player has paid: the purchase is pending from then on.
     virtual host::Task<bool> Purchase(int32_t iapId) = 0;
-    /// The store's own sheet is up.
+    /// The store's own dialog is open.
     virtual bool isAskingPlayer() const = 0;
-    /// Paid and not confirmed, also from earlier runs.
+    /// Purchases that are paid and not confirmed, also from earlier runs.
     virtual std::span<const host::Store::Purchase> pending() const = 0;
-    /// The goods are the player's.
+    /// To be called when the player has the goods.
     virtual void OnPurchaseSuccess(int32_t iapId) = 0;
-    /// They are on the disk, too: the store need not deliver them again.
+    /// To be called when the goods are on the disk, too: the store needn't deliver them again.
     virtual void Confirm(int64_t number) = 0;
 };
 

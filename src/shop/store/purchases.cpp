@@ -27,7 +27,7 @@ bool IsBought(const GameContext& game, int32_t iapId) { return game.iapSavegame(
 
 namespace {
 
-/// So long a silent store may block the screen.
+/// How long a store that doesn't answer may block the screen.
 constexpr int32_t kTimeOutSeconds = 5;
 constexpr double kSecondsBetweenConnections = 30;
 /// A claim passes from the product to its rewards, to what they give and to its record. Each step may take a frame,
@@ -54,14 +54,14 @@ std::string reasonOf(const std::exception_ptr& failure)
     }
 }
 
-/// Paid for, and its goods aren't the player's yet.
+/// Whether it is paid, but the player doesn't have its goods yet.
 bool isOwed(const GameContext& game, const host::Store::Purchase& purchase)
 {
     return !game.iapSavegame()->GrantedPurchases.contains(purchase.Number);
 }
 
-/// What belongs to an event stays with the store until the servers have told what runs, or failed to; a season pass,
-/// until there is a season that it opens; and what this version doesn't sell, until there is one that does.
+/// Goods of an event stay with the store until server time shows which event runs, or can't be had; a season pass,
+/// until there is a season for it; and goods that this version doesn't sell, until another version does.
 bool canDeliver(GameContext& game, int32_t iapId)
 {
     const GameEntity* product = game.GetEntityWithIapId(iapId);
@@ -83,8 +83,8 @@ struct IapIdInitializeSystem final : SetupSystem {
     }
 };
 
-/// Once the store answers, products have prices, and what the player owns for ever is fetched. Until then it is asked
-/// again and again.
+/// Once the store answers, products get their prices, and lasting products are restored. Until then it is asked again
+/// and again.
 struct IapServiceInitializeSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override
@@ -129,7 +129,7 @@ struct IapPurchaseSystem final : FrameSystem {
             answer_ = {};
         }
         if (!processing) return;
-        processing->isPausedTimer(store().isAskingPlayer()); // the player may take his time
+        processing->isPausedTimer(store().isAskingPlayer()); // the player may take any time
         const bool isTimedOut = !processing->hasTimer();
         if (isTimedOut) contexts.service.trackingService()->TrackIAPTimeOut(kTimeOutSeconds);
         if (isTimedOut || (!answer_ && !isGoodsAwaited())) game.isIapPurchaseProcessing(false);
@@ -146,7 +146,7 @@ struct IapPurchaseSystem final : FrameSystem {
         }
         if (answer_ || !product.isIapPurchasePossible() || product.isHidden() || isGoodsAwaited(product.iapId()))
             return;
-        app.isSavegameWrite(true); // the next chance may be after the delivery
+        app.isSavegameWrite(true); // otherwise the next write may come after the delivery
         answer_ = store().Purchase(product.iapId());
     }
     void TellOfFailure(const std::string& reason)
@@ -154,7 +154,7 @@ struct IapPurchaseSystem final : FrameSystem {
         host::log().Warning("Purchase failed: " + reason);
         ShowInfoMessage(contexts, Translate("General/Fail"), Translate("Shop/PurchaseFailed"));
     }
-    /// Goods that can't be delivered yet stand in the way of nothing but the same again.
+    /// Goods that can't be delivered yet only block another purchase of the same product.
     bool isGoodsAwaited(std::optional<int32_t> wanted = {}) const
     {
         return std::ranges::any_of(store().pending(), [&](const host::Store::Purchase& purchase) {
@@ -177,14 +177,14 @@ struct IapConfirmSystem final : FrameSystem {
             try {
                 contexts.service.iapPurchaseService()->Confirm(number);
                 record.GrantedPurchases.erase(number);
-            } catch (const std::exception& error) { // again after the next write
+            } catch (const std::exception& error) { // tried again after the next write
                 host::log().Warning("Purchase not confirmed: " + host::Log::fullText(error));
             }
         }
     }
 };
 
-/// Asks the store for what the player owns for ever.
+/// Asks the store for the lasting products that the player has bought.
 struct RestorePurchaseSystem final : FrameSystem {
     RestorePurchaseSystem(Contexts& all, std::shared_ptr<Deliveries> shared) : FrameSystem(all), deliveries_(shared) {}
     void Execute() override
@@ -215,8 +215,7 @@ struct RestorePurchaseSystem final : FrameSystem {
     host::Task<std::vector<int32_t>> answer_;
 };
 
-/// The first answer of a run is that to the question which the game itself asks at the start, and passes without a
-/// word.
+/// The game itself asks once at each start: that first answer shows no message.
 struct RestorePurchaseResultsSystem final : AppReaction {
     explicit RestorePurchaseResultsSystem(Contexts& all)
         : AppReaction(all, Gained(AppMatcher::IapRestorePurchasesSuccess()),

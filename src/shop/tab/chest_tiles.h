@@ -27,7 +27,7 @@ private:
     host::Child<PriceButtonView> buy_{*this, "Buy"};
     host::Child<host::Object> max_{*this, "Max"};
     host::Child<PrismButton> info_{*this, "Info"};
-    std::vector<host::Color> colors_; // by the chest's type, round and round
+    std::vector<host::Color> colors_; // by the chest's type; after the last comes the first again
     Subscriptions subscriptions_;
 };
 

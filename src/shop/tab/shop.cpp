@@ -9,7 +9,7 @@
 
 namespace {
 
-/// The tab's badge tells of free gems until the player has looked, and again on the next day.
+/// The tab has a badge for free gems until the player has looked, and again on the next day.
 struct ShopNotificationSystem final : GameReaction {
     explicit ShopNotificationSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::Count()), Lost(GameMatcher::Locked()),
@@ -33,7 +33,7 @@ struct ShopDiscoveredSystem final : UiReaction {
     void Execute(UiEntities) override { game.GetEntityWithFeature(Features::Shop)->isDiscovered(true); }
 };
 
-/// Whoever pays must get something. Runs after all features, since they give the products their goods.
+/// Every product must give something. Runs after all features, since they give the products their rewards.
 struct ProductGoodsCheckSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override

@@ -7,7 +7,7 @@
 class Contexts;
 class UiContext;
 
-/// Open the tab and scroll to the gems or the coins; not during a battle.
+/// They open the tab and scroll to the gems or the coins, but not during a battle.
 void OpenGemShop(UiContext& ui);
 void OpenCoinShop(UiContext& ui);
 

@@ -1,4 +1,4 @@
-// Shop views: the tab, one long list of sections, and the popup for a player who is short of coins.
+// Shop views: the tab, one long list of sections, and the popup for a player with too few coins.
 #include "app/feature_names.h"
 #include "backend/date_timers.h"
 #include "currency/coin_sprites.h"
@@ -27,7 +27,7 @@ public:
     void ScrollToCoins() { ScrollTo(*coinPacks_); }
 
 private:
-    /// After a moment, so that the player sees where he has come to.
+    /// Scrolls after a moment, so that the player first sees which screen has opened.
     void ScrollTo(const host::Object& packs)
     {
         scrolling_ = host::DelayedCall(object(), 0.1f, [this, &packs] { FocusOnItem(*list_, packs, 2.5f); });
@@ -51,7 +51,7 @@ private:
         if (IsFeatureUnlocked(game, Features::Relics)) CreateChestTiles(game);
         HideEmptySections();
     }
-    /// What lasts for ever has nothing that could fly to a counter.
+    /// Lasting products have nothing that could fly to a counter.
     void OnAnyClaim(GameEntity& claimed) override
     {
         if (claimed.hasIapId()) confetti_->Burst();
@@ -161,7 +161,7 @@ HOST_BEHAVIOUR(ShopUiView);
 HOST_BEHAVIOUR(FreeGemPackUiView);
 HOST_BEHAVIOUR(CoinShopPopupUiView);
 
-/// Not during a battle.
+/// Returns nullptr during a battle.
 ShopUiView* TryOpenShop(UiContext& ui)
 {
     if (ui.contexts().game.isBattleSession()) return nullptr;

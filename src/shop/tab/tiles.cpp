@@ -30,10 +30,10 @@ std::string amountTextOf(const GameEntity& product)
     return lookOf(reward).amount;
 }
 
-/// 0.257 is "-25%": it never promises more than is given.
+/// 0.257 is "-25%": rounded so that it never promises more than it gives.
 std::string DiscountBadge(double discount) { return host::format("{0}%", int(std::ceil(discount * -100))); }
 
-/// By how much a coin of this pack is cheaper than one of the smallest.
+/// By how much a coin of this pack is cheaper than one of the smallest pack.
 double discountOf(GameContext& game, const GameEntity& pack)
 {
     const auto gemsPerCoin = [](const GameEntity& sold) { return sold.price() / sold.reward()->rewardAmount(); };

@@ -1,4 +1,4 @@
-// Tiles: what the shop shows of one thing that it sells.
+// Tiles: each shows one product of the shop.
 #pragma once
 
 #include "currency/price_button.h"
@@ -6,7 +6,7 @@
 #include "host/world/puppet.h"
 #include "shop/rewards/reward_box.h"
 
-/// Beside a ProductTileView: the pace that a speed for ever brings.
+/// Stands beside a ProductTileView, and shows the battle speed that the product brings.
 class BattleSpeedLabel final : public host::Behaviour {
 public:
     /// 1 or 2, as `PermanentSpeedId` counts them.
@@ -16,11 +16,11 @@ private:
     host::Child<host::Text> speedText_{*this, "Amount"};
 };
 
-/// A product of the store. Its words and its picture are those of the store's catalogue.
+/// A product of the store. Its texts and its picture come from the store's catalogue.
 class ProductTileView final : public host::Behaviour {
 public:
     void Init(Contexts& contexts, GameEntity& product);
-    /// As the template names it.
+    /// The id that the template has set.
     int32_t iapId() const { return iapId_; }
 
 private:
@@ -34,7 +34,7 @@ private:
     int32_t iapId_ = 0;
 };
 
-/// Beside a ProductTileView: the looks and the time of the event, and what is in its bundle.
+/// Stands beside a ProductTileView, and shows the look, the time left and the bundle of an event.
 class EventOfferTileView final : public host::Behaviour {
 public:
     void Show(const GameEntity& product, const GameEntity& event);
@@ -59,7 +59,7 @@ private:
     host::Child<host::Object> discount_{*this, "Discount"};
 };
 
-/// The `Reward` that the button buys will burst out of this place.
+/// The coins of the `Reward` that the button buys will start from this place.
 void BurstOnClick(host::Object& button, GameEntity& sold, const host::Object& place);
 
 /// A tile of the template for each coin pack that is on offer.

@@ -10,18 +10,18 @@ struct RewardTrackSavegame;
 /// The free ones, then the paid ones.
 std::vector<GameEntity*> tiersOf(const GameEntity& owner);
 
-/// Reached, paid for, not taken yet, and of use to the player.
+/// Whether it is reached, paid for, not taken yet, and useful to the player.
 bool IsTierClaimable(const GameEntity& tier);
 
-/// Flags the tier and its reward `Claimed` and writes that down. The reward is the caller's to grant.
+/// Flags the tier and its reward `Claimed`, and saves that. The caller must grant the reward.
 void MarkTierClaimed(const GameEntity& owner, GameEntity& tier, RewardTrackSavegame& record);
 
-/// Gives the tiers that were asked for. It must run before the rewards are granted.
+/// Gives the rewards of tiers with `TryClaim`. It must run before the system that grants rewards.
 class RewardTrackClaimSystem : public GameReaction {
 protected:
     explicit RewardTrackClaimSystem(Contexts& all);
 
-    /// nullptr for the tracks of somebody else.
+    /// nullptr for the tracks of another feature.
     virtual RewardTrackSavegame* TryGetSavegame(const GameEntity& owner) = 0;
     virtual void HandleRewardClaimed(GameEntity& /*owner*/) {}
 

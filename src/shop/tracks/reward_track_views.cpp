@@ -56,7 +56,7 @@ void RewardTrackButton::ClaimReward(GameEntity& tier)
 {
     if (tier.isLocked()) return openBuyPassView_(tier);
     if (!IsTierClaimable(tier)) {
-        if (!host::input().isDoubleClick()) cell_->OpenPreview(); // else his first click has claimed it
+        if (!host::input().isDoubleClick()) cell_->OpenPreview(); // otherwise the first click has just claimed it
         return;
     }
     BurstFrom(*tier.reward().get(), cell_->object());
@@ -126,7 +126,7 @@ void RewardTrackUiView::ShowProgress(double amount, std::span<const double> thre
     ShowProgress(float(reached - 1) + float((amount - last) / (thresholds[reached] - last)));
 }
 
-// A popup sleeps while it is set up, and what sleeps has no measures.
+// A popup is inactive while it is set up, and inactive objects have no sizes yet.
 void RewardTrackUiView::OnLateFrame()
 {
     const std::optional<size_t> focus = std::exchange(focus_, std::nullopt);

@@ -7,11 +7,11 @@
 #include "ui/confetti.h"
 #include "ui/view.h"
 
-/// One tier: the whole plate is the button. It claims, leads to the pass, or tells what the reward is.
+/// One tier: the whole plate is the button. It claims the reward, leads to the pass, or shows what the reward is.
 class RewardTrackButton final : public host::Behaviour, IClaimedListener {
 public:
     void Init(GameEntity& tier, std::function<void(GameEntity& tier)> openBuyPassView);
-    /// It does so by itself, unless the tier's reward is exchanged.
+    /// Needed only when the tier's reward was exchanged: all other changes update it.
     void UpdateUi();
 
 private:
@@ -31,7 +31,7 @@ private:
     host::Child<host::Object> badge_{*this, "Badge"};
     host::Child<Confetti> confetti_{*this, "Confetti"};
     host::Color aheadColor_;
-    host::Color reachedColor_; // but not to be had yet
+    host::Color reachedColor_; // reached, but not claimable yet
     host::Color claimableColor_;
     host::Color claimedColor_;
 
@@ -78,7 +78,7 @@ protected:
     /// The row stands in the middle of the window when the list is next drawn.
     void FocusScrollViewOnItem(size_t index) { focus_ = index; }
 
-    /// A locked tier was tapped.
+    /// Called when a locked tier was tapped.
     virtual void OpenBuyPassView(GameEntity& tier) = 0;
 
     host::ScrollView& scrollRect() const { return *scrollRect_; }

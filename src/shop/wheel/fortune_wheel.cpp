@@ -38,14 +38,14 @@ std::optional<FortuneWheelSavegame>* wheelRecordOf(const GameEntity& wheel)
     return event ? &event->FortuneWheelSavegame : nullptr;
 }
 
-/// A spin is written down with its prize: a kill while the wheel turns leaves the spin.
+/// A spin is saved together with its prize: if the game is killed while the wheel turns, the spin isn't lost.
 void SaveWheel(const GameEntity& wheel)
 {
     std::optional<FortuneWheelSavegame>* record = wheelRecordOf(wheel);
     if (record && !wheel.isPending()) *record = {wheel.freeSpinsLeft(), wheel.adSpinsLeft(), wheel.nextAdSpinDate()};
 }
 
-/// Gives back the ad spins whose time has come, and waits for the next one.
+/// Gives back the ad spins that are due, and sets the timer for the next one.
 void RegainAdSpins(const GameContext& game, GameEntity& wheel)
 {
     const WheelConfig& config = wheelConfigOf(wheel);
@@ -62,10 +62,10 @@ void RegainAdSpins(const GameContext& game, GameEntity& wheel)
     SaveWheel(wheel);
 }
 
-/// A prize that the player has no use for any more is paid in gems.
+/// A prize of no more use to the player is paid in gems.
 void ExchangeMaxedSlots(GameContext& game, const GameEntity& wheel)
 {
-    if (RemainingCardsToSummon(game) > 0) return; // cards count as maxed when all that he owns are, also none
+    if (RemainingCardsToSummon(game) > 0) return; // cards count as maxed when all owned ones are, also without any
     for (const GameEntityRef& slot : wheel.rewards())
         if (IsRewardMaxed(*slot.get())) TryConvertRewardToGems(*slot.get());
 }
@@ -117,13 +117,13 @@ struct FortuneWheelInitializeSystem final : SetupSystem {
         GameEntity& feature = CreateFeature(game, Features::FortuneWheel, &GameEntity::AddMaxBattleUnlock,
                                             MaxBattleUnlocks::FortuneWheel);
         feature.isResetDaily(true);
-        feature.AddAdPlacement(AdPlacements::FortuneWheel); // a `Claim` on a wheel would give all its slots
+        feature.AddAdPlacement(AdPlacements::FortuneWheel); // a `Claim` on a wheel itself would give all its slots
         feature.AddWheels(CreateWheel(game, game.fortuneWheelConfig()->MainWheelConfig, nullptr),
                           std::vector<GameEntityRef>());
     }
 };
 
-/// An event's wheel lives as long as the event runs. Whoever has spun it by then gets his prize all the same.
+/// An event's wheel lives as long as the event runs. A spin that has begun by then still gives its prize.
 struct FortuneWheelEventSystem final : GameReaction {
     explicit FortuneWheelEventSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::ActiveEvent())) {}
     void Execute(GameEntities) override
@@ -148,7 +148,7 @@ struct FortuneWheelEventSystem final : GameReaction {
     ecs::Group<GameEntity>& running_ = game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName()));
 };
 
-/// Over the wheels that still have a record.
+/// Reacts to changes of the wheels that still have a record.
 struct WheelReaction : GameReaction {
     using GameReaction::GameReaction;
     ecs::Group<GameEntity>& wheels_ =
@@ -179,7 +179,7 @@ struct FortuneWheelAdSpinRegainSystem final : WheelReaction {
     }
 };
 
-/// Free spins go first; after them a video is asked for.
+/// Free spins go first; after them, a spin needs a video.
 struct FortuneWheelSpinSystem final : GameReaction {
     explicit FortuneWheelSpinSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Activate())) {}
     bool Accepts(const GameEntity& wheel) const override
@@ -266,7 +266,7 @@ GameEntity* TryGetCurrentWheel(const GameContext& game)
 const WheelConfig& wheelConfigOf(const GameEntity& wheel)
 {
     const FortuneWheelConfig& all = *wheel.context().contexts().game.fortuneWheelConfig();
-    // By its slots: the event may be gone.
+    // The slots decide: the event may be gone.
     const FortuneWheelReward* first = wheel.rewards().front()->fortuneWheelRewardData();
     for (const WheelConfig& config : all.EventWheelsConfigs)
         if (config.Rewards.data() == first) return config;

@@ -12,11 +12,11 @@ struct WheelConfig;
 
 inline constexpr char kFortuneWheelView[] = "FortuneWheelUiView";
 
-/// That of what is being played; nullptr where there is none.
+/// The wheel of the present game mode; nullptr where there is none.
 GameEntity* TryGetCurrentWheel(const GameContext& game);
 const WheelConfig& wheelConfigOf(const GameEntity& wheel);
 int32_t spinsLeft(const GameEntity& wheel);
-/// Whoever closes the wheel's screen, or the game, needn't wait for his prize.
+/// Gives the prize at once when the player closes the wheel's screen, or the game.
 void EndSpins(GameContext& game);
 
 class FortuneWheelFeature final : public ecs::Feature {

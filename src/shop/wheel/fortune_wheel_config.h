@@ -1,4 +1,4 @@
-// The fortune wheel of the main game and those of the story events.
+// Fortune wheel configuration: the wheel of the main game and those of the story events.
 #pragma once
 
 #include "currency/rewards/reward_config.h"
@@ -18,7 +18,7 @@ struct FortuneWheelReward {
 struct WheelConfig {
     ::GameMode GameMode = ::GameMode::Normal;
     std::string EventName;
-    std::vector<FortuneWheelReward> Rewards; ///< eight
+    std::vector<FortuneWheelReward> Rewards; ///< eight slots
     int32_t DailyFreeSpins = 0;
     int32_t DailyAdSpins = 0;
     int32_t AdSpinCooldownMinutes = 0;

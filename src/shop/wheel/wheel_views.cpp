@@ -98,7 +98,7 @@ class FortuneWheelUiView final : public UiPrismView, public host::IFrame {
         spinFace_->color = !canSpin ? offColor_ : isFree ? freeColor_ : videoColor_;
     }
 
-    /// Pulls back a little, then five times round, and stops anywhere inside the chosen slot.
+    /// Turns back a little, then five times round, and stops at a random place inside the chosen slot.
     void Spin(const GameEntity& wheel)
     {
         constexpr float kPullSeconds = 0.25f;
@@ -136,7 +136,7 @@ class FortuneWheelUiView final : public UiPrismView, public host::IFrame {
         if (!chosen_ || std::exchange(field_, fieldAtPointer()) == fieldAtPointer()) return;
         pointer_->SetRotation(22);
         flick_ = host::TurnTo(*pointer_, 0, 0.22f).With(host::Ease::OutBack);
-        // In turn: of two equal ones so close together the second wouldn't be heard.
+        // Different sounds in turn: the second of two equal ones wouldn't be heard so soon after the first.
         const std::vector<host::AudioClip>& ticks = sounds().WheelTick;
         AudioHelper::PlaySfx(ticks[size_t(std::abs(field_)) % ticks.size()], 0.7f);
     }

@@ -10,12 +10,12 @@ struct ActiveSkillSavegame;
 
 const ActiveSkillConfig& GetActiveSkillConfig(const GameContext& game, ActiveSkill skill);
 
-/// For a skill that the player owns. It takes its slot when the record says that it is equipped.
+/// Makes the entity of a skill that the player owns, and puts it into its slot when the record says so.
 GameEntity& CreateActiveSkillProxy(GameContext& game, std::shared_ptr<ActiveSkillSavegame> savegame);
 
-/// For the battle that runs, with its bubble at the end of the bar.
+/// Makes the entity of a skill in the running battle, with a bubble at the end of the bar.
 GameEntity& CreateBattleSkill(Contexts& contexts, ActiveSkill skill, int32_t level);
-/// What a skill of this battle is worth at its level: a factor, seconds or a count, as the skill takes it.
+/// The value of a skill of this battle at its level: a factor, seconds or a count, depending on the skill.
 double GetCurrentSkillValue(const GameContext& game, ActiveSkill skill);
 
 class ActiveSkillsFeature final : public ecs::Feature {

@@ -1,4 +1,4 @@
-// Active skills' configuration: what a player can use in battle.
+// Active skills configuration: the skills that a player can use in battle.
 #pragma once
 
 #include "collections/gacha/gacha_config.h"
@@ -18,7 +18,7 @@ struct SkillUpgradeConfig : GachaUpgradeConfig {
     std::vector<int32_t> AscensionCosts;   ///< by ascension level, in skill potions
     std::vector<ActiveSkill> SeededSkills; ///< a new player gets these first
 
-    /// What the skill is worth at this level; every skill reads it in its own way.
+    /// The value of the skill at this level: a factor, seconds or a count, depending on the skill.
     double GetSkillValue(ActiveSkill skill, int32_t level) const;
     /// The copies that were spent on a skill of this level.
     int32_t GetTotalCardsInvestedEstimate(int32_t level, int32_t ascensionLevel) const
@@ -45,7 +45,7 @@ struct ActiveSkillsConfig {
     ::SkillUpgradeConfig SkillUpgradeConfig;
     ::PassiveSkillUpgradeConfig PassiveSkillUpgradeConfig;
     std::vector<int32_t>
-        SkillNetUnlocks; ///< after so many summons a new skill is certain, by the number of those owned
+        SkillNetUnlocks; ///< by the number of skills owned: after so many summons, a new one is certain
 
     void Describe(host::Fields& f);
 };

@@ -25,7 +25,7 @@ private:
     void Setup() override {}
 };
 
-/// Casts its skill. A skill that runs has been used already: the gold drains over its dark face.
+/// Casts its skill. While a skill acts, its used bubble is dark, and the gold over it shrinks.
 class ActiveSkillBubbleUiView final : public UiPrismView, IGameTimerListener {
     void Setup() override
     {
@@ -42,14 +42,14 @@ class ActiveSkillBubbleUiView final : public UiPrismView, IGameTimerListener {
         GameEntity* skill = entity().gameEntityRef().get();
         if (!skill || skill->isActivate()) return;
         if (skill->isActive()) {
-            if (skill->activeSkill() == ActiveSkill::Buff) skill->isActive(false); // it only waits, and is called off
+            if (skill->activeSkill() == ActiveSkill::Buff) skill->isActive(false); // it only waits: this cancels it
             return;
         }
         skill->isActivate(true);
         AudioHelper::PlayHaptic(HapticFeedback::MediumImpact);
         AwaitAnswer(*skill);
     }
-    /// A skill that finds nobody to act on stays ready, and its bubble shakes its head.
+    /// A skill without a target stays ready, and its bubble shakes.
     void AwaitAnswer(GameEntityRef skill)
     {
         constexpr float kSeconds = 0.05f;
@@ -85,7 +85,7 @@ class ActiveSkillBubbleUiView final : public UiPrismView, IGameTimerListener {
         draining_.Kill();
         progress_->fillAmount = skill.isActive() ? 1 : 0;
     }
-    /// When the battle's speed changes, what is left drains in the new time.
+    /// When the battle's speed changes, the rest shrinks in the new time.
     void OnTimer(GameEntity&, double seconds) override
     {
         const float left = progress_->fillAmount > 0 ? progress_->fillAmount : 1;
@@ -107,7 +107,7 @@ class ActiveSkillBubbleUiView final : public UiPrismView, IGameTimerListener {
 HOST_BEHAVIOUR(ActiveSkillBarUiView);
 HOST_BEHAVIOUR(ActiveSkillBubbleUiView);
 
-/// Bubbles go with the fight, the bar with the session.
+/// Bubbles end with the fight, the bar with the session.
 void AddBubble(UiContext& ui, std::string_view templateId, GameEntity* skill)
 {
     UiEntity& bar = GetOrCreateUniqueView(ui, "ActiveSkillBar");
@@ -118,7 +118,7 @@ void AddBubble(UiContext& ui, std::string_view templateId, GameEntity* skill)
     AddPrefab(bubble, templateId, bar.gameObjectLink()->get<ActiveSkillBarUiView>()->skillsParent.get());
 }
 
-/// An ascended skill counts its levels anew, but fights as at its last one.
+/// An ascended skill starts its levels again, but fights as at its last level.
 int32_t battleLevel(const GameEntity& proxy) { return proxy.ascensionLevel() > 0 ? proxy.maxLevel() : proxy.level(); }
 
 } // namespace

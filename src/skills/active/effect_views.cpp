@@ -1,4 +1,4 @@
-// Skill effects: what one sees on a unit or a stronghold for as long as a skill lies on it.
+// Skill effects: what a unit or a stronghold shows for as long as a skill acts on it.
 
 #include "host/data/record.h"
 #include "host/scene/template.h"
@@ -18,8 +18,8 @@ public:
     virtual void End() = 0;
 };
 
-/// Drawn for a fighter two units high, and made to fit. Of its children a "Shine" fades in and out, a "Token" pops up
-/// and stays, a "Head" sits on the unit's head, and all particles play.
+/// Drawn for a fighter two units high, and scaled to fit others. Of its children a "Shine" fades in and out, a "Token"
+/// pops up and stays, a "Head" sits on the unit's head, and all particles play.
 class SkillEffectView final : public LastingEffect, public host::IFrame {
     static constexpr float kFadeSeconds = 0.5f;
 
@@ -57,7 +57,7 @@ class SkillEffectView final : public LastingEffect, public host::IFrame {
         if (shine_) shining_ = host::FadeTo(*shine_, 0, kFadeSeconds);
     }
 
-    /// What is worn on the back turns with the unit.
+    /// What the unit wears on its back turns with it.
     void OnFrame(float) override
     {
         if (!puppet_) return;
@@ -73,7 +73,7 @@ class SkillEffectView final : public LastingEffect, public host::IFrame {
     host::Child<host::Graphic> shine_{*this, "Shine", host::kOptional};
     host::Child<host::Object> token_{*this, "Token", host::kOptional};
     host::Child<host::Object> head_{*this, "Head", host::kOptional};
-    float duration_ = 0; // of shine and particles; 0: for as long as the skill lies on the unit
+    float duration_ = 0; // of shine and particles; 0: for as long as the skill acts
     float growSeconds_ = 0.4f;
     std::string endEffect_;
     host::AudioClip clip_;
@@ -83,7 +83,7 @@ class SkillEffectView final : public LastingEffect, public host::IFrame {
     Motion growing_, shining_;
 };
 
-/// A burning skull above whoever strikes back.
+/// A burning skull above a unit or stronghold that strikes back.
 class VengeanceSkillEffectView final : public LastingEffect {
     static constexpr float kSeconds = 0.2f;
 
@@ -95,7 +95,7 @@ class VengeanceSkillEffectView final : public LastingEffect {
         if (!bearer.isUnit()) object().SetScale(kOnStronghold);
         eyes_->Play();
 
-        // Whoever joins later has his skull already when he comes.
+        // A unit that comes later has its skull from the start.
         const GameEntity* skill = bearer.context().contexts().game.GetEntityWithActiveSkill(ActiveSkill::Vengeance);
         if (!skill || skill->elapsedTime() >= kSeconds) return;
         GrowFromNothing(*skull_, kSeconds).With(host::Ease::OutBack);

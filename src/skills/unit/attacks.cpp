@@ -10,7 +10,7 @@
 
 namespace {
 
-/// Ice, stone and the grave keep a unit from what its relics want.
+/// A unit in ice, of stone or still under the ground can't use the skills of its relics.
 bool canAct(const GameEntity& unit) { return !isHeld(unit) && !unit.isIgnore(); }
 
 /// Returns the seconds that the attack takes.
@@ -18,13 +18,13 @@ float ForceWindUp(GameEntity& unit)
 {
     const float seconds = float(unit.baseAttackCooldown()) / unit.attackSpeedMultiplierOr(1);
     unit.ReplaceTimer(seconds);
-    unit.isWindingUpAttack(false); // so that a clip that has begun begins anew
+    unit.isWindingUpAttack(false); // restarts a clip that has begun
     unit.isWindingUpAttack(true);
     unit.isTargetInAttackRange(true);
     return seconds;
 }
 
-/// Its targets; an effect without any meets whom its owner fights, be that a stronghold.
+/// The targets of the effect; without any, the present target of its owner, which may be a stronghold.
 std::vector<GameEntity*> victimsOf(const GameEntity& effect, const GameEntity& owner)
 {
     if (effect.hasTargets()) return livingTargetsOf(effect);
@@ -39,7 +39,7 @@ void MultiplyAttackSpeed(GameEntity& unit, float factor)
     if (unit.hasTimer()) unit.ReplaceTimer(unit.timer() / double(factor));
 }
 
-/// The body crosses the ground, past its friends; only the puppet leaves it.
+/// The body moves along the ground, through its friends; only the puppet is in the air.
 void Leap(GameEntity& unit, host::Vec2 landing, float seconds)
 {
     constexpr float kHeight = 1, kStreakWidth = 0.9f;
@@ -117,7 +117,7 @@ void UnitMultiAttackProcessSystem::Execute(GameEntities units)
 
 void unit_effects::Push(GameContext&, GameEntity& effect)
 {
-    constexpr float kNearHomeX = 5, kSkidSeconds = 0.3f; // there it is half as strong
+    constexpr float kNearHomeX = 5, kSkidSeconds = 0.3f; // there the push is half as strong
     const GameEntity* owner = effect.attackingUnitRef().get();
     if (!owner) return;
     for (const GameEntity* victim : victimsOf(effect, *owner)) {
@@ -130,7 +130,7 @@ void unit_effects::Push(GameContext&, GameEntity& effect)
     }
 }
 
-/// He lands as his blow does. `Rush` stays on him until a blow has spent it.
+/// The unit lands at the moment of its blow. It keeps `Rush` until that blow has used it up.
 void unit_effects::Rush(GameContext&, GameEntity& effect)
 {
     GameEntity* owner = livingOwnerOf(effect);
@@ -153,7 +153,7 @@ void unit_effects::InstaKill(GameContext&, GameEntity& effect)
     if (!owner) return;
     for (GameEntity* victim : victimsOf(effect, *owner)) {
         if (victim->isBase() || victim->hp() / victim->maxHp() > effect.instaKillUnitSkill()) continue;
-        victim->TryRemoveProcessedHitDamage(); // one number, not two
+        victim->TryRemoveProcessedHitDamage(); // so that only one number shows
         HitEntity(*victim, std::max(victim->hp(), owner->baseDamageOr(0)), owner);
         victim->isInstaKillHit(true);
         host::PlayEffect("hit", placeOn(*victim, kChestHeight)).size = 1.6f;
@@ -169,14 +169,15 @@ void FireProjectileUnitSkillSystem::Execute()
         } else if (!shot.isPending()) {
             BeginExtraShot(shot, *owner);
         } else if (!owner->isWindingUpAttack()) {
-            // Also when the wind-up was broken off: the shot then waits for an attack of his own.
+            // Also when the wind-up was cancelled: then the shot waits for the owner's next attack.
             owner->isAttackDisabled(!canAct(*owner) || !game.isActiveBattle());
             if (owner->isExecuteAttack()) ReleaseExtraShot(shot, *owner);
         }
     }
 }
 
-/// What a unit does by itself, an execution or another recoil, names no attacker and doesn't come back.
+/// Damage that a unit doesn't deal by an attack, such as InstaKill or another recoil, names no attacker and doesn't
+/// come back.
 void unit_effects::DamageRecoil(GameContext&, GameEntity& effect)
 {
     if (!effect.hasTargets()) return;

@@ -1,4 +1,4 @@
-// Boost effects: unit skills that change what a unit is worth, for better or worse.
+// Boost effects: unit skills that make units stronger or weaker.
 
 #include "battle/combat/hit_points.h"
 #include "battle/flow/battle.h"
@@ -13,7 +13,7 @@ namespace {
 
 constexpr int32_t kStacksToFullSize = 3;
 
-/// No hit: nobody falls by it.
+/// This isn't a hit: no unit dies of it.
 void AddStrength(GameEntity& unit, double damage, double hp)
 {
     unit.ReplaceBaseDamage(unit.baseDamage() + damage);
@@ -23,8 +23,8 @@ void AddStrength(GameEntity& unit, double damage, double hp)
 
 float partOfFullSize(int32_t stacks) { return std::min(float(stacks) / kStacksToFullSize, 1.f); }
 
-/// An entity with their `Count`, and with the `Hp` and `BaseDamage` that each one adds: a share of what the owner had
-/// at the first.
+/// An entity with their `Count`, and with the `Hp` and `BaseDamage` that each one adds: a share of the owner's values
+/// when the first one came.
 GameEntity& BuffStacksOf(GameContext& game, GameEntity& owner, BuffUnitSkillComponent buff)
 {
     for (GameEntity& stacks : game.GetGroup(ecs::AllOf(GameMatcher::BuffUnitSkill(), GameMatcher::Count())))
@@ -89,7 +89,7 @@ void unit_effects::Buff(GameContext& game, GameEntity& effect)
     PaintWeaponRed(*owner);
 }
 
-/// Once in his life: the component stays on him.
+/// Once in a unit's life: the component stays.
 void unit_effects::Berserk(GameContext&, GameEntity& effect)
 {
     const auto [threshold, increase] = effect.berserkUnitSkill();
@@ -108,7 +108,7 @@ void unit_effects::CritCombo(GameContext&, GameEntity& effect)
         unit->ReplaceUnitCritChance(unit->unitCritChanceOr(0) + effect.critComboUnitSkill());
 }
 
-/// Every stack takes as much as the first.
+/// Every stack takes the same amount as the first.
 void unit_effects::Weaken(GameContext&, GameEntity& effect)
 {
     constexpr float kSmallest = 0.75f;

@@ -5,14 +5,14 @@
 #include "battle/units/units.h"
 #include "ecs/bases.h"
 
-/// nullptr when he has fallen.
+/// nullptr when the owner has fallen.
 inline GameEntity* livingOwnerOf(const GameEntity& effect)
 {
     GameEntity* owner = effect.attackingUnitRef().get();
     return IsAliveUnit(owner) ? owner : nullptr;
 }
 
-/// Those of its `Targets` that are living units.
+/// The living units among its `Targets`.
 inline std::vector<GameEntity*> livingTargetsOf(const GameEntity& effect)
 {
     std::vector<GameEntity*> living;
@@ -22,7 +22,7 @@ inline std::vector<GameEntity*> livingTargetsOf(const GameEntity& effect)
     return living;
 }
 
-/// Carries out the effects of one kind that are over within their frame.
+/// Carries out effects of one kind that last only one frame.
 struct EffectSystem final : GameReaction {
     using Apply = void (*)(GameContext& game, GameEntity& effect);
     EffectSystem(Contexts& all, const ecs::Matcher& component, Apply apply)
@@ -60,15 +60,15 @@ void Undead(GameContext& game, GameEntity& effect);
 
 } // namespace unit_effects
 
-/// Counts the blows of a unit with `MultiAttack`, and lets the next one follow at once.
+/// Counts the attacks of a unit with `MultiAttack`, and starts each next one at once.
 struct UnitMultiAttackProcessSystem final : GameReaction {
     explicit UnitMultiAttackProcessSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ExecuteAttack())) {}
     bool Accepts(const GameEntity& unit) const override { return unit.hasMultiAttack(); }
     void Execute(GameEntities units) override;
 };
 
-/// An extra shot makes its owner wind up, and leaves with his next attack. Until then it is `Pending`, and he carries
-/// its component too.
+/// An extra shot makes its owner wind up, and is fired with the next attack. Until then it is `Pending`, and the owner
+/// has its component, too.
 struct FireProjectileUnitSkillSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override;
@@ -76,7 +76,7 @@ struct FireProjectileUnitSkillSystem final : FrameSystem {
         game.GetGroup(ecs::AllOf(GameMatcher::FireProjectile(), GameMatcher::AttackingUnitRef()));
 };
 
-/// Its targets run faster until its timer has run out. Each carries a `BattleCry` with the speed that he gained.
+/// Its targets run faster until its timer has run out. Each has a `BattleCry` with the speed that it gained.
 struct UnitBattleCrySystem final : GameReaction {
     explicit UnitBattleCrySystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::BattleCry()), Lost(GameMatcher::Timer()))

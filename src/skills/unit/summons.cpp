@@ -1,5 +1,5 @@
-// Summon effects: unit skills that bring others onto the field, measured by the player's first unit. They serve the
-// dead as well as the living.
+// Summon effects: unit skills that bring new units onto the field, as strong as the player's first unit makes them.
+// They also work for an owner that has just died.
 
 #include "battle/flow/battle_speed.h"
 #include "battle/units/unit_config.h"

@@ -1,4 +1,4 @@
-// TargetSelector: whom a unit skill meets.
+// TargetSelector: finds the targets of a unit skill.
 
 #include "host/random.h"
 #include "host/world/physics.h"

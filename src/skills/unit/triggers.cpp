@@ -52,14 +52,14 @@ namespace {
 
 bool hasFallen(const GameEntity& unit) { return unit.hasHp() && unit.hp() <= 0; }
 
-/// Tells the skills that wait for one kind of event.
+/// Sets `Trigger` on the skills that wait for one kind of event.
 struct TriggerSystem final : GameReaction {
     struct Event {
         ecs::Trigger Happens;
-        ecs::Matcher Skills; ///< that wait for it
-        /// Whose event a skill waits for; nullptr: anybody's.
+        ecs::Matcher Skills; ///< the skills that wait for the event
+        /// The unit whose events a skill waits for; nullptr: any unit's.
         GameEntityRef (GameEntity::*UnitOf)() const = nullptr;
-        bool ByAttacker = false; ///< who did it counts, not to whom it happened
+        bool ByAttacker = false; ///< the attacker's skills react, not the victim's
         bool (*Counts)(const GameEntity&) = nullptr;
     };
     TriggerSystem(Contexts& all, const Event& event)

@@ -1,4 +1,4 @@
-// Triggers: what units have learned happens when a blow lands, somebody falls or time passes. These systems tell the
+// Triggers: a unit skill happens when a blow lands, a unit falls or time passes. These systems set `Trigger` on the
 // skills that wait for it.
 #pragma once
 
@@ -8,11 +8,11 @@
 /// Makes a skill of this unit wait for one kind of event.
 void AddRespectiveFlagComponent(GameEntity& skill, Trigger trigger, GameEntity& unit);
 
-// nullptr: no unit did it, or it is gone.
+// nullptr when no unit did it, or when that unit is gone.
 GameEntity* TryGetLastUnitThatAttackedMe(const GameEntity& victim);
 GameEntity* TryGetUnitFromHitSource(const GameEntityRef& source);
 
-// The hit points' feature runs them around the hits of a frame: the first see what will hurt, the others who fell.
+// HpFeature runs them around the hits of a frame: the first react to the hits to come, the others to deaths.
 class TriggerSystemsBeforeHit final : public ecs::Feature {
 public:
     explicit TriggerSystemsBeforeHit(Contexts& contexts);

@@ -38,14 +38,14 @@ struct TriggerUnitSkillSystem final : GameReaction {
         if (!game.isBattleSession() || game.isBattleWon() || game.isBattleLost()) return;
         for (GameEntity* skill : skills) {
             skill->isTrigger(false);
-            // The owner may be dead: some skills wait for just that.
+            // The owner may be dead: some skills react to exactly that.
             if (GameEntity* owner = skill->attackingUnitRef().get()) TryFire(*skill, *owner);
         }
     }
     void TryFire(GameEntity& skill, GameEntity& owner)
     {
         const IEffect& effect = *skill.battleUnitSkill();
-        if (owner.has(effect.component())) return; // it lies on him still
+        if (owner.has(effect.component())) return; // the effect still lasts
         if (skill.hasSuccessChance() && skill.successChance() < double(host::random().Uniform01())) return;
 
         std::optional<std::vector<GameEntityRef>> targets;
@@ -71,7 +71,7 @@ struct DestroyBattleUnitSkillOnTriggerLimitSystem final : GameReaction {
     }
 };
 
-/// With the skills go the stacks that they have gathered.
+/// Destroys a dead unit's skills, and the stacks that they have collected.
 struct DestroyBattleUnitSkillOnUnitDeathSystem final : GameReaction {
     explicit DestroyBattleUnitSkillOnUnitDeathSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Dead())) {}
     bool Accepts(const GameEntity& entity) const override { return entity.isUnit(); }

@@ -80,8 +80,8 @@ struct UndeadEffect final : EffectOf<UndeadEffect, L::UndeadUnitSkill, UndeadUni
     }
 };
 
-/// What an asset can be, and which of its numbers a relic decides. Where there is none, the relic's value is only the
-/// chance that the skill happens.
+/// The kinds of skills that an asset can have, and the number that a relic sets in each. Without `strengthen`, the
+/// relic's value is only the chance of the skill.
 struct SkillKind {
     std::string_view name;
     std::shared_ptr<IEffect> (*make)();
@@ -160,13 +160,13 @@ namespace {
 std::string percentage(double fraction) { return FormatIncreaseFactorPercentage(fraction, 0); }
 std::string time(double seconds) { return Format(host::TimeSpan::Seconds(seconds), 2); }
 
-/// What a relic gives. The part of a hit that comes back is no increase.
+/// What a relic gives. For a recoil, that is a part of the hit and no increase.
 std::string relicNumber(const UnitSkillConfig& skill, double value)
 {
     return (skill.component() == L::DamageRecoilUnitSkill ? "" : "+") + percentage(value);
 }
 
-/// The numbers in a description that are the skill's own.
+/// The numbers in a description that don't come from the relic.
 std::array<std::string, 2> ownNumbers(const UnitSkillConfig& skill)
 {
     const IEffect& data = skill.data();

@@ -1,4 +1,4 @@
-// Unit skills' configuration: what relics teach the player's units.
+// Unit skills configuration: the skills that relics give the player's units.
 #pragma once
 
 #include "app/text_key.h"
@@ -6,7 +6,7 @@
 
 inline constexpr double kWeakenStep = 0.2; ///< the part of its damage and hit points that a unit loses with each stack
 
-/// Whom a skill meets, as seen from the unit that has it.
+/// The targets of a skill, relative to the unit that has it.
 struct TargetSelector {
     enum class Kind {
         Self,
@@ -15,7 +15,7 @@ struct TargetSelector {
         PickRandomTarget,
         PickInRangeTarget,
         PickCurrentTarget,
-        PickAroundTarget ///< the present target and who stands near it
+        PickAroundTarget ///< the present target and the units near it
     };
     Kind Pick = Kind::Self;
     float Range = 0;
@@ -35,19 +35,19 @@ public:
     bool MustHaveTarget = false;
     bool CustomTargetSelector = false;
     std::shared_ptr<const ::TargetSelector> TargetSelector; ///< none: the unit's own target
-    bool HasTriggerChance = false;                          ///< the relic's value is the chance that it happens
+    bool HasTriggerChance = false;                          ///< the relic's value is the chance of the skill
     bool HasTriggerLimit = false;
     int32_t TriggerCount = 0; ///< the limit
     Trigger TriggerType{};    ///< several may be set
     float TriggerIntervalSeconds = 0;
 
-    /// The effect at the strength that a relic gives it.
+    /// The effect with the strength that a relic gives it.
     std::shared_ptr<IEffect> CreateComponent(double balancingValue) const;
     ecs::ComponentId component() const { return data_->component(); }
-    /// As the asset has it, for the numbers in its description.
+    /// The asset's own values, for the numbers in its description.
     const IEffect& data() const { return *data_; }
 
-    // At the strength that a relic gives it.
+    // With the strength that a relic gives it.
     std::string GetStatString(double balancingValue) const;
     std::string GetDescriptionString(double balancingValue) const;
     std::string GetInlineSprite() const;
@@ -55,7 +55,7 @@ public:
     void Describe(host::Fields& f);
 
 private:
-    size_t kind_ = 0; // of the table in the source
+    size_t kind_ = 0; // an index into the table in the source
     std::shared_ptr<IEffect> data_;
 };
 

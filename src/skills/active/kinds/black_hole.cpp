@@ -11,8 +11,8 @@
 namespace {
 
 constexpr host::Vec2 kVortexPlace{0, 1.5f};
-constexpr host::Vec2 kVortexFoot{0, 0.5f}; // where it pulls the feet to
-constexpr float kVortexReach = 10;         // its force falls with the distance, to nothing here
+constexpr host::Vec2 kVortexFoot{0, 0.5f}; // the point to which it pulls the feet
+constexpr float kVortexReach = 10;         // its force gets weaker with the distance, and ends here
 
 ecs::Group<GameEntity>& preyOfVortex(GameContext& game)
 {
@@ -36,7 +36,7 @@ void OpenVortex(GameContext& game, GameEntity&)
     AddPrefab(vortex, effectOf(game, ActiveSkill::BlackHole), kVortexPlace);
 }
 
-/// Closes with the skill's timer, also when a change of the battle's speed moves that.
+/// Closes when the skill's timer ends, also when a change of the battle's speed moves that end.
 class BlackHoleView final : public GamePrismView {
     enum Sound : size_t { Opening, Closing, Burst };
 
@@ -87,7 +87,7 @@ class BlackHoleView final : public GamePrismView {
 
 HOST_BEHAVIOUR(BlackHoleView);
 
-/// In a spiral.
+/// Pulls the enemies in on a spiral.
 struct BlackHoleActiveSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override

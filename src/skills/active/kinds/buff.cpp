@@ -1,4 +1,4 @@
-// Buff: the next unit that the player sends is a giant. Until it comes the skill waits, and can be called off.
+// Buff: the next unit that the player sends is a giant. Until then the skill waits, and can be cancelled.
 
 #include "skills/active/kinds/kinds.h"
 #include "skills/buffed_view.h"

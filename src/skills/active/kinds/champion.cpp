@@ -1,4 +1,4 @@
-// Champion: all soldiers give up their spirits, and one hero with the strength of them all grows before the gate.
+// Champion: all soldiers give up their lives, and one hero with their whole strength appears in front of the gate.
 
 #include "battle/combat/combat.h"
 #include "battle/flow/battle_speed.h"
@@ -15,7 +15,7 @@ namespace {
 
 constexpr host::Vec2 kChampionPlace{-7, 0};
 
-/// The essence of one soldier: it leaves him, which is his end, and flies to the champion.
+/// The spirit of one soldier: it leaves the soldier, who dies, and flies to the champion.
 class ChampionSkillEffectView final : public GamePrismView {
 public:
     void Leave(GameEntity& soldier, float delay)
@@ -54,7 +54,8 @@ private:
     Motion flight_;
 };
 
-/// The column of light in which the champion takes shape. Until it lets him go, he neither fights nor is fought.
+/// The column of light in which the champion appears. Until the light ends, the champion neither fights nor is
+/// attacked.
 class ChampionSpawnEffectView final : public GamePrismView {
 public:
     /// Returns how long it takes.
@@ -62,7 +63,7 @@ public:
     {
         constexpr float kLightUp = 0.25f, kEarliestRelease = 0.5f, kDim = 0.3f;
         host::Puppet& puppet = puppetOf(champion);
-        puppet.Cancel(); // not the entrance of a common unit
+        puppet.Cancel(); // a champion doesn't play the spawn clip of other units
         puppet.color.a = 0;
         puppet.object().SetScale(0.5f);
         sparks_->Play();
@@ -119,13 +120,13 @@ void MergeSoldiers(GameContext& game, GameEntity& skill)
     const float apart = std::min(kApart, kLongestGathering / float(soldiers(game).size()));
     float delay = 0;
     for (GameEntity& soldier : soldiers(game)) {
-        const int32_t spirits = soldier.isMultiSpawn() ? 2 : 1; // who is about to split brings his twin's along
+        const int32_t spirits = soldier.isMultiSpawn() ? 2 : 1; // a soldier that is about to split counts twice
         strength.Hp += spirits * soldier.hp();
         strength.Damage += spirits * soldier.baseDamage();
         strength.FoodCost += spirits * soldier.foodCostOr(0);
         soldier.TryRemoveFoodCost(); // it can't be recovered twice
         soldier.isMovementDisabled(true);
-        soldier.isPending(true); // nobody doubles him any more
+        soldier.isPending(true); // so that Clone leaves this soldier alone
         AddPrefab(CreateBattleSessionEntity(game), effectOf(game, ActiveSkill::Champion), placeOf(soldier))
             .get<ChampionSkillEffectView>()
             ->Leave(soldier, delay);

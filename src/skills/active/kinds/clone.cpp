@@ -1,4 +1,4 @@
-// Clone: each soldier shrinks, and splits in two as soon as he is out on the field.
+// Clone: each soldier shrinks, and splits in two as soon as it is out on the field.
 
 #include "battle/units/units.h"
 #include "currency/numbers.h"
@@ -15,7 +15,7 @@ namespace {
 
 constexpr float kSplitSeconds = 0.3f;
 
-/// Not who gives up his spirit to a champion.
+/// Without soldiers that are about to become a champion.
 ecs::Group<GameEntity>& cloneable(GameContext& game)
 {
     return unitsOf(
@@ -23,7 +23,7 @@ ecs::Group<GameEntity>& cloneable(GameContext& game)
         {GameMatcher::CompanionUnit(), GameMatcher::Possessed(), GameMatcher::Decoy(), GameMatcher::Pending()});
 }
 
-/// Pushes the twins apart, inside a band that stretches between them.
+/// Pushes unit and clone apart, inside a band that stretches between them.
 class CloneEffectView final : public GamePrismView, public host::ILateFrame {
 public:
     void Part(GameEntity& unit, GameEntity& clone)
@@ -71,7 +71,7 @@ void Split(GameEntity& unit)
 {
     constexpr float kScatter = 0.1f;
     unit.isMultiSpawn(false);
-    if (unit.isPending()) return; // he has been called to a champion since
+    if (unit.isPending()) return; // a champion has taken this unit meanwhile
     Contexts& contexts = unit.context().contexts();
     const host::Vec2 offset{host::random().Range(-kScatter, kScatter), host::random().Range(-kScatter, kScatter)};
     const float line = unit.moveOffset() + float(host::random().Range(-1, 1));
@@ -95,7 +95,7 @@ void PrepareSplits(GameContext& game, GameEntity& skill)
     const int places = freePlaces(game);
     int count = 0;
     for (GameEntity& unit : cloneable(game)) {
-        if (count == places) break; // without a twin the others would only be weaker
+        if (count == places) break; // the others would get weaker without getting a clone
         unit.isMultiSpawn(true);
         MultiplyStrength(unit, valueOf(skill));
         if (unit.hasFoodCost()) unit.ReplaceFoodCost(RoundToInt(unit.foodCost() / 2.0));

@@ -1,4 +1,4 @@
-// Decoy: three straw men roll out of the gate. They can't fight, but the enemy fights them.
+// Decoy: three straw men roll out of the gate. They can't fight, but the enemy attacks them.
 
 #include "battle/field/map.h"
 #include "battle/flow/battle_speed.h"

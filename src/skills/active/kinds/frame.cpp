@@ -99,7 +99,7 @@ void StrikeArea(GameContext& game, host::Vec2 position, float radius, double dam
 
 double damageOf(GameContext& game, ActiveSkill skill)
 {
-    // What still falls when the session ends outlives it by a frame.
+    // Meteorites and the like that still fall at the end of the session exist for one frame more.
     if (!game.isBattleSession()) return 0;
     return GetCurrentSkillValue(game, skill) * GetStartingUnitDamage(game.contexts());
 }

@@ -1,5 +1,5 @@
-// SkillFeature: the frame of the active skills. The bubble sets `Activate` for a frame. A skill that finds somebody
-// to act on is `Used` from then on, and `Active` while it acts; one that lasts has a `Timer`.
+// SkillFeature: the base of the active skills. The bubble sets `Activate` for a frame. A skill that finds a target is
+// `Used` from then on, and `Active` while it acts; one that lasts has a `Timer`.
 #pragma once
 
 #include "battle/flow/battle.h"
@@ -14,7 +14,7 @@ protected:
     using Step = void (*)(GameContext& game, GameEntity& skill);
     SkillFeature(Contexts& contexts, ActiveSkill skill) : contexts_(contexts), skill_(skill) {}
 
-    // Each adds a system of this name.
+    // Each of these adds a system with this name.
     /// The skill was asked for during the fight, and is neither spent nor acting.
     void OnActivate(std::string name, Step step);
     /// It has begun to act.
@@ -27,7 +27,7 @@ private:
     const ActiveSkill skill_;
 };
 
-/// `Used` and `Active`.
+/// Sets `Used` and `Active`.
 void Spend(GameEntity& skill);
 /// GetCurrentSkillValue of a skill's entity.
 double valueOf(const GameEntity& skill);
@@ -40,7 +40,7 @@ inline host::Vec2 placeOf(const GameEntity& unit) { return unit.rigidbody()->pos
 /// The living units of a side, `Player` or `Enemy`, that have none of these flags.
 ecs::Group<GameEntity>& unitsOf(GameContext& game, const ecs::Matcher& side,
                                 std::initializer_list<ecs::Matcher> without = {});
-/// The player's own soldiers: not his hero, not those that he only borrows, not straw.
+/// The player's own soldiers, without the hero, possessed units and decoys.
 ecs::Group<GameEntity>& soldiers(GameContext& game);
 
 void MultiplyHp(GameEntity& unit, double factor);
@@ -51,5 +51,5 @@ void MultiplyStrength(GameEntity& unit, double factor);
 void StrikeArea(GameContext& game, host::Vec2 position, float radius, double damage, std::string_view effect = {});
 /// The skill's value times the damage of the player's first unit.
 double damageOf(GameContext& game, ActiveSkill skill);
-/// As its config names it: a template, or for a strike the recipe of its blast.
+/// The effect named by the skill's config: a template, or for a strike the recipe of its blast.
 const std::string& effectOf(const GameContext& game, ActiveSkill skill);

@@ -1,5 +1,5 @@
 // Heal: the player's units are healed at once and then every second, for some seconds. The seconds are counted by an
-// entity `HealTick`: `Multiplier` is the share of a full second that its next tick stands for, `Duration` what is left
+// entity `HealTick`: `Multiplier` is the length of its next tick as a share of a full second, `Duration` what is left
 // after that.
 
 #include "battle/combat/hit_points.h"
@@ -27,7 +27,7 @@ void MarkHealing(GameContext& game, bool healing)
 
 void AwaitHealTick(GameContext& game, GameEntity& tick, float secondsLeft)
 {
-    constexpr float kNothing = 0.001f; // what rounding leaves
+    constexpr float kNothing = 0.001f; // a remainder from rounding
     if (secondsLeft < kNothing) return tick.isDestroyed(true);
     const float interval = 1 / float(battleSpeed(game)), next = std::min(secondsLeft, interval);
     tick.ReplaceTimer(next);

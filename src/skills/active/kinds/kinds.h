@@ -1,4 +1,4 @@
-// The active skills, a file each.
+// Kinds: the active skills, one file for each.
 #pragma once
 
 #include "skills/active/kinds/frame.h"

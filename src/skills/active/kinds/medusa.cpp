@@ -17,7 +17,7 @@ void CastMedusa(GameContext& game, GameEntity& skill)
     for (GameEntity& unit : units) unit.isPetrified(true);
 }
 
-/// Also for the clone of a statue.
+/// Also handles the clone of a statue.
 struct PetrifiedSystem final : GameReaction {
     explicit PetrifiedSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Petrified())) {}
     void Execute(GameEntities units) override
@@ -36,7 +36,7 @@ struct PetrifiedSystem final : GameReaction {
     }
 };
 
-/// A possessed statue goes back to the enemy. Inside his stronghold nobody could reach it.
+/// A possessed statue goes back to the enemy's side. Inside the enemy's stronghold no unit could reach it.
 struct MovePetrifiedUnitsToBattleRangeSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override

@@ -1,4 +1,4 @@
-// Meteorites: twenty rocks fall on the road, one after the other, wherever they like.
+// Meteorites: twenty rocks fall on the road, one after the other, at random places.
 
 #include "app/camera.h"
 #include "battle/flow/battle_speed.h"

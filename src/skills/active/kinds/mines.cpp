@@ -1,5 +1,5 @@
 // Mines: five of them drop along the road. Each is `Landed` when it lies still, `Pending` while its fuse burns, and
-// `Complete` when it has gone off.
+// `Complete` when it has exploded.
 
 #include "battle/flow/battle_speed.h"
 #include "host/random.h"
@@ -41,7 +41,7 @@ class MineView final : public GamePrismView, IPendingListener {
             .Join(GrowFromNothing(*shadow_, kDrop).With(Ease::OutBounce))
             .Join(GrowFromNothing(*mine_, kDrop / 4))
             .Call([this] { Land(); });
-        for (const float touch : {4 / 11.f, 8 / 11.f, 10 / 11.f, 1.f}) // where that ease meets the ground
+        for (const float touch : {4 / 11.f, 8 / 11.f, 10 / 11.f, 1.f}) // when this ease touches the ground
             drop.CallAt(wait + kDrop * touch, [this] { Play(Bounce, randomPitch()); });
         moving_ = drop.Speed(float(battleSpeed(contexts().game)));
     }
@@ -100,7 +100,8 @@ struct MineTriggerSystem final : FrameSystem {
             for (GameEntity& mine : armed_)
                 if (setsOff(*enemy.rigidbody(), mine.position())) mine.isPending(true);
     }
-    /// The fast from farther away, so that they are there when it bursts; never who is being thrown back.
+    /// Fast enemies trigger it from farther away, so that they are there when it explodes; enemies that are thrown back
+    /// never do.
     static bool setsOff(const host::Body& enemy, host::Vec2 mine)
     {
         constexpr float kAcross = 1.8f, kThrownBack = 4, kLeastReach = 1, kLeadSeconds = 0.5f;

@@ -1,4 +1,4 @@
-// Necromancy: zombies rise for the player from where units of both sides have fallen.
+// Necromancy: zombies rise for the player where units of both sides have fallen.
 
 #include "app/barriers.h"
 #include "battle/units/unit_config.h"
@@ -18,7 +18,7 @@ void RaiseTheDead(GameContext& game, GameEntity& skill)
     UnitData zombie = TryGetStartingUnitData(game.contexts(), true).value();
     zombie.Hp *= double(kHp);
     zombie.MoveSpeed *= ZombieUnitUtils::kMoveSpeed;
-    // The zombie's own blows are slow: it is measured by how fast the first unit strikes.
+    // The zombie's own attacks are slow: its speed is computed from that of the first unit.
     const float attackSpeed =
         ZombieUnitUtils::config().AttackDuration * ZombieUnitUtils::kAttackSpeed / zombie.AttackDuration;
 

@@ -1,5 +1,5 @@
-// Possess: a giant hand lets threads down on some enemies (`PossessTarget`). When its thread has reached him, each
-// fights for the player (`Possessed`) until the time is up.
+// Possess: a giant hand lets threads down on some enemies (`PossessTarget`). When a thread has reached its enemy, that
+// unit fights for the player (`Possessed`) until the time is up.
 
 #include "battle/combat/combat.h"
 #include "battle/field/waves_config.h"
@@ -78,7 +78,7 @@ private:
     Motion reeling_;
 };
 
-/// Hangs above its puppets, and leaves when it has none left.
+/// Hangs above its puppets, and leaves when none is left.
 class PossessEffectHandView final : public GamePrismView, public host::IFrame {
 public:
     void Take(std::vector<GameEntity*> units)
@@ -136,7 +136,7 @@ private:
 HOST_BEHAVIOUR(PossessFingerView);
 HOST_BEHAVIOUR(PossessEffectHandView);
 
-/// Fewer in a dungeon whose few enemies would all change sides.
+/// Fewer in a dungeon, which has only a few enemies.
 size_t mostPuppets(const GameContext& game)
 {
     constexpr long kMost = 4;
@@ -168,7 +168,7 @@ void ReleasePuppets(GameContext& game, GameEntity&)
     AudioHelper::PlaySfx(skillSounds(game).PossessSkill.at(1), 1, 1.15f, true);
 }
 
-/// Changes sides.
+/// Changes the side of the unit.
 struct PossessEffectSystem final : GameReaction {
     explicit PossessEffectSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::Possessed())) {}
     bool Accepts(const GameEntity& unit) const override { return IsAliveUnit(&unit); }

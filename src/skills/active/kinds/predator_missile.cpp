@@ -28,7 +28,7 @@ void LaunchMissile(GameContext& game, GameEntity& skill)
 class MissileTargetView final : public host::Behaviour {
 public:
     void Appear() { GrowFromNothing(object(), kSeconds); }
-    /// The last warning.
+    /// Starts the last warning.
     void Activate()
     {
         host::ColorTo(*missileTarget_, activeColor_, kSeconds);

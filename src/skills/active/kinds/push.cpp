@@ -1,4 +1,4 @@
-// Push: a gust hurts all enemies and throws them back, the harder the nearer they have come.
+// Push: a gust of wind hurts all enemies and throws them back, the nearest ones hardest.
 
 #include "app/camera.h"
 #include "battle/combat/hit_points.h"

@@ -21,7 +21,7 @@ void CastRecover(GameContext& game, GameEntity& skill)
     Spend(skill);
 }
 
-/// Only a label: it pays nothing.
+/// Only shows the amount; RecoverUnits pays it.
 void ShowRefund(GameContext& game, host::Vec2 place, int32_t food)
 {
     GameEntity& marker = CreateBattleSessionEntity(game);

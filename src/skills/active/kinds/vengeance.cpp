@@ -1,4 +1,4 @@
-// Vengeance: for some seconds, whoever hurts one of the player's units or his stronghold is hurt as much himself.
+// Vengeance: for some seconds, an enemy that hurts one of the player's units or the stronghold takes the same damage.
 
 #include "battle/combat/hit_points.h"
 #include "battle/field/map.h"
@@ -34,7 +34,7 @@ void EndVengeance(GameContext& game, GameEntity&)
     for (GameEntity& avenger : game.GetGroup(GameMatcher::Vengeance())) avenger.isVengeance(false);
 }
 
-/// The answer names no attacking unit, so it is never answered in turn.
+/// This damage names no attacking unit, so it never causes vengeance itself.
 struct VengeanceEffectSystem final : GameReaction {
     explicit VengeanceEffectSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::VengeanceHit())) {}
     void Execute(GameEntities hits) override
@@ -42,7 +42,7 @@ struct VengeanceEffectSystem final : GameReaction {
         for (GameEntity* entity : hits) {
             entity->isDestroyed(true);
             const VengeanceHitComponent& hit = entity->vengeanceHit();
-            const double damage = std::min(hit.TargetHp, hit.DamageValue); // a weakened unit may have less than none
+            const double damage = std::min(hit.TargetHp, hit.DamageValue); // a weakened unit may have a negative number
             if (GameEntity* attacker = hit.HitInitiator.get(); attacker && damage > 0)
                 HitEntity(*attacker, damage, hit.HitTarget.get());
         }
