@@ -16,7 +16,7 @@
 
 namespace {
 
-/// Nobody falls, so that the armies stay as large as they are.
+/// Its units can't fall, so that the armies keep their size.
 void SpawnArmy(Contexts& contexts, int count, bool isPlayer)
 {
     for (int i = 0; i < count; ++i) {
@@ -27,7 +27,7 @@ void SpawnArmy(Contexts& contexts, int count, bool isPlayer)
     }
 }
 
-/// Three for each, and all kinds among them.
+/// Gives each unit three skills, with all kinds among them.
 void TeachEverybody(GameContext& game)
 {
     const std::vector<UnitSkillConfig>& skills = game.unitSkillsConfig()->UnitSkills;
@@ -36,8 +36,8 @@ void TeachEverybody(GameContext& game)
         for (int i = 0; i < 3; ++i) GiveUnitSkill(unit, skills[next++ % skills.size()], 0.3);
 }
 
-/// With `skills`, all units have unit skills too, and those are cast together. The time measured is about as long
-/// as they last.
+/// With `skills`, these active skills are cast together, and all units have unit skills. The time measured is about as
+/// long as they last.
 void Fight(int ours, int theirs, const std::vector<std::string>& skills = {})
 {
     constexpr int kWarmUp = 300;
@@ -74,7 +74,7 @@ void Fight(int ours, int theirs, const std::vector<std::string>& skills = {})
 
 } // namespace
 
-/// Names of active skills may be given, to measure others than the three dearest.
+/// Active skills can be named, for measuring others than the three slowest.
 int main(int argc, char** argv)
 {
     if (argc > 1) {

@@ -97,17 +97,17 @@ int main()
     std::printf("%-44s %8zu\n", "allocations in those ticks", allocations - before);
 
     GameEntity& unit = *units.front();
-    int64_t sum = 0; // a plain register: memory would cost more than what is measured
+    int64_t sum = 0; // a local number: writing to memory would take longer than the work that is measured
     Measure("has", 1'000'000, [&](int i) { sum += units[size_t(i) % 200]->hasHp(); });
     Measure("get", 1'000'000, [&](int i) { sum += units[size_t(i) % 200]->level(); });
     Measure("replace that no group mentions", 1'000'000, [&](int i) { unit.ReplaceLevel(i); });
     Measure("replace with a group's event", 1'000'000, [&](int i) { unit.ReplacePosition({float(i), 0}); });
     Measure("create and destroy, 20 components", 100'000, [&](int i) {
         game.Destroy(makeUnit(game, i));
-        if (i % 100 == 0) systems.Execute(); // they keep what they have collected
+        if (i % 100 == 0) systems.Execute(); // otherwise they would keep the collected entities
     });
     ecs::Feature idle;
     for (int i = 0; i < 1200; ++i) idle.Add<Reacts>(game, ecs::Added(GameMatcher::Boss()));
     Measure("1,200 systems with nothing to do", 10'000, [&](int) { idle.Execute(); });
-    return sum > 0 ? 0 : 1; // else nobody would need to add it up
+    return sum > 0 ? 0 : 1; // otherwise the compiler could leave out the sum
 }

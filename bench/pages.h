@@ -7,8 +7,8 @@
 
 #include <cstdio>
 
-/// `open` is timed with the frame that follows it, and with its own if it is a tap. Without a `list` the page
-/// doesn't scroll, and its frames are timed at rest.
+/// The time of `open` includes the frame after it, and its own frame if it is a tap. Without a `list` the page doesn't
+/// scroll, and its frames are measured at rest.
 inline void MeasurePage(HeadlessGame& game, const char* name, const std::function<void()>& leave,
                         const std::function<void()>& open, const char* list = nullptr)
 {

@@ -13,7 +13,7 @@ int main()
     game.Do("rune all most");
     OpenRelicTab(game.ui(), RelicTabType::Crafting);
     game.Run(10);
-    game.Tap("RelicsInfoUiView/CloseButton"); // the tour's welcome
+    game.Tap("RelicsInfoUiView/CloseButton"); // the first page of the tutorial
 
     const auto leave = [&] {
         OpenMainScreen(game.ui(), MainScreenType::Home);

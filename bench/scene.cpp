@@ -24,7 +24,7 @@ void Measure(const char* what, int times, Work work)
     std::printf("%-40s %8.4f ms\n", what, seconds * 1000 / times);
 }
 
-/// Draws nothing: what is left is the walk through the tree.
+/// Draws nothing, so that only the walk through the tree is measured.
 struct BlindPainter final : Painter {
     void Triangles(const GraphicsMemory*, std::span<const Vertex>, std::span<const uint16_t>) override {}
     void PushClip(const Rect&) override {}

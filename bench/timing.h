@@ -1,4 +1,4 @@
-// What all measurements need.
+// Timing: what all measurements need.
 #pragma once
 
 #include <algorithm>
@@ -11,14 +11,14 @@ inline double secondsSince(std::chrono::steady_clock::time_point start)
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-/// Other programs disturb single frames only.
+/// The median, since other programs disturb only single frames.
 inline double median(std::vector<double> times)
 {
     std::ranges::nth_element(times, times.begin() + std::ptrdiff_t(times.size() / 2));
     return times[times.size() / 2];
 }
 
-/// The seconds of the quickest round: other programs only ever make it slower.
+/// The seconds of the fastest round: other programs can only make it slower.
 template <class Work>
 double quickestOf(int rounds, Work work)
 {

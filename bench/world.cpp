@@ -53,12 +53,12 @@ void Fight(int puppets, bool drawn)
     Measure("  poses", [&] {
         for (const Puppet* puppet : all) sink = sink + puppet->pose()[kRootPart].y;
     });
-    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen"); // a window like the player's, but that nobody sees
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen"); // a window like the player's, but invisible
     std::unique_ptr<Renderer> screen = Renderer::Window("", 1080, 1920);
     const auto draw = [&] {
         screen->Frame([](Painter& painter) { scene().Draw(painter); });
         if (!screen->card()) return;
-        const SDL_Rect corner{0, 0, 1, 1}; // which can be read only when everything is drawn
+        const SDL_Rect corner{0, 0, 1, 1}; // reading it waits until everything is drawn
         uint32_t pixel;
         SDL_RenderReadPixels(screen->card(), &corner, SDL_PIXELFORMAT_ARGB8888, &pixel, sizeof pixel);
     };

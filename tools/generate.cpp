@@ -340,7 +340,7 @@ bool isCheapToCopy(const std::string& type)
 
 std::string parameterType(const std::string& type) { return isCheapToCopy(type) ? type : "const " + type + "&"; }
 
-/// Others are read in their cell.
+/// Other values are returned as references to their cell.
 bool isReadByCopy(const Component& component)
 {
     return component.fields.size() == 1 && isCheapToCopy(component.fields.front().type);
@@ -422,7 +422,7 @@ void WriteTypes(const fs::path& out, const Types& types)
     WriteFile(out / "types.h", text);
 }
 
-/// Components with several fields are records; one that lives in several contexts is the same record in each.
+/// Components with several fields are records; one that exists in several contexts is the same record in each.
 void WriteRecords(const fs::path& out, const std::vector<Component>& components)
 {
     std::string text = "#pragma once\n\n#include \"ecs/types.h\"\n\n";
@@ -435,7 +435,7 @@ void WriteRecords(const fs::path& out, const std::vector<Component>& components)
     WriteFile(out / "records.h", text);
 }
 
-// A relay is for those who only want to hear that something happened, whatever the operation is called.
+// A relay is for code that only wants to know that something happened, whatever the operation is called.
 constexpr char kListener[] = R"(struct I$Listener {
     using Entity = $Entity;
     static constexpr ecs::ComponentId kComponent = $Number;
@@ -490,10 +490,11 @@ constexpr char kListenerMembers[] = R"(
     void Add$Listener(I$Listener& listener);
     void Remove$Listener(I$Listener& listener, bool removeComponentWhenEmpty = true);
 )";
-// Of entities and of contexts, for values that are cheap to copy: countOr(1)
+// For entities and contexts, when the value is cheap to copy: countOr(1)
 constexpr char kReaderOr[] = "    $Type $nameOr($Type otherwise) const { return has$Name() ? $name() : otherwise; }\n";
 
-// Of both, for enumerations: hasRarity(Rarity::Epic). Numbers have none: hasLevel(3) could mean "at least 3".
+// For entities and contexts, when the value is an enumeration: hasRarity(Rarity::Epic). Numbers have none: hasLevel(3)
+// could mean "at least 3".
 constexpr char kHasKind[] = "    bool has$Name($Type kind) const { return has$Name() && $name() == kind; }\n";
 
 constexpr char kContextBegin[] = R"(
@@ -678,7 +679,7 @@ $ContextContext::~$ContextContext() = default;
 constexpr char kIndexSource[] = R"(,
       by$Name_(*this, $ContextMatcher::$Name(), $Id, [](const void* value) -> const $KeyType& { return static_cast<$Type const*>(value)$Key; }))";
 
-/// What a context needs to know of its components, and the accessors that store values, in a few files of like size.
+/// The data of a context about its components, and the accessors that store values, in a few files of similar size.
 void WriteEntitySources(const fs::path& out, const ContextModel& context, int files)
 {
     std::vector<std::string> parts(size_t(files),

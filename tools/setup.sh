@@ -6,7 +6,7 @@ PACKAGES="g++ cmake ninja-build pkg-config ccache mold libsdl2-dev libfreetype-d
 
 InstallMissing()
 {
-    command -v apt-get >/dev/null || return 0 # elsewhere cmake names what is missing
+    command -v apt-get >/dev/null || return 0 # elsewhere cmake lists the missing packages
     local missing=() package
     for package in $PACKAGES; do
         [ -e "/var/lib/dpkg/info/$package.list" ] || compgen -G "/var/lib/dpkg/info/$package:*.list" >/dev/null || missing+=("$package")
@@ -23,7 +23,7 @@ InstallMissing()
     fi
 }
 
-# Of what apt-get reports, as one line that moves: the packages are 200 MB.
+# Shows the reports of apt-get in one line that changes: the packages are 200 MB.
 ShowProgress()
 {
     [ -t 1 ] || { cat >/dev/null; return; }
@@ -37,7 +37,7 @@ ShowProgress()
     echo
 }
 
-# One for each core, as far as the memory goes: a compiler takes up to 1.5 GB.
+# One job for each core, as far as the memory allows: a compiler takes up to 1.5 GB.
 Jobs()
 {
     awk -v cores="$(nproc)" '/^MemTotal/ { fit = int($2 / 1500000); print (fit < 1 ? 1 : fit < cores ? fit : cores) }' /proc/meminfo

@@ -60,13 +60,13 @@ struct Drawing {
     std::string name;
     Box frame;
     double units;
-    std::string head; // its own tag, as that of a group: what it declares holds for every part
+    std::string head; // its opening tag, also needed for each part: what it declares holds for all
     std::string art;
     std::vector<Group> groups;
 
     Drawing(std::string path, std::string svg) : name(std::move(path))
     {
-        // Drawing programs begin a new line wherever XML lets them.
+        // Drawing programs break lines wherever XML allows it.
         for (char& c : svg)
             if (std::isspace(uint8_t(c))) c = ' ';
         const size_t start = svg.find("<svg "), end = svg.rfind("</svg>");
@@ -87,7 +87,7 @@ struct Drawing {
     }
 
 private:
-    /// The outermost ones. What lies beside them, such as gradients, serves them all.
+    /// Only the outermost groups. Everything beside them, such as gradients, belongs to all.
     void FindGroups()
     {
         size_t depth = 0, begin = 0;
@@ -243,7 +243,7 @@ Pictures MapPictures(const Drawing& drawing, const Json& ages)
     return made;
 }
 
-/// Whole or in layers, and in the colours of both sides if it wears them.
+/// Whole or in layers, and in the colours of both sides if it has them.
 Pictures PlainPictures(const Drawing& drawing, const Json& ages)
 {
     Pictures made;

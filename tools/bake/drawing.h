@@ -1,4 +1,4 @@
-// A drawing and the pictures that the game needs of it.
+// Drawing: turns an SVG into the pictures that the game needs.
 #pragma once
 
 #include <map>
@@ -13,21 +13,21 @@ struct Box {
 enum class Tone { Drawn, White, Grey };
 
 struct Picture {
-    std::string name; // as the game asks for it
+    std::string name; // the name that the game uses
     std::string art;
     std::string style;
-    Box region;       // of the drawing that is needed
+    Box region;       // the part of the drawing that is needed
     Box frame;        // the whole drawing
-    double units = 1; // of the game for each length of the drawing
+    double units = 1; // units of the game in one unit of the drawing
     double scale = 1; // pixels for a unit of the game
     Tone tone = Tone::Drawn;
 };
 
-/// The look of white and grey pictures, which only effects need.
+/// The look with white and grey pictures, which only effects need.
 inline constexpr const char* kTwins = "twins";
 
 struct Pictures {
-    /// By what they are needed for: "player", "enemy-undead", kTwins; "" when there is only one look.
+    /// By their look: "player", "enemy-undead", kTwins; "" when there is only one.
     std::map<std::string, std::vector<Picture>> looks;
     /// How the parts of a puppet hang together, for the index.
     std::string parts;
@@ -37,5 +37,5 @@ struct Pictures {
 /// twins; puppets have them always.
 Pictures picturesOf(const std::string& name, const std::string& svg, const nlohmann::json& ages, bool grey);
 
-/// With a space before it, as it stands in the index.
+/// With a space before it, for the index.
 std::string text(double number);

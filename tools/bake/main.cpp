@@ -3,10 +3,10 @@
 //
 // art/atlases.json says how, in a list of rules; a drawing follows the first one that is for it:
 //   "files"   how the names begin that it is for
-//   "sheet"   all drawings together on one sheet of this name; else each one and each of its looks gets its own
+//   "sheet"   all drawings together on one sheet of this name; otherwise each drawing and each of its looks has its own
 //   "scale"   pixels for each unit of the game
 //   "sizes"   how many copies, each half as fine as the one before
-//   "bleeds"  whether pictures go on beyond their frame
+//   "bleeds"  whether pictures continue beyond their frame
 //   "grey"    whether there is a grey twin of each, NAME/grey
 //   "crop"    left edge and width of what the game needs of the drawing
 // Its "pieces" tell how parts of the interface stretch, shine and cast shadows (see Piece in sheet.h).
@@ -124,7 +124,7 @@ public:
     }
 
 private:
-    /// Cuts the last index into what each group has in it.
+    /// Splits the last index into the lines of each group.
     void ReadIndex()
     {
         if (!fs::exists(out_ / "index")) return;
@@ -154,7 +154,7 @@ private:
             group.name = name;
             list.push_back(std::move(group));
         }
-        // The large ones first, so that no thread is left alone with one at the end.
+        // The large ones first, so that no thread has to finish a large one alone.
         std::ranges::stable_sort(list, std::greater(), [](const Group& group) {
             return group.drawings.size() + 20 * group.rule().contains("crop");
         });
@@ -231,12 +231,12 @@ private:
     Json rules_;
     Json ages_;
     Pieces pieces_;
-    std::string baker_; // its own sources: another baker makes other pictures
+    std::string baker_; // the baker's own source files: when they change, everything is baked again
     std::string index_;
-    std::map<std::string, std::string> blocks_; // of the last index, by their first line
+    std::map<std::string, std::string> blocks_; // the lines of the last index, by the first one of each group
 };
 
-/// Keeps `out` like `source`, but for drawings and notes. What was baked is left alone.
+/// Makes `out` equal to `source`, except for drawings and notes. What was baked is left alone.
 void CopyFiles(const fs::path& source, const fs::path& out)
 {
     const auto isWanted = [](const fs::path& file) {
@@ -247,12 +247,12 @@ void CopyFiles(const fs::path& source, const fs::path& out)
         if (entry.is_directory()) {
             fs::create_directories(to);
         } else if (isWanted(entry.path()) && (!fs::exists(to) || fs::last_write_time(to) != entry.last_write_time())) {
-            if (to.extension() == ".json") ReadJson(entry.path()); // the game reads many late, or in one language only
+            if (to.extension() == ".json") ReadJson(entry.path()); // the game reads many only later, or in one language
             fs::copy_file(entry.path(), to, fs::copy_options::overwrite_existing);
             fs::last_write_time(to, entry.last_write_time());
         }
     }
-    // An index shows that all files there are ours.
+    // Only with an index, the files there are certainly ours.
     if (!fs::exists(out / "art/index")) return;
     std::vector<fs::path> old;
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(out)) {

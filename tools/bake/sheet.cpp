@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int kPacking = 12; // beyond that it takes long and saves little
+constexpr int kPacking = 12; // a higher level takes long and saves little
 
 struct Pixels {
     int width = 0;
@@ -24,12 +24,12 @@ struct Pixels {
     uint32_t at(int x, int y) const { return data[size_t(y) * size_t(width) + size_t(x)]; }
 };
 
-/// What is left of a picture without its empty edges. There is a transparent line around it, which keeps the edges of
-/// turned pictures smooth, and a second one against neighbours that would shine through.
+/// A picture without its empty edges. There is a transparent line around it, which keeps the edges of turned pictures
+/// smooth, and a second one that keeps neighbours from shining through.
 struct Cutting {
     Pixels pixels;
     int x = 0, y = 0, width = 0, height = 0; // what is drawn of them
-    double partX = 0, partY = 0;             // where that begins in the drawing, in units of the game
+    double partX = 0, partY = 0;             // the start of that area in the drawing, in units of the game
 };
 
 uint32_t toned(uint32_t pixel, Tone tone)
@@ -55,8 +55,7 @@ public:
         ThrowIf(error);
     }
 
-    /// With 2^size times less pixels in a row than its scale says. A picture that bleeds goes on where it touches its
-    /// frame.
+    /// Each `size` halves the pixels of a row. A picture that bleeds is repeated outside the frame where it touches it.
     Cutting Draw(int size, bool bleeds) const
     {
         const double scale = picture_.scale / (1 << size);
@@ -70,7 +69,7 @@ public:
                 right = std::max(right, x + 1);
                 bottom = std::max(bottom, y + 1);
             }
-        if (right == 0) left = top = right = bottom = 0; // nothing at all
+        if (right == 0) left = top = right = bottom = 0; // an empty picture
 
         constexpr int kEdge = 2;
         Cutting cutting{Pixels(right - left + 2 * kEdge, bottom - top + 2 * kEdge)};
@@ -146,7 +145,7 @@ Arrangement arranged(const std::vector<Cutting>& cuttings, int width)
     return made;
 }
 
-/// The smallest sheet that isn't much higher than wide and that a page of the game has room for.
+/// The smallest sheet that isn't much higher than wide and that fits on a page of the game.
 Arrangement arranged(const std::vector<Cutting>& cuttings)
 {
     constexpr int kMaxWidth = 2048, kMaxHeight = 2040, kTries = 16;

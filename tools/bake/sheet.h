@@ -1,4 +1,4 @@
-// Pictures side by side, drawn at several resolutions.
+// Sheet: pictures side by side, drawn at several resolutions.
 #pragma once
 
 #include "drawing.h"
@@ -8,14 +8,14 @@
 
 struct SheetOptions {
     int sizes = 1;       ///< copies, each half as fine as the one before
-    bool bleeds = false; ///< pictures go on beyond their frame: what touches it is repeated outside
+    bool bleeds = false; ///< pictures continue beyond their frame: what touches it is repeated outside
 };
 
 /// How a piece of the interface is put together.
 struct Piece {
     std::array<double, 4> slice{}; ///< edges that keep their size when it is stretched: left, top, right, bottom
-    std::string gloss;             ///< the picture that lies over it, whatever its colour
-    double shadow = 0;             ///< how far below it
+    std::string gloss;             ///< the picture that is drawn over it, never tinted
+    double shadow = 0;             ///< how far below the piece its shadow lies
 
     std::string line() const;
 };
@@ -25,5 +25,5 @@ using Pieces = std::map<std::string, Piece>;
 std::string BakeSheet(const std::vector<Picture>& pictures, const SheetOptions& options, const Pieces& pieces,
                       const std::filesystem::path& file);
 
-/// As a whole or not at all.
+/// Writes the file completely or not at all.
 void WriteFile(const std::filesystem::path& file, std::string_view content);

@@ -1,10 +1,10 @@
-// Plays hundreds of battles by the game's own rules and says whether they are fair:
+// Balance: plays hundreds of battles by the game's own rules and reports whether they are fair:
 //
 //     balance [--seeds N] [--jobs N] [ladder] [campaign] [dungeons] [stories] [life] [pace] > docs/balance.md
 //
-// Without the name of a question it answers all. Every battle that a campaign fights, and every day of a life, is a
-// line on the error output. For lives: --days N, --plot FILE, and --savegames FOLDER to keep their data folders. The
-// pace is tried with the first of these, or with a life of its own.
+// Without the name of a question, it answers all questions. Every battle that a campaign fights, and every day of a
+// life, is a line on the error output. For lives: --days N, --plot FILE, and --savegames FOLDER to keep their data
+// folders. The pace uses the first of these, or a life of its own.
 
 #include "player.h"
 #include "questions.h"
@@ -24,8 +24,8 @@ namespace {
 
 constexpr int kAges = 6;
 
-/// How the strength is found with which half of the battles are won: a victory makes the next battle harder and a
-/// defeat easier, in smaller and smaller steps, until they swing around that point.
+/// Finds the strength with which half of the battles are won: a victory makes the next battle harder and a defeat
+/// easier, in smaller and smaller steps, until they stay around that point.
 struct Search {
     double start;
     double firstStep;
@@ -91,7 +91,7 @@ void AnswerLadder(const Settings& settings)
         const auto level = [&](size_t army) { return found[age * armies.size() + army][0]; };
         std::printf("| %zu | %.1f | %.1f | %.1f | %.1f |\n", age, level(0), level(1), level(2), level(3));
         const auto [easiest, hardest] = std::minmax({level(0), level(1), level(2)});
-        // The very first battle is made for the first unit: nobody has another one yet.
+        // The very first battle is made for the first unit: the player has no other yet.
         verdict.Expect(age == 0 ? hardest - easiest <= 4 : easiest >= 0.65 * hardest,
                        "one unit of " + ageName(age) + " needs more than a third less food than another.");
         verdict.Expect(level(3) <= hardest, "in " + ageName(age) + " all units are worse than the worst of them.");
@@ -103,10 +103,10 @@ void AnswerLadder(const Settings& settings)
 
 // ---- Campaign
 
-/// From a new savegame through the first timeline.
+/// Plays from a new savegame through the first timeline.
 std::vector<Battle> PlayCampaign(uint64_t seed)
 {
-    constexpr size_t kEnough = 200; // he would have given up long before
+    constexpr size_t kEnough = 200; // a real player would have given up long before
     Player player(seed);
     GameContext& game = player.game();
     std::vector<Battle> battles;
@@ -118,7 +118,7 @@ std::vector<Battle> PlayCampaign(uint64_t seed)
         player.BuyUpgrades();
         GameEntity& evolve = *game.GetEntityWithFeature(Features::Evolve);
         if (evolve.isLocked() || evolve.hasPrice() || !HasNextAge(game)) continue;
-        evolve.isClaim(true); // free for who has beaten his own age
+        evolve.isClaim(true); // free after a victory over the present age
         player.Step();
         player.Step();
     }
@@ -192,16 +192,16 @@ double StrengthFor(DungeonType type, int level, int battles)
 {
     auto seed = uint64_t(level);
     std::optional<Player> player(seed);
-    const double start = (type == DungeonType::Bosses ? 6 : 0.6) * std::pow(1.2, level - 1); // nearly
+    const double start = (type == DungeonType::Bosses ? 6 : 0.6) * std::pow(1.2, level - 1); // a rough guess
     const Search search{std::log(start), std::log(1.5), std::log(1.05), std::log(0.01)};
     return std::exp(FindBalance(search, battles, [&](double strength) {
         const bool isWon = WinsDungeon(*player, type, level, std::exp(strength));
-        if (isWon && type == DungeonType::Bosses) player.emplace(++seed); // its treasure has made him stronger
+        if (isWon && type == DungeonType::Bosses) player.emplace(++seed); // the treasure has made the old one stronger
         return isWon;
     }));
 }
 
-/// The first ten, and wherever other enemies begin.
+/// The first ten, and the levels at which other enemies begin.
 constexpr int kLevels[]{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 20, 21, 30, 31, 40, 41};
 
 void AnswerDungeons(const Settings& settings)

@@ -1,4 +1,4 @@
-// The pace: whether the same late battle needs the same army at every rate of frames and every speed of the battle.
+// The pace: whether the same late battle needs equally strong units at every frame rate and every battle speed.
 
 #include "life/diary.h"
 #include "player.h"
@@ -44,7 +44,7 @@ public:
         GameContext& game = player_->game();
         battle_ = game.currentBattle();
         player_->frameSeconds = 1 / float(pace.framesPerSecond);
-        player_->patience = 2 * kStuckSeconds / pace.speed; // as much of the battle's own time at each
+        player_->patience = 2 * kStuckSeconds / pace.speed; // the same time of the battle at each speed
         Boost(StatType::FoodProduction, kFoodPerSecond / GetStatValue(game, {StatType::FoodProduction}));
         Boost(StatType::BattleSpeed, double(pace.speed) / battleSpeed(game));
     }
@@ -67,7 +67,8 @@ private:
     int32_t battle_ = 0;
 };
 
-/// With which his army wins so often, as a logarithm. A defeat weighs as much as the victories that go with it.
+/// The strength at which kShareWon of the battles are won, as a logarithm. A defeat raises it more than a victory
+/// lowers it, so that both cancel out at this share.
 double FindStrength(const Settings& settings, uint64_t seed, Pace pace)
 {
     constexpr double kFirstStep = 0.5;

@@ -48,14 +48,14 @@ void Player::Step() { HeadlessGame::Step(frameSeconds); }
 Battle Player::Fight(std::optional<DungeonType> dungeon)
 {
     for (UiEntity& view : ui().GetGroup(UiMatcher::Open()))
-        if (isPopup(view)) view.isOpen(false); // he reads none
+        if (isPopup(view)) view.isOpen(false); // it reads no popups
     if (!TryStartABattle(contexts(), game().gameMode(), dungeon)) throw std::logic_error("the last battle isn't over");
     return FightOn();
 }
 
 Battle Player::FightOn()
 {
-    constexpr float kLongestWay = 30; // to the field, and back
+    constexpr float kLongestWay = 30; // seconds to the field, or back
     GameContext& game = this->game();
     Battle battle{.Age = game.currentAge(), .Number = game.currentBattle()};
     if (!RunUntil(kLongestWay, [&] { return game.isActiveBattle(); })) throw std::logic_error("no battle has begun");
@@ -84,7 +84,7 @@ Battle Player::FightOn()
         return !game.isBattleSession() && (ui().hasMainScreenType() || GetUniqueView(ui(), kSummonAnimation));
     });
     if (!isBack) throw std::logic_error("no way leads back from the battle");
-    Step(); // all that belonged to the battle goes
+    Step(); // everything that belonged to the battle ends
     battle.Coins = GetCurrencyAmountOwned(game, CurrencyType::Coins);
     return battle;
 }

@@ -1,4 +1,4 @@
-// The whole game without a screen, and somebody who plays it: in battle he sends at random whom he can pay.
+// Player: the whole game without a screen, and a simple player: in battle it sends random units that it can pay.
 #pragma once
 
 #include "host/random.h"
@@ -25,37 +25,37 @@ public:
 
     /// Begins a new game, and leads it to the home screen.
     explicit Player(uint64_t seed, Pace pace = Pace::Normal);
-    /// Goes on with what lies in the data folder.
+    /// Continues the game in the data folder.
     explicit Player(host::Options options);
     virtual ~Player() = default;
 
     void Step();
-    /// The next battle of the main game or the story that he is in, or one in a dungeon, until he is back or sees a
-    /// boss's treasure.
+    /// Plays the next battle of the present game mode, or one in a dungeon, until the home screen or a boss's treasure
+    /// shows.
     Battle Fight(std::optional<DungeonType> dungeon = {});
-    /// The same for one that he has asked for already.
+    /// The same for a battle that was already requested.
     Battle FightOn();
-    /// The next unit when he can pay it, otherwise food, until his coins are spent.
+    /// Buys the next unit when there are enough coins, otherwise food, until the coins are spent.
     void BuyUpgrades();
-    /// That of his stronghold: in the last age, where it stays, and only as far as a quest asks.
+    /// Buys health for the stronghold, only in the last age, where it stays, and only as far as a quest needs it.
     void BuyHealthForQuests(const GameEntity& story);
 
-    /// How many times stronger than by themselves his units are, in health and damage.
+    /// How many times stronger the player's units become, in health and damage.
     void SetStrength(double factor);
 
-    std::vector<int32_t> army{0, 1, 2}; ///< whom he sends, if they are unlocked
+    std::vector<int32_t> army{0, 1, 2}; ///< the indices of the units to send, if they are unlocked
     float frameSeconds = host::Physics::kStep;
-    float patience = kStuckSeconds; ///< after which he gives a battle up
+    float patience = kStuckSeconds; ///< seconds after which a battle is given up
 
 protected:
     virtual void OnBattleBegun() {}
-    /// Each frame after a fight, until he is back.
+    /// Called in each frame after a fight, until the home screen is back.
     virtual void LeaveBattlefield();
 
 private:
-    void CastSkill(); ///< when he is outnumbered, or the last wave has come
+    void CastSkill(); ///< when the enemies are more, or the last wave has come
     int32_t wish();
 
-    host::Random whims_; // his own, so that the game's chances don't depend on them
+    host::Random whims_; // random numbers of its own, so that the game's don't depend on them
     std::vector<GameEntityRef> strength_;
 };

@@ -1,4 +1,4 @@
-// Questions: what they all need to play many games and to judge them.
+// Questions: what all of them need for playing many games and judging them.
 #pragma once
 
 #include <sys/mman.h>
@@ -19,10 +19,10 @@ struct Settings {
     int jobs = 2;
     int days = 90;         ///< of a life
     std::string plot;      ///< the file for the picture of the lives
-    std::string savegames; ///< a folder for what they leave behind
+    std::string savegames; ///< a folder that keeps their data folders
 };
 
-/// Calls `play` with 0 … count - 1 in processes of their own: the services of a game exist once in each.
+/// Calls `play` with 0 … count - 1, each in a process of its own, since a process can hold only one game.
 template <class Result>
 std::vector<std::vector<Result>> PlayAll(const Settings& settings, int count,
                                          const std::function<std::vector<Result>(int)>& play)
@@ -76,7 +76,7 @@ std::vector<std::vector<Result>> PlayAll(const Settings& settings, int count,
     return all;
 }
 
-/// Stands below a table: which rules it breaks, or none.
+/// The lines below a table: the rules that it breaks, or none.
 class Verdict {
 public:
     void Expect(bool holds, const std::string& fault)
@@ -101,6 +101,6 @@ inline double mean(const std::vector<double>& values)
 }
 
 void AnswerStories(const Settings& settings);
-/// Throws, below its table, when the lives aren't as they should be.
+/// Throws, after its table is written, when a life breaks a rule.
 void AnswerLife(const Settings& settings);
 void AnswerPace(const Settings& settings);

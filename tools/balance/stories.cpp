@@ -17,10 +17,10 @@
 
 namespace {
 
-/// What the player owns. He has three slots, and casts each skill once in a battle.
+/// The player's skills. Three of them are equipped, and each is cast once in a battle.
 struct Skills {
     const char* text;
-    int32_t level; ///< 0: he has none
+    int32_t level; ///< 0: no skills
     int32_t ascension;
 };
 constexpr Skills kSkills[]{{"none", 0, 0},
@@ -33,7 +33,7 @@ constexpr Skills kSkills[]{{"none", 0, 0},
                            {"ascended once, level 10", 10, 1},
                            {"ascended twice, level 5", 5, 2},
                            {"ascended twice, level 10", 10, 2}};
-/// Three of those that everybody gets first.
+/// Three of the skills that every player gets first.
 constexpr ActiveSkill kEquipped[]{ActiveSkill::Meteorite, ActiveSkill::Morale, ActiveSkill::Decoy};
 
 constexpr float kSecondsAtHome = 5;  ///< between two battles
@@ -42,7 +42,7 @@ constexpr double kPrestigeMinutes = 30;
 
 struct Result {
     Prestige prestige;
-    size_t skills; ///< in kSkills
+    size_t skills; ///< an index into kSkills
     double minutes;
 };
 
@@ -67,7 +67,7 @@ GameEntity& EnterStory(Player& player, int week, Prestige prestige, const Skills
     VanguardsSavegame& savegame = *player.game().gameSavegame();
     GiveSkills(savegame, skills);
     savegame.EventsSavegame.PrestigeByEventName[std::string(EventNames::EventStories[week])] = prestige;
-    player.Restart(host::TimeSpan::Days(5 + 7 * week)); // on its Saturday
+    player.Restart(host::TimeSpan::Days(5 + 7 * week)); // on the Saturday of the event
     player.RunToHomeScreen();
     player.Run(1);
     while (IsBattleSpeedApplied(player.game())) StepToNextSpeed(player.game());
@@ -80,7 +80,7 @@ GameEntity& EnterStory(Player& player, int week, Prestige prestige, const Skills
     return story;
 }
 
-/// The minutes until the badge; endless when he gives up.
+/// The minutes until the badge; infinite when the player gives up.
 double PlayStory(int week, Prestige prestige, const Skills& skills, uint64_t seed)
 {
     Player player(seed);
@@ -99,7 +99,7 @@ double PlayStory(int week, Prestige prestige, const Skills& skills, uint64_t see
     return story.isComplete() ? minutes() : HUGE_VAL;
 }
 
-/// The middle one of so many runs. It ends as soon as most of them were given up.
+/// The median of so many runs. Stops as soon as most of them were given up.
 double MedianMinutes(int week, Prestige prestige, const Skills& skills, int runs)
 {
     std::vector<double> minutes;
@@ -111,8 +111,8 @@ double MedianMinutes(int week, Prestige prestige, const Skills& skills, int runs
     return minutes[minutes.size() / 2];
 }
 
-/// Weaker skills are tried first; stronger ones than those that do it in time aren't. Each difficulty begins with the
-/// skills that finished the one before at all.
+/// Tries weaker skills first, and stops when a run is finished in time. Each difficulty begins with the weakest skills
+/// that could finish the one before.
 std::vector<Result> PlayDifficulties(int week, int runs)
 {
     std::vector<Result> results;

@@ -1,9 +1,10 @@
-// Lets monkeys play, one game for each seed and each in a process of its own, so that a crash is told like any fault.
+// Lets monkeys play, one game for each seed and each in a process of its own, so that a crash is reported like any
+// fault.
 //
 //     monkey FIRST_SEED GAMES MINUTES [JOBS] [FOLDER] [DAYS]
 //
 // Minutes are those of the game. Even seeds begin with a new game, odd ones with a late one; or all with a copy of a
-// data folder that was played in for so many days. At the end it names the templates that it saw in none of the games.
+// data folder that is so many days old. At the end it lists the templates that no game has shown.
 
 #include "monkey.h"
 #include "pilot/commands/commands.h"
@@ -46,7 +47,7 @@ int PlayOne(uint64_t seed, double minutes, const Inheritance& inheritance, const
     return status;
 }
 
-/// A game that crashed has left no list.
+/// A game that crashed has written no list.
 void KeepUnseen(std::optional<Paths>& unseen, const std::filesystem::path& diaryFile)
 {
     std::ifstream file(unseenFileOf(diaryFile));
@@ -63,7 +64,7 @@ void ReportUnseen(const Paths& unseen)
     for (const std::string& path : unseen) std::cout << "    " << path << "\n";
 }
 
-/// What a sanitizer has to say, without the depths of its stacks.
+/// The report of a sanitizer, with only the first frames of each stack.
 void ReportErrors(const std::filesystem::path& file)
 {
     constexpr int kFrames = 8;
@@ -89,7 +90,7 @@ void Report(int seed, int status, const std::filesystem::path& diaryFile, size_t
     std::cout.flush();
 }
 
-/// The number of games with a fault.
+/// Returns the number of games with a fault.
 int PlayAll(const Arguments& words)
 {
     words.CheckCount("monkey FIRST_SEED GAMES MINUTES [JOBS] [FOLDER] [DAYS]");

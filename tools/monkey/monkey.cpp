@@ -16,7 +16,7 @@
 
 namespace {
 
-// The ends of their paths.
+// The ends of their paths: buttons that lead to the home screen.
 constexpr std::string_view kWaysHome[]{"CloseButton",
                                        "BackgroundButton",
                                        "ExitButton",
@@ -66,7 +66,7 @@ void RemoveUnlessInCloud(const std::filesystem::path& entry)
     if (entry.filename() != "cloud") std::filesystem::remove_all(entry);
 }
 
-/// What a restart must not make smaller. Of the events, those that run for so long yet.
+/// Everything that a restart must not make smaller. Only events that still run for the time `left` are included.
 std::map<std::string, double> progressOf(GameContext& game, host::TimeSpan left)
 {
     std::map<std::string, double> progress{{"timeline", game.currentTimeLine()},
@@ -78,8 +78,8 @@ std::map<std::string, double> progressOf(GameContext& game, host::TimeSpan left)
     for (const CurrencyType type : {CurrencyType::Coins, CurrencyType::Gems, CurrencyType::RunePotions,
                                     CurrencyType::SkillPotions, CurrencyType::RelicShards})
         progress[std::string(host::enumName(type))] = GetCurrencyAmountOwned(game, type);
-    // Events end by the servers' clock, whatever the device's says. Trophies don't count: a server that has lost the
-    // division, or says so, takes them.
+    // Events end by the servers' clock, not by the device's. Trophies don't count: they are lost with a division that
+    // the server has lost.
     const host::DateTime now = host::clock().utcNow() - host::outside().deviceClockError;
     for (const auto& event : game.gameSavegame()->EventsSavegame.ActiveEvents) {
         const host::DateTime end = event->ForcedEarlyEndDateUtc.value_or(event->EndDateUtc);
@@ -150,7 +150,7 @@ std::vector<Monkey::Button> Monkey::buttons()
                    : !object.get<host::IPointerDown>() && !object.get<host::IPointerClick>())
             return;
         const host::Rect rect = rectOnScreen(object);
-        // The middle of a veil lies under its popup.
+        // The middle of a popup's background lies under the popup.
         for (const host::Vec2 pixel : {rect.center(), host::Vec2{rect.x + rect.w * 0.02f, rect.y + rect.h * 0.1f}})
             if (host::Rect{0, 0, float(size.x), float(size.y)}.contains(pixel) &&
                 host::input().buttonAt(pixel) == &object)
@@ -159,7 +159,7 @@ std::vector<Monkey::Button> Monkey::buttons()
     return found;
 }
 
-/// What it has seldom touched tempts it most, and then what leads there.
+/// Buttons that were seldom tapped are the most likely ones, and then buttons that lead to them.
 float Monkey::Memory::lure() const
 {
     constexpr float kPerTap = 0.8f;
@@ -196,7 +196,7 @@ void Monkey::Act()
     if (host::input().isTyping() && chance(0.7f)) return Type();
     if (chance(0.004f)) return CheckRestart();
     if (chance(0.004f)) {
-        const host::TimeSpan away = absence(); // draws first: C++ gives arguments no order
+        const host::TimeSpan away = absence(); // first, since C++ doesn't fix the order of arguments
         return Restart(chance(0.5f), away);
     }
     if (chance(0.008f)) return Pause(chance(0.5f));
@@ -231,7 +231,7 @@ void Monkey::Tap(const Button& button)
     game_.Touch(button.pixel, 1, {});
 }
 
-/// Or whatever lies over it.
+/// Taps at its place, also when something else covers it.
 void Monkey::TapNamed(std::string_view name)
 {
     if (game_.isVisible(name)) Tap({game_.object(name).path(), rectOnScreen(game_.object(name)).center()});
@@ -248,8 +248,9 @@ void Monkey::TapTwiceInAFrame(const Button& first)
     game_.Step();
 }
 
-/// At a human's quick pace, whatever comes under the finger meanwhile. A slow frame gathers several taps, or lets the
-/// finger rest for a look. Gems may only be spent for what was there at the first tap, or the first after such a rest.
+/// Taps as fast as a person can, whatever appears under the finger. In a slow frame, several taps come together, or
+/// there is time to look. Gems may only be spent on the button that was there at the first tap, or at the first one
+/// after such a pause.
 void Monkey::TapOnAndOn(const Button& button)
 {
     constexpr double kLook = 0.6;
@@ -285,7 +286,7 @@ void Monkey::Wait(float seconds)
     if (game_.engine().isQuitting()) Restart(false, {});
 }
 
-/// They answer late, wrongly or not at all.
+/// Makes the servers answer late, wrongly or not at all.
 void Monkey::ChangeServers()
 {
     using Trouble = host::Connection::Trouble;
@@ -295,7 +296,7 @@ void Monkey::ChangeServers()
     Note(host::format("servers {0} {1}", int(connection.trouble), connection.secondsToAnswer));
 }
 
-/// The device's, by minutes to weeks, or to the true time.
+/// Sets the device's clock wrong by minutes to weeks, or to the real time.
 void Monkey::SetClock()
 {
     constexpr float kMostMinutes = 40 * 24 * 60;
@@ -306,7 +307,7 @@ void Monkey::SetClock()
     TellServersTheTime();
 }
 
-/// From one end of the calendar to the other.
+/// Sets a time zone, from one end of the calendar to the other.
 void Monkey::Travel()
 {
     constexpr const char* kZones[]{"UTC", "Europe/Berlin", "Asia/Kathmandu", "Pacific/Kiritimati", "Pacific/Pago_Pago"};
@@ -315,7 +316,7 @@ void Monkey::Travel()
     host::SetTimeZone(zone);
 }
 
-/// The window, between the slimmest and the widest shape that it can have.
+/// Sets a height for the window, between its narrowest and its widest shape.
 void Monkey::Resize()
 {
     const int32_t height = whims_.Range(720, 1261);
@@ -351,7 +352,7 @@ host::TimeSpan Monkey::absence()
     return host::TimeSpan::Hours(chance(0.4f) ? 0 : whims_.Range(0.f, chance(0.2f) ? 20 * 24.f : 30.f));
 }
 
-/// A device that falls asleep tells the game when it wakes.
+/// A device that sleeps tells the game only when it wakes up.
 void Monkey::Pause(bool isAsleep)
 {
     const host::TimeSpan away = absence();
@@ -418,7 +419,7 @@ void Monkey::Do(const std::string& command)
     }
 }
 
-/// A short one, in which somebody falls, or one that its next actions fight to the end.
+/// Plays a short battle that `loser` loses, or begins one that the next actions play to the end.
 void Monkey::Fight(const Arguments& loser)
 {
     GoHome();
@@ -440,7 +441,7 @@ double Monkey::strongholdsHp()
     return sum;
 }
 
-/// Taps on whom it can pay. A siege may take an hour, but not stand still.
+/// Taps on units that can be bought. Such a battle may take an hour, but something must change.
 void Monkey::FightOn()
 {
     constexpr double kPatience = 650; // seconds
@@ -450,15 +451,15 @@ void Monkey::FightOn()
     }
     std::vector<Button> units = buttons();
     std::erase_if(units, [](const Button& button) { return button.path.find("UnitBuyUiView") == button.path.npos; });
-    if (units.empty()) units = buttons(); // a late answer of the shop lies over them
+    if (units.empty()) units = buttons(); // a late answer of the shop covers them
     if (!units.empty()) Tap(units[size_t(whims_.Range(0, int32_t(units.size())))]);
     Wait(whims_.Range(0.f, 0.4f));
 }
 
-/// Each order of magnitude is as likely.
+/// Each order of magnitude is equally likely.
 float Monkey::drawBetween(float least, float most) { return least * std::pow(most / least, whims_.Uniform01()); }
 
-/// With each entry of the data folder, while the game is closed.
+/// Calls `change` for each entry of the data folder while the game is closed.
 void Monkey::Tamper(const std::function<void(const std::filesystem::path&)>& change)
 {
     secondsBeforeThisRun_ += host::clock().unscaledTime();
@@ -470,7 +471,7 @@ void Monkey::Tamper(const std::function<void(const std::filesystem::path&)>& cha
 
 // ---- What it checks
 
-/// With nothing over the bottom bar.
+/// True only when nothing covers the bottom bar.
 bool Monkey::isAtHome()
 {
     if (!IsMainScreenTypeOpen(game_.ui(), MainScreenType::Home) || game_.game().isBattleSession()) return false;
@@ -492,17 +493,17 @@ void Monkey::GoHome()
     }
 }
 
-/// A new run knows all that counts, so what an old one holds beyond that is left over.
+/// A new run needs only what the player has, so everything else that the old run holds is a leak.
 void Monkey::CheckRestart()
 {
-    constexpr int kSpareEntities = 400, kSpareObjects = 4000; // pools, and what is still flying
+    constexpr int kSpareEntities = 400, kSpareObjects = 4000; // pools, and effects that still fly
     const auto entities = [&] { return game_.game().entityCount() + game_.ui().entityCount(); };
     GoHome();
     Wait(0.5f);
     if (game_.game().gameMode() != GameMode::Normal) return;
     const std::map<std::string, double> before = progressOf(game_.game(), host::TimeSpan::Hours(1));
     const int oldEntities = entities(), oldObjects = countObjects(host::scene().root());
-    if (doServersKnow_) { // and so a clock that is set takes nothing either
+    if (doServersKnow_) { // then a wrong clock must not lose anything, either
         SetClock();
         Wait(whims_.Range(0.f, 4.f));
     }
@@ -523,7 +524,7 @@ void Monkey::CheckRestart()
 void Monkey::CheckFrame()
 {
 #ifndef __SANITIZE_ADDRESS__
-    constexpr double kMostSeconds = 0.5; // of the processor, for up to 18 steps of a battle
+    constexpr double kMostSeconds = 0.5; // of processor time, for up to 18 steps of a battle
     if (game_.frameSeconds() > kMostSeconds)
         Complain(host::format("a frame took {0} s of the processor", game_.frameSeconds()));
 #endif

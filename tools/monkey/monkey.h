@@ -1,5 +1,5 @@
 // The monkey plays like an impatient player who understands nothing. It finds buttons in the tree of objects, so it
-// meets every new screen by itself.
+// also tests new screens.
 #pragma once
 
 #include "host/random.h"
@@ -12,7 +12,7 @@
 #include <map>
 #include <ostream>
 
-/// A data folder that somebody has played in, and how long ago he began.
+/// A data folder of another player, and how long ago its game began.
 struct Inheritance {
     std::filesystem::path folder;
     host::TimeSpan age;
@@ -23,9 +23,9 @@ public:
     /// It begins with a new game. Each action goes to the diary before it is done.
     Monkey(uint64_t seed, std::ostream& diary, Sightings& sightings);
 
-    /// There are several, and the number picks one.
+    /// There are several kinds; `number` chooses one.
     void SkipToLateGame(uint64_t number) { Take(lateGame(number, whims_)); }
-    /// Goes on with a copy of its savegames.
+    /// Continues with a copy of its savegames.
     void Inherit(const Inheritance& inheritance);
 
     /// Throws the first fault that it finds.
@@ -38,7 +38,7 @@ private:
     };
     struct Memory {
         int taps = 0;
-        float promise = 0; ///< the greatest lure that it found behind the button, the last time
+        float promise = 0; ///< the greatest lure of the buttons that the last tap on this one led to
         float lure() const;
     };
     std::vector<Button> buttons();
@@ -89,9 +89,9 @@ private:
     struct Siege {
         double since, hp;
     };
-    std::optional<Siege> siege_; // a battle that it fights to the end, when it last looked at the strongholds
+    std::optional<Siege> siege_; // a battle that is played to its end, with the time and hit points of the last check
     static constexpr float kShortestFrame = 0.005f, kLongestFrame = 0.3f;
-    float longestFrame_ = kLongestFrame; // the device is quicker at times
-    host::TimeSpan clockError_;          // how far the device's clock is ahead of the true time
-    bool doServersKnow_ = false;         // the true time: the stand-in inside the game has only the device's
+    float longestFrame_ = kLongestFrame; // some devices are faster
+    host::TimeSpan clockError_;          // how far the device's clock is ahead of the real time
+    bool doServersKnow_ = false;         // the real time. Otherwise the stand-in uses the device's clock
 };

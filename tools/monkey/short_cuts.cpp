@@ -14,12 +14,12 @@
 
 namespace {
 
-// A ; stands between two commands. Of words with a | between them, it picks one.
+// A ; stands between two commands. One of the words with a | between them is chosen.
 constexpr std::string_view kAtHome[]{
     "currency Coins 500|90000|1e9|1e15",
     "currency Gems|RunePotions|SkillPotions|RelicShards|CompanionPotions 0|40|3000|90000",
     "timeline 1|2|4|9|15|20|36",
-    "age 0|1|2|3|4|5 ; currency Coins 0", // a real evolution takes them, too
+    "age 0|1|2|3|4|5 ; currency Coins 0", // a real evolution takes the coins, too
     "battle 1|3|5|6",
     "age 5 ; currency Coins 0 ; battle 6",
     "dungeon ZombieRush|Stories|Bosses 1|4|12",
@@ -27,7 +27,7 @@ constexpr std::string_view kAtHome[]{
     "fight enemy ; fight enemy",
     "fight",
     "recruit ; kitchen 40|100|200 ; fight ; tap ToggleAutoBattleButton",
-    "age 3 ; battle 0 ; currency Coins 0 ; kitchen 30 ; fight player ; fight player ; fight player", // he is stuck
+    "age 3 ; battle 0 ; currency Coins 0 ; kitchen 30 ; fight player ; fight player ; fight player", // a stuck player
     "timeline 9|20 ; run 1 ; rune 18 1 ; fight enemy",
 
     "companions 1|4|9",
@@ -69,17 +69,17 @@ constexpr std::string_view kAtHome[]{
 };
 constexpr std::string_view kMishaps[]{
     "outdated",
-    "move ; battle 4 ; run 1 ; upgrades ; run 1", // a beginner, just before his relics
+    "move ; battle 4 ; run 1 ; upgrades ; run 1", // a new player just before the relics open
     "timeline 2 ; outdated ; run 1 ; home ; tap VanguardLeaguesEventBubble Variant/Button",
     "remote NewestGameVersion \"0.1.0\" ; move ; run 3 ; fight enemy ; fight enemy",
     "remote BattleBannersEnabled true ; move ; timeline 4 ; run 3 ; fight enemy ; fight enemy",
     "signin ; run 3 ; open DeleteAccountPopupUiView ; run 6 ; tap DeleteAccountPopupUiView/DeleteButton ; run 2",
-    "open SavegameDiskFullPopup", // it fills no real disk
+    "open SavegameDiskFullPopup", // no command fills the real disk
     "low-memory",
     "timeline 2 ; signin ; run 3 ; deny-notifications ; home ; tap VanguardLeaguesEventBubble Variant/Button",
     "allow SAVEGAME SAVE ERROR ; jam on ; run 25 ; jam off",
     "allow avegame ; spoil",
-    // He begins anew on another device, where he may come further.
+    // The player starts again on another device, and may get further there.
     "signin 1 ; run 70 ; move ; timeline 0|2|9|36 ; age 0|5 ; currency Coins 0 ; signin 1",
     "signin 1 ; run 70 ; move ; newer-cloud ; signin 1",
 };
@@ -104,13 +104,13 @@ constexpr std::string_view kInBattle[]{
     "frostbite|crit_combo|push|recoil|mend|battle_cry|spawnlings|last_blast 0.5|1",
 };
 constexpr std::string_view kLateGames[]{
-    // Rich, with everything yet to be found.
+    // Rich, but without any items.
     "timeline 36 ; currency Gems 200000 ; currency SkillPotions 5000 ; currency RunePotions 300 ; "
     "currency RelicShards 90000 ; companion Honk",
     // After some weeks.
     "timeline 9|20|36 ; run 1 ; currency Gems 20000 ; cards 3 ; companions 4 ; relic all 2 ; item iron_blade 2 40 ; "
     "skill Freeze|Heal|Mines 3 ; currency CompanionPotions 100 ; signin",
-    // All that there is, at its last level. The enemies are about as strong.
+    // Everything at its last level. The enemies are about as strong.
     "timeline 280 ; run 1 ; age 5 ; battle 5 ; recruit ; kitchen 200 ; currency Coins 1e15 ; currency Gems 90000 ; "
     "cards most ; skills most most ; item all most 0 ; companions most ; relic all most ; rune all most ; run 1 ; "
     "fight ; tap ToggleAutoBattleButton",
@@ -150,7 +150,7 @@ void DenyNotifications(Contexts&, const Arguments&)
     host::outside().notifications.permission = host::Notifications::Permission::Denied;
 }
 
-/// Folders lie where savegames are written first.
+/// Puts folders in the place of the temporary files of savegames.
 void JamDisk(Contexts&, const Arguments& words)
 {
     const bool jams = words.choice(0, {"off", "on"}) == 1;

@@ -26,7 +26,7 @@ constexpr std::string_view kNotForPlayers[]{
     "DefaultSwitchGameModeOverlayUiView",
 };
 
-/// One without any picture counts as soon as it is awake.
+/// An object without any picture counts as soon as it is active.
 bool shows(const host::Object& root)
 {
     if (!root.isActiveInHierarchy()) return false;

@@ -1,4 +1,4 @@
-// Sightings: which templates the monkey has had before its eyes.
+// Sightings: the templates that the monkey has seen.
 #pragma once
 
 #include "host/scene/object_ref.h"
@@ -6,13 +6,13 @@
 #include <set>
 #include <string>
 
-/// It must be there before the game is.
+/// It must be made before the game.
 class Sightings {
 public:
     Sightings();
     ~Sightings();
 
-    /// Takes note of all that shows at this moment.
+    /// Notes everything that is visible at this moment.
     void Look();
     /// Paths of templates that a player can meet.
     std::vector<std::string> unseen() const;

@@ -20,7 +20,7 @@ enum Layer { kPlayer, kEnemy, kPlayerShot, kEnemyShot };
 constexpr float kBaseX = 10;
 constexpr float kRoad = 2; // half its width
 constexpr float kDrag = 8;
-constexpr const char* kSlots[] = {"-0", "-0", "-1", "-0", "-0", "-1", "-2"}; // how the armies are made up
+constexpr const char* kSlots[] = {"-0", "-0", "-1", "-0", "-0", "-1", "-2"}; // the kinds of units in an army
 
 Vec2 directionOf(Side side) { return {side == Side::Player ? 1.f : -1.f, 0}; }
 
@@ -167,7 +167,7 @@ void MakeFighter(std::string_view unit, Side side, Vec2 position)
     body.SetGravityScale(0);
     body.SetDamping(kDrag);
     auto& circle = object.Add<CircleCollider>();
-    circle.SetRadius(0.45f * puppet.unit().shadowRadius); // there are more of them than the road holds
+    circle.SetRadius(0.45f * puppet.unit().shadowRadius); // small, since the road is overfull
     circle.SetLayer(side == Side::Player ? kPlayer : kEnemy);
     object.Add<Fighter>(side, puppet.unit().projectile.empty() ? 2 * circle.radius() + 0.3f : 4.5f);
 }

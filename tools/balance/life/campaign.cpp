@@ -1,4 +1,5 @@
-// The campaign of a free player: battles, upgrades, ages and timelines. The race and the stories go the same way.
+// The campaign of a free player: battles, upgrades, ages and timelines. The race and the stories are played in the same
+// way.
 
 #include "free_player.h"
 
@@ -36,7 +37,7 @@ bool FreePlayer::Advance()
     return false;
 }
 
-/// The highest. While that earns no more than the one before, he tries it only every third time.
+/// The highest battle. While that earns no more than the one before, it is played only every third time.
 void FreePlayer::ChooseBattle()
 {
     const int32_t highest = game().maxBattle();
@@ -72,7 +73,7 @@ bool FreePlayer::MoveOn()
 
 void FreePlayer::BuyHealthWithSmallChange()
 {
-    constexpr double kSmallChange = 0.1; // of the price of food
+    constexpr double kSmallChange = 0.1; // of the price of the next food upgrade
     if (!IsFeatureUnlocked(game(), Features::BaseHealthUpgradeUnlock)) return;
     GameEntity& health = *game().GetEntityWithUpgradeStat(StatType::StrongholdHealth);
     const GameEntity& food = *game().GetEntityWithUpgradeStat(StatType::FoodProduction);

@@ -1,4 +1,4 @@
-// The collections of a free player: he saves nothing up, spends all gems on cards, and wears the best that he has.
+// The collections of a free player, who saves nothing, spends all gems on cards, and equips the best items.
 
 #include "free_player.h"
 
@@ -30,7 +30,7 @@ size_t openSlots(GameContext& game, GachaType type)
     return ofType(game, ecs::AllOf(GameMatcher::GachaSlot()).NoneOf(GameMatcher::Locked()), type).size();
 }
 
-/// A step of rarity is worth two levels to him.
+/// A step of rarity counts as much as two levels.
 std::vector<GameEntity*> bestFirst(std::vector<GameEntity*> items)
 {
     std::ranges::stable_sort(items, std::greater(),
@@ -38,7 +38,7 @@ std::vector<GameEntity*> bestFirst(std::vector<GameEntity*> items)
     return items;
 }
 
-/// The largest that he can pay.
+/// The largest package that the player can pay.
 GameEntity* findPackage(GameContext& game, GachaType type)
 {
     GameEntity* best = nullptr;
@@ -83,7 +83,7 @@ void FreePlayer::UpgradeAll(GachaType type)
 
 void FreePlayer::Equip(std::vector<GameEntity*> bestFirst, size_t slots)
 {
-    for (size_t i = bestFirst.size(); i-- > 0;) { // the others make room first
+    for (size_t i = bestFirst.size(); i-- > 0;) { // the weaker ones first: they leave their slots
         if (bestFirst[i]->isEquipped() == (i < slots)) continue;
         ToggleEquip(*bestFirst[i]);
         Pause();
@@ -131,7 +131,7 @@ void FreePlayer::TendRelics()
     }
 }
 
-/// From the root of the tree upwards, and the endless ones in turn.
+/// From the root of the tree upwards; infinite runes get their levels in turn.
 void FreePlayer::TendRunes()
 {
     OpenCardTab(ui(), CardTabType::Runes);

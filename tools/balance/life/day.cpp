@@ -40,7 +40,7 @@ void FreePlayer::LiveDay()
         ClaimRewards();
         if (isNewAge) TendCollections();
     }
-    TakeDailyGifts(); // those that have opened today
+    TakeDailyGifts(); // gifts that have opened today
     TendCollections();
     SendMissions();
     overdrawn_ += minutesPlayed() - kMinutesADay;
@@ -51,6 +51,6 @@ void FreePlayer::Sleep()
     morning_ = morning_ + host::TimeSpan::Days(1);
     const uint64_t luck = host::random().state();
     Restart(morning_ - host::clock().utcNow());
-    host::random().Restore(luck); // or each morning would draw what the first one drew
+    host::random().Restore(luck); // otherwise each morning would draw the same numbers as the first
     RunToHomeScreen();
 }

@@ -60,7 +60,7 @@ Evening eveningOf(FreePlayer& player)
     return evening;
 }
 
-/// The best of some tries, in milliseconds of this thread.
+/// The shortest of some tries, in milliseconds of this thread.
 double timeOf(const auto& work)
 {
     constexpr int kTries = 9;

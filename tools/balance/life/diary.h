@@ -1,4 +1,4 @@
-// Diary: where a free player stands on the evening of each day.
+// Diary: the progress of a free player on the evening of each day.
 #pragma once
 
 #include "free_player.h"
@@ -8,7 +8,7 @@
 
 struct Collection {
     int32_t owned = 0;
-    int32_t levels = 0; ///< of all together; an ascension counts as the levels that it took
+    int32_t levels = 0; ///< the sum of all levels; an ascension counts as the levels that it took
 };
 
 /// Plain values, so that it can pass from one process to another.
@@ -23,23 +23,23 @@ struct Evening {
     int32_t unitsWithRelic = 0;
     bool hasSecondEffect = false; ///< on a relic that is worn
     int32_t dungeonLevels[3]{};
-    int32_t tasks = 0; ///< daily ones that he has done in his life
+    int32_t tasks = 0; ///< daily ones that the player has ever completed
     int32_t seasonTier = 0;
     int32_t badges = 0;
     int32_t league = 0;
     FreePlayer::Tally tally;
 
-    // Of his last evening only, in milliseconds of the processor.
+    // Only on the last evening, in milliseconds of processor time.
     double signTime = 0;
     double loadTime = 0;
     size_t savegameBytes = 0;
 
-    /// A new age, or something new or a level more in a collection. Coins, food and gems don't count.
+    /// True after a new age, a new item or a new level in a collection. Coins, food and gems don't count.
     bool isAheadOf(const Evening& before) const;
 };
 using Diary = std::vector<Evening>;
 
-/// Throws when the game logs an error. His data folder is copied to `keptIn`, unless that is empty.
+/// Throws when the game logs an error. The data folder is copied to `keptIn`, unless that is empty.
 Diary Live(uint64_t seed, int days, const std::string& keptIn);
 
 /// An SVG with a line for each life.

@@ -1,4 +1,4 @@
-// The dungeons of a free player: he climbs until he loses, and spends the rest of his keys further down.
+// The dungeons of a free player, who climbs until the first defeat, and uses the other keys on lower levels.
 
 #include "free_player.h"
 
@@ -7,7 +7,7 @@
 
 void FreePlayer::VisitDungeons()
 {
-    constexpr double kMostMinutes = 12; // shared by those that are open
+    constexpr double kMostMinutes = 12; // for all open dungeons together
     std::vector<GameEntity*> open =
         game().GetGroup(ecs::AllOf(GameMatcher::DungeonProxy()).NoneOf(GameMatcher::Locked())).entities();
     std::ranges::sort(open, std::greater(), &GameEntity::dungeonProxy);
@@ -18,12 +18,12 @@ void FreePlayer::VisitDungeons()
 
 void FreePlayer::VisitDungeon(GameEntity& dungeon, double untilMinute)
 {
-    constexpr double kWorthAnotherTry = 1.1; // times the power with which he lost
+    constexpr double kWorthAnotherTry = 1.1; // times the power at the last defeat
     double& defeatedAt = defeatedAt_[dungeon.dungeonProxy()];
     while (dungeon.count() > 0) {
         const bool climbs = powerOf(game()) >= kWorthAnotherTry * defeatedAt;
         const int32_t level = climbs ? dungeon.maxLevel() : std::min(dungeon.level(), dungeon.maxLevel() - 1);
-        if (level < 1 || (!climbs && dungeon.dungeonProxy() == DungeonType::Stories)) break; // each is told once
+        if (level < 1 || (!climbs && dungeon.dungeonProxy() == DungeonType::Stories)) break; // each story is won once
         OpenMainScreen(ui(), MainScreenType::Dungeons);
         dungeon.ReplaceLevel(level);
         Run(1);

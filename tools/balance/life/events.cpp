@@ -39,8 +39,8 @@ void FreePlayer::PlayRace()
     Leave();
 }
 
-/// Not all evening, or the campaign would stand still for days. He goes on to Hard, for the next day, and no further:
-/// Extreme needs ascended skills.
+/// Ends before the day does, or the campaign would stand still for days. It continues with Hard on the next day, but
+/// not with Extreme, which needs ascended skills.
 void FreePlayer::PlayStory()
 {
     constexpr double kMinutes = 15;

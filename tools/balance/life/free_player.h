@@ -1,5 +1,5 @@
-// FreePlayer: somebody who never pays, and plays half an hour a day. He asks only for what a button would ask for, and
-// his time runs while he looks at screens and videos.
+// FreePlayer: a player who never pays, and plays half an hour a day. It asks only for what a button would ask for, and
+// its time runs while screens and videos are open.
 #pragma once
 
 #include "balance/player.h"
@@ -17,7 +17,7 @@ public:
     /// Closes the game, and comes back the next day at the same hour.
     void Sleep();
 
-    /// Of all his days.
+    /// The sums of all days.
     struct Tally {
         double campaign = 0, dungeons = 0, events = 0; ///< minutes
         int32_t battles = 0, defeats = 0;              ///< in the campaign
@@ -31,20 +31,20 @@ private:
     // ---- hands.cpp
     void OnBattleBegun() override;
     void LeaveBattlefield() override;
-    /// What the tap that he just made takes.
+    /// The time that a tap takes.
     void Pause() { Run(0.25f); }
     /// False when the view has no such button, or it is hidden or off.
     bool Press(const UiEntity& view, std::string_view button);
-    /// Takes what they give and declines what they offer, until none is left.
+    /// Takes what the popups give and declines what they offer, until none is left.
     void DismissPopups();
     void Dismiss(UiEntity& popup);
     void GoHome();
-    /// False when there is none to watch.
+    /// False when there is no video.
     bool WatchVideo(GameEntity& placement);
     void SitThroughVideo();
 
-    // ---- campaign.cpp, in whatever game mode is on
-    /// One battle, and what he buys with it. Whether he has moved on to another age.
+    // ---- campaign.cpp, in the present game mode
+    /// Plays one battle and spends the coins. Returns whether the player has come to another age.
     bool Advance();
     void ChooseBattle();
     bool MoveOn();
@@ -79,13 +79,13 @@ private:
     void Leave();
 
     host::DateTime morning_;
-    double overdrawn_ = 0; // minutes: he ends no battle for the clock, and stops earlier the next day
+    double overdrawn_ = 0; // minutes beyond the limit: battles are played to their end, and the next day is shorter
     Tally tally_;
     int battles_ = 0;
     bool doublesEarnings_ = false;
-    std::map<int32_t, double> earnings_;       // in this age, by battle: coins a second when he last fought it
-    std::map<DungeonType, double> defeatedAt_; // his power when he last lost the highest level
+    std::map<int32_t, double> earnings_;       // in this age, by battle: coins a second, the last time
+    std::map<DungeonType, double> defeatedAt_; // the power at the last defeat on the highest level
 };
 
-/// How many times stronger than at the start his units are: the mean of the factors of health and damage.
+/// How many times stronger the player's units are than at the start: the mean of the factors of health and damage.
 double powerOf(const GameContext& game);

@@ -1,4 +1,4 @@
-// The gifts of a free player: all that he only has to pick up.
+// The gifts of a free player: everything that only needs a tap.
 
 #include "free_player.h"
 
@@ -12,7 +12,7 @@
 
 namespace {
 
-/// They may go while he works through them.
+/// As references: some entities may end during the loop.
 std::vector<GameEntityRef> allWith(GameContext& game, const ecs::Matcher& matcher)
 {
     const std::vector<GameEntity*> entities = game.GetGroup(matcher).entities();
@@ -87,7 +87,7 @@ void FreePlayer::CollectMissions()
     }
 }
 
-/// All companions go for the night, to the easiest missions first.
+/// Sends all companions away for the night, the easiest missions first.
 void FreePlayer::SendMissions()
 {
     if (!IsFeatureUnlocked(game(), Features::Missions)) return;

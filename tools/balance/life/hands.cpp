@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Those that await their turn are behind the others.
+/// The popup in front. Inactive ones, which wait for their turn, count as behind the others.
 UiEntity* findPopup(UiContext& ui)
 {
     const auto place = [](const UiEntity& view) {

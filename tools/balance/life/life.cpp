@@ -1,4 +1,4 @@
-// The life: what months of free play bring, and whether every day of them is worth coming back for.
+// Life: what months of free play bring, and whether the player makes progress every day.
 
 #include "diary.h"
 
@@ -17,7 +17,7 @@ constexpr int32_t kRelicsByTimeline = 3;  ///< from 0
 constexpr int32_t kTasksADay = 3;         ///< of five
 constexpr double kSignTime = 2, kLoadTime = 10;
 
-/// The evenings that he spent in one timeline, at most, among those that he began in his first month.
+/// The most evenings in one timeline, among the timelines that began in the first month.
 size_t longestEarlyTimeline(const Diary& diary)
 {
     size_t longest = 0;
@@ -26,7 +26,7 @@ size_t longestEarlyTimeline(const Diary& diary)
     return longest;
 }
 
-/// The days from one defeat in the campaign to the next, at most.
+/// The longest time between two defeats in the campaign, in days.
 size_t longestBetweenDefeats(const Diary& diary)
 {
     const auto defeats = [](const Evening& evening) { return evening.tally.defeats; };
@@ -36,7 +36,7 @@ size_t longestBetweenDefeats(const Diary& diary)
     return longest;
 }
 
-/// From 1; beyond the last when it never came.
+/// Days count from 1. One more than the last day when it never happened.
 size_t firstDay(const Diary& diary, const auto& holds)
 {
     return size_t(std::ranges::find_if(diary, holds) - diary.begin()) + 1;
@@ -47,7 +47,8 @@ size_t dayOfThreeRelics(const Diary& diary)
     return firstDay(diary, [](const Evening& evening) { return evening.unitsWithRelic == kRelicSlots; });
 }
 
-/// Of each season that he played from its first day to its last. The first isn't open to him from its start.
+/// The last tier of each season that was played from its first day to its last. The first season opens too late to
+/// count.
 std::vector<int32_t> seasonResults(const Diary& diary)
 {
     std::vector<int32_t> tiers;
@@ -59,7 +60,7 @@ std::vector<int32_t> seasonResults(const Diary& diary)
     return tiers;
 }
 
-/// An aim counts once the life is long enough for it.
+/// An aim is checked only when the life is long enough for it.
 void Judge(Verdict& verdict, const std::string& who, const Diary& diary)
 {
     for (size_t day = 1; day < diary.size(); ++day)
