@@ -6,7 +6,7 @@ using host::Vec2;
 
 namespace {
 
-TEST(Bezier, PointsKeepToTheCurve)
+TEST(Bezier, GetPointClampsItsParameter)
 {
     EXPECT_EQ(Bezier::GetPoint(Vec2{1, 2}, Vec2{5, 9}, Vec2{3, 4}, -0.5f), (Vec2{1, 2}));
     EXPECT_EQ(Bezier::GetPoint(Vec2{1, 2}, Vec2{5, 9}, Vec2{6, 6}, Vec2{3, 4}, 1.5f), (Vec2{3, 4}));
@@ -48,11 +48,11 @@ TEST(Bezier, RootsAreWhereItCrossesZero)
 
 const Polyline kSquare = {{0, 0}, {4, 0}, {4, 4}, {0, 4}};
 
-TEST(Geometry, LinesMeet)
+TEST(Geometry, SegmentsAndPolygonsIntersect)
 {
     EXPECT_EQ(SegmentIntersection({0, 0}, {2, 2}, {2, 2}, {4, 0}), std::optional(Vec2{2, 2}));
     EXPECT_FALSE(SegmentIntersection({0, 0}, {1, 0}, {0, 1}, {1, 1}));
-    EXPECT_FALSE(SegmentIntersection({0, 0}, {1, 0}, {0.5f, 0}, {2, 0})) << "on one line";
+    EXPECT_FALSE(SegmentIntersection({0, 0}, {1, 0}, {0.5f, 0}, {2, 0})) << "segments on one line have no single point";
     EXPECT_EQ(LineSegmentIntersection({0, 1}, {1, 0}, {-3, 0}, {-3, 2}), std::optional(Vec2{-3, 1}));
     EXPECT_EQ(PolygonIntersections(kSquare, {-1, 1}, {1, 0}).size(), 2u);
     EXPECT_EQ(PolygonIntersections(kSquare, {0, 0}, {1, 1}).size(), 4u) << "corners count twice";
@@ -63,7 +63,8 @@ TEST(Geometry, LinesMeet)
 TEST(Geometry, FindsTheNearestPlaceOnALine)
 {
     EXPECT_EQ(FindClosesPointToPolyLine({-1, 2}, kSquare, true), (Vec2{0, 2}));
-    EXPECT_EQ(FindClosesPointToPolyLine({-1, 2}, kSquare, false), (Vec2{0, 0})) << "no way back to the start";
+    EXPECT_EQ(FindClosesPointToPolyLine({-1, 2}, kSquare, false), (Vec2{0, 0}))
+        << "an open line doesn't return to its start";
     EXPECT_EQ(GetClosestIndexOnPolyline({0, 0}, kSquare), 0);
     EXPECT_EQ(GetClosestIndexOnPolyline({-1, 2}, kSquare), 3);
     const std::vector<Polyline> lines = {{{0, 9}, {4, 9}}, kSquare};
@@ -84,7 +85,7 @@ TEST(Geometry, TheHullKeepsOnlyOuterCorners)
     for (const auto& [points, hull] : cases) EXPECT_EQ(ComputeConvexHull(points), hull);
 }
 
-TEST(Geometry, BevelsGoInwards)
+TEST(Geometry, CornersMoveDiagonallyStraightLinesNotAtAll)
 {
     const Vec2 moved = GetCornerDisplacement(0, kSquare, 1);
     EXPECT_FLOAT_EQ(moved.x, moved.y);
@@ -100,7 +101,7 @@ TEST(Geometry, HalvesRoundToTheEvenNeighbour)
     EXPECT_EQ(Ceil({1.1f, -0.9f}), host::Vec2i(2, 0));
 }
 
-TEST(Geometry, OnlyBoundsEncloseTheOrigin)
+TEST(Geometry, OnlyGetBoundsIncludesTheOrigin)
 {
     EXPECT_EQ(GetRect(std::vector<host::Vec2i>{{2, 3}}), host::Rect(2, 3, 0, 0));
     EXPECT_EQ(GetRect(std::vector<host::Vec2i>{{2, 3}, {5, -1}}), host::Rect(2, -1, 3, 4));

@@ -38,7 +38,7 @@ TEST_F(LoggingTest, KeepsReportsUntilTheCrashReporterWorks)
     EXPECT_EQ(Logged("key"), std::vector<std::string>{"key: E"});
 }
 
-TEST_F(LoggingTest, ModulesSpeakUpFromTheirLevelOn)
+TEST_F(LoggingTest, ModulesLogOnlyFromTheirLevelUp)
 {
     ExpectError("Sorry");
     LoggingConfig config;

@@ -12,7 +12,7 @@ namespace {
 
 class AppSystemsTest : public AppTest {};
 
-TEST_F(AppSystemsTest, AnEventModeNeedsAnEvent)
+TEST_F(AppSystemsTest, AnEventModeWithoutAnActiveEventEnds)
 {
     systems.Add<GameModeFeature>(contexts);
     systems.Initialize();
@@ -54,7 +54,7 @@ TEST_F(AppSystemsTest, DeferredComponentsWaitForTheirFeature)
 
     systems.Add<DeferredComponentsFeature>(contexts);
     systems.Add<NamedSystem>(contexts);
-    entity.EditDeferredComponents(); // nobody heard of it before the feature was there
+    entity.EditDeferredComponents(); // the feature missed the first change
     entity.ReplaceDeferredComponents(entity.deferredComponents());
     ended.ReplaceDeferredComponents(ended.deferredComponents());
     contexts.game.Destroy(ended);
@@ -66,7 +66,7 @@ TEST_F(AppSystemsTest, DeferredComponentsWaitForTheirFeature)
     EXPECT_FALSE(IProcessed::IsProcessed<NamedSystem>());
 }
 
-TEST_F(AppSystemsTest, ACountdownTellsHowFarItIs)
+TEST_F(AppSystemsTest, ATimerReportsEachSecondUntilItCompletes)
 {
     std::vector<std::string> heard;
     Timer timer(DateTimeProvider::UtcNow() + host::TimeSpan::Seconds(2.5), 1000, true);
@@ -85,10 +85,10 @@ TEST_F(AppSystemsTest, ACountdownTellsHowFarItIs)
         shortLived.StartTimerAsync();
     }
     Run(3);
-    EXPECT_EQ(heard.size(), 1u) << "it ends with its owner";
+    EXPECT_EQ(heard.size(), 1u) << "a timer ends with its owner";
 }
 
-TEST_F(AppSystemsTest, TheStoreOpensItsPage)
+TEST_F(AppSystemsTest, RateOpensTheStorePage)
 {
     Rate();
     EXPECT_EQ(host::device().openedUrls, std::vector{links().StorePage});

@@ -28,7 +28,7 @@ TEST_F(DispatcherTest, RunsActionsOnceAFrame)
     EXPECT_EQ(ran, (std::vector<int>{1, 2, 3}));
 }
 
-TEST_F(DispatcherTest, AFailureCostsOnlyItself)
+TEST_F(DispatcherTest, AFailedActionDoesntStopTheNext)
 {
     ExpectError("lost connection");
     dispatcher().Enqueue([] { throw std::runtime_error("lost connection"); });

@@ -11,7 +11,7 @@ struct World : testing::Test {
     GameContext& game = contexts.game;
 };
 
-/// By their names, but for some that say where they stand; a new one only makes room for itself.
+/// By name, except for some with a place of their own. A new component doesn't change the order of the others.
 TEST_F(World, ComponentsKeepTheirOrder)
 {
     const char* const order[] = {"AbandonContent",
@@ -65,7 +65,7 @@ TEST_F(World, AValueCanBeReplacedByItself)
     EXPECT_EQ(old, entity.feature()) << "a reference that was kept reads the old value";
 }
 
-TEST_F(World, ReferencesNameAnEntityAndNoOther)
+TEST_F(World, ReferenceIsEmptyOnceItsEntityIsDestroyed)
 {
     GameEntity& first = game.CreateEntity();
     const GameEntityRef ref = first;
@@ -75,10 +75,10 @@ TEST_F(World, ReferencesNameAnEntityAndNoOther)
 
     game.Destroy(first);
     GameEntity& second = game.CreateEntity();
-    EXPECT_EQ(&second, &first) << "the object serves again";
+    EXPECT_EQ(&second, &first) << "the object is reused";
     EXPECT_EQ(ref.get(), nullptr);
     EXPECT_FALSE(ref == second);
-    EXPECT_FALSE(GameEntityRef() == GameEntityRef()) << "nobody equals nobody";
+    EXPECT_FALSE(GameEntityRef() == GameEntityRef()) << "two empty references aren't equal";
 }
 
 TEST_F(World, GroupsKeepTheOrderOfJoiningWhileTheyChange)
@@ -95,7 +95,7 @@ TEST_F(World, GroupsKeepTheOrderOfJoiningWhileTheyChange)
         const int i = int(&unit == made[0] ? 0 : unit.id());
         visited.push_back(i);
         if (i % 2 == 0 && i + 1 < 100) made[size_t(i) + 1]->isDead(true); // skipped
-        if (i == 10) game.CreateEntity().isUnit(true);                    // waits
+        if (i == 10) game.CreateEntity().isUnit(true);                    // not visited yet
     }
     ASSERT_EQ(visited.size(), 50u);
     for (int i = 0; i < 50; ++i) EXPECT_EQ(visited[size_t(i)], i * 2);
@@ -129,7 +129,7 @@ TEST_F(World, UniqueComponentsAreReachedThroughTheirContext)
     EXPECT_EQ(game.GetGroup(GameMatcher::EventName()).size(), 0);
 
     game.CreateEntity().AddFood(1);
-    EXPECT_THROW(game.food(), ecs::EcsError) << "two holders";
+    EXPECT_THROW(game.food(), ecs::EcsError) << "two entities have it";
 }
 
 TEST_F(World, IndicesFollowTheirKeys)
@@ -191,7 +191,7 @@ TEST_F(World, ReactiveSystemsSeeEachChangedEntityOnce)
     EXPECT_EQ(removed, (std::vector<size_t>{1})) << "a replacement counts as removed and added";
 
     a.ReplaceHp(1); // equal values count too
-    a.EditHp() = 9; // in place: nobody hears of it
+    a.EditHp() = 9; // in place: triggers nothing
     b.ReplaceHp(3);
     game.Destroy(b);
     feature.Execute();
@@ -222,7 +222,7 @@ private:
     std::function<void()> extra_;
 };
 
-TEST_F(World, FeaturesRunDepthFirstAndReachLateMembers)
+TEST_F(World, FeaturesRunDepthFirstIncludingNewSystems)
 {
     std::string log;
     ecs::Feature outer;
@@ -238,7 +238,7 @@ TEST_F(World, FeaturesRunDepthFirstAndReachLateMembers)
     EXPECT_EQ(log, "ABXCabxc");
 }
 
-TEST_F(World, WhoStandsBehindAFailureRunsInTheNextFrame)
+TEST_F(World, SystemsAfterAFailureRunInTheNextFrame)
 {
     std::vector<size_t> runs;
     std::string log;
@@ -283,13 +283,13 @@ TEST_F(World, ListenersHearTheLastValueOnceAFrame)
     unit.AddHp(1);
     unit.ReplaceHp(2);
     unit.isActive(true);
-    unit.isActive(false); // came and went: only the going is heard
+    unit.isActive(false); // added and removed: only the removal is heard
     game.SetFood(7);
     events.Execute();
     EXPECT_EQ(hearer.heard, "sleeps food7 hp2 ");
 }
 
-TEST_F(World, AListenerMayEndWhatOthersWaitFor)
+TEST_F(World, AListenerMayDestroyAnotherListenersEntity)
 {
     GameEventSystems events(contexts);
     Hearer first, second;
@@ -302,7 +302,7 @@ TEST_F(World, AListenerMayEndWhatOthersWaitFor)
     }
     first.then = [&](GameEntity& entity) {
         if (&entity == &a) {
-            a.RemoveHpListener(first); // the copy that is being called stays whole
+            a.RemoveHpListener(first); // the list that is being called is a copy
             game.Destroy(b);
         }
     };

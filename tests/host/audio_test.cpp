@@ -18,7 +18,7 @@ protected:
     Sounds() { SetAssetFolder(bakedAssets()); }
 
     static Sound Read(const char* file) { return Sound(readFile(assetPath(file)).value(), file); }
-    /// What was added begins at once.
+    /// Voices that wait begin at once.
     static std::vector<SoundFrame> Mix(Mixer& mixer, size_t frames)
     {
         std::vector<SoundFrame> out(frames);
@@ -61,7 +61,7 @@ TEST_F(Sounds, LoopWithoutAGap)
     mixer.Add(std::make_shared<Voice>(sound, true, 0));
     const std::vector<SoundFrame> twice = Mix(mixer, size_t(sound.length) * 2);
     EXPECT_GT(peak(twice), 0.01f);
-    EXPECT_LT(std::abs(twice[0].left), 0.01f); // fades in, for it begins amid its sound
+    EXPECT_LT(std::abs(twice[0].left), 0.01f); // fades in, because it begins in the middle of the sound
     for (size_t i = 9600; i < size_t(sound.length); i += 7)
         ASSERT_NEAR(twice[i].left, twice[i + size_t(sound.length)].left, 0.0001f) << i;
 }
@@ -81,8 +81,8 @@ TEST_F(Sounds, StayWithinTheLimitAndStopWithoutAClick)
     EXPECT_EQ(peak(std::span(end).subspan(4800)), 0);
 }
 
-/// However seldom the sound device asks for more.
-TEST_F(Sounds, KeepTheirDistances)
+/// Whatever the size of the blocks that the sound device asks for.
+TEST_F(Sounds, StartAsFarApartAsTheyWereAdded)
 {
     constexpr int64_t kBlock = 480, kDistance = 73 * 48;
     const auto after = [](int64_t frames) { return Mixer::Clock::time_point(std::chrono::milliseconds(frames / 48)); };
@@ -99,21 +99,21 @@ TEST_F(Sounds, KeepTheirDistances)
     for (size_t i = 2 * kDistance; i < out.size(); ++i) ASSERT_NEAR(out[i].left, out[i - kDistance].left, 0.0001f) << i;
 }
 
-/// The loudspeaker was unplugged.
-TEST_F(Sounds, GoOnWhereTheyWouldBeAfterASilence)
+/// As after the loudspeaker was unplugged.
+TEST_F(Sounds, ContinueWhereTheyWouldBeAfterSkip)
 {
     const Sound sound = Read("sound/music/battle.ogg");
     Mixer silenced, other;
     silenced.Add(std::make_shared<Voice>(sound, true, 0));
     Mix(silenced, 48'000);
-    silenced.Skip(48'000 * 80); // once round
+    silenced.Skip(48'000 * 80); // once through the loop
     other.Add(std::make_shared<Voice>(sound, true, float(48'000 * 81 - sound.length) / 48'000));
     const std::vector<SoundFrame> music = Mix(silenced, 48'000 * 3), expected = Mix(other, 48'000 * 3);
     EXPECT_GT(peak(music), 0.05f);
     for (size_t i = 9600; i < music.size(); ++i) ASSERT_NEAR(music[i].left, expected[i].left, 0.01f) << i;
 }
 
-TEST_F(Sounds, ACrowdIsHardlyLouderThanOne)
+TEST_F(Sounds, ManyAreHardlyLouderThanOne)
 {
     const Sound sound = Read("sound/sfx/reward-claim.ogg");
     const auto loudest = [&](int count, int twins) { // one after the other, for 2 s
@@ -131,12 +131,12 @@ TEST_F(Sounds, ACrowdIsHardlyLouderThanOne)
     EXPECT_LT(loudest(20, 1), 1.5f * one);
 }
 
-/// An army has four sounds of its bows.
-TEST_F(Sounds, VariantsAreOneCrowd)
+/// An army's bows, for example, have four sounds.
+TEST_F(Sounds, VariantsAreNoLouderThanOneSound)
 {
     const std::string content = Read("sound/sfx/reward-claim.ogg").content;
     const Sound bows[]{{content, "bow-1"}, {content, "bow-2"}, {content, "bow-3"}, {content, "bow-4"}};
-    const auto loudness = [&](size_t count) { // of the last of many
+    const auto loudness = [&](size_t count) { // of the last of 20
         Mixer mixer;
         std::vector<SoundFrame> last;
         for (size_t i = 0; i < 20; ++i) {
@@ -163,7 +163,7 @@ TEST_F(Sounds, DamagedFilesAreSilent)
     }
 }
 
-TEST_F(Sounds, EndWithTheClockOfASilentGame)
+TEST_F(Sounds, EndAfterTheirLengthInASilentGame)
 {
     Scene scene;
     Audio audio(true);
@@ -208,7 +208,7 @@ TEST_F(Sounds, PlayOnADeviceOrKeepTheirTimeWithoutOne)
     unsetenv("SDL_AUDIODRIVER");
 }
 
-TEST_F(Sounds, LeaveTheWindowItsEventsWhileTheyLookForADriver)
+TEST_F(Sounds, KeepTheWindowsEventsWhenNoDriverStarts)
 {
     setenv("SDL_AUDIODRIVER", "no such driver", 1);
     SDL_InitSubSystem(SDL_INIT_EVENTS);
@@ -219,7 +219,7 @@ TEST_F(Sounds, LeaveTheWindowItsEventsWhileTheyLookForADriver)
     unsetenv("SDL_AUDIODRIVER");
 }
 
-TEST_F(Sounds, AreBackAMinuteAfterTheirDeviceHoweverLongItWasAway)
+TEST_F(Sounds, ReturnWithinAMinuteOfTheirDevice)
 {
     setenv("SDL_AUDIODRIVER", "no such driver", 1);
     Audio audio(false);
@@ -230,7 +230,7 @@ TEST_F(Sounds, AreBackAMinuteAfterTheirDeviceHoweverLongItWasAway)
     unsetenv("SDL_AUDIODRIVER");
 }
 
-TEST_F(Sounds, LetTheCardSleepUntilTheGameIsBack)
+TEST_F(Sounds, RestClosesTheDeviceUntilTheNextUpdate)
 {
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     Audio audio(false);
@@ -241,7 +241,7 @@ TEST_F(Sounds, LetTheCardSleepUntilTheGameIsBack)
     unsetenv("SDL_AUDIODRIVER");
 }
 
-TEST_F(Sounds, AreNamedInAssets)
+TEST_F(Sounds, ClipsAreReadAndWrittenByName)
 {
     std::vector<AudioClip> clips;
     FromJson(R"(["menu", null, "grasslands"])", clips, "clips.json");

@@ -1,4 +1,4 @@
-// The baker works only where something has changed, and says which file it can't use.
+// The baker redoes only what has changed, and names a file that it can't use.
 #include "host/draw/packer.h"
 
 #include <gtest/gtest.h>
@@ -49,10 +49,10 @@ protected:
         text << std::ifstream(folder_ / "out" / file).rdbuf();
         return text.str();
     }
-    /// What it complains about; "" when all went well.
+    /// The baker's errors; "" when all went well.
     std::string Bake()
     {
-        std::stringstream command; // it puts paths into quotes
+        std::stringstream command; // a stream puts paths into quotes
         command << bakerProgram() << ' ' << folder_ / "in" << ' ' << folder_ / "out";
         std::FILE* pipe = popen((command.str() + " 2>&1").c_str(), "r");
         std::string said;
@@ -72,11 +72,11 @@ protected:
     const fs::path& folder_ = temporary_.path;
 };
 
-TEST_F(BakeTest, OnlyWhatChangedIsMadeAgain)
+TEST_F(BakeTest, OnlyChangedDrawingsAreBakedAgain)
 {
     ASSERT_EQ(Bake(), "");
     const std::set<std::string> first = Sheets();
-    EXPECT_EQ(first.size(), 6u); // the interface; two sides, living and undead, and the twins of the puppet
+    EXPECT_EQ(first.size(), 6u); // the interface; two sides, living and undead; white and grey copies
     const auto written = fs::last_write_time(folder_ / "out/art/index");
     const std::string index = Read("art/index");
     EXPECT_NE(index.find("part clay-0 body -1 0 5"), index.npos) << index;
@@ -96,9 +96,9 @@ TEST_F(BakeTest, OnlyWhatChangedIsMadeAgain)
     EXPECT_EQ(Sheets().size(), 6u);
 }
 
-/// They begin new lines anywhere, keep gradients apart, write colours into styles or in capitals, and add what only
-/// they understand.
-TEST_F(BakeTest, DrawingProgramsMayWriteTheDrawings)
+/// Such programs break lines anywhere, keep gradients apart, write colours into styles or in capitals, and add elements
+/// of their own.
+TEST_F(BakeTest, DrawingsSavedByADrawingProgramLookTheSame)
 {
     const auto bake = [&](const std::string& drawing) {
         Write("art/world/units/clay-0.svg", drawing);
@@ -129,7 +129,7 @@ TEST_F(BakeTest, DrawingProgramsMayWriteTheDrawings)
     EXPECT_TRUE(byHand == byProgram);
 }
 
-TEST_F(BakeTest, FilesAreKeptLikeTheSource)
+TEST_F(BakeTest, OtherFilesAreCopiedAndRemovedWithTheirSource)
 {
     ASSERT_EQ(Bake(), "");
     EXPECT_EQ(Read("config/numbers.json"), "{}");

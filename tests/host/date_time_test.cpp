@@ -20,7 +20,7 @@ protected:
     ~Dates() override { host::SetTimeZone("UTC"); }
 };
 
-TEST_F(Dates, KeepTheirTextOverWritingAndReading)
+TEST_F(Dates, SurviveWritingAndReading)
 {
     const TimeSpan tick = TimeSpan::Ticks(1);
     const struct {
@@ -91,7 +91,7 @@ TEST_F(Dates, HavePatternsAndDayKeys)
     EXPECT_THROW(DateTime(2023, 2, 29), host::ArgumentOutOfRangeError);
 }
 
-TEST_F(Dates, AndSpansReadAsRecords)
+TEST_F(Dates, AndTimeSpansSurviveTextAndJson)
 {
     const struct {
         TimeSpan span;
@@ -118,7 +118,7 @@ TEST_F(Dates, AndSpansReadAsRecords)
     EXPECT_THROW(host::FromJson(R"("today")", saved), host::DataError);
 }
 
-TEST_F(Dates, OfAManualClockMoveWithTheFrames)
+TEST_F(Dates, ManualClockMovesWithTheFrames)
 {
     host::Clock clock(DateTime::Utc(2026, 1, 5, 10));
     clock.SetTimeScale(2);
@@ -131,10 +131,10 @@ TEST_F(Dates, OfAManualClockMoveWithTheFrames)
     EXPECT_EQ(clock.utcNow(), DateTime::Utc(2027, 1, 1, 0, 0, 1));
 }
 
-TEST_F(Dates, FollowTheDeviceIntoAnotherZone)
+TEST_F(Dates, FollowTheDeviceIntoAnotherTimeZone)
 {
     host::Clock clock;
-    setenv("TZ", "Asia/Tokyo", 1); // nobody tells the game
+    setenv("TZ", "Asia/Tokyo", 1); // the game gets no event
     clock.Advance(0);
     EXPECT_EQ(DateTime::UnixSeconds(0).toLocal().hour(), 9);
 }

@@ -61,7 +61,7 @@ protected:
 
 constexpr float kFrame = 1 / 60.f;
 
-TEST_F(EngineTest, FrameHasItsOrder)
+TEST_F(EngineTest, FrameRunsItsStepsInOrder)
 {
     engine_.Start(game_);
     Object& object = Object::Create("witness");
@@ -75,10 +75,10 @@ TEST_F(EngineTest, FrameHasItsOrder)
     object.NeedLayout();
     engine_.StepFrame(kFrame);
     EXPECT_EQ(Taken(), (Calls{"physics", "clips", "tween", "frame", "game", "late", "destroy"}))
-        << "what is gone is neither laid out nor drawn";
+        << "a destroyed object isn't laid out";
 }
 
-TEST_F(EngineTest, PauseStopsTimeAndFailuresAreLogged)
+TEST_F(EngineTest, FailuresAreLoggedAndPauseAndQuitReportedOnce)
 {
     ExpectError("broken system");
     engine_.Start(game_);

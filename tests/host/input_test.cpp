@@ -44,7 +44,7 @@ protected:
         scene_.SetScreenSize({540, 960});
         canvas_.Add<Canvas>();
     }
-    /// Measured from the upper left corner of the canvas, in units.
+    /// The box is measured from the upper left corner of the canvas, in units.
     Object& Place(const char* name, Rect box, Object* parent = nullptr)
     {
         Object& object = Object::Create(name, parent ? parent : &canvas_);
@@ -102,7 +102,7 @@ TEST_F(InputTest, TapGoesToTheTopmostPicture)
     veil.Add<CanvasGroup>().blocksTouches = false;
     EXPECT_EQ(Tap(250, 170).size(), 3u);
     Place("light", {0, 0, 1080, 1920}).Add<Clip>();
-    EXPECT_EQ(Tap(250, 170).size(), 3u) << "it only cuts what lies in it";
+    EXPECT_EQ(Tap(250, 170).size(), 3u) << "a Clip only cuts its own children";
     veil.Destroy();
     scene_.EndDestroyed();
 
@@ -138,7 +138,7 @@ TEST_F(InputTest, LeavingAButtonEndsItsPress)
     buy.SetScale(0.9f);
     Move(104, 170);
     Up(104, 170);
-    EXPECT_EQ(Taken(), (Calls{"buy down", "buy up", "buy click"})) << "it shrinks when it is pressed";
+    EXPECT_EQ(Taken(), (Calls{"buy down", "buy up", "buy click"})) << "a pressed button shrinks";
     buy.SetScale(1);
     Down(102, 170);
     Object& veil = Place("veil", {0, 0, 1080, 1920});
@@ -167,12 +167,12 @@ TEST_F(InputTest, SmallButtonsAnswerAroundTheirPicture)
     EXPECT_EQ(Tap(475, 130).size(), 3u);
     EXPECT_EQ(Tap(530, 185).size(), 3u);
     EXPECT_EQ(Tap(465, 130), Calls{});
-    EXPECT_EQ(Tap(475, 500)[0], "row down") << "a button that is really there comes first";
+    EXPECT_EQ(Tap(475, 500)[0], "row down") << "a button that is hit exactly comes first";
     Place("panel", {0, 0, 1080, 300}).Add<Picture>();
     EXPECT_EQ(Tap(475, 130), Calls{}) << "covered";
 }
 
-TEST_F(InputTest, SelectionAndKeys)
+TEST_F(InputTest, KeysGoToTheSelectedFieldOrAreShortcuts)
 {
     Object& field = PlaceButton("field", {100, 100, 300, 150});
     canvas_.Add<Cheats>();
@@ -191,7 +191,7 @@ TEST_F(InputTest, SelectionAndKeys)
     EXPECT_EQ(input_.selected(), nullptr);
 }
 
-TEST_F(InputTest, TapsBelongTogetherUntilAPauseOrANewAim)
+TEST_F(InputTest, TapSeriesEndsWithAPauseOrNewTarget)
 {
     const auto tapAfter = [this](float seconds, float x) {
         clock_.Advance(seconds);
@@ -202,12 +202,12 @@ TEST_F(InputTest, TapsBelongTogetherUntilAPauseOrANewAim)
     EXPECT_NEAR(tapAfter(0.5f, 250), 0.5, 1e-4);
     EXPECT_NEAR(tapAfter(0.5f, 290), 1, 1e-4);
     EXPECT_EQ(tapAfter(0.7f, 250), 0);
-    EXPECT_NEAR(tapAfter(0.2f, 600), 0.2, 1e-4) << "the other thumb";
-    EXPECT_NEAR(tapAfter(0.4f, 600), 0.4, 1e-4) << "who stays there has aimed at it";
+    EXPECT_NEAR(tapAfter(0.2f, 600), 0.2, 1e-4) << "two thumbs may take turns";
+    EXPECT_NEAR(tapAfter(0.4f, 600), 0.4, 1e-4) << "the series now begins with the first tap there";
     EXPECT_EQ(tapAfter(0.4f, 250), 0);
 }
 
-TEST_F(InputTest, QuickTapsAreMeantForWhatTheFirstOneHit)
+TEST_F(InputTest, QuickTapsDontHitWhatAppearsBetweenThem)
 {
     Object& list = Place("list", {0, 0, 1080, 600});
     PlaceButton("row", {100, 100, 300, 150}, &list);
@@ -221,7 +221,7 @@ TEST_F(InputTest, QuickTapsAreMeantForWhatTheFirstOneHit)
     };
     popup.SetActive(false);
     EXPECT_EQ(tapAfter(1), "row click");
-    EXPECT_EQ(tapAfter(0.25f, 420), "beside click") << "a new aim";
+    EXPECT_EQ(tapAfter(0.25f, 420), "beside click") << "a new target";
     EXPECT_FALSE(input_.isDoubleClick());
     EXPECT_EQ(tapAfter(0.25f), "row click");
     EXPECT_EQ(tapAfter(0.25f), "row click");
@@ -229,29 +229,29 @@ TEST_F(InputTest, QuickTapsAreMeantForWhatTheFirstOneHit)
 
     popup.SetActive(true);
     EXPECT_EQ(tapAfter(0.25f), "");
-    EXPECT_EQ(tapAfter(0.25f), "") << "the hand can't stop yet";
+    EXPECT_EQ(tapAfter(0.25f), "") << "too soon after the popup to be meant for it";
     EXPECT_EQ(tapAfter(0.25f), "popup click");
     popup.SetActive(false);
     EXPECT_EQ(tapAfter(0.25f), "");
-    EXPECT_EQ(tapAfter(0.34f, 380, 0.1f), "") << "slow frames stretch a pause";
-    EXPECT_EQ(tapAfter(0.35f), "row click") << "a pause is a look";
+    EXPECT_EQ(tapAfter(0.34f, 380, 0.1f), "") << "after a slow frame the pause must be longer";
+    EXPECT_EQ(tapAfter(0.35f), "row click") << "after a pause the player has seen the screen";
 
     PlaceButton("far", {100, 1000, 300, 150});
     clock_.Advance(0.2f);
     EXPECT_EQ(Tap(420, 1080), Calls{});
     clock_.Advance(0.2f);
-    EXPECT_EQ(Tap(380, 1080).size(), 3u) << "missed, and corrected at once";
+    EXPECT_EQ(Tap(380, 1080).size(), 3u) << "the tap before has missed, this one corrects it";
     EXPECT_EQ(tapAfter(0.25f), "row click");
 
     PlaceButton("row", {100, 100, 300, 150}, &list);
-    EXPECT_EQ(tapAfter(0.25f), "row click") << "the next one of the list";
+    EXPECT_EQ(tapAfter(0.25f), "row click") << "the next row of the same list";
     PlaceButton("row", {100, 100, 300, 150}, &Place("list", {0, 0, 1080, 600}));
-    EXPECT_EQ(tapAfter(0.25f), "") << "the next letter";
+    EXPECT_EQ(tapAfter(0.25f), "") << "a row of another list, as in the next message";
     PlaceButton("row", {0, 0, 1080, 1920}, &Place("list", {0, 0, 1080, 600}));
-    EXPECT_EQ(tapAfter(0.25f), "row click") << "the next reveal";
+    EXPECT_EQ(tapAfter(0.25f), "row click") << "a row that fills the screen, as in the next reveal";
 }
 
-TEST_F(InputTest, ADoubleClickLeavesTheFieldOpenThatItsFirstTapOpened)
+TEST_F(InputTest, SecondClickDoesntCloseTheFieldJustOpened)
 {
     PlaceButton("log in", {100, 100, 300, 150});
     EXPECT_EQ(Tap(250, 170).size(), 3u);
@@ -314,7 +314,7 @@ TEST_F(ScrollTest, DragThatStartsOnAButtonScrolls)
     Up(500, 600);
     EXPECT_EQ(Taken().size(), 3u);
 
-    // Between its entries the finger holds the list itself.
+    // A drag that starts between the entries scrolls, too.
     for (const auto& row : content_.children()) row->SetActive(false);
     Down(300, 900);
     Move(300, 870);
@@ -322,7 +322,7 @@ TEST_F(ScrollTest, DragThatStartsOnAButtonScrolls)
     EXPECT_LT(at(), before - 0.1f);
 }
 
-TEST_F(ScrollTest, ALostFingerClicksNothingAndLeavesTheListWhereItIs)
+TEST_F(ScrollTest, PointerLostClicksNothingAndEndsTheScrolling)
 {
     Down(300, 950);
     input_.PointerLost();
@@ -337,7 +337,7 @@ TEST_F(ScrollTest, ALostFingerClicksNothingAndLeavesTheListWhereItIs)
     EXPECT_EQ(at(), before);
 }
 
-TEST_F(ScrollTest, EndsAreSoft)
+TEST_F(ScrollTest, AListPulledBeyondItsEndComesBack)
 {
     Down(300, 300);
     Move(300, 330);
@@ -361,7 +361,7 @@ TEST_F(ScrollTest, EndsAreSoft)
     EXPECT_NEAR(at(), 0, 1e-4f);
 }
 
-TEST_F(ScrollTest, AnyWheelMovesAListThatGoesSideways)
+TEST_F(ScrollTest, VerticalWheelScrollsAHorizontalList)
 {
     scroll_->horizontal = true;
     scroll_->vertical = false;
@@ -372,7 +372,7 @@ TEST_F(ScrollTest, AnyWheelMovesAListThatGoesSideways)
     EXPECT_NEAR(scroll_->normalizedPosition().x, 0.3f, 0.01f);
 }
 
-TEST_F(ScrollTest, WheelAndVisibility)
+TEST_F(ScrollTest, WheelScrollsRowsIntoReach)
 {
     const Object& row9 = *content_.findChild("row9");
     EXPECT_FALSE(input_.isInReach(row9));
@@ -380,7 +380,7 @@ TEST_F(ScrollTest, WheelAndVisibility)
     input_.Wheel({150, 300}, {0, -2});
     Frames(60);
     EXPECT_NEAR(at(), 0.7f, 0.01f);
-    EXPECT_TRUE(input_.isInReach(*content_.findChild("row6"))) << "half of it shows";
+    EXPECT_TRUE(input_.isInReach(*content_.findChild("row6"))) << "half of it is visible";
     input_.Wheel({150, 300}, {0, -20});
     Frames(60);
     EXPECT_EQ(at(), 0);
@@ -389,7 +389,7 @@ TEST_F(ScrollTest, WheelAndVisibility)
     Frames(120);
     EXPECT_EQ(at(), 1);
 
-    // A list that fits stays at its top, whatever pulls at it.
+    // A list that fits stays at its top, however it is scrolled.
     content_.SetSizeDelta({0, 400});
     Frames(60);
     EXPECT_EQ(content_.worldRect().top(), window_.worldRect().top());

@@ -7,7 +7,7 @@ using namespace host;
 
 namespace {
 
-/// Wants 10 units for each letter, in lines of 20.
+/// A text: 10 units for each letter, in lines 20 units high.
 struct Writing final : Behaviour, IContent {
     std::string text;
     int asked = 0;
@@ -34,7 +34,7 @@ protected:
     {
         return Box({}, {.fitWidth = grow == 0, .fitHeight = true, .grow = grow}).Add<Writing>(text);
     }
-    /// Upper left corner and size of every child, from the upper left corner of the group.
+    /// Upper left corner and size of every child, measured from the upper left corner of the group.
     std::vector<std::array<int, 4>> Places()
     {
         scene_.Layout();
@@ -72,7 +72,7 @@ TEST_F(LayoutTest, RowSharesItsSpace)
                                {347, 35, 123, 30},
                                {215, 30, 70, 40}}));
 
-    // Too narrow: the words give way and get more lines.
+    // Too narrow: the text becomes narrower and gets more lines.
     group_.SetSizeDelta({300, 100});
     EXPECT_EQ(Places()[1], (std::array{130, 30, 90, 40}));
 }
@@ -158,12 +158,12 @@ TEST_F(LayoutTest, OnlyWhatChangedIsLaidOut)
     EXPECT_EQ(Places()[0][2], 110);
 }
 
-/// The last line stands in the middle.
+/// A grid that centers its last line.
 struct CenteredGrid final : Grid {
     int lineLength(int cells, int) const override { return cells; }
 };
 
-TEST_F(LayoutTest, Grids)
+TEST_F(LayoutTest, GridPlacesItsCells)
 {
     struct Case {
         const char* what;

@@ -6,7 +6,7 @@ using namespace host;
 
 namespace {
 
-/// Writes down what is called on it.
+/// What was called on every Witness.
 std::vector<std::string> calls;
 
 struct Witness : Behaviour, IFrame, ILateFrame, IPhysicsStep {
@@ -166,7 +166,7 @@ TEST_F(ObjectTest, FailureEndsOnlyItsOwnCall)
     EXPECT_EQ(Taken(), (Calls{"sound.start", "sound.frame", "sound.frame"}));
 }
 
-TEST_F(ObjectTest, SiblingsAndNames)
+TEST_F(ObjectTest, SiblingsCanBeReorderedAndFoundByPath)
 {
     Object& list = Object::Create("list");
     for (const char* name : {"a", "b", "c", "d"}) Object::Create(name, &list);
@@ -183,7 +183,7 @@ TEST_F(ObjectTest, SiblingsAndNames)
     EXPECT_EQ(order(), "dcab");
     EXPECT_EQ(list.findChild("a")->siblingIndex(), 2);
 
-    // The nearest one counts, not the first in depth; a path may go on behind any of them.
+    // findChild takes the nearest object, not the first in depth; a path may continue below any of that name.
     Object::Create("Icon", list.children()[0].get());
     Object& icon = Object::Create("Icon", &list);
     Object& label = Object::Create("Label", &icon);
@@ -194,7 +194,7 @@ TEST_F(ObjectTest, SiblingsAndNames)
     EXPECT_THROW(list.SetParent(&label), std::invalid_argument);
 }
 
-TEST_F(ObjectTest, Rectangles)
+TEST_F(ObjectTest, RectanglesFollowAnchorsPivotAndSize)
 {
     Object& screen = Object::Create("screen");
     screen.SetPivot({0, 0});
@@ -218,7 +218,7 @@ TEST_F(ObjectTest, Rectangles)
         box.SetAnchoredPosition(c.anchored);
         box.SetSizeDelta(c.delta);
         ExpectNear(box.worldRect(), c.world);
-        // Offsets say the same as position and size.
+        // Offsets describe the same rectangle as position and size.
         const Vec2 min = box.offsetMin(), max = box.offsetMax();
         box.SetOffsets({}, {});
         box.SetOffsets(min, max);
@@ -236,7 +236,7 @@ TEST_F(ObjectTest, Rectangles)
     ExpectNear(inner.worldRect(), {895, 10, 100, 480});
 }
 
-TEST_F(ObjectTest, TurnedAndScaledPlaces)
+TEST_F(ObjectTest, WorldPositionFollowsRotationAndScale)
 {
     Object& tower = Object::Create("tower");
     tower.SetPosition({10, 0});

@@ -22,7 +22,7 @@ struct TemporaryFolder {
     ~TemporaryFolder() { std::filesystem::remove_all(path); }
 };
 
-/// A device with all that the stand-ins need.
+/// A device with all that `Outside` needs.
 struct Phone {
     explicit Phone(const std::filesystem::path& data, const std::filesystem::path& cloud = {})
         : preferences(data / "preferences.json"),
@@ -99,7 +99,7 @@ TEST_F(OutsideTest, ConsentIsAskedOnceAndRemembered)
     EXPECT_FALSE(phone.outside.consent.isInitialised());
 }
 
-TEST_F(OutsideTest, AccountsAnswerWithTheirCodesAndOutliveARestart)
+TEST_F(OutsideTest, AccountsReportErrorCodesAndSurviveARestart)
 {
     std::string id;
     {
@@ -131,12 +131,12 @@ TEST_F(OutsideTest, AccountsAnswerWithTheirCodesAndOutliveARestart)
     WriteFile(folder.path / "cloud/accounts/damaged.json", "{");
     std::filesystem::create_directory(folder.path / "cloud/accounts/of a network drive");
     std::filesystem::create_symlink("unreadable.json",
-                                    folder.path / "cloud/accounts/unreadable.json"); // leads to itself
+                                    folder.path / "cloud/accounts/unreadable.json"); // a link to itself
     EXPECT_EQ(phone.codeOf(accounts.Delete()), 0);
     EXPECT_EQ(phone.codeOf(accounts.SignIn("ann@home.org", "secret")), AccountError::NoSuchUser);
 }
 
-TEST_F(OutsideTest, AnAddressIsTheSameInCapitalLetters)
+TEST_F(OutsideTest, EmailAddressesIgnoreCapitalLetters)
 {
     Phone phone(folder.path);
     Accounts& accounts = phone.outside.accounts;
@@ -150,7 +150,7 @@ TEST_F(OutsideTest, AnAddressIsTheSameInCapitalLetters)
     EXPECT_EQ(idAfterSignIn("PIP@home.org", "secret"), id);
     EXPECT_EQ(phone.codeOf(accounts.Create("pip@home.org", "other")), AccountError::AddressTaken);
 
-    // As accounts were filed once: each spelling was one of its own.
+    // Earlier versions kept an account for each spelling.
     const std::filesystem::path files = folder.path / "cloud/accounts";
     const auto fileOf = [&](const char* login) { return files / (toHex(sha256(login)) + ".json"); };
     std::filesystem::rename(fileOf("pip@home.org"), fileOf("Pip@home.org"));
@@ -159,7 +159,7 @@ TEST_F(OutsideTest, AnAddressIsTheSameInCapitalLetters)
     EXPECT_NE(idAfterSignIn("pip@home.org", "other"), id);
 }
 
-TEST_F(OutsideTest, AnAccountWhoseIdLeadsElsewhereIsRefused)
+TEST_F(OutsideTest, AccountWithAPathAsItsIdIsRefused)
 {
     Phone phone(folder.path);
     Accounts& accounts = phone.outside.accounts;
@@ -176,7 +176,7 @@ TEST_F(OutsideTest, AnAccountWhoseIdLeadsElsewhereIsRefused)
     EXPECT_FALSE(accounts.currentUser());
 }
 
-TEST_F(OutsideTest, OfTwoRequestsAtOnceOnlyOneGetsAnAddressOrTheLettersPassword)
+TEST_F(OutsideTest, OfTwoRequestsAtOnceOnlyOneSucceeds)
 {
     Phone phone(folder.path);
     Accounts& accounts = phone.outside.accounts;
@@ -223,8 +223,8 @@ TEST_F(OutsideTest, OnlyTheActiveDeviceMayWriteTheSavegame)
     EXPECT_EQ(second.codeOf(documents.Write("SaveGames/" + user, "4")), DocumentError::PermissionDenied);
 }
 
-/// A savegame that goes to another device remembers the numbers of purchases whose goods it holds.
-TEST_F(OutsideTest, NoTwoPurchasesOfAPlayerHaveOneNumber)
+/// A savegame remembers the numbers of delivered purchases, also when it moves to another device.
+TEST_F(OutsideTest, PurchaseNumbersAreUniqueOnAllDevices)
 {
     std::set<int64_t> numbers;
     for (const int device : {1, 2}) {
@@ -240,7 +240,7 @@ TEST_F(OutsideTest, NoTwoPurchasesOfAPlayerHaveOneNumber)
     EXPECT_EQ(numbers.size(), 4u);
 }
 
-TEST_F(OutsideTest, EventsAndCrashesAreReadable)
+TEST_F(OutsideTest, EventsAndErrorsAreWrittenAsText)
 {
     using enum std::filesystem::perms;
     {
@@ -258,7 +258,7 @@ TEST_F(OutsideTest, EventsAndCrashesAreReadable)
                     ->ends_with("std::runtime_error: lost\n    Age: clay\n    | battle begins\n"));
 }
 
-TEST_F(OutsideTest, ACrashNamesItsPlace)
+TEST_F(OutsideTest, ACrashReportNamesTheFunction)
 {
     Phone phone(folder.path);
     EXPECT_EXIT((phone.outside.crashReporter.ReportSignals(), std::abort()), testing::KilledBySignal(SIGABRT), "");

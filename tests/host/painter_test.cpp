@@ -37,10 +37,10 @@ TEST_F(PainterTest, JoinsBatchesThatDoNotOverlap)
         return screen->drawCalls();
     };
     EXPECT_EQ(draw(10), 2); // all faces, then all letters with the plain colours on them
-    EXPECT_EQ(draw(0), 10); // one upon the other: the order must hold
+    EXPECT_EQ(draw(0), 10); // they overlap: the order must stay
 }
 
-/// Notes how far the corners of what is drawn lie from the picture's own part of the texture.
+/// Records which part of the texture was drawn last.
 struct CornerWatch final : Painter {
     Rect uv{1, 1, -1, -1};
     void Triangles(const GraphicsMemory*, std::span<const Vertex> vertices, std::span<const uint16_t>) override
@@ -60,7 +60,7 @@ struct CornerWatch final : Painter {
 TEST_F(PainterTest, StretchedPiecesStayInsideTheirPicture)
 {
     SetAssetFolder(bakedAssets());
-    // The gloss of a panel is empty but for its upper edge.
+    // The gloss of a panel is empty except for its upper edge.
     for (const char* name : {"ui/parts/gloss-44", "ui/parts/gloss-36", "ui/parts/panel", "ui/parts/tab"}) {
         CornerWatch plain, stretched;
         const Sprite sprite = Sprite::find(name);
@@ -76,12 +76,12 @@ TEST_F(PainterTest, StretchedPiecesStayInsideTheirPicture)
     }
 }
 
-TEST_F(PainterTest, ClipsCutWhatTheyDontHide)
+TEST_F(PainterTest, ClipsCutTrianglesWithoutMovingThePicture)
 {
     Batches painter;
     painter.Begin({64, 64});
     painter.PushClip({10, 10, 20, 20});
-    painter.PushClip({0, 0, 15, 64}); // never wider than the one around it
+    painter.PushClip({0, 0, 15, 64}); // never wider than the outer clip
     EXPECT_EQ(painter.clip(), (Rect{10, 10, 5, 20}));
     std::vector<Vertex> triangle{{{0, 0}, {0, 0}, kWhite}, {{64, 0}, {1, 0}, kWhite}, {{0, 64}, {0, 1}, kWhite}};
     CutToRect(triangle, painter.clip());
@@ -93,7 +93,7 @@ TEST_F(PainterTest, ClipsCutWhatTheyDontHide)
     EXPECT_EQ(triangle.size(), 4u);
 }
 
-TEST_F(PainterTest, ASeeThroughDiscIsEven)
+TEST_F(PainterTest, ATransparentDiscPaintsNoPixelTwice)
 {
     for (const Rect& place : {Rect{4, 4, 48, 48}, {3.7f, 8.3f, 56, 40}, {10, 2.5f, 30, 58}})
         for (const float flat : {1.f, 0.167f}) {
@@ -106,7 +106,7 @@ TEST_F(PainterTest, ASeeThroughDiscIsEven)
         }
 }
 
-TEST_F(PainterTest, APictureStaysInItsRectangleHoweverItIsFilled)
+TEST_F(PainterTest, PartlyFilledImagesStayInTheirRectangle)
 {
     SetAssetFolder(bakedAssets());
     Scene scene;
@@ -132,7 +132,7 @@ TEST_F(PainterTest, APictureStaysInItsRectangleHoweverItIsFilled)
         }
 }
 
-/// Something of all that a painter can do.
+/// A sample of everything that a painter can do.
 void DrawSamples(Painter& painter)
 {
     painter.Fill({0, 0, 270, 480}, Color::Hex(0x4060A0));
@@ -179,7 +179,7 @@ TEST(WithoutAGraphicsCard, PicturesAreTheSame)
     EXPECT_LT(different, 50) << "along edges a pixel may fall to the other side";
 }
 
-TEST(WithoutAGraphicsCard, NeighboursShareTheirEdgesFairly)
+TEST(WithoutAGraphicsCard, NeighbouringTrianglesPaintEachPixelOnce)
 {
     constexpr int kSide = 32;
     constexpr uint32_t kFaint = 0x01010101, kFan[] = {0, 1, 4, 1, 2, 4, 2, 3, 4, 3, 0, 4};
@@ -196,7 +196,7 @@ TEST(WithoutAGraphicsCard, NeighboursShareTheirEdgesFairly)
     }
 }
 
-TEST(WithoutAGraphicsCard, PlacesThatAreNoNumbersAreSurvived)
+TEST(WithoutAGraphicsCard, CornersAtNanOrInfinityAreHarmless)
 {
     constexpr int kSide = 8;
     constexpr uint32_t kTriangle[] = {0, 1, 2};
@@ -209,10 +209,11 @@ TEST(WithoutAGraphicsCard, PlacesThatAreNoNumbersAreSurvived)
                 corners[i].position = place;
                 DrawTriangles({pixels.data(), {kSide, kSide}}, {}, corners, kTriangle);
             }
-    EXPECT_EQ(std::count(pixels.begin() + kSide * kSide, pixels.end(), 0u), kSide + 1) << "nothing beyond the picture";
+    EXPECT_EQ(std::count(pixels.begin() + kSide * kSide, pixels.end(), 0u), kSide + 1)
+        << "nothing is written beyond the picture";
 }
 
-TEST(WithoutAGraphicsCard, AWindowShowsThemBetweenItsBars)
+TEST(WithoutAGraphicsCard, AWindowShowsThePictureBetweenBars)
 {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     setenv("SDL_RENDER_DRIVER", "software", 1);

@@ -40,7 +40,7 @@ struct PhysicsTest : testing::Test {
     }
 };
 
-/// Writes down whom it touched; may end things on the way.
+/// Records what it touched, then calls `then`.
 struct Feeler : Behaviour, IContact {
     std::vector<std::string> touched;
     std::function<void(Collider& own, Collider& other)> then;
@@ -64,7 +64,7 @@ TEST_F(PhysicsTest, DrivenBodiesWalkAtTheirSpeedWhateverTheirMass)
     EXPECT_NEAR(distance(light.object().worldPosition(), light.position()), 0, 1e-5f);
 }
 
-TEST_F(PhysicsTest, ImpulseAndGravity)
+TEST_F(PhysicsTest, BodiesFollowImpulsesAndGravity)
 {
     Body &thrown = MakeBall({0, 0}), &falling = MakeBall({5, 0});
     thrown.SetMass(2);
@@ -75,7 +75,7 @@ TEST_F(PhysicsTest, ImpulseAndGravity)
     EXPECT_NEAR(falling.velocity().y, -9.81f, 1e-3f);
 }
 
-TEST_F(PhysicsTest, ObjectsFollowBodiesAndBodiesObjects)
+TEST_F(PhysicsTest, ObjectsAndBodiesFollowEachOther)
 {
     Body& body = MakeBall({1, 1});
     EXPECT_EQ(body.position(), Vec2(1, 1));
@@ -87,7 +87,7 @@ TEST_F(PhysicsTest, ObjectsFollowBodiesAndBodiesObjects)
     body.SetVelocity({6, 0});
     physics.Advance(Physics::kStep * 1.5f, [](float) {});
     EXPECT_NEAR(body.position().x, 4.1f, 1e-4f);
-    EXPECT_NEAR(body.object().worldPosition().x, 4.15f, 1e-4f) << "objects glide on between two steps";
+    EXPECT_NEAR(body.object().worldPosition().x, 4.15f, 1e-4f) << "objects keep moving between two steps";
     physics.Advance(Physics::kStep * 0.5f, [](float) {});
     EXPECT_NEAR(body.position().x, 4.2f, 1e-4f);
 
@@ -96,7 +96,7 @@ TEST_F(PhysicsTest, ObjectsFollowBodiesAndBodiesObjects)
     EXPECT_NEAR(body.position().x, 4.2f, 1e-4f);
 }
 
-TEST_F(PhysicsTest, OnlyLayersThatTouchMeet)
+TEST_F(PhysicsTest, BodiesCollideOnlyIfTheirLayersTouch)
 {
     physics.SetLayers({"Player", "Enemy", "Ghost"});
     physics.LetTouch(physics.layer("Player"), 1 << physics.layer("Enemy"));
@@ -110,7 +110,7 @@ TEST_F(PhysicsTest, OnlyLayersThatTouchMeet)
     EXPECT_EQ(ghost.position(), Vec2());
     EXPECT_THROW(physics.layer("Nobody"), ArgumentError);
 
-    // A unit that changes sides meets its former friends.
+    // A unit that changes sides collides with its former friends.
     player.object().get<CircleCollider>()->SetLayer(1);
     player.SetVelocity({2, 0});
     Run(120);
@@ -127,10 +127,10 @@ TEST_F(PhysicsTest, ContactsReachBothSidesOnceAfterTheStep)
     Run(120);
     EXPECT_EQ(ballFeels.touched, std::vector<std::string>{"Trigger"});
     EXPECT_EQ(triggerFeels.touched, std::vector<std::string>{"Ball"});
-    EXPECT_NEAR(ball.position().x, 6, 1e-3f) << "triggers stop nobody";
+    EXPECT_NEAR(ball.position().x, 6, 1e-3f) << "a trigger doesn't stop the ball";
 }
 
-TEST_F(PhysicsTest, AnythingMayEndDuringAContact)
+TEST_F(PhysicsTest, ObjectsMayBeDestroyedDuringAContact)
 {
     Body& arrow = MakeBall({0, 0}, 0.1f);
     int hits = 0;
@@ -149,7 +149,7 @@ TEST_F(PhysicsTest, AnythingMayEndDuringAContact)
         Run(1);
         scene.EndDestroyed();
     }
-    EXPECT_EQ(hits, 1); // and ends with what it hit
+    EXPECT_EQ(hits, 1); // the arrow is destroyed with its target
 }
 
 TEST_F(PhysicsTest, RaysHitTheNearestOfTheirLayers)
@@ -163,12 +163,12 @@ TEST_F(PhysicsTest, RaysHitTheNearestOfTheirLayers)
     EXPECT_EQ(physics.CastRay({-2, 0}, {10, 0}, 3)->collider->body(), &caster);
     EXPECT_EQ(physics.CastRay({-2, 0}, {10, 0}, 3, &caster)->collider->body(), &near);
     EXPECT_FALSE(physics.CastRay({0, 0}, {2, 0}, 1));
-    EXPECT_FALSE(physics.CastRay({0, 0}, {0, 0}, 3)) << "a target at one's own place has no direction";
+    EXPECT_FALSE(physics.CastRay({0, 0}, {0, 0}, 3)) << "a ray without length has no direction";
 }
 
-TEST_F(PhysicsTest, OutlinesOfAnyShapeHold)
+TEST_F(PhysicsTest, WallsOfAnyShapeStopBodies)
 {
-    // A stronghold's front with a corner every half unit, mirrored for the enemy, and a road between two walls.
+    // A stronghold's front with a corner every half unit, mirrored for the enemy, and a star.
     PolygonCollider::Path front{{-1, -1.8f}, {1.9f, -1.8f}};
     for (float y = -1.35f; y < 1.8f; y += 0.45f) front.push_back({1.9f, y});
     front.insert(front.end(), {{1.9f, 1.8f}, {-1, 1.8f}});
@@ -188,7 +188,7 @@ TEST_F(PhysicsTest, OutlinesOfAnyShapeHold)
     twisted.object().SetPosition({0, 50});
     Run(300, [&] { stroller.SetVelocity({1, 0}); });
     EXPECT_GT(stroller.position().x, 1) << "walls move with their object";
-    twisted.object().SetScale(0); // about to pop up
+    twisted.object().SetScale(0); // as before it pops up
     Run(1);
 }
 
@@ -209,7 +209,7 @@ TEST_F(PhysicsTest, ImpossibleOutlinesAreRefused)
     EXPECT_THROW(ball.SetMass(0), ArgumentError);
 }
 
-TEST_F(PhysicsTest, ShrinkingKeepsBodiesApartByTheirNewSize)
+TEST_F(PhysicsTest, BodiesKeepApartByTheirNewRadius)
 {
     Body &a = MakeBall({0, 0}), &b = MakeBall({1, 0});
     a.object().get<CircleCollider>()->SetRadius(0.2f);

@@ -10,7 +10,7 @@
 namespace host {
 namespace {
 
-/// Two clips that are easy to reckon with, and a unit that has them.
+/// Two clips that are easy to calculate, and a unit that has them.
 constexpr const char* kRig = R"({
   "clips": {
     "nod": {"len": 2, "loop": true, "tracks": {
@@ -44,7 +44,7 @@ TEST(RigTest, ClipsMovePartsByTheirEases)
              {1, -90, 2, -10},
              {1.5f, -90 * 0.75f, 1, -10}, // 1 − t²
              {1.49f, -90 * 0.7599f, 2, -10},
-             {2.25f, -90 * 0.15625f, 2, -2.5f}, // goes round
+             {2.25f, -90 * 0.15625f, 2, -2.5f}, // the clip loops
          }) {
         const Pose pose = at(expected.time);
         EXPECT_NEAR(pose[head].turn, expected.turn, 1e-3f) << expected.time;
@@ -59,7 +59,7 @@ TEST(RigTest, ClipsMovePartsByTheirEases)
     EXPECT_FLOAT_EQ(both[rig.part("tail")].scaleX, 1);
 }
 
-TEST(RigTest, FaultsNameTheirPlace)
+TEST(RigTest, ErrorsNameFileAndClip)
 {
     const auto message = [](std::string json, std::string_view from, std::string_view to) -> std::string {
         json.replace(json.find(from), from.size(), to);
@@ -131,7 +131,7 @@ TEST_F(PuppetTest, EveryAttackHitsOnceAtAnySpeedAndFrameLength)
         }
 }
 
-TEST_F(PuppetTest, TheHitMovesWithTheDuration)
+TEST_F(PuppetTest, TheHitIsLaterInASlowerAttack)
 {
     Puppet& puppet = MakePuppet();
     const PuppetClip& swing = puppet.unit().clip("attack");
@@ -142,7 +142,7 @@ TEST_F(PuppetTest, TheHitMovesWithTheDuration)
     EXPECT_EQ(fighterOf(puppet).hits(), 1);
 }
 
-TEST_F(PuppetTest, WhatRepeatsHitsOncePerPass)
+TEST_F(PuppetTest, ARepeatingClipHitsOncePerPass)
 {
     Puppet& puppet = MakePuppet();
     Fighter& fighter = fighterOf(puppet);
@@ -150,7 +150,7 @@ TEST_F(PuppetTest, WhatRepeatsHitsOncePerPass)
     puppet.Play("attack", 0.5f);
     scene.ClipStep(2.45f); // one long frame
     EXPECT_EQ(fighter.hits(), 5);
-    puppet.Play("attack", 0.5f); // begins anew
+    puppet.Play("attack", 0.5f); // starts again
     scene.ClipStep(0.2f);
     EXPECT_EQ(fighter.hits(), 5);
     puppet.SetRepeating(false);
@@ -159,7 +159,7 @@ TEST_F(PuppetTest, WhatRepeatsHitsOncePerPass)
     EXPECT_EQ(puppet.clip().name, "idle");
 }
 
-TEST_F(PuppetTest, EventsMayChangeWhatPlays)
+TEST_F(PuppetTest, ClipEventsMayCancelOrRemoveThePuppet)
 {
     Puppet& puppet = MakePuppet();
     Fighter& fighter = fighterOf(puppet);
@@ -175,7 +175,7 @@ TEST_F(PuppetTest, EventsMayChangeWhatPlays)
     EXPECT_EQ(fighter.hits(), 2);
 }
 
-TEST_F(PuppetTest, StandsStillWhenFrozenAndFallsForGood)
+TEST_F(PuppetTest, StandsStillAtSpeedZeroAndStaysDead)
 {
     Puppet& puppet = MakePuppet();
     puppet.Play("attack");
@@ -190,7 +190,7 @@ TEST_F(PuppetTest, StandsStillWhenFrozenAndFallsForGood)
     EXPECT_FLOAT_EQ(puppet.pose()[kRootPart].alpha, 0);
 }
 
-TEST_F(PuppetTest, NoLimbLeapsWhenItChangesItsMindTwice)
+TEST_F(PuppetTest, LimbsMoveSmoothlyThroughQuickClipChanges)
 {
     Puppet& puppet = MakePuppet();
     const size_t arm = rig().part("arm_front");
@@ -208,7 +208,7 @@ TEST_F(PuppetTest, NoLimbLeapsWhenItChangesItsMindTwice)
     }
 }
 
-TEST_F(PuppetTest, ArmiesDontMarchInStep)
+TEST_F(PuppetTest, PuppetsWalkOutOfStep)
 {
     Puppet &a = MakePuppet(), &b = MakePuppet();
     for (Puppet* puppet : {&a, &b}) puppet->Rest("walk");
@@ -217,7 +217,7 @@ TEST_F(PuppetTest, ArmiesDontMarchInStep)
     EXPECT_NE(a.pose()[leg].turn, b.pose()[leg].turn);
 }
 
-TEST_F(PuppetTest, AttackPointFollowsTheWayItFaces)
+TEST_F(PuppetTest, AttackPointIsMirroredWhenItFacesLeft)
 {
     Puppet& puppet = MakePuppet("clay-1");
     puppet.object().SetPosition({3, 1});

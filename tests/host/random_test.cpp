@@ -7,7 +7,7 @@ namespace {
 
 using host::Random;
 
-TEST(Random, IsTheSameEverywhere)
+TEST(Random, GivesKnownNumbersAndRestoresItsState)
 {
     Random random(42);
     EXPECT_EQ(random.Range(0, 1'000'000), 761'558);

@@ -73,7 +73,7 @@ std::string errorOf(std::string_view text, std::string_view asset = {})
     return {};
 }
 
-TEST(Record, KeepsItsShapeOverWritingAndReading)
+TEST(Record, SurvivesWritingAndReading)
 {
     Chest chest;
     chest.Name = "a \"b\"\\\n\x01 ü";
@@ -108,7 +108,7 @@ TEST(Record, KeepsNumbersThatJsonLacks)
     EXPECT_EQ(host::toJson(copy), text);
 }
 
-TEST(Record, ReplacesBrokenCharactersSoThatTheDocumentStaysReadable)
+TEST(Record, ReplacesInvalidCharacters)
 {
     for (const std::string_view broken : {"a\xff", "a\xc3", "a\xed\xa0\x80", "a\xf0\x9f", "\xc0\xaf", "\x80"}) {
         std::string text(broken), copy;

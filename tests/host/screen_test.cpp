@@ -63,7 +63,7 @@ protected:
     Watcher painter_;
 };
 
-TEST_F(ScreenTest, WorldKeepsItsOrdersAndLiesBelowTheInterface)
+TEST_F(ScreenTest, WorldIsDrawnInOrderAndBelowTheInterface)
 {
     Object& canvas = Object::Create("canvas");
     canvas.Add<Canvas>();
@@ -76,12 +76,12 @@ TEST_F(ScreenTest, WorldKeepsItsOrdersAndLiesBelowTheInterface)
     Object& far = Add("far unit", nullptr, 1);
     Add("sword", &far);
     Add("asleep", nullptr, 1).SetActive(false);
-    EXPECT_EQ(Draw(), Names{"button"}) << "without a camera nobody sees the world";
+    EXPECT_EQ(Draw(), Names{"button"}) << "without a camera the world isn't drawn";
     Object::Create("camera").Add<Camera>();
     EXPECT_EQ(Draw(), (Names{"back", "base", "gate", "far unit", "sword", "near unit", "front", "button"}));
 }
 
-TEST_F(ScreenTest, GroupsFadeAndClipsHide)
+TEST_F(ScreenTest, GroupsFadeAndClipsSkipEntriesOutside)
 {
     Object& canvas = Object::Create("canvas");
     canvas.Add<Canvas>();

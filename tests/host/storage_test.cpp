@@ -90,7 +90,7 @@ TEST_F(Storage, ALogDoesNotFillTheDisk)
     EXPECT_LT(fs::file_size(folder / "log.txt"), 18 * kMegabyte);
 }
 
-TEST_F(Storage, AFolderIsLockedForItsGameButNotForWhatTheGameLeavesOpen)
+TEST_F(Storage, LeftOverChildProcessDoesntKeepTheFolderLocked)
 {
     std::optional<FolderLock> lock(folder);
     EXPECT_THROW(FolderLock{folder}, std::runtime_error);
@@ -99,14 +99,14 @@ TEST_F(Storage, AFolderIsLockedForItsGameButNotForWhatTheGameLeavesOpen)
         raise(SIGSTOP);
         _exit(0);
     }
-    waitpid(dialog, nullptr, WUNTRACED); // until it stands there
+    waitpid(dialog, nullptr, WUNTRACED); // until it is stopped
     lock.reset();
     EXPECT_NO_THROW(FolderLock{folder});
     kill(dialog, SIGKILL);
     waitpid(dialog, nullptr, 0);
 }
 
-TEST_F(Storage, WritesInOrderBesideTheGame)
+TEST_F(Storage, WritesInOrderInTheBackground)
 {
     std::string order;
     {
@@ -121,7 +121,7 @@ TEST_F(Storage, WritesInOrderBesideTheGame)
     EXPECT_EQ(readFile(folder / "file"), "last");
 }
 
-TEST_F(Storage, PreferencesLastAndADamagedFileIsAsGoodAsNone)
+TEST_F(Storage, PreferencesLastAndADamagedFileCountsAsMissing)
 {
     ExpectError("preferences.json: parse error");
     const fs::path file = folder / "preferences.json";
@@ -141,7 +141,7 @@ TEST_F(Storage, PreferencesLastAndADamagedFileIsAsGoodAsNone)
     FileWriter writer;
     EXPECT_FALSE(Preferences(file).has("AudioMute"));
     EXPECT_EQ(log.Take().size(), 1);
-    EXPECT_THROW(Preferences{folder}, std::system_error) << "it may hold everything";
+    EXPECT_THROW(Preferences{folder}, std::system_error) << "a file that can't be read may still be whole";
 }
 
 TEST_F(Storage, PreferencesThatCannotBeWrittenAreTriedAgain)
@@ -150,7 +150,7 @@ TEST_F(Storage, PreferencesThatCannotBeWrittenAreTriedAgain)
     const fs::path file = folder / "preferences.json";
     FileWriter writer;
     Preferences preferences(file);
-    fs::create_directory(file); // in its way
+    fs::create_directory(file); // a folder in the file's place
     preferences.Set("AudioMute", 1);
     preferences.Flush();
     writer.Wait();
@@ -161,24 +161,25 @@ TEST_F(Storage, PreferencesThatCannotBeWrittenAreTriedAgain)
     EXPECT_EQ(Preferences(file).getInt("AudioMute"), 1);
 }
 
-TEST_F(Storage, DeviceKeepsItsIdAndOpensOnlyAddresses)
+TEST_F(Storage, DeviceKeepsItsIdAndOpensOnlyWebAddresses)
 {
     FileWriter writer;
     Preferences preferences;
     Device first(folder, "de-DE");
     EXPECT_EQ(first.uniqueId.size(), 36);
     EXPECT_EQ(Device(folder).uniqueId, first.uniqueId);
-    usleep(20'000); // dates are no finer
+    usleep(20'000); // file dates are no finer than this
     fs::create_directory(folder / "renewed");
     fs::rename(folder / "device", folder / "renewed/device");
-    EXPECT_EQ(Device(folder / "renewed").uniqueId, first.uniqueId) << "some sticks give a folder a date with each file";
+    EXPECT_EQ(Device(folder / "renewed").uniqueId, first.uniqueId)
+        << "on some USB sticks a folder's date changes with each file";
     fs::create_directory(folder / "copy");
     EXPECT_NE(Device(folder / "copy").uniqueId, first.uniqueId);
     EXPECT_EQ(first.languageName(), "German");
-    EXPECT_EQ(Device(folder, "fil-PH").languageName(), "Unknown") << "Filipino is no Finnish";
-    EXPECT_EQ(Device(folder, "de_AT").languageName(), "German") << "as texts read it, too";
+    EXPECT_EQ(Device(folder, "fil-PH").languageName(), "Unknown") << "Filipino isn't Finnish";
+    EXPECT_EQ(Device(folder, "de_AT").languageName(), "German") << "with an underscore, too";
     EXPECT_EQ(Device(folder, "th-TH").calendar, Calendar::ThaiBuddhist);
-    EXPECT_EQ(Device(folder, "the-NP").calendar, Calendar::Gregorian) << "Tharu is no Thai";
+    EXPECT_EQ(Device(folder, "the-NP").calendar, Calendar::Gregorian) << "Tharu isn't Thai";
     first.opensUrls = false;
     first.OpenUrl("file:///etc/passwd");
     first.OpenUrl("https://example.org");

@@ -32,7 +32,7 @@ protected:
     Scene scene;
 };
 
-/// Tells when a coroutine's frame goes.
+/// Notes when a coroutine's frame is destroyed.
 struct Local {
     std::string& notes;
     ~Local() { notes += ")"; }
@@ -57,7 +57,7 @@ Task<> Twice(std::string& notes)
     notes += "=" + std::to_string(sum);
 }
 
-TEST_F(Tasking, RunsAtOnceAndGoesOnInTheFrameInWhichItsWaitEnds)
+TEST_F(Tasking, StartsAtOnceAndContinuesWhenItsWaitEnds)
 {
     std::string notes;
     const Task<> task = Twice(notes);
@@ -139,7 +139,7 @@ Task<> Fail(int frames)
 
 Task<> Forward(Task<> task) { co_await task; }
 
-TEST_F(Tasking, ReportsAFailureThatNobodySaw)
+TEST_F(Tasking, LogsAFailureThatIsNotHandled)
 {
     ExpectError("runtime_error: lost");
     Fail(1);
@@ -155,7 +155,7 @@ TEST_F(Tasking, ReportsAFailureThatNobodySaw)
     EXPECT_TRUE(log.Take().empty());
 }
 
-TEST_F(Tasking, ContinuesHoweverATaskEnded)
+TEST_F(Tasking, ThenRunsHoweverTheTaskEnded)
 {
     std::string notes;
     const auto note = [&](const auto& task) {
@@ -210,7 +210,7 @@ TEST_F(Tasking, CancelsByHandAndAfterATime)
     EXPECT_THROW(cancellation.ThrowIfCancelled(), TaskCancelled);
 }
 
-TEST_F(Tasking, LeavesNothingBehindAtTheEnd)
+TEST_F(Tasking, UnfinishedTasksAreCancelledAtTheEnd)
 {
     std::string notes;
     Task<> kept;

@@ -34,7 +34,7 @@ struct PriceView final : Behaviour {
 };
 HOST_BEHAVIOUR(PriceView);
 
-/// Remembers where it was woken, as a button does that will move and come back.
+/// Remembers its position in OnWake, as a button does that moves away and comes back.
 struct Mover final : Behaviour {
     Vec2 rest;
     void OnWake() override { rest = object().anchoredPosition(); }
@@ -60,7 +60,7 @@ protected:
         scene_.Layout();
         return object;
     }
-    /// From the upper left corner of the canvas, as in a design.
+    /// The object's box, from the upper left corner of the canvas, as in a design.
     std::vector<int> Box(const Object& object)
     {
         const Rect rect = object.worldRect();
@@ -156,7 +156,7 @@ TEST_F(TemplateTest, PiecesTakeParametersAndOverlays)
     EXPECT_FALSE(plain.findChild("Corner")->isActive());
 }
 
-TEST_F(TemplateTest, ObjectsInLineAndBesideIt)
+TEST_F(TemplateTest, RowPlacesOnlyChildrenWithoutPinAndBox)
 {
     Write("row", R"({"box": [100, 100, 600, 200], "Row": {"Gap": 10, "Padding": [20]}, "children": [
         {"size": [50, 60]},
@@ -178,7 +178,7 @@ TEST_F(TemplateTest, PlacesAreFinalWhenObjectsWake)
     EXPECT_EQ(Make("bar").children()[1]->get<Mover>()->rest, (Vec2{150, -50}));
 }
 
-TEST_F(TemplateTest, PiecesThatNeedParametersDontStandAlone)
+TEST_F(TemplateTest, AllOmitsPiecesThatNeedParameters)
 {
     Write("kit/free", R"({"parameters": {"icon": "coin"}})");
     Write("kit/bound", R"({"parameters": {"icon": null}})");
@@ -200,7 +200,7 @@ TEST_F(TemplateTest, ChildSlotsAreFilledBeforeAnythingWakes)
     EXPECT_EQ(view.badge.get(), nullptr);
 }
 
-TEST_F(TemplateTest, WorldObjectsStandOnTheirPoint)
+TEST_F(TemplateTest, WorldObjectsAppearAtTheirPointAndRotation)
 {
     Write(
         "unit",
@@ -217,7 +217,7 @@ TEST_F(TemplateTest, WorldObjectsStandOnTheirPoint)
     EXPECT_NEAR(rider.rotation(), 0, 1e-4f);
 }
 
-TEST_F(TemplateTest, ErrorsNameTemplatePlaceAndCulprit)
+TEST_F(TemplateTest, ErrorsNameTemplatePlaceAndCause)
 {
     Write("kit/piece", R"({"parameters": {"icon": null}, "children": [{"name": "Icon"}]})");
     Write("a", R"({"use": "b"})");

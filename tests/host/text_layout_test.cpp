@@ -82,7 +82,7 @@ std::string linesOf(const TextLayout& layout)
     return lines;
 }
 
-TEST_F(TextLayoutTest, WrapsWhereAReaderWould)
+TEST_F(TextLayoutTest, WrapsAtSpacesAndHyphensOrCutsLongWords)
 {
     struct Case {
         std::string_view text;
@@ -106,7 +106,7 @@ TEST_F(TextLayoutTest, WrapsWhereAReaderWould)
     }
 }
 
-TEST_F(TextLayoutTest, ShowsNoControlCharactersOfStrangers)
+TEST_F(TextLayoutTest, ShowsControlCharactersAsSpaces)
 {
     const auto glyphsOf = [](std::string_view text) {
         TextLayout layout;
@@ -171,7 +171,7 @@ TEST_F(TextLayoutTest, AlignsItsLines)
     }
 }
 
-TEST_F(TextLayoutTest, PutsTabulatedLinesInPlace)
+TEST_F(TextLayoutTest, PosTagsPlaceTheTextAfterThem)
 {
     TextLayout layout;
     TextStyle style = kBody;

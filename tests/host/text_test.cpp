@@ -44,7 +44,7 @@ private:
     std::optional<Templates> templates_;
 };
 
-TEST_F(TextTest, FollowsTheLanguageAndTellsItsSize)
+TEST_F(TextTest, FollowsTheLanguageAndResizesItsObject)
 {
     Object& object = Make(R"({"box": [0, 0], "Text": {"Role": "button", "Key": "General/BattleX"}})");
     Text& text = *object.get<Text>();
@@ -81,7 +81,7 @@ struct Counter final : Painter {
     Rect clip() const override { return {}; }
 };
 
-TEST_F(TextTest, FindsRoomForItsGlyphsWhenAPageIsFull)
+TEST_F(TextTest, DrawsAllGlyphsWhenAPageIsFull)
 {
     Text& text = *Make(R"({"size": [0, 0], "Text": {"Role": "hero"}})").get<Text>();
     const std::shared_ptr<GlyphPage> first = fonts.page();
@@ -95,7 +95,7 @@ TEST_F(TextTest, FindsRoomForItsGlyphsWhenAPageIsFull)
     EXPECT_NE(fonts.page(), first);
 }
 
-TEST_F(TextTest, StaysSharpWhileItGrowsWithoutEverResting)
+TEST_F(TextTest, StaysSharpWhileItKeepsGrowing)
 {
     Text& text = *Make(R"({"size": [400, 200], "Text": {"Role": "button", "Text": "8"}})").get<Text>();
     for (float scale = 0.3f; scale < 2; scale += 0.1f) {
@@ -125,7 +125,7 @@ TEST_F(InputFieldTest, TakesWhatThePlayerTypes)
     field.submitted().Listen(field.object(), [&] { heard.push_back("submitted"); });
     field.ended().Listen(field.object(), [&] { heard.push_back("ended"); });
 
-    input.Text("lost"); // nobody listens yet
+    input.Text("lost"); // the field isn't active yet
     field.Activate();
     EXPECT_FALSE(field.object().findChild("Hint")->isActive());
     input.Text("Jü");
@@ -137,14 +137,14 @@ TEST_F(InputFieldTest, TakesWhatThePlayerTypes)
     EXPECT_EQ(field.object().findChild("Text")->get<Text>()->text(), "J<b");
 
     field.Activate();
-    field.submitted().Listen(field.object(), [&] { field.Activate(); }); // something is wrong with what he wrote
+    field.submitted().Listen(field.object(), [&] { field.Activate(); }); // as when the text is refused
     Press({"Return"});
     input.Text("!\r\n!\n"); // pasted
     Press({"Escape"});
     EXPECT_EQ(field.text(), "J<b! !");
 }
 
-TEST_F(InputFieldTest, EndsWhenSomethingElseIsTouchedOrItDisappears)
+TEST_F(InputFieldTest, EndsWhenTouchedElsewhereOrHidden)
 {
     int ended = 0;
     field.ended().Listen(field.object(), [&] { ++ended; });

@@ -40,7 +40,7 @@ struct TextsTest : testing::Test {
     Scene scene;
 };
 
-TEST_F(TextsTest, SpeaksThePlayersLanguage)
+TEST_F(TextsTest, TakesTheDevicesLanguageUntilOneIsSelected)
 {
     Preferences preferences;
     EXPECT_EQ(Texts("fr").selected().Identifier, "en");
@@ -60,10 +60,10 @@ TEST_F(TextsTest, FallsBackToEnglishThenToTheKey)
     EXPECT_EQ(texts.translate("General", "Missing"), "Missing");
     EXPECT_EQ(texts.translate("Missing", "Key"), "Key");
     WriteFile(assetPath("text/locales.json"), R"([{"Identifier": "de", "NativeName": "Deutsch"}])");
-    EXPECT_THROW(Texts{"de"}, DataError) << "also where nobody needs English yet";
+    EXPECT_THROW(Texts{"de"}, DataError) << "English must be there, also for a German player";
 }
 
-TEST_F(TextsTest, TellsListenersAsLongAsTheyLive)
+TEST_F(TextsTest, CallsListenersUntilTheyAreDestroyed)
 {
     Texts texts("de");
     Object& view = Object::Create("View");
@@ -93,7 +93,7 @@ std::set<std::string> placesOf(const std::string& text)
     return places;
 }
 
-TEST(TextAssets, SayTheSameInAllLanguages)
+TEST(TextAssets, HaveTheSameKeysAndPlaceholdersInAllLanguages)
 {
     for (const auto& entry : std::filesystem::recursive_directory_iterator(assetPath("text"))) {
         if (entry.path().parent_path() == assetPath("text")) continue;

@@ -33,7 +33,7 @@ protected:
     std::string notes;
 };
 
-TEST_F(Tweening, EasesStartAndEndInPlace)
+TEST_F(Tweening, EasesRunSmoothlyFromZeroToOne)
 {
     for (int i = 0; i <= int(Ease::InOutBounce); ++i) {
         EXPECT_EQ(ease(Ease(i), 0), 0);
@@ -48,7 +48,7 @@ TEST_F(Tweening, EasesStartAndEndInPlace)
     EXPECT_FLOAT_EQ(ease(Ease::OutBounce, 1 / 2.75f), 1);
 }
 
-TEST_F(Tweening, StartsFromWhereTheObjectIsThen)
+TEST_F(Tweening, StartsWhereTheObjectIsAfterTheDelay)
 {
     MoveTo(object, {10, 20}, 1).With(Ease::Linear).After(1);
     Run(0.5f);
@@ -119,7 +119,7 @@ TEST_F(Tweening, RepeatsFromTheStartOrBackAndForth)
     EXPECT_TRUE(swing.isComplete());
 }
 
-TEST_F(Tweening, DiesSilentlyWithItsObject)
+TEST_F(Tweening, EndsWithItsObjectWithoutACall)
 {
     Object& child = Object::Create("child", &object);
     DelayedCall(child, 1, Note("never"));
@@ -132,7 +132,7 @@ TEST_F(Tweening, DiesSilentlyWithItsObject)
     EXPECT_EQ(tweens.count(), 0);
 }
 
-TEST_F(Tweening, SurvivesWhatCallsDoToIt)
+TEST_F(Tweening, SurvivesWhatItsCallbacksDo)
 {
     ExpectError("runtime_error: oh");
     Tween first, second;
@@ -158,7 +158,7 @@ TEST_F(Tweening, SurvivesWhatCallsDoToIt)
     EXPECT_EQ(tweens.count(), 0);
 }
 
-TEST_F(Tweening, StopsSkipsAndKeepsItsOwnPace)
+TEST_F(Tweening, PausesCompletesAndIgnoresTheTimeScale)
 {
     Tween tween = MoveXTo(object, 8, 1).With(Ease::Linear).Speed(2);
     Run(0.25f, 0.125f);
@@ -181,7 +181,7 @@ TEST_F(Tweening, StopsSkipsAndKeepsItsOwnPace)
     EXPECT_THROW(Sequence().Append(tween), InvalidOperationError);
 }
 
-TEST_F(Tweening, ShakesAndPunchesComeToRest)
+TEST_F(Tweening, ShakesAndPunchesEndWhereTheyBegan)
 {
     object.SetPosition({3, 4});
     ShakePosition(object, 1, {.strength = 2});
@@ -202,7 +202,7 @@ TEST_F(Tweening, ShakesAndPunchesComeToRest)
     EXPECT_EQ(object.rotation(), 0);
 }
 
-TEST_F(Tweening, LeavesRemovedBehavioursAlone)
+TEST_F(Tweening, EndsWhenItsBehaviourIsRemoved)
 {
     CanvasGroup& group = object.Add<CanvasGroup>();
     FadeTo(group, 0, 1).With(Ease::Linear);

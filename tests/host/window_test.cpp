@@ -19,15 +19,15 @@ using namespace host;
 
 namespace {
 
-int64_t sleptSeconds = 0; // the machine, since it was switched on
+int64_t sleptSeconds = 0; // how long the machine has slept
 int refreshRate = 0;      // of the display
 int refreshesPerPicture = 0;
 SDL_Rect desktop{0, 0, 1024, 768}; // without its panels
-int refusals = -1;                 // of other sizes for the window, by a desktop that lays out its windows itself
+int refusals = -1;                 // how often a tiling desktop refused a new window size; -1: it allows them
 
 } // namespace
 
-// The host asks these of the system and of SDL, and gets the test's answers.
+// The host calls these functions of the system and of SDL, and gets the test's answers.
 extern "C" {
 int clock_gettime(clockid_t clock, timespec* time) noexcept
 {
@@ -80,7 +80,7 @@ void Push(
     SDL_PushEvent(&event);
 }
 
-/// In the middle of the screen.
+/// The mouse is in the middle of the screen.
 void PushMouse(uint32_t type, uint8_t button = SDL_BUTTON_LEFT)
 {
     Push(type, [&](SDL_Event& event) {
@@ -125,7 +125,7 @@ struct Visit final : Game {
     void Quit() override { hasQuit = true; }
 };
 
-/// As high as the desktop, as half a screen is, a wide window stays so and shows the game between bars.
+/// A wide window that is as high as the desktop keeps its size, and shows the game between bars.
 struct WideVisit final : Game {
     int frames = 0;
     Vec2i size;
@@ -154,7 +154,7 @@ struct WideVisit final : Game {
     void Quit() override {}
 };
 
-/// Does as it is told in each frame, from the first one on, and closes the game after ten.
+/// Calls `play` with the number of each frame, from 1 on, and closes the game after ten.
 struct ShortVisit final : Game {
     explicit ShortVisit(std::function<void(int)> play) : play_(std::move(play)) {}
 
@@ -189,7 +189,7 @@ struct WindowTest : testing::Test {
         running->Run();
         return *visit;
     }
-    /// In the middle of the screen. Returns how often it has been clicked by each frame.
+    /// The button is in the middle of the screen. Returns the number of clicks so far, for each frame.
     std::vector<int> PlayOnAButton(const std::function<void(int)>& play)
     {
         std::vector<int> clicksInFrame;
@@ -211,7 +211,7 @@ struct WindowTest : testing::Test {
     std::optional<ShortVisit> visit;
 };
 
-TEST_F(WindowTest, PlayerVisits)
+TEST_F(WindowTest, TapResizeMinimizeAndQuitReachTheGame)
 {
     Options options{
         .assets = bakedAssets(), .data = data.path, .seed = 1, .width = 540, .height = 960, .language = "en"};
@@ -233,10 +233,10 @@ TEST_F(WindowTest, PlayerVisits)
     EXPECT_EQ(sizeOf(options), (Vec2i{450, 600})) << "a portrait again, as high as the player left it";
     options.width = 300;
     options.height = 500;
-    EXPECT_EQ(sizeOf(options), (Vec2i{300, 500})) << "who asks for a size gets it";
+    EXPECT_EQ(sizeOf(options), (Vec2i{300, 500})) << "a size in the options comes first";
 }
 
-TEST_F(WindowTest, NoPanelHidesItsTitleOrItsLastLines)
+TEST_F(WindowTest, FitsBetweenTheDesktopsPanels)
 {
     constexpr int kTitleBar = 37; // it lies above the window, and pushes it down
     desktop = {0, 32, 1366, 696};
@@ -258,7 +258,7 @@ TEST_F(WindowTest, NoPanelHidesItsTitleOrItsLastLines)
     desktop = {0, 0, 1024, 768};
 }
 
-TEST_F(WindowTest, TooWideItDrawsBetweenBarsAndTouchesFollow)
+TEST_F(WindowTest, DrawsBetweenBarsWhenTooWideAndTapsStillHit)
 {
     Engine engine({.assets = bakedAssets(), .data = data.path, .seed = 1, .width = 15, .height = 20, .language = "en"});
     EXPECT_GE(engine.screenSize().y, 480) << "never too small to be used";
@@ -274,7 +274,7 @@ TEST_F(WindowTest, TooWideItDrawsBetweenBarsAndTouchesFollow)
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(WindowTest, ADesktopThatAllowsNoOtherSizeIsAskedOnce)
+TEST_F(WindowTest, ARefusedSizeIsRequestedOnlyOnce)
 {
     Play([](int frame) {
         if (frame == 2) {
@@ -286,7 +286,7 @@ TEST_F(WindowTest, ADesktopThatAllowsNoOtherSizeIsAskedOnce)
     EXPECT_EQ(std::exchange(refusals, -1), 1);
 }
 
-TEST_F(WindowTest, ATerminalThatClosesLetsTheGameSave)
+TEST_F(WindowTest, ClosingTheTerminalQuitsTheGameProperly)
 {
     const ShortVisit& played = Play([](int frame) {
         if (frame == 2) std::raise(SIGHUP);
@@ -295,7 +295,7 @@ TEST_F(WindowTest, ATerminalThatClosesLetsTheGameSave)
     EXPECT_TRUE(played.hasQuit);
 }
 
-TEST_F(WindowTest, ATerminalThatNobodyReadsEndsNothing)
+TEST_F(WindowTest, ABrokenPipeDoesntEndTheGame)
 {
     const ShortVisit& played = Play([](int frame) {
         if (frame == 2) std::raise(SIGPIPE);
@@ -303,7 +303,7 @@ TEST_F(WindowTest, ATerminalThatNobodyReadsEndsNothing)
     EXPECT_TRUE(played.hasQuit);
 }
 
-TEST_F(WindowTest, AMachineThatSleptIsAPause)
+TEST_F(WindowTest, SleepOfTheMachineCountsAsAPause)
 {
     const ShortVisit& played = Play([](int frame) {
         if (frame == 3) sleptSeconds += 2; // too short to matter
@@ -312,7 +312,7 @@ TEST_F(WindowTest, AMachineThatSleptIsAPause)
     EXPECT_EQ(played.pauses, (std::vector{true, false}));
 }
 
-TEST_F(WindowTest, AnotherMouseButtonDoesNotLetGo)
+TEST_F(WindowTest, RightMouseButtonDoesntReleaseTheLeftOne)
 {
     const std::vector<int> clicksInFrame = PlayOnAButton([](int frame) {
         if (frame == 3) PushMouse(SDL_MOUSEBUTTONDOWN);
@@ -323,7 +323,7 @@ TEST_F(WindowTest, AnotherMouseButtonDoesNotLetGo)
     EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 0, 0, 0, 0, 0, 1, 1, 1}));
 }
 
-TEST_F(WindowTest, WhoTurnsToAnotherWindowHoldsNothingAnyMore)
+TEST_F(WindowTest, LosingTheFocusCancelsThePress)
 {
     const std::vector<int> clicksInFrame = PlayOnAButton([](int frame) {
         if (frame == 3) PushMouse(SDL_MOUSEBUTTONDOWN);
@@ -335,7 +335,7 @@ TEST_F(WindowTest, WhoTurnsToAnotherWindowHoldsNothingAnyMore)
     EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 0, 0, 0, 0, 0, 0, 1, 1}));
 }
 
-TEST_F(WindowTest, AForeignKeyboardPastes)
+TEST_F(WindowTest, CtrlVPastesOnANonLatinKeyboard)
 {
     InputField* field = nullptr;
     std::string text;
@@ -356,7 +356,7 @@ TEST_F(WindowTest, AForeignKeyboardPastes)
     EXPECT_EQ(text, "ann@home.org");
 }
 
-TEST_F(WindowTest, APictureStaysForWholeRefreshesOfTheDisplay)
+TEST_F(WindowTest, FramesLastWholeRefreshesOfTheDisplay)
 {
     struct Case {
         int refreshRate, frameRate, refreshesPerPicture;
@@ -373,7 +373,7 @@ TEST_F(WindowTest, APictureStaysForWholeRefreshesOfTheDisplay)
         engine().SetFrameRate(display.frameRate);
         EXPECT_EQ(refreshesPerPicture, display.refreshesPerPicture) << display.refreshRate << " Hz";
     });
-    EXPECT_EQ(refreshesPerPicture, 4) << "of the display that took the place of an unplugged one";
+    EXPECT_EQ(refreshesPerPicture, 4) << "the rate of the new display after the old one was unplugged";
     refreshRate = 0;
 }
 

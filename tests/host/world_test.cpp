@@ -35,7 +35,7 @@ struct WorldTest : testing::Test {
     }
 };
 
-TEST_F(WorldTest, EffectsEndWithTheirObject)
+TEST_F(WorldTest, AnEffectsObjectEndsAfterItsLifetime)
 {
     const ObjectRef blast = PlayEffect("blast", {1, 2}).object();
     const float lifetime = blast->get<Particles>()->lifetime();
@@ -46,7 +46,7 @@ TEST_F(WorldTest, EffectsEndWithTheirObject)
     EXPECT_FALSE(blast);
 }
 
-TEST_F(WorldTest, EffectsHaveTheirPictures)
+TEST_F(WorldTest, EveryEffectHasItsPictures)
 {
     const std::string file = assetPath("art/world/rig.json");
     const Json effects = parseJson(readFile(file).value(), file).at("effects");
@@ -56,7 +56,7 @@ TEST_F(WorldTest, EffectsHaveTheirPictures)
             EXPECT_TRUE(findSprite(emitter.sprite, Side::Enemy)) << name << ": " << emitter.sprite;
 }
 
-TEST_F(WorldTest, StoppedParticlesFlyToTheirEnd)
+TEST_F(WorldTest, StoppedParticlesStillFinishTheirFlight)
 {
     auto& flies = Object::Create("Flies").Add<Particles>();
     flies.SetRecipe("healing");
@@ -71,7 +71,7 @@ TEST_F(WorldTest, StoppedParticlesFlyToTheirEnd)
     EXPECT_TRUE(flies.isOver());
 }
 
-TEST_F(WorldTest, BoundsHoldTheFigureOnEitherSide)
+TEST_F(WorldTest, BoundsFitAPuppetFacingEitherWay)
 {
     Object& object = Object::Create("Unit");
     object.SetPosition({5, 1});
@@ -80,7 +80,7 @@ TEST_F(WorldTest, BoundsHoldTheFigureOnEitherSide)
     puppet.Rest("still");
     puppet.OnClipStep(1);
     const Rect right = puppet.bounds();
-    EXPECT_GT(right.h, puppet.unit().height); // his hat isn't counted there
+    EXPECT_GT(right.h, puppet.unit().height); // the unit's height leaves out the hat
     EXPECT_LT(right.h, puppet.unit().height + 0.4f);
     EXPECT_NEAR(right.y, 1, 0.1f);
     puppet.facesLeft = true;
@@ -90,7 +90,7 @@ TEST_F(WorldTest, BoundsHoldTheFigureOnEitherSide)
     EXPECT_NEAR(puppet.bounds().h, 2 * right.h, 1e-4f);
 }
 
-TEST_F(WorldTest, AStruckFighterShinesAndHisOutlineStaysDark)
+TEST_F(WorldTest, TheHitFlashLeavesTheOutlineDark)
 {
     constexpr int kSide = 100;
     const std::unique_ptr<Renderer> screen = Renderer::Offscreen(kSide, kSide);
@@ -111,7 +111,7 @@ TEST_F(WorldTest, AStruckFighterShinesAndHisOutlineStaysDark)
     const auto green = [](uint32_t pixel) { return int(pixel >> 8 & 255); };
     int lit = 0, dark = 0, stillDark = 0;
     for (size_t i = 0; i < calm.size(); ++i) {
-        EXPECT_EQ(calm[i] >> 24, struck[i] >> 24) << "nothing shines through him";
+        EXPECT_EQ(calm[i] >> 24, struck[i] >> 24) << "the background doesn't shine through";
         if (calm[i] >> 24 < 255) continue;
         lit += green(struck[i]) > green(calm[i]) + 50;
         dark += green(calm[i]) < 40;
@@ -122,7 +122,7 @@ TEST_F(WorldTest, AStruckFighterShinesAndHisOutlineStaysDark)
     EXPECT_EQ(stillDark, dark);
 }
 
-TEST_F(WorldTest, EveryStrongholdLeavesARuin)
+TEST_F(WorldTest, EveryStrongholdHasPicturesOfItsRuin)
 {
     auto& stronghold = Object::Create("Stronghold").Add<Stronghold>();
     for (const char* age : {"clay", "bronze", "sail", "powder", "steam", "spark", "candy", "chess", "space", "water"}) {
@@ -158,7 +158,7 @@ struct PlaygroundTest : testing::Test {
     }
 };
 
-TEST_F(PlaygroundTest, ItHappensTheSameWayWhetherSeenOrNot)
+TEST_F(PlaygroundTest, DrawingDoesntChangeTheOutcome)
 {
     const std::vector<Vec2> unseen = Play(240);
     EXPECT_GT(unseen.size(), 200);

@@ -43,7 +43,7 @@ protected:
     std::vector<int> felt;
 };
 
-TEST_F(GameAudioTest, PlaysWhatWasAskedForOnOneSource)
+TEST_F(GameAudioTest, PlaysAllRequestedSoundsOnOneSource)
 {
     const size_t before = playing();
     AudioHelper::PlayButtonDown(ButtonSfx::Toggle);
@@ -65,7 +65,7 @@ TEST_F(GameAudioTest, PlaysWhatWasAskedForOnOneSource)
 }
 
 /// Views hear of a change after the game's systems, and many answer it with a sound.
-TEST_F(GameAudioTest, PlaysWhatAListenerAsksFor)
+TEST_F(GameAudioTest, PlaysASoundRequestedByAListener)
 {
     GameEntity& unit = contexts.game.CreateEntity();
     Subscriptions subscriptions;
@@ -81,7 +81,7 @@ TEST_F(GameAudioTest, PlaysWhatAListenerAsksFor)
     EXPECT_EQ(felt, std::vector<int>{6});
 }
 
-TEST_F(GameAudioTest, SwitchesAreKept)
+TEST_F(GameAudioTest, MuteSwitchesWorkAndAreSaved)
 {
     contexts.audio.isMuteAudio(true);
     contexts.audio.isMuteHaptics(true);
@@ -103,7 +103,7 @@ TEST_F(GameAudioTest, SwitchesAreKept)
     EXPECT_EQ(host::preferences().getInt("HapticsMute"), 0);
 }
 
-TEST_F(GameAudioTest, ABattleSoundsLikeItsAge)
+TEST_F(GameAudioTest, ABattleHasAmbienceUntilItsSessionEnds)
 {
     const auto ambience = [this] { return contexts.game.GetGroup(GameMatcher::AmbienceSfx()).size(); };
     contexts.game.isBattleSession(true);
@@ -116,8 +116,8 @@ TEST_F(GameAudioTest, ABattleSoundsLikeItsAge)
         EXPECT_TRUE(entity.isDestroyed());
 }
 
-/// While the player looks at his earnings, and without a break on his way home.
-TEST_F(GameAudioTest, TheMenusMusicBeginsWithTheEarnings)
+/// It plays while the player looks at the earnings, and goes on at home.
+TEST_F(GameAudioTest, MenuMusicBeginsWithTheEarnings)
 {
     using enum MusicType;
     GameContext& game = contexts.game;
@@ -139,13 +139,13 @@ TEST_F(GameAudioTest, TheMenusMusicBeginsWithTheEarnings)
     EXPECT_EQ(heard, (std::vector{None, Menu, Battle, None, Menu}));
 }
 
-TEST_F(AppTest, TheConsentPagesSound)
+TEST_F(AppTest, ConsentPagesHaveMusicAndButtonSounds)
 {
     systems.Add<InitAudioFeature>(contexts);
     systems.Add<AudioEventSystems>(contexts);
     systems.Initialize();
     Run(0.1f);
-    for (const bool mute : {true, false}) { // while the music is still on its way
+    for (const bool mute : {true, false}) { // before the music has begun
         contexts.audio.isMuteMusic(mute);
         Run(0.1f);
     }

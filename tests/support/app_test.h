@@ -1,4 +1,4 @@
-// A device without a window, and a world without features: a test adds those that it is about.
+// A device without a window, and a world without features: a test adds the features that it needs.
 #pragma once
 
 #include "app/date_time_provider.h"

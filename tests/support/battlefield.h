@@ -31,7 +31,7 @@ protected:
         systems.Add<StatsCalculateFeature>(contexts);
     }
 
-    /// After all systems were added.
+    /// To be called when all systems are added.
     void Open()
     {
         systems.Add<UnitFeature>(contexts);

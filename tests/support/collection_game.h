@@ -31,7 +31,7 @@ protected:
         Step();
     }
 
-    /// Without an event's screens.
+    /// Changes only the mode: no event's screens open.
     void SwitchTo(GameMode mode)
     {
         game().ReplaceGameMode(mode);
@@ -39,7 +39,7 @@ protected:
         ASSERT_EQ(game().gameMode(), mode);
     }
 
-    /// Of the reveal that is open.
+    /// The entries of the open reveal.
     const auto& revealed() { return GetUniqueView(ui(), kSummonAnimation)->summonAnimationData(); }
     void WatchReveal()
     {

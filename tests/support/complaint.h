@@ -1,10 +1,10 @@
-// What the game says of a broken configuration.
+// complaintOf: the error that a broken configuration causes.
 #pragma once
 
 #include "host/data/record.h"
 #include "host/errors.h"
 
-/// Once the first `before` in its JSON has become `after`.
+/// Replaces the first `before` in the JSON by `after` and reads it.
 template <class Config>
 std::string complaintOf(std::string json, std::string_view name, std::string_view before, std::string_view after)
 {

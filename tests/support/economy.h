@@ -1,4 +1,4 @@
-// A player with a purse, and nothing else to do.
+// Only currencies and rewards, without the rest of the game.
 #pragma once
 
 #include "analytics/tracking_service.h"

@@ -17,7 +17,7 @@ protected:
         AwaitServerTime();
     }
 
-    /// The game is closed, and started again at this time: "2026-01-09T10:00:00Z".
+    /// Closes the game and starts it again at this time: "2026-01-09T10:00:00Z".
     void ComeBackAt(std::string_view utc)
     {
         Restart(*host::DateTime::parse(utc) - DateTimeProvider::UtcNow());
@@ -31,7 +31,7 @@ protected:
         Run(0.5f);
     }
 
-    /// Until he has his place in the league.
+    /// Signs in, and waits until the league has its scores.
     void SignIn()
     {
         Do("signin");
@@ -41,11 +41,11 @@ protected:
         Run(3);
     }
 
-    /// nullptr unless it runs.
+    /// nullptr if this event isn't running.
     GameEntity* running(std::string_view name) { return TryGetActiveEventEntity(game(), name); }
     EventSavegame& recordOf(std::string_view name) { return *GetEventSavegame(*running(name)); }
 
-    /// Both until the overlay is gone.
+    /// Enter and Leave wait until the overlay is gone.
     void Enter(std::string_view name)
     {
         Do("enter " + std::string(name));

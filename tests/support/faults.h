@@ -5,5 +5,5 @@
 
 /// An error with this text must be logged before the test ends.
 void ExpectError(std::string text);
-/// Such errors may be logged.
+/// Errors with this text may be logged.
 void AllowError(std::string text);

@@ -32,7 +32,7 @@ void ExpectError(std::string text)
 
 int main(int argc, char** argv)
 {
-    // What testing::TempDir() gives is this run's own: other checkouts run the same tests at the same time.
+    // testing::TempDir() must belong to this run: other checkouts run the same tests at the same time.
     const TempFolder folder;
     std::filesystem::create_directory(folder.path);
     setenv("TEST_TMPDIR", folder.path.c_str(), 1);

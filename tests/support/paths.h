@@ -1,4 +1,4 @@
-// Where things lie in this checkout. Only one small file knows, so that all others compile alike in every checkout.
+// The paths of this checkout. Only paths.cpp contains them, so that all other files compile alike in every checkout.
 #pragma once
 
 #include <filesystem>

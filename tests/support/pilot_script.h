@@ -8,7 +8,7 @@
 
 #include <sstream>
 
-/// The answers, one for each command.
+/// Returns the answers, one for each command.
 inline std::vector<std::string> PlayScript(const std::string& script)
 {
     std::istringstream commands(script);

@@ -12,7 +12,7 @@ protected:
 
     AgeSavegame& ageRecord() { return savegame().AgesSavegame.CurrentAge; }
 
-    /// Opens or closes it, whatever the player has reached.
+    /// Unlocks or locks the feature, whatever the player has reached.
     GameEntity& Feature(const char* name, bool isUnlocked = true)
     {
         GameEntity* known = game().GetEntityWithFeature(name);

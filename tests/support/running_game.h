@@ -15,7 +15,7 @@ class RunningGame : public testing::Test, public HeadlessGame {
 protected:
     explicit RunningGame(host::Options options = seeded(3)) : HeadlessGame(std::move(options)) { Arrive(); }
 
-    /// Both end on the home screen.
+    /// Restart and Kill end on the home screen.
     void Restart(host::TimeSpan away = {})
     {
         HeadlessGame::Restart(away);
@@ -39,7 +39,7 @@ protected:
         Step();
     }
     void Fell(bool isPlayers) { TryGetBase(game(), isPlayers)->isDead(true); }
-    /// From the end of the fight to the home screen.
+    /// Runs from the end of the fight to the home screen.
     void GoHome()
     {
         ASSERT_TRUE(RunUntil(6, [&] { return !game().isBattleSession(); }));

@@ -23,13 +23,13 @@ protected:
         Do("currency Skulls " + std::to_string(skulls));
         Step();
     }
-    /// As the store does once it is paid.
+    /// As the store does after the payment.
     void GrantPass()
     {
         slayerPassProduct(game()).isClaim(true);
         Run(0.1f);
     }
-    /// Later, when the servers have told the time.
+    /// Restarts the game and waits for the server time.
     void ComeBackAfterDays(double days)
     {
         Restart(host::TimeSpan::Days(days));

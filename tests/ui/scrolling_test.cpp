@@ -19,7 +19,7 @@ protected:
     ScrollView& view_ = *list_.find<ScrollView>();
 };
 
-TEST_F(ScrollingTest, AnItemComesIntoTheMiddle)
+TEST_F(ScrollingTest, AFocusedItemComesIntoTheMiddle)
 {
     Scene::current().Layout(); // six cells of 100, in a window of 300
     struct Case {
@@ -33,7 +33,7 @@ TEST_F(ScrollingTest, AnItemComesIntoTheMiddle)
     }
 }
 
-TEST_F(ScrollingTest, ShadowsTellWhereMoreLies)
+TEST_F(ScrollingTest, ShadowsShowWhereTheListContinues)
 {
     const Graphic& above = *list_.findChild("Above")->get<Graphic>();
     const Graphic& below = *list_.findChild("Below")->get<Graphic>();
@@ -46,8 +46,8 @@ TEST_F(ScrollingTest, ShadowsTellWhereMoreLies)
     EXPECT_EQ(below.color.a, 0);
 }
 
-/// It rolled on, and the swipe was lost.
-TEST_F(ScrollingTest, AFingerTakesOverAListThatRolls)
+/// The list went on rolling, and the drag was lost.
+TEST_F(ScrollingTest, ADragStopsAListThatRolls)
 {
     engine_.StepFrame(0.1f);
     FocusOnItem(view_, *list_.findChild("5"), 1);
@@ -61,7 +61,7 @@ TEST_F(ScrollingTest, AFingerTakesOverAListThatRolls)
     EXPECT_NEAR(view_.normalizedPosition().y, rolled - 0.1f, 1e-4f);
 }
 
-TEST_F(ScrollingTest, TheLastLineStandsInTheMiddle)
+TEST_F(ScrollingTest, TheLastLineIsCentered)
 {
     Object& cells = *list_.findChild("Centered");
     Scene::current().Layout();

@@ -8,7 +8,7 @@ namespace {
 
 using Views = RunningGame;
 
-TEST_F(Views, AnObjectThatGoesFirstTakesItsEntityAlong)
+TEST_F(Views, DestroyingAViewsObjectEndsItsEntity)
 {
     ExpectError("SettingsMenuView - was destroyed without destroying entity");
     const UiEntityRef settings = OpenUniqueView(ui(), "SettingsMenuView");
@@ -16,12 +16,12 @@ TEST_F(Views, AnObjectThatGoesFirstTakesItsEntityAlong)
     settings->gameObjectLink()->Destroy();
     Step();
     EXPECT_EQ(GetUniqueView(ui(), "SettingsMenuView"), nullptr);
-    contexts().audio.isMuteMusic(true); // its switch listened
+    contexts().audio.isMuteMusic(true); // the view's switch was a listener
     Step();
     EXPECT_FALSE(settings);
 }
 
-TEST_F(Views, OneThatIsAboutToGoIsNotHandedOutAgain)
+TEST_F(Views, OpenUniqueViewIgnoresAViewBeingDestroyed)
 {
     const UiEntityRef old = OpenUniqueView(ui(), "SettingsMenuView");
     old->isDestroyed(true);
@@ -30,9 +30,9 @@ TEST_F(Views, OneThatIsAboutToGoIsNotHandedOutAgain)
     EXPECT_TRUE(isVisible("SettingsMenuView"));
 }
 
-TEST_F(Views, ASpeechBubbleStaysOnTheScreenAndGoesWithATap)
+TEST_F(Views, SpeechBubbleFitsTheScreenAndClosesWithATap)
 {
-    Run(1.5f); // the loading screen goes
+    Run(1.5f); // until the loading screen has gone
     const host::Vec2 corner = object("TopUiView/OpenButton").worldPosition() - host::Vec2{0, 900};
     OpenSpeechBubble(contexts(), "Hello", corner);
     Run(0.3f);
@@ -44,7 +44,7 @@ TEST_F(Views, ASpeechBubbleStaysOnTheScreenAndGoesWithATap)
     EXPECT_FALSE(isVisible("SpeechBubbleUiView"));
 }
 
-TEST_F(Views, ASecondCauseBringsTheBlockInFrontAgain)
+TEST_F(Views, SecondCauseBringsTheInputBlockToTheFront)
 {
     ui().isAuthenticationInProgress(true);
     Step();
@@ -61,8 +61,8 @@ TEST_F(Views, ASecondCauseBringsTheBlockInFrontAgain)
     EXPECT_FALSE(object("BlockInputView").isActive());
 }
 
-/// A video that was watched while a sign-in waited for an answer buried its sheet, and no tap led anywhere.
-TEST_F(Views, ASignInsSheetCanBeAnsweredAfterAVideo)
+/// After the video, the input block lay in front of the view, and no tap reached it.
+TEST_F(Views, ViewOpenedDuringSignInTakesTapsAfterAVideo)
 {
     Run(1.5f); // until the loading screen has gone
     ui().isAuthenticationInProgress(true);
@@ -75,8 +75,8 @@ TEST_F(Views, ASignInsSheetCanBeAnsweredAfterAVideo)
     Tap("SettingsMenuView/CloseButton");
 }
 
-/// It lay behind that tab and all later ones, and its buttons answered wherever they left a gap.
-TEST_F(Views, ATabThatIsTappedRightAfterAPopupDoesntBuryIt)
+/// The popup lay behind that tab and all later ones, and its buttons could be tapped through their gaps.
+TEST_F(Views, TabTappedRightAfterAPopupStaysBehindIt)
 {
     Do("timeline 1");
     Run(2);
@@ -99,7 +99,7 @@ TEST_F(Views, ATabThatIsTappedRightAfterAPopupDoesntBuryIt)
     expectOnTop("RelicButton", "UpgradeTabUiView/Evolution/Button", "EvolveUiView");
 }
 
-TEST_F(Views, APopupThatClosesTakesNoMoreTaps)
+TEST_F(Views, AClosingPopupTakesNoTaps)
 {
     Run(1.5f); // until the loading screen has gone
     OpenUniqueView(ui(), "SettingsMenuView");
@@ -112,8 +112,8 @@ TEST_F(Views, APopupThatClosesTakesNoMoreTaps)
     EXPECT_EQ(game().isShowDamageNumbers(), before);
 }
 
-/// As a day's result does, which ends with its claim.
-TEST_F(Views, APopupFadesOutThoughWhatItShowedHasEnded)
+/// As an event's daily result does: its entity ends when it is claimed.
+TEST_F(Views, PopupFadesOutAfterItsEntityHasEnded)
 {
     GameEntity& shown = game().CreateEntity();
     UiEntity& popup = OpenUniqueView(ui(), "SettingsMenuView", [&](UiEntity& view) { view.AddGameEntityRef(shown); });

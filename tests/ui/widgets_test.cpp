@@ -1,4 +1,4 @@
-// The widgets of the playground, under a finger.
+// Touches the widgets of the playground.
 
 #include "app/strings.h"
 #include "host/device.h"
@@ -16,7 +16,7 @@ class Widgets : public RunningGame {
 protected:
     Widgets()
     {
-        Run(1.5f); // the loading screen goes
+        Run(1.5f); // until the loading screen has gone
         page_ = &AddPrefab(ui().CreateEntity(), "playground/widgets");
         Step();
     }
@@ -36,7 +36,7 @@ protected:
     int clicks_ = 0;
 };
 
-TEST_F(Widgets, ARemovedListenerHearsNoMore)
+TEST_F(Widgets, ARemovedClickListenerIsNotCalled)
 {
     PrismButton& button = the<PrismButton>("Repeating");
     const auto removed = button.AddClickListener([&] { clicks_ += 100; });
@@ -46,7 +46,7 @@ TEST_F(Widgets, ARemovedListenerHearsNoMore)
     EXPECT_EQ(clicks_, 1);
 }
 
-TEST_F(Widgets, ATapCountsAfterAHoldThatSlidOff)
+TEST_F(Widgets, TapCountsAfterAHoldThatLeftTheButton)
 {
     the<PrismButton>("Repeating").AddClickListener([&] { ++clicks_; });
     Touch(rectOnScreen(part("Repeating")).center(), 90, {0, 90});
@@ -56,7 +56,7 @@ TEST_F(Widgets, ATapCountsAfterAHoldThatSlidOff)
     EXPECT_EQ(clicks_, 1);
 }
 
-TEST_F(Widgets, ASwitchTurnsWithEachRelease)
+TEST_F(Widgets, ASwitchTogglesOnReleaseAlsoOutsideIt)
 {
     Tap("Switch");
     EXPECT_TRUE(the<SimpleTogglePrismButton>("Switch").isActive());
@@ -64,7 +64,7 @@ TEST_F(Widgets, ASwitchTurnsWithEachRelease)
     EXPECT_FALSE(the<SimpleTogglePrismButton>("Switch").isActive());
 }
 
-TEST_F(Widgets, ADelayedButtonIsGreyAndDeafUntilItsTimeIsUp)
+TEST_F(Widgets, DelayedButtonIsGreyAndDisabledAtFirst)
 {
     the<PrismButton>("Delayed").AddClickListener([&] { ++clicks_; });
     const host::Color& face = the<host::Graphic>("Delayed/Face").color;
@@ -81,7 +81,7 @@ TEST_F(Widgets, ADelayedButtonIsGreyAndDeafUntilItsTimeIsUp)
     EXPECT_FALSE(isVisible("Delayed/TimerText"));
 }
 
-TEST_F(Widgets, OneTabIsOpenAndHasNoDot)
+TEST_F(Widgets, OneTabIsOpenAndHidesItsNotification)
 {
     TabsView& tabs = the<TabsView>("Tabs");
     tabs.SetActive(0);
@@ -95,7 +95,7 @@ TEST_F(Widgets, OneTabIsOpenAndHasNoDot)
     EXPECT_TRUE(isVisible("Second/Notification"));
 }
 
-TEST_F(Widgets, AHintGoesWithATouchElsewhere)
+TEST_F(Widgets, AHintClosesWithATapElsewhere)
 {
     the<HintBubbleUIView>("Hint").Toggle();
     Run(0.4f);
@@ -113,7 +113,7 @@ TEST_F(Widgets, ALinkOpensItsAddress)
     EXPECT_EQ(host::device().openedUrls, std::vector<std::string>{"https://example.com/terms"});
 }
 
-TEST_F(Widgets, WhatIsScrolledAwaySleepsAndABubblePointsToIt)
+TEST_F(Widgets, ScrolledAwayItemsAreHiddenAndABubblePointsThere)
 {
     the<RectTransformBubble>("Pointer").Track(part("Far"), part("List"));
     struct Case {
@@ -140,7 +140,7 @@ TEST_F(Widgets, AShortListHasNoShadowsEvenIfItScrolls)
     EXPECT_EQ(shadow.a, 0);
 }
 
-TEST_F(Widgets, SiblingsStandByTheirOrderFromTheFirstPicture)
+TEST_F(Widgets, SiblingsAreSortedFromTheFirstFrame)
 {
     std::string names;
     const host::Object& page = AddPrefab(ui().CreateEntity(), "playground/widgets");
@@ -148,8 +148,8 @@ TEST_F(Widgets, SiblingsStandByTheirOrderFromTheFirstPicture)
     EXPECT_EQ(names, "abcd");
 }
 
-TEST_F(Widgets, TheColumnsThatFitStandInTheMiddle) { EXPECT_EQ(part("Columns").rect().w, 3 * 300 + 2 * 20); }
+TEST_F(Widgets, GridIsAsWideAsTheColumnsThatFit) { EXPECT_EQ(part("Columns").rect().w, 3 * 300 + 2 * 20); }
 
-TEST_F(Widgets, WhatBelongsToAnExperimentIsHiddenOutsideIt) { EXPECT_FALSE(part("Target").isActive()); }
+TEST_F(Widgets, AnExperimentsContentIsHiddenOutsideIt) { EXPECT_FALSE(part("Target").isActive()); }
 
 } // namespace
