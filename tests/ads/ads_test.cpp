@@ -79,7 +79,7 @@ struct Ads : RunningGame {
     }
 };
 
-TEST_F(Ads, AWatchedOneIsReportedAndRemembered)
+TEST_F(Ads, AWatchedAdIsReportedAndSaved)
 {
     const auto history = [this] {
         return contexts().service.metricService()->AdRawDataCollector.GetHistory(host::clock().now());
@@ -90,17 +90,17 @@ TEST_F(Ads, AWatchedOneIsReportedAndRemembered)
     Ask(AdPlacements::FoodBoost);
     const double gameTime = host::clock().time();
     Run(2);
-    EXPECT_EQ(host::clock().time(), gameTime) << "no battle goes on behind an ad";
+    EXPECT_EQ(host::clock().time(), gameTime) << "the game stands still behind an ad";
     Finish();
     const AdSavegame& record = contexts().app.savegame()->Data.AdSavegame;
     ASSERT_TRUE(record.LastAdInfo);
     EXPECT_EQ(record.LastAdInfo->Placement, "FoodBoost");
     EXPECT_EQ(record.TotalAdRevenue, host::outside().ads.revenue);
-    EXPECT_EQ(before, 0) << "its revenue counts twice";
+    EXPECT_EQ(before, 0) << "the revenue would count twice";
     EXPECT_EQ(history().VoluntaryAdWatchedCount.LifetimeTotal, 1);
 }
 
-TEST_F(Ads, AForcedOneComesOnlyWhenItsRulesHold)
+TEST_F(Ads, ForcedAdIsShownOnlyIfItsRulesHold)
 {
     const GameEntityRef first = Ask(AdPlacements::ForcedInterstitial);
     EXPECT_TRUE(game().isVideoAdPlaying());
@@ -110,7 +110,7 @@ TEST_F(Ads, AForcedOneComesOnlyWhenItsRulesHold)
     EXPECT_FALSE(first || tooSoon);
 }
 
-TEST_F(Ads, WithoutOneInStockARequestEndsAtOnceAndTheServiceTriesAgain)
+TEST_F(Ads, RequestWithoutAnAdEndsAndTheServiceRetries)
 {
     int failures = 0;
     contexts().service.trackingService()->TrackRewardedCantLoad.Listen(
@@ -127,7 +127,7 @@ TEST_F(Ads, WithoutOneInStockARequestEndsAtOnceAndTheServiceTriesAgain)
     EXPECT_TRUE(RunUntil(20, [&] { return IsAdReady(game(), AdPlacements::FoodBoost); }));
 }
 
-TEST_F(Ads, ABannerStandsUnderBattlesOnlyWhenAskedForAndCoversNothing)
+TEST_F(Ads, EnabledBannerIsShownInBattlesAndCoversNothing)
 {
     for (const bool isEnabled : {false, true}) {
         EnableBanners(isEnabled);
@@ -142,7 +142,7 @@ TEST_F(Ads, ABannerStandsUnderBattlesOnlyWhenAskedForAndCoversNothing)
     }
 }
 
-TEST_F(Ads, ABannerCoversNothingOnADeviceThatIsUnfolded)
+TEST_F(Ads, BannerCoversNothingAfterTheScreenSizeChanges)
 {
     EnableBanners(true);
     StartBattle();
@@ -152,7 +152,7 @@ TEST_F(Ads, ABannerCoversNothingOnADeviceThatIsUnfolded)
     EXPECT_NEAR(object("SafeAreaParent").worldRect().y, object("BannerSafeArea").worldRect().top(), 0.5);
 }
 
-TEST_F(Ads, ABannerLiftsTheOfferOfFoodNotOntoTheRoad)
+TEST_F(Ads, WithABannerTheFoodOfferStaysOffTheRoad)
 {
     SetBattlesCompleted(3);
     EnableBanners(true);
@@ -164,7 +164,7 @@ TEST_F(Ads, ABannerLiftsTheOfferOfFoodNotOntoTheRoad)
         EXPECT_FALSE(offer.contains(canvas.toCanvas(game().mainCamera()->toScreen({8, y})))) << y;
 }
 
-TEST_F(Ads, OneThatHangsIsGivenUpAfterThePlayerComesBack)
+TEST_F(Ads, AdThatHangsIsClosedAfterThePlayerReturns)
 {
     host::outside().ads.play = nullptr;
     host::outside().ads.seconds = 1000;

@@ -15,7 +15,7 @@ using host::TimeSpan;
 
 const DateTime kNow = DateTime::Utc(2026, 3, 5, 12);
 
-/// Writes down what is reported: "completed Battle-Main_0_3_2 after 1.5 Skulls=12".
+/// Records the reports as text: "completed Battle-Main_0_3_2 after 1.5 Skulls=12".
 class ContentTracking : public testing::Test {
 protected:
     ContentTracking()
@@ -64,7 +64,7 @@ protected:
 };
 using Lines = std::vector<std::string>;
 
-TEST_F(ContentTracking, EndsOnceAndStartsAnew)
+TEST_F(ContentTracking, ContentEndsOnceAndCanStartAgain)
 {
     ContentTracker tracker(*contexts_.service.trackingService());
     const ContentId id = ContentId::Create("T", 7);
@@ -94,7 +94,7 @@ TEST_F(ContentTracking, AWonBattleIsReportedWithItsTimeAndValues)
     Frame();
     Frame();
     Frame();
-    EXPECT_TRUE(saved().contains("Battle-Main_0_3_2")) << "one frame later";
+    EXPECT_TRUE(saved().contains("Battle-Main_0_3_2")) << "saved one frame later";
 
     ReplaceContentData(session, {{AttachedParams::Skulls, 1}, {AttachedParams::MaxTier, 4}});
     ReplaceContentData(session, {{AttachedParams::Skulls, 12}});
@@ -145,7 +145,7 @@ TEST_F(ContentTracking, AfterARestartOnlyRunningEventsGoOn)
         event->BadgeTier = badgeTier;
         data.GameSavegame->EventsSavegame.ActiveEvents.push_back(event);
     };
-    addEvent("Candy", -1, 1); // the run before
+    addEvent("Candy", -1, 1); // an earlier event of this name
     addEvent("Candy", 1, 0);
     addEvent("Chess", -1, 2);
     addEvent("DeepSpace", -1, 0);

@@ -16,7 +16,7 @@ std::vector<int32_t> variants(std::string_view guid)
     return list;
 }
 
-TEST(Experiments, EveryDeviceDrawsTheSame)
+TEST(Experiments, AnIdAlwaysGetsTheSameVariants)
 {
     const char* const nobody = "00000000-0000-0000-0000-000000000000";
     EXPECT_EQ(GetStableHashCode(nobody), 1531428369);
@@ -63,7 +63,7 @@ TEST(Experiments, AssignmentsChangeOnRequest)
     ABTestsFeature feature(contexts);
     contexts.app.CreateEntity().AddExperimentAssignment(93, 1);
     contexts.app.CreateEntity().AddExperimentAssignment(96, -1);
-    contexts.app.CreateEntity().AddExperimentAssignment(85, -1); // never had it
+    contexts.app.CreateEntity().AddExperimentAssignment(85, -1); // wasn't assigned
     feature.Execute();
     EXPECT_EQ(assignments, (host::OrderedMap<int32_t, int32_t>{{91, 0}, {93, 1}}));
     EXPECT_TRUE(contexts.app.isSavegameWrite());

@@ -10,7 +10,7 @@ using host::TimeSpan;
 
 constexpr double kLargest = std::numeric_limits<double>::max();
 
-/// Of a day in 2026, at ten o'clock in UTC+2.
+/// Ten o'clock (UTC+2) on a day in 2026.
 DateTimeOffset at(int month, int day) { return {DateTime(2026, month, day, 10), 120}; }
 
 template <class T>
@@ -46,7 +46,7 @@ TEST_F(Metrics, WindowsCountWholeDays)
     EXPECT_EQ(counts.lowest(), 2);
 }
 
-TEST_F(Metrics, ExtremesAndAverageAreFolded)
+TEST_F(Metrics, MinimumMaximumAndAverageAreCombined)
 {
     MinMaxMetricRawData offers;
     const MinMaxValue<double> none{kLargest, -kLargest, 0, 0};
@@ -103,7 +103,7 @@ TEST_F(Metrics, DaysOfTheLastCenturyAreNotLoaded)
     EXPECT_EQ(purchases.GetHistory(at(3, 5)).Purchases.Last30Days, 1);
 }
 
-TEST_F(Metrics, AdsAreForcedOrVoluntary)
+TEST_F(Metrics, ForcedAndVoluntaryAdsAreCountedSeparately)
 {
     AdDataCollector ads;
     ads.AdWatched(at(3, 5), 0.02, true);
@@ -120,7 +120,7 @@ TEST_F(Metrics, AdsAreForcedOrVoluntary)
     EXPECT_EQ(history.ForcedAdWatchedCount.LifetimeTotal, 2);
 }
 
-TEST_F(Metrics, AHistoryStaysUntilTheNextChange)
+TEST_F(Metrics, AHistoryIsCachedUntilTheNextChange)
 {
     WalletDataCollector wallet;
     wallet.CurrencyIsGained(at(3, 5), "Coins", 100);

@@ -35,7 +35,7 @@ protected:
 
 TEST_F(Progress, IsReportedInTheNormalGameOnly)
 {
-    AllowError("No stat node found"); // its service isn't part of this world
+    AllowError("No stat node found"); // this test has only one stat node
     GameContext& game = contexts_.game;
     contexts_.app.savegame()->Data.InstallSavegame->FirstOpenUtc = DateTime::Utc(2024, 3, 7, 9, 5, 59);
     for (const auto& [type, level] : {std::pair{CardType(0), 3}, {CardType(2), 1}}) {
@@ -87,7 +87,7 @@ TEST_F(Progress, AnEvolveIsReportedOnce)
     EXPECT_EQ(evolves_, 1);
 }
 
-TEST_F(Progress, MetricsLastWithTheSavegame)
+TEST_F(Progress, MetricsAreKeptInTheSavegame)
 {
     const MetricServiceConfig config{30};
     contexts_.game.SetMetricServiceConfig(&config);

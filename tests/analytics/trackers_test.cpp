@@ -43,7 +43,7 @@ struct TestExchange final : CurrencyExchangeService {
     host::Task<float> GetExchangeRate(std::string) override { return rate.task(); }
 };
 
-/// All trackers over outside services that remember what they get.
+/// All trackers, with outside services that record what they get.
 class Trackers : public testing::Test {
 protected:
     Trackers()
@@ -165,7 +165,7 @@ TEST_F(Trackers, AnalyticsGetsItsEvents)
     }
 }
 
-TEST_F(Trackers, AttachedValuesGoOutInPieces)
+TEST_F(Trackers, AttachedDataIsSentInPiecesOf100Characters)
 {
     contexts_.app.isCloudProviderInit(true);
     VanguardsSavegame& game = *contexts_.app.savegame()->Data.GameSavegame;
@@ -175,7 +175,7 @@ TEST_F(Trackers, AttachedValuesGoOutInPieces)
     const ContentId id = ContentId::Create("Battle-Main", 0, 3, 2);
     const std::string start = "tw_content_completed content_type=\"Battle-Main\" universe_id=0 world_id=3 level_id=2 "
                               "elapsed_time_seconds=1.5 total_battle_count=9 attempts_in_age=4 attempts_in_battle=2";
-    // {"key":1} is as long as its key and six signs
+    // {"key":1} is six characters longer than its key
     const auto send = [&](size_t length) {
         tracking().TrackOnContentCompleted(id, {1.5, {{std::string(length - 6, 'k'), 1}}});
         return analytics_.back().substr(start.size());
@@ -227,9 +227,9 @@ TEST_F(Trackers, AdRevenueIsReportedAtEachThreshold)
     }
 }
 
-TEST_F(Trackers, AttributionHearsOfPurchasesAndFirstWins)
+TEST_F(Trackers, AttributionGetsPurchasesAndFirstWins)
 {
-    AllowError("Failed to track in-app purchase"); // its service isn't part of this world
+    AllowError("Failed to track in-app purchase"); // this test has no exchange rates
     for (const auto& [id, event] :
          {std::pair{"prefix.bundle.gems_pack_1", "iap_gems_pack_1"}, {"gems", "iap_gems"}, {".gems", "iap_.gems"}}) {
         tracking().TrackInAppPurchase({id, false, {"", "", "", "EUR", 4.99}});
@@ -253,14 +253,14 @@ TEST_F(Trackers, AttributionHearsOfPurchasesAndFirstWins)
     EXPECT_EQ(end(1, 3), Lines{});
 }
 
-TEST_F(Trackers, AttributionGetsTruthsAsTruths)
+TEST_F(Trackers, AttributionGetsBooleansAsTrueOrFalse)
 {
     tracking().TrackDoubleBattleReward(1, 2, true);
     ASSERT_EQ(attribution_.size(), 1u);
     EXPECT_NE(attribution_[0].find("usedGems=true"), std::string::npos) << attribution_[0];
 }
 
-TEST_F(Trackers, AttributionRemembersThePlayersId)
+TEST_F(Trackers, AttributionSendsAndSavesThePlayersId)
 {
     tracking().TrackUserProperty("colour", "red");
     tracking().TrackUserProperty("user_pseudo_id", "abc");
@@ -307,7 +307,7 @@ TEST_F(Trackers, TheSocialNetworkGetsRevenueOnly)
     EXPECT_TRUE(contexts_.app.isSavegameWrite());
 }
 
-TEST_F(Trackers, ThePartnerGetsGameplayInItsOwnNumbers)
+TEST_F(Trackers, ThePartnerGetsGameplayWithItsOwnIds)
 {
     tracking().TrackCurrencyReceived(CurrencyType::Coins, 12.9, "battle_reward");
     tracking().TrackCurrencyReceived(CurrencyType::Gems, 5, "iap_compensation");
@@ -329,7 +329,7 @@ TEST_F(Trackers, ThePartnerGetsNothingWithoutConsent)
     EXPECT_TRUE(gameplay_.empty());
 }
 
-TEST_F(Trackers, MetricsKnowAdsAndMoney)
+TEST_F(Trackers, MetricsCountAdsAndProgress)
 {
     AdInfo forced = ad_;
     forced.Placement = "forced_interstitial";
@@ -347,7 +347,7 @@ TEST_F(Trackers, PurchasesAreCountedInDollars)
 {
     ExpectError("Failed to track in-app purchase");
     const PrismProduct product{"gems", false, {"", "", "", "EUR", 5}};
-    tracking().TrackInAppPurchase(product); // nobody knows a rate yet: only a line in the log
+    tracking().TrackInAppPurchase(product); // no exchange rate yet: only a line in the log
     const auto exchange = std::make_shared<TestExchange>();
     contexts_.service.SetCurrencyExchangeService(exchange);
     tracking().TrackInAppPurchase(product);
@@ -361,7 +361,7 @@ TEST_F(Trackers, PurchasesAreCountedInDollars)
     EXPECT_EQ(metrics().PurchaseRawDataCollector.GetHistory(kNow).Purchases.CurrentDay, 7.5);
 }
 
-TEST_F(Trackers, DevelopersReadAlong)
+TEST_F(Trackers, AtTraceLevelAllReportsAreLogged)
 {
     logging_.Tracking.minimum = LogLevel::Trace;
     const std::pair<std::function<void(TrackingService&)>, std::string> cases[] = {

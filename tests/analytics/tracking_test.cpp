@@ -25,7 +25,7 @@ TEST(TrackingService, TellsTheTrackersInTheirOrder)
     EXPECT_EQ(calls, "a23 b23 c23 ");
     EXPECT_THROW(service.TrackEvolve(2, 9), std::runtime_error);
     EXPECT_EQ(calls, "a23 b23 c23 a29 ");
-    service.TrackShopUnlock(); // nobody cares
+    service.TrackShopUnlock(); // nobody listens
 }
 
 TEST(Version, ReadsTwoToFourNumbers)

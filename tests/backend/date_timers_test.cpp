@@ -49,7 +49,7 @@ TEST_F(DateTimerTest, CountsDownAndEnds)
     EXPECT_TRUE(past.hasEndDate());
 }
 
-TEST_F(DateTimerTest, ServerTimeSetsThemRight)
+TEST_F(DateTimerTest, ServerTimeCorrectsTimers)
 {
     GameEntity& plain = EndsIn(100);
     GameEntity& over = EndsIn(20);
@@ -78,7 +78,7 @@ TEST_F(DateTimerTest, ServerTimeSetsThemRight)
     EXPECT_NEAR((patient.endDate() - DateTimeProvider::UtcNow()).totalSeconds(), 100, 0.1);
 }
 
-TEST_F(DateTimerTest, TimeReadsWell)
+TEST_F(DateTimerTest, FormatsTimeSpansAndFindsTheNextDay)
 {
     const TimeSpan span = TimeSpan::Days(1) + TimeSpan::Minutes(5) + TimeSpan::Seconds(7);
     EXPECT_EQ(Format(span, 2), "1d 5m");

@@ -30,7 +30,7 @@ protected:
     LocalBoards boards;
 };
 
-TEST_F(LocalBoardsTest, RivalsOnlyRiseAndAnEndedDivisionIsFrozen)
+TEST_F(LocalBoardsTest, RivalScoresOnlyRiseUntilTheDivisionEnds)
 {
     const std::string id = JoinLeague("L_Silver_0");
     EXPECT_EQ(JoinLeague("L_Silver_0", day(1)), id);
@@ -51,7 +51,7 @@ TEST_F(LocalBoardsTest, RivalsOnlyRiseAndAnEndedDivisionIsFrozen)
               host::toJson(Top(id, kEnd)));
 }
 
-TEST_F(LocalBoardsTest, WhoLooksAtTheBoardStaysAheadOfThoseWhoCameLater)
+TEST_F(LocalBoardsTest, ReadingTheBoardKeepsTheRankAmongEqualScores)
 {
     const std::string id = JoinLeague("L_Bronze_0");
     const ScoreData score{"me", "Me", {Top(id, kEnd)[24]->score(0)}}; // as many as a rival will have
@@ -60,13 +60,13 @@ TEST_F(LocalBoardsTest, WhoLooksAtTheBoardStaysAheadOfThoseWhoCameLater)
     EXPECT_EQ(own(boards.GetScores({id, "me", 50, score}, false, kEnd).Scores).Rank, rank);
 }
 
-TEST_F(LocalBoardsTest, WhoJoinsLeavesTheRivalsTheirNames)
+TEST_F(LocalBoardsTest, RivalsKeepTheirNamesWhenAPlayerJoins)
 {
     const std::string leader = Top(JoinLeague("L_Bronze_0"), kEnd).front()->ParticipantName;
     EXPECT_EQ(Top(JoinLeague("L_Bronze_0", day(1), "you"), kEnd).front()->ParticipantName, leader);
 }
 
-TEST_F(LocalBoardsTest, AClockThatWasAheadTakesNobodyOffTheBoard)
+TEST_F(LocalBoardsTest, ScoreStaysWhenTheClockIsSetBack)
 {
     const std::string id = JoinLeague("L_Bronze_0", day(2));
     const ScoreData score{"me", "Me", {7}};
@@ -85,7 +85,7 @@ TEST_F(LocalBoardsTest, EachLeagueIsHarderThanTheLast)
     }
 }
 
-TEST_F(LocalBoardsTest, RivalsInARaceAreAsStrongAsThePlayerAndSkipTimelinesIfHeDoes)
+TEST_F(LocalBoardsTest, RaceRivalsFollowThePlayersTimelineAndSkipping)
 {
     const auto leader = [&](const char* name) {
         const LeaderboardInfo race{name, {{"Timeline"}, {"Age"}, {"Food"}}, kStart, kEnd};
@@ -110,7 +110,7 @@ TEST_F(LocalBoardsTest, SnapshotsKeepTheScoreOfTheirMoment)
     EXPECT_EQ(restarted.GetSnapshots({id, {}, 50}, day(30)).Snapshots.size(), 6u);
 }
 
-TEST_F(LocalBoardsTest, BoardsStayAsLongAsAPlayerMayAskForThem)
+TEST_F(LocalBoardsTest, EachPlayersLastElevenBoardsAreKept)
 {
     const auto join = [&](const char* player, int week) {
         const DateTime start = day(7 * week);

@@ -59,7 +59,7 @@ struct LoopbackServer::Parts {
     std::string url;
     std::thread thread;
     std::mutex mutex;
-    std::condition_variable change; // of the handler, or the end
+    std::condition_variable change; // the handler has changed, or the server stops
     int changes = 0;
     Handler handler;
     std::vector<host::HttpRequest> requests;

@@ -9,23 +9,23 @@ class LoopbackServer {
 public:
     /// Called on the server's threads, with the path as the address.
     using Handler = std::function<host::HttpResponse(const host::HttpRequest&)>;
-    static constexpr int kCut = -1;  ///< as a status: promises more than its body, and hangs up
-    static constexpr int kSlow = -2; ///< says nothing for five seconds, or until the handler changes
+    static constexpr int kCut = -1;  ///< as a status: announces a longer body than it sends, and hangs up
+    static constexpr int kSlow = -2; ///< doesn't answer for five seconds, or until the handler changes
 
-    /// One that signs itself, so that whoever trusts this file trusts the server.
+    /// A self-signed certificate: a client that trusts this file trusts the server.
     struct Certificate {
-        std::filesystem::path file; ///< is written
+        std::filesystem::path file; ///< written by the server
         std::string address = "127.0.0.1";
         int daysLeft = 1;
     };
 
-    /// With a certificate it speaks https.
+    /// With a certificate the server speaks https.
     explicit LoopbackServer(const std::optional<Certificate>& certificate = {});
     ~LoopbackServer();
 
     std::string url() const;
     void SetHandler(Handler handler);
-    /// Those since the last call.
+    /// Returns the requests since the last call.
     std::vector<host::HttpRequest> TakeRequests();
 
 private:

@@ -15,7 +15,7 @@
 
 namespace {
 
-/// Records that were loaded stay loaded, and the next start takes them as they are.
+/// A loaded configuration stays in memory, so that the next start of the game uses the changed address.
 std::string& serverUrl()
 {
     return const_cast<std::string&>(host::loadConfig<BackendsConfig>("BackendsConfig")->ServerUrl);
@@ -78,20 +78,20 @@ private:
     std::atomic<double> secondsSinceStart_ = 0;
 };
 
-TEST_F(OwnServer, AScoreArrivesThoughItsUploadFailed)
+TEST_F(OwnServer, ScoreIsSentAgainAfterAFailedUpload)
 {
     SignIn();
     int trophies = 100;
     for (const host::HttpResponse& failure :
          {host::HttpResponse{503, "later"}, {500, ""}, {LoopbackServer::kCut, "{"}}) {
         SCOPED_TRACE(failure.status);
-        // The time is told all the while: the player never was offline.
+        // The server time is still answered: the player is never offline.
         server.SetHandler([this, failure](const auto& request) {
             return request.url.ends_with("ServerTime/") ? wellAnswered(request) : failure;
         });
         Do("currency Trophy " + std::to_string(++trophies));
         Wait(20);
-        EXPECT_EQ(TakeBodies("UpdateScore").size(), 1u) << "it is asked again only after a pause";
+        EXPECT_EQ(TakeBodies("UpdateScore").size(), 1u) << "the next upload comes only after a pause";
         AnswerWell();
         Wait(20);
         EXPECT_NE(boardsOfServer().find("\"Scores\":[" + std::to_string(trophies) + "]"), std::string::npos);
@@ -99,7 +99,7 @@ TEST_F(OwnServer, AScoreArrivesThoughItsUploadFailed)
     }
 }
 
-TEST_F(OwnServer, AfterAnHourAwayASlowAnswerDecidesWhetherTheRaceGoesOn)
+TEST_F(OwnServer, LateServerTimeDecidesWhetherARaceContinues)
 {
     SignIn();
     Do("event Race 5");
@@ -125,7 +125,7 @@ TEST_F(OwnServer, AfterAnHourAwayASlowAnswerDecidesWhetherTheRaceGoesOn)
     }
 }
 
-TEST_F(OwnServer, EachMessageIsPaidOnceAndInItsTime)
+TEST_F(OwnServer, EachMessageIsPaidOnceFromItsDateOn)
 {
     const auto gems = [&] { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); };
     const auto comeBack = [&](host::TimeSpan away = {}) {
@@ -142,7 +142,7 @@ TEST_F(OwnServer, EachMessageIsPaidOnceAndInItsTime)
         }
         return closed;
     };
-    // It neither looks at the asked date nor dates all that it sends.
+    // This server ignores the requested date, and sends a message without a date.
     server.SetHandler([this](const host::HttpRequest& request) {
         if (!request.url.ends_with("GetNewMessages")) return wellAnswered(request);
         return host::HttpResponse{200, R"({"Messages": [
@@ -163,7 +163,7 @@ TEST_F(OwnServer, EachMessageIsPaidOnceAndInItsTime)
     }
 }
 
-TEST_F(OwnServer, AFloodOfMessagesIsCut)
+TEST_F(OwnServer, OnlyAHundredMessagesAreTaken)
 {
     std::string messages;
     for (int i = 0; i < 3000; ++i)
@@ -176,7 +176,7 @@ TEST_F(OwnServer, AFloodOfMessagesIsCut)
     EXPECT_EQ(ui().GetGroup(UiMatcher::InfoMessage()).size(), 100);
 }
 
-TEST_F(OwnServer, AServerThatForgetsEveryBoardIsAskedWithPauses)
+TEST_F(OwnServer, LostBoardsAreJoinedAgainWithPauses)
 {
     SignIn();
     server.SetHandler([this](const host::HttpRequest& request) {
@@ -186,7 +186,8 @@ TEST_F(OwnServer, AServerThatForgetsEveryBoardIsAskedWithPauses)
     server.TakeRequests();
     running(EventNames::VanguardLeagues)->isRefresh(true);
     size_t joins = 0;
-    ASSERT_TRUE(RunUntil(20, [&] { return (joins += TakeBodies("JoinLeaderboard").size()) > 0; })) << "at once";
+    ASSERT_TRUE(RunUntil(20, [&] { return (joins += TakeBodies("JoinLeaderboard").size()) > 0; }))
+        << "the first one comes at once";
     Wait(150);
     joins = TakeBodies("JoinLeaderboard").size();
     EXPECT_TRUE(joins >= 2 && joins <= 4) << joins;
@@ -197,14 +198,14 @@ TEST_F(OwnServer, AServerThatForgetsEveryBoardIsAskedWithPauses)
     EXPECT_TRUE(running(EventNames::VanguardLeagues)->hasLeaderboardScores());
 }
 
-TEST_F(OwnServer, TheWorldRankingIsJoinedAnewWhenTheServerHasLostIt)
+TEST_F(OwnServer, WorldRankingLostByTheServerIsJoinedAgain)
 {
     SignIn();
     Do("timeline 3");
     ASSERT_TRUE(RunUntil(30, [&] { return game().hasGlobalLeaderboard(); }));
     Do("open GlobalLeaderboardUiView");
     GameEntity& board = *game().globalLeaderboardEntity();
-    // Whoever asks for rows while others are on their way isn't heard.
+    // A request for rows is ignored while another one is under way.
     ASSERT_TRUE(RunUntil(30, [&] { return !board.isRefresh(); }));
     LoseBoards();
     board.isRefresh(true);

@@ -94,7 +94,7 @@ TEST_F(ServerTimeTest, CorrectsTheDevicesClock)
     for (const Case& c :
          {Case{300, true, 300}, {301, false, 0}, {-300, true, -601}, {-301, false, 0}, {0, true, 301}}) {
         SCOPED_TRACE(c.secondsAhead);
-        clockError = TimeSpan::Seconds(c.secondsAhead + (c.secondsAhead < 0 ? -0.9 : 0.9)); // cut off
+        clockError = TimeSpan::Seconds(c.secondsAhead + (c.secondsAhead < 0 ? -0.9 : 0.9)); // the fraction is cut off
         BeAway({});
         EXPECT_EQ(isReliable(), c.isInSync);
         EXPECT_EQ(DateTimeProvider::UtcNow(), host::clock().utcNow() - TimeSpan::Seconds(c.secondsAhead));
@@ -104,7 +104,7 @@ TEST_F(ServerTimeTest, CorrectsTheDevicesClock)
     }
 }
 
-TEST_F(ServerTimeTest, AsksAgainWhenTheAnswerMayHaveChanged)
+TEST_F(ServerTimeTest, AsksAgainAfterPausesEventsAndTheInterval)
 {
     Begin();
     auto asked = [this, last = status().LastServerTimeUtc]() mutable {
@@ -144,7 +144,7 @@ TEST_F(ServerTimeTest, NoticesAClockThatIsSetWhileTheGameRuns)
     Run(0.1f);
     EXPECT_FALSE(isReliable() || TakeNewDay(daily));
 
-    clockError = {}; // nor was it set: the device has slept
+    clockError = {}; // the clock wasn't set: the device has slept
     host::clock().SetUtcNow(today + TimeSpan::Days(2));
     Run(0.1f);
     EXPECT_TRUE(isReliable() && TakeNewDay(daily));
@@ -153,7 +153,7 @@ TEST_F(ServerTimeTest, NoticesAClockThatIsSetWhileTheGameRuns)
     Run(0.1f);
     EXPECT_NEAR(daily.timer(), 3 * 3600, 10);
 
-    for (int second = 0; second < 3600; ++second) { // behind a dark screen
+    for (int second = 0; second < 3600; ++second) { // with the screen off
         host::clock().SetUtcNow(host::clock().utcNow() + TimeSpan::Seconds(1));
         Run(0);
     }
@@ -175,7 +175,7 @@ TEST_F(ServerTimeTest, NoNewDayWithoutServerTime)
     EXPECT_TRUE(contexts.game.playerOnline() && isReliable() && TakeNewDay(daily));
     EXPECT_FALSE(contexts.game.isOfflineError());
 
-    // Tomorrow, says the device.
+    // The device's clock says tomorrow.
     clockError = TimeSpan::Days(1);
     BeAway(TimeSpan::Days(1));
     EXPECT_FALSE(isReliable() || TakeNewDay(daily));
@@ -204,7 +204,7 @@ TEST_F(ServerTimeTest, OneNewDayForEachDate)
     EXPECT_TRUE(TakeNewDay(late));
     BeAway({});
     EXPECT_FALSE(TakeNewDay(late) || TakeNewDay(daily));
-    EXPECT_EQ(savegame->ResetDailySavegame.LastResetUtc.text(), "2026-03-04T00:00:00") << "without a zone";
+    EXPECT_EQ(savegame->ResetDailySavegame.LastResetUtc.text(), "2026-03-04T00:00:00") << "saved without a time zone";
 }
 
 TEST_F(ServerTimeTest, TheDayBeginsAtThePlayersMidnight)

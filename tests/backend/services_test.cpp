@@ -1,4 +1,4 @@
-// Inbox, rating, the player's name and the world ranking, in the running game with the stand-in.
+// Inbox, rating, the player's name and the world ranking, in the running game with the local server.
 
 #include "backend/player.h"
 #include "currency/currencies.h"
@@ -47,7 +47,7 @@ TEST_F(BackendServices, AMessagePaysExactlyOnceWheneverTheGameIsKilled)
     EXPECT_EQ(gems(), before + 150);
 }
 
-TEST_F(BackendServices, ALetterThatComesLateWaitsForTheEndOfTheBattle)
+TEST_F(BackendServices, MessageReceivedInBattleWaitsForItsEnd)
 {
     Do("mail currency-Gems 20 Hello");
     HeadlessGame::Restart();
@@ -62,7 +62,7 @@ TEST_F(BackendServices, ALetterThatComesLateWaitsForTheEndOfTheBattle)
     EXPECT_TRUE(isVisible("MessagePopupUiView"));
 }
 
-TEST_F(BackendServices, ALetterMovesThePlayerOnOnce)
+TEST_F(BackendServices, AProgressMessageMovesThePlayerOnce)
 {
     Do("mail progress-2-0-0 1 Welcome back");
     Restart();
@@ -74,7 +74,7 @@ TEST_F(BackendServices, ALetterMovesThePlayerOnOnce)
     EXPECT_EQ(game().currentTimeLine(), 3);
 }
 
-TEST_F(BackendServices, AGiftFromTheShopIsShownAndGiven)
+TEST_F(BackendServices, ShopProductInAMessageIsShownAndGranted)
 {
     Do("mail iapid-3 1 A pot of gems");
     const double before = gems();
@@ -85,7 +85,7 @@ TEST_F(BackendServices, AGiftFromTheShopIsShownAndGiven)
     EXPECT_EQ(gems(), before + 1000);
 }
 
-TEST_F(BackendServices, MessagesComeOneByOneAndAreNeverMarkup)
+TEST_F(BackendServices, MessagesOpenOneByOneWithoutMarkup)
 {
     host::WriteFile(dataFolder() / "cloud/inbox.json", R"({"Messages": [
         {"Title": "<sprite name=nothing>", "Content": "<size=9999>Boo", "CreatedAt": "2025-03-05T23:30:00-05:00",
@@ -121,7 +121,7 @@ TEST_F(BackendServices, OfManyMessagesNoneIsLost)
     }
 }
 
-TEST_F(BackendServices, WhoeverTapsOnForABattleGivesNoStars)
+TEST_F(BackendServices, TapsMeantForTheBattleButtonGiveNoStars)
 {
     savegame().RateUsSavegame.HasRated = false;
     SetBattlesCompleted(0);
@@ -136,7 +136,7 @@ TEST_F(BackendServices, WhoeverTapsOnForABattleGivesNoStars)
     }
 }
 
-TEST_F(BackendServices, FewStarsLeadToALetterAndFiveToTheStore)
+TEST_F(BackendServices, FewStarsOpenTheFeedbackAndFiveTheStore)
 {
     savegame().RateUsSavegame.HasRated = false;
     const auto fight = [&](bool wins) {
@@ -177,11 +177,11 @@ TEST_F(BackendServices, NamesAreTidiedCutAndFiltered)
     EXPECT_EQ(cutPlayerName("0123456\U0001F986x"), "0123456\U0001F986");
 }
 
-TEST_F(BackendServices, TheWorldRankingFollowsTheAccountTheNetworkAndTheProgress)
+TEST_F(BackendServices, WorldRankingNeedsAccountNetworkAndProgress)
 {
     Do("signin");
     Run(1);
-    EXPECT_FALSE(game().hasGlobalLeaderboard()) << "still locked";
+    EXPECT_FALSE(game().hasGlobalLeaderboard()) << "the ranking is still locked";
     Do("offline");
     Run(0.1f);
     Do("timeline 3");
@@ -201,13 +201,13 @@ TEST_F(BackendServices, TheWorldRankingFollowsTheAccountTheNetworkAndTheProgress
     Run(0.5f);
     game().globalLeaderboardEntity()->isRefresh(true);
     Run(0.2f);
-    EXPECT_EQ(textOf("GlobalLeaderboardOwnEntry/PlayerName"), "<b>Pip") << "only the golden tag is one";
+    EXPECT_EQ(textOf("GlobalLeaderboardOwnEntry/PlayerName"), "<b>Pip") << "only the colour tag is markup";
 
     game().globalLeaderboardEntity()->isRefresh(true);
     Step();
     LogOutCurrentUser(contexts());
     Run(1);
-    EXPECT_FALSE(game().hasGlobalLeaderboard()) << "the answer came for a player who had left";
+    EXPECT_FALSE(game().hasGlobalLeaderboard()) << "the answer was for a player who has logged out";
 }
 
 } // namespace

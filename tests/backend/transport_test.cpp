@@ -1,4 +1,4 @@
-// The real client over a real socket, against the stand-in's handler and against servers that misbehave.
+// The real client over a real socket, against the local server's answers and against servers that misbehave.
 
 #include "backend/backend_config.h"
 #include "backend/currency_exchange.h"
@@ -36,7 +36,7 @@ protected:
     }
     ~Transport() override { Quit(); }
 
-    /// The game's time hardly moves meanwhile: it would outrun a busy machine, and time-outs count in it.
+    /// The game's time hardly moves meanwhile: time-outs count in it, and a busy machine would be too slow for them.
     void Await(const std::function<bool()>& condition)
     {
         const auto end = std::chrono::steady_clock::now() + 20s;
@@ -52,7 +52,7 @@ protected:
         Await([&] { return task.isOver(); });
         return task;
     }
-    /// The next one, which must have gone to this path.
+    /// Waits for the next request, which must go to this path.
     host::HttpRequest Sent(const std::string& path)
     {
         std::vector<host::HttpRequest> requests;
@@ -84,7 +84,7 @@ protected:
     BackendsConfig config_;
 };
 
-TEST_F(Transport, HeadersNameTheGameTheDeviceAndOnlyASignedInPlayer)
+TEST_F(Transport, HeadersNameGameDeviceAndSignedInPlayer)
 {
     EXPECT_EQ(Over(contexts().service.serverTimeService()->GetServerTimeUtcAsync()).result(), kNow);
     const host::HttpRequest request = Sent("ServerTime/");
@@ -157,7 +157,7 @@ TEST_F(Transport, EachActionSendsItsBody)
     EXPECT_NE(feedback.find(R"("InstallDate":"2026-01-05T10:00:00.)"), feedback.npos);
 }
 
-TEST_F(Transport, ANameStaysOnItsRow)
+TEST_F(Transport, LineBreaksInANameBecomeSpaces)
 {
     const std::string id = Over(boards().JoinLeaderboardAsync("me", {"League_Gold_1", {{"Trophy"}}})).result();
     EXPECT_TRUE(Over(boards().UpdateLeaderboardScoreAsync(id, {"me", "x\n\nThe first", {9000}})).isDone());
@@ -165,7 +165,7 @@ TEST_F(Transport, ANameStaysOnItsRow)
     EXPECT_EQ(top.at(0)->ParticipantName, "x  The first");
 }
 
-TEST_F(Transport, BadAnswersFailTheCallAndNothingElse)
+TEST_F(Transport, BadAnswersFailOnlyTheirOwnCall)
 {
     std::string manyMembers = "{";
     for (int i = 0; i < 50'000; ++i) manyMembers += host::format("\"{0}\":0,", i);
@@ -203,11 +203,11 @@ TEST_F(Transport, BadAnswersFailTheCallAndNothingElse)
         AlwaysAnswer(response);
         try {
             ReadTop().result();
-            ADD_FAILURE() << "it was believed";
+            ADD_FAILURE() << "the bad answer was accepted";
         } catch (const std::exception& error) {
             const std::string text = host::Log::fullText(error);
             EXPECT_NE(text.find(failure), std::string::npos) << text;
-            EXPECT_LT(text.size(), 1500u) << "it goes to the log";
+            EXPECT_LT(text.size(), 1500u) << "the log must not fill with it";
         }
         EXPECT_EQ(Over(contexts().service.currencyExchangeService()->GetExchangeRate("EUR")).result(), 0);
         EXPECT_TRUE(Over(contexts().service.serverTimeService()->GetServerTimeUtcAsync()).error());
@@ -222,7 +222,7 @@ TEST_F(Transport, BadAnswersFailTheCallAndNothingElse)
                  host::HttpError);
 }
 
-TEST_F(Transport, RowsThatMakeNoSenseAreLeftOut)
+TEST_F(Transport, InvalidRowsAreLeftOut)
 {
     AlwaysAnswer(
         {200, R"({"Scores":[null,{"Rank":0},{"Rank":-3},{"Rank":1,"Scores":[-9]},{"Rank":2},{"Rank":3},{"Rank":4}]})"});
@@ -232,7 +232,7 @@ TEST_F(Transport, RowsThatMakeNoSenseAreLeftOut)
     EXPECT_EQ(rows[0]->score(0) + rows[0]->score(5), 0);
 }
 
-TEST_F(Transport, AnOutdatedGameIsToldSo)
+TEST_F(Transport, AnOutdatedGameShowsItsPopup)
 {
     AlwaysAnswer({400, R"({"Type":6})"});
     Do("online");
@@ -242,7 +242,7 @@ TEST_F(Transport, AnOutdatedGameIsToldSo)
     EXPECT_FALSE(isOpen("OfflineErrorNoticePopup"));
 }
 
-TEST_F(Transport, ScoresGoInBatchesAndTheLastOneIsNeverLeftBehind)
+TEST_F(Transport, OfQueuedScoresTheLatestIsAlwaysSent)
 {
     SignIn();
     AlwaysAnswer({200, "{}"});
@@ -272,12 +272,12 @@ double threadMilliseconds()
     return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
 }
 
-TEST_F(Transport, ASlowServerCostsNoFrame)
+TEST_F(Transport, ASlowServerDoesntDelayFrames)
 {
     AlwaysAnswer({LoopbackServer::kSlow});
     EXPECT_THROW(Over(host::SendOverNetwork({.url = server.url(), .timeoutSeconds = 0.05f})).result(), host::HttpError);
 
-    // Only the tasks' turn is timed, where all of a request's work on the main thread lies.
+    // Only Tasks::Update is timed: it does all of a request's work on the main thread.
     const host::Cancellation cancellation;
     auto cancelled = boards().GetTopLeaderboardScoresAsync("d", "me", 3, {}, cancellation);
     host::Task<ScoreRows> abandoned;
@@ -290,7 +290,7 @@ TEST_F(Transport, ASlowServerCostsNoFrame)
         longest = std::max(longest, threadMilliseconds() - before);
         std::this_thread::sleep_for(1ms);
     }
-#ifndef __SANITIZE_ADDRESS__ // which makes the start of a thread many times dearer
+#ifndef __SANITIZE_ADDRESS__ // which makes the start of a thread many times slower
     EXPECT_LT(longest, 2);
 #endif
     EXPECT_FALSE(cancelled.isOver() || abandoned.isOver());
@@ -304,10 +304,10 @@ TEST_F(Transport, ASlowServerCostsNoFrame)
     EXPECT_TRUE(abandoned.isCancelled());
 }
 
-/// With saving. The best of some tries counts: a busy machine may hold up any one of them, a wait for the server all.
+/// Includes saving. The fastest of several tries counts: a busy machine may delay some of them, a slow server all.
 TEST_F(Transport, QuittingDoesNotWaitForASlowServer)
 {
-    constexpr auto kLimit = 0.7s; // a transfer that nobody wakes would take a second
+    constexpr auto kLimit = 0.7s; // a transfer that isn't woken takes a second
     AlwaysAnswer({LoopbackServer::kSlow});
     std::chrono::duration<double> best = 1h;
     for (int attempt = 0; attempt < 10 && best >= kLimit; ++attempt) {
@@ -323,7 +323,7 @@ TEST_F(Transport, QuittingDoesNotWaitForASlowServer)
     RecordProperty("QuitSeconds", std::to_string(best.count()));
 }
 
-TEST_F(Transport, ASecureServerIsHeardOnlyWithAGoodCertificate)
+TEST_F(Transport, HttpsNeedsATrustedCertificate)
 {
     const std::filesystem::path trusted = dataFolder() / "trusted.pem";
     const std::tuple<const char*, LoopbackServer::Certificate, bool> cases[] = {
@@ -339,7 +339,7 @@ TEST_F(Transport, ASecureServerIsHeardOnlyWithAGoodCertificate)
         secure.SetHandler([](const auto& request) { return AnswerLocally(request, kNow, {}); });
         config_.ServerUrl = secure.url();
         const auto time = Over(contexts().service.serverTimeService()->GetServerTimeUtcAsync());
-        EXPECT_EQ(secure.TakeRequests().size(), size_t(isHeard)) << "no header reaches an impostor";
+        EXPECT_EQ(secure.TakeRequests().size(), size_t(isHeard)) << "no request reaches a false server";
         if (isHeard)
             EXPECT_EQ(time.result(), kNow);
         else
@@ -348,7 +348,7 @@ TEST_F(Transport, ASecureServerIsHeardOnlyWithAGoodCertificate)
     unsetenv("SSL_CERT_FILE");
 }
 
-TEST_F(Transport, AnOutdatedGameLearnsItFromTheTimeServer)
+TEST_F(Transport, TheTimeServerCanReportAnOutdatedGame)
 {
     AlwaysAnswer({400, R"({"Type": 7, "AppSpecificError": "UpdateRequiredToJoinLeaderboard"})"});
     EXPECT_ANY_THROW(Over(contexts().service.serverTimeService()->GetServerTimeUtcAsync()).result());

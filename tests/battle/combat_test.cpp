@@ -30,7 +30,7 @@ protected:
         StartBattle();
     }
 
-    /// Stands where it is and strikes nobody.
+    /// A unit that neither moves nor attacks.
     GameEntity& Dummy(bool isPlayer, host::Vec2 position, double hp = 100)
     {
         GameEntity& unit = Spawn(isPlayer, position, {.Hp = hp, .Damage = 10});
@@ -54,7 +54,7 @@ protected:
         CreateInstantImpactEntity(attacker, victim, placeOf(victim), damage);
         Run(0);
     }
-    /// What can be read over the field.
+    /// The damage numbers over the field.
     std::vector<std::string> labels()
     {
         std::vector<std::string> texts;
@@ -91,7 +91,7 @@ TEST_F(Combat, TheNearestOpponentWithinSightIsTheTarget)
     EXPECT_FALSE(unit.hasTarget() || unit.isTargetInAttackRange());
 }
 
-TEST_F(Combat, AStrongholdComesAfterWhoeverIsWithinReach)
+TEST_F(Combat, UnitsInAttackRangeComeBeforeTheStronghold)
 {
     GameEntity& unit = Dummy(true, {7, 0}); // its wall is at 8.1
     unit.ReplaceAttackRadius(2);
@@ -107,7 +107,7 @@ TEST_F(Combat, AStrongholdComesAfterWhoeverIsWithinReach)
     EXPECT_EQ(unit.target(), far);
 }
 
-TEST_F(Combat, AWindUpKeepsItsTargetUntilItIsLost)
+TEST_F(Combat, WindUpKeepsItsTargetWhileInRange)
 {
     GameEntity &unit = Spawn(true, {0, 0}), &first = Dummy(false, {0.9f, 0});
     Run(0);
@@ -123,7 +123,7 @@ TEST_F(Combat, AWindUpKeepsItsTargetUntilItIsLost)
 
 // ---- Attacks
 
-TEST_F(Combat, BlowsLandOncePerCooldown)
+TEST_F(Combat, AttacksHitOncePerCooldown)
 {
     GameEntity &unit = Spawn(true, {0, 0}, {.Damage = 1, .AttackSpeedMulti = 1.5f}), &enemy = Dummy(false, {1, 0});
     enemy.ReplaceMass(1000);
@@ -148,7 +148,7 @@ TEST_F(Combat, ARushBoostsOneAttack)
     EXPECT_EQ(enemy.hp(), 75);
 }
 
-TEST_F(Combat, TheChampionsBlowAlsoHurtsWhoStandsBesideHisVictim)
+TEST_F(Combat, TheChampionAlsoHurtsUnitsBesideTheTarget)
 {
     GameEntity &champion = Dummy(true, {0, 0}), &victim = Dummy(false, {1, 0}), &beside = Dummy(false, {1.8f, 0}),
                &away = Dummy(false, {5, 0});
@@ -167,12 +167,12 @@ TEST_F(Combat, ShotsLeaveAlongTheFlatterArc)
 {
     EXPECT_NEAR(GetBallisticRotation({0, 0}, {5, 0}, 10), 14.687f, 0.001f);
     EXPECT_NEAR(GetBallisticRotation({0, 0}, {-5, 0}, 10), 180 - 14.687f, 0.001f);
-    EXPECT_NEAR(GetBallisticRotation({0, 0}, {100, 0}, 1), 45, 0.001f) << "as far as it can";
+    EXPECT_NEAR(GetBallisticRotation({0, 0}, {100, 0}, 1), 45, 0.001f) << "out of range: the widest shot";
     EXPECT_NEAR(GetBallisticRotation({0, 0}, {1, 100}, 1), 90, 0.001f);
     EXPECT_NEAR(GetStraightRotation({1, 1}, {1, 3}), 90, 0.001f);
 }
 
-TEST_F(Combat, ShotsHitWhomTheyMeetOrEndBehindTheirAim)
+TEST_F(Combat, ShotsHitTheFirstEnemyOrEndBehindTheTarget)
 {
     const auto slinger = host::loadConfig<UnitConfig>("clay-1");
     GameEntity& shooter = SpawnUnit(contexts, {0, 0}, *slinger, {.Damage = 7}, true);
@@ -224,7 +224,7 @@ TEST_F(Combat, HitsOfAFrameAddUp)
     const GameEntityRef ref = enemy;
     HitEntity(enemy, 20, nullptr);
     Run(0);
-    EXPECT_FALSE(ref) << "the dead leave the field";
+    EXPECT_FALSE(ref) << "dead units are removed";
 }
 
 TEST_F(Combat, KillsAndDeathsAreCounted)
@@ -240,7 +240,7 @@ TEST_F(Combat, KillsAndDeathsAreCounted)
     EXPECT_FALSE(TryGetBase(game, false));
 }
 
-TEST_F(Combat, AreasHitWhoeverReachesIntoThem)
+TEST_F(Combat, ExplosionsHitEveryEnemyThatTheyTouch)
 {
     GameEntity &near = Dummy(false, {0, 0}), &far = Dummy(false, {0, 0}), &friendly = Dummy(true, {0, 0.5f});
     near.rigidbody()->SetPosition({2 + near.unitRadius() - 0.01f, 0});
@@ -254,7 +254,7 @@ TEST_F(Combat, AreasHitWhoeverReachesIntoThem)
     EXPECT_FALSE(IsBaseHit(base(false), 0.3f, {8.35f, 0.225f}));
 }
 
-TEST_F(Combat, LastingAreasStrikeAgainAndAgain)
+TEST_F(Combat, DamageAreaHitsOnceAnIntervalAndEnds)
 {
     GameEntity& enemy = Dummy(false, {0, 0});
     GameEntity& area = CreateBattleSessionEntity(game);
@@ -273,7 +273,7 @@ TEST_F(Combat, LastingAreasStrikeAgainAndAgain)
     EXPECT_FALSE(ref);
 }
 
-// ---- Luck
+// ---- Chance
 
 TEST_F(Combat, CriticalStrikesMultiply)
 {
@@ -285,7 +285,7 @@ TEST_F(Combat, CriticalStrikesMultiply)
     EXPECT_EQ(enemy.hp(), 700);
     host::random().Script({0.25f, 0.9f});
     Strike(unit, enemy, 100);
-    EXPECT_EQ(enemy.hp(), 600) << "as high as the chance is not enough";
+    EXPECT_EQ(enemy.hp(), 600) << "a draw equal to the chance is not enough";
 }
 
 TEST_F(Combat, ABlockStopsAllHitsOfTheFrame)
@@ -314,7 +314,7 @@ TEST_F(Combat, LifeStealHealsUpToTheMaximum)
         EXPECT_EQ(unit.hp(), after);
     }
     unit.ReplaceHp(50);
-    ShootBullet(unit, {0, 0}, {4, 0}, {}); // what shows a blow is none
+    ShootBullet(unit, {0, 0}, {4, 0}, {}); // a bullet without damage is no hit
     Run(0);
     EXPECT_EQ(unit.hp(), 50);
 }
@@ -354,9 +354,9 @@ TEST_F(Combat, BurnsTickAndDontStack)
     EXPECT_FALSE(enemy.isBurning());
 }
 
-// ---- Skills that wait
+// ---- Skill triggers
 
-TEST_F(Combat, SkillsHearOfWhatTheyWaitFor)
+TEST_F(Combat, EachTriggerFiresOnItsOwnEvent)
 {
     GameEntity &unit = Dummy(true, {0, 0}), &enemy = Dummy(false, {3, 0}, 50);
     using enum Trigger;
@@ -387,7 +387,7 @@ TEST_F(Combat, SkillsHearOfWhatTheyWaitFor)
 
 // ---- Numbers
 
-TEST_F(Combat, NumbersShowWhatHurts)
+TEST_F(Combat, DamageNumbersCanBeSwitchedOff)
 {
     GameEntity& enemy = Dummy(false, {3, 0}, 1e6);
     EXPECT_EQ(host::preferences().getInt("DamageNumbers"), 1);
@@ -405,7 +405,7 @@ TEST_F(Combat, NumbersShowWhatHurts)
     enemy.isCriticalHit(true);
     HitEntity(enemy, 5, nullptr);
     Run(0);
-    EXPECT_EQ(labels().size(), 1u) << "a word for a critical hit";
+    EXPECT_EQ(labels().size(), 1u) << "a critical hit still shows its word";
 }
 
 // ---- A whole fight
@@ -441,8 +441,8 @@ TEST(Fight, OneSeedGivesOneBattle)
 {
     const std::string first = Replay().Fight(true, false);
     EXPECT_EQ(Replay().Fight(true, false), first);
-    EXPECT_EQ(Replay().Fight(false, false), first) << "numbers change nothing";
-    EXPECT_EQ(Replay().Fight(true, true), first) << "nor does drawing";
+    EXPECT_EQ(Replay().Fight(false, false), first) << "damage numbers change nothing";
+    EXPECT_EQ(Replay().Fight(true, true), first) << "drawing changes nothing";
 }
 
 } // namespace

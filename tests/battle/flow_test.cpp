@@ -67,10 +67,10 @@ TEST_F(BattleFlow, UnitsAreBoughtInTheOrderOfTheTaps)
     EXPECT_EQ(unit.unitIdx(), 1);
     EXPECT_FALSE(offer(0).isEnoughFood() || offer(1).isEnoughFood());
     Step();
-    EXPECT_EQ(unitsOf(GameMatcher::Player()), 1u) << "a wish that couldn't be paid is forgotten";
+    EXPECT_EQ(unitsOf(GameMatcher::Player()), 1u) << "a purchase that couldn't be paid isn't tried again";
 }
 
-TEST_F(BattleFlow, AFullRoadTakesTheNextOneInWhenSomebodyFalls)
+TEST_F(BattleFlow, FullRoadTakesANewUnitWhenOneDies)
 {
     game().GetEntityWithUnitProxy(1)->isClaim(true);
     Step();
@@ -81,7 +81,7 @@ TEST_F(BattleFlow, AFullRoadTakesTheNextOneInWhenSomebodyFalls)
     offer(0).isTrySpawn(true);
     offer(1).isTrySpawn(true);
     Step();
-    EXPECT_EQ(unitsOf(GameMatcher::Player()), 300u) << "by two fingers at once";
+    EXPECT_EQ(unitsOf(GameMatcher::Player()), 300u) << "even if two buttons are tapped at once";
     EXPECT_EQ(game().food(), 1000 - offer(0).foodCost());
 
     game().autoBattleEntity()->isActive(true);
@@ -102,7 +102,7 @@ TEST_F(BattleFlow, AFullRoadDoesNotLookLikeALackOfFood)
     Do("units player 0 300");
     game().ReplaceFood(1000);
     Run(0.1f);
-    EXPECT_GT(button.scale().x, 1) << "it pops";
+    EXPECT_GT(button.scale().x, 1) << "the button pops";
     Run(0.4f);
     EXPECT_EQ(costColor(), host::kWhite);
     Do("arm Medusa 1");
@@ -114,10 +114,10 @@ TEST_F(BattleFlow, AFullRoadDoesNotLookLikeALackOfFood)
     EXPECT_TRUE(offer(0).isEnoughFood());
     Tap("UnitBuyUiView");
     Run(0.1f);
-    EXPECT_GT(button.scale().x, 1) << "somebody comes";
+    EXPECT_GT(button.scale().x, 1) << "a unit was bought";
 }
 
-TEST_F(BattleFlow, WavesComeWhenTheyShould)
+TEST_F(BattleFlow, WavesComeAtTheirConfiguredTime)
 {
     StartBattle();
     const WavesConfig& config = GetWaveConfig(game(), 0);
@@ -156,18 +156,18 @@ TEST_F(BattleFlow, ADefeatEndsTheFightAndCounts)
     EXPECT_NEAR(game().battleSessionEntity()->timer(), 3, 0.05);
 
     GoHome();
-    EXPECT_TRUE(game().isBattleLost()) << "the home screen still knows";
+    EXPECT_TRUE(game().isBattleLost()) << "it stays set on the home screen";
     EXPECT_EQ(game().currentBattle(), 0);
     EXPECT_EQ(game().battlesCompletedCount(), 1);
     const AgeSavegame& age = GetCurrentAgeSavegame(game());
     EXPECT_EQ(age.BattlesPlayedInPlayerAge, 1);
     EXPECT_EQ(age.BattlesPlayedInEnemyAge, 1);
-    EXPECT_EQ(coins(), 10) << "nobody goes home from his first battle with nothing";
+    EXPECT_EQ(coins(), 10) << "the first battle always pays something";
     StartBattle();
     EXPECT_FALSE(game().isBattleLost());
 }
 
-TEST_F(BattleFlow, VictoriesLeadThroughTheAge)
+TEST_F(BattleFlow, VictoriesLeadToTheNextBattle)
 {
     struct Case {
         int32_t battle, max;         // before
@@ -190,14 +190,14 @@ TEST_F(BattleFlow, VictoriesLeadThroughTheAge)
         EXPECT_EQ(age.MaxBattle, c.nextMax);
         EXPECT_EQ(age.BattlesPlayedInEnemyAge, c.nextMax > c.max ? 0 : 6);
         EXPECT_EQ(age.AllBattlesWon, c.allWon);
-        EXPECT_EQ(game().currentTimeLineEntity()->isComplete(), c.allWon) << "the way to the next one is open";
+        EXPECT_EQ(game().currentTimeLineEntity()->isComplete(), c.allWon) << "the next timeline is open";
     }
 }
 
-TEST_F(BattleFlow, WhoFellBeforeTheEndIsStillPaidFor)
+TEST_F(BattleFlow, EnemyKilledInTheLastFrameIsPaid)
 {
     StartBattle();
-    game().ReplaceCurrentBattle(1); // no consolation
+    game().ReplaceCurrentBattle(1); // only the first battle always pays something
     const auto spawn = [&]() -> GameEntity& {
         GameEntity& enemy = SpawnMainBattleUnit(contexts(), {0, 0}, 0, false);
         GameEntity& reward = CreateBattleSessionEntity(game());
@@ -216,7 +216,7 @@ TEST_F(BattleFlow, WhoFellBeforeTheEndIsStillPaidFor)
     EXPECT_EQ(findBattleCache(game(), CurrencyType::Coins)->currencyCache(), 12);
 }
 
-TEST_F(BattleFlow, TheLastEnemiesMakeThePlayerStronger)
+TEST_F(BattleFlow, PlayerUnitsGetStrongerAfterTheLastWave)
 {
     StartBattle();
     GameEntity& friendly = SpawnMainBattleUnit(contexts(), {-9, 0}, 0, true);
@@ -225,11 +225,11 @@ TEST_F(BattleFlow, TheLastEnemiesMakeThePlayerStronger)
     const double damage = friendly.baseDamage();
     first.isDead(true);
     Step();
-    EXPECT_EQ(friendly.baseDamage(), damage) << "more will come";
+    EXPECT_EQ(friendly.baseDamage(), damage) << "more waves will come";
     game().GetEntityWithFeature(Features::Waves)->RemoveTimer();
     for (GameEntity& wave : game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy()))) wave.isDead(true);
     second.isDead(true);
-    Step(); // that timer's last wave comes now
+    Step(); // the wave whose timer was removed comes now
     while (!haveAllWavesCome(game())) {
         game().GetEntityWithFeature(Features::Waves)->RemoveTimer();
         Step();
@@ -264,10 +264,10 @@ TEST_F(BattleFlow, FromTheThirdBattleOnEarningsAreOffered)
     EXPECT_FALSE(GetUniqueView(contexts().ui, "BattleRewardUiView"));
 }
 
-TEST_F(BattleFlow, GivingUpIsQuickAndPaysWhatWasEarned)
+TEST_F(BattleFlow, GivingUpEndsTheBattleQuicklyWithoutAReward)
 {
     StartBattle();
-    EXPECT_FALSE(GetUniqueView(contexts().ui, "PauseButtonUiView")) << "not in the first battle of all";
+    EXPECT_FALSE(GetUniqueView(contexts().ui, "PauseButtonUiView")) << "not in the very first battle";
     GameEntity& session = *game().battleSessionEntity();
     session.isStopBattle(true);
     game().isBattleLost(true);
@@ -305,7 +305,7 @@ TEST_F(BattleSpeed, StepsThroughWhatWasBought)
     }
 }
 
-TEST_F(BattleSpeed, ChangesWhatIsRunning)
+TEST_F(BattleSpeed, ChangesRunningUnitsWavesAndFood)
 {
     StartBattle();
     ASSERT_NEAR(battleSpeed(game()), 1.25, 1e-6);
@@ -328,7 +328,7 @@ TEST_F(BattleSpeed, ChangesWhatIsRunning)
     EXPECT_NEAR(food.timer() / food.cooldown(), share, 0.02);
 }
 
-TEST_F(BattleSpeed, OfARewardPassesInBattleOnly)
+TEST_F(BattleSpeed, RewardedSpeedRunsOutOnlyInBattle)
 {
     GameEntity& speed = *game().battleSpeedEntity();
     speed.isClaim(true);
@@ -358,7 +358,7 @@ TEST_F(BattleSpeed, OfARewardPassesInBattleOnly)
 
 // ---- Auto battle and extra food
 
-TEST_F(BattleFlow, AutoBattleWaitsForItsFavourite)
+TEST_F(BattleFlow, AutoBattleSavesFoodForItsPreferredUnit)
 {
     for (const int32_t unit : {1, 2}) game().GetEntityWithUnitProxy(unit)->isClaim(true);
     Step();
@@ -384,7 +384,7 @@ TEST_F(BattleFlow, AutoBattleBeginsWithTheFoodThatIsThere)
     EXPECT_EQ(unitsOf(GameMatcher::Player()), 1u);
 }
 
-TEST_F(BattleFlow, AutoBattleGoesOnByItself)
+TEST_F(BattleFlow, AutoBattleStartsTheNextBattle)
 {
     SetBattlesCompleted(5);
     StartBattle();

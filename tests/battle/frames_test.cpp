@@ -1,4 +1,4 @@
-// Neither the machine's pace nor the speed that was bought decides a battle.
+// Neither the frame rate nor the battle speed changes the outcome of a battle.
 
 #include "battle/flow/battle_speed.h"
 #include "battle/units/unit_config.h"
@@ -9,7 +9,7 @@ namespace {
 
 class Frames : public RunningGame {
 protected:
-    /// Under fire for some seconds of the battle's own time, each frame as long as it would be on such a screen.
+    /// Runs some seconds of the battle's own time at this frame rate.
     void Fight(float seconds, int framesPerSecond, const std::function<void()>& eachFrame = {})
     {
         const auto frames = int(std::lround(seconds * float(framesPerSecond) / float(battleSpeed(game()))));
@@ -61,7 +61,7 @@ TEST_F(Frames, FoodComesAsFastAsTheBarSays)
     }
 }
 
-TEST_F(Frames, ShotsHitAsOften)
+TEST_F(Frames, ShotsHitAsOftenAtAnyFrameRateAndSpeed)
 {
     constexpr float kSeconds = 20;
     constexpr double kHp = 1e9;
@@ -93,7 +93,7 @@ TEST_F(Frames, ShotsHitAsOften)
     }
 }
 
-TEST_F(Frames, WhoComesAsTheSpeedChangesKeepsStepWithTheOthers)
+TEST_F(Frames, SpeedChangeReachesUnitsSpawnedInItsFrame)
 {
     Begin(1);
     GameEntity& offer = *game().GetEntityWithUnitSpawnProxy(0);

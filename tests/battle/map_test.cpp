@@ -37,7 +37,7 @@ TEST_F(Map, HasAStrongholdAtEachEnd)
     for (const GameEntity* base : {&own, &enemys}) {
         float front = 10;
         for (const host::Vec2 corner : base->polygon()) front = std::min(front, std::abs(corner.x));
-        EXPECT_NEAR(front, 8.55f, 1e-5f) << "both look at each other";
+        EXPECT_NEAR(front, 8.55f, 1e-5f) << "the fronts face each other";
     }
     own.isDead(true);
     EXPECT_FALSE(TryGetBase(game, true));

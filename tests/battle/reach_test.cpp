@@ -1,4 +1,4 @@
-// Where fighters stand, and what reaches whom.
+// Where fighters stand, and what their attacks reach.
 
 #include "battle/combat/combat.h"
 #include "battle/combat/damage_numbers.h"
@@ -43,7 +43,7 @@ TEST_F(Reach, DuellistsStandApartAndHitEachOther)
     }
 }
 
-TEST_F(Reach, InZombieRushOnlyWhoIsShotAtLeavesTheLine)
+TEST_F(Reach, InZombieRushOnlyATargetedUnitLeavesTheLine)
 {
     StartBattle(DungeonType::ZombieRush);
     const GameEntity &shotAt = Place("sail-0", true, {0.1f, 1}), &beside = Place("sail-0", true, {0.1f, -1.5f});
@@ -63,7 +63,7 @@ TEST_F(Reach, CrowdStaysOnTheRoad)
         EXPECT_LT(std::abs(unit.rigidbody()->position().y), 2.6f);
 }
 
-TEST_F(Reach, AShooterInsideAFighterIsDrawnBesideHimButStaysWhereHeIs)
+TEST_F(Reach, OverlappingUnitsAreDrawnApartButDontMove)
 {
     StartBattle();
     const GameEntity &fighter = Place("clay-0", true, {-4, 0}, 0), &shooter = Place("clay-1", true, {-4.1f, 0.1f}, 0);
@@ -73,7 +73,7 @@ TEST_F(Reach, AShooterInsideAFighterIsDrawnBesideHimButStaysWhereHeIs)
     EXPECT_FLOAT_EQ(xOf(fighter), -4);
 }
 
-TEST_F(Reach, NumbersThatComeTogetherStandApart)
+TEST_F(Reach, SimultaneousDamageNumbersStandApart)
 {
     StartBattle();
     for (int i = 0; i < 5; ++i) CreateDamageNumber(game(), "12", {0, 3}, false, false, false);
@@ -85,7 +85,7 @@ TEST_F(Reach, NumbersThatComeTogetherStandApart)
         for (size_t j = 0; j < i; ++j) EXPECT_GT(host::distance(places[i], places[j]), 0.6f);
 }
 
-TEST_F(Reach, ANumberStandsOverWhomItIsAbout)
+TEST_F(Reach, ADamageNumberStandsOverItsUnit)
 {
     StartBattle();
     GameEntity& front = Place("clay-0", true, {-4, -1}, 0);
@@ -95,7 +95,7 @@ TEST_F(Reach, ANumberStandsOverWhomItIsAbout)
     EXPECT_LT(host::distance(find("DamageNumberUiView")->position(), GetEffectPosition(front)), 0.1f);
 }
 
-TEST_F(Reach, ABarKeepsOffTheFaceBehind)
+TEST_F(Reach, AHealthBarDoesntCoverTheUnitBehind)
 {
     StartBattle();
     GameEntity &front = Place("clay-0", true, {-4, -1}, 0), &alone = Place("clay-0", true, {0, -1}, 0);
@@ -107,7 +107,7 @@ TEST_F(Reach, ABarKeepsOffTheFaceBehind)
     EXPECT_FLOAT_EQ(barOf(alone), alone.effectPosition().y);
 }
 
-TEST_F(Reach, WhoFallsIsSeenToFallAndThenGone)
+TEST_F(Reach, ADeadUnitIsShownFallingThenRemoved)
 {
     StartBattle();
     const GameEntityRef unit = Place("clay-0", false, {2, 0}, 0);
@@ -119,7 +119,7 @@ TEST_F(Reach, WhoFallsIsSeenToFallAndThenGone)
     EXPECT_FALSE(find("Fallen"));
 }
 
-TEST_F(Reach, ZombieThatRisesFarFromTheRoadStaysWhereHeRose)
+TEST_F(Reach, ZombieThatRisesOffTheRoadStaysThere)
 {
     StartBattle(DungeonType::ZombieRush);
     const GameEntity& zombie = Place("zombie-shambler", false, {5, 7}, 0);

@@ -18,7 +18,7 @@ namespace {
 class BattleSession : public RunningGame {
 protected:
     int count(const ecs::Matcher& kind) { return int(game().GetGroup(kind).size()); }
-    /// Back home, with five seconds until the next battle.
+    /// Wins and returns home, with five seconds until the next battle.
     void WinWithAutoBattle()
     {
         Run(1);
@@ -33,7 +33,7 @@ protected:
     }
 };
 
-TEST_F(BattleSession, StartInTheFirstFrameAtHomeWaitsForTheSweep)
+TEST_F(BattleSession, BattleRequestedInTheFirstFrameAtHomeBegins)
 {
     StartBattle();
     Fell(false);
@@ -46,8 +46,8 @@ TEST_F(BattleSession, StartInTheFirstFrameAtHomeWaitsForTheSweep)
     GoHome();
 }
 
-/// A siege brings thousands of them.
-TEST_F(BattleSession, HitsOnTheEnemysStrongholdPayForWhatItHadAndLeaveNothingBehind)
+/// A siege brings thousands of such hits.
+TEST_F(BattleSession, StrongholdHitsPayByLostHealthAndLeaveNoEntities)
 {
     StartBattle();
     const GameEntity& cache = *findBattleCache(game(), CurrencyType::Coins);
@@ -67,11 +67,11 @@ TEST_F(BattleSession, HitsOnTheEnemysStrongholdPayForWhatItHadAndLeaveNothingBeh
     EXPECT_DOUBLE_EQ(coinsFor(500), coins);
 }
 
-TEST_F(BattleSession, BlastsOfASiegeLeaveNothingBehind)
+TEST_F(BattleSession, ExplosionsOfASiegeLeaveNoEntities)
 {
     using M = GameMatcher;
     const ecs::Matcher blasts = ecs::AnyOf(M::AttackRadius(), M::Explode()).NoneOf(M::Unit());
-    for (const int32_t age : {3, 4}) { // of bombs that fly, and of blows
+    for (const int32_t age : {3, 4}) { // explosions of bombs, then of attacks at close range
         Do("age " + std::to_string(age));
         Do("battle " + std::to_string(age));
         StartBattle();
@@ -84,7 +84,7 @@ TEST_F(BattleSession, BlastsOfASiegeLeaveNothingBehind)
     }
 }
 
-TEST_F(BattleSession, WhoClosesTheGameKeepsHisEarningsAndHisVictory)
+TEST_F(BattleSession, ClosingTheGameKeepsEarningsAndVictory)
 {
     const auto earn = [this] {
         StartBattle();
@@ -106,7 +106,7 @@ TEST_F(BattleSession, WhoClosesTheGameKeepsHisEarningsAndHisVictory)
     EXPECT_EQ(game().maxBattle(), 1);
 }
 
-TEST_F(BattleSession, NobodyTapsWhatHeCannotSeeYet)
+TEST_F(BattleSession, TapsDuringTheFadeToHomeStartNoBattle)
 {
     const host::Vec2 place = rectOnScreen(object("StartMatchButton")).center();
     StartBattle();
@@ -119,8 +119,8 @@ TEST_F(BattleSession, NobodyTapsWhatHeCannotSeeYet)
     }
 }
 
-/// So that a finger that knows its way starts no video.
-TEST_F(BattleSession, EarningsAreCollectedAtOnePlaceWhateverTheyAre)
+/// So that a tap by habit doesn't start a video.
+TEST_F(BattleSession, CollectButtonIsAlwaysInTheSamePlace)
 {
     std::vector<host::Rect> places;
     for (const bool isRich : {true, false}) {
@@ -128,7 +128,7 @@ TEST_F(BattleSession, EarningsAreCollectedAtOnePlaceWhateverTheyAre)
         StartBattle();
         for (const CurrencyType type : {CurrencyType::Coins, CurrencyType::RelicShards, CurrencyType::Skulls})
             findBattleCache(game(), type)->ReplaceCurrencyCache(isRich || type == CurrencyType::Coins ? 100 : 0);
-        Fell(!isRich); // who loses also gets some advice
+        Fell(!isRich); // a defeat also shows some advice
         Run(5);
         places.push_back(rectOnScreen(object("BattleRewardUiView/ExitButton")));
         Tap("BattleRewardUiView/ExitButton");
@@ -137,7 +137,7 @@ TEST_F(BattleSession, EarningsAreCollectedAtOnePlaceWhateverTheyAre)
     EXPECT_EQ(places.front(), places.back());
 }
 
-TEST_F(BattleSession, ADungeonIsWonOnceThoughTheGameIsClosedOnItsPopup)
+TEST_F(BattleSession, ClosingTheGameOnADungeonsPopupKeepsTheVictory)
 {
     const auto dungeon = [this]() -> GameEntity& { return *game().GetEntityWithDungeonProxy(DungeonType::Stories); };
     for (const bool hasLeftPopup : {false, true}) {
@@ -153,7 +153,7 @@ TEST_F(BattleSession, ADungeonIsWonOnceThoughTheGameIsClosedOnItsPopup)
     }
 }
 
-TEST_F(BattleSession, EndsWithAllEyesOnTheStrongholdThatFalls)
+TEST_F(BattleSession, TheCameraShowsTheFallingStronghold)
 {
     const auto seen = [this] { return game().mainCamera()->toWorld(host::scene().screenSize()); };
     const host::Vec2 atHome = seen();
@@ -168,7 +168,7 @@ TEST_F(BattleSession, EndsWithAllEyesOnTheStrongholdThatFalls)
     EXPECT_LT(host::distance(seen(), atHome), 1e-3f);
 }
 
-TEST_F(BattleSession, TheRibbonHidesNothingOfTheStrongholdThatFallsAlsoOnATablet)
+TEST_F(BattleSession, OnATabletTheRibbonDoesntCoverTheStronghold)
 {
     constexpr host::Vec2 kRoof{8, 5.6f};
     host::engine().SetScreenSize(1536, 2048);
@@ -193,7 +193,7 @@ TEST_F(BattleSession, DungeonEnteredInTwoSuccessiveFramesStartsOnce)
     GoHome();
 }
 
-TEST_F(BattleSession, DungeonCardsGoWhenABattleEndsTheirScreen)
+TEST_F(BattleSession, DungeonCardsAreRemovedWhenABattleStarts)
 {
     Do("dungeon Bosses 1");
     OpenMainScreen(ui(), MainScreenType::Dungeons);
@@ -208,7 +208,7 @@ TEST_F(BattleSession, DungeonCardsGoWhenABattleEndsTheirScreen)
     EXPECT_TRUE(isVisible("BossesEnterUiView"));
 }
 
-TEST_F(BattleSession, NobodyEvolvesOrTravelsOrPaysForItDuringIt)
+TEST_F(BattleSession, EvolvingAndTimeTravelAreBlockedInBattle)
 {
     Do("currency Coins 1000000");
     Step();
@@ -228,7 +228,7 @@ TEST_F(BattleSession, NobodyEvolvesOrTravelsOrPaysForItDuringIt)
     EXPECT_TRUE(evolve.hasPrice());
 }
 
-TEST_F(BattleSession, PreviewBeginsNoWaves)
+TEST_F(BattleSession, PreviewDoesntRestartTheWaves)
 {
     StartBattle();
     Run(3);
@@ -239,7 +239,7 @@ TEST_F(BattleSession, PreviewBeginsNoWaves)
     EXPECT_LT(game().GetEntityWithFeature(Features::Waves)->timer(), left);
 }
 
-TEST_F(BattleSession, PopupHoldsTheCountdownOfAutoBattle)
+TEST_F(BattleSession, PopupStopsTheCountdownOfAutoBattle)
 {
     WinWithAutoBattle();
     OpenUniqueView(ui(), "EvolvePopupUiView");
@@ -249,7 +249,7 @@ TEST_F(BattleSession, PopupHoldsTheCountdownOfAutoBattle)
     EXPECT_TRUE(RunUntil(6, [&] { return game().isActiveBattle(); }));
 }
 
-TEST_F(BattleSession, PopupInTheLastFrameHoldsAutoBattleToo)
+TEST_F(BattleSession, PopupInTheLastFrameStopsAutoBattleToo)
 {
     WinWithAutoBattle();
     int frames = 0;
@@ -277,7 +277,7 @@ TEST_F(BattleSession, SwitchAtHomeStopsAndStartsTheCountdown)
     EXPECT_TRUE(RunUntil(2.5f, [&] { return game().isActiveBattle(); }));
 }
 
-TEST_F(BattleSession, NoneBeginsByItselfOnceThePlayerHasLookedElsewhere)
+TEST_F(BattleSession, OpeningAnotherScreenCancelsAutoBattle)
 {
     WinWithAutoBattle();
     Tap("BottomUiView/UpgradeTab");
@@ -333,7 +333,7 @@ TEST_F(BattleSession, RibbonTellsTheOutcomeUnlessThePlayerGaveUp)
     EXPECT_FALSE(find("BattleOutcomeUiView"));
 }
 
-TEST_F(BattleSession, SplatsGoWithIt)
+TEST_F(BattleSession, SplattersAreRemovedWithIt)
 {
     StartBattle();
     Do("spawn player clay-0 0 0");

@@ -24,7 +24,7 @@ TEST_F(Units, AreBoughtOnceForTheirAge)
 
     StartBattle();
     EXPECT_TRUE(game.GetEntityWithUnitSpawnProxy(0));
-    EXPECT_FALSE(game.GetEntityWithUnitSpawnProxy(2)) << "nobody fights before he was bought";
+    EXPECT_FALSE(game.GetEntityWithUnitSpawnProxy(2)) << "a locked unit can't be spawned";
 
     game.GetEntityWithUnitProxy(2)->isClaim(true);
     Run(0);
@@ -38,7 +38,7 @@ TEST_F(Units, AreBoughtOnceForTheirAge)
     EXPECT_EQ(game.GetGroup(GameMatcher::UnitProxy()).size(), 3);
 }
 
-TEST_F(Units, OfTheEnemyComeFromTheAgeOfTheBattle)
+TEST_F(Units, EnemyUnitsComeFromTheBattlesAge)
 {
     game.ReplaceCurrentBattle(2);
     StartBattle();
@@ -58,7 +58,7 @@ TEST_F(Units, OfTheEnemyComeFromTheAgeOfTheBattle)
     }
 }
 
-TEST_F(Units, AreClonedWithTheirWounds)
+TEST_F(Units, ClonesCopyHealthAndEffects)
 {
     StartBattle();
     GameEntity& unit = Spawn(true, {0, 0}, {.Hp = 10, .Damage = 3, .FoodCost = 4});
@@ -72,7 +72,7 @@ TEST_F(Units, AreClonedWithTheirWounds)
     EXPECT_TRUE(clone.isFrozen() && clone.isClone() && clone.isPlayer());
 }
 
-TEST_F(Units, TellHowStrongTheFirstOneIs)
+TEST_F(Units, StartingUnitHpIsKnownOnlyInBattle)
 {
     ExpectError("Only available in battle session");
     EXPECT_EQ(GetStartingUnitHp(contexts), 0);
@@ -105,7 +105,7 @@ TEST_F(Units, FindTheirLineOnceTheyLeftTheStronghold)
     EXPECT_LT(placeOf(unit).y, -0.7f);
 }
 
-TEST_F(Units, StandWhileTheyCanStrike)
+TEST_F(Units, StandStillWhileTheyCanAttack)
 {
     StartBattle();
     GameEntity &unit = Spawn(true, {0, 0}), &enemy = Spawn(false, {2, 0});
@@ -119,7 +119,7 @@ TEST_F(Units, StandWhileTheyCanStrike)
     EXPECT_GT(placeOf(unit).x, 0.2f);
 }
 
-TEST_F(Units, WalkAroundTheirFriends)
+TEST_F(Units, WalkStraightOnWhileAFriendBlocksTheWay)
 {
     StartBattle();
     GameEntity &unit = Spawn(true, {0, 0}), &target = Spawn(false, {4, 2});
@@ -133,7 +133,7 @@ TEST_F(Units, WalkAroundTheirFriends)
     EXPECT_GT(placeOf(unit).y, 0.05f);
 }
 
-TEST_F(Units, OfTheEnemyDontStayBehindTheFront)
+TEST_F(Units, EnemyUnitsBehindTheFrontWalkAtFullSpeed)
 {
     StartBattle();
     const GameEntity& enemy = Spawn(false, {8.5f, 0}, {.MoveSpeed = 0.8f});
@@ -146,7 +146,7 @@ TEST_F(Units, OfTheEnemyDontStayBehindTheFront)
     EXPECT_GT(enemy.rigidbody()->velocity().x, -0.4f) << "the front is at 9 now";
 }
 
-TEST_F(Units, StrikeWhenTheBlowOfTheirClipLands)
+TEST_F(Units, StrikeWhenTheirAttackClipHits)
 {
     StartBattle();
     GameEntity &unit = Spawn(true, {0, 0}, {.AttackSpeedMulti = 2}), &frozen = Spawn(true, {0, 1});
@@ -183,7 +183,7 @@ TEST_F(Units, AimHigherTheFartherTheyShoot)
     EXPECT_GT(last, 0);
 }
 
-TEST_F(Units, KeepTheirStepInTheIce)
+TEST_F(Units, FrozenUnitsKeepTheirWalkClip)
 {
     StartBattle();
     GameEntity& unit = Spawn(true, {-5, 0}, {.MoveSpeed = 2});
@@ -195,7 +195,7 @@ TEST_F(Units, KeepTheirStepInTheIce)
     EXPECT_EQ(&puppet.clip(), &puppet.unit().clip("walk"));
 }
 
-TEST_F(Units, RiseFromTheDeadBeforeTheyFight)
+TEST_F(Units, ZombiesRiseBeforeTheyFight)
 {
     StartBattle();
     GameEntity& request = ZombieUnitUtils::CreateSpawnRequest(contexts, {1, 1}, {2, 20, 1, 1}, 1, 0);

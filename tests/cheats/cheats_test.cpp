@@ -29,7 +29,7 @@ TEST_F(PlayersGame, HasNoCheats)
     EXPECT_FALSE(isVisible("DeveloperOptionsView"));
 }
 
-TEST_F(Cheats, ThePanelGivesGemsAndMovesTheCalendarForGood)
+TEST_F(Cheats, PanelGivesGemsAndMovesTheDatePermanently)
 {
     const double gems = GetCurrencyAmountOwned(game(), CurrencyType::Gems);
     host::Scene::current().Shortcut({"F1"});

@@ -20,7 +20,7 @@ protected:
     const CardCollectionConfig& config() { return *game().cardCollectionConfig(); }
     GameEntity& card(CardType type) { return *GetCardEntity(game(), type); }
     int32_t lastLevel() { return config().CardUpgradeConfig.GetMaxLevel(); }
-    /// Level and spare copies of all.
+    /// Level and spare copies of each card.
     std::map<CardType, std::pair<int, int>> collection()
     {
         std::map<CardType, std::pair<int, int>> cards;
@@ -43,7 +43,7 @@ TEST_F(Cards, RollsMeetTheShownOdds)
     }
 }
 
-TEST_F(Cards, TheRarestOddsAreWalkedFirstAndWhatIsOverIsCommon)
+TEST_F(Cards, RareOddsAreCheckedFirstAndTheRestIsCommon)
 {
     const RarityPercentage odds[]{{Rarity::Rare, 0.5}, {Rarity::Epic, 0.25}, {Rarity::Legendary, 0.125}};
     host::random().Script({0.1f, 0.125f, 0.5f, 0.9f});
@@ -51,7 +51,7 @@ TEST_F(Cards, TheRarestOddsAreWalkedFirstAndWhatIsOverIsCommon)
         EXPECT_EQ(RollRarity(odds), expected);
 }
 
-TEST_F(Cards, TheFirstSummonIsTheSeedsAndEndsTheTutorial)
+TEST_F(Cards, FirstSummonIsConfiguredAndEndsTheTutorial)
 {
     EXPECT_TRUE(feature(Features::CardTab).isTutorial());
     const GameEntity &single = package(GachaType::Cards, 1), &ten = package(GachaType::Cards, 10);
@@ -106,7 +106,7 @@ TEST_F(Cards, TheLastUnownedCardComesWhateverIsRolled)
     EXPECT_EQ(results[0].GachaItem->cardType(), missing);
 }
 
-TEST_F(Cards, DrawsLeanTowardsTheWeakerStat)
+TEST_F(Cards, DrawsPreferTheWeakerStat)
 {
     for (const CardData& data : config().CardDataList)
         if (data.EffectType == StatType::UnitDamageMultiplier && data.Rarity < Rarity::Ultimate)
@@ -119,7 +119,7 @@ TEST_F(Cards, DrawsLeanTowardsTheWeakerStat)
     }
 }
 
-TEST_F(Cards, APreparedSummonChangesNothingAndThenGivesWhatItPromised)
+TEST_F(Cards, APreparedSummonGivesWhatItAnnounced)
 {
     const PreparedCardsData prepared = PrepareSummonCards(game(), 60);
     EXPECT_TRUE(collection().empty());
@@ -146,7 +146,7 @@ TEST_F(Cards, StarterCardsDoubleDamageAndHealth)
     EXPECT_GE(total({StatType::UnitHealthMultiplier}), 2);
 }
 
-TEST_F(Cards, OneLevelSoundsAndAllAtOnceAreSilent)
+TEST_F(Cards, OnlyASingleUpgradeHasASound)
 {
     const auto sounds = [this] {
         Step();
@@ -161,7 +161,7 @@ TEST_F(Cards, OneLevelSoundsAndAllAtOnceAreSilent)
     EXPECT_GT(card(CardType::AngryGoose).level(), 2);
 }
 
-TEST_F(Cards, AnUpgradeSpendsCopiesAndACopyOfTheSameFrameIsKept)
+TEST_F(Cards, UpgradeKeepsACopyReceivedInTheSameFrame)
 {
     Do("card AngryGoose 1 1");
     ExpectError("Not enough items to upgrade");
@@ -189,7 +189,7 @@ TEST_F(Cards, CountOnlyInTheNormalGame)
     EXPECT_GT(total({StatType::UnitDamageMultiplier}), normal);
 }
 
-TEST_F(Cards, AKillAtAnyMomentLeavesTheGemsOrTheCards)
+TEST_F(Cards, KillDuringASummonLeavesGemsOrCards)
 {
     for (const float seconds : {0.f, 0.5f, 3.f, 11.f}) {
         Do("currency Gems 950");
@@ -203,7 +203,7 @@ TEST_F(Cards, AKillAtAnyMomentLeavesTheGemsOrTheCards)
     EXPECT_GT(GetTotalSummonedCardCount(game(), false), 0);
 }
 
-TEST_F(Cards, RevealsWaitTheirTurnAndShowTheGemsForCopiesWhenTheyClose)
+TEST_F(Cards, RevealsQueueUpAndShowGemsWhenClosed)
 {
     Do(host::format("card AngryGoose {0} 0", lastLevel()));
     Do("currency Gems 0");
@@ -238,7 +238,7 @@ TEST_F(Cards, CopiesWithoutARevealBringTheirGemsToo)
     EXPECT_EQ(owned(CurrencyType::Gems), 2 * GetCardRarityConversionAmount(game(), Rarity::Rare));
 }
 
-TEST_F(Cards, GemsInPlaceOfCardsComeAtOnceAndOnce)
+TEST_F(Cards, GemCompensationIsPaidAtOnceAndOnlyOnce)
 {
     Do("currency Gems 0");
     CreateGemCompensation(game(), 40);
@@ -248,7 +248,7 @@ TEST_F(Cards, GemsInPlaceOfCardsComeAtOnceAndOnce)
     EXPECT_EQ(owned(CurrencyType::Gems), 40);
 }
 
-TEST_F(Cards, ABoxOfCardsThatNobodyNeedsIsWorthGems)
+TEST_F(Cards, BoxOfCardsBecomesGemsWhenAllAreMaxed)
 {
     Do(host::format("cards {0}", lastLevel()));
     Do("currency Gems 0");
@@ -262,7 +262,7 @@ TEST_F(Cards, ABoxOfCardsThatNobodyNeedsIsWorthGems)
     EXPECT_EQ(revealed().front()->ConversionAmount, gems);
 }
 
-TEST_F(Cards, APageThatIsLeftAndOpenedAgainInOneFrameIsComplete)
+TEST_F(Cards, PageReopenedInTheSameFrameIsComplete)
 {
     Do("card AngryGoose 1 0");
     Do("skill Freeze 1");
@@ -296,7 +296,7 @@ TEST_F(Cards, ANewCardStandsLastUntilThePageOpensAgain)
     EXPECT_EQ(shown(0), "DragonEgg");
 }
 
-TEST_F(Cards, DetailsDontOutliveTheirScreen)
+TEST_F(Cards, DetailsCloseWithTheirScreen)
 {
     Do("card AngryGoose 1 0");
     OpenCardTab(ui(), CardTabType::Cards);
@@ -324,7 +324,7 @@ TEST_F(Cards, OnlyTheFourthRevealCanBeSkipped)
     }
 }
 
-TEST_F(Cards, WhoeverBuysCardsDuringAnEventStaysInItsShop)
+TEST_F(Cards, EventShopStaysOpenAfterACardReveal)
 {
     Do("timeline 2");
     Do("event Candy 24");
@@ -337,7 +337,7 @@ TEST_F(Cards, WhoeverBuysCardsDuringAnEventStaysInItsShop)
     EXPECT_TRUE(IsMainScreenTypeOpen(ui(), MainScreenType::Shop));
 }
 
-TEST_F(Cards, APackagesBadgeComesBackOnlyWhenItBecomesAffordableAgain)
+TEST_F(Cards, APackagesBadgeReturnsOnlyWhenAffordableAgain)
 {
     struct Case {
         const char* collection;
@@ -367,7 +367,7 @@ TEST_F(Cards, APackagesBadgeComesBackOnlyWhenItBecomesAffordableAgain)
     }
 }
 
-TEST_F(Cards, APreviewGivesNothingAndGoesWithItsPopup)
+TEST_F(Cards, PreviewGivesNothingAndEndsWithItsPopup)
 {
     Do("card AngryGoose 1 0");
     const double damage = total({StatType::UnitDamageMultiplier});

@@ -23,7 +23,7 @@ protected:
     }
 };
 
-TEST_F(Companions, ComeInTheirOrderUntilAllAreThere)
+TEST_F(Companions, AreSummonedInTheConfiguredOrder)
 {
     EXPECT_TRUE(findCompanion(game(), config().StartCompanionId));
     EXPECT_FALSE(TryGetEquippedCompanion(game()));
@@ -38,7 +38,7 @@ TEST_F(Companions, ComeInTheirOrderUntilAllAreThere)
     EXPECT_TRUE(feature(Features::CompanionSummon).isMaxed());
 }
 
-TEST_F(Companions, RecordsThatDontFitAreSurvived)
+TEST_F(Companions, InvalidRecordsAreIgnoredAndKept)
 {
     CompanionSavegame& saved = savegame().CompanionSavegame;
     saved.CompanionUnitSavegames.clear();
@@ -60,10 +60,11 @@ TEST_F(Companions, RecordsThatDontFitAreSurvived)
     EXPECT_TRUE(item("iron_blade").isEquipped());
     EXPECT_FALSE(item("flint_knife").isEquipped());
     EXPECT_EQ(savegame().CompanionSavegame.CompanionItemSavegames.size(), 3u);
-    EXPECT_EQ(savegame().CompanionSavegame.CompanionItemSavegames[1]->Level, 99); // a later table may have it again
+    EXPECT_EQ(savegame().CompanionSavegame.CompanionItemSavegames[1]->Level,
+              99); // a later version may know the item again
 }
 
-TEST_F(Companions, AnItemHelpsTheArmyAtOnceAndTheCompanionWhileItIsWorn)
+TEST_F(Companions, AnEquippedItemAlsoBoostsTheCompanion)
 {
     Do("item iron_blade 1 0");
     const double army = total({StatType::UnitDamageMultiplier});
@@ -76,7 +77,7 @@ TEST_F(Companions, AnItemHelpsTheArmyAtOnceAndTheCompanionWhileItIsWorn)
     EXPECT_EQ(total(kHeroDamage), army);
 }
 
-TEST_F(Companions, ItemsGoOnlyIntoOpenSlotsAndTheSelectedOneFirst)
+TEST_F(Companions, ItemsGoIntoUnlockedSlotsTheSelectedOneFirst)
 {
     for (const char* id : {"iron_blade", "flint_knife", "wooden_sword", "copper_ring"})
         Do(host::format("item {0} 1 0", id));
@@ -97,7 +98,7 @@ TEST_F(Companions, ItemsGoOnlyIntoOpenSlotsAndTheSelectedOneFirst)
     EXPECT_FALSE(item("iron_blade").isEquipped());
 }
 
-TEST_F(Companions, EveryDrawGivesAnItemOfAnOpenKindUntilThoseAreComplete)
+TEST_F(Companions, DrawsGiveItemsOfUnlockedKindsUntilComplete)
 {
     const auto isOpenKind = [](GachaType kind) { return kind == GachaType::Body || kind == GachaType::Sword; };
     const auto reachable = std::ranges::count_if(config().ItemData, [&](const CompanionItemData& data) {
@@ -122,7 +123,7 @@ TEST_F(Companions, CopiesBeyondACompleteItemBecomeGems)
     EXPECT_EQ(owned(CurrencyType::Gems), 2 * GetItemRarityConversionAmount(game(), Rarity::Rare));
 }
 
-TEST_F(Companions, ItemsSitOutAStoryAndWhatIsWonThereIsKept)
+TEST_F(Companions, ItemsDontCountInAStoryButRewardsAreKept)
 {
     Do("item iron_blade 3 1");
     Toggle(item("iron_blade"));
@@ -140,7 +141,7 @@ TEST_F(Companions, ItemsSitOutAStoryAndWhatIsWonThereIsKept)
     EXPECT_EQ(item("hide_vest").count(), 1);
 }
 
-TEST_F(Companions, AnItemsBadgeLastsUntilItWasLookedAt)
+TEST_F(Companions, AnItemsBadgeLastsUntilItIsOpened)
 {
     Do("item iron_blade 1 0");
     OpenCardTab(ui(), CardTabType::Companions);
@@ -151,7 +152,7 @@ TEST_F(Companions, AnItemsBadgeLastsUntilItWasLookedAt)
     Run(0.3f);
     Tap("IronBlade");
     Run(0.3f);
-    OpenMainScreen(ui(), MainScreenType::Home); // takes the list and the details along
+    OpenMainScreen(ui(), MainScreenType::Home); // closes the list and the details, too
     Run(0.3f);
     EXPECT_FALSE(isVisible("CompanionItemDetailsUiView"));
     EXPECT_FALSE(game().isCurrentSelectedCompanionItemSlot());
@@ -160,7 +161,7 @@ TEST_F(Companions, AnItemsBadgeLastsUntilItWasLookedAt)
     EXPECT_TRUE(item("iron_blade").isNotification());
 }
 
-TEST_F(Companions, TheEquippedOneIsCalledOnceAndIsAsStrongAsSeveralFirstUnits)
+TEST_F(Companions, TheCompanionComesOnceWithItsMultipliedStrength)
 {
     GameEntity& fenn = *findCompanion(game(), "Fenn");
     Toggle(fenn);

@@ -13,7 +13,7 @@ protected:
     }
 };
 
-TEST_F(CollectionData, ABrokenRuleStopsTheStartWithFileAndField)
+TEST_F(CollectionData, ABrokenConfigurationNamesFileAndField)
 {
     const std::pair<std::string, std::string> cases[]{
         {complaint(R"("Level":1,"Count":0)", R"("Level":1,"Count":1)"), "UpgradeCountPerLevel"},

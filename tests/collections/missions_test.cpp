@@ -70,14 +70,14 @@ TEST_F(MissionsTest, EachTitleStandsOnOneLineOfItsRibbon)
     }
 }
 
-TEST_F(MissionsTest, OneThatHasBegunIsAChange)
+TEST_F(MissionsTest, AStartedMissionUpdatesTheChangeDates)
 {
     const ChangeDates before = contexts().app.savegame()->Data.LastChanges;
     Send(0, {0});
     EXPECT_NE(contexts().app.savegame()->Data.LastChanges, before);
 }
 
-TEST_F(MissionsTest, ACompanionIsOnOneMissionAtATimeAndLeavesHisSlot)
+TEST_F(MissionsTest, CompanionLeavesItsSlotForOnlyOneMission)
 {
     ToggleEquip(companion(0));
     ASSERT_TRUE(companion(0).isEquipped());
@@ -145,8 +145,8 @@ TEST_F(MissionsTest, AKillWhileCollectingLeavesTheMissionOrItsReward)
     }
 }
 
-/// They are granted only when the mission has gone.
-TEST_F(MissionsTest, ChestsArrive)
+/// Chests are granted only after the mission was destroyed.
+TEST_F(MissionsTest, AMissionsChestsAreGranted)
 {
     RelicChestRewardConfig chests;
     chests.Amount = 2;
@@ -156,19 +156,19 @@ TEST_F(MissionsTest, ChestsArrive)
     EXPECT_EQ(savegame().RelicCollectionSavegame.RelicChests.size(), 2u);
 }
 
-TEST_F(MissionsTest, ASkipCostsByTheTimeLeftAndRollsAtOnce)
+TEST_F(MissionsTest, SkipCostsByTimeLeftAndEndsTheMission)
 {
     Do("currency Gems 25");
     GameEntity& mission = Send(0, {0});
     mission.missionSkipRef()->isTryBuy(true);
-    host::random().Script({0.5f}); // no less than the chance
+    host::random().Script({0.5f}); // not below the chance: a failure
     Run(0.1f);
     EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), 15);
     EXPECT_TRUE(mission.isComplete());
     EXPECT_FALSE(IsMissionWon(mission));
 }
 
-TEST_F(MissionsTest, AnEmptyBoardFillsAgainAndLeavesNothingBehind)
+TEST_F(MissionsTest, EmptyBoardFillsAgainWithoutLeftOverEntities)
 {
     const size_t entities = game().entities().size();
     for (GameEntity* mission : board()) mission->isDestroyed(true);
@@ -178,7 +178,7 @@ TEST_F(MissionsTest, AnEmptyBoardFillsAgainAndLeavesNothingBehind)
     EXPECT_EQ(game().entities().size(), entities);
 }
 
-TEST_F(MissionsTest, RecordsThatTheConfigurationHasOutgrownStillLoad)
+TEST_F(MissionsTest, RecordsOfRemovedTextsAndRewardsStillLoad)
 {
     saved().Missions[0]->RandomText = 99;
     saved().Missions[0]->RandomReward = 99;
@@ -188,7 +188,7 @@ TEST_F(MissionsTest, RecordsThatTheConfigurationHasOutgrownStillLoad)
     EXPECT_EQ(board().at(0)->assignedCompanions().size(), 1u);
 }
 
-TEST_F(MissionsTest, ThePlayerIsCalledWhenTheFirstMissionEnds)
+TEST_F(MissionsTest, ANotificationComesWhenTheFirstMissionEnds)
 {
     Send(2, {0});
     const host::DateTime end = Send(0, {1}).endDate();

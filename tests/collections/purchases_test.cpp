@@ -10,10 +10,10 @@ class CollectionPurchases : public CollectionGame {
 protected:
     struct Goods {
         std::function<GameEntity&()> product;
-        std::function<int32_t()> count; ///< changes when they have come
+        std::function<int32_t()> count; ///< changes when the goods have come
     };
 
-    /// `frames` after the tap it is quit, or written and killed.
+    /// Ends the game `frames` after the tap: it is quit, or saved and killed.
     void BuyAndEnd(const Goods& goods, int frames, bool quits)
     {
         const CurrencyType currency = goods.product().currencyType();

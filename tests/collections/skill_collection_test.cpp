@@ -22,7 +22,7 @@ protected:
     }
 };
 
-TEST_F(SkillCollection, NewSkillsComeInTheirOrderOnceEnoughCopiesAreIn)
+TEST_F(SkillCollection, NewSkillsComeInOrderAfterEnoughCopies)
 {
     std::vector<ActiveSkill> discovered;
     for (int32_t copies = 0; discovered.size() < 4; ++copies) {
@@ -34,7 +34,7 @@ TEST_F(SkillCollection, NewSkillsComeInTheirOrderOnceEnoughCopiesAreIn)
     EXPECT_TRUE(std::ranges::equal(discovered, std::span(config().SkillUpgradeConfig.SeededSkills).first(4)));
 }
 
-TEST_F(SkillCollection, EveryDrawGivesASkillUntilAllAreCompleteAndAnAscensionOpensThePackagesAgain)
+TEST_F(SkillCollection, PackagesAreSoldUntilCompleteAndAfterAscension)
 {
     const int32_t pool = RemainingSkillsToSummon(game(), true);
     EXPECT_EQ(SummonSkills(game(), pool).size(), size_t(pool));
@@ -91,18 +91,18 @@ TEST_F(SkillCollection, RewardsOfOneFrameShareARevealAndArePaidOnce)
     EXPECT_EQ(owned(CurrencyType::Gems), 3 * game().rewardConversionConfig()->SkillConversionValue);
 }
 
-TEST_F(SkillCollection, SkillsThatNobodyNeedsAreWorthGems)
+TEST_F(SkillCollection, SkillsBecomeGemsWhenAllAreMaxed)
 {
     Do("skills most most");
     Do("currency Gems 0");
     Do("reward skills 150");
     EXPECT_EQ(revealed().size(), 1u);
-    EXPECT_EQ(textOf("SummonAnimationUiView/Amount"), "1500") << "as many as the counter will show";
+    EXPECT_EQ(textOf("SummonAnimationUiView/Amount"), "1500") << "the number that the counter will show";
     WatchReveal();
     EXPECT_EQ(owned(CurrencyType::Gems), 1500);
 }
 
-TEST_F(SkillCollection, ARevealThatWasClosedMakesRoomForTheNext)
+TEST_F(SkillCollection, ANewRevealOpensAfterOneWasClosed)
 {
     Do("reward skills 1");
     GetUniqueView(ui(), kSummonAnimation)->isOpen(false);

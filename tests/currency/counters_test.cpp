@@ -18,7 +18,7 @@ TEST_F(Counters, EachShowsItsOwnIcon)
                   host::Sprite::find(std::string("ui/parts/icon-") + icon));
 }
 
-TEST_F(Counters, EveryRewardOfAMessageIsGrantedAndLeavesNoRequestBehind)
+TEST_F(Counters, MessageRewardsAreGrantedWithoutLeftOverRequests)
 {
     Do("timeline 15");
     for (const char* text :
@@ -39,7 +39,7 @@ TEST_F(Counters, EveryRewardOfAMessageIsGrantedAndLeavesNoRequestBehind)
     }
 }
 
-TEST_F(Counters, AllLeaveOutWhatFliesToOneOfThemUntilItLandsOrThatOneCloses)
+TEST_F(Counters, AllLeaveOutCurrencyThatStillFlies)
 {
     Do("currency Gems 100");
     const auto top = [this] { return textOf("TopUiView/Gems/Label"); };
@@ -78,7 +78,7 @@ TEST_F(Counters, ADelayedBurstWaitsAndThenFlies)
     EXPECT_EQ(flying(), 0) << "none stays at the counter";
 }
 
-TEST_F(Counters, WhatBurstsOutNearAnEdgeStaysOnTheScreen)
+TEST_F(Counters, BurstNearAnEdgeStaysOnTheScreen)
 {
     GameEntity& burst = game().CreateEntity();
     burst.AddScreenPosition({1070, 1700});
@@ -93,7 +93,7 @@ TEST_F(Counters, WhatBurstsOutNearAnEdgeStaysOnTheScreen)
     }
 }
 
-TEST_F(Counters, APriceButtonAsksOnlyForWhatItSellsNow)
+TEST_F(Counters, APriceButtonBuysOnlyItsCurrentOffer)
 {
     const auto offer = [&]() -> GameEntity& {
         GameEntity& price = game().CreateEntity();

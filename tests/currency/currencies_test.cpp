@@ -10,7 +10,7 @@ constexpr CurrencyType kGems = CurrencyType::Gems;
 
 class Currencies : public Economy {
 protected:
-    /// A live event that is being played.
+    /// Begins a live event and plays it.
     EventSavegame& Play(std::string_view name, GameMode mode)
     {
         auto record = std::make_shared<EventSavegame>();
@@ -27,7 +27,7 @@ protected:
     }
 };
 
-TEST_F(Currencies, ShowNoMoreThanThereIs)
+TEST_F(Currencies, OwnedAndDisplayedAmountsChangeAlike)
 {
     GameEntity& coins = currency(kCoins);
     coins.ReplaceAmountOwned(100);
@@ -61,7 +61,7 @@ TEST_F(Currencies, AreSaved)
     EXPECT_EQ(purse.RelicShardsAmount, 8);
 }
 
-TEST_F(Currencies, HaveCoinsOfTheirOwnInEachMode)
+TEST_F(Currencies, CoinsAreSeparateInEachGameMode)
 {
     ReplaceCurrencyAmount(game, kCoins, 100);
     Run(0);
@@ -81,10 +81,10 @@ TEST_F(Currencies, HaveCoinsOfTheirOwnInEachMode)
                                     "-3 Gems instant_coins_medium"}));
 }
 
-TEST_F(Currencies, KeepTrophiesWithTheLeague)
+TEST_F(Currencies, TrophiesAreSavedInTheLeague)
 {
     ReplaceCurrencyAmount(game, CurrencyType::Trophy, 3);
-    Run(0); // there is no league: nowhere to keep them
+    Run(0); // there is no league to save them in
     EventSavegame& league = Play(EventNames::VanguardLeagues, GameMode::Normal);
     league.LeaderBoardSavegame = std::make_shared<LeaderBoardSavegame>();
     ReplaceCurrencyAmount(game, CurrencyType::Trophy, 12.5);
@@ -92,7 +92,7 @@ TEST_F(Currencies, KeepTrophiesWithTheLeague)
     EXPECT_EQ(league.LeaderBoardSavegame->FinalScores, std::vector<int32_t>{12});
 }
 
-TEST_F(Currencies, BuyOneThingAfterTheOther)
+TEST_F(Currencies, PurchasesOfOneFrameArePaidOneByOne)
 {
     ReplaceCurrencyAmount(game, kCoins, 100);
     GameEntity& first = Offer(60, kCoins, "upgrade_stat");
@@ -115,7 +115,7 @@ TEST_F(Currencies, BuyOneThingAfterTheOther)
     EXPECT_TRUE(dear.isAffordable());
 }
 
-TEST_F(Currencies, BuyAgainWhatIsSoldAgain)
+TEST_F(Currencies, MultiPurchasableOffersStayOnSale)
 {
     ReplaceCurrencyAmount(game, kGems, 100);
     GameEntity& cards = Offer(50, kGems, "cards");

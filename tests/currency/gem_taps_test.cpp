@@ -1,4 +1,4 @@
-// What costs gems is bought by those who have seen it, at whatever pace they tap.
+// Quick taps spend no gems on a button that the player hasn't seen yet.
 #include "collections/missions/mission_views.h"
 #include "collections/missions/missions.h"
 #include "host/random.h"
@@ -37,7 +37,7 @@ protected:
     }
 };
 
-TEST_F(GemTaps, WhoTapsOnThroughARevealBuysOnce)
+TEST_F(GemTaps, TappingOnThroughARevealBuysOnce)
 {
     Tap("BottomUiView/CardTab");
     Run(1);
@@ -48,12 +48,12 @@ TEST_F(GemTaps, WhoTapsOnThroughARevealBuysOnce)
         EXPECT_EQ(gems(), left -= 950) << pace;
         EXPECT_FALSE(isVisible("SummonAnimationUiView"));
         TapAt(finger, 0.1f);
-        EXPECT_NE(object("Package10/PriceButton").rotation(), 0) << "it shakes its head";
+        EXPECT_NE(object("Package10/PriceButton").rotation(), 0) << "the button shakes, as it refuses the tap";
         Run(0.7f);
     }
 }
 
-TEST_F(GemTaps, OneTapTooManyOnTapToContinueLeadsNowhere)
+TEST_F(GemTaps, ExtraTapOnTapToContinueDoesNothing)
 {
     Tap("BottomUiView/CardTab");
     Run(1);
@@ -65,7 +65,7 @@ TEST_F(GemTaps, OneTapTooManyOnTapToContinueLeadsNowhere)
     EXPECT_TRUE(isVisible("Package1/PriceButton"));
 }
 
-TEST_F(GemTaps, TwoThumbsThatDrumThroughARevealBuyOnce)
+TEST_F(GemTaps, TwoThumbsTappingThroughARevealBuyOnce)
 {
     Tap("BottomUiView/CardTab");
     Run(1);
@@ -75,7 +75,7 @@ TEST_F(GemTaps, TwoThumbsThatDrumThroughARevealBuyOnce)
     EXPECT_EQ(gems(), before - 100);
 }
 
-TEST_F(GemTaps, WhoWasTooQuickForANewScreenBuysWithHisNextTap)
+TEST_F(GemTaps, OnANewScreenOnlyTheSecondQuickTapBuys)
 {
     TapAt(placeOf("BottomUiView/CardTab"), 0.3f);
     const double before = gems();
@@ -86,7 +86,7 @@ TEST_F(GemTaps, WhoWasTooQuickForANewScreenBuysWithHisNextTap)
     EXPECT_EQ(gems(), before - 100);
 }
 
-TEST_F(GemTaps, WhoCollectsTwiceDoesntEndTheNextMission)
+TEST_F(GemTaps, CollectingTwiceDoesntSkipTheNextMission)
 {
     Do("timeline 16");
     Do("companions 2");
@@ -113,7 +113,7 @@ TEST_F(GemTaps, WhoCollectsTwiceDoesntEndTheNextMission)
     EXPECT_FALSE(IsMissionRunning(*missions[1]));
 }
 
-TEST_F(GemTaps, AMissionThatBeginsAnewIsNotEndedByTheNextTap)
+TEST_F(GemTaps, NextTapDoesntSkipAMissionStartedAgain)
 {
     Do("timeline 16");
     Do("companions 1");
@@ -139,7 +139,7 @@ TEST_F(GemTaps, AMissionThatBeginsAnewIsNotEndedByTheNextTap)
     EXPECT_FALSE(IsMissionRunning(mission));
 }
 
-TEST_F(GemTaps, WhoUpgradesUntilHisCoinsRunOutBuysNoMore)
+TEST_F(GemTaps, UpgradingUntilCoinsRunOutBuysNoCoinPack)
 {
     Tap("BottomUiView/UpgradeTab");
     Run(0.5f);
@@ -156,7 +156,7 @@ TEST_F(GemTaps, WhoUpgradesUntilHisCoinsRunOutBuysNoMore)
     EXPECT_EQ(gems(), before - 250);
 }
 
-TEST_F(GemTaps, WhoSeesAPriceBuysAsOftenAsHeTapsButADoubleClickBuysOnce)
+TEST_F(GemTaps, EachTapBuysButADoubleClickBuysOnce)
 {
     OpenMainScreen(ui(), MainScreenType::Shop);
     Run(1);
@@ -175,7 +175,7 @@ TEST_F(GemTaps, WhoSeesAPriceBuysAsOftenAsHeTapsButADoubleClickBuysOnce)
     }
 }
 
-TEST_F(GemTaps, ATapIntoAListThatStillMovesBuysNothing)
+TEST_F(GemTaps, TapOnAListThatStillMovesBuysNothing)
 {
     OpenMainScreen(ui(), MainScreenType::Shop);
     Run(1);
@@ -192,7 +192,7 @@ TEST_F(GemTaps, ATapIntoAListThatStillMovesBuysNothing)
     EXPECT_EQ(gems(), before - 300);
 }
 
-TEST_F(GemTaps, WhoStopsAListWithHisFingerBuysWithHisNextTap)
+TEST_F(GemTaps, AfterATapStopsAListTheNextTapBuys)
 {
     const auto finger = [this] { return placeOf("ShopUiView/BattleChest/Buy"); };
     OpenMainScreen(ui(), MainScreenType::Shop);
@@ -207,7 +207,7 @@ TEST_F(GemTaps, WhoStopsAListWithHisFingerBuysWithHisNextTap)
     EXPECT_EQ(gems(), before - 300);
 }
 
-TEST_F(GemTaps, APopupIsSeenBeforeItSellsHoweverSlowTheFrames)
+TEST_F(GemTaps, NewPopupsIgnoreEarlyTapsAtAnyFrameRate)
 {
     GameEntity& price = game().CreateEntity();
     price.AddCurrencyType(CurrencyType::Coins);

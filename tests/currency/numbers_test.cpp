@@ -13,9 +13,9 @@ struct Case {
     const char* text;
 };
 
-TEST(Numbers, AFactorBeyondAllNumbersIsAQuestionMark) { EXPECT_EQ(FormatMultiplier3(HUGE_VAL), "?"); }
+TEST(Numbers, AnInfiniteFactorIsAQuestionMark) { EXPECT_EQ(FormatMultiplier3(HUGE_VAL), "?"); }
 
-TEST(Numbers, AreShort)
+TEST(Numbers, AreShortened)
 {
     for (const auto& [value, text] :
          std::initializer_list<Case>{{0, "0"},
@@ -40,14 +40,14 @@ TEST(Numbers, AreShort)
         EXPECT_EQ(FormatNumber(value, RoundUp), text) << value;
 }
 
-TEST(Numbers, FlyOffFightersAsWholeOnes)
+TEST(Numbers, DamageNumbersAreWholeNumbers)
 {
     for (const auto& [value, text] : std::initializer_list<Case>{
              {0.2, "1"}, {1.5, "2"}, {2.5, "2"}, {999, "999"}, {12345, "12k"}, {123456, "123k"}, {999999, "1m"}})
         EXPECT_EQ(FormatCombatEffect(value, RoundDamageNumberToInt), text) << value;
 }
 
-TEST(Numbers, OfMultipliersKeepThreeDigits)
+TEST(Numbers, MultipliersAreShortened)
 {
     for (const auto& [value, text] : std::initializer_list<Case>{{0.5, "0.5"},
                                                                  {1.005, "1.005"},
@@ -60,7 +60,7 @@ TEST(Numbers, OfMultipliersKeepThreeDigits)
         EXPECT_EQ(FormatMultiplier3(value), text) << value;
 }
 
-TEST(Numbers, AreReadAsPercentages)
+TEST(Numbers, MultipliersAndChancesBecomePercentages)
 {
     EXPECT_EQ(FormatMultiplierPercentage(1.25, 0), "25%");
     EXPECT_EQ(FormatMultiplierPercentage(0.5, 0), "-50%");
@@ -80,7 +80,7 @@ TEST_F(NumbersOnADevice, HaveDecimalsWhenTheyAreSmall)
         EXPECT_EQ(FormatDigits(value), text) << value;
 }
 
-TEST_F(NumbersOnADevice, TellTheTime)
+TEST_F(NumbersOnADevice, SecondsAreFormattedAsTime)
 {
     ExpectError("No length of time");
     for (const auto& [value, text] : std::initializer_list<Case>{

@@ -61,7 +61,7 @@ TEST_F(Rewards, AreReadFromTexts)
     EXPECT_EQ(assignments.front()->experimentAssignment().ExperimentId, 92);
 }
 
-TEST_F(Rewards, MayMoveThePlayer)
+TEST_F(Rewards, AProgressRewardMovesThePlayer)
 {
     game.SetMaxBattle(1);
     game.SetBattlesCompletedCount(0);
@@ -76,7 +76,7 @@ TEST_F(Rewards, MayMoveThePlayer)
     EXPECT_EQ(Logged("progress is not a valid reward type.").size(), 1u);
 }
 
-TEST_F(Rewards, GoBackToTexts)
+TEST_F(Rewards, ConfigurationsAreWrittenAsTexts)
 {
     CurrencyRewardConfig gems;
     gems.Amount = 25;
@@ -93,7 +93,7 @@ TEST_F(Rewards, GoBackToTexts)
     EXPECT_THROW(ItemOfRarityRewardConfig().ToReward(), host::InvalidOperationError);
 }
 
-TEST_F(Rewards, KeepWhatChanceHasChosen)
+TEST_F(Rewards, ARandomCardStaysTheSameOnceChosen)
 {
     CardOfRarityRewardConfig card;
     card.Amount = 2;
@@ -129,7 +129,7 @@ TEST_F(Rewards, AreGrantedWithTheirOwner)
     EXPECT_EQ(requests(ParticleType::DungeonKeyZombie), 1);
 }
 
-TEST_F(Rewards, TellCountersWhereTheyComeFrom)
+TEST_F(Rewards, CountersGetTheirRewardsScreenPosition)
 {
     GameEntity& reward = *Read("currency-Gems", 10);
     reward.AddScreenPosition({100, 200});
@@ -145,7 +145,7 @@ TEST_F(Rewards, TellCountersWhereTheyComeFrom)
     EXPECT_EQ(requests(ParticleType::RunePotion), 25);
 }
 
-TEST_F(Rewards, OfABattleEndWithIt)
+TEST_F(Rewards, BattleRewardsStopOnceTheBattleIsLost)
 {
     GameEntity& cache = CreateCurrencyCache(game, CurrencyType::Coins, 0);
     cache.isActiveBattleReward(true);
@@ -166,16 +166,16 @@ TEST_F(Rewards, OfABattleEndWithIt)
     EXPECT_EQ(owned(CurrencyType::Coins), 0);
 }
 
-TEST_F(Rewards, OfInstantCoinsFollowTheEconomy)
+TEST_F(Rewards, InstantCoinsFollowFoodProduction)
 {
-    AllowError("NO STATVALUE FOUND FOR: FoodProduction"); // its service isn't part of this world
+    AllowError("NO STATVALUE FOUND FOR: FoodProduction"); // not calculated in this test
     EXPECT_EQ(GetInstantCoins(game, 0.001), 1);
     GetStatNode(game, {StatType::FoodProduction})->ReplaceStatValue(2.5);
     const double perSecond = Balancing::GetCoinsPerKill(0, 0) * (2.5 / Balancing::UnitFoodCost(0, 0, 0));
     EXPECT_EQ(GetInstantCoins(game, 60), std::ceil(perSecond * 60));
 }
 
-TEST_F(Rewards, ThatCantBeUsedBecomeGems)
+TEST_F(Rewards, RewardsThatCantBeUsedBecomeGems)
 {
     CardsRewardConfig cards;
     cards.Amount = 3;
@@ -186,14 +186,14 @@ TEST_F(Rewards, ThatCantBeUsedBecomeGems)
     EXPECT_TRUE(reward.isParticlesSpawn());
     EXPECT_FALSE(TryConvertRewardToGems(*Read("dungeonkey-Stories")));
 
-    EXPECT_TRUE(IsRewardMaxed(cards.CreateRewardEntity(game))); // there is no card that could get better
+    EXPECT_TRUE(IsRewardMaxed(cards.CreateRewardEntity(game))); // no owned card can be upgraded
     EXPECT_FALSE(IsRewardMaxed(*Read("skills")));
     EXPECT_FALSE(IsRewardTypeUnlocked(*Read("skills")));
     EXPECT_EQ(FormatRewardString(*Read("currency-Gems", 50)), "<sprite name=gem> 50");
     EXPECT_EQ(FormatRewardString(*Read("dungeonkey-Bosses", 2)), "<sprite name=boss_key> 2");
 }
 
-TEST_F(Rewards, WithoutAWorthInGemsStayAsTheyAre)
+TEST_F(Rewards, RewardsWithoutAGemValueStayAsTheyAre)
 {
     CoinsForeverRewardConfig pass;
     RelicChestRewardConfig chest;
@@ -201,14 +201,14 @@ TEST_F(Rewards, WithoutAWorthInGemsStayAsTheyAre)
         EXPECT_FALSE(TryConvertRewardToGems(*reward));
 }
 
-TEST_F(Rewards, OfNothingStillHaveAnAmount)
+TEST_F(Rewards, ARewardOfZeroStillHasAnAmount)
 {
     CurrencyRewardConfig nothing;
     nothing.Amount = 0;
     EXPECT_TRUE(nothing.CreateRewardEntity(game).hasRewardAmount());
 }
 
-TEST_F(Rewards, OfPlainChestsHaveANamelessIcon)
+TEST_F(Rewards, PlainChestsHaveAnIconWithoutAName)
 {
     for (const RelicChestType chest : {RelicChestType::BattleChest, RelicChestType::WarChest})
         EXPECT_EQ(InlineSprites::GetRelicChestIcon(chest), "<sprite name=>");

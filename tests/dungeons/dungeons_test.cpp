@@ -33,7 +33,7 @@ protected:
     GameEntity& dungeon(DungeonType type) { return *game().GetEntityWithDungeonProxy(type); }
     static DungeonSavegame& record(GameEntity& dungeon) { return *dungeon.dungeonSavegame(); }
 
-    /// As a player finds it who has come to this level.
+    /// Sets the dungeon to this level, as if the player had reached it.
     GameEntity& Reach(DungeonType type, int32_t level)
     {
         GameEntity& reached = dungeon(type);
@@ -150,7 +150,7 @@ TEST_F(Dungeons, AVideoGivesAKeyThatOnlyAWinTakes)
     EXPECT_EQ(rush.count(), 0);
 }
 
-TEST_F(Dungeons, ALetterThatComesDuringTheVideoIsReadBeforeTheBattle)
+TEST_F(Dungeons, MessageReceivedDuringTheVideoOpensBeforeTheBattle)
 {
     GameEntity& rush = dungeon(DungeonType::ZombieRush);
     SetKeys(rush, 0, 0, 2);
@@ -189,7 +189,7 @@ TEST_F(Dungeons, OpenTheNextLevelWhenTheHighestIsWon)
     const double before = gems();
     Win(rush);
     EXPECT_EQ(rush.level(), 6);
-    EXPECT_EQ(gems(), before + 52) << "that of the level that was won";
+    EXPECT_EQ(gems(), before + 52) << "the reward of the level that was won";
 
     rush.ReplaceLevel(3);
     Step();
@@ -199,7 +199,7 @@ TEST_F(Dungeons, OpenTheNextLevelWhenTheHighestIsWon)
     EXPECT_EQ(record(rush).MaxLevel, 6);
     EXPECT_EQ(gems(), before + 52 + 51);
     Win(rush);
-    EXPECT_EQ(gems(), before + 52 + 51 + 51) << "each time";
+    EXPECT_EQ(gems(), before + 52 + 51 + 51) << "a level pays each time";
 
     GameEntity& bosses = Reach(DungeonType::Bosses, dungeon(DungeonType::Bosses).maxDungeonLevel() - 1);
     const int32_t last = bosses.level();
@@ -223,7 +223,7 @@ TEST_F(Dungeons, AreWonAtOnceWithTheRune)
     Enter(rush);
 }
 
-TEST_F(Dungeons, WhoeverTapsOnAfterAVictoryEntersNoOther)
+TEST_F(Dungeons, ExitButtonDoesntLieOverAnEnterButton)
 {
     Do("dungeon Bosses 3");
     OpenMainScreen(ui(), MainScreenType::Dungeons);
@@ -237,7 +237,7 @@ TEST_F(Dungeons, WhoeverTapsOnAfterAVictoryEntersNoOther)
     EXPECT_FALSE(rectOnScreen(object("DungeonEndUiView/ExitButton")).overlaps(next));
 }
 
-TEST_F(Dungeons, WhoeverTapsATreasureAwayFightsNoOtherBoss)
+TEST_F(Dungeons, TapsThatCloseATreasureStartNoNextBoss)
 {
     GameEntity& bosses = Reach(DungeonType::Bosses, 1);
     OpenDungeonDetailsView(ui(), bosses);
@@ -256,7 +256,7 @@ TEST_F(Dungeons, WhoeverTapsATreasureAwayFightsNoOtherBoss)
     EXPECT_FALSE(game().isBattleSession());
 }
 
-TEST_F(Dungeons, AWinAtOnceDoesntEndTheBattleThatBeginsInItsFade)
+TEST_F(Dungeons, AnInstantWinDoesntEndTheNextBattle)
 {
     GameEntity& rush = ChooseBeatenRushWithItsRune();
     rush.isClaim(true);
@@ -280,7 +280,7 @@ TEST_F(Dungeons, ZombiesComeInWavesUntilAllAreDown)
 
     KillEnemies();
     Step();
-    EXPECT_TRUE(game().isActiveBattle()) << "more are on their way";
+    EXPECT_TRUE(game().isActiveBattle()) << "more waves will come";
     ASSERT_TRUE(FightOn(120));
     EXPECT_TRUE(game().isBattleWon());
     EXPECT_EQ(game().battleSessionEntity()->killCount(), waves.totalUnitCount());
@@ -296,8 +296,8 @@ TEST_F(Dungeons, ZombiesComeInWavesUntilAllAreDown)
     EXPECT_TRUE(GetUniqueView(contexts().ui, "ZombieRushDetailsUiView"));
 }
 
-/// From their line soldiers see no zombie that stays where he rises.
-TEST_F(Dungeons, ASoldierGoesForZombiesOfStoneButStrawHoldsTheLine)
+/// From their line, soldiers can't see a zombie that stays where it rises.
+TEST_F(Dungeons, SoldiersAttackPetrifiedZombiesButDecoysStay)
 {
     Do("boost UnitDamageMultiplier 50");
     Enter(Reach(DungeonType::ZombieRush, 1));
@@ -311,8 +311,8 @@ TEST_F(Dungeons, ASoldierGoesForZombiesOfStoneButStrawHoldsTheLine)
     for (const GameEntity& straw : game().GetGroup(GameMatcher::Decoy())) EXPECT_LT(straw.rigidbody()->position().x, 5);
 }
 
-/// VANGUARDS_RUSHES=500 plays so many.
-TEST_F(Dungeons, ARushEndsWhateverIsCastInIt)
+/// VANGUARDS_RUSHES=500 plays 500 of them.
+TEST_F(Dungeons, ARushEndsWhateverSkillsAreCast)
 {
     constexpr float kLongest = 150;
     const char* wanted = std::getenv("VANGUARDS_RUSHES");
@@ -357,7 +357,7 @@ TEST_F(Dungeons, UnitsCostTheSameWhateverTheirAge)
     EXPECT_EQ(game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player())).size(), 3);
 }
 
-TEST_F(Dungeons, RecruitsKeepPaceWithThoseWhoCameBeforeAChangeOfSpeed)
+TEST_F(Dungeons, NewAndOldUnitsShareANewBattleSpeed)
 {
     Enter(Reach(DungeonType::ZombieRush, 1));
     ASSERT_GT(battleSpeed(game()), 1);
@@ -375,7 +375,7 @@ TEST_F(Dungeons, RecruitsKeepPaceWithThoseWhoCameBeforeAChangeOfSpeed)
     EXPECT_FLOAT_EQ(first.attackSpeedMultiplier(), second.attackSpeedMultiplier());
 }
 
-TEST_F(Dungeons, StoriesAreHeldAtTheStrongholdUntilSomebodyComes)
+TEST_F(Dungeons, StoryUnitsHoldTheirLineUntilEnemiesCome)
 {
     Enter(Reach(DungeonType::Stories, 1));
     EXPECT_EQ(game().storiesSpeechLines().size(), GetCurrentStoriesBracketConfig(game()).SpeechLines.size());
@@ -401,11 +401,11 @@ TEST_F(Dungeons, StoriesAreHeldAtTheStrongholdUntilSomebodyComes)
     enemy.rigidbody()->SetPosition({11, 0});
     Step();
     EXPECT_FALSE(unit.isPatrolActive());
-    enemy.isTargetInAttackRange(true); // a statue holds him there
+    enemy.isTargetInAttackRange(true); // as when a statue stops the enemy there
     Step();
     EXPECT_TRUE(unit.isPatrolActive());
 
-    // Whoever was taken over is still to be beaten.
+    // An enemy that was possessed must still be beaten.
     ASSERT_TRUE(RunUntil(120, [this] {
         if (!haveAllWavesCome(game())) KillEnemies();
         return haveAllWavesCome(game()) && !enemies_.isEmpty();
@@ -423,7 +423,7 @@ TEST_F(Dungeons, StoriesAreHeldAtTheStrongholdUntilSomebodyComes)
     EXPECT_FALSE(game().hasStoriesSpeechLines());
 }
 
-TEST_F(Dungeons, BossesGoThroughTheirAttacks)
+TEST_F(Dungeons, BossesRepeatTheirAttackSequence)
 {
     GameEntity& bosses = Reach(DungeonType::Bosses, 11);
     Enter(bosses);
@@ -446,7 +446,7 @@ TEST_F(Dungeons, BossesGoThroughTheirAttacks)
         Run(0.05f);
     }
 
-    // What it brought with it must fall too.
+    // The boss's minions must fall, too.
     GameEntity& minion = SpawnUnit(contexts(), {5, 0}, *game().GetEntityWithUnitSpawnProxy(0)->unitConfig(), {}, false);
     boss.isDead(true);
     Run(1);
@@ -457,7 +457,7 @@ TEST_F(Dungeons, BossesGoThroughTheirAttacks)
     EXPECT_TRUE(game().isBattleWon());
 
     ASSERT_TRUE(RunUntil(5, [this] { return GetUniqueView(contexts().ui, "DungeonEndUiView") != nullptr; }));
-    EXPECT_EQ(boss.gameObjectLink()->get<host::Puppet>()->color.a, 1) << "he lies where he fell";
+    EXPECT_EQ(boss.gameObjectLink()->get<host::Puppet>()->color.a, 1) << "the dead boss stays visible";
     host::Text& prizes = *object("CollectedCoinsText").get<host::Text>();
     EXPECT_LE(prizes.preferredSize().y, prizes.object().size().y) << prizes.text();
     GetUniqueView(contexts().ui, "DungeonEndUiView")->isOpen(false);
@@ -468,7 +468,7 @@ TEST_F(Dungeons, BossesGoThroughTheirAttacks)
                 IsMainScreenTypeOpen(contexts().ui, MainScreenType::Dungeons));
 }
 
-TEST_F(Dungeons, ABossStrikesWhoeverComesNear)
+TEST_F(Dungeons, ABossAttacksUnitsNearIt)
 {
     Enter(Reach(DungeonType::Bosses, 1));
     Step();
@@ -478,7 +478,7 @@ TEST_F(Dungeons, ABossStrikesWhoeverComesNear)
     EXPECT_TRUE(RunUntil(5, [&] { return victim.hp() < 1e6; }));
 }
 
-TEST_F(Dungeons, ABroodMotherHatchesThreeAtATime)
+TEST_F(Dungeons, BroodMotherSpawnsThreeMinionsAtATime)
 {
     Enter(Reach(DungeonType::Bosses, 21));
     Step();
@@ -490,7 +490,7 @@ TEST_F(Dungeons, ABroodMotherHatchesThreeAtATime)
     EXPECT_EQ(game().GetGroup(GameMatcher::Minion()).size(), 3);
 }
 
-TEST_F(Dungeons, ABossFallsAlsoOutOfTheIce)
+TEST_F(Dungeons, AFrozenBossStillFallsWhenItDies)
 {
     Enter(Reach(DungeonType::Bosses, 1));
     Step();
@@ -503,11 +503,11 @@ TEST_F(Dungeons, ABossFallsAlsoOutOfTheIce)
     boss.isDead(true);
     Run(2);
     EXPECT_LT(puppet.bounds("head").center().y, face - 1);
-    EXPECT_EQ(puppet.object().drawOrder(), host::draw_order::kLying) << "his brood fights on before him";
+    EXPECT_EQ(puppet.object().drawOrder(), host::draw_order::kLying) << "its minions fight on in front of it";
     EXPECT_FALSE(puppet.look.frozen);
 }
 
-TEST_F(Dungeons, NoVictimsNumberLiesOnABossesFace)
+TEST_F(Dungeons, DamageNumbersDontCoverTheBossesFace)
 {
     Enter(Reach(DungeonType::Bosses, 1));
     Step();
@@ -532,7 +532,7 @@ TEST_F(Dungeons, AfterDefeatsAnArrowPointsToLevelsThatCanBePlayed)
     }
 }
 
-TEST_F(Dungeons, ABossesLootStandsBesideAPotionOrAloneInTheMiddle)
+TEST_F(Dungeons, ABossesRewardsDontOverlapAndAreCentered)
 {
     Do("dungeon Bosses 3");
     OpenMainScreen(ui(), MainScreenType::Dungeons);
@@ -556,7 +556,7 @@ TEST_F(Dungeons, AreLostWithTheStronghold)
         ASSERT_TRUE(RunUntil(8, [this] { return !game().isBattleSession(); }));
         Run(0.5f);
         EXPECT_TRUE(IsMainScreenTypeOpen(contexts().ui, MainScreenType::Dungeons));
-        EXPECT_EQ(each.count(), 2) << "a defeat costs nothing";
+        EXPECT_EQ(each.count(), 2) << "a defeat costs no key";
         EXPECT_EQ(each.level(), 2);
     }
 }

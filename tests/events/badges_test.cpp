@@ -24,7 +24,7 @@ protected:
         past.EventName = std::move(name);
         past.BadgeTier = tier;
     }
-    /// Later in the frame than the badges' systems run, as the game does it.
+    /// Claims a badge later in the frame than the badges' systems run, as the game does.
     void Claim(const char* eventName)
     {
         GameEntity& reward = game().CreateEntity();

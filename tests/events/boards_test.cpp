@@ -1,4 +1,4 @@
-// What boards pay, and that they pay it once.
+// The rewards of leaderboards, and that each is paid once.
 
 #include "currency/currencies.h"
 #include "events/boards/boards.h"
@@ -22,7 +22,7 @@ protected:
     double trophies() { return GetCurrencyAmountOwned(game(), CurrencyType::Trophy); }
     GameEntity& league() { return *running(EventNames::VanguardLeagues); }
 
-    /// Enough for the first place, and sent.
+    /// Earns enough trophies for the first place, and sends them.
     void LeadTheLeague()
     {
         SignIn();
@@ -51,7 +51,7 @@ protected:
     }
 };
 
-TEST_F(BoardsTest, RankAndFillDecideTheReward)
+TEST_F(BoardsTest, RankAndNumberOfPlayersDecideTheReward)
 {
     for (const auto& [rank, tier] : {std::pair{1, 3}, {2, 2}, {3, 2}, {4, 1}, {10, 1}, {11, 0}})
         EXPECT_EQ(GetBadgeTier(rank), tier) << rank;
@@ -64,7 +64,7 @@ TEST_F(BoardsTest, RankAndFillDecideTheReward)
     EXPECT_EQ(GetVanguardLeaguesEventRewardGems(game(), LeagueType::Bronze, LeagueReward::Final, 1, 12), 40);
 }
 
-TEST_F(BoardsTest, BracketsHoldTheirUpperOrLowerEdge)
+TEST_F(BoardsTest, BracketsBeginExactlyAtTheirLimits)
 {
     RunesSavegame& runes = savegame().RunesSavegame;
     for (const auto& [power, bracket] : {std::pair{2., 0}, {2.01, 1}, {1000., 7}, {1001., 8}}) {
@@ -76,7 +76,7 @@ TEST_F(BoardsTest, BracketsHoldTheirUpperOrLowerEdge)
     EXPECT_EQ(GetLeagueBracket(game(), LeagueType::Gold), "Gold_2");
 }
 
-TEST_F(BoardsTest, TheFinalRankMovesThePlayer)
+TEST_F(BoardsTest, TheFinalRankPromotesOrRelegatesThePlayer)
 {
     using enum LeagueType;
     for (const auto& [played, rank, next] : {std::tuple{Silver, 10, Gold},
@@ -110,7 +110,7 @@ TEST_F(BoardsTest, MoreTrophiesThanCanBeEarnedPayNothing)
     EXPECT_FALSE(HasUnclaimedVanguardLeaguesPastEvents(game()));
 }
 
-TEST_F(BoardsTest, TrophiesComeFromTheMainGameOfAPlayerWhoIsSignedIn)
+TEST_F(BoardsTest, TrophiesNeedTheMainGameAndAnAccount)
 {
     const auto evolve = [&] {
         Do("currency Coins 1e12");
@@ -135,7 +135,7 @@ TEST_F(BoardsTest, TrophiesComeFromTheMainGameOfAPlayerWhoIsSignedIn)
     EXPECT_EQ(trophies(), 18);
 }
 
-TEST_F(BoardsTest, WhatIsEarnedWithoutAConnectionCounts)
+TEST_F(BoardsTest, TrophiesEarnedOfflineCount)
 {
     LeadTheLeague();
     Do("offline");
@@ -149,17 +149,17 @@ TEST_F(BoardsTest, WhatIsEarnedWithoutAConnectionCounts)
     EXPECT_EQ(lastWeeksTrophies(), 210);
 }
 
-TEST_F(BoardsTest, WhatIsEarnedJustBeforeTheGameIsClosedCounts)
+TEST_F(BoardsTest, TrophiesEarnedJustBeforeClosingCount)
 {
     LeadTheLeague();
-    Do("timeline 3"); // the world ranking hears of that, too
+    Do("timeline 3"); // this is also sent to the world ranking
     Do("currency Trophy 210");
     ComeBackAt("2026-01-12T10:00:00Z");
     Run(3);
     EXPECT_EQ(lastWeeksTrophies(), 210);
 }
 
-TEST_F(BoardsTest, WhatIsEarnedInTheLastSecondsOfAWeekCounts)
+TEST_F(BoardsTest, TrophiesEarnedInTheLastSecondsOfAWeekCount)
 {
     LeadTheLeague();
     ComeBackAt("2026-01-11T23:59:50Z");
@@ -170,7 +170,7 @@ TEST_F(BoardsTest, WhatIsEarnedInTheLastSecondsOfAWeekCounts)
     EXPECT_EQ(lastWeeksTrophies(), 210);
 }
 
-TEST_F(BoardsTest, WhoClosesARaceWithoutAConnectionKeepsHisPlace)
+TEST_F(BoardsTest, ARaceClosedOfflineKeepsItsScore)
 {
     ComeBackAt("2026-01-06T10:00:00Z");
     SignIn();
@@ -188,7 +188,7 @@ TEST_F(BoardsTest, WhoClosesARaceWithoutAConnectionKeepsHisPlace)
     EXPECT_EQ(race.LeaderBoardSavegame->FinalScores, (std::vector{0, 1, 0}));
 }
 
-TEST_F(BoardsTest, EachDayIsPaidOnceThoughTheGameIsKilledBetween)
+TEST_F(BoardsTest, EachDayIsPaidOnceDespiteAKill)
 {
     LeadTheLeague();
     const double before = gems();
@@ -211,9 +211,9 @@ TEST_F(BoardsTest, EachDayIsPaidOnceThoughTheGameIsKilledBetween)
 
 enum class AtTheEnd { Looks, Taps, Quits, IsKilled };
 
-class ADayThatIsShown : public BoardsTest, public testing::WithParamInterface<AtTheEnd> {};
+class AnOpenDailyResult : public BoardsTest, public testing::WithParamInterface<AtTheEnd> {};
 
-TEST_P(ADayThatIsShown, IsPaidOnceThoughItsWeekEnds)
+TEST_P(AnOpenDailyResult, IsPaidOnceWhenItsWeekEnds)
 {
     LeadTheLeague();
     const double before = gems();
@@ -236,14 +236,14 @@ TEST_P(ADayThatIsShown, IsPaidOnceThoughItsWeekEnds)
     EXPECT_EQ(gems(), before + 225);
 }
 
-INSTANTIATE_TEST_SUITE_P(ByAPlayerWho, ADayThatIsShown,
+INSTANTIATE_TEST_SUITE_P(ByAPlayerWho, AnOpenDailyResult,
                          testing::Values(AtTheEnd::Looks, AtTheEnd::Taps, AtTheEnd::Quits, AtTheEnd::IsKilled));
 
-TEST_F(BoardsTest, AWeekThatEndedLongAgoIsPaidAndPromotesBeforeTheNextIsJoined)
+TEST_F(BoardsTest, OldWeekIsPaidBeforeTheNextIsJoined)
 {
     LeadTheLeague();
     ComeBackAt("2027-01-05T10:00:00Z");
-    for (UiEntity& news : ui().GetGroup(UiMatcher::Open())) // of the season and the fund
+    for (UiEntity& news : ui().GetGroup(UiMatcher::Open())) // popups of the season and the fund
         if (!news.hasMainScreenType() && !IsUniqueView(news, EventPanels::LeagueResult)) news.isDestroyed(true);
     Run(1);
     const double before = gems();
@@ -262,7 +262,7 @@ TEST_F(BoardsTest, AWeekThatEndedLongAgoIsPaidAndPromotesBeforeTheNextIsJoined)
     EXPECT_EQ(league().leagueType(), LeagueType::Silver);
 }
 
-TEST_F(BoardsTest, WhoeverClaimsOnceTooOftenBeginsNoBattleOnALongPhone)
+TEST_F(BoardsTest, OnATallScreenClaimLiesBelowTheBattleButton)
 {
     LeadTheLeague();
     ComeBackAt("2026-01-12T10:00:00Z");
@@ -272,8 +272,8 @@ TEST_F(BoardsTest, WhoeverClaimsOnceTooOftenBeginsNoBattleOnALongPhone)
     EXPECT_GT(rectOnScreen(object("VanguardLeaguesEventRewardPanel/ClaimButton")).center().y, battle.y + battle.h);
 }
 
-/// Signed out, he has no row in any table, and so no prize.
-TEST_F(BoardsTest, AWeekThatEndsWhileHeIsSignedOutIsPaidAsSoonAsHeSignsIn)
+/// A player who is signed out has no row in any table, and so no reward.
+TEST_F(BoardsTest, WeekEndedWhileSignedOutIsPaidAfterSignIn)
 {
     LeadTheLeague();
     LogOutCurrentUser(contexts());
@@ -286,11 +286,11 @@ TEST_F(BoardsTest, AWeekThatEndsWhileHeIsSignedOutIsPaidAsSoonAsHeSignsIn)
     Claim();
     Run(1);
     EXPECT_EQ(gems(), before + 200);
-    EXPECT_TRUE(league().hasDivisionId()) << "he plays on in the next week";
+    EXPECT_TRUE(league().hasDivisionId()) << "the player has joined the next week";
 }
 
-/// The game itself signs him out again when his cloud save can't be reached.
-TEST_F(BoardsTest, AResultThatComesWhenHeIsSignedOutAgainIsNotClosedUnpaid)
+/// The game itself signs the player out again when the cloud save can't be reached.
+TEST_F(BoardsTest, ResultReceivedAfterSigningOutIsPaidLater)
 {
     LeadTheLeague();
     LogOutCurrentUser(contexts());
@@ -310,7 +310,7 @@ TEST_F(BoardsTest, AResultThatComesWhenHeIsSignedOutAgainIsNotClosedUnpaid)
     EXPECT_EQ(gems(), before + 200);
 }
 
-TEST_F(BoardsTest, AnUnclaimedWeekDoesNotHideTheLeagueFromAPlayerWhoHasLoggedOut)
+TEST_F(BoardsTest, UnclaimedWeekDoesntHideTheLeagueWhenSignedOut)
 {
     AddWeek(LeagueType::Bronze, 1, 20).LeaderBoardSavegame->RewardsClaimed = false;
     Restart();
@@ -320,12 +320,12 @@ TEST_F(BoardsTest, AnUnclaimedWeekDoesNotHideTheLeagueFromAPlayerWhoHasLoggedOut
     EXPECT_TRUE(RunUntil(1, [&] { return isOpen(EventPanels::SignIn); }));
 }
 
-TEST_F(BoardsTest, TheReminderOfAStoryWaitsForTheTable)
+TEST_F(BoardsTest, StoryReminderWaitsUntilTheLeaguePanelCloses)
 {
     SignIn();
     Do("event Candy 5");
     OpenEventPanel(ui(), league());
-    Do("online"); // asks for the time
+    Do("online"); // asks for the server time
     Run(2);
     EXPECT_TRUE(isOpen(EventPanels::League));
     TryCloseCurrentEventPanel(ui());
@@ -333,9 +333,9 @@ TEST_F(BoardsTest, TheReminderOfAStoryWaitsForTheTable)
     EXPECT_TRUE(RunUntil(2, [&] { return isOpen(EventPanels::Story); }));
 }
 
-TEST_F(BoardsTest, NobodyIsRemindedOfAStoryThatHasJustBegun)
+TEST_F(BoardsTest, StoryThatHasJustBegunHasNoReminder)
 {
-    Restart(host::TimeSpan::Days(4.5)); // to a story
+    Restart(host::TimeSpan::Days(4.5)); // a story has begun
     AwaitServerTime();
     ASSERT_TRUE(isOpen(EventPanels::Story));
     TryCloseCurrentEventPanel(ui());
@@ -356,10 +356,10 @@ TEST_F(BoardsTest, AResultWaitsForTheEndOfABattle)
     Fell(true);
     GoHome();
     EXPECT_TRUE(RunUntil(1, [&] { return isVisible(EventPanels::RaceResult); }));
-    EXPECT_EQ(object("EventRaceRewardUiView/Prize").scale().x, 0) << "its badge has dropped in unseen";
+    EXPECT_EQ(object("EventRaceRewardUiView/Prize").scale().x, 0) << "its badge's animation has ended unseen";
 }
 
-TEST_F(BoardsTest, AResultWaitsUntilTheLastSummonOfTheRaceIsSeen)
+TEST_F(BoardsTest, ResultWaitsUntilTheRacesSummonIsClosed)
 {
     SignIn();
     Do("event Race 0.002");
@@ -367,13 +367,13 @@ TEST_F(BoardsTest, AResultWaitsUntilTheLastSummonOfTheRaceIsSeen)
     Do("reward skills 1");
     ASSERT_TRUE(RunUntil(10, [&] { return isOpen(EventPanels::RaceResult); }));
     Run(2);
-    EXPECT_FALSE(isVisible(EventPanels::RaceResult)) << "its badge has dropped in unseen";
+    EXPECT_FALSE(isVisible(EventPanels::RaceResult)) << "its badge's animation has ended unseen";
     Tap("SummonAnimationUiView/ClickButton");
     EXPECT_TRUE(RunUntil(1, [&] { return isVisible(EventPanels::RaceResult); }));
 }
 
-/// Whoever comes back after a month sees one after the other, and no battle begins in between.
-TEST_F(BoardsTest, WhatOpensByItselfTakesTurns)
+/// After a month away, popups open one after the other, and no battle begins in between.
+TEST_F(BoardsTest, PopupsThatOpenByThemselvesComeOneByOne)
 {
     LeadTheLeague();
     Do("currency Skulls 143");
@@ -398,7 +398,7 @@ TEST_F(BoardsTest, WhatOpensByItselfTakesTurns)
         seen.push_back(inSight->prefabId());
         Run(0.6f);
         if (seen.back() != EventPanels::RaceWelcome) {
-            EXPECT_FALSE(isVisible("ToastsParent/IncreaseText")) << "they cover the badge of " << seen.back();
+            EXPECT_FALSE(isVisible("ToastsParent/IncreaseText")) << "toasts cover the badge of " << seen.back();
         }
         const char* const buttons[]{"/ClaimButton", "/DismissButton", "/CloseButton"};
         Tap(seen.back() +
@@ -409,8 +409,8 @@ TEST_F(BoardsTest, WhatOpensByItselfTakesTurns)
                                         EventPanels::RaceResult, EventPanels::RaceWelcome}));
 }
 
-/// The servers may have told the time only when he has his finger on BATTLE already.
-TEST_F(BoardsTest, WhatOpensByItselfUnderAFingerIsNotMeant)
+/// The server time may arrive when the player is already tapping BATTLE.
+TEST_F(BoardsTest, PopupThatOpensUnderAFingerIgnoresItsTaps)
 {
     SignIn();
     Do("event Race 1");
@@ -422,10 +422,10 @@ TEST_F(BoardsTest, WhatOpensByItselfUnderAFingerIsNotMeant)
     Touch(place, 1, {});
     EXPECT_FALSE(isOpen(EventPanels::RaceWelcome));
     Run(2);
-    EXPECT_TRUE(IsGameMode(game(), GameMode::Normal)) << "its button doesn't lie there";
+    EXPECT_TRUE(IsGameMode(game(), GameMode::Normal)) << "the popup's button doesn't lie there";
 }
 
-TEST_F(BoardsTest, WhoeverTapsOnForABattleIsNotLedToTheAccount)
+TEST_F(BoardsTest, LogInButtonDoesntLieOverTheBattleButton)
 {
     Do("event Race 1");
     ASSERT_TRUE(RunUntil(5, [&] { return isVisible("OnlineEventEnterPanel"); }));
@@ -434,7 +434,7 @@ TEST_F(BoardsTest, WhoeverTapsOnForABattleIsNotLedToTheAccount)
     EXPECT_LE(logIn.y + logIn.h, rectOnScreen(object("StartMatchButton")).y);
 }
 
-TEST_F(BoardsTest, TheResultOfARaceThatEndsUnderItsPlayerOpensOnce)
+TEST_F(BoardsTest, ResultOpensOnceWhenTheRaceEndsWhilePlayed)
 {
     SignIn();
     Do("event Race 0.002");
@@ -443,7 +443,7 @@ TEST_F(BoardsTest, TheResultOfARaceThatEndsUnderItsPlayerOpensOnce)
     EXPECT_FALSE(RunUntil(2, [&] { return !isOpen(EventPanels::RaceResult); }));
 }
 
-TEST_F(BoardsTest, AStoryThatBeginsAwaitsTheEndOfAResult)
+TEST_F(BoardsTest, NewStoryPanelWaitsUntilTheResultIsClosed)
 {
     SignIn();
     Do("event Race 0.002");
@@ -455,7 +455,7 @@ TEST_F(BoardsTest, AStoryThatBeginsAwaitsTheEndOfAResult)
     EXPECT_TRUE(RunUntil(1, [&] { return isVisible(EventPanels::Story); }));
 }
 
-TEST_F(BoardsTest, ABoardThatTheBackendLostIsJoinedAnew)
+TEST_F(BoardsTest, BoardLostByTheServerIsJoinedAgain)
 {
     SignIn();
     Do("currency Trophy 120");
@@ -468,7 +468,7 @@ TEST_F(BoardsTest, ABoardThatTheBackendLostIsJoinedAnew)
     EXPECT_EQ(savegame().LeaderboardsHistorySavegame->PurgedLeaderboards.size(), 1u);
 }
 
-TEST_F(BoardsTest, ALostBoardCostsNobodyHisPlaceInTheRace)
+TEST_F(BoardsTest, ALostRaceBoardKeepsThePlayersScore)
 {
     SignIn();
     Do("event Race 5");
@@ -488,11 +488,11 @@ TEST_F(BoardsTest, ALostBoardCostsNobodyHisPlaceInTheRace)
     EXPECT_EQ(recordOf("Race").LeaderBoardSavegame->FinalRank, 1);
 
     loseBoard();
-    race.isRefresh(true); // by an open table, which waits for the rows of the new board
+    race.isRefresh(true); // as an open table does, which waits for the rows of the new board
     EXPECT_TRUE(RunUntil(70, [&] { return race.hasLeaderboardScores(); }));
 }
 
-TEST_F(BoardsTest, AnUploadThatWasLostDoesNotBringAnOldScoreBack)
+TEST_F(BoardsTest, LostUploadDoesNotBringBackAnOldScore)
 {
     SignIn();
     Do("servers deaf 20");
@@ -500,14 +500,14 @@ TEST_F(BoardsTest, AnUploadThatWasLostDoesNotBringAnOldScoreBack)
     Run(6); // it is on its way, and never arrives
     Do("servers well");
     Do("currency Trophy 12");
-    league().isRefresh(true); // by an open table, which takes the new score along
+    league().isRefresh(true); // as an open table does, which also sends the new score
     Run(50);
     FetchLeaderboardFinalScore(contexts(), league().divisionId());
     Run(1);
     EXPECT_EQ(recordOf(EventNames::VanguardLeagues).LeaderBoardSavegame->FinalScores, std::vector{12});
 }
 
-TEST_F(BoardsTest, APlaceThatWasGivenUnheardIsAskedForAgain)
+TEST_F(BoardsTest, JoiningIsRepeatedWhenTheAnswerWasLost)
 {
     SignIn();
     Do("event Race 5");
@@ -518,7 +518,7 @@ TEST_F(BoardsTest, APlaceThatWasGivenUnheardIsAskedForAgain)
     EXPECT_TRUE(RunUntil(70, [&] { return HasLeaderboard(recordOf("Race")); }));
 }
 
-TEST_F(BoardsTest, TrophiesGoAlongToAnotherAccount)
+TEST_F(BoardsTest, TrophiesMoveToANewAccount)
 {
     LeadTheLeague();
     SignUpWithEmail(contexts(), "pip@pebble.example", "pebbles");
@@ -529,8 +529,8 @@ TEST_F(BoardsTest, TrophiesGoAlongToAnotherAccount)
     EXPECT_EQ(board.FinalScores, std::vector{150});
 }
 
-/// At once: the race may end before the servers tell the time again.
-TEST_F(BoardsTest, SoDoesThePlaceInARace)
+/// It must move at once: the race may end before the next server time.
+TEST_F(BoardsTest, ARacesScoreMovesToANewAccount)
 {
     SignIn();
     Do("event Race 5");
@@ -542,10 +542,11 @@ TEST_F(BoardsTest, SoDoesThePlaceInARace)
     ASSERT_TRUE(HasLeaderboard(recordOf("Race")));
     FetchLeaderboardFinalScore(contexts(), recordOf("Race").LeaderBoardSavegame->LeaderboardId);
     Run(1);
-    EXPECT_EQ(recordOf("Race").LeaderBoardSavegame->FinalRank, 2) << "behind his old account, which was as far";
+    EXPECT_EQ(recordOf("Race").LeaderBoardSavegame->FinalRank, 2)
+        << "behind the player's old account with the same score";
 }
 
-TEST_F(BoardsTest, ARaceThatWasLeftBeforeTheConnectionCameBackCounts)
+TEST_F(BoardsTest, ARaceLeftOfflineCountsOnceOnline)
 {
     SignIn();
     Do("event Race 5");
@@ -561,7 +562,7 @@ TEST_F(BoardsTest, ARaceThatWasLeftBeforeTheConnectionCameBackCounts)
     EXPECT_EQ(recordOf("Race").LeaderBoardSavegame->FinalRank, 1);
 }
 
-TEST_F(BoardsTest, ATableThatWasOpenedWithoutAConnectionFillsWithIt)
+TEST_F(BoardsTest, ATableOpenedOfflineFillsOnceOnline)
 {
     SignIn();
     Do("event Race 5");
@@ -578,12 +579,12 @@ TEST_F(BoardsTest, ATableThatWasOpenedWithoutAConnectionFillsWithIt)
     EXPECT_TRUE(RunUntil(5, [&] { return isVisible("RaceLeaderboardEntryUiView"); }));
 }
 
-TEST_F(BoardsTest, ATableFillsAtOnceThoughTheServersHadFailedBefore)
+TEST_F(BoardsTest, TableFillsAtOnceAfterEarlierServerErrors)
 {
     SignIn();
     Do("event Race 5");
     Do("servers wrong");
-    Do("online"); // asks for the time
+    Do("online"); // asks for the server time
     Run(1);
     Tap("OfflineErrorNoticePopup/CloseButton");
     Do("servers well");
@@ -593,13 +594,13 @@ TEST_F(BoardsTest, ATableFillsAtOnceThoughTheServersHadFailedBefore)
 
     Run(1);
     host::ScrollView& table = *object("EventRacePanel/Scroll").get<host::ScrollView>();
-    EXPECT_LT(table.normalizedPosition().y, 0.9f) << "at his own row";
+    EXPECT_LT(table.normalizedPosition().y, 0.9f) << "scrolled to the player's own row";
     table.SetNormalizedPosition({0, 1});
     Run(0.5f);
-    EXPECT_EQ(table.normalizedPosition().y, 1) << "and he can look at the others";
+    EXPECT_EQ(table.normalizedPosition().y, 1) << "the player can scroll to the others";
 }
 
-TEST_F(BoardsTest, HintsInviteAndTellOfAnotherRank)
+TEST_F(BoardsTest, HintsInviteToTheLeagueAndReportANewRank)
 {
     SetBattlesCompleted(1);
     Run(1);

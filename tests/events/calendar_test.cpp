@@ -1,4 +1,4 @@
-// The calendar, and the life of the events in it.
+// The calendar of events, and how they begin and end.
 
 #include "events/boards/results.h"
 #include "events/event_feature_config.h"
@@ -33,7 +33,7 @@ protected:
     using Lines = std::vector<std::string>;
 };
 
-TEST_F(CalendarTest, EachKindKeepsItsRhythm)
+TEST_F(CalendarTest, EachKindOfEventHasItsOwnSchedule)
 {
     savegame().EventsSavegame = {};
     EXPECT_EQ(listed("2023-11-05T02:00:00Z", 2), Lines{"Race 11-07 02:00 - 11-09 01:59:59"});
@@ -55,7 +55,7 @@ TEST_F(CalendarTest, APanelOpensOnlyWithItsEvent)
     EXPECT_TRUE(isOpen("SlayerSeasonEventPanel"));
 }
 
-TEST_F(CalendarTest, ASavedEventKeepsItsPlaceAndALockHidesOnlyNewOnes)
+TEST_F(CalendarTest, SavedEventsKeepTheirDatesEvenWhenLocked)
 {
     savegame().EventsSavegame.ActiveEvents.push_back(
         CreateEventSavegame(game(), {"Candy", at("2026-01-08T00:00:00Z"), at("2026-01-10T00:00:00Z"), 1}));
@@ -66,7 +66,7 @@ TEST_F(CalendarTest, ASavedEventKeepsItsPlaceAndALockHidesOnlyNewOnes)
     EXPECT_EQ(listed("2026-01-16T10:00:00Z", 1), Lines{});
 }
 
-TEST_F(CalendarTest, HolidaysFollowThePlayersCalendar)
+TEST_F(CalendarTest, HolidaysBeginAtThePlayersMidnight)
 {
     host::SetTimeZone("Europe/Berlin");
     Lines holidays;
@@ -80,16 +80,16 @@ TEST_F(CalendarTest, HolidaysFollowThePlayersCalendar)
     EXPECT_EQ(holidays[3], "Oktoberfest 2028-09-27 22:00 - 10-01 21:59:59");
 }
 
-TEST_F(CalendarTest, QueriesFollowTheWeek)
+TEST_F(CalendarTest, QueriesFollowTheEventsOfTheWeek)
 {
-    // Whether a story or race runs, one is announced, the race's record is active, its offers are due; the stories.
+    // A story or race runs; one is announced; the race is active in the savegame; its offers are due; how many stories.
     const auto answers = [&] {
         return std::tuple(IsAnyNonMainGameEventActive(game()), IsAnyInstancedEventUpcoming(game()),
                           IsEventActiveInSavegame(game(), "Race"), AreRaceOffersActiveToday(),
                           GetActiveEventEntities(game(), OfferType::Event).size());
     };
     EXPECT_EQ(answers(), std::tuple(false, true, false, true, 0u));
-    EXPECT_TRUE(IsAnyRaceEventActive(game())) << "the league counts";
+    EXPECT_TRUE(IsAnyRaceEventActive(game())) << "the league counts as one";
     ComeBackAt("2026-01-06T10:00:00Z");
     EXPECT_EQ(answers(), std::tuple(true, false, true, true, 0u));
     EXPECT_EQ(GetEventOfferEntity(*running("Race"))->iapId(), 103);
@@ -98,7 +98,7 @@ TEST_F(CalendarTest, QueriesFollowTheWeek)
     EXPECT_EQ(GetEventOfferEntity(*TryGetStoryEventEntity(game()))->iapId(), 101);
 }
 
-TEST_F(CalendarTest, APlayerWhoLeavesIsCalledBackForTheNextEvent)
+TEST_F(CalendarTest, ANotificationIsScheduledForTheNextEvent)
 {
     const auto calls = [&] {
         engine().Pause(true);
@@ -113,12 +113,12 @@ TEST_F(CalendarTest, APlayerWhoLeavesIsCalledBackForTheNextEvent)
     EXPECT_EQ(calls(), Lines{"Time Race 01-06 02:00"});
     Do("offline");
     ASSERT_TRUE(RunUntil(5, [&] { return game().isOfflineError(); }));
-    EXPECT_EQ(calls(), Lines{}) << "nobody knows what time it is";
+    EXPECT_EQ(calls(), Lines{}) << "the time isn't known";
     ComeBackAt("2026-01-06T10:00:00Z");
     EXPECT_EQ(calls(), Lines{}) << "nothing is announced";
 }
 
-TEST_F(CalendarTest, OneSeasonFollowsTheOtherWhileThePlayerWatches)
+TEST_F(CalendarTest, TheNextSeasonBeginsWithoutARestart)
 {
     ComeBackAt("2026-01-18T23:59:50Z");
     const GameEntityRef old = running(EventNames::SlayerSeason);
@@ -128,7 +128,7 @@ TEST_F(CalendarTest, OneSeasonFollowsTheOtherWhileThePlayerWatches)
     EXPECT_EQ(DateTimeProvider::UtcNow().text("dd HH:mm:ss"), "19 00:00:00");
 }
 
-TEST_F(CalendarTest, AClockThatIsSetBackLosesNothing)
+TEST_F(CalendarTest, SettingTheClockBackKeepsTheSeasonPass)
 {
     recordOf(EventNames::SlayerSeason).EventSlayerSeasonSavegame->PaidTrackUnlocked = true;
     ComeBackAt("2026-01-04T10:00:00Z");
@@ -137,11 +137,11 @@ TEST_F(CalendarTest, AClockThatIsSetBackLosesNothing)
     EXPECT_TRUE(recordOf(EventNames::SlayerSeason).EventSlayerSeasonSavegame->PaidTrackUnlocked);
 }
 
-TEST_F(CalendarTest, ALaterWeekThatWasNotedFirstDoesNotStandInTheWay)
+TEST_F(CalendarTest, LaterWeekSavedFirstDoesNotBlockThisOne)
 {
     const EventSavegame week = recordOf(EventNames::VanguardLeagues);
     const TimeSpan later = TimeSpan::Days(7);
-    auto& records = savegame().EventsSavegame.ActiveEvents; // of a player whose clock was ahead when he first came
+    auto& records = savegame().EventsSavegame.ActiveEvents; // as if the clock had been ahead at the first start
     records.insert(records.begin(), CreateEventSavegame(game(), {week.EventName, week.StartDateUtc + later,
                                                                  week.EndDateUtc + later, week.Layer}));
     Restart();
@@ -153,7 +153,7 @@ TEST_F(CalendarTest, ALaterWeekThatWasNotedFirstDoesNotStandInTheWay)
     EXPECT_EQ(recordOf(EventNames::VanguardLeagues).StartDateUtc, week.StartDateUtc + later);
 }
 
-TEST_F(CalendarTest, AClockThatIsSetAheadForAWhileTakesNothing)
+TEST_F(CalendarTest, SettingTheClockAheadLosesNoProgress)
 {
     SignIn();
     ComeBackAt("2026-01-09T10:00:00Z");
@@ -172,10 +172,10 @@ TEST_F(CalendarTest, AClockThatIsSetAheadForAWhileTakesNothing)
     Run(3);
     EXPECT_EQ(GetLeaguesTrophyAmount(&recordOf(EventNames::VanguardLeagues)), 120);
     EXPECT_EQ(recordOf(story).EventStorySavegame->AgeSavegame.AgeId, 1);
-    EXPECT_FALSE(running(EventNames::DeepSpace)) << "that of the next week";
+    EXPECT_FALSE(running(EventNames::DeepSpace)) << "next week's story";
 }
 
-TEST_F(CalendarTest, WhoTravelsWestDoesNotGetHisStoryAgain)
+TEST_F(CalendarTest, TravellingWestDoesNotRepeatAStory)
 {
     host::SetTimeZone("Asia/Tokyo");
     ComeBackAt("2026-01-09T10:00:00Z");
@@ -189,7 +189,7 @@ TEST_F(CalendarTest, WhoTravelsWestDoesNotGetHisStoryAgain)
     host::SetTimeZone("UTC");
 }
 
-TEST_F(CalendarTest, TheNextStoryIsAnnouncedForWhereThePlayerIsNow)
+TEST_F(CalendarTest, NextStoryIsAnnouncedInTheCurrentTimeZone)
 {
     ComeBackAt("2026-01-08T10:00:00Z");
     host::SetTimeZone("America/Los_Angeles");
@@ -200,7 +200,7 @@ TEST_F(CalendarTest, TheNextStoryIsAnnouncedForWhereThePlayerIsNow)
 
 struct Zone {
     const char* name;
-    int storyHourUtc; ///< from Friday's midnight
+    int storyHourUtc; ///< hours after Friday, 00:00 UTC
     friend void PrintTo(const Zone& zone, std::ostream* out) { *out << zone.name; }
 };
 
@@ -227,7 +227,7 @@ protected:
         return events;
     }
 
-    /// What runs is what is due; an event that ran before has the record that it had then.
+    /// Exactly the due events run, and each one keeps its record from visit to visit.
     void Check()
     {
         std::set<std::string> found;
@@ -235,7 +235,7 @@ protected:
             EventSavegame& record = *GetEventSavegame(event);
             const std::string name = record.EventName + record.StartDateUtc.text(" MM-dd HH:mm");
             EXPECT_TRUE(found.insert(name).second) << name << " runs twice";
-            EXPECT_EQ(record.BattlesCompleted.has_value(), !seen_.insert(name).second) << name << " began anew";
+            EXPECT_EQ(record.BattlesCompleted.has_value(), !seen_.insert(name).second) << name << " began again";
             record.BattlesCompleted = 1;
         }
         EXPECT_EQ(found, due()) << DateTimeProvider::UtcNow().text();
@@ -249,7 +249,7 @@ protected:
         if (!HasUnclaimedVanguardLeaguesPastEvents(game())) return;
         ASSERT_TRUE(RunUntil(5, [&] { return isOpen(EventPanels::LeagueResult); }));
         UiEntity& panel = *GetUniqueView(ui(), EventPanels::LeagueResult);
-        panel.eventRef()->isClaim(true); // other news may lie over its button
+        panel.eventRef()->isClaim(true); // another popup may lie over its button
         panel.isOpen(false);
         Run(1);
     }
@@ -277,7 +277,7 @@ TEST_P(EightWeeksTest, EveryEventBeginsAndEndsOnceAtItsTime)
         if (week == 4) SignIn();
         const int story = 96 + GetParam().storyHourUtc;
         std::set<int> turns{26, 74, story, story + 72, 168}; // the hours at which something begins or ends
-        if (week == 5) turns = {168};                        // he is away for a week
+        if (week == 5) turns = {168};                        // the player is away for a week
         for (const int hour : turns) {
             const DateTime turn = at("2026-03-02T00:00:00Z") + TimeSpan::Hours(week * 168 + hour);
             const DateTime before = turn - TimeSpan::Seconds(4);
@@ -297,9 +297,10 @@ TEST_P(EightWeeksTest, EveryEventBeginsAndEndsOnceAtItsTime)
     }
     EXPECT_GE(seen_.size(), 27u);
     EXPECT_LE(entities.back(), entities.front() + 10);
-    EXPECT_LE(bytes.back(), bytes.front() + 1000) << "only the past may grow";
+    EXPECT_LE(bytes.back(), bytes.front() + 1000) << "only the past events may grow";
     EXPECT_EQ(GetAllPastSavegamesForEvent(game(), EventNames::VanguardLeagues).size(), 5u);
-    EXPECT_LE(savegame().EventsSavegame.PastEvents.size(), 5u + 6u) << "besides, he took part in the seasons alone";
+    EXPECT_LE(savegame().EventsSavegame.PastEvents.size(), 5u + 6u)
+        << "apart from the league, the player took part only in the seasons";
     EXPECT_LE(host::toJson(savegame().EventsSavegame.PastEvents).size(), 11u * 1000);
     EXPECT_FALSE(HasUnclaimedVanguardLeaguesPastEvents(game()));
 }

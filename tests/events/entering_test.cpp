@@ -1,4 +1,4 @@
-// Into an event and out again: by the player's will, at its end, and without a connection.
+// Entering and leaving an event: by the player's will, at its end, and without a connection.
 
 #include "app/feature_names.h"
 #include "backend/info_messages.h"
@@ -17,7 +17,7 @@ namespace {
 
 class EnteringTest : public EventGame {
 protected:
-    /// He is far into the main game, and a race runs for an hour.
+    /// The player is far into the main game, and a race runs for an hour.
     EnteringTest()
     {
         Do("battle 4");
@@ -48,7 +48,7 @@ protected:
     std::string before_;
 };
 
-TEST_F(EnteringTest, TheRaceIsAGameOfItsOwn)
+TEST_F(EnteringTest, TheRaceHasItsOwnProgress)
 {
     Enter("Race");
     EXPECT_EQ(std::tuple(game().currentTimeLine(), game().currentAge(), coins()), std::tuple(0, 0, 0.));
@@ -70,7 +70,7 @@ TEST_F(EnteringTest, APanelLetsNoTapThrough)
     EXPECT_FALSE(host::input().isInReach(object("TopUiView/Settings/OpenButton")));
 }
 
-TEST_F(EnteringTest, CountersWearTheEventsColours)
+TEST_F(EnteringTest, CountersHaveTheEventsColours)
 {
     const auto counter = [&] {
         const host::Image& pill = *object("TopUiView/Gems").find<host::Image>();
@@ -92,7 +92,7 @@ TEST_F(EnteringTest, ATapInTheLastFrameOfARaceChangesNothingInTheMainGame)
     ExpectMainGameAsItWas();
 }
 
-TEST_F(EnteringTest, AnEventThatEndsInItsBattleLeavesTheMainGameAlone)
+TEST_F(EnteringTest, EventEndingInABattleDoesntChangeTheMainGame)
 {
     Enter("Race");
     StartRaceBattle();
@@ -107,7 +107,7 @@ TEST_F(EnteringTest, AnEventThatEndsInItsBattleLeavesTheMainGameAlone)
     EXPECT_TRUE(isOpen(EventPanels::RaceResult));
 }
 
-TEST_F(EnteringTest, TheEarningsOfABattleGoWithItsEvent)
+TEST_F(EnteringTest, EarningsOfABattleEndWithItsEvent)
 {
     SetBattlesCompleted(10);
     Enter("Race");
@@ -121,8 +121,8 @@ TEST_F(EnteringTest, TheEarningsOfABattleGoWithItsEvent)
     ExpectMainGameAsItWas();
 }
 
-/// Its coins go, also in the savegame; shards and skulls are of use in the main game.
-TEST_F(EnteringTest, ABattleThatItsEventCutsOffPaysWhatOutlastsTheEvent)
+/// Its coins are lost, also in the savegame; shards and skulls count in the main game, too.
+TEST_F(EnteringTest, BattleCutOffByItsEventPaysShardsAndSkulls)
 {
     constexpr CurrencyType kLasting[]{CurrencyType::RelicShards, CurrencyType::Skulls};
     std::map<CurrencyType, double> before;
@@ -141,7 +141,7 @@ TEST_F(EnteringTest, ABattleThatItsEventCutsOffPaysWhatOutlastsTheEvent)
     expectPaid();
 }
 
-TEST_F(EnteringTest, AnEventThatEndsBehindItsOverlayIsNotEntered)
+TEST_F(EnteringTest, EventThatEndsDuringItsOverlayIsNotEntered)
 {
     Do("enter Race");
     SetClock("2026-01-05T12:00:00Z");
@@ -149,8 +149,8 @@ TEST_F(EnteringTest, AnEventThatEndsBehindItsOverlayIsNotEntered)
     ExpectMainGameAsItWas();
 }
 
-/// The journey takes some seconds, and ends with the ages of the timeline that was reached.
-TEST_F(EnteringTest, WhoTravelsAsTheRaceEndsIsNotWelcomedInTheMainGame)
+/// The time travel takes some seconds, and then shows the ages of the new timeline.
+TEST_F(EnteringTest, TimeTravelInARaceThatEndsOpensNoMap)
 {
     Enter("Race");
     game().currentTimeLineEntity()->isClaim(true);
@@ -162,7 +162,7 @@ TEST_F(EnteringTest, WhoTravelsAsTheRaceEndsIsNotWelcomedInTheMainGame)
     ExpectMainGameAsItWas();
 }
 
-TEST_F(EnteringTest, ALetterStaysUntilItIsReadThoughTheRaceEnds)
+TEST_F(EnteringTest, AMessageStaysOpenWhenTheRaceEnds)
 {
     for (const bool isOpenAlready : {false, true}) {
         Do("event Race 5");
@@ -181,8 +181,8 @@ TEST_F(EnteringTest, ALetterStaysUntilItIsReadThoughTheRaceEnds)
     }
 }
 
-/// Read in the race, it would pay the race's coins.
-TEST_F(EnteringTest, ALetterDoesntWaitBehindThePanelThatLeadsIntoTheRace)
+/// Collected in the race, its coins would count for the race.
+TEST_F(EnteringTest, AMessageOpensOverTheRacesPanel)
 {
     OpenEventPanel(ui(), *running("Race"));
     Run(0.5f);
@@ -192,7 +192,7 @@ TEST_F(EnteringTest, ALetterDoesntWaitBehindThePanelThatLeadsIntoTheRace)
     EXPECT_TRUE(isVisible("MessagePopupUiView"));
 }
 
-TEST_F(EnteringTest, OfflineHeMayStayThreeMinutesAndFinishHisBattle)
+TEST_F(EnteringTest, OfflineAnEventEndsAfterThreeMinutesAndTheBattle)
 {
     Enter("Race");
     Do("offline");
@@ -208,13 +208,13 @@ TEST_F(EnteringTest, OfflineHeMayStayThreeMinutesAndFinishHisBattle)
     game().isActiveBattle(false);
     game().isBattleSession(false);
     Run(0.5f);
-    EXPECT_TRUE(IsGameMode(game(), GameMode::EventRace)) << "he is told first";
+    EXPECT_TRUE(IsGameMode(game(), GameMode::EventRace)) << "the popup comes first";
     EXPECT_TRUE(isOpen("NoConnectionEventKickPopup"));
     EXPECT_FALSE(isOpen("OfflineErrorNoticePopup")) << "it would lie over the other, and both close at once";
     Tap("CloseButton");
     Run(1.2f);
     ExpectMainGameAsItWas();
-    EXPECT_FALSE(isOpen("OfflineErrorNoticePopup")) << "he has just been told";
+    EXPECT_FALSE(isOpen("OfflineErrorNoticePopup")) << "the other popup has just said so";
 
     Do("online");
     EXPECT_TRUE(RunUntil(5, [&] { return IsOnlineOrWithinGracePeriod(game()); }));
@@ -232,7 +232,7 @@ TEST_F(EnteringTest, AnHourAwayEndsNoBattle)
     EXPECT_TRUE(IsGameMode(game(), GameMode::EventRace) && game().isActiveBattle());
 }
 
-TEST_F(EnteringTest, NobodyPlaysOnAfterLoggingOutThoughHisEventEnds)
+TEST_F(EnteringTest, LoggedOutPopupStaysWhenTheEventEnds)
 {
     Enter("Race");
     LogOut(contexts());
@@ -246,17 +246,17 @@ TEST_F(EnteringTest, NobodyPlaysOnAfterLoggingOutThoughHisEventEnds)
     EXPECT_THROW(Tap("BottomUiView/Shop"), std::runtime_error);
 }
 
-TEST_F(EnteringTest, AWrongClockSendsHimHome)
+TEST_F(EnteringTest, AWrongClockLeavesTheEvent)
 {
     Enter("Race");
     Do("drift 30");
     Run(2);
     ExpectMainGameAsItWas();
-    EXPECT_TRUE(isOpen("ServerTimeErrorNoticePopup")) << "it tells him why";
+    EXPECT_TRUE(isOpen("ServerTimeErrorNoticePopup")) << "the popup gives the reason";
 }
 
-/// It comes only once in a run of the game.
-TEST_F(EnteringTest, ARaceThatEndsWithoutAConnectionLeavesTheNoticeOfIt)
+/// The notice comes only once in a run of the game.
+TEST_F(EnteringTest, TheOfflineNoticeStaysWhenTheRaceEnds)
 {
     Enter("Race");
     Do("offline");

@@ -118,8 +118,8 @@ TEST_F(StoryTest, AStoryThatHasEndedBeginsNoBattle)
     EXPECT_FALSE(game().isBattleSession());
 }
 
-/// As a letter does, or the result of a race.
-TEST_F(StoryTest, NoBattleBeginsUnderAPopupThatOpensAsItsButtonIsTapped)
+/// For example a message, or the result of a race.
+TEST_F(StoryTest, NoBattleBeginsUnderAPopupThatJustOpened)
 {
     for (const bool isInStory : {false, true}) {
         isInStory ? Enter() : TryCloseCurrentEventPanel(ui());
@@ -156,7 +156,7 @@ TEST_F(StoryTest, NothingOfTheMainGameCountsForItsQuests)
     ExpectMainGameUntouched();
 }
 
-TEST_F(StoryTest, AJourneyThatWaitsAtHomeDoesNotHideItsUpgrades)
+TEST_F(StoryTest, ItsUpgradesOpenThoughTheMainGameCanTravel)
 {
     Do("age 5");
     Do("battle 6");
@@ -165,7 +165,7 @@ TEST_F(StoryTest, AJourneyThatWaitsAtHomeDoesNotHideItsUpgrades)
     EXPECT_EQ(ui().upgradeTabType(), UpgradeTabType::Upgrades);
 }
 
-TEST_F(StoryTest, ASeasonThatBeginsMeanwhileKeepsItsRings)
+TEST_F(StoryTest, SeasonBegunDuringAStoryCanGiveRings)
 {
     Do("timeline 30");
     Step();
@@ -173,7 +173,7 @@ TEST_F(StoryTest, ASeasonThatBeginsMeanwhileKeepsItsRings)
     EXPECT_TRUE(IsRewardTypeUnlocked(*CreateReward(contexts(), {"companionitem-copper_ring", 1})));
 }
 
-TEST_F(StoryTest, ADayThatBeginsMeanwhileAsksForWhatTheMainGameCanGive)
+TEST_F(StoryTest, DayBegunDuringAStorySetsMainGameTargets)
 {
     const auto beginDay = [&] {
         game().GetEntityWithFeature(Features::Tasks)->isNewDay(true);
@@ -192,14 +192,14 @@ TEST_F(StoryTest, ADayThatBeginsMeanwhileAsksForWhatTheMainGameCanGive)
     EXPECT_EQ(target(), atHome);
 }
 
-TEST_F(StoryTest, AVictoryDoesNotCountOnceMoreInTheMainGame)
+TEST_F(StoryTest, VictoryDoesNotCountAgainInTheMainGame)
 {
     Enter();
     StartStoryBattle();
     EndBattle(true);
     ExitEvent(contexts(), &story());
     Run(1.5f);
-    EXPECT_FALSE(GetUniqueView(ui(), "AccountPopupUiView")) << "its reminder comes with a fourth battle";
+    EXPECT_FALSE(GetUniqueView(ui(), "AccountPopupUiView")) << "a counted victory would open its reminder";
 }
 
 TEST_F(StoryTest, ItsBattlesHaveWavesUnitsAndAnEnd)
@@ -224,7 +224,7 @@ TEST_F(StoryTest, ItsBattlesHaveWavesUnitsAndAnEnd)
     EXPECT_EQ(GetDescription(story(), *storyQuestsOf(story())[0]), "Send out units 1/6");
 }
 
-TEST_F(StoryTest, EveryStoryHasAllThatOneNeeds)
+TEST_F(StoryTest, EveryStoryHasItsIconsAndItsWheel)
 {
     for (const std::string_view story : EventNames::EventStories) {
         const std::string name(story);
@@ -256,7 +256,7 @@ TEST_F(StoryTest, AQuestPaysOnceAndProgressSurvivesARestart)
     EXPECT_EQ(GetDescription(story(), *storyQuestsOf(story())[5]), "Collect 1.24k/2k Sweets");
 }
 
-TEST_F(StoryTest, ItsPanelBeginsWithTheFirstQuestAlsoWhenThatIsDone)
+TEST_F(StoryTest, ItsPanelShowsTheFirstQuestEvenWhenDone)
 {
     constexpr size_t kCollected = 9;
     const std::vector<GameEntity*> quests = storyQuestsOf(story());
@@ -274,7 +274,7 @@ TEST_F(StoryTest, ItsPanelBeginsWithTheFirstQuestAlsoWhenThatIsDone)
     EXPECT_TRUE(IsFullyInsideRectTransform(rows.front()->object(), list));
 }
 
-TEST_F(StoryTest, WhoeverTapsOnForABattleIsNotLedIntoItOnALongPhone)
+TEST_F(StoryTest, OnATallScreenEnterLiesBelowTheBattleButton)
 {
     TryCloseCurrentEventPanel(ui());
     host::engine().SetScreenSize(540, 1170);
@@ -285,7 +285,7 @@ TEST_F(StoryTest, WhoeverTapsOnForABattleIsNotLedIntoItOnALongPhone)
     EXPECT_GE(rectOnScreen(object("WeeklyBattleEventPanelUiView/EventEnterButton")).y, battle.y + battle.h);
 }
 
-TEST_F(StoryTest, ItInvitesAtOnceWhenNoResultIsDue)
+TEST_F(StoryTest, ItsPanelOpensAtOnceWhenNoResultIsDue)
 {
     Restart();
     Run(0.3f);
@@ -336,7 +336,7 @@ TEST_F(StoryTest, ASlowRunShowsPrestigeButDoesNotAllowIt)
     EXPECT_EQ(story().prestige(), Prestige::Normal);
 }
 
-TEST_F(StoryTest, AFinishedRunStillTellsWhatMakesItsEnemiesStronger)
+TEST_F(StoryTest, AFinishedRunStillShowsItsModifiers)
 {
     story().ReplacePrestige(Prestige::Hard);
     story().isComplete(true);
@@ -345,7 +345,7 @@ TEST_F(StoryTest, AFinishedRunStillTellsWhatMakesItsEnemiesStronger)
     EXPECT_TRUE(isVisible("WeeklyBattleEventPanelUiView/Modifiers"));
 }
 
-TEST_F(StoryTest, PrestigeBeginsATougherRunThatEndsWithTheOldOne)
+TEST_F(StoryTest, PrestigeBeginsAHarderRunWithTheSameEndTime)
 {
     Finish(host::TimeSpan::Minutes(29));
     const host::DateTime end = story().endTimeRef().EndTimeUtc;
