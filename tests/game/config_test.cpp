@@ -34,7 +34,7 @@ private:
     host::Texts texts_{"en"};
 };
 
-/// Everything that looks like "Table/Key", in whatever file it stands.
+/// Checks every text that looks like "Table/Key", in any configuration.
 void CheckTexts(const host::Json& value, const std::string& file)
 {
     if (value.is_structured()) {
@@ -55,7 +55,7 @@ TEST_F(ConfigTest, NamesTextsThatExist)
             CheckTexts(host::parseJson(*host::readFile(file), file.path().string()), file.path().filename());
 }
 
-TEST_F(ConfigTest, LoadsWhatFeaturesFetchThemselves)
+TEST_F(ConfigTest, LoadsConfigurationsThatFeaturesReadThemselves)
 {
     links();
     host::loadConfig<QuestCollectionConfig>("QuestCollectionConfig");
@@ -88,7 +88,7 @@ TEST_F(ConfigTest, NamesWhatIsMissing)
     for (const auto& [said, missing] : cases) EXPECT_NE(said.find(missing), said.npos) << missing << ": " << said;
 }
 
-/// Each stands where a table gives ten gems.
+/// Each case replaces a reward of ten gems.
 TEST_F(ConfigTest, RefusesARewardThatWouldGiveNothing)
 {
     const std::string gems = R"({ "$type": "CurrencyRewardConfig", "Amount": 10, "Type": "Gems" })";
@@ -103,7 +103,7 @@ TEST_F(ConfigTest, RefusesARewardThatWouldGiveNothing)
     for (const auto& [said, expected] : cases) EXPECT_NE(said.find(expected), said.npos) << expected << ": " << said;
 }
 
-TEST_F(ConfigTest, DerivesWhatFollowsFromOtherValues)
+TEST_F(ConfigTest, DerivesTheNameAndTheBoundingBoxOfAUnit)
 {
     const UnitConfig& crock = *game().worldConfig()->TimeLines.at(0).Ages.at(0)->Units.at(0);
     EXPECT_EQ(crock.UnitName.Key, "Crock");
@@ -127,7 +127,7 @@ TEST_F(ConfigTest, ARelicGivesItsSkillStrength)
     EXPECT_EQ(skills.GetUnitSkillConfig("mend").TargetSelector->Range, 3);
 }
 
-TEST_F(ConfigTest, KnowsTheLevelsOfItems)
+TEST_F(ConfigTest, KnowsCopiesAndFactorsOfEachLevel)
 {
     const CardUpgradeConfig& cards = game().cardCollectionConfig()->CardUpgradeConfig;
     EXPECT_EQ(cards.GetMaxLevel(), 10);

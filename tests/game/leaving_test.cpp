@@ -1,4 +1,4 @@
-// Whoever closes the game has what he would have had by staying, at whatever moment he does it.
+// Closing the game loses nothing, at any moment: the player has the same progress as by staying.
 
 #include "battle/earnings/earnings.h"
 #include "collections/cards/card_collection_config.h"
@@ -10,7 +10,7 @@
 
 namespace {
 
-/// Where they part, so that a failure tells what was lost.
+/// The place where the two differ, so that a failure shows what was lost.
 std::string difference(const std::string& a, const std::string& b)
 {
     constexpr size_t kBefore = 80, kShown = 160;
@@ -22,7 +22,7 @@ std::string difference(const std::string& a, const std::string& b)
 
 class Leaving : public EventGame {
 protected:
-    /// From here on, Return comes back to this moment, in the time of the game too.
+    /// After this, Return restores this moment, also the game's time.
     void Remember()
     {
         startedAt_ = leftAt_ = host::clock().utcNow();
@@ -39,7 +39,7 @@ protected:
         TryCloseCurrentEventPanel(ui());
         Step();
     }
-    /// All of the player's progress, as the disk has it then, but for the moments at which he played.
+    /// Returns the player's progress as it is then on the disk, except for the times at which it was played.
     std::string Close()
     {
         engine().Quit();
@@ -56,7 +56,7 @@ protected:
         return SerializeSavegame(progress);
     }
 
-    /// Takes all that is shown, after half a second each.
+    /// Closes every reward and reveal after half a second.
     void Play(float seconds)
     {
         constexpr int kFramesToLook = 30;
@@ -103,7 +103,7 @@ struct Fight {
     GameMode mode = GameMode::Normal;
     const char* event = nullptr;
     std::optional<DungeonType> dungeon = {};
-    bool isFirst = false; ///< and lost, without a kill
+    bool isFirst = false; ///< the very first one, lost without a kill
 };
 
 class LeavingABattle : public Leaving, public testing::WithParamInterface<Fight> {
@@ -137,7 +137,7 @@ protected:
         {CurrencyType::Coins, 100}, {CurrencyType::Skulls, 3}, {CurrencyType::RelicShards, 2}};
 };
 
-TEST_P(LeavingABattle, KeepsWhatWasEarnedAndCountsItOnceWhenItIsDecided)
+TEST_P(LeavingABattle, KeepsEarningsAndCountsADecidedBattleOnce)
 {
     Return();
     std::map<CurrencyType, double> before;
@@ -172,7 +172,7 @@ INSTANTIATE_TEST_SUITE_P(, LeavingABattle,
                                          Fight{.name = "Bosses", .dungeon = DungeonType::Bosses}),
                          [](const auto& fight) { return fight.param.name; });
 
-TEST_F(Leaving, AReveal)
+TEST_F(Leaving, ARevealLosesNothing)
 {
     Do("timeline 14");
     Run(1.5f);

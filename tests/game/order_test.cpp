@@ -1,4 +1,4 @@
-// The order of the frame carries the meaning of the game: run_order.tsv holds it.
+// The order of the systems decides how the game behaves: run_order.tsv holds it.
 
 #include "ecs/system.h"
 #include "host/data/files.h"
@@ -24,7 +24,7 @@ void CollectSystems(const ecs::Feature& feature, const std::string& path, std::v
 
 struct Row {
     int place;
-    bool isNeeded; ///< not one that only some games have
+    bool isNeeded; ///< false for a system that only some games have
 };
 
 std::map<std::string, Row> expectedOrder()

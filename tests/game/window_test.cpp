@@ -19,7 +19,7 @@ host::Options inWindow()
     return options;
 }
 
-/// What a battle has come to.
+/// The state of a battle after some seconds.
 std::string battleOf(const host::Options& options)
 {
     HeadlessGame played(options);
@@ -30,12 +30,12 @@ std::string battleOf(const host::Options& options)
                         played.game().food());
 }
 
-TEST(ScriptInWindow, PlaysTheGameThatOneWithoutWindowPlays)
+TEST(ScriptInWindow, PlaysTheSameGameAsWithoutAWindow)
 {
     EXPECT_EQ(battleOf(inWindow()), battleOf(HeadlessGame::seeded(1)));
 }
 
-TEST(ScriptInWindow, EndsWhenSomebodyClosesIt)
+TEST(ScriptInWindow, EndsWhenTheWindowIsClosed)
 {
     HeadlessGame played(inWindow());
     played.Run(0.1f);

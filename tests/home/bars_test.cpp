@@ -15,7 +15,7 @@ namespace {
 
 using Bars = ProgressTest;
 
-TEST_F(Bars, AfterAChangeOfLanguageTheHomeScreenReadsAsAfterARestart)
+TEST_F(Bars, NewLanguageTranslatesTheWholeHomeScreenAtOnce)
 {
     const auto words = [&] {
         Run(2);
@@ -51,7 +51,7 @@ TEST_F(Bars, TheSwitchOfTheDamageNumbersIsReported)
     EXPECT_EQ(reports, (std::vector{!wasOn, wasOn}));
 }
 
-TEST_F(Bars, ABadgeOfSeveralFeaturesShowsWhileAnyHasNews)
+TEST_F(Bars, SharedBadgeShowsWhileAnyOfItsFeaturesNotifies)
 {
     Do("timeline 1");
     Run(2);
@@ -72,11 +72,12 @@ TEST_F(Bars, ABadgeBelongsToItsButton)
     Step();
     for (const std::string button : {"BottomUiView/Shop/Button", "LeftStack/Wheel"}) {
         const host::Rect badge = rectOnScreen(object(button + "/Badge"));
-        EXPECT_EQ(host::input().buttonAt({badge.center().x, badge.y + 5}), &object(button)) << "where it stands out";
+        EXPECT_EQ(host::input().buttonAt({badge.center().x, badge.y + 5}), &object(button))
+            << "also where the badge sticks out";
     }
 }
 
-TEST_F(Bars, APageComesUpIntoItsPlace)
+TEST_F(Bars, APageSlidesUpWhenItOpens)
 {
     Do("timeline 1");
     Run(2);
@@ -89,7 +90,7 @@ TEST_F(Bars, APageComesUpIntoItsPlace)
     EXPECT_EQ(object("ShopUiView").anchoredPosition(), host::Vec2());
 }
 
-TEST_F(Bars, APageGoesWithItsScreenWhenABattleBegins)
+TEST_F(Bars, OpenPagesCloseWhenABattleBegins)
 {
     Do("timeline 14");
     Run(1.5f);
@@ -106,7 +107,7 @@ TEST_F(Bars, APageGoesWithItsScreenWhenABattleBegins)
     }
 }
 
-TEST_F(Bars, ABadgeIsSmallInItsFirstPicture)
+TEST_F(Bars, ABadgeIsSmallInItsFirstFrame)
 {
     Do("timeline 1");
     Run(2);
@@ -122,7 +123,7 @@ TEST_F(Bars, ABadgeIsSmallInItsFirstPicture)
     EXPECT_FLOAT_EQ(badge.scale().x, size);
 }
 
-TEST_F(Bars, AHandComesFromAfarForAllToSee)
+TEST_F(Bars, TheTutorialHandStartsLargeAndOpaque)
 {
     StartBattle();
     ASSERT_TRUE(RunUntil(30, [&] { return isVisible("UnitBuyUiView/TutorialIndicator"); }));
@@ -131,7 +132,7 @@ TEST_F(Bars, AHandComesFromAfarForAllToSee)
     EXPECT_EQ(hand.get<host::Graphic>()->color.a, 1);
 }
 
-TEST_F(Bars, NoHandAtATabLiesOnTheBattleButton)
+TEST_F(Bars, TheTutorialHandsDontCoverTheBattleButton)
 {
     constexpr int kFramesOfABounce = 42;
     Do("timeline 2");
@@ -144,7 +145,7 @@ TEST_F(Bars, NoHandAtATabLiesOnTheBattleButton)
         }
 }
 
-TEST_F(Bars, AHandLeadsFromHomeToTheFirstNewAge)
+TEST_F(Bars, TutorialHandLeadsToTheFirstNewAgeOnly)
 {
     const auto win = [&] {
         StartBattle();
@@ -164,10 +165,10 @@ TEST_F(Bars, AHandLeadsFromHomeToTheFirstNewAge)
     Run(3);
     Tap("EvolveMapUiView/ContinueButton");
     Run(1);
-    EXPECT_FALSE(win()) << "he knows the way";
+    EXPECT_FALSE(win()) << "only the first new age has a hand";
 }
 
-TEST_F(Bars, InAnEventItsButtonsWearItsColours)
+TEST_F(Bars, InAnEventButtonsHaveItsColours)
 {
     Do("timeline 7");
     Do("currency SkillPotions 8");
@@ -193,7 +194,7 @@ TEST_F(Bars, KeepClearOfANotch)
     EXPECT_EQ(ui().safeArea().BottomPadding, 48);
 }
 
-TEST(Tablets, HaveAWiderPurseAndTheirCornersNearerToTheFight)
+TEST(Tablets, HaveAWiderPurseAndBattleCornersFurtherInside)
 {
     struct Case {
         int width;

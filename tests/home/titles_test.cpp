@@ -4,7 +4,7 @@ namespace {
 
 using Titles = RunningGame;
 
-TEST_F(Titles, FollowTheLanguageWhichIsKeptWhenTheSettingsClose)
+TEST_F(Titles, FollowTheLanguageWhichSurvivesAKill)
 {
     Do("timeline 2");
     Do("event Candy 1");
@@ -24,7 +24,7 @@ TEST_F(Titles, FollowTheLanguageWhichIsKeptWhenTheSettingsClose)
     EXPECT_EQ(textOf("TopUiView/Title"), "Kampf 1");
 }
 
-TEST_F(Titles, LeaveNothingBehind)
+TEST_F(Titles, CreateNoNewEntityWhenSetAgain)
 {
     const int before = ui().entityCount();
     for (int i = 0; i < 5; ++i) SetBattleTitle(ui());

@@ -20,7 +20,7 @@ class AccountTest : public RunningGame {
 protected:
     AccountTest() { Run(1.5f); } // until the loading screen has gone
 
-    /// The disk is given its time in every frame.
+    /// Waits for the disk in every frame.
     static void Await(HeadlessGame& device, const std::function<bool()>& condition)
     {
         ASSERT_TRUE(device.RunUntil(3, [&] { return host::fileWriter().Wait(), condition(); }));
@@ -44,7 +44,7 @@ protected:
         host::input().KeyDown({"Tab"});
         host::input().Text(password);
     }
-    /// Ends this one: there is one engine at a time.
+    /// Ends the game on the first device: only one engine can run at a time.
     std::unique_ptr<HeadlessGame> SecondDevice()
     {
         Quit();
@@ -57,7 +57,7 @@ protected:
         device->Run(1.5f);
         return device;
     }
-    /// Where the player logs in, and the account's progress takes over.
+    /// The player logs in there, and the account's progress takes over.
     std::unique_ptr<HeadlessGame> LogInOnSecondDevice(const std::string& email)
     {
         auto device = SecondDevice();
@@ -95,8 +95,8 @@ TEST_F(AccountTest, ProgressUpToTheLogOutIsFoundOnASecondDevice)
     EXPECT_TRUE(second->contexts().app.isLoggedIn());
 }
 
-/// Without cards and in his first age, a newcomer is as far as a new game.
-TEST_F(AccountTest, ANewcomersGemsGoWithHimWhenHeClosesTheGame)
+/// Without cards and in the first age, a player is no further than a new game.
+TEST_F(AccountTest, NewPlayersGemsAreUploadedWhenTheGameCloses)
 {
     SignUp("pip@pebble.example");
     Do("currency Gems 7000"); // less than a minute after the last upload
@@ -104,8 +104,8 @@ TEST_F(AccountTest, ANewcomersGemsGoWithHimWhenHeClosesTheGame)
     EXPECT_EQ(GetCurrencyAmountOwned(second->game(), CurrencyType::Gems), 7000);
 }
 
-/// The system may end it there.
-TEST_F(AccountTest, WhatWasEarnedIsInTheCloudAsSoonAsTheGameIsMinimised)
+/// The system may end a minimised game.
+TEST_F(AccountTest, MinimisingTheGameUploadsItsProgress)
 {
     SignUp("pip@pebble.example");
     Do("currency Gems 7654");
@@ -113,8 +113,8 @@ TEST_F(AccountTest, WhatWasEarnedIsInTheCloudAsSoonAsTheGameIsMinimised)
     EXPECT_NE(cloudSavegame(UserId()).find(R"(GemsAmount\":7654)"), std::string::npos);
 }
 
-/// Tasks go on during the last upload. What fails there was nobody's fault.
-TEST_F(AccountTest, ClosingTheGameIsNoErrorWhileThereAreNoAds)
+/// Tasks still run during the last upload. What fails then is no error.
+TEST_F(AccountTest, ClosingTheGameWithoutAdsIsNoError)
 {
     SignUp("pip@pebble.example");
     for (int frames = 1; frames < 20; ++frames) {
@@ -124,7 +124,7 @@ TEST_F(AccountTest, ClosingTheGameIsNoErrorWhileThereAreNoAds)
     }
 }
 
-TEST_F(AccountTest, ThePlayerSettlesAConflictAboveTheBlockedScreen)
+TEST_F(AccountTest, TheConflictPopupLiesAboveTheInputBlock)
 {
     Do("timeline 1");
     Do("signin");
@@ -146,8 +146,8 @@ TEST_F(AccountTest, ThePlayerSettlesAConflictAboveTheBlockedScreen)
     EXPECT_EQ(second->game().currentTimeLine(), 1);
 }
 
-/// Or one would end up with the other's progress.
-TEST_F(AccountTest, NobodyAsksForASecondAccountBeforeTheFirstHasAnswered)
+/// Otherwise one account could get the other's progress.
+TEST_F(AccountTest, NoSecondSignInBeforeTheFirstIsAnswered)
 {
     host::outside().connection.secondsToAnswer = 2;
     FillIn(*this, "pip@pebble.example", "secret");
@@ -155,7 +155,7 @@ TEST_F(AccountTest, NobodyAsksForASecondAccountBeforeTheFirstHasAnswered)
     EXPECT_ANY_THROW(Tap("EmailLogInPopupUiView/CloseButton"));
 }
 
-TEST_F(AccountTest, LoggingOutNeverCostsProgressThatIsNowhereElse)
+TEST_F(AccountTest, LoggingOutKeepsProgressThatIsNotInTheCloud)
 {
     SignUp("pip@pebble.example");
     Do("timeline 2");
@@ -186,7 +186,7 @@ TEST_F(AccountTest, ChangingAccountsLeavesTheOthersProgressAlone)
     EXPECT_EQ(cloudSavegame(far), saved);
 }
 
-TEST_F(AccountTest, WhatIsBoughtBeforeAnotherProgressTakesOverArrivesInThat)
+TEST_F(AccountTest, PurchaseArrivesInTheProgressThatTakesOver)
 {
     const auto gems = [&] { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); };
     const auto buyAPotOfGems = [&] {
@@ -212,7 +212,7 @@ TEST_F(AccountTest, WhatIsBoughtBeforeAnotherProgressTakesOverArrivesInThat)
 
     const auto signedIn = SignInWithEmail(contexts(), "pip@pebble.example", "secret");
     Run(1);
-    Tap("CloudSavegame/Button"); // and gives up what he has bought
+    Tap("CloudSavegame/Button"); // gives up the progress with the purchase
     Tap("CloudSaveConflictPopupUiView/LoadButton");
     Result(signedIn);
     ASSERT_TRUE(isOpen("RestartPopupUiView"));
@@ -220,7 +220,7 @@ TEST_F(AccountTest, WhatIsBoughtBeforeAnotherProgressTakesOverArrivesInThat)
     EXPECT_EQ(gems(), 1050);
 }
 
-TEST_F(AccountTest, ALettersPasswordWorksOnce)
+TEST_F(AccountTest, AnEmailedPasswordWorksOnce)
 {
     SignUp("pip@pebble.example");
     LogOutCurrentUser(contexts());
@@ -259,7 +259,7 @@ TEST_F(AccountTest, DeletingNeedsARecentLogInAndTakesEverything)
     EXPECT_FALSE(Result(LogInAsync(contexts(), "pip@pebble.example", "secret")));
 }
 
-TEST_F(AccountTest, TheStartBringsAccountAndCloudSaveInStep)
+TEST_F(AccountTest, CloudSaveFollowsTheAccountAtTheStart)
 {
     Result(SignUpAsync(contexts(), "pip@pebble.example", "secret"));
     Restart();
@@ -283,7 +283,7 @@ TEST_F(AccountTest, EachProviderHasAProfileOfItsOwn)
             EXPECT_EQ(lastAuthProvider() == provider, isConfirmed);
             users.insert(UserId());
         }
-    EXPECT_EQ(users.size(), 4u) << "three, and nobody";
+    EXPECT_EQ(users.size(), 4u) << "three accounts, and none";
     ExpectError("Could not log in user");
     EXPECT_FALSE(Result(SignInWithCredentialAsync(contexts(), {"Vendor", "profile-2.abc", "another nonce"})));
 }
@@ -301,7 +301,7 @@ TEST_F(AccountTest, TheThirdVictoryRemindsOfTheAccount)
     EXPECT_TRUE(isVisible("ReminderDescription"));
     const host::Rect terms = rectOnScreen(object("AccountPopupUiView/TermsButton"));
     EXPECT_LE(terms.y + terms.h, rectOnScreen(object("StartMatchButton")).y)
-        << "whoever taps on for a battle reads them";
+        << "taps meant for the battle button would open them";
     Tap("AccountPopupUiView/CloseButton");
     Restart();
     Run(0.5f);

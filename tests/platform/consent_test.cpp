@@ -32,7 +32,7 @@ protected:
     }
 };
 
-TEST_F(ConsentTest, ANewPlayerTakesHisTime)
+TEST_F(ConsentTest, ConsentWaitsForANewPlayersAnswer)
 {
     ExpectError("does not contain key Nobody");
     std::optional<ConsentPlatform::Layer> layer;
@@ -53,7 +53,7 @@ TEST_F(ConsentTest, ANewPlayerTakesHisTime)
     EXPECT_FALSE(contexts.app.attConsent());
 }
 
-TEST_F(ConsentTest, NoPlatformNoConsent)
+TEST_F(ConsentTest, WithoutThePlatformNoConsentIsGiven)
 {
     ExpectError("Timeout of initialization");
     ExpectError("can't be reached");
@@ -77,7 +77,7 @@ TEST_F(ConsentTest, ARefusedTrackingPermissionTakesConsentAway)
     ExpectError("Unknown tracking status");
     host::device().platform = host::Platform::IPhone;
     platform().show = [](const ConsentPlatform::Layer& layer) { layer.close(allOf(layer.consents)); };
-    platform().tracking = ConsentPlatform::TrackingStatus(9); // one that nobody knows
+    platform().tracking = ConsentPlatform::TrackingStatus(9); // an unknown one
     Begin();
     Run(0.2f);
     ASSERT_TRUE(isOver());
@@ -88,7 +88,7 @@ TEST_F(ConsentTest, ARefusedTrackingPermissionTakesConsentAway)
 }
 
 using ConsentLayer = RunningGame;
-TEST_F(ConsentLayer, TakesOneAnswerHoweverFastTheFingers)
+TEST_F(ConsentLayer, TakesOnlyTheFirstAnswer)
 {
     std::vector<bool> answers;
     ConsentPlatform& platform = host::outside().consent;
@@ -99,7 +99,7 @@ TEST_F(ConsentLayer, TakesOneAnswerHoweverFastTheFingers)
     object("RefuseButton").get<PrismButton>()->FakeClick(true);
     EXPECT_EQ(answers, std::vector{true});
 }
-TEST_F(ConsentLayer, TellsMoreToWhoeverTapsTheWords)
+TEST_F(ConsentLayer, LinksOpenThePrivacyAndTermsPages)
 {
     Do("consent first");
     Run(1);

@@ -29,7 +29,7 @@ protected:
     }
 };
 
-TEST_F(PlatformServices, FetchedValuesCountAtOnceAndAtTheNextStartWithoutANetwork)
+TEST_F(PlatformServices, FetchedValuesCountAtOnceAndAtAnOfflineStart)
 {
     Publish(R"({"NewestGameVersion": "2.0.0", "BattleBannersEnabled": true, "FbAdRevReportWindowDays": "soon"})");
     ExpectError("Failed to parse FbAdRevReportWindowDays");
@@ -51,7 +51,7 @@ TEST_F(PlatformServices, FetchedValuesCountAtOnceAndAtTheNextStartWithoutANetwor
     EXPECT_FALSE(remote().BattleBannersEnabled) << "what the service no longer names goes back to its default";
 }
 
-TEST_F(PlatformServices, AnOddCacheIsReadAsFarAsItGoesAndRetriesEnd)
+TEST_F(PlatformServices, DamagedCacheIsReadInPartAndRetriesEnd)
 {
     Run(0.2f);
     host::preferences().Set("TW.RemoteConfig.Cache",
@@ -60,7 +60,7 @@ TEST_F(PlatformServices, AnOddCacheIsReadAsFarAsItGoesAndRetriesEnd)
     RestartOffline();
     EXPECT_EQ(remote().SocialAdRevReportThresholdCents, 1000);
     EXPECT_EQ(remote().SocialAdRevReportWindowDays, 0);
-    EXPECT_EQ(remote().NewestGameVersion, host::device().version) << "or the stars of the rating never show";
+    EXPECT_EQ(remote().NewestGameVersion, host::device().version) << "otherwise the stars of the rating never show";
     EXPECT_TRUE(remote().BattleBannersEnabled);
 
     for (int seconds = 0; seconds < 360; ++seconds) Step(1);
@@ -81,14 +81,14 @@ TEST_F(PlatformServices, AThrottledFetchIsTriedAgain)
     EXPECT_TRUE(remote().BattleBannersEnabled);
 }
 
-TEST_F(PlatformServices, TomorrowsTasksCallAPlayerWhoIsAway)
+TEST_F(PlatformServices, ANotificationAnnouncesTomorrowsTasks)
 {
     host::Notifications& center = host::outside().notifications;
     Run(0.2f);
     engine().Pause(true);
     const host::DateTime midnight = host::DateTime::Utc(2026, 1, 6);
     while (center.TakeDue(midnight - host::TimeSpan::Seconds(1))) {
-    } // those of other features
+    } // notifications of other features
     const auto due = center.TakeDue(midnight + host::TimeSpan::Seconds(1));
     ASSERT_TRUE(due);
     EXPECT_EQ(due->title, Translate("General/TaskNewTasksAvailable"));
@@ -116,12 +116,12 @@ TEST_F(PlatformServices, TheSupportMailIsEscapedAndHasACopy)
 
     const std::string copy = *host::readFile(*std::filesystem::directory_iterator(dataFolder() / "outbox"));
     EXPECT_NE(copy.find("Savegame Id: " + contexts().app.savegame()->Id), copy.npos);
-    EXPECT_NE(copy.find("AEs: "), copy.npos) << "the experiments that he is in";
+    EXPECT_NE(copy.find("AEs: "), copy.npos) << "the player's experiments";
     for (const char* absent : {"FbUid", "TRV", "TPC"}) EXPECT_EQ(copy.find(absent), copy.npos);
     EXPECT_TRUE(isVisible("MessagePopupUiView"));
 }
 
-TEST(Watchdog, BarksOnceForEachFreeze)
+TEST(Watchdog, AlertsOnceForEachFreeze)
 {
     const TempFolder folder;
     std::filesystem::create_directories(folder.path);

@@ -34,7 +34,7 @@ TEST_F(ProgressTest, TimelinesAndWavesRepeat)
     EXPECT_EQ(&GetAgeConfig(game(), 0, 99), world.TimeLines[0].Ages.back().get());
 }
 
-TEST_F(ProgressTest, AnAgeThatIsNoMoreBecomesTheLastOne)
+TEST_F(ProgressTest, AgeThatNoLongerExistsBecomesTheLastOne)
 {
     ageRecord().AgeId = 9;
     ageRecord().MaxBattle = 9;
@@ -56,14 +56,14 @@ TEST(Evolve, HasExactPrices)
     for (const auto& [timeline, prices] : cases)
         for (size_t age = 0; age < prices.size(); ++age)
             EXPECT_EQ(price(int(age), timeline), prices[age]) << "timeline " << timeline << ", age " << age;
-    EXPECT_GT(price(4, 700), 2147483647.0) << "far away it outgrows a small integer";
+    EXPECT_GT(price(4, 700), 2147483647.0) << "in late timelines it exceeds 32 bits";
 
     config.EvolveCosts.resize(3);
-    EXPECT_EQ(price(2, 0), 9600) << "the last price goes on";
+    EXPECT_EQ(price(2, 0), 9600) << "the last price is repeated";
     EXPECT_EQ(price(4, 0), 9600);
 }
 
-TEST_F(ProgressTest, WhoeverHasWonHisAgesBattleEvolvesForNothing)
+TEST_F(ProgressTest, EvolvingIsFreeAfterWinningTheAgesBattle)
 {
     GameEntity& evolve = *game().GetEntityWithFeature(Features::Evolve);
     EXPECT_EQ(evolve.price(), 1200);
@@ -83,10 +83,10 @@ TEST_F(ProgressTest, WhoeverHasWonHisAgesBattleEvolvesForNothing)
     EXPECT_FALSE(evolve.hasPrice());
     evolve.isClaim(true);
     Step();
-    EXPECT_EQ(game().currentAge(), 5) << "there is nowhere to go";
+    EXPECT_EQ(game().currentAge(), 5) << "there is no next age";
 }
 
-TEST_F(ProgressTest, WhoComesBackIsStillLedToHisFreeEvolution)
+TEST_F(ProgressTest, UpgradeTabOpensAFreeEvolutionAfterARestart)
 {
     SetBattlesCompleted(3);
     GoTo(0, 1);
@@ -102,7 +102,7 @@ TEST_F(ProgressTest, WhoComesBackIsStillLedToHisFreeEvolution)
     EXPECT_EQ(ui().upgradeTabType(), UpgradeTabType::Upgrades) << "the last age has no next one";
 }
 
-TEST_F(ProgressTest, EvolvingBeginsAnew)
+TEST_F(ProgressTest, EvolvingResetsCoinsUnitsAndBattles)
 {
     AddAmountOwned(game(), CurrencyType::Coins, 1500, "");
     ageRecord().UpgradeSavegame.UnlockedUnits = {0, 1};
@@ -131,14 +131,14 @@ TEST_F(ProgressTest, EvolvingBeginsAnew)
     check();
 }
 
-TEST_F(ProgressTest, TheRoadOfAgesHidesTheNewAgeFromTheFirstPicture)
+TEST_F(ProgressTest, EvolveMapIsOpaqueFromItsFirstFrame)
 {
     game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
     while (!isOpen("EvolveMapUiView")) Step();
     EXPECT_EQ(object("EvolveMapUiView").get<host::CanvasGroup>()->alpha, 1);
 }
 
-TEST_F(ProgressTest, TheRoadOfAgesShowsWhereThePlayerComesFromBeforeItMoves)
+TEST_F(ProgressTest, EvolveMapShowsTheOldAgeBeforeItMoves)
 {
     game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
     while (!isOpen("EvolveMapUiView")) Step();
@@ -149,7 +149,7 @@ TEST_F(ProgressTest, TheRoadOfAgesShowsWhereThePlayerComesFromBeforeItMoves)
     EXPECT_GT(road.normalizedPosition().x, 0);
 }
 
-TEST_F(ProgressTest, TheRoadOfAgesStaysWhereItWasInAWiderWindow)
+TEST_F(ProgressTest, EvolveMapStaysCenteredInAWiderWindow)
 {
     GoTo(5, 0);
     Do("open EvolveMapUiView");
@@ -160,7 +160,7 @@ TEST_F(ProgressTest, TheRoadOfAgesStaysWhereItWasInAWiderWindow)
     EXPECT_NEAR(middle("EvolveMapUiView/NameText"), middle("EvolveMapUiView"), 1);
 }
 
-TEST_F(ProgressTest, ARuneKeepsTheBattles)
+TEST_F(ProgressTest, TheNoBattleResetRuneKeepsTheBattles)
 {
     ApplyRune(RuneType::NoBattleReset);
     GoTo(0, 4);
@@ -243,7 +243,7 @@ TEST_F(ProgressTest, TheRestOfATimelineCanBeSkipped)
     EXPECT_FALSE(game().currentTimeLineEntity()->isDisabled());
 
     GoTo(3, 2);
-    EXPECT_FALSE(game().isTimeLineSkipPossible()) << "the battle lags behind the age";
+    EXPECT_FALSE(game().isTimeLineSkipPossible()) << "the battle is behind the age";
 }
 
 } // namespace

@@ -1,4 +1,4 @@
-// Whatever is written while the player moves on, a kill after it leaves him with what he had in that frame.
+// A kill leaves the player with what was owned in the last frame that was saved.
 
 #include "currency/currencies.h"
 #include "support/progress_test.h"
@@ -14,7 +14,7 @@ protected:
         bool isPaid;
     };
 
-    /// All that deeds take and give.
+    /// Everything that a deed takes or gives.
     std::vector<double> owned()
     {
         std::vector<double> all{double(game().currentTimeLine()), double(game().currentAge()),
@@ -49,7 +49,7 @@ TEST_F(ProgressEnds, AKillInAnyFrameKeepsThePriceOrTheGoods)
                        {"coins", {"currency Gems 5000"}, coins, true}};
     for (const Deed& deed : deeds)
         for (int frames = 0; frames < 3; ++frames) {
-            Do("timeline " + std::to_string(1 + frames)); // another one, where nothing is bought yet
+            Do("timeline " + std::to_string(1 + frames)); // another timeline, where nothing is bought yet
             for (const char* command : deed.setUp) Do(command);
             Run(0.1f);
             const std::vector<double> before = owned();

@@ -45,7 +45,7 @@ protected:
     std::vector<std::pair<int32_t, int32_t>> activations_;
 };
 
-TEST_F(ExperimentFeatures, TheHomeButtonHasItsBadge)
+TEST_F(ExperimentFeatures, HomeButtonHasABadgeUntilItsPopupOpens)
 {
     Start();
     GameEntity& home = *contexts_.game.GetEntityWithFeature(Features::EvolveOnHome);
@@ -89,7 +89,7 @@ TEST_F(ExperimentFeatures, OpenFeaturesReportTheirExperiment)
     EXPECT_EQ(activations_, (std::vector<std::pair<int32_t, int32_t>>{{93, 0}}));
 }
 
-TEST_F(ExperimentFeatures, RelicChestsLeaveTheShop)
+TEST_F(ExperimentFeatures, ExperimentTakesRelicChestsOutOfTheShop)
 {
     RelicChestConfig war, candy;
     war.Type = RelicChestType::WarChest;
@@ -105,7 +105,7 @@ TEST_F(ExperimentFeatures, RelicChestsLeaveTheShop)
     EXPECT_TRUE(packs[0]->relicChestData()->AvailableInShop);
     contexts_.game.Destroy(*contexts_.game.GetEntityWithFeature(Features::EvolveOnHome));
     assignments() = {{93, 1}};
-    Start(); // anew
+    Start(); // again
     EXPECT_FALSE(packs[0]->relicChestData()->AvailableInShop);
     EXPECT_TRUE(packs[1]->relicChestData()->AvailableInShop);
     EXPECT_TRUE(war.AvailableInShop) << "the asset stays as it is";

@@ -1,4 +1,4 @@
-// Whoever loses again and again is helped.
+// The help for players who keep losing.
 
 #include "cheats/memory_filler.h"
 #include "host/device.h"
@@ -22,7 +22,7 @@ protected:
         bool hasKilled = true;
         bool isStory = false;
     };
-    /// And back to the home screen.
+    /// Fights, and returns to the home screen.
     void Fight(const Battle& battle)
     {
         game().isBattleSession(true);
@@ -89,7 +89,7 @@ TEST_F(HelpTest, WaitsThreeBattlesAndComesTwice)
     EXPECT_EQ(battlesUntilHelp(), 20) << "never again in this run";
 }
 
-TEST_F(HelpTest, AnUpgradeIsHope)
+TEST_F(HelpTest, AnUpgradeBetweenDefeatsPreventsIt)
 {
     Fight({});
     upgrade_->ReplaceLevel(3);
@@ -98,14 +98,14 @@ TEST_F(HelpTest, AnUpgradeIsHope)
     EXPECT_FALSE(wasHelped());
 }
 
-TEST_F(HelpTest, StoriesHaveTheirOwn)
+TEST_F(HelpTest, StoriesHaveTheirOwnPopup)
 {
     Fight({.isStory = true});
     Fight({.isStory = true});
     EXPECT_TRUE(wasHelped("StuckEventUiView"));
 }
 
-TEST_F(ProgressTest, LowMemoryIsToldOnce)
+TEST_F(ProgressTest, LowMemoryIsReportedOnce)
 {
     host::device().lowMemory().Raise();
     Step();
@@ -116,7 +116,7 @@ TEST_F(ProgressTest, LowMemoryIsToldOnce)
     EXPECT_FALSE(isOpen("LowMemoryPopup"));
 }
 
-TEST_F(ProgressTest, MemoryIsTakenInEveryThirdFrame)
+TEST_F(ProgressTest, AllocateMemoryTestAllocatesInEveryThirdFrame)
 {
     host::Object& object = host::Object::Create("AllocateMemoryTest");
     object.Add<AllocateMemoryTest>().SetFrameSkip(3);

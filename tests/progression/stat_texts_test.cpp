@@ -38,7 +38,7 @@ TEST_F(StatTexts, ShowTotals)
     EXPECT_EQ(total(StatType::UnitDamageMultiplier, 1), "x1");
     EXPECT_EQ(total(StatType::BlockChance, 1.125), "+12.5%");
     total(StatType::GoldGainedMultiplier, 1.0004);
-    total(StatType::BattleSpeed, 2); // a choice, no strength
+    total(StatType::BattleSpeed, 2); // chosen by the player: not listed
     const std::string all = GetTotalMultiplierTextForAllStats(game, 0);
     EXPECT_EQ(std::ranges::count(all, '\n'), 3) << all;
 }
@@ -54,7 +54,7 @@ TEST_F(StatTexts, BreakLongNamesAroundTheirIcon)
               "<pos=75%>x2</color></voffset>");
 }
 
-TEST_F(StatTexts, TellWhereStrengthComesFrom)
+TEST_F(StatTexts, ListTheSourcesOfAStat)
 {
     Source(StatType::UnitHealthMultiplier, 1.2);
     Source(StatType::UnitHealthMultiplier, 1.5).isRune(true);
@@ -78,7 +78,7 @@ TEST_F(StatTexts, TellWhereStrengthComesFrom)
               "<align=\"left\"><pos=2.5%>Hero items<color=#FFC144><pos=85%>10%</color>\n");
 }
 
-TEST_F(StatTexts, SumWhatACollectionGives)
+TEST_F(StatTexts, SumTheMultipliersOfACollection)
 {
     GameEntity& worn = game.CreateEntity();
     worn.isCompanionItem(true);

@@ -16,7 +16,7 @@ std::string Play(const std::string& script)
     return texts;
 }
 
-TEST(StatToasts, AddUpWhatComesQuickly)
+TEST(StatToasts, AddUpIncreasesThatComeQuickly)
 {
     EXPECT_EQ(Play(R"(
         run 0.3

@@ -27,7 +27,7 @@ protected:
     }
     double total(const StatId& id) { return GetTotalMultiplier(game, id); }
     double unit(StatType type, int32_t slot, bool isPlayer = true) { return total(OfUnit(type, slot, isPlayer)); }
-    /// What was told since the last call.
+    /// The increases that were reported since the last call.
     std::vector<double> TakeUpdates()
     {
         std::vector<double> increases;
@@ -47,7 +47,7 @@ protected:
     GameContext& game = contexts.game;
 };
 
-TEST_F(StatTree, HasANodeForEverythingThatCanGrow)
+TEST_F(StatTree, HasANodeForEachStatAndUnit)
 {
     ExpectError("NO STATVALUE FOUND FOR: FoodProduction");
     ExpectError("No stat node found for: AttackSpeed");
@@ -102,7 +102,7 @@ TEST_F(StatTree, AddsChances)
     EXPECT_NEAR(GetStatValue(game, OfUnit(StatType::CriticalChance, 0, true)), 1.18, 1e-12);
 }
 
-TEST_F(StatTree, SpeedsUpEverybodyInABattle)
+TEST_F(StatTree, BattleSpeedCountsForAllUnits)
 {
     Source({StatType::BattleSpeed}, 2);
     Source(OfUnit(StatType::AttackSpeed, 1, false), 1.5);
@@ -113,7 +113,7 @@ TEST_F(StatTree, SpeedsUpEverybodyInABattle)
     EXPECT_EQ(unit(StatType::AttackSpeed, 1, false), 3);
 }
 
-TEST_F(StatTree, FollowsItsSourcesAndTellsOfRealChanges)
+TEST_F(StatTree, FollowsItsSourcesAndReportsOnlyRealChanges)
 {
     const StatId health{StatType::UnitHealthMultiplier};
     GameEntity& source = Source(health, 1.5);
@@ -137,7 +137,7 @@ TEST_F(StatTree, FollowsItsSourcesAndTellsOfRealChanges)
 
     Source(OfUnit(StatType::UnitHealthMultiplier, 0, true), 0, 0.5);
     Run(0);
-    EXPECT_TRUE(TakeUpdates().empty()) << "only a stat of the whole side is told";
+    EXPECT_TRUE(TakeUpdates().empty()) << "only stats of the whole side are reported";
 
     source.isDestroyed(true);
     Run(0);
@@ -145,12 +145,12 @@ TEST_F(StatTree, FollowsItsSourcesAndTellsOfRealChanges)
     EXPECT_EQ(unit(StatType::UnitHealthMultiplier, 0), 1.5);
 }
 
-TEST_F(StatTree, LiftsBaseValues)
+TEST_F(StatTree, MultipliesBaseValues)
 {
     const StatId food{StatType::FoodProduction};
     GetStatNode(game, food)->AddBaseValue(1);
     Run(0);
-    EXPECT_EQ(GetStatValue(game, food), 1) << "even when nothing lifts it";
+    EXPECT_EQ(GetStatValue(game, food), 1) << "even without a multiplier";
     Source(food, 1.5);
     GetStatNode(game, food)->ReplaceBaseValue(0.2);
     Run(0);

@@ -98,10 +98,10 @@ TEST_F(TasksTest, ANewAgeRenewsTheTaskUnlessItIsDone)
     evolve();
     EXPECT_EQ(task(), complete);
     EXPECT_TRUE(complete->isComplete());
-    EXPECT_TRUE(game().GetEntityWithFeature(Features::Tasks)->isTutorial()) << "nobody has ever collected one";
+    EXPECT_TRUE(game().GetEntityWithFeature(Features::Tasks)->isTutorial()) << "no task was ever collected";
 }
 
-TEST_F(TasksTest, NobodyIsAskedForMoreEnemiesThanABattleHas)
+TEST_F(TasksTest, NoTaskAsksForMoreKillsThanABattleHas)
 {
     Do("boost FoodProduction 10000");
     daily().CurrentTaskIdx = 1;
@@ -135,7 +135,7 @@ TEST_F(TasksTest, OnlyWhatTheTaskAsksForCounts)
     receive(5);
     receive(8);
     Step();
-    EXPECT_EQ(coins.taskProgress(), 8) << "the last one of a frame";
+    EXPECT_EQ(coins.taskProgress(), 8) << "only the last amount of a frame counts";
 
     game().isBattleSession(true);
     game().battleSessionEntity()->isMainGameBattle(true);
@@ -161,7 +161,7 @@ TEST_F(TasksTest, OnlyWhatTheTaskAsksForCounts)
     EXPECT_EQ(kill.taskProgress(), 2);
 }
 
-TEST_F(TasksTest, CoinsCountBeforeTheyLandInTheirCounter)
+TEST_F(TasksTest, CoinsCountAsSoonAsABattleEarnsThem)
 {
     GameEntity& open = *task();
     open.ReplaceTaskType(TaskType::CollectCoins);
@@ -190,7 +190,7 @@ TEST_F(TasksTest, TheHomeScreenShowsTheTask)
     const auto& open = contexts().ui.GetGroup(ecs::AllOf(UiMatcher::TaskEntryUi(), UiMatcher::GameEntityRef()));
     EXPECT_TRUE(open.isEmpty());
     EXPECT_TRUE(RunUntil(2, [&] { return !open.isEmpty(); })) << "the next one takes its place";
-    EXPECT_LT(object("TaskEntryUiView").scale().x, 0.8f) << "and grows from its first picture on";
+    EXPECT_LT(object("TaskEntryUiView").scale().x, 0.8f) << "and grows from its first frame on";
     TryStartABattle(contexts(), GameMode::Normal);
     EXPECT_EQ(rows(), 0);
 }

@@ -48,7 +48,7 @@ TEST_F(ProgressTest, FeaturesKnowWhenTheyOpen)
     EXPECT_EQ(Unlocks::GetBattleUnlockText(timeline6), "");
 }
 
-TEST_F(ProgressTest, TheShopOpensOnceAndForAll)
+TEST_F(ProgressTest, ShopOpensAfterSixBattlesAndReportsItOnce)
 {
     int reports = 0;
     contexts().service.trackingService()->TrackShopUnlock.Listen([&] { ++reports; });
@@ -68,7 +68,7 @@ TEST_F(ProgressTest, TheShopOpensOnceAndForAll)
     EXPECT_EQ(reports, 1);
 }
 
-TEST_F(ProgressTest, RelicsOpenEarlierForOldPlayers)
+TEST_F(ProgressTest, RelicsOpenEarlierForOlderInstallations)
 {
     const struct {
         const char* installed;

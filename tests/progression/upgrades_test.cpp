@@ -43,7 +43,7 @@ protected:
     const std::shared_ptr<VanguardsSavegame> savegame = std::make_shared<VanguardsSavegame>();
 };
 
-TEST_F(Upgrades, BeginWithEachAge)
+TEST_F(Upgrades, HaveTheirBasePricesInANewAge)
 {
     ASSERT_EQ(records().size(), 2u);
     EXPECT_EQ(records()[0].Type, StatType::FoodProduction);
@@ -73,7 +73,7 @@ TEST_F(Upgrades, AreBoughtLevelByLevel)
     EXPECT_EQ(game.GetGroup(GameMatcher::UpgradeStat()).size(), 2);
 }
 
-TEST_F(Upgrades, TellOnceWhatIsNew)
+TEST_F(Upgrades, NotifyOnceWhenAnotherIsAffordable)
 {
     using Panel = std::pair<bool, bool>;
     EXPECT_EQ(panel(), Panel(false, true));
@@ -105,7 +105,7 @@ TEST_F(Upgrades, TellOnceWhatIsNew)
 
 using UpgradesPanel = RunningGame;
 
-TEST_F(UpgradesPanel, SellsToThePlayerWhoFindsAllAfterARestart)
+TEST_F(UpgradesPanel, SellsUpgradesThatSurviveARestart)
 {
     const auto open = [&] {
         Do("upgrades");

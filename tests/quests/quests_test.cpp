@@ -20,7 +20,7 @@ class QuestsTest : public SeasonTest {
 protected:
     QuestsTest() { host::SetTimeZone("Asia/Tokyo"); } // whose days begin at 15:00 UTC
 
-    /// Beside those that the season has drawn.
+    /// Adds a quest to those of the season.
     std::shared_ptr<QuestSavegame> Ask(QuestType type, double target = 1000)
     {
         auto quest = std::make_shared<QuestSavegame>(QuestSavegame{.QuestType = type, .Target = target, .Data = {}});
@@ -43,7 +43,7 @@ protected:
         CollectBattleRewards(game());
         GoHome();
     }
-    /// A unit that stays where it is and outlasts every blow.
+    /// A unit that neither moves nor dies.
     GameEntity& Put(bool isPlayer, float x, double damage = 0)
     {
         return SpawnUnit(contexts(), {x, 0}, *game().GetEntityWithUnitProxy(0)->unitConfig(),
@@ -55,7 +55,7 @@ protected:
     }
 };
 
-TEST_F(QuestsTest, BattlesCountWhenTheyAreFoughtToTheEndAndDaysOnce)
+TEST_F(QuestsTest, OnlyFinishedBattlesCountAndEachDayOnce)
 {
     const auto battles = Ask(PlayBattles), days = Ask(BattlesDifferentDays), dungeons = Ask(PlayDungeons);
     const auto progress = [&] { return std::array{battles->Progress, days->Progress, dungeons->Progress}; };
@@ -73,7 +73,7 @@ TEST_F(QuestsTest, BattlesCountWhenTheyAreFoughtToTheEndAndDaysOnce)
     EXPECT_EQ(progress(), (std::array{5., 2., 1.}));
 }
 
-TEST_F(QuestsTest, TheDeedsOfABattleCount)
+TEST_F(QuestsTest, KillsWavesAndCriticalHitsCount)
 {
     const auto kills = Ask(DefeatEnemies), waves = Ask(EnemyWaves), crits = Ask(CriticalAttacks),
                few = Ask(DefeatEnemies, 2);
@@ -92,7 +92,7 @@ TEST_F(QuestsTest, TheDeedsOfABattleCount)
     EXPECT_EQ(waves->Progress, wavesFaced + 1);
 }
 
-TEST_F(QuestsTest, TheDeedsAtHomeCount)
+TEST_F(QuestsTest, GemsTasksUnitsAndEvolutionsCount)
 {
     Do("currency Gems 0");
     const auto gems = Ask(GetGems), tasks = Ask(DailyTasks), units = Ask(UnlockUnits), evolutions = Ask(Evolve);
@@ -108,7 +108,7 @@ TEST_F(QuestsTest, TheDeedsAtHomeCount)
     EXPECT_EQ(evolutions->Progress, 1);
 }
 
-TEST_F(QuestsTest, WhatSkillsDoToTheEnemyCounts)
+TEST_F(QuestsTest, EnemiesHitByASkillCount)
 {
     const struct {
         QuestType type;
@@ -139,7 +139,7 @@ TEST_F(QuestsTest, WhatSkillsDoToTheEnemyCounts)
     EXPECT_EQ(casts->Progress, std::size(cases));
 }
 
-TEST_F(QuestsTest, BlowsThatAreAnsweredOrBlockedCount)
+TEST_F(QuestsTest, AvengedAndBlockedAttacksCount)
 {
     const auto answered = Ask(UseSkillVengeance), blocked = Ask(BlockAttacks);
     StartBattle();
@@ -176,7 +176,7 @@ TEST_F(QuestsTest, CompanionsCountInBattleAndOnMissions)
     };
     send(0).isAbort(true);
     Run(0.1f);
-    EXPECT_EQ(missions->Progress, 0) << "one that is called off";
+    EXPECT_EQ(missions->Progress, 0) << "a cancelled mission doesn't count";
     send(1).ReplaceTimer(0.1f);
     Run(1);
     EXPECT_EQ(missions->Progress, 1);
@@ -230,7 +230,7 @@ TEST(QuestSheetTest, RowsOfOneTypeShareItsEntry)
     EXPECT_THROW(sheet.CreateQuestTarget(std::span(row).first(6)), host::ArgumentError);
 }
 
-TEST_F(QuestsTest, StartingTheGameIsNoDeed)
+TEST_F(QuestsTest, StartingTheGameMakesNoProgress)
 {
     Do("task 100000");
     Do("currency Gems 50");
@@ -243,7 +243,7 @@ TEST_F(QuestsTest, StartingTheGameIsNoDeed)
     }
 }
 
-TEST_F(QuestsTest, OnlyWhatCanBeDoneIsAsked)
+TEST_F(QuestsTest, OnlyPossibleQuestsAreOffered)
 {
     using enum QuestDifficulty;
     EXPECT_TRUE(isOffered(BattlesDifferentDays, 3, Normal));
@@ -261,7 +261,7 @@ TEST_F(QuestsTest, OnlyWhatCanBeDoneIsAsked)
     EXPECT_TRUE(isOffered(CriticalAttacks, 9, Easy));
 }
 
-TEST_F(QuestsTest, WhoHasEverythingAtItsLastLevelIsntAskedForMore)
+TEST_F(QuestsTest, CompleteCollectionsGetNoCollectionQuests)
 {
     Do("timeline 30");
     Do("cards most");
@@ -328,7 +328,7 @@ TEST_F(QuestsTest, APassQuestIsDoneWithoutThePassAndPaidOnceWithIt)
     EXPECT_EQ(claim(), 40);
 }
 
-TEST_F(QuestsTest, ThePassHasABadgeForWhatItPaysAtOnce)
+TEST_F(QuestsTest, BuyingThePassNotifiesOfFinishedPassQuests)
 {
     ComeBackAfterDays(2);
     AddProgressToQuests(game(), (*game().GetGroup(GameMatcher::Premium()).begin()).questType(), 1e6);

@@ -1,4 +1,4 @@
-// Relics, chests and runes meet the live events.
+// Relics, chests and runes in live events.
 #include "app/feature_names.h"
 #include "currency/rewards/reward_config.h"
 #include "progression/stats/stat_tree.h"
@@ -38,7 +38,7 @@ protected:
     }
 };
 
-TEST_F(RelicsInEventsTest, EventChestsAreThoseOfTheStoryUntilItsUltimateIsComplete)
+TEST_F(RelicsInEventsTest, OffersHaveTheStorysChestUntilItsUltimateIsComplete)
 {
     const GameEntity& offer = CreateOffer({RelicChestType::ChessChest, RelicChestType::BattleChest});
     Begin("Candy");

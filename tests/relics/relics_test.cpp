@@ -34,7 +34,7 @@ protected:
         SelectRelicSlot(game(), RelicTabType::Crafting);
         Step();
     }
-    /// With this roll for the drop.
+    /// Kills an enemy, with this roll for the drop.
     void KillEnemy(float roll)
     {
         GameEntity& enemy = game().CreateEntity();
@@ -46,7 +46,7 @@ protected:
     }
 };
 
-TEST_F(RelicsTest, TheFirstSummonsAreTheSeedsAndRaiseTheLevel)
+TEST_F(RelicsTest, FirstSummonsAreConfiguredAndRaiseTheLevel)
 {
     const SummonResults results = SummonRelics(game(), 13);
     std::set<std::string> seen;
@@ -113,10 +113,10 @@ TEST_F(RelicsTest, EverySummonGivesSomethingUntilAllIsComplete)
 
     StartBattle();
     KillEnemy(0);
-    EXPECT_EQ(saved().BattleShardDrops, 0) << "nobody needs shards any more";
+    EXPECT_EQ(saved().BattleShardDrops, 0) << "shards aren't needed any more";
 }
 
-TEST_F(RelicsTest, EffectsWaitForTheirLevelAndTheSlot)
+TEST_F(RelicsTest, EffectsNeedTheirLevelAndASlot)
 {
     const auto damage = [this](int32_t unit) {
         return GetTotalMultiplier(game(), OfUnit(StatType::UnitDamageMultiplier, unit, true));
@@ -134,7 +134,7 @@ TEST_F(RelicsTest, EffectsWaitForTheirLevelAndTheSlot)
                      config().RelicUpgradeConfig.GetFactor(StatType::GoldGainedMultiplier, Rarity::Common, 3));
 }
 
-TEST_F(RelicsTest, OnlyThePlayersUnitsOfItsSlotLearnASkillWithItsValuesAddedUp)
+TEST_F(RelicsTest, OnlyPlayerUnitsOfItsSlotGetTheSkill)
 {
     Do("relic tally_bone 5");
     Do("relic vague_arrow 5");
@@ -179,7 +179,7 @@ TEST_F(RelicsTest, TheDropChanceRefillsWithTimeAndFallsWithADrop)
     EXPECT_EQ(saved().DailyShardDrops, 0);
 }
 
-TEST_F(RelicsTest, ARelicThatTheGameNoLongerKnowsStaysInTheSavegame)
+TEST_F(RelicsTest, AnUnknownRelicStaysInTheSavegame)
 {
     saved().Relics.emplace_back(std::make_shared<RelicSavegame>())->RelicId = "forgotten";
     ExpectError("unknown relic");
@@ -202,7 +202,7 @@ TEST_F(RelicsTest, AChestOfTheShopOpensAtOnceAndStaysForSale)
     EXPECT_TRUE(saved().RelicChests.empty());
 }
 
-TEST_F(RelicsTest, AKillFindsTheChestOrItsRelics)
+TEST_F(RelicsTest, AfterAKillTheChestOrItsRelicsAreThere)
 {
     RelicChestRewardConfig gift;
     gift.RelicChestType = RelicChestType::WarChest;

@@ -54,7 +54,7 @@ TEST_F(RunesTest, ACompleteRuneOpensTheNextAndTakesNoMorePotions)
                 1e-6);
 }
 
-TEST_F(RunesTest, TheTreeStandsOnItsRootsAlsoInALowerWindow)
+TEST_F(RunesTest, TreeStaysAtTheBottomInALowerWindow)
 {
     engine().SetScreenSize(1080, 2400);
     Do("open RuneCollectionUiView");
@@ -102,7 +102,7 @@ TEST_F(RunesTest, ALevelBeyondTheTableRefundsTheWholeTree)
     EXPECT_EQ(potions(), 11);
 }
 
-TEST_F(RunesTest, TheBadgeTellsOfPotionsThatThePlayerHasNotSeen)
+TEST_F(RunesTest, BadgeShowsPotionsThatWereNotSeenYet)
 {
     Do("timeline 7");
     Run(0.5f);

@@ -7,7 +7,7 @@ namespace {
 
 using RelicScreen = RunningGame;
 
-TEST_F(RelicScreen, ATabThatOpensAsTheScreenClosesLeavesNothingBehind)
+TEST_F(RelicScreen, TabOpenedAsTheScreenClosesLeavesNoViews)
 {
     Do("timeline 2");
     Run(1);
@@ -19,7 +19,7 @@ TEST_F(RelicScreen, ATabThatOpensAsTheScreenClosesLeavesNothingBehind)
     EXPECT_TRUE(ui().GetGroup(UiMatcher::GachaUi()).isEmpty());
 }
 
-/// Three quick taps do so. The empty place asked for a slot that was no longer selected.
+/// Three quick taps do this. The view of the empty slot asked for a slot that was no longer selected.
 TEST_F(RelicScreen, ARelicCanBeTakenOffWhileTheScreenFadesOut)
 {
     Do("timeline 2");
@@ -35,7 +35,7 @@ TEST_F(RelicScreen, ARelicCanBeTakenOffWhileTheScreenFadesOut)
     EXPECT_FALSE(relic.isEquipped());
 }
 
-TEST_F(RelicScreen, TheTutorialsHandHidesNoneOfTheUnitsNumbers)
+TEST_F(RelicScreen, TheTutorialHandDoesntCoverTheUnitsStats)
 {
     constexpr int kFramesOfABounce = 42;
     Do("timeline 2");
@@ -47,12 +47,12 @@ TEST_F(RelicScreen, TheTutorialsHandHidesNoneOfTheUnitsNumbers)
             ASSERT_FALSE(object("TutorialArrow/Arrow").worldRect().overlaps(object(stat).worldRect())) << stat;
 }
 
-/// His own card has no place for a badge before he is bought.
-TEST_F(RelicScreen, ARelicForAUnitThatIsNotBoughtYetIsMarkedOnTheOthersCards)
+/// A unit's own card has no place for a badge before the unit is bought.
+TEST_F(RelicScreen, RelicForALockedUnitIsMarkedOnAnotherCard)
 {
     Do("timeline 2");
     Run(1);
-    Do("currency RelicShards 0"); // else the workshop calls
+    Do("currency RelicShards 0"); // or they would show a badge themselves
     Do("relic bossy_knocker 1");
     const int32_t unit = GetRelicEntity(game(), "bossy_knocker")->unitIdx();
     ASSERT_TRUE(game().GetEntityWithUnitProxy(unit)->isLocked());

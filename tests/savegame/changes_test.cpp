@@ -1,4 +1,4 @@
-// Which changes a player would miss.
+// LastChanges: when something changed that a player would miss.
 
 #include "savegame/changes.h"
 
@@ -26,7 +26,7 @@ protected:
     }
 };
 
-TEST_F(Changes, AreWhatIsBoughtGivenWonAndLevelled)
+TEST_F(Changes, ArePurchasesRewardsVictoriesAndLevels)
 {
     const std::pair<const char*, std::function<void()>> cases[]{
         {"an upgrade", [&] { game().GetEntityWithUpgradeStat(StatType::FoodProduction)->isTryBuy(true); }},
@@ -49,7 +49,7 @@ TEST_F(Changes, AreWhatIsBoughtGivenWonAndLevelled)
     }
 }
 
-/// It must not give way to any other, as a new game does.
+/// It must not be replaced without a question, as a new game is.
 TEST_F(Changes, AreAssumedInASavegameFromAnOlderVersion)
 {
     contexts().app.savegame()->Data.LastChanges.clear();
@@ -57,8 +57,8 @@ TEST_F(Changes, AreAssumedInASavegameFromAnOlderVersion)
     EXPECT_GT(last(), host::DateTime());
 }
 
-/// Else whoever bought such a thing on one device would be asked on the other which progress to keep.
-TEST_F(Changes, AreNotWhatTheStoreGivesBackToEverySavegame)
+/// Otherwise, after such a purchase on one device, the other one would ask which progress to keep.
+TEST_F(Changes, AreNotPurchasesThatTheStoreRestores)
 {
     const host::DateTime unpaid = last();
     productOf(game(), IapIds::VanguardFundPass).isIapPurchase(true);
@@ -66,7 +66,7 @@ TEST_F(Changes, AreNotWhatTheStoreGivesBackToEverySavegame)
     Tap("TestStoreView/Take");
     Run(0.3f);
     const host::DateTime before = last();
-    EXPECT_GT(before, unpaid) << "he has paid for it";
+    EXPECT_GT(before, unpaid) << "a new purchase is a change";
     game().iapSavegame()->BoughtIapIds.clear();
     Restart();
     Run(1);
@@ -74,8 +74,8 @@ TEST_F(Changes, AreNotWhatTheStoreGivesBackToEverySavegame)
     EXPECT_EQ(last(), before);
 }
 
-/// Else the player would be asked which progress to keep after he only had a look at the other device.
-TEST_F(Changes, ComeNeitherFromLookingAroundNorFromTheCalendar)
+/// Otherwise the game would ask which progress to keep after it was only opened on another device.
+TEST_F(Changes, AreNotOpenedScreensOrPassingDays)
 {
     const host::DateTime before = last();
     for (const char* tab : {"UpgradeTab", "CardTab"}) {
@@ -90,7 +90,7 @@ TEST_F(Changes, ComeNeitherFromLookingAroundNorFromTheCalendar)
     host::clock().SetUtcNow(before - host::TimeSpan::Days(1));
     Do("currency Gems 7000");
     Step();
-    EXPECT_GT(last(), before) << "whatever the clock says";
+    EXPECT_GT(last(), before) << "even if the clock was set back";
 }
 
 } // namespace

@@ -42,7 +42,7 @@ protected:
         systems.Initialize();
     }
 
-    /// Goes on with a device that has a savegame of its own.
+    /// Switches to a device that has a savegame of its own.
     void UseDevice(const char* id, int age, int timeline)
     {
         host::device().uniqueId = id;
@@ -53,7 +53,7 @@ protected:
         if (age + timeline > 0) NoteChange(*contexts.app.savegame());
     }
 
-    /// Goes on there with a copy of this device's savegame.
+    /// Switches to that device, with a copy of this one's savegame.
     void CopyTo(const char* id)
     {
         const Savegame& here = *contexts.app.savegame();
@@ -61,13 +61,13 @@ protected:
         host::device().uniqueId = id;
         contexts.app.ReplaceSavegame(copy);
     }
-    /// None of the numbers that are compared shows it.
+    /// None of the numbers that are compared shows these gems.
     void EarnGems(double amount)
     {
         game().CurrencySavegame.GemsAmount += amount;
         NoteChange(*contexts.app.savegame());
     }
-    /// Both go on from one copy. What the second one earned lies in the cloud, and the first one is at hand.
+    /// Both devices start from one copy. What the second one earned is in the cloud, and the first one is in use.
     std::array<std::shared_ptr<Savegame>, 2> EarnOnTwoDevices()
     {
         Enable();
@@ -75,7 +75,7 @@ protected:
         CopyTo("second");
         const auto second = contexts.app.savegame();
         EarnGems(7000);
-        ++game().AgesSavegame.CurrentAge.AgeId; // that it is ahead, too, doesn't matter
+        ++game().AgesSavegame.CurrentAge.AgeId; // it is also ahead, which doesn't matter
         Enable();
         GoOnWith("first", first);
         EarnGems(50);
@@ -93,7 +93,7 @@ protected:
     bool isFeatureActive() { return contexts.game.cloudSaveFeatureEntity()->isActive(); }
     bool isOpen(const char* view) { return GetUniqueView(contexts.ui, view) != nullptr; }
 
-    /// The disk takes its time, whatever the frames do.
+    /// Also waits for the disk, which doesn't follow the frames.
     void Finish(const host::Task<>& task)
     {
         for (int i = 0; i < 100 && !task.isOver(); ++i) {
@@ -101,7 +101,7 @@ protected:
             host::fileWriter().Wait();
         }
     }
-    /// Nothing when it went well.
+    /// Returns the error; "" when all went well.
     std::string Enable()
     {
         auto enabled = cloudSave().EnableCloudSaveAsync();
@@ -113,7 +113,7 @@ protected:
             return error.what();
         }
     }
-    /// Where the player must choose, and takes his time.
+    /// For a conflict: the player presses these buttons, after `meanwhile`.
     void EnableAndPress(std::initializer_list<const char*> buttons, std::function<void()> meanwhile = {})
     {
         auto enabled = cloudSave().EnableCloudSaveAsync();
@@ -153,7 +153,7 @@ TEST_F(CloudTest, TheFirstDeviceSendsItsSavegame)
     EXPECT_EQ(cloudSave().LastSyncTimeUtc(), host::DateTime());
 }
 
-TEST_F(CloudTest, NobodySignedInIsAnError)
+TEST_F(CloudTest, EnablingItWithoutAUserIsAnError)
 {
     host::outside().accounts.SignOut();
     EXPECT_EQ(Enable(), "No user logged in");
@@ -189,7 +189,7 @@ TEST_F(CloudTest, AnotherDeviceTakesOver)
     EXPECT_EQ(Enable(), "");
     EXPECT_EQ(idInCloud(), second->Id);
 
-    // The first one notices when it next sends its own, and gives way.
+    // The first one notices it at its next upload, and takes the other's savegame.
     host::device().uniqueId = "first";
     contexts.app.ReplaceSavegame(first);
     auto upload = cloudSave().UploadSavegameAsync();
@@ -215,7 +215,7 @@ TEST_F(CloudTest, ADeviceTakesWhatWasEarnedOnTheOther)
     EXPECT_EQ(gemsAtNextStart(), 8000);
 }
 
-TEST_F(CloudTest, WhoEarnedOnBothDevicesChoosesOnce)
+TEST_F(CloudTest, ProgressOnBothDevicesAsksOnce)
 {
     const auto second = EarnOnTwoDevices()[1];
     EnableAndPress({"LocalSavegame/Button", "LoadButton"});
@@ -223,11 +223,11 @@ TEST_F(CloudTest, WhoEarnedOnBothDevicesChoosesOnce)
 
     GoOnWith("second", second);
     EXPECT_EQ(Enable(), "");
-    EXPECT_TRUE(isOpen("RestartPopupUiView")) << "he gave these up already";
+    EXPECT_TRUE(isOpen("RestartPopupUiView")) << "the player has already given these up";
     EXPECT_EQ(gemsAtNextStart(), 1050);
 }
 
-TEST_F(CloudTest, WhatTheOtherDeviceSendsDuringTheQuestionIsTakenToo)
+TEST_F(CloudTest, AnUploadDuringTheQuestionIsLoadedToo)
 {
     const auto devices = EarnOnTwoDevices();
     EnableAndPress({"CloudSavegame/Button", "LoadButton"}, [&] {
@@ -239,9 +239,9 @@ TEST_F(CloudTest, WhatTheOtherDeviceSendsDuringTheQuestionIsTakenToo)
     EXPECT_EQ(gemsAtNextStart(), 8600);
 }
 
-TEST_F(CloudTest, WhatAnOlderVersionHasSentIsReplacedOnlyByChoice)
+TEST_F(CloudTest, OlderVersionsUploadIsReplacedOnlyByChoice)
 {
-    contexts.app.savegame()->Data.LastChanges.clear(); // it notes none
+    contexts.app.savegame()->Data.LastChanges.clear(); // an older version notes no changes
     Enable();
     CopyTo("second");
     EarnGems(50);
@@ -249,13 +249,13 @@ TEST_F(CloudTest, WhatAnOlderVersionHasSentIsReplacedOnlyByChoice)
     EXPECT_FALSE(cloudSave().IsCloudSaveEnabled());
 }
 
-TEST_F(CloudTest, OnlyANewGameGivesWayUnasked)
+TEST_F(CloudTest, OnlyANewGameIsReplacedWithoutAQuestion)
 {
     UseDevice("first", 0, 0);
     EarnGems(7000);
     Enable();
 
-    UseDevice("first", 0, 0); // he logged out
+    UseDevice("first", 0, 0); // as after logging out
     EarnGems(50);
     EnableAndPress({"CloseButton"});
     EXPECT_FALSE(cloudSave().IsCloudSaveEnabled());
@@ -267,11 +267,11 @@ TEST_F(CloudTest, OnlyANewGameGivesWayUnasked)
     EXPECT_EQ(gemsAtNextStart(), 8000);
 }
 
-TEST_F(CloudTest, WhatWasPaidForIsNeverGivenUpUnasked)
+TEST_F(CloudTest, PurchasesAreNeverReplacedWithoutAQuestion)
 {
     Enable();
     UseDevice("second", 0, 0);
-    contexts.app.savegame()->Data.IapSavegame->BoughtIapIds.insert(5); // before he logged in
+    contexts.app.savegame()->Data.IapSavegame->BoughtIapIds.insert(5); // bought before the login
     EarnGems(6000);
     const std::string paid = contexts.app.savegame()->Id;
     EnableAndPress({"LocalSavegame/Button", "LoadButton"});
@@ -283,8 +283,8 @@ TEST_F(CloudTest, WhatWasPaidForIsNeverGivenUpUnasked)
     EXPECT_TRUE(isOpen("RestartPopupUiView"));
 }
 
-/// It comes back by itself, also to a new game on another device.
-TEST_F(CloudTest, WhatTheStoreGivesBackIsNoReasonToAsk)
+/// The store restores it by itself, also for a new game on another device.
+TEST_F(CloudTest, RestorablePurchasesCauseNoQuestion)
 {
     Enable();
     UseDevice("second", 0, 0);
@@ -294,7 +294,7 @@ TEST_F(CloudTest, WhatTheStoreGivesBackIsNoReasonToAsk)
     EXPECT_TRUE(isOpen("RestartPopupUiView"));
 }
 
-TEST_F(CloudTest, NoDeviceBecomesTheActiveOneWithoutTheChosenProgress)
+TEST_F(CloudTest, DeviceIsActiveOnlyWithTheChosenProgress)
 {
     Enable();
     const std::filesystem::path chosen = folder / "cloudsave.json";
@@ -304,7 +304,7 @@ TEST_F(CloudTest, NoDeviceBecomesTheActiveOneWithoutTheChosenProgress)
                std::string::npos;
     };
 
-    // The network goes between the two steps: everything stays as it was.
+    // The network fails between the two steps: everything stays as it was.
     UseDevice("second", 2, 1);
     auto enabled = cloudSave().EnableCloudSaveAsync();
     while (!enabled.isOver() && !std::filesystem::exists(chosen)) Run(0);
@@ -316,7 +316,7 @@ TEST_F(CloudTest, NoDeviceBecomesTheActiveOneWithoutTheChosenProgress)
     host::device().SetReachability(host::Reachability::Lan);
 
     for (enabled = cloudSave().EnableCloudSaveAsync(); !enabled.isOver(); Run(0))
-        ASSERT_TRUE(!isSecondActive() || std::filesystem::exists(chosen)) << "it could end in this frame";
+        ASSERT_TRUE(!isSecondActive() || std::filesystem::exists(chosen)) << "the game could be killed in this frame";
     EXPECT_TRUE(isSecondActive());
 }
 
@@ -359,7 +359,7 @@ TEST_F(CloudTest, ThePlayerChoosesWhereNeitherIsAhead)
     EXPECT_NE(first, second);
 }
 
-TEST_F(CloudTest, TheQuestionTellsCopiesOfOneDayApart)
+TEST_F(CloudTest, QuestionShowsTheTimeOfCopiesFromOneDay)
 {
     host::SetTimeZone("XXX-2");
     for (const auto& [seconds, here, there] : {
@@ -387,7 +387,7 @@ TEST_F(CloudTest, TheQuestionTellsCopiesOfOneDayApart)
     host::SetTimeZone("UTC");
 }
 
-TEST_F(CloudTest, WhatWasOnlyOpenedDoesNotLookNewInTheQuestion)
+TEST_F(CloudTest, QuestionShowsWhenProgressWasMadeNotOpened)
 {
     const auto devices = EarnOnTwoDevices();
     const host::DateTime played = host::clock().utcNow();
@@ -421,7 +421,7 @@ TEST_F(CloudTest, TheQuestionAndTheRestartWaitForTheEndOfABattle)
     Run(3.1f);
     host::fileWriter().Wait();
     Run(0.1f);
-    contexts.game.isBattleSession(true); // it begins when all is read, and this device takes over
+    contexts.game.isBattleSession(true); // the battle begins when all is read, and this device takes over
     Run(2);
     EXPECT_FALSE(isOpen("RestartPopupUiView"));
     contexts.game.isBattleSession(false);
@@ -429,18 +429,18 @@ TEST_F(CloudTest, TheQuestionAndTheRestartWaitForTheEndOfABattle)
     EXPECT_TRUE(isOpen("RestartPopupUiView"));
 }
 
-TEST_F(CloudTest, WhatTheOtherDeviceSendsDuringTheBattleIsInTheQuestion)
+TEST_F(CloudTest, UploadDuringTheBattleIsInTheQuestion)
 {
     Enable();
     const auto first = contexts.app.savegame();
     CopyTo("second");
     const auto second = contexts.app.savegame();
-    Enable(); // it takes over, and has earned nothing yet
+    Enable(); // the second device takes over, and has earned nothing yet
     GoOnWith("first", first);
     EarnGems(50);
     host::outside().connection.secondsToAnswer = 1;
     EnableAndPress({"CloudSavegame/Button", "LoadButton"}, [&] {
-        contexts.game.isBattleSession(true); // it begins while the cloud is read
+        contexts.game.isBattleSession(true); // the battle begins while the cloud is read
         Run(3);
         EXPECT_TRUE(contexts.ui.GetGroup(UiMatcher::CloudSaveMetadata()).isEmpty());
         host::outside().connection.secondsToAnswer = 0;

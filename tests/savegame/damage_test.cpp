@@ -2,7 +2,7 @@
 //
 // A sample runs with all tests. Every value with each kind of damage takes half an hour of one core in the dev build:
 //     VANGUARDS_DAMAGES=1/1 savegame_tests --gtest_filter='Damage.Each*'
-// With 2/4 it plays the second of four shares, with a name such as PaidRewards only the damages there.
+// With 2/4 it plays the second of four shares; with a name such as PaidRewards, only the damages there.
 
 #include "battle/flow/battle.h"
 #include "host/clock.h"
@@ -26,7 +26,7 @@ namespace {
 namespace fs = std::filesystem;
 using host::Json;
 
-/// Few and long frames: what counts here is what is read, not what moves.
+/// Few and long frames: these tests check what is read, not what moves.
 void Wait(HeadlessGame& game, float seconds)
 {
     constexpr float kFrame = 0.25f;
@@ -54,7 +54,7 @@ void PlayThroughAllFeatures(HeadlessGame& game)
           "currency SkillPotions 100"});
 }
 
-/// What no set-up command brings.
+/// Fills the records that no set-up command fills.
 void FillTheRest(SavegameData& data, host::DateTime now)
 {
     VanguardsSavegame& game = *data.GameSavegame;
@@ -89,7 +89,7 @@ void FillTheRest(SavegameData& data, host::DateTime now)
     data.AdSavegame.LastAdInfo.emplace();
 }
 
-/// His data folder, and the two documents in it: {"Savegame": …, "Preferences": …}.
+/// This player's data folder, and the two documents in it: {"Savegame": …, "Preferences": …}.
 struct Veteran {
     Veteran()
     {
@@ -117,9 +117,9 @@ struct Veteran {
     std::string id;
 };
 
-// ---- His next visit
+// ---- The player's next visit
 
-/// Taps, after each row of which whatever they opened is closed.
+/// Rows of taps. After each row, everything that is open is closed.
 const std::vector<std::vector<const char*>> kWays{
     {"TaskEntryUiView"},
     {"LeftStack/Fund", "Tier3/Free"},
@@ -141,7 +141,7 @@ const std::vector<std::vector<const char*>> kWays{
     {"BottomUiView/Home"},
 };
 
-/// Looks at every screen that shows a record, takes what waits there, fights, and comes back after two weeks.
+/// Opens every screen that shows a record, claims what is there, fights, and comes back after two weeks.
 class Visit {
 public:
     Visit(const Veteran& veteran, const Json& documents, const fs::path& folder)
@@ -265,7 +265,7 @@ std::vector<Json> badValuesFor(const Json& value)
     return {"", "{<x", "[7]"};
 }
 
-/// Of the entries of a list that have the same members filled, the first stands for all.
+/// Of the list entries that have the same members filled, only the first is damaged.
 void ListHarms(const Json& value, const Json::json_pointer& place, std::vector<Harm>& harms)
 {
     for (Json& bad : badValuesFor(value)) harms.push_back({place, std::move(bad)});
@@ -289,7 +289,7 @@ protected:
         }
     }
 
-    /// What the game makes of the two documents; nothing when it refuses the savegame.
+    /// The two documents after the game has read and mended them; nothing when it refuses the savegame.
     std::optional<Json> mended(Json documents) const
     try {
         const std::shared_ptr<Savegame> savegame = ReadSavegame(veteran.signedSavegame(documents));
@@ -307,7 +307,7 @@ protected:
     std::vector<Harm> harms;
 };
 
-TEST(Mending, LeavesANewPlayersEmptyHistoriesAlone)
+TEST(Mending, KeepsANewPlayersEmptyHistories)
 {
     HeadlessGame game(HeadlessGame::seeded(1));
     game.RunToHomeScreen();
@@ -320,7 +320,7 @@ TEST(Mending, LeavesANewPlayersEmptyHistoriesAlone)
     EXPECT_EQ(SerializeSavegame(savegame), before);
 }
 
-TEST_F(Damage, TheVisitReachesEverythingWhileAllIsSound)
+TEST_F(Damage, WithoutDamageTheVisitReachesEverything)
 {
     EXPECT_EQ(Json::diff(veteran.documents, mended(veteran.documents).value()).dump(), "[]");
     const TempFolder folder;
@@ -329,7 +329,7 @@ TEST_F(Damage, TheVisitReachesEverythingWhileAllIsSound)
     EXPECT_EQ(visit.missed, std::vector<std::string>());
 }
 
-TEST_F(Damage, OfRecordsWithOneIdTheFirstStays)
+TEST_F(Damage, OfRecordsWithTheSameIdTheFirstStays)
 {
     for (const char* list :
          {"CardCollectionSavegame/Cards", "SkillCollectionSavegame/ActiveSkills",

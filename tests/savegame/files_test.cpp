@@ -27,7 +27,7 @@ protected:
     static std::shared_ptr<Savegame> Load() { return SavegameFiles().LoadSavegame(); }
     std::string content(const char* name) const { return host::readFile(folder / name).value_or(""); }
     void SetContent(const char* name, std::string_view text) const { host::WriteFile(folder / name, text); }
-    /// As the loader names them.
+    /// The files that the loader tries, in this order: "savegame2:53" for each name and counter.
     std::vector<std::string> candidates() const
     {
         std::vector<std::string> names;
@@ -81,7 +81,7 @@ TEST_F(SavegameFilesTest, TriesEqualCountersInTheOrderOfTheFiles)
     EXPECT_EQ(candidates().front(), "cloudsave:10");
 }
 
-TEST_F(SavegameFilesTest, FallsBackToTheNewestSoundFile)
+TEST_F(SavegameFilesTest, FallsBackToTheNewestUndamagedFile)
 {
     ExpectError("[SAVEGAME LOAD ERROR]");
     SavegameFiles files;
@@ -116,8 +116,8 @@ TEST_F(SavegameFilesTest, FallsBackToTheNewestSoundFile)
     }
 }
 
-/// Whoever starts an older game by mistake goes on in the newer one.
-TEST_F(SavegameFilesTest, TouchesNothingWhereALaterVersionHasWritten)
+/// A player who starts an older version by mistake can go on in the newer one.
+TEST_F(SavegameFilesTest, ChangesNoFileBesideALaterVersionsSavegame)
 {
     SavegameFiles files;
     const auto savegame = CreateSavegame();
@@ -152,7 +152,7 @@ TEST_F(SavegameFilesTest, TouchesNothingWhereALaterVersionHasWritten)
     }
 }
 
-TEST_F(SavegameFilesTest, KeepsTheCloudSavegameUntilItLiesInTheFiles)
+TEST_F(SavegameFilesTest, KeepsTheCloudSavegameUntilItIsInTheFiles)
 {
     SavegameFiles oldRun;
     const auto old = CreateSavegame();
@@ -174,7 +174,7 @@ TEST_F(SavegameFilesTest, KeepsTheCloudSavegameUntilItLiesInTheFiles)
     EXPECT_FALSE(fs::exists(folder / "cloudsave.json"));
     EXPECT_EQ(Load()->Id, chosen->Id);
 
-    // Another one that came meanwhile stays.
+    // Another cloud savegame that came meanwhile stays.
     SetContent("cloudsave.json", SignSavegame(SerializeSavegame(*old), old->Id));
     SavegameFiles next;
     const auto again = next.LoadSavegame();
@@ -224,9 +224,9 @@ TEST_F(SavegameFilesTest, AFullDiskKeepsWhatWasWritten)
     EXPECT_EQ(Load()->SerializationCounter, 14);
 }
 
-TEST_F(SavegameFilesTest, AKilledProcessLosesNothingThatItFinished)
+TEST_F(SavegameFilesTest, AKilledProcessLosesNoFinishedWrite)
 {
-    // Each process goes on from the last one's savegame, tells of each write that the disk has, and dies at any moment.
+    // Each process goes on from the last one's savegame, reports each finished write, and is killed at a random moment.
     const auto first = CreateSavegame();
     first->Data.GameSavegame->SkillCollectionSavegame.ActiveSkills.assign(100, std::make_shared<ActiveSkillSavegame>());
     SavegameFiles files;

@@ -346,7 +346,7 @@ TEST_F(MigrationsTest, TurnsEachVersionIntoTheNext)
         host::random().Script({0.5f});
         std::string after;
         ASSERT_NO_THROW(after = migrated(change.migrate, before));
-        // The order of members means nothing.
+        // The order of members doesn't matter.
         EXPECT_EQ(nlohmann::json::parse(after), nlohmann::json::parse(unfold(change.after))) << after;
     }
 }

@@ -1,4 +1,4 @@
-// Whatever lies in the data folder, the game starts and loses nothing.
+// Whatever the data folder contains, the game starts and loses nothing.
 
 #include "battle/earnings/earnings.h"
 #include "currency/currencies.h"
@@ -33,7 +33,7 @@ protected:
     }
 };
 
-TEST_F(Mishaps, ASavegameThatDoesNotLoadIsKeptAndThePlayerIsTold)
+TEST_F(Mishaps, AnUnreadableSavegameIsKeptAndReported)
 {
     ExpectError("Migration: Can't read Data property from savegame");
     const std::string damaged = LeaveOnly([](host::Json& document) { document["Data"] = "lost"; });
@@ -79,7 +79,7 @@ TEST_F(Mishaps, NumbersOutOfRangeAreMended)
     }
 }
 
-TEST_F(Mishaps, WhatNoGameWroteIsDroppedOrClamped)
+TEST_F(Mishaps, ImpossibleValuesAreDroppedOrClamped)
 {
     Do("timeline 2");
     Run(1);
@@ -118,7 +118,7 @@ TEST_F(Mishaps, APreferenceThatCannotBeReadCountsAsAbsent)
     EXPECT_TRUE(RunUntil(1, [&] { return IsMainScreenTypeOpen(ui(), MainScreenType::Home); }));
 }
 
-TEST_F(Mishaps, OneBrokenPreferenceDoesNotTakeTheOthers)
+TEST_F(Mishaps, OneBrokenPreferenceDoesntAffectTheOthers)
 {
     Quit();
     host::WriteFile(dataFolder() / "preferences.json", R"({"AudioMute": null, "UniqueDeviceId": "mine"})");
@@ -134,7 +134,7 @@ TEST_F(Mishaps, ASecondRunOnTheSameFolderEndsAtOnce)
     EXPECT_EQ(fs::status(dataFolder() / "log.txt").permissions(), fs::perms::owner_read | fs::perms::owner_write);
 }
 
-TEST_F(Mishaps, WritesThatKeepFailingAreTold)
+TEST_F(Mishaps, WritesThatKeepFailingAreReported)
 {
     ExpectError("[SAVEGAME SAVE ERROR]");
     host::fileWriter().Wait();
@@ -173,7 +173,7 @@ TEST_F(Mishaps, EarningsOfAnInterruptedBattleAreSaved)
     for (const CurrencyType type : kEarned) EXPECT_EQ(GetCurrencyAmountOwned(game(), type), before[type] + 7);
 }
 
-/// Whoever has won may leave his reward on the screen for as long as he likes.
+/// The player may leave the reward on the screen for any length of time.
 TEST_F(Mishaps, AVictoryIsSavedBeforeItsRewardIsCollected)
 {
     SetBattlesCompleted(10);
@@ -188,7 +188,7 @@ TEST_F(Mishaps, AVictoryIsSavedBeforeItsRewardIsCollected)
     EXPECT_EQ(game().maxBattleInTimeline(), battle + 1);
 }
 
-TEST_F(Mishaps, ATerminalThatClosesLetsTheGameSave)
+TEST_F(Mishaps, ClosingTheTerminalSavesTheGame)
 {
     Quit();
     const auto playInAWindow = [&] {
@@ -212,7 +212,7 @@ TEST_F(Mishaps, ATerminalThatClosesLetsTheGameSave)
     EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), 77);
 }
 
-TEST_F(Mishaps, ADayFarAheadIsPulledBack)
+TEST_F(Mishaps, AResetDateFarAheadIsCorrected)
 {
     Run(1);
     savegame().ResetDailySavegame.LastResetUtc = host::DateTime(2031, 1, 1);
@@ -226,7 +226,7 @@ TEST_F(Mishaps, ADayFarAheadIsPulledBack)
     EXPECT_GT(savegame().FoodBoostSavegame.DailyFoodBoostCount, 0);
 }
 
-TEST_F(Mishaps, AZoneFarFromAnyOnEarthCanBeReadAgain)
+TEST_F(Mishaps, DatesOfAnImpossibleTimeZoneCanBeReadAgain)
 {
     const std::string id = contexts().app.savegame()->Id;
     host::SetTimeZone("XXX-20");
@@ -236,7 +236,7 @@ TEST_F(Mishaps, AZoneFarFromAnyOnEarthCanBeReadAgain)
     EXPECT_EQ(contexts().app.savegame()->Id, id);
 }
 
-TEST_F(Mishaps, MigrationsFindTheirSnapshotsMissing)
+TEST_F(Mishaps, MigrationsWorkWithoutTheirSnapshots)
 {
     const JsonObject data = JsonObject::Parse(R"({"ExperimentsSavegame":{"Assignments":{"54":1,"72":1}},"GameSavegame":
         {"MigrationsSaveGame":{"NewBalancingTimeline":0},"AgesSavegame":{"CurrentAge":{"TimelineId":14,"AgeId":0}}}})");

@@ -12,7 +12,7 @@ using host::Json;
 
 constexpr const char* kId = "00112233-4455-6677-8899-aabbccddeeff";
 
-/// The first version there was, with a story event that runs.
+/// A savegame of the first version.
 constexpr const char* kFirstVersion = R"({"Id":"00112233-4455-6677-8899-aabbccddeeff","Version":1,
 "SerializationCounter":812,"Data":{"GameSavegame":{"$type":"VanguardsSavegame, Game","BattleStatisticsSavegame":
 {"BattlesCompleted":40},"AgesSavegame":{"MaxBattle":3,"AllBattlesWon":false,"CurrentAge":{"TimelineId":1,"AgeId":2,
@@ -26,7 +26,7 @@ constexpr const char* kFirstVersion = R"({"Id":"00112233-4455-6677-8899-aabbccdd
 "Level":1}]}},"IapSavegame":{"BoughtIapIds":[5]},"InstallSavegame":{"FirstOpenUtc":"2023-04-01T08:00:00Z",
 "InstallVersion":"1.2.0"},"AdSavegame":{},"CloudSaveSavegame":null}})";
 
-/// One from the middle, with all events that there were then.
+/// A savegame of version 28, with all events of that time.
 constexpr const char* kMiddleVersion = R"({"Id":"00112233-4455-6677-8899-aabbccddeeff","Version":28,
 "SerializationCounter":3,"Data":{"GameSavegame":{"AgesSavegame":{"CurrentAge":{"CoinsAmount":1e40,"WorldId":0,
 "TimelineId":15,"AgeId":1,"MaxBattle":2},"MaxBattleInCurrentTimeline":2},"CurrencySavegame":{"GemsAmount":1,
@@ -101,7 +101,7 @@ protected:
     host::Random random{11};
 };
 
-TEST_F(MutationTest, OldestSavegameComesThroughAllVersions)
+TEST_F(MutationTest, TheOldestSavegameMigratesThroughAllVersions)
 {
     const auto savegame = read(kFirstVersion);
     const VanguardsSavegame& game = *savegame->Data.GameSavegame;
@@ -119,7 +119,7 @@ TEST_F(MutationTest, OldestSavegameComesThroughAllVersions)
     EXPECT_TRUE(savegame->Data.IapSavegame->BoughtIapIds.contains(5));
 }
 
-TEST_F(MutationTest, KeepsEventsOverTheVersions)
+TEST_F(MutationTest, MigrationsKeepEvents)
 {
     const auto savegame = read(kMiddleVersion);
     const EventsSavegame& events = savegame->Data.GameSavegame->EventsSavegame;
@@ -131,11 +131,11 @@ TEST_F(MutationTest, KeepsEventsOverTheVersions)
     EXPECT_EQ(savegame->Data.GameSavegame->VanguardFundSavegame->ClaimedPaidRewards, (std::vector<int32_t>{1, 2}));
     EXPECT_EQ(savegame->Data.MetricSaveGame->WalletSaveData->SavedCurrencySpent.at("Gems").HighestLifetimeEntry,
               -HUGE_VAL);
-    // Experiments that ended, the potion and the boosters each had something to say.
+    // Messages about ended experiments, the potion and the boosters.
     EXPECT_EQ(savegame->Data.GameSavegame->MigrationsSaveGame.InfoMessagePopupData.size(), 5u);
 }
 
-TEST_F(MutationTest, ABrokenDocumentIsAnErrorOrASoundSavegame)
+TEST_F(MutationTest, BrokenDocumentIsAnErrorOrAValidSavegame)
 {
     const auto rich = CreateSavegame();
     rich->Id = kId;
@@ -165,7 +165,7 @@ TEST_F(MutationTest, ABrokenDocumentIsAnErrorOrASoundSavegame)
     EXPECT_GT(errors, 300);
 }
 
-TEST_F(MutationTest, RefusesWhatIsNestedWithoutEnd)
+TEST_F(MutationTest, RefusesDeeplyNestedDocuments)
 {
     for (const char* bracket : {"[", R"({"a":)"}) {
         std::string deep;

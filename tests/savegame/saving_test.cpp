@@ -11,7 +11,7 @@
 
 namespace {
 
-/// A run of the app with nothing in it but its savegame.
+/// A run of the app with nothing but its savegame.
 class App {
 public:
     App()
@@ -46,7 +46,7 @@ private:
 
 class SavingTest : public AppTest {
 protected:
-    /// What the disk has at this moment.
+    /// The counter of the newest savegame on the disk.
     static int counterOnDisk()
     {
         const auto files = GetMostRecentWrittenFiles();
@@ -54,7 +54,7 @@ protected:
     }
 };
 
-TEST_F(SavingTest, BeginsAnewAndFindsEverythingAgain)
+TEST_F(SavingTest, StartsANewGameAndLoadsItAgain)
 {
     {
         App first;
@@ -85,7 +85,7 @@ TEST_F(SavingTest, WritesEveryTenSecondsAndOnceInAFrame)
     EXPECT_EQ(run.counter(), 5);
 }
 
-TEST_F(SavingTest, WaitsForTheDiskWhenItMatters)
+TEST_F(SavingTest, WaitsForTheDiskOnAPauseOrAPurchase)
 {
     App run;
     run.Frame();
@@ -98,7 +98,7 @@ TEST_F(SavingTest, WaitsForTheDiskWhenItMatters)
     EXPECT_EQ(counterOnDisk(), 3);
 }
 
-TEST_F(SavingTest, TellsWhatANewVersionChanged)
+TEST_F(SavingTest, ShowsTheMessagesOfMigrations)
 {
     App app;
     auto& messages = app.game().MigrationsSaveGame.InfoMessagePopupData;
@@ -144,7 +144,7 @@ TEST_F(SavingTest, ClearingBeginsANewGameAtTheNextStart)
     EXPECT_FALSE(std::filesystem::exists(folder / "cloudsave.json"));
 }
 
-TEST_F(SavingTest, ClearingTellsWhenItFailsAndWorksAllTheSame)
+TEST_F(SavingTest, AFailedClearingIsReportedAndStillWorks)
 {
     ExpectError("Can't replace");
     std::string id;

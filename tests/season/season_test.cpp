@@ -49,7 +49,7 @@ protected:
         const RewardTracksComponent& tracks = season().rewardTracks();
         return *(isPaid ? tracks.PaidTrackRewards : tracks.FreeTrackRewards)->rewards().at(index).get();
     }
-    /// The gems that it brings.
+    /// Claims a tier. Returns the gems that it gives.
     double Claim(bool isPaid, size_t index)
     {
         const double before = owned(CurrencyType::Gems);
@@ -60,7 +60,7 @@ protected:
     bool hasBadge() { return game().GetEntityWithFeature("SlayerSeason")->isNotification(); }
 };
 
-TEST_F(TracksTest, RollsDependOnTheSeasonAloneAndLeaveTheGamesChance)
+TEST_F(TracksTest, RollsDependOnTheSeasonNotOnTheGamesRandom)
 {
     const host::DateTime start = season().startTimeRef().StartTimeUtc;
     for (const RollOrder order : {RollOrder::ByTrack, RollOrder::SkillsFirst}) {
@@ -74,7 +74,7 @@ TEST_F(TracksTest, RollsDependOnTheSeasonAloneAndLeaveTheGamesChance)
     }
 }
 
-TEST_F(TracksTest, WhatIsLockedAtTheStartStaysGems)
+TEST_F(TracksTest, RewardsLockedAtTheStartStayGems)
 {
     constexpr size_t kRunePotions = 13;
     const std::vector<std::string> rolled = texts(*record().FreeRewards);
@@ -85,14 +85,14 @@ TEST_F(TracksTest, WhatIsLockedAtTheStartStaysGems)
     EXPECT_EQ(tier(false, kRunePotions).reward()->currencyType(), CurrencyType::Gems);
 }
 
-TEST_F(TracksTest, WhatHasNoWorthInGemsStaysWhatItIs)
+TEST_F(TracksTest, RewardsWithoutAGemValueStayAsTheyAre)
 {
     EXPECT_EQ(texts({InGems(contexts(), {"dungeonkey-Stories", 2}), InGems(contexts(), {"currency-Gems", 2})}),
               (std::vector<std::string>{"dungeonkey-Stories 2", "currency-Gems 2"}));
     EXPECT_EQ(InGems(contexts(), {"dungeonkey-Bosses", 2}).Type, "currency-Gems");
 }
 
-TEST_F(TracksTest, WhatIsLeftLyingIsStillTheSame)
+TEST_F(TracksTest, LeftoverRewardsKeepTypeAndAmount)
 {
     for (const Reward& tier :
          RollSlayerRewards(game(), season().startTimeRef().StartTimeUtc, RollOrder::ByTrack).paid) {
@@ -140,7 +140,7 @@ TEST_F(TracksTest, TheLastTierBringsOneBadgeAndEveryTierIsReported)
 class SkullsTest : public SeasonTest {
 protected:
     SkullsTest() { StartBattle(); }
-    /// The skulls that this death drops, when the die shows so much.
+    /// Kills an enemy with this roll for the drop. Returns its skulls.
     double Slay(float die, const std::function<void(GameEntity&)>& mark = nullptr)
     {
         const double before = findBattleCache(game(), CurrencyType::Skulls)->currencyCache();
@@ -149,7 +149,7 @@ protected:
         if (mark) mark(enemy);
         enemy.isDead(true);
         const host::Random chance = host::random();
-        host::random().Script({die, die, die, die}); // others draw at a death, too
+        host::random().Script({die, die, die, die}); // other systems also draw at a death
         Step();
         host::random() = chance;
         return findBattleCache(game(), CurrencyType::Skulls)->currencyCache() - before;
@@ -176,7 +176,7 @@ TEST_F(SkullsTest, TheChanceFillsWithTimeAndFallsWithADrop)
     EXPECT_EQ(record().SkullAmount, 4);
 }
 
-TEST_F(SkullsTest, ThoseOfABattleOpenTheLastTierAtOnce)
+TEST_F(SkullsTest, SkullsOfABattleOpenTheLastTierAtOnce)
 {
     SetSkulls(int32_t(tierThresholds(game()).back()) - 1);
     ASSERT_EQ(Slay(0), 1);
@@ -203,14 +203,14 @@ TEST_F(SeasonTest, SkullsSurviveAStartWithAWrongClock)
     EXPECT_EQ(record().SkullAmount, 5);
 }
 
-TEST_F(SeasonTest, AClockThatIsSetAheadForAWhileEndsNoSeason)
+TEST_F(SeasonTest, SettingTheClockAheadEndsNoSeason)
 {
     SetSkulls(5);
     GrantPass();
     const host::TimeSpan ahead = host::TimeSpan::Days(15);
     root().Pause(true);
     SetClock((DateTimeProvider::UtcNow() + ahead).text());
-    host::outside().deviceClockError = ahead; // the servers' is right
+    host::outside().deviceClockError = ahead; // the server time is right
     root().Pause(false);
     Run(3);
     EXPECT_EQ(season().count(), 19);
@@ -218,7 +218,7 @@ TEST_F(SeasonTest, AClockThatIsSetAheadForAWhileEndsNoSeason)
     EXPECT_EQ(owned(CurrencyType::Skulls), 5);
 }
 
-TEST_F(SeasonTest, ItWearsTheLookThatCoversMoreThanFiveOfItsDays)
+TEST_F(SeasonTest, HolidayLookNeedsMoreThanFiveOfItsDays)
 {
     const std::pair<const char*, const char*> cases[]{{"2026-01-06T00:00:00Z", "ui/parts/icon-season"}, // five days
                                                       {"2026-10-27T00:00:00Z", "ui/parts/icon-season-autumn"},
@@ -233,7 +233,7 @@ TEST_F(SeasonTest, ItWearsTheLookThatCoversMoreThanFiveOfItsDays)
 
 // ---- The pass
 
-TEST_F(RunningGame, APaidPassWaitsInTheStoreUntilASeasonCanTakeIt)
+TEST_F(RunningGame, PaidPassStaysPendingUntilASeasonRuns)
 {
     slayerPassProduct(game()).isIapPurchase(true);
     Run(0.3f);
@@ -280,7 +280,7 @@ TEST_F(RunningGame, NoPassIsOfferedForASeasonThatIsStillLocked)
     EXPECT_FALSE(isOpen(kPassPromptView));
 }
 
-TEST_F(TracksTest, ThePanelBeginsWithTheTracksAlsoWhenOnlyAQuestWaits)
+TEST_F(TracksTest, PanelOpensTheTracksEvenForAFinishedQuest)
 {
     Claim(false, 0);
     Do("quest 0 1");
@@ -309,7 +309,7 @@ TEST_F(SeasonTest, ThePromptSaysHowLongThePassWillLast)
     EXPECT_TRUE(textOf("SlayerSeasonPassCallForActionUiView/Timer").starts_with("Season 20 ends in"));
 }
 
-TEST_F(SeasonTest, WhoeverTapsOnForHisEarningsOrABattleBuysNoPass)
+TEST_F(SeasonTest, PromptPriceLiesAboveExitAndBattleButton)
 {
     const auto place = [this](const char* name) { return rectOnScreen(object(name)); };
     for (const int height : {960, 1170}) { // most phones are longer
@@ -329,12 +329,12 @@ TEST_F(SeasonTest, WhoeverTapsOnForHisEarningsOrABattleBuysNoPass)
     }
 }
 
-TEST_F(SeasonTest, ThePromptIsMarkedBeforeItOpensAndTheNextQuestDoesNotCostIt)
+TEST_F(SeasonTest, PromptIsSavedBeforeItOpensAndComesOnce)
 {
     SetSkulls(8);
     EXPECT_EQ(record().LastPassCallToActionTier, 2);
     Run(0.3f);
-    SetSkulls(15); // the next tier, which has none
+    SetSkulls(15); // the next tier, which has no prompt
     Run(0.3f);
     EXPECT_TRUE(isOpen(kPassPromptView));
     Restart();
@@ -342,7 +342,7 @@ TEST_F(SeasonTest, ThePromptIsMarkedBeforeItOpensAndTheNextQuestDoesNotCostIt)
     EXPECT_FALSE(isOpen(kPassPromptView));
 }
 
-TEST_F(SeasonTest, APromptThatIsDueAsTheGameStartsCoversNoLetter)
+TEST_F(SeasonTest, PromptDueAtTheStartWaitsForAMessage)
 {
     StartBattle();
     SetSkulls(8);
@@ -355,7 +355,7 @@ TEST_F(SeasonTest, APromptThatIsDueAsTheGameStartsCoversNoLetter)
     EXPECT_TRUE(isVisible(kPassPromptView));
 }
 
-TEST_F(SeasonTest, ThePromptCoversNoBattleThatHasBegunMeanwhile)
+TEST_F(SeasonTest, ThePromptDoesNotOpenInABattle)
 {
     SetSkulls(8);
     StartBattle();
@@ -369,7 +369,7 @@ TEST_F(TracksTest, UnclaimedRewardsArePaidOnceAfterTheEnd)
 {
     SetSkulls(3);
     Claim(false, 0);
-    GrantPass(); // last: a claim would note it too
+    GrantPass(); // last: a claim would save it, too
     const double gems = owned(CurrencyType::Gems);
     ComeBackAfterDays(400);
     EXPECT_EQ(owned(CurrencyType::Skulls), 0);
@@ -389,7 +389,7 @@ TEST_F(TracksTest, UnclaimedRewardsArePaidOnceAfterTheEnd)
     EXPECT_FALSE(isOpen(kSeasonEndedView));
 }
 
-TEST_F(SeasonTest, WhoDroppedInWithoutAFightIsStillPaidForTheFirstTier)
+TEST_F(SeasonTest, WithoutAnySkullTheFirstTierIsStillPaid)
 {
     const double gems = owned(CurrencyType::Gems);
     ComeBackAfterDays(14);
@@ -424,7 +424,7 @@ protected:
     }
 };
 
-TEST_F(WrongClockTest, WhatItHandedOutIsNotPaidAgain)
+TEST_F(WrongClockTest, RewardsClaimedWithItAreNotPaidAgain)
 {
     const double gems = owned(CurrencyType::Gems);
     Run(0.5f);
@@ -436,7 +436,7 @@ TEST_F(WrongClockTest, WhatItHandedOutIsNotPaidAgain)
     EXPECT_EQ(Claim(false, 0), 0);
 }
 
-TEST_F(WrongClockTest, TheServersTimeTakesItsRewardsBack)
+TEST_F(WrongClockTest, ServerTimeClosesThePopupAndRestoresTheSeason)
 {
     ASSERT_TRUE(isOpen(kSeasonEndedView));
     host::outside().deviceClockError = host::TimeSpan::Days(15);
@@ -447,7 +447,7 @@ TEST_F(WrongClockTest, TheServersTimeTakesItsRewardsBack)
     EXPECT_EQ(Claim(false, 0), 10);
 }
 
-TEST_F(SeasonTest, ItsPanelFadesOutWholeAsTheSeasonEnds)
+TEST_F(SeasonTest, ItsPanelStaysCompleteWhileItFadesOut)
 {
     SetClock("2026-01-18T23:59:55Z");
     ComeBackAfterDays(0);
@@ -459,7 +459,7 @@ TEST_F(SeasonTest, ItsPanelFadesOutWholeAsTheSeasonEnds)
     EXPECT_FALSE(find("SlayerSeasonEventPanel"));
 }
 
-TEST_F(SeasonTest, ASeasonThatEndsUnderThePlayersEyesMakesRoomForTheNext)
+TEST_F(SeasonTest, SeasonThatEndsWhileOpenIsReplacedByTheNext)
 {
     SetSkulls(3);
     SetClock("2026-01-18T23:59:50Z");
@@ -480,7 +480,7 @@ TEST_F(SeasonTest, ASeasonThatEndsUnderThePlayersEyesMakesRoomForTheNext)
         3);
 }
 
-TEST_F(SeasonTest, ALetterThatComesWithItsRewardsIsReadFirst)
+TEST_F(SeasonTest, AMessageOpensBeforeTheEndedSeasonsRewards)
 {
     SetSkulls(5);
     Do("mail currency-Gems 20 Hello");
@@ -492,7 +492,7 @@ TEST_F(SeasonTest, ALetterThatComesWithItsRewardsIsReadFirst)
     EXPECT_TRUE(isVisible(kSeasonEndedView));
 }
 
-TEST_F(SeasonTest, ASeasonThatEndsInAPauseLeavesNothingButItsRecord)
+TEST_F(SeasonTest, SeasonEndingInAPauseLeavesNoRewardEntities)
 {
     const auto rewards = [&] { return game().GetGroup(GameMatcher::RewardType()).size(); };
     SetSkulls(5);
@@ -508,7 +508,7 @@ TEST_F(SeasonTest, ASeasonThatEndsInAPauseLeavesNothingButItsRecord)
     EXPECT_TRUE(isVisible("SlayerSeasonEventBubble"));
 }
 
-TEST_F(SeasonTest, ARecordFromBeforeTheStoredRollsGetsWhatItHad)
+TEST_F(SeasonTest, ARecordWithoutStoredRollsKeepsItsRewards)
 {
     const RolledTracks rolled = RollSlayerRewards(game(), season().startTimeRef().StartTimeUtc, RollOrder::SkillsFirst);
     record().UseNewRewards = false;
@@ -560,7 +560,7 @@ TEST_F(LastChanceTest, ThePassIsForThePastSeasonAlone)
     EXPECT_FALSE(isOpen(kLastChanceView));
 }
 
-TEST_F(LastChanceTest, ItsPriceLiesAboveTheButtonForABattle)
+TEST_F(LastChanceTest, ItsPriceLiesAboveTheBattleButton)
 {
     EndSeasonWith(900);
     const host::Rect price = rectOnScreen(object("SlayerSeasonPassLastChanceView/BuyPassButton"));
@@ -577,14 +577,14 @@ TEST_F(LastChanceTest, ItIsOfferedOnce)
 }
 
 /// It counts as seen once it has closed, also when an event begins.
-TEST_F(LastChanceTest, ItComesBeforeTheInvitationToAStory)
+TEST_F(LastChanceTest, ItComesBeforeAStorysPanel)
 {
     Do("timeline 2");
     EndSeasonWith(143, 18);
     EXPECT_TRUE(isVisible("SlayerSeasonPassLastChanceView/CloseButton"));
 }
 
-TEST_F(LastChanceTest, ASeasonThatStillStandsDeservesItOnceItsTimeIsOver)
+TEST_F(LastChanceTest, ItIsDueForTwoWeeksAfterTheEndTime)
 {
     contexts().app.CreateEntity().AddExperimentAssignment(int32_t(Experiment::SlayerSeasonLastChance), 1);
     Do("timeline 2");

@@ -16,7 +16,7 @@ struct Fund : Shopping {
         Run(0.3f);
     }
     GameEntity& fund() { return *game().GetEntityWithFeature(Features::VanguardFund); }
-    /// The gems that asking for the tier brings.
+    /// Claims a tier. Returns the gems that it gives.
     double Claim(bool isPaid, size_t index)
     {
         const double before = gems();
@@ -41,7 +41,7 @@ TEST_F(Fund, ATierIsGivenOnceWhenReachedAndPaidFor)
     EXPECT_EQ(Claim(true, 0), 0);
     EXPECT_EQ(Claim(true, 2), 150);
     Reach("timeline 1");
-    EXPECT_EQ(Claim(true, 4), 200) << "a later timeline counts for all ages of those before";
+    EXPECT_EQ(Claim(true, 4), 200) << "a later timeline counts as all ages of the earlier ones";
 }
 
 TEST_F(Fund, TheOpenScreenFollowsTheAge)
@@ -53,7 +53,7 @@ TEST_F(Fund, TheOpenScreenFollowsTheAge)
     EXPECT_FALSE(isVisible("Tier4/Shade"));
 }
 
-TEST_F(Fund, ADoubleClickClaimsATierAndAsksNothing)
+TEST_F(Fund, DoubleClickClaimsATierAndOpensNoBubble)
 {
     Do("open VanguardFundUiView");
     Run(1);
@@ -66,10 +66,10 @@ TEST_F(Fund, ADoubleClickClaimsATierAndAsksNothing)
     EXPECT_FALSE(isVisible("SpeechBubbleUiView"));
     Tap("Tier1/Free");
     Run(0.3f);
-    EXPECT_TRUE(isVisible("SpeechBubbleUiView")) << "who taps anew wants to know what it was";
+    EXPECT_TRUE(isVisible("SpeechBubbleUiView")) << "a later tap shows what it was";
 }
 
-TEST_F(Fund, OneThatWasPaidForOutlivesTheOffer)
+TEST_F(Fund, PaidFundStaysAfterTheOfferHasEnded)
 {
     Buy(IapIds::VanguardFundPass);
     Restart(host::TimeSpan::Days(51));
@@ -78,7 +78,7 @@ TEST_F(Fund, OneThatWasPaidForOutlivesTheOffer)
     EXPECT_EQ(Claim(true, 0), 150);
 }
 
-TEST_F(Fund, WhatWasLeftLyingComesOnceAtTheEnd)
+TEST_F(Fund, UnclaimedRewardsArePaidOnceAtTheEnd)
 {
     EXPECT_EQ(Claim(false, 0), 10);
     const double before = gems();
@@ -97,7 +97,7 @@ TEST_F(Fund, WhatWasLeftLyingComesOnceAtTheEnd)
     EXPECT_FALSE(isVisible("MessagePopupUiView"));
 }
 
-TEST_F(Fund, TheMessageOfItsEndWaitsForTheBattles)
+TEST_F(Fund, ItsFinalMessageWaitsForTheEndOfABattle)
 {
     const host::DateTime end = savegame().VanguardFundSavegame->EndDateUtc;
     Restart(end - DateTimeProvider::UtcNow() - host::TimeSpan::Seconds(5));
@@ -113,7 +113,7 @@ TEST_F(Fund, TheMessageOfItsEndWaitsForTheBattles)
     EXPECT_TRUE(isVisible("MessagePopupUiView"));
 }
 
-/// What his cards have become in the message of the end, when he needs none any more.
+/// The message at the end brings gems instead of cards when the collection is complete.
 TEST_F(Fund, GemsInPlaceOfCardsComeOnceAtTheEnd)
 {
     Do("cards most");
@@ -130,8 +130,8 @@ TEST_F(Fund, GemsInPlaceOfCardsComeOnceAtTheEnd)
     EXPECT_FALSE(isVisible("MessagePopupUiView"));
 }
 
-/// He has bought it on another device.
-TEST_F(Fund, APassThatComesBackAfterTheEndPaysNoTierAgain)
+/// The pass was bought on another device.
+TEST_F(Fund, PassRestoredAfterTheEndPaysNoTierTwice)
 {
     host::WriteFile(dataFolder() / "cloud/purchases.json", R"({"Owned": [108]})");
     Restart(host::TimeSpan::Days(51));

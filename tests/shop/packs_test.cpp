@@ -35,7 +35,7 @@ TEST_F(Packs, FreeGemsComeThreeTimesADayForAWholeVideo)
     EXPECT_EQ(pack().count(), 3);
 }
 
-TEST_F(Packs, TheCoinPopupGivesWhatItShowsAndLeadsToGemsWhenTheyAreShort)
+TEST_F(Packs, CoinPopupSellsCoinsOrLeadsToGems)
 {
     GameEntity& price = game().CreateEntity();
     price.AddCurrencyType(CurrencyType::Coins);
@@ -59,7 +59,7 @@ TEST_F(Packs, TheCoinPopupGivesWhatItShowsAndLeadsToGemsWhenTheyAreShort)
     Tap("ShopUiView/Product6/Buy"); // in reach without scrolling
 }
 
-TEST_F(Packs, AChestOpensAsItIsBoughtUntilTheRelicsAreFull)
+TEST_F(Packs, ChestsAreSoldUntilTheRelicsAreComplete)
 {
     Do("timeline 1");
     Do("cards 1");

@@ -44,9 +44,10 @@ TEST_P(PurchaseStopped, TheGoodsArriveOnceWhateverTheFrame)
         Run(0.5f);
         EXPECT_EQ(gems(), before + (isPaid ? kGemsInPot : 0));
         EXPECT_TRUE(isPaid || frames < 2);
-        EXPECT_TRUE(GetParam() != Stop::Quit || coins() == frames + 1) << "a delivery keeps nothing else from the disk";
+        EXPECT_TRUE(GetParam() != Stop::Quit || coins() == frames + 1)
+            << "a delivery must not keep other progress from being saved";
         EXPECT_TRUE(store().pending().empty());
-        EXPECT_TRUE(game().iapSavegame()->GrantedPurchases.empty()) << "every write would wait for the disk";
+        EXPECT_TRUE(game().iapSavegame()->GrantedPurchases.empty()) << "or every write would wait for the disk";
         Kill();
         Run(0.5f);
         EXPECT_EQ(gems(), before + (isPaid ? kGemsInPot : 0)) << "after another start";
@@ -56,8 +57,8 @@ TEST_P(PurchaseStopped, TheGoodsArriveOnceWhateverTheFrame)
 INSTANTIATE_TEST_SUITE_P(By, PurchaseStopped,
                          testing::Values(Stop::Quit, Stop::Kill, Stop::PauseAndKill, Stop::WriteAndKill));
 
-/// The store answers while the cloud is sent the savegame.
-TEST_F(Purchases, WhoPaysAsTheGameClosesKeepsWhatHeHasEarned)
+/// The store answers while the savegame is sent to the cloud.
+TEST_F(Purchases, PurchaseAsTheGameClosesLosesNoProgress)
 {
     Do("signin");
     Run(3);
@@ -68,8 +69,8 @@ TEST_F(Purchases, WhoPaysAsTheGameClosesKeepsWhatHeHasEarned)
     EXPECT_EQ(coins(), 7);
 }
 
-/// It is asked again every half a minute.
-TEST_F(Purchases, AStoreThatIsAwayIsNoErrorAndMayComeBack)
+/// The game asks the store again every half a minute.
+TEST_F(Purchases, UnansweringStoreIsNoErrorAndMayComeBack)
 {
     HeadlessGame::Restart();
     host::outside().connection.trouble = host::Connection::Trouble::LosesRequests;
@@ -80,7 +81,7 @@ TEST_F(Purchases, AStoreThatIsAwayIsNoErrorAndMayComeBack)
     EXPECT_TRUE(game().isIapServiceInitialized());
 }
 
-/// Its goods reach their records in different frames.
+/// A bundle's goods reach their records in different frames.
 TEST_F(Purchases, ABundleIsNeverSavedInPart)
 {
     const auto cards = [&] { return RemainingCardsToSummon(game()); };
@@ -134,13 +135,13 @@ TEST_F(Purchases, ASeasonPassWhoseSeasonEndsBeforeItsDeliveryOpensTheNext)
     EXPECT_TRUE(store().pending().empty());
 }
 
-TEST_F(Purchases, APassThatWaitsForASeasonStopsNoOtherPurchase)
+TEST_F(Purchases, PassPendingForASeasonStopsNoOtherPurchase)
 {
     Buy(IapIds::SlayerWeekPass0);
     ASSERT_EQ(store().pending().size(), 1u);
     EXPECT_FALSE(game().isIapPurchaseProcessing());
     AskFor(IapIds::SlayerWeekPass0);
-    EXPECT_FALSE(isVisible("TestStoreView")) << "nobody pays for it twice";
+    EXPECT_FALSE(isVisible("TestStoreView")) << "the pass can't be paid twice";
 
     const double before = gems();
     Buy(kPotOfGems);
@@ -153,7 +154,7 @@ TEST_F(Purchases, APassThatWaitsForASeasonStopsNoOtherPurchase)
     EXPECT_TRUE(GetEventSavegame(*season)->EventSlayerSeasonSavegame->PaidTrackUnlocked);
 }
 
-TEST_F(Purchases, WhatAnotherVersionSoldIsLeftAlone)
+TEST_F(Purchases, UnknownProductsOfOtherVersionsAreIgnored)
 {
     host::WriteFile(dataFolder() / "cloud/purchases.json",
                     R"({"LastNumber": 1, "Pending": [{"Number": 1, "ProductId": 998}], "Owned": [999, 121]})");
@@ -164,7 +165,7 @@ TEST_F(Purchases, WhatAnotherVersionSoldIsLeftAlone)
     EXPECT_TRUE(IsBought(game(), kPotOfGems));
 }
 
-TEST_F(Purchases, ADamagedLedgerClosesNoShop)
+TEST_F(Purchases, TheShopWorksWithADamagedPurchasesFile)
 {
     host::WriteFile(dataFolder() / "cloud/purchases.json", R"({"LastNumber": 7, "Pending": [{"Num)");
     Restart();
@@ -253,7 +254,7 @@ TEST_F(Purchases, ALateRefusalWaitsForTheEndOfABattle)
     EXPECT_TRUE(isVisible("MessagePopupUiView"));
 }
 
-TEST_F(Purchases, WhileAnEarlierOneHasNoAnswerThePlayerIsTold)
+TEST_F(Purchases, AskingAgainBeforeAnAnswerShowsAMessage)
 {
     host::outside().connection.secondsToAnswer = 1000;
     AskFor(kPotOfGems);
@@ -265,12 +266,12 @@ TEST_F(Purchases, WhileAnEarlierOneHasNoAnswerThePlayerIsTold)
     EXPECT_FALSE(game().isIapPurchaseProcessing());
 }
 
-TEST_F(Purchases, AStoreThatIsAwayAtTheStartIsAskedAgain)
+TEST_F(Purchases, StoreUnreachableAtTheStartIsAskedAgain)
 {
     HeadlessGame::Restart();
     store().isReachable = false;
     RunToHomeScreen();
-    Run(31); // again in vain, which is no error either
+    Run(31); // fails again, which is no error either
     AskFor(kPotOfGems);
     EXPECT_FALSE(game().isIapPurchaseProcessing() || game().isIapServiceInitialized());
     store().isReachable = true;
@@ -280,7 +281,7 @@ TEST_F(Purchases, AStoreThatIsAwayAtTheStartIsAskedAgain)
     EXPECT_EQ(gems(), before + kGemsInPot);
 }
 
-TEST_F(Purchases, ArriveAlsoWhenNoServerEverTellsTheTime)
+TEST_F(Purchases, ArriveAlsoWithoutServerTime)
 {
     HeadlessGame::Restart();
     host::outside().missingDependency = "UnavailableMissing";
@@ -293,7 +294,7 @@ TEST_F(Purchases, ArriveAlsoWhenNoServerEverTellsTheTime)
     EXPECT_TRUE(store().pending().empty());
 }
 
-TEST_F(Purchases, OnlyLastingOnesComeBackToAFreshSavegame)
+TEST_F(Purchases, OnlyPermanentOnesAreRestoredToANewSavegame)
 {
     const double freshGems = gems();
     const auto coinFactor = [&] { return GetTotalMultiplier(game(), {StatType::GoldGainedMultiplier}); };
@@ -305,7 +306,7 @@ TEST_F(Purchases, OnlyLastingOnesComeBackToAFreshSavegame)
     EXPECT_EQ(coinFactor(), 6);
     EXPECT_EQ(GetCurrentBattleSpeed(game()), 2);
     AskFor(121);
-    EXPECT_FALSE(isVisible("TestStoreView")) << "nobody pays twice for what lasts";
+    EXPECT_FALSE(isVisible("TestStoreView")) << "a permanent product can't be paid twice";
 
     Restart();
     Run(0.5f);
@@ -323,7 +324,7 @@ TEST_F(Purchases, OnlyLastingOnesComeBackToAFreshSavegame)
     EXPECT_TRUE(savegame().VanguardFundSavegame->PaidTrackUnlocked);
 }
 
-TEST_F(Purchases, AnEventsBundleIsSoldOnceInThatEventAndCoinsForEverStayOutOfIt)
+TEST_F(Purchases, EventsSellTheirBundleOnceAndIgnoreCoinFactors)
 {
     const auto isForSale = [&] { return !productOf(game(), IapIds::EventOffer1).isHidden(); };
     const auto coinFactor = [&] { return GetTotalMultiplier(game(), {StatType::GoldGainedMultiplier}); };
@@ -351,7 +352,7 @@ TEST_F(Purchases, AnEventsBundleIsSoldOnceInThatEventAndCoinsForEverStayOutOfIt)
     EXPECT_TRUE(isForSale());
 }
 
-TEST_F(Purchases, ARacesBundleIsSoldToWhoCanEnterTheRace)
+TEST_F(Purchases, RaceBundleIsSoldOnceTheRaceIsUnlocked)
 {
     const auto isForSale = [&] { return !productOf(game(), IapIds::RaceEventOffer1).isHidden(); };
     Do("timeline 1");
@@ -375,7 +376,7 @@ TEST_F(Purchases, TheRaceBundleOfTheExperimentHoldsShardsAlsoAfterAStory)
     EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::RelicShards), shards + 3000);
 }
 
-TEST_F(Purchases, CardBoxesAreForThePlayersOfTheirExperiment)
+TEST_F(Purchases, CardBoxesAreSoldOnlyInTheirExperiment)
 {
     constexpr int32_t kBigCardBox = 111;
     OpenMainScreen(ui(), MainScreenType::Shop);
@@ -390,10 +391,10 @@ TEST_F(Purchases, CardBoxesAreForThePlayersOfTheirExperiment)
     EXPECT_EQ(RemainingCardsToSummon(game()), room - 60);
 }
 
-TEST_F(Purchases, RestoringByHandSaysHowItWent)
+TEST_F(Purchases, RestoringByHandShowsItsResult)
 {
     const auto messages = [&] { return ui().GetGroup(UiMatcher::InfoMessage()).size(); };
-    EXPECT_EQ(messages(), 0) << "the question at the start passes without a word";
+    EXPECT_EQ(messages(), 0) << "restoring at the start shows no message";
     for (const bool isReachable : {false, true}) {
         store().isReachable = isReachable;
         contexts().service.iapServiceEntity()->isTryRestorePurchases(true);

@@ -18,7 +18,7 @@ protected:
     double gems() { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); }
     double coins() { return GetCurrencyAmountOwned(game(), CurrencyType::Coins); }
 
-    /// Up to the store's sheet.
+    /// Asks for a product, until the store's sheet opens.
     void AskFor(int32_t iapId)
     {
         productOf(game(), iapId).isIapPurchase(true);
@@ -30,7 +30,7 @@ protected:
         Tap("TestStoreView/Take");
         Run(0.3f);
     }
-    /// Until the ad that was asked for is over.
+    /// Waits until the requested ad is over.
     void WatchAd()
     {
         ASSERT_TRUE(RunUntil(1, [&] { return game().isVideoAdPlaying(); }));

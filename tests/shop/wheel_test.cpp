@@ -31,7 +31,7 @@ struct Wheel : Shopping {
     }
 };
 
-TEST_F(Wheel, PaysGemsInPlaceOfCardsThatAreOfNoUse)
+TEST_F(Wheel, HasNoCardsWhenAllAreMaxed)
 {
     const auto hasCards = [&] {
         OpenUniqueView(ui(), kFortuneWheelView);
@@ -41,7 +41,7 @@ TEST_F(Wheel, PaysGemsInPlaceOfCardsThatAreOfNoUse)
         return std::ranges::any_of(wheel().rewards(),
                                    [](auto& slot) { return slot->rewardType() == RewardType::Cards; });
     };
-    EXPECT_TRUE(hasCards()) << "he owns none yet";
+    EXPECT_TRUE(hasCards()) << "the player owns no cards yet";
     Do("cards most");
     EXPECT_FALSE(hasCards());
 }
@@ -60,7 +60,7 @@ TEST_F(Wheel, GivesTheSlotThatTheWeightsPickAndThePointerShows)
         EXPECT_EQ(isVisible("FortuneWheelUiView/Spin/Video"), c.slot != 0) << "only the first is free";
         const double before = gems();
         Spin(c.draw);
-        wheel().isActivate(true); // an impatient finger
+        wheel().isActivate(true); // a second tap changes nothing
         Land();
         EXPECT_EQ(gems(), before + c.gems);
         EXPECT_EQ((std::lround(object("FortuneWheelUiView/Disc").rotation() / 45) % 8 + 8) % 8, c.slot);
@@ -71,7 +71,7 @@ TEST_F(Wheel, GivesTheSlotThatTheWeightsPickAndThePointerShows)
     EXPECT_FALSE(wheel().isPending() || game().isVideoAdPlaying());
 }
 
-TEST_F(Wheel, AdSpinsComeBackOneByOneAndTheFreeOneWithTheDay)
+TEST_F(Wheel, AdSpinsReturnOneByOneTheFreeOneDaily)
 {
     for (int i = 0; i < 4; ++i) {
         Spin(0);
@@ -91,7 +91,7 @@ TEST_F(Wheel, AdSpinsComeBackOneByOneAndTheFreeOneWithTheDay)
     EXPECT_EQ(spinsAfter(72), std::pair(1, 3));
 }
 
-TEST_F(Wheel, AStoryHasItsOwn)
+TEST_F(Wheel, AStoryHasItsOwnWheel)
 {
     Do("timeline 2");
     Do("event Candy 5");
@@ -103,7 +103,7 @@ TEST_F(Wheel, AStoryHasItsOwn)
     EXPECT_GT(coins(), 0);
     Restart();
     Run(1);
-    EXPECT_EQ(wheel().freeSpinsLeft(), 1) << "the main wheel";
+    EXPECT_EQ(wheel().freeSpinsLeft(), 1) << "the main wheel keeps its spin";
     Do("enter Candy");
     Run(3);
     EXPECT_EQ(wheel().freeSpinsLeft(), 0);
@@ -117,7 +117,7 @@ TEST_F(Wheel, AStoryHasItsOwn)
     EXPECT_EQ(wheelConfigOf(*wheels.front().get()).EventName, "Chess");
 }
 
-TEST_F(Wheel, WhoLeavesWhileItTurnsLosesNothing)
+TEST_F(Wheel, LeavingWhileItTurnsLosesNothing)
 {
     Restart(); // what the fixture has set up is on the disk
     Spin(0.99f);
@@ -139,7 +139,7 @@ TEST_F(Wheel, WhoLeavesWhileItTurnsLosesNothing)
     EXPECT_EQ(wheel().adSpinsLeft(), 2);
 }
 
-TEST_F(Wheel, PaysWhatWasSpunBeforeItsStoryEnded)
+TEST_F(Wheel, PaysThePrizeOfASpinWhenItsStoryEnds)
 {
     Do("timeline 2");
     Do("event Candy 5");

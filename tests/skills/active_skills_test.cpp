@@ -38,7 +38,7 @@ protected:
 
 INSTANTIATE_TEST_SUITE_P(AtSpeed, Cast, testing::Values(1, 2), testing::PrintToStringParamName());
 
-TEST_P(Cast, OnAnEmptyFieldOnlySkillsThatNeedNobodyAreSpent)
+TEST_P(Cast, OnAnEmptyFieldOnlySkillsWithoutTargetsAreUsed)
 {
     using enum ActiveSkill;
     for (const ActiveSkill id :
@@ -50,7 +50,7 @@ TEST_P(Cast, OnAnEmptyFieldOnlySkillsThatNeedNobodyAreSpent)
     EXPECT_EQ(all(M::Decoy()).size(), 3u) << "a skill acts once";
 }
 
-TEST_P(Cast, FreezeHoldsThoseWhoWereThere)
+TEST_P(Cast, FreezeHoldsOnlyUnitsThatWereThere)
 {
     GameEntity& early = Foe(3);
     GameEntity& skill = Use(ActiveSkill::Freeze);
@@ -60,7 +60,7 @@ TEST_P(Cast, FreezeHoldsThoseWhoWereThere)
     EXPECT_FALSE(late.isFrozen() || skill.isActive() || early.isMovementDisabled());
 }
 
-TEST_P(Cast, AnotherSpeedChangesWhatRuns)
+TEST_P(Cast, ANewBattleSpeedChangesRunningSkills)
 {
     GameEntity& frozen = Foe(3);
     GameEntity& freeze = Use(ActiveSkill::Freeze);
@@ -76,7 +76,7 @@ TEST_P(Cast, AnotherSpeedChangesWhatRuns)
     EXPECT_FALSE(freeze.isActive() || frozen.isFrozen());
 }
 
-TEST_P(Cast, AnotherSpeedKeepsFiresAndBlowsInStep)
+TEST_P(Cast, ANewBattleSpeedChangesBurnsAndAttacks)
 {
     constexpr double kBurns = 5; // seconds
     GameEntity &striker = Friend(0), &victim = Foe(1);
@@ -85,7 +85,7 @@ TEST_P(Cast, AnotherSpeedKeepsFiresAndBlowsInStep)
     const double left = striker.timer(), speed = S == 1 ? 2 : 1;
     game().battleSpeedEntity()->ReplaceMultiplier(game().battleSpeedEntity()->multiplier() * speed / S);
     Step();
-    EXPECT_NEAR(striker.timer(), left * S / speed, kFrames) << "to the next blow";
+    EXPECT_NEAR(striker.timer(), left * S / speed, kFrames) << "time to the next attack";
     EXPECT_TRUE(victim.isBurning());
     Run(float(kBurns / speed));
     EXPECT_FALSE(victim.isBurning());
@@ -121,7 +121,7 @@ TEST_P(Cast, BuffWaitsForTheNextOrdinaryUnit)
     EXPECT_DOUBLE_EQ(first.baseDamage(), 10 * V);
     EXPECT_DOUBLE_EQ(first.maxHp(), 1000 * V);
     EXPECT_FALSE(before.isBuffed() || second.isBuffed());
-    EXPECT_EQ(first.gameObjectLink()->scale().x, 1) << "not inside the stronghold";
+    EXPECT_EQ(first.gameObjectLink()->scale().x, 1) << "it grows only outside the stronghold";
     first.rigidbody()->SetPosition({-6, 1.5f});
     Run(0.5f);
     EXPECT_FLOAT_EQ(first.gameObjectLink()->scale().x, 1.3f);
@@ -148,7 +148,8 @@ TEST_P(Cast, PushThrowsTheNearestFarthest)
     EXPECT_EQ(boss.rigidbody()->velocity().x, 0);
     for (const GameEntity* enemy : {&near, &middle, &boss}) EXPECT_NEAR(lost(*enemy), V * D, 1e-9);
     Run(0.1f);
-    EXPECT_LT(host::distance(near.gameObjectLink()->worldPosition(), at(near)), 0.15f) << "he is seen where he flies";
+    EXPECT_LT(host::distance(near.gameObjectLink()->worldPosition(), at(near)), 0.15f)
+        << "the unit is drawn where it is";
 }
 
 TEST_P(Cast, RecoverTradesBoughtUnitsForFood)
@@ -158,7 +159,7 @@ TEST_P(Cast, RecoverTradesBoughtUnitsForFood)
     game().foodEntity()->isPausedTimer(true);
     const int32_t food = game().food();
     Use(ActiveSkill::Recover);
-    EXPECT_EQ(game().food() - food, 3 + 4 + 2 + 1) << "each rounded by itself";
+    EXPECT_EQ(game().food() - food, 3 + 4 + 2 + 1) << "each cost is rounded by itself";
     EXPECT_EQ(all(M::Unit()), std::vector{&free});
 }
 
@@ -220,7 +221,7 @@ TEST_P(Cast, NecromancyRaisesAsManyAsItsValue)
     EXPECT_EQ(graves.size(), zombies.size());
 }
 
-TEST_P(Cast, MedusaMakesAWallThatStaysEvenWhenItWasFrozen)
+TEST_P(Cast, MedusaTurnsEvenFrozenUnitsIntoAWall)
 {
     GameEntity& unit = Put(true, {-3, 0}, {.Hp = 20, .Damage = 5, .MoveSpeed = 1});
     GameEntity& heavy = Put(true, {-6, 0}, {.Mass = 5});
@@ -239,7 +240,7 @@ TEST_P(Cast, MedusaMakesAWallThatStaysEvenWhenItWasFrozen)
     EXPECT_TRUE(unit.isAttackDisabled() && !unit.isFrozen());
 }
 
-TEST_P(Cast, HealPaysEverySecondAndItsShareOfTheLast)
+TEST_P(Cast, HealWorksEverySecondAndPartlyInTheLast)
 {
     GameEntity &wounded = Friend(-3), &nearlyWhole = Friend(-6);
     wounded.ReplaceHp(1);
@@ -257,7 +258,7 @@ TEST_P(Cast, HealPaysEverySecondAndItsShareOfTheLast)
     EXPECT_TRUE(all(ecs::AnyOf(M::Healing(), M::HealTick())).empty());
 }
 
-TEST_P(Cast, CloneSplitsThoseWhoAreOnTheField)
+TEST_P(Cast, CloneSplitsOnlyUnitsOnTheField)
 {
     GameEntity& unit = Friend(-3, 100, 10, 5);
     Friend(-9.5f);
@@ -273,7 +274,7 @@ TEST_P(Cast, CloneSplitsThoseWhoAreOnTheField)
     }
 }
 
-TEST_P(Cast, WhoStillRisesFromHisGraveSplitsWhenHeIsOut)
+TEST_P(Cast, CloneWaitsUntilAZombieHasRisen)
 {
     Arm(ActiveSkill::Necromancy);
     Friend(-3).isDead(true);
@@ -297,10 +298,11 @@ TEST_P(Cast, CloneStopsWhereTheRoadIsFull)
     Use(ActiveSkill::Clone);
     game().ReplaceFood(1000);
     game().autoBattleEntity()->isActive(true);
-    EXPECT_FALSE(RunUntil(3, [&] { return ours.size() > 300; })) << "the twins' places are sold";
+    EXPECT_FALSE(RunUntil(3, [&] { return ours.size() > 300; }))
+        << "auto battle has bought units in the clones' places";
     EXPECT_EQ(all(ecs::AnyOf(M::Clone(), M::MultiSpawn())).size(), 100u) << "some were pushed off the field";
     const auto isWhole = [](const GameEntity* unit) { return unit->hp() == 100; };
-    EXPECT_EQ(std::ranges::count_if(ours.entities(), isWhole), 100) << "who stays one is weakened";
+    EXPECT_EQ(std::ranges::count_if(ours.entities(), isWhole), 100) << "a unit that isn't split must not be weakened";
 }
 
 TEST_P(Cast, TheCloneOfAFrozenUnitThawsWithIt)
@@ -341,7 +343,7 @@ TEST_P(Cast, APossessedStatueSlidesOutOfTheEnemysGate)
     EXPECT_LT(at(unit).x, 9.4f);
 }
 
-TEST_P(Cast, VengeanceAnswersWithNoMoreThanTheStruckOneHad)
+TEST_P(Cast, VengeanceReturnsAtMostTheVictimsHealth)
 {
     GameEntity& skill = Use(ActiveSkill::Vengeance);
     EXPECT_NEAR(skill.timer(), V / S, 1e-6);
@@ -356,7 +358,7 @@ TEST_P(Cast, VengeanceAnswersWithNoMoreThanTheStruckOneHad)
     EXPECT_TRUE(all(M::Vengeance()).empty());
 }
 
-TEST_P(Cast, MinesWaitForAnEnemyWhoIsNear)
+TEST_P(Cast, MinesWaitForAnEnemyNearby)
 {
     Use(ActiveSkill::Mines);
     const std::vector<GameEntity*> mines = all(M::Mine());
@@ -391,7 +393,7 @@ TEST_P(Cast, TheBlackHoleGathersAndBursts)
     EXPECT_EQ(radius(), left.unitRadius());
 }
 
-TEST_P(Cast, NobodyIsDoubledWhoMergesIntoAChampion)
+TEST_P(Cast, UnitsMergingIntoAChampionAreNotCloned)
 {
     Friend(-3);
     Friend(-5);
@@ -399,10 +401,10 @@ TEST_P(Cast, NobodyIsDoubledWhoMergesIntoAChampion)
     Run(0.2f);
     Use(ActiveSkill::Clone);
     Run(2);
-    EXPECT_EQ(all(ecs::AllOf(M::Unit(), M::Player())).size(), 2u) << "not only the champion and his twin";
+    EXPECT_EQ(all(ecs::AllOf(M::Unit(), M::Player())).size(), 2u) << "the champion and its clone";
 }
 
-TEST_P(Cast, WhoIsCalledToAChampionWhileHeSplitsBringsHisTwinAlong)
+TEST_P(Cast, UnitBeingClonedBringsItsCloneToTheChampion)
 {
     Friend(-3, 100);
     Friend(-5, 100);
@@ -416,7 +418,7 @@ TEST_P(Cast, WhoIsCalledToAChampionWhileHeSplitsBringsHisTwinAlong)
     EXPECT_EQ(all(ecs::AllOf(M::Unit(), M::Player())).size(), 1u);
 }
 
-TEST_P(Cast, TheChampionIsAllSoldiersInOne)
+TEST_P(Cast, TheChampionHasTheSumOfAllUnits)
 {
     for (int i = 0; i < 20; ++i) Put(true, {float(i % 10 - 4), float(i / 10)}, {.Hp = 10, .Damage = 2, .FoodCost = 3});
     GameEntity& skill = Use(ActiveSkill::Champion);

@@ -1,4 +1,4 @@
-// Battles of every kind in which anything may happen at any moment. VANGUARDS_BRAWLS=250 plays so many of each kind.
+// Battles of every kind with random units, skills and speeds. VANGUARDS_BRAWLS=250 plays 250 of each kind.
 
 #include "battle/flow/battle_speed.h"
 #include "host/random.h"
@@ -30,13 +30,13 @@ public:
         }
         played_.Run(0.1f);
         EXPECT_TRUE(game().isActiveBattle());
-        if (dice_.Range(0, 4) > 0) { // a beginner's stronghold falls to the first blow
+        if (dice_.Range(0, 4) > 0) { // a beginner's stronghold falls at the first hit
             TryGetBase(game(), true)->ReplaceMaxHp(1e9);
             TryGetBase(game(), true)->ReplaceHp(1e9);
         }
     }
 
-    /// Returns a number that stands for all that happened. `drawn`: with a picture every few seconds.
+    /// Returns a hash of all that happened. `drawn`: with a picture every few seconds.
     uint64_t Fight(bool drawn = false)
     {
         std::filesystem::create_directories(played_.dataFolder());
@@ -56,7 +56,7 @@ public:
     {
         if (game().isActiveBattle() && dice_.Range(0, 2) == 0) {
             TryGetBase(game(), true)->isDead(true);
-        } else if (game().isActiveBattle()) { // he gives up
+        } else if (game().isActiveBattle()) { // the player gives up
             game().battleSessionEntity()->isStopBattle(true);
             game().isBattleLost(true);
             game().isActiveBattle(false);

@@ -1,4 +1,4 @@
-// From the savegame through slots and bar into the battle.
+// Active skills: from the savegame through slots and bar into the battle.
 
 #include "analytics/tracking_service.h"
 #include "battle/field/waves_config.h"
@@ -26,7 +26,7 @@ TEST_F(SkillFrame, TheBarShowsTheOpenSlots)
     }
 }
 
-TEST_F(SkillFrame, SavedSkillsFightAndAnAscendedOneAtItsLastLevel)
+TEST_F(SkillFrame, AnAscendedSkillFightsAtItsLastLevel)
 {
     ReachTimeLine(9);
     Do("skill Champion 3");
@@ -69,7 +69,7 @@ TEST_F(SkillFrame, TheSkillsOfABattleAreReportedByIdWithItsKind)
     EXPECT_EQ(reports, (std::vector<Report>{{both, "Normal"}, {both, "ZombieRush"}}));
 }
 
-TEST_F(SkillFrame, ASkillThatEndsAfterTheFightSetsNobodyLoose)
+TEST_F(SkillFrame, SkillThatEndsAfterTheFightFreesNoUnit)
 {
     Begin();
     for (const std::string skill : {"Possess", "Freeze"}) {
@@ -80,7 +80,7 @@ TEST_F(SkillFrame, ASkillThatEndsAfterTheFightSetsNobodyLoose)
         ASSERT_TRUE(foe.isPossessed() || foe.isFrozen());
         for (GameEntity* timed : all(ecs::AnyOf(GameMatcher::ActiveSkill(), GameMatcher::Freeze())))
             timed->ReplaceTimer(0.5);
-        Fell(foe.isEnemy()); // so that he lives on
+        Fell(foe.isEnemy()); // so that the unit survives
         Run(1);
         EXPECT_FALSE(foe.isPossessed() || foe.isFrozen());
         EXPECT_TRUE(foe.isMovementDisabled() && foe.isAttackDisabled());
@@ -124,7 +124,7 @@ TEST_F(SkillFrame, PossessTakesNoMoreThanItsShareOfADungeon)
     EXPECT_EQ(std::ssize(all(GameMatcher::PossessTarget())), share);
 }
 
-TEST_F(SkillFrame, AWaitingBuffCanBeCalledOff)
+TEST_F(SkillFrame, AWaitingBuffCanBeCancelled)
 {
     Begin();
     Do("arm Buff 1");

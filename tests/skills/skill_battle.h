@@ -21,7 +21,7 @@ protected:
         Run(1); // until the screen takes touches
     }
 
-    /// Of the first kind: he strikes what is within an arm's length, and doesn't walk unless he is given a speed.
+    /// Spawns the first unit: it attacks only what is close, and doesn't walk unless it is given a speed.
     GameEntity& Put(bool isPlayer, host::Vec2 place, UnitStrength strength = {.Hp = 1000, .MoveSpeed = 0})
     {
         strength.MoveOffset = place.y;
@@ -39,7 +39,7 @@ protected:
     std::vector<GameEntity*> all(const ecs::Matcher& matcher) { return game().GetGroup(matcher).entities(); }
     static host::Vec2 at(const GameEntity& unit) { return unit.rigidbody()->position(); }
     static double lost(const GameEntity& unit) { return unit.maxHp() - unit.hp(); }
-    /// Until the condition holds; the test fails when it doesn't within a quarter of a minute.
+    /// Runs until the condition holds; the test fails when it doesn't within a quarter of a minute.
     double SecondsUntil(const std::function<bool()>& condition)
     {
         int frames = 0;

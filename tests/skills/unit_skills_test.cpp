@@ -21,7 +21,7 @@ protected:
             Step();
         }
     }
-    /// What the next hit takes from him.
+    /// The hit points that the next hit takes.
     double NextHitOn(const GameEntity& unit)
     {
         const double before = unit.hp();
@@ -30,7 +30,7 @@ protected:
     }
 };
 
-TEST_F(UnitSkills, SelectorsPickWhomTheyName)
+TEST_F(UnitSkills, SelectorsFindTheirTargets)
 {
     GameEntity &owner = Friend(0), &ally = Friend(-3), &near = Foe(2), &equallyNear = Foe(-2), &next = Foe(4),
                &far = Foe(7);
@@ -51,7 +51,7 @@ TEST_F(UnitSkills, SelectorsPickWhomTheyName)
     EXPECT_EQ(TargetSelector{PickFurthestTarget}.FindTargets(game(), far), std::vector<GameEntityRef>{ally});
 }
 
-TEST_F(UnitSkills, OnlyFiringsCountAndTheLimitEndsTheSkill)
+TEST_F(UnitSkills, OnlySuccessfulTriggersCountAndTheLimitEndsTheSkill)
 {
     GameEntity& unit = Friend(-5, 100, 10);
     GameEntity& aimless = Teach(unit, "weaken", 1);
@@ -77,7 +77,7 @@ TEST_F(UnitSkills, OnlyFiringsCountAndTheLimitEndsTheSkill)
     EXPECT_TRUE(all(ecs::AnyOf(M::BattleUnitSkill(), M::BuffUnitSkill(), M::UnitSkill())).empty());
 }
 
-TEST_F(UnitSkills, MultiAttackHurriesThreeBlows)
+TEST_F(UnitSkills, MultiAttackSpeedsUpThreeAttacks)
 {
     GameEntity &unit = Friend(0), &enemy = Foe(2);
     const double cooldown = unit.baseAttackCooldown();
@@ -101,7 +101,7 @@ TEST_F(UnitSkills, RushLeapsAndStrikesHarderOnce)
     EXPECT_FALSE(unit.hasRush());
 }
 
-TEST_F(UnitSkills, TheExtraShotFliesAndItsOwnerFightsOn)
+TEST_F(UnitSkills, TheExtraShotDoesntStopItsOwnersAttacks)
 {
     GameEntity &unit = Friend(0), &enemy = Foe(5);
     Teach(unit, "extra_shot", 0.5);
@@ -115,7 +115,7 @@ TEST_F(UnitSkills, TheExtraShotFliesAndItsOwnerFightsOn)
     EXPECT_FALSE(unit.isAttackDisabled());
 }
 
-TEST_F(UnitSkills, AnExecutionNeedsAQuarterOrLess)
+TEST_F(UnitSkills, ExecuteKillsAtAQuarterOfHealthOrLess)
 {
     GameEntity& unit = Friend(0);
     const GameEntityRef enemy = Foe(2, 100);
@@ -141,7 +141,7 @@ TEST_F(UnitSkills, PushIsHalfAsStrongNearTheStronghold)
     }
 }
 
-TEST_F(UnitSkills, RecoilHurtsTheAttackerAndNeverComesBack)
+TEST_F(UnitSkills, RecoilHurtsTheAttackerButCausesNoRecoil)
 {
     GameEntity &unit = Friend(0, 1000, 0), &enemy = Foe(2, 1000, 20);
     Teach(unit, "recoil", 0.3);
@@ -163,7 +163,7 @@ TEST_F(UnitSkills, BerserkComesOnceAtThirtyPercent)
     }
 }
 
-TEST_F(UnitSkills, WeakenStacksThriceAndCritComboForEver)
+TEST_F(UnitSkills, WeakenStacksThreeTimesCritComboWithoutLimit)
 {
     GameEntity &unit = Friend(0), &enemy = Foe(5, 100, 50);
     Step();
@@ -187,14 +187,14 @@ TEST_F(UnitSkills, MendAndBattleCryReachTheFriendsAround)
     Teach(unit, "battle_cry", 0.5);
     Run(0.1f);
     EXPECT_EQ((std::array{unit.hp(), near.hp(), far.hp()}), (std::array{10.0, 30.0, 10.0}));
-    EXPECT_FLOAT_EQ(near.moveSpeed(), 0.3f) << "cries don't add up";
+    EXPECT_FLOAT_EQ(near.moveSpeed(), 0.3f) << "battle cries don't add up";
     speed.ReplaceMultiplier(speed.multiplier() * 2);
     Run(1);
     EXPECT_EQ(near.hp(), 50);
     EXPECT_FLOAT_EQ(near.moveSpeed(), 0.4f);
 }
 
-TEST_F(UnitSkills, TheCloneOfAHastyUnitKeepsNoHaste)
+TEST_F(UnitSkills, ACloneDoesntCopyTemporarySpeed)
 {
     GameEntity& unit = Put(true, {0, 0}, {.Hp = 100, .MoveSpeed = 0.1f});
     Foe(2);
@@ -207,7 +207,7 @@ TEST_F(UnitSkills, TheCloneOfAHastyUnitKeepsNoHaste)
     EXPECT_FLOAT_EQ(clone.attackSpeedMultiplier(), 1);
 }
 
-TEST_F(UnitSkills, BlowsBurnPoisonAndFreeze)
+TEST_F(UnitSkills, AttacksCanBurnPoisonAndFreeze)
 {
     GameEntity &unit = Friend(0), &enemy = Foe(2);
     for (const char* id : {"fire", "venom"}) Teach(unit, id, 1);
