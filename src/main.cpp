@@ -15,16 +15,16 @@
 
 namespace {
 
-constexpr const char* kUsage = R"(vanguards [OPTIONS]
-  --language XX   en or de, when the player hasn't chosen one
-  --data DIR      where savegames, preferences and logs lie
-  --assets DIR    other baked assets than the program's own
-  --size WxH      of the window or of screenshots, in pixels
-  --seed N        the same chances in every run
-  --debug         cheats, checks and a talkative log
-  --script FILE   the pilot plays it ("-": standard input; its command "help" lists the others)
-  --headless      without window and sound; needs a script
-  --help
+constexpr const char* kUsage = R"(usage: vanguards [OPTIONS]
+  --language XX   en or de; counts until the player chooses a language in the settings
+  --data DIR      the folder for savegames, preferences and logs
+  --assets DIR    a folder of baked assets, instead of the program's own
+  --size WxH      the size of the window or of screenshots, in pixels
+  --seed N        the seed of all random numbers
+  --debug         cheats, checks and a detailed log
+  --script FILE   plays the game from a script ("-": standard input); the command "help" lists all commands
+  --headless      no window and no sound; needs --script
+  --help          this list
 )";
 
 constexpr int kLeastSide = 120, kMostSide = 8192;

@@ -810,7 +810,7 @@ void Generate(const fs::path& schema, const fs::path& out)
 int main(int argc, char** argv)
 {
     if (argc != 3) {
-        std::cerr << "generate SCHEMA OUT\n";
+        std::cerr << "usage: generate SCHEMA_FOLDER OUTPUT_FOLDER\n";
         return 2;
     }
     try {

@@ -18,7 +18,7 @@ InstallMissing()
     if ! $root apt-get update -qq ||
         ! $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends \
             -o APT::Status-Fd=1 "${missing[@]}" | ShowProgress; then
-        echo "That didn't work. As root: apt-get install ${missing[*]}" >&2
+        echo "The installation failed. Run as root: apt-get install ${missing[*]}" >&2
         exit 1
     fi
 }

@@ -36,7 +36,7 @@ std::filesystem::path dataFolder()
     for (const auto& [variable, below] : {std::pair{"XDG_DATA_HOME", ""}, std::pair{"HOME", ".local/share"}})
         if (const char* folder = std::getenv(variable); folder && *folder == '/')
             return std::filesystem::path(folder) / below / kTitle;
-    throw std::runtime_error("there is no home folder for the player's data; --data names another place");
+    throw std::runtime_error("there is no home folder for the player's data; use --data to choose a folder");
 }
 
 Options Completed(Options options)

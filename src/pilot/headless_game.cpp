@@ -106,13 +106,13 @@ void HeadlessGame::RunToHomeScreen()
 {
     constexpr float kLongestStart = 15;
     if (!RunUntil(kLongestStart, [&] { return IsMainScreenTypeOpen(ui(), MainScreenType::Home); }))
-        Refuse("The home screen", "hasn't come");
+        Refuse("The home screen", "hasn't appeared");
 }
 
 void HeadlessGame::SetClock(std::string_view utc)
 {
     const auto time = host::DateTime::parse(utc);
-    if (!time) Refuse(utc, "is no time");
+    if (!time) Refuse(utc, "is not a time");
     host::clock().SetUtcNow(*time);
 }
 
@@ -191,7 +191,7 @@ host::Object* HeadlessGame::find(std::string_view name) const
 host::Object& HeadlessGame::object(std::string_view name) const
 {
     host::Object* found = find(name);
-    if (!found) Refuse(name, "isn't there");
+    if (!found) Refuse(name, "doesn't exist");
     return *found;
 }
 
@@ -221,5 +221,5 @@ host::Rect rectOnScreen(const host::Object& object)
             const host::Vec2 a = canvas->toScreen({rect.x, rect.top()}), b = canvas->toScreen({rect.right(), rect.y});
             return {a.x, a.y, b.x - a.x, b.y - a.y};
         }
-    Refuse(object.name(), "is no part of the interface");
+    Refuse(object.name(), "is not part of the interface");
 }

@@ -77,7 +77,7 @@ private:
     void Drag(const Arguments& words) { game_.Drag(words.text(0), {float(words.number(1)), float(words.number(2))}); }
     void Type(const Arguments& words)
     {
-        if (!host::input().isTyping()) Fail("nothing takes text");
+        if (!host::input().isTyping()) Fail("no text field is selected");
         host::input().Text(words.rest(0));
         game_.Step();
     }
@@ -100,16 +100,17 @@ private:
     {
         const std::string& name = words.text(0);
         if (!game_.object(name).isActiveInHierarchy()) Fail(name + " is hidden");
-        if (words.size() > 1 && game_.textOf(name) != words.rest(1)) Fail(name + " says \"" + game_.textOf(name) + '"');
+        if (words.size() > 1 && game_.textOf(name) != words.rest(1))
+            Fail(name + " shows \"" + game_.textOf(name) + '"');
     }
     void Await(const Arguments& words)
     {
         if (!game_.RunUntil(float(words.number(1)), [&] { return game_.isVisible(words.text(0)); }))
-            Fail(words.text(0) + " hasn't come");
+            Fail(words.text(0) + " hasn't appeared");
     }
     void Gone(const Arguments& words)
     {
-        if (game_.isVisible(words.rest(0))) Fail(words.rest(0) + " is still there");
+        if (game_.isVisible(words.rest(0))) Fail(words.rest(0) + " is visible");
     }
     void If(const Arguments& words)
     {
@@ -121,7 +122,7 @@ private:
     {
         constexpr int kMostRounds = 1000;
         for (int round = 0; game_.isVisible(words.text(0)) == whileVisible; ++round) {
-            if (round == kMostRounds) Fail(words.text(0) + (whileVisible ? " stays" : " hasn't come"));
+            if (round == kMostRounds) Fail(words.text(0) + (whileVisible ? " is still visible" : " hasn't appeared"));
             DoEach(words.rest(1));
         }
     }
@@ -217,35 +218,36 @@ private:
 };
 
 const std::vector<Pilot::Command> Pilot::kCommands{
-    {"run SECONDS", "of game time", &Pilot::Run},
-    {"tap NAME…", "as a finger would; fails if it is hidden, covered or off the screen", &Pilot::Tap},
-    {"hold NAME SECONDS", "keeps the finger on it", &Pilot::Hold},
-    {"drag NAME DX DY", "in pixels, to the right and down", &Pilot::Drag},
-    {"type TEXT…", "into the selected field", &Pilot::Type},
-    {"key NAME…", "Return, Backspace, E, Keypad Enter", &Pilot::Key},
-    {"see NAME…", "whether it is visible, its text and its place", &Pilot::See},
-    {"expect NAME [TEXT…]", "fails unless it is visible and says this", &Pilot::Expect},
-    {"await NAME SECONDS", "runs until it is visible, and fails if that takes longer", &Pilot::Await},
-    {"gone NAME…", "fails as long as it is visible", &Pilot::Gone},
-    {"if NAME COMMANDS…", "does them when it is visible; a ; stands between them", &Pilot::If},
-    {"while NAME COMMANDS…", "repeats them as long as it is visible", &Pilot::While},
-    {"until NAME COMMANDS…", "repeats them until it is visible", &Pilot::Until},
-    {"shot FILE", "the screen as a PNG", &Pilot::Shot},
-    {"film FOLDER SECONDS", "a PNG of each frame, from this one on", &Pilot::Film},
-    {"memory MEGABYTES", "fails if the program has ever held more", &Pilot::Memory},
-    {"entities CONTEXT [COMPONENTS]", "those that have all of Unit,Hp, with their values", &Pilot::Entities},
-    {"tree", "features and systems in run order", &Pilot::Tree},
-    {"log", "the lines since the last call", &Pilot::Log},
-    {"sounds", "that began since the last call", &Pilot::Sounds},
+    {"run SECONDS", "lets the game run for so much game time", &Pilot::Run},
+    {"tap NAME…", "taps the object as a finger would; fails if it is hidden, covered or off the screen", &Pilot::Tap},
+    {"hold NAME SECONDS", "keeps the finger on the object", &Pilot::Hold},
+    {"drag NAME DX DY", "drags the object by so many pixels to the right and down", &Pilot::Drag},
+    {"type TEXT…", "types into the selected field", &Pilot::Type},
+    {"key NAME…", "presses a key: Return, Backspace, E, Keypad Enter", &Pilot::Key},
+    {"see NAME…", "answers whether the object is visible, with its text and its place", &Pilot::See},
+    {"expect NAME [TEXT…]", "fails unless the object is visible and shows this text", &Pilot::Expect},
+    {"await NAME SECONDS", "runs until the object is visible; fails if that takes longer", &Pilot::Await},
+    {"gone NAME…", "fails if the object is visible", &Pilot::Gone},
+    {"if NAME COMMANDS…", "runs the commands if the object is visible; separate them by ;", &Pilot::If},
+    {"while NAME COMMANDS…", "repeats the commands as long as the object is visible", &Pilot::While},
+    {"until NAME COMMANDS…", "repeats the commands until the object is visible", &Pilot::Until},
+    {"shot FILE", "saves the screen as a PNG", &Pilot::Shot},
+    {"film FOLDER SECONDS", "saves each frame as a PNG, from now on", &Pilot::Film},
+    {"memory MEGABYTES", "fails if the program has ever used more memory", &Pilot::Memory},
+    {"entities CONTEXT [COMPONENTS]",
+     "lists the entities that have all these components, with their values: Game Unit,Hp", &Pilot::Entities},
+    {"tree", "lists features and systems in run order", &Pilot::Tree},
+    {"log", "lists the log's lines since the last call", &Pilot::Log},
+    {"sounds", "lists the sounds that began since the last call", &Pilot::Sounds},
     {"allow TEXT…", "from now on a logged error with this text doesn't end the run", &Pilot::Allow},
-    {"clock UTC", "moves the clocks of device and servers: 2026-01-05T10:00:00Z", &Pilot::Clock},
-    {"zone NAME", "the device's time zone: Asia/Tokyo", &Pilot::Zone},
-    {"pause", "the game goes to the background", &Pilot::Pause},
-    {"resume", "and comes back", &Pilot::Resume},
+    {"clock UTC", "sets the clocks of device and servers: 2026-01-05T10:00:00Z", &Pilot::Clock},
+    {"zone NAME", "sets the device's time zone: Asia/Tokyo", &Pilot::Zone},
+    {"pause", "sends the game to the background", &Pilot::Pause},
+    {"resume", "brings it back from the background", &Pilot::Resume},
     {"quit", "ends the run", &Pilot::Quit},
-    {"restart [HOURS]", "closes the game and starts it again, so much later", &Pilot::Restart},
-    {"kill [HOURS]", "the same without time to save", &Pilot::Kill},
-    {"help", "this list", &Pilot::Help},
+    {"restart [HOURS]", "closes the game and starts it again, so many hours later", &Pilot::Restart},
+    {"kill [HOURS]", "like restart, but the game gets no time to save", &Pilot::Kill},
+    {"help", "lists all commands", &Pilot::Help},
 };
 
 std::string written(const Answer& answer)

@@ -269,7 +269,7 @@ void CopyFiles(const fs::path& source, const fs::path& out)
 int main(int argc, char** argv)
 {
     if (argc != 3) {
-        std::fputs("usage: bake SOURCE OUT\n", stderr);
+        std::fputs("usage: bake ASSET_FOLDER OUTPUT_FOLDER\n", stderr);
         return 2;
     }
     try {

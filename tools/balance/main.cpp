@@ -81,9 +81,9 @@ void AnswerLadder(const Settings& settings)
     });
 
     std::printf("## The ladder\n\n"
-                "The level of food production with which half of the battles against the player's own age are won, "
-                "when he sends only one kind of unit, or all. Each number comes from %d battles.\n\n"
-                "| Age | only 0 | only 1 | only 2 | all |\n|-|-|-|-|-|\n",
+                "The level of food production at which the player wins half of the battles against units of the same "
+                "age, with one kind of unit or with all three. Each number comes from %d battles.\n\n"
+                "| Age | only fighters | only shooters | only heavies | all |\n|-|-|-|-|-|\n",
                 settings.seeds);
     Verdict verdict;
     double before = -1;
@@ -144,10 +144,11 @@ void AnswerCampaign(const Settings& settings)
     }
 
     std::printf("## The campaign\n\n"
-                "A new player fights through the first timeline. After each battle he buys the next unit when he can "
-                "pay it, otherwise food, and he evolves as soon as it is free. His first victory comes in battle %.1f, "
-                "and the timeline takes him %.0f battles. These are means of %d campaigns.\n\n"
-                "| Age | battles | seconds of a victory over his own age | of a defeat |\n|-|-|-|-|\n",
+                "A new player fights through the first timeline. After each battle, the player buys the next unit if "
+                "the coins are enough, otherwise food production, and evolves as soon as that is free. The first "
+                "victory comes in battle %.1f, and the timeline takes %.0f battles. All numbers are means of %d "
+                "campaigns; in brackets are the lowest and the highest.\n\n"
+                "| Age | battles | seconds until a victory over units of the same age | until a defeat |\n|-|-|-|-|\n",
                 mean(firstWins), mean(totals), settings.seeds);
     Verdict verdict;
     verdict.Expect(mean(firstWins) >= 2.5 && mean(firstWins) <= 4, "the first victory should come in battle 3 or 4.");
@@ -213,8 +214,9 @@ void AnswerDungeons(const Settings& settings)
     });
 
     std::printf("## The dungeons\n\n"
-                "How many times stronger than at the start, in health and damage, units must be to win half of the "
-                "battles of a level. Each number comes from %d battles.\n\n| Level |",
+                "Units win half of the battles of a level when the health and the damage that they have at the start "
+                "are multiplied by this factor. Each number comes from %d battles.\n\n"
+                "| Level |",
                 settings.seeds);
     for (const host::EnumEntry& type : types) std::printf(" %s |", std::string(type.name).c_str());
     std::puts("\n|-|-|-|-|");
@@ -264,21 +266,24 @@ int main(int count, char** arguments)
         } else if (std::ranges::find(kQuestions, word, &Question::name) != std::end(kQuestions)) {
             asked.insert(word);
         } else {
-            std::fputs("usage: balance [--seeds N] [--jobs N] [--days N] [--plot FILE] [--savegames FOLDER] [ladder] "
-                       "[campaign] [dungeons] [stories] [life] [pace]\n",
+            std::fputs("usage: balance [OPTIONS] [ladder] [campaign] [dungeons] [stories] [life] [pace]\n"
+                       "Without a name, it does all.\n"
+                       "  --seeds N            battles for each number, 100 by default\n"
+                       "  --jobs N             games at the same time\n"
+                       "  --days N             length of a life\n"
+                       "  --plot FILE          saves the picture of the lives\n"
+                       "  --savegames FOLDER   keeps the data folders of the lives\n",
                        stderr);
             return 2;
         }
     }
     const TempFolder own;
     if (settings.savegames.empty()) settings.savegames = own.path.string();
-    std::puts(
-        "# Is the game fair?\n"
-        "`tools/balance` plays the real game without a screen. Only a life has collections and the speed that a new "
-        "player gets, and the pace goes on from its last day; all else is fought at normal speed, and with skills only "
-        "in the stories. After changes of the battle or its data:\n\n"
-        "    cmake --build build/release --target balance\n"
-        "    build/release/balance --jobs 4 --plot docs/life.svg > docs/balance.md\n");
+    std::puts("# Is the game fair?\n"
+              "`balance` plays the real game without a screen and checks the results. Run it after changes of the "
+              "battle or its data:\n\n"
+              "    cmake --build build/release --target balance\n"
+              "    build/release/balance --jobs 4 --plot docs/life.svg > docs/balance.md\n");
     try {
         for (const Question& question : kQuestions) {
             if (!asked.empty() && !asked.contains(question.name)) continue;

@@ -101,13 +101,13 @@ void AnswerPace(const Settings& settings)
         return std::vector{strength};
     });
 
-    std::printf(
-        "## The pace\n\n"
-        "Neither the screen nor the speed that he bought may decide a battle. After %d days of free play a player "
-        "fights one battle again and again, with %.0f pieces of food a second. Each number says how many times "
-        "stronger his army must be to win %.0f %%; the highest may lie %.0f %% above the lowest.\n\n"
-        "| Frames a second |",
-        settings.days, kFoodPerSecond, 100 * kShareWon, 100 * kMostApart);
+    std::printf("## The pace\n\n"
+                "Neither the frame rate nor the battle speed that a player has bought may decide a battle. After a "
+                "life of %d days, the player fights the same battle again and again, with %.0f pieces of food a "
+                "second. Each number is the factor on the strength of the army that is needed to win %.0f %% of the "
+                "battles. The highest number may be at most %.0f %% above the lowest.\n\n"
+                "| Frames a second |",
+                settings.days, kFoodPerSecond, 100 * kShareWon, 100 * kMostApart);
     for (const int speed : kSpeeds) std::printf(" at x%d |", speed);
     std::puts("\n|-|-|-|");
     std::vector<double> strengths;

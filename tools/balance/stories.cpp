@@ -165,14 +165,15 @@ void AnswerStories(const Settings& settings)
     const auto found = PlayAll<Result>(settings, int(std::size(EventNames::EventStories)),
                                        [&](int week) { return PlayDifficulties(week, runs); });
 
-    std::printf(
-        "## The stories\n\n"
-        "Minutes from the first entry to the badge; the next difficulty opens within %.0f. The player buys as in "
-        "the campaign, watches no videos and spends %.0f seconds between two battles. He owns all skills at one "
-        "level and casts Meteorite, Morale and Decoy. Each number is the middle one of %d runs; after %.0f minutes "
-        "he gives up (–). The last number of a difficulty names the skills that it needs; an empty cell is "
-        "weaker than what failed before, or stronger than needed.\n\n| Difficulty | Skills |",
-        kPrestigeMinutes, double(kSecondsAtHome), runs, kGivesUpAfter);
+    std::printf("## The stories\n\n"
+                "Minutes from the first entry to the badge. A player who needs at most %.0f minutes unlocks the next "
+                "difficulty. The player buys as in the campaign, watches no videos, spends %.0f seconds between two "
+                "battles, and owns all skills at the level in the second column, but casts only Meteorite, Morale and "
+                "Decoy. Each number is the median of %d runs; – means that the player gave up after %.0f minutes.\n\n"
+                "Each difficulty is tried with better and better skills until they are good enough. So the last number "
+                "in a column shows the skills that the difficulty needs. Skills in an empty cell weren't tried.\n\n"
+                "| Difficulty | Skills |",
+                kPrestigeMinutes, double(kSecondsAtHome), runs, kGivesUpAfter);
     for (const std::string_view story : EventNames::EventStories) std::printf(" %s |", std::string(story).c_str());
     std::puts("\n|-|-|-|-|-|-|");
 

@@ -60,7 +60,7 @@ void KeepUnseen(std::optional<Paths>& unseen, const std::filesystem::path& diary
 
 void ReportUnseen(const Paths& unseen)
 {
-    std::cout << unseen.size() << " templates were never seen\n";
+    std::cout << unseen.size() << " templates appeared in none of the games\n";
     for (const std::string& path : unseen) std::cout << "    " << path << "\n";
 }
 

@@ -270,7 +270,7 @@ void Monkey::TapOnAndOn(const Button& button)
         host::input().PointerDown(button.pixel);
         host::input().PointerUp(button.pixel);
         game_.Run(float(start + tap * pause - host::clock().unscaledTime()));
-        if (gems() < least) Complain("whoever taps on and on pays gems for " + path);
+        if (gems() < least) Complain("a player who taps on and on pays gems for " + path);
         sightings_.Look();
     }
 }
@@ -486,7 +486,7 @@ void Monkey::GoHome()
     constexpr int kMostTaps = 600; // long enough for a first battle, which can't be given up
     Note("looks for the way home");
     for (int taps = 0; !isAtHome(); ++taps) {
-        if (taps == kMostTaps) Complain("no tap leads home");
+        if (taps == kMostTaps) Complain("no tap leads to the home screen");
         if (const std::optional<Button> button = ChooseButton(true)) Tap(*button);
         Wait(0.7f);
         CheckAllIsWell();
@@ -514,11 +514,11 @@ void Monkey::CheckRestart()
     for (const auto& [name, amount] : before) {
         const auto left = after.find(name);
         if (left == after.end() || left->second < amount)
-            Complain(host::format("a restart loses {0}: {1}, then {2}", name, amount,
+            Complain(host::format("a restart loses {0}: {1} before, {2} after", name, amount,
                                   left == after.end() ? 0 : left->second));
     }
     if (oldEntities > entities() + kSpareEntities || oldObjects > countObjects(host::scene().root()) + kSpareObjects)
-        Complain(host::format("{0} entities and {1} objects had piled up", oldEntities, oldObjects));
+        Complain(host::format("{0} entities and {1} objects were left over", oldEntities, oldObjects));
 }
 
 void Monkey::CheckFrame()
@@ -526,7 +526,7 @@ void Monkey::CheckFrame()
 #ifndef __SANITIZE_ADDRESS__
     constexpr double kMostSeconds = 0.5; // of processor time, for up to 18 steps of a battle
     if (game_.frameSeconds() > kMostSeconds)
-        Complain(host::format("a frame took {0} s of the processor", game_.frameSeconds()));
+        Complain(host::format("a frame took {0} s of processor time", game_.frameSeconds()));
 #endif
 }
 
@@ -536,7 +536,7 @@ void Monkey::CheckAllIsWell()
         host::Text* label = object.get<host::Text>();
         if (!label) return;
         for (const std::string_view word : {"nan", "NaN", "inf", "Infinity"})
-            if (hasWord(label->text(), word)) Complain(object.path() + " says " + label->text());
+            if (hasWord(label->text(), word)) Complain(object.path() + " shows " + label->text());
     });
     if (!host::texts().missing().empty()) Complain("there is no text " + *host::texts().missing().begin());
     if (const std::string logged = faults_.Take(); !logged.empty()) Complain("the game logged: " + logged);

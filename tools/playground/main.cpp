@@ -104,7 +104,7 @@ try {
     } else if (words[0] == "outline" && words.size() == 2) {
         game = std::make_unique<HullTest>(words[1]);
     } else {
-        std::fputs("usage: playground kit | battle [AGE] | outline UNIT [--shot FILE]\n", stderr);
+        std::fputs("usage: playground [kit | battle [AGE] | outline UNIT] [--shot FILE]\n", stderr);
         return 2;
     }
 

@@ -10,7 +10,8 @@ void JoinExperiment(Contexts& contexts, const Arguments& words)
 }
 
 const SetupCommands kAnalyticsCommands{
-    {"experiment NAME VARIANT", "1 joins it, 0 its control group; most count from the next start", JoinExperiment},
+    {"experiment NAME VARIANT", "joins an experiment (1) or its control group (0); most take effect at the next start",
+     JoinExperiment},
 };
 
 } // namespace

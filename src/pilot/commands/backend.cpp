@@ -43,12 +43,15 @@ void SetRated(Contexts& contexts, const Arguments&) { contexts.ui.isRated(true);
 const SetupCommands kBackendCommands{
     {"offline", "cuts the network until the next start; the game notices at once",
      SetNetwork<host::Reachability::None>},
-    {"online", "brings it back", SetNetwork<host::Reachability::Lan>},
-    {"drift MINUTES", "by which the device's clock is ahead of the servers'", SetClockError},
+    {"online", "brings the network back", SetNetwork<host::Reachability::Lan>},
+    {"drift MINUTES", "sets how far the device's clock is ahead of the servers'", SetClockError},
     {"servers well|deaf|mute|wrong [SECONDS]",
-     "how they answer until the next start, and how late; mute ones do what they are asked", SetServers},
-    {"rated", "the first victories no longer ask for stars", SetRated},
-    {"mail REWARD AMOUNT TEXT…", "waits in the inbox for the next start: currency-Gems 50 Hello", PostMessage},
+     "how the servers answer until the next start, and how late; deaf ones get no requests, mute ones obey but don't "
+     "answer",
+     SetServers},
+    {"rated", "the game no longer asks for a rating after the first victories", SetRated},
+    {"mail REWARD AMOUNT TEXT…", "puts a message into the inbox for the next start: currency-Gems 50 Hello",
+     PostMessage},
 };
 
 } // namespace

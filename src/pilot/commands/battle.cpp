@@ -37,7 +37,7 @@ void MakeUnitsSuffer(Contexts& contexts, const Arguments& words)
     std::vector<GameEntityRef> units;
     for (GameEntity& unit : contexts.game.GetGroup(GameMatcher::Unit()))
         if (unit.isPlayer() == isPlayersSide(words)) units.emplace_back(unit);
-    if (units.empty()) throw std::runtime_error("nobody is there");
+    if (units.empty()) throw std::runtime_error("there is no unit on that side");
     FreezeEffect freeze;
     freeze.value = 3;
     BurnEffect burn;
@@ -48,10 +48,11 @@ void MakeUnitsSuffer(Contexts& contexts, const Arguments& words)
 void FellStronghold(Contexts& contexts, const Arguments& words) { strongholdOf(contexts, words).isDead(true); }
 
 const SetupCommands kBattleCommands{
-    {"units SIDE INDEX COUNT", "units of the battle's ages, as if bought or in a wave", SendUnits},
-    {"spawn SIDE UNIT X Y", "anybody from assets/config: powder-2", PlaceUnit},
-    {"suffer SIDE fire|poison|ice", "all units of a side burn, are poisoned or freeze", MakeUnitsSuffer},
-    {"fell SIDE", "ends the fight with the fall of a stronghold", FellStronghold},
+    {"units SIDE INDEX COUNT", "sends units of the battle's ages, as if bought or in a wave; INDEX is 0 to 2",
+     SendUnits},
+    {"spawn SIDE UNIT X Y", "places any unit of assets/config: player powder-2 0 0", PlaceUnit},
+    {"suffer SIDE fire|poison|ice", "burns, poisons or freezes all units of a side", MakeUnitsSuffer},
+    {"fell SIDE", "destroys the stronghold of a side, which ends the fight", FellStronghold},
 };
 
 } // namespace

@@ -73,11 +73,13 @@ void OpenPreview(Contexts& contexts, const Arguments& words)
 }
 
 const SetupCommands kCollectionCommands{
-    {"card TYPE LEVEL COPIES", "owns it, at this level and with so many spare copies", GiveCard},
-    {"cards LEVEL", "owns all of them, at this level", GiveAllCards},
-    {"item ID LEVEL COPIES", "the same for a companion item, iron_blade, or \"all\"", GiveItem},
-    {"companions COUNT", "owns the first so many", GiveCompanions},
-    {"companion ID", "reveals him if he is new, and equips him unless he is away: Honk", TakeCompanionAlong},
-    {"preview REWARD", "as a tap on its cell would: card-angrygoose, skill-freeze", OpenPreview}};
+    {"card TYPE LEVEL COPIES", "gives a card at this level, with so many spare copies", GiveCard},
+    {"cards LEVEL", "gives all cards at this level", GiveAllCards},
+    {"item ID LEVEL COPIES", "gives a companion item (iron_blade) or \"all\" at this level, with so many spare copies",
+     GiveItem},
+    {"companions COUNT", "gives the first so many companions", GiveCompanions},
+    {"companion ID", "reveals a companion if it is new, and equips it unless it is on a mission: Honk",
+     TakeCompanionAlong},
+    {"preview REWARD", "opens what a tap on the reward's cell would open: card-angrygoose, skill-freeze", OpenPreview}};
 
 } // namespace

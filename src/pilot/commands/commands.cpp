@@ -39,7 +39,7 @@ void Arguments::CheckCount(std::string_view usage) const
     const size_t most = Arguments(usage).size();
     const size_t least = most - size_t(std::ranges::count(usage, '['));
     if (size() < least || (size() > most && usage.find("…") == usage.npos))
-        throw std::runtime_error("write: " + std::string(usage));
+        throw std::runtime_error("usage: " + std::string(usage));
 }
 
 std::string Arguments::rest(size_t index) const
@@ -52,7 +52,7 @@ std::string Arguments::rest(size_t index) const
 double Arguments::number(size_t index) const
 {
     const std::optional<double> value = numberIn<double>(text(index));
-    if (!value || !std::isfinite(*value)) throw std::runtime_error('"' + text(index) + "\" is no number");
+    if (!value || !std::isfinite(*value)) throw std::runtime_error('"' + text(index) + "\" is not a number");
     return *value;
 }
 
@@ -61,7 +61,8 @@ int32_t Arguments::integer(size_t index, int32_t least, int32_t most) const
     if (text(index) == "most" && most != kNoLimit) return most;
     const std::optional<int32_t> value = numberIn<int32_t>(text(index));
     if (!value || *value < least || *value > most)
-        throw std::runtime_error(host::format("\"{0}\" is no whole number from {1} to {2}", text(index), least, most));
+        throw std::runtime_error(
+            host::format("\"{0}\" is not a whole number from {1} to {2}", text(index), least, most));
     return *value;
 }
 
@@ -69,7 +70,7 @@ size_t Arguments::choice(size_t index, const std::vector<std::string_view>& choi
 {
     const auto found = std::ranges::find(choices, text(index));
     if (found != choices.end()) return size_t(found - choices.begin());
-    std::string complaint = '"' + text(index) + "\" is none of";
+    std::string complaint = '"' + text(index) + "\" is not one of:";
     for (const std::string_view name : choices) complaint += " " + std::string(name);
     throw std::runtime_error(complaint);
 }

@@ -20,8 +20,8 @@ void GrantReward(Contexts& contexts, const Arguments& words)
 }
 
 const SetupCommands kCurrencyCommands{
-    {"currency TYPE AMOUNT", "sets what the player owns", SetCurrency},
-    {"reward TYPE AMOUNT", "grants it as a message would: currency-Gems, skills", GrantReward},
+    {"currency TYPE AMOUNT", "sets how much of a currency the player owns", SetCurrency},
+    {"reward TYPE AMOUNT", "grants a reward as a message would: currency-Gems, skills", GrantReward},
 };
 
 } // namespace

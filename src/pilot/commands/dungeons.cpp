@@ -13,7 +13,7 @@ void OpenDungeonAtLevel(Contexts& contexts, const Arguments& words)
 }
 
 const SetupCommands kDungeonsCommands{
-    {"dungeon TYPE LEVEL", "unlocks it, at this level", OpenDungeonAtLevel},
+    {"dungeon TYPE LEVEL", "unlocks a dungeon, at this level", OpenDungeonAtLevel},
 };
 
 } // namespace

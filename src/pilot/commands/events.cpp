@@ -16,7 +16,7 @@ namespace {
 GameEntity& runningEvent(GameContext& game, const std::string& name)
 {
     GameEntity* event = TryGetActiveEventEntity(game, name);
-    if (!event) throw host::ArgumentError("the event " + name + " doesn't run");
+    if (!event) throw host::ArgumentError("the event " + name + " isn't running");
     return *event;
 }
 
@@ -45,8 +45,8 @@ void EnterNamedEvent(Contexts& contexts, const Arguments& words)
 void LeaveEvent(Contexts& contexts, const Arguments&) { ExitEvent(contexts, TryGetGameModeEventEntity(contexts.game)); }
 
 const SetupCommands kEventCommands{
-    {"event NAME HOURS", "begins this event now, in place of one of its kind", BeginEvent},
-    {"enter NAME", "goes into an event that runs; the way takes a second", EnterNamedEvent},
+    {"event NAME HOURS", "begins an event now, for so many hours, and ends a running one of its kind", BeginEvent},
+    {"enter NAME", "enters a running event, which takes a second", EnterNamedEvent},
     {"leave", "goes back to the main game", LeaveEvent}};
 
 } // namespace

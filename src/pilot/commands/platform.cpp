@@ -24,8 +24,8 @@ void SignIn(Contexts& contexts, const Arguments& words)
 }
 
 const SetupCommands kPlatformCommands{
-    {"consent first|second", "shows that page, which a script skips", AskForConsent},
-    {"signin [PROFILE]", "with local profile 1 or 2, and cloud save on; takes a few frames", SignIn},
+    {"consent first|second", "shows this page of the consent dialog, which a script skips otherwise", AskForConsent},
+    {"signin [PROFILE]", "signs in with local profile 1 or 2, with cloud save on; takes a few frames", SignIn},
 };
 
 } // namespace

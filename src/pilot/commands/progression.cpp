@@ -53,12 +53,14 @@ void AdvanceTasks(Contexts& contexts, const Arguments& words)
 void ShowUpgrades(Contexts& contexts, const Arguments&) { OpenUpgradeTab(contexts.ui, UpgradeTabType::Upgrades); }
 
 const SetupCommands kProgressionCommands{
-    {"age N", "the player's, from 0", GoToAge},
-    {"battle N", "as if all before it were won; the one after the last opens the next timeline", GoToBattle},
-    {"timeline N", "begins it, from 0", GoToTimeline},
+    {"age N", "moves the player to an age, from 0", GoToAge},
+    {"battle N",
+     "moves the player to a battle, from 0, as if all before it were won; one past the last opens the next timeline",
+     GoToBattle},
+    {"timeline N", "begins a timeline, from 0", GoToTimeline},
     {"boost STAT FACTOR", "multiplies a stat until the game ends", BoostStat},
-    {"task AMOUNT", "progress for the open task", AdvanceTasks},
-    {"upgrades", "opens their page, locked or not", ShowUpgrades},
+    {"task AMOUNT", "adds progress to the open task", AdvanceTasks},
+    {"upgrades", "opens the page of upgrades, locked or not", ShowUpgrades},
 };
 
 } // namespace

@@ -53,9 +53,10 @@ void SetRuneLevel(Contexts& contexts, const Arguments& words)
 }
 
 const SetupCommands kRelicCommands{
-    {"relic ID LEVEL", "gives a relic, or \"all\", at this level or more", GiveRelic},
+    {"relic ID LEVEL", "gives a relic or \"all\", and raises them to this level; a higher level stays", GiveRelic},
     {"chest TYPE", "gives a relic chest", GiveChest},
-    {"rune INDEX LEVEL", "raises a rune of the tree, open or not; or \"all\", as far as each goes", SetRuneLevel},
+    {"rune INDEX LEVEL", "raises a rune of the tree to this level, open or not; or \"all\", each as far as it goes",
+     SetRuneLevel},
 };
 
 } // namespace

@@ -19,8 +19,8 @@ void AdvanceSeasonQuest(Contexts& contexts, const Arguments& words)
 void LogQuestDraws(Contexts& contexts, const Arguments& words) { DryRunQuests(contexts.game, words.integer(0, 0, 13)); }
 
 const SetupCommands kSeasonCommands{
-    {"quest N SHARE", "progress for a quest of the season, from 0; a share of 1 finishes it", AdvanceSeasonQuest},
-    {"quest-draws DAY", "logs which quests a player would get who came on this day of a season", LogQuestDraws},
+    {"quest N SHARE", "adds progress to quest N of the season, from 0; a share of 1 finishes it", AdvanceSeasonQuest},
+    {"quest-draws DAY", "logs which quests a player gets who starts on this day of a season, from 0", LogQuestDraws},
 };
 
 } // namespace

@@ -68,7 +68,7 @@ void TeachUnits(Contexts& contexts, const Arguments& words)
 
 const SetupCommands kSkillCommands{
     {"skill SKILL LEVEL", "gives the player an active skill, and equips it", EquipSkill},
-    {"skills LEVEL ASCENSIONS", "owns all of them, at this level and ascended so often", GiveAllSkills},
+    {"skills LEVEL ASCENSIONS", "gives all active skills, at this level and ascended so many times", GiveAllSkills},
     {"arm SKILL LEVEL", "puts a skill on the bar of the running battle, or makes it ready again",
      [](Contexts& contexts, const Arguments& words) { ArmedSkill(contexts, words); }},
     {"cast SKILL LEVEL", "arms a skill and casts it",

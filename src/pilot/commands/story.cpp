@@ -15,6 +15,6 @@ void FinishStoryQuests(Contexts& contexts, const Arguments&)
 }
 
 const SetupCommands kStoryCommands{
-    {"story-quests", "finishes all quests of the story that is played", FinishStoryQuests}};
+    {"story-quests", "finishes all quests of the story that is being played", FinishStoryQuests}};
 
 } // namespace

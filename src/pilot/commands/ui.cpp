@@ -21,8 +21,8 @@ void SaySomething(Contexts& contexts, const Arguments& words)
 }
 
 const SetupCommands kUiCommands{
-    {"open TEMPLATE…", "a unique view, whether the game would or not", OpenTemplate},
-    {"say X Y TEXT…", "a speech bubble at a place of the canvas", SaySomething},
+    {"open TEMPLATE…", "opens a unique view, even when the game wouldn't", OpenTemplate},
+    {"say X Y TEXT…", "shows a speech bubble at a point of the canvas", SaySomething},
 };
 
 } // namespace

@@ -85,8 +85,8 @@ void Judge(Verdict& verdict, const std::string& who, const Diary& diary)
 
 void PrintWeeks(const Diary& diary)
 {
-    std::puts("The first of them, on his Sundays and his last day. A collection shows how many he owns, and their "
-              "levels together.\n\n"
+    std::puts("The first of these players, at the end of each week and on the last day. For a collection, the table "
+              "shows how many items the player owns, and in brackets the sum of their levels.\n\n"
               "| Day | Timeline | Power | Enemy | Battles lost | Cards | Skills | Relics | Items | Rune levels | "
               "Companions | Dungeon levels | Season tier | Badges | League |\n|-|-|-|-|-|-|-|-|-|-|-|-|-|-|-|");
     FreePlayer::Tally before;
@@ -108,11 +108,13 @@ void PrintWeeks(const Diary& diary)
 void PrintAims(const std::vector<Diary>& lives)
 {
     std::puts(
-        "\nEvery day must bring him a new age, or a new item or level in a collection. No timeline of the first month "
-        "may take more than a week, and no two weeks may pass without a defeat. He must wear a relic on every unit by "
-        "timeline 4, see a second effect within a month, reach tier 20 of 28 in every season that he plays whole, and "
-        "do three of the five daily tasks. The game must log no error, and must sign his last savegame in 2 ms and "
-        "load it in 10.\n\n"
+        "\nThe rules for every player:\n"
+        "- Each day brings a new age, or a new item or level in a collection.\n"
+        "- No timeline of the first month takes more than a week, and there are never two weeks without a defeat.\n"
+        "- By timeline 4, each unit has a relic, and within a month one relic has its second effect.\n"
+        "- In each season that is played from start to end, the player reaches tier 20 of 28.\n"
+        "- The player completes three of the five daily tasks on an average day.\n"
+        "- The game logs no error. It signs the last savegame in 2 ms and loads it in 10 ms.\n\n"
         "| Seed | Last timeline | Longest early one, days | Longest between defeats, days | Three relics, day | "
         "Second effect, day | Seasons' tiers | Tasks a day | Minutes a day: campaign, dungeons, events | "
         "Savegame, kB | signed, ms | loaded, ms |\n"
@@ -144,11 +146,13 @@ void AnswerLife(const Settings& settings)
 
     std::printf(
         "## A life\n\n"
-        "Players who never pay live through %d days, half an hour each, and close the game in between. They take "
-        "every gift, watch the videos for gems, spins and keys, and double the earnings of every second battle. They "
-        "spend up to 12 minutes in the dungeons, 8 in each race and 15 in a story, until they have its badge on Normal "
-        "and then on Hard, and fight the campaign with the rest. All gems go into cards. Power is the mean of the "
-        "factors of health and damage.\n\n",
+        "Players who never pay play for half an hour on each of %d days. They have collections, and the battle speed "
+        "that a new player gets. All tests above are played at normal speed and, except for the skills in stories, "
+        "without collections.\n\n"
+        "The players take every gift, watch the videos for gems, spins and keys, and double the earnings of every "
+        "second battle. They spend up to 12 minutes a day in the dungeons and 8 in a race. In a story they spend up to "
+        "15 minutes, until they have its badge on Normal and then on Hard. The rest of the time is for the campaign. "
+        "All gems are spent on cards. Power is the mean of the factors of health and damage.\n\n",
         settings.days);
     if (!settings.plot.empty()) {
         host::WriteFile(settings.plot, Plot(lives));
@@ -157,9 +161,9 @@ void AnswerLife(const Settings& settings)
     }
     PrintWeeks(lives.front());
     // Seen in two lives, up to day 142, with more patience than kStuckSeconds.
-    std::puts("\nAfter 90 days the game goes on at a timeline a day, and from timeline 180 on at three in five days. "
-              "Food then brings the player more fighters than the enemy can beat, but weak ones: the last battle of a "
-              "timeline may become a siege, which he wins after ten to fifteen minutes.");
+    std::puts("\nAfter 90 days, players continue at one timeline a day, and from timeline 180 on at three in five "
+              "days. Then they have food for more fighters than the enemy can beat, but these are weak. So the last "
+              "battle of a timeline may take ten to fifteen minutes until the player wins.");
     PrintAims(lives);
     Verdict verdict;
     for (size_t life = 0; life < lives.size(); ++life) Judge(verdict, "Seed " + std::to_string(life + 1), lives[life]);
