@@ -1,9 +1,9 @@
 // The live events: stories, the race, the leagues and the season.
 #pragma once
 
+#include "app/event_names.h"
 #include "battle/field/waves_config.h"
 #include "currency/coin_sprites.h"
-#include "events/event_names.h"
 #include "events/story/event_quest_config.h"
 #include "progression/ages/age_config.h"
 

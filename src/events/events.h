@@ -2,8 +2,8 @@
 // it has `UpcomingEvent` while it is announced, and `ActiveEvent` and a record in the savegame while it runs.
 #pragma once
 
+#include "app/event_names.h"
 #include "ecs/enums.h"
-#include "events/event_names.h"
 #include "host/draw/sprite.h"
 
 class Contexts;

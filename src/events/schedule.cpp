@@ -1,8 +1,8 @@
 #include "events/schedule.h"
 
+#include "app/event_names.h"
 #include "app/feature_names.h"
 #include "ecs/contexts.h"
-#include "events/event_names.h"
 #include "savegame/records/savegame.h"
 
 using host::DateTime;

@@ -2,10 +2,10 @@
 
 #include "analytics/content_tracking.h"
 #include "analytics/tracking_service.h"
+#include "app/event_names.h"
 #include "app/feature_names.h"
 #include "currency/currencies.h"
 #include "events/event_configs.h"
-#include "events/event_names.h"
 #include "events/events.h"
 #include "events/records.h"
 #include "events/schedule.h"

@@ -1,9 +1,9 @@
 #include "season/season_look.h"
 
 #include "app/date_time_provider.h"
+#include "app/event_names.h"
 #include "ecs/contexts.h"
 #include "events/event_configs.h"
-#include "events/event_names.h"
 #include "events/events.h"
 #include "savegame/records/savegame.h"
 

@@ -7,6 +7,7 @@
 #include "analytics/tracking_service.h"
 #include "app/date_time_provider.h"
 #include "app/logging.h"
+#include "app/prism_product.h"
 #include "app/version.h"
 #include "backend/currency_exchange.h"
 #include "host/clock.h"
@@ -19,7 +20,6 @@
 #include "platform/remote_config.h"
 #include "platform/remote_config_data.h"
 #include "savegame/records/savegame.h"
-#include "shop/prism_product.h"
 
 #include <gtest/gtest.h>
 

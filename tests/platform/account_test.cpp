@@ -1,6 +1,7 @@
 // Accounts with their popups, on one device and on two that share a cloud.
 
 #include "analytics/tracking_service.h"
+#include "app/prism_product.h"
 #include "currency/currencies.h"
 #include "host/data/files.h"
 #include "host/device.h"
@@ -8,7 +9,6 @@
 #include "host/scene/input.h"
 #include "platform/account/operations.h"
 #include "savegame/cloud/cloud_save_service.h"
-#include "shop/prism_product.h"
 #include "shop/store/purchases.h"
 #include "support/running_game.h"
 

@@ -1,8 +1,8 @@
 #include "short_cuts.h"
 
+#include "app/event_names.h"
 #include "battle/field/map.h"
 #include "events/entering.h"
-#include "events/event_names.h"
 #include "host/data/files.h"
 #include "host/data/json.h"
 #include "host/device.h"

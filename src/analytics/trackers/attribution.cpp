@@ -4,6 +4,7 @@
 #include "analytics/trackers/common.h"
 #include "analytics/trackers/trackers.h"
 #include "app/logging.h"
+#include "app/prism_product.h"
 #include "ecs/bases.h"
 #include "host/data/preferences.h"
 #include "host/log.h"
@@ -11,7 +12,6 @@
 #include "platform/consent.h"
 #include "platform/remote_config.h"
 #include "platform/remote_config_data.h"
-#include "shop/prism_product.h"
 
 using host::EventParameters;
 

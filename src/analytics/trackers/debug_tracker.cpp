@@ -5,12 +5,12 @@
 #include "analytics/trackers/common.h"
 #include "analytics/trackers/trackers.h"
 #include "app/logging.h"
+#include "app/prism_product.h"
 #include "app/version.h"
 #include "ecs/content_id.h"
 #include "ecs/contexts.h"
 #include "host/log.h"
 #include "savegame/records/content.h"
-#include "shop/prism_product.h"
 
 #include <cmath>
 

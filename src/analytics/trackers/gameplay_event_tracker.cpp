@@ -2,11 +2,11 @@
 #include "analytics/trackers/common.h"
 #include "analytics/trackers/trackers.h"
 #include "app/game_mode.h"
+#include "app/prism_product.h"
 #include "ecs/contexts.h"
 #include "host/language/format.h"
 #include "host/math.h"
 #include "host/outside/outside.h"
-#include "shop/prism_product.h"
 
 namespace {
 

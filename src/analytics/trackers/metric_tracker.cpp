@@ -6,9 +6,9 @@
 #include "analytics/trackers/trackers.h"
 #include "app/date_time_provider.h"
 #include "app/logging.h"
+#include "app/prism_product.h"
 #include "backend/currency_exchange.h"
 #include "ecs/contexts.h"
-#include "shop/prism_product.h"
 
 namespace {
 

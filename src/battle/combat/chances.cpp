@@ -1,9 +1,9 @@
 #include "battle/combat/chances.h"
 
+#include "app/numbers.h"
 #include "app/translate.h"
 #include "battle/combat/damage_numbers.h"
 #include "battle/flow/battle.h"
-#include "currency/numbers.h"
 #include "host/random.h"
 #include "host/world/particles.h"
 #include "progression/stats/stat_tree.h"

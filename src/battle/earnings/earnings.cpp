@@ -2,11 +2,11 @@
 
 #include "ads/ad_feature.h"
 #include "analytics/tracking_service.h"
+#include "app/numbers.h"
 #include "battle/combat/chances.h"
 #include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
 #include "currency/currencies.h"
-#include "currency/numbers.h"
 #include "home/navigation.h"
 #include "host/world/physics.h"
 #include "progression/stats/stat_tree.h"

@@ -1,10 +1,10 @@
 #include "battle/flow/battle_speed.h"
 
 #include "app/feature_names.h"
+#include "app/numbers.h"
 #include "app/time_text.h"
 #include "app/version.h"
 #include "battle/flow/battle_config.h"
-#include "currency/numbers.h"
 #include "home/home_screen.h"
 #include "home/navigation.h"
 #include "host/clock.h"

@@ -1,11 +1,11 @@
 #include "battle/units/zombies.h"
 
+#include "app/event_names.h"
 #include "app/game_mode.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/battle_speed.h"
 #include "battle/units/unit_config.h"
 #include "battle/units/units.h"
-#include "events/event_names.h"
 #include "host/random.h"
 #include "host/scene/template.h"
 #include "host/scene/tween.h"

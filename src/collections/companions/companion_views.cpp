@@ -1,13 +1,13 @@
 // Views of companions: the hero's page, the list of all, and the button in battle.
 
 #include "app/feature_names.h"
+#include "app/numbers.h"
 #include "app/translate.h"
 #include "collections/companions/companions.h"
 #include "collections/companions/companions_config.h"
 #include "collections/gacha/item_view.h"
 #include "collections/gacha/screens.h"
 #include "collections/gacha/slots.h"
-#include "currency/numbers.h"
 #include "currency/price_button.h"
 #include "progression/ages/age_config.h"
 #include "progression/ages/ages.h"

@@ -1,10 +1,10 @@
 // Views of summoning: packages, the summoning level and its odds.
 
 #include "app/feature_names.h"
+#include "app/numbers.h"
 #include "collections/cards/card_collection_config.h"
 #include "collections/gacha/item_view.h"
 #include "collections/gacha/odds.h"
-#include "currency/numbers.h"
 #include "currency/price_button.h"
 #include "host/scene/template.h"
 #include "relics/relics/relic_collection_config.h"

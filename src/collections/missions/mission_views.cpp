@@ -1,6 +1,7 @@
 #include "collections/missions/mission_views.h"
 
 #include "app/feature_names.h"
+#include "app/numbers.h"
 #include "app/strings.h"
 #include "app/time_text.h"
 #include "app/translate.h"
@@ -10,7 +11,6 @@
 #include "collections/missions/missions.h"
 #include "collections/missions/missions_config.h"
 #include "currency/flying_coins.h"
-#include "currency/numbers.h"
 #include "currency/price_button.h"
 #include "currency/rewards/reward_rules.h"
 #include "host/widgets/image.h"

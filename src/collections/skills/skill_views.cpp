@@ -1,9 +1,9 @@
 // Views of a collected skill: what it does, its passive bonus, and its ascension.
 
+#include "app/numbers.h"
 #include "app/strings.h"
 #include "collections/gacha/item_view.h"
 #include "collections/gacha/total_boosts.h"
-#include "currency/numbers.h"
 #include "currency/price_button.h"
 #include "progression/stats/stat_details.h"
 #include "skills/active/active_skills_config.h"

@@ -1,11 +1,11 @@
 // Badge views: the banners on their rods, and the history behind each.
 
 #include "app/feature_names.h"
+#include "app/numbers.h"
 #include "app/strings.h"
 #include "app/time_text.h"
 #include "app/translate.h"
 #include "collections/gacha/total_boosts.h"
-#include "currency/numbers.h"
 #include "events/badges/badge_looks.h"
 #include "events/badges/badges.h"
 #include "events/boards/results.h"

@@ -2,7 +2,7 @@
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "currency/numbers.h"
+#include "app/numbers.h"
 #include "ecs/bases.h"
 #include "events/boards/boards.h"
 #include "events/boards/results.h"

@@ -1,11 +1,11 @@
 #include "progression/stats/stat_details.h"
 
 #include "app/game_mode.h"
+#include "app/numbers.h"
 #include "app/strings.h"
 #include "app/translate.h"
 #include "collections/cards/card_collection_config.h"
 #include "collections/companions/companions_config.h"
-#include "currency/numbers.h"
 #include "host/scene/template.h"
 #include "progression/stats/stat_texts.h"
 #include "relics/relics/relic_collection_config.h"

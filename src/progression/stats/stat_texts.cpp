@@ -2,9 +2,9 @@
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"
+#include "app/numbers.h"
 #include "app/translate.h"
 #include "currency/inline_sprites.h"
-#include "currency/numbers.h"
 #include "events/event_configs.h"
 
 #include <cmath>

@@ -1,7 +1,7 @@
 #include "progression/stats/stat_toasts.h"
 
+#include "app/numbers.h"
 #include "currency/inline_sprites.h"
-#include "currency/numbers.h"
 #include "events/panels.h"
 #include "host/clock.h"
 #include "host/scene/template.h"

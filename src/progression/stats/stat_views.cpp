@@ -1,9 +1,9 @@
 // Stat views: lists of what makes the player stronger.
 
 #include "app/game_mode.h"
+#include "app/numbers.h"
 #include "collections/gacha/total_boosts.h"
 #include "currency/inline_sprites.h"
-#include "currency/numbers.h"
 #include "host/scene/template.h"
 #include "host/widgets/text.h"
 #include "progression/stats/boost_data.h"

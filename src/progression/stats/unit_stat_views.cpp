@@ -1,12 +1,12 @@
 // Unit stat views: the player's units in the upgrades panel, and beside those of the enemy.
 
 #include "app/game_mode.h"
+#include "app/numbers.h"
 #include "app/translate.h"
 #include "battle/flow/balancing.h"
 #include "battle/units/unit_config.h"
 #include "battle/units/unit_picture.h"
 #include "currency/inline_sprites.h"
-#include "currency/numbers.h"
 #include "currency/price_button.h"
 #include "host/language/texts.h"
 #include "host/world/puppet.h"

@@ -1,8 +1,8 @@
 #include "progression/upgrades/upgrade_tab.h"
 
 #include "app/feature_names.h"
+#include "app/numbers.h"
 #include "currency/inline_sprites.h"
-#include "currency/numbers.h"
 #include "home/navigation.h"
 #include "host/widgets/text.h"
 #include "progression/stats/stat_tree.h"

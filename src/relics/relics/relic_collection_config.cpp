@@ -1,6 +1,6 @@
 #include "relics/relics/relic_collection_config.h"
 
-#include "events/event_names.h"
+#include "app/event_names.h"
 #include "host/errors.h"
 #include "host/language/format.h"
 

@@ -1,11 +1,11 @@
 // Relic views outside their screen: the slot on a unit's card, the entry of the reveal, and the developers' display.
 #include "app/feature_names.h"
 #include "app/game_mode.h"
+#include "app/numbers.h"
 #include "collections/gacha/item_view.h"
 #include "collections/gacha/reveal_entry.h"
 #include "collections/gacha/slots.h"
 #include "collections/gacha/total_boosts.h"
-#include "currency/numbers.h"
 #include "host/language/format.h"
 #include "host/log.h"
 #include "host/widgets/image.h"

@@ -2,8 +2,8 @@
 
 #include "app/device.h"
 #include "app/logging.h"
+#include "app/numbers.h"
 #include "app/translate.h"
-#include "currency/numbers.h"
 #include "host/widgets/graphic.h"
 #include "host/widgets/text.h"
 #include "savegame/cloud/cloud_save_service.h"

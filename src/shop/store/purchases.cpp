@@ -2,6 +2,7 @@
 
 #include "analytics/tracking_service.h"
 #include "app/barriers.h"
+#include "app/prism_product.h"
 #include "app/translate.h"
 #include "backend/info_messages.h"
 #include "ecs/bases.h"
@@ -11,7 +12,6 @@
 #include "savegame/records/savegame.h"
 #include "savegame/saving.h"
 #include "season/pass.h"
-#include "shop/prism_product.h"
 #include "shop/store/iap_ids.h"
 #include "shop/store/iap_service.h"
 #include "sound/audio.h"

@@ -1,8 +1,8 @@
 #include "skills/unit/unit_skills_config.h"
 
+#include "app/numbers.h"
 #include "app/time_text.h"
 #include "battle/units/unit_config.h"
-#include "currency/numbers.h"
 #include "host/errors.h"
 
 #include <array>

@@ -1,10 +1,10 @@
 // Prestige views: the difficulty of a run, the way to the next one, and what that will bring.
 
 #include "app/lists.h"
+#include "app/numbers.h"
 #include "app/strings.h"
 #include "app/translate.h"
 #include "currency/inline_sprites.h"
-#include "currency/numbers.h"
 #include "events/event_configs.h"
 #include "events/records.h"
 #include "events/story/prestige.h"

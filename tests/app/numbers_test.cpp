@@ -1,4 +1,4 @@
-#include "currency/numbers.h"
+#include "app/numbers.h"
 
 #include "support/app_test.h"
 

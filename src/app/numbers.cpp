@@ -1,4 +1,4 @@
-#include "currency/numbers.h"
+#include "app/numbers.h"
 
 #include "host/language/texts.h"
 #include "host/log.h"
