@@ -6,9 +6,9 @@
 #include "collections/companions/item_draws.h"
 #include "collections/gacha/reveal.h"
 #include "collections/skills/skill_draws.h"
-#include "currency/rewards/reward_conversion_config.h"
+#include "config/reward_conversion_config.h"
+#include "config/shop_config.h"
 #include "host/log.h"
-#include "shop/shop_config.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include "collections/companions/items.h"
 #include "collections/gacha/gacha.h"
 #include "collections/gacha/screens.h"
+#include "config/active_skills_config.h"
 #include "skills/active/active_skills.h"
-#include "skills/active/active_skills_config.h"
 
 namespace {
 

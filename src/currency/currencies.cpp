@@ -6,13 +6,13 @@
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "app/logging.h"
-#include "collections/companions/companions_config.h"
-#include "currency/coin_sprites.h"
-#include "events/event_configs.h"
+#include "config/coin_sprites.h"
+#include "config/companions_config.h"
+#include "config/event_configs.h"
+#include "config/world_config.h"
 #include "events/events.h"
 #include "host/data/enum_names.h"
 #include "progression/ages/ages.h"
-#include "progression/ages/world_config.h"
 #include "savegame/records/savegame.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "currency/inline_sprites.h"
 
 #include "app/game_mode.h"
+#include "config/event_configs.h"
 #include "ecs/contexts.h"
-#include "events/event_configs.h"
 #include "host/draw/icons.h"
 #include "host/errors.h"
 #include "season/season_look.h"

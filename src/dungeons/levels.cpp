@@ -2,8 +2,8 @@
 
 #include "app/lists.h"
 #include "app/translate.h"
+#include "config/world_config.h"
 #include "host/errors.h"
-#include "progression/ages/world_config.h"
 
 namespace {
 

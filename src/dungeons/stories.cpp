@@ -2,7 +2,7 @@
 
 #include "battle/flow/battle.h"
 #include "battle/units/units.h"
-#include "dungeons/dungeons_config.h"
+#include "config/dungeons_config.h"
 #include "dungeons/entry.h"
 #include "dungeons/fight.h"
 #include "dungeons/levels.h"

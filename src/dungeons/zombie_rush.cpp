@@ -1,6 +1,6 @@
 #include "dungeons/zombie_rush.h"
 
-#include "dungeons/dungeons_config.h"
+#include "config/dungeons_config.h"
 #include "dungeons/entry.h"
 #include "dungeons/fight.h"
 #include "host/log.h"

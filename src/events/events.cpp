@@ -2,11 +2,11 @@
 
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
-#include "events/event_configs.h"
+#include "config/event_configs.h"
+#include "config/iap_ids.h"
 #include "host/errors.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
-#include "shop/store/iap_ids.h"
 
 namespace {
 
@@ -87,13 +87,6 @@ GameEntity* TryGetActiveEventEntity(GameContext& game, std::string_view eventNam
     for (GameEntity& event : activeEvents(game))
         if (event.eventName() == eventName && !event.isDestroyed()) newest = &event;
     return newest;
-}
-
-GameEntity* TryGetStoryEventEntity(GameContext& game)
-{
-    for (GameEntity& event : activeEvents(game))
-        if (IsStoryEventActive(event)) return &event;
-    return nullptr;
 }
 
 GameEntity* GetInstancedEventEntity(GameContext& game)

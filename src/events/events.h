@@ -30,7 +30,6 @@ host::Sprite GetEventSprite(const GameEntity& event);
 // ---- Finding one; nullptr when there is none
 
 GameEntity* TryGetActiveEventEntity(GameContext& game, std::string_view eventName);
-GameEntity* TryGetStoryEventEntity(GameContext& game);
 /// The story or race that runs, or else the one that is announced to begin next.
 GameEntity* GetInstancedEventEntity(GameContext& game);
 

@@ -1,7 +1,7 @@
 #include "events/records.h"
 
 #include "app/event_names.h"
-#include "events/event_configs.h"
+#include "config/event_configs.h"
 #include "events/schedule.h"
 #include "savegame/records/savegame.h"
 

@@ -1,18 +1,18 @@
 #include "quests/availability.h"
 
 #include "app/feature_names.h"
-#include "collections/cards/card_collection_config.h"
 #include "collections/cards/card_draws.h"
 #include "collections/cards/cards.h"
-#include "collections/companions/companions_config.h"
 #include "collections/skills/skill_draws.h"
+#include "config/active_skills_config.h"
+#include "config/card_collection_config.h"
+#include "config/companions_config.h"
+#include "config/quests_config.h"
 #include "host/language/format.h"
 #include "host/log.h"
 #include "host/random.h"
 #include "progression/stats/stat_tree.h"
 #include "progression/unlocks/unlocks.h"
-#include "quests/quests_config.h"
-#include "skills/active/active_skills_config.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "app/date_time_provider.h"
 #include "app/event_names.h"
+#include "config/event_configs.h"
 #include "ecs/contexts.h"
-#include "events/event_configs.h"
 #include "events/events.h"
 #include "savegame/records/savegame.h"
 

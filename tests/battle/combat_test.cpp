@@ -6,7 +6,7 @@
 #include "battle/combat/hit_points.h"
 #include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
-#include "battle/units/unit_config.h"
+#include "config/unit_config.h"
 #include "host/data/preferences.h"
 #include "host/random.h"
 #include "host/scene/scene.h"

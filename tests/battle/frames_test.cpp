@@ -1,7 +1,7 @@
 // Neither the machine's pace nor the speed that was bought decides a battle.
 
 #include "battle/flow/battle_speed.h"
-#include "battle/units/unit_config.h"
+#include "config/unit_config.h"
 #include "host/data/record.h"
 #include "support/running_game.h"
 

@@ -1,8 +1,8 @@
 #include "battle/units/units.h"
 
 #include "battle/units/zombies.h"
+#include "config/age_config.h"
 #include "host/world/puppet.h"
-#include "progression/ages/age_config.h"
 #include "progression/ages/ages.h"
 #include "support/battlefield.h"
 

@@ -2,9 +2,9 @@
 
 #include "analytics/tracking_service.h"
 #include "collections/cards/card_draws.h"
-#include "collections/companions/companions_config.h"
 #include "collections/previews.h"
-#include "currency/rewards/reward_conversion_config.h"
+#include "config/companions_config.h"
+#include "config/reward_conversion_config.h"
 #include "currency/rewards/reward_rules.h"
 #include "currency/rewards/rewards.h"
 #include "host/scene/input.h"

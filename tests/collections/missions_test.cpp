@@ -2,7 +2,7 @@
 #include "collections/gacha/slots.h"
 #include "collections/missions/mission_views.h"
 #include "collections/missions/missions.h"
-#include "collections/missions/missions_config.h"
+#include "config/missions_config.h"
 #include "currency/currencies.h"
 #include "host/language/texts.h"
 #include "host/outside/outside.h"

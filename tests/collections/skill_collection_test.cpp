@@ -1,11 +1,11 @@
 #include "collections/skills/skill_draws.h"
 
 #include "collections/gacha/slots.h"
-#include "currency/rewards/reward_conversion_config.h"
+#include "config/active_skills_config.h"
+#include "config/reward_conversion_config.h"
 #include "currency/rewards/reward_rules.h"
 #include "currency/rewards/rewards.h"
 #include "savegame/records/messages.h"
-#include "skills/active/active_skills_config.h"
 #include "support/collection_game.h"
 
 namespace {

@@ -1,7 +1,8 @@
 // The calendar, and the life of the events in it.
 
+#include "app/game_mode.h"
+#include "config/event_feature_config.h"
 #include "events/boards/results.h"
-#include "events/event_feature_config.h"
 #include "events/lifecycle.h"
 #include "events/records.h"
 #include "events/schedule.h"

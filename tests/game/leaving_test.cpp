@@ -1,8 +1,8 @@
 // Whoever closes the game has what he would have had by staying, at whatever moment he does it.
 
 #include "battle/earnings/earnings.h"
-#include "collections/cards/card_collection_config.h"
 #include "collections/gacha/reveal.h"
+#include "config/card_collection_config.h"
 #include "currency/currencies.h"
 #include "savegame/files.h"
 #include "savegame/format.h"

@@ -1,7 +1,7 @@
 #include "analytics/ab_tests.h"
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
-#include "relics/relics/relic_collection_config.h"
+#include "config/relic_collection_config.h"
 #include "savegame/records/savegame.h"
 
 #include <gtest/gtest.h>

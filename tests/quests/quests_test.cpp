@@ -7,9 +7,9 @@
 #include "collections/gacha/slots.h"
 #include "collections/missions/missions.h"
 #include "collections/skills/skill_draws.h"
+#include "config/quests_config.h"
 #include "host/random.h"
 #include "quests/availability.h"
-#include "quests/quests_config.h"
 #include "support/season_test.h"
 
 namespace {

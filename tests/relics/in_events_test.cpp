@@ -1,9 +1,9 @@
 // Relics, chests and runes meet the live events.
 #include "app/feature_names.h"
-#include "currency/rewards/reward_config.h"
+#include "config/reward_config.h"
+#include "config/shop_config.h"
 #include "progression/stats/stat_tree.h"
 #include "relics/runes/runes.h"
-#include "shop/shop_config.h"
 #include "support/event_game.h"
 
 namespace {

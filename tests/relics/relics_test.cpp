@@ -2,15 +2,15 @@
 #include "collections/gacha/gacha.h"
 #include "collections/gacha/packages.h"
 #include "collections/gacha/slots.h"
+#include "config/relic_collection_config.h"
+#include "config/shop_config.h"
 #include "currency/currencies.h"
 #include "host/random.h"
 #include "progression/stats/stat_tree.h"
 #include "relics/chests/relic_chests.h"
-#include "relics/relics/relic_collection_config.h"
 #include "relics/relics/relic_draws.h"
 #include "relics/relics/relic_screen.h"
 #include "relics/relics/relics.h"
-#include "shop/shop_config.h"
 #include "support/running_game.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "app/feature_names.h"
+#include "config/rune_config.h"
 #include "currency/currencies.h"
 #include "progression/stats/stat_tree.h"
-#include "relics/runes/rune_config.h"
 #include "relics/runes/runes.h"
 #include "support/running_game.h"
 

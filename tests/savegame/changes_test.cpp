@@ -3,8 +3,8 @@
 #include "savegame/changes.h"
 
 #include "collections/cards/cards.h"
+#include "config/iap_ids.h"
 #include "currency/currencies.h"
-#include "shop/store/iap_ids.h"
 #include "shop/store/purchases.h"
 #include "support/running_game.h"
 

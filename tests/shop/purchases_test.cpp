@@ -2,11 +2,11 @@
 #include "battle/earnings/earnings.h"
 #include "battle/flow/battle_speed.h"
 #include "collections/cards/card_draws.h"
+#include "config/iap_ids.h"
 #include "events/events.h"
 #include "host/data/files.h"
 #include "progression/stats/stat_tree.h"
 #include "savegame/saving.h"
-#include "shop/store/iap_ids.h"
 #include "shopping.h"
 #include "ui/button.h"
 

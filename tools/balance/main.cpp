@@ -10,7 +10,7 @@
 #include "questions.h"
 
 #include "app/feature_names.h"
-#include "dungeons/dungeons_config.h"
+#include "config/dungeons_config.h"
 #include "host/data/enum_names.h"
 #include "pilot/temp_folder.h"
 #include "progression/ages/ages.h"

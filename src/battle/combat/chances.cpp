@@ -4,10 +4,10 @@
 #include "app/translate.h"
 #include "battle/combat/damage_numbers.h"
 #include "battle/flow/battle.h"
+#include "config/rune_config.h"
 #include "host/random.h"
 #include "host/world/particles.h"
 #include "progression/stats/stat_tree.h"
-#include "relics/runes/rune_config.h"
 
 namespace {
 

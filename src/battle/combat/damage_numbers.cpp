@@ -4,7 +4,7 @@
 #include "app/numbers.h"
 #include "app/pool.h"
 #include "app/translate.h"
-#include "battle/flow/battle_config.h"
+#include "config/battle_config.h"
 #include "host/clock.h"
 #include "host/data/preferences.h"
 #include "host/data/record.h"

@@ -6,7 +6,7 @@
 #include "battle/combat/damage_numbers.h"
 #include "battle/field/map.h"
 #include "battle/flow/battle.h"
-#include "battle/units/unit_config.h"
+#include "config/unit_config.h"
 #include "host/log.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"

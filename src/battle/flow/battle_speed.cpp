@@ -4,7 +4,7 @@
 #include "app/numbers.h"
 #include "app/time_text.h"
 #include "app/version.h"
-#include "battle/flow/battle_config.h"
+#include "config/battle_config.h"
 #include "home/home_screen.h"
 #include "home/navigation.h"
 #include "host/clock.h"

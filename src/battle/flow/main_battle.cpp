@@ -1,8 +1,8 @@
 #include "battle/flow/main_battle.h"
 
 #include "app/game_mode.h"
+#include "config/age_config.h"
 #include "home/navigation.h"
-#include "progression/ages/age_config.h"
 #include "progression/ages/ages.h"
 #include "savegame/records/savegame.h"
 

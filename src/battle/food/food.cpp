@@ -7,12 +7,12 @@
 #include "battle/flow/battle_speed.h"
 #include "battle/food/food_boost.h"
 #include "battle/units/units.h"
+#include "config/world_config.h"
 #include "currency/inline_sprites.h"
 #include "dungeons/fight.h"
 #include "events/story/event_battle_balancing.h"
 #include "host/clock.h"
 #include "host/errors.h"
-#include "progression/ages/world_config.h"
 #include "progression/stats/stat_tree.h"
 
 std::string FormatFood(const GameContext& game, int32_t food)

@@ -3,7 +3,7 @@
 #include "app/date_time_provider.h"
 #include "app/time_text.h"
 #include "battle/flow/battle.h"
-#include "currency/coin_sprites.h"
+#include "config/coin_sprites.h"
 #include "currency/currencies.h"
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"

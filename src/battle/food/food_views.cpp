@@ -1,9 +1,9 @@
 // Food views: what the player's thumb rests on in battle: his food, and who can be had for it.
 
 #include "battle/flow/battle_speed.h"
-#include "battle/units/unit_config.h"
 #include "battle/units/unit_picture.h"
-#include "currency/coin_sprites.h"
+#include "config/coin_sprites.h"
+#include "config/unit_config.h"
 #include "currency/currencies.h"
 #include "home/tutorial.h"
 #include "host/scene/tween.h"

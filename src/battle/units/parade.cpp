@@ -1,8 +1,8 @@
 #include "battle/units/parade.h"
 
+#include "config/age_config.h"
 #include "host/scene/tween.h"
 #include "host/world/puppet.h"
-#include "progression/ages/age_config.h"
 
 HOST_BEHAVIOUR(Parade);
 

@@ -1,6 +1,6 @@
 #include "battle/units/unit_picture.h"
 
-#include "battle/units/unit_config.h"
+#include "config/unit_config.h"
 #include "host/draw/painter.h"
 #include "host/world/puppet.h"
 #include "host/world/quads.h"

@@ -2,7 +2,7 @@
 
 #include "app/feature_names.h"
 #include "collections/cards/cards.h"
-#include "currency/rewards/reward_rules.h"
+#include "config/reward_conversion_config.h"
 #include "currency/sources.h"
 #include "host/log.h"
 #include "quests/quests.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "app/lists.h"
-#include "collections/gacha/gacha_config.h"
+#include "config/gacha_config.h"
 #include "ecs/contexts.h"
 
 /// One result of a summon.

@@ -2,7 +2,7 @@
 // levels. A view asks for a level with `Claim`, and for as many as the copies pay with `UpgradeAll`.
 #pragma once
 
-#include "collections/gacha/gacha_config.h"
+#include "config/gacha_config.h"
 #include "ecs/contexts.h"
 #include "ecs/system.h"
 

@@ -1,7 +1,7 @@
 // Odds: how likely each rarity is, as rows of a popup.
 #pragma once
 
-#include "collections/gacha/gacha_config.h"
+#include "config/gacha_config.h"
 #include "host/scene/object.h"
 
 /// Fills the parent with a row for each rarity that has odds, from Common up. The row's template is gacha/odds_row, or

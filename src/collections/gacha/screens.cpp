@@ -1,6 +1,6 @@
 #include "collections/gacha/screens.h"
 
-#include "collections/gacha/gacha_config.h"
+#include "config/gacha_config.h"
 #include "host/scene/object.h"
 #include "ui/popup.h"
 #include "ui/prefabs.h"

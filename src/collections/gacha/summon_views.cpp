@@ -2,12 +2,12 @@
 
 #include "app/feature_names.h"
 #include "app/numbers.h"
-#include "collections/cards/card_collection_config.h"
 #include "collections/gacha/item_view.h"
 #include "collections/gacha/odds.h"
+#include "config/card_collection_config.h"
+#include "config/relic_collection_config.h"
 #include "currency/price_button.h"
 #include "host/scene/template.h"
-#include "relics/relics/relic_collection_config.h"
 #include "ui/colors.h"
 
 namespace {

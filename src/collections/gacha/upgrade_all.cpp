@@ -1,8 +1,8 @@
 // UpgradeAllUiView: one button that levels everything on a screen. It appears once the player has levelled something of
 // that collection by hand.
 
+#include "config/relic_collection_config.h"
 #include "host/widgets/layout.h"
-#include "relics/relics/relic_collection_config.h"
 #include "ui/button.h"
 #include "ui/view.h"
 

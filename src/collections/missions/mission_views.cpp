@@ -9,7 +9,7 @@
 #include "battle/units/unit_picture.h"
 #include "collections/gacha/screens.h"
 #include "collections/missions/missions.h"
-#include "collections/missions/missions_config.h"
+#include "config/missions_config.h"
 #include "currency/flying_coins.h"
 #include "currency/price_button.h"
 #include "currency/rewards/reward_rules.h"

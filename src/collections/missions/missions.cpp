@@ -9,7 +9,7 @@
 #include "collections/gacha/slots.h"
 #include "collections/missions/mission_board.h"
 #include "collections/missions/mission_views.h"
-#include "collections/missions/missions_config.h"
+#include "config/missions_config.h"
 #include "ecs/bases.h"
 #include "host/log.h"
 #include "host/random.h"

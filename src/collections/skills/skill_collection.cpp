@@ -6,12 +6,12 @@
 #include "collections/gacha/reveal.h"
 #include "collections/gacha/screens.h"
 #include "collections/skills/skill_draws.h"
+#include "config/active_skills_config.h"
 #include "currency/sources.h"
 #include "home/navigation.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/collections.h"
 #include "skills/active/active_skills.h"
-#include "skills/active/active_skills_config.h"
 
 namespace {
 

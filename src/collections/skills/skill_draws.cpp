@@ -3,13 +3,13 @@
 #include "analytics/tracking_service.h"
 #include "collections/gacha/gacha.h"
 #include "collections/gacha/screens.h"
-#include "currency/rewards/reward_conversion_config.h"
+#include "config/active_skills_config.h"
+#include "config/reward_conversion_config.h"
 #include "host/language/format.h"
 #include "host/log.h"
 #include "quests/quests.h"
 #include "savegame/records/savegame.h"
 #include "skills/active/active_skills.h"
-#include "skills/active/active_skills_config.h"
 #include "ui/unique_views.h"
 
 namespace {

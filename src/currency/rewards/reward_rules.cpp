@@ -2,54 +2,18 @@
 
 #include "app/feature_names.h"
 #include "app/translate.h"
-#include "collections/cards/card_collection_config.h"
-#include "collections/companions/companions_config.h"
 #include "collections/companions/item_slots.h"
+#include "config/card_collection_config.h"
+#include "config/companions_config.h"
+#include "config/event_configs.h"
+#include "config/reward_config.h"
+#include "config/reward_conversion_config.h"
 #include "currency/currencies.h"
-#include "currency/rewards/reward_config.h"
-#include "currency/rewards/reward_conversion_config.h"
 #include "ecs/contexts.h"
-#include "events/event_configs.h"
 #include "host/data/enum_names.h"
 #include "host/language/texts.h"
 #include "host/log.h"
 #include "progression/unlocks/unlocks.h"
-
-double GetCardRarityConversionAmount(const GameContext& game, Rarity rarity)
-{
-    const RewardConversionConfig& config = *game.rewardConversionConfig();
-    switch (rarity) {
-    case Rarity::Common:
-        return config.CommonCardConversionValue;
-    case Rarity::Rare:
-        return config.RareCardConversionValue;
-    case Rarity::Epic:
-        return config.EpicCardConversionValue;
-    case Rarity::Legendary:
-        return config.LegendaryCardConversionValue;
-    case Rarity::Ultimate:
-        return config.UltimateCardConversionValue;
-    }
-    throw host::ArgumentOutOfRangeError("rarity");
-}
-
-double GetItemRarityConversionAmount(const GameContext& game, Rarity rarity)
-{
-    const RewardConversionConfig& config = *game.rewardConversionConfig();
-    switch (rarity) {
-    case Rarity::Common:
-        return config.CommonItemConversionValue;
-    case Rarity::Rare:
-        return config.RareItemConversionValue;
-    case Rarity::Epic:
-        return config.EpicItemConversionValue;
-    case Rarity::Legendary:
-        return config.LegendaryItemConversionValue;
-    case Rarity::Ultimate:
-        return config.UltimateItemConversionValue;
-    }
-    throw host::ArgumentOutOfRangeError("rarity");
-}
 
 namespace {
 

@@ -15,10 +15,6 @@ bool TryConvertRewardToGems(GameEntity& reward);
 /// The same for the entity's `Reward`.
 bool TryConvertNestedRewardToGems(const GameEntity& owner);
 
-/// Gems for a copy that the player can't use any more.
-double GetCardRarityConversionAmount(const GameContext& game, Rarity rarity);
-double GetItemRarityConversionAmount(const GameContext& game, Rarity rarity);
-
 /// The feature that it is for is open.
 bool IsRewardTypeUnlocked(const GameEntity& reward);
 /// It is for something that can't get any better.

@@ -2,7 +2,7 @@
 // owner that lists them as `Reward` or `Rewards`, are flagged `Claim`.
 #pragma once
 
-#include "currency/rewards/reward_config.h"
+#include "config/reward_config.h"
 #include "ecs/reference.h"
 #include "ecs/system.h"
 

@@ -1,8 +1,8 @@
 #include "events/badges/badge_looks.h"
 
 #include "app/translate.h"
+#include "config/event_configs.h"
 #include "ecs/contexts.h"
-#include "events/event_configs.h"
 #include "events/events.h"
 #include "events/records.h"
 #include "ui/default_colors.h"

@@ -1,8 +1,8 @@
 // League hint views: the bubble beside the league's button, and the ranks that roll through one of them.
 
 #include "app/translate.h"
+#include "config/event_configs.h"
 #include "events/boards/boards.h"
-#include "events/event_configs.h"
 #include "events/events.h"
 #include "events/leagues/leagues.h"
 #include "host/scene/template.h"

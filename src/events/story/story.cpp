@@ -2,7 +2,7 @@
 
 #include "battle/flow/battle_speed.h"
 #include "battle/units/units.h"
-#include "events/event_configs.h"
+#include "config/event_configs.h"
 #include "events/events.h"
 #include "events/records.h"
 #include "events/story/event_battle_balancing.h"

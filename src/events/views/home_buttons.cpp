@@ -2,7 +2,7 @@
 
 #include "app/feature_names.h"
 #include "app/translate.h"
-#include "events/event_configs.h"
+#include "config/event_configs.h"
 #include "events/events.h"
 #include "events/panels.h"
 #include "events/views/event_view.h"

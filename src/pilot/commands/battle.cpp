@@ -1,7 +1,7 @@
 #include "battle/combat/combat_effects.h"
 #include "battle/field/map.h"
-#include "battle/units/unit_config.h"
 #include "battle/units/units.h"
+#include "config/unit_config.h"
 #include "pilot/commands/commands.h"
 
 namespace {

@@ -1,5 +1,5 @@
+#include "config/reward_config.h"
 #include "currency/currencies.h"
-#include "currency/rewards/reward_config.h"
 #include "currency/rewards/rewards.h"
 #include "pilot/commands/commands.h"
 #include "savegame/records/messages.h"

@@ -1,6 +1,6 @@
+#include "config/age_config.h"
 #include "home/navigation.h"
 #include "pilot/commands/commands.h"
-#include "progression/ages/age_config.h"
 #include "progression/ages/ages.h"
 #include "progression/evolve/evolve.h"
 #include "progression/timelines/timelines.h"

@@ -3,12 +3,12 @@
 #include "app/lists.h"
 #include "collections/gacha/gacha.h"
 #include "collections/gacha/slots.h"
+#include "config/active_skills_config.h"
+#include "config/unit_skills_config.h"
 #include "pilot/commands/commands.h"
 #include "savegame/records/savegame.h"
 #include "skills/active/active_skills.h"
-#include "skills/active/active_skills_config.h"
 #include "skills/unit/unit_skills.h"
-#include "skills/unit/unit_skills_config.h"
 
 #include <stdexcept>
 

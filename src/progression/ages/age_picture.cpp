@@ -1,10 +1,10 @@
 #include "progression/ages/age_picture.h"
 
+#include "config/age_config.h"
 #include "host/data/enum_names.h"
 #include "host/draw/painter.h"
 #include "host/world/rig.h"
 #include "host/world/scenery.h"
-#include "progression/ages/age_config.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "battle/flow/balancing.h"
+#include "config/evolve_config.h"
 #include "currency/currencies.h"
 #include "progression/ages/ages.h"
-#include "progression/evolve/evolve_config.h"
 #include "progression/unlocks/tabs.h"
 #include "progression/unlocks/unlocks.h"
 #include "relics/runes/runes.h"
@@ -27,12 +27,6 @@ void RemovePrice(GameEntity& evolve)
 }
 
 } // namespace
-
-double EvolveConfig::GetEvolveCost(int32_t currentAge, int32_t currentTimeLine) const
-{
-    const size_t next = std::min(EvolveCosts.size() - 1, size_t(currentAge) + 1);
-    return EvolveCosts[next] * std::pow(1.01f, float(currentTimeLine));
-}
 
 void UpdateEvolveCosts(GameContext& game)
 {

@@ -4,8 +4,8 @@
 #include "app/game_mode.h"
 #include "app/numbers.h"
 #include "app/translate.h"
+#include "config/event_configs.h"
 #include "currency/inline_sprites.h"
-#include "events/event_configs.h"
 
 #include <cmath>
 

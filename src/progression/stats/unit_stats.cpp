@@ -2,8 +2,8 @@
 
 #include "app/game_mode.h"
 #include "battle/flow/balancing.h"
+#include "config/age_config.h"
 #include "host/errors.h"
-#include "progression/ages/age_config.h"
 #include "progression/ages/ages.h"
 
 namespace {

@@ -2,9 +2,9 @@
 
 #include "app/game_mode.h"
 #include "app/translate.h"
+#include "config/event_configs.h"
 #include "currency/currencies.h"
 #include "currency/price_button.h"
-#include "events/event_configs.h"
 #include "progression/stats/stat_tree.h"
 #include "progression/upgrades/upgrades.h"
 #include "sound/audio.h"

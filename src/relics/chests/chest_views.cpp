@@ -1,13 +1,13 @@
 // Chest views: the bubble that counts the player's chests, and the popup that shows a chest's odds and opens or sells
 // it.
+#include "app/game_mode.h"
 #include "app/translate.h"
 #include "collections/gacha/odds.h"
+#include "config/relic_collection_config.h"
 #include "currency/price_button.h"
-#include "events/events.h"
 #include "events/panels.h"
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
-#include "relics/relics/relic_collection_config.h"
 #include "ui/animations.h"
 #include "ui/button.h"
 #include "ui/unique_views.h"

@@ -3,6 +3,8 @@
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "collections/gacha/reveal.h"
+#include "config/iap_ids.h"
+#include "config/shop_config.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
 #include "events/events.h"
@@ -12,8 +14,6 @@
 #include "relics/relics/relic_draws.h"
 #include "relics/relics/relics.h"
 #include "savegame/records/savegame.h"
-#include "shop/shop_config.h"
-#include "shop/store/iap_ids.h"
 #include "ui/prefabs.h"
 #include "ui/unique_views.h"
 

@@ -2,6 +2,7 @@
 
 #include "app/feature_names.h"
 #include "collections/gacha/screens.h"
+#include "config/rune_config.h"
 #include "currency/currencies.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
@@ -10,8 +11,7 @@
 #include "progression/stats/stat_texts.h"
 #include "progression/stats/stat_tree.h"
 #include "progression/unlocks/unlocks.h"
-#include "relics/runes/rune_config.h"
-#include "relics/runes/rune_types.h"
+#include "config/rune_types.h"
 #include "savegame/records/savegame.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"

@@ -1,8 +1,8 @@
 #include "season/views/bubble.h"
 
 #include "app/game_mode.h"
+#include "config/event_configs.h"
 #include "currency/inline_sprites.h"
-#include "events/event_configs.h"
 #include "events/events.h"
 #include "events/panels.h"
 #include "events/views/event_view.h"

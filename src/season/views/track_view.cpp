@@ -1,8 +1,8 @@
 // Season track view: the tab of the rewards.
 
 #include "app/lists.h"
+#include "config/event_configs.h"
 #include "currency/currencies.h"
-#include "events/event_configs.h"
 #include "host/scene/template.h"
 #include "season/pass.h"
 #include "season/season_look.h"

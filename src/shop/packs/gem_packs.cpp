@@ -2,11 +2,11 @@
 #include "ads/ad_info.h"
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
+#include "config/shop_config.h"
 #include "ecs/bases.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "shop/packs/packs.h"
-#include "shop/shop_config.h"
 #include "shop/store/purchases.h"
 
 namespace {

@@ -1,16 +1,16 @@
 #include "shop/rewards/reward_look.h"
 
 #include "app/translate.h"
-#include "collections/cards/card_collection_config.h"
-#include "collections/companions/companions_config.h"
-#include "currency/coin_sprites.h"
+#include "config/active_skills_config.h"
+#include "config/card_collection_config.h"
+#include "config/coin_sprites.h"
+#include "config/companions_config.h"
+#include "config/event_configs.h"
+#include "config/shop_config.h"
 #include "currency/currencies.h"
 #include "currency/rewards/rewards.h"
 #include "ecs/contexts.h"
-#include "events/event_configs.h"
 #include "season/season_look.h"
-#include "shop/shop_config.h"
-#include "skills/active/active_skills_config.h"
 #include "ui/colors.h"
 
 namespace {

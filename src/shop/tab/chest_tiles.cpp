@@ -1,7 +1,7 @@
 #include "shop/tab/chest_tiles.h"
 
 #include "app/translate.h"
-#include "relics/relics/relic_collection_config.h"
+#include "config/relic_collection_config.h"
 #include "shop/rewards/chest_preview.h"
 #include "ui/colors.h"
 

@@ -1,7 +1,8 @@
 // Shop views: the tab, one long list of sections, and the popup for a player who is short of coins.
 #include "app/feature_names.h"
 #include "backend/date_timers.h"
-#include "currency/coin_sprites.h"
+#include "config/coin_sprites.h"
+#include "config/shop_config.h"
 #include "currency/currencies.h"
 #include "currency/rewards/rewards.h"
 #include "home/navigation.h"
@@ -9,7 +10,6 @@
 #include "host/world/puppet.h"
 #include "progression/unlocks/unlocks.h"
 #include "shop/rewards/reward_look.h"
-#include "shop/shop_config.h"
 #include "shop/store/purchases.h"
 #include "shop/tab/chest_tiles.h"
 #include "shop/tab/shop.h"

@@ -6,6 +6,7 @@
 #include "app/game_mode.h"
 #include "backend/server_time.h"
 #include "collections/cards/card_draws.h"
+#include "config/fortune_wheel_config.h"
 #include "currency/rewards/reward_rules.h"
 #include "currency/rewards/rewards.h"
 #include "currency/sources.h"
@@ -14,7 +15,6 @@
 #include "host/random.h"
 #include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
-#include "shop/wheel/fortune_wheel_config.h"
 #include "ui/unique_views.h"
 
 namespace {

@@ -7,11 +7,11 @@
 #include "collections/gacha/gacha.h"
 #include "collections/gacha/packages.h"
 #include "collections/gacha/slots.h"
+#include "config/relic_collection_config.h"
 #include "home/navigation.h"
 #include "progression/unlocks/unlocks.h"
-#include "relics/relics/relic_collection_config.h"
 #include "relics/relics/relic_screen.h"
-#include "relics/runes/rune_types.h"
+#include "config/rune_types.h"
 
 namespace {
 

@@ -4,9 +4,9 @@
 
 #include "app/numbers.h"
 #include "balance/questions.h"
+#include "config/relic_collection_config.h"
 #include "host/data/enum_names.h"
 #include "host/data/files.h"
-#include "relics/relics/relic_collection_config.h"
 
 namespace {
 

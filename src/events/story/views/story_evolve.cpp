@@ -2,8 +2,8 @@
 
 #include "app/feature_names.h"
 #include "app/translate.h"
+#include "config/event_configs.h"
 #include "currency/inline_sprites.h"
-#include "events/event_configs.h"
 #include "events/events.h"
 #include "events/story/story.h"
 #include "events/views/event_view.h"

@@ -1,7 +1,7 @@
 // Story panel: a scene from the story, and its quests.
 
 #include "app/translate.h"
-#include "events/event_configs.h"
+#include "config/event_configs.h"
 #include "events/story/story.h"
 #include "events/story/story_quests.h"
 #include "events/story/views/quest_row.h"
