@@ -8,10 +8,10 @@
 #include "host/log.h"
 #include "host/widgets/image.h"
 #include "progression/evolve/evolve_on_home.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "season/last_chance.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 #include <deque>
 

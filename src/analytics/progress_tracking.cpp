@@ -6,8 +6,8 @@
 #include "ecs/bases.h"
 #include "host/log.h"
 #include "progression/stats/stat_tree.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

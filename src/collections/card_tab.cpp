@@ -4,8 +4,8 @@
 #include "app/game_mode.h"
 #include "collections/gacha/screens.h"
 #include "home/navigation.h"
-#include "progression/unlocks/tabs.h"
-#include "progression/unlocks/unlocks.h"
+#include "unlocks/tabs.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

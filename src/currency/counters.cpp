@@ -8,12 +8,12 @@
 #include "currency/currencies.h"
 #include "home/navigation.h"
 #include "host/scene/scene.h"
-#include "progression/unlocks/unlocks.h"
 #include "season/season_look.h"
 #include "shop/tab/shop.h"
 #include "ui/animations.h"
 #include "ui/button.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 #include "currency/currencies.h"
 #include "home/navigation.h"
 #include "host/scene/input.h"
-#include "progression/unlocks/unlocks.h"
 #include "shop/tab/shop.h"
 #include "ui/colors.h"
+#include "unlocks/unlocks.h"
 
 void PriceButton::Begin(Contexts& contexts, GameEntity& product)
 {

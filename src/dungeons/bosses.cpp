@@ -19,9 +19,9 @@
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
 #include "host/world/rig.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/popup.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "dungeons/bosses_balancing.h"
 
 #include "battle/flow/balancing.h"
-#include "progression/unlocks/unlocks.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -14,9 +14,9 @@
 #include "home/navigation.h"
 #include "host/errors.h"
 #include "host/log.h"
-#include "progression/unlocks/unlocks.h"
 #include "relics/runes/runes.h"
 #include "savegame/records/savegame.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

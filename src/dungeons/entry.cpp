@@ -6,10 +6,10 @@
 #include "currency/sources.h"
 #include "dungeons/dungeons.h"
 #include "host/errors.h"
-#include "progression/unlocks/tabs.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/battle.h"
 #include "ui/unique_views.h"
+#include "unlocks/tabs.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

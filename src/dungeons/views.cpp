@@ -16,11 +16,11 @@
 #include "host/scene/tween.h"
 #include "host/widgets/text.h"
 #include "progression/ages/age_picture.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/battle.h"
 #include "ui/button.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include "config/event_configs.h"
 #include "config/iap_ids.h"
 #include "host/errors.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -16,9 +16,9 @@
 #include "events/schedule.h"
 #include "events/views/overview.h"
 #include "platform/push_notifications.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "ui/view_proxy.h"
+#include "unlocks/unlocks.h"
 
 using host::DateTime;
 

@@ -9,8 +9,8 @@
 #include "events/events.h"
 #include "home/navigation.h"
 #include "platform/app_version.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/popup.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -61,8 +61,6 @@
 #include "progression/stats/unit_stats.h"
 #include "progression/tasks/tasks.h"
 #include "progression/timelines/timelines.h"
-#include "progression/unlocks/levels.h"
-#include "progression/unlocks/unlocks.h"
 #include "progression/upgrades/upgrade_tab.h"
 #include "progression/upgrades/upgrades.h"
 #include "relics/runes/runes.h"
@@ -81,6 +79,8 @@
 #include "ui/notifications.h"
 #include "ui/particles.h"
 #include "ui/ui_feature.h"
+#include "unlocks/levels.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -8,8 +8,8 @@
 #include "host/errors.h"
 #include "host/language/texts.h"
 #include "progression/ages/ages.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/view_proxy.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

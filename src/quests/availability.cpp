@@ -12,7 +12,7 @@
 #include "host/log.h"
 #include "host/random.h"
 #include "progression/stats/stat_tree.h"
-#include "progression/unlocks/unlocks.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 #include "ecs/bases.h"
 #include "host/log.h"
 #include "host/world/physics.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "unlocks/unlocks.h"
 
 GameEntity& CreateQuestEntity(GameContext& game, std::shared_ptr<QuestSavegame> record)
 {

@@ -7,12 +7,12 @@
 #include "config/quests_config.h"
 #include "currency/sources.h"
 #include "host/random.h"
-#include "progression/unlocks/unlocks.h"
 #include "quests/availability.h"
 #include "quests/quests.h"
 #include "savegame/records/season.h"
 #include "season/last_chance.h"
 #include "season/season.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

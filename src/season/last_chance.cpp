@@ -9,7 +9,6 @@
 #include "home/home_screen.h"
 #include "host/language/format.h"
 #include "host/log.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "season/pass.h"
 #include "season/reward_sums.h"
@@ -18,6 +17,7 @@
 #include "season/unclaimed.h"
 #include "ui/popup.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -5,7 +5,6 @@
 #include "app/feature_names.h"
 #include "config/iap_ids.h"
 #include "home/home_screen.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "season/last_chance.h"
 #include "season/season.h"
@@ -14,6 +13,7 @@
 #include "ui/motion.h"
 #include "ui/popup.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 GameEntity& slayerPassProduct(const GameContext& game) { return productOf(game, IapIds::SlayerWeekPass0); }
 

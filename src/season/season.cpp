@@ -9,7 +9,6 @@
 #include "events/events.h"
 #include "events/records.h"
 #include "events/schedule.h"
-#include "progression/unlocks/unlocks.h"
 #include "quests/quests.h"
 #include "quests/season_quests.h"
 #include "savegame/records/savegame.h"
@@ -20,6 +19,7 @@
 #include "season/tracks.h"
 #include "season/unclaimed.h"
 #include "season/views/bubble.h"
+#include "unlocks/unlocks.h"
 
 const EventSlayerSeasonConfig& seasonConfig(const GameContext& game)
 {

@@ -3,8 +3,8 @@
 
 #include "app/feature_names.h"
 #include "progression/ages/ages.h"
-#include "progression/unlocks/unlocks.h"
 #include "support/running_game.h"
+#include "unlocks/unlocks.h"
 
 class ProgressTest : public RunningGame {
 protected:

@@ -14,8 +14,8 @@
 #include "host/data/enum_names.h"
 #include "pilot/temp_folder.h"
 #include "progression/ages/ages.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/ages.h"
+#include "unlocks/unlocks.h"
 
 #include <algorithm>
 #include <cmath>

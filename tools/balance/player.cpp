@@ -12,8 +12,8 @@
 #include "events/story/story_quests.h"
 #include "home/navigation.h"
 #include "progression/ages/ages.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/popup.h"
+#include "unlocks/unlocks.h"
 
 #include <stdexcept>
 

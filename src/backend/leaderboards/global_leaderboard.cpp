@@ -7,9 +7,9 @@
 #include "events/boards/boards.h"
 #include "host/engine.h"
 #include "platform/sign_in.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -9,13 +9,13 @@
 #include "host/widgets/text.h"
 #include "platform/account/account.h"
 #include "platform/sign_in.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/button.h"
 #include "ui/default_colors.h"
 #include "ui/scrolling.h"
 #include "ui/tabs.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -10,8 +10,8 @@
 #include "home/navigation.h"
 #include "host/world/physics.h"
 #include "progression/stats/stat_tree.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "unlocks/unlocks.h"
 
 GameEntity* findBattleCache(GameContext& game, CurrencyType type)
 {

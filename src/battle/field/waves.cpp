@@ -19,9 +19,9 @@
 #include "host/widgets/text.h"
 #include "progression/ages/ages.h"
 #include "progression/stats/stat_tree.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/prefabs.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 void BeginWaves(GameContext& game, const WavesConfig& waves, host::Vec2 spawnPoint)
 {

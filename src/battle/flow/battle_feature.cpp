@@ -18,9 +18,9 @@
 #include "battle/food/food.h"
 #include "battle/units/units.h"
 #include "dungeons/fight.h"
-#include "progression/unlocks/unlocks.h"
 #include "relics/relics/relics.h"
 #include "skills/unit/unit_skills.h"
+#include "unlocks/unlocks.h"
 
 BattleFeature::BattleFeature(Contexts& contexts)
 {

@@ -11,10 +11,10 @@
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
 #include "progression/stats/stat_tree.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "ui/button.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -14,11 +14,11 @@
 #include "host/scene/tween.h"
 #include "host/widgets/graphic.h"
 #include "progression/evolve/evolve.h"
-#include "progression/unlocks/unlocks.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/popup.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

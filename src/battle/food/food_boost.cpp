@@ -8,11 +8,11 @@
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
 #include "progression/stats/stat_tree.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "ui/button.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -12,8 +12,8 @@
 #include "collections/skills/skill_draws.h"
 #include "currency/sources.h"
 #include "home/navigation.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -4,9 +4,9 @@
 #include "collections/companions/items.h"
 #include "collections/gacha/screens.h"
 #include "collections/gacha/slots.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

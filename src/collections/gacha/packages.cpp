@@ -2,9 +2,9 @@
 
 #include "collections/gacha/gacha.h"
 #include "collections/gacha/screens.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/prefabs.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -17,7 +17,6 @@
 #include "host/widgets/layout.h"
 #include "host/widgets/text.h"
 #include "host/world/puppet.h"
-#include "progression/unlocks/unlocks.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/animations.h"
@@ -26,6 +25,7 @@
 #include "ui/prefabs.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -14,12 +14,12 @@
 #include "host/log.h"
 #include "host/random.h"
 #include "platform/push_notifications.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/changes.h"
 #include "savegame/records/savegame.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -9,9 +9,9 @@
 #include "config/active_skills_config.h"
 #include "currency/sources.h"
 #include "home/navigation.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/collections.h"
 #include "skills/active/active_skills.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -13,7 +13,7 @@
 #include "host/data/enum_names.h"
 #include "host/language/texts.h"
 #include "host/log.h"
-#include "progression/unlocks/unlocks.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

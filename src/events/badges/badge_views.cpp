@@ -19,12 +19,12 @@
 #include "host/widgets/scroll_view.h"
 #include "host/widgets/text.h"
 #include "progression/stats/stat_texts.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/colors.h"
 #include "ui/default_colors.h"
 #include "ui/popup.h"
 #include "ui/scrolling.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -10,9 +10,9 @@
 #include "events/leagues/leagues.h"
 #include "events/panels.h"
 #include "home/home_screen.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -9,8 +9,8 @@
 #include "events/boards/results.h"
 #include "events/events.h"
 #include "progression/timelines/timelines.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -17,8 +17,8 @@
 #include "platform/push_notifications.h"
 #include "platform/sign_in.h"
 #include "progression/ages/ages.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -11,10 +11,10 @@
 #include "events/panels.h"
 #include "events/records.h"
 #include "progression/stats/boost_data.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "ui/popup.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "app/game_mode.h"
 #include "events/events.h"
-#include "progression/unlocks/unlocks.h"
+#include "unlocks/unlocks.h"
 
 GameEntity* EventUiView::event() const
 {

@@ -7,8 +7,8 @@
 #include "events/panels.h"
 #include "events/views/event_view.h"
 #include "host/language/texts.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -8,13 +8,13 @@
 #include "config/evolve_config.h"
 #include "currency/currencies.h"
 #include "progression/ages/ages.h"
-#include "progression/unlocks/tabs.h"
-#include "progression/unlocks/unlocks.h"
 #include "relics/runes/runes.h"
 #include "savegame/records/savegame.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/unique_views.h"
+#include "unlocks/tabs.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -4,11 +4,11 @@
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "progression/ages/ages.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/button.h"
 #include "ui/notifications.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

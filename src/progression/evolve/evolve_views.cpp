@@ -22,7 +22,6 @@
 #include "host/widgets/text.h"
 #include "progression/ages/age_picture.h"
 #include "progression/ages/ages.h"
-#include "progression/unlocks/unlocks.h"
 #include "relics/runes/runes.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
@@ -31,6 +30,7 @@
 #include "ui/colors.h"
 #include "ui/confetti.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -17,9 +17,9 @@
 #include "host/data/enum_names.h"
 #include "host/log.h"
 #include "progression/stats/stat_tree.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -15,10 +15,10 @@
 #include "progression/ages/ages.h"
 #include "progression/evolve/evolve.h"
 #include "progression/timelines/timelines.h"
-#include "progression/unlocks/unlocks.h"
 #include "sound/audio.h"
 #include "ui/popup.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -10,12 +10,12 @@
 #include "events/events.h"
 #include "events/leagues/league_board.h"
 #include "progression/evolve/evolve.h"
-#include "progression/unlocks/unlocks.h"
 #include "quests/quests.h"
 #include "relics/runes/runes.h"
 #include "savegame/records/savegame.h"
 #include "ui/popup.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

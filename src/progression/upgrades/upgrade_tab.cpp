@@ -6,10 +6,10 @@
 #include "home/navigation.h"
 #include "host/widgets/text.h"
 #include "progression/stats/stat_tree.h"
-#include "progression/unlocks/tabs.h"
 #include "ui/button.h"
 #include "ui/tabs.h"
 #include "ui/view.h"
+#include "unlocks/tabs.h"
 
 namespace {
 

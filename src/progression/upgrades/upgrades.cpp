@@ -9,9 +9,9 @@
 #include "progression/ages/ages.h"
 #include "progression/stats/stat_tree.h"
 #include "progression/stats/unit_stats.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/ages.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 double GetUpgradePrice(const GameContext& game, StatType stat, int32_t level)
 {

@@ -10,10 +10,10 @@
 #include "config/relic_collection_config.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
-#include "progression/unlocks/unlocks.h"
 #include "relics/relics/relic_draws.h"
 #include "relics/relics/relics.h"
 #include "savegame/records/savegame.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

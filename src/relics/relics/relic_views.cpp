@@ -11,13 +11,13 @@
 #include "host/log.h"
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
-#include "progression/unlocks/unlocks.h"
 #include "relics/relics/relic_screen.h"
 #include "relics/relics/relics.h"
 #include "savegame/records/savegame.h"
 #include "ui/button.h"
 #include "ui/colors.h"
 #include "ui/notifications.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -9,7 +9,6 @@
 #include "config/relic_collection_config.h"
 #include "ecs/bases.h"
 #include "host/log.h"
-#include "progression/unlocks/unlocks.h"
 #include "relics/chests/relic_chests.h"
 #include "relics/relics/relic_badges.h"
 #include "relics/relics/relic_screen.h"
@@ -19,6 +18,7 @@
 #include "relics/relics/shard_drops.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

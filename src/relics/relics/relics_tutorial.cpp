@@ -5,11 +5,11 @@
 #include "collections/gacha/packages.h"
 #include "collections/gacha/screens.h"
 #include "ecs/bases.h"
-#include "progression/unlocks/unlocks.h"
 #include "relics/relics/relic_summoning.h"
 #include "relics/relics/relics.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

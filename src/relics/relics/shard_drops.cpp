@@ -10,10 +10,10 @@
 #include "host/log.h"
 #include "host/random.h"
 #include "host/world/physics.h"
-#include "progression/unlocks/unlocks.h"
 #include "relics/relics/relic_draws.h"
 #include "relics/relics/relics.h"
 #include "savegame/records/savegame.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

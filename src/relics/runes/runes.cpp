@@ -3,6 +3,7 @@
 #include "app/feature_names.h"
 #include "collections/gacha/screens.h"
 #include "config/rune_config.h"
+#include "config/rune_types.h"
 #include "currency/currencies.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
@@ -10,12 +11,11 @@
 #include "host/log.h"
 #include "progression/stats/stat_texts.h"
 #include "progression/stats/stat_tree.h"
-#include "progression/unlocks/unlocks.h"
-#include "config/rune_types.h"
 #include "savegame/records/savegame.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -9,11 +9,11 @@
 #include "config/iap_ids.h"
 #include "config/vanguard_fund_config.h"
 #include "currency/sources.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/new_game.h"
 #include "savegame/records/savegame.h"
 #include "shop/store/purchases.h"
 #include "shop/tracks/reward_track.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

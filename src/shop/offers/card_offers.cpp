@@ -4,9 +4,9 @@
 #include "collections/cards/card_draws.h"
 #include "config/shop_config.h"
 #include "ecs/bases.h"
-#include "progression/unlocks/unlocks.h"
 #include "shop/offers/offers.h"
 #include "shop/store/purchases.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

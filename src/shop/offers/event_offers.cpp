@@ -7,10 +7,10 @@
 #include "currency/sources.h"
 #include "ecs/bases.h"
 #include "events/events.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/events.h"
 #include "shop/offers/offers.h"
 #include "shop/store/purchases.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

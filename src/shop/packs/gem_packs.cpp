@@ -4,10 +4,10 @@
 #include "app/feature_names.h"
 #include "config/shop_config.h"
 #include "ecs/bases.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "shop/packs/packs.h"
 #include "shop/store/purchases.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -8,7 +8,6 @@
 #include "home/navigation.h"
 #include "host/scene/template.h"
 #include "host/world/puppet.h"
-#include "progression/unlocks/unlocks.h"
 #include "shop/rewards/reward_look.h"
 #include "shop/store/purchases.h"
 #include "shop/tab/chest_tiles.h"
@@ -18,6 +17,7 @@
 #include "ui/scrolling.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -13,9 +13,9 @@
 #include "ecs/bases.h"
 #include "events/events.h"
 #include "host/random.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -7,11 +7,11 @@
 #include "config/active_skills_config.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "skills/active/bar.h"
 #include "skills/active/kinds/kinds.h"
 #include "skills/active/slots.h"
+#include "unlocks/unlocks.h"
 
 const ActiveSkillConfig& GetActiveSkillConfig(const GameContext& game, ActiveSkill skill)
 {

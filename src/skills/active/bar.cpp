@@ -7,13 +7,13 @@
 #include "config/active_skills_config.h"
 #include "host/log.h"
 #include "host/widgets/image.h"
-#include "progression/unlocks/unlocks.h"
 #include "skills/active/active_skills.h"
 #include "skills/active/slots.h"
 #include "sound/audio.h"
 #include "ui/button.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include "collections/gacha/slots.h"
 #include "ecs/bases.h"
 #include "host/widgets/text.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

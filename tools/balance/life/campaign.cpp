@@ -7,7 +7,7 @@
 #include "currency/currencies.h"
 #include "home/navigation.h"
 #include "progression/ages/ages.h"
-#include "progression/unlocks/unlocks.h"
+#include "unlocks/unlocks.h"
 
 bool FreePlayer::Advance()
 {

@@ -8,10 +8,10 @@
 #include "collections/gacha/packages.h"
 #include "collections/gacha/slots.h"
 #include "config/relic_collection_config.h"
-#include "home/navigation.h"
-#include "progression/unlocks/unlocks.h"
-#include "relics/relics/relic_screen.h"
 #include "config/rune_types.h"
+#include "home/navigation.h"
+#include "relics/relics/relic_screen.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

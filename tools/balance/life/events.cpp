@@ -10,7 +10,7 @@
 #include "host/clock.h"
 #include "platform/account/operations.h"
 #include "platform/sign_in.h"
-#include "progression/unlocks/unlocks.h"
+#include "unlocks/unlocks.h"
 
 void FreePlayer::VisitLeague()
 {

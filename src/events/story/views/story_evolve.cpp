@@ -9,8 +9,8 @@
 #include "events/views/event_view.h"
 #include "progression/ages/age_picture.h"
 #include "progression/ages/ages.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/colors.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "progression/unlocks/levels.h"
+#include "unlocks/levels.h"
 
 #include "app/barriers.h"
 #include "ecs/bases.h"

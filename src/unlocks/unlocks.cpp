@@ -1,4 +1,4 @@
-#include "progression/unlocks/unlocks.h"
+#include "unlocks/unlocks.h"
 
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"

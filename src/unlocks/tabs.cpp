@@ -1,6 +1,6 @@
-#include "progression/unlocks/tabs.h"
+#include "unlocks/tabs.h"
 
-#include "progression/unlocks/unlocks.h"
+#include "unlocks/unlocks.h"
 
 TabInitializeSystem::TabInitializeSystem(Contexts& all, const char* tab) : SetupSystem(all), tab_(tab) {}
 
