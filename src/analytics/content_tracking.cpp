@@ -3,7 +3,7 @@
 #include "analytics/content_tracker.h"
 #include "app/barriers.h"
 #include "app/game_mode.h"
-#include "events/events.h"
+#include "calendar/events.h"
 #include "host/clock.h"
 #include "savegame/records/savegame.h"
 

@@ -1,7 +1,7 @@
 // Badges: how they are counted, and where they count.
 
+#include "calendar/records.h"
 #include "events/badges/badge_looks.h"
-#include "events/records.h"
 #include "progression/stats/stat_tree.h"
 #include "support/event_game.h"
 

@@ -1,5 +1,6 @@
 // What boards pay, and that they pay it once.
 
+#include "calendar/records.h"
 #include "currency/currencies.h"
 #include "events/boards/boards.h"
 #include "events/boards/results.h"
@@ -7,7 +8,6 @@
 #include "events/leagues/league_rewards.h"
 #include "events/leagues/leagues.h"
 #include "events/race/race.h"
-#include "events/records.h"
 #include "host/engine.h"
 #include "host/widgets/scroll_view.h"
 #include "platform/account/operations.h"

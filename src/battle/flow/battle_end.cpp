@@ -4,7 +4,7 @@
 #include "analytics/tracking_service.h"
 #include "app/game_mode.h"
 #include "battle/field/waves.h"
-#include "events/events.h"
+#include "calendar/events.h"
 #include "progression/ages/ages.h"
 #include "savegame/records/savegame.h"
 #include "sound/audio.h"

@@ -1,11 +1,11 @@
 // League views: its button, its crest, its results and the step to another league.
 
 #include "app/translate.h"
+#include "calendar/events.h"
 #include "config/event_configs.h"
 #include "currency/counters.h"
 #include "currency/currencies.h"
 #include "events/boards/board_views.h"
-#include "events/events.h"
 #include "events/leagues/league_rewards.h"
 #include "events/leagues/leagues.h"
 #include "progression/stats/stat_toasts.h"

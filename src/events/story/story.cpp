@@ -2,9 +2,9 @@
 
 #include "battle/flow/battle_speed.h"
 #include "battle/units/units.h"
+#include "calendar/events.h"
+#include "calendar/records.h"
 #include "config/event_configs.h"
-#include "events/events.h"
-#include "events/records.h"
 #include "events/story/event_battle_balancing.h"
 #include "host/random.h"
 #include "progression/ages/ages.h"

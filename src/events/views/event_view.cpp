@@ -1,7 +1,7 @@
 #include "events/views/event_view.h"
 
 #include "app/game_mode.h"
-#include "events/events.h"
+#include "calendar/events.h"
 #include "unlocks/unlocks.h"
 
 GameEntity* EventUiView::event() const

@@ -2,8 +2,8 @@
 
 #include "app/feature_names.h"
 #include "app/translate.h"
+#include "calendar/events.h"
 #include "config/event_configs.h"
-#include "events/events.h"
 #include "events/panels.h"
 #include "events/views/event_view.h"
 #include "host/language/texts.h"

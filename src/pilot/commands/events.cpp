@@ -1,12 +1,12 @@
 // Set-up commands of the live events.
 
-#include "events/events.h"
+#include "calendar/events.h"
 #include "app/date_time_provider.h"
 #include "app/game_mode.h"
+#include "calendar/records.h"
+#include "calendar/schedule.h"
 #include "events/entering.h"
 #include "events/lifecycle.h"
-#include "events/records.h"
-#include "events/schedule.h"
 #include "host/errors.h"
 #include "pilot/commands/commands.h"
 #include "savegame/records/savegame.h"

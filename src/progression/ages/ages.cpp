@@ -2,10 +2,10 @@
 
 #include "app/game_mode.h"
 #include "app/lists.h"
+#include "calendar/events.h"
 #include "config/event_configs.h"
 #include "config/world_config.h"
 #include "ecs/bases.h"
-#include "events/events.h"
 #include "progression/evolve/evolve.h"
 #include "savegame/records/savegame.h"
 

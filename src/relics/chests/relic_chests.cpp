@@ -2,12 +2,12 @@
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"
+#include "calendar/events.h"
 #include "collections/gacha/reveal.h"
 #include "config/iap_ids.h"
 #include "config/shop_config.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
-#include "events/events.h"
 #include "home/navigation.h"
 #include "host/language/format.h"
 #include "host/log.h"

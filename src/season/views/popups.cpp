@@ -1,9 +1,9 @@
 // Season popups: the three offers of the pass, and what is left of a season that has ended.
 
 #include "app/translate.h"
+#include "calendar/schedule.h"
 #include "currency/flying_coins.h"
 #include "currency/price_button.h"
-#include "events/schedule.h"
 #include "savegame/records/events.h"
 #include "season/last_chance.h"
 #include "season/pass.h"

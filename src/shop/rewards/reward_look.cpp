@@ -1,6 +1,7 @@
 #include "shop/rewards/reward_look.h"
 
 #include "app/translate.h"
+#include "calendar/season_look.h"
 #include "config/active_skills_config.h"
 #include "config/card_collection_config.h"
 #include "config/coin_sprites.h"
@@ -10,7 +11,6 @@
 #include "currency/currencies.h"
 #include "currency/rewards/rewards.h"
 #include "ecs/contexts.h"
-#include "season/season_look.h"
 #include "ui/colors.h"
 
 namespace {

@@ -4,8 +4,8 @@
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"
+#include "calendar/events.h"
 #include "events/entering.h"
-#include "events/events.h"
 #include "events/leagues/leagues.h"
 #include "host/clock.h"
 #include "platform/account/operations.h"

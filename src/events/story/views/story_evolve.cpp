@@ -2,9 +2,9 @@
 
 #include "app/feature_names.h"
 #include "app/translate.h"
+#include "calendar/events.h"
 #include "config/event_configs.h"
 #include "currency/inline_sprites.h"
-#include "events/events.h"
 #include "events/story/story.h"
 #include "events/views/event_view.h"
 #include "progression/ages/age_picture.h"

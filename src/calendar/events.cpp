@@ -1,4 +1,4 @@
-#include "events/events.h"
+#include "calendar/events.h"
 
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"

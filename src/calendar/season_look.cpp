@@ -1,10 +1,10 @@
-#include "season/season_look.h"
+#include "calendar/season_look.h"
 
 #include "app/date_time_provider.h"
 #include "app/event_names.h"
+#include "calendar/events.h"
 #include "config/event_configs.h"
 #include "ecs/contexts.h"
-#include "events/events.h"
 #include "savegame/records/savegame.h"
 
 const SeasonalSlayerSeasonConfig& GetSeasonalSlayerSeasonConfig(const GameContext& game)

@@ -1,8 +1,8 @@
-#include "events/records.h"
+#include "calendar/records.h"
 
 #include "app/event_names.h"
+#include "calendar/schedule.h"
 #include "config/event_configs.h"
-#include "events/schedule.h"
 #include "savegame/records/savegame.h"
 
 namespace {

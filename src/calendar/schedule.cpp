@@ -1,4 +1,4 @@
-#include "events/schedule.h"
+#include "calendar/schedule.h"
 
 #include "app/event_names.h"
 #include "app/feature_names.h"
