@@ -1,5 +1,6 @@
 #include "currency/currencies.h"
 
+#include "ages/ages.h"
 #include "analytics/tracking_service.h"
 #include "app/barriers.h"
 #include "app/event_names.h"
@@ -12,7 +13,6 @@
 #include "config/event_configs.h"
 #include "config/world_config.h"
 #include "host/data/enum_names.h"
-#include "progression/ages/ages.h"
 #include "savegame/records/savegame.h"
 
 namespace {

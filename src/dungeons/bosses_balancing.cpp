@@ -1,6 +1,6 @@
 #include "dungeons/bosses_balancing.h"
 
-#include "battle/flow/balancing.h"
+#include "ages/balancing.h"
 #include "unlocks/unlocks.h"
 
 namespace {

@@ -1,10 +1,10 @@
 #include "dungeons/fight.h"
 
+#include "ages/balancing.h"
 #include "app/feature_names.h"
 #include "app/translate.h"
 #include "battle/field/map.h"
 #include "battle/field/waves.h"
-#include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/battle_speed.h"
 #include "battle/units/units.h"

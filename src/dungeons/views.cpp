@@ -1,6 +1,7 @@
 // Dungeon views: the cards of the dungeon screen, and the windows with more about each dungeon. All show the dungeon
 // that their interface entity refers to.
 
+#include "ages/age_picture.h"
 #include "app/lists.h"
 #include "app/text_key.h"
 #include "app/translate.h"
@@ -15,7 +16,6 @@
 #include "host/language/texts.h"
 #include "host/scene/tween.h"
 #include "host/widgets/text.h"
-#include "progression/ages/age_picture.h"
 #include "savegame/records/battle.h"
 #include "ui/button.h"
 #include "ui/unique_views.h"

@@ -1,5 +1,6 @@
 #include "events/entering.h"
 
+#include "ages/ages.h"
 #include "analytics/content_tracking.h"
 #include "app/date_time_provider.h"
 #include "app/game_mode.h"
@@ -16,8 +17,6 @@
 #include "events/panels.h"
 #include "platform/account/account.h"
 #include "platform/sign_in.h"
-#include "progression/ages/ages.h"
-#include "progression/evolve/evolve.h"
 #include "savegame/records/savegame.h"
 #include "ui/popup.h"
 #include "ui/unique_views.h"

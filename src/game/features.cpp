@@ -53,7 +53,7 @@
 #include "platform/consent.h"
 #include "platform/push_notifications.h"
 #include "platform/remote_config.h"
-#include "progression/ages/ages.h"
+#include "progression/evolve/age_feature.h"
 #include "progression/evolve/evolve.h"
 #include "progression/help/help.h"
 #include "progression/stats/stat_toasts.h"

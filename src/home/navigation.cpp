@@ -1,5 +1,6 @@
 #include "home/navigation.h"
 
+#include "ages/ages.h"
 #include "app/game_mode.h"
 #include "app/strings.h"
 #include "app/translate.h"
@@ -7,7 +8,6 @@
 #include "currency/currencies.h"
 #include "host/errors.h"
 #include "host/language/texts.h"
-#include "progression/ages/ages.h"
 #include "ui/view_proxy.h"
 #include "unlocks/unlocks.h"
 

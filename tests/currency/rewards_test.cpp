@@ -1,6 +1,6 @@
 #include "support/economy.h"
 
-#include "battle/flow/balancing.h"
+#include "ages/balancing.h"
 #include "config/reward_conversion_config.h"
 #include "currency/inline_sprites.h"
 #include "currency/rewards/reward_rules.h"

@@ -1,6 +1,6 @@
 // Ages, evolving and timelines.
 
-#include "battle/flow/balancing.h"
+#include "ages/balancing.h"
 #include "config/evolve_config.h"
 #include "config/world_config.h"
 #include "currency/currencies.h"

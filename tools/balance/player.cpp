@@ -1,5 +1,6 @@
 #include "player.h"
 
+#include "ages/ages.h"
 #include "app/feature_names.h"
 #include "battle/earnings/earnings.h"
 #include "battle/field/map.h"
@@ -11,7 +12,6 @@
 #include "currency/currencies.h"
 #include "events/story/story_quests.h"
 #include "home/navigation.h"
-#include "progression/ages/ages.h"
 #include "ui/popup.h"
 #include "unlocks/unlocks.h"
 

@@ -5,13 +5,13 @@
 #include "player.h"
 #include "questions.h"
 
+#include "ages/ages.h"
 #include "app/feature_names.h"
 #include "app/lists.h"
 #include "battle/flow/battle_speed.h"
 #include "events/entering.h"
 #include "events/panels.h"
 #include "host/clock.h"
-#include "progression/ages/ages.h"
 #include "savegame/records/savegame.h"
 
 #include <cmath>

@@ -1,10 +1,10 @@
 #include "battle/earnings/earnings.h"
 
 #include "ads/ad_feature.h"
+#include "ages/balancing.h"
 #include "analytics/tracking_service.h"
 #include "app/numbers.h"
 #include "battle/combat/chances.h"
-#include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
 #include "currency/currencies.h"
 #include "home/navigation.h"

@@ -1,6 +1,7 @@
 // Earnings views: what the player sees of his earnings: counters in battle, labels where somebody fell, and the popup
 // after the fight.
 
+#include "ages/ages.h"
 #include "app/game_mode.h"
 #include "app/pool.h"
 #include "app/translate.h"
@@ -17,7 +18,6 @@
 #include "host/scene/template.h"
 #include "host/widgets/text.h"
 #include "host/world/stronghold.h"
-#include "progression/ages/ages.h"
 #include "progression/stats/stat_tree.h"
 #include "ui/button.h"
 #include "ui/view.h"

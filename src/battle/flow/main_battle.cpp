@@ -1,9 +1,9 @@
 #include "battle/flow/main_battle.h"
 
+#include "ages/ages.h"
 #include "app/game_mode.h"
 #include "config/age_config.h"
 #include "home/navigation.h"
-#include "progression/ages/ages.h"
 #include "savegame/records/savegame.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // Outcome: how the player learns that he has won or lost.
 #pragma once
 
-#include "battle/units/parade.h"
+#include "ages/parade.h"
 #include "ecs/contexts.h"
 #include "ui/confetti.h"
 

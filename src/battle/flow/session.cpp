@@ -1,5 +1,6 @@
 #include "battle/flow/session.h"
 
+#include "ages/ages.h"
 #include "analytics/content_tracking.h"
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
@@ -13,7 +14,6 @@
 #include "host/log.h"
 #include "host/scene/tween.h"
 #include "host/widgets/graphic.h"
-#include "progression/evolve/evolve.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/popup.h"

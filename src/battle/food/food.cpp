@@ -1,8 +1,9 @@
 #include "battle/food/food.h"
 
+#include "ages/balancing.h"
+#include "ages/event_battle_balancing.h"
 #include "app/barriers.h"
 #include "battle/field/map.h"
-#include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/battle_speed.h"
 #include "battle/food/food_boost.h"
@@ -10,7 +11,6 @@
 #include "config/world_config.h"
 #include "currency/inline_sprites.h"
 #include "dungeons/fight.h"
-#include "events/story/event_battle_balancing.h"
 #include "host/clock.h"
 #include "host/errors.h"
 #include "progression/stats/stat_tree.h"

@@ -1,7 +1,7 @@
 // Food views: what the player's thumb rests on in battle: his food, and who can be had for it.
 
+#include "ages/unit_picture.h"
 #include "battle/flow/battle_speed.h"
-#include "battle/units/unit_picture.h"
 #include "config/coin_sprites.h"
 #include "config/unit_config.h"
 #include "currency/currencies.h"

@@ -1,5 +1,6 @@
 // Views of companions: the hero's page, the list of all, and the button in battle.
 
+#include "ages/ages.h"
 #include "app/feature_names.h"
 #include "app/numbers.h"
 #include "app/translate.h"
@@ -10,7 +11,6 @@
 #include "config/age_config.h"
 #include "config/companions_config.h"
 #include "currency/price_button.h"
-#include "progression/ages/ages.h"
 #include "ui/landscape.h"
 
 namespace {

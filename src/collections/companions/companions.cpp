@@ -1,8 +1,8 @@
 #include "collections/companions/companions.h"
 
+#include "ages/balancing.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/battle_speed.h"
 #include "battle/units/units.h"

@@ -1,6 +1,6 @@
+#include "ages/unit_picture.h"
 #include "app/strings.h"
 #include "app/translate.h"
-#include "battle/units/unit_picture.h"
 #include "collections/gacha/gacha.h"
 #include "collections/gacha/item_view.h"
 #include "collections/gacha/screens.h"

@@ -1,12 +1,12 @@
 #include "collections/missions/mission_views.h"
 
+#include "ages/unit_picture.h"
 #include "app/feature_names.h"
 #include "app/numbers.h"
 #include "app/strings.h"
 #include "app/time_text.h"
 #include "app/translate.h"
 #include "backend/date_timers.h"
-#include "battle/units/unit_picture.h"
 #include "collections/gacha/screens.h"
 #include "collections/missions/missions.h"
 #include "config/missions_config.h"

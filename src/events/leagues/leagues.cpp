@@ -1,5 +1,6 @@
 #include "events/leagues/leagues.h"
 
+#include "ages/ages.h"
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
@@ -16,7 +17,6 @@
 #include "home/navigation.h"
 #include "platform/push_notifications.h"
 #include "platform/sign_in.h"
-#include "progression/ages/ages.h"
 #include "savegame/records/savegame.h"
 #include "unlocks/unlocks.h"
 

@@ -1,13 +1,13 @@
 #include "events/story/story.h"
 
+#include "ages/ages.h"
+#include "ages/event_battle_balancing.h"
 #include "battle/flow/battle_speed.h"
 #include "battle/units/units.h"
 #include "calendar/events.h"
 #include "calendar/records.h"
 #include "config/event_configs.h"
-#include "events/story/event_battle_balancing.h"
 #include "host/random.h"
-#include "progression/ages/ages.h"
 #include "progression/stats/stat_tree.h"
 
 const EventStoryConfig& storyConfigOf(const GameEntity& event)

@@ -1,9 +1,9 @@
 #include "events/story/story_quests.h"
 
+#include "ages/balancing.h"
 #include "analytics/content_tracking.h"
 #include "app/date_time_provider.h"
 #include "app/translate.h"
-#include "battle/flow/balancing.h"
 #include "calendar/events.h"
 #include "calendar/records.h"
 #include "config/event_configs.h"

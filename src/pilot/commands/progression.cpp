@@ -1,7 +1,7 @@
+#include "ages/ages.h"
 #include "config/age_config.h"
 #include "home/navigation.h"
 #include "pilot/commands/commands.h"
-#include "progression/ages/ages.h"
 #include "progression/evolve/evolve.h"
 #include "progression/timelines/timelines.h"
 #include "savegame/records/ages.h"

@@ -1,17 +1,15 @@
 #include "progression/evolve/evolve.h"
 
 #include "ads/ad_feature.h"
+#include "ages/ages.h"
+#include "ages/balancing.h"
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "battle/flow/balancing.h"
 #include "config/evolve_config.h"
 #include "currency/currencies.h"
-#include "progression/ages/ages.h"
-#include "relics/runes/runes.h"
+#include "ecs/bases.h"
 #include "savegame/records/savegame.h"
-#include "sound/audio.h"
-#include "sound/audio_config.h"
 #include "ui/unique_views.h"
 #include "unlocks/tabs.h"
 #include "unlocks/unlocks.h"
@@ -72,43 +70,6 @@ void OpenEvolveMap(Contexts& contexts, int32_t previousAge, int32_t nextAge)
     TryDestroyUniqueView(contexts.ui, "EvolveMapUiView");
     OpenUniqueView(contexts.ui, "EvolveMapUiView",
                    [&](UiEntity& map) { map.AddEvolveMapAnimation(previousAge, nextAge); });
-}
-
-void RefuseNewAge(GameContext& game)
-{
-    for (GameEntity* asked : {evolveFeature(game), game.currentTimeLineEntity()}) {
-        asked->isTryBuy(false);
-        asked->isClaim(false);
-        asked->isSkip(false);
-    }
-}
-
-EvolveClaimSystem::EvolveClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
-
-bool EvolveClaimSystem::Accepts(const GameEntity& entity) const
-{
-    return IsFeature(entity, Features::Evolve) && HasNextAge(game);
-}
-
-void EvolveClaimSystem::Execute(GameEntities)
-{
-    constexpr float kPotionsDelay = 0.2f;
-    const int32_t age = game.currentAge();
-    game.currentTimeLineEntity()->isDisabled(false); // another timeline skip may be offered
-    AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.Evolve, 0.8f);
-    game.ReplaceCurrentAge(age + 1);
-    if (!IsRuneApplied(game, RuneType::NoBattleReset)) {
-        game.ReplaceCurrentBattle(0);
-        game.ReplaceMaxBattle(0);
-    }
-    ReplaceCurrencyAmount(game, CurrencyType::Coins, 0);
-    TrackBattleAttemptsBeforeEvolve(contexts);
-    game.gameSavegame()->AgesSavegame.CurrentAge.BattlesPlayedInPlayerAge = 0;
-
-    if (IsFeatureUnlocked(game, Features::BluePotionEvolveReward) && IsGameMode(game, GameMode::Normal))
-        GiveSkillPotions(game, game.evolveConfig()->SkillPotionsOnEvolve,
-                         CurrencySources::SkillPotionSources::AgeEvolution, kPotionsDelay);
-    OpenEvolveMap(contexts, age, age + 1);
 }
 
 namespace {

@@ -2,7 +2,8 @@
 // stands for his age.
 #pragma once
 
-#include "ecs/bases.h"
+#include "ecs/contexts.h"
+#include "ecs/system.h"
 
 /// Whether the next age has a price, is free or doesn't exist.
 void UpdateEvolveCosts(GameContext& game);
@@ -11,16 +12,6 @@ void TrackBattleAttemptsBeforeEvolve(Contexts& contexts);
 void GiveSkillPotions(GameContext& game, double amount, const char* source, float flightDelay);
 /// The road of ages; when the ages differ, the player sees how he moves on.
 void OpenEvolveMap(Contexts& contexts, int32_t previousAge, int32_t nextAge);
-
-/// Whoever has asked for the next age or timeline in this frame gets neither.
-void RefuseNewAge(GameContext& game);
-
-/// The step itself. Runs where ages change (see AgeFeature), so that the new age has its record in the same frame.
-struct EvolveClaimSystem final : GameReaction {
-    explicit EvolveClaimSystem(Contexts& all);
-    bool Accepts(const GameEntity& entity) const override;
-    void Execute(GameEntities) override;
-};
 
 class EvolveFeature final : public ecs::Feature {
 public:

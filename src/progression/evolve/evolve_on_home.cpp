@@ -1,9 +1,9 @@
 #include "progression/evolve/evolve_on_home.h"
 
+#include "ages/ages.h"
 #include "analytics/experiments.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "progression/ages/ages.h"
 #include "ui/button.h"
 #include "ui/notifications.h"
 #include "ui/unique_views.h"

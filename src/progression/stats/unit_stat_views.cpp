@@ -1,10 +1,10 @@
 // Unit stat views: the player's units in the upgrades panel, and beside those of the enemy.
 
+#include "ages/balancing.h"
+#include "ages/unit_picture.h"
 #include "app/game_mode.h"
 #include "app/numbers.h"
 #include "app/translate.h"
-#include "battle/flow/balancing.h"
-#include "battle/units/unit_picture.h"
 #include "config/unit_config.h"
 #include "currency/inline_sprites.h"
 #include "currency/price_button.h"

@@ -1,10 +1,10 @@
 #include "progression/stats/unit_stats.h"
 
+#include "ages/ages.h"
+#include "ages/balancing.h"
 #include "app/game_mode.h"
-#include "battle/flow/balancing.h"
 #include "config/age_config.h"
 #include "host/errors.h"
-#include "progression/ages/ages.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "progression/tasks/tasks.h"
 
+#include "ages/balancing.h"
 #include "analytics/tracking_service.h"
 #include "app/barriers.h"
 #include "app/date_time_provider.h"
@@ -7,7 +8,6 @@
 #include "app/game_mode.h"
 #include "app/lists.h"
 #include "app/translate.h"
-#include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
 #include "config/tasks_config.h"
 #include "config/unit_config.h"

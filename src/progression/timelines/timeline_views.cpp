@@ -1,10 +1,11 @@
 // Timeline views: the page of the next one, the offer to go there early, and the journey.
 
+#include "ages/ages.h"
+#include "ages/balancing.h"
+#include "ages/unit_picture.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "app/translate.h"
-#include "battle/flow/balancing.h"
-#include "battle/units/unit_picture.h"
 #include "config/age_config.h"
 #include "currency/currencies.h"
 #include "host/clock.h"
@@ -12,7 +13,6 @@
 #include "host/language/texts.h"
 #include "host/scene/tween.h"
 #include "host/widgets/text.h"
-#include "progression/ages/ages.h"
 #include "progression/evolve/evolve.h"
 #include "progression/timelines/timelines.h"
 #include "sound/audio.h"

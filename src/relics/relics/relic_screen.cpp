@@ -1,9 +1,9 @@
 #include "relics/relics/relic_screen.h"
 
+#include "ages/unit_picture.h"
 #include "analytics/experiments.h"
 #include "app/feature_names.h"
 #include "app/translate.h"
-#include "battle/units/unit_picture.h"
 #include "collections/gacha/screens.h"
 #include "collections/gacha/slots.h"
 #include "config/relic_collection_config.h"

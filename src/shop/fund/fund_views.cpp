@@ -1,11 +1,11 @@
 // Vanguard fund views: its screen, where each tier stands before the landscape of its age, and its home button.
+#include "ages/ages.h"
 #include "app/feature_names.h"
 #include "app/translate.h"
 #include "backend/date_timers.h"
 #include "config/age_config.h"
 #include "config/iap_ids.h"
 #include "currency/price_button.h"
-#include "progression/ages/ages.h"
 #include "shop/fund/vanguard_fund.h"
 #include "shop/store/purchases.h"
 #include "shop/tracks/reward_track.h"

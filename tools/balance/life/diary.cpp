@@ -1,6 +1,6 @@
 #include "diary.h"
 
-#include "battle/flow/balancing.h"
+#include "ages/balancing.h"
 #include "config/relic_collection_config.h"
 #include "currency/currencies.h"
 #include "pilot/faults.h"

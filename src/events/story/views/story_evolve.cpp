@@ -1,5 +1,7 @@
 // Story evolve: the page of the next age inside a story, where it costs no coins but the victory over one's own age.
 
+#include "ages/age_picture.h"
+#include "ages/ages.h"
 #include "app/feature_names.h"
 #include "app/translate.h"
 #include "calendar/events.h"
@@ -7,8 +9,6 @@
 #include "currency/inline_sprites.h"
 #include "events/story/story.h"
 #include "events/views/event_view.h"
-#include "progression/ages/age_picture.h"
-#include "progression/ages/ages.h"
 #include "ui/colors.h"
 #include "unlocks/unlocks.h"
 

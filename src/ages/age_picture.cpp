@@ -1,4 +1,4 @@
-#include "progression/ages/age_picture.h"
+#include "ages/age_picture.h"
 
 #include "config/age_config.h"
 #include "host/data/enum_names.h"

@@ -1,12 +1,11 @@
-#include "progression/ages/ages.h"
+#include "ages/ages.h"
 
+#include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "app/lists.h"
 #include "calendar/events.h"
 #include "config/event_configs.h"
 #include "config/world_config.h"
-#include "ecs/bases.h"
-#include "progression/evolve/evolve.h"
 #include "savegame/records/savegame.h"
 
 const TimeLineConfig& GetTimeLineConfig(const GameContext& game, int32_t timeline)
@@ -51,9 +50,6 @@ const WavesConfig& GetWaveConfig(const GameContext& game, int32_t age)
     return age == 2 ? *world.Wave3 : *GetAtIndexWrapped(world.Waves, age);
 }
 
-namespace {
-
-/// Of the live event that is being played; nullptr in the normal game.
 AgeSavegame* eventAgeSavegame(const GameContext& game)
 {
     const GameEntity* event = IsGameMode(game, GameMode::Normal) ? nullptr : TryGetGameModeEventEntity(game);
@@ -64,56 +60,17 @@ AgeSavegame* eventAgeSavegame(const GameContext& game)
     return nullptr;
 }
 
-} // namespace
-
 AgeSavegame& GetCurrentAgeSavegame(const GameContext& game)
 {
     AgeSavegame* event = eventAgeSavegame(game);
     return event ? *event : game.gameSavegame()->AgesSavegame.CurrentAge;
 }
 
-namespace {
-
-struct AgeInitializeSystem final : SetupSystem {
-    using SetupSystem::SetupSystem;
-    void Initialize() override
-    {
-        const int32_t age = game.gameSavegame()->AgesSavegame.CurrentAge.AgeId;
-        game.SetCurrentAge(std::clamp(age, 0, currentAgeCount(game) - 1));
-    }
-};
-
-/// A new age has its own coins, upgrades and unlocked units: they begin from nothing, and the old ones are dropped.
-struct AgeSavegameSystem final : GameReaction {
-    AgeSavegameSystem(Contexts& all, GameMode mode)
-        : GameReaction(all, Added(GameMatcher::CurrentAge()), Added(GameMatcher::CurrentTimeLine())),
-          mode_(mode)
-    {}
-    bool Accepts(const GameEntity&) const override
-    {
-        return game.hasCurrentAge() && game.hasCurrentTimeLine() && game.hasMaxBattle() && IsGameMode(game, mode_);
-    }
-    void Execute(GameEntities) override
-    {
-        AgeSavegame* record =
-            mode_ == GameMode::Normal ? &game.gameSavegame()->AgesSavegame.CurrentAge : eventAgeSavegame(game);
-        const int32_t age = game.currentAge();
-        const int32_t timeline = game.currentTimeLine();
-        if (!record || (record->AgeId == age && record->TimelineId == timeline)) return;
-        *record = CreateAgeSavegame(record->WorldId, timeline, age);
-        if (mode_ != GameMode::EventStory) record->MaxBattle = game.maxBattle();
-    }
-
-    const GameMode mode_;
-};
-
-} // namespace
-
-AgeFeature::AgeFeature(Contexts& contexts)
+void RefuseNewAge(GameContext& game)
 {
-    Add<AgeInitializeSystem>(contexts);
-    Add<EvolveClaimSystem>(contexts);
-    Add<AgeSavegameSystem>(contexts, GameMode::Normal);
-    AddNamed<AgeSavegameSystem>("EventStoryAgeSavegameSystem", contexts, GameMode::EventStory);
-    AddNamed<AgeSavegameSystem>("EventRaceAgeSavegameSystem", contexts, GameMode::EventRace);
+    for (GameEntity* asked : {game.GetEntityWithFeature(Features::Evolve), game.currentTimeLineEntity()}) {
+        asked->isTryBuy(false);
+        asked->isClaim(false);
+        asked->isSkip(false);
+    }
 }

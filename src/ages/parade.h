@@ -1,7 +1,7 @@
 // Parade: the units of an age come on stage and hop, one after the other.
 #pragma once
 
-#include "battle/units/unit_picture.h"
+#include "ages/unit_picture.h"
 
 #include <array>
 

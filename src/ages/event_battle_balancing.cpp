@@ -1,6 +1,6 @@
-#include "events/story/event_battle_balancing.h"
+#include "ages/event_battle_balancing.h"
 
-#include "battle/flow/balancing.h"
+#include "ages/balancing.h"
 #include "host/errors.h"
 
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "battle/units/parade.h"
+#include "ages/parade.h"
 
 #include "config/age_config.h"
 #include "host/scene/tween.h"

@@ -1,9 +1,8 @@
 // Where the player stands: the timeline, his age in it, and the battle that he fights next.
 #pragma once
 
-#include "ecs/system.h"
+#include <cstdint>
 
-class Contexts;
 class GameContext;
 struct AgeConfig;
 struct AgeSavegame;
@@ -32,9 +31,8 @@ const WavesConfig& GetWaveConfig(const GameContext& game, int32_t age);
 
 /// What was bought and won in the age that is being played: each event has one of its own.
 AgeSavegame& GetCurrentAgeSavegame(const GameContext& game);
+/// Of the live event that is being played; nullptr in the normal game.
+AgeSavegame* eventAgeSavegame(const GameContext& game);
 
-/// Restores the age, and begins a new record whenever the player moves to another one.
-class AgeFeature final : public ecs::Feature {
-public:
-    explicit AgeFeature(Contexts& contexts);
-};
+/// Whoever has asked for the next age or timeline in this frame gets neither.
+void RefuseNewAge(GameContext& game);

@@ -1,4 +1,4 @@
-#include "battle/flow/balancing.h"
+#include "ages/balancing.h"
 
 #include <gtest/gtest.h>
 

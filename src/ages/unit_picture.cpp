@@ -1,4 +1,4 @@
-#include "battle/units/unit_picture.h"
+#include "ages/unit_picture.h"
 
 #include "config/unit_config.h"
 #include "host/draw/painter.h"
