@@ -5,8 +5,8 @@
 #include "app/game_mode.h"
 #include "ecs/bases.h"
 #include "host/log.h"
-#include "progression/stats/stat_tree.h"
 #include "savegame/records/savegame.h"
+#include "stats/stat_tree.h"
 #include "unlocks/unlocks.h"
 
 namespace {

@@ -14,7 +14,7 @@
 #include "host/log.h"
 #include "host/random.h"
 #include "host/widgets/text.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
 #include "unlocks/unlocks.h"

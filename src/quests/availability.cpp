@@ -11,7 +11,7 @@
 #include "host/language/format.h"
 #include "host/log.h"
 #include "host/random.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 #include "unlocks/unlocks.h"
 
 namespace {

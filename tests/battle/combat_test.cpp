@@ -11,8 +11,8 @@
 #include "host/random.h"
 #include "host/scene/scene.h"
 #include "host/widgets/text.h"
-#include "progression/stats/stat_tree.h"
 #include "skills/unit/triggers.h"
+#include "stats/stat_tree.h"
 #include "support/battlefield.h"
 #include "support/running_game.h"
 

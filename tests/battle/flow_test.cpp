@@ -15,7 +15,7 @@
 #include "host/language/texts.h"
 #include "host/outside/outside.h"
 #include "host/widgets/text.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 #include "support/running_game.h"
 
 namespace {

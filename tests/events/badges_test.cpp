@@ -2,7 +2,7 @@
 
 #include "calendar/records.h"
 #include "events/badges/badge_looks.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 #include "support/event_game.h"
 
 using host::TimeSpan;

@@ -19,7 +19,7 @@
 #include "host/draw/icons.h"
 #include "host/engine.h"
 #include "host/scene/input.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 #include "support/running_game.h"
 #include "ui/popup.h"
 #include "ui/scrolling.h"

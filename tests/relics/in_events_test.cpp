@@ -2,8 +2,8 @@
 #include "app/feature_names.h"
 #include "config/reward_config.h"
 #include "config/shop_config.h"
-#include "progression/stats/stat_tree.h"
 #include "relics/runes/runes.h"
+#include "stats/stat_tree.h"
 #include "support/event_game.h"
 
 namespace {

@@ -6,11 +6,11 @@
 #include "config/shop_config.h"
 #include "currency/currencies.h"
 #include "host/random.h"
-#include "progression/stats/stat_tree.h"
 #include "relics/chests/relic_chests.h"
 #include "relics/relics/relic_draws.h"
 #include "relics/relics/relic_screen.h"
 #include "relics/relics/relics.h"
+#include "stats/stat_tree.h"
 #include "support/running_game.h"
 
 namespace {

@@ -5,9 +5,9 @@
 #include "collections/cards/card_draws.h"
 #include "config/iap_ids.h"
 #include "host/data/files.h"
-#include "progression/stats/stat_tree.h"
 #include "savegame/saving.h"
 #include "shopping.h"
+#include "stats/stat_tree.h"
 #include "ui/button.h"
 
 namespace {

@@ -6,7 +6,7 @@
 #include "collections/gacha/reveal.h"
 #include "currency/currencies.h"
 #include "host/widgets/graphic.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 #include "support/running_game.h"
 
 class CollectionGame : public RunningGame {

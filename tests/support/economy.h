@@ -8,8 +8,8 @@
 #include "ecs/systems.h"
 #include "game/config.h"
 #include "host/data/enum_names.h"
-#include "progression/stats/stat_tree.h"
 #include "savegame/records/savegame.h"
+#include "stats/stat_tree.h"
 #include "support/app_test.h"
 #include "ui/destroy.h"
 

@@ -7,7 +7,7 @@
 #include "config/rune_config.h"
 #include "host/random.h"
 #include "host/world/particles.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 
 namespace {
 

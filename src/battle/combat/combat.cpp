@@ -14,8 +14,8 @@
 #include "host/world/particles.h"
 #include "host/world/physics.h"
 #include "host/world/puppet.h"
-#include "progression/stats/stat_tree.h"
 #include "sound/audio.h"
+#include "stats/stat_tree.h"
 
 GameEntity& CreateDamageSource(GameEntity& initiator, host::Vec2 position, double damage)
 {

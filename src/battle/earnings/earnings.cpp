@@ -9,8 +9,8 @@
 #include "currency/currencies.h"
 #include "home/navigation.h"
 #include "host/world/physics.h"
-#include "progression/stats/stat_tree.h"
 #include "savegame/records/savegame.h"
+#include "stats/stat_tree.h"
 #include "unlocks/unlocks.h"
 
 GameEntity* findBattleCache(GameContext& game, CurrencyType type)

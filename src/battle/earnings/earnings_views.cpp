@@ -18,7 +18,7 @@
 #include "host/scene/template.h"
 #include "host/widgets/text.h"
 #include "host/world/stronghold.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 #include "ui/button.h"
 #include "ui/view.h"
 

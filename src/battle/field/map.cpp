@@ -14,9 +14,9 @@
 #include "host/world/battlefield.h"
 #include "host/world/particles.h"
 #include "host/world/stronghold.h"
-#include "progression/stats/stat_tree.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
+#include "stats/stat_tree.h"
 #include "ui/prefabs.h"
 #include "ui/view.h"
 

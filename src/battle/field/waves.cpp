@@ -18,7 +18,7 @@
 #include "host/scene/tween.h"
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 #include "ui/prefabs.h"
 #include "ui/view.h"
 #include "unlocks/unlocks.h"

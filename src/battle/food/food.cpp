@@ -13,7 +13,7 @@
 #include "dungeons/fight.h"
 #include "host/clock.h"
 #include "host/errors.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 
 std::string FormatFood(const GameContext& game, int32_t food)
 {

@@ -11,7 +11,7 @@
 #include "events/story/story.h"
 #include "host/log.h"
 #include "host/random.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 #include "ui/prefabs.h"
 
 namespace {

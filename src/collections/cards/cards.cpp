@@ -8,11 +8,11 @@
 #include "collections/gacha/packages.h"
 #include "collections/gacha/reveal.h"
 #include "collections/gacha/screens.h"
-#include "collections/gacha/total_boosts.h"
 #include "collections/skills/skill_draws.h"
 #include "currency/sources.h"
 #include "home/navigation.h"
 #include "savegame/records/savegame.h"
+#include "stats/total_boosts.h"
 #include "unlocks/unlocks.h"
 
 namespace {

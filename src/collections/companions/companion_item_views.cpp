@@ -5,8 +5,8 @@
 #include "collections/gacha/item_view.h"
 #include "collections/gacha/screens.h"
 #include "collections/gacha/slots.h"
-#include "collections/gacha/total_boosts.h"
 #include "config/companions_config.h"
+#include "stats/total_boosts.h"
 #include "ui/button.h"
 #include "ui/colors.h"
 

@@ -14,9 +14,9 @@
 #include "config/companions_config.h"
 #include "currency/sources.h"
 #include "host/log.h"
-#include "progression/stats/stat_tree.h"
 #include "savegame/records/savegame.h"
 #include "sound/audio.h"
+#include "stats/stat_tree.h"
 #include "ui/unique_views.h"
 #include "unlocks/unlocks.h"
 

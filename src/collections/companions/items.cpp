@@ -9,8 +9,8 @@
 #include "collections/gacha/slots.h"
 #include "config/companions_config.h"
 #include "host/log.h"
-#include "progression/stats/stat_tree.h"
 #include "savegame/records/savegame.h"
+#include "stats/stat_tree.h"
 #include "ui/unique_views.h"
 #include "unlocks/unlocks.h"
 

@@ -3,8 +3,8 @@
 #include "collections/gacha/gacha.h"
 #include "currency/currencies.h"
 #include "host/scene/object.h"
-#include "progression/stats/stat_toasts.h"
 #include "savegame/records/savegame.h"
+#include "stats/stat_toasts.h"
 #include "ui/prefabs.h"
 #include "ui/unique_views.h"
 

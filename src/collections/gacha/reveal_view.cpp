@@ -11,10 +11,10 @@
 #include "host/scene/template.h"
 #include "host/widgets/layout.h"
 #include "host/world/puppet.h"
-#include "progression/stats/stat_toasts.h"
 #include "savegame/records/savegame.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
+#include "stats/stat_toasts.h"
 #include "ui/button.h"
 #include "ui/view.h"
 

@@ -3,12 +3,12 @@
 #include "app/numbers.h"
 #include "app/strings.h"
 #include "collections/gacha/item_view.h"
-#include "collections/gacha/total_boosts.h"
 #include "config/active_skills_config.h"
 #include "currency/price_button.h"
-#include "progression/stats/stat_details.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
+#include "stats/stat_details.h"
+#include "stats/total_boosts.h"
 #include "ui/confetti.h"
 
 namespace {

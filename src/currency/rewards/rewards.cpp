@@ -11,9 +11,9 @@
 #include "currency/currencies.h"
 #include "host/data/enum_names.h"
 #include "host/log.h"
-#include "progression/stats/stat_tree.h"
 #include "progression/timelines/timelines.h"
 #include "savegame/records/savegame.h"
+#include "stats/stat_tree.h"
 #include "ui/unique_views.h"
 
 #include <charconv>

@@ -8,8 +8,8 @@
 #include "events/boards/board_views.h"
 #include "events/leagues/league_rewards.h"
 #include "events/leagues/leagues.h"
-#include "progression/stats/stat_toasts.h"
 #include "savegame/records/savegame.h"
+#include "stats/stat_toasts.h"
 #include "ui/animations.h"
 #include "ui/unique_views.h"
 

@@ -5,7 +5,7 @@
 #include "config/event_quest_config.h"
 #include "ecs/bases.h"
 #include "events/story/story_quests.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "calendar/records.h"
 #include "config/event_configs.h"
 #include "host/random.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 
 const EventStoryConfig& storyConfigOf(const GameEntity& event)
 {

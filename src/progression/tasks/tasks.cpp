@@ -16,8 +16,8 @@
 #include "home/home_screen.h"
 #include "host/data/enum_names.h"
 #include "host/log.h"
-#include "progression/stats/stat_tree.h"
 #include "savegame/records/savegame.h"
+#include "stats/stat_tree.h"
 #include "ui/unique_views.h"
 #include "unlocks/unlocks.h"
 

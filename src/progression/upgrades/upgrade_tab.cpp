@@ -5,7 +5,7 @@
 #include "currency/inline_sprites.h"
 #include "home/navigation.h"
 #include "host/widgets/text.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 #include "ui/button.h"
 #include "ui/tabs.h"
 #include "ui/view.h"

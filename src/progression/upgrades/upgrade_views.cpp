@@ -5,10 +5,10 @@
 #include "config/event_configs.h"
 #include "currency/currencies.h"
 #include "currency/price_button.h"
-#include "progression/stats/stat_tree.h"
 #include "progression/upgrades/upgrades.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
+#include "stats/stat_tree.h"
 #include "ui/colors.h"
 #include "ui/view.h"
 

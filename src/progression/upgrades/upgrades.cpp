@@ -7,9 +7,9 @@
 #include "app/game_mode.h"
 #include "currency/sources.h"
 #include "host/errors.h"
-#include "progression/stats/stat_tree.h"
-#include "progression/stats/unit_stats.h"
 #include "savegame/records/ages.h"
+#include "stats/stat_tree.h"
+#include "stats/unit_stats.h"
 #include "ui/unique_views.h"
 #include "unlocks/unlocks.h"
 

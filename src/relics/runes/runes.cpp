@@ -9,11 +9,11 @@
 #include "ecs/bases.h"
 #include "home/navigation.h"
 #include "host/log.h"
-#include "progression/stats/stat_texts.h"
-#include "progression/stats/stat_tree.h"
 #include "savegame/records/savegame.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
+#include "stats/stat_texts.h"
+#include "stats/stat_tree.h"
 #include "ui/unique_views.h"
 #include "unlocks/unlocks.h"
 

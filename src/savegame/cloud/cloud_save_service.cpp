@@ -8,12 +8,12 @@
 #include "host/device.h"
 #include "host/outside/outside.h"
 #include "platform/sign_in.h"
-#include "progression/stats/boost_data.h"
 #include "savegame/changes.h"
 #include "savegame/files.h"
 #include "savegame/format.h"
 #include "savegame/records/savegame.h"
 #include "shop/store/iap_service.h"
+#include "stats/boost_data.h"
 #include "ui/unique_views.h"
 
 #include <ranges>

@@ -9,8 +9,8 @@
 #include "host/log.h"
 #include "host/widgets/scroll_view.h"
 #include "host/world/puppet.h"
-#include "progression/stats/stat_toasts.h"
 #include "savegame/records/events.h"
+#include "stats/stat_toasts.h"
 #include "ui/default_colors.h"
 #include "ui/landscape.h"
 

@@ -1,4 +1,4 @@
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 
 #include "app/barriers.h"
 #include "support/app_test.h"

@@ -4,7 +4,7 @@
 
 #include "app/translate.h"
 #include "host/widgets/text.h"
-#include "progression/stats/stat_texts.h"
+#include "stats/stat_texts.h"
 #include "ui/view.h"
 
 class TotalBoostsUiView : public UiPrismView {

@@ -1,4 +1,4 @@
-#include "collections/gacha/total_boosts.h"
+#include "stats/total_boosts.h"
 
 #include <sstream>
 

@@ -1,4 +1,4 @@
-#include "progression/stats/stat_details.h"
+#include "stats/stat_details.h"
 
 #include "app/game_mode.h"
 #include "app/numbers.h"
@@ -10,7 +10,7 @@
 #include "config/relic_collection_config.h"
 #include "config/unit_skills_config.h"
 #include "host/scene/template.h"
-#include "progression/stats/stat_texts.h"
+#include "stats/stat_texts.h"
 #include "ui/popup.h"
 #include "ui/view.h"
 

@@ -1,4 +1,4 @@
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 
 #include "app/barriers.h"
 #include "ecs/bases.h"

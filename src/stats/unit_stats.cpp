@@ -1,4 +1,4 @@
-#include "progression/stats/unit_stats.h"
+#include "stats/unit_stats.h"
 
 #include "ages/ages.h"
 #include "ages/balancing.h"

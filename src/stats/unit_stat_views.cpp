@@ -10,7 +10,7 @@
 #include "currency/price_button.h"
 #include "host/language/texts.h"
 #include "host/world/puppet.h"
-#include "progression/stats/unit_stats.h"
+#include "stats/unit_stats.h"
 #include "ui/colors.h"
 #include "ui/confetti.h"
 #include "ui/unique_views.h"

@@ -1,9 +1,9 @@
-#include "progression/stats/boost_data.h"
+#include "stats/boost_data.h"
 
 #include "app/feature_names.h"
 #include "ecs/contexts.h"
-#include "progression/stats/stat_texts.h"
 #include "savegame/records/savegame.h"
+#include "stats/stat_texts.h"
 
 namespace {
 

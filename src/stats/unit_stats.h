@@ -3,7 +3,7 @@
 #pragma once
 
 #include "ecs/bases.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 
 struct UnitConfig;
 

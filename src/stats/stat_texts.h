@@ -1,7 +1,7 @@
 // Stats in words and numbers: what a collection gives, how high a total is, and where it comes from.
 #pragma once
 
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 
 #include <string>
 #include <vector>

@@ -1,8 +1,8 @@
-#include "progression/stats/stat_toasts.h"
+#include "stats/stat_toasts.h"
 
 #include "app/numbers.h"
+#include "calendar/event_panels.h"
 #include "currency/inline_sprites.h"
-#include "events/panels.h"
 #include "host/clock.h"
 #include "host/scene/template.h"
 #include "host/scene/tween.h"

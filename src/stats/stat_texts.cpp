@@ -1,4 +1,4 @@
-#include "progression/stats/stat_texts.h"
+#include "stats/stat_texts.h"
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"
