@@ -64,6 +64,11 @@ const EventConfig& GetBaseEventConfig(const GameEntity& event)
     return gameOf(event).eventConfigs()->GetBase(event.eventName());
 }
 
+const EventStoryConfig& storyConfigOf(const GameEntity& event)
+{
+    return gameOf(event).eventConfigs()->GetStory(event.eventName());
+}
+
 host::Sprite GetEventSprite(const GameEntity& event)
 {
     const GameContext& game = gameOf(event);
@@ -72,7 +77,7 @@ host::Sprite GetEventSprite(const GameEntity& event)
         return GetLeagueConfig(game, game.gameSavegame()->EventsSavegame.ActiveLeagueType).LeagueIcon;
     if (!EventNames::IsEventStory(event.eventName())) return GetBaseEventConfig(event).Icon;
 
-    const auto& ages = game.eventConfigs()->GetStory(event.eventName()).TimeLineConfig.Ages;
+    const auto& ages = storyConfigOf(event).TimeLineConfig.Ages;
     const EventSavegame* record = GetEventSavegame(event);
     const int32_t age = record && record->EventStorySavegame ? record->EventStorySavegame->AgeSavegame.AgeId : 0;
     // The first ages have their stronghold for an icon, which is baked in layers.

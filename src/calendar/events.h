@@ -11,6 +11,7 @@ class GameContext;
 class GameEntity;
 struct EventConfig;
 struct EventSavegame;
+struct EventStoryConfig;
 struct LeagueConfig;
 
 // ---- One event
@@ -24,6 +25,7 @@ bool HasEventEnded(const GameEntity& event);
 GameEntity* GetEventTimer(const GameEntity& event);
 
 const EventConfig& GetBaseEventConfig(const GameEntity& event);
+const EventStoryConfig& storyConfigOf(const GameEntity& event);
 /// A story shows the player's age in it, the league his crest.
 host::Sprite GetEventSprite(const GameEntity& event);
 

@@ -1,11 +1,11 @@
 #include "dungeons/stories.h"
 
+#include "battle/dungeons/fight.h"
+#include "battle/dungeons/levels.h"
 #include "battle/flow/battle.h"
 #include "battle/units/units.h"
 #include "config/dungeons_config.h"
 #include "dungeons/entry.h"
-#include "dungeons/fight.h"
-#include "dungeons/levels.h"
 #include "host/log.h"
 #include "host/random.h"
 #include "host/world/physics.h"

@@ -44,6 +44,7 @@
 #include "ecs/bases.h"
 #include "ecs/systems.h"
 #include "events/event_feature.h"
+#include "game/battle_feature.h"
 #include "game/config.h"
 #include "home/main_screen.h"
 #include "pilot/commands/commands.h"

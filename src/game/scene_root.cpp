@@ -1,7 +1,9 @@
 #include "game/scene_root.h"
 
 #include "backend/leaderboards/leaderboards_service.h"
+#include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
+#include "dungeons/dungeons.h"
 #include "game/features.h"
 #include "host/clock.h"
 #include "host/data/files.h"
@@ -14,6 +16,24 @@
 #include "shop/wheel/fortune_wheel.h"
 #include "ui/loading_screen.h"
 #include "ui/view_proxy.h"
+
+namespace {
+
+/// For who closes the game: what he has earned is paid, and a fight that is decided counts.
+void SettleBattle(Contexts& contexts)
+{
+    GameContext& game = contexts.game;
+    GameEntity* session = game.battleSessionEntity();
+    if (!session) return;
+    if (game.isActiveBattle()) return CollectBattleRewards(game);
+    const bool isPaid = game.GetGroup(GameMatcher::ActiveBattleReward()).isEmpty(); // the screen is turning black
+    if (IsDungeonBattle(game) && !isPaid) EndDungeonBattleSession(contexts);
+    AddConsolation(game);
+    CollectBattleRewards(game);
+    session->isDestroyed(true);
+}
+
+} // namespace
 
 SceneRoot::SceneRoot() = default;
 SceneRoot::~SceneRoot() = default;

@@ -1,7 +1,7 @@
 // Keys, levels and the battles of the three dungeons.
 
+#include "battle/dungeons/levels.h"
 #include "dungeons/dungeons.h"
-#include "dungeons/levels.h"
 
 #include "app/feature_names.h"
 #include "backend/info_messages.h"

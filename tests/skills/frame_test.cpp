@@ -1,9 +1,9 @@
 // From the savegame through slots and bar into the battle.
 
 #include "analytics/tracking_service.h"
+#include "battle/dungeons/levels.h"
 #include "config/active_skills_config.h"
 #include "config/waves_config.h"
-#include "dungeons/levels.h"
 #include "host/widgets/image.h"
 #include "skill_battle.h"
 

@@ -4,13 +4,13 @@
 #include "app/numbers.h"
 #include "battle/combat/chances.h"
 #include "battle/combat/damage_numbers.h"
+#include "battle/combat/triggers.h"
 #include "battle/field/map.h"
 #include "battle/flow/battle.h"
 #include "config/unit_config.h"
 #include "host/log.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"
-#include "skills/unit/triggers.h"
 
 namespace {
 

@@ -5,11 +5,9 @@
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/outcome.h"
 #include "calendar/events.h"
-#include "dungeons/dungeons.h"
 #include "home/navigation.h"
 #include "host/log.h"
 #include "host/scene/tween.h"
@@ -117,19 +115,6 @@ bool TryStartABattle(Contexts& contexts, GameMode gameMode, std::optional<Dungeo
     if (contexts.game.isBattleSession() || isPopupOpen(contexts.ui)) return false;
     contexts.ui.CreateEntity().AddTryStartBattle(gameMode, dungeonType);
     return true;
-}
-
-void SettleBattle(Contexts& contexts)
-{
-    GameContext& game = contexts.game;
-    GameEntity* session = game.battleSessionEntity();
-    if (!session) return;
-    if (game.isActiveBattle()) return CollectBattleRewards(game);
-    const bool isPaid = game.GetGroup(GameMatcher::ActiveBattleReward()).isEmpty(); // the screen is turning black
-    if (IsDungeonBattle(game) && !isPaid) EndDungeonBattleSession(contexts);
-    AddConsolation(game);
-    CollectBattleRewards(game);
-    session->isDestroyed(true);
 }
 
 bool IsMainGameBattle(const GameContext& game)

@@ -8,7 +8,6 @@
 #include "battle/units/units.h"
 #include "config/age_config.h"
 #include "config/boss_config.h"
-#include "events/story/story.h"
 #include "host/log.h"
 #include "host/random.h"
 #include "stats/stat_tree.h"
@@ -44,6 +43,31 @@ double damageFactor(const GameContext& game)
     if (IsMainGameBattle(game))
         return Balancing::UnitDamageMultiplier(game, game.currentAge(), game.currentTimeLine(), true, 0);
     return IsEventStoryBattle(game) ? EventBattleBalancing::UnitDamageMultiplier(game.currentAge(), true, 0) : 1;
+}
+
+/// Of the story that is being played, as strong as its age and the stats make it.
+GameEntity& SpawnStoryUnit(Contexts& contexts, host::Vec2 position, int32_t unitIdx, bool isPlayer)
+{
+    constexpr float kEnemyLanes = 1.5f;
+    constexpr int32_t kEnemyFoodCost = 3;
+    GameContext& game = contexts.game;
+    const int32_t age = isPlayer ? game.currentAge() : game.currentBattle();
+    const UnitConfig& config = *GetAgeConfig(game, game.currentTimeLine(), age).Units.at(size_t(unitIdx));
+    // What the player has for a single one of his units belongs to the main game.
+    const auto stat = [&](StatType type) {
+        return GetTotalMultiplier(game, isPlayer ? StatId{type} : OfUnit(type, unitIdx, false));
+    };
+
+    UnitStrength strength;
+    strength.Hp = EventBattleBalancing::UnitHpMultiplier(age, isPlayer, unitIdx) *
+                  stat(StatType::UnitHealthMultiplier) * config.Hp;
+    strength.Damage = EventBattleBalancing::UnitDamageMultiplier(age, isPlayer, unitIdx) *
+                      stat(StatType::UnitDamageMultiplier) * config.Damage;
+    strength.FoodCost = isPlayer ? EventBattleBalancing::UnitFoodCost(unitIdx, age) : kEnemyFoodCost;
+    strength.MoveOffset =
+        isPlayer ? float(host::random().Range(-1, 1)) : host::random().Range(-kEnemyLanes, kEnemyLanes);
+    strength.MoveSpeed = strength.AttackSpeedMulti = float(battleSpeed(game));
+    return SpawnUnit(contexts, position, config, strength, isPlayer);
 }
 
 } // namespace

@@ -1,7 +1,7 @@
 #include "relics/runes/rune_texts.h"
 
 #include "app/translate.h"
-#include "dungeons/levels.h"
+#include "battle/dungeons/levels.h"
 
 std::string GetRuneNameText(RuneType type) { return Translate("Boosts", "Rune" + std::string(host::enumName(type))); }
 

@@ -4,6 +4,7 @@
 #include "app/numbers.h"
 #include "app/strings.h"
 #include "app/translate.h"
+#include "calendar/events.h"
 #include "calendar/records.h"
 #include "config/event_configs.h"
 #include "currency/inline_sprites.h"

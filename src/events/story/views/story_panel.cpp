@@ -1,6 +1,7 @@
 // Story panel: a scene from the story, and its quests.
 
 #include "app/translate.h"
+#include "calendar/events.h"
 #include "config/event_configs.h"
 #include "events/story/story.h"
 #include "events/story/story_quests.h"

@@ -1,4 +1,4 @@
-#include "skills/unit/triggers.h"
+#include "battle/combat/triggers.h"
 
 void AddRespectiveFlagComponent(GameEntity& skill, Trigger trigger, GameEntity& unit)
 {

@@ -1,4 +1,4 @@
-// Battle feature: the order of a battle. It is behaviour: what a system sets reaches those below it in the same frame.
+#include "game/battle_feature.h"
 
 #include "app/barriers.h"
 #include "app/feature_names.h"
@@ -7,6 +7,7 @@
 #include "battle/combat/combat_effects.h"
 #include "battle/combat/damage_numbers.h"
 #include "battle/combat/hit_points.h"
+#include "battle/dungeons/fight.h"
 #include "battle/earnings/earnings.h"
 #include "battle/field/map.h"
 #include "battle/field/waves.h"
@@ -17,7 +18,6 @@
 #include "battle/flow/session.h"
 #include "battle/food/food.h"
 #include "battle/units/units.h"
-#include "dungeons/fight.h"
 #include "relics/relics/relics.h"
 #include "skills/unit/unit_skills.h"
 #include "unlocks/unlocks.h"

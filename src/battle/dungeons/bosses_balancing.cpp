@@ -1,4 +1,4 @@
-#include "dungeons/bosses_balancing.h"
+#include "battle/dungeons/bosses_balancing.h"
 
 #include "ages/balancing.h"
 #include "unlocks/unlocks.h"

@@ -1,4 +1,4 @@
-#include "dungeons/levels.h"
+#include "battle/dungeons/levels.h"
 
 #include "app/lists.h"
 #include "app/translate.h"
