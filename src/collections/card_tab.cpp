@@ -2,7 +2,7 @@
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "collections/gacha/screens.h"
+#include "gacha/screens.h"
 #include "home/navigation.h"
 #include "unlocks/tabs.h"
 #include "unlocks/unlocks.h"

@@ -3,7 +3,6 @@
 #include "app/feature_names.h"
 #include "collections/cards/card_draws.h"
 #include "collections/cards/cards.h"
-#include "collections/skills/skill_draws.h"
 #include "config/active_skills_config.h"
 #include "config/card_collection_config.h"
 #include "config/companions_config.h"
@@ -11,6 +10,7 @@
 #include "host/language/format.h"
 #include "host/log.h"
 #include "host/random.h"
+#include "skills/collection/skill_draws.h"
 #include "stats/stat_tree.h"
 #include "unlocks/unlocks.h"
 

@@ -1,4 +1,5 @@
 #include "collections/cards/cards.h"
+#include "gacha/gacha.h"
 
 #include "analytics/tracking_service.h"
 #include "collections/cards/card_draws.h"

@@ -3,9 +3,9 @@
 
 #include "collections/companions/item_draws.h"
 #include "collections/companions/items.h"
-#include "collections/gacha/slots.h"
 #include "config/companions_config.h"
 #include "currency/rewards/reward_rules.h"
+#include "gacha/slots.h"
 #include "support/collection_game.h"
 #include "support/faults.h"
 

@@ -1,9 +1,9 @@
 // Whoever closes the game has what he would have had by staying, at whatever moment he does it.
 
 #include "battle/earnings/earnings.h"
-#include "collections/gacha/reveal.h"
 #include "config/card_collection_config.h"
 #include "currency/currencies.h"
+#include "gacha/reveal.h"
 #include "savegame/files.h"
 #include "savegame/format.h"
 #include "support/event_game.h"

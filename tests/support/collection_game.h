@@ -2,9 +2,9 @@
 #pragma once
 
 #include "app/feature_names.h"
-#include "collections/gacha/packages.h"
-#include "collections/gacha/reveal.h"
 #include "currency/currencies.h"
+#include "gacha/packages.h"
+#include "gacha/reveal.h"
 #include "host/widgets/graphic.h"
 #include "stats/stat_tree.h"
 #include "support/running_game.h"

@@ -2,10 +2,10 @@
 
 #include "app/numbers.h"
 #include "collections/companions/item_slots.h"
-#include "collections/gacha/item_view.h"
-#include "collections/gacha/screens.h"
-#include "collections/gacha/slots.h"
 #include "config/companions_config.h"
+#include "gacha/item_view.h"
+#include "gacha/screens.h"
+#include "gacha/slots.h"
 #include "stats/total_boosts.h"
 #include "ui/button.h"
 #include "ui/colors.h"

@@ -5,12 +5,12 @@
 #include "app/numbers.h"
 #include "app/translate.h"
 #include "collections/companions/companions.h"
-#include "collections/gacha/item_view.h"
-#include "collections/gacha/screens.h"
-#include "collections/gacha/slots.h"
 #include "config/age_config.h"
 #include "config/companions_config.h"
 #include "currency/price_button.h"
+#include "gacha/item_view.h"
+#include "gacha/screens.h"
+#include "gacha/slots.h"
 #include "ui/landscape.h"
 
 namespace {

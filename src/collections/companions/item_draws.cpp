@@ -3,9 +3,9 @@
 #include "app/game_mode.h"
 #include "collections/companions/item_slots.h"
 #include "collections/companions/items.h"
-#include "collections/gacha/gacha.h"
 #include "config/companions_config.h"
 #include "config/reward_conversion_config.h"
+#include "gacha/gacha.h"
 #include "host/log.h"
 #include "savegame/records/savegame.h"
 

@@ -2,7 +2,7 @@
 // results are previews then.
 #pragma once
 
-#include "collections/gacha/draws.h"
+#include "gacha/draws.h"
 
 /// New ones only of the kinds that have an open slot. While any of those isn't complete, every draw gives one.
 SummonResults SummonItems(GameContext& game, int32_t amount, int32_t summonLevel);

@@ -1,8 +1,8 @@
 // Set-up commands for relics, chests and runes.
 #include "relics/relics/relics.h"
-#include "collections/gacha/gacha.h"
 #include "config/relic_collection_config.h"
 #include "config/rune_config.h"
+#include "gacha/gacha.h"
 #include "host/errors.h"
 #include "pilot/commands/commands.h"
 #include "relics/chests/relic_chests.h"

@@ -1,10 +1,10 @@
 // Set-up commands of skills.
 
 #include "app/lists.h"
-#include "collections/gacha/gacha.h"
-#include "collections/gacha/slots.h"
 #include "config/active_skills_config.h"
 #include "config/unit_skills_config.h"
+#include "gacha/gacha.h"
+#include "gacha/slots.h"
 #include "pilot/commands/commands.h"
 #include "savegame/records/savegame.h"
 #include "skills/active/active_skills.h"

@@ -2,10 +2,10 @@
 // it.
 #include "app/game_mode.h"
 #include "app/translate.h"
-#include "collections/gacha/odds.h"
 #include "config/relic_collection_config.h"
 #include "currency/price_button.h"
 #include "events/panels.h"
+#include "gacha/odds.h"
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
 #include "ui/animations.h"

@@ -2,9 +2,9 @@
 
 #include "app/feature_names.h"
 #include "app/translate.h"
-#include "collections/gacha/packages.h"
-#include "collections/gacha/screens.h"
 #include "ecs/bases.h"
+#include "gacha/packages.h"
+#include "gacha/screens.h"
 #include "relics/relics/relic_summoning.h"
 #include "relics/relics/relics.h"
 #include "savegame/records/savegame.h"

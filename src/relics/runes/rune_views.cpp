@@ -1,9 +1,9 @@
 // Rune views: the tree that the player climbs from below, a rune's details, and the way to start over.
 #include "app/feature_names.h"
-#include "collections/gacha/screens.h"
 #include "config/rune_config.h"
 #include "config/rune_types.h"
 #include "currency/price_button.h"
+#include "gacha/screens.h"
 #include "host/language/format.h"
 #include "host/scene/template.h"
 #include "host/widgets/image.h"

@@ -1,12 +1,12 @@
 #include "relics/runes/runes.h"
 
 #include "app/feature_names.h"
-#include "collections/gacha/screens.h"
 #include "config/rune_config.h"
 #include "config/rune_types.h"
 #include "currency/currencies.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
+#include "gacha/screens.h"
 #include "home/navigation.h"
 #include "host/log.h"
 #include "savegame/records/savegame.h"

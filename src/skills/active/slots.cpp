@@ -1,7 +1,7 @@
 #include "skills/active/slots.h"
 
-#include "collections/gacha/slots.h"
 #include "ecs/bases.h"
+#include "gacha/slots.h"
 #include "host/widgets/text.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"

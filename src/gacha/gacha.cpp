@@ -1,9 +1,9 @@
-#include "collections/gacha/gacha.h"
+#include "gacha/gacha.h"
 
 #include "app/barriers.h"
-#include "collections/gacha/reveal.h"
-#include "collections/gacha/screens.h"
-#include "collections/gacha/slots.h"
+#include "gacha/reveal.h"
+#include "gacha/screens.h"
+#include "gacha/slots.h"
 #include "host/log.h"
 #include "quests/quests.h"
 #include "savegame/records/collections.h"
@@ -47,6 +47,19 @@ void SetGachaLevel(GameEntity& item, int32_t level)
     item.ReplaceLevel(level);
     item.ReplaceMaxCount(item.gachaUpgradeConfig()->GetCountForUpgrade(level));
     item.isMaxed(level == item.maxLevel());
+}
+
+int32_t gainedCopies(const GameEntity& item)
+{
+    return 1 + item.gachaUpgradeConfig()->GetTotalCountForUpgrade(item.level()) + (item.isMaxed() ? 0 : item.count());
+}
+
+int32_t GetTotalSummonedCardCount(GameContext& game, bool excludeUltimate)
+{
+    int32_t sum = 0;
+    for (const GameEntity& card : game.GetGroup(GameMatcher::Card()))
+        if (!excludeUltimate || !card.hasRarity(Rarity::Ultimate)) sum += gainedCopies(card);
+    return sum;
 }
 
 void AddCopy(GameEntity& item)

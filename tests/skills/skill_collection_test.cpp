@@ -1,10 +1,10 @@
-#include "collections/skills/skill_draws.h"
+#include "skills/collection/skill_draws.h"
 
-#include "collections/gacha/slots.h"
 #include "config/active_skills_config.h"
 #include "config/reward_conversion_config.h"
 #include "currency/rewards/reward_rules.h"
 #include "currency/rewards/rewards.h"
+#include "gacha/slots.h"
 #include "savegame/records/messages.h"
 #include "support/collection_game.h"
 

@@ -2,11 +2,11 @@
 
 #include "app/feature_names.h"
 #include "app/numbers.h"
-#include "collections/gacha/item_view.h"
-#include "collections/gacha/odds.h"
 #include "config/card_collection_config.h"
 #include "config/relic_collection_config.h"
 #include "currency/price_button.h"
+#include "gacha/item_view.h"
+#include "gacha/odds.h"
 #include "host/scene/template.h"
 #include "ui/colors.h"
 

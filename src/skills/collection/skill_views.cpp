@@ -2,9 +2,9 @@
 
 #include "app/numbers.h"
 #include "app/strings.h"
-#include "collections/gacha/item_view.h"
 #include "config/active_skills_config.h"
 #include "currency/price_button.h"
+#include "gacha/item_view.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "stats/stat_details.h"

@@ -1,7 +1,7 @@
-#include "collections/gacha/reveal_entry.h"
+#include "gacha/reveal_entry.h"
 
-#include "collections/gacha/item_view.h"
 #include "currency/currencies.h"
+#include "gacha/item_view.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/colors.h"

@@ -1,4 +1,4 @@
-#include "collections/gacha/screens.h"
+#include "gacha/screens.h"
 
 #include "config/gacha_config.h"
 #include "host/scene/object.h"

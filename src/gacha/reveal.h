@@ -2,8 +2,8 @@
 // copies that he can't use, though their counter waits until it has closed.
 #pragma once
 
-#include "collections/gacha/draws.h"
 #include "ecs/bases.h"
+#include "gacha/draws.h"
 
 inline constexpr std::string_view kSummonAnimation = "SummonAnimationUiView";
 

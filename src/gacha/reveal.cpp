@@ -1,7 +1,7 @@
-#include "collections/gacha/reveal.h"
+#include "gacha/reveal.h"
 
-#include "collections/gacha/gacha.h"
 #include "currency/currencies.h"
+#include "gacha/gacha.h"
 #include "host/scene/object.h"
 #include "savegame/records/savegame.h"
 #include "stats/stat_toasts.h"

@@ -1,16 +1,16 @@
-#include "collections/skills/skill_collection.h"
+#include "skills/collection/skill_collection.h"
 
 #include "app/feature_names.h"
-#include "collections/gacha/gacha.h"
-#include "collections/gacha/packages.h"
-#include "collections/gacha/reveal.h"
-#include "collections/gacha/screens.h"
-#include "collections/skills/skill_draws.h"
 #include "config/active_skills_config.h"
 #include "currency/sources.h"
+#include "gacha/gacha.h"
+#include "gacha/packages.h"
+#include "gacha/reveal.h"
+#include "gacha/screens.h"
 #include "home/navigation.h"
 #include "savegame/records/collections.h"
 #include "skills/active/active_skills.h"
+#include "skills/collection/skill_draws.h"
 #include "unlocks/unlocks.h"
 
 namespace {

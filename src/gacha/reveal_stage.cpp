@@ -1,6 +1,6 @@
-#include "collections/gacha/reveal_stage.h"
+#include "gacha/reveal_stage.h"
 
-#include "collections/gacha/reveal_entry.h"
+#include "gacha/reveal_entry.h"
 #include "host/random.h"
 #include "host/scene/template.h"
 #include "sound/audio.h"

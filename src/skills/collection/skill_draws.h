@@ -2,7 +2,7 @@
 // them in a fixed order.
 #pragma once
 
-#include "collections/gacha/draws.h"
+#include "gacha/draws.h"
 
 /// As long as any skill isn't complete, every draw gives one.
 SummonResults SummonSkills(GameContext& game, int32_t amount);

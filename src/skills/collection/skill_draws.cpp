@@ -1,10 +1,10 @@
-#include "collections/skills/skill_draws.h"
+#include "skills/collection/skill_draws.h"
 
 #include "analytics/tracking_service.h"
-#include "collections/gacha/gacha.h"
-#include "collections/gacha/screens.h"
 #include "config/active_skills_config.h"
 #include "config/reward_conversion_config.h"
+#include "gacha/gacha.h"
+#include "gacha/screens.h"
 #include "host/language/format.h"
 #include "host/log.h"
 #include "quests/quests.h"

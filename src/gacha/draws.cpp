@@ -1,4 +1,4 @@
-#include "collections/gacha/draws.h"
+#include "gacha/draws.h"
 
 namespace {
 

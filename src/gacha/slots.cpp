@@ -1,6 +1,6 @@
-#include "collections/gacha/slots.h"
+#include "gacha/slots.h"
 
-#include "collections/gacha/gacha.h"
+#include "gacha/gacha.h"
 #include "host/log.h"
 
 namespace {

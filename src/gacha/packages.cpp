@@ -1,7 +1,7 @@
-#include "collections/gacha/packages.h"
+#include "gacha/packages.h"
 
-#include "collections/gacha/gacha.h"
-#include "collections/gacha/screens.h"
+#include "gacha/gacha.h"
+#include "gacha/screens.h"
 #include "ui/prefabs.h"
 #include "ui/unique_views.h"
 #include "unlocks/unlocks.h"
