@@ -7,10 +7,6 @@
 #include "ecs/contexts.h"
 #include "ecs/system.h"
 
-/// A rune wins those levels at once that were won before.
-bool ShouldAutoComplete(GameContext& game, DungeonType type);
-/// The same for the level that the player has chosen.
-bool isWonAtOnce(const GameEntity& dungeon);
 /// What a new day brings: two keys, unless there are more, and two videos.
 void UpdateFreeDungeonKeys(GameContext& game);
 

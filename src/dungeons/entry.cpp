@@ -1,6 +1,7 @@
 #include "dungeons/entry.h"
 
 #include "app/feature_names.h"
+#include "battle/dungeons/levels.h"
 #include "battle/flow/battle.h"
 #include "currency/inline_sprites.h"
 #include "currency/sources.h"

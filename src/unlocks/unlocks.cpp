@@ -84,6 +84,13 @@ bool IsFeatureUnlocked(const GameContext& game, std::string_view feature)
     return entity && !entity->isLocked();
 }
 
+bool IsRuneApplied(GameContext& game, RuneType type)
+{
+    for (const GameEntity& rune : game.GetGroup(ecs::AllOf(GameMatcher::RuneType(), GameMatcher::Apply())))
+        if (rune.runeType() == type) return true;
+    return false;
+}
+
 namespace {
 
 struct ProgressUnlocksSystem final : GameReaction {

@@ -86,6 +86,8 @@ struct FeatureInitializeSystem final : SetupSystem {
 bool IsFeature(const GameEntity& entity, std::string_view feature);
 /// There is such a feature, and it is open.
 bool IsFeatureUnlocked(const GameContext& game, std::string_view feature);
+/// The player has the rune, and it is in force in the present game mode.
+bool IsRuneApplied(GameContext& game, RuneType type);
 
 class UnlocksFeature final : public ecs::Feature {
 public:

@@ -8,7 +8,7 @@
 #include "gacha/gacha.h"
 #include "gacha/slots.h"
 #include "host/random.h"
-#include "quests/availability.h"
+#include "season/quests/availability.h"
 #include "skills/collection/skill_draws.h"
 #include "support/season_test.h"
 

@@ -4,6 +4,7 @@
 #include "app/translate.h"
 #include "config/world_config.h"
 #include "host/errors.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 
@@ -78,4 +79,23 @@ int32_t DungeonUnitFoodCost(int32_t unitIdx)
 {
     constexpr int32_t kCosts[]{3, 5, 7};
     return unitIdx >= 0 && unitIdx < 3 ? kCosts[unitIdx] : 0;
+}
+
+bool ShouldAutoComplete(GameContext& game, DungeonType type)
+{
+    switch (type) {
+    case DungeonType::ZombieRush:
+        return IsRuneApplied(game, RuneType::ZombieDungeonAutoBattle);
+    case DungeonType::Stories:
+        return false;
+    case DungeonType::Bosses:
+        return IsRuneApplied(game, RuneType::BossDungeonAutoBattle);
+    }
+    throw host::ArgumentOutOfRangeError("dungeonType");
+}
+
+bool isWonAtOnce(const GameEntity& dungeon)
+{
+    return dungeon.level() != dungeon.maxLevel() &&
+           ShouldAutoComplete(dungeon.context().contexts().game, dungeon.dungeonProxy());
 }

@@ -23,3 +23,8 @@ const WavesConfig* TryGetCurrentZombieRushWavesConfig(const GameContext& game);
 const AgeConfig& GetDungeonPlayerAgeConfig(const GameContext& game, DungeonType type);
 /// The same in all of them, whatever the age.
 int32_t DungeonUnitFoodCost(int32_t unitIdx);
+
+/// A rune wins those levels at once that were won before.
+bool ShouldAutoComplete(GameContext& game, DungeonType type);
+/// The same for the level that the player has chosen.
+bool isWonAtOnce(const GameEntity& dungeon);

@@ -2,7 +2,7 @@
 
 #include "pilot/commands/commands.h"
 #include "quests/quests.h"
-#include "quests/season_quests.h"
+#include "season/quests/season_quests.h"
 
 namespace {
 

@@ -7,7 +7,6 @@
 #include "currency/currencies.h"
 #include "ecs/bases.h"
 #include "progression/evolve/evolve.h"
-#include "relics/runes/runes.h"
 #include "savegame/records/savegame.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"

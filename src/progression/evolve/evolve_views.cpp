@@ -22,7 +22,6 @@
 #include "host/widgets/graphic.h"
 #include "host/widgets/scroll_view.h"
 #include "host/widgets/text.h"
-#include "relics/runes/runes.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/animations.h"

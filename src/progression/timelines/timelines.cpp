@@ -11,7 +11,6 @@
 #include "events/leagues/league_board.h"
 #include "progression/evolve/evolve.h"
 #include "quests/quests.h"
-#include "relics/runes/runes.h"
 #include "savegame/records/savegame.h"
 #include "ui/popup.h"
 #include "ui/unique_views.h"

@@ -315,13 +315,6 @@ struct RuneNotificationSystem final : GameReaction {
 
 } // namespace
 
-bool IsRuneApplied(GameContext& game, RuneType type)
-{
-    for (const GameEntity& rune : game.GetGroup(ecs::AllOf(GameMatcher::RuneType(), GameMatcher::Apply())))
-        if (rune.runeType() == type) return true;
-    return false;
-}
-
 RunesFeature::RunesFeature(Contexts& contexts)
 {
     AddNamed<FeatureInitializeSystem>("RunesFeatureInitializeSystem", contexts, Features::Runes,

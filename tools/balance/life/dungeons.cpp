@@ -1,8 +1,8 @@
 // The dungeons of a free player: he climbs until he loses, and spends the rest of his keys further down.
 
+#include "battle/dungeons/levels.h"
 #include "free_player.h"
 
-#include "dungeons/dungeons.h"
 #include "home/navigation.h"
 
 void FreePlayer::VisitDungeons()

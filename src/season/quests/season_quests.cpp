@@ -1,4 +1,4 @@
-#include "quests/season_quests.h"
+#include "season/quests/season_quests.h"
 
 #include "analytics/tracking_service.h"
 #include "app/date_time_provider.h"
@@ -7,10 +7,10 @@
 #include "config/quests_config.h"
 #include "currency/sources.h"
 #include "host/random.h"
-#include "quests/availability.h"
 #include "quests/quests.h"
 #include "savegame/records/season.h"
 #include "season/last_chance.h"
+#include "season/quests/availability.h"
 #include "season/season.h"
 #include "unlocks/unlocks.h"
 

@@ -1,4 +1,4 @@
-#include "quests/availability.h"
+#include "season/quests/availability.h"
 
 #include "app/feature_names.h"
 #include "collections/cards/card_draws.h"
