@@ -6,9 +6,9 @@
 #include "app/strings.h"
 #include "app/translate.h"
 #include "backend/service_helper.h"
-#include "currency/rewards/rewards.h"
 #include "ecs/bases.h"
 #include "host/log.h"
+#include "rewards/rewards.h"
 #include "savegame/records/savegame.h"
 
 namespace {

@@ -2,9 +2,9 @@
 
 #include "app/feature_names.h"
 #include "collections/cards/card_draws.h"
-#include "currency/rewards/reward_rules.h"
-#include "currency/rewards/rewards.h"
 #include "currency/sources.h"
+#include "rewards/reward_rules.h"
+#include "rewards/rewards.h"
 #include "savegame/records/savegame.h"
 #include "season/reward_sums.h"
 #include "season/season.h"

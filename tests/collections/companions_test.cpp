@@ -4,8 +4,8 @@
 #include "collections/companions/item_draws.h"
 #include "collections/companions/items.h"
 #include "config/companions_config.h"
-#include "currency/rewards/reward_rules.h"
 #include "gacha/slots.h"
+#include "rewards/reward_rules.h"
 #include "support/collection_game.h"
 #include "support/faults.h"
 

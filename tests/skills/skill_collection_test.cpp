@@ -2,9 +2,9 @@
 
 #include "config/active_skills_config.h"
 #include "config/reward_conversion_config.h"
-#include "currency/rewards/reward_rules.h"
-#include "currency/rewards/rewards.h"
 #include "gacha/slots.h"
+#include "rewards/reward_rules.h"
+#include "rewards/rewards.h"
 #include "savegame/records/messages.h"
 #include "support/collection_game.h"
 

@@ -11,7 +11,7 @@
 #include "config/missions_config.h"
 #include "currency/flying_coins.h"
 #include "currency/price_button.h"
-#include "currency/rewards/reward_rules.h"
+#include "currency/reward_texts.h"
 #include "gacha/screens.h"
 #include "host/widgets/image.h"
 #include "host/widgets/layout.h"

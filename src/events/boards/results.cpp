@@ -6,13 +6,13 @@
 #include "backend/leaderboards/leaderboards_service.h"
 #include "backend/server_time.h"
 #include "calendar/events.h"
-#include "currency/rewards/rewards.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
 #include "events/boards/boards.h"
 #include "events/leagues/league_rewards.h"
 #include "home/home_screen.h"
 #include "platform/sign_in.h"
+#include "rewards/rewards.h"
 #include "savegame/records/savegame.h"
 
 namespace {

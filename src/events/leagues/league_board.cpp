@@ -8,7 +8,6 @@
 #include "currency/currencies.h"
 #include "events/boards/boards.h"
 #include "events/boards/results.h"
-#include "progression/timelines/timelines.h"
 #include "savegame/records/savegame.h"
 #include "unlocks/unlocks.h"
 
@@ -61,9 +60,4 @@ void AddTrophiesToVanguardLeagues(GameContext& game, int32_t trophies)
     GameEntity& particles = game.CreateEntity();
     particles.AddCount(trophies);
     particles.AddParticleSpawn(ParticleType::Trophy);
-}
-
-void VanguardLeaguesTimelineClaimSystem::Execute(GameEntities)
-{
-    AddTrophiesToVanguardLeagues(game, int32_t(GetTimelineTrophyAmount(contexts)));
 }

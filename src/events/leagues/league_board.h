@@ -2,7 +2,7 @@
 #pragma once
 
 #include "backend/leaderboards/scores.h"
-#include "ecs/bases.h"
+#include "ecs/contexts.h"
 
 /// "Gold_1": players meet those of their league who are about as far.
 std::string GetLeagueBracket(const GameContext& game, LeagueType league);
@@ -13,10 +13,3 @@ std::optional<ScoreData> GetVanguardLeaguesPlayerScoreData(GameContext& game, co
 
 /// Nothing in the race, or while no league counts them.
 void AddTrophiesToVanguardLeagues(GameContext& game, int32_t trophies);
-
-/// In TimeLineFeature, before the journey changes the age by which it pays.
-struct VanguardLeaguesTimelineClaimSystem final : GameReaction {
-    explicit VanguardLeaguesTimelineClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
-    bool Accepts(const GameEntity& entity) const override { return entity.hasCurrentTimeLine(); }
-    void Execute(GameEntities) override;
-};

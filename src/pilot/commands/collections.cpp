@@ -7,11 +7,11 @@
 #include "collections/companions/items.h"
 #include "collections/previews.h"
 #include "config/companions_config.h"
-#include "currency/rewards/rewards.h"
 #include "gacha/gacha.h"
 #include "gacha/slots.h"
 #include "host/errors.h"
 #include "pilot/commands/commands.h"
+#include "rewards/rewards.h"
 #include "savegame/records/messages.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "config/reward_config.h"
 #include "currency/currencies.h"
-#include "currency/rewards/rewards.h"
 #include "pilot/commands/commands.h"
+#include "rewards/rewards.h"
 #include "savegame/records/messages.h"
 
 namespace {

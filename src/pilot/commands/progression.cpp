@@ -1,9 +1,9 @@
 #include "ages/ages.h"
+#include "battle/flow/main_battle.h"
 #include "config/age_config.h"
 #include "home/navigation.h"
 #include "pilot/commands/commands.h"
 #include "progression/evolve/evolve.h"
-#include "progression/timelines/timelines.h"
 #include "savegame/records/ages.h"
 
 namespace {

@@ -3,6 +3,7 @@
 #include "ages/ages.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
+#include "battle/flow/main_battle.h"
 #include "config/evolve_config.h"
 #include "currency/currencies.h"
 #include "ecs/bases.h"

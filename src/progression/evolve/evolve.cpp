@@ -3,13 +3,12 @@
 #include "ads/ad_feature.h"
 #include "ages/ages.h"
 #include "ages/balancing.h"
-#include "analytics/tracking_service.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
+#include "battle/flow/main_battle.h"
 #include "config/evolve_config.h"
 #include "currency/currencies.h"
 #include "ecs/bases.h"
-#include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
 #include "unlocks/tabs.h"
 #include "unlocks/unlocks.h"
@@ -42,15 +41,6 @@ void UpdateEvolveCosts(GameContext& game)
         RemovePrice(*evolve);
         evolve->isAffordable(true);
     }
-}
-
-void TrackBattleAttemptsBeforeEvolve(Contexts& contexts)
-{
-    const GameContext& game = contexts.game;
-    if (!IsGameMode(game, GameMode::Normal)) return;
-    const GameEntity* evolve = evolveFeature(game);
-    contexts.service.trackingService()->TrackReadyToEvolve(GetCurrentAgeSavegame(game).BattlesPlayedInPlayerAge,
-                                                           game.battlesCompletedCount(), evolve && !evolve->hasPrice());
 }
 
 void GiveSkillPotions(GameContext& game, double amount, const char* source, float flightDelay)

@@ -7,7 +7,6 @@
 
 /// Whether the next age has a price, is free or doesn't exist.
 void UpdateEvolveCosts(GameContext& game);
-void TrackBattleAttemptsBeforeEvolve(Contexts& contexts);
 /// The player owns them in this frame, and sees them fly so many seconds later.
 void GiveSkillPotions(GameContext& game, double amount, const char* source, float flightDelay);
 /// The road of ages; when the ages differ, the player sees how he moves on.

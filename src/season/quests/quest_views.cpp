@@ -7,7 +7,7 @@
 #include "app/translate.h"
 #include "config/quests_config.h"
 #include "currency/flying_coins.h"
-#include "currency/rewards/reward_rules.h"
+#include "currency/reward_texts.h"
 #include "host/scene/template.h"
 #include "host/widgets/image.h"
 #include "host/widgets/layout.h"

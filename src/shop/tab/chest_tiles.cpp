@@ -2,7 +2,7 @@
 
 #include "app/translate.h"
 #include "config/relic_collection_config.h"
-#include "shop/rewards/chest_preview.h"
+#include "rewards/chest_preview.h"
 #include "ui/colors.h"
 
 HOST_BEHAVIOUR(ChestPackView);

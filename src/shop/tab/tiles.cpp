@@ -10,8 +10,8 @@
 #include "currency/currencies.h"
 #include "currency/flying_coins.h"
 #include "host/scene/template.h"
+#include "rewards/reward_look.h"
 #include "shop/offers/offers.h"
-#include "shop/rewards/reward_look.h"
 #include "shop/store/iap_service.h"
 #include "ui/colors.h"
 

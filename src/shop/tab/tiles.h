@@ -4,7 +4,7 @@
 #include "currency/price_button.h"
 #include "events/views/countdown.h"
 #include "host/world/puppet.h"
-#include "shop/rewards/reward_box.h"
+#include "rewards/reward_box.h"
 
 /// Beside a ProductTileView: the pace that a speed for ever brings.
 class BattleSpeedLabel final : public host::Behaviour {

@@ -1,6 +1,6 @@
 #include "shop/tracks/reward_track.h"
 
-#include "currency/rewards/reward_rules.h"
+#include "rewards/reward_rules.h"
 #include "savegame/records/shop.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "host/widgets/scroll_view.h"
-#include "shop/rewards/reward_cell.h"
+#include "rewards/reward_cell.h"
 #include "ui/button.h"
 #include "ui/confetti.h"
 #include "ui/view.h"

@@ -9,7 +9,7 @@
 #include "host/random.h"
 #include "host/scene/template.h"
 #include "host/widgets/text.h"
-#include "shop/rewards/reward_look.h"
+#include "rewards/reward_look.h"
 #include "shop/wheel/fortune_wheel.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "host/widgets/image.h"
-#include "shop/rewards/reward_box.h"
+#include "rewards/reward_box.h"
 #include "ui/subscriptions.h"
 
 /// Template "events/story/quest_row".

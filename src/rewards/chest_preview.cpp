@@ -1,4 +1,4 @@
-#include "shop/rewards/chest_preview.h"
+#include "rewards/chest_preview.h"
 
 #include "relics/chests/relic_chests.h"
 #include "ui/unique_views.h"

@@ -1,5 +1,5 @@
-// Chest views: the bubble that counts the player's chests, and the popup that shows a chest's odds and opens or sells
-// it.
+// Chest popup: shows a relic chest's odds, and opens or sells it.
+
 #include "app/game_mode.h"
 #include "app/translate.h"
 #include "config/relic_collection_config.h"
@@ -8,44 +8,14 @@
 #include "gacha/odds.h"
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
-#include "ui/animations.h"
 #include "ui/button.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
 
 namespace {
 
-constexpr char kChestPopup[] = "RelicChestPurchaseUiView";
-
-/// In the order in which the player got them.
-ecs::Group<GameEntity>& ownedChests(GameContext& game) { return game.GetGroup(GameMatcher::RelicChest()); }
-
-std::string chestName(const RelicChestConfig& chest) { return Translate("Relics", host::enumName(chest.Type)); }
-
-class RelicChestBubbleUiView final : public UiPrismView {
-    void Setup() override
-    {
-        button_->AddClickListener([this] { OpenUniqueView(contexts().ui, kChestPopup); });
-        Watch<IAnyRelicChestListener, IAnyRelicChestRemovedListener>([this] { Show(ownedChests(contexts().game)); });
-    }
-    void Show(const ecs::Group<GameEntity>& chests)
-    {
-        if (chests.isEmpty()) return TryDestroyUniqueView(contexts().ui, entity().prefabId());
-        icon_->sprite = chests.first()->relicChestData()->Icon;
-        counter_->SetText(chests.size());
-        if (chests.size() > std::exchange(shown_, chests.size()))
-            arrival_ = BounceAppearSequence(icon_->object(), 0.3f, 1, 0.35f);
-    }
-
-    host::Child<PrismButton> button_{*this, "."};
-    host::Child<host::Image> icon_{*this, "Icon"};
-    host::Child<host::Text> counter_{*this, "Counter/Label"};
-    int shown_ = 0;
-    Motion arrival_;
-};
-
 /// Shows what its entity refers to: a pack of the shop, an event's chest or a mere preview. Without a reference it
-/// shows the player's own chests, one after the other.
+/// shows the player's own chests, one after the other, in the order in which he got them.
 class RelicChestPurchaseUiView final : public UiPrismView {
     void Setup() override
     {
@@ -64,13 +34,14 @@ class RelicChestPurchaseUiView final : public UiPrismView {
 
     GameEntity* chest() const
     {
-        return entity().hasGameEntityRef() ? entity().gameEntityRef().get() : ownedChests(contexts().game).first();
+        return entity().hasGameEntityRef() ? entity().gameEntityRef().get()
+                                           : contexts().game.GetGroup(GameMatcher::RelicChest()).first();
     }
     void Show(GameEntity& chest)
     {
         const RelicChestConfig& config = *chest.relicChestData();
         icon_->sprite = config.Icon;
-        name_->SetText(chestName(config));
+        name_->SetText(Translate("Relics", host::enumName(config.Type)));
         counter_->SetText(Translate("Relics", "XRelics", config.RelicCount));
         ShowOdds(*rarityParent_, "relics/odds_row", config.odds());
 
@@ -107,7 +78,6 @@ class RelicChestPurchaseUiView final : public UiPrismView {
     host::Child<host::Text> buttonLabel_{*this, "LabeledButton/Label"};
 };
 
-HOST_BEHAVIOUR(RelicChestBubbleUiView);
 HOST_BEHAVIOUR(RelicChestPurchaseUiView);
 
 } // namespace

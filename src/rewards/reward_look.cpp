@@ -1,4 +1,4 @@
-#include "shop/rewards/reward_look.h"
+#include "rewards/reward_look.h"
 
 #include "app/translate.h"
 #include "calendar/season_look.h"
@@ -9,8 +9,8 @@
 #include "config/event_configs.h"
 #include "config/shop_config.h"
 #include "currency/currencies.h"
-#include "currency/rewards/rewards.h"
 #include "ecs/contexts.h"
+#include "rewards/rewards.h"
 #include "ui/colors.h"
 
 namespace {

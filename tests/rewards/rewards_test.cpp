@@ -3,7 +3,8 @@
 #include "ages/balancing.h"
 #include "config/reward_conversion_config.h"
 #include "currency/inline_sprites.h"
-#include "currency/rewards/reward_rules.h"
+#include "currency/reward_texts.h"
+#include "rewards/reward_rules.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
-#include "shop/rewards/reward_box.h"
+#include "rewards/reward_box.h"
 
 #include "host/data/record.h"
 #include "host/scene/template.h"
-#include "shop/rewards/reward_look.h"
+#include "rewards/reward_look.h"
 
 HOST_BEHAVIOUR(RewardBox);
 HOST_BEHAVIOUR(RewardEntryUIView);

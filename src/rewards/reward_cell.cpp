@@ -1,9 +1,9 @@
-#include "shop/rewards/reward_cell.h"
+#include "rewards/reward_cell.h"
 
 #include "collections/previews.h"
-#include "currency/rewards/reward_rules.h"
-#include "shop/rewards/chest_preview.h"
-#include "shop/rewards/reward_look.h"
+#include "rewards/chest_preview.h"
+#include "rewards/reward_look.h"
+#include "rewards/reward_rules.h"
 #include "ui/button.h"
 #include "ui/popup.h"
 

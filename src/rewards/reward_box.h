@@ -2,7 +2,7 @@
 #pragma once
 
 #include "host/widgets/scroll_view.h"
-#include "shop/rewards/reward_cell.h"
+#include "rewards/reward_cell.h"
 
 /// A cell for each reward, in the child "Content". Template "shop/reward_box" scrolls; a plain row serves as well.
 class RewardBox final : public host::Behaviour {
