@@ -3,9 +3,9 @@
 #include "app/feature_names.h"
 #include "app/prism_product.h"
 #include "currency/currencies.h"
+#include "currency/shortage.h"
 #include "home/navigation.h"
 #include "host/scene/input.h"
-#include "shop/tab/shop.h"
 #include "ui/colors.h"
 #include "unlocks/unlocks.h"
 

@@ -3,13 +3,13 @@
 #include "analytics/tracking_service.h"
 #include "app/prism_product.h"
 #include "currency/currencies.h"
+#include "currency/products.h"
 #include "host/data/files.h"
 #include "host/device.h"
 #include "host/outside/outside.h"
 #include "host/scene/input.h"
 #include "platform/account/operations.h"
 #include "savegame/cloud/cloud_save_service.h"
-#include "shop/store/purchases.h"
 #include "support/running_game.h"
 
 namespace fs = std::filesystem;

@@ -7,10 +7,10 @@
 #include "config/event_configs.h"
 #include "currency/inline_sprites.h"
 #include "events/views/event_view.h"
+#include "rewards/reward_track_views.h"
 #include "season/pass.h"
 #include "season/season.h"
 #include "season/views/skull_counter.h"
-#include "shop/tracks/reward_track_views.h"
 #include "ui/notifications.h"
 #include "ui/unique_views.h"
 

@@ -5,9 +5,9 @@
 #include "config/event_configs.h"
 #include "currency/currencies.h"
 #include "host/scene/template.h"
+#include "rewards/reward_track_views.h"
 #include "season/pass.h"
 #include "season/tiers.h"
-#include "shop/tracks/reward_track_views.h"
 #include "ui/bubbles.h"
 #include "ui/scrolling.h"
 

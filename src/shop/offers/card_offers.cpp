@@ -3,9 +3,9 @@
 #include "app/feature_names.h"
 #include "collections/cards/card_draws.h"
 #include "config/shop_config.h"
+#include "currency/products.h"
 #include "ecs/bases.h"
 #include "shop/offers/offers.h"
-#include "shop/store/purchases.h"
 #include "unlocks/unlocks.h"
 
 namespace {

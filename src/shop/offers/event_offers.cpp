@@ -5,11 +5,11 @@
 #include "calendar/events.h"
 #include "config/iap_ids.h"
 #include "config/shop_config.h"
+#include "currency/products.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
 #include "savegame/records/events.h"
 #include "shop/offers/offers.h"
-#include "shop/store/purchases.h"
 #include "unlocks/unlocks.h"
 
 namespace {

@@ -3,10 +3,10 @@
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
 #include "config/shop_config.h"
+#include "currency/products.h"
 #include "ecs/bases.h"
 #include "savegame/records/savegame.h"
 #include "shop/packs/packs.h"
-#include "shop/store/purchases.h"
 #include "unlocks/unlocks.h"
 
 namespace {

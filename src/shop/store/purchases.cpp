@@ -6,6 +6,7 @@
 #include "app/translate.h"
 #include "backend/info_messages.h"
 #include "config/iap_ids.h"
+#include "currency/products.h"
 #include "ecs/bases.h"
 #include "host/clock.h"
 #include "host/log.h"
@@ -16,14 +17,6 @@
 #include "shop/store/iap_service.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
-
-GameEntity& productOf(const GameContext& game, int32_t iapId)
-{
-    if (GameEntity* product = game.GetEntityWithIapId(iapId)) return *product;
-    throw host::ArgumentError("IapProducts has no product " + std::to_string(iapId));
-}
-
-bool IsBought(const GameContext& game, int32_t iapId) { return game.iapSavegame()->BoughtIapIds.contains(iapId); }
 
 namespace {
 

@@ -4,17 +4,15 @@
 #include "config/coin_sprites.h"
 #include "config/shop_config.h"
 #include "currency/currencies.h"
-#include "home/navigation.h"
+#include "currency/products.h"
 #include "host/scene/template.h"
 #include "host/world/puppet.h"
 #include "rewards/reward_look.h"
 #include "rewards/rewards.h"
-#include "shop/store/purchases.h"
 #include "shop/tab/chest_tiles.h"
 #include "shop/tab/shop.h"
 #include "shop/tab/tiles.h"
 #include "ui/confetti.h"
-#include "ui/scrolling.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
 #include "unlocks/unlocks.h"
@@ -22,16 +20,6 @@
 namespace {
 
 class ShopUiView final : public UiPrismView, IAnyClaimListener {
-public:
-    void ScrollToGems() { ScrollTo(*gemPacks_); }
-    void ScrollToCoins() { ScrollTo(*coinPacks_); }
-
-private:
-    /// After a moment, so that the player sees where he has come to.
-    void ScrollTo(const host::Object& packs)
-    {
-        scrolling_ = host::DelayedCall(object(), 0.1f, [this, &packs] { FocusOnItem(*list_, packs, 2.5f); });
-    }
     void Setup() override
     {
         GameContext& game = contexts().game;
@@ -106,7 +94,6 @@ private:
     host::Child<host::Object> gemPacks_{*this, "GemPacks"};
     host::Child<host::Object> coinPacks_{*this, "CoinPacks"};
     host::Child<Confetti> confetti_{*this, "Confetti"};
-    Motion scrolling_;
 };
 
 /// The button while packs are left, then the time until there are new ones.
@@ -161,22 +148,4 @@ HOST_BEHAVIOUR(ShopUiView);
 HOST_BEHAVIOUR(FreeGemPackUiView);
 HOST_BEHAVIOUR(CoinShopPopupUiView);
 
-/// Not during a battle.
-ShopUiView* TryOpenShop(UiContext& ui)
-{
-    if (ui.contexts().game.isBattleSession()) return nullptr;
-    OpenMainScreen(ui, MainScreenType::Shop);
-    return GetUniqueView(ui, "ShopUiView")->gameObjectLink()->get<ShopUiView>();
-}
-
 } // namespace
-
-void OpenGemShop(UiContext& ui)
-{
-    if (ShopUiView* shop = TryOpenShop(ui)) shop->ScrollToGems();
-}
-
-void OpenCoinShop(UiContext& ui)
-{
-    if (ShopUiView* shop = TryOpenShop(ui)) shop->ScrollToCoins();
-}

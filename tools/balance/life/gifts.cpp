@@ -6,7 +6,7 @@
 #include "collections/missions/missions.h"
 #include "home/navigation.h"
 #include "quests/quests.h"
-#include "shop/tracks/reward_track.h"
+#include "rewards/reward_track.h"
 #include "shop/wheel/fortune_wheel.h"
 #include "unlocks/unlocks.h"
 

@@ -1,4 +1,4 @@
-#include "shop/tracks/reward_track.h"
+#include "rewards/reward_track.h"
 
 #include "rewards/reward_rules.h"
 #include "savegame/records/shop.h"

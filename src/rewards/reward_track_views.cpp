@@ -1,11 +1,11 @@
-#include "shop/tracks/reward_track_views.h"
+#include "rewards/reward_track_views.h"
 
 #include "currency/flying_coins.h"
 #include "host/data/record.h"
 #include "host/scene/input.h"
 #include "host/scene/scene.h"
 #include "host/scene/template.h"
-#include "shop/tracks/reward_track.h"
+#include "rewards/reward_track.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/animations.h"

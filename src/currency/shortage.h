@@ -1,0 +1,8 @@
+// Shortage: where a player is led who has too few gems or coins.
+#pragma once
+
+class UiContext;
+
+/// Open the shop and scroll to the gems or the coins; not during a battle.
+void OpenGemShop(UiContext& ui);
+void OpenCoinShop(UiContext& ui);
