@@ -5,8 +5,8 @@
 // Minutes are those of the game. Even seeds begin with a new game, odd ones with a late one; or all with a copy of a
 // data folder that was played in for so many days. At the end it names the templates that it saw in none of the games.
 
+#include "commands/commands.h"
 #include "monkey.h"
-#include "pilot/commands/commands.h"
 
 #include <cstring>
 #include <deque>

@@ -1,9 +1,9 @@
 #include "backend/messages.h"
+#include "commands/commands.h"
 #include "host/clock.h"
 #include "host/data/files.h"
 #include "host/device.h"
 #include "host/outside/outside.h"
-#include "pilot/commands/commands.h"
 
 namespace {
 

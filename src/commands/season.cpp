@@ -1,6 +1,6 @@
 // Set-up commands of the season and its quests.
 
-#include "pilot/commands/commands.h"
+#include "commands/commands.h"
 #include "quests/quests.h"
 #include "season/quests/season_quests.h"
 

@@ -1,8 +1,8 @@
 // Set-up commands of the story events.
 
 #include "app/game_mode.h"
+#include "commands/commands.h"
 #include "events/story/story_quests.h"
-#include "pilot/commands/commands.h"
 
 namespace {
 

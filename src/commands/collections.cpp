@@ -6,11 +6,11 @@
 #include "collections/companions/item_draws.h"
 #include "collections/companions/items.h"
 #include "collections/previews.h"
+#include "commands/commands.h"
 #include "config/companions_config.h"
 #include "gacha/gacha.h"
 #include "gacha/slots.h"
 #include "host/errors.h"
-#include "pilot/commands/commands.h"
 #include "rewards/rewards.h"
 #include "savegame/records/messages.h"
 

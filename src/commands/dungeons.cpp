@@ -1,5 +1,5 @@
 #include "app/feature_names.h"
-#include "pilot/commands/commands.h"
+#include "commands/commands.h"
 
 namespace {
 

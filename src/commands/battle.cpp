@@ -1,8 +1,8 @@
 #include "battle/combat/combat_effects.h"
 #include "battle/field/map.h"
 #include "battle/units/units.h"
+#include "commands/commands.h"
 #include "config/unit_config.h"
-#include "pilot/commands/commands.h"
 
 namespace {
 

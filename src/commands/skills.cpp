@@ -1,11 +1,11 @@
 // Set-up commands of skills.
 
 #include "app/lists.h"
+#include "commands/commands.h"
 #include "config/active_skills_config.h"
 #include "config/unit_skills_config.h"
 #include "gacha/gacha.h"
 #include "gacha/slots.h"
-#include "pilot/commands/commands.h"
 #include "savegame/records/savegame.h"
 #include "skills/active/active_skills.h"
 #include "skills/unit/unit_skills.h"

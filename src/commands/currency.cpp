@@ -1,6 +1,6 @@
+#include "commands/commands.h"
 #include "config/reward_config.h"
 #include "currency/currencies.h"
-#include "pilot/commands/commands.h"
 #include "rewards/rewards.h"
 #include "savegame/records/messages.h"
 

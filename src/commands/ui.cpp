@@ -1,6 +1,6 @@
+#include "commands/commands.h"
 #include "events/panels.h"
 #include "host/errors.h"
-#include "pilot/commands/commands.h"
 #include "ui/popup.h"
 #include "ui/unique_views.h"
 

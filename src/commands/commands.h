@@ -1,5 +1,5 @@
 // Set-up commands: short cuts to a state of the game, through the game's own functions. The pilot, tests, the monkey
-// and the cheats share them. Each room has its table in commands/.
+// and the cheats share them. Each room has its table here.
 #pragma once
 
 #include "ecs/contexts.h"

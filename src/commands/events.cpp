@@ -5,10 +5,10 @@
 #include "app/game_mode.h"
 #include "calendar/records.h"
 #include "calendar/schedule.h"
+#include "commands/commands.h"
 #include "events/entering.h"
 #include "events/lifecycle.h"
 #include "host/errors.h"
-#include "pilot/commands/commands.h"
 #include "savegame/records/savegame.h"
 
 namespace {

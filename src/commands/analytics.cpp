@@ -1,4 +1,4 @@
-#include "pilot/commands/commands.h"
+#include "commands/commands.h"
 #include "savegame/records/savegame.h"
 
 namespace {

@@ -1,5 +1,5 @@
+#include "commands/commands.h"
 #include "host/outside/outside.h"
-#include "pilot/commands/commands.h"
 #include "platform/account/operations.h"
 #include "platform/consent_view.h"
 

@@ -1,10 +1,10 @@
 // Set-up commands for relics, chests and runes.
 #include "relics/relics/relics.h"
+#include "commands/commands.h"
 #include "config/relic_collection_config.h"
 #include "config/rune_config.h"
 #include "gacha/gacha.h"
 #include "host/errors.h"
-#include "pilot/commands/commands.h"
 #include "relics/chests/relic_chests.h"
 #include "relics/relics/relic_draws.h"
 
