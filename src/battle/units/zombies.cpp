@@ -6,6 +6,7 @@
 #include "battle/flow/battle_speed.h"
 #include "battle/units/units.h"
 #include "config/unit_config.h"
+#include "ecs/subscriptions.h"
 #include "host/random.h"
 #include "host/scene/template.h"
 #include "host/scene/tween.h"
@@ -14,7 +15,6 @@
 #include "host/world/puppet.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
-#include "ui/subscriptions.h"
 
 namespace {
 

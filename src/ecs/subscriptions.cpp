@@ -1,4 +1,4 @@
-#include "ui/subscriptions.h"
+#include "ecs/subscriptions.h"
 
 void Subscriptions::AddTo(ecs::Entity& entity, ecs::ComponentId component, void* listener)
 {
