@@ -1,9 +1,6 @@
 // Debug tracker: shows developers what is reported, in the log.
 #include "ads/ad_config.h"
 #include "ads/ad_info.h"
-#include "analytics/progress_tracking.h"
-#include "analytics/trackers/common.h"
-#include "analytics/trackers/trackers.h"
 #include "app/logging.h"
 #include "app/prism_product.h"
 #include "app/version.h"
@@ -11,6 +8,9 @@
 #include "ecs/contexts.h"
 #include "host/log.h"
 #include "savegame/records/content.h"
+#include "tracking/progress_tracking.h"
+#include "tracking/trackers/common.h"
+#include "tracking/trackers/trackers.h"
 
 #include <cmath>
 

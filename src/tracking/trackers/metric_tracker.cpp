@@ -2,13 +2,13 @@
 #include "ads/ad_config.h"
 #include "ads/ad_info.h"
 #include "analytics/metrics/metric_service.h"
-#include "analytics/trackers/common.h"
-#include "analytics/trackers/trackers.h"
 #include "app/date_time_provider.h"
 #include "app/logging.h"
 #include "app/prism_product.h"
 #include "backend/currency_exchange.h"
 #include "ecs/contexts.h"
+#include "tracking/trackers/common.h"
+#include "tracking/trackers/trackers.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 // Gameplay event tracker: tells the partner that chooses ads what players do, if they allow it.
-#include "analytics/trackers/common.h"
-#include "analytics/trackers/trackers.h"
 #include "app/game_mode.h"
 #include "app/prism_product.h"
 #include "ecs/contexts.h"
 #include "host/language/format.h"
 #include "host/math.h"
 #include "host/outside/outside.h"
+#include "tracking/trackers/common.h"
+#include "tracking/trackers/trackers.h"
 
 namespace {
 

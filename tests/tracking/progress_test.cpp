@@ -1,12 +1,12 @@
 #include "analytics/metric_service_config.h"
 #include "analytics/metrics/metric_service.h"
-#include "analytics/progress_tracking.h"
 #include "analytics/tracking_service.h"
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
 #include "ecs/contexts.h"
 #include "host/clock.h"
 #include "savegame/records/savegame.h"
+#include "tracking/progress_tracking.h"
 
 #include <gtest/gtest.h>
 

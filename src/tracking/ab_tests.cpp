@@ -1,4 +1,4 @@
-#include "analytics/ab_tests.h"
+#include "tracking/ab_tests.h"
 
 #include "analytics/experiments.h"
 #include "analytics/tracking_service.h"

@@ -1,4 +1,4 @@
-#include "analytics/progress_tracking.h"
+#include "tracking/progress_tracking.h"
 
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"

@@ -1,9 +1,6 @@
 #include "ads/ad_config.h"
 #include "ads/ad_info.h"
 #include "analytics/metrics/metric_service.h"
-#include "analytics/progress_tracking.h"
-#include "analytics/trackers/attribution.h"
-#include "analytics/tracking.h"
 #include "analytics/tracking_service.h"
 #include "app/date_time_provider.h"
 #include "app/logging.h"
@@ -20,6 +17,9 @@
 #include "platform/remote_config.h"
 #include "platform/remote_config_data.h"
 #include "savegame/records/savegame.h"
+#include "tracking/progress_tracking.h"
+#include "tracking/trackers/attribution.h"
+#include "tracking/tracking.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
-#include "analytics/tracking.h"
+#include "tracking/tracking.h"
 
-#include "analytics/trackers/trackers.h"
 #include "analytics/tracking_service.h"
 #include "ecs/bases.h"
 #include "platform/consent.h"
+#include "tracking/trackers/trackers.h"
 
 namespace {
 

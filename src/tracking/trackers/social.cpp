@@ -1,8 +1,6 @@
-#include "analytics/trackers/social.h"
+#include "tracking/trackers/social.h"
 
 #include "ads/ad_info.h"
-#include "analytics/trackers/common.h"
-#include "analytics/trackers/trackers.h"
 #include "ecs/bases.h"
 #include "host/log.h"
 #include "host/outside/outside.h"
@@ -10,6 +8,8 @@
 #include "platform/remote_config.h"
 #include "platform/remote_config_data.h"
 #include "savegame/records/savegame.h"
+#include "tracking/trackers/common.h"
+#include "tracking/trackers/trackers.h"
 
 namespace {
 

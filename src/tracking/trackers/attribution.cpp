@@ -1,8 +1,6 @@
-#include "analytics/trackers/attribution.h"
+#include "tracking/trackers/attribution.h"
 
 #include "ads/ad_info.h"
-#include "analytics/trackers/common.h"
-#include "analytics/trackers/trackers.h"
 #include "app/logging.h"
 #include "app/prism_product.h"
 #include "ecs/bases.h"
@@ -12,6 +10,8 @@
 #include "platform/consent.h"
 #include "platform/remote_config.h"
 #include "platform/remote_config_data.h"
+#include "tracking/trackers/common.h"
+#include "tracking/trackers/trackers.h"
 
 using host::EventParameters;
 

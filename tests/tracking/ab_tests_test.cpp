@@ -1,6 +1,6 @@
-#include "analytics/experiments.h"
+#include "tracking/ab_tests.h"
 
-#include "analytics/ab_tests.h"
+#include "analytics/experiments.h"
 #include "analytics/tracking_service.h"
 #include "savegame/records/savegame.h"
 
@@ -8,7 +8,7 @@
 
 namespace {
 
-TEST(Experiments, AssignmentsChangeOnRequest)
+TEST(ABTests, AssignmentsChangeOnRequest)
 {
     Contexts contexts;
     contexts.app.SetSavegame(std::make_shared<Savegame>());
@@ -30,7 +30,7 @@ TEST(Experiments, AssignmentsChangeOnRequest)
         EXPECT_TRUE(request.isDestroyed());
 }
 
-TEST(Experiments, AreReportedWhenAnalyticsIsReady)
+TEST(ABTests, AreReportedWhenAnalyticsIsReady)
 {
     Contexts contexts;
     contexts.app.SetSavegame(std::make_shared<Savegame>());

@@ -1,4 +1,4 @@
-#include "analytics/trackers/common.h"
+#include "tracking/trackers/common.h"
 
 #include "analytics/metrics/metric_service.h"
 #include "app/date_time_provider.h"

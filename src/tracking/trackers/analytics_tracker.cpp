@@ -1,8 +1,5 @@
 // Analytics tracker: counts what players do, for those who balance the game.
 #include "ads/ad_info.h"
-#include "analytics/progress_tracking.h"
-#include "analytics/trackers/common.h"
-#include "analytics/trackers/trackers.h"
 #include "app/version.h"
 #include "ecs/content_id.h"
 #include "ecs/contexts.h"
@@ -11,6 +8,9 @@
 #include "platform/remote_config.h"
 #include "platform/remote_config_data.h"
 #include "savegame/records/savegame.h"
+#include "tracking/progress_tracking.h"
+#include "tracking/trackers/common.h"
+#include "tracking/trackers/trackers.h"
 
 #include <deque>
 
