@@ -9,7 +9,6 @@
 #include "host/widgets/text.h"
 #include "rewards/rewards.h"
 #include "savegame/changes.h"
-#include "savegame/cloud/cloud_save_service.h"
 #include "savegame/files.h"
 #include "savegame/format.h"
 #include "savegame/mending.h"
@@ -213,7 +212,7 @@ void ShowMigrationSaveGameInfoMessagesSystem::Initialize()
 bool IsProgressAbandoned(const Contexts& contexts)
 {
     return contexts.game.iapSavegame() != contexts.app.savegame()->Data.IapSavegame ||
-           contexts.service.cloudSaveService()->awaitsRestart();
+           contexts.game.cloudSaveFeatureEntity()->isPending();
 }
 
 host::Task<> ClearSavegame(Contexts& contexts)

@@ -5,8 +5,8 @@
 
 class Contexts;
 
-/// The feature's entity (`CloudSaveFeature`) is `Active` while cloud save is on, and has a badge when the player could
-/// turn it on.
+/// The feature's entity (`CloudSaveFeature`) is `Active` while cloud save is on, has a badge when the player could turn
+/// it on, and is `Pending` when the cloud's progress takes over at the next start.
 class CloudSaveFeature final : public ecs::Feature {
 public:
     explicit CloudSaveFeature(Contexts& contexts);

@@ -223,7 +223,7 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
     const ModuleLogger logger = GetCloudSaveLogger(contexts_.service);
     logger.Info("Enabling cloud save...");
     if (!HasUser()) throw std::runtime_error("No user logged in");
-    if (awaitsRestart_) {
+    if (awaitsRestart()) {
         OpenUniqueViewInFront(contexts_.ui, "RestartPopupUiView");
         co_return;
     }
@@ -301,8 +301,8 @@ host::Task<> CloudSaveService::ActivateCloudSaveWithLocalSave(bool mayDecideAgai
 
 host::Task<> CloudSaveService::ActivateCloudSaveWithRemoteSave(std::string json, std::string savegameId)
 {
-    if (awaitsRestart_) co_return;
-    awaitsRestart_ = true;
+    if (awaitsRestart()) co_return;
+    SetAwaitsRestart(true);
     const ModuleLogger logger = GetCloudSaveLogger(contexts_.service);
     bool isWritten = false;
     try {
@@ -322,7 +322,7 @@ host::Task<> CloudSaveService::ActivateCloudSaveWithRemoteSave(std::string json,
         savegame().Data.CloudSaveSavegame->LoginProvider = host::preferences().getText("AuthProvider");
         savegame().Data.CloudSaveSavegame->LastSyncTimeUtc = DateTimeProvider::UtcNow();
     } catch (...) {
-        awaitsRestart_ = false;
+        SetAwaitsRestart(false);
         if (isWritten) DropCloudSavegame();
         LogFailure(logger, "Error while activating cloud save with remote save!");
         SetEnabled(false);
@@ -344,7 +344,7 @@ host::Task<> CloudSaveService::SetCurrentDeviceAsActive(std::string savegameId)
 
 host::Task<> CloudSaveService::Upload(bool mayDecideAgain)
 {
-    if (awaitsRestart_) co_return;
+    if (awaitsRestart()) co_return;
     const ModuleLogger logger = GetCloudSaveLogger(contexts_.service);
     const std::shared_ptr<Savegame> uploaded = contexts_.app.savegame();
     const SavegameDocumentData document{createMetadata(contexts_), SerializeSavegame(*uploaded)};
@@ -386,3 +386,6 @@ void CloudSaveService::OnEnabledChanged(bool enabled)
 }
 
 Savegame& CloudSaveService::savegame() const { return *contexts_.app.savegame(); }
+
+bool CloudSaveService::awaitsRestart() const { return contexts_.game.cloudSaveFeatureEntity()->isPending(); }
+void CloudSaveService::SetAwaitsRestart(bool awaits) { contexts_.game.cloudSaveFeatureEntity()->isPending(awaits); }

@@ -44,8 +44,6 @@ public:
 
     bool IsCloudSaveEnabled() const;
     host::DateTime LastSyncTimeUtc() const; ///< the earliest date when never
-    /// The cloud's progress was chosen, and takes over then.
-    bool awaitsRestart() const { return awaitsRestart_; }
     /// `changed` hears whether it is on now.
     void OnCloudSaveStateChanged(std::function<void(bool isEnabled)> changed)
     {
@@ -80,9 +78,11 @@ private:
     void SetEnabled(bool enabled);
     void OnEnabledChanged(bool enabled);
     Savegame& savegame() const;
+    /// The cloud's progress was chosen, and takes over then: the local one must not reach the cloud any more.
+    bool awaitsRestart() const;
+    void SetAwaitsRestart(bool awaits);
 
     Contexts& contexts_;
     std::vector<std::function<void(bool)>> changed_;
     host::Task<> enabling_;
-    bool awaitsRestart_ = false; // the local progress must not reach the cloud any more
 };
