@@ -1,6 +1,6 @@
+#include "account/operations.h"
 #include "commands/commands.h"
 #include "host/outside/outside.h"
-#include "platform/account/operations.h"
 #include "platform/consent_view.h"
 
 namespace {

@@ -15,7 +15,7 @@
 #include "ecs/bases.h"
 #include "events/grace_period.h"
 #include "events/panels.h"
-#include "platform/account/account.h"
+#include "platform/account_popup.h"
 #include "platform/sign_in.h"
 #include "savegame/records/savegame.h"
 #include "ui/popup.h"

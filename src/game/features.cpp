@@ -1,5 +1,7 @@
 #include "game/features.h"
 
+#include "account/account.h"
+#include "account/cloud/cloud_save.h"
 #include "ads/ad_feature.h"
 #include "analytics/content_tracking.h"
 #include "analytics/metrics/metric_service.h"
@@ -42,7 +44,6 @@
 #include "game/battle_feature.h"
 #include "game/config.h"
 #include "home/main_screen.h"
-#include "platform/account/account.h"
 #include "platform/app_version.h"
 #include "platform/cloud_provider.h"
 #include "platform/consent.h"
@@ -57,7 +58,6 @@
 #include "progression/upgrades/upgrades.h"
 #include "relics/runes/runes.h"
 #include "rewards/rewards.h"
-#include "savegame/cloud/cloud_save.h"
 #include "savegame/saving.h"
 #include "season/season.h"
 #include "shop/fund/vanguard_fund.h"

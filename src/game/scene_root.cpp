@@ -1,5 +1,6 @@
 #include "game/scene_root.h"
 
+#include "account/cloud/cloud_save_service.h"
 #include "backend/leaderboards/leaderboards_service.h"
 #include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
@@ -11,7 +12,6 @@
 #include "host/outside/outside.h"
 #include "host/scene/template.h"
 #include "platform/consent_view.h"
-#include "savegame/cloud/cloud_save_service.h"
 #include "savegame/saving.h"
 #include "shop/wheel/fortune_wheel.h"
 #include "ui/loading_screen.h"

@@ -225,10 +225,3 @@ host::Task<> ClearSavegame(Contexts& contexts)
     Logger::Log("Adding checksum to save file...");
     return WriteCloudSavegame(SignSavegame(SerializeSavegame(*savegame), savegame->Id));
 }
-
-host::Task<> ResetSavegame(Contexts& contexts)
-{
-    auto cleared = ClearSavegame(contexts);
-    co_await cleared;
-    OpenUniqueViewInFront(contexts.ui, "LoggedOutAccountPopupUiView");
-}

@@ -27,5 +27,3 @@ bool IsProgressAbandoned(const Contexts& contexts);
 
 /// The next start begins a new game; this run goes on with what it has. Fails when that can't be written down.
 host::Task<> ClearSavegame(Contexts& contexts);
-/// ClearSavegame, and a popup that says so to a player who logged out.
-host::Task<> ResetSavegame(Contexts& contexts);

@@ -1,5 +1,6 @@
 // What boards pay, and that they pay it once.
 
+#include "account/operations.h"
 #include "calendar/records.h"
 #include "currency/currencies.h"
 #include "events/boards/boards.h"
@@ -10,7 +11,6 @@
 #include "events/race/race.h"
 #include "host/engine.h"
 #include "host/widgets/scroll_view.h"
-#include "platform/account/operations.h"
 #include "support/event_game.h"
 #include "ui/popup.h"
 

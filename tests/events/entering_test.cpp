@@ -1,5 +1,6 @@
 // Into an event and out again: by the player's will, at its end, and without a connection.
 
+#include "account/operations.h"
 #include "app/feature_names.h"
 #include "backend/info_messages.h"
 #include "battle/earnings/earnings.h"
@@ -10,7 +11,6 @@
 #include "host/data/record.h"
 #include "host/scene/input.h"
 #include "host/widgets/image.h"
-#include "platform/account/operations.h"
 #include "support/event_game.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include "host/scene/scene.h"
 #include "host/scene/template.h"
 #include "host/widgets/text.h"
-#include "platform/account/account.h"
+#include "platform/account_popup.h"
 #include "platform/sign_in.h"
 #include "ui/button.h"
 #include "ui/default_colors.h"

@@ -6,7 +6,7 @@
 #include "events/entering.h"
 #include "events/panels.h"
 #include "events/views/event_view.h"
-#include "platform/account/account.h"
+#include "platform/account_popup.h"
 #include "platform/app_version.h"
 
 namespace {

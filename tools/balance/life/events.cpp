@@ -2,13 +2,13 @@
 
 #include "free_player.h"
 
+#include "account/operations.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "calendar/events.h"
 #include "events/entering.h"
 #include "events/leagues/leagues.h"
 #include "host/clock.h"
-#include "platform/account/operations.h"
 #include "platform/sign_in.h"
 #include "unlocks/unlocks.h"
 

@@ -1,6 +1,8 @@
 // E-mail forms: log in, ask for a new password, sign up. They check only the plainest faults; the accounts judge the
 // rest.
 
+#include "account/account.h"
+#include "account/operations.h"
 #include "app/date_time_provider.h"
 #include "app/logging.h"
 #include "app/strings.h"
@@ -11,8 +13,7 @@
 #include "host/outside/outside.h"
 #include "host/widgets/input_field.h"
 #include "host/widgets/text.h"
-#include "platform/account/account.h"
-#include "platform/account/operations.h"
+#include "platform/account_popup.h"
 #include "ui/button.h"
 #include "ui/view.h"
 

@@ -1,20 +1,20 @@
-#include "platform/account/account.h"
+#include "account/account.h"
 
+#include "account/cloud/cloud_save_service.h"
+#include "account/profile_sheet.h"
 #include "app/barriers.h"
 #include "app/date_time_provider.h"
 #include "app/logging.h"
 #include "ecs/bases.h"
 #include "host/outside/outside.h"
-#include "platform/account/profile_sheet.h"
+#include "platform/account_popup.h"
 #include "platform/sign_in.h"
-#include "savegame/cloud/cloud_save_service.h"
 #include "savegame/records/savegame.h"
 #include "ui/popup.h"
 #include "ui/unique_views.h"
 
 namespace {
 
-constexpr char kAccountPopup[] = "AccountPopupUiView";
 constexpr int32_t kReminderBattle = 3;
 constexpr int32_t kReminderTimelines[] = {0, 1, 2, 9, 24};
 
@@ -114,19 +114,7 @@ struct ShowLogInReminderSystem final : GameReaction {
     }
 };
 
-/// One that is still fading out shows the account as it was.
-void ReplaceAccountPopup(UiContext& ui, bool isRequired)
-{
-    if (const UiEntity* popup = GetUniqueView(ui, kAccountPopup); popup && !popup->isOpen())
-        TryDestroyUniqueView(ui, kAccountPopup);
-    OpenUniqueView(ui, kAccountPopup, [=](UiEntity& popup) { popup.isFeatureRequiresSignIn(isRequired); });
-}
-
 } // namespace
-
-void OpenLoginPopup(UiContext& ui) { ReplaceAccountPopup(ui, false); }
-
-void OpenSignInRequiredPopup(UiContext& ui) { ReplaceAccountPopup(ui, true); }
 
 void OpenSignUpPopup(UiContext& ui) { OpenUniqueView(ui, "SignUpPopupUiView"); }
 

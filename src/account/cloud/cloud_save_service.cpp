@@ -1,4 +1,4 @@
-#include "savegame/cloud/cloud_save_service.h"
+#include "account/cloud/cloud_save_service.h"
 
 #include "analytics/tracking_service.h"
 #include "app/date_time_provider.h"

@@ -1,5 +1,8 @@
 // Account views: the popup that is the door to the account, and those for leaving it.
 
+#include "account/cloud/cloud_save_service.h"
+#include "account/operations.h"
+#include "account/profile_sheet.h"
 #include "app/date_time_provider.h"
 #include "app/links.h"
 #include "app/strings.h"
@@ -9,10 +12,7 @@
 #include "host/outside/outside.h"
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
-#include "platform/account/account.h"
-#include "platform/account/operations.h"
-#include "platform/account/profile_sheet.h"
-#include "savegame/cloud/cloud_save_service.h"
+#include "platform/account_popup.h"
 #include "ui/button.h"
 #include "ui/notifications.h"
 #include "ui/unique_views.h"

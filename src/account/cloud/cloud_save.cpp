@@ -1,11 +1,11 @@
-#include "savegame/cloud/cloud_save.h"
+#include "account/cloud/cloud_save.h"
 
+#include "account/cloud/cloud_save_service.h"
 #include "app/barriers.h"
 #include "app/date_time_provider.h"
 #include "app/logging.h"
 #include "ecs/bases.h"
 #include "host/outside/outside.h"
-#include "savegame/cloud/cloud_save_service.h"
 #include "savegame/saving.h"
 
 namespace {

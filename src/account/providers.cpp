@@ -1,4 +1,4 @@
-#include "platform/account/providers.h"
+#include "account/providers.h"
 
 #include "app/logging.h"
 #include "app/strings.h"

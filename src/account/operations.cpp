@@ -1,9 +1,11 @@
-#include "platform/account/operations.h"
+#include "account/operations.h"
 
+#include "account/cloud/cloud_save_service.h"
 #include "app/logging.h"
+#include "backend/local/local_backend.h"
 #include "host/data/preferences.h"
 #include "host/log.h"
-#include "savegame/cloud/cloud_save_service.h"
+#include "host/outside/outside.h"
 #include "savegame/records/savegame.h"
 #include "savegame/saving.h"
 #include "ui/unique_views.h"
@@ -81,9 +83,11 @@ host::Task<DeleteAccountResult> TryDeleteAccount(Contexts& contexts)
         host::log().Warning(std::string("Could not reload the user: ") + error.what());
         co_return DeleteAccountResult::Failure;
     }
+    const std::string userId = UserId();
     auto deleted = DeleteCurrentUserAsync(contexts);
     co_await deleted;
     if (deleted.result() != DeleteAccountResult::Success) co_return deleted.result();
+    ForgetPlayer(userId, host::outside().cloudFolder());
 
     auto cleared = ClearSavegame(contexts).Then([](const host::Task<>& written) {
         if (written.isFailed()) Logger::LogException(written.error()); // the next regular write makes up for it
@@ -91,6 +95,14 @@ host::Task<DeleteAccountResult> TryDeleteAccount(Contexts& contexts)
     co_await cleared;
     OpenUniqueViewInFront(contexts.ui, "AccountDeletedPopupUiView");
     co_return DeleteAccountResult::Success;
+}
+
+/// ClearSavegame, and a popup that says so to a player who logged out.
+host::Task<> ResetSavegame(Contexts& contexts)
+{
+    auto cleared = ClearSavegame(contexts);
+    co_await cleared;
+    OpenUniqueViewInFront(contexts.ui, "LoggedOutAccountPopupUiView");
 }
 
 } // namespace

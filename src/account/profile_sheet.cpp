@@ -1,4 +1,4 @@
-#include "platform/account/profile_sheet.h"
+#include "account/profile_sheet.h"
 
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"

@@ -2,7 +2,7 @@
 // to their end even when the popup goes first.
 #pragma once
 
-#include "platform/account/providers.h"
+#include "account/providers.h"
 #include "platform/sign_in.h"
 
 enum class SignInResult { SignedIn, Refused, NoCloudSave };

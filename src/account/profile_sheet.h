@@ -1,7 +1,7 @@
 // Profile sheet: what stands in for a platform's own sign-in dialog. It says plainly what a local profile is.
 #pragma once
 
-#include "platform/account/providers.h"
+#include "account/providers.h"
 
 class UiContext;
 

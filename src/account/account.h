@@ -7,9 +7,6 @@
 class Contexts;
 class UiContext;
 
-void OpenLoginPopup(UiContext& ui);
-/// The same, saying that what the player wanted needs an account.
-void OpenSignInRequiredPopup(UiContext& ui);
 void OpenSignUpPopup(UiContext& ui);
 
 class AuthFeature final : public ecs::Feature {

@@ -1,5 +1,7 @@
 // Accounts with their popups, on one device and on two that share a cloud.
 
+#include "account/cloud/cloud_save_service.h"
+#include "account/operations.h"
 #include "analytics/tracking_service.h"
 #include "app/prism_product.h"
 #include "currency/currencies.h"
@@ -8,8 +10,6 @@
 #include "host/device.h"
 #include "host/outside/outside.h"
 #include "host/scene/input.h"
-#include "platform/account/operations.h"
-#include "savegame/cloud/cloud_save_service.h"
 #include "support/running_game.h"
 
 namespace fs = std::filesystem;

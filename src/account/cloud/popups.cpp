@@ -1,12 +1,12 @@
 // Cloud popups: what the player sees of his savegame in the cloud.
 
+#include "account/cloud/cloud_save_service.h"
 #include "app/device.h"
 #include "app/logging.h"
 #include "app/numbers.h"
 #include "app/translate.h"
 #include "host/widgets/graphic.h"
 #include "host/widgets/text.h"
-#include "savegame/cloud/cloud_save_service.h"
 #include "ui/button.h"
 #include "ui/view.h"
 
