@@ -1,4 +1,4 @@
-#include "backend/leaderboards/global_leaderboard.h"
+#include "leaderboards/global_leaderboard.h"
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"

@@ -1,10 +1,10 @@
-#include "backend/leaderboards/leaderboards.h"
+#include "leaderboards/leaderboards.h"
 
-#include "backend/leaderboards/global_leaderboard.h"
 #include "backend/leaderboards/leaderboards_service.h"
 #include "ecs/bases.h"
 #include "events/boards/boards.h"
 #include "host/outside/outside.h"
+#include "leaderboards/global_leaderboard.h"
 #include "savegame/records/savegame.h"
 
 namespace {
