@@ -2,10 +2,10 @@
 
 #include "account/operations.h"
 #include "app/feature_names.h"
+#include "backend/grace_period.h"
 #include "backend/info_messages.h"
 #include "battle/earnings/earnings.h"
 #include "currency/currencies.h"
-#include "events/grace_period.h"
 #include "events/lifecycle.h"
 #include "host/data/files.h"
 #include "host/data/record.h"

@@ -1,4 +1,4 @@
-#include "events/grace_period.h"
+#include "backend/grace_period.h"
 
 #include "app/feature_names.h"
 #include "backend/server_time.h"
