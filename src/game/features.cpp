@@ -16,6 +16,7 @@
 #include "app/threads.h"
 #include "app/timers.h"
 #include "backend/currency_exchange.h"
+#include "backend/daily_reset.h"
 #include "backend/date_timers.h"
 #include "backend/inbox.h"
 #include "backend/info_messages.h"
