@@ -1,4 +1,4 @@
-#include "platform/support_mail.h"
+#include "settings/support_mail.h"
 
 #include "analytics/metrics/metric_service.h"
 #include "app/date_time_provider.h"

@@ -1,4 +1,4 @@
-#include "backend/feedback.h"
+#include "settings/feedback.h"
 
 #include "backend/service_helper.h"
 #include "host/device.h"
