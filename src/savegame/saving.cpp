@@ -7,7 +7,6 @@
 #include "host/data/files.h"
 #include "host/device.h"
 #include "host/widgets/text.h"
-#include "rewards/rewards.h"
 #include "savegame/changes.h"
 #include "savegame/files.h"
 #include "savegame/format.h"
@@ -193,20 +192,6 @@ SavegameFeature::SavegameFeature(Contexts& contexts)
     contexts.app.finalBarrier()->Add<TriggerSaveOnPurchaseSystem>(contexts);
     contexts.app.finalBarrier()->Add<ChangeNoteSystem>(contexts);
     contexts.app.finalBarrier()->Add<SavegameWriteSystem>(contexts, files);
-}
-
-void ShowMigrationSaveGameInfoMessagesSystem::Initialize()
-{
-    if (!game.hasGameSavegame()) return;
-    for (const auto& message : game.gameSavegame()->MigrationsSaveGame.InfoMessagePopupData) {
-        UiEntity& popup = ui.CreateEntity();
-        if (std::vector<GameEntityRef> rewards = CreateRewards(contexts, message->Rewards); !rewards.empty()) {
-            GameEntity& owner = game.CreateEntity();
-            owner.AddRewards(std::move(rewards));
-            popup.AddGameEntityRef(owner);
-        }
-        popup.AddInfoMessage(message);
-    }
 }
 
 bool IsProgressAbandoned(const Contexts& contexts)

@@ -15,13 +15,6 @@ public:
 /// (shop/store/purchases.h).
 bool IsDeliveringPurchase(GameContext& game);
 
-/// What changed with a new version of the game, and what the player gets for it, is told by popups that wait in the
-/// savegame until he closes them.
-struct ShowMigrationSaveGameInfoMessagesSystem final : SetupSystem {
-    using SetupSystem::SetupSystem;
-    void Initialize() override;
-};
-
 /// The next start takes up another progress, a new one or the cloud's: what the player gains until then is lost.
 bool IsProgressAbandoned(const Contexts& contexts);
 

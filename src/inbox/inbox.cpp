@@ -1,4 +1,4 @@
-#include "backend/inbox.h"
+#include "inbox/inbox.h"
 
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
