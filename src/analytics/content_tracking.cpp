@@ -3,7 +3,6 @@
 #include "analytics/content_tracker.h"
 #include "app/barriers.h"
 #include "app/game_mode.h"
-#include "calendar/events.h"
 #include "host/clock.h"
 #include "savegame/records/savegame.h"
 

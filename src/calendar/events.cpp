@@ -126,12 +126,6 @@ bool IsSlayerSeasonEventActiveAndEnabled(GameContext& game)
     return IsFeatureUnlocked(game, Features::SlayerSeason) && TryGetActiveEventEntity(game, EventNames::SlayerSeason);
 }
 
-bool IsEventActive(const EventSavegame& event)
-{
-    const host::DateTime now = DateTimeProvider::UtcNow();
-    return now >= event.StartDateUtc && now < event.ForcedEarlyEndDateUtc.value_or(event.EndDateUtc);
-}
-
 bool IsEventActiveInSavegame(const GameContext& game, std::string_view eventName)
 {
     return activeRecord(game, eventName) != nullptr;

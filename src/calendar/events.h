@@ -48,8 +48,6 @@ bool IsSlayerSeasonEventActiveAndEnabled(GameContext& game);
 
 // ---- Its record
 
-/// Whether the event runs at this moment. Unlike the calendar, a record leaves out its last second.
-bool IsEventActive(const EventSavegame& event);
 bool IsEventActiveInSavegame(const GameContext& game, std::string_view eventName);
 /// The record of an event that runs; nullptr without one. Don't keep it across a wait.
 EventSavegame* GetEventSavegame(const GameEntity& event);
