@@ -5,11 +5,9 @@
 #include "app/strings.h"
 #include "app/translate.h"
 #include "config/age_config.h"
-#include "currency/currencies.h"
 #include "host/errors.h"
 #include "host/language/texts.h"
 #include "ui/view_proxy.h"
-#include "unlocks/unlocks.h"
 
 namespace {
 
@@ -177,18 +175,6 @@ void OpenUpgradeTab(UiContext& ui)
     const bool canEvolve = evolve && evolve->isAffordable() && !evolve->isLocked();
     const bool canTravel = AllMainGameBattlesWon(game) && !IsGameMode(game, GameMode::EventStory);
     OpenUpgradeTab(ui, canEvolve || canTravel ? UpgradeTabType::Evolution : UpgradeTabType::Upgrades);
-}
-
-void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price)
-{
-    GameContext& game = ui.contexts().game;
-    if (GetUniqueView(ui, "CoinShopPopupUiView") || !IsFeatureUnlocked(game, "Shop")) return;
-    const ecs::Matcher offers = AllOf(GameMatcher::CoinPack()).NoneOf(GameMatcher::Hidden(), GameMatcher::Locked());
-    if (game.GetGroup(offers).isEmpty()) return;
-    if (!price.hasPrice() || !price.hasCurrencyType(CurrencyType::Coins)) return;
-    const double missing = price.price() - GetCurrencyAmountOwned(game, CurrencyType::Coins);
-    if (missing < 0) return;
-    OpenUniqueView(ui, "CoinShopPopupUiView", [missing](UiEntity& popup) { popup.AddCoinDifference(missing); });
 }
 
 void ChangeTopUiTitle(UiContext& ui, std::string title)

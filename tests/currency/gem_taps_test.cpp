@@ -1,6 +1,7 @@
 // What costs gems is bought by those who have seen it, at whatever pace they tap.
 #include "collections/missions/mission_views.h"
 #include "collections/missions/missions.h"
+#include "currency/shortage.h"
 #include "host/random.h"
 #include "host/scene/input.h"
 #include "support/collection_game.h"

@@ -1,4 +1,5 @@
 #include "app/feature_names.h"
+#include "currency/shortage.h"
 #include "host/scene/template.h"
 #include "rewards/reward_box.h"
 #include "rewards/reward_look.h"
