@@ -3,13 +3,13 @@
 
 #include "battle/flow/battle.h"
 #include "battle/field/map.h"
-#include "battle/units/unit_config.h"
 #include "battle/units/units.h"
+#include "commands/commands.h"
+#include "config/unit_config.h"
+#include "config/unit_skills_config.h"
 #include "host/world/physics.h"
-#include "pilot/commands/commands.h"
 #include "pilot/headless_game.h"
 #include "skills/unit/unit_skills.h"
-#include "skills/unit/unit_skills_config.h"
 #include "timing.h"
 
 #include <cstdio>

@@ -2,7 +2,7 @@
 
 #include "analytics/content_tracker.h"
 #include "app/barriers.h"
-#include "events/events.h"
+#include "app/game_mode.h"
 #include "host/clock.h"
 #include "savegame/records/savegame.h"
 

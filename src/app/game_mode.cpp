@@ -1,5 +1,6 @@
 #include "app/game_mode.h"
 
+#include "app/event_names.h"
 #include "ecs/bases.h"
 
 bool IsGameMode(const GameContext& game, GameMode mode) { return game.hasGameMode(mode); }
@@ -14,6 +15,13 @@ GameEntity* TryGetGameModeEventEntity(const GameContext& game)
 GameEntity* TryGetGameModeEventEntity(const GameContext& game, GameMode mode)
 {
     return IsGameMode(game, mode) ? TryGetGameModeEventEntity(game) : nullptr;
+}
+
+GameEntity* TryGetStoryEventEntity(GameContext& game)
+{
+    for (GameEntity& event : game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName())))
+        if (EventNames::IsEventStory(event.eventName())) return &event;
+    return nullptr;
 }
 
 namespace {

@@ -16,6 +16,8 @@ bool IsGameMode(const GameEntity& entity, GameMode mode);
 GameEntity* TryGetGameModeEventEntity(const GameContext& game);
 /// The same, but only in this mode.
 GameEntity* TryGetGameModeEventEntity(const GameContext& game, GameMode mode);
+/// The story that runs, whether or not it is being played; nullptr without one.
+GameEntity* TryGetStoryEventEntity(GameContext& game);
 
 /// The game starts in its normal mode, and returns there when no event is left to be played.
 class GameModeFeature final : public ecs::Feature {

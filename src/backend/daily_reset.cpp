@@ -1,9 +1,12 @@
 #include "backend/daily_reset.h"
 
 #include "app/date_time_provider.h"
+#include "app/logging.h"
 #include "app/time_text.h"
+#include "app/translate.h"
 #include "backend/server_time.h"
 #include "ecs/bases.h"
+#include "platform/push_notifications.h"
 #include "savegame/records/savegame.h"
 
 #include <unordered_set>
@@ -74,6 +77,20 @@ struct RequestServerTimeOnTimerSystem final : GameReaction {
     void Execute(GameEntities) override { game.serverTimeFeatureEntity()->isReset(true); }
 };
 
+/// A second after the player's midnight.
+struct DailyPushNotesSystem final : AppReaction {
+    explicit DailyPushNotesSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::AppPaused())) {}
+    bool Accepts(const AppEntity&) const override { return IsServerTimeInSyncAndReliable(game); }
+    void Execute(AppEntities) override
+    {
+        const double seconds = std::trunc(86401 - DateTimeProvider::Now().timeOfDay().totalSeconds());
+        const host::DateTime now = DateTimeProvider::UtcNow(), fireTime = now + host::TimeSpan::Seconds(seconds);
+        Logger::Log("Now: " + now.text());
+        Logger::Log("Schedule push notification: " + fireTime.text());
+        ScheduleGameNotification(contexts, Translate("General/TaskNewTasksAvailable"), fireTime);
+    }
+};
+
 } // namespace
 
 ResetDailyFeature::ResetDailyFeature(Contexts& contexts)
@@ -84,3 +101,5 @@ ResetDailyFeature::ResetDailyFeature(Contexts& contexts)
     Add<ResetDailyTimerSystem>(contexts);
     Add<RequestServerTimeOnTimerSystem>(contexts);
 }
+
+PushNotesFeature::PushNotesFeature(Contexts& contexts) { Add<DailyPushNotesSystem>(contexts); }

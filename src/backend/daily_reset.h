@@ -11,3 +11,9 @@ class ResetDailyFeature final : public ecs::Feature {
 public:
     explicit ResetDailyFeature(Contexts& contexts);
 };
+
+/// The reminder of tomorrow's tasks.
+class PushNotesFeature final : public ecs::Feature {
+public:
+    explicit PushNotesFeature(Contexts& contexts);
+};

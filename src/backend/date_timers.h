@@ -2,10 +2,10 @@
 #pragma once
 
 #include "ecs/contexts.h"
+#include "ecs/subscriptions.h"
 #include "ecs/system.h"
 #include "host/scene/behaviour.h"
 #include "host/widgets/text.h"
-#include "ui/subscriptions.h"
 
 /// An `EndDate` gives its entity a `Timer`. When server time arrives, the timer is set right again. To move the end,
 /// replace the date; to hear of it, react to the removal of the timer, which may come a moment before the date. Dates

@@ -1,8 +1,6 @@
-// Info messages: popups with a text and perhaps rewards, shown one at a time, the oldest first. Each is a Ui entity
-// with `InfoMessage`; closing it claims the `Rewards` of the entity that its `GameEntityRef` names.
+// Info messages: what the game has to tell, each a Ui entity with `InfoMessage`. It waits for its popup
+// (inbox/message_popup.h).
 #pragma once
-
-#include "ecs/system.h"
 
 #include <string>
 
@@ -10,8 +8,3 @@ class Contexts;
 
 /// One without rewards, closed by "OK".
 void ShowInfoMessage(Contexts& contexts, std::string title, std::string body);
-
-class InfoMessageFeature final : public ecs::Feature {
-public:
-    explicit InfoMessageFeature(Contexts& contexts);
-};

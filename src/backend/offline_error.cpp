@@ -1,9 +1,9 @@
 #include "backend/offline_error.h"
 
 #include "app/game_mode.h"
+#include "backend/grace_period.h"
 #include "backend/server_time.h"
 #include "ecs/bases.h"
-#include "events/grace_period.h"
 #include "home/navigation.h"
 #include "host/widgets/image.h"
 #include "ui/button.h"

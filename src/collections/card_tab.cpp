@@ -2,10 +2,10 @@
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "collections/gacha/screens.h"
+#include "gacha/screens.h"
 #include "home/navigation.h"
-#include "progression/unlocks/tabs.h"
-#include "progression/unlocks/unlocks.h"
+#include "unlocks/tabs.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

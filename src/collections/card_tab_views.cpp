@@ -2,7 +2,7 @@
 
 #include "app/feature_names.h"
 #include "app/translate.h"
-#include "collections/gacha/screens.h"
+#include "gacha/screens.h"
 #include "home/navigation.h"
 #include "host/widgets/text.h"
 #include "ui/animations.h"

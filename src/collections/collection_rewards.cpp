@@ -4,11 +4,11 @@
 #include "collections/cards/card_draws.h"
 #include "collections/companions/companions.h"
 #include "collections/companions/item_draws.h"
-#include "collections/gacha/reveal.h"
-#include "collections/skills/skill_draws.h"
-#include "currency/rewards/reward_conversion_config.h"
+#include "config/reward_conversion_config.h"
+#include "config/shop_config.h"
+#include "gacha/reveal.h"
 #include "host/log.h"
-#include "shop/shop_config.h"
+#include "skills/collection/skill_draws.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 
 #include "collections/cards/cards.h"
 #include "collections/companions/items.h"
-#include "collections/gacha/gacha.h"
-#include "collections/gacha/screens.h"
+#include "config/active_skills_config.h"
+#include "gacha/gacha.h"
+#include "gacha/screens.h"
 #include "skills/active/active_skills.h"
-#include "skills/active/active_skills_config.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "currency/battle_coins.h"
 
-#include "currency/coin_sprites.h"
+#include "config/coin_sprites.h"
 #include "currency/currencies.h"
 #include "host/random.h"
 #include "host/scene/screen.h"

@@ -4,12 +4,12 @@
 
 #include "app/pool.h"
 #include "ecs/contexts.h"
+#include "ecs/subscriptions.h"
 #include "host/scene/object_ref.h"
 #include "host/scene/tween.h"
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
 #include "host/world/figure.h"
-#include "ui/subscriptions.h"
 
 class CurrencyParticleView final : public host::Behaviour, public IPoolable {
 public:

@@ -2,18 +2,18 @@
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "currency/coin_sprites.h"
+#include "calendar/season_look.h"
+#include "config/coin_sprites.h"
+#include "config/event_configs.h"
+#include "config/shop_config.h"
 #include "currency/currencies.h"
-#include "events/event_configs.h"
+#include "currency/shortage.h"
 #include "home/navigation.h"
 #include "host/scene/scene.h"
-#include "progression/unlocks/unlocks.h"
-#include "season/season_look.h"
-#include "shop/shop_config.h"
-#include "shop/tab/shop.h"
 #include "ui/animations.h"
 #include "ui/button.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "currency/flying_coins.h"
+#include "ecs/subscriptions.h"
 #include "host/widgets/text.h"
 #include "ui/motion.h"
-#include "ui/subscriptions.h"
 
 class CurrencyView final : public host::Behaviour, IAnyAmountDisplayedListener, IAnyActiveEventRemovedListener {
 public:

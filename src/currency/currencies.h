@@ -7,8 +7,8 @@
 // its price then, unless it is `MultiPurchasable`.
 #pragma once
 
+#include "app/numbers.h"
 #include "currency/inline_sprites.h"
-#include "currency/numbers.h"
 #include "currency/sources.h"
 #include "ecs/enums.h"
 #include "ecs/system.h"

@@ -1,11 +1,11 @@
 #include "currency/inline_sprites.h"
 
 #include "app/game_mode.h"
+#include "calendar/season_look.h"
+#include "config/event_configs.h"
 #include "ecs/contexts.h"
-#include "events/event_configs.h"
 #include "host/draw/icons.h"
 #include "host/errors.h"
-#include "season/season_look.h"
 
 namespace {
 

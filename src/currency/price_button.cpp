@@ -1,13 +1,12 @@
 #include "currency/price_button.h"
 
 #include "app/feature_names.h"
+#include "app/prism_product.h"
 #include "currency/currencies.h"
-#include "home/navigation.h"
+#include "currency/shortage.h"
 #include "host/scene/input.h"
-#include "progression/unlocks/unlocks.h"
-#include "shop/prism_product.h"
-#include "shop/tab/shop.h"
 #include "ui/colors.h"
+#include "unlocks/unlocks.h"
 
 void PriceButton::Begin(Contexts& contexts, GameEntity& product)
 {

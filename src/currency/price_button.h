@@ -1,12 +1,12 @@
 // Price buttons: they show what something costs, and ask to buy it.
 #pragma once
 
+#include "ecs/subscriptions.h"
 #include "host/widgets/text.h"
 #include "ui/button.h"
 #include "ui/default_colors.h"
 #include "ui/motion.h"
 #include "ui/settling.h"
-#include "ui/subscriptions.h"
 
 /// What all of them are made of: a button with the text "PriceLabel" on it. Its owner sets the product.
 class PriceButton : public host::Behaviour {

@@ -2,16 +2,16 @@
 
 #include "app/feature_names.h"
 #include "app/translate.h"
+#include "battle/dungeons/bosses_balancing.h"
+#include "battle/dungeons/fight.h"
+#include "battle/dungeons/levels.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/battle_speed.h"
 #include "battle/units/units.h"
-#include "collections/companions/companions_config.h"
-#include "dungeons/bosses_balancing.h"
+#include "config/companions_config.h"
+#include "config/dungeons_config.h"
 #include "dungeons/dungeons.h"
-#include "dungeons/dungeons_config.h"
 #include "dungeons/entry.h"
-#include "dungeons/fight.h"
-#include "dungeons/levels.h"
 #include "home/navigation.h"
 #include "host/language/texts.h"
 #include "host/log.h"
@@ -19,9 +19,9 @@
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
 #include "host/world/rig.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/popup.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -6,17 +6,15 @@
 #include "app/feature_names.h"
 #include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
+#include "config/world_config.h"
 #include "dungeons/bosses.h"
 #include "dungeons/entry.h"
 #include "dungeons/stories.h"
 #include "dungeons/zombie_rush.h"
 #include "home/navigation.h"
-#include "host/errors.h"
 #include "host/log.h"
-#include "progression/ages/world_config.h"
-#include "progression/unlocks/unlocks.h"
-#include "relics/runes/runes.h"
 #include "savegame/records/savegame.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 
@@ -24,25 +22,6 @@ constexpr int32_t kDailyKeys = 2;
 constexpr int32_t kDailyVideos = 2;
 
 } // namespace
-
-bool ShouldAutoComplete(GameContext& game, DungeonType type)
-{
-    switch (type) {
-    case DungeonType::ZombieRush:
-        return IsRuneApplied(game, RuneType::ZombieDungeonAutoBattle);
-    case DungeonType::Stories:
-        return false;
-    case DungeonType::Bosses:
-        return IsRuneApplied(game, RuneType::BossDungeonAutoBattle);
-    }
-    throw host::ArgumentOutOfRangeError("dungeonType");
-}
-
-bool isWonAtOnce(const GameEntity& dungeon)
-{
-    return dungeon.level() != dungeon.maxLevel() &&
-           ShouldAutoComplete(dungeon.context().contexts().game, dungeon.dungeonProxy());
-}
 
 void UpdateFreeDungeonKeys(GameContext& game)
 {

@@ -6,10 +6,6 @@
 #include "ecs/contexts.h"
 #include "ecs/system.h"
 
-/// Whether a rune wins the chosen level at once, because it was won before.
-bool ShouldAutoComplete(GameContext& game, DungeonType type);
-/// The same, for the dungeon's entity.
-bool isWonAtOnce(const GameEntity& dungeon);
 /// The entries that a new day gives: two keys, unless there are more, and two videos.
 void UpdateFreeDungeonKeys(GameContext& game);
 

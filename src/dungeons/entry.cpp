@@ -1,15 +1,16 @@
 #include "dungeons/entry.h"
 
 #include "app/feature_names.h"
+#include "battle/dungeons/levels.h"
 #include "battle/flow/battle.h"
 #include "currency/inline_sprites.h"
 #include "currency/sources.h"
 #include "dungeons/dungeons.h"
 #include "host/errors.h"
-#include "progression/unlocks/tabs.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/battle.h"
 #include "ui/unique_views.h"
+#include "unlocks/tabs.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

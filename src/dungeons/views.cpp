@@ -1,26 +1,26 @@
 // Dungeon views: the cards of the dungeon screen, and the windows with more about each dungeon. All show the dungeon
 // that their interface entity refers to.
 
+#include "ages/age_picture.h"
 #include "app/lists.h"
 #include "app/text_key.h"
 #include "app/translate.h"
+#include "battle/dungeons/levels.h"
 #include "battle/flow/outcome.h"
-#include "collections/companions/companions_config.h"
-#include "collections/gacha/odds.h"
+#include "config/companions_config.h"
+#include "config/dungeons_config.h"
 #include "currency/currencies.h"
 #include "dungeons/dungeons.h"
-#include "dungeons/dungeons_config.h"
 #include "dungeons/entry.h"
-#include "dungeons/levels.h"
+#include "gacha/odds.h"
 #include "host/language/texts.h"
 #include "host/scene/tween.h"
 #include "host/widgets/text.h"
-#include "progression/ages/age_picture.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/battle.h"
 #include "ui/button.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "dungeons/zombie_rush.h"
 
-#include "dungeons/dungeons_config.h"
+#include "battle/dungeons/fight.h"
+#include "config/dungeons_config.h"
 #include "dungeons/entry.h"
-#include "dungeons/fight.h"
 #include "host/log.h"
 
 namespace {

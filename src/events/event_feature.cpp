@@ -1,10 +1,10 @@
 #include "events/event_feature.h"
 
 #include "app/barriers.h"
+#include "backend/grace_period.h"
 #include "events/badges/badges.h"
 #include "events/boards/results.h"
 #include "events/entering.h"
-#include "events/grace_period.h"
 #include "events/leagues/leagues.h"
 #include "events/lifecycle.h"
 #include "events/panels.h"

@@ -4,13 +4,13 @@
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "backend/server_time.h"
+#include "calendar/events.h"
 #include "ecs/bases.h"
 #include "events/entering.h"
-#include "events/events.h"
 #include "home/navigation.h"
 #include "platform/app_version.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/popup.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

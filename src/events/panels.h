@@ -1,23 +1,9 @@
 // Event panels: each event has one, and one of them is open at most.
 #pragma once
 
+#include "calendar/event_panels.h"
 #include "ecs/contexts.h"
 #include "ecs/system.h"
-
-namespace EventPanels {
-
-inline constexpr char Story[] = "WeeklyBattleEventPanelUiView";
-inline constexpr char Season[] = "SlayerSeasonEventPanel";
-inline constexpr char Race[] = "EventRacePanel";
-inline constexpr char RaceWelcome[] = "EventRaceWelcomePanel"; ///< outside the race
-inline constexpr char RaceResult[] = "EventRaceRewardUiView";
-inline constexpr char League[] = "VanguardLeaguesEventPanel";
-inline constexpr char LeagueResult[] = "VanguardLeaguesEventRewardPanel";
-inline constexpr char LeagueChange[] = "VanguardLeaguesLeagueTypeChangeUiView"; ///< after it: up, down or neither
-inline constexpr char SignIn[] = "OnlineEventEnterPanel";
-inline constexpr char UpdateClient[] = "UpdateClientToJoinPanel";
-
-} // namespace EventPanels
 
 /// The event's own panel, or one that says what the player must do before taking part. The panel's entity has
 /// `EventRef`.

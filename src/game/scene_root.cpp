@@ -1,7 +1,10 @@
 #include "game/scene_root.h"
 
+#include "account/cloud/cloud_save_service.h"
 #include "backend/leaderboards/leaderboards_service.h"
+#include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
+#include "dungeons/dungeons.h"
 #include "game/features.h"
 #include "host/clock.h"
 #include "host/data/files.h"
@@ -9,11 +12,28 @@
 #include "host/outside/outside.h"
 #include "host/scene/template.h"
 #include "platform/consent_view.h"
-#include "savegame/cloud/cloud_save_service.h"
 #include "savegame/saving.h"
 #include "shop/wheel/fortune_wheel.h"
 #include "ui/loading_screen.h"
 #include "ui/view_proxy.h"
+
+namespace {
+
+/// For when the player closes the game: pays what was earned, and counts a fight that is decided.
+void SettleBattle(Contexts& contexts)
+{
+    GameContext& game = contexts.game;
+    GameEntity* session = game.battleSessionEntity();
+    if (!session) return;
+    if (game.isActiveBattle()) return CollectBattleRewards(game);
+    const bool isPaid = game.GetGroup(GameMatcher::ActiveBattleReward()).isEmpty(); // the screen is turning black
+    if (IsDungeonBattle(game) && !isPaid) EndDungeonBattleSession(contexts);
+    AddConsolation(game);
+    CollectBattleRewards(game);
+    session->isDestroyed(true);
+}
+
+} // namespace
 
 SceneRoot::SceneRoot() = default;
 SceneRoot::~SceneRoot() = default;

@@ -1,14 +1,12 @@
 #include "home/navigation.h"
 
+#include "ages/ages.h"
 #include "app/game_mode.h"
 #include "app/strings.h"
 #include "app/translate.h"
-#include "currency/currencies.h"
+#include "config/age_config.h"
 #include "host/errors.h"
 #include "host/language/texts.h"
-#include "progression/ages/age_config.h"
-#include "progression/ages/ages.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/view_proxy.h"
 
 namespace {
@@ -177,18 +175,6 @@ void OpenUpgradeTab(UiContext& ui)
     const bool canEvolve = evolve && evolve->isAffordable() && !evolve->isLocked();
     const bool canTravel = AllMainGameBattlesWon(game) && !IsGameMode(game, GameMode::EventStory);
     OpenUpgradeTab(ui, canEvolve || canTravel ? UpgradeTabType::Evolution : UpgradeTabType::Upgrades);
-}
-
-void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price)
-{
-    GameContext& game = ui.contexts().game;
-    if (GetUniqueView(ui, "CoinShopPopupUiView") || !IsFeatureUnlocked(game, "Shop")) return;
-    const ecs::Matcher offers = AllOf(GameMatcher::CoinPack()).NoneOf(GameMatcher::Hidden(), GameMatcher::Locked());
-    if (game.GetGroup(offers).isEmpty()) return;
-    if (!price.hasPrice() || !price.hasCurrencyType(CurrencyType::Coins)) return;
-    const double missing = price.price() - GetCurrencyAmountOwned(game, CurrencyType::Coins);
-    if (missing < 0) return;
-    OpenUniqueView(ui, "CoinShopPopupUiView", [missing](UiEntity& popup) { popup.AddCoinDifference(missing); });
 }
 
 void ChangeTopUiTitle(UiContext& ui, std::string title)

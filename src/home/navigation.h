@@ -18,9 +18,6 @@ void OpenCardTab(UiContext& ui); ///< the last one; in an event the skills
 void OpenUpgradeTab(UiContext& ui, UpgradeTabType type);
 void OpenUpgradeTab(UiContext& ui); ///< Evolution when there is something to do
 
-/// Offers coins to a player who lacks some for this price.
-void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price);
-
 // ---- The top bar
 
 void ChangeTopUiTitle(UiContext& ui, std::string title);

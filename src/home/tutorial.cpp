@@ -4,9 +4,9 @@
 #include "app/game_mode.h"
 #include "home/navigation.h"
 #include "host/scene/tween.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "ecs/contexts.h"
+#include "ecs/subscriptions.h"
 #include "host/scene/behaviour.h"
-#include "ui/subscriptions.h"
 
 /// On the first unit's button, until it was bought once in the very first battle.
 class UnitBuyTutorialView final : public host::Behaviour, IEnoughFoodListener, IEnoughFoodRemovedListener {

@@ -1,5 +1,6 @@
 #include "pilot/headless_game.h"
 
+#include "commands/commands.h"
 #include "home/navigation.h"
 #include "host/clock.h"
 #include "host/data/files.h"
@@ -7,7 +8,6 @@
 #include "host/scene/scene.h"
 #include "host/scene/screen.h"
 #include "host/widgets/text.h"
-#include "pilot/commands/commands.h"
 
 #include <chrono>
 #include <ctime>

@@ -1,9 +1,9 @@
 #include "pilot/pilot.h"
 
+#include "commands/commands.h"
 #include "host/scene/input.h"
 #include "host/sound/audio.h"
 #include "host/widgets/text.h"
-#include "pilot/commands/commands.h"
 #include "pilot/faults.h"
 #include "pilot/headless_game.h"
 

@@ -1,10 +1,8 @@
 #include "platform/push_notifications.h"
 
 #include "app/barriers.h"
-#include "app/date_time_provider.h"
 #include "app/logging.h"
 #include "app/translate.h"
-#include "backend/server_time.h"
 #include "ecs/bases.h"
 #include "host/outside/outside.h"
 #include "ui/button.h"
@@ -68,20 +66,6 @@ struct ResetPushNotesSystem final : AppReaction {
     void Execute(AppEntities) override { contexts.service.pushNotificationService()->StopAllNotifications(); }
 };
 
-/// A second after the player's midnight.
-struct DailyPushNotesSystem final : AppReaction {
-    explicit DailyPushNotesSystem(Contexts& all) : AppReaction(all, Gained(AppMatcher::AppPaused())) {}
-    bool Accepts(const AppEntity&) const override { return IsServerTimeInSyncAndReliable(game); }
-    void Execute(AppEntities) override
-    {
-        const double seconds = std::trunc(86401 - DateTimeProvider::Now().timeOfDay().totalSeconds());
-        const host::DateTime now = DateTimeProvider::UtcNow(), fireTime = now + host::TimeSpan::Seconds(seconds);
-        Logger::Log("Now: " + now.text());
-        Logger::Log("Schedule push notification: " + fireTime.text());
-        ScheduleGameNotification(contexts, Translate("General/TaskNewTasksAvailable"), fireTime);
-    }
-};
-
 class EnableNotificationsButtonView final : public UiPrismView {
     void Setup() override
     {
@@ -113,5 +97,3 @@ PushNotificationsFeature::PushNotificationsFeature(Contexts& contexts)
     Add<InitializePushNotificationSystem>(contexts);
     contexts.app.beforeGameBarrier()->Add<ResetPushNotesSystem>(contexts);
 }
-
-PushNotesFeature::PushNotesFeature(Contexts& contexts) { Add<DailyPushNotesSystem>(contexts); }

@@ -29,9 +29,3 @@ class PushNotificationsFeature final : public ecs::Feature {
 public:
     explicit PushNotificationsFeature(Contexts& contexts);
 };
-
-/// The reminder of tomorrow's tasks.
-class PushNotesFeature final : public ecs::Feature {
-public:
-    explicit PushNotesFeature(Contexts& contexts);
-};

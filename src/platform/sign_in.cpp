@@ -2,7 +2,6 @@
 
 #include "analytics/tracking_service.h"
 #include "app/logging.h"
-#include "backend/local/local_backend.h"
 #include "ecs/contexts.h"
 #include "host/language/texts.h"
 #include "host/log.h"
@@ -126,7 +125,6 @@ host::Task<DeleteAccountResult> DeleteCurrentUserAsync(Contexts& contexts)
 {
     Logger::Log("User account deletion was requested!");
     AnnounceLeaving();
-    const std::string userId = UserId();
     auto deleted = host::outside().accounts.Delete();
     try {
         co_await deleted;
@@ -137,7 +135,6 @@ host::Task<DeleteAccountResult> DeleteCurrentUserAsync(Contexts& contexts)
         LogAccountFailure("Could not delete user!");
         co_return DeleteAccountResult::Failure;
     }
-    ForgetPlayer(userId, host::outside().cloudFolder());
     contexts.service.trackingService()->TrackAccountDeleted();
     Logger::Log("User account deleted successfully!");
     co_return DeleteAccountResult::Success;

@@ -3,12 +3,12 @@
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "dungeons/dungeons.h"
+#include "battle/dungeons/levels.h"
 #include "ecs/bases.h"
 #include "host/log.h"
 #include "host/world/physics.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "unlocks/unlocks.h"
 
 GameEntity& CreateQuestEntity(GameContext& game, std::shared_ptr<QuestSavegame> record)
 {

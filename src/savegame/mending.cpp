@@ -1,6 +1,6 @@
 #include "savegame/mending.h"
 
-#include "events/event_names.h"
+#include "app/event_names.h"
 #include "host/log.h"
 #include "savegame/records/savegame.h"
 

@@ -1,10 +1,10 @@
 #include "savegame/new_game.h"
 
-#include "analytics/experiments.h"
 #include "app/date_time_provider.h"
 #include "host/device.h"
 #include "host/random.h"
 #include "savegame/changes.h"
+#include "savegame/experiment_draws.h"
 #include "savegame/migrations/migrations.h"
 #include "savegame/records/savegame.h"
 

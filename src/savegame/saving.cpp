@@ -3,13 +3,11 @@
 #include "app/barriers.h"
 #include "app/logging.h"
 #include "app/threads.h"
-#include "currency/rewards/rewards.h"
 #include "ecs/bases.h"
 #include "host/data/files.h"
 #include "host/device.h"
 #include "host/widgets/text.h"
 #include "savegame/changes.h"
-#include "savegame/cloud/cloud_save_service.h"
 #include "savegame/files.h"
 #include "savegame/format.h"
 #include "savegame/mending.h"
@@ -196,24 +194,10 @@ SavegameFeature::SavegameFeature(Contexts& contexts)
     contexts.app.finalBarrier()->Add<SavegameWriteSystem>(contexts, files);
 }
 
-void ShowMigrationSaveGameInfoMessagesSystem::Initialize()
-{
-    if (!game.hasGameSavegame()) return;
-    for (const auto& message : game.gameSavegame()->MigrationsSaveGame.InfoMessagePopupData) {
-        UiEntity& popup = ui.CreateEntity();
-        if (std::vector<GameEntityRef> rewards = CreateRewards(contexts, message->Rewards); !rewards.empty()) {
-            GameEntity& owner = game.CreateEntity();
-            owner.AddRewards(std::move(rewards));
-            popup.AddGameEntityRef(owner);
-        }
-        popup.AddInfoMessage(message);
-    }
-}
-
 bool IsProgressAbandoned(const Contexts& contexts)
 {
     return contexts.game.iapSavegame() != contexts.app.savegame()->Data.IapSavegame ||
-           contexts.service.cloudSaveService()->awaitsRestart();
+           contexts.game.cloudSaveFeatureEntity()->isPending();
 }
 
 host::Task<> ClearSavegame(Contexts& contexts)
@@ -225,11 +209,4 @@ host::Task<> ClearSavegame(Contexts& contexts)
     contexts.app.isSavegameWrite(true);
     Logger::Log("Adding checksum to save file...");
     return WriteCloudSavegame(SignSavegame(SerializeSavegame(*savegame), savegame->Id));
-}
-
-host::Task<> ResetSavegame(Contexts& contexts)
-{
-    auto cleared = ClearSavegame(contexts);
-    co_await cleared;
-    OpenUniqueViewInFront(contexts.ui, "LoggedOutAccountPopupUiView");
 }

@@ -14,17 +14,8 @@ public:
 /// For these few frames the savegame may hold only some of the goods, and must not be written (shop/store/purchases.h).
 bool IsDeliveringPurchase(GameContext& game);
 
-/// Popups tell the player what a new version of the game has changed, and what it gives in return. They wait in the
-/// savegame until they are closed.
-struct ShowMigrationSaveGameInfoMessagesSystem final : SetupSystem {
-    using SetupSystem::SetupSystem;
-    void Initialize() override;
-};
-
 /// True when the next start uses another progress, a new one or the cloud's: what the player gains until then is lost.
 bool IsProgressAbandoned(const Contexts& contexts);
 
 /// The next start begins a new game; this run continues as it is. Fails when the new game can't be written.
 host::Task<> ClearSavegame(Contexts& contexts);
-/// ClearSavegame, with a popup for a player who logged out.
-host::Task<> ResetSavegame(Contexts& contexts);

@@ -4,12 +4,11 @@
 #include "analytics/tracking_service.h"
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
+#include "calendar/events.h"
 #include "ecs/bases.h"
-#include "events/events.h"
 #include "home/home_screen.h"
 #include "host/language/format.h"
 #include "host/log.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "season/pass.h"
 #include "season/reward_sums.h"
@@ -18,6 +17,7 @@
 #include "season/unclaimed.h"
 #include "ui/popup.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

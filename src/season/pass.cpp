@@ -3,17 +3,17 @@
 #include "analytics/content_tracking.h"
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
+#include "config/iap_ids.h"
+#include "currency/products.h"
 #include "home/home_screen.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "season/last_chance.h"
 #include "season/season.h"
 #include "season/tiers.h"
-#include "shop/store/iap_ids.h"
-#include "shop/store/purchases.h"
 #include "ui/motion.h"
 #include "ui/popup.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 GameEntity& slayerPassProduct(const GameContext& game) { return productOf(game, IapIds::SlayerWeekPass0); }
 

@@ -1,8 +1,8 @@
 #include "season/reward_sums.h"
 
-#include "currency/rewards/reward_rules.h"
-#include "currency/rewards/rewards.h"
 #include "currency/sources.h"
+#include "rewards/reward_rules.h"
+#include "rewards/rewards.h"
 #include "savegame/records/messages.h"
 
 namespace {

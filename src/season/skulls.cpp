@@ -2,8 +2,8 @@
 
 #include "app/feature_names.h"
 #include "battle/flow/battle.h"
+#include "config/event_configs.h"
 #include "currency/currencies.h"
-#include "events/event_configs.h"
 #include "host/clock.h"
 #include "host/random.h"
 #include "host/world/physics.h"

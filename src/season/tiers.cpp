@@ -1,6 +1,6 @@
 #include "season/tiers.h"
 
-#include "events/event_configs.h"
+#include "config/event_configs.h"
 #include "season/season.h"
 
 TierProgress GetSlayerSeasonTierValues(double skulls, std::span<const double> thresholds)

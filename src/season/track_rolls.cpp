@@ -1,7 +1,7 @@
 #include "season/track_rolls.h"
 
 #include "app/feature_names.h"
-#include "events/event_configs.h"
+#include "config/event_configs.h"
 #include "host/random.h"
 #include "season/season.h"
 

@@ -2,16 +2,16 @@
 
 #include "app/feature_names.h"
 #include "collections/cards/card_draws.h"
-#include "currency/rewards/reward_rules.h"
-#include "currency/rewards/rewards.h"
 #include "currency/sources.h"
-#include "progression/unlocks/unlocks.h"
+#include "rewards/reward_rules.h"
+#include "rewards/reward_track.h"
+#include "rewards/rewards.h"
 #include "savegame/records/savegame.h"
 #include "season/reward_sums.h"
 #include "season/season.h"
 #include "season/tiers.h"
 #include "season/track_rolls.h"
-#include "shop/tracks/reward_track.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "app/date_time_provider.h"
 #include "app/game_mode.h"
+#include "calendar/records.h"
 #include "ecs/bases.h"
-#include "events/records.h"
 #include "home/home_screen.h"
 #include "savegame/records/savegame.h"
 #include "season/reward_sums.h"

@@ -3,6 +3,7 @@
 #include "app/barriers.h"
 #include "app/lists.h"
 #include "ecs/bases.h"
+#include "ecs/subscriptions.h"
 #include "host/clock.h"
 #include "host/data/preferences.h"
 #include "host/errors.h"
@@ -11,9 +12,6 @@
 #include "host/scene/template.h"
 #include "host/scene/tween.h"
 #include "sound/audio_config.h"
-#include "ui/button.h"
-#include "ui/prefabs.h"
-#include "ui/subscriptions.h"
 
 namespace {
 
@@ -104,7 +102,7 @@ void AudioHelper::PlayAmbience(host::AudioClip clip, float volume)
     if (!entity) {
         entity = &game.CreateEntity();
         entity->isAmbienceSfx(true);
-        AddPrefab(*entity, "AmbienceAudioSource");
+        entity->AddGameObjectLink(host::Instantiate(*host::findTemplate("AmbienceAudioSource"), nullptr));
     }
     host::AudioSource& source = *entity->gameObjectLink()->get<host::AudioSource>();
     source.clip = clip;
@@ -123,7 +121,10 @@ void AudioHelper::PlayAmbience(BiomeSfx biome)
 void AudioHelper::StopAmbience()
 {
     if (!exists()) return;
-    for (GameEntity& entity : current().contexts_.game.GetGroup(GameMatcher::AmbienceSfx())) entity.isDestroyed(true);
+    for (GameEntity& entity : current().contexts_.game.GetGroup(GameMatcher::AmbienceSfx())) {
+        if (host::Object* source = entity.gameObjectLink().get()) source->Destroy();
+        entity.isDestroyed(true);
+    }
 }
 
 void AudioHelper::PlayHaptic(HapticFeedback pattern)

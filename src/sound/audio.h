@@ -9,8 +9,9 @@
 #include <span>
 
 class Contexts;
-enum class ButtonSfx;
 struct SfxConfig;
+
+enum class ButtonSfx { Beveled, Toggle, Simple, Tab };
 
 /// Every feature plays its sounds through this, with the clips of game.audioConfig(). Silent until there are any.
 class AudioHelper : public host::Service<AudioHelper> {

@@ -2,7 +2,6 @@
 
 #include "app/logging.h"
 #include "host/data/record.h"
-#include "sound/audio.h"
 #include "ui/view.h"
 
 namespace {

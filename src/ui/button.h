@@ -3,12 +3,11 @@
 
 #include "host/scene/tween.h"
 #include "host/widgets/image.h"
+#include "sound/audio.h"
 
 #include <functional>
 #include <map>
 #include <vector>
-
-enum class ButtonSfx { Beveled, Toggle, Simple, Tab };
 
 class PrismButton : public host::Behaviour,
                     public host::IPointerDown,

@@ -1,6 +1,7 @@
 #include "ui/loading_screen.h"
 
 #include "ecs/contexts.h"
+#include "ecs/subscriptions.h"
 #include "host/data/record.h"
 #include "host/draw/painter.h"
 #include "host/draw/renderer.h"
@@ -8,7 +9,6 @@
 #include "host/scene/template.h"
 #include "host/scene/tween.h"
 #include "host/widgets/graphic.h"
-#include "ui/subscriptions.h"
 
 namespace {
 

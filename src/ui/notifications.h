@@ -2,11 +2,11 @@
 #pragma once
 
 #include "ecs/contexts.h"
+#include "ecs/subscriptions.h"
 #include "ecs/system.h"
 #include "host/data/record.h"
 #include "host/scene/behaviour.h"
 #include "ui/motion.h"
-#include "ui/subscriptions.h"
 
 struct NotificationSetting {
     std::string Feature;

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "ecs/contexts.h"
+#include "ecs/subscriptions.h"
 #include "host/scene/behaviour.h"
 #include "host/widgets/text.h"
-#include "ui/subscriptions.h"
 
 class LabeledSeparator final : public host::Behaviour, IRemainingSecondsListener {
 public:

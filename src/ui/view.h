@@ -1,9 +1,9 @@
 // Views show entities: they read components and raise requests. None pays, grants or saves.
 #pragma once
 
+#include "ecs/subscriptions.h"
 #include "host/scene/behaviour.h"
 #include "ui/motion.h"
-#include "ui/subscriptions.h"
 
 /// Linked to an entity by the proxy on the same object (see view_proxy.h).
 template <class E>

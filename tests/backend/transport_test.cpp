@@ -2,7 +2,6 @@
 
 #include "backend/backend_config.h"
 #include "backend/currency_exchange.h"
-#include "backend/feedback.h"
 #include "backend/leaderboards/leaderboards_service.h"
 #include "backend/local/local_backend.h"
 #include "backend/server_time.h"
@@ -12,6 +11,7 @@
 #include "host/outside/outside.h"
 #include "loopback_server.h"
 #include "platform/sign_in.h"
+#include "settings/feedback.h"
 #include "support/running_game.h"
 
 #include <thread>

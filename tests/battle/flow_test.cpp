@@ -1,21 +1,21 @@
 // A battle from its first piece of food to its last coin.
 
+#include "ages/ages.h"
+#include "ages/balancing.h"
 #include "app/feature_names.h"
 #include "app/translate.h"
 #include "battle/earnings/earnings.h"
 #include "battle/field/waves.h"
-#include "battle/field/waves_config.h"
-#include "battle/flow/balancing.h"
 #include "battle/flow/battle_speed.h"
-#include "battle/units/unit_config.h"
+#include "config/age_config.h"
+#include "config/unit_config.h"
+#include "config/waves_config.h"
+#include "config/world_config.h"
 #include "currency/currencies.h"
 #include "host/language/texts.h"
 #include "host/outside/outside.h"
 #include "host/widgets/text.h"
-#include "progression/ages/age_config.h"
-#include "progression/ages/ages.h"
-#include "progression/ages/world_config.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 #include "support/running_game.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // Neither the frame rate nor the battle speed changes the outcome of a battle.
 
 #include "battle/flow/battle_speed.h"
-#include "battle/units/unit_config.h"
+#include "config/unit_config.h"
 #include "host/data/record.h"
 #include "support/running_game.h"
 

@@ -2,9 +2,9 @@
 
 #include "battle/combat/combat.h"
 #include "battle/combat/damage_numbers.h"
-#include "battle/combat/effects.h"
 #include "battle/combat/hit_points.h"
-#include "battle/units/unit_config.h"
+#include "config/effects.h"
+#include "config/unit_config.h"
 #include "host/scene/scene.h"
 #include "host/world/physics.h"
 #include "host/world/rig.h"

@@ -1,9 +1,9 @@
 #include "battle/units/units.h"
 
+#include "ages/ages.h"
 #include "battle/units/zombies.h"
+#include "config/age_config.h"
 #include "host/world/puppet.h"
-#include "progression/ages/age_config.h"
-#include "progression/ages/ages.h"
 #include "support/battlefield.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "app/date_time_provider.h"
 #include "cheats/cheats.h"
+#include "commands/commands.h"
 #include "currency/currencies.h"
 #include "host/scene/scene.h"
-#include "pilot/commands/commands.h"
 #include "support/running_game.h"
 #include "ui/button.h"
 

@@ -1,10 +1,11 @@
 #include "collections/companions/companions.h"
+#include "config/reward_conversion_config.h"
 
-#include "collections/companions/companions_config.h"
 #include "collections/companions/item_draws.h"
 #include "collections/companions/items.h"
-#include "collections/gacha/slots.h"
-#include "currency/rewards/reward_rules.h"
+#include "config/companions_config.h"
+#include "gacha/slots.h"
+#include "rewards/reward_rules.h"
 #include "support/collection_game.h"
 #include "support/faults.h"
 

@@ -1,4 +1,4 @@
-#include "collections/cards/card_collection_config.h"
+#include "config/card_collection_config.h"
 #include "support/complaint.h"
 #include "support/running_game.h"
 

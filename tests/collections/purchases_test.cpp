@@ -1,7 +1,7 @@
 // Whenever the game ends during a purchase, the player has either the price or the goods.
 #include "collections/cards/card_draws.h"
-#include "collections/skills/skill_draws.h"
 #include "relics/relics/relic_draws.h"
+#include "skills/collection/skill_draws.h"
 #include "support/collection_game.h"
 
 namespace {

@@ -3,8 +3,9 @@
 #include "currency/currencies.h"
 #include "currency/flying_coins.h"
 #include "currency/price_button.h"
-#include "currency/rewards/rewards.h"
+#include "currency/shortage.h"
 #include "host/scene/template.h"
+#include "rewards/rewards.h"
 #include "support/progress_test.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "support/economy.h"
 
-#include "collections/companions/companions_config.h"
-#include "events/event_names.h"
+#include "app/event_names.h"
+#include "config/companions_config.h"
 
 namespace {
 

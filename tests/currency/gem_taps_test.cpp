@@ -1,6 +1,7 @@
 // Quick taps spend no gems on a button that the player hasn't seen yet.
 #include "collections/missions/mission_views.h"
 #include "collections/missions/missions.h"
+#include "currency/shortage.h"
 #include "host/random.h"
 #include "host/scene/input.h"
 #include "support/collection_game.h"

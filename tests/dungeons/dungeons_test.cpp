@@ -1,7 +1,7 @@
 // Keys, levels and the battles of the three dungeons.
 
+#include "battle/dungeons/levels.h"
 #include "dungeons/dungeons.h"
-#include "dungeons/levels.h"
 
 #include "app/feature_names.h"
 #include "backend/info_messages.h"
@@ -10,9 +10,10 @@
 #include "battle/field/waves.h"
 #include "battle/flow/battle_speed.h"
 #include "battle/units/boss.h"
-#include "battle/units/boss_config.h"
+#include "config/boss_config.h"
+#include "config/dungeons_config.h"
+#include "config/world_config.h"
 #include "currency/currencies.h"
-#include "dungeons/dungeons_config.h"
 #include "dungeons/entry.h"
 #include "host/random.h"
 #include "host/scene/screen.h"
@@ -20,7 +21,6 @@
 #include "host/world/draw_order.h"
 #include "host/world/physics.h"
 #include "host/world/puppet.h"
-#include "progression/ages/world_config.h"
 #include "skills/active/active_skills.h"
 #include "support/running_game.h"
 

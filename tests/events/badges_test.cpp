@@ -1,8 +1,8 @@
 // Badges: how they are counted, and where they count.
 
+#include "calendar/records.h"
 #include "events/badges/badge_looks.h"
-#include "events/records.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 #include "support/event_game.h"
 
 using host::TimeSpan;

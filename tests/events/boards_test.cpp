@@ -1,5 +1,7 @@
 // The rewards of leaderboards, and that each is paid once.
 
+#include "account/operations.h"
+#include "calendar/records.h"
 #include "currency/currencies.h"
 #include "events/boards/boards.h"
 #include "events/boards/results.h"
@@ -7,10 +9,8 @@
 #include "events/leagues/league_rewards.h"
 #include "events/leagues/leagues.h"
 #include "events/race/race.h"
-#include "events/records.h"
 #include "host/engine.h"
 #include "host/widgets/scroll_view.h"
-#include "platform/account/operations.h"
 #include "support/event_game.h"
 #include "ui/popup.h"
 

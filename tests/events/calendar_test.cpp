@@ -1,10 +1,11 @@
 // The calendar of events, and how they begin and end.
 
+#include "app/game_mode.h"
+#include "calendar/records.h"
+#include "calendar/schedule.h"
+#include "config/event_feature_config.h"
 #include "events/boards/results.h"
-#include "events/event_feature_config.h"
 #include "events/lifecycle.h"
-#include "events/records.h"
-#include "events/schedule.h"
 #include "host/data/record.h"
 #include "host/outside/outside.h"
 #include "support/event_game.h"

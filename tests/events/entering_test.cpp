@@ -1,16 +1,16 @@
 // Entering and leaving an event: by the player's will, at its end, and without a connection.
 
+#include "account/operations.h"
 #include "app/feature_names.h"
+#include "backend/grace_period.h"
 #include "backend/info_messages.h"
 #include "battle/earnings/earnings.h"
 #include "currency/currencies.h"
-#include "events/grace_period.h"
 #include "events/lifecycle.h"
 #include "host/data/files.h"
 #include "host/data/record.h"
 #include "host/scene/input.h"
 #include "host/widgets/image.h"
-#include "platform/account/operations.h"
 #include "support/event_game.h"
 
 namespace {

@@ -1,9 +1,9 @@
 // Closing the game loses nothing, at any moment: the player has the same progress as by staying.
 
 #include "battle/earnings/earnings.h"
-#include "collections/cards/card_collection_config.h"
-#include "collections/gacha/reveal.h"
+#include "config/card_collection_config.h"
 #include "currency/currencies.h"
+#include "gacha/reveal.h"
 #include "savegame/files.h"
 #include "savegame/format.h"
 #include "support/event_game.h"

@@ -1,11 +1,11 @@
 // Ages, evolving and timelines.
 
-#include "battle/flow/balancing.h"
+#include "ages/balancing.h"
+#include "config/evolve_config.h"
+#include "config/world_config.h"
 #include "currency/currencies.h"
 #include "host/widgets/graphic.h"
 #include "host/widgets/scroll_view.h"
-#include "progression/ages/world_config.h"
-#include "progression/evolve/evolve_config.h"
 #include "progression/timelines/timelines.h"
 #include "support/progress_test.h"
 

@@ -1,8 +1,8 @@
-#include "analytics/ab_tests.h"
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
-#include "relics/relics/relic_collection_config.h"
+#include "config/relic_collection_config.h"
 #include "savegame/records/savegame.h"
+#include "tracking/ab_tests.h"
 
 #include <gtest/gtest.h>
 

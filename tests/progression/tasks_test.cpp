@@ -2,10 +2,10 @@
 
 #include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
+#include "config/tasks_config.h"
 #include "currency/currencies.h"
 #include "currency/flying_coins.h"
 #include "progression/tasks/tasks.h"
-#include "progression/tasks/tasks_config.h"
 #include "support/progress_test.h"
 
 namespace {

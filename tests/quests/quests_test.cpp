@@ -3,13 +3,13 @@
 #include "app/feature_names.h"
 #include "battle/earnings/earnings.h"
 #include "collections/cards/card_draws.h"
-#include "collections/gacha/gacha.h"
-#include "collections/gacha/slots.h"
 #include "collections/missions/missions.h"
-#include "collections/skills/skill_draws.h"
+#include "config/quests_config.h"
+#include "gacha/gacha.h"
+#include "gacha/slots.h"
 #include "host/random.h"
-#include "quests/availability.h"
-#include "quests/quests_config.h"
+#include "season/quests/availability.h"
+#include "skills/collection/skill_draws.h"
 #include "support/season_test.h"
 
 namespace {

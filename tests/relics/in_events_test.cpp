@@ -1,9 +1,9 @@
 // Relics, chests and runes in live events.
 #include "app/feature_names.h"
-#include "currency/rewards/reward_config.h"
-#include "progression/stats/stat_tree.h"
+#include "config/reward_config.h"
+#include "config/shop_config.h"
 #include "relics/runes/runes.h"
-#include "shop/shop_config.h"
+#include "stats/stat_tree.h"
 #include "support/event_game.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include "app/feature_names.h"
+#include "config/rune_config.h"
 #include "currency/currencies.h"
-#include "progression/stats/stat_tree.h"
-#include "relics/runes/rune_config.h"
-#include "relics/runes/runes.h"
+#include "stats/stat_tree.h"
 #include "support/running_game.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

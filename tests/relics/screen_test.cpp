@@ -1,4 +1,4 @@
-#include "collections/gacha/slots.h"
+#include "gacha/slots.h"
 #include "relics/relics/relic_screen.h"
 #include "relics/relics/relics.h"
 #include "support/running_game.h"

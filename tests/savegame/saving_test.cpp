@@ -98,28 +98,6 @@ TEST_F(SavingTest, WaitsForTheDiskOnAPauseOrAPurchase)
     EXPECT_EQ(counterOnDisk(), 3);
 }
 
-TEST_F(SavingTest, ShowsTheMessagesOfMigrations)
-{
-    App app;
-    auto& messages = app.game().MigrationsSaveGame.InfoMessagePopupData;
-    for (const char* title : {"gift", "news"}) {
-        messages.push_back(std::make_shared<InfoMessagePopupData>());
-        messages.back()->Title = title;
-    }
-    messages[0]->Rewards = {{"currency-Gems", 1000}};
-    ecs::Feature systems;
-    systems.Add<ShowMigrationSaveGameInfoMessagesSystem>(app.contexts);
-    systems.Initialize();
-
-    const std::vector<UiEntity*> popups = app.contexts.ui.entities();
-    ASSERT_EQ(popups.size(), 2u);
-    EXPECT_EQ(popups[0]->infoMessage(), messages[0]);
-    ASSERT_TRUE(popups[0]->hasGameEntityRef());
-    EXPECT_EQ(popups[0]->gameEntityRef()->rewards().at(0)->rewardAmount(), 1000);
-    EXPECT_EQ(popups[1]->infoMessage(), messages[1]);
-    EXPECT_FALSE(popups[1]->hasGameEntityRef());
-}
-
 TEST_F(SavingTest, ClearingBeginsANewGameAtTheNextStart)
 {
     std::string id;

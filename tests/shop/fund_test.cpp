@@ -1,9 +1,9 @@
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
 #include "battle/earnings/earnings.h"
+#include "config/iap_ids.h"
 #include "host/data/files.h"
-#include "shop/store/iap_ids.h"
-#include "shop/tracks/reward_track.h"
+#include "rewards/reward_track.h"
 #include "shopping.h"
 
 namespace {

@@ -1,8 +1,9 @@
 #include "app/feature_names.h"
-#include "currency/rewards/rewards.h"
+#include "currency/shortage.h"
 #include "host/scene/template.h"
-#include "shop/rewards/reward_box.h"
-#include "shop/rewards/reward_look.h"
+#include "rewards/reward_box.h"
+#include "rewards/reward_look.h"
+#include "rewards/rewards.h"
 #include "shopping.h"
 #include "ui/button.h"
 

@@ -1,13 +1,13 @@
 #include "analytics/tracking_service.h"
 #include "battle/earnings/earnings.h"
 #include "battle/flow/battle_speed.h"
+#include "calendar/events.h"
 #include "collections/cards/card_draws.h"
-#include "events/events.h"
+#include "config/iap_ids.h"
 #include "host/data/files.h"
-#include "progression/stats/stat_tree.h"
 #include "savegame/saving.h"
-#include "shop/store/iap_ids.h"
 #include "shopping.h"
+#include "stats/stat_tree.h"
 #include "ui/button.h"
 
 namespace {

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "currency/currencies.h"
+#include "currency/products.h"
 #include "host/outside/outside.h"
-#include "shop/store/purchases.h"
 #include "support/running_game.h"
 
 class Shopping : public RunningGame {

@@ -1,7 +1,7 @@
+#include "config/fortune_wheel_config.h"
 #include "host/engine.h"
 #include "host/random.h"
 #include "shop/wheel/fortune_wheel.h"
-#include "shop/wheel/fortune_wheel_config.h"
 #include "shopping.h"
 
 namespace {

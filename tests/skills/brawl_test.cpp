@@ -1,15 +1,15 @@
 // Battles of every kind with random units, skills and speeds. VANGUARDS_BRAWLS=250 plays 250 of each kind.
 
 #include "battle/flow/battle_speed.h"
+#include "config/active_skills_config.h"
+#include "config/unit_skills_config.h"
 #include "host/random.h"
 #include "host/scene/scene.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"
 #include "host/world/ribbon.h"
 #include "skills/active/active_skills.h"
-#include "skills/active/active_skills_config.h"
 #include "skills/unit/unit_skills.h"
-#include "skills/unit/unit_skills_config.h"
 #include "support/running_game.h"
 
 #include <bit>

@@ -1,11 +1,11 @@
 // Active skills: from the savegame through slots and bar into the battle.
 
 #include "analytics/tracking_service.h"
-#include "battle/field/waves_config.h"
-#include "dungeons/levels.h"
+#include "battle/dungeons/levels.h"
+#include "config/active_skills_config.h"
+#include "config/waves_config.h"
 #include "host/widgets/image.h"
 #include "skill_battle.h"
-#include "skills/active/active_skills_config.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "app/feature_names.h"
 #include "battle/combat/hit_points.h"
 #include "battle/flow/battle_speed.h"
-#include "battle/units/unit_config.h"
+#include "config/unit_config.h"
 #include "host/world/physics.h"
 #include "skills/active/active_skills.h"
 #include "support/running_game.h"

@@ -1,7 +1,7 @@
+#include "config/unit_skills_config.h"
 #include "host/random.h"
 #include "skill_battle.h"
 #include "skills/unit/unit_skills.h"
-#include "skills/unit/unit_skills_config.h"
 
 namespace {
 

@@ -3,13 +3,13 @@
 #include "app/barriers.h"
 #include "app/game_mode.h"
 #include "battle/flow/ambience.h"
+#include "ecs/subscriptions.h"
 #include "ecs/systems.h"
 #include "game/config.h"
 #include "host/scene/scene.h"
 #include "sound/audio_config.h"
 #include "support/app_test.h"
 #include "ui/button.h"
-#include "ui/subscriptions.h"
 
 namespace {
 

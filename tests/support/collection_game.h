@@ -2,11 +2,11 @@
 #pragma once
 
 #include "app/feature_names.h"
-#include "collections/gacha/packages.h"
-#include "collections/gacha/reveal.h"
 #include "currency/currencies.h"
+#include "gacha/packages.h"
+#include "gacha/reveal.h"
 #include "host/widgets/graphic.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 #include "support/running_game.h"
 
 class CollectionGame : public RunningGame {

@@ -4,7 +4,7 @@
 #include "app/date_time_provider.h"
 #include "app/game_mode.h"
 #include "backend/server_time.h"
-#include "events/events.h"
+#include "calendar/events.h"
 #include "events/panels.h"
 #include "support/running_game.h"
 

@@ -1,10 +1,10 @@
 // The running game, with short cuts to any point of a player's progress.
 #pragma once
 
+#include "ages/ages.h"
 #include "app/feature_names.h"
-#include "progression/ages/ages.h"
-#include "progression/unlocks/unlocks.h"
 #include "support/running_game.h"
+#include "unlocks/unlocks.h"
 
 class ProgressTest : public RunningGame {
 protected:

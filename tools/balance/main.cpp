@@ -9,13 +9,13 @@
 #include "player.h"
 #include "questions.h"
 
+#include "ages/ages.h"
 #include "app/feature_names.h"
-#include "dungeons/dungeons_config.h"
+#include "config/dungeons_config.h"
 #include "host/data/enum_names.h"
 #include "pilot/temp_folder.h"
-#include "progression/ages/ages.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/ages.h"
+#include "unlocks/unlocks.h"
 
 #include <algorithm>
 #include <cmath>

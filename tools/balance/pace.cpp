@@ -7,7 +7,7 @@
 #include "battle/flow/battle_speed.h"
 #include "host/data/enum_names.h"
 #include "pilot/temp_folder.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 
 #include <array>
 #include <cmath>

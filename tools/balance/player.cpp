@@ -1,19 +1,19 @@
 #include "player.h"
 
+#include "ages/ages.h"
 #include "app/feature_names.h"
 #include "battle/earnings/earnings.h"
 #include "battle/field/map.h"
 #include "battle/field/waves.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/battle_speed.h"
-#include "collections/gacha/reveal.h"
+#include "config/event_quest_config.h"
 #include "currency/currencies.h"
-#include "events/story/event_quest_config.h"
 #include "events/story/story_quests.h"
+#include "gacha/reveal.h"
 #include "home/navigation.h"
-#include "progression/ages/ages.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/popup.h"
+#include "unlocks/unlocks.h"
 
 #include <stdexcept>
 

@@ -1,16 +1,17 @@
 // The stories: how long a run takes at each difficulty, and which skills it needs.
 
+#include "app/event_names.h"
+#include "app/game_mode.h"
 #include "player.h"
 #include "questions.h"
 
+#include "ages/ages.h"
 #include "app/feature_names.h"
 #include "app/lists.h"
 #include "battle/flow/battle_speed.h"
 #include "events/entering.h"
-#include "events/events.h"
 #include "events/panels.h"
 #include "host/clock.h"
-#include "progression/ages/ages.h"
 #include "savegame/records/savegame.h"
 
 #include <cmath>

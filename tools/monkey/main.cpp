@@ -6,8 +6,8 @@
 // Minutes are those of the game. Even seeds begin with a new game, odd ones with a late one; or all with a copy of a
 // data folder that is so many days old. At the end it lists the templates that no game has shown.
 
+#include "commands/commands.h"
 #include "monkey.h"
-#include "pilot/commands/commands.h"
 
 #include <cstring>
 #include <deque>

@@ -2,8 +2,8 @@
 // also tests new screens.
 #pragma once
 
+#include "commands/commands.h"
 #include "host/random.h"
-#include "pilot/commands/commands.h"
 #include "pilot/faults.h"
 #include "pilot/headless_game.h"
 #include "short_cuts.h"

@@ -1,13 +1,13 @@
 #include "short_cuts.h"
 
+#include "app/event_names.h"
 #include "battle/field/map.h"
+#include "commands/commands.h"
 #include "events/entering.h"
-#include "events/event_names.h"
 #include "host/data/files.h"
 #include "host/data/json.h"
 #include "host/device.h"
 #include "host/outside/outside.h"
-#include "pilot/commands/commands.h"
 #include "savegame/migrations/migrations.h"
 
 #include <sstream>

@@ -1,13 +1,13 @@
 #include "battle/combat/chances.h"
 
+#include "app/numbers.h"
 #include "app/translate.h"
 #include "battle/combat/damage_numbers.h"
 #include "battle/flow/battle.h"
-#include "currency/numbers.h"
+#include "config/rune_config.h"
 #include "host/random.h"
 #include "host/world/particles.h"
-#include "progression/stats/stat_tree.h"
-#include "relics/runes/rune_config.h"
+#include "stats/stat_tree.h"
 
 namespace {
 

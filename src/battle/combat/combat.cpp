@@ -1,21 +1,21 @@
 #include "battle/combat/combat.h"
 
+#include "ages/balancing.h"
+#include "ages/event_battle_balancing.h"
 #include "app/game_mode.h"
 #include "app/geometry.h"
 #include "battle/combat/chances.h"
-#include "battle/combat/effects.h"
 #include "battle/combat/hit_points.h"
 #include "battle/combat/targeting.h"
-#include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
 #include "battle/units/boss.h"
-#include "battle/units/unit_config.h"
-#include "events/story/event_battle_balancing.h"
+#include "config/effects.h"
+#include "config/unit_config.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"
 #include "host/world/puppet.h"
-#include "progression/stats/stat_tree.h"
 #include "sound/audio.h"
+#include "stats/stat_tree.h"
 
 GameEntity& CreateDamageSource(GameEntity& initiator, host::Vec2 position, double damage)
 {

@@ -1,7 +1,7 @@
 // Combat effects: what stays on units or spreads from them: ice, fire, poison and explosions.
 #pragma once
 
-#include "battle/combat/effects.h"
+#include "config/effects.h"
 #include "ecs/system.h"
 
 /// Starts the effect. `cause` is the unit or the shot behind it.

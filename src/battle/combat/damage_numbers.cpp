@@ -1,10 +1,10 @@
 #include "battle/combat/damage_numbers.h"
 
 #include "analytics/tracking_service.h"
+#include "app/numbers.h"
 #include "app/pool.h"
 #include "app/translate.h"
-#include "battle/flow/battle_config.h"
-#include "currency/numbers.h"
+#include "config/battle_config.h"
 #include "host/clock.h"
 #include "host/data/preferences.h"
 #include "host/data/record.h"

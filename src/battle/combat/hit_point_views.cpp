@@ -1,7 +1,7 @@
 // Hit point views: bars that show how much a unit has left.
 
 #include "battle/combat/hit_points.h"
-#include "battle/flow/battle_config.h"
+#include "config/battle_config.h"
 #include "host/data/record.h"
 #include "host/scene/tween.h"
 #include "host/widgets/image.h"

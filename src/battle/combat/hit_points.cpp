@@ -1,16 +1,16 @@
 #include "battle/combat/hit_points.h"
 
 #include "analytics/tracking_service.h"
+#include "app/numbers.h"
 #include "battle/combat/chances.h"
 #include "battle/combat/damage_numbers.h"
+#include "battle/combat/triggers.h"
 #include "battle/field/map.h"
 #include "battle/flow/battle.h"
-#include "battle/units/unit_config.h"
-#include "currency/numbers.h"
+#include "config/unit_config.h"
 #include "host/log.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"
-#include "skills/unit/triggers.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 // Projectiles: what flies between the armies.
 
 #include "battle/combat/combat.h"
-#include "battle/combat/effects.h"
 #include "battle/field/layers.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/battle_speed.h"
-#include "battle/units/unit_config.h"
+#include "config/effects.h"
+#include "config/unit_config.h"
 #include "host/world/figure.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"

@@ -1,17 +1,17 @@
 #include "battle/earnings/earnings.h"
 
 #include "ads/ad_feature.h"
+#include "ages/balancing.h"
 #include "analytics/tracking_service.h"
+#include "app/numbers.h"
 #include "battle/combat/chances.h"
-#include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
 #include "currency/currencies.h"
-#include "currency/numbers.h"
 #include "home/navigation.h"
 #include "host/world/physics.h"
-#include "progression/stats/stat_tree.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "stats/stat_tree.h"
+#include "unlocks/unlocks.h"
 
 GameEntity* findBattleCache(GameContext& game, CurrencyType type)
 {

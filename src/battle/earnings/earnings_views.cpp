@@ -1,6 +1,7 @@
 // Earnings views: what the player sees of the earnings: counters in battle, labels where an enemy fell, and the popup
 // after the fight.
 
+#include "ages/ages.h"
 #include "app/game_mode.h"
 #include "app/pool.h"
 #include "app/translate.h"
@@ -8,17 +9,16 @@
 #include "battle/flow/battle.h"
 #include "battle/flow/outcome.h"
 #include "battle/food/food.h"
-#include "battle/units/unit_config.h"
+#include "config/age_config.h"
+#include "config/event_configs.h"
+#include "config/unit_config.h"
 #include "currency/battle_coins.h"
 #include "currency/currencies.h"
-#include "events/event_configs.h"
 #include "host/language/texts.h"
 #include "host/scene/template.h"
 #include "host/widgets/text.h"
 #include "host/world/stronghold.h"
-#include "progression/ages/age_config.h"
-#include "progression/ages/ages.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 #include "ui/button.h"
 #include "ui/view.h"
 

@@ -1,8 +1,8 @@
-#include "battle/units/unit_config.h"
+#include "ages/ages.h"
+#include "config/age_config.h"
+#include "config/unit_config.h"
 #include "host/world/puppet.h"
 #include "host/world/rig.h"
-#include "progression/ages/age_config.h"
-#include "progression/ages/ages.h"
 #include "savegame/records/ages.h"
 #include "ui/view.h"
 

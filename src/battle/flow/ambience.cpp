@@ -1,11 +1,11 @@
 #include "battle/flow/ambience.h"
 
+#include "ages/ages.h"
 #include "app/game_mode.h"
-#include "dungeons/dungeons_config.h"
+#include "config/dungeons_config.h"
+#include "config/world_config.h"
 #include "ecs/bases.h"
 #include "host/errors.h"
-#include "progression/ages/ages.h"
-#include "progression/ages/world_config.h"
 #include "sound/audio.h"
 
 namespace {

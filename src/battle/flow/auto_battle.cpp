@@ -3,7 +3,7 @@
 #include "app/barriers.h"
 #include "app/translate.h"
 #include "battle/flow/battle.h"
-#include "battle/units/unit_config.h"
+#include "config/unit_config.h"
 #include "host/scene/input.h"
 #include "host/scene/tween.h"
 #include "host/widgets/text.h"

@@ -6,8 +6,6 @@
 
 /// Asks for a battle; false while there is one, and under a popup. The only way in which battles start.
 bool TryStartABattle(Contexts& contexts, GameMode gameMode, std::optional<DungeonType> dungeonType = {});
-/// For when the player closes the game: pays what was earned, and counts a fight that is decided.
-void SettleBattle(Contexts& contexts);
 
 // What is being fought; all false without a battle's session.
 bool IsMainGameBattle(const GameContext& game); ///< races included
@@ -27,9 +25,4 @@ GameEntity& CreateBattleSessionEntity(GameContext& game);
 class UiInputResolverFeature final : public ecs::Feature {
 public:
     explicit UiInputResolverFeature(Contexts& contexts);
-};
-
-class BattleFeature final : public ecs::Feature {
-public:
-    explicit BattleFeature(Contexts& contexts);
 };

@@ -1,11 +1,11 @@
 #include "battle/flow/battle_end.h"
 
+#include "ages/ages.h"
 #include "analytics/content_tracking.h"
 #include "analytics/tracking_service.h"
 #include "app/game_mode.h"
 #include "battle/field/waves.h"
-#include "events/events.h"
-#include "progression/ages/ages.h"
+#include "calendar/events.h"
 #include "savegame/records/savegame.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"

@@ -1,20 +1,20 @@
 #include "battle/flow/battle_speed.h"
 
 #include "app/feature_names.h"
+#include "app/numbers.h"
 #include "app/time_text.h"
 #include "app/version.h"
-#include "battle/flow/battle_config.h"
-#include "currency/numbers.h"
+#include "config/battle_config.h"
 #include "home/home_screen.h"
 #include "home/navigation.h"
 #include "host/clock.h"
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
-#include "progression/stats/stat_tree.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "stats/stat_tree.h"
 #include "ui/button.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

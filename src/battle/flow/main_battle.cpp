@@ -1,10 +1,38 @@
 #include "battle/flow/main_battle.h"
 
+#include "ages/ages.h"
+#include "analytics/tracking_service.h"
+#include "app/feature_names.h"
 #include "app/game_mode.h"
+#include "config/age_config.h"
+#include "currency/currencies.h"
 #include "home/navigation.h"
-#include "progression/ages/age_config.h"
-#include "progression/ages/ages.h"
 #include "savegame/records/savegame.h"
+
+void ChangeCurrentTimeLine(Contexts& contexts, int32_t timeline)
+{
+    GameContext& game = contexts.game;
+    game.ReplaceCurrentTimeLine(timeline);
+    game.ReplaceCurrentAge(0);
+    game.ReplaceCurrentBattle(0);
+    game.ReplaceMaxBattle(0);
+    game.ReplaceMaxBattleInTimeline(0);
+    ReplaceCurrencyAmount(game, CurrencyType::Coins, 0);
+    game.currentBattleEntity()->isMaxed(false);
+    TrackBattleAttemptsBeforeEvolve(contexts);
+    AgeSavegame& age = game.gameSavegame()->AgesSavegame.CurrentAge;
+    age.BattlesPlayedInPlayerAge = 0;
+    age.BattlesPlayedInEnemyAge = 0;
+}
+
+void TrackBattleAttemptsBeforeEvolve(Contexts& contexts)
+{
+    const GameContext& game = contexts.game;
+    if (!IsGameMode(game, GameMode::Normal)) return;
+    const GameEntity* evolve = game.GetEntityWithFeature(Features::Evolve);
+    contexts.service.trackingService()->TrackReadyToEvolve(GetCurrentAgeSavegame(game).BattlesPlayedInPlayerAge,
+                                                           game.battlesCompletedCount(), evolve && !evolve->hasPrice());
+}
 
 namespace {
 

@@ -3,7 +3,15 @@
 
 #include "ecs/system.h"
 
+#include <cstdint>
+
 class Contexts;
+
+/// Goes to the start of that timeline, without a reward.
+void ChangeCurrentTimeLine(Contexts& contexts, int32_t timeline);
+
+/// Reports how many battles the player has fought in his age.
+void TrackBattleAttemptsBeforeEvolve(Contexts& contexts);
 
 /// Restores the battle, and keeps the savegame in step with it.
 class MainBattleFeature final : public ecs::Feature {

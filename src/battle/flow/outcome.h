@@ -1,7 +1,7 @@
 // Outcome: shows the player a victory or a defeat.
 #pragma once
 
-#include "battle/units/parade.h"
+#include "ages/parade.h"
 #include "ecs/contexts.h"
 #include "ui/confetti.h"
 

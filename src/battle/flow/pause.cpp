@@ -2,9 +2,9 @@
 
 #include "app/feature_names.h"
 #include "home/navigation.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/button.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -1,24 +1,22 @@
 #include "battle/flow/session.h"
 
+#include "ages/ages.h"
 #include "analytics/content_tracking.h"
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/outcome.h"
-#include "dungeons/dungeons.h"
-#include "events/events.h"
+#include "calendar/events.h"
 #include "home/navigation.h"
 #include "host/log.h"
 #include "host/scene/tween.h"
 #include "host/widgets/graphic.h"
-#include "progression/evolve/evolve.h"
-#include "progression/unlocks/unlocks.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/popup.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 
@@ -117,19 +115,6 @@ bool TryStartABattle(Contexts& contexts, GameMode gameMode, std::optional<Dungeo
     if (contexts.game.isBattleSession() || isPopupOpen(contexts.ui)) return false;
     contexts.ui.CreateEntity().AddTryStartBattle(gameMode, dungeonType);
     return true;
-}
-
-void SettleBattle(Contexts& contexts)
-{
-    GameContext& game = contexts.game;
-    GameEntity* session = game.battleSessionEntity();
-    if (!session) return;
-    if (game.isActiveBattle()) return CollectBattleRewards(game);
-    const bool isPaid = game.GetGroup(GameMatcher::ActiveBattleReward()).isEmpty(); // the screen is turning black
-    if (IsDungeonBattle(game) && !isPaid) EndDungeonBattleSession(contexts);
-    AddConsolation(game);
-    CollectBattleRewards(game);
-    session->isDestroyed(true);
 }
 
 bool IsMainGameBattle(const GameContext& game)

@@ -1,19 +1,19 @@
 #include "battle/food/food.h"
 
+#include "ages/balancing.h"
+#include "ages/event_battle_balancing.h"
 #include "app/barriers.h"
+#include "battle/dungeons/fight.h"
 #include "battle/field/map.h"
-#include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/battle_speed.h"
 #include "battle/food/food_boost.h"
 #include "battle/units/units.h"
+#include "config/world_config.h"
 #include "currency/inline_sprites.h"
-#include "dungeons/fight.h"
-#include "events/story/event_battle_balancing.h"
 #include "host/clock.h"
 #include "host/errors.h"
-#include "progression/ages/world_config.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 
 std::string FormatFood(const GameContext& game, int32_t food)
 {

@@ -3,16 +3,16 @@
 #include "app/date_time_provider.h"
 #include "app/time_text.h"
 #include "battle/flow/battle.h"
-#include "currency/coin_sprites.h"
+#include "config/coin_sprites.h"
 #include "currency/currencies.h"
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
-#include "progression/stats/stat_tree.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "stats/stat_tree.h"
 #include "ui/button.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

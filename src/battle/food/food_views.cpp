@@ -1,9 +1,9 @@
 // Food views: the lower part of the screen in battle: the player's food, and the units that it can buy.
 
+#include "ages/unit_picture.h"
 #include "battle/flow/battle_speed.h"
-#include "battle/units/unit_config.h"
-#include "battle/units/unit_picture.h"
-#include "currency/coin_sprites.h"
+#include "config/coin_sprites.h"
+#include "config/unit_config.h"
 #include "currency/currencies.h"
 #include "home/tutorial.h"
 #include "host/scene/tween.h"

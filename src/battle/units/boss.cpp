@@ -2,11 +2,11 @@
 
 #include "app/camera.h"
 #include "battle/combat/combat.h"
+#include "battle/dungeons/bosses_balancing.h"
 #include "battle/flow/battle_speed.h"
-#include "battle/units/boss_config.h"
 #include "battle/units/fighter_view.h"
 #include "battle/units/units.h"
-#include "dungeons/bosses_balancing.h"
+#include "config/boss_config.h"
 #include "host/errors.h"
 #include "host/random.h"
 #include "host/world/particles.h"

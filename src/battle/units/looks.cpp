@@ -1,9 +1,9 @@
 // Unit looks: what the player sees of a unit: its clips, its blows and what is done to it.
 
+#include "app/event_names.h"
 #include "app/game_mode.h"
 #include "battle/units/fighter_view.h"
 #include "battle/units/units.h"
-#include "events/event_names.h"
 #include "host/scene/tween.h"
 #include "host/world/draw_order.h"
 #include "host/world/particles.h"

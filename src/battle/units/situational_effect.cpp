@@ -1,7 +1,7 @@
 // Situational effect: in the stories under water and in space, units float, and leave bubbles or stardust behind.
 
+#include "app/event_names.h"
 #include "app/game_mode.h"
-#include "events/event_names.h"
 #include "host/clock.h"
 #include "host/scene/template.h"
 #include "host/world/particles.h"

@@ -1,17 +1,16 @@
+#include "ages/ages.h"
+#include "ages/balancing.h"
+#include "ages/event_battle_balancing.h"
 #include "analytics/tracking_service.h"
 #include "battle/field/layers.h"
-#include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/battle_speed.h"
-#include "battle/units/boss_config.h"
 #include "battle/units/units.h"
-#include "events/story/event_battle_balancing.h"
-#include "events/story/story.h"
+#include "config/age_config.h"
+#include "config/boss_config.h"
 #include "host/log.h"
 #include "host/random.h"
-#include "progression/ages/age_config.h"
-#include "progression/ages/ages.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 #include "ui/prefabs.h"
 
 namespace {
@@ -44,6 +43,31 @@ double damageFactor(const GameContext& game)
     if (IsMainGameBattle(game))
         return Balancing::UnitDamageMultiplier(game, game.currentAge(), game.currentTimeLine(), true, 0);
     return IsEventStoryBattle(game) ? EventBattleBalancing::UnitDamageMultiplier(game.currentAge(), true, 0) : 1;
+}
+
+/// Makes a unit of the story that is being played, with the strength that its age and the stats give it.
+GameEntity& SpawnStoryUnit(Contexts& contexts, host::Vec2 position, int32_t unitIdx, bool isPlayer)
+{
+    constexpr float kEnemyLanes = 1.5f;
+    constexpr int32_t kEnemyFoodCost = 3;
+    GameContext& game = contexts.game;
+    const int32_t age = isPlayer ? game.currentAge() : game.currentBattle();
+    const UnitConfig& config = *GetAgeConfig(game, game.currentTimeLine(), age).Units.at(size_t(unitIdx));
+    // The player's stats for single units belong to the main game.
+    const auto stat = [&](StatType type) {
+        return GetTotalMultiplier(game, isPlayer ? StatId{type} : OfUnit(type, unitIdx, false));
+    };
+
+    UnitStrength strength;
+    strength.Hp = EventBattleBalancing::UnitHpMultiplier(age, isPlayer, unitIdx) *
+                  stat(StatType::UnitHealthMultiplier) * config.Hp;
+    strength.Damage = EventBattleBalancing::UnitDamageMultiplier(age, isPlayer, unitIdx) *
+                      stat(StatType::UnitDamageMultiplier) * config.Damage;
+    strength.FoodCost = isPlayer ? EventBattleBalancing::UnitFoodCost(unitIdx, age) : kEnemyFoodCost;
+    strength.MoveOffset =
+        isPlayer ? float(host::random().Range(-1, 1)) : host::random().Range(-kEnemyLanes, kEnemyLanes);
+    strength.MoveSpeed = strength.AttackSpeedMulti = float(battleSpeed(game));
+    return SpawnUnit(contexts, position, config, strength, isPlayer);
 }
 
 } // namespace

@@ -3,8 +3,8 @@
 #include "battle/combat/combat.h"
 #include "battle/field/layers.h"
 #include "battle/flow/battle.h"
-#include "battle/units/boss_config.h"
 #include "battle/units/units.h"
+#include "config/boss_config.h"
 #include "host/world/puppet.h"
 #include "ui/view.h"
 

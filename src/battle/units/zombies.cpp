@@ -1,11 +1,12 @@
 #include "battle/units/zombies.h"
 
+#include "app/event_names.h"
 #include "app/game_mode.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/battle_speed.h"
-#include "battle/units/unit_config.h"
 #include "battle/units/units.h"
-#include "events/event_names.h"
+#include "config/unit_config.h"
+#include "ecs/subscriptions.h"
 #include "host/random.h"
 #include "host/scene/template.h"
 #include "host/scene/tween.h"
@@ -14,7 +15,6 @@
 #include "host/world/puppet.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
-#include "ui/subscriptions.h"
 
 namespace {
 

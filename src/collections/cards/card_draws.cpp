@@ -2,8 +2,9 @@
 
 #include "app/feature_names.h"
 #include "collections/cards/cards.h"
-#include "currency/rewards/reward_rules.h"
+#include "config/reward_conversion_config.h"
 #include "currency/sources.h"
+#include "gacha/gacha.h"
 #include "host/log.h"
 #include "quests/quests.h"
 #include "savegame/records/savegame.h"
@@ -37,7 +38,7 @@ public:
             if (!owned) continue;
             card.level = owned->level();
             card.spare = owned->isMaxed() ? 0 : owned->count();
-            card.copies = 1 + upgrades_.GetTotalCountForUpgrade(card.level) + card.spare;
+            card.copies = gainedCopies(*owned);
         }
     }
 
@@ -71,11 +72,11 @@ public:
                 total = total.value_or(1) * upgrades_.GetFactor(stat, rarityOf(card), card.level);
         return total;
     }
-    int32_t summoned(bool excludeUltimate) const
+    int32_t summoned() const
     {
         int32_t sum = 0;
         for (const CardSummonData& card : cards_)
-            if (!excludeUltimate || rarityOf(card) != Rarity::Ultimate) sum += card.copies;
+            if (rarityOf(card) != Rarity::Ultimate) sum += card.copies;
         return sum;
     }
     int32_t remaining() const
@@ -127,7 +128,7 @@ private:
     {
         const Rarity rarity = RollRarity(config_.SummonCardsSheetConfig.GetPercentages(summoningLevel_));
         const bool wantsNew = host::random().Uniform01() < kNewCardChance;
-        if (const auto seed = size_t(summoned(true)); seed < config_.CardSeeds.size())
+        if (const auto seed = size_t(summoned()); seed < config_.CardSeeds.size())
             return where([&](const CardSummonData& card) { return card.data->Type == config_.CardSeeds[seed]; })[0];
 
         Cards unowned = where([](const CardSummonData& card) { return card.copies == 0; });
@@ -219,11 +220,6 @@ SummonResults SummonPreparedCards(GameContext& game, const PreparedCardsData& pr
 {
     AddProgressToQuests(game, QuestType::GetCards, double(prepared.SummonOrder.size()));
     return GiveCards(game, prepared.SummonOrder);
-}
-
-int32_t GetTotalSummonedCardCount(GameContext& game, bool excludeUltimate)
-{
-    return Album(game).summoned(excludeUltimate);
 }
 
 int32_t RemainingCardsToSummon(GameContext& game) { return Album(game).remaining(); }

@@ -2,7 +2,7 @@
 // summoning level, and lean towards damage or health when the collection has far more of one than of the other.
 #pragma once
 
-#include "collections/gacha/draws.h"
+#include "gacha/draws.h"
 
 /// As long as any card that summons can give isn't complete, every draw gives one.
 SummonResults SummonCards(GameContext& game, int32_t amount);
@@ -21,8 +21,6 @@ PreparedCardsData PrepareSummonCards(GameContext& game, int32_t amount);
 /// Gives exactly these cards, whatever the player has gained since.
 SummonResults SummonPreparedCards(GameContext& game, const PreparedCardsData& prepared);
 
-/// All copies that the player has gained, also those spent on levels.
-int32_t GetTotalSummonedCardCount(GameContext& game, bool excludeUltimate);
 /// Until every card but the ultimate ones is complete.
 int32_t RemainingCardsToSummon(GameContext& game);
 

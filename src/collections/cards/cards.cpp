@@ -4,16 +4,16 @@
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "collections/cards/card_draws.h"
-#include "collections/gacha/gacha.h"
-#include "collections/gacha/packages.h"
-#include "collections/gacha/reveal.h"
-#include "collections/gacha/screens.h"
-#include "collections/gacha/total_boosts.h"
-#include "collections/skills/skill_draws.h"
 #include "currency/sources.h"
+#include "gacha/gacha.h"
+#include "gacha/packages.h"
+#include "gacha/reveal.h"
+#include "gacha/screens.h"
 #include "home/navigation.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "skills/collection/skill_draws.h"
+#include "stats/total_boosts.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 // children.
 #pragma once
 
-#include "collections/cards/card_collection_config.h"
+#include "config/card_collection_config.h"
 #include "ecs/contexts.h"
 #include "ecs/system.h"
 

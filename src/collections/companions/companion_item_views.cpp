@@ -1,12 +1,12 @@
 // Views of companion items: their slots, the list of one kind, and what an item gives.
 
-#include "collections/companions/companions_config.h"
+#include "app/numbers.h"
 #include "collections/companions/item_slots.h"
-#include "collections/gacha/item_view.h"
-#include "collections/gacha/screens.h"
-#include "collections/gacha/slots.h"
-#include "collections/gacha/total_boosts.h"
-#include "currency/numbers.h"
+#include "config/companions_config.h"
+#include "gacha/item_view.h"
+#include "gacha/screens.h"
+#include "gacha/slots.h"
+#include "stats/total_boosts.h"
 #include "ui/button.h"
 #include "ui/colors.h"
 

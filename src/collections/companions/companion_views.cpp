@@ -1,16 +1,16 @@
 // Views of companions: the hero's page, the list of all, and the button in battle.
 
+#include "ages/ages.h"
 #include "app/feature_names.h"
+#include "app/numbers.h"
 #include "app/translate.h"
 #include "collections/companions/companions.h"
-#include "collections/companions/companions_config.h"
-#include "collections/gacha/item_view.h"
-#include "collections/gacha/screens.h"
-#include "collections/gacha/slots.h"
-#include "currency/numbers.h"
+#include "config/age_config.h"
+#include "config/companions_config.h"
 #include "currency/price_button.h"
-#include "progression/ages/age_config.h"
-#include "progression/ages/ages.h"
+#include "gacha/item_view.h"
+#include "gacha/screens.h"
+#include "gacha/slots.h"
 #include "ui/landscape.h"
 
 namespace {

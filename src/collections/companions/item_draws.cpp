@@ -1,11 +1,11 @@
 #include "collections/companions/item_draws.h"
 
 #include "app/game_mode.h"
-#include "collections/companions/companions_config.h"
 #include "collections/companions/item_slots.h"
 #include "collections/companions/items.h"
-#include "collections/gacha/gacha.h"
-#include "currency/rewards/reward_rules.h"
+#include "config/companions_config.h"
+#include "config/reward_conversion_config.h"
+#include "gacha/gacha.h"
 #include "host/log.h"
 #include "savegame/records/savegame.h"
 

@@ -2,7 +2,7 @@
 // where the results are previews.
 #pragma once
 
-#include "collections/gacha/draws.h"
+#include "gacha/draws.h"
 
 /// Draws new items only for kinds that have an open slot. While any of those isn't complete, every draw gives one.
 SummonResults SummonItems(GameContext& game, int32_t amount, int32_t summonLevel);

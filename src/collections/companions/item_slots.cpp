@@ -2,11 +2,11 @@
 
 #include "app/game_mode.h"
 #include "collections/companions/items.h"
-#include "collections/gacha/screens.h"
-#include "collections/gacha/slots.h"
-#include "progression/unlocks/unlocks.h"
+#include "gacha/screens.h"
+#include "gacha/slots.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -2,17 +2,17 @@
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "collections/companions/companions_config.h"
 #include "collections/companions/item_draws.h"
-#include "collections/gacha/gacha.h"
-#include "collections/gacha/reveal.h"
-#include "collections/gacha/screens.h"
-#include "collections/gacha/slots.h"
+#include "config/companions_config.h"
+#include "gacha/gacha.h"
+#include "gacha/reveal.h"
+#include "gacha/screens.h"
+#include "gacha/slots.h"
 #include "host/log.h"
-#include "progression/stats/stat_tree.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "stats/stat_tree.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

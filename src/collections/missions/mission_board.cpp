@@ -5,7 +5,7 @@
 #include "app/lists.h"
 #include "collections/cards/card_draws.h"
 #include "collections/companions/companions.h"
-#include "collections/missions/missions_config.h"
+#include "config/missions_config.h"
 #include "currency/sources.h"
 #include "ecs/contexts.h"
 #include "savegame/records/savegame.h"

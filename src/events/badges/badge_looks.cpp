@@ -1,10 +1,10 @@
 #include "events/badges/badge_looks.h"
 
 #include "app/translate.h"
+#include "calendar/events.h"
+#include "calendar/records.h"
+#include "config/event_configs.h"
 #include "ecs/contexts.h"
-#include "events/event_configs.h"
-#include "events/events.h"
-#include "events/records.h"
 #include "ui/default_colors.h"
 
 #include <sstream>

@@ -3,9 +3,9 @@
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "app/logging.h"
+#include "calendar/events.h"
+#include "calendar/records.h"
 #include "ecs/bases.h"
-#include "events/events.h"
-#include "events/records.h"
 #include "savegame/records/savegame.h"
 
 namespace {

@@ -2,10 +2,10 @@
 
 #include "app/date_time_provider.h"
 #include "backend/leaderboards/leaderboards_service.h"
-#include "events/events.h"
+#include "calendar/events.h"
+#include "calendar/records.h"
 #include "events/leagues/league_board.h"
 #include "events/race/race.h"
-#include "events/records.h"
 #include "host/device.h"
 #include "platform/sign_in.h"
 #include "savegame/records/savegame.h"

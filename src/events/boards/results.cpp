@@ -5,14 +5,14 @@
 #include "app/threads.h"
 #include "backend/leaderboards/leaderboards_service.h"
 #include "backend/server_time.h"
-#include "currency/rewards/rewards.h"
+#include "calendar/events.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
 #include "events/boards/boards.h"
-#include "events/events.h"
 #include "events/leagues/league_rewards.h"
 #include "home/home_screen.h"
 #include "platform/sign_in.h"
+#include "rewards/rewards.h"
 #include "savegame/records/savegame.h"
 
 namespace {

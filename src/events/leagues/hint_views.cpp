@@ -1,9 +1,9 @@
 // League hint views: the bubble beside the league's button, and the ranks that roll through one of them.
 
 #include "app/translate.h"
+#include "calendar/events.h"
+#include "config/event_configs.h"
 #include "events/boards/boards.h"
-#include "events/event_configs.h"
-#include "events/events.h"
 #include "events/leagues/leagues.h"
 #include "host/scene/template.h"
 #include "host/widgets/text.h"

@@ -3,16 +3,16 @@
 #include "app/barriers.h"
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
+#include "calendar/events.h"
+#include "config/event_configs.h"
 #include "ecs/bases.h"
 #include "events/boards/boards.h"
-#include "events/event_configs.h"
-#include "events/events.h"
 #include "events/leagues/leagues.h"
 #include "events/panels.h"
 #include "home/home_screen.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -3,14 +3,13 @@
 #include "app/date_time_provider.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
+#include "calendar/events.h"
+#include "config/event_configs.h"
 #include "currency/currencies.h"
 #include "events/boards/boards.h"
 #include "events/boards/results.h"
-#include "events/event_configs.h"
-#include "events/events.h"
-#include "progression/timelines/timelines.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 
@@ -61,9 +60,4 @@ void AddTrophiesToVanguardLeagues(GameContext& game, int32_t trophies)
     GameEntity& particles = game.CreateEntity();
     particles.AddCount(trophies);
     particles.AddParticleSpawn(ParticleType::Trophy);
-}
-
-void VanguardLeaguesTimelineClaimSystem::Execute(GameEntities)
-{
-    AddTrophiesToVanguardLeagues(game, int32_t(GetTimelineTrophyAmount(contexts)));
 }

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "backend/leaderboards/scores.h"
-#include "ecs/bases.h"
+#include "ecs/contexts.h"
 
 /// "Gold_1": players meet others of their league with similar progress.
 std::string GetLeagueBracket(const GameContext& game, LeagueType league);
@@ -13,10 +13,3 @@ std::optional<ScoreData> GetVanguardLeaguesPlayerScoreData(GameContext& game, co
 
 /// Does nothing in the race, or while no league counts trophies.
 void AddTrophiesToVanguardLeagues(GameContext& game, int32_t trophies);
-
-/// Runs in TimeLineFeature, before the new timeline changes the age that decides the number of trophies.
-struct VanguardLeaguesTimelineClaimSystem final : GameReaction {
-    explicit VanguardLeaguesTimelineClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
-    bool Accepts(const GameEntity& entity) const override { return entity.hasCurrentTimeLine(); }
-    void Execute(GameEntities) override;
-};

@@ -1,15 +1,15 @@
 // League views: its button, its crest, its results and the step to another league.
 
 #include "app/translate.h"
+#include "calendar/events.h"
+#include "config/event_configs.h"
 #include "currency/counters.h"
 #include "currency/currencies.h"
 #include "events/boards/board_views.h"
-#include "events/event_configs.h"
-#include "events/events.h"
 #include "events/leagues/league_rewards.h"
 #include "events/leagues/leagues.h"
-#include "progression/stats/stat_toasts.h"
 #include "savegame/records/savegame.h"
+#include "stats/stat_toasts.h"
 #include "ui/animations.h"
 #include "ui/unique_views.h"
 

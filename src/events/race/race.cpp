@@ -2,19 +2,19 @@
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "currency/numbers.h"
+#include "app/numbers.h"
+#include "calendar/events.h"
+#include "calendar/records.h"
+#include "config/event_configs.h"
 #include "ecs/bases.h"
 #include "events/boards/boards.h"
 #include "events/boards/results.h"
-#include "events/event_configs.h"
-#include "events/events.h"
 #include "events/panels.h"
-#include "events/records.h"
-#include "progression/stats/boost_data.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "stats/boost_data.h"
 #include "ui/popup.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // Race views: its board, whose rows tell how far each player has come.
 
+#include "ages/balancing.h"
 #include "app/translate.h"
-#include "battle/flow/balancing.h"
 #include "currency/currencies.h"
 #include "events/boards/board_views.h"
 #include "events/boards/boards.h"

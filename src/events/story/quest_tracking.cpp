@@ -2,10 +2,10 @@
 
 #include "app/game_mode.h"
 #include "battle/flow/battle.h"
+#include "config/event_quest_config.h"
 #include "ecs/bases.h"
-#include "events/story/event_quest_config.h"
 #include "events/story/story_quests.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 
 namespace {
 

@@ -1,19 +1,7 @@
 #include "events/story/story.h"
 
-#include "battle/flow/battle_speed.h"
-#include "battle/units/units.h"
-#include "events/event_configs.h"
-#include "events/events.h"
-#include "events/records.h"
-#include "events/story/event_battle_balancing.h"
-#include "host/random.h"
-#include "progression/ages/ages.h"
-#include "progression/stats/stat_tree.h"
-
-const EventStoryConfig& storyConfigOf(const GameEntity& event)
-{
-    return event.context().contexts().game.eventConfigs()->GetStory(event.eventName());
-}
+#include "calendar/events.h"
+#include "calendar/records.h"
 
 EventStorySavegame* TryGetStoryEventSavegame(const GameEntity& event)
 {
@@ -35,28 +23,4 @@ std::optional<host::TimeSpan> TryGetFastestStoryEventCompletionTime(const GameCo
         if (time && (!fastest || time < fastest)) fastest = time;
     }
     return fastest;
-}
-
-GameEntity& SpawnStoryUnit(Contexts& contexts, host::Vec2 position, int32_t unitIdx, bool isPlayer)
-{
-    constexpr float kEnemyLanes = 1.5f;
-    constexpr int32_t kEnemyFoodCost = 3;
-    GameContext& game = contexts.game;
-    const int32_t age = isPlayer ? game.currentAge() : game.currentBattle();
-    const UnitConfig& config = *GetAgeConfig(game, game.currentTimeLine(), age).Units.at(size_t(unitIdx));
-    // The player's stats for single units belong to the main game.
-    const auto stat = [&](StatType type) {
-        return GetTotalMultiplier(game, isPlayer ? StatId{type} : OfUnit(type, unitIdx, false));
-    };
-
-    UnitStrength strength;
-    strength.Hp = EventBattleBalancing::UnitHpMultiplier(age, isPlayer, unitIdx) *
-                  stat(StatType::UnitHealthMultiplier) * config.Hp;
-    strength.Damage = EventBattleBalancing::UnitDamageMultiplier(age, isPlayer, unitIdx) *
-                      stat(StatType::UnitDamageMultiplier) * config.Damage;
-    strength.FoodCost = isPlayer ? EventBattleBalancing::UnitFoodCost(unitIdx, age) : kEnemyFoodCost;
-    strength.MoveOffset =
-        isPlayer ? float(host::random().Range(-1, 1)) : host::random().Range(-kEnemyLanes, kEnemyLanes);
-    strength.MoveSpeed = strength.AttackSpeedMulti = float(battleSpeed(game));
-    return SpawnUnit(contexts, position, config, strength, isPlayer);
 }

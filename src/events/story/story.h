@@ -4,10 +4,8 @@
 
 #include "ecs/contexts.h"
 
-struct EventStoryConfig;
 struct EventStorySavegame;
 
-const EventStoryConfig& storyConfigOf(const GameEntity& event);
 EventStorySavegame* TryGetStoryEventSavegame(const GameEntity& event);
 
 /// The time of the present run; nothing until it is finished.
@@ -15,6 +13,3 @@ std::optional<host::TimeSpan> TryGetStoryEventCompletionTime(const GameEntity& e
 /// The best time of all runs of this story, in any week.
 std::optional<host::TimeSpan> TryGetFastestStoryEventCompletionTime(const GameContext& game,
                                                                     std::string_view eventName);
-
-/// Makes a unit of the story that is being played, with the strength that its age and the stats give it.
-GameEntity& SpawnStoryUnit(Contexts& contexts, host::Vec2 position, int32_t unitIdx, bool isPlayer);

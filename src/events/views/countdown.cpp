@@ -4,7 +4,7 @@
 #include "app/time_text.h"
 #include "app/translate.h"
 #include "backend/date_timers.h"
-#include "events/events.h"
+#include "calendar/events.h"
 #include "ui/default_colors.h"
 
 namespace {

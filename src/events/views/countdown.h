@@ -1,8 +1,8 @@
 // Event countdown: the time until an event begins or ends, as the player reads it.
 #pragma once
 
+#include "ecs/subscriptions.h"
 #include "host/widgets/text.h"
-#include "ui/subscriptions.h"
 
 /// The lighter green of the times on panels.
 inline constexpr host::Color kPanelTimeColor = host::Color::Hex(0x6CFF4F);

@@ -1,8 +1,8 @@
 #include "events/views/event_view.h"
 
 #include "app/game_mode.h"
-#include "events/events.h"
-#include "progression/unlocks/unlocks.h"
+#include "calendar/events.h"
+#include "unlocks/unlocks.h"
 
 GameEntity* EventUiView::event() const
 {

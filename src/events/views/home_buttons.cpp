@@ -2,13 +2,13 @@
 
 #include "app/feature_names.h"
 #include "app/translate.h"
-#include "events/event_configs.h"
-#include "events/events.h"
+#include "calendar/events.h"
+#include "config/event_configs.h"
 #include "events/panels.h"
 #include "events/views/event_view.h"
 #include "host/language/texts.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 // Event panel views: the parts of which the panels, and the home screens inside events, are made.
 
 #include "app/game_mode.h"
+#include "calendar/events.h"
+#include "config/event_configs.h"
 #include "events/entering.h"
-#include "events/event_configs.h"
-#include "events/events.h"
 #include "events/panels.h"
 #include "events/views/event_view.h"
-#include "platform/account/account.h"
+#include "platform/account_popup.h"
 #include "platform/app_version.h"
 
 namespace {

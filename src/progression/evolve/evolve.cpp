@@ -1,20 +1,17 @@
 #include "progression/evolve/evolve.h"
 
 #include "ads/ad_feature.h"
-#include "analytics/tracking_service.h"
+#include "ages/ages.h"
+#include "ages/balancing.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "battle/flow/balancing.h"
+#include "battle/flow/main_battle.h"
+#include "config/evolve_config.h"
 #include "currency/currencies.h"
-#include "progression/ages/ages.h"
-#include "progression/evolve/evolve_config.h"
-#include "progression/unlocks/tabs.h"
-#include "progression/unlocks/unlocks.h"
-#include "relics/runes/runes.h"
-#include "savegame/records/savegame.h"
-#include "sound/audio.h"
-#include "sound/audio_config.h"
+#include "ecs/bases.h"
 #include "ui/unique_views.h"
+#include "unlocks/tabs.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 
@@ -27,12 +24,6 @@ void RemovePrice(GameEntity& evolve)
 }
 
 } // namespace
-
-double EvolveConfig::GetEvolveCost(int32_t currentAge, int32_t currentTimeLine) const
-{
-    const size_t next = std::min(EvolveCosts.size() - 1, size_t(currentAge) + 1);
-    return EvolveCosts[next] * std::pow(1.01f, float(currentTimeLine));
-}
 
 void UpdateEvolveCosts(GameContext& game)
 {
@@ -52,15 +43,6 @@ void UpdateEvolveCosts(GameContext& game)
     }
 }
 
-void TrackBattleAttemptsBeforeEvolve(Contexts& contexts)
-{
-    const GameContext& game = contexts.game;
-    if (!IsGameMode(game, GameMode::Normal)) return;
-    const GameEntity* evolve = evolveFeature(game);
-    contexts.service.trackingService()->TrackReadyToEvolve(GetCurrentAgeSavegame(game).BattlesPlayedInPlayerAge,
-                                                           game.battlesCompletedCount(), evolve && !evolve->hasPrice());
-}
-
 void GiveSkillPotions(GameContext& game, double amount, const char* source, float flightDelay)
 {
     GameEntity& reward = game.CreateEntity();
@@ -78,43 +60,6 @@ void OpenEvolveMap(Contexts& contexts, int32_t previousAge, int32_t nextAge)
     TryDestroyUniqueView(contexts.ui, "EvolveMapUiView");
     OpenUniqueView(contexts.ui, "EvolveMapUiView",
                    [&](UiEntity& map) { map.AddEvolveMapAnimation(previousAge, nextAge); });
-}
-
-void RefuseNewAge(GameContext& game)
-{
-    for (GameEntity* asked : {evolveFeature(game), game.currentTimeLineEntity()}) {
-        asked->isTryBuy(false);
-        asked->isClaim(false);
-        asked->isSkip(false);
-    }
-}
-
-EvolveClaimSystem::EvolveClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
-
-bool EvolveClaimSystem::Accepts(const GameEntity& entity) const
-{
-    return IsFeature(entity, Features::Evolve) && HasNextAge(game);
-}
-
-void EvolveClaimSystem::Execute(GameEntities)
-{
-    constexpr float kPotionsDelay = 0.2f;
-    const int32_t age = game.currentAge();
-    game.currentTimeLineEntity()->isDisabled(false); // another timeline skip may be offered
-    AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.Evolve, 0.8f);
-    game.ReplaceCurrentAge(age + 1);
-    if (!IsRuneApplied(game, RuneType::NoBattleReset)) {
-        game.ReplaceCurrentBattle(0);
-        game.ReplaceMaxBattle(0);
-    }
-    ReplaceCurrencyAmount(game, CurrencyType::Coins, 0);
-    TrackBattleAttemptsBeforeEvolve(contexts);
-    game.gameSavegame()->AgesSavegame.CurrentAge.BattlesPlayedInPlayerAge = 0;
-
-    if (IsFeatureUnlocked(game, Features::BluePotionEvolveReward) && IsGameMode(game, GameMode::Normal))
-        GiveSkillPotions(game, game.evolveConfig()->SkillPotionsOnEvolve,
-                         CurrencySources::SkillPotionSources::AgeEvolution, kPotionsDelay);
-    OpenEvolveMap(contexts, age, age + 1);
 }
 
 namespace {

@@ -2,25 +2,15 @@
 // present age.
 #pragma once
 
-#include "ecs/bases.h"
+#include "ecs/contexts.h"
+#include "ecs/system.h"
 
 /// Whether the next age has a price, is free or doesn't exist.
 void UpdateEvolveCosts(GameContext& game);
-void TrackBattleAttemptsBeforeEvolve(Contexts& contexts);
 /// The player owns them in this frame; they fly to their counter so many seconds later.
 void GiveSkillPotions(GameContext& game, double amount, const char* source, float flightDelay);
 /// Opens the map of ages. When the ages differ, it shows the way from one to the other.
 void OpenEvolveMap(Contexts& contexts, int32_t previousAge, int32_t nextAge);
-
-/// Cancels all requests of this frame for the next age or timeline.
-void RefuseNewAge(GameContext& game);
-
-/// The step itself. Runs where ages change (see AgeFeature), so that the new age has its record in the same frame.
-struct EvolveClaimSystem final : GameReaction {
-    explicit EvolveClaimSystem(Contexts& all);
-    bool Accepts(const GameEntity& entity) const override;
-    void Execute(GameEntities) override;
-};
 
 class EvolveFeature final : public ecs::Feature {
 public:

@@ -1,14 +1,14 @@
 #include "progression/evolve/evolve_on_home.h"
 
+#include "ages/ages.h"
 #include "analytics/experiments.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "progression/ages/ages.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/button.h"
 #include "ui/notifications.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "progression/tasks/tasks.h"
 
+#include "ages/balancing.h"
 #include "analytics/tracking_service.h"
 #include "app/barriers.h"
 #include "app/date_time_provider.h"
@@ -7,19 +8,18 @@
 #include "app/game_mode.h"
 #include "app/lists.h"
 #include "app/translate.h"
-#include "battle/flow/balancing.h"
 #include "battle/flow/battle.h"
-#include "battle/units/unit_config.h"
+#include "config/tasks_config.h"
+#include "config/unit_config.h"
 #include "currency/currencies.h"
 #include "events/story/quest_tracking.h"
 #include "home/home_screen.h"
 #include "host/data/enum_names.h"
 #include "host/log.h"
-#include "progression/stats/stat_tree.h"
-#include "progression/tasks/tasks_config.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
+#include "stats/stat_tree.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

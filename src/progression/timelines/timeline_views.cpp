@@ -1,24 +1,24 @@
 // Timeline views: the page of the next timeline, the offer to skip to it, and the journey.
 
+#include "ages/ages.h"
+#include "ages/balancing.h"
+#include "ages/unit_picture.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "app/translate.h"
-#include "battle/flow/balancing.h"
-#include "battle/units/unit_picture.h"
+#include "config/age_config.h"
 #include "currency/currencies.h"
 #include "host/clock.h"
 #include "host/draw/painter.h"
 #include "host/language/texts.h"
 #include "host/scene/tween.h"
 #include "host/widgets/text.h"
-#include "progression/ages/age_config.h"
-#include "progression/ages/ages.h"
 #include "progression/evolve/evolve.h"
 #include "progression/timelines/timelines.h"
-#include "progression/unlocks/unlocks.h"
 #include "sound/audio.h"
 #include "ui/popup.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

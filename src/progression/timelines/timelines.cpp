@@ -4,18 +4,18 @@
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "battle/flow/battle.h"
+#include "battle/flow/main_battle.h"
+#include "calendar/events.h"
+#include "config/event_configs.h"
+#include "config/evolve_config.h"
 #include "currency/currencies.h"
-#include "events/event_configs.h"
-#include "events/events.h"
 #include "events/leagues/league_board.h"
 #include "progression/evolve/evolve.h"
-#include "progression/evolve/evolve_config.h"
-#include "progression/unlocks/unlocks.h"
 #include "quests/quests.h"
-#include "relics/runes/runes.h"
 #include "savegame/records/savegame.h"
 #include "ui/popup.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 
@@ -39,22 +39,6 @@ double GetTimelineTrophyAmount(Contexts& contexts)
     const EventVanguardLeaguesConfig& league = game.eventConfigs()->EventVanguardLeaguesConfig;
     return league.TrophiesForTimelineEvolve +
            double(league.TrophiesForNormalEvolve) * (kRewardedAges - 1 - game.currentAge());
-}
-
-void ChangeCurrentTimeLine(Contexts& contexts, int32_t timeline)
-{
-    GameContext& game = contexts.game;
-    game.ReplaceCurrentTimeLine(timeline);
-    game.ReplaceCurrentAge(0);
-    game.ReplaceCurrentBattle(0);
-    game.ReplaceMaxBattle(0);
-    game.ReplaceMaxBattleInTimeline(0);
-    ReplaceCurrencyAmount(game, CurrencyType::Coins, 0);
-    game.currentBattleEntity()->isMaxed(false);
-    TrackBattleAttemptsBeforeEvolve(contexts);
-    AgeSavegame& age = game.gameSavegame()->AgesSavegame.CurrentAge;
-    age.BattlesPlayedInPlayerAge = 0;
-    age.BattlesPlayedInEnemyAge = 0;
 }
 
 namespace {
@@ -104,6 +88,16 @@ struct TimeLineSkipSystem final : GameReaction {
     {
         timelines.front()->isClaim(true);
         timelines.front()->isSkip(false);
+    }
+};
+
+/// Before the journey changes the age by which it pays.
+struct VanguardLeaguesTimelineClaimSystem final : GameReaction {
+    explicit VanguardLeaguesTimelineClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& entity) const override { return entity.hasCurrentTimeLine(); }
+    void Execute(GameEntities) override
+    {
+        AddTrophiesToVanguardLeagues(game, int32_t(GetTimelineTrophyAmount(contexts)));
     }
 };
 

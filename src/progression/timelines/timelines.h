@@ -12,9 +12,6 @@ double GetTimelineRedPotionAmount(const GameContext& game);
 double GetTimelineBluePotionAmount(const GameContext& game);
 double GetTimelineTrophyAmount(Contexts& contexts);
 
-/// Goes to the start of that timeline, without a reward.
-void ChangeCurrentTimeLine(Contexts& contexts, int32_t timeline);
-
 class TimeLineFeature final : public ecs::Feature {
 public:
     explicit TimeLineFeature(Contexts& contexts);

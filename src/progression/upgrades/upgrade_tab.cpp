@@ -1,15 +1,15 @@
 #include "progression/upgrades/upgrade_tab.h"
 
 #include "app/feature_names.h"
+#include "app/numbers.h"
 #include "currency/inline_sprites.h"
-#include "currency/numbers.h"
 #include "home/navigation.h"
 #include "host/widgets/text.h"
-#include "progression/stats/stat_tree.h"
-#include "progression/unlocks/tabs.h"
+#include "stats/stat_tree.h"
 #include "ui/button.h"
 #include "ui/tabs.h"
 #include "ui/view.h"
+#include "unlocks/tabs.h"
 
 namespace {
 

@@ -2,13 +2,13 @@
 
 #include "app/game_mode.h"
 #include "app/translate.h"
+#include "config/event_configs.h"
 #include "currency/currencies.h"
 #include "currency/price_button.h"
-#include "events/event_configs.h"
-#include "progression/stats/stat_tree.h"
 #include "progression/upgrades/upgrades.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
+#include "stats/stat_tree.h"
 #include "ui/colors.h"
 #include "ui/view.h"
 

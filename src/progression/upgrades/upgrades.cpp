@@ -1,17 +1,17 @@
 #include "progression/upgrades/upgrades.h"
 
+#include "ages/ages.h"
+#include "ages/balancing.h"
+#include "ages/event_battle_balancing.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "battle/flow/balancing.h"
 #include "currency/sources.h"
-#include "events/story/event_battle_balancing.h"
 #include "host/errors.h"
-#include "progression/ages/ages.h"
-#include "progression/stats/stat_tree.h"
-#include "progression/stats/unit_stats.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/ages.h"
+#include "stats/stat_tree.h"
+#include "stats/unit_stats.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 double GetUpgradePrice(const GameContext& game, StatType stat, int32_t level)
 {

@@ -2,9 +2,9 @@
 
 #include "app/feature_names.h"
 #include "app/lists.h"
-#include "collections/gacha/gacha.h"
+#include "config/relic_collection_config.h"
+#include "gacha/gacha.h"
 #include "host/log.h"
-#include "relics/relics/relic_collection_config.h"
 #include "relics/relics/relics.h"
 #include "savegame/records/savegame.h"
 

@@ -1,7 +1,7 @@
 // Relic draws: every relic comes from here, whether it is summoned with shards or found in a chest.
 #pragma once
 
-#include "collections/gacha/draws.h"
+#include "gacha/draws.h"
 
 struct RelicChestConfig;
 

@@ -1,9 +1,9 @@
 #include "relics/relics/relic_skills.h"
 
 #include "battle/flow/battle.h"
+#include "config/unit_skills_config.h"
 #include "ecs/bases.h"
 #include "skills/unit/unit_skills.h"
-#include "skills/unit/unit_skills_config.h"
 
 namespace {
 

@@ -3,17 +3,17 @@
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "collections/gacha/gacha.h"
-#include "collections/gacha/packages.h"
-#include "collections/gacha/reveal.h"
-#include "collections/gacha/screens.h"
+#include "config/relic_collection_config.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
-#include "progression/unlocks/unlocks.h"
-#include "relics/relics/relic_collection_config.h"
+#include "gacha/gacha.h"
+#include "gacha/packages.h"
+#include "gacha/reveal.h"
+#include "gacha/screens.h"
 #include "relics/relics/relic_draws.h"
 #include "relics/relics/relics.h"
 #include "savegame/records/savegame.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

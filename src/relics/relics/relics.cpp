@@ -3,15 +3,14 @@
 #include "app/barriers.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "collections/gacha/gacha.h"
-#include "collections/gacha/screens.h"
-#include "collections/gacha/slots.h"
+#include "config/relic_collection_config.h"
 #include "ecs/bases.h"
+#include "gacha/gacha.h"
+#include "gacha/screens.h"
+#include "gacha/slots.h"
 #include "host/log.h"
-#include "progression/unlocks/unlocks.h"
 #include "relics/chests/relic_chests.h"
 #include "relics/relics/relic_badges.h"
-#include "relics/relics/relic_collection_config.h"
 #include "relics/relics/relic_screen.h"
 #include "relics/relics/relic_skills.h"
 #include "relics/relics/relic_summoning.h"
@@ -19,6 +18,7 @@
 #include "relics/relics/shard_drops.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -2,14 +2,14 @@
 
 #include "app/feature_names.h"
 #include "app/translate.h"
-#include "collections/gacha/packages.h"
-#include "collections/gacha/screens.h"
 #include "ecs/bases.h"
-#include "progression/unlocks/unlocks.h"
+#include "gacha/packages.h"
+#include "gacha/screens.h"
 #include "relics/relics/relic_summoning.h"
 #include "relics/relics/relics.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

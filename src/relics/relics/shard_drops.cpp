@@ -2,6 +2,7 @@
 
 #include "app/feature_names.h"
 #include "battle/flow/battle.h"
+#include "config/relic_collection_config.h"
 #include "currency/currencies.h"
 #include "ecs/bases.h"
 #include "host/clock.h"
@@ -9,11 +10,10 @@
 #include "host/log.h"
 #include "host/random.h"
 #include "host/world/physics.h"
-#include "progression/unlocks/unlocks.h"
-#include "relics/relics/relic_collection_config.h"
 #include "relics/relics/relic_draws.h"
 #include "relics/relics/relics.h"
 #include "savegame/records/savegame.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

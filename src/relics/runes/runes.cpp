@@ -1,21 +1,21 @@
 #include "relics/runes/runes.h"
 
 #include "app/feature_names.h"
-#include "collections/gacha/screens.h"
+#include "config/rune_config.h"
+#include "config/rune_types.h"
 #include "currency/currencies.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
+#include "gacha/screens.h"
 #include "home/navigation.h"
 #include "host/log.h"
-#include "progression/stats/stat_texts.h"
-#include "progression/stats/stat_tree.h"
-#include "progression/unlocks/unlocks.h"
-#include "relics/runes/rune_config.h"
-#include "relics/runes/rune_types.h"
 #include "savegame/records/savegame.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
+#include "stats/stat_texts.h"
+#include "stats/stat_tree.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 
@@ -314,13 +314,6 @@ struct RuneNotificationSystem final : GameReaction {
 };
 
 } // namespace
-
-bool IsRuneApplied(GameContext& game, RuneType type)
-{
-    for (const GameEntity& rune : game.GetGroup(ecs::AllOf(GameMatcher::RuneType(), GameMatcher::Apply())))
-        if (rune.runeType() == type) return true;
-    return false;
-}
 
 RunesFeature::RunesFeature(Contexts& contexts)
 {

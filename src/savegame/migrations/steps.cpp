@@ -1,7 +1,7 @@
 #include "savegame/migrations/steps.h"
 
-#include "analytics/experiments.h"
 #include "host/language/format.h"
+#include "savegame/experiment_draws.h"
 #include "savegame/records/experiments.h"
 #include "savegame/records/messages.h"
 

@@ -97,6 +97,9 @@ struct EventSavegame {
     }
 };
 
+/// Whether the event runs at this moment. Unlike the calendar, a record leaves out its last second.
+bool IsEventActive(const EventSavegame& event);
+
 struct PastEventSavegame {
     std::string EventName;
     int32_t Layer = 0;

@@ -1,5 +1,13 @@
 #include "savegame/records/savegame.h"
 
+#include "app/date_time_provider.h"
+
+bool IsEventActive(const EventSavegame& event)
+{
+    const host::DateTime now = DateTimeProvider::UtcNow();
+    return now >= event.StartDateUtc && now < event.ForcedEarlyEndDateUtc.value_or(event.EndDateUtc);
+}
+
 void VanguardsSavegame::Describe(host::Fields& f)
 {
     // Savegames have always named the record's type and module. Reading ignores them.

@@ -1,14 +1,14 @@
 #include "season/views/bubble.h"
 
 #include "app/game_mode.h"
+#include "calendar/events.h"
+#include "calendar/season_look.h"
+#include "config/event_configs.h"
 #include "currency/inline_sprites.h"
-#include "events/event_configs.h"
-#include "events/events.h"
 #include "events/panels.h"
 #include "events/views/event_view.h"
 #include "home/navigation.h"
 #include "season/season.h"
-#include "season/season_look.h"
 #include "season/views/skull_counter.h"
 #include "ui/unique_views.h"
 

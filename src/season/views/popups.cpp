@@ -1,9 +1,10 @@
 // Season popups: the three offers of the pass, and what is left of a season that has ended.
 
 #include "app/translate.h"
+#include "calendar/schedule.h"
 #include "currency/flying_coins.h"
 #include "currency/price_button.h"
-#include "events/schedule.h"
+#include "rewards/reward_box.h"
 #include "savegame/records/events.h"
 #include "season/last_chance.h"
 #include "season/pass.h"
@@ -11,7 +12,6 @@
 #include "season/season.h"
 #include "season/tiers.h"
 #include "season/unclaimed.h"
-#include "shop/rewards/reward_box.h"
 #include "ui/button.h"
 #include "ui/view.h"
 

@@ -1,13 +1,13 @@
 // Season track view: the tab of the rewards.
 
 #include "app/lists.h"
+#include "calendar/season_look.h"
+#include "config/event_configs.h"
 #include "currency/currencies.h"
-#include "events/event_configs.h"
 #include "host/scene/template.h"
+#include "rewards/reward_track_views.h"
 #include "season/pass.h"
-#include "season/season_look.h"
 #include "season/tiers.h"
-#include "shop/tracks/reward_track_views.h"
 #include "ui/bubbles.h"
 #include "ui/scrolling.h"
 

@@ -6,14 +6,14 @@
 #include "app/game_mode.h"
 #include "app/translate.h"
 #include "backend/server_time.h"
+#include "config/iap_ids.h"
+#include "config/vanguard_fund_config.h"
+#include "currency/products.h"
 #include "currency/sources.h"
-#include "progression/unlocks/unlocks.h"
+#include "rewards/reward_track.h"
 #include "savegame/new_game.h"
 #include "savegame/records/savegame.h"
-#include "shop/fund/vanguard_fund_config.h"
-#include "shop/store/iap_ids.h"
-#include "shop/store/purchases.h"
-#include "shop/tracks/reward_track.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

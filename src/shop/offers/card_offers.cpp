@@ -2,11 +2,11 @@
 #include "analytics/experiments.h"
 #include "app/feature_names.h"
 #include "collections/cards/card_draws.h"
+#include "config/shop_config.h"
+#include "currency/products.h"
 #include "ecs/bases.h"
-#include "progression/unlocks/unlocks.h"
 #include "shop/offers/offers.h"
-#include "shop/shop_config.h"
-#include "shop/store/purchases.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // Coins forever: the bought reward itself stays, as a source of the coin multiplier.
 #include "app/game_mode.h"
+#include "config/shop_config.h"
+#include "currency/products.h"
 #include "ecs/bases.h"
 #include "shop/offers/offers.h"
-#include "shop/shop_config.h"
-#include "shop/store/purchases.h"
 
 namespace {
 

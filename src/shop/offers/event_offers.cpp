@@ -1,15 +1,16 @@
 // Event offers: a bundle for the story that runs and one for the race, each sold once in its event.
 #include "analytics/experiments.h"
 #include "app/feature_names.h"
+#include "app/game_mode.h"
+#include "calendar/events.h"
+#include "config/iap_ids.h"
+#include "config/shop_config.h"
+#include "currency/products.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
-#include "events/events.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/events.h"
 #include "shop/offers/offers.h"
-#include "shop/shop_config.h"
-#include "shop/store/iap_ids.h"
-#include "shop/store/purchases.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

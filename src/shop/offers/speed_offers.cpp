@@ -1,11 +1,11 @@
 // Battle speed offers: each adds a higher speed to the battle's speed button.
-#include "battle/flow/battle_config.h"
 #include "battle/flow/battle_speed.h"
+#include "config/battle_config.h"
+#include "config/iap_ids.h"
+#include "currency/products.h"
 #include "ecs/bases.h"
 #include "savegame/records/savegame.h"
 #include "shop/offers/offers.h"
-#include "shop/store/iap_ids.h"
-#include "shop/store/purchases.h"
 
 int32_t permanentSpeedIdOf(int32_t iapId) { return iapId - IapIds::BattleSpeed1 + 1; }
 

@@ -1,11 +1,11 @@
 // Chest packs: relic chests for gems, which open as they are bought, and a look at the chest of the running story.
+#include "app/game_mode.h"
+#include "config/shop_config.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
-#include "events/events.h"
 #include "relics/chests/relic_chests.h"
 #include "relics/relics/relic_draws.h"
 #include "shop/packs/packs.h"
-#include "shop/shop_config.h"
 
 namespace {
 

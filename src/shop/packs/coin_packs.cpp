@@ -1,8 +1,8 @@
 // Coin packs: for gems, as many coins as the player earns with a number of kills.
 #include "app/barriers.h"
+#include "config/shop_config.h"
 #include "ecs/bases.h"
 #include "shop/packs/packs.h"
-#include "shop/shop_config.h"
 #include "ui/unique_views.h"
 
 namespace {

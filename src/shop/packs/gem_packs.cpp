@@ -2,12 +2,12 @@
 #include "ads/ad_info.h"
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
+#include "config/shop_config.h"
+#include "currency/products.h"
 #include "ecs/bases.h"
-#include "progression/unlocks/unlocks.h"
 #include "savegame/records/savegame.h"
 #include "shop/packs/packs.h"
-#include "shop/shop_config.h"
-#include "shop/store/purchases.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

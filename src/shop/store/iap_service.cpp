@@ -1,10 +1,10 @@
 #include "shop/store/iap_service.h"
 
 #include "analytics/tracking_service.h"
+#include "app/prism_product.h"
 #include "ecs/contexts.h"
 #include "host/data/record.h"
 #include "host/outside/outside.h"
-#include "shop/prism_product.h"
 #include "shop/store/test_store_view.h"
 
 namespace {

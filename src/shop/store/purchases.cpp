@@ -2,8 +2,11 @@
 
 #include "analytics/tracking_service.h"
 #include "app/barriers.h"
+#include "app/prism_product.h"
 #include "app/translate.h"
 #include "backend/info_messages.h"
+#include "config/iap_ids.h"
+#include "currency/products.h"
 #include "ecs/bases.h"
 #include "host/clock.h"
 #include "host/log.h"
@@ -11,19 +14,9 @@
 #include "savegame/records/savegame.h"
 #include "savegame/saving.h"
 #include "season/pass.h"
-#include "shop/prism_product.h"
-#include "shop/store/iap_ids.h"
 #include "shop/store/iap_service.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
-
-GameEntity& productOf(const GameContext& game, int32_t iapId)
-{
-    if (GameEntity* product = game.GetEntityWithIapId(iapId)) return *product;
-    throw host::ArgumentError("IapProducts has no product " + std::to_string(iapId));
-}
-
-bool IsBought(const GameContext& game, int32_t iapId) { return game.iapSavegame()->BoughtIapIds.contains(iapId); }
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "shop/tab/chest_tiles.h"
 
 #include "app/translate.h"
-#include "relics/relics/relic_collection_config.h"
-#include "shop/rewards/chest_preview.h"
+#include "config/relic_collection_config.h"
+#include "rewards/chest_preview.h"
 #include "ui/colors.h"
 
 HOST_BEHAVIOUR(ChestPackView);

@@ -3,9 +3,9 @@
 #include "app/barriers.h"
 #include "app/feature_names.h"
 #include "ecs/bases.h"
-#include "progression/unlocks/unlocks.h"
 #include "shop/offers/offers.h"
 #include "shop/packs/packs.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

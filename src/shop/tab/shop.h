@@ -5,11 +5,6 @@
 #include "ecs/system.h"
 
 class Contexts;
-class UiContext;
-
-/// They open the tab and scroll to the gems or the coins, but not during a battle.
-void OpenGemShop(UiContext& ui);
-void OpenCoinShop(UiContext& ui);
 
 class ShopFeature final : public ecs::Feature {
 public:

@@ -1,37 +1,25 @@
 // Shop views: the tab, one long list of sections, and the popup for a player with too few coins.
 #include "app/feature_names.h"
 #include "backend/date_timers.h"
-#include "currency/coin_sprites.h"
+#include "config/coin_sprites.h"
+#include "config/shop_config.h"
 #include "currency/currencies.h"
-#include "currency/rewards/rewards.h"
-#include "home/navigation.h"
+#include "currency/products.h"
 #include "host/scene/template.h"
 #include "host/world/puppet.h"
-#include "progression/unlocks/unlocks.h"
-#include "shop/rewards/reward_look.h"
-#include "shop/shop_config.h"
-#include "shop/store/purchases.h"
+#include "rewards/reward_look.h"
+#include "rewards/rewards.h"
 #include "shop/tab/chest_tiles.h"
 #include "shop/tab/shop.h"
 #include "shop/tab/tiles.h"
 #include "ui/confetti.h"
-#include "ui/scrolling.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 
 class ShopUiView final : public UiPrismView, IAnyClaimListener {
-public:
-    void ScrollToGems() { ScrollTo(*gemPacks_); }
-    void ScrollToCoins() { ScrollTo(*coinPacks_); }
-
-private:
-    /// Scrolls after a moment, so that the player first sees which screen has opened.
-    void ScrollTo(const host::Object& packs)
-    {
-        scrolling_ = host::DelayedCall(object(), 0.1f, [this, &packs] { FocusOnItem(*list_, packs, 2.5f); });
-    }
     void Setup() override
     {
         GameContext& game = contexts().game;
@@ -106,7 +94,6 @@ private:
     host::Child<host::Object> gemPacks_{*this, "GemPacks"};
     host::Child<host::Object> coinPacks_{*this, "CoinPacks"};
     host::Child<Confetti> confetti_{*this, "Confetti"};
-    Motion scrolling_;
 };
 
 /// The button while packs are left, then the time until there are new ones.
@@ -161,22 +148,4 @@ HOST_BEHAVIOUR(ShopUiView);
 HOST_BEHAVIOUR(FreeGemPackUiView);
 HOST_BEHAVIOUR(CoinShopPopupUiView);
 
-/// Returns nullptr during a battle.
-ShopUiView* TryOpenShop(UiContext& ui)
-{
-    if (ui.contexts().game.isBattleSession()) return nullptr;
-    OpenMainScreen(ui, MainScreenType::Shop);
-    return GetUniqueView(ui, "ShopUiView")->gameObjectLink()->get<ShopUiView>();
-}
-
 } // namespace
-
-void OpenGemShop(UiContext& ui)
-{
-    if (ShopUiView* shop = TryOpenShop(ui)) shop->ScrollToGems();
-}
-
-void OpenCoinShop(UiContext& ui)
-{
-    if (ShopUiView* shop = TryOpenShop(ui)) shop->ScrollToCoins();
-}

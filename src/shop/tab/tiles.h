@@ -4,7 +4,7 @@
 #include "currency/price_button.h"
 #include "events/views/countdown.h"
 #include "host/world/puppet.h"
-#include "shop/rewards/reward_box.h"
+#include "rewards/reward_box.h"
 
 /// Stands beside a ProductTileView, and shows the battle speed that the product brings.
 class BattleSpeedLabel final : public host::Behaviour {

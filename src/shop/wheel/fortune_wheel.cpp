@@ -5,17 +5,17 @@
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "backend/server_time.h"
+#include "calendar/events.h"
 #include "collections/cards/card_draws.h"
-#include "currency/rewards/reward_rules.h"
-#include "currency/rewards/rewards.h"
+#include "config/fortune_wheel_config.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
-#include "events/events.h"
 #include "host/random.h"
-#include "progression/unlocks/unlocks.h"
+#include "rewards/reward_rules.h"
+#include "rewards/rewards.h"
 #include "savegame/records/savegame.h"
-#include "shop/wheel/fortune_wheel_config.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

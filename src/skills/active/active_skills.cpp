@@ -2,16 +2,16 @@
 
 #include "app/barriers.h"
 #include "app/feature_names.h"
-#include "collections/gacha/gacha.h"
-#include "collections/skills/skill_collection.h"
+#include "config/active_skills_config.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
-#include "progression/unlocks/unlocks.h"
+#include "gacha/gacha.h"
 #include "savegame/records/savegame.h"
-#include "skills/active/active_skills_config.h"
 #include "skills/active/bar.h"
 #include "skills/active/kinds/kinds.h"
 #include "skills/active/slots.h"
+#include "skills/collection/skill_collection.h"
+#include "unlocks/unlocks.h"
 
 const ActiveSkillConfig& GetActiveSkillConfig(const GameContext& game, ActiveSkill skill)
 {

@@ -3,17 +3,17 @@
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
 #include "battle/flow/battle.h"
-#include "collections/gacha/slots.h"
+#include "config/active_skills_config.h"
+#include "gacha/slots.h"
 #include "host/log.h"
 #include "host/widgets/image.h"
-#include "progression/unlocks/unlocks.h"
 #include "skills/active/active_skills.h"
-#include "skills/active/active_skills_config.h"
 #include "skills/active/slots.h"
 #include "sound/audio.h"
 #include "ui/button.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

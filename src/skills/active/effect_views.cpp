@@ -1,10 +1,10 @@
 // Skill effects: what a unit or a stronghold shows for as long as a skill acts on it.
 
+#include "config/active_skills_config.h"
 #include "host/data/record.h"
 #include "host/scene/template.h"
 #include "host/world/puppet.h"
 #include "skills/active/active_skills.h"
-#include "skills/active/active_skills_config.h"
 #include "skills/ornaments.h"
 #include "sound/audio.h"
 #include "ui/view.h"

@@ -1,11 +1,11 @@
 #include "skills/active/slots.h"
 
-#include "collections/gacha/slots.h"
 #include "ecs/bases.h"
+#include "gacha/slots.h"
 #include "host/widgets/text.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // Attack effects: unit skills that change how a unit strikes, or what a blow does.
 
 #include "battle/combat/combat.h"
-#include "battle/combat/effects.h"
 #include "battle/combat/hit_points.h"
 #include "battle/field/layers.h"
+#include "config/effects.h"
 #include "host/world/puppet.h"
 #include "skills/ornaments.h"
 #include "skills/unit/effects.h"

@@ -2,8 +2,8 @@
 // They also work for an owner that has just died.
 
 #include "battle/flow/battle_speed.h"
-#include "battle/units/unit_config.h"
 #include "battle/units/zombies.h"
+#include "config/unit_config.h"
 #include "host/random.h"
 #include "host/world/physics.h"
 #include "skills/ornaments.h"

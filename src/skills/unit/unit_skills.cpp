@@ -1,12 +1,12 @@
 #include "skills/unit/unit_skills.h"
 
 #include "battle/combat/combat_effects.h"
+#include "battle/combat/triggers.h"
 #include "battle/flow/battle.h"
 #include "battle/flow/battle_speed.h"
+#include "config/unit_skills_config.h"
 #include "host/random.h"
 #include "skills/unit/effects.h"
-#include "skills/unit/triggers.h"
-#include "skills/unit/unit_skills_config.h"
 
 GameEntity& GiveUnitSkill(GameEntity& unit, const UnitSkillConfig& config, double value)
 {

@@ -3,12 +3,12 @@
 
 #include "free_player.h"
 
+#include "ages/ages.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "currency/currencies.h"
 #include "home/navigation.h"
-#include "progression/ages/ages.h"
-#include "progression/unlocks/unlocks.h"
+#include "unlocks/unlocks.h"
 
 bool FreePlayer::Advance()
 {

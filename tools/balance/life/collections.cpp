@@ -4,14 +4,14 @@
 
 #include "app/feature_names.h"
 #include "collections/companions/items.h"
-#include "collections/gacha/gacha.h"
-#include "collections/gacha/packages.h"
-#include "collections/gacha/slots.h"
+#include "config/relic_collection_config.h"
+#include "config/rune_types.h"
+#include "gacha/gacha.h"
+#include "gacha/packages.h"
+#include "gacha/slots.h"
 #include "home/navigation.h"
-#include "progression/unlocks/unlocks.h"
-#include "relics/relics/relic_collection_config.h"
 #include "relics/relics/relic_screen.h"
-#include "relics/runes/rune_types.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

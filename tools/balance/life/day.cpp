@@ -3,7 +3,7 @@
 #include "free_player.h"
 
 #include "host/clock.h"
-#include "progression/stats/stat_tree.h"
+#include "stats/stat_tree.h"
 
 #include <cmath>
 

@@ -1,9 +1,9 @@
 #include "diary.h"
 
-#include "battle/flow/balancing.h"
+#include "ages/balancing.h"
+#include "config/relic_collection_config.h"
 #include "currency/currencies.h"
 #include "pilot/faults.h"
-#include "relics/relics/relic_collection_config.h"
 #include "relics/relics/relics.h"
 #include "savegame/format.h"
 #include "savegame/records/savegame.h"

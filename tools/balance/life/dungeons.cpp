@@ -1,8 +1,8 @@
 // The dungeons of a free player, who climbs until the first defeat, and uses the other keys on lower levels.
 
+#include "battle/dungeons/levels.h"
 #include "free_player.h"
 
-#include "dungeons/dungeons.h"
 #include "home/navigation.h"
 
 void FreePlayer::VisitDungeons()

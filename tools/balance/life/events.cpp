@@ -2,15 +2,15 @@
 
 #include "free_player.h"
 
+#include "account/operations.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
+#include "calendar/events.h"
 #include "events/entering.h"
-#include "events/events.h"
 #include "events/leagues/leagues.h"
 #include "host/clock.h"
-#include "platform/account/operations.h"
 #include "platform/sign_in.h"
-#include "progression/unlocks/unlocks.h"
+#include "unlocks/unlocks.h"
 
 void FreePlayer::VisitLeague()
 {

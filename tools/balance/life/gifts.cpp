@@ -5,10 +5,10 @@
 #include "app/feature_names.h"
 #include "collections/missions/missions.h"
 #include "home/navigation.h"
-#include "progression/unlocks/unlocks.h"
 #include "quests/quests.h"
-#include "shop/tracks/reward_track.h"
+#include "rewards/reward_track.h"
 #include "shop/wheel/fortune_wheel.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

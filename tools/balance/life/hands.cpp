@@ -4,7 +4,7 @@
 
 #include "ads/ad_service.h"
 #include "battle/earnings/earnings.h"
-#include "collections/gacha/reveal.h"
+#include "gacha/reveal.h"
 #include "home/navigation.h"
 #include "host/clock.h"
 #include "ui/button.h"

@@ -2,11 +2,11 @@
 
 #include "diary.h"
 
+#include "app/numbers.h"
 #include "balance/questions.h"
-#include "currency/numbers.h"
+#include "config/relic_collection_config.h"
 #include "host/data/enum_names.h"
 #include "host/data/files.h"
-#include "relics/relics/relic_collection_config.h"
 
 namespace {
 

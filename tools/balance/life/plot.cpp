@@ -2,7 +2,7 @@
 
 #include "diary.h"
 
-#include "currency/numbers.h"
+#include "app/numbers.h"
 
 #include <cmath>
 #include <sstream>

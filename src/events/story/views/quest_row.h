@@ -1,9 +1,9 @@
 // Quest row: one quest of a story with its rewards, in the panel, the prestige preview and the banners.
 #pragma once
 
+#include "ecs/subscriptions.h"
 #include "host/widgets/image.h"
-#include "shop/rewards/reward_box.h"
-#include "ui/subscriptions.h"
+#include "rewards/reward_box.h"
 
 /// Template "events/story/quest_row".
 class EventRewardVisual final : public host::Behaviour {

@@ -1,17 +1,17 @@
 // Story evolve: the page of the next age inside a story, where it costs no coins, but needs a victory over the present
 // age.
 
+#include "ages/age_picture.h"
+#include "ages/ages.h"
 #include "app/feature_names.h"
 #include "app/translate.h"
+#include "calendar/events.h"
+#include "config/event_configs.h"
 #include "currency/inline_sprites.h"
-#include "events/event_configs.h"
-#include "events/events.h"
 #include "events/story/story.h"
 #include "events/views/event_view.h"
-#include "progression/ages/age_picture.h"
-#include "progression/ages/ages.h"
-#include "progression/unlocks/unlocks.h"
 #include "ui/colors.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 

@@ -1,7 +1,8 @@
 // Story panel: a scene from the story, and its quests.
 
 #include "app/translate.h"
-#include "events/event_configs.h"
+#include "calendar/events.h"
+#include "config/event_configs.h"
 #include "events/story/story.h"
 #include "events/story/story_quests.h"
 #include "events/story/views/quest_row.h"
@@ -9,8 +10,8 @@
 #include "host/log.h"
 #include "host/widgets/scroll_view.h"
 #include "host/world/puppet.h"
-#include "progression/stats/stat_toasts.h"
 #include "savegame/records/events.h"
+#include "stats/stat_toasts.h"
 #include "ui/default_colors.h"
 #include "ui/landscape.h"
 

@@ -2,8 +2,8 @@
 
 #include "battle/combat/combat.h"
 #include "battle/flow/battle_speed.h"
-#include "battle/units/unit_config.h"
 #include "battle/units/units.h"
+#include "config/unit_config.h"
 #include "host/random.h"
 #include "host/world/puppet.h"
 #include "skills/active/kinds/kinds.h"

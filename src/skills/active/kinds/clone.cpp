@@ -1,7 +1,7 @@
 // Clone: each soldier shrinks, and splits in two as soon as it is out on the field.
 
+#include "app/numbers.h"
 #include "battle/units/units.h"
-#include "currency/numbers.h"
 #include "host/random.h"
 #include "host/world/figure.h"
 #include "host/world/puppet.h"

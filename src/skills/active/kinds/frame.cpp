@@ -1,7 +1,7 @@
 #include "skills/active/kinds/frame.h"
 
 #include "battle/units/units.h"
-#include "skills/active/active_skills_config.h"
+#include "config/active_skills_config.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // Necromancy: zombies rise for the player where units of both sides have fallen.
 
 #include "app/barriers.h"
-#include "battle/units/unit_config.h"
 #include "battle/units/units.h"
 #include "battle/units/zombies.h"
+#include "config/unit_config.h"
 #include "host/random.h"
 #include "skills/active/kinds/kinds.h"
 

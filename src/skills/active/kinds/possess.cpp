@@ -2,10 +2,10 @@
 // unit fights for the player (`Possessed`) until the time is up.
 
 #include "battle/combat/combat.h"
-#include "battle/field/waves_config.h"
+#include "battle/dungeons/levels.h"
 #include "battle/flow/battle_speed.h"
 #include "battle/units/units.h"
-#include "dungeons/levels.h"
+#include "config/waves_config.h"
 #include "host/random.h"
 #include "host/world/puppet.h"
 #include "host/world/ribbon.h"

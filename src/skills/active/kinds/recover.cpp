@@ -1,6 +1,6 @@
 // Recover: the units that were bought leave the field, and a part of their food comes back.
 
-#include "currency/numbers.h"
+#include "app/numbers.h"
 #include "host/world/draw_order.h"
 #include "host/world/particles.h"
 #include "skills/active/kinds/kinds.h"

@@ -1,0 +1,178 @@
+#include "account/operations.h"
+
+#include "account/cloud/cloud_save_service.h"
+#include "app/logging.h"
+#include "backend/local/local_backend.h"
+#include "host/data/preferences.h"
+#include "host/log.h"
+#include "host/outside/outside.h"
+#include "savegame/records/savegame.h"
+#include "savegame/saving.h"
+#include "ui/unique_views.h"
+
+namespace {
+
+constexpr char kAuthProviderKey[] = "AuthProvider";
+
+/// Nothing else can be touched until the task is over.
+template <class T>
+host::Task<T> Blocking(UiContext& ui, host::Task<T> task)
+{
+    ui.isAuthenticationInProgress(true);
+    task.Then([&ui](const host::Task<T>&) { ui.isAuthenticationInProgress(false); });
+    return task;
+}
+
+host::Task<bool> TryEnableCloudSave(Contexts& contexts)
+{
+    CloudSaveService& cloud = *contexts.service.cloudSaveService();
+    if (cloud.IsCloudSaveEnabled()) co_return true;
+    auto enabled = cloud.EnableCloudSaveAsync();
+    try {
+        co_await enabled;
+    } catch (const std::exception& error) {
+        host::log().Warning(std::string("EnableCloudSaveAsync failed: ") + error.what());
+        co_return false;
+    }
+    co_return true;
+}
+
+/// `formerUser` was signed in before. The former user's cloud save must not continue for the new one: it would replace
+/// that account's progress without asking.
+host::Task<SignInResult> FinishSignIn(Contexts& contexts, std::string formerUser, host::Task<bool> signedIn,
+                                      bool isNewAccount)
+{
+    co_await signedIn;
+    CloudSaveService& cloud = *contexts.service.cloudSaveService();
+    if (UserId() != formerUser && cloud.IsCloudSaveEnabled()) cloud.DisableCloudSave();
+    if (!signedIn.result()) co_return SignInResult::Refused;
+    Logger::Log(isNewAccount ? "Signup TryToggleCloudSave" : "TryEnableCloudSave");
+    auto enabled = TryEnableCloudSave(contexts);
+    co_await enabled;
+    if (enabled.result()) co_return SignInResult::SignedIn;
+    if (!isNewAccount) LogOutCurrentUser(contexts);
+    co_return SignInResult::NoCloudSave;
+}
+
+host::Task<SignInResult> TryProviderLogin(Contexts& contexts, AuthProvider provider)
+{
+    const std::string name(storedName(provider)), formerUser = UserId();
+    Logger::Log("Try " + (provider == AuthProvider::Games ? "GPGS" : name) + " Login");
+    auto loggedIn = LogInWithProviderAsync(contexts, provider);
+    co_await loggedIn;
+    if (loggedIn.result()) {
+        host::preferences().Set(kAuthProviderKey, name);
+        host::preferences().Flush();
+    }
+    auto finished = FinishSignIn(contexts, formerUser, loggedIn, false);
+    co_await finished;
+    if (auto& record = contexts.app.savegame()->Data.CloudSaveSavegame; record && record->CloudSaveEnabled)
+        record->LoginProvider = name;
+    co_return finished.result();
+}
+
+host::Task<DeleteAccountResult> TryDeleteAccount(Contexts& contexts)
+{
+    Logger::Log("TryDeleteAccount");
+    CloudSaveService& cloud = *contexts.service.cloudSaveService();
+    if (cloud.IsCloudSaveEnabled()) cloud.DisableCloudSave();
+    auto known = EnsureSignedInAsync();
+    try {
+        co_await known;
+    } catch (const std::exception& error) {
+        host::log().Warning(std::string("Could not reload the user: ") + error.what());
+        co_return DeleteAccountResult::Failure;
+    }
+    const std::string userId = UserId();
+    auto deleted = DeleteCurrentUserAsync(contexts);
+    co_await deleted;
+    if (deleted.result() != DeleteAccountResult::Success) co_return deleted.result();
+    ForgetPlayer(userId, host::outside().cloudFolder());
+
+    auto cleared = ClearSavegame(contexts).Then([](const host::Task<>& written) {
+        if (written.isFailed()) Logger::LogException(written.error()); // the next regular write makes up for it
+    });
+    co_await cleared;
+    OpenUniqueViewInFront(contexts.ui, "AccountDeletedPopupUiView");
+    co_return DeleteAccountResult::Success;
+}
+
+/// ClearSavegame, with a popup for a player who logged out.
+host::Task<> ResetSavegame(Contexts& contexts)
+{
+    auto cleared = ClearSavegame(contexts);
+    co_await cleared;
+    OpenUniqueViewInFront(contexts.ui, "LoggedOutAccountPopupUiView");
+}
+
+} // namespace
+
+std::optional<AuthProvider> lastAuthProvider()
+{
+    const std::string name = host::preferences().getText(kAuthProviderKey);
+    for (const AuthProvider provider : {AuthProvider::Library, AuthProvider::Games, AuthProvider::Vendor})
+        if (name == storedName(provider)) return provider;
+    return {};
+}
+
+host::Task<SignInResult> SignInWithProvider(Contexts& contexts, AuthProvider provider)
+{
+    return Blocking(contexts.ui, TryProviderLogin(contexts, provider));
+}
+
+host::Task<SignInResult> SignInWithEmail(Contexts& contexts, std::string email, std::string password)
+{
+    const std::string formerUser = UserId();
+    const host::Task<bool> loggedIn = LogInAsync(contexts, std::move(email), std::move(password));
+    loggedIn.Then([](const host::Task<bool>& over) {
+        if (over.isDone() && over.result()) Logger::Log("LogIn success!");
+    });
+    return FinishSignIn(contexts, formerUser, loggedIn, false);
+}
+
+host::Task<SignInResult> SignUpWithEmail(Contexts& contexts, std::string email, std::string password)
+{
+    const std::string formerUser = UserId();
+    return FinishSignIn(contexts, formerUser, SignUpAsync(contexts, std::move(email), std::move(password)), true);
+}
+
+host::Task<bool> LogOut(Contexts& contexts)
+{
+    const ModuleLogger logger = GetCloudSaveLogger(contexts.service);
+    CloudSaveService& cloud = *contexts.service.cloudSaveService();
+    logger.Debug("Try logout...");
+    if (cloud.IsCloudSaveEnabled()) {
+        auto uploaded = cloud.UploadSavegameAsync();
+        try {
+            co_await uploaded;
+        } catch (...) {
+            logger.Warning(std::current_exception(), "Logout error!");
+            co_return false;
+        }
+    }
+    // Asked again: the upload may have met another device's progress, and the player may have declined to choose.
+    const bool isInCloud = cloud.IsCloudSaveEnabled();
+    if (isInCloud) {
+        logger.Debug("Disable service");
+        cloud.DisableCloudSave();
+    }
+    if (!LogOutCurrentUser(contexts)) {
+        logger.Debug("Logout error!");
+        co_return false;
+    }
+    if (!isInCloud) co_return true;
+    logger.Debug("Reset savegame");
+    auto reset = ResetSavegame(contexts);
+    try {
+        co_await reset;
+    } catch (...) { // the next regular write makes up for it
+        logger.Error(std::current_exception(), "Logout error!");
+        OpenUniqueViewInFront(contexts.ui, "LoggedOutAccountPopupUiView");
+    }
+    co_return true;
+}
+
+host::Task<DeleteAccountResult> DeleteAccount(Contexts& contexts)
+{
+    return Blocking(contexts.ui, TryDeleteAccount(contexts));
+}

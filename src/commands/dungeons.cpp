@@ -1,0 +1,19 @@
+#include "app/feature_names.h"
+#include "commands/commands.h"
+
+namespace {
+
+void OpenDungeonAtLevel(Contexts& contexts, const Arguments& words)
+{
+    GameContext& game = contexts.game;
+    GameEntity& dungeon = *game.GetEntityWithDungeonProxy(words.named<DungeonType>(0));
+    dungeon.ReplaceMaxLevel(words.integer(1, 1));
+    dungeon.ReplaceLevel(dungeon.maxLevel());
+    for (GameEntity* feature : {&dungeon, game.GetEntityWithFeature(Features::Dungeons)}) feature->isLocked(false);
+}
+
+const SetupCommands kDungeonsCommands{
+    {"dungeon TYPE LEVEL", "unlocks a dungeon, at this level", OpenDungeonAtLevel},
+};
+
+} // namespace

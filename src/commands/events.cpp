@@ -1,0 +1,52 @@
+// Set-up commands of the live events.
+
+#include "calendar/events.h"
+#include "app/date_time_provider.h"
+#include "app/game_mode.h"
+#include "calendar/records.h"
+#include "calendar/schedule.h"
+#include "commands/commands.h"
+#include "events/entering.h"
+#include "events/lifecycle.h"
+#include "host/errors.h"
+#include "savegame/records/savegame.h"
+
+namespace {
+
+GameEntity& runningEvent(GameContext& game, const std::string& name)
+{
+    GameEntity* event = TryGetActiveEventEntity(game, name);
+    if (!event) throw host::ArgumentError("the event " + name + " isn't running");
+    return *event;
+}
+
+void BeginEvent(Contexts& contexts, const Arguments& words)
+{
+    using namespace EventNames;
+    GameContext& game = contexts.game;
+    const std::string name = words.text(0);
+    if (!IsEventStory(name) && !IsOnlineEvent(name) && !IsSlayerEvent(name))
+        throw host::ArgumentError("there is no event " + name);
+    const host::DateTime now = DateTimeProvider::UtcNow();
+    const EventInfo event{name, now, now + host::TimeSpan::Hours(words.number(1)), GetEventLayer(name)};
+    for (GameEntity& other : game.GetGroup(GameMatcher::ActiveEvent()))
+        if (GetEventLayer(other.eventName()) == event.Layer) StopEvent(other);
+    auto& records = game.gameSavegame()->EventsSavegame.ActiveEvents;
+    std::erase_if(records, [&](const auto& record) { return record->Layer == event.Layer; });
+    records.push_back(CreateEventSavegame(game, event));
+    RefreshEvent(contexts);
+}
+
+void EnterNamedEvent(Contexts& contexts, const Arguments& words)
+{
+    EnterEvent(contexts, runningEvent(contexts.game, words.text(0)));
+}
+
+void LeaveEvent(Contexts& contexts, const Arguments&) { ExitEvent(contexts, TryGetGameModeEventEntity(contexts.game)); }
+
+const SetupCommands kEventCommands{
+    {"event NAME HOURS", "begins an event now, for so many hours, and ends a running one of its kind", BeginEvent},
+    {"enter NAME", "enters a running event, which takes a second", EnterNamedEvent},
+    {"leave", "goes back to the main game", LeaveEvent}};
+
+} // namespace

@@ -1,0 +1,28 @@
+#include "commands/commands.h"
+#include "events/panels.h"
+#include "host/errors.h"
+#include "ui/popup.h"
+#include "ui/unique_views.h"
+
+namespace {
+
+void OpenTemplate(Contexts& contexts, const Arguments& words)
+{
+    const std::string name = words.rest(0);
+    if (!isEventPanel(name)) return void(OpenUniqueView(contexts.ui, name));
+    GameEntity* event = TryGetEventWithPanel(contexts.game, name);
+    if (!event) throw host::ArgumentError("no event would open with " + name + " now");
+    OpenEventPanel(contexts.ui, *event);
+}
+
+void SaySomething(Contexts& contexts, const Arguments& words)
+{
+    OpenSpeechBubble(contexts, words.rest(2), {float(words.number(0)), float(words.number(1))});
+}
+
+const SetupCommands kUiCommands{
+    {"open TEMPLATE…", "opens a unique view, even when the game wouldn't", OpenTemplate},
+    {"say X Y TEXT…", "shows a speech bubble at a point of the canvas", SaySomething},
+};
+
+} // namespace

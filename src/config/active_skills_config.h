@@ -1,0 +1,51 @@
+// Active skills configuration: the skills that a player can use in battle.
+#pragma once
+
+#include "config/gacha_config.h"
+
+struct ActiveSkillConfig : GachaItemData {
+    ActiveSkill SkillId{};
+    std::string Effect; ///< a template, or the recipe of a blast, for those that need one
+    StatType PassiveStatType{};
+    void Describe(auto& f)
+    {
+        f("SkillId", SkillId)("Name", Name)("Description", Description)("Icon", Icon)("Effect", Effect);
+        f("SummonEntryAnimationView", AnimationView)("PassiveStatType", PassiveStatType);
+    }
+};
+
+struct SkillUpgradeConfig : GachaUpgradeConfig {
+    std::vector<int32_t> AscensionCosts;   ///< by ascension level, in skill potions
+    std::vector<ActiveSkill> SeededSkills; ///< a new player gets these first
+
+    /// The value of the skill at this level: a factor, seconds or a count, depending on the skill.
+    double GetSkillValue(ActiveSkill skill, int32_t level) const;
+    /// The copies that were spent on a skill of this level.
+    int32_t GetTotalCardsInvestedEstimate(int32_t level, int32_t ascensionLevel) const
+    {
+        return GetTotalCountForUpgrade(ascensionLevel > 0 ? GetMaxLevel() : level);
+    }
+    void Describe(host::Fields& f);
+
+private:
+    std::map<ActiveSkill, std::vector<float>> values_;
+};
+
+class PassiveSkillUpgradeConfig {
+public:
+    double GetPassiveMultiplier(StatType stat, int32_t ascensionLevel, int32_t level) const;
+    void Describe(host::Fields& f);
+
+private:
+    std::map<std::tuple<StatType, int32_t, int32_t>, double> multipliers_;
+};
+
+struct ActiveSkillsConfig {
+    std::vector<ActiveSkillConfig> ActiveSkills;
+    ::SkillUpgradeConfig SkillUpgradeConfig;
+    ::PassiveSkillUpgradeConfig PassiveSkillUpgradeConfig;
+    std::vector<int32_t>
+        SkillNetUnlocks; ///< by the number of skills owned: after so many summons, a new one is certain
+
+    void Describe(host::Fields& f);
+};

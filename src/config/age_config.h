@@ -1,0 +1,43 @@
+// Age configuration: the name, the units and the pictures of an age.
+#pragma once
+
+#include "config/unit_config.h"
+#include "host/draw/sprite.h"
+
+struct AgeConfig {
+    TextKey Name;
+    TextKey TimeText;
+    TextKey Description;
+    std::string Icon; ///< a stronghold, whose picture has a back and a front: "world/bases/clay-intact"
+    std::vector<std::shared_ptr<const UnitConfig>> Units; ///< three, by unit index
+    host::Color PlayerUnitColor;
+    host::Color EnemyUnitColor;
+    host::Color EnemyWeaponColor{0.64f, 0.64f, 0.64f};
+    std::string MapPrefab;  ///< "world/maps/clay"
+    std::string BasePrefab; ///< the stronghold: "world/bases/clay"
+    ::BiomeSfx BiomeSfx = ::BiomeSfx::None;
+
+    void Describe(auto& f)
+    {
+        f("Name", Name)("TimeText", TimeText)("Description", Description)("Icon", Icon)("Units", Units);
+        if (Units.size() != 3) f.Fail("an age needs three units");
+        f("PlayerUnitColor", PlayerUnitColor)("EnemyUnitColor", EnemyUnitColor)("EnemyWeaponColor", EnemyWeaponColor);
+        f("MapPrefab", MapPrefab)("BasePrefab", BasePrefab)("BiomeSfx", BiomeSfx);
+
+        const auto check = [&](const std::string& picture, const char* layer) {
+            if (!host::Sprite::find(picture + "/player" + layer) && !host::Sprite::find(picture + layer))
+                f.Fail("there is no picture \"" + picture + layer + "\" in assets/art");
+        };
+        check(MapPrefab, "/ground");
+        for (const char* state : {"-intact", "-damaged", "-destroyed"}) check(BasePrefab + state, "/front");
+    }
+};
+
+struct TimeLineConfig {
+    std::vector<std::shared_ptr<const AgeConfig>> Ages; ///< at least one; as many battles as ages
+    void Describe(auto& f)
+    {
+        f("Ages", Ages);
+        if (Ages.empty() || Ages.size() > 6) f.Fail("a timeline has one to six ages, as many as Balancing knows");
+    }
+};

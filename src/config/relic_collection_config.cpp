@@ -1,0 +1,73 @@
+#include "config/relic_collection_config.h"
+
+#include "app/event_names.h"
+#include "host/errors.h"
+#include "host/language/format.h"
+
+const RelicData* RelicCollectionConfig::findRelicData(std::string_view id) const
+{
+    const auto found = std::ranges::find(RelicDataList, id, &RelicData::Id);
+    return found == RelicDataList.end() ? nullptr : &*found;
+}
+
+const RelicDataConfig* RelicCollectionConfig::findRelicVisualData(std::string_view id) const
+{
+    const auto found = std::ranges::find(Relics, id, &RelicDataConfig::Id);
+    return found == Relics.end() ? nullptr : &*found;
+}
+
+const RelicSlotIconData& RelicCollectionConfig::slotIcons(int32_t slotId) const
+{
+    return *std::ranges::find(RelicSlotIconsConfig, slotId, &RelicSlotIconData::SlotId);
+}
+
+void RelicCollectionConfig::Check(const host::Fields& f) const
+{
+    for (const RelicData& relic : RelicDataList) {
+        if (findRelicData(relic.Id) != &relic) f.Fail("RelicDataList has " + relic.Id + " twice");
+        if (std::ranges::count(Relics, relic.Id, &RelicDataConfig::Id) != 1)
+            f.Fail("Relics needs exactly one entry for " + relic.Id);
+        if (relic.SlotId < 0 || relic.SlotId >= kRelicSlots) f.Fail("SlotId of " + relic.Id + " is that of no unit");
+        RelicUpgradeConfig.CheckFactors(f, relic.PassiveStat, relic.Rarity, RelicUpgradeConfig.GetMaxLevel());
+    }
+    for (const std::string& seed : RelicSeeds)
+        if (const RelicData* relic = findRelicData(seed); !relic || relic->Rarity == Rarity::Ultimate)
+            f.Fail("RelicSeeds: " + seed + " can't be summoned");
+    for (const SummonRowData& row : SummonRelicsSheetConfig.Rows)
+        if (std::ranges::count(row.Percentages, Rarity::Ultimate, &RarityPercentage::Rarity) > 0)
+            f.Fail("SummonRelicsSheetConfig: only chests give ultimate relics");
+    for (int32_t slot = 0; slot < kRelicSlots; ++slot)
+        if (std::ranges::count(RelicSlotIconsConfig, slot, &RelicSlotIconData::SlotId) == 0)
+            f.Fail(host::format("RelicSlotIconsConfig lacks slot {0}", slot));
+}
+
+RelicChestType GetRelicChestTypeForEvent(std::string_view eventName)
+{
+    if (eventName == EventNames::Candy) return RelicChestType::CandyChest;
+    if (eventName == EventNames::UnderWater) return RelicChestType::UnderwaterChest;
+    if (eventName == EventNames::Chess) return RelicChestType::ChessChest;
+    if (eventName == EventNames::DeepSpace) return RelicChestType::SpaceChest;
+    throw host::ArgumentError("No relic chest type mapped for event: " + std::string(eventName));
+}
+
+bool IsEventRelicChestType(RelicChestType type)
+{
+    return type != RelicChestType::BattleChest && type != RelicChestType::WarChest;
+}
+
+std::vector<RarityPercentage> RelicChestConfig::odds() const
+{
+    std::vector<RarityPercentage> shares;
+    for (const SummonPercentageData& share : SummonPercentages) shares.push_back({share.Rarity, share.Percentages});
+    return shares;
+}
+
+void RelicChestConfig::Check(const host::Fields& f) const
+{
+    if (IsEventRelicChestType(Type) && UltimateRelics.empty())
+        f.Fail("UltimateRelics is empty: the event's chest would count as used up");
+    const auto relics = host::loadConfig<RelicCollectionConfig>("RelicCollectionConfig");
+    for (const std::string& id : UltimateRelics)
+        if (const RelicData* relic = relics->findRelicData(id); !relic || relic->Rarity != Rarity::Ultimate)
+            f.Fail("UltimateRelics: " + id + " is no ultimate relic");
+}

@@ -1,0 +1,118 @@
+#include "gacha/packages.h"
+
+#include "gacha/gacha.h"
+#include "gacha/screens.h"
+#include "ui/prefabs.h"
+#include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
+
+namespace {
+
+void DiscoverAffordablePackages(GameContext& game, GachaType type)
+{
+    for (GameEntity* package : packagesOf(game, type)) package->isDiscovered(package->isAffordable());
+}
+
+} // namespace
+
+std::vector<GameEntity*> packagesOf(GameContext& game, GachaType type)
+{
+    std::vector<GameEntity*> packages = game.GetGroup(GameMatcher::SummonPackage()).entities();
+    std::erase_if(packages, [type](const GameEntity* package) { return !package->hasGachaType(type); });
+    return packages;
+}
+
+GameEntity& GetOrCreatePackage(GameContext& game, const PackageOffer& offer)
+{
+    for (GameEntity* package : packagesOf(game, offer.type))
+        if (package->rewardAmount() == offer.summons) return *package;
+    GameEntity& package = game.CreateEntity();
+    package.isSummonPackage(true);
+    package.AddGachaType(offer.type);
+    package.AddRewardAmount(offer.summons);
+    package.AddPrice(offer.price);
+    package.AddCurrencyType(offer.currency);
+    package.AddCurrencySink(offer.sink);
+    package.isMultiPurchasable(true);
+    return package;
+}
+
+bool hasPackageWithNews(GameContext& game, GachaType type)
+{
+    return std::ranges::any_of(packagesOf(game, type), [](const GameEntity* package) {
+        return package->isNotification() && !package->isLocked();
+    });
+}
+
+void UpdatePackagesMaxed(GameContext& game, GachaType type, int32_t remaining)
+{
+    for (GameEntity* package : packagesOf(game, type)) package->isMaxed(remaining < package->rewardAmount());
+}
+
+void CreatePackageViews(UiEntity& screen, GachaType type)
+{
+    for (GameEntity* package : packagesOf(screen.context().contexts().game, type)) {
+        if (package->isLocked()) continue;
+        UiEntity& entry = AddEntry(screen, "SummonParent", "SummonPackageUiView", *package);
+        entry.isGachaUi(true);
+        AttachSubUi(screen, entry); // a tab may open in the frame in which its screen closes
+        package->isDiscovered(package->isAffordable());
+    }
+}
+
+SummoningMaxedSystem::SummoningMaxedSystem(Contexts& all, const ecs::Matcher& items, const char* collection,
+                                           const char* summoning)
+    : GameReaction(all, AddedOrRemoved(ecs::AllOf(items, GameMatcher::PotentialToMax()))),
+      complete_(game.GetGroup(ecs::AllOf(items, GameMatcher::PotentialToMax()))),
+      collection_(collection),
+      summoning_(summoning)
+{}
+
+void SummoningMaxedSystem::Execute(GameEntities)
+{
+    game.GetEntityWithFeature(summoning_)
+        ->isPotentialToMax(complete_.size() == game.GetEntityWithFeature(collection_)->maxCount());
+}
+
+PackagesDiscoveredRemoveSystem::PackagesDiscoveredRemoveSystem(Contexts& all, const Summoning& summoning)
+    : GameReaction(all, Lost(GameMatcher::Discovered())),
+      summoning_(summoning)
+{}
+
+bool PackagesDiscoveredRemoveSystem::Accepts(const GameEntity& feature) const
+{
+    return IsFeature(feature, summoning_.feature);
+}
+
+void PackagesDiscoveredRemoveSystem::Execute(GameEntities)
+{
+    for (GameEntity* package : packagesOf(game, summoning_.type)) package->isDiscovered(false);
+}
+
+PackageDiscoveredOnPanelCloseSystem::PackageDiscoveredOnPanelCloseSystem(Contexts& all, const Summoning& summoning)
+    : UiReaction(all, Lost(UiMatcher::Open())),
+      summoning_(summoning)
+{}
+
+bool PackageDiscoveredOnPanelCloseSystem::Accepts(const UiEntity& screen) const
+{
+    return IsView(screen, summoning_.screen);
+}
+
+void PackageDiscoveredOnPanelCloseSystem::Execute(UiEntities) { DiscoverAffordablePackages(game, summoning_.type); }
+
+PackageDiscoveredOnAffordableRemoveSystem::PackageDiscoveredOnAffordableRemoveSystem(Contexts& all,
+                                                                                     const Summoning& summoning)
+    : GameReaction(all, Lost(GameMatcher::Affordable())),
+      summoning_(summoning)
+{}
+
+bool PackageDiscoveredOnAffordableRemoveSystem::Accepts(const GameEntity& package) const
+{
+    return package.isSummonPackage() && package.hasGachaType(summoning_.type);
+}
+
+void PackageDiscoveredOnAffordableRemoveSystem::Execute(GameEntities packages)
+{
+    for (GameEntity* package : packages) package->isDiscovered(findOpenView(ui, summoning_.screen) != nullptr);
+}

@@ -1,0 +1,23 @@
+// The reveal: every summon ends on this screen. The player owns the results before it opens, and also the gems for
+// useless copies, but the counter shows these only after it has closed.
+#pragma once
+
+#include "ecs/bases.h"
+#include "gacha/draws.h"
+
+inline constexpr std::string_view kSummonAnimation = "SummonAnimationUiView";
+
+/// While another summon is being revealed, this one waits its turn.
+void PlaySummonAnimation(UiContext& ui, const SummonResults& results, GachaType type);
+/// The same, unless the claimed package or reward is flagged `SkipAnimation`: then only the gems are shown.
+void Reveal(const GameEntity& claimed, const SummonResults& results, GachaType type);
+
+/// Lets the gems of a reveal that has closed fly in, and opens the next one.
+class SummonAnimationCloseSystem final : public UiReaction {
+public:
+    explicit SummonAnimationCloseSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Destroyed())) {}
+
+private:
+    bool Accepts(const UiEntity& view) const override { return view.hasSummonAnimationData(); }
+    void Execute(UiEntities reveals) override;
+};

@@ -1,0 +1,86 @@
+#include "gacha/slots.h"
+
+#include "gacha/gacha.h"
+#include "host/log.h"
+
+namespace {
+
+GameContext& gameOfItem(const GameEntity& item) { return item.context().contexts().game; }
+
+std::vector<GameEntity*> slotsOf(GameContext& game, GachaType type)
+{
+    std::vector<GameEntity*> slots;
+    for (GameEntity& slot : game.GetGroup(ecs::AllOf(GameMatcher::GachaSlot(), GameMatcher::SlotId())))
+        if (slot.hasGachaType(type)) slots.push_back(&slot);
+    std::ranges::sort(slots, {}, [](const GameEntity* slot) { return slot->slotId(); });
+    return slots;
+}
+
+GameEntity* targetSlot(GameContext& game, GachaType type)
+{
+    std::vector<GameEntity*> slots = slotsOf(game, type);
+    for (GameEntity* selected : {game.currentSelectedCompanionItemSlotEntity(), game.currentSelectedRelicSlotEntity()})
+        if (selected && selected->hasGachaType(type)) slots = {selected};
+    std::erase_if(slots, [](const GameEntity* slot) { return slot->isLocked(); });
+    for (GameEntity* slot : slots)
+        if (!itemIn(*slot)) return slot;
+    return slots.empty() ? nullptr : slots.front();
+}
+
+void PutInto(GameEntity& slot, GameEntity& item)
+{
+    slot.ReplaceItemInSlot(item);
+    item.ReplaceSlotId(slot.slotId());
+    item.isEquipped(true);
+}
+
+} // namespace
+
+GameEntity& CreateGachaSlot(GameContext& game, GachaType type, int32_t slotId)
+{
+    GameEntity& slot = game.CreateEntity();
+    slot.isGachaSlot(true);
+    slot.AddGachaType(type);
+    slot.AddSlotId(slotId);
+    return slot;
+}
+
+GameEntity* TryGetSlot(GameContext& game, GachaType type, int32_t slotId)
+{
+    for (GameEntity* slot : slotsOf(game, type))
+        if (slot->slotId() == slotId) return slot;
+    return nullptr;
+}
+
+GameEntity* itemIn(const GameEntity& slot) { return slot.itemInSlotOr(nullptr).get(); }
+
+void HandleEquip(GameEntity& item, int32_t slotId)
+{
+    GameEntity* slot = TryGetSlot(gameOfItem(item), item.gachaType(), slotId);
+    if (!slot || itemIn(*slot)) return host::log().Error("Slot not found or not empty");
+    PutInto(*slot, item);
+}
+
+void HandleUnEquip(GameEntity& item)
+{
+    if (GameEntity* slot = TryGetSlot(gameOfItem(item), item.gachaType(), item.slotId())) slot->TryRemoveItemInSlot();
+    item.isEquipped(false);
+    item.RemoveSlotId();
+}
+
+void ToggleEquip(GameEntity& item)
+{
+    if (item.isEquipped()) return HandleUnEquip(item);
+    GameEntity* slot = targetSlot(gameOfItem(item), item.gachaType());
+    if (!slot) return;
+    if (GameEntity* displaced = itemIn(*slot)) HandleUnEquip(*displaced);
+    PutInto(*slot, item);
+}
+
+std::vector<GameEntity*> GetEquippedSkillProxies(GameContext& game)
+{
+    std::vector<GameEntity*> skills;
+    for (const GameEntity* slot : slotsOf(game, GachaType::Skills))
+        if (GameEntity* skill = itemIn(*slot); skill && !slot->isLocked()) skills.push_back(skill);
+    return skills;
+}

@@ -1,0 +1,132 @@
+#include "inbox/message_popup.h"
+
+#include "app/threads.h"
+#include "host/scene/template.h"
+#include "host/widgets/layout.h"
+#include "host/widgets/scroll_view.h"
+#include "host/widgets/text.h"
+#include "rewards/reward_box.h"
+#include "rewards/rewards.h"
+#include "savegame/records/savegame.h"
+#include "ui/button.h"
+#include "ui/prefabs.h"
+#include "ui/view.h"
+
+namespace {
+
+std::vector<GameEntity*> rewardsOf(const GameEntity* owner)
+{
+    std::vector<GameEntity*> rewards;
+    if (!owner || !owner->hasRewards()) return rewards;
+    for (const GameEntityRef& reference : owner->rewards())
+        if (GameEntity* reward = reference.get()) rewards.push_back(reward);
+    return rewards;
+}
+
+GameEntity* ownerOfRewards(const UiEntity& message) { return message.gameEntityRefOr(nullptr).get(); }
+
+/// One after the other, and none over a battle. They don't wait for other popups: shown later, inside an event, a
+/// message would pay the event's coins.
+struct ShowNextInfoMessagePopupSystem final : FrameSystem {
+    using FrameSystem::FrameSystem;
+    void Execute() override
+    {
+        if (game.isBattleSession()) return;
+        UiEntity* next = nullptr;
+        for (UiEntity& message : messages_) {
+            if (message.isOpen()) return;
+            if (message.hasPrefabId() || message.isDestroyed()) continue; // closed, and fading
+            if (!next || message.creationIndex() < next->creationIndex()) next = &message;
+        }
+        if (!next) return;
+        AddPrefab(*next, "MessagePopupUiView");
+        next->isOpen(true);
+    }
+    ecs::Group<UiEntity>& messages_ = ui.GetGroup(UiMatcher::InfoMessage());
+};
+
+struct ClaimAndRemoveClosedInfoMessagesSystem final : UiReaction {
+    explicit ClaimAndRemoveClosedInfoMessagesSystem(Contexts& all) : UiReaction(all, Lost(UiMatcher::Open())) {}
+    bool Accepts(const UiEntity& entity) const override { return entity.hasInfoMessage(); }
+    void Execute(UiEntities closed) override
+    {
+        for (UiEntity* message : closed) {
+            GameEntity* owner = ownerOfRewards(*message);
+            for (GameEntity* reward : rewardsOf(owner)) reward->isClaim(true);
+            if (owner) owner->isDestroyed(true);
+            std::erase(game.gameSavegame()->MigrationsSaveGame.InfoMessagePopupData, message->infoMessage());
+        }
+        // Some rewards are granted only in the next frame: the message must not leave the disk without them.
+        app.mainThreadDispatcher()->Enqueue([&app = app] { app.isSavegameWrite(true); });
+    }
+};
+
+class MessagePopupUiView final : public UiPrismView {
+    static constexpr float kLowestText = 200, kHighestText = 620; // beyond that it scrolls
+    static constexpr float kHighestRewards = 340;                 // half a line shows that there are more
+
+    void Setup() override
+    {
+        if (!entity().hasInfoMessage()) return void(entity().isDestroyed(true));
+        const InfoMessagePopupData& info = *entity().infoMessage();
+        title_->SetPlainText(info.Title);
+        // Only messages from a server have a date, and a text from outside is never markup.
+        info.DateTime ? message_->SetPlainText(info.Body) : message_->SetText(info.Body);
+        date_->object().SetActive(info.DateTime.has_value());
+        if (info.DateTime) date_->SetText(info.DateTime->clock().text("dd.MM.yyyy"));
+        closeLabel_->SetText(info.ButtonText);
+
+        const float width = page_->object().size().x;
+        page_->object().SetSize({width, std::clamp(message_->preferredSize(width).y, kLowestText, kHighestText)});
+
+        for (GameEntity* reward : rewardsOf(ownerOfRewards(entity()))) {
+            if (reward->hasRewardType()) AddLine(*reward);
+            if (reward->hasReward()) AddLine(*reward->reward().get()); // a product of the shop
+            for (GameEntity* part : rewardsOf(reward))
+                if (part->hasRewardType()) AddLine(*part);
+        }
+        rewards_->SetActive(!lines_->children().empty());
+        const host::Vec2 all = lines_->get<host::Column>()->preferredSize(0);
+        lines_->parent()->SetSize({all.x, std::min(all.y, kHighestRewards)});
+    }
+
+    void AddLine(GameEntity& reward)
+    {
+        if (reward.rewardType() == RewardType::Currency) reward.isParticlesSpawn(true);
+        host::Instantiate(*host::findTemplate("RewardEntryUIView"), lines_.get())
+            .get<RewardEntryUIView>()
+            ->Show(reward);
+    }
+
+    host::Child<host::Text> title_{*this, "Ribbon/Title"};
+    host::Child<host::Text> date_{*this, "Date"};
+    host::Child<host::ScrollView> page_{*this, "Page"};
+    host::Child<host::Text> message_{*this, "Page/Content"};
+    host::Child<host::Object> rewards_{*this, "Rewards"};
+    host::Child<host::Object> lines_{*this, "RewardsParent/Content"};
+    host::Child<host::Text> closeLabel_{*this, "CloseButton/Label"};
+};
+
+HOST_BEHAVIOUR(MessagePopupUiView);
+
+} // namespace
+
+InfoMessageFeature::InfoMessageFeature(Contexts& contexts)
+{
+    Add<ShowNextInfoMessagePopupSystem>(contexts);
+    Add<ClaimAndRemoveClosedInfoMessagesSystem>(contexts);
+}
+
+void ShowMigrationSaveGameInfoMessagesSystem::Initialize()
+{
+    if (!game.hasGameSavegame()) return;
+    for (const auto& message : game.gameSavegame()->MigrationsSaveGame.InfoMessagePopupData) {
+        UiEntity& popup = ui.CreateEntity();
+        if (std::vector<GameEntityRef> rewards = CreateRewards(contexts, message->Rewards); !rewards.empty()) {
+            GameEntity& owner = game.CreateEntity();
+            owner.AddRewards(std::move(rewards));
+            popup.AddGameEntityRef(owner);
+        }
+        popup.AddInfoMessage(message);
+    }
+}

@@ -1,0 +1,180 @@
+#include "stats/stat_toasts.h"
+
+#include "app/numbers.h"
+#include "calendar/event_panels.h"
+#include "currency/inline_sprites.h"
+#include "host/clock.h"
+#include "host/scene/template.h"
+#include "host/scene/tween.h"
+#include "host/widgets/text.h"
+#include "ui/unique_views.h"
+#include "ui/view.h"
+
+namespace {
+
+constexpr char kBar[] = "StatToastBarUiView";
+
+class StatUpgradeToastView final : public host::Behaviour {
+public:
+    void StartToastAnimation(const GameContext& game, StatType stat, double total, double increase,
+                             std::function<void()> atEnd)
+    {
+        newStat_->SetText(InlineSprites::GetInlineSprite(game, stat) + " x" + FormatMultiplier3(total));
+        increase_->SetText(FormatMultiplier3(increase));
+        host::Graphic* const all[]{background_.get(), newStat_.get(), increase_.get(), arrow_.get()};
+        for (host::Graphic* part : all) part->color.a = 0;
+        text_->SetScale(1.5f);
+
+        host::Sequence toast(object());
+        toast.Append(host::FadeTo(*background_, backgroundAlpha_, 0.4f))
+            .Join(host::FadeTo(*newStat_, 1, kFadeInText).With(host::Ease::OutExpo))
+            .Join(host::FadeTo(*increase_, 1, kFadeInText).With(host::Ease::OutExpo))
+            .Join(host::FadeTo(*arrow_, 1, kFadeInText))
+            .Join(host::ScaleTo(*text_, 1, kFadeInText).With(host::Ease::OutExpo))
+            .Wait(kStay);
+        toast.Append(host::FadeTo(*background_, 0, kFadeOut));
+        for (host::Graphic* part : std::span(all).subspan(1)) toast.Join(host::FadeTo(*part, 0, kFadeOut));
+        toast.OnComplete(std::move(atEnd));
+    }
+    void OnWake() override { backgroundAlpha_ = background_->color.a; }
+
+private:
+    static constexpr float kFadeInText = 0.6f, kStay = 2, kFadeOut = 0.4f;
+
+    host::Child<host::Graphic> background_{*this, "Background"};
+    host::Child<host::Graphic> arrow_{*this, "UpgradeArrow"};
+    host::Child<host::Object> text_{*this, "TextParent"};
+    host::Child<host::Text> newStat_{*this, "NewStatText"};
+    host::Child<host::Text> increase_{*this, "IncreaseText"};
+    float backgroundAlpha_ = 1;
+};
+
+/// A row for each stat that grows. Quick changes of the same stat share a row and add up.
+class StatToastBarUiView final : public UiPrismView, IAnyStatUpdateListener, IPlayListener {
+public:
+    void ClearToasts()
+    {
+        for (const Row& row : rows_)
+            for (const host::ObjectRef& toast : row.toasts)
+                if (toast) toast->Destroy();
+        rows_.clear();
+        firstOpenTime_ = now();
+    }
+
+private:
+    struct Row {
+        StatType stat;
+        double increaseSum = 0;
+        std::vector<host::ObjectRef> toasts;
+    };
+    struct StatUpdateData {
+        StatType stat;
+        double newValue;
+        double increaseAmount;
+    };
+    static double now() { return host::clock().time(); }
+
+    void Describe(host::Fields& f) override { f("ToastSpacing", spacing_); }
+    void Setup() override
+    {
+        Listen<IAnyStatUpdateListener>(*this);
+        Listen<IPlayListener>(*this);
+        firstOpenTime_ = now();
+    }
+    void OnAnyStatUpdate(GameEntity&, StatType stat, double newValue, double increaseAmount) override
+    {
+        if (entity().isPlay())
+            ShowToast({stat, newValue, increaseAmount});
+        else
+            queued_.push_back({stat, newValue, increaseAmount});
+    }
+    void OnPlay(UiEntity&) override
+    {
+        for (const StatUpdateData& update : std::exchange(queued_, {})) ShowToast(update);
+    }
+
+    void ShowToast(const StatUpdateData& update)
+    {
+        const bool isShown =
+            update.stat == StatType::UnitDamageMultiplier || update.stat == StatType::UnitHealthMultiplier;
+        if (!isShown || update.increaseAmount < 0 || std::abs(now() - firstOpenTime_) < 0.5) return;
+        auto row = std::ranges::find(rows_, update.stat, &Row::stat);
+        if (row == rows_.end()) row = rows_.insert(rows_.end(), {update.stat, 0, {}});
+        host::Object& toast = host::Instantiate(*host::findTemplate("StatUpgradeToastView"), parent_.get());
+        row->toasts.emplace_back(toast);
+        row->increaseSum += update.increaseAmount;
+        Place(toast, row - rows_.begin());
+        toast.get<StatUpgradeToastView>()->StartToastAnimation(contexts().game, update.stat, update.newValue,
+                                                               row->increaseSum, [this, &toast] { End(toast); });
+    }
+    void End(host::Object& ended)
+    {
+        for (size_t i = 0; i < rows_.size(); ++i) {
+            if (std::erase_if(rows_[i].toasts, [&](const host::ObjectRef& toast) { return toast.get() == &ended; }) ==
+                0)
+                continue;
+            if (rows_[i].toasts.empty()) rows_.erase(rows_.begin() + ptrdiff_t(i));
+            break;
+        }
+        ended.Destroy();
+        for (size_t i = 0; i < rows_.size(); ++i)
+            for (const host::ObjectRef& toast : rows_[i].toasts)
+                if (toast) Place(*toast.get(), ptrdiff_t(i));
+    }
+    void Place(host::Object& toast, ptrdiff_t row) const
+    {
+        toast.SetAnchoredPosition({0, -(toast.size().y + spacing_) * float(row)});
+    }
+
+    host::Child<host::Object> parent_{*this, "ToastsParent"};
+    float spacing_ = 20;
+    std::vector<Row> rows_;
+    std::vector<StatUpdateData> queued_;
+    double firstOpenTime_ = 0;
+};
+
+struct StatToastBarUiViewInitializeSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        UiEntity& bar = ui.CreateEntity();
+        bar.isUniqueView(true);
+        AddPrefab(bar, kBar, ui.overlayAreaParent().get());
+        bar.isPlay(true);
+    }
+};
+
+struct DisableStatToastsOnGameModeChangedSystem final : GameReaction {
+    explicit DisableStatToastsOnGameModeChangedSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::GameMode()))
+    {}
+    void Execute(GameEntities) override { ClearToasts(ui); }
+};
+
+HOST_BEHAVIOUR(StatUpgradeToastView);
+HOST_BEHAVIOUR(StatToastBarUiView);
+
+} // namespace
+
+void ClearToasts(UiContext& ui)
+{
+    if (const UiEntity* bar = GetUniqueView(ui, kBar)) bar->gameObjectLink()->get<StatToastBarUiView>()->ClearToasts();
+}
+
+void LetToastsPlay(UiContext& ui, bool play)
+{
+    if (UiEntity* bar = GetUniqueView(ui, kBar)) bar->isPlay(play);
+}
+
+void LetToastsPlayAgain(UiContext& ui)
+{
+    const char* const panels[]{EventPanels::LeagueResult, EventPanels::LeagueChange, EventPanels::RaceResult,
+                               EventPanels::Story};
+    LetToastsPlay(ui, std::ranges::none_of(panels, [&](const char* panel) { return findOpenView(ui, panel); }));
+}
+
+StatToastsFeature::StatToastsFeature(Contexts& contexts)
+{
+    Add<StatToastBarUiViewInitializeSystem>(contexts);
+    Add<DisableStatToastsOnGameModeChangedSystem>(contexts);
+}

@@ -1,0 +1,75 @@
+#include "stats/unit_stats.h"
+
+#include "ages/ages.h"
+#include "ages/balancing.h"
+#include "app/game_mode.h"
+#include "config/age_config.h"
+#include "host/errors.h"
+
+namespace {
+
+constexpr StatType kShown[]{StatType::UnitDamageMultiplier, StatType::UnitHealthMultiplier};
+
+GameEntity* findDisplayed(GameContext& game, const StatId& id)
+{
+    for (GameEntity& record : game.GetGroup(GameMatcher::DisplayedUnitStat()))
+        if (record.displayedUnitStat().StatId == id) return &record;
+    return nullptr;
+}
+
+} // namespace
+
+int32_t ShownUnit::age(const GameContext& game) const { return IsPlayer ? game.currentAge() : game.currentBattle(); }
+
+const UnitConfig& ShownUnit::config(const GameContext& game) const
+{
+    return *GetAgeConfig(game, game.currentTimeLine(), age(game)).Units.at(size_t(Slot));
+}
+
+double ShownUnit::balancing(const GameContext& game, StatType stat) const
+{
+    const int32_t timeline = game.currentTimeLine();
+    // The help in the very first battle doesn't count as strength.
+    if (age(game) == 0 && timeline == 0 && Slot < 2 && !IsGameMode(game, GameMode::EventStory)) return 1;
+    switch (stat) {
+    case StatType::UnitDamageMultiplier:
+        return Balancing::UnitDamageMultiplier(game, age(game), timeline, IsPlayer, Slot);
+    case StatType::UnitHealthMultiplier:
+        return Balancing::UnitHpMultiplier(game, age(game), timeline, IsPlayer, Slot);
+    default:
+        throw host::ArgumentError("Unknown stat type: " + std::string(host::enumName(stat)));
+    }
+}
+
+double ShownUnit::value(const GameContext& game, StatType stat) const
+{
+    const UnitConfig& unit = config(game);
+    const double own = stat == StatType::UnitDamageMultiplier ? unit.Damage : unit.Hp;
+    return balancing(game, stat) * GetTotalMultiplier(game, OfUnit(stat, Slot, IsPlayer)) * own;
+}
+
+void UpdateDisplayedUnitStat(GameContext& game, int32_t slot)
+{
+    for (const StatType stat : kShown) {
+        const StatId id = OfUnit(stat, slot, true);
+        GameEntity* known = findDisplayed(game, id);
+        (known ? *known : game.CreateEntity()).ReplaceDisplayedUnitStat(id, GetTotalMultiplier(game, id));
+    }
+}
+
+void UpdateDisplayedUnitStat(GameContext& game)
+{
+    for (int32_t slot = 0; slot < 3; ++slot) UpdateDisplayedUnitStat(game, slot);
+}
+
+double GetDisplayedUnitStat(GameContext& game, const StatId& id)
+{
+    const GameEntity* record = findDisplayed(game, id);
+    return record ? record->displayedUnitStat().Multiplier : 1;
+}
+
+UpdateDisplayedUnitStatOnGameModeSystem::UpdateDisplayedUnitStatOnGameModeSystem(Contexts& all)
+    : GameReaction(all, Added(GameMatcher::GameMode()))
+{}
+
+void UpdateDisplayedUnitStatOnGameModeSystem::Execute(GameEntities) { UpdateDisplayedUnitStat(game); }

@@ -1,0 +1,311 @@
+// Accounts with their popups, on one device and on two that share a cloud.
+
+#include "account/cloud/cloud_save_service.h"
+#include "account/operations.h"
+#include "analytics/tracking_service.h"
+#include "app/prism_product.h"
+#include "currency/currencies.h"
+#include "currency/products.h"
+#include "host/data/files.h"
+#include "host/device.h"
+#include "host/outside/outside.h"
+#include "host/scene/input.h"
+#include "support/running_game.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+class AccountTest : public RunningGame {
+protected:
+    AccountTest() { Run(1.5f); } // until the loading screen has gone
+
+    /// Waits for the disk in every frame.
+    static void Await(HeadlessGame& device, const std::function<bool()>& condition)
+    {
+        ASSERT_TRUE(device.RunUntil(3, [&] { return host::fileWriter().Wait(), condition(); }));
+        device.Run(0.3f);
+    }
+    template <class T>
+    T Result(host::Task<T> task)
+    {
+        Await(*this, [&] { return task.isOver(); });
+        return task.result();
+    }
+    void SignUp(const std::string& email)
+    {
+        ASSERT_EQ(Result(SignUpWithEmail(contexts(), email, "secret")), SignInResult::SignedIn);
+    }
+    static void FillIn(HeadlessGame& device, const std::string& email, const std::string& password)
+    {
+        device.Do("open EmailLogInPopupUiView");
+        device.Run(0.3f);
+        host::input().Text(email);
+        host::input().KeyDown({"Tab"});
+        host::input().Text(password);
+    }
+    /// Ends the game on the first device: only one engine can run at a time.
+    std::unique_ptr<HeadlessGame> SecondDevice()
+    {
+        Quit();
+        fs::create_directories(secondFolder_.path);
+        fs::create_directory_symlink(dataFolder() / "cloud", secondFolder_.path / "cloud");
+        host::Options options = seeded(4);
+        options.data = secondFolder_.path;
+        auto device = std::make_unique<HeadlessGame>(options);
+        device->RunToHomeScreen();
+        device->Run(1.5f);
+        return device;
+    }
+    /// The player logs in there, and the account's progress takes over.
+    std::unique_ptr<HeadlessGame> LogInOnSecondDevice(const std::string& email)
+    {
+        auto device = SecondDevice();
+        FillIn(*device, email, "secret");
+        device->Tap("LogInButton");
+        Await(*device, [&] { return device->isVisible("RestartPopupUiView"); });
+        device->Restart();
+        device->RunToHomeScreen();
+        return device;
+    }
+    bool isCloudOn() { return contexts().service.cloudSaveService()->IsCloudSaveEnabled(); }
+    std::string cloudFile(const std::string& name)
+    {
+        host::fileWriter().Wait();
+        return host::readFile(dataFolder() / "cloud" / name).value_or("");
+    }
+    std::string cloudSavegame(const std::string& user) { return cloudFile("SaveGames/" + user + ".json"); }
+    bool isOnBoards(const std::string& user) { return cloudFile("boards.json").find(user) != std::string::npos; }
+
+private:
+    TempFolder secondFolder_;
+};
+
+TEST_F(AccountTest, ProgressUpToTheLogOutIsFoundOnASecondDevice)
+{
+    SignUp("pip@pebble.example");
+    Do("timeline 2"); // less than a minute after the last upload
+    EXPECT_TRUE(Result(LogOut(contexts())));
+    Restart();
+    EXPECT_EQ(game().currentTimeLine(), 0);
+
+    const auto second = LogInOnSecondDevice("pip@pebble.example");
+    second->Run(0.3f);
+    EXPECT_EQ(second->game().currentTimeLine(), 2);
+    EXPECT_TRUE(second->contexts().app.isLoggedIn());
+}
+
+/// Without cards and in the first age, a player is no further than a new game.
+TEST_F(AccountTest, NewPlayersGemsAreUploadedWhenTheGameCloses)
+{
+    SignUp("pip@pebble.example");
+    Do("currency Gems 7000"); // less than a minute after the last upload
+    const auto second = LogInOnSecondDevice("pip@pebble.example");
+    EXPECT_EQ(GetCurrencyAmountOwned(second->game(), CurrencyType::Gems), 7000);
+}
+
+/// The system may end a minimised game.
+TEST_F(AccountTest, MinimisingTheGameUploadsItsProgress)
+{
+    SignUp("pip@pebble.example");
+    Do("currency Gems 7654");
+    engine().Pause(true);
+    EXPECT_NE(cloudSavegame(UserId()).find(R"(GemsAmount\":7654)"), std::string::npos);
+}
+
+/// Tasks still run during the last upload. What fails then is no error.
+TEST_F(AccountTest, ClosingTheGameWithoutAdsIsNoError)
+{
+    SignUp("pip@pebble.example");
+    for (int frames = 1; frames < 20; ++frames) {
+        HeadlessGame::Restart();
+        host::outside().ads.hasAds = false;
+        for (int i = 0; i < frames; ++i) Step();
+    }
+}
+
+TEST_F(AccountTest, TheConflictPopupLiesAboveTheInputBlock)
+{
+    Do("timeline 1");
+    Do("signin");
+    Await(*this, [&] { return isCloudOn(); });
+
+    const auto second = SecondDevice();
+    second->Do("age 3");
+    second->Do("signin");
+    Await(*second, [&] { return second->isVisible("CloudSaveConflictPopupUiView"); });
+    second->engine().Pause(true); // coming back checks the profile, which must not ask a second time
+    second->engine().Pause(false);
+    second->Run(0.3f);
+    second->Tap("CloudSavegame/Button");
+    second->Tap("LoadButton");
+    Await(*second, [&] { return second->isVisible("RestartPopupUiView"); });
+    EXPECT_FALSE(second->isVisible("CloudSaveConflictPopupUiView") || second->isVisible("BlockInputView"));
+    second->Restart();
+    second->RunToHomeScreen();
+    EXPECT_EQ(second->game().currentTimeLine(), 1);
+}
+
+/// Otherwise one account could get the other's progress.
+TEST_F(AccountTest, NoSecondSignInBeforeTheFirstIsAnswered)
+{
+    host::outside().connection.secondsToAnswer = 2;
+    FillIn(*this, "pip@pebble.example", "secret");
+    Tap("LogInButton");
+    EXPECT_ANY_THROW(Tap("EmailLogInPopupUiView/CloseButton"));
+}
+
+TEST_F(AccountTest, LoggingOutKeepsProgressThatIsNotInTheCloud)
+{
+    SignUp("pip@pebble.example");
+    Do("timeline 2");
+    host::device().SetReachability(host::Reachability::None);
+    EXPECT_FALSE(Result(LogOut(contexts())));
+    EXPECT_TRUE(HasUser() && isCloudOn());
+
+    contexts().service.cloudSaveService()->DisableCloudSave();
+    EXPECT_TRUE(Result(LogOut(contexts())));
+    Restart();
+    EXPECT_FALSE(HasUser());
+    EXPECT_EQ(game().currentTimeLine(), 2);
+}
+
+TEST_F(AccountTest, ChangingAccountsLeavesTheOthersProgressAlone)
+{
+    Do("timeline 5");
+    SignUp("far@pebble.example");
+    const std::string far = UserId();
+    Result(LogOut(contexts()));
+    Restart();
+    const std::string saved = cloudSavegame(far);
+
+    SignUp("near@pebble.example");
+    Result(SignInWithEmail(contexts(), "far@pebble.example", "secret"));
+    Run(75);
+    EXPECT_TRUE(isOpen("RestartPopupUiView"));
+    EXPECT_EQ(cloudSavegame(far), saved);
+}
+
+TEST_F(AccountTest, PurchaseArrivesInTheProgressThatTakesOver)
+{
+    const auto gems = [&] { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); };
+    const auto buyAPotOfGems = [&] {
+        int reports = 0;
+        contexts().service.trackingService()->TrackInAppPurchase.Listen([&](const PrismProduct&) { ++reports; });
+        productOf(game(), 3).isIapPurchase(true);
+        Run(0.3f);
+        Tap("TestStoreView/Take");
+        Run(1);
+        EXPECT_EQ(reports, 0);
+        for (int start = 0; start < 2; ++start) {
+            Restart();
+            Run(1);
+        }
+    };
+    const double fresh = gems();
+    SignUp("pip@pebble.example");
+    Do("currency Gems 50");
+    Do("timeline 2");
+    Result(LogOut(contexts()));
+    buyAPotOfGems();
+    EXPECT_EQ(gems(), fresh + 1000);
+
+    const auto signedIn = SignInWithEmail(contexts(), "pip@pebble.example", "secret");
+    Run(1);
+    Tap("CloudSavegame/Button"); // gives up the progress with the purchase
+    Tap("CloudSaveConflictPopupUiView/LoadButton");
+    Result(signedIn);
+    ASSERT_TRUE(isOpen("RestartPopupUiView"));
+    buyAPotOfGems();
+    EXPECT_EQ(gems(), 1050);
+}
+
+TEST_F(AccountTest, AnEmailedPasswordWorksOnce)
+{
+    SignUp("pip@pebble.example");
+    LogOutCurrentUser(contexts());
+    FillIn(*this, "pip@pebble.example", "");
+    for (const char* answer : {"No e-mail leaves", "NT: please wait"}) {
+        Tap("ResetPasswordButton");
+        Run(0.2f);
+        EXPECT_TRUE(textOf("EmailLogInPopupUiView/Errors").starts_with(answer));
+    }
+    const std::vector<fs::directory_entry> letters(fs::directory_iterator(dataFolder() / "outbox"), {});
+    ASSERT_EQ(letters.size(), 1u);
+    EXPECT_EQ(letters[0].status().permissions(), fs::perms::owner_read | fs::perms::owner_write);
+    const std::string letter = *host::readFile(letters[0]), password = letter.substr(letter.find(":\n\n") + 3, 16);
+
+    EXPECT_TRUE(Result(LogInAsync(contexts(), "pip@pebble.example", password)));
+    EXPECT_FALSE(Result(LogInAsync(contexts(), "pip@pebble.example", password)));
+    EXPECT_TRUE(Result(LogInAsync(contexts(), "pip@pebble.example", "secret")));
+}
+
+TEST_F(AccountTest, DeletingNeedsARecentLogInAndTakesEverything)
+{
+    Do("timeline 2");
+    SignUp("pip@pebble.example");
+    const std::string user = UserId();
+    SetClock("2026-01-05T10:06:00Z");
+    EXPECT_EQ(Result(DeleteAccount(contexts())), DeleteAccountResult::RequiresRecentLogin);
+    EXPECT_NE(cloudSavegame(user), "");
+    EXPECT_TRUE(isOnBoards(user));
+
+    Result(SignInWithEmail(contexts(), "pip@pebble.example", "secret"));
+    EXPECT_EQ(Result(DeleteAccount(contexts())), DeleteAccountResult::Success);
+    Restart();
+    EXPECT_EQ(cloudSavegame(user), "");
+    EXPECT_FALSE(isOnBoards(user));
+    EXPECT_EQ(game().currentTimeLine(), 0);
+    EXPECT_FALSE(Result(LogInAsync(contexts(), "pip@pebble.example", "secret")));
+}
+
+TEST_F(AccountTest, CloudSaveFollowsTheAccountAtTheStart)
+{
+    Result(SignUpAsync(contexts(), "pip@pebble.example", "secret"));
+    Restart();
+    Await(*this, [&] { return isCloudOn(); });
+
+    host::outside().accounts.SignOut();
+    Restart();
+    Await(*this, [&] { return !isCloudOn(); });
+}
+
+TEST_F(AccountTest, EachProviderHasAProfileOfItsOwn)
+{
+    std::set<std::string> users;
+    for (const AuthProvider provider : {AuthProvider::Library, AuthProvider::Games, AuthProvider::Vendor})
+        for (const bool isConfirmed : {false, true}) {
+            auto signedIn = SignInWithProvider(contexts(), provider);
+            Run(0.3f);
+            Tap(isConfirmed ? "ProfileSheetUiView/ContinueButton" : "ProfileSheetUiView/CancelButton");
+            EXPECT_EQ(Result(signedIn), isConfirmed ? SignInResult::SignedIn : SignInResult::Refused);
+            EXPECT_EQ(contexts().app.isLoggedIn(), isConfirmed);
+            EXPECT_EQ(lastAuthProvider() == provider, isConfirmed);
+            users.insert(UserId());
+        }
+    EXPECT_EQ(users.size(), 4u) << "three accounts, and none";
+    ExpectError("Could not log in user");
+    EXPECT_FALSE(Result(SignInWithCredentialAsync(contexts(), {"Vendor", "profile-2.abc", "another nonce"})));
+}
+
+TEST_F(AccountTest, TheThirdVictoryRemindsOfTheAccount)
+{
+    for (int victories = 1; victories <= 3; ++victories) {
+        EXPECT_FALSE(isOpen("AccountPopupUiView"));
+        SetBattlesCompleted(0);
+        StartBattle();
+        Fell(false);
+        GoHome();
+    }
+    Run(1.5f);
+    EXPECT_TRUE(isVisible("ReminderDescription"));
+    const host::Rect terms = rectOnScreen(object("AccountPopupUiView/TermsButton"));
+    EXPECT_LE(terms.y + terms.h, rectOnScreen(object("StartMatchButton")).y)
+        << "taps meant for the battle button would open them";
+    Tap("AccountPopupUiView/CloseButton");
+    Restart();
+    Run(0.5f);
+    EXPECT_FALSE(isOpen("AccountPopupUiView"));
+}
+
+} // namespace
