@@ -7,11 +7,14 @@
 #include "host/random.h"
 #include "host/scene/scene.h"
 #include "host/scene/screen.h"
+#include "host/scene/template.h"
 #include "host/world/battlefield.h"
 #include "host/world/figure.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"
 #include "host/world/puppet.h"
+#include "host/world/quads.h"
+#include "host/world/scenery.h"
 #include "host/world/stronghold.h"
 #include "playground/world_playground.h"
 
@@ -134,6 +137,24 @@ TEST_F(WorldTest, EveryStrongholdHasPicturesOfItsRuin)
                     EXPECT_TRUE(layer->sprite || !layer->object().isActive()) << age << int(side) << int(state);
             }
         }
+    }
+}
+
+TEST_F(WorldTest, AStrongholdSinksUntilNothingIsSeenOfIt)
+{
+    Templates templates(assetPath("templates"));
+    auto& stronghold = Object::Create("Stronghold").Add<Stronghold>();
+    for (const char* age : {"clay", "bronze", "sail", "powder", "steam", "spark", "candy", "chess", "space", "water"}) {
+        stronghold.SetPicture(std::string("world/bases/") + age, Side::Player);
+        stronghold.SetFall(0.999f); // with the next frame its picture goes
+        for (const Figure* layer : stronghold.object().findAll<Figure>()) {
+            if (!layer->ground) continue; // the ruin stays
+            const SpriteInfo& drawing = *layer->sprite.info();
+            const float top = seenPart(drawing, drawing.copies.front().part).top() / 100;
+            EXPECT_LT(layer->object().position().y + top, *layer->ground) << age;
+        }
+        for (const Scenery* piece : stronghold.object().findAll<Scenery>())
+            EXPECT_FALSE(piece->object().isActive()) << age << ": a flag flies on under the ground";
     }
 }
 

@@ -9,7 +9,7 @@
 namespace host {
 namespace {
 
-constexpr float kDepth = 6;   // world units that it sinks: more than it is high
+constexpr float kDepth = 10;  // world units that it sinks: as far as it is high
 constexpr float kFoot = 2.2f; // from its middle down to the front of its fence
 constexpr float kTremble = 0.08f;
 
@@ -93,12 +93,16 @@ void Stronghold::SetFall(float part)
 {
     if (!whole_[0]) return;
     const float shake = part > 0 && part < 1 ? kTremble : 0;
-    const Vec2 offset{shake * std::sin(part * 190), shake * std::cos(part * 230) - kDepth * part * part};
+    const Vec2 offset{shake * std::sin(part * 190), shake * std::cos(part * 230) - kDepth * part};
+    const float ground = object().worldPosition().y - kFoot;
     for (Figure* layer : whole_) {
         layer->object().SetPosition(offset);
         layer->object().SetActive(part < 1);
-        if (shake > 0) layer->ground = object().worldPosition().y - kFoot;
+        if (shake > 0) layer->ground = ground;
     }
+    if (scenery_)
+        for (const Scenery* piece : scenery_->findAll<Scenery>())
+            piece->object().SetActive(piece->object().worldPosition().y > ground);
     for (Figure* layer : ruin_) {
         layer->object().SetActive(part > 0);
         layer->color.a = std::min(1.f, part * 2);
