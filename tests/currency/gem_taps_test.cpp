@@ -160,8 +160,7 @@ TEST_F(GemTaps, WhoSeesAPriceBuysAsOftenAsHeTapsButADoubleClickBuysOnce)
 {
     OpenMainScreen(ui(), MainScreenType::Shop);
     Run(1);
-    Drag("Product4/Buy", {0, -900});
-    Run(3);
+    Scroll("ShopUiView/CoinPack0/Buy");
     const double before = gems();
     const host::Vec2 finger = placeOf("ShopUiView/CoinPack0/Buy");
     for (const float pace : {1.f, 0.35f})
@@ -179,8 +178,7 @@ TEST_F(GemTaps, ATapIntoAListThatStillMovesBuysNothing)
 {
     OpenMainScreen(ui(), MainScreenType::Shop);
     Run(1);
-    Drag("Product4/Buy", {0, -300});
-    Run(3);
+    Scroll("ShopUiView/BattleChest/Buy");
     const double before = gems();
     const auto finger = [this] { return placeOf("ShopUiView/BattleChest/Buy"); };
     Drag("BattleChest/Info", {0, -100});
@@ -197,8 +195,7 @@ TEST_F(GemTaps, WhoStopsAListWithHisFingerBuysWithHisNextTap)
     const auto finger = [this] { return placeOf("ShopUiView/BattleChest/Buy"); };
     OpenMainScreen(ui(), MainScreenType::Shop);
     Run(1);
-    Drag("Product4/Buy", {0, -300});
-    Run(3);
+    Scroll("ShopUiView/BattleChest/Buy");
     const double before = gems();
     Drag("BattleChest/Info", {0, -100});
     TapAt(finger(), 0.45f);
