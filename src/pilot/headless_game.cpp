@@ -180,6 +180,13 @@ void HeadlessGame::Scroll(std::string_view name)
     }
 }
 
+void HeadlessGame::TapBoth(host::Vec2 first, host::Vec2 second)
+{
+    host::input().PointerDown(first);
+    host::input().PointerUp(first);
+    Touch(second, 1, {});
+}
+
 host::Vec2 HeadlessGame::touchPoint(std::string_view name)
 {
     const host::Object& target = object(name);

@@ -61,6 +61,8 @@ public:
     void Scroll(std::string_view name);
     /// A finger that goes its way rests there from kDragFrames on, so that a list which it has dragged stays.
     void Touch(host::Vec2 pixel, int frames, host::Vec2 way);
+    /// Within a slow frame: the second finger goes down before the first has changed anything, and up a frame later.
+    void TapBoth(host::Vec2 first, host::Vec2 second);
 
     // The eye
 

@@ -7,7 +7,6 @@
 #include "currency/rewards/reward_conversion_config.h"
 #include "currency/rewards/reward_rules.h"
 #include "currency/rewards/rewards.h"
-#include "host/scene/input.h"
 #include "host/sound/audio.h"
 #include "savegame/records/messages.h"
 #include "support/collection_game.h"
@@ -301,11 +300,8 @@ TEST_F(Cards, DetailsDontOutliveTheirScreen)
     Do("card AngryGoose 1 0");
     OpenCardTab(ui(), CardTabType::Cards);
     Run(0.5f);
-    for (const char* name : {"CardsParent/AngryGoose", "BottomUiView/Dungeons"}) { // in one frame
-        const host::Vec2 pixel = rectOnScreen(object(name)).center();
-        host::input().PointerDown(pixel);
-        host::input().PointerUp(pixel);
-    }
+    TapBoth(rectOnScreen(object("CardsParent/AngryGoose")).center(),
+            rectOnScreen(object("BottomUiView/Dungeons")).center());
     ASSERT_TRUE(GetUniqueView(ui(), "CardDetailsUiView"));
     Run(1);
     EXPECT_TRUE(isVisible("DungeonsUiView"));

@@ -241,15 +241,12 @@ void Monkey::TapTwiceInAFrame(const Button& first)
 {
     const Button second = chance(0.5f) ? first : ChooseButton().value_or(first);
     Note("tap " + first.path + " and in the same frame " + second.path);
-    for (const host::Vec2 pixel : {first.pixel, second.pixel}) {
-        host::input().PointerDown(pixel);
-        host::input().PointerUp(pixel);
-    }
-    game_.Step();
+    game_.TapBoth(first.pixel, second.pixel);
 }
 
-/// At a human's quick pace, whatever comes under the finger meanwhile. A slow frame gathers several taps, or lets the
-/// finger rest for a look. Gems may only be spent for what was there at the first tap, or the first after such a rest.
+/// At a human's quick pace, whatever comes under the finger meanwhile. The taps that a slow frame gathers follow one a
+/// frame, or the finger rests for a look. Gems may only be spent for what was there at the first tap, or the first
+/// after such a rest.
 void Monkey::TapOnAndOn(const Button& button)
 {
     constexpr double kLook = 0.6;
@@ -266,8 +263,7 @@ void Monkey::TapOnAndOn(const Button& button)
         if (now - std::exchange(last, now) >= kLook) first = touched;
         const std::string path = touched ? touched->path() : "";
         const double least = touched == first.get() ? 0 : gems();
-        host::input().PointerDown(button.pixel);
-        host::input().PointerUp(button.pixel);
+        game_.Touch(button.pixel, 0, {});
         game_.Run(float(start + tap * pause - host::clock().unscaledTime()));
         if (gems() < least) Complain("whoever taps on and on pays gems for " + path);
         sightings_.Look();
