@@ -30,7 +30,7 @@ private:
     void Answer(bool isConfirmed)
     {
         entity().isOpen(false);
-        if (answer_) std::exchange(answer_, nullptr)(isConfirmed);
+        std::exchange(answer_, nullptr)(isConfirmed);
     }
 
     host::Child<host::Text> title_{*this, "Ribbon/Title"};

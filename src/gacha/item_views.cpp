@@ -163,7 +163,6 @@ class GachaEquipButtonUiView final : public GachaItemView {
     void Setup() override
     {
         button_->AddClickListener([this] {
-            if (!entity().isOpen()) return;
             entity().isOpen(false);
             ToggleEquip(item());
         });

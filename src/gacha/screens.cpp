@@ -82,8 +82,7 @@ bool ScreenCleanupSystem::Accepts(const UiEntity& view) const
 
 void ScreenCleanupSystem::Execute(UiEntities closed)
 {
-    // A popup fades out with its entries. And two fingers can leave a page and come back within one frame: the new one
-    // has been filled by now.
+    // A popup fades out with its entries. And a page that is opened again in the same frame has been filled by now.
     const UiEntity* screen = GetUniqueView(ui, closed.back()->prefabId());
     const bool isInSight = screen && (screen->isOpen() || isFadingOut(*screen));
     for (UiEntity& entry : entries_)

@@ -130,7 +130,12 @@ void Window::HandleEvents()
 {
     SDL_Event event;
     if (engine_.isPaused() && SDL_WaitEventTimeout(&event, 100)) Handle(event);
-    while (SDL_PollEvent(&event)) Handle(event);
+    // One tap a frame. The next finger presses what the player saw, and clicks it only if it is still there by then.
+    for (bool hasTapped = false; SDL_PollEvent(&event);) {
+        Handle(event);
+        hasTapped |= event.type == SDL_MOUSEBUTTONUP;
+        if (hasTapped && event.type == SDL_MOUSEBUTTONDOWN && SDL_HasEvent(SDL_MOUSEBUTTONUP)) break;
+    }
     NoticeSleep();
     ShowNotifications();
     if (resized_ && std::chrono::steady_clock::now() - *resized_ > kSettled) KeepPortrait();

@@ -7,6 +7,7 @@
 #include "host/scene/input.h"
 #include "host/scene/scene.h"
 #include "host/scene/screen.h"
+#include "host/widgets/scroll_view.h"
 #include "host/widgets/text.h"
 
 #include <chrono>
@@ -154,10 +155,36 @@ void HeadlessGame::Touch(host::Vec2 pixel, int frames, host::Vec2 way)
     host::input().PointerDown(pixel);
     for (int i = 1; i <= frames; ++i) {
         Step();
-        if (way != host::Vec2()) host::input().PointerMove(pixel + way * (float(i) / float(frames)));
+        const float part = std::min(1.f, float(i) / float(std::min(frames, kDragFrames)));
+        if (way != host::Vec2()) host::input().PointerMove(pixel + way * part);
     }
     host::input().PointerUp(pixel + way);
     Step();
+}
+
+void HeadlessGame::Scroll(std::string_view name)
+{
+    const host::Object* list = object(name).parent();
+    while (list && !list->get<host::ScrollView>()) list = list->parent();
+    if (!list) Refuse(name, "is in no list");
+    const host::ScrollView& view = *list->get<host::ScrollView>();
+    const host::Rect window = rectOnScreen(*list);
+    const auto way = [&] {
+        const host::Vec2 way = window.center() - rectOnScreen(object(name)).center();
+        return host::Vec2{view.horizontal ? way.x : 0, view.vertical ? way.y : 0};
+    };
+    for (float last = INFINITY; length(way()) > window.h / 4 && length(way()) < last - 1;) {
+        last = length(way());
+        Touch(window.center(), 2 * kDragFrames, way());
+        Run(1); // until it stands still, and a price has been seen
+    }
+}
+
+void HeadlessGame::TapBoth(host::Vec2 first, host::Vec2 second)
+{
+    host::input().PointerDown(first);
+    host::input().PointerUp(first);
+    Touch(second, 1, {});
 }
 
 host::Vec2 HeadlessGame::touchPoint(std::string_view name)

@@ -57,8 +57,13 @@ public:
 
     void Tap(std::string_view name) { Touch(touchPoint(name), 1, {}); }
     void Hold(std::string_view name, float seconds) { Touch(touchPoint(name), int(seconds / kFrameSeconds), {}); }
-    void Drag(std::string_view name, host::Vec2 pixels) { Touch(touchPoint(name), 12, pixels); }
+    void Drag(std::string_view name, host::Vec2 pixels) { Touch(touchPoint(name), kDragFrames, pixels); }
+    /// Drags the list around it until it is in sight, in the middle if it can.
+    void Scroll(std::string_view name);
+    /// A finger that goes its way rests there from kDragFrames on, so that a list which it has dragged stays.
     void Touch(host::Vec2 pixel, int frames, host::Vec2 way);
+    /// Within a slow frame: the second finger goes down before the first has changed anything, and up a frame later.
+    void TapBoth(host::Vec2 first, host::Vec2 second);
 
     // What the player sees
 
@@ -73,6 +78,7 @@ public:
     void Do(std::string_view command);
 
 private:
+    static constexpr int kDragFrames = 12;
     struct Session;
     void Begin(host::TimeSpan away);
     host::Vec2 touchPoint(std::string_view name);

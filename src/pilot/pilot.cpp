@@ -75,6 +75,7 @@ private:
     void Tap(const Arguments& words) { game_.Tap(words.rest(0)); }
     void Hold(const Arguments& words) { game_.Hold(words.text(0), float(words.number(1))); }
     void Drag(const Arguments& words) { game_.Drag(words.text(0), {float(words.number(1)), float(words.number(2))}); }
+    void Scroll(const Arguments& words) { game_.Scroll(words.rest(0)); }
     void Type(const Arguments& words)
     {
         if (!host::input().isTyping()) Fail("no text field is selected");
@@ -222,6 +223,7 @@ const std::vector<Pilot::Command> Pilot::kCommands{
     {"tap NAME…", "taps the object as a finger would; fails if it is hidden, covered or off the screen", &Pilot::Tap},
     {"hold NAME SECONDS", "keeps the finger on the object", &Pilot::Hold},
     {"drag NAME DX DY", "drags the object by so many pixels to the right and down", &Pilot::Drag},
+    {"scroll NAME…", "drags the list around the object until the object is in sight", &Pilot::Scroll},
     {"type TEXT…", "types into the selected field", &Pilot::Type},
     {"key NAME…", "presses a key: Return, Backspace, E, Keypad Enter", &Pilot::Key},
     {"see NAME…", "answers whether the object is visible, with its text and its place", &Pilot::See},

@@ -57,13 +57,12 @@ struct RateUsSavegameSystem final : UiReaction {
 /// Reports one outcome for each time that it was opened.
 class RatingPanel : public UiPrismView {
 protected:
-    /// False when another answer came first. Without an outcome the next panel reports it.
-    bool Finish(std::optional<RatingInteraction> outcome)
+    /// Without an outcome the next panel reports it.
+    void Finish(std::optional<RatingInteraction> outcome)
     {
-        if (std::exchange(isTracked_, true)) return false;
+        isTracked_ = true;
         entity().isOpen(false);
         if (outcome) contexts().service.trackingService()->TrackRating(*outcome);
-        return true;
     }
 
 private:
@@ -87,10 +86,12 @@ class RateTheGameView final : public RatingPanel {
         stars5Text_->SetText("5 " + Translate("Settings/Stars"));
         stars1to4Text_->SetText("1-4 " + Translate("Settings/Stars"));
         stars5_->AddClickListener([this] {
-            if (Finish(RatingInteraction::FiveStars)) GoAndRate(contexts().ui);
+            Finish(RatingInteraction::FiveStars);
+            GoAndRate(contexts().ui);
         });
         stars1to4_->AddClickListener([this] {
-            if (Finish({})) OpenUniqueView(contexts().ui, "OpinionView");
+            Finish({});
+            OpenUniqueView(contexts().ui, "OpinionView");
         });
     }
 
@@ -104,7 +105,8 @@ class OpinionView final : public RatingPanel {
     void Setup() override
     {
         submitButton_->AddClickListener([this] {
-            if (!Finish(RatingInteraction::OneToFourStars) || field_->text().empty()) return;
+            Finish(RatingInteraction::OneToFourStars);
+            if (field_->text().empty()) return;
             SubmitFeedbackAsync(contexts(), field_->text()).Then([](const host::Task<>& sent) {
                 if (!sent.isDone()) host::log().Warning("The feedback could not be sent");
             });

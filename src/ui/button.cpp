@@ -79,7 +79,6 @@ void PrismButton::FakeClick(bool muted)
 
 void PrismButton::CallListeners()
 {
-    if (object().isDestroyed()) return; // both taps of a double click may come in one frame
     Logger::Log("Button " + object().path());
     // A copy: a click may close the screen that the button stands on, or give it other listeners.
     for (const auto& [id, callback] : std::map(onClick_)) callback();

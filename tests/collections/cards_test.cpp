@@ -6,7 +6,6 @@
 #include "collections/previews.h"
 #include "config/companions_config.h"
 #include "config/reward_conversion_config.h"
-#include "host/scene/input.h"
 #include "host/sound/audio.h"
 #include "rewards/reward_rules.h"
 #include "rewards/rewards.h"
@@ -302,11 +301,8 @@ TEST_F(Cards, DetailsCloseWithTheirScreen)
     Do("card AngryGoose 1 0");
     OpenCardTab(ui(), CardTabType::Cards);
     Run(0.5f);
-    for (const char* name : {"CardsParent/AngryGoose", "BottomUiView/Dungeons"}) { // in one frame
-        const host::Vec2 pixel = rectOnScreen(object(name)).center();
-        host::input().PointerDown(pixel);
-        host::input().PointerUp(pixel);
-    }
+    TapBoth(rectOnScreen(object("CardsParent/AngryGoose")).center(),
+            rectOnScreen(object("BottomUiView/Dungeons")).center());
     ASSERT_TRUE(GetUniqueView(ui(), "CardDetailsUiView"));
     Run(1);
     EXPECT_TRUE(isVisible("DungeonsUiView"));

@@ -161,8 +161,7 @@ TEST_F(GemTaps, EachTapBuysButADoubleClickBuysOnce)
 {
     OpenMainScreen(ui(), MainScreenType::Shop);
     Run(1);
-    Drag("Product4/Buy", {0, -900});
-    Run(3);
+    Scroll("ShopUiView/CoinPack0/Buy");
     const double before = gems();
     const host::Vec2 finger = placeOf("ShopUiView/CoinPack0/Buy");
     for (const float pace : {1.f, 0.35f})
@@ -180,8 +179,7 @@ TEST_F(GemTaps, TapOnAListThatStillMovesBuysNothing)
 {
     OpenMainScreen(ui(), MainScreenType::Shop);
     Run(1);
-    Drag("Product4/Buy", {0, -300});
-    Run(3);
+    Scroll("ShopUiView/BattleChest/Buy");
     const double before = gems();
     const auto finger = [this] { return placeOf("ShopUiView/BattleChest/Buy"); };
     Drag("BattleChest/Info", {0, -100});
@@ -198,8 +196,7 @@ TEST_F(GemTaps, AfterATapStopsAListTheNextTapBuys)
     const auto finger = [this] { return placeOf("ShopUiView/BattleChest/Buy"); };
     OpenMainScreen(ui(), MainScreenType::Shop);
     Run(1);
-    Drag("Product4/Buy", {0, -300});
-    Run(3);
+    Scroll("ShopUiView/BattleChest/Buy");
     const double before = gems();
     Drag("BattleChest/Info", {0, -100});
     TapAt(finger(), 0.45f);

@@ -16,7 +16,6 @@
 #include "events/story/views/quest_row.h"
 #include "host/draw/icons.h"
 #include "host/engine.h"
-#include "host/scene/input.h"
 #include "rewards/reward_rules.h"
 #include "rewards/rewards.h"
 #include "stats/stat_tree.h"
@@ -124,20 +123,15 @@ TEST_F(StoryTest, NoBattleBeginsUnderAPopupThatJustOpened)
     for (const bool isInStory : {false, true}) {
         isInStory ? Enter() : TryCloseCurrentEventPanel(ui());
         Run(0.5f);
-        const auto doubleClick = [place = rectOnScreen(object("StartMatchButton")).center()] {
-            for (int tap = 0; tap < 2; ++tap) {
-                host::input().PointerDown(place);
-                host::input().PointerUp(place);
-            }
-        };
+        const host::Vec2 place = rectOnScreen(object("StartMatchButton")).center();
         OpenUniqueView(ui(), "SettingsMenuView");
         Step();
-        doubleClick();
+        TapBoth(place, place);
         Run(0.5f);
         EXPECT_FALSE(game().isBattleSession()) << isInStory;
         Tap("SettingsMenuView/CloseButton");
         Run(0.5f);
-        doubleClick();
+        TapBoth(place, place);
         Run(0.1f);
         ASSERT_TRUE(game().isBattleSession()) << isInStory;
         Fell(true);

@@ -80,15 +80,21 @@ void Push(
     SDL_PushEvent(&event);
 }
 
-/// The mouse is in the middle of the screen.
-void PushMouse(uint32_t type, uint8_t button = SDL_BUTTON_LEFT)
+/// The mouse is in the middle of the screen, or so many pixels to the right of it.
+void PushMouse(uint32_t type, uint8_t button = SDL_BUTTON_LEFT, int right = 0)
 {
     Push(type, [&](SDL_Event& event) {
         const Vec2i size = engine().screenSize();
-        event.button.x = size.x / 2;
+        event.button.x = size.x / 2 + right;
         event.button.y = size.y / 2;
         event.button.button = button;
     });
+}
+
+void PushTap(int right = 0)
+{
+    PushMouse(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, right);
+    PushMouse(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, right);
 }
 
 void PushWindow(uint8_t change)
@@ -110,10 +116,7 @@ struct Visit final : Game {
     void Frame() override
     {
         ++frames;
-        if (frames == 2) {
-            PushMouse(SDL_MOUSEBUTTONDOWN);
-            PushMouse(SDL_MOUSEBUTTONUP);
-        }
+        if (frames == 2) PushTap();
         if (frames == 4) SDL_SetWindowSize(renderer()->window(), 900, 600);
         if (frames == 40) {
             PushWindow(SDL_WINDOWEVENT_MINIMIZED);
@@ -175,6 +178,14 @@ private:
     std::function<void(int)> play_;
 };
 
+/// In the middle of the screen, over all others.
+void AddButton()
+{
+    Object& canvas = Object::Create("canvas");
+    canvas.Add<Canvas>();
+    canvas.AddChild(std::make_unique<Object>("button")).Add<Button>().object().SetSize({400, 400});
+}
+
 struct WindowTest : testing::Test {
     WindowTest()
     {
@@ -195,11 +206,7 @@ struct WindowTest : testing::Test {
         std::vector<int> clicksInFrame;
         clicks = 0;
         Play([&](int frame) {
-            if (frame == 1) {
-                Object& canvas = Object::Create("canvas");
-                canvas.Add<Canvas>();
-                canvas.AddChild(std::make_unique<Object>("button")).Add<Button>().object().SetSize({400, 400});
-            }
+            if (frame == 1) AddButton();
             play(frame);
             clicksInFrame.push_back(clicks);
         });
@@ -321,6 +328,28 @@ TEST_F(WindowTest, RightMouseButtonDoesntReleaseTheLeftOne)
         if (frame == 7) PushMouse(SDL_MOUSEBUTTONUP);
     });
     EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 0, 0, 0, 0, 0, 1, 1, 1}));
+}
+
+/// So a popup needs no check whether the tap before has closed it.
+TEST_F(WindowTest, TapsOfOneSlowFrameClickOnePerFrame)
+{
+    const std::vector<int> clicksInFrame = PlayOnAButton([](int frame) {
+        constexpr int kTaps[]{0, 3, 0, 0, 0, 1, 1, 0, 0, 0};
+        for (int tap = 0; tap < kTaps[frame - 1]; ++tap) PushTap();
+    });
+    EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 1, 2, 3, 3, 4, 5, 5, 5}));
+}
+
+TEST_F(WindowTest, ASecondTapInASlowFrameDoesNotHitWhatTheFirstHasOpened)
+{
+    const std::vector<int> clicksInFrame = PlayOnAButton([](int frame) {
+        if (frame == 2) {
+            PushTap();
+            PushTap(60);
+        }
+        if (frame == 3) AddButton();
+    });
+    EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 1, 1, 1, 1, 1, 1, 1, 1}));
 }
 
 TEST_F(WindowTest, LosingTheFocusCancelsThePress)

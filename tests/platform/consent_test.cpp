@@ -5,7 +5,6 @@
 #include "platform/consent_view.h"
 #include "support/app_test.h"
 #include "support/running_game.h"
-#include "ui/button.h"
 
 using host::ConsentPlatform;
 
@@ -95,8 +94,7 @@ TEST_F(ConsentLayer, TakesOnlyTheFirstAnswer)
     platform.show = ShowConsentLayer;
     platform.ShowLayer(true, false, [&](const auto& consents) { answers.push_back(consents.front().Status); });
     Run(0.5f);
-    object("AcceptButton").get<PrismButton>()->FakeClick(true);
-    object("RefuseButton").get<PrismButton>()->FakeClick(true);
+    TapBoth(rectOnScreen(object("AcceptButton")).center(), rectOnScreen(object("RefuseButton")).center());
     EXPECT_EQ(answers, std::vector{true});
 }
 TEST_F(ConsentLayer, LinksOpenThePrivacyAndTermsPages)

@@ -241,14 +241,10 @@ void Monkey::TapTwiceInAFrame(const Button& first)
 {
     const Button second = chance(0.5f) ? first : ChooseButton().value_or(first);
     Note("tap " + first.path + " and in the same frame " + second.path);
-    for (const host::Vec2 pixel : {first.pixel, second.pixel}) {
-        host::input().PointerDown(pixel);
-        host::input().PointerUp(pixel);
-    }
-    game_.Step();
+    game_.TapBoth(first.pixel, second.pixel);
 }
 
-/// Taps as fast as a person can, whatever appears under the finger. In a slow frame, several taps come together, or
+/// Taps as fast as a person can, whatever appears under the finger. The taps of one slow frame follow one per frame, or
 /// there is time to look. Gems may only be spent on the button that was there at the first tap, or at the first one
 /// after such a pause.
 void Monkey::TapOnAndOn(const Button& button)
@@ -267,8 +263,7 @@ void Monkey::TapOnAndOn(const Button& button)
         if (now - std::exchange(last, now) >= kLook) first = touched;
         const std::string path = touched ? touched->path() : "";
         const double least = touched == first.get() ? 0 : gems();
-        host::input().PointerDown(button.pixel);
-        host::input().PointerUp(button.pixel);
+        game_.Touch(button.pixel, 0, {});
         game_.Run(float(start + tap * pause - host::clock().unscaledTime()));
         if (gems() < least) Complain("a player who taps on and on pays gems for " + path);
         sightings_.Look();

@@ -347,7 +347,6 @@ class MissionDetailsButtonUiView final : public MissionUiView {
     void Setup() override
     {
         OnClick(*button_, [this](GameEntity& mission) {
-            if (!entity().isOpen()) return; // otherwise a double tap would call the companions back at once
             if (mission.isComplete()) return CollectOrDismiss(mission, button_->object());
             if (IsMissionRunning(mission))
                 mission.isAbort(true);

@@ -87,7 +87,7 @@ void BoardResultUiView::Setup()
     closeButton_->object().SetActive(!result.hasRewards());
     for (PrismButton* button : {claimButton_.get(), closeButton_.get()})
         button->AddClickListener([this] {
-            if (GameEntity* claimed = entity().isOpen() ? event() : nullptr) Claim(*claimed);
+            if (GameEntity* claimed = event()) Claim(*claimed);
             entity().isOpen(false);
         });
     LetToastsPlay(contexts().ui, false);

@@ -95,7 +95,7 @@ class TaskEntryUiView final : public UiPrismView, ICompleteListener, IGameDestro
 
     void Claim()
     {
-        if (!task_ || !task_->isComplete() || task_->isDestroyed()) return;
+        if (!task_ || !task_->isComplete()) return;
         BurstFrom(*task_->reward().get(), *gem_);
         task_->isClaim(true);
         pulse_.Kill();

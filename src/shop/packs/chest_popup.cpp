@@ -59,7 +59,7 @@ class RelicChestPurchaseUiView final : public UiPrismView {
     }
     void OnClick()
     {
-        GameEntity* shown = entity().isOpen() ? chest() : nullptr;
+        GameEntity* shown = chest();
         if (!shown) return;
         if (shown->isRelicChest()) return shown->isClaim(true);
         entity().isOpen(false);
