@@ -61,14 +61,14 @@ void Fight(int ours, int theirs, const std::vector<std::string>& skills = {})
         frames.push_back(game.frameSeconds());
         logic.push_back(game.systemSeconds());
     }
-    const double frame = median(frames);
+    const double frame = Median(frames);
     std::ranges::sort(frames);
     std::printf("%3d against %3d", ours, theirs);
     for (const std::string& skill : skills) std::printf(", %s", skill.c_str());
     std::printf(
         ": systems %.3f ms, whole frame with physics %.3f ms, 99 %% below %.2f, worst %.2f ms, %.0f times faster than "
         "real time\n",
-        median(logic) * 1000, frame * 1000, frames[frames.size() * 99 / 100] * 1000, frames.back() * 1000,
+        Median(logic) * 1000, frame * 1000, frames[frames.size() * 99 / 100] * 1000, frames.back() * 1000,
         host::Physics::kStep / frame);
 }
 

@@ -21,7 +21,7 @@ int main()
     MeasurePage(game, "hero", goHome, tab(CardTabType::Companions));
 
     const auto backToHero = [&] {
-        if (game.isVisible("Container/CloseButton")) game.Tap("Container/CloseButton");
+        if (game.IsVisible("Container/CloseButton")) game.Tap("Container/CloseButton");
     };
     const auto tap = [&](const char* name) { return [&game, name] { game.Tap(name); }; };
     MeasurePage(game, "items", backToHero, tap("SwordSlot0"));

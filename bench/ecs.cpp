@@ -21,7 +21,7 @@ private:
     void Execute(std::span<GameEntity* const> entities) override { seen += entities.size(); }
 };
 
-GameEntity& makeUnit(GameContext& game, int i)
+GameEntity& MakeUnit(GameContext& game, int i)
 {
     GameEntity& unit = game.CreateEntity();
     unit.isUnit(true);
@@ -49,7 +49,7 @@ GameEntity& makeUnit(GameContext& game, int i)
 template <class F>
 void Measure(const char* name, int times, F&& run)
 {
-    const double seconds = quickestOf(7, [&] {
+    const double seconds = QuickestOf(7, [&] {
         for (int i = 0; i < times; ++i) run(i);
     });
     std::printf("%-44s %8.1f ns\n", name, seconds * 1e9 / times);
@@ -79,12 +79,12 @@ int main()
     systems.Add<Reacts>(game, ecs::Removed(GameMatcher::Hp()));
 
     std::vector<GameEntity*> units;
-    for (int i = 0; i < 5000; ++i) units.push_back(&makeUnit(game, i));
+    for (int i = 0; i < 5000; ++i) units.push_back(&MakeUnit(game, i));
     const auto tick = [&](int t) {
         for (size_t i = 0; i < units.size(); ++i) {
             if (int(i) % 50 == t % 50) {
                 game.Destroy(*units[i]);
-                units[i] = &makeUnit(game, int(i));
+                units[i] = &MakeUnit(game, int(i));
             }
             units[i]->ReplacePosition({float(t), float(i)});
             if (int(i) % 3 == t % 3) units[i]->ReplaceHp(units[i]->hp() - 1);
@@ -103,7 +103,7 @@ int main()
     Measure("replace that no group mentions", 1'000'000, [&](int i) { unit.ReplaceLevel(i); });
     Measure("replace with a group's event", 1'000'000, [&](int i) { unit.ReplacePosition({float(i), 0}); });
     Measure("create and destroy, 20 components", 100'000, [&](int i) {
-        game.Destroy(makeUnit(game, i));
+        game.Destroy(MakeUnit(game, i));
         if (i % 100 == 0) systems.Execute(); // otherwise they would keep the collected entities
     });
     ecs::Feature idle;

@@ -9,23 +9,23 @@
 int main()
 {
     const TempFolder folder;
-    host::Options options = HeadlessGame::seeded(1);
+    host::Options options = HeadlessGame::Seeded(1);
     options.data = folder.path;
     for (const char* start : {"first", "second"}) {
         const auto began = std::chrono::steady_clock::now();
         HeadlessGame game(options);
         game.RunToHomeScreen();
-        std::printf("%-6s start: %3.0f ms and %d frames\n", start, secondsSince(began) * 1000,
+        std::printf("%-6s start: %3.0f ms and %d frames\n", start, SecondsSince(began) * 1000,
                     int(host::clock().frame()));
 
         std::vector<double> logic, whole;
         for (int i = 0; i < 1000; ++i) {
             const auto frame = std::chrono::steady_clock::now();
             game.Step();
-            whole.push_back(secondsSince(frame));
+            whole.push_back(SecondsSince(frame));
             logic.push_back(game.systemSeconds());
         }
-        std::printf("  a frame: systems %.3f ms, all but drawing %.3f ms\n", median(logic) * 1000,
-                    median(whole) * 1000);
+        std::printf("  a frame: systems %.3f ms, all but drawing %.3f ms\n", Median(logic) * 1000,
+                    Median(whole) * 1000);
     }
 }

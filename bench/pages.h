@@ -20,17 +20,17 @@ inline void MeasurePage(HeadlessGame& game, const char* name, const std::functio
         auto start = std::chrono::steady_clock::now();
         open();
         game.Step();
-        opening.push_back(secondsSince(start) * 1000);
+        opening.push_back(SecondsSince(start) * 1000);
         game.Run(0.5f);
 
-        const host::Vec2 middle = list ? rectOnScreen(game.object(list)).center() : host::Vec2();
+        const host::Vec2 middle = list ? RectOnScreen(game.Object(list)).center() : host::Vec2();
         start = std::chrono::steady_clock::now();
         if (list)
             game.Touch(middle, kFrames, {0, round % 2 ? 300.f : -300.f});
         else
             for (int frame = 0; frame < kFrames; ++frame) game.Step();
-        scrolling.push_back(secondsSince(start) * 1000 / kFrames);
+        scrolling.push_back(SecondsSince(start) * 1000 / kFrames);
     }
-    std::printf("%-11s opening %5.2f ms (the first time %5.2f ms), a frame %s %.3f ms\n", name, median(opening),
-                opening.front(), list ? "of scrolling" : "at rest", median(scrolling));
+    std::printf("%-11s opening %5.2f ms (the first time %5.2f ms), a frame %s %.3f ms\n", name, Median(opening),
+                opening.front(), list ? "of scrolling" : "at rest", Median(scrolling));
 }

@@ -19,7 +19,7 @@ namespace {
 template <class Work>
 void Measure(const char* name, double limit, Work work)
 {
-    std::printf("%-24s %6.2f ms (at most %g)\n", name, quickestOf(200, work) * 1000, limit);
+    std::printf("%-24s %6.2f ms (at most %g)\n", name, QuickestOf(200, work) * 1000, limit);
 }
 
 /// Fifty story events, races, leagues and seasons, all cards, and a month of metrics.

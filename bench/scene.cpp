@@ -18,7 +18,7 @@ namespace {
 template <class Work>
 void Measure(const char* what, int times, Work work)
 {
-    const double seconds = quickestOf(5, [&] {
+    const double seconds = QuickestOf(5, [&] {
         for (int i = 0; i < times; ++i) work();
     });
     std::printf("%-40s %8.4f ms\n", what, seconds * 1000 / times);
@@ -60,7 +60,7 @@ int main()
     Engine engine({.headless = true, .assets = {}, .data = folder.path / "data", .seed = 1, .language = "en"});
     Canvas& canvas = Object::Create("canvas").Add<Canvas>();
     Templates templates(folder.path);
-    const Template& made = *templates.find("popup");
+    const Template& made = *templates.Find("popup");
 
     Measure("make and destroy a popup of 61 objects", 200, [&] {
         Instantiate(made, &canvas.object()).Destroy();

@@ -6,13 +6,13 @@
 #include <cmath>
 #include <vector>
 
-inline double secondsSince(std::chrono::steady_clock::time_point start)
+inline double SecondsSince(std::chrono::steady_clock::time_point start)
 {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
 /// The median, since other programs disturb only single frames.
-inline double median(std::vector<double> times)
+inline double Median(std::vector<double> times)
 {
     std::ranges::nth_element(times, times.begin() + std::ptrdiff_t(times.size() / 2));
     return times[times.size() / 2];
@@ -20,13 +20,13 @@ inline double median(std::vector<double> times)
 
 /// The seconds of the fastest round: other programs can only make it slower.
 template <class Work>
-double quickestOf(int rounds, Work work)
+double QuickestOf(int rounds, Work work)
 {
     double best = HUGE_VAL;
     for (int round = 0; round < rounds; ++round) {
         const auto start = std::chrono::steady_clock::now();
         work();
-        best = std::min(best, secondsSince(start));
+        best = std::min(best, SecondsSince(start));
     }
     return best;
 }

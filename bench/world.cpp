@@ -25,7 +25,7 @@ template <class Run>
 void Measure(const char* name, Run run)
 {
     constexpr int kRounds = 20, kRuns = kFrames / kRounds;
-    const double seconds = quickestOf(kRounds, [&] {
+    const double seconds = QuickestOf(kRounds, [&] {
         for (int i = 0; i < kRuns; ++i) run();
     });
     std::printf("%-44s %8.3f ms\n", name, seconds * 1000 / kRuns);

@@ -48,7 +48,7 @@ void ReadSize(std::string_view text, host::Options& options)
     if (x == text.npos || !Read(text.substr(0, x), options.width) || !Read(text.substr(x + 1), options.height) ||
         std::min(options.width, options.height) < kLeastSide || std::max(options.width, options.height) > kMostSide)
         throw std::runtime_error(
-            host::format("write --size 1080x1920, with sides from {0} to {1}", kLeastSide, kMostSide));
+            host::Format("write --size 1080x1920, with sides from {0} to {1}", kLeastSide, kMostSide));
 }
 
 CommandLine ReadCommandLine(std::span<char*> words)

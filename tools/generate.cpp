@@ -36,14 +36,14 @@ struct Row {
     }
 };
 
-std::string trimmed(const std::string& text)
+std::string Trimmed(const std::string& text)
 {
     const size_t from = text.find_first_not_of(' ');
     return from == std::string::npos ? "" : text.substr(from, text.find_last_not_of(' ') - from + 1);
 }
 
 /// Splits at a separator that stands outside of <…>.
-Strings split(const std::string& text, char separator)
+Strings Split(const std::string& text, char separator)
 {
     Strings parts;
     int depth = 0;
@@ -51,17 +51,17 @@ Strings split(const std::string& text, char separator)
     for (char c : text) {
         depth += c == '<' ? 1 : c == '>' ? -1 : 0;
         if (c == separator && depth == 0) {
-            parts.push_back(trimmed(part));
+            parts.push_back(Trimmed(part));
             part.clear();
         } else {
             part += c;
         }
     }
-    if (!trimmed(part).empty()) parts.push_back(trimmed(part));
+    if (!Trimmed(part).empty()) parts.push_back(Trimmed(part));
     return parts;
 }
 
-std::vector<Row> readTable(const fs::path& path)
+std::vector<Row> ReadTable(const fs::path& path)
 {
     std::ifstream file(path);
     if (!file) throw std::runtime_error(path.string() + ": can't be read");
@@ -72,7 +72,7 @@ std::vector<Row> readTable(const fs::path& path)
         if (text.empty()) continue;
         Strings cells;
         std::stringstream stream(text);
-        for (std::string cell; std::getline(stream, cell, '\t');) cells.push_back(trimmed(cell));
+        for (std::string cell; std::getline(stream, cell, '\t');) cells.push_back(Trimmed(cell));
         if (header.empty()) {
             header = cells;
             continue;
@@ -124,19 +124,19 @@ struct Component {
     bool isRecord() const { return fields.size() > 1; }
     bool isKind() const { return fields.size() == 1 && fields.front().isEnumeration; }
     std::string valueType() const { return isRecord() ? name + "Component" : fields.front().type; }
-    bool isIn(const std::string& context) const
+    bool IsIn(const std::string& context) const
     {
         return std::find(contexts.begin(), contexts.end(), context) != contexts.end();
     }
 };
 
-std::string lowered(std::string name)
+std::string Lowered(std::string name)
 {
     name.front() = char(std::tolower(name.front()));
     return name;
 }
 
-std::string folded(std::string text)
+std::string Folded(std::string text)
 {
     for (char& c : text) c = char(std::tolower(c));
     return text;
@@ -154,13 +154,13 @@ public:
         for (const Row& row : enums) enumerations_.insert(row["enumeration"]);
     }
 
-    bool isEnumeration(const std::string& type) const { return enumerations_.contains(type); }
+    bool IsEnumeration(const std::string& type) const { return enumerations_.contains(type); }
 
-    std::string cpp(const std::string& type, const Row& row) const
+    std::string Cpp(const std::string& type, const Row& row) const
     {
         const size_t open = type.find('<');
         if (open == std::string::npos) {
-            if (type.ends_with("EntityRef") || isEnumeration(type)) return "::" + type;
+            if (type.ends_with("EntityRef") || IsEnumeration(type)) return "::" + type;
             const auto found = known_.find(type);
             if (found == known_.end()) row.Fail("unknown type " + type);
             return found->second;
@@ -169,12 +169,12 @@ public:
             {"list", "std::vector"}, {"array", "std::vector"}, {"queue", "std::deque"},      {"set", "std::set"},
             {"map", "std::map"},     {"pair", "std::pair"},    {"optional", "std::optional"}};
         const std::string outer = type.substr(0, open);
-        if (outer == "pool" || outer == "completionsource") return cpp(outer, row); // they know what they hold
+        if (outer == "pool" || outer == "completionsource") return Cpp(outer, row); // they know what they hold
         const auto found = kTemplates.find(outer);
         if (found == kTemplates.end()) row.Fail("unknown type " + type);
         std::string text = found->second + "<";
-        const Strings arguments = split(type.substr(open + 1, type.size() - open - 2), ',');
-        for (size_t i = 0; i < arguments.size(); ++i) text += (i ? ", " : "") + cpp(arguments[i], row);
+        const Strings arguments = Split(type.substr(open + 1, type.size() - open - 2), ',');
+        for (size_t i = 0; i < arguments.size(); ++i) text += (i ? ", " : "") + Cpp(arguments[i], row);
         return text + ">";
     }
 
@@ -186,15 +186,15 @@ private:
     std::set<std::string> declarations_;
 };
 
-Field readField(const std::string& text, const Row& row, const Types& types)
+Field ReadField(const std::string& text, const Row& row, const Types& types)
 {
     const size_t colon = text.find(':');
     if (colon == std::string::npos) row.Fail("a field is written Name:type, not \"" + text + "\"");
     const std::string type = text.substr(colon + 1);
-    return {text.substr(0, colon), types.cpp(type, row), types.isEnumeration(type)};
+    return {text.substr(0, colon), types.Cpp(type, row), types.IsEnumeration(type)};
 }
 
-EventDeclaration readEvent(const std::string& text, const Row& row)
+EventDeclaration ReadEvent(const std::string& text, const Row& row)
 {
     std::istringstream words(text);
     std::string target, kind;
@@ -205,21 +205,21 @@ EventDeclaration readEvent(const std::string& text, const Row& row)
     return {target == "any", kind == "removed", priority};
 }
 
-Cleanup readCleanup(const std::string& text, const Component& component)
+Cleanup ReadCleanup(const std::string& text, const Component& component)
 {
     std::istringstream words(text);
     std::string context, mode;
     int order = 0;
     words >> context >> mode >> order;
-    if (!component.isIn(context) || (mode != "remove" && mode != "destroy"))
+    if (!component.IsIn(context) || (mode != "remove" && mode != "destroy"))
         component.row.Fail("a cleanup is a context of the component, then \"remove\" or \"destroy\", not \"" + text +
                            "\"");
     return {context, mode == "destroy", order};
 }
 
-Component readComponent(const Row& row, const Types& types)
+Component ReadComponent(const Row& row, const Types& types)
 {
-    Component component{row,        row["component"],       split(row["contexts"], ','),
+    Component component{row,        row["component"],       Split(row["contexts"], ','),
                         {},         row["unique"] == "yes", {},
                         {},         row["index"],           row["sorted as"],
                         row["flag"]};
@@ -229,10 +229,10 @@ Component readComponent(const Row& row, const Types& types)
     for (const std::string& context : component.contexts)
         if (std::find(kContexts.begin(), kContexts.end(), context) == kContexts.end())
             row.Fail("unknown context " + context);
-    for (const std::string& field : split(row["fields"], ',')) component.fields.push_back(readField(field, row, types));
-    for (const std::string& event : split(row["events"], ',')) component.events.push_back(readEvent(event, row));
-    for (const std::string& cleanup : split(row["cleanup"], ','))
-        component.cleanups.push_back(readCleanup(cleanup, component));
+    for (const std::string& field : Split(row["fields"], ',')) component.fields.push_back(ReadField(field, row, types));
+    for (const std::string& event : Split(row["events"], ',')) component.events.push_back(ReadEvent(event, row));
+    for (const std::string& cleanup : Split(row["cleanup"], ','))
+        component.cleanups.push_back(ReadCleanup(cleanup, component));
     if (!component.index.empty() && component.index != "primary" && component.index != "plain")
         row.Fail("an index is \"primary\" or \"plain\"");
     if (!component.index.empty() && component.isFlag()) row.Fail("a flag has no value for an index");
@@ -267,14 +267,14 @@ struct ContextModel {
 
     std::string entity() const { return name + "Entity"; }
     std::string lookup() const { return name + "ComponentsLookup"; }
-    std::string id(const std::string& component) const { return lookup() + "::" + component; }
+    std::string Id(const std::string& component) const { return lookup() + "::" + component; }
 };
 
-ContextModel makeContext(const std::string& name, const std::vector<Component>& all)
+ContextModel MakeContext(const std::string& name, const std::vector<Component>& all)
 {
     ContextModel context{name, {}, {}, {}};
     for (const Component& component : all) {
-        if (!component.isIn(name)) continue;
+        if (!component.IsIn(name)) continue;
         context.components.push_back(&component);
         context.slots.push_back({component.name, component.sortKey, &component});
         for (size_t i = 0; i < component.events.size(); ++i) {
@@ -288,13 +288,13 @@ ContextModel makeContext(const std::string& name, const std::vector<Component>& 
     }
     // Ids follow the names of the component classes; they count for nothing but a fixed order.
     std::sort(context.slots.begin(), context.slots.end(),
-              [](const Slot& a, const Slot& b) { return folded(a.sortKey) < folded(b.sortKey); });
+              [](const Slot& a, const Slot& b) { return Folded(a.sortKey) < Folded(b.sortKey); });
     for (size_t i = 1; i < context.slots.size(); ++i)
         if (context.slots[i].name == context.slots[i - 1].name && context.slots[i].component)
             context.slots[i].component->row.Fail("a second component " + context.slots[i].name);
     std::stable_sort(context.events.begin(), context.events.end(), [](const EventSystem& a, const EventSystem& b) {
         const auto key = [](const EventSystem& e) {
-            return std::tuple(e.event.priority, folded(e.component->name), e.declared);
+            return std::tuple(e.event.priority, Folded(e.component->name), e.declared);
         };
         return key(a) < key(b);
     });
@@ -306,7 +306,7 @@ ContextModel makeContext(const std::string& name, const std::vector<Component>& 
 using Words = std::map<std::string, std::string>;
 
 /// The code with a word in place of each $Name; of several names that fit, the longest one counts.
-std::string filled(std::string_view code, const Words& words)
+std::string Filled(std::string_view code, const Words& words)
 {
     std::string text;
     for (size_t at = code.find('$'); at != code.npos; at = code.find('$')) {
@@ -330,7 +330,7 @@ void WriteFile(const fs::path& path, const std::string& text)
     std::ofstream(path) << full;
 }
 
-bool isCheapToCopy(const std::string& type)
+bool IsCheapToCopy(const std::string& type)
 {
     static const std::set<std::string> kCheap{"bool",           "int32_t",         "int64_t",      "float",
                                               "double",         "host::Vec2",      "host::Vec2i",  "host::DateTime",
@@ -338,18 +338,18 @@ bool isCheapToCopy(const std::string& type)
     return kCheap.contains(type) || type.ends_with('*') || (type.starts_with("::") && type != "::ContentId");
 }
 
-std::string parameterType(const std::string& type) { return isCheapToCopy(type) ? type : "const " + type + "&"; }
+std::string ParameterType(const std::string& type) { return IsCheapToCopy(type) ? type : "const " + type + "&"; }
 
 /// Other values are returned as references to their cell.
-bool isReadByCopy(const Component& component)
+bool IsReadByCopy(const Component& component)
 {
-    return component.fields.size() == 1 && isCheapToCopy(component.fields.front().type);
+    return component.fields.size() == 1 && IsCheapToCopy(component.fields.front().type);
 }
 
 /// Words for the code about one component in one context.
-Words wordsFor(const ContextModel& context, const Component& component)
+Words WordsFor(const ContextModel& context, const Component& component)
 {
-    Words words{{"Name", component.name},     {"name", lowered(component.name)}, {"Id", context.id(component.name)},
+    Words words{{"Name", component.name},     {"name", Lowered(component.name)}, {"Id", context.Id(component.name)},
                 {"Entity", context.entity()}, {"Context", context.name},         {"Flag", component.flagAccessor}};
     if (component.isFlag()) return words;
     std::string parameters, arguments;
@@ -363,25 +363,25 @@ Words wordsFor(const ContextModel& context, const Component& component)
     words["Arguments"] = arguments;
     words["Made"] = component.isRecord() ? component.valueType() + "{" + arguments + "}" : arguments;
     words["Type"] = component.valueType();
-    words["Reader"] = isReadByCopy(component) ? component.valueType() : "const " + component.valueType() + "&";
+    words["Reader"] = IsReadByCopy(component) ? component.valueType() : "const " + component.valueType() + "&";
     return words;
 }
 
 /// Words for the code about the listeners of one event.
-Words wordsFor(const ContextModel& context, const std::string& listener)
+Words WordsFor(const ContextModel& context, const std::string& listener)
 {
     return {
-        {"Listener", listener}, {"Id", context.id(listener)}, {"Entity", context.entity()}, {"Context", context.name}};
+        {"Listener", listener}, {"Id", context.Id(listener)}, {"Entity", context.entity()}, {"Context", context.name}};
 }
 
 constexpr char kEnumHeader[] = R"(enum class $Name : $Base {
 $Values};
-std::span<const host::EnumEntry> enumEntries($Name);
+std::span<const host::EnumEntry> EnumEntries($Name);
 
 )";
 constexpr char kEnumSource[] = R"(static constexpr host::EnumEntry k$Name[]{
 $Entries};
-std::span<const host::EnumEntry> enumEntries($Name) { return k$Name; }
+std::span<const host::EnumEntry> EnumEntries($Name) { return k$Name; }
 
 )";
 
@@ -391,15 +391,15 @@ void WriteEnums(const fs::path& out, const std::vector<Row>& enums)
     std::string source = "#include \"ecs/enums.h\"\n\n";
     for (const Row& row : enums) {
         Words words{{"Name", row["enumeration"]}, {"Base", row["kept as"].empty() ? "int32_t" : row["kept as"]}};
-        for (const std::string& value : split(row["values"], ',')) {
+        for (const std::string& value : Split(row["values"], ',')) {
             const size_t space = value.find(' ');
             if (space == std::string::npos) row.Fail("a value is written \"Name number\", not \"" + value + "\"");
             const std::string name = value.substr(0, space), number = value.substr(space + 1);
             words["Values"] += "    " + name + " = " + number + ",\n";
             words["Entries"] += "    {\"" + name + "\", " + number + "},\n";
         }
-        header += filled(kEnumHeader, words);
-        source += filled(kEnumSource, words);
+        header += Filled(kEnumHeader, words);
+        source += Filled(kEnumSource, words);
     }
     WriteFile(out / "enums.h", header);
     WriteFile(out / "enums.cpp", source);
@@ -417,7 +417,7 @@ void WriteTypes(const fs::path& out, const Types& types)
     for (const std::string& line : types.declarations())
         if (!line.starts_with('#')) text += line + "\n";
     for (const char* context : {"App", "Game", "Ui"})
-        text += filled("class $EntityName;\nusing $EntityNameRef = ecs::Ref<$EntityName>;\n",
+        text += Filled("class $EntityName;\nusing $EntityNameRef = ecs::Ref<$EntityName>;\n",
                        {{"EntityName", std::string(context) + "Entity"}});
     WriteFile(out / "types.h", text);
 }
@@ -456,7 +456,7 @@ void WriteListeners(const fs::path& out, const ContextModel& context)
     std::string text =
         "#pragma once\n\n#include \"ecs/entity.h\"\n#include \"ecs/types.h\"\n\nclass " + context.entity() + ";\n\n";
     for (const EventSystem& event : context.events) {
-        Words words = wordsFor(context, event.listener());
+        Words words = WordsFor(context, event.listener());
         const auto slot = std::ranges::find(context.slots, words["Listener"], &Slot::name);
         words["Number"] = std::to_string(slot - context.slots.begin());
         words["Any"] = event.event.any ? "true" : "false";
@@ -464,29 +464,29 @@ void WriteListeners(const fs::path& out, const ContextModel& context)
         words["Types"] = words["Parameters"] = "";
         if (!event.event.removed)
             for (const Field& field : event.component->fields) {
-                words["Types"] += ", " + parameterType(field.type);
-                words["Parameters"] += ", " + parameterType(field.type) + " " + lowered(field.name);
+                words["Types"] += ", " + ParameterType(field.type);
+                words["Parameters"] += ", " + ParameterType(field.type) + " " + Lowered(field.name);
             }
-        text += filled(kListener, words);
+        text += Filled(kListener, words);
     }
-    WriteFile(out / (folded(context.name) + "_listeners.h"), text);
+    WriteFile(out / (Folded(context.name) + "_listeners.h"), text);
 }
 
 constexpr char kFlagMembers[] = R"(
-    bool $Flag() const { return has($Id); }
+    bool $Flag() const { return Has($Id); }
     void $Flag(bool value);
 )";
 constexpr char kValueMembers[] = R"(
-    bool has$Name() const { return has($Id); }
-    $Reader $name() const { return *static_cast<$Type const*>(value($Id)); }
+    bool has$Name() const { return Has($Id); }
+    $Reader $name() const { return *static_cast<$Type const*>(Value($Id)); }
     $Type& Edit$Name();
     void Add$Name($Parameters);
     void Replace$Name($Parameters);
     void Remove$Name();
-    void TryRemove$Name() { if (has($Id)) Remove$Name(); }
+    void TryRemove$Name() { if (Has($Id)) Remove$Name(); }
 )";
 constexpr char kListenerMembers[] = R"(
-    bool has$Listener() const { return has($Id); }
+    bool has$Listener() const { return Has($Id); }
     void Add$Listener(I$Listener& listener);
     void Remove$Listener(I$Listener& listener, bool removeComponentWhenEmpty = true);
 )";
@@ -505,71 +505,71 @@ public:
     ~$ContextContext() override;
 )";
 constexpr char kUniqueHolder[] = R"(
-    $Entity* $nameEntity() const { return uniqueEntity($Id); }
+    $Entity* $nameEntity() const { return UniqueEntity($Id); }
 )";
 constexpr char kUniqueFlag[] = R"(    bool $Flag() const { return $nameEntity() != nullptr; }
     void $Flag(bool value) { SetUniqueFlag($Id, value); }
 )";
 constexpr char kUniqueValue[] = R"(    bool has$Name() const { return $nameEntity() != nullptr; }
-    $Reader $name() const { return holder($Id).$name(); }
+    $Reader $name() const { return Holder($Id).$name(); }
     $Entity& Set$Name($Parameters);
     void Replace$Name($Parameters);
-    void Remove$Name() { Destroy(holder($Id)); }
+    void Remove$Name() { Destroy(Holder($Id)); }
     void TryRemove$Name() { if (has$Name()) Remove$Name(); }
 )";
 constexpr char kPrimaryIndex[] = R"(
-    $Entity* GetEntityWith$Name($KeyType $key) const { return by$Name_.find($key); }
+    $Entity* GetEntityWith$Name($KeyType $key) const { return by$Name_.Find($key); }
 )";
 constexpr char kPlainIndex[] = R"(
-    const std::vector<$Entity*>& GetEntitiesWith$Name($KeyType $key) { return by$Name_.find($key); }
+    const std::vector<$Entity*>& GetEntitiesWith$Name($KeyType $key) { return by$Name_.Find($key); }
 )";
 
-std::string indexType(const ContextModel& context, const Component& component)
+std::string IndexType(const ContextModel& context, const Component& component)
 {
     return std::string("ecs::") + (component.index == "primary" ? "PrimaryIndex<" : "MultiIndex<") + context.entity() +
            ", " + component.fields.front().type + ">";
 }
 
-std::set<std::string> contextTemplates(const ContextModel& context)
+std::set<std::string> ContextTemplates(const ContextModel& context)
 {
     std::set<std::string> types{"ecs::ContextOf<" + context.entity() + ">"};
     for (const Component* component : context.components)
-        if (!component->index.empty()) types.insert(indexType(context, *component));
+        if (!component->index.empty()) types.insert(IndexType(context, *component));
     return types;
 }
 
-std::string entityClass(const ContextModel& context)
+std::string EntityClass(const ContextModel& context)
 {
     std::string text =
         "class " + context.entity() + " final : public ecs::Entity {\npublic:\n    using Entity::Entity;\n";
     for (const Component* component : context.components) {
-        const Words words = wordsFor(context, *component);
-        text += filled(component->isFlag() ? kFlagMembers : kValueMembers, words);
-        if (isReadByCopy(*component)) text += filled(kReaderOr, words);
-        if (component->isKind()) text += filled(kHasKind, words);
+        const Words words = WordsFor(context, *component);
+        text += Filled(component->isFlag() ? kFlagMembers : kValueMembers, words);
+        if (IsReadByCopy(*component)) text += Filled(kReaderOr, words);
+        if (component->isKind()) text += Filled(kHasKind, words);
     }
     for (const EventSystem& event : context.events)
-        text += filled(kListenerMembers, wordsFor(context, event.listener()));
+        text += Filled(kListenerMembers, WordsFor(context, event.listener()));
     return text + "};\n\n";
 }
 
-std::string contextClass(const ContextModel& context)
+std::string ContextClass(const ContextModel& context)
 {
-    std::string text = filled(kContextBegin, {{"Context", context.name}, {"Entity", context.entity()}});
+    std::string text = Filled(kContextBegin, {{"Context", context.name}, {"Entity", context.entity()}});
     std::string indices;
     for (const Component* component : context.components) {
-        Words words = wordsFor(context, *component);
+        Words words = WordsFor(context, *component);
         if (component->unique) {
-            text += filled(kUniqueHolder, words) + filled(component->isFlag() ? kUniqueFlag : kUniqueValue, words);
-            if (isReadByCopy(*component)) text += filled(kReaderOr, words);
-            if (component->isKind()) text += filled(kHasKind, words);
+            text += Filled(kUniqueHolder, words) + Filled(component->isFlag() ? kUniqueFlag : kUniqueValue, words);
+            if (IsReadByCopy(*component)) text += Filled(kReaderOr, words);
+            if (component->isKind()) text += Filled(kHasKind, words);
         }
         if (component->index.empty()) continue;
         const Field& key = component->fields.front();
-        words["KeyType"] = parameterType(key.type);
-        words["key"] = lowered(key.name);
-        text += filled(component->index == "primary" ? kPrimaryIndex : kPlainIndex, words);
-        indices += "    " + indexType(context, *component) + " by" + component->name + "_;\n";
+        words["KeyType"] = ParameterType(key.type);
+        words["key"] = Lowered(key.name);
+        text += Filled(component->index == "primary" ? kPrimaryIndex : kPlainIndex, words);
+        indices += "    " + IndexType(context, *component) + " by" + component->name + "_;\n";
     }
     return text + "\nprivate:\n" + indices + "};\n";
 }
@@ -577,19 +577,19 @@ std::string contextClass(const ContextModel& context)
 void WriteEntityHeader(const fs::path& out, const ContextModel& context)
 {
     std::string text = "#pragma once\n\n#include \"ecs/context.h\"\n#include \"ecs/entity_index.h\"\n#include \"ecs/" +
-                       folded(context.name) + "_listeners.h\"\n#include \"ecs/records.h\"\n\n";
+                       Folded(context.name) + "_listeners.h\"\n#include \"ecs/records.h\"\n\n";
     text += "struct " + context.lookup() + " {\n";
     for (size_t id = 0; id < context.slots.size(); ++id)
         text += "    static constexpr ecs::ComponentId " + context.slots[id].name + " = " + std::to_string(id) + ";\n";
     text += "    static constexpr int TotalComponents = " + std::to_string(context.slots.size()) + ";\n};\n\n\n";
-    text += entityClass(context);
+    text += EntityClass(context);
     text += "struct " + context.name + "Matcher {\n";
     for (const Slot& slot : context.slots)
-        text += "    static constexpr ecs::Single " + slot.name + "{" + context.id(slot.name) + "};\n";
+        text += "    static constexpr ecs::Single " + slot.name + "{" + context.Id(slot.name) + "};\n";
     text += "};\n\n";
     // Made once, in the context's own file, and not again in every file that includes this one.
-    for (const std::string& type : contextTemplates(context)) text += "extern template class " + type + ";\n";
-    WriteFile(out / (folded(context.name) + ".h"), text + contextClass(context));
+    for (const std::string& type : ContextTemplates(context)) text += "extern template class " + type + ";\n";
+    WriteFile(out / (Folded(context.name) + ".h"), text + ContextClass(context));
 }
 
 constexpr char kFlagSource[] = R"(void $Entity::$Flag(bool value) { SetFlag($Id, value); }
@@ -617,7 +617,7 @@ void $Entity::Replace$Name($Parameters)
 )";
 constexpr char kUniqueSource[] = R"($Entity& $ContextContext::Set$Name($Parameters)
 {
-    if (uniqueEntity($Id)) FailUnique($Id);
+    if (UniqueEntity($Id)) FailUnique($Id);
     $Entity& entity = CreateEntity();
     entity.Add$Name($Arguments);
     return entity;
@@ -647,23 +647,23 @@ void $Entity::Remove$Listener(I$Listener& listener, bool removeComponentWhenEmpt
 )";
 
 /// Statements that append the value as JSON.
-std::string printing(const Component& component)
+std::string Printing(const Component& component)
 {
     if (!component.isRecord()) return "    ecs::Print(out, component);\n";
     std::string text;
     for (const Field& field : component.fields)
-        text += filled("    out += R\"($Opening\"$Field\":)\";\n    ecs::Print(out, component.$Field);\n",
+        text += Filled("    out += R\"($Opening\"$Field\":)\";\n    ecs::Print(out, component.$Field);\n",
                        {{"Opening", text.empty() ? "{" : ","}, {"Field", field.name}});
     return text + "    out += '}';\n";
 }
 
-std::string sourceOf(const ContextModel& context, const Component& component)
+std::string SourceOf(const ContextModel& context, const Component& component)
 {
-    Words words = wordsFor(context, component);
-    if (component.isFlag()) return filled(kFlagSource, words);
-    words["Print"] = printing(component);
-    words["Operation"] = isReadByCopy(component) ? "Overwrite" : "Replace";
-    return filled(kValueSource, words) + (component.unique ? filled(kUniqueSource, words) : "");
+    Words words = WordsFor(context, component);
+    if (component.isFlag()) return Filled(kFlagSource, words);
+    words["Print"] = Printing(component);
+    words["Operation"] = IsReadByCopy(component) ? "Overwrite" : "Replace";
+    return Filled(kValueSource, words) + (component.unique ? Filled(kUniqueSource, words) : "");
 }
 
 constexpr char kContextSource[] = R"(
@@ -683,7 +683,7 @@ constexpr char kIndexSource[] = R"(,
 void WriteEntitySources(const fs::path& out, const ContextModel& context, int files)
 {
     std::vector<std::string> parts(size_t(files),
-                                   "#include \"ecs/" + folded(context.name) + ".h\"\n#include \"ecs/print.h\"\n\n");
+                                   "#include \"ecs/" + Folded(context.name) + ".h\"\n#include \"ecs/print.h\"\n\n");
     std::string printers;
     Words words{{"Context", context.name}, {"Lookup", context.lookup()}, {"Infos", ""}, {"Indices", ""}};
     for (size_t i = 0; i < context.slots.size(); ++i) {
@@ -693,21 +693,21 @@ void WriteEntitySources(const fs::path& out, const ContextModel& context, int fi
         words["Infos"] += "    {\"" + slot.name + "\", " + (isFlag ? "nullptr" : printer) + "},\n";
         if (!isFlag) printers += "void " + printer + "(std::string& out, const void* value);\n";
         parts[i * size_t(files) / context.slots.size()] +=
-            slot.component ? sourceOf(context, *slot.component) : filled(kListenerSource, wordsFor(context, slot.name));
+            slot.component ? SourceOf(context, *slot.component) : Filled(kListenerSource, WordsFor(context, slot.name));
     }
     for (const Component* component : context.components) {
         if (component->index.empty()) continue;
-        Words index = wordsFor(context, *component);
+        Words index = WordsFor(context, *component);
         index["KeyType"] = component->fields.front().type;
         index["Key"] = component->isRecord() ? "->" + component->fields.front().name : "[0]";
-        words["Indices"] += filled(kIndexSource, index);
+        words["Indices"] += Filled(kIndexSource, index);
     }
 
     std::string& last = parts.back();
-    last += printers + filled(kContextSource, words);
-    for (const std::string& type : contextTemplates(context)) last += "template class " + type + ";\n";
+    last += printers + Filled(kContextSource, words);
+    for (const std::string& type : ContextTemplates(context)) last += "template class " + type + ";\n";
     for (int i = 0; i < files; ++i)
-        WriteFile(out / (folded(context.name) + (files > 1 ? "_" + std::to_string(i + 1) : "") + ".cpp"),
+        WriteFile(out / (Folded(context.name) + (files > 1 ? "_" + std::to_string(i + 1) : "") + ".cpp"),
                   parts[size_t(i)]);
 }
 
@@ -731,13 +731,13 @@ constexpr char kCleanupSystem[] =
     R"(    AddNamed<ecs::OneFrameSystem<$Entity>>("$Verb$Name$ContextSystem", contexts.$context, $Id, $Destroys);
 )";
 
-std::string eventSystem(const ContextModel& context, const EventSystem& event)
+std::string EventSystemCode(const ContextModel& context, const EventSystem& event)
 {
     const Component& component = *event.component;
-    Words words = wordsFor(context, event.listener());
-    words["context"] = lowered(context.name);
+    Words words = WordsFor(context, event.listener());
+    words["context"] = Lowered(context.name);
     words["Event"] = event.name;
-    words["Component"] = context.id(component.name);
+    words["Component"] = context.Id(component.name);
     words["Target"] = event.event.any ? "Any" : "Self";
     words["Change"] = event.event.removed ? "Removed" : "Added";
     words["Operation"] = event.operation;
@@ -745,17 +745,17 @@ std::string eventSystem(const ContextModel& context, const EventSystem& event)
     if (!event.event.removed)
         for (const Field& field : component.fields)
             words["Arguments"] +=
-                ", entity." + lowered(component.name) + "()" + (component.isRecord() ? "." + field.name : "");
-    return filled(kEventSystem, words);
+                ", entity." + Lowered(component.name) + "()" + (component.isRecord() ? "." + field.name : "");
+    return Filled(kEventSystem, words);
 }
 
-std::string cleanupSystem(const ContextModel& context, const Component& component, const Cleanup& cleanup)
+std::string CleanupSystem(const ContextModel& context, const Component& component, const Cleanup& cleanup)
 {
-    Words words = wordsFor(context, component);
-    words["context"] = lowered(context.name);
+    Words words = WordsFor(context, component);
+    words["context"] = Lowered(context.name);
     words["Verb"] = cleanup.destroy ? "Destroy" : "Remove";
     words["Destroys"] = cleanup.destroy ? "true" : "false";
-    return filled(kCleanupSystem, words);
+    return Filled(kCleanupSystem, words);
 }
 
 void WriteSystems(const fs::path& out, const std::vector<ContextModel>& contexts)
@@ -765,17 +765,17 @@ void WriteSystems(const fs::path& out, const std::vector<ContextModel>& contexts
     const auto add = [&](const std::string& feature, const char* purpose, const std::string& members) {
         if (members.empty()) return;
         const Words words{{"Feature", feature}, {"Purpose", purpose}, {"Members", members}};
-        header += filled(kFeatureHeader, words);
-        source += filled(kFeatureSource, words);
+        header += Filled(kFeatureHeader, words);
+        source += Filled(kFeatureSource, words);
     };
     for (const ContextModel& context : contexts) {
         std::string events, cleanups;
-        for (const EventSystem& event : context.events) events += eventSystem(context, event);
+        for (const EventSystem& event : context.events) events += EventSystemCode(context, event);
         std::map<int, std::string> inOrder;
         for (const Component* component : context.components)
             for (const Cleanup& cleanup : component->cleanups)
                 if (cleanup.context == context.name)
-                    inOrder[cleanup.order] += cleanupSystem(context, *component, cleanup);
+                    inOrder[cleanup.order] += CleanupSystem(context, *component, cleanup);
         for (const auto& [order, system] : inOrder) cleanups += system;
         add(context.name + "EventSystems", "Tells listeners what changed, once a frame.", events);
         add(context.name + "CleanupSystems", "Ends what lives for one frame.", cleanups);
@@ -786,17 +786,17 @@ void WriteSystems(const fs::path& out, const std::vector<ContextModel>& contexts
 
 void Generate(const fs::path& schema, const fs::path& out)
 {
-    const std::vector<Row> enums = readTable(schema / "enums.tsv");
-    const Types types(readTable(schema / "types.tsv"), enums);
+    const std::vector<Row> enums = ReadTable(schema / "enums.tsv");
+    const Types types(ReadTable(schema / "types.tsv"), enums);
     std::vector<Component> components;
-    for (const Row& row : readTable(schema / "components.tsv")) components.push_back(readComponent(row, types));
+    for (const Row& row : ReadTable(schema / "components.tsv")) components.push_back(ReadComponent(row, types));
 
     fs::create_directories(out);
     WriteEnums(out, enums);
     WriteTypes(out, types);
     WriteRecords(out, components);
     std::vector<ContextModel> contexts;
-    for (const std::string& name : kContexts) contexts.push_back(makeContext(name, components));
+    for (const std::string& name : kContexts) contexts.push_back(MakeContext(name, components));
     for (const ContextModel& context : contexts) {
         WriteListeners(out, context);
         WriteEntityHeader(out, context);

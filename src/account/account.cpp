@@ -29,7 +29,7 @@ public:
 private:
     static host::Task<> Run(Contexts& contexts)
     {
-        auto started = host::until([&contexts] { return contexts.app.isCloudProviderInit(); });
+        auto started = host::WaitUntil([&contexts] { return contexts.app.isCloudProviderInit(); });
         co_await started;
         CloudSaveService& cloud = *contexts.service.cloudSaveService();
         if (cloud.IsCloudSaveEnabled() == HasUser() || contexts.ui.isAuthenticationInProgress()) co_return;

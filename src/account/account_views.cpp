@@ -20,7 +20,7 @@
 
 namespace {
 
-std::string syncedText(const CloudSaveService& cloud)
+std::string SyncedText(const CloudSaveService& cloud)
 {
     if (!cloud.IsCloudSaveEnabled() || cloud.LastSyncTimeUtc() == host::DateTime())
         return Translate("Settings/CloudSaveDisabled");
@@ -45,12 +45,12 @@ class AccountPopupUiView final : public UiPrismView {
         defaultDescription_->SetActive(!isSignedIn);
         connected_->SetActive(isSignedIn);
         leaving_->SetActive(isSignedIn);
-        syncedDate_->SetText(syncedText(*contexts().service.cloudSaveService()));
+        syncedDate_->SetText(SyncedText(*contexts().service.cloudSaveService()));
 
         const std::optional<AuthProvider> last = lastAuthProvider();
         const bool isProfile = last && isSignedIn && !host::outside().accounts.currentUser()->Email;
         connectedIcon_->object().SetActive(isProfile);
-        if (isProfile) connectedIcon_->sprite = host::Sprite::find(profilePicture(*last));
+        if (isProfile) connectedIcon_->sprite = host::Sprite::Find(ProfilePicture(*last));
         SetUpProvider(*libraryButton_, AuthProvider::Library);
         SetUpProvider(*gamesButton_, AuthProvider::Games);
         SetUpProvider(*vendorButton_, AuthProvider::Vendor);
@@ -65,8 +65,8 @@ class AccountPopupUiView final : public UiPrismView {
         const bool isOffered =
             (provider == AuthProvider::Vendor) != (host::device().platform == host::Platform::Android);
         button.object().SetActive(isOffered && !HasUser());
-        button.object().findChild("Label")->get<host::Text>()->SetText(displayName(provider));
-        button.object().findChild("Check")->SetActive(lastAuthProvider() == provider);
+        button.object().FindChild("Label")->get<host::Text>()->SetText(DisplayName(provider));
+        button.object().FindChild("Check")->SetActive(lastAuthProvider() == provider);
         button.AddClickListener([this, provider] { SignIn(provider); });
     }
 
@@ -79,7 +79,7 @@ class AccountPopupUiView final : public UiPrismView {
         if (result == SignInResult::SignedIn)
             entity().isOpen(false);
         else if (result == SignInResult::Refused)
-            ShowError(*signInErrors_, Translate("Settings", "PlatformLogInFailure", displayName(provider)));
+            ShowError(*signInErrors_, Translate("Settings", "PlatformLogInFailure", DisplayName(provider)));
         else
             ShowError(*signInErrors_, Translate("Settings/EnableCloudSaveFailed"));
     }
@@ -111,9 +111,9 @@ class LogoutAccountPopupUiView final : public UiPrismView {
     {
         const auto& user = host::outside().accounts.currentUser();
         const std::optional<AuthProvider> provider = lastAuthProvider();
-        userEmail_->SetPlainText(user && user->Email ? *user->Email : provider ? displayName(*provider) : "---");
+        userEmail_->SetPlainText(user && user->Email ? *user->Email : provider ? DisplayName(*provider) : "---");
         const CloudSaveService& cloud = *contexts().service.cloudSaveService();
-        syncedDate_->SetText(syncedText(cloud));
+        syncedDate_->SetText(SyncedText(cloud));
         if (!cloud.IsCloudSaveEnabled()) text_->SetKey("Settings/LogOutLocalText");
         cancelButton_->AddClickListener([this] { entity().isOpen(false); });
         logOutButton_->AddClickListener([this] { TryLogOut(); });

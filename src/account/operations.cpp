@@ -56,7 +56,7 @@ host::Task<SignInResult> FinishSignIn(Contexts& contexts, std::string formerUser
 
 host::Task<SignInResult> TryProviderLogin(Contexts& contexts, AuthProvider provider)
 {
-    const std::string name(storedName(provider)), formerUser = UserId();
+    const std::string name(StoredName(provider)), formerUser = UserId();
     Logger::Log("Try " + (provider == AuthProvider::Games ? "GPGS" : name) + " Login");
     auto loggedIn = LogInWithProviderAsync(contexts, provider);
     co_await loggedIn;
@@ -109,9 +109,9 @@ host::Task<> ResetSavegame(Contexts& contexts)
 
 std::optional<AuthProvider> lastAuthProvider()
 {
-    const std::string name = host::preferences().getText(kAuthProviderKey);
+    const std::string name = host::preferences().GetText(kAuthProviderKey);
     for (const AuthProvider provider : {AuthProvider::Library, AuthProvider::Games, AuthProvider::Vendor})
-        if (name == storedName(provider)) return provider;
+        if (name == StoredName(provider)) return provider;
     return {};
 }
 

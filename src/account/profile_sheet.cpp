@@ -12,8 +12,8 @@ class ProfileSheetUiView final : public UiPrismView {
 public:
     void Ask(AuthProvider provider, std::function<void(bool)> answer)
     {
-        title_->SetText(displayName(provider));
-        picture_->sprite = host::Sprite::find(profilePicture(provider));
+        title_->SetText(DisplayName(provider));
+        picture_->sprite = host::Sprite::Find(ProfilePicture(provider));
         answer_ = std::move(answer);
     }
 
@@ -51,7 +51,7 @@ void OpenProfileSheet(UiContext& ui, AuthProvider provider, std::function<void(b
     sheet.isOpen(true);
 }
 
-std::string profilePicture(AuthProvider provider)
+std::string ProfilePicture(AuthProvider provider)
 {
     return provider == AuthProvider::Games ? "ui/parts/icon-profile-1" : "ui/parts/icon-profile-0";
 }

@@ -9,4 +9,4 @@ class UiContext;
 void OpenProfileSheet(UiContext& ui, AuthProvider provider, std::function<void(bool isConfirmed)> answer);
 
 /// The picture of the profile that replaces this provider.
-std::string profilePicture(AuthProvider provider);
+std::string ProfilePicture(AuthProvider provider);

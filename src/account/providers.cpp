@@ -19,9 +19,9 @@ Vouching AskLibrary()
 {
     host::SignInLibrary& library = host::outside().profiles.library;
     library.SignIn();
-    while (library.isLoading()) co_await host::delay(kPollSeconds);
+    while (library.isLoading()) co_await host::Delay(kPollSeconds);
     if (!library.isSignedIn()) co_return std::nullopt;
-    co_return host::Credential{std::string(storedName(AuthProvider::Library)), library.userToken()};
+    co_return host::Credential{std::string(StoredName(AuthProvider::Library)), library.userToken()};
 }
 
 Vouching AskGamesService()
@@ -39,18 +39,18 @@ Vouching AskGamesService()
     auto code = games.RequestServerAuthCode();
     co_await code;
     if (code.result().empty()) co_return std::nullopt;
-    co_return host::Credential{std::string(storedName(AuthProvider::Games)), code.result()};
+    co_return host::Credential{std::string(StoredName(AuthProvider::Games)), code.result()};
 }
 
 std::string GenerateRandomString(size_t length)
 {
     constexpr std::string_view kAlphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
-    std::string text = host::secretBytes(length);
+    std::string text = host::SecretBytes(length);
     for (char& c : text) c = kAlphabet[uint8_t(c) % kAlphabet.size()]; // 64 divides 256: all letters are equally likely
     return text;
 }
 
-std::string nameOf(host::VendorSignIn::Error error)
+std::string NameOf(host::VendorSignIn::Error error)
 {
     constexpr const char* kNames[] = {"Unknown", "Canceled", "InvalidResponse", "NotHandled", "Failed"};
     return kNames[int(error) - int(host::VendorSignIn::Error::Unknown)];
@@ -62,11 +62,11 @@ Vouching AskVendor()
     Logger::Log("Apple user login was requested!");
     const std::string nonce = GenerateRandomString(kNonceLength);
     const host::Completion<std::optional<host::Credential>> vouched;
-    host::outside().profiles.vendor.SignIn(host::toHex(host::sha256(nonce)), [=](const auto& answer) {
-        Logger::Log(answer.error ? "Apple Login failed " + nameOf(*answer.error)
+    host::outside().profiles.vendor.SignIn(host::ToHex(host::Sha256(nonce)), [=](const auto& answer) {
+        Logger::Log(answer.error ? "Apple Login failed " + NameOf(*answer.error)
                                  : "Apple user signed in successfully!");
         std::optional<host::Credential> credential;
-        if (!answer.error) credential = {std::string(storedName(AuthProvider::Vendor)), answer.identityToken, nonce};
+        if (!answer.error) credential = {std::string(StoredName(AuthProvider::Vendor)), answer.identityToken, nonce};
         vouched.Complete(credential);
     });
     return vouched.task();
@@ -74,13 +74,13 @@ Vouching AskVendor()
 
 } // namespace
 
-std::string_view storedName(AuthProvider provider)
+std::string_view StoredName(AuthProvider provider)
 {
     constexpr std::string_view kNames[] = {"Google", "GooglePlayGames", "Apple"};
     return kNames[size_t(provider)];
 }
 
-std::string displayName(AuthProvider provider) { return Translate("Settings", "LocalProfileX", int(provider) + 1); }
+std::string DisplayName(AuthProvider provider) { return Translate("Settings", "LocalProfileX", int(provider) + 1); }
 
 host::Task<bool> LogInWithProviderAsync(Contexts& contexts, AuthProvider provider)
 {
@@ -90,7 +90,7 @@ host::Task<bool> LogInWithProviderAsync(Contexts& contexts, AuthProvider provide
     try {
         co_await vouched;
     } catch (...) {
-        Logger::LogError(host::format("Could not log in {0} user for unknown reason!", ToLower(storedName(provider))));
+        Logger::LogError(host::Format("Could not log in {0} user for unknown reason!", ToLower(StoredName(provider))));
         Logger::LogException(std::current_exception());
         co_return false;
     }

@@ -11,9 +11,9 @@ class Contexts;
 enum class AuthProvider { Library, Games, Vendor };
 
 /// As the preferences and the savegame keep it.
-std::string_view storedName(AuthProvider provider);
+std::string_view StoredName(AuthProvider provider);
 /// As the player reads it.
-std::string displayName(AuthProvider provider);
+std::string DisplayName(AuthProvider provider);
 
 /// Signs the present user out first. False when the platform, or the player, refuses.
 host::Task<bool> LogInWithProviderAsync(Contexts& contexts, AuthProvider provider);

@@ -30,14 +30,14 @@ struct AdConfig {
     std::vector<AdPlacementConfig> PlacementConfigs;
     std::vector<AdSetConfig> AdUnitDatas;
 
-    const AdPlacementConfig* findPlacement(std::string_view id) const
+    const AdPlacementConfig* FindPlacement(std::string_view id) const
     {
         const auto placement = std::ranges::find(PlacementConfigs, id, &AdPlacementConfig::Id);
         return placement == PlacementConfigs.end() ? nullptr : &*placement;
     }
-    bool isPlacementForced(std::string_view id) const
+    bool IsPlacementForced(std::string_view id) const
     {
-        const AdPlacementConfig* placement = findPlacement(id);
+        const AdPlacementConfig* placement = FindPlacement(id);
         return placement && placement->IsForcedPlacement;
     }
 

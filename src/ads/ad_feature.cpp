@@ -78,7 +78,7 @@ struct VideoAdSystem final : FrameSystem {
         }
         if (ads.isShowing() || asking_.isEmpty()) return;
         GameEntity& next = *asking_.begin();
-        if (!ads.isReady(next.adPlacement())) return Answer(next, false);
+        if (!ads.IsReady(next.adPlacement())) return Answer(next, false);
         asker_ = next;
         game.isVideoAdPlaying(true);
         ads.Show(next.adPlacement());

@@ -5,12 +5,12 @@
 namespace {
 
 template <class T>
-const T& choose(AdRule::AdKind kind, const T& all, const T& forced, const T& voluntary)
+const T& Choose(AdRule::AdKind kind, const T& all, const T& forced, const T& voluntary)
 {
     return kind == AdRule::AdKind::All ? all : kind == AdRule::AdKind::Forced ? forced : voluntary;
 }
 
-double valueOf(const MinMaxValue<double>& values, AdRule::MinMaxValueKind kind)
+double ValueOf(const MinMaxValue<double>& values, AdRule::MinMaxValueKind kind)
 {
     using enum AdRule::MinMaxValueKind;
     if (values.AverageCount == 0) return 0;
@@ -38,13 +38,13 @@ double AdRule::Measure(MetricService& metrics, const host::DateTimeOffset& now) 
     const auto since = [&](const host::DateTimeOffset& then) { return (now - then).totalSeconds(); };
     switch (Type) {
     case Kind::AdCount:
-        return choose(Ads, ads.AllAdWatchedCount, ads.ForcedAdWatchedCount, ads.VoluntaryAdWatchedCount).Get(Window);
+        return Choose(Ads, ads.AllAdWatchedCount, ads.ForcedAdWatchedCount, ads.VoluntaryAdWatchedCount).Get(Window);
     case Kind::AdRevenue:
-        return choose(Ads, ads.AllAdRevenue, ads.ForcedAdRevenue, ads.VoluntaryAdRevenue).Get(Window);
+        return Choose(Ads, ads.AllAdRevenue, ads.ForcedAdRevenue, ads.VoluntaryAdRevenue).Get(Window);
     case Kind::OfferedAdRevenue:
-        return valueOf(ads.OfferedRevenuePerAd.Get(Window), Value);
+        return ValueOf(ads.OfferedRevenuePerAd.Get(Window), Value);
     case Kind::TimeSinceLastAd:
-        return since(choose(Ads, ads.LastAdWatchedTime, ads.LastForcedAdWatchedTime, ads.LastVoluntaryAdWatchedTime));
+        return since(Choose(Ads, ads.LastAdWatchedTime, ads.LastForcedAdWatchedTime, ads.LastVoluntaryAdWatchedTime));
     case Kind::PurchaseCount:
         return purchases.LifetimePurchaseCount;
     case Kind::PurchaseRevenue:

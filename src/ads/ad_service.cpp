@@ -16,10 +16,10 @@ namespace {
 constexpr double kSecondsBetweenAttempts = 15;
 constexpr char kNetworkName[] = "local";
 
-AdInfo adOfType(const AdConfig& config, AdUnitType type)
+AdInfo AdOfType(const AdConfig& config, AdUnitType type)
 {
     AdInfo ad;
-    ad.AdFormat = host::enumName(type);
+    ad.AdFormat = host::EnumName(type);
     ad.NetworkName = kNetworkName;
     for (const AdSetConfig& set : config.AdUnitDatas)
         for (const AdUnitConfig& unit : set.AdUnits)
@@ -52,7 +52,7 @@ void AdService::Restock(Kind kind)
 
     const TrackingService& tracking = *contexts_.service.trackingService();
     const bool isRewarded = kind == Kind::Rewarded;
-    AdInfo ad = adOfType(*contexts_.game.adConfig(), isRewarded ? AdUnitType::Rewarded : AdUnitType::Interstitial);
+    AdInfo ad = AdOfType(*contexts_.game.adConfig(), isRewarded ? AdUnitType::Rewarded : AdUnitType::Interstitial);
     try {
         ad.Revenue = std::exchange(stock.loading, {}).result();
     } catch (const std::exception& error) {
@@ -72,24 +72,24 @@ PlacementStates AdService::GetPlacementStates() const
 {
     PlacementStates states;
     for (const AdPlacementConfig& placement : contexts_.game.adConfig()->PlacementConfigs)
-        states.States.emplace_back(placement.Id, isReady(placement.Id));
+        states.States.emplace_back(placement.Id, IsReady(placement.Id));
     return states;
 }
 
 bool AdService::IsPlacementForced(std::string_view placement) const
 {
-    return contexts_.game.adConfig()->isPlacementForced(placement);
+    return contexts_.game.adConfig()->IsPlacementForced(placement);
 }
 
-AdService::Kind AdService::kindAt(std::string_view placement) const
+AdService::Kind AdService::KindAt(std::string_view placement) const
 {
     return IsPlacementForced(placement) ? Kind::Interstitial : Kind::Rewarded;
 }
 
-bool AdService::isReady(std::string_view placement) const
+bool AdService::IsReady(std::string_view placement) const
 {
-    const AdPlacementConfig* config = contexts_.game.adConfig()->findPlacement(placement);
-    return config && stocks_[size_t(kindAt(placement))].ad &&
+    const AdPlacementConfig* config = contexts_.game.adConfig()->FindPlacement(placement);
+    return config && stocks_[size_t(KindAt(placement))].ad &&
            std::ranges::all_of(config->Rules, [&](const AdRule& rule) {
                return rule.Holds(*contexts_.service.metricService(), DateTimeProvider::Now());
            });
@@ -97,7 +97,7 @@ bool AdService::isReady(std::string_view placement) const
 
 void AdService::Show(const std::string& placement)
 {
-    const Kind kind = kindAt(placement);
+    const Kind kind = KindAt(placement);
     AdInfo ad = *std::exchange(stocks_[size_t(kind)].ad, std::nullopt);
     ad.Placement = placement;
     showing_ = {kind, std::move(ad), host::outside().ads.Show(kind), host::clock().unscaledTime()};
@@ -116,7 +116,7 @@ bool AdService::Close()
     if (shown.ad.Revenue > 0)
         tracking.TrackAdRevenuePaid(shown.ad); // before the impression, which adds it to all revenue so far
     else
-        host::log().Info(host::format("{0} Ad revenue is less than or equal 0, not tracking", shown.ad.NetworkName));
+        host::log().Info(host::Format("{0} Ad revenue is less than or equal 0, not tracking", shown.ad.NetworkName));
     const double seconds = host::clock().unscaledTime() - shown.startTime;
     (isRewarded ? tracking.TrackRewardedImpression : tracking.TrackInterstitialImpression)(shown.ad, seconds);
     Remember(shown.ad);

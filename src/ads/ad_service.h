@@ -26,7 +26,7 @@ public:
     void Update();
     PlacementStates GetPlacementStates() const;
     bool IsPlacementForced(std::string_view placement) const;
-    bool isReady(std::string_view placement) const;
+    bool IsReady(std::string_view placement) const;
 
     /// Shows an ad at a placement that is ready.
     void Show(const std::string& placement);
@@ -49,7 +49,7 @@ private:
         host::Task<bool> watched;
         double startTime;
     };
-    Kind kindAt(std::string_view placement) const;
+    Kind KindAt(std::string_view placement) const;
     void Restock(Kind kind);
     void Remember(const AdInfo& ad) const;
 

@@ -76,7 +76,7 @@ private:
 };
 
 class StandInBannerView final : public host::Behaviour {
-    void OnWake() override { ground_->color = host::loadConfig<AdConfig>("AdConfig")->BannerColor; }
+    void OnWake() override { ground_->color = host::LoadConfig<AdConfig>("AdConfig")->BannerColor; }
     host::Child<host::Image> ground_{*this, "."};
 };
 
@@ -87,5 +87,5 @@ HOST_BEHAVIOUR(StandInBannerView);
 
 host::Task<bool> ShowStandInAd(host::Ads::Kind kind, float seconds)
 {
-    return host::Instantiate(*host::findTemplate("StandInAdView"), nullptr).get<StandInAdView>()->Show(kind, seconds);
+    return host::Instantiate(*host::FindTemplate("StandInAdView"), nullptr).get<StandInAdView>()->Show(kind, seconds);
 }

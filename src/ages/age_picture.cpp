@@ -19,7 +19,7 @@ constexpr float kGable = 0.15f;
 
 HOST_BEHAVIOUR(AgePicture);
 
-std::span<const host::EnumEntry> enumEntries(AgePicture::Window)
+std::span<const host::EnumEntry> EnumEntries(AgePicture::Window)
 {
     static constexpr host::EnumEntry kNames[] = {{"Round", 0}, {"Gable", 1}};
     return kNames;
@@ -34,11 +34,11 @@ void AgePicture::Describe(host::Fields& fields)
 void AgePicture::Show(const AgeConfig& age)
 {
     constexpr const char* kLayers[] = {"/sky", "/far", "/near", "/ground"};
-    for (size_t i = 0; i < landscape_.size(); ++i) landscape_[i] = host::Sprite::find(age.MapPrefab + kLayers[i]);
+    for (size_t i = 0; i < landscape_.size(); ++i) landscape_[i] = host::Sprite::Find(age.MapPrefab + kLayers[i]);
 
     const std::string picture = age.BasePrefab + "-intact";
-    const host::Sprite back = host::Sprite::find(picture + "/player/back");
-    stronghold_ = {host::findBareSprite(picture + "/player/back"), host::Sprite::find(picture + "/player/front")};
+    const host::Sprite back = host::Sprite::Find(picture + "/player/back");
+    stronghold_ = {host::FindBareSprite(picture + "/player/back"), host::Sprite::Find(picture + "/player/front")};
     if (back && stronghold_[1])
         roof_ = std::min(back.info()->copies.front().part.y, stronghold_[1].info()->copies.front().part.y);
 

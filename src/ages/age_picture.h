@@ -31,4 +31,4 @@ private:
     host::ObjectRef scenery_;
     std::vector<std::pair<host::Graphic*, host::Color>> pieces_; // of the scenery, with their own colours
 };
-std::span<const host::EnumEntry> enumEntries(AgePicture::Window);
+std::span<const host::EnumEntry> EnumEntries(AgePicture::Window);

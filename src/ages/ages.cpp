@@ -20,9 +20,9 @@ const TimeLineConfig& GetCurrentTimeLineConfig(const GameContext& game)
     return GetTimeLineConfig(game, game.currentTimeLine());
 }
 
-int32_t currentAgeCount(const GameContext& game) { return int32_t(GetCurrentTimeLineConfig(game).Ages.size()); }
-bool HasNextAge(const GameContext& game) { return game.currentAge() + 1 < currentAgeCount(game); }
-bool HasNextBattle(const GameContext& game) { return game.currentBattle() + 1 < currentAgeCount(game); }
+int32_t CurrentAgeCount(const GameContext& game) { return int32_t(GetCurrentTimeLineConfig(game).Ages.size()); }
+bool HasNextAge(const GameContext& game) { return game.currentAge() + 1 < CurrentAgeCount(game); }
+bool HasNextBattle(const GameContext& game) { return game.currentBattle() + 1 < CurrentAgeCount(game); }
 bool AllMainGameBattlesWon(const GameContext& game)
 {
     const GameEntity* timeline = game.currentTimeLineEntity();
@@ -50,7 +50,7 @@ const WavesConfig& GetWaveConfig(const GameContext& game, int32_t age)
     return age == 2 ? *world.Wave3 : *GetAtIndexWrapped(world.Waves, age);
 }
 
-AgeSavegame* eventAgeSavegame(const GameContext& game)
+AgeSavegame* EventAgeSavegame(const GameContext& game)
 {
     const GameEntity* event = IsGameMode(game, GameMode::Normal) ? nullptr : TryGetGameModeEventEntity(game);
     EventSavegame* savegame = event ? GetEventSavegameUntilStopped(*event) : nullptr;
@@ -62,7 +62,7 @@ AgeSavegame* eventAgeSavegame(const GameContext& game)
 
 AgeSavegame& GetCurrentAgeSavegame(const GameContext& game)
 {
-    AgeSavegame* event = eventAgeSavegame(game);
+    AgeSavegame* event = EventAgeSavegame(game);
     return event ? *event : game.gameSavegame()->AgesSavegame.CurrentAge;
 }
 

@@ -14,7 +14,7 @@ const TimeLineConfig& GetTimeLineConfig(const GameContext& game, int32_t timelin
 const TimeLineConfig& GetCurrentTimeLineConfig(const GameContext& game);
 
 // In the current timeline.
-int32_t currentAgeCount(const GameContext& game);
+int32_t CurrentAgeCount(const GameContext& game);
 bool HasNextAge(const GameContext& game);
 bool HasNextBattle(const GameContext& game);
 /// Whether the next timeline is open.
@@ -32,7 +32,7 @@ const WavesConfig& GetWaveConfig(const GameContext& game, int32_t age);
 /// What was bought and won in the age that is being played: each event has one of its own.
 AgeSavegame& GetCurrentAgeSavegame(const GameContext& game);
 /// The age's record of the event that is being played; nullptr in the normal game.
-AgeSavegame* eventAgeSavegame(const GameContext& game);
+AgeSavegame* EventAgeSavegame(const GameContext& game);
 
 /// Cancels all requests of this frame for the next age or timeline.
 void RefuseNewAge(GameContext& game);

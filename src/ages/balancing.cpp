@@ -11,10 +11,10 @@ namespace {
 constexpr int kFoodCosts[]{3, 5, 7, 8, 9, 10}; // of the first unit, by age
 constexpr double kFirstBattleHelp = 1.1f;      // single precision, widened
 
-double enemyTimeLine(int timeLineIdx) { return timeLineIdx < 1 ? 1 : TimeLineDifficultyMulti(timeLineIdx); }
+double EnemyTimeLine(int timeLineIdx) { return timeLineIdx < 1 ? 1 : TimeLineDifficultyMulti(timeLineIdx); }
 
 /// The very first battle is a little easier, but not that of a story event.
-bool isFirstBattle(const GameContext& game, int ageIdx, int timeLineIdx)
+bool IsFirstBattle(const GameContext& game, int ageIdx, int timeLineIdx)
 {
     return ageIdx == 0 && timeLineIdx == 0 && !game.hasGameMode(GameMode::EventStory);
 }
@@ -27,14 +27,14 @@ double GetAgeMultiplier(int ageIdx) { return std::pow(3.0, ageIdx); }
 double UnitDamageMultiplier(const GameContext& game, int ageIdx, int timeLineIdx, bool isPlayer, int unitIdx)
 {
     if (isPlayer) return GetAgeMultiplier(ageIdx);
-    if (unitIdx == 1 && isFirstBattle(game, ageIdx, timeLineIdx)) return kFirstBattleHelp;
-    return enemyTimeLine(timeLineIdx) * GetAgeMultiplier(ageIdx);
+    if (unitIdx == 1 && IsFirstBattle(game, ageIdx, timeLineIdx)) return kFirstBattleHelp;
+    return EnemyTimeLine(timeLineIdx) * GetAgeMultiplier(ageIdx);
 }
 
 double UnitHpMultiplier(const GameContext& game, int ageIdx, int timeLineIdx, bool isPlayer, int unitIdx)
 {
-    if (!isPlayer) return enemyTimeLine(timeLineIdx) * GetAgeMultiplier(ageIdx);
-    return unitIdx == 0 && isFirstBattle(game, ageIdx, timeLineIdx) ? kFirstBattleHelp : GetAgeMultiplier(ageIdx);
+    if (!isPlayer) return EnemyTimeLine(timeLineIdx) * GetAgeMultiplier(ageIdx);
+    return unitIdx == 0 && IsFirstBattle(game, ageIdx, timeLineIdx) ? kFirstBattleHelp : GetAgeMultiplier(ageIdx);
 }
 
 double UnitUnlockCost(int unitIdx, int ageIdx, int timeLineIdx)
@@ -60,13 +60,13 @@ double GetCoinsPerKill(int unitIdx, int ageIdx)
 
 double EnemyStrongholdBaseHp(int ageIdx, int timeLineIdx)
 {
-    return 500 * GetAgeMultiplier(ageIdx) * enemyTimeLine(timeLineIdx);
+    return 500 * GetAgeMultiplier(ageIdx) * EnemyTimeLine(timeLineIdx);
 }
 
 double EnemyStrongholdHp(GameContext& game, int ageIdx, int timeLineIdx)
 {
     const GameEntity* node =
-        game.contexts().UniqueStatNodesByStatId.find({StatType::StrongholdHealth, StatLayerType::All, 1});
+        game.contexts().UniqueStatNodesByStatId.Find({StatType::StrongholdHealth, StatLayerType::All, 1});
     return EnemyStrongholdBaseHp(ageIdx, timeLineIdx) * (node ? node->totalMultiplier() : 1);
 }
 

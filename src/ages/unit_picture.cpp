@@ -10,13 +10,13 @@ namespace {
 
 constexpr float kUsualSize = 2; // world units that fill the rectangle; larger units shrink into it
 
-host::Rect boundsOf(std::span<const host::PuppetPart> parts)
+host::Rect BoundsOf(std::span<const host::PuppetPart> parts)
 {
     host::Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
     for (const host::PuppetPart& part : parts) {
-        const host::Sprite& picture = part.look(host::Side::Player);
+        const host::Sprite& picture = part.Look(host::Side::Player);
         if (!picture) continue;
-        const host::Rect box = host::seenPart(*picture.info(), picture.info()->copies.front().part);
+        const host::Rect box = host::SeenPart(*picture.info(), picture.info()->copies.front().part);
         low = {std::min(low.x, box.x), std::min(low.y, box.y)};
         high = {std::max(high.x, box.right()), std::max(high.y, box.top())};
     }
@@ -30,10 +30,10 @@ HOST_BEHAVIOUR(UnitPicture);
 
 void UnitPicture::Show(const UnitConfig& unit, bool isPlayer)
 {
-    unit_ = host::nameInRig(unit.UnitPrefab);
-    parts_ = host::findPuppet(unit_);
+    unit_ = host::NameInRig(unit.UnitPrefab);
+    parts_ = host::FindPuppet(unit_);
     side_ = isPlayer ? host::Side::Player : host::Side::Enemy;
-    bounds_ = boundsOf(parts_);
+    bounds_ = BoundsOf(parts_);
     if (puppet_) puppet_->SetUnit(unit_, side_);
 }
 
@@ -61,5 +61,5 @@ void UnitPicture::Draw(host::Painter& painter)
     }
     painter.transform = painter.transform * host::Affine::Make(feet, 0, {scale, scale});
     host::Quads quads(painter);
-    for (const host::PuppetPart& part : parts_) quads.Add(grey ? part.grey : part.look(side_), {}, color);
+    for (const host::PuppetPart& part : parts_) quads.Add(grey ? part.grey : part.Look(side_), {}, color);
 }

@@ -9,10 +9,10 @@
 namespace {
 
 /// Short: reports have little room for names.
-std::string keyOf(AttachedParams param)
+std::string KeyOf(AttachedParams param)
 {
     if (param == AttachedParams::SeasonSkulls || param == AttachedParams::Skulls)
-        return std::string(host::enumName(param));
+        return std::string(host::EnumName(param));
     return "p" + std::to_string(int(param));
 }
 
@@ -105,12 +105,12 @@ struct TrackContentSystem final : GameReaction {
         if (entity.isTickContent()) tracker.TryTickContentTime(id, host::clock().unscaledDelta());
         if (entity.hasReplaceContentData()) {
             for (const auto& [param, value] : entity.replaceContentData())
-                tracker.TryReplaceAttachedValue(id, keyOf(param), value);
+                tracker.TryReplaceAttachedValue(id, KeyOf(param), value);
             entity.RemoveReplaceContentData();
         }
         if (entity.hasIncrementContentData()) {
             for (const auto& [param, value] : entity.incrementContentData())
-                tracker.TryAddAttachedValue(id, keyOf(param), value);
+                tracker.TryAddAttachedValue(id, KeyOf(param), value);
             entity.RemoveIncrementContentData();
         }
 
@@ -159,7 +159,7 @@ std::optional<ContentId> ConstructBattleContentId(GameContext& game, const GameE
     };
     if (battleSession.hasDungeonType()) {
         const DungeonType dungeon = battleSession.dungeonType();
-        const std::string type = std::string(ContentTypes::DungeonBattle) + "-" + std::string(host::enumName(dungeon));
+        const std::string type = std::string(ContentTypes::DungeonBattle) + "-" + std::string(host::EnumName(dungeon));
         const GameEntity* proxy = game.GetEntityWithDungeonProxy(dungeon);
         return proxy && proxy->hasLevel() ? ContentId::Create(type, uint32_t(proxy->level())) : ContentId::Create(type);
     }

@@ -18,7 +18,7 @@ host::Tween CameraShake(GameContext& game, float intensity, float duration)
     return host::ShakePosition(camera, duration, {.strength = intensity});
 }
 
-float interfaceSize(const GameContext& game)
+float InterfaceSize(const GameContext& game)
 {
     constexpr float kPhoneAspect = 9 / 16.f;
     return std::min(1.f, kPhoneAspect / game.mainCamera()->aspect());
@@ -32,7 +32,7 @@ void WatchFall(GameContext& game, float x, float height)
     constexpr float kEdge = 11.7f;      // beyond it a shake would show where the drawings end
     const float part = std::min(height / kFullHeight, 1.f), farthest = kEdge - kHalfWidth * part;
     host::Object& stand = *game.mainCamera()->object().parent();
-    host::MoveTo(stand, {std::clamp(x, -farthest, farthest), height - kRibbon * interfaceSize(game) * part}, kSeconds);
+    host::MoveTo(stand, {std::clamp(x, -farthest, farthest), height - kRibbon * InterfaceSize(game) * part}, kSeconds);
     host::ScaleTo(stand, part, kSeconds);
 }
 

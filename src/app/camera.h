@@ -8,7 +8,7 @@
 host::Tween CameraShake(GameContext& game, float intensity, float duration);
 
 /// How large the interface is compared with the world, 1 on a phone: on a wide screen only the world grows.
-float interfaceSize(const GameContext& game);
+float InterfaceSize(const GameContext& game);
 
 /// Moves the camera to the unit or stronghold whose fall decides the battle, so near that it fills the room below the
 /// ribbon of victory or defeat.

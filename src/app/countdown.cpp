@@ -32,7 +32,7 @@ host::Task<> Timer::StartTimerAsync()
     Tell(OnStarted);
     while (!loop->isOrphan && !loop->isCancelled && DateTimeProvider::UtcNow() < endDateUtc_) {
         Tell(OnElapsed, elapsedTime());
-        co_await host::delay(intervalMilliseconds_ / 1000.0);
+        co_await host::Delay(intervalMilliseconds_ / 1000.0);
     }
     if (loop->isOrphan || DateTimeProvider::UtcNow() < endDateUtc_) co_return;
     Tell(OnCompleted);

@@ -8,7 +8,7 @@ using host::TimeSpan;
 DateTime DateTimeProvider::Now()
 {
     const DateTime local = host::clock().now() - TimeSpan::Seconds(current().localFromServerTimeDrift_);
-    return current().now_(local).withKind(DateTime::Kind::None);
+    return current().now_(local).WithKind(DateTime::Kind::None);
 }
 
 DateTime DateTimeProvider::UtcNow()

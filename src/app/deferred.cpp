@@ -60,6 +60,6 @@ bool IProcessed::IsProcessed(const std::type_info& system)
 {
     const auto found = processedSystems().find(system);
     if (found != processedSystems().end()) return found->second->Processed;
-    host::log().Error("System of type " + host::typeName(system) + " not found in ProcessedSystems.");
+    host::log().Error("System of type " + host::TypeName(system) + " not found in ProcessedSystems.");
     return false;
 }

@@ -12,8 +12,8 @@ namespace {
 
 constexpr float kFar = std::numeric_limits<float>::max();
 
-bool isZero(float value) { return std::abs(value) < 1e-8f; }
-float squaredLength(Vec2 v) { return v.x * v.x + v.y * v.y; }
+bool IsZero(float value) { return std::abs(value) < 1e-8f; }
+float SquaredLength(Vec2 v) { return v.x * v.x + v.y * v.y; }
 
 /// The nearest point so far, and where on its line it lies.
 struct Nearest {
@@ -23,18 +23,18 @@ struct Nearest {
 
     void Try(Vec2 to, Vec2 candidate, int candidateIndex)
     {
-        if (const float d = squaredLength(to - candidate); d < distance) *this = {candidate, d, candidateIndex};
+        if (const float d = SquaredLength(to - candidate); d < distance) *this = {candidate, d, candidateIndex};
     }
 };
 
 /// Looks at each edge and at its first corner. The last corner of an open line begins no edge.
-Nearest nearestOn(Vec2 point, std::span<const Vec2> line, bool isClosed)
+Nearest NearestOn(Vec2 point, std::span<const Vec2> line, bool isClosed)
 {
     Nearest nearest;
     const int corners = int(line.size());
     for (int i = 0; i < (isClosed ? corners : corners - 1); ++i) {
         const Vec2 a = line[size_t(i)], edge = line[size_t(i + 1) % line.size()] - a;
-        const float part = host::dot(point - a, edge) / squaredLength(edge);
+        const float part = host::Dot(point - a, edge) / SquaredLength(edge);
         if (part >= 0 && part <= 1) nearest.Try(point, a + edge * part, i);
         nearest.Try(point, a, i);
     }
@@ -42,9 +42,9 @@ Nearest nearestOn(Vec2 point, std::span<const Vec2> line, bool isClosed)
     return nearest;
 }
 
-host::Vec2i toIntegers(Vec2 v) { return {host::toInteger<int32_t>(v.x), host::toInteger<int32_t>(v.y)}; }
+host::Vec2i ToIntegers(Vec2 v) { return {host::ToInteger<int32_t>(v.x), host::ToInteger<int32_t>(v.y)}; }
 
-host::Rect enclosing(Vec2 first, const auto& points)
+host::Rect Enclosing(Vec2 first, const auto& points)
 {
     Vec2 low = first, high = first;
     for (const auto& point : points) {
@@ -56,23 +56,23 @@ host::Rect enclosing(Vec2 first, const auto& points)
 
 } // namespace
 
-host::Vec2i RoundToInt(Vec2 v) { return toIntegers(Round(v)); }
-host::Vec2i Floor(Vec2 v) { return toIntegers({std::floor(v.x), std::floor(v.y)}); }
-host::Vec2i Ceil(Vec2 v) { return toIntegers({std::ceil(v.x), std::ceil(v.y)}); }
+host::Vec2i RoundToInt(Vec2 v) { return ToIntegers(Round(v)); }
+host::Vec2i Floor(Vec2 v) { return ToIntegers({std::floor(v.x), std::floor(v.y)}); }
+host::Vec2i Ceil(Vec2 v) { return ToIntegers({std::ceil(v.x), std::ceil(v.y)}); }
 
 host::Rect GetRect(std::span<const host::Vec2i> points)
 {
-    return points.empty() ? host::Rect{} : enclosing({float(points[0].x), float(points[0].y)}, points);
+    return points.empty() ? host::Rect{} : Enclosing({float(points[0].x), float(points[0].y)}, points);
 }
 
-host::Rect GetBounds(std::span<const Vec2> points) { return enclosing({}, points); }
+host::Rect GetBounds(std::span<const Vec2> points) { return Enclosing({}, points); }
 
 std::vector<float> GetCubicRoots(float p0, float p1, float p2, float p3)
 {
     float a = 3 * p0 - 6 * p1 + 3 * p2, b = 3 * p1 - 3 * p0, c = p0;
     const float d = -p0 + 3 * p1 - 3 * p2 + p3;
-    if (isZero(d)) {
-        if (isZero(a)) return isZero(b) ? std::vector<float>{} : std::vector<float>{-c / b};
+    if (IsZero(d)) {
+        if (IsZero(a)) return IsZero(b) ? std::vector<float>{} : std::vector<float>{-c / b};
         const float s = std::sqrt(b * b - 4 * a * c);
         return {(s - b) / (2 * a), (-b - s) / (2 * a)};
     }
@@ -122,7 +122,7 @@ float GetCubicBezierLength(std::span<const Vec2> points)
     if (points.size() != 4) throw host::ArgumentError("Number of spline points needs to be 4.");
     float sum = 0;
     for (const auto& [node, weight] : kCoefficients)
-        sum += weight * length(Bezier::GetTangent(points[0], points[1], points[2], points[3], (node + 1) / 2));
+        sum += weight * GetLength(Bezier::GetTangent(points[0], points[1], points[2], points[3], (node + 1) / 2));
     return sum / 2;
 }
 
@@ -181,7 +181,7 @@ std::optional<Vec2> ClosestPolygonIntersection(std::span<const Vec2> polygon, Ve
 
 int GetClosestIndexOnPolyline(Vec2 point, std::span<const Vec2> polyline)
 {
-    return nearestOn(point, polyline, true).index;
+    return NearestOn(point, polyline, true).index;
 }
 
 PolylinePlace GetClosestIndexOnPolylines(Vec2 point, std::span<const Polyline> polylines)
@@ -189,7 +189,7 @@ PolylinePlace GetClosestIndexOnPolylines(Vec2 point, std::span<const Polyline> p
     PolylinePlace place{0, -1};
     float distance = kFar;
     for (size_t i = 0; i < polylines.size(); ++i) {
-        const Nearest nearest = nearestOn(point, polylines[i], false);
+        const Nearest nearest = NearestOn(point, polylines[i], false);
         if (nearest.distance >= distance) continue;
         distance = nearest.distance;
         place = {int(i), nearest.index};
@@ -199,23 +199,23 @@ PolylinePlace GetClosestIndexOnPolylines(Vec2 point, std::span<const Polyline> p
 
 Vec2 FindClosesPointToPolyLine(Vec2 point, std::span<const Vec2> polyline, bool isClosed)
 {
-    return nearestOn(point, polyline, isClosed).point;
+    return NearestOn(point, polyline, isClosed).point;
 }
 
 Vec2 FindClosesPointToPolyLines(Vec2 point, std::span<const Polyline> polylines)
 {
     Nearest nearest;
-    for (const Polyline& polyline : polylines) nearest.Try(point, nearestOn(point, polyline, false).point, 0);
+    for (const Polyline& polyline : polylines) nearest.Try(point, NearestOn(point, polyline, false).point, 0);
     return nearest.point;
 }
 
 Vec2 GetCornerDisplacement(int index, std::span<const Vec2> polygon, float bevelSize)
 {
-    const auto unit = [](Vec2 v) { return length(v) > 1e-5f ? v / length(v) : Vec2{}; };
+    const auto unit = [](Vec2 v) { return GetLength(v) > 1e-5f ? v / GetLength(v) : Vec2{}; };
     const size_t n = polygon.size(), i = size_t(index);
     const Vec2 a = unit(polygon[i] - polygon[(i + n - 1) % n]), b = unit(polygon[i] - polygon[(i + 1) % n]);
     const Vec2 middle = unit(a + b);
     if (middle == Vec2{}) return {};
     const float side = Cross2D(a, b) < 0 ? 1.f : -1.f;
-    return middle * (side * bevelSize / std::sin(host::dot(a, middle)));
+    return middle * (side * bevelSize / std::sin(host::Dot(a, middle)));
 }

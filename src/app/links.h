@@ -16,4 +16,4 @@ struct LinksConfig {
     }
 };
 
-inline const LinksConfig& links() { return *host::loadConfig<LinksConfig>("LinksConfig"); }
+inline const LinksConfig& links() { return *host::LoadConfig<LinksConfig>("LinksConfig"); }

@@ -37,7 +37,7 @@ template <host::NamedEnum E>
 std::vector<E> enumValues()
 {
     std::vector<E> values;
-    for (const host::EnumEntry& entry : enumEntries(E{})) values.push_back(E(entry.value));
+    for (const host::EnumEntry& entry : EnumEntries(E{})) values.push_back(E(entry.value));
     std::ranges::sort(values, {}, [](E value) { return uint64_t(int64_t(value)); });
     return values;
 }

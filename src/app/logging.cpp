@@ -9,18 +9,18 @@
 
 namespace {
 
-std::string fullText(const std::exception_ptr& error)
+std::string FullText(const std::exception_ptr& error)
 try {
     std::rethrow_exception(error);
 } catch (const host::AggregateError& several) {
     std::string text = "Exception:\n" + std::string(several.what()) + "\n\nInnerExceptions:\n";
-    for (const std::exception_ptr& inner : several.inner) text += host::Log::fullText(inner) + "\n\n";
+    for (const std::exception_ptr& inner : several.inner) text += host::Log::FullText(inner) + "\n\n";
     return text;
 } catch (...) {
-    return host::Log::fullText(error) + "\n";
+    return host::Log::FullText(error) + "\n";
 }
 
-void ReportCrash(const std::exception_ptr& error) { host::outside().crashReporter.Report(host::Log::fullText(error)); }
+void ReportCrash(const std::exception_ptr& error) { host::outside().crashReporter.Report(host::Log::FullText(error)); }
 
 } // namespace
 
@@ -72,7 +72,7 @@ void Logger::Report(const std::exception_ptr& error)
 void LoggingService::Log(const LogMessage& message)
 {
     std::string body = message.Message;
-    if (message.Exception) body += "\n" + fullText(message.Exception);
+    if (message.Exception) body += "\n" + FullText(message.Exception);
     const std::string line = "[" + message.ColoredModuleName + "]: " + body;
 
     switch (message.Level) {
@@ -80,7 +80,7 @@ void LoggingService::Log(const LogMessage& message)
     case LogLevel::Debug:
     case LogLevel::Info:
         host::log().Info(
-            host::format("[{0}] [{1}]: {2}", message.ColoredModuleName, host::enumName(message.Level), body));
+            host::Format("[{0}] [{1}]: {2}", message.ColoredModuleName, host::EnumName(message.Level), body));
         break;
     case LogLevel::Warning:
         host::log().Warning(line);
@@ -111,7 +111,7 @@ void ModuleLogger::Write(LogLevel level, const std::exception_ptr& error, std::s
 
 namespace {
 
-ModuleLogger loggerOf(const ServiceContext& service, const char* name, LoggingConfig::Module LoggingConfig::*module)
+ModuleLogger LoggerOf(const ServiceContext& service, const char* name, LoggingConfig::Module LoggingConfig::*module)
 {
     const std::shared_ptr<LoggingService>& sink = service.loggingService();
     return {sink, name, sink->config().*module};
@@ -119,34 +119,34 @@ ModuleLogger loggerOf(const ServiceContext& service, const char* name, LoggingCo
 
 } // namespace
 
-ModuleLogger GetAdsLogger(const ServiceContext& service) { return loggerOf(service, "Ads", &LoggingConfig::Ads); }
+ModuleLogger GetAdsLogger(const ServiceContext& service) { return LoggerOf(service, "Ads", &LoggingConfig::Ads); }
 ModuleLogger GetCurrencyExchangeLogger(const ServiceContext& service)
 {
-    return loggerOf(service, "CurrencyExchange", &LoggingConfig::CurrencyExchange);
+    return LoggerOf(service, "CurrencyExchange", &LoggingConfig::CurrencyExchange);
 }
 ModuleLogger GetRemoteConfigLogger(const ServiceContext& service)
 {
-    return loggerOf(service, "RemoteConfig", &LoggingConfig::RemoteConfig);
+    return LoggerOf(service, "RemoteConfig", &LoggingConfig::RemoteConfig);
 }
 ModuleLogger GetLeaderboardsLogger(const ServiceContext& service)
 {
-    return loggerOf(service, "Leaderboards", &LoggingConfig::Leaderboards);
+    return LoggerOf(service, "Leaderboards", &LoggingConfig::Leaderboards);
 }
 ModuleLogger GetServerTimeLogger(const ServiceContext& service)
 {
-    return loggerOf(service, "ServerTime", &LoggingConfig::ServerTime);
+    return LoggerOf(service, "ServerTime", &LoggingConfig::ServerTime);
 }
 ModuleLogger GetTrackingLogger(const ServiceContext& service)
 {
-    return loggerOf(service, "Tracking", &LoggingConfig::Tracking);
+    return LoggerOf(service, "Tracking", &LoggingConfig::Tracking);
 }
 ModuleLogger GetCloudSaveLogger(const ServiceContext& service)
 {
-    return loggerOf(service, "CloudSave", &LoggingConfig::CloudSave);
+    return LoggerOf(service, "CloudSave", &LoggingConfig::CloudSave);
 }
 ModuleLogger GetGeneralConfigLogger(const ServiceContext& service)
 {
-    return loggerOf(service, "General", &LoggingConfig::General);
+    return LoggerOf(service, "General", &LoggingConfig::General);
 }
 
 void LoggingInitializeSystem::Initialize() { app.SetLoggingQueue({}, {}, {}); }
@@ -181,7 +181,7 @@ void LoggingDequeueSystem::Execute(AppEntities)
         host::outside().crashReporter.SetKey(key, value);
     }
     for (const std::exception_ptr& error : waiting.Exceptions) {
-        host::log().Info("Dequeuing log text:\n" + fullText(error));
+        host::log().Info("Dequeuing log text:\n" + FullText(error));
         ReportCrash(error);
     }
 }

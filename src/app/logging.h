@@ -106,7 +106,7 @@ private:
         if constexpr (sizeof...(Values) == 0)
             Write(level, error, std::string(text));
         else
-            Write(level, error, host::format(text, values...));
+            Write(level, error, host::Format(text, values...));
     }
     void Write(LogLevel level, const std::exception_ptr& error, std::string text) const;
 

@@ -8,9 +8,9 @@
 #include <cstdio>
 #include <cstdlib>
 
-int32_t RoundDown(double value) { return host::toInteger<int32_t>(std::floor(value)); }
-int32_t RoundUp(double value) { return host::toInteger<int32_t>(std::ceil(value)); }
-int32_t RoundToInt(double value) { return host::toInteger<int32_t>(std::nearbyint(value)); }
+int32_t RoundDown(double value) { return host::ToInteger<int32_t>(std::floor(value)); }
+int32_t RoundUp(double value) { return host::ToInteger<int32_t>(std::ceil(value)); }
+int32_t RoundToInt(double value) { return host::ToInteger<int32_t>(std::nearbyint(value)); }
 int32_t RoundDamageNumberToInt(double value) { return value < 1.5 ? 1 : RoundToInt(value); }
 
 double RoundDigits(double value, int digits)
@@ -22,7 +22,7 @@ double RoundDigits(double value, int digits)
 namespace {
 
 /// The suffix for 1000 to the power of `index` + 1: thousands, millions and so on; then "A" to "Z" and "AA" to "DZ".
-std::string suffix(int index)
+std::string GetSuffix(int index)
 {
     constexpr int kLetters = 26;
     constexpr char kFirst[] = {'k', 'm', 'b', 't'};
@@ -34,10 +34,10 @@ std::string suffix(int index)
 }
 
 /// The power of ten of the first digit: 3 for thousands. 0 for everything below 10.
-int exponentOf(double number) { return number >= 10 ? int(std::log10(number)) : 0; }
+int ExponentOf(double number) { return number >= 10 ? int(std::log10(number)) : 0; }
 
 /// As short as 15 digits allow.
-std::string general(double value)
+std::string General(double value)
 {
     char text[32];
     std::snprintf(text, sizeof text, "%.15g", value + 0.0);
@@ -45,7 +45,7 @@ std::string general(double value)
 }
 
 /// A number that was counted in parts of 10 to the power of `digits`, with commas between the thousands.
-std::string grouped(int64_t parts, int digits)
+std::string Grouped(int64_t parts, int digits)
 {
     std::string text = std::to_string(std::abs(parts));
     if (int(text.size()) <= digits) text.insert(0, size_t(digits) + 1 - text.size(), '0');
@@ -56,12 +56,12 @@ std::string grouped(int64_t parts, int digits)
 }
 
 /// Drops the last digit, halves away from zero.
-int64_t roundLastDigit(int64_t parts) { return (parts + (parts < 0 ? -5 : 5)) / 10; }
+int64_t RoundLastDigit(int64_t parts) { return (parts + (parts < 0 ? -5 : 5)) / 10; }
 
 /// The order of these steps decides the last digit: 1150 is "1.14k".
-std::string formatWithSuffix(double number, Rounding round, bool wholeNumbers)
+std::string FormatWithSuffix(double number, Rounding round, bool wholeNumbers)
 {
-    const int exponent = exponentOf(number);
+    const int exponent = ExponentOf(number);
     int group = exponent / 3;
     const double keep = std::pow(10, 2 - exponent % 3);
     double mantissa = round(number / std::pow(10, 3 * group) * keep) / keep;
@@ -69,17 +69,17 @@ std::string formatWithSuffix(double number, Rounding round, bool wholeNumbers)
         mantissa = wholeNumbers ? mantissa / 1000 : mantissa * 0.001;
         ++group;
     }
-    return general(wholeNumbers ? round(mantissa) : mantissa) + suffix(group - 1);
+    return General(wholeNumbers ? round(mantissa) : mantissa) + GetSuffix(group - 1);
 }
 
-std::string formatShort(double number, Rounding round, bool wholeNumbers)
+std::string FormatShort(double number, Rounding round, bool wholeNumbers)
 {
     if (!std::isfinite(number)) return "?";
-    if (exponentOf(number) < 3) return std::to_string(round(number));
-    return formatWithSuffix(number, round, wholeNumbers);
+    if (ExponentOf(number) < 3) return std::to_string(round(number));
+    return FormatWithSuffix(number, round, wholeNumbers);
 }
 
-std::string twoDigits(int64_t number)
+std::string TwoDigits(int64_t number)
 {
     char text[24];
     std::snprintf(text, sizeof text, "%s%02lld", number < 0 ? "-" : "", static_cast<long long>(std::abs(number)));
@@ -88,13 +88,13 @@ std::string twoDigits(int64_t number)
 
 } // namespace
 
-std::string FormatNumber(double number, Rounding round) { return formatShort(number, round, false); }
-std::string FormatCombatEffect(double number, Rounding round) { return formatShort(number, round, true); }
+std::string FormatNumber(double number, Rounding round) { return FormatShort(number, round, false); }
+std::string FormatCombatEffect(double number, Rounding round) { return FormatShort(number, round, true); }
 
 std::string FormatDigits(double number)
 {
     if (!std::isfinite(number) || number >= 10) return FormatNumber(number, RoundUp);
-    const int64_t hundredths = roundLastDigit(host::toInteger<int64_t>(std::round(number * 1000)));
+    const int64_t hundredths = RoundLastDigit(host::ToInteger<int64_t>(std::round(number * 1000)));
     char text[32];
     std::snprintf(text, sizeof text, "%s%lld.%02lld", hundredths < 0 ? "-" : "",
                   static_cast<long long>(std::abs(hundredths) / 100),
@@ -107,18 +107,18 @@ std::string FormatDigits(double number)
 
 std::string FormatMultiplier(double value, int digits)
 {
-    return value > 1000 ? FormatNumber(value) : general(RoundDigits(value, digits));
+    return value > 1000 ? FormatNumber(value) : General(RoundDigits(value, digits));
 }
 
 std::string FormatMultiplier3(double value)
 {
     if (!std::isfinite(value)) return FormatNumber(value);
     if (value >= 1000) {
-        const int group = exponentOf(value) / 3;
-        return FormatMultiplier3(value / std::pow(10, 3 * group)) + suffix(group - 1);
+        const int group = ExponentOf(value) / 3;
+        return FormatMultiplier3(value / std::pow(10, 3 * group)) + GetSuffix(group - 1);
     }
     const int digits = value < 1.01 ? 3 : value < 10 ? 2 : value < 100 ? 1 : 0;
-    std::string text = grouped(roundLastDigit(host::toInteger<int64_t>(value * std::pow(10, digits + 1))), digits);
+    std::string text = Grouped(RoundLastDigit(host::ToInteger<int64_t>(value * std::pow(10, digits + 1))), digits);
     if (digits > 0) {
         text.erase(text.find_last_not_of('0') + 1);
         if (text.back() == '.') text.pop_back();
@@ -139,20 +139,20 @@ std::string FormatIncreaseFactorPercentage(double value, int digits)
 std::string FormatRarityPercentage(double value, int digits)
 {
     // Rounds its 15 digits, since the number 0.145 is really a little less than that.
-    const double parts = std::strtod(general(value * std::pow(10, digits + 2)).c_str(), nullptr);
-    return grouped(host::toInteger<int64_t>(std::round(parts)), digits) + "%";
+    const double parts = std::strtod(General(value * std::pow(10, digits + 2)).c_str(), nullptr);
+    return Grouped(host::ToInteger<int64_t>(std::round(parts)), digits) + "%";
 }
 
 std::string FormatTime(host::TimeSpan span)
 {
-    return twoDigits(span.ticks() / (3600 * host::TimeSpan::kTicksPerSecond)) + ":" + twoDigits(span.minutes()) + ":" +
-           twoDigits(span.seconds());
+    return TwoDigits(span.ticks() / (3600 * host::TimeSpan::kTicksPerSecond)) + ":" + TwoDigits(span.minutes()) + ":" +
+           TwoDigits(span.seconds());
 }
 
 std::string FormatTime(double seconds)
 {
     constexpr double kLongest = 9.2e11; // what a span of time can hold
     if (std::abs(seconds) < kLongest) return FormatTime(host::TimeSpan::Milliseconds(std::round(seconds * 1000)));
-    host::log().Error("No length of time: " + general(seconds) + " seconds");
+    host::log().Error("No length of time: " + General(seconds) + " seconds");
     return "Invalid Time";
 }

@@ -10,7 +10,7 @@ struct AppPauseRemoveSystem final : AppReaction {
     bool Accepts(const AppEntity&) const override { return app.hasAppPauseType(); }
     void Execute(AppEntities) override
     {
-        host::log().Info("<color=yellow><b>AppPause: " + std::string(host::enumName(app.appPauseType())) +
+        host::log().Info("<color=yellow><b>AppPause: " + std::string(host::EnumName(app.appPauseType())) +
                          "</b></color>");
         app.RemoveAppPauseType();
         app.isCloudSavegameWrite(true);

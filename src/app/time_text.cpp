@@ -9,7 +9,7 @@ using host::TimeSpan;
 
 namespace {
 
-std::string unit(const char* abbreviation) { return Translate("General", abbreviation); }
+std::string GetUnit(const char* abbreviation) { return Translate("General", abbreviation); }
 
 } // namespace
 
@@ -24,7 +24,7 @@ std::string Format(TimeSpan span, int32_t digits)
     for (const auto& [count, abbreviation] : parts) {
         if (count < 1 || digits == 0) continue;
         if (!text.empty()) text += ' ';
-        text += std::to_string(count) + unit(abbreviation);
+        text += std::to_string(count) + GetUnit(abbreviation);
         --digits;
     }
     return text;
@@ -35,8 +35,8 @@ std::string FormatFractional(TimeSpan span)
     const std::pair<double, const char*> parts[] = {
         {span.totalDays(), "DaysAbbr"}, {span.totalHours(), "HoursAbbr"}, {span.totalMinutes(), "MinutesAbbr"}};
     for (const auto& [count, abbreviation] : parts)
-        if (count >= 1) return FormatFraction(count) + unit(abbreviation) + " ";
-    return FormatFraction(span.totalSeconds()) + unit("SecondsAbbr") + " ";
+        if (count >= 1) return FormatFraction(count) + GetUnit(abbreviation) + " ";
+    return FormatFraction(span.totalSeconds()) + GetUnit("SecondsAbbr") + " ";
 }
 
 std::string FormatFraction(double number)

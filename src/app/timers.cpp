@@ -6,7 +6,7 @@
 namespace {
 
 template <class E>
-bool isLooping(const E& entity)
+bool IsLooping(const E& entity)
 {
     return entity.hasLoopCount() || entity.isEndless();
 }
@@ -17,7 +17,7 @@ struct AddCooldownSystem final : ecs::ReactiveSystem<E> {
     explicit AddCooldownSystem(ecs::ContextOf<E>& context) : ecs::ReactiveSystem<E>(context, ecs::Added(M::Timer())) {}
     bool Accepts(const E& entity) const override
     {
-        return !entity.hasCooldown() && entity.hasTimer() && isLooping(entity);
+        return !entity.hasCooldown() && entity.hasTimer() && IsLooping(entity);
     }
     void Execute(std::span<E* const> entities) override
     {
@@ -30,7 +30,7 @@ struct ResetTimerSystem final : ecs::ReactiveSystem<E> {
     explicit ResetTimerSystem(ecs::ContextOf<E>& context) : ecs::ReactiveSystem<E>(context, ecs::Removed(M::Timer())) {}
     bool Accepts(const E& entity) const override
     {
-        return !entity.hasTimer() && entity.hasCooldown() && isLooping(entity);
+        return !entity.hasTimer() && entity.hasCooldown() && IsLooping(entity);
     }
     void Execute(std::span<E* const> entities) override
     {

@@ -6,8 +6,8 @@
 template <class... Values>
 std::string Translate(std::string_view table, std::string_view key, const Values&... values)
 {
-    return host::texts().translate(table, key, values...);
+    return host::texts().Translate(table, key, values...);
 }
 
 /// Named as in assets: "General/Collect".
-inline std::string Translate(std::string_view path) { return host::texts().translate(path); }
+inline std::string Translate(std::string_view path) { return host::texts().Translate(path); }

@@ -2,7 +2,7 @@
 
 #include <charconv>
 
-std::optional<Version> Version::parse(std::string_view text)
+std::optional<Version> Version::Parse(std::string_view text)
 {
     Version version;
     int32_t* const parts[] = {&version.Major, &version.Minor, &version.Build, &version.Revision};

@@ -16,5 +16,5 @@ struct Version {
     auto operator<=>(const Version&) const = default;
 
     /// Two to four numbers; anything else is none.
-    static std::optional<Version> parse(std::string_view text);
+    static std::optional<Version> Parse(std::string_view text);
 };

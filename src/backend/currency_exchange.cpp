@@ -9,7 +9,7 @@ namespace {
 
 constexpr float kExchangeTimeoutSeconds = 15;
 
-float parseRate(std::string_view text)
+float ParseRate(std::string_view text)
 {
     float rate = 0;
     const auto [end, error] = std::from_chars(text.begin(), text.end(), rate);
@@ -28,13 +28,13 @@ public:
         const ModuleLogger logger = GetCurrencyExchangeLogger(contexts_.service);
         host::HttpRequest request;
         request.url =
-            ServiceHelper::backendBaseUrl(contexts_) + "/CurrencyConversion/GetExchangeRateToUSD/" + currencyCode;
+            ServiceHelper::BackendBaseUrl(contexts_) + "/CurrencyConversion/GetExchangeRateToUSD/" + currencyCode;
         request.timeoutSeconds = kExchangeTimeoutSeconds;
         auto sent = ServiceHelper::Send(std::move(request));
         try {
-            const std::string text = ServiceHelper::plainText(co_await sent);
+            const std::string text = ServiceHelper::PlainText(co_await sent);
             logger.Trace("Exchange rate result: {0}", text);
-            co_return parseRate(text);
+            co_return ParseRate(text);
         } catch (...) {
             logger.Warning(std::current_exception(), "Failed to get Exchange Rate, Returning 0");
             co_return 0;

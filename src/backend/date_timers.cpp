@@ -12,7 +12,7 @@ using host::TimeSpan;
 
 namespace {
 
-DateTime now(const GameEntity& entity)
+DateTime Now(const GameEntity& entity)
 {
     return entity.isLocalTime() ? DateTimeProvider::Now() : DateTimeProvider::UtcNow();
 }
@@ -22,7 +22,7 @@ struct AddTimerForEndDate final : GameReaction {
     void Execute(GameEntities entities) override
     {
         for (GameEntity* entity : entities) {
-            const TimeSpan left = timeLeft(*entity);
+            const TimeSpan left = TimeLeft(*entity);
             if (left > TimeSpan()) entity->ReplaceTimer(left.totalSeconds());
         }
     }
@@ -39,7 +39,7 @@ struct DateTimerCorrectionSystem final : GameReaction {
 
     static void Correct(GameEntity& entity)
     {
-        const DateTime now = ::now(entity);
+        const DateTime now = ::Now(entity);
         if (entity.hasIgnorePause()) {
             entity.ReplaceEndDate(now + TimeSpan::Seconds(entity.timer()));
             return;
@@ -112,7 +112,7 @@ RemainingSecondsFeature::RemainingSecondsFeature(Contexts& contexts)
     Add<RemainingSecondsSystem>(contexts);
 }
 
-TimeSpan timeLeft(const GameEntity& entity) { return entity.endDate() - now(entity); }
+TimeSpan TimeLeft(const GameEntity& entity) { return entity.endDate() - Now(entity); }
 
 void AddIgnorePause(GameEntity& entity, std::initializer_list<AppPauseType> types) { entity.AddIgnorePause(types); }
 
@@ -138,5 +138,5 @@ void RemainingSecondsView::UpdateUi()
     object().SetActive(timer->hasRemainingSeconds());
     if (!timer->hasRemainingSeconds()) return;
     const std::string time = Format(TimeSpan::Seconds(double(timer->remainingSeconds())), digits_);
-    timerText_->SetText(host::format(Colorize(text_, textColor_), Colorize(time, timeColor_)));
+    timerText_->SetText(host::Format(Colorize(text_, textColor_), Colorize(time, timeColor_)));
 }

@@ -16,7 +16,7 @@ public:
 };
 
 /// Until the `EndDate` of the entity, negative after it.
-host::TimeSpan timeLeft(const GameEntity& entity);
+host::TimeSpan TimeLeft(const GameEntity& entity);
 
 /// Keeps the whole seconds of a timer in `RemainingSeconds`, for entities with `ShowRemainingSeconds`.
 class RemainingSecondsFeature final : public ecs::Feature {

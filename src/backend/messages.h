@@ -7,7 +7,7 @@
 /// Success with nothing to say: the body isn't read.
 struct OkResponse {};
 
-std::span<const host::EnumEntry> enumEntries(BadRequestType);
+std::span<const host::EnumEntry> EnumEntries(BadRequestType);
 
 struct BadRequestResponse {
     BadRequestType Type = BadRequestType::Unspecified;

@@ -18,7 +18,7 @@ constexpr double kFreshErrorSeconds = 20;
 enum class Trouble { Offline, Outdated, WrongTime, None };
 constexpr const char* kNotices[] = {"OfflineErrorNoticePopup", "ClientOutdatedPopup", "ServerTimeErrorNoticePopup"};
 
-Trouble troubleOf(const GameContext& game)
+Trouble TroubleOf(const GameContext& game)
 {
     if (game.isClientOutdated() && game.isOfflineError()) return Trouble::Outdated; // it was reached, and refused
     if (!game.playerOnlineOr(true)) return Trouble::Offline;
@@ -44,7 +44,7 @@ struct OpenErrorNoticeSystem final : GameReaction {
     bool Accepts(const GameEntity&) const override { return game.hasGameMode() && !game.isBattleSession(); }
     void Execute(GameEntities) override
     {
-        const Trouble trouble = troubleOf(game);
+        const Trouble trouble = TroubleOf(game);
         if (trouble == Trouble::None) return;
         bool& wasShown = wasShown_[size_t(trouble)];
         if (trouble == Trouble::Offline && !IsGameMode(game, GameMode::Normal))
@@ -65,12 +65,12 @@ class ErrorStateBubbleUiView final : public UiPrismView {
     void Setup() override
     {
         button_->AddClickListener([this] {
-            const Trouble trouble = troubleOf(contexts().game);
+            const Trouble trouble = TroubleOf(contexts().game);
             if (trouble != Trouble::None) OpenUniqueView(contexts().ui, kNotices[size_t(trouble)]);
         });
         Watch<IAnyPlayerOnlineListener, IAnyServerTimeStatusListener, IAnyClientOutdatedListener,
               IAnyMainScreenTypeListener>([this] {
-            const Trouble trouble = troubleOf(contexts().game);
+            const Trouble trouble = TroubleOf(contexts().game);
             button_->object().SetActive(trouble != Trouble::None &&
                                         IsMainScreenTypeOpen(contexts().ui, MainScreenType::Home));
             noWifiIcon_->SetActive(trouble == Trouble::Offline);

@@ -21,14 +21,14 @@ struct NameFilterConfig {
     }
 };
 
-const NameFilterConfig& nameFilter() { return *host::loadConfig<NameFilterConfig>("NameFilterConfig"); }
+const NameFilterConfig& nameFilter() { return *host::LoadConfig<NameFilterConfig>("NameFilterConfig"); }
 
 namespace {
 
 constexpr size_t kLongestPlayerName = 9;
 
 /// In lower case, with digits and signs read as the letters that they imitate, and a blank for any other sign.
-std::string spelledOut(std::string_view name)
+std::string SpelledOut(std::string_view name)
 {
     constexpr std::string_view kSigns = "013457@$!", kLetters = "oieastasi";
     std::string text = ToLower(name);
@@ -39,14 +39,14 @@ std::string spelledOut(std::string_view name)
     return text;
 }
 
-bool isOffensive(std::string_view name)
+bool IsOffensive(std::string_view name)
 {
     const NameFilterConfig& filter = nameFilter();
     const auto holdsAny = [](const std::string& text, const auto& parts, const char* before, const char* after) {
         return std::ranges::any_of(parts,
                                    [&](const auto& part) { return text.find(before + part + after) != text.npos; });
     };
-    const std::string words = " " + spelledOut(name) + " ";
+    const std::string words = " " + SpelledOut(name) + " ";
     std::string letters = words, address = ToLower(name) + " ";
     std::erase(letters, ' ');
     std::ranges::replace(address, '/', ' ');
@@ -56,7 +56,7 @@ bool isOffensive(std::string_view name)
 }
 
 /// The part of the text that was typed into this name, at any place; the whole text if the name is no longer in it.
-std::string_view writtenInto(std::string_view name, std::string_view text)
+std::string_view WrittenInto(std::string_view name, std::string_view text)
 {
     if (text.size() <= name.size()) return text;
     auto at = size_t(std::ranges::mismatch(name, text).in1 - name.begin());
@@ -97,15 +97,15 @@ class PlayerNameChangeUiView final : public UiPrismView {
     {
         const std::string& name = contexts().game.playerName();
         std::string_view text = field_->text();
-        if (name != cutPlayerName(name)) text = writtenInto(name, text);
-        if (std::string cut = cutPlayerName(text); cut != field_->text()) field_->SetText(std::move(cut));
+        if (name != CutPlayerName(name)) text = WrittenInto(name, text);
+        if (std::string cut = CutPlayerName(text); cut != field_->text()) field_->SetText(std::move(cut));
     }
 
     void Submit()
     {
         if (!isLinked()) return;
         GameContext& game = contexts().game;
-        const std::optional<std::string> name = acceptedPlayerName(field_->text());
+        const std::optional<std::string> name = AcceptedPlayerName(field_->text());
         if (name && *name != game.playerName()) {
             game.ReplacePlayerName(*name);
             answer_.Complete();
@@ -135,18 +135,18 @@ HOST_BEHAVIOUR(PlayerOnlineUiToggleView);
 
 } // namespace
 
-std::string cutPlayerName(std::string_view typed)
+std::string CutPlayerName(std::string_view typed)
 {
     size_t characters = kLongestPlayerName;
     while (Utf16Length(Truncate(typed, characters)) > kLongestPlayerName) --characters;
     return Truncate(typed, characters);
 }
 
-std::optional<std::string> acceptedPlayerName(std::string_view typed)
+std::optional<std::string> AcceptedPlayerName(std::string_view typed)
 {
     std::string name(Trim(typed));
     name.erase(std::unique(name.begin(), name.end(), [](char a, char b) { return a == ' ' && b == ' '; }), name.end());
-    if (name.empty() || isOffensive(name)) return {};
+    if (name.empty() || IsOffensive(name)) return {};
     return name;
 }
 

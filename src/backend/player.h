@@ -12,9 +12,9 @@ struct NameFilterConfig;
 const NameFilterConfig& nameFilter();
 
 /// At most nine 16-bit units, in whole characters.
-std::string cutPlayerName(std::string_view typed);
+std::string CutPlayerName(std::string_view typed);
 /// With tidy blanks; nothing when no name is left, or when others shouldn't read it.
-std::optional<std::string> acceptedPlayerName(std::string_view typed);
+std::optional<std::string> AcceptedPlayerName(std::string_view typed);
 
 /// `PlayerName` mirrors the savegame. `PlayerOnline` follows the outcome of each request for server time.
 class PlayerFeature final : public ecs::Feature {

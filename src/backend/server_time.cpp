@@ -25,15 +25,15 @@ host::Task<DateTime> ServerTimeService::GetServerTimeUtcAsync()
 {
     const ModuleLogger logger = GetServerTimeLogger(contexts_.service);
     try {
-        const std::string url = ServiceHelper::backendBaseUrl(contexts_) + "/ServerTime/";
+        const std::string url = ServiceHelper::BackendBaseUrl(contexts_) + "/ServerTime/";
         auto answer = ServiceHelper::TrySendRequestAsync(contexts_, host::HttpVerb::Get, url);
         const host::HttpResponse& response = co_await answer;
         if (response.status == 400) ServiceHelper::ThrowIfError(contexts_, response); // the game may be outdated
-        const std::string text = ServiceHelper::plainText(response);
+        const std::string text = ServiceHelper::PlainText(response);
         logger.Trace("Server time call result: {0}", text);
-        const std::optional<DateTime> time = DateTime::parse(text);
+        const std::optional<DateTime> time = DateTime::Parse(text);
         if (!time) throw host::DataError("\"" + text + "\" is no time");
-        co_return time->kind() == DateTime::Kind::None ? time->withKind(DateTime::Kind::Utc) : time->toUtc();
+        co_return time->kind() == DateTime::Kind::None ? time->WithKind(DateTime::Kind::Utc) : time->toUtc();
     } catch (const ClientOutDatedException&) { // its flags are set
         throw;
     } catch (const std::exception& error) {
@@ -246,7 +246,7 @@ struct UpdateTimerOnServerTime final : GameReaction {
     bool Accepts(const GameEntity&) const override { return IsServerTimeInSyncAndReliable(game); }
     void Execute(GameEntities) override
     {
-        for (GameEntity& entity : dateTimers_) entity.ReplaceTimer(std::max(0., timeLeft(entity).totalSeconds()));
+        for (GameEntity& entity : dateTimers_) entity.ReplaceTimer(std::max(0., TimeLeft(entity).totalSeconds()));
     }
     ecs::Group<GameEntity>& dateTimers_ = game.GetGroup(ecs::AllOf(GameMatcher::Timer(), GameMatcher::EndDate()));
 };

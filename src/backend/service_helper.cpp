@@ -8,7 +8,7 @@
 #include "host/outside/outside.h"
 #include "savegame/records/savegame.h"
 
-std::span<const host::EnumEntry> enumEntries(BadRequestType)
+std::span<const host::EnumEntry> EnumEntries(BadRequestType)
 {
     static constexpr host::EnumEntry kEntries[] = {
         {"Unspecified", 0},
@@ -44,13 +44,13 @@ constexpr int kMostMembers = 256;
     }
     if (response.Type < BadRequestType::Unspecified || response.Type > BadRequestType::Other)
         throw std::runtime_error(
-            host::format("Unknown bad request type: {0}, Message: {1}", int(response.Type), message));
+            host::Format("Unknown bad request type: {0}, Message: {1}", int(response.Type), message));
     throw BadRequestException(response.Type, message);
 }
 
 } // namespace
 
-std::string backendBaseUrl(const Contexts& contexts) { return contexts.game.backendsConfig()->ServerUrl + "/api/v1"; }
+std::string BackendBaseUrl(const Contexts& contexts) { return contexts.game.backendsConfig()->ServerUrl + "/api/v1"; }
 
 host::Task<host::HttpResponse> Send(host::HttpRequest request, host::Cancellation cancellation)
 {
@@ -61,7 +61,7 @@ host::Task<host::HttpResponse> Send(host::HttpRequest request, host::Cancellatio
         const host::DateTime now = host::clock().utcNow() - outside.deviceClockError;
         co_return outside.connection.Return(AnswerLocally(request, now, outside.cloudFolder()));
     }
-    co_await host::nextFrame();
+    co_await host::NextFrame();
     cancellation.ThrowIfCancelled();
     if (host::device().reachability() == host::Reachability::None) throw host::HttpError("There is no network");
     auto answer = host::SendOverNetwork(std::move(request), cancellation);
@@ -111,7 +111,7 @@ void ThrowIfError(Contexts& contexts, const host::HttpResponse& response, BadReq
     }
 }
 
-std::string plainText(const host::HttpResponse& response)
+std::string PlainText(const host::HttpResponse& response)
 {
     if (!response.isSuccess()) throw host::HttpError("StatusCode: " + std::to_string(response.status));
     return Truncate(Trim(response.body), kLongestMessage);

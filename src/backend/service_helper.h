@@ -9,7 +9,7 @@
 namespace ServiceHelper {
 
 /// The configured server's address with "/api/v1". Without a server it is only that path.
-std::string backendBaseUrl(const Contexts& contexts);
+std::string BackendBaseUrl(const Contexts& contexts);
 
 /// Sends the request as it is: to the network, or to the stand-in when its address is only a path.
 host::Task<host::HttpResponse> Send(host::HttpRequest request, host::Cancellation cancellation = {});
@@ -23,7 +23,7 @@ using BadRequestHandler = void (*)(const std::string& appSpecificError);
 void ThrowIfError(Contexts& contexts, const host::HttpResponse& response, BadRequestHandler handler = nullptr);
 
 /// The one short line that a successful answer consists of, without blanks at its ends. Throws for other statuses.
-std::string plainText(const host::HttpResponse& response);
+std::string PlainText(const host::HttpResponse& response);
 
 /// Characters of what a server says about an error. They end up in the log.
 inline constexpr size_t kLongestMessage = 1000;
@@ -64,7 +64,7 @@ host::Task<Response> TrySendRequestAndUnwrapAsync(Contexts& contexts, Call call,
 {
     try {
         auto sent = TrySendRequestAsync(contexts, call.verb, call.baseUrl + "/" + call.action,
-                                        host::toJson(request, host::EnumStyle::Number), call.cancellation);
+                                        host::ToJson(request, host::EnumStyle::Number), call.cancellation);
         const host::HttpResponse& response = co_await sent;
         ThrowIfError(contexts, response, call.badRequestHandler);
         co_return TryDeserializeAs<Response>(response.body);
@@ -79,7 +79,7 @@ host::Task<Response> TrySendRequestAndUnwrapAsync(Contexts& contexts, Call call,
 template <class Response, class Request>
 host::Task<Response> PostToBackend(Contexts& contexts, std::string segment, Request request)
 {
-    return TrySendRequestAndUnwrapAsync<Response>(contexts, {backendBaseUrl(contexts), std::move(segment)},
+    return TrySendRequestAndUnwrapAsync<Response>(contexts, {BackendBaseUrl(contexts), std::move(segment)},
                                                   std::move(request));
 }
 

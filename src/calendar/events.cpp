@@ -10,21 +10,21 @@
 
 namespace {
 
-const GameContext& gameOf(const GameEntity& entity) { return entity.context().contexts().game; }
+const GameContext& GameOf(const GameEntity& entity) { return entity.context().contexts().game; }
 
-ecs::Group<GameEntity>& activeEvents(GameContext& game)
+ecs::Group<GameEntity>& ActiveEvents(GameContext& game)
 {
     return game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName()));
 }
 
-bool hasInstancedEvent(ecs::Group<GameEntity>& events)
+bool HasInstancedEvent(ecs::Group<GameEntity>& events)
 {
     for (const GameEntity& event : events)
         if (!EventNames::IsMainGameEvent(event.eventName()) && !event.isDestroyed()) return true;
     return false;
 }
 
-EventSavegame* activeRecord(const GameContext& game, std::string_view eventName)
+EventSavegame* ActiveRecord(const GameContext& game, std::string_view eventName)
 {
     for (const auto& record : game.gameSavegame()->EventsSavegame.ActiveEvents)
         if (record->EventName == eventName && IsEventActive(*record)) return record.get();
@@ -61,42 +61,42 @@ GameEntity* GetEventTimer(const GameEntity& event)
 
 const EventConfig& GetBaseEventConfig(const GameEntity& event)
 {
-    return gameOf(event).eventConfigs()->GetBase(event.eventName());
+    return GameOf(event).eventConfigs()->GetBase(event.eventName());
 }
 
-const EventStoryConfig& storyConfigOf(const GameEntity& event)
+const EventStoryConfig& StoryConfigOf(const GameEntity& event)
 {
-    return gameOf(event).eventConfigs()->GetStory(event.eventName());
+    return GameOf(event).eventConfigs()->GetStory(event.eventName());
 }
 
 host::Sprite GetEventSprite(const GameEntity& event)
 {
-    const GameContext& game = gameOf(event);
+    const GameContext& game = GameOf(event);
     if (event.hasLeagueType()) return GetLeagueConfig(game, event.leagueType()).LeagueIcon;
     if (IsEvent(event, EventNames::VanguardLeagues))
         return GetLeagueConfig(game, game.gameSavegame()->EventsSavegame.ActiveLeagueType).LeagueIcon;
     if (!EventNames::IsEventStory(event.eventName())) return GetBaseEventConfig(event).Icon;
 
-    const auto& ages = storyConfigOf(event).TimeLineConfig.Ages;
+    const auto& ages = StoryConfigOf(event).TimeLineConfig.Ages;
     const EventSavegame* record = GetEventSavegame(event);
     const int32_t age = record && record->EventStorySavegame ? record->EventStorySavegame->AgeSavegame.AgeId : 0;
     // The first ages have their stronghold for an icon, which is baked in layers.
     const std::string& icon = ages[size_t(std::clamp(age, 0, int32_t(ages.size()) - 1))]->Icon;
-    const host::Sprite sprite = host::Sprite::find(icon);
+    const host::Sprite sprite = host::Sprite::Find(icon);
     return sprite ? sprite : GetBaseEventConfig(event).Icon;
 }
 
 GameEntity* TryGetActiveEventEntity(GameContext& game, std::string_view eventName)
 {
     GameEntity* newest = nullptr;
-    for (GameEntity& event : activeEvents(game))
+    for (GameEntity& event : ActiveEvents(game))
         if (event.eventName() == eventName && !event.isDestroyed()) newest = &event;
     return newest;
 }
 
 GameEntity* GetInstancedEventEntity(GameContext& game)
 {
-    for (GameEntity& event : activeEvents(game))
+    for (GameEntity& event : ActiveEvents(game))
         if (!EventNames::IsMainGameEvent(event.eventName())) return &event;
 
     GameEntity* next = nullptr;
@@ -107,13 +107,13 @@ GameEntity* GetInstancedEventEntity(GameContext& game)
     return next;
 }
 
-bool IsAnyEventActive(GameContext& game) { return !activeEvents(game).isEmpty(); }
+bool IsAnyEventActive(GameContext& game) { return !ActiveEvents(game).isEmpty(); }
 
-bool IsAnyNonMainGameEventActive(GameContext& game) { return hasInstancedEvent(activeEvents(game)); }
+bool IsAnyNonMainGameEventActive(GameContext& game) { return HasInstancedEvent(ActiveEvents(game)); }
 
 bool IsAnyInstancedEventUpcoming(GameContext& game)
 {
-    return hasInstancedEvent(game.GetGroup(GameMatcher::UpcomingEvent()));
+    return HasInstancedEvent(game.GetGroup(GameMatcher::UpcomingEvent()));
 }
 
 bool IsAnyRaceEventActive(GameContext& game)
@@ -128,15 +128,15 @@ bool IsSlayerSeasonEventActiveAndEnabled(GameContext& game)
 
 bool IsEventActiveInSavegame(const GameContext& game, std::string_view eventName)
 {
-    return activeRecord(game, eventName) != nullptr;
+    return ActiveRecord(game, eventName) != nullptr;
 }
 
-EventSavegame* GetEventSavegame(const GameEntity& event) { return activeRecord(gameOf(event), event.eventName()); }
+EventSavegame* GetEventSavegame(const GameEntity& event) { return ActiveRecord(GameOf(event), event.eventName()); }
 
 EventSavegame* GetEventSavegameUntilStopped(const GameEntity& event)
 {
     // Found by its start alone: a step of prestige moves the entity's end.
-    for (const auto& record : gameOf(event).gameSavegame()->EventsSavegame.ActiveEvents)
+    for (const auto& record : GameOf(event).gameSavegame()->EventsSavegame.ActiveEvents)
         if (record->EventName == event.eventName() && event.hasStartTimeRef() &&
             record->StartDateUtc == event.startTimeRef().StartTimeUtc)
             return record.get();
@@ -146,7 +146,7 @@ EventSavegame* GetEventSavegameUntilStopped(const GameEntity& event)
 std::vector<GameEntity*> GetActiveEventEntities(GameContext& game, OfferType offer)
 {
     std::vector<GameEntity*> events;
-    for (GameEntity& event : activeEvents(game))
+    for (GameEntity& event : ActiveEvents(game))
         if (offer == OfferType::Event ? IsStoryEventActive(event)
                                       : offer == OfferType::VanguardLeaguesEvent && IsVanguardLeaguesEventActive(event))
             events.push_back(&event);
@@ -155,7 +155,7 @@ std::vector<GameEntity*> GetActiveEventEntities(GameContext& game, OfferType off
 
 GameEntity* GetEventOfferEntity(const GameEntity& event)
 {
-    return gameOf(event).GetEntityWithIapId(IsStoryEventActive(event) ? IapIds::EventOffer1 : IapIds::RaceEventOffer1);
+    return GameOf(event).GetEntityWithIapId(IsStoryEventActive(event) ? IapIds::EventOffer1 : IapIds::RaceEventOffer1);
 }
 
 bool AreRaceOffersActiveToday()

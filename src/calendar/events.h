@@ -26,7 +26,7 @@ bool HasEventEnded(const GameEntity& event);
 GameEntity* GetEventTimer(const GameEntity& event);
 
 const EventConfig& GetBaseEventConfig(const GameEntity& event);
-const EventStoryConfig& storyConfigOf(const GameEntity& event);
+const EventStoryConfig& StoryConfigOf(const GameEntity& event);
 /// A story shows the player's age in it, the league the crest of the player's league.
 host::Sprite GetEventSprite(const GameEntity& event);
 

@@ -7,12 +7,12 @@
 
 namespace {
 
-EventsSavegame& eventsOf(const GameContext& game) { return game.gameSavegame()->EventsSavegame; }
+EventsSavegame& EventsOf(const GameContext& game) { return game.gameSavegame()->EventsSavegame; }
 
 AgeSavegame firstAge() { return CreateAgeSavegame(1, 0, 0); }
 
 /// The one that no other beats; the earliest of equals.
-const PastEventSavegame* bestWin(const GameContext& game, std::string_view eventName, auto counts, auto merit)
+const PastEventSavegame* BestWin(const GameContext& game, std::string_view eventName, auto counts, auto merit)
 {
     const PastEventSavegame* best = nullptr;
     for (const PastEventSavegame* past : GetAllPastSavegamesForEvent(game, eventName))
@@ -24,7 +24,7 @@ const PastEventSavegame* bestWin(const GameContext& game, std::string_view event
 
 std::shared_ptr<EventSavegame> CreateEventSavegame(const GameContext& game, const EventInfo& event)
 {
-    EventsSavegame& events = eventsOf(game);
+    EventsSavegame& events = EventsOf(game);
     const std::string& name = event.EventName;
     auto record = std::make_shared<EventSavegame>();
     record->EventName = name;
@@ -65,12 +65,12 @@ void AddToPastEvents(const GameContext& game, const EventSavegame& event)
             LeaderBoardSavegame{board->LeaderboardId, board->RewardsClaimed, board->LastClaimedDailyRewardUtc, 0, {}});
     past->EventVanguardLeaguesPastSavegame = event.EventVanguardLeaguesSavegame;
     past->SlayerSeasonSavegame = CreatePastEventSlayerSeasonSavegame(game, event);
-    eventsOf(game).PastEvents.push_back(std::move(past));
+    EventsOf(game).PastEvents.push_back(std::move(past));
 }
 
 PastEventSavegame* GetPastEventSavegame(const GameContext& game, const EventSavegame& event)
 {
-    for (const auto& past : eventsOf(game).PastEvents)
+    for (const auto& past : EventsOf(game).PastEvents)
         if (AreTheSame(*past, event)) return past.get();
     return nullptr;
 }
@@ -78,7 +78,7 @@ PastEventSavegame* GetPastEventSavegame(const GameContext& game, const EventSave
 std::vector<const PastEventSavegame*> GetAllPastSavegamesForEvent(const GameContext& game, std::string_view eventName)
 {
     std::vector<const PastEventSavegame*> found;
-    for (const auto& past : eventsOf(game).PastEvents)
+    for (const auto& past : EventsOf(game).PastEvents)
         if (past->EventName == eventName) found.push_back(past.get());
     return found;
 }
@@ -120,7 +120,7 @@ std::optional<host::TimeSpan> TryGetStoryEventCompletionTime(const std::optional
 
 const PastEventSavegame* GetBestStoryEventWin(const GameContext& game, std::string_view eventName)
 {
-    return bestWin(
+    return BestWin(
         game, eventName, [](const PastEventSavegame& past) { return past.EventStoryCompletionSavegame.has_value(); },
         [](const PastEventSavegame& past) {
             const auto time = TryGetStoryEventCompletionTime(past.EventStoryCompletionSavegame);
@@ -131,7 +131,7 @@ const PastEventSavegame* GetBestStoryEventWin(const GameContext& game, std::stri
 
 const PastEventSavegame* GetBestLeagueWin(const GameContext& game)
 {
-    return bestWin(
+    return BestWin(
         game, EventNames::VanguardLeagues,
         [](const PastEventSavegame& past) { return past.EventVanguardLeaguesPastSavegame.has_value(); },
         [](const PastEventSavegame& past) {

@@ -114,18 +114,18 @@ public:
 };
 
 /// Whole days of the player's calendar.
-EventInfo holiday(std::string name, DateTime firstDay, int days)
+EventInfo Holiday(std::string name, DateTime firstDay, int days)
 {
     const int32_t layer = EventNames::GetEventLayer(name);
     return {std::move(name), firstDay.toUtc(), AddEventRuntime(firstDay, days).toUtc(), layer};
 }
 
-DateTime localDay(int year, int month, int day) { return {year, month, day, 0, 0, 0, DateTime::Kind::Local}; }
+DateTime LocalDay(int year, int month, int day) { return {year, month, day, 0, 0, 0, DateTime::Kind::Local}; }
 
-DateTime lastThursdayOfSeptember(int year)
+DateTime LastThursdayOfSeptember(int year)
 {
     constexpr int kThursday = 4;
-    const DateTime last = localDay(year, 9, 30);
+    const DateTime last = LocalDay(year, 9, 30);
     return last - TimeSpan::Days((last.dayOfWeek() - kThursday + 7) % 7);
 }
 
@@ -134,11 +134,11 @@ DateTime lastThursdayOfSeptember(int year)
 std::vector<EventInfo> SeasonalEventScheduleProvider::GetEvents(DateTime from, DateTime, bool) const
 {
     constexpr size_t kEnough = 4;
-    from = std::max(from, localDay(2022, 12, 22).toUtc());
+    from = std::max(from, LocalDay(2022, 12, 22).toUtc());
     std::vector<EventInfo> events;
     for (int year = from.year(); events.size() < kEnough; ++year)
-        for (const EventInfo& event : {holiday("Oktoberfest", lastThursdayOfSeptember(year), 4),
-                                       holiday("Christmas", localDay(year, 12, 22), 7)})
+        for (const EventInfo& event : {Holiday("Oktoberfest", LastThursdayOfSeptember(year), 4),
+                                       Holiday("Christmas", LocalDay(year, 12, 22), 7)})
             if (event.StartDateUtc >= from) events.push_back(event);
     return events;
 }

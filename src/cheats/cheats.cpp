@@ -37,19 +37,19 @@ void ShowMetrics(Contexts& contexts)
     const PurchaseHistory& purchases = metrics.PurchaseRawDataCollector.GetHistory(now);
     const SessionHistory& sessions = metrics.SessionRawDataCollector.GetHistory(now);
     std::string text =
-        host::format("Ads: {0}, {1} forced, ${2}\n", ads.AllAdWatchedCount.LifetimeTotal,
+        host::Format("Ads: {0}, {1} forced, ${2}\n", ads.AllAdWatchedCount.LifetimeTotal,
                      ads.ForcedAdWatchedCount.LifetimeTotal, TruncateDoubleTo3Decimals(ads.AllAdRevenue.LifetimeTotal));
-    text += host::format("Purchases: {0}, ${1}\n", purchases.LifetimePurchaseCount,
+    text += host::Format("Purchases: {0}, ${1}\n", purchases.LifetimePurchaseCount,
                          TruncateDoubleTo3Decimals(purchases.Purchases.LifetimeTotal));
     text +=
-        host::format("Sessions: {0}, {1} s played", sessions.SessionCount, int64_t(sessions.TotalTimePlayedSeconds));
+        host::Format("Sessions: {0}, {1} s played", sessions.SessionCount, int64_t(sessions.TotalTimePlayedSeconds));
     const WalletHistory& wallet = metrics.WalletRawDataCollector.GetHistory(now);
     for (const auto& [currency, gained] : wallet.CurrencyGained)
-        text += host::format("\n{0} gained: {1}", currency, gained.LifetimeTotal);
+        text += host::Format("\n{0} gained: {1}", currency, gained.LifetimeTotal);
     for (const auto& [currency, spent] : wallet.CurrencySpent)
-        text += host::format("\n{0} spent: {1}", currency, spent.LifetimeTotal);
+        text += host::Format("\n{0} spent: {1}", currency, spent.LifetimeTotal);
     for (const auto& [name, value] : metrics.GameProgressRawDataCollector.GetHistory(now).RecordedProgress)
-        text += host::format("\n{0}: {1}", name, value);
+        text += host::Format("\n{0}: {1}", name, value);
     ShowInfoMessage(contexts, "Metrics", text);
 }
 
@@ -60,18 +60,18 @@ void DeleteMetrics(Contexts& contexts)
     host::log().Info("Deleted tracking data.");
 }
 
-GameEntity& debugRelics(Contexts& contexts) { return *contexts.game.GetEntityWithFeature(Features::DebugRelics); }
+GameEntity& DebugRelics(Contexts& contexts) { return *contexts.game.GetEntityWithFeature(Features::DebugRelics); }
 
 void SwitchDropChance(Contexts& contexts)
 {
     constexpr char kView[] = "RelicShardDropChanceView";
-    GameEntity& debug = debugRelics(contexts);
+    GameEntity& debug = DebugRelics(contexts);
     debug.isActive(!debug.isActive());
     if (!debug.isActive()) return TryDestroyUniqueView(contexts.ui, kView);
     OpenUniqueView(contexts.ui, kView);
 }
 
-bool areBannersOn(Contexts& contexts) { return contexts.service.remoteConfigService()->data().BattleBannersEnabled; }
+bool AreBannersOn(Contexts& contexts) { return contexts.service.remoteConfigService()->data().BattleBannersEnabled; }
 
 void SwitchBanners(Contexts& contexts)
 {
@@ -81,18 +81,18 @@ void SwitchBanners(Contexts& contexts)
     remote.SimulateUpdate(data);
 }
 
-auto& assignments(Contexts& contexts) { return contexts.app.savegame()->Data.ExperimentsSavegame.Assignments; }
+auto& GetAssignments(Contexts& contexts) { return contexts.app.savegame()->Data.ExperimentsSavegame.Assignments; }
 
 void LogExperiments(Contexts& contexts)
 {
-    for (const auto& [id, variant] : assignments(contexts)) {
-        const auto names = enumEntries(Experiment{});
+    for (const auto& [id, variant] : GetAssignments(contexts)) {
+        const auto names = EnumEntries(Experiment{});
         const auto known = std::ranges::find(names, id, &host::EnumEntry::value);
-        host::log().Info(host::format("{0} {1}: {2}", id, known == names.end() ? "Unknown" : known->name, variant));
+        host::log().Info(host::Format("{0} {1}: {2}", id, known == names.end() ? "Unknown" : known->name, variant));
     }
 }
 
-CheatSection experimentCheats(const CommandRunner& runCommand)
+CheatSection ExperimentCheats(const CommandRunner& runCommand)
 {
     using enum Experiment;
     CheatSection section{"Experiments (restart afterwards)", {}};
@@ -100,29 +100,29 @@ CheatSection experimentCheats(const CommandRunner& runCommand)
          {DoubleCardsOffer, ForcedInterstitialsV2, CoinBoosts, SlayerLessRewards, BaseHealthUpgradeUnlockLater,
           ShopIconReplacer, SlayerSeasonLastChance, NoRelicGemChests, RelicShardsInRaceOffers, EvolveOnHomeV2}) {
         const auto isOn = [=](Contexts& contexts) { return IsExperimentActive(contexts.app, experiment); };
-        const std::string name(host::enumName(experiment));
+        const std::string name(host::EnumName(experiment));
         const auto change = [=](Contexts& contexts) {
             runCommand(contexts, "experiment " + name + (isOn(contexts) ? " 0" : " 1"));
         };
         section.cheats.push_back({Switches, name, "Experiment " + std::to_string(int32_t(experiment)), change, isOn});
     }
-    section.cheats.push_back({Acts, "Leave them all", "", [](Contexts& contexts) { assignments(contexts) = {}; }});
+    section.cheats.push_back({Acts, "Leave them all", "", [](Contexts& contexts) { GetAssignments(contexts) = {}; }});
     return section;
 }
 
-Cheat viewCheat(std::string title, std::string note, std::string templateId)
+Cheat ViewCheat(std::string title, std::string note, std::string templateId)
 {
     return {Opens, std::move(title), std::move(note),
             [=](Contexts& contexts) { OpenUniqueViewInFront(contexts.ui, templateId); }};
 }
 
-Cheat timeCheat(std::string title, host::TimeSpan step)
+Cheat TimeCheat(std::string title, host::TimeSpan step)
 {
     return {Acts, std::move(title), "The game's calendar; it stays ahead after a restart",
             [=](Contexts& contexts) { SetTimeCheat(contexts.game, timeCheatOffset() + step); }};
 }
 
-Cheat flagCheat(std::string title, std::string note, bool& (*flag)())
+Cheat FlagCheat(std::string title, std::string note, bool& (*flag)())
 {
     return {Switches, std::move(title), std::move(note), [=](Contexts&) { flag() = !flag(); },
             [=](Contexts&) { return flag(); }};
@@ -137,10 +137,10 @@ std::vector<CheatSection> CreateCheats(const CommandRunner& runCommand)
     };
     return {
         {"Show",
-         {viewCheat("Events overview", "The schedule of all events; also F2", "EventsOverviewUiView"),
-          viewCheat("Stats", "Every stat and where it comes from", "StatTypeDebugView"),
+         {ViewCheat("Events overview", "The schedule of all events; also F2", "EventsOverviewUiView"),
+          ViewCheat("Stats", "Every stat and where it comes from", "StatTypeDebugView"),
           {Switches, "Relic shard drop chance", "Shown during the battle", SwitchDropChance,
-           [](Contexts& contexts) { return debugRelics(contexts).isActive(); }},
+           [](Contexts& contexts) { return DebugRelics(contexts).isActive(); }},
           {Opens, "Metrics", "What the ad rules know of the player", ShowMetrics}}},
         {"Give",
          {command("Gems", "reward currency-Gems 10000"), command("Coins", "currency Coins 1e12"),
@@ -151,8 +151,8 @@ std::vector<CheatSection> CreateCheats(const CommandRunner& runCommand)
           command("All relics", "relic all 1"), command("Timeline 2", "timeline 1"),
           command("Timeline 16", "timeline 15")}},
         {"Time",
-         {timeCheat("An hour on", host::TimeSpan::Hours(1)),
-          timeCheat("A day on", host::TimeSpan::Days(1)),
+         {TimeCheat("An hour on", host::TimeSpan::Hours(1)),
+          TimeCheat("A day on", host::TimeSpan::Days(1)),
           {Acts, "Back to now", "Events that ended on the way don't come again",
            [](Contexts& contexts) { SetTimeCheat(contexts.game, {}); }}}},
         {"Write to the log",
@@ -160,17 +160,17 @@ std::vector<CheatSection> CreateCheats(const CommandRunner& runCommand)
           command("Season quests, a dry run", "quest-draws 13"),
           {Acts, "Experiments", "Each with the player's variant", LogExperiments}}},
         {"Try out",
-         {flagCheat("The store answers", "Off: purchases and restoring fail",
+         {FlagCheat("The store answers", "Off: purchases and restoring fail",
                     []() -> bool& { return host::outside().store.isReachable; }),
-          flagCheat("There are ads", "Off: none come after those in stock",
+          FlagCheat("There are ads", "Off: none come after those in stock",
                     []() -> bool& { return host::outside().ads.hasAds; }),
-          {Switches, "Battle banners", "As if remote configuration asked for them", SwitchBanners, areBannersOn},
+          {Switches, "Battle banners", "As if remote configuration asked for them", SwitchBanners, AreBannersOn},
           {Acts, "Freeze the main thread", "The watchdog should report it", [](Contexts&) { ForceANR(); }},
           {Acts, "Fill the memory", "Until the device warns",
            [](Contexts&) { host::Object::Create("AllocateMemoryTest").Add<AllocateMemoryTest>(); }},
           {Acts, "Delete the metrics", "", DeleteMetrics},
           {Acts, "Delete the savegame", "The next start begins a new game",
            [](Contexts& contexts) { ClearSavegame(contexts); }}}},
-        experimentCheats(runCommand),
+        ExperimentCheats(runCommand),
     };
 }

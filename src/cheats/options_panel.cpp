@@ -56,7 +56,7 @@ public:
     }
 
 private:
-    host::Object& Add(std::string_view id) { return host::Instantiate(*host::findTemplate(id), rows_.get()); }
+    host::Object& Add(std::string_view id) { return host::Instantiate(*host::FindTemplate(id), rows_.get()); }
 
     host::Child<PrismButton> closeButton_{*this, "CloseButton"};
     host::Child<host::Object> rows_{*this, "List/Content"};
@@ -75,7 +75,7 @@ private:
         host::Object* open = panel_.get();
         if (open && (key.name == "F1" || key.name == "F2")) return open->Destroy(); // what F2 opens lies below
         if (key.name != "F1" || !contexts_.app.isAppSystemsInitialized()) return;
-        host::Object& panel = host::Instantiate(*host::findTemplate("DeveloperOptionsView"), nullptr);
+        host::Object& panel = host::Instantiate(*host::FindTemplate("DeveloperOptionsView"), nullptr);
         panel.get<DeveloperOptionsView>()->Show(contexts_, cheats_);
         panel_ = panel;
     }

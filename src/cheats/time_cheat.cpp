@@ -10,7 +10,7 @@ constexpr char kOffsetKey[] = "TimeCheatOffsetMinutes";
 
 } // namespace
 
-host::TimeSpan timeCheatOffset() { return host::TimeSpan::Minutes(host::preferences().getInt(kOffsetKey)); }
+host::TimeSpan timeCheatOffset() { return host::TimeSpan::Minutes(host::preferences().GetInt(kOffsetKey)); }
 
 void ApplyTimeCheat()
 {

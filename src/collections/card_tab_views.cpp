@@ -13,7 +13,7 @@
 namespace {
 
 /// "TimelineX" or "AgeX" with the number at which the entity opens; `prefix` picks the kind of sentence.
-std::string unlockText(const GameEntity& locked, const std::string& prefix)
+std::string UnlockText(const GameEntity& locked, const std::string& prefix)
 {
     if (locked.hasAgeReachedUnlock()) {
         const auto [timeline, age] = locked.ageReachedUnlock();
@@ -77,7 +77,7 @@ class TabUnlockUiView final : public LockedFeatureView {
     void Setup() override
     {
         if (!feature()) return;
-        text_->SetText(unlockText(*feature(), ""));
+        text_->SetText(UnlockText(*feature(), ""));
         button_->AddClickListener([this] { OpenDetails(contexts().ui, "UnlockFeatureBannerUiView", *feature()); });
     }
     host::Child<PrismButton> button_{*this, "LockedElements"};
@@ -87,7 +87,7 @@ class TabUnlockUiView final : public LockedFeatureView {
 class UnlockFeatureBannerUiView final : public UiPrismView {
     void Setup() override
     {
-        text_->SetText(unlockText(*entity().gameEntityRef().get(), "UnlocksAt"));
+        text_->SetText(UnlockText(*entity().gameEntityRef().get(), "UnlocksAt"));
         banner_->SetScale(0.6f);
         showing_ = host::Sequence(object())
                        .Insert(0, host::ScaleTo(*banner_, 1, 0.25f).With(host::Ease::OutBack))

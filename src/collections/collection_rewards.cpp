@@ -16,7 +16,7 @@ namespace {
 class RewardKindSystem : public GameReaction {
 protected:
     RewardKindSystem(Contexts& all, RewardType kind) : GameReaction(all, Gained(GameMatcher::Claim())), kind_(kind) {}
-    static int32_t amountOf(const GameEntity& reward) { return host::toInteger<int32_t>(reward.rewardAmountOr(0)); }
+    static int32_t AmountOf(const GameEntity& reward) { return host::ToInteger<int32_t>(reward.rewardAmountOr(0)); }
     /// Gives gems for draws that a complete collection couldn't use: the box may have been paid for.
     static void ConvertMissing(SummonResults& drawn, int32_t amount, float gemsForEach)
     {
@@ -34,7 +34,7 @@ struct CompanionUnitRewardSystem final : RewardKindSystem {
     void Execute(GameEntities rewards) override
     {
         for (const GameEntity* reward : rewards)
-            if (reward->hasCompanionId() && !findCompanion(game, reward->companionId()))
+            if (reward->hasCompanionId() && !FindCompanion(game, reward->companionId()))
                 CreateNewCompanion(game, reward->companionId());
     }
 };
@@ -45,7 +45,7 @@ struct CardRewardSystem final : RewardKindSystem {
     void Execute(GameEntities rewards) override
     {
         for (const GameEntity* reward : rewards) {
-            const int32_t amount = amountOf(*reward);
+            const int32_t amount = AmountOf(*reward);
             const bool isSpecific = reward->rewardType() == RewardType::SpecificCard;
             SummonResults cards =
                 isSpecific ? SummonCardType(game, reward->cardType(), amount) : SummonCards(game, amount);
@@ -64,7 +64,7 @@ struct SkillRewardSystem final : RewardKindSystem {
         SummonResults all;
         const GameEntity* shown = rewards.front();
         for (const GameEntity* reward : rewards) {
-            const int32_t amount = amountOf(*reward);
+            const int32_t amount = AmountOf(*reward);
             SummonResults results = reward->hasSkillType() ? SummonSkillType(game, reward->skillType(), amount)
                                                            : SummonSkills(game, amount);
             ConvertMissing(results, amount, game.rewardConversionConfig()->SkillConversionValue);
@@ -90,8 +90,8 @@ struct SeededCardsRewardSystem final : RewardKindSystem {
         for (int tries = 0; tries < kMostTries; ++tries) {
             const PreparedCardsData offer = PrepareSummonCards(game, amount);
             if (offer.DamageMultiplierIncrease < kPromised || offer.HealthMultiplierIncrease < kPromised) continue;
-            host::log().Warning(host::format("SeededCardsReward: Found a good offer after {0} tries.", tries));
-            host::log().Info(host::format("SeededCardsReward: offer dmg multi: {0}, hp multi: {1}",
+            host::log().Warning(host::Format("SeededCardsReward: Found a good offer after {0} tries.", tries));
+            host::log().Info(host::Format("SeededCardsReward: offer dmg multi: {0}, hp multi: {1}",
                                           offer.DamageMultiplierIncrease, offer.HealthMultiplierIncrease));
             return offer;
         }
@@ -106,7 +106,7 @@ struct SpecificItemRewardSystem final : RewardKindSystem {
     void Execute(GameEntities rewards) override
     {
         for (const GameEntity* reward : rewards)
-            Reveal(*reward, SummonItemId(game, reward->companionItemId(), amountOf(*reward)), GachaType::AnyItem);
+            Reveal(*reward, SummonItemId(game, reward->companionItemId(), AmountOf(*reward)), GachaType::AnyItem);
     }
 };
 

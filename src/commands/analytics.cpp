@@ -5,8 +5,8 @@ namespace {
 
 void JoinExperiment(Contexts& contexts, const Arguments& words)
 {
-    contexts.app.savegame()->Data.ExperimentsSavegame.Assignments[int32_t(words.named<Experiment>(0))] =
-        words.integer(1);
+    contexts.app.savegame()->Data.ExperimentsSavegame.Assignments[int32_t(words.Named<Experiment>(0))] =
+        words.Integer(1);
 }
 
 const SetupCommands kAnalyticsCommands{

@@ -18,24 +18,24 @@ void SetNetwork(Contexts& contexts, const Arguments&)
 
 void SetClockError(Contexts& contexts, const Arguments& words)
 {
-    host::outside().deviceClockError = host::TimeSpan::Minutes(words.number(0));
+    host::outside().deviceClockError = host::TimeSpan::Minutes(words.GetNumber(0));
     AskForServerTime(contexts);
 }
 
 void SetServers(Contexts&, const Arguments& words)
 {
     host::Connection& connection = host::outside().connection;
-    connection.trouble = host::Connection::Trouble(words.choice(0, {"well", "deaf", "mute", "wrong"}));
-    connection.secondsToAnswer = words.size() > 1 ? float(words.number(1)) : 0;
+    connection.trouble = host::Connection::Trouble(words.Choice(0, {"well", "deaf", "mute", "wrong"}));
+    connection.secondsToAnswer = words.size() > 1 ? float(words.GetNumber(1)) : 0;
 }
 
 void PostMessage(Contexts&, const Arguments& words)
 {
     const std::filesystem::path file = host::outside().cloudFolder() / "inbox.json";
     GetInboxResponse inbox;
-    host::FromJson(host::readFile(file).value_or("{}"), inbox);
-    inbox.Messages.push_back({"For you", words.rest(2), {{words.text(0), words.integer(1)}}, host::clock().utcNow()});
-    host::WriteFile(file, host::toJson(inbox));
+    host::FromJson(host::ReadFile(file).value_or("{}"), inbox);
+    inbox.Messages.push_back({"For you", words.Rest(2), {{words.Text(0), words.Integer(1)}}, host::clock().utcNow()});
+    host::WriteFile(file, host::ToJson(inbox));
 }
 
 void SetRated(Contexts& contexts, const Arguments&) { contexts.ui.isRated(true); }

@@ -6,37 +6,37 @@
 
 namespace {
 
-bool isPlayersSide(const Arguments& words) { return words.choice(0, {"player", "enemy"}) == 0; }
+bool IsPlayersSide(const Arguments& words) { return words.Choice(0, {"player", "enemy"}) == 0; }
 
-GameEntity& strongholdOf(Contexts& contexts, const Arguments& words)
+GameEntity& StrongholdOf(Contexts& contexts, const Arguments& words)
 {
-    GameEntity* base = TryGetBase(contexts.game, isPlayersSide(words));
+    GameEntity* base = TryGetBase(contexts.game, IsPlayersSide(words));
     if (!base) throw std::runtime_error("there is no battle with that stronghold");
     return *base;
 }
 
 void SendUnits(Contexts& contexts, const Arguments& words)
 {
-    const host::Vec2 place = strongholdOf(contexts, words).spawnPoint();
-    for (int32_t i = words.integer(2, 0, 1000); i > 0; --i)
-        SpawnMainBattleUnit(contexts, place, words.integer(1, 0, 2), isPlayersSide(words));
+    const host::Vec2 place = StrongholdOf(contexts, words).spawnPoint();
+    for (int32_t i = words.Integer(2, 0, 1000); i > 0; --i)
+        SpawnMainBattleUnit(contexts, place, words.Integer(1, 0, 2), IsPlayersSide(words));
 }
 
 void PlaceUnit(Contexts& contexts, const Arguments& words)
 {
-    const auto config = host::loadConfig<UnitConfig>(words.text(1));
-    const host::Vec2 place{float(words.number(2)), float(words.number(3))};
+    const auto config = host::LoadConfig<UnitConfig>(words.Text(1));
+    const host::Vec2 place{float(words.GetNumber(2)), float(words.GetNumber(3))};
     SpawnUnit(contexts, place, *config, {.Hp = config->Hp, .Damage = config->Damage, .MoveOffset = place.y},
-              isPlayersSide(words));
+              IsPlayersSide(words));
 }
 
 void MakeUnitsSuffer(Contexts& contexts, const Arguments& words)
 {
     enum Kind { Fire, Poison, Ice };
-    const size_t kind = words.choice(1, {"fire", "poison", "ice"});
+    const size_t kind = words.Choice(1, {"fire", "poison", "ice"});
     std::vector<GameEntityRef> units;
     for (GameEntity& unit : contexts.game.GetGroup(GameMatcher::Unit()))
-        if (unit.isPlayer() == isPlayersSide(words)) units.emplace_back(unit);
+        if (unit.isPlayer() == IsPlayersSide(words)) units.emplace_back(unit);
     if (units.empty()) throw std::runtime_error("there is no unit on that side");
     FreezeEffect freeze;
     freeze.value = 3;
@@ -45,7 +45,7 @@ void MakeUnitsSuffer(Contexts& contexts, const Arguments& words)
     CreateCombatEffect(contexts.game, kind == Ice ? static_cast<IEffect&>(freeze) : burn, units.front(), units);
 }
 
-void FellStronghold(Contexts& contexts, const Arguments& words) { strongholdOf(contexts, words).isDead(true); }
+void FellStronghold(Contexts& contexts, const Arguments& words) { StrongholdOf(contexts, words).isDead(true); }
 
 const SetupCommands kBattleCommands{
     {"units SIDE INDEX COUNT", "sends units of the battle's ages, as if bought or in a wave; INDEX is 0 to 2",

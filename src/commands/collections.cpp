@@ -19,20 +19,20 @@ namespace {
 /// Reads the words LEVEL and COPIES, which follow the item's name.
 void SetLevelAndCopies(GameEntity& item, const Arguments& words)
 {
-    SetGachaLevel(item, words.integer(1, 1, item.maxLevel()));
-    item.ReplaceCount(words.integer(2, 0, 100000));
+    SetGachaLevel(item, words.Integer(1, 1, item.maxLevel()));
+    item.ReplaceCount(words.Integer(2, 0, 100000));
 }
 
 void GiveCard(Contexts& contexts, const Arguments& words)
 {
-    SetLevelAndCopies(GetOrCreateCard(contexts.game, words.named<CardType>(0)), words);
+    SetLevelAndCopies(GetOrCreateCard(contexts.game, words.Named<CardType>(0)), words);
 }
 
 void GiveAllCards(Contexts& contexts, const Arguments& words)
 {
     for (const CardType type : enumValues<CardType>()) {
         GameEntity& card = GetOrCreateCard(contexts.game, type);
-        SetGachaLevel(card, words.integer(0, 1, card.maxLevel()));
+        SetGachaLevel(card, words.Integer(0, 1, card.maxLevel()));
     }
 }
 
@@ -45,30 +45,30 @@ void GiveItem(Contexts& contexts, const Arguments& words)
         SetLevelAndCopies(*GetItemEntity(game, data.ID), words);
     };
     const CompanionsConfig& config = *game.companionsConfig();
-    if (words.text(0) == "all") return void(std::ranges::for_each(config.ItemData, give));
-    give(config.GetCompanionItemData(words.text(0)));
+    if (words.Text(0) == "all") return void(std::ranges::for_each(config.ItemData, give));
+    give(config.GetCompanionItemData(words.Text(0)));
 }
 
 void GiveCompanions(Contexts& contexts, const Arguments& words)
 {
     const auto& all = contexts.game.companionsConfig()->CompanionUnitConfigs;
-    for (const auto& config : std::span(all).first(size_t(words.integer(0, 1, int32_t(all.size())))))
-        if (!findCompanion(contexts.game, config->id())) AddCompanion(contexts.game, config->id());
+    for (const auto& config : std::span(all).first(size_t(words.Integer(0, 1, int32_t(all.size())))))
+        if (!FindCompanion(contexts.game, config->id())) AddCompanion(contexts.game, config->id());
 }
 
 void TakeCompanionAlong(Contexts& contexts, const Arguments& words)
 {
     GameContext& game = contexts.game;
-    if (!game.companionsConfig()->findCompanion(words.text(0))) throw host::ArgumentError("there is no such companion");
-    if (!findCompanion(game, words.text(0))) CreateNewCompanion(game, words.text(0));
-    GameEntity& companion = *findCompanion(game, words.text(0));
+    if (!game.companionsConfig()->FindCompanion(words.Text(0))) throw host::ArgumentError("there is no such companion");
+    if (!FindCompanion(game, words.Text(0))) CreateNewCompanion(game, words.Text(0));
+    GameEntity& companion = *FindCompanion(game, words.Text(0));
     if (!companion.isEquipped() && !companion.hasAssignedMission()) ToggleEquip(companion);
 }
 
 void OpenPreview(Contexts& contexts, const Arguments& words)
 {
-    GameEntity* reward = CreateReward(contexts, {words.text(0), 1});
-    if (!reward || !TryOpenRewardPreview(*reward)) throw host::ArgumentError(words.text(0) + " has no preview");
+    GameEntity* reward = CreateReward(contexts, {words.Text(0), 1});
+    if (!reward || !TryOpenRewardPreview(*reward)) throw host::ArgumentError(words.Text(0) + " has no preview");
     reward->isDestroyed(true);
 }
 

@@ -17,7 +17,7 @@ std::vector<SetupCommand>& knownCommands()
 }
 
 template <class Number>
-std::optional<Number> numberIn(const std::string& word)
+std::optional<Number> NumberIn(const std::string& word)
 {
     Number value{};
     const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
@@ -42,44 +42,44 @@ void Arguments::CheckCount(std::string_view usage) const
         throw std::runtime_error("usage: " + std::string(usage));
 }
 
-std::string Arguments::rest(size_t index) const
+std::string Arguments::Rest(size_t index) const
 {
     std::string all;
     for (size_t i = index; i < size(); ++i) all += (i > index ? " " : "") + words_[i];
     return all;
 }
 
-double Arguments::number(size_t index) const
+double Arguments::GetNumber(size_t index) const
 {
-    const std::optional<double> value = numberIn<double>(text(index));
-    if (!value || !std::isfinite(*value)) throw std::runtime_error('"' + text(index) + "\" is not a number");
+    const std::optional<double> value = NumberIn<double>(Text(index));
+    if (!value || !std::isfinite(*value)) throw std::runtime_error('"' + Text(index) + "\" is not a number");
     return *value;
 }
 
-int32_t Arguments::integer(size_t index, int32_t least, int32_t most) const
+int32_t Arguments::Integer(size_t index, int32_t least, int32_t most) const
 {
-    if (text(index) == "most" && most != kNoLimit) return most;
-    const std::optional<int32_t> value = numberIn<int32_t>(text(index));
+    if (Text(index) == "most" && most != kNoLimit) return most;
+    const std::optional<int32_t> value = NumberIn<int32_t>(Text(index));
     if (!value || *value < least || *value > most)
         throw std::runtime_error(
-            host::format("\"{0}\" is not a whole number from {1} to {2}", text(index), least, most));
+            host::Format("\"{0}\" is not a whole number from {1} to {2}", Text(index), least, most));
     return *value;
 }
 
-size_t Arguments::choice(size_t index, const std::vector<std::string_view>& choices) const
+size_t Arguments::Choice(size_t index, const std::vector<std::string_view>& choices) const
 {
-    const auto found = std::ranges::find(choices, text(index));
+    const auto found = std::ranges::find(choices, Text(index));
     if (found != choices.end()) return size_t(found - choices.begin());
-    std::string complaint = '"' + text(index) + "\" is not one of:";
+    std::string complaint = '"' + Text(index) + "\" is not one of:";
     for (const std::string_view name : choices) complaint += " " + std::string(name);
     throw std::runtime_error(complaint);
 }
 
-int64_t Arguments::valueOf(size_t index, std::span<const host::EnumEntry> entries) const
+int64_t Arguments::ValueOf(size_t index, std::span<const host::EnumEntry> entries) const
 {
     std::vector<std::string_view> names;
     for (const host::EnumEntry& entry : entries) names.push_back(entry.name);
-    return entries[choice(index, names)].value;
+    return entries[Choice(index, names)].value;
 }
 
 SetupCommands::SetupCommands(std::initializer_list<SetupCommand> commands)

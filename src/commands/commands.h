@@ -21,23 +21,23 @@ public:
     /// Throws unless they are as many as "name WORD [OPTIONAL] MANY…" asks for.
     void CheckCount(std::string_view usage) const;
 
-    const std::string& text(size_t index) const { return words_.at(index); }
+    const std::string& Text(size_t index) const { return words_.at(index); }
     /// This word and all behind it.
-    std::string rest(size_t index) const;
-    double number(size_t index) const;
+    std::string Rest(size_t index) const;
+    double GetNumber(size_t index) const;
     /// "most" stands for the greatest number, where there is a limit.
-    int32_t integer(size_t index, int32_t least = 0, int32_t most = kNoLimit) const;
+    int32_t Integer(size_t index, int32_t least = 0, int32_t most = kNoLimit) const;
     /// Which of these it is.
-    size_t choice(size_t index, const std::vector<std::string_view>& choices) const;
+    size_t Choice(size_t index, const std::vector<std::string_view>& choices) const;
     template <host::NamedEnum E>
-    E named(size_t index) const
+    E Named(size_t index) const
     {
-        return E(valueOf(index, enumEntries(E{})));
+        return E(ValueOf(index, EnumEntries(E{})));
     }
 
 private:
     static constexpr int32_t kNoLimit = std::numeric_limits<int32_t>::max();
-    int64_t valueOf(size_t index, std::span<const host::EnumEntry> entries) const;
+    int64_t ValueOf(size_t index, std::span<const host::EnumEntry> entries) const;
 
     std::string command_;
     std::vector<std::string> words_;

@@ -8,13 +8,13 @@ namespace {
 
 void SetCurrency(Contexts& contexts, const Arguments& words)
 {
-    ReplaceCurrencyAmount(contexts.game, words.named<CurrencyType>(0), words.number(1));
+    ReplaceCurrencyAmount(contexts.game, words.Named<CurrencyType>(0), words.GetNumber(1));
 }
 
 void GrantReward(Contexts& contexts, const Arguments& words)
 {
-    GameEntity* reward = CreateReward(contexts, {words.text(0), words.integer(1)});
-    if (!reward) throw std::runtime_error("there is no reward " + words.text(0));
+    GameEntity* reward = CreateReward(contexts, {words.Text(0), words.Integer(1)});
+    if (!reward) throw std::runtime_error("there is no reward " + words.Text(0));
     reward->isClaim(true);
     if (!reward->hasIapId()) reward->isDestroyed(true); // products of the shop stay
 }

@@ -6,8 +6,8 @@ namespace {
 void OpenDungeonAtLevel(Contexts& contexts, const Arguments& words)
 {
     GameContext& game = contexts.game;
-    GameEntity& dungeon = *game.GetEntityWithDungeonProxy(words.named<DungeonType>(0));
-    dungeon.ReplaceMaxLevel(words.integer(1, 1));
+    GameEntity& dungeon = *game.GetEntityWithDungeonProxy(words.Named<DungeonType>(0));
+    dungeon.ReplaceMaxLevel(words.Integer(1, 1));
     dungeon.ReplaceLevel(dungeon.maxLevel());
     for (GameEntity* feature : {&dungeon, game.GetEntityWithFeature(Features::Dungeons)}) feature->isLocked(false);
 }

@@ -13,7 +13,7 @@
 
 namespace {
 
-GameEntity& runningEvent(GameContext& game, const std::string& name)
+GameEntity& RunningEvent(GameContext& game, const std::string& name)
 {
     GameEntity* event = TryGetActiveEventEntity(game, name);
     if (!event) throw host::ArgumentError("the event " + name + " isn't running");
@@ -24,11 +24,11 @@ void BeginEvent(Contexts& contexts, const Arguments& words)
 {
     using namespace EventNames;
     GameContext& game = contexts.game;
-    const std::string name = words.text(0);
+    const std::string name = words.Text(0);
     if (!IsEventStory(name) && !IsOnlineEvent(name) && !IsSlayerEvent(name))
         throw host::ArgumentError("there is no event " + name);
     const host::DateTime now = DateTimeProvider::UtcNow();
-    const EventInfo event{name, now, now + host::TimeSpan::Hours(words.number(1)), GetEventLayer(name)};
+    const EventInfo event{name, now, now + host::TimeSpan::Hours(words.GetNumber(1)), GetEventLayer(name)};
     for (GameEntity& other : game.GetGroup(GameMatcher::ActiveEvent()))
         if (GetEventLayer(other.eventName()) == event.Layer) StopEvent(other);
     auto& records = game.gameSavegame()->EventsSavegame.ActiveEvents;
@@ -39,7 +39,7 @@ void BeginEvent(Contexts& contexts, const Arguments& words)
 
 void EnterNamedEvent(Contexts& contexts, const Arguments& words)
 {
-    EnterEvent(contexts, runningEvent(contexts.game, words.text(0)));
+    EnterEvent(contexts, RunningEvent(contexts.game, words.Text(0)));
 }
 
 void LeaveEvent(Contexts& contexts, const Arguments&) { ExitEvent(contexts, TryGetGameModeEventEntity(contexts.game)); }

@@ -7,7 +7,7 @@ namespace {
 
 void AskForConsent(Contexts&, const Arguments& words)
 {
-    const bool isFirst = words.choice(0, {"first", "second"}) == 0;
+    const bool isFirst = words.Choice(0, {"first", "second"}) == 0;
     host::ConsentPlatform& platform = host::outside().consent;
     platform.show = ShowConsentLayer;
     platform.ShowLayer(isFirst, !isFirst, [](const auto&) {});
@@ -19,7 +19,7 @@ void SignIn(Contexts& contexts, const Arguments& words)
     host::Profiles& profiles = host::outside().profiles;
     const auto ask = std::exchange(profiles.ask, [](int, const auto& answer) { answer(true); });
     SignInWithProvider(contexts,
-                       words.size() > 0 && words.integer(0, 1, 2) == 2 ? AuthProvider::Games : AuthProvider::Library)
+                       words.size() > 0 && words.Integer(0, 1, 2) == 2 ? AuthProvider::Games : AuthProvider::Library)
         .Then([&profiles, ask](const auto&) { profiles.ask = ask; });
 }
 

@@ -9,21 +9,21 @@
 namespace {
 
 /// The nearest that the timeline has.
-int32_t ageIn(const GameContext& game, const Arguments& words)
+int32_t AgeIn(const GameContext& game, const Arguments& words)
 {
-    return std::min(words.integer(0), currentAgeCount(game) - 1);
+    return std::min(words.Integer(0), CurrentAgeCount(game) - 1);
 }
 
 void GoToAge(Contexts& contexts, const Arguments& words)
 {
-    contexts.game.ReplaceCurrentAge(ageIn(contexts.game, words));
+    contexts.game.ReplaceCurrentAge(AgeIn(contexts.game, words));
 }
 
 void GoToBattle(Contexts& contexts, const Arguments& words)
 {
     GameContext& game = contexts.game;
-    const int32_t number = ageIn(game, words);
-    const bool hasWonAll = words.integer(0) > number;
+    const int32_t number = AgeIn(game, words);
+    const bool hasWonAll = words.Integer(0) > number;
     game.ReplaceCurrentBattle(number);
     game.ReplaceMaxBattle(number);
     game.ReplaceMaxBattleInTimeline(std::max(number, game.maxBattleInTimeline()));
@@ -32,12 +32,12 @@ void GoToBattle(Contexts& contexts, const Arguments& words)
     UpdateEvolveCosts(game);
 }
 
-void GoToTimeline(Contexts& contexts, const Arguments& words) { ChangeCurrentTimeLine(contexts, words.integer(0)); }
+void GoToTimeline(Contexts& contexts, const Arguments& words) { ChangeCurrentTimeLine(contexts, words.Integer(0)); }
 
 void BoostStat(Contexts& contexts, const Arguments& words)
 {
-    const StatId stat{words.named<StatType>(0)};
-    const double factor = words.number(1);
+    const StatId stat{words.Named<StatType>(0)};
+    const double factor = words.GetNumber(1);
     GameEntity& source = contexts.game.CreateEntity();
     source.AddStatId(stat);
     source.AddMultiplier(factor);
@@ -47,7 +47,7 @@ void BoostStat(Contexts& contexts, const Arguments& words)
 void AdvanceTasks(Contexts& contexts, const Arguments& words)
 {
     for (GameEntity& task : contexts.game.GetGroup(GameMatcher::Task()))
-        task.ReplaceTaskProgressIncrement(words.number(0));
+        task.ReplaceTaskProgressIncrement(words.GetNumber(0));
 }
 
 void ShowUpgrades(Contexts& contexts, const Arguments&) { OpenUpgradeTab(contexts.ui, UpgradeTabType::Upgrades); }

@@ -23,16 +23,16 @@ void GiveRelicAtLevel(GameContext& game, const std::string& id, int32_t level)
 void GiveRelic(Contexts& contexts, const Arguments& words)
 {
     const RelicCollectionConfig& config = *contexts.game.relicCollectionConfig();
-    const std::string id(words.text(0));
-    const int32_t level = words.integer(1, 1, config.RelicUpgradeConfig.GetMaxLevel());
-    if (id != "all" && !config.findRelicData(id)) throw host::ArgumentError("there is no relic " + id);
+    const std::string id(words.Text(0));
+    const int32_t level = words.Integer(1, 1, config.RelicUpgradeConfig.GetMaxLevel());
+    if (id != "all" && !config.FindRelicData(id)) throw host::ArgumentError("there is no relic " + id);
     for (const RelicData& relic : config.RelicDataList)
         if (id == "all" || id == relic.Id) GiveRelicAtLevel(contexts.game, relic.Id, level);
 }
 
 void GiveChest(Contexts& contexts, const Arguments& words)
 {
-    CreateRelicChest(contexts.game, words.named<RelicChestType>(0));
+    CreateRelicChest(contexts.game, words.Named<RelicChestType>(0));
 }
 
 void SetRuneLevel(Contexts& contexts, const Arguments& words)
@@ -41,15 +41,15 @@ void SetRuneLevel(Contexts& contexts, const Arguments& words)
         rune.ReplaceLevel(level);
         if (level == rune.maxLevel()) rune.TryRemovePrice();
     };
-    if (words.text(0) == "all") {
-        const int32_t level = words.integer(1, 1, contexts.game.runeConfig()->RuneDataSheetConfig.InfiniteRuneMaxLevel);
+    if (words.Text(0) == "all") {
+        const int32_t level = words.Integer(1, 1, contexts.game.runeConfig()->RuneDataSheetConfig.InfiniteRuneMaxLevel);
         for (GameEntity& rune : contexts.game.GetGroup(GameMatcher::Rune()))
             raise(rune, std::clamp(level, rune.level(), rune.maxLevel()));
         return;
     }
-    GameEntity* rune = contexts.game.GetEntityWithRuneIdx(words.integer(0));
+    GameEntity* rune = contexts.game.GetEntityWithRuneIdx(words.Integer(0));
     if (!rune) throw host::ArgumentError("there is no such rune");
-    raise(*rune, words.integer(1, rune->level(), rune->maxLevel()));
+    raise(*rune, words.Integer(1, rune->level(), rune->maxLevel()));
 }
 
 const SetupCommands kRelicCommands{

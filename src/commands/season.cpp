@@ -8,15 +8,15 @@ namespace {
 
 void AdvanceSeasonQuest(Contexts& contexts, const Arguments& words)
 {
-    int32_t place = words.integer(0, 0, 99);
+    int32_t place = words.Integer(0, 0, 99);
     for (const GameEntity& quest : contexts.game.GetGroup(GameMatcher::SlayerSeasonQuest()))
         if (place-- == 0)
             return AddProgressToQuests(contexts.game, quest.questType(),
-                                       std::ceil(quest.questMaxProgress() * words.number(1)));
+                                       std::ceil(quest.questMaxProgress() * words.GetNumber(1)));
     throw host::ArgumentError("there is no such quest");
 }
 
-void LogQuestDraws(Contexts& contexts, const Arguments& words) { DryRunQuests(contexts.game, words.integer(0, 0, 13)); }
+void LogQuestDraws(Contexts& contexts, const Arguments& words) { DryRunQuests(contexts.game, words.Integer(0, 0, 13)); }
 
 const SetupCommands kSeasonCommands{
     {"quest N SHARE", "adds progress to quest N of the season, from 0; a share of 1 finishes it", AdvanceSeasonQuest},

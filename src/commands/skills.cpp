@@ -14,9 +14,9 @@
 
 namespace {
 
-int32_t skillLevel(const GameContext& game, const Arguments& words)
+int32_t SkillLevel(const GameContext& game, const Arguments& words)
 {
-    return words.integer(1, 1, game.activeSkillsConfig()->SkillUpgradeConfig.GetMaxLevel());
+    return words.Integer(1, 1, game.activeSkillsConfig()->SkillUpgradeConfig.GetMaxLevel());
 }
 
 GameEntity& GetOrCreateSkill(GameContext& game, ActiveSkill id)
@@ -31,8 +31,8 @@ GameEntity& GetOrCreateSkill(GameContext& game, ActiveSkill id)
 
 void EquipSkill(Contexts& contexts, const Arguments& words)
 {
-    const int32_t level = skillLevel(contexts.game, words);
-    GameEntity& skill = GetOrCreateSkill(contexts.game, words.named<ActiveSkill>(0));
+    const int32_t level = SkillLevel(contexts.game, words);
+    GameEntity& skill = GetOrCreateSkill(contexts.game, words.Named<ActiveSkill>(0));
     SetGachaLevel(skill, level);
     if (!skill.isEquipped()) ToggleEquip(skill);
 }
@@ -41,16 +41,16 @@ void GiveAllSkills(Contexts& contexts, const Arguments& words)
 {
     for (const ActiveSkill id : enumValues<ActiveSkill>()) {
         GameEntity& skill = GetOrCreateSkill(contexts.game, id);
-        SetGachaLevel(skill, words.integer(0, 1, skill.maxLevel()));
-        skill.ReplaceAscensionLevel(words.integer(1, 0, skill.ascensionMaxLevel()));
+        SetGachaLevel(skill, words.Integer(0, 1, skill.maxLevel()));
+        skill.ReplaceAscensionLevel(words.Integer(1, 0, skill.ascensionMaxLevel()));
     }
 }
 
 GameEntity& ArmedSkill(Contexts& contexts, const Arguments& words)
 {
     if (!contexts.game.isActiveBattle()) throw std::runtime_error("there is no battle");
-    const auto id = words.named<ActiveSkill>(0);
-    const int32_t level = skillLevel(contexts.game, words);
+    const auto id = words.Named<ActiveSkill>(0);
+    const int32_t level = SkillLevel(contexts.game, words);
     GameEntity* skill = contexts.game.GetEntityWithActiveSkill(id);
     if (!skill) return CreateBattleSkill(contexts, id, level);
     skill->ReplaceLevel(level);
@@ -60,10 +60,10 @@ GameEntity& ArmedSkill(Contexts& contexts, const Arguments& words)
 
 void TeachUnits(Contexts& contexts, const Arguments& words)
 {
-    const UnitSkillConfig& config = contexts.game.unitSkillsConfig()->GetUnitSkillConfig(words.text(0));
+    const UnitSkillConfig& config = contexts.game.unitSkillsConfig()->GetUnitSkillConfig(words.Text(0));
     for (GameEntity& unit :
          contexts.game.GetGroup(ecs::AllOf(GameMatcher::UnitConfig(), GameMatcher::Unit(), GameMatcher::Player())))
-        GiveUnitSkill(unit, config, words.number(1));
+        GiveUnitSkill(unit, config, words.GetNumber(1));
 }
 
 const SetupCommands kSkillCommands{

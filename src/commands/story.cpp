@@ -10,7 +10,7 @@ void FinishStoryQuests(Contexts& contexts, const Arguments&)
 {
     const GameEntity* story = TryGetGameModeEventEntity(contexts.game, GameMode::EventStory);
     if (!story) throw host::ArgumentError("no story is being played");
-    for (GameEntity* quest : storyQuestsOf(*story))
+    for (GameEntity* quest : StoryQuestsOf(*story))
         if (quest->eventQuestType() != EventQuestType::CompleteAllQuests) quest->isComplete(true);
 }
 

@@ -8,8 +8,8 @@ namespace {
 
 void OpenTemplate(Contexts& contexts, const Arguments& words)
 {
-    const std::string name = words.rest(0);
-    if (!isEventPanel(name)) return void(OpenUniqueView(contexts.ui, name));
+    const std::string name = words.Rest(0);
+    if (!IsEventPanel(name)) return void(OpenUniqueView(contexts.ui, name));
     GameEntity* event = TryGetEventWithPanel(contexts.game, name);
     if (!event) throw host::ArgumentError("no event would open with " + name + " now");
     OpenEventPanel(contexts.ui, *event);
@@ -17,7 +17,7 @@ void OpenTemplate(Contexts& contexts, const Arguments& words)
 
 void SaySomething(Contexts& contexts, const Arguments& words)
 {
-    OpenSpeechBubble(contexts, words.rest(2), {float(words.number(0)), float(words.number(1))});
+    OpenSpeechBubble(contexts, words.Rest(2), {float(words.GetNumber(0)), float(words.GetNumber(1))});
 }
 
 const SetupCommands kUiCommands{

@@ -37,7 +37,7 @@ void SkillUpgradeConfig::Describe(host::Fields& f)
     values_.clear();
     for (ActiveSkillData& row : rows)
         if (!values_.try_emplace(row.SkillId, std::move(row.Values)).second) f.Fail("SkillData has a skill twice");
-    for (const host::EnumEntry& skill : enumEntries(ActiveSkill{}))
+    for (const host::EnumEntry& skill : EnumEntries(ActiveSkill{}))
         if (values_[ActiveSkill(skill.value)].size() < size_t(GetMaxLevel()))
             f.Fail("SkillData lacks a level of " + std::string(skill.name));
 }

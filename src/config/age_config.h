@@ -25,7 +25,7 @@ struct AgeConfig {
         f("MapPrefab", MapPrefab)("BasePrefab", BasePrefab)("BiomeSfx", BiomeSfx);
 
         const auto check = [&](const std::string& picture, const char* layer) {
-            if (!host::Sprite::find(picture + "/player" + layer) && !host::Sprite::find(picture + layer))
+            if (!host::Sprite::Find(picture + "/player" + layer) && !host::Sprite::Find(picture + layer))
                 f.Fail("there is no picture \"" + picture + layer + "\" in assets/art");
         };
         check(MapPrefab, "/ground");

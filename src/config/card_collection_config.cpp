@@ -7,7 +7,7 @@ std::vector<StatType> CardData::stats() const
     return all;
 }
 
-bool CardData::raises(StatType stat) const
+bool CardData::Raises(StatType stat) const
 {
     return EffectType == stat || std::ranges::count(AdditionalEffects, stat) > 0;
 }
@@ -41,6 +41,6 @@ void CardCollectionConfig::Describe(host::Fields& f)
             if (std::ranges::none_of(CardDataList, [&](const CardData& card) {
                     return card.Rarity == rarity && card.EffectType == stat;
                 }))
-                f.Fail("CardDataList has no " + std::string(host::enumName(rarity)) + " card for " +
-                       std::string(host::enumName(stat)));
+                f.Fail("CardDataList has no " + std::string(host::EnumName(rarity)) + " card for " +
+                       std::string(host::EnumName(stat)));
 }

@@ -20,7 +20,7 @@ struct CardData {
 
     /// The main one first.
     std::vector<StatType> stats() const;
-    bool raises(StatType stat) const;
+    bool Raises(StatType stat) const;
     void Describe(auto& f)
     {
         f("Type", Type)("Rarity", Rarity)("EffectType", EffectType)("AdditionalEffects", AdditionalEffects);

@@ -5,7 +5,7 @@
 namespace {
 
 template <class Rows, class Key, class Member>
-const auto& find(const Rows& rows, const Key& key, Member member)
+const auto& Find(const Rows& rows, const Key& key, Member member)
 {
     const auto found = std::ranges::find(rows, key, member);
     if (found == rows.end()) throw host::ArgumentOutOfRangeError("There is no row for it in CompanionsConfig");
@@ -14,13 +14,13 @@ const auto& find(const Rows& rows, const Key& key, Member member)
 
 } // namespace
 
-const CompanionUnitConfig* CompanionsConfig::findCompanion(std::string_view id) const
+const CompanionUnitConfig* CompanionsConfig::FindCompanion(std::string_view id) const
 {
     const auto found = std::ranges::find(CompanionUnitConfigs, id, &CompanionUnitConfig::id);
     return found == CompanionUnitConfigs.end() ? nullptr : found->get();
 }
 
-const CompanionItemData* CompanionsConfig::findItem(std::string_view id) const
+const CompanionItemData* CompanionsConfig::FindItem(std::string_view id) const
 {
     const auto found = std::ranges::find(ItemData, ToLower(id), &CompanionItemData::ID);
     return found == ItemData.end() ? nullptr : &*found;
@@ -28,17 +28,17 @@ const CompanionItemData* CompanionsConfig::findItem(std::string_view id) const
 
 const CompanionItemData& CompanionsConfig::GetCompanionItemData(std::string_view id) const
 {
-    return find(ItemData, ToLower(id), &CompanionItemData::ID);
+    return Find(ItemData, ToLower(id), &CompanionItemData::ID);
 }
 
 host::Sprite CompanionsConfig::GetIcon(GachaType kind) const
 {
-    return find(CompanionItemSlotIconsConfig, kind, &SlotIconData::Type).Icon;
+    return Find(CompanionItemSlotIconsConfig, kind, &SlotIconData::Type).Icon;
 }
 
 StatType CompanionsConfig::GetPassiveStat(GachaType kind) const
 {
-    return find(PassiveMappings, kind, &PassiveMappingData::Type).StatType;
+    return Find(PassiveMappings, kind, &PassiveMappingData::Type).StatType;
 }
 
 void CompanionsConfig::Describe(host::Fields& f)
@@ -57,11 +57,11 @@ void CompanionsConfig::Describe(host::Fields& f)
         if (id.find('-') != id.npos) f.Fail("the id " + id + " has a \"-\", at which the texts of rewards are split");
     };
     for (const auto& companion : CompanionUnitConfigs) checkId(companion->id());
-    if (!findCompanion(StartCompanionId)) f.Fail("StartCompanionId isn't among CompanionUnitConfigs");
+    if (!FindCompanion(StartCompanionId)) f.Fail("StartCompanionId isn't among CompanionUnitConfigs");
     for (CompanionItemData& item : ItemData) {
         item.ID = ToLower(item.ID);
         checkId(item.ID);
-        item.Look = host::loadConfig<CompanionItemConfig>(item.ID);
+        item.Look = host::LoadConfig<CompanionItemConfig>(item.ID);
         if (std::ranges::count(PassiveMappings, item.GachaType, &PassiveMappingData::Type) == 0 ||
             std::ranges::count(CompanionItemSlotIconsConfig, item.GachaType, &SlotIconData::Type) == 0)
             f.Fail("the kind of " + item.ID + " needs a row in PassiveMappings and in CompanionItemSlotIconsConfig");

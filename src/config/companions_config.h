@@ -19,7 +19,7 @@ struct CompanionUnitConfig : GachaItemData {
     }
 };
 
-/// The asset has the item's id as its name: loadConfig<CompanionItemConfig>("fur_hood").
+/// The asset has the item's id as its name: LoadConfig<CompanionItemConfig>("fur_hood").
 struct CompanionItemConfig : GachaItemData {
     void Describe(auto& f) { f("Name", Name)("Icon", Icon)("AnimationView", AnimationView); }
 };
@@ -80,8 +80,8 @@ struct CompanionsConfig {
     std::vector<ItemSummonRowData> CompanionItemSummoningSheetConfig; ///< from summon level 1
 
     /// nullptr when there is none.
-    const CompanionUnitConfig* findCompanion(std::string_view id) const;
-    const CompanionItemData* findItem(std::string_view id) const; ///< the id in any letter case
+    const CompanionUnitConfig* FindCompanion(std::string_view id) const;
+    const CompanionItemData* FindItem(std::string_view id) const; ///< the id in any letter case
     /// The same for one that must exist.
     const CompanionItemData& GetCompanionItemData(std::string_view id) const;
     /// The icon of an empty slot for this kind of item.

@@ -10,7 +10,7 @@ inline constexpr int32_t kLevelsPerAge = 10;
 
 /// Levels count from 1. After the last bracket comes the first one again.
 template <class Bracket>
-const Bracket& bracketOf(const std::vector<Bracket>& brackets, int32_t level)
+const Bracket& BracketOf(const std::vector<Bracket>& brackets, int32_t level)
 {
     return GetAtIndexWrapped(brackets, (level - 1) / kLevelsPerAge);
 }

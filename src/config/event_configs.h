@@ -111,7 +111,7 @@ struct RewardTracksConfig {
         for (const RewardsConfig* track : {&RewardTracks.FreeRewardConfig, &RewardTracks.PaidRewardConfig})
             for (size_t tier = 0; tier < track->RewardConfigs.size(); ++tier)
                 if (const RewardConfig& reward = *track->RewardConfigs[tier]; !reward.hasText())
-                    f.Fail(host::format("tier {0}: a season can't give {1}", tier, host::enumName(reward.type())));
+                    f.Fail(host::Format("tier {0}: a season can't give {1}", tier, host::EnumName(reward.type())));
     }
 };
 

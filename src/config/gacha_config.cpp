@@ -13,22 +13,22 @@ struct UpgradeFactorData {
     }
 };
 
-std::string nameOfFactor(StatType stat, Rarity rarity, int32_t level)
+std::string NameOfFactor(StatType stat, Rarity rarity, int32_t level)
 {
-    return host::format("{0}, {1}, level {2}", host::enumName(stat), host::enumName(rarity), level);
+    return host::Format("{0}, {1}, level {2}", host::EnumName(stat), host::EnumName(rarity), level);
 }
 
 } // namespace
 
 int32_t GachaUpgradeConfig::GetCountForUpgrade(int32_t level) const
 {
-    return level == GetMaxLevel() ? -1 : rowOf(UpgradeCountPerLevel, level + 1).Count;
+    return level == GetMaxLevel() ? -1 : RowOf(UpgradeCountPerLevel, level + 1).Count;
 }
 
 int32_t GachaUpgradeConfig::GetTotalCountForUpgrade(int32_t level) const
 {
     int32_t total = 0;
-    for (int32_t i = 1; i <= level; ++i) total += rowOf(UpgradeCountPerLevel, i).Count;
+    for (int32_t i = 1; i <= level; ++i) total += RowOf(UpgradeCountPerLevel, i).Count;
     return total;
 }
 
@@ -56,7 +56,7 @@ double UpgradeFactors::GetFactor(StatType stat, Rarity rarity, int32_t level) co
 {
     const auto found = factors_.find({stat, rarity, level});
     if (found == factors_.end())
-        throw host::ArgumentOutOfRangeError("There is no factor of " + nameOfFactor(stat, rarity, level));
+        throw host::ArgumentOutOfRangeError("There is no factor of " + NameOfFactor(stat, rarity, level));
     return found->second;
 }
 
@@ -76,7 +76,7 @@ void UpgradeFactors::CheckFactors(const host::Fields& f, StatType stat, Rarity r
 {
     for (int32_t level = 1; level <= maxLevel; ++level)
         if (!factors_.contains({stat, rarity, level}))
-            f.Fail("UpgradeFactorDataPerStatTypeAndLevel has no row for " + nameOfFactor(stat, rarity, level));
+            f.Fail("UpgradeFactorDataPerStatTypeAndLevel has no row for " + NameOfFactor(stat, rarity, level));
 }
 
 void SummonSheetConfig::CountSummon(int32_t& level, int32_t& count) const
@@ -88,7 +88,7 @@ void SummonSheetConfig::CountSummon(int32_t& level, int32_t& count) const
 
 int32_t SummonSheetConfig::GetCountForUpgrade(int32_t level) const
 {
-    return level < GetMaxLevel() ? rowOf(Rows, level + 1).Count : -1;
+    return level < GetMaxLevel() ? RowOf(Rows, level + 1).Count : -1;
 }
 
 void DescribeValue(host::Fields& f, SummonSheetConfig& sheet)

@@ -16,7 +16,7 @@ struct GachaItemData {
 
 /// Sheets have one row for each level, from level 1.
 template <class Row>
-const Row& rowOf(const std::vector<Row>& rows, int32_t level)
+const Row& RowOf(const std::vector<Row>& rows, int32_t level)
 {
     if (level < 1 || size_t(level) > rows.size()) throw host::ArgumentOutOfRangeError("level");
     return rows[size_t(level) - 1];
@@ -46,7 +46,7 @@ struct GachaUpgradeConfig {
     int32_t GetTotalCountForUpgrade(int32_t level) const;
     int32_t GetCountForAllUpgrades() const { return GetTotalCountForUpgrade(GetMaxLevel()); }
     /// Copies that an item with so many spare ones still needs for its last level.
-    int32_t missingCopies(int32_t level, int32_t spare) const
+    int32_t MissingCopies(int32_t level, int32_t spare) const
     {
         return std::max(0, GetCountForAllUpgrades() - GetTotalCountForUpgrade(std::min(level, GetMaxLevel())) - spare);
     }
@@ -95,6 +95,6 @@ struct SummonSheetConfig {
     int32_t GetCountForUpgrade(int32_t level) const;
     /// One more summon towards the next level; the rest counts for the level after it.
     void CountSummon(int32_t& level, int32_t& count) const;
-    std::span<const RarityPercentage> GetPercentages(int32_t level) const { return rowOf(Rows, level).Percentages; }
+    std::span<const RarityPercentage> GetPercentages(int32_t level) const { return RowOf(Rows, level).Percentages; }
 };
 void DescribeValue(host::Fields& f, SummonSheetConfig& sheet);

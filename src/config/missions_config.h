@@ -30,6 +30,6 @@ struct MissionsConfig {
         f.In("MissionDifficultyConfig",
              [&] { f("MissionConfigs", MissionConfigs)("SeededDifficulties", SeededDifficulties); });
         f("GemsPerHourSkipped", GemsPerHourSkipped)("MaxMissionCount", MaxMissionCount);
-        if (MissionConfigs.size() != enumEntries(Difficulty::Easy).size()) f.Fail("each difficulty needs an entry");
+        if (MissionConfigs.size() != EnumEntries(Difficulty::Easy).size()) f.Fail("each difficulty needs an entry");
     }
 };

@@ -2,7 +2,7 @@
 
 #include "host/errors.h"
 
-const QuestTarget* QuestConfig::find(QuestDifficulty difficulty) const
+const QuestTarget* QuestConfig::Find(QuestDifficulty difficulty) const
 {
     const auto found = std::ranges::find(QuestTargets, difficulty, &QuestTarget::Difficulty);
     return found == QuestTargets.end() ? nullptr : &*found;
@@ -11,7 +11,7 @@ const QuestTarget* QuestConfig::find(QuestDifficulty difficulty) const
 QuestConfig& QuestCollectionConfig::GetOrCreateQuestType(QuestType type, std::string groupId, int32_t weight)
 {
     if (const auto found = std::ranges::find(Quests, type, &QuestConfig::Type); found != Quests.end()) return *found;
-    const TextKey name{"Events", "Quest" + std::string(host::enumName(type))};
+    const TextKey name{"Events", "Quest" + std::string(host::EnumName(type))};
     return Quests.emplace_back(QuestConfig{type, name, std::move(groupId), weight, {}});
 }
 
@@ -21,7 +21,7 @@ QuestTarget QuestCollectionConfig::CreateQuestTarget(std::span<const std::string
     if (row.size() <= kDifficulty) throw host::ArgumentError("a row of quests lacks its difficulty");
     std::string name = row[kDifficulty];
     std::erase(name, ' ');
-    for (const host::EnumEntry& difficulty : enumEntries(QuestDifficulty{}))
+    for (const host::EnumEntry& difficulty : EnumEntries(QuestDifficulty{}))
         if (difficulty.name == name)
             return {QuestDifficulty(difficulty.value), std::stoi(row[kMin]), std::stoi(row[kMax])};
     throw host::ArgumentError("there is no difficulty " + name);
@@ -29,19 +29,19 @@ QuestTarget QuestCollectionConfig::CreateQuestTarget(std::span<const std::string
 
 const QuestConfig& GetQuestConfig(QuestType type)
 {
-    for (const QuestConfig& quest : host::loadConfig<QuestCollectionConfig>("QuestCollectionConfig")->Quests)
+    for (const QuestConfig& quest : host::LoadConfig<QuestCollectionConfig>("QuestCollectionConfig")->Quests)
         if (quest.Type == type) return quest;
-    throw host::ArgumentError("QuestCollectionConfig lacks " + std::string(host::enumName(type)));
+    throw host::ArgumentError("QuestCollectionConfig lacks " + std::string(host::EnumName(type)));
 }
 
 const SlayerSeasonQuestsConfig& QuestSlayerQuestsConfig()
 {
-    return *host::loadConfig<SlayerSeasonQuestsConfig>("SlayerSeasonQuestsConfig");
+    return *host::LoadConfig<SlayerSeasonQuestsConfig>("SlayerSeasonQuestsConfig");
 }
 
 RewardConfig& GetQuestReward(QuestDifficulty difficulty)
 {
     for (const SlayerSeasonQuestRewards& rewards : QuestSlayerQuestsConfig().QuestRewards)
         if (rewards.Difficulty == difficulty) return *rewards.Rewards.at(0);
-    throw host::ArgumentError("SlayerSeasonQuestsConfig lacks a reward for " + std::string(host::enumName(difficulty)));
+    throw host::ArgumentError("SlayerSeasonQuestsConfig lacks a reward for " + std::string(host::EnumName(difficulty)));
 }

@@ -19,7 +19,7 @@ struct QuestConfig {
     std::vector<QuestTarget> QuestTargets;
 
     /// nullptr when it never comes with this difficulty.
-    const QuestTarget* find(QuestDifficulty difficulty) const;
+    const QuestTarget* Find(QuestDifficulty difficulty) const;
     void Describe(auto& f)
     {
         f("Type", Type)("LocalizationKey", LocalizationKey)("QuestGroupId", QuestGroupId)("Weight", Weight);

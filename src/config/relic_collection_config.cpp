@@ -4,19 +4,19 @@
 #include "host/errors.h"
 #include "host/language/format.h"
 
-const RelicData* RelicCollectionConfig::findRelicData(std::string_view id) const
+const RelicData* RelicCollectionConfig::FindRelicData(std::string_view id) const
 {
     const auto found = std::ranges::find(RelicDataList, id, &RelicData::Id);
     return found == RelicDataList.end() ? nullptr : &*found;
 }
 
-const RelicDataConfig* RelicCollectionConfig::findRelicVisualData(std::string_view id) const
+const RelicDataConfig* RelicCollectionConfig::FindRelicVisualData(std::string_view id) const
 {
     const auto found = std::ranges::find(Relics, id, &RelicDataConfig::Id);
     return found == Relics.end() ? nullptr : &*found;
 }
 
-const RelicSlotIconData& RelicCollectionConfig::slotIcons(int32_t slotId) const
+const RelicSlotIconData& RelicCollectionConfig::SlotIcons(int32_t slotId) const
 {
     return *std::ranges::find(RelicSlotIconsConfig, slotId, &RelicSlotIconData::SlotId);
 }
@@ -24,21 +24,21 @@ const RelicSlotIconData& RelicCollectionConfig::slotIcons(int32_t slotId) const
 void RelicCollectionConfig::Check(const host::Fields& f) const
 {
     for (const RelicData& relic : RelicDataList) {
-        if (findRelicData(relic.Id) != &relic) f.Fail("RelicDataList has " + relic.Id + " twice");
+        if (FindRelicData(relic.Id) != &relic) f.Fail("RelicDataList has " + relic.Id + " twice");
         if (std::ranges::count(Relics, relic.Id, &RelicDataConfig::Id) != 1)
             f.Fail("Relics needs exactly one entry for " + relic.Id);
         if (relic.SlotId < 0 || relic.SlotId >= kRelicSlots) f.Fail("SlotId of " + relic.Id + " is that of no unit");
         RelicUpgradeConfig.CheckFactors(f, relic.PassiveStat, relic.Rarity, RelicUpgradeConfig.GetMaxLevel());
     }
     for (const std::string& seed : RelicSeeds)
-        if (const RelicData* relic = findRelicData(seed); !relic || relic->Rarity == Rarity::Ultimate)
+        if (const RelicData* relic = FindRelicData(seed); !relic || relic->Rarity == Rarity::Ultimate)
             f.Fail("RelicSeeds: " + seed + " can't be summoned");
     for (const SummonRowData& row : SummonRelicsSheetConfig.Rows)
         if (std::ranges::count(row.Percentages, Rarity::Ultimate, &RarityPercentage::Rarity) > 0)
             f.Fail("SummonRelicsSheetConfig: only chests give ultimate relics");
     for (int32_t slot = 0; slot < kRelicSlots; ++slot)
         if (std::ranges::count(RelicSlotIconsConfig, slot, &RelicSlotIconData::SlotId) == 0)
-            f.Fail(host::format("RelicSlotIconsConfig lacks slot {0}", slot));
+            f.Fail(host::Format("RelicSlotIconsConfig lacks slot {0}", slot));
 }
 
 RelicChestType GetRelicChestTypeForEvent(std::string_view eventName)
@@ -66,8 +66,8 @@ void RelicChestConfig::Check(const host::Fields& f) const
 {
     if (IsEventRelicChestType(Type) && UltimateRelics.empty())
         f.Fail("UltimateRelics is empty: the event's chest would count as used up");
-    const auto relics = host::loadConfig<RelicCollectionConfig>("RelicCollectionConfig");
+    const auto relics = host::LoadConfig<RelicCollectionConfig>("RelicCollectionConfig");
     for (const std::string& id : UltimateRelics)
-        if (const RelicData* relic = relics->findRelicData(id); !relic || relic->Rarity != Rarity::Ultimate)
+        if (const RelicData* relic = relics->FindRelicData(id); !relic || relic->Rarity != Rarity::Ultimate)
             f.Fail("UltimateRelics: " + id + " is no ultimate relic");
 }

@@ -96,9 +96,9 @@ struct RelicCollectionConfig {
     ::RelicDropChancesConfig RelicDropChancesConfig;
 
     // nullptr for an unknown id; a relic has both or neither.
-    const RelicData* findRelicData(std::string_view id) const;
-    const RelicDataConfig* findRelicVisualData(std::string_view id) const;
-    const RelicSlotIconData& slotIcons(int32_t slotId) const;
+    const RelicData* FindRelicData(std::string_view id) const;
+    const RelicDataConfig* FindRelicVisualData(std::string_view id) const;
+    const RelicSlotIconData& SlotIcons(int32_t slotId) const;
 
     void Describe(auto& f)
     {

@@ -45,7 +45,7 @@ GameEntity& RewardConfig::CreateRewardEntity(GameContext& game)
 bool RewardConfig::TryAddRewardToEntity(GameEntity& reward) const
 {
     if (!reward.hasRewardAmount() || !reward.hasRewardType(type())) return false;
-    if (!isSame(reward)) return false;
+    if (!IsSame(reward)) return false;
     reward.ReplaceRewardAmount(reward.rewardAmount() + amount());
     return true;
 }
@@ -53,13 +53,13 @@ bool RewardConfig::TryAddRewardToEntity(GameEntity& reward) const
 Reward RewardConfig::ToReward() const
 {
     std::string type = text();
-    if (type.empty()) throw host::NotImplementedError("RewardType: " + std::string(host::enumName(this->type())));
-    return {std::move(type), host::toInteger<int32_t>(amount())};
+    if (type.empty()) throw host::NotImplementedError("RewardType: " + std::string(host::EnumName(this->type())));
+    return {std::move(type), host::ToInteger<int32_t>(amount())};
 }
 
-bool RewardConfig::isSame(const GameEntity&) const
+bool RewardConfig::IsSame(const GameEntity&) const
 {
-    throw host::NotImplementedError("RewardType: " + std::string(host::enumName(type())));
+    throw host::NotImplementedError("RewardType: " + std::string(host::EnumName(type())));
 }
 
 void RewardsConfig::AddRewardsToEntity(GameContext& game, GameEntity& owner) const
@@ -72,14 +72,14 @@ void RewardsConfig::AddRewardsToEntity(GameContext& game, GameEntity& owner) con
 namespace {
 
 template <host::NamedEnum E>
-std::string textOf(std::string_view kind, E value)
+std::string TextOf(std::string_view kind, E value)
 {
-    return std::string(kind) + "-" + std::string(host::enumName(value));
+    return std::string(kind) + "-" + std::string(host::EnumName(value));
 }
 
 /// One of those with this rarity, at random.
 template <class Data>
-const Data& rollOfRarity(const std::vector<Data>& all, Rarity rarity)
+const Data& RollOfRarity(const std::vector<Data>& all, Rarity rarity)
 {
     std::vector<const Data*> fitting;
     for (const Data& data : all)
@@ -94,23 +94,23 @@ void CurrencyRewardConfig::AddDetails(GameEntity& reward) const
     reward.AddCurrencyType(Type);
     reward.isParticlesSpawn(true);
 }
-bool CurrencyRewardConfig::isSame(const GameEntity& reward) const { return reward.hasCurrencyType(Type); }
-std::string CurrencyRewardConfig::text() const { return textOf("currency", Type); }
+bool CurrencyRewardConfig::IsSame(const GameEntity& reward) const { return reward.hasCurrencyType(Type); }
+std::string CurrencyRewardConfig::text() const { return TextOf("currency", Type); }
 
 void CardRewardConfig::AddDetails(GameEntity& reward) const { reward.AddCardType(CardType); }
-bool CardRewardConfig::isSame(const GameEntity& reward) const { return reward.hasCardType(CardType); }
-std::string CardRewardConfig::text() const { return textOf("card", CardType); }
+bool CardRewardConfig::IsSame(const GameEntity& reward) const { return reward.hasCardType(CardType); }
+std::string CardRewardConfig::text() const { return TextOf("card", CardType); }
 
 void CardOfRarityRewardConfig::RollRandomReward(const GameContext& game)
 {
-    SelectedCardType = rollOfRarity(game.cardCollectionConfig()->CardDataList, Rarity).Type;
+    SelectedCardType = RollOfRarity(game.cardCollectionConfig()->CardDataList, Rarity).Type;
 }
 void CardOfRarityRewardConfig::AddDetails(GameEntity& reward) const { reward.AddCardType(SelectedCardType.value()); }
-bool CardOfRarityRewardConfig::isSame(const GameEntity& reward) const
+bool CardOfRarityRewardConfig::IsSame(const GameEntity& reward) const
 {
     return reward.hasCardType() && reward.cardType() == SelectedCardType;
 }
-std::string CardOfRarityRewardConfig::text() const { return textOf("card", SelectedCardType.value()); }
+std::string CardOfRarityRewardConfig::text() const { return TextOf("card", SelectedCardType.value()); }
 
 void CoinsForeverRewardConfig::AddDetails(GameEntity& reward) const
 {
@@ -121,8 +121,8 @@ void CoinsForeverRewardConfig::AddDetails(GameEntity& reward) const
 void CompanionRewardConfig::AddDetails(GameEntity& reward) const { reward.AddCompanionId(CompanionId); }
 
 void DungeonKeyRewardConfig::AddDetails(GameEntity& reward) const { reward.AddDungeonType(DungeonType); }
-bool DungeonKeyRewardConfig::isSame(const GameEntity& reward) const { return reward.hasDungeonType(DungeonType); }
-std::string DungeonKeyRewardConfig::text() const { return textOf("dungeonkey", DungeonType); }
+bool DungeonKeyRewardConfig::IsSame(const GameEntity& reward) const { return reward.hasDungeonType(DungeonType); }
+std::string DungeonKeyRewardConfig::text() const { return TextOf("dungeonkey", DungeonType); }
 
 void EventCoinBoostRewardConfig::AddDetails(GameEntity& reward) const
 {
@@ -143,10 +143,10 @@ void InstantCoinsRewardConfig::AddDetails(GameEntity& reward) const
 
 void ItemOfRarityRewardConfig::RollRandomReward(const GameContext& game)
 {
-    if (SelectedItemId.empty()) SelectedItemId = rollOfRarity(game.companionsConfig()->ItemData, Rarity).ID;
+    if (SelectedItemId.empty()) SelectedItemId = RollOfRarity(game.companionsConfig()->ItemData, Rarity).ID;
 }
 void ItemOfRarityRewardConfig::AddDetails(GameEntity& reward) const { reward.AddCompanionItemId(SelectedItemId); }
-bool ItemOfRarityRewardConfig::isSame(const GameEntity& reward) const
+bool ItemOfRarityRewardConfig::IsSame(const GameEntity& reward) const
 {
     return reward.hasCompanionItemId() && reward.companionItemId() == SelectedItemId;
 }
@@ -160,11 +160,11 @@ std::string ItemOfRarityRewardConfig::text() const
 void ItemRewardConfig::Describe(host::Fields& f)
 {
     f("Amount", Amount)("ItemConfig", ItemConfig);
-    if (!host::loadConfig<CompanionsConfig>("CompanionsConfig")->findItem(ItemConfig))
+    if (!host::LoadConfig<CompanionsConfig>("CompanionsConfig")->FindItem(ItemConfig))
         f.Fail("there is no item " + ItemConfig);
 }
 void ItemRewardConfig::AddDetails(GameEntity& reward) const { reward.AddCompanionItemId(ToLower(ItemConfig)); }
-bool ItemRewardConfig::isSame(const GameEntity& reward) const
+bool ItemRewardConfig::IsSame(const GameEntity& reward) const
 {
     return reward.hasCompanionItemId() && reward.companionItemId() == ToLower(ItemConfig);
 }
@@ -175,7 +175,7 @@ void RelicChestRewardConfig::AddDetails(GameEntity& reward) const
     const GameEntity* event = UseEventName ? TryGetStoryEventEntity(reward.context().contexts().game) : nullptr;
     reward.AddRelicChestType(event ? GetRelicChestTypeForEvent(event->eventName()) : RelicChestType);
 }
-bool RelicChestRewardConfig::isSame(const GameEntity& reward) const { return reward.hasRelicChestType(); }
+bool RelicChestRewardConfig::IsSame(const GameEntity& reward) const { return reward.hasRelicChestType(); }
 
 void SkillRewardConfig::RollRandomReward(const GameContext&)
 {
@@ -183,7 +183,7 @@ void SkillRewardConfig::RollRandomReward(const GameContext&)
     SkillType = GetRandomElement(all);
 }
 void SkillRewardConfig::AddDetails(GameEntity& reward) const { reward.AddSkillType(SkillType); }
-bool SkillRewardConfig::isSame(const GameEntity& reward) const { return reward.hasSkillType(SkillType); }
-std::string SkillRewardConfig::text() const { return textOf("skill", SkillType); }
+bool SkillRewardConfig::IsSame(const GameEntity& reward) const { return reward.hasSkillType(SkillType); }
+std::string SkillRewardConfig::text() const { return TextOf("skill", SkillType); }
 
-bool SkillsRewardConfig::isSame(const GameEntity& reward) const { return !reward.hasSkillType(); }
+bool SkillsRewardConfig::IsSame(const GameEntity& reward) const { return !reward.hasSkillType(); }

@@ -34,7 +34,7 @@ protected:
     /// What the kind needs besides its type and amount.
     virtual void AddDetails(GameEntity&) const {}
     /// Whether a reward of the same kind gives the same thing, and so can grow.
-    virtual bool isSame(const GameEntity& reward) const;
+    virtual bool IsSame(const GameEntity& reward) const;
     virtual std::string text() const { return {}; }
 };
 
@@ -54,7 +54,7 @@ struct CurrencyRewardConfig final : CountedRewardConfig {
 
 private:
     void AddDetails(GameEntity& reward) const override;
-    bool isSame(const GameEntity& reward) const override;
+    bool IsSame(const GameEntity& reward) const override;
     std::string text() const override;
 };
 
@@ -63,7 +63,7 @@ struct CardsRewardConfig final : CountedRewardConfig {
     RewardType type() const override { return RewardType::Cards; }
 
 private:
-    bool isSame(const GameEntity&) const override { return true; }
+    bool IsSame(const GameEntity&) const override { return true; }
 };
 
 struct CardRewardConfig final : CountedRewardConfig {
@@ -73,7 +73,7 @@ struct CardRewardConfig final : CountedRewardConfig {
 
 private:
     void AddDetails(GameEntity& reward) const override;
-    bool isSame(const GameEntity& reward) const override;
+    bool IsSame(const GameEntity& reward) const override;
     std::string text() const override;
 };
 
@@ -88,7 +88,7 @@ struct CardOfRarityRewardConfig final : CountedRewardConfig {
 private:
     bool isChosen() const override { return SelectedCardType.has_value(); }
     void AddDetails(GameEntity& reward) const override;
-    bool isSame(const GameEntity& reward) const override;
+    bool IsSame(const GameEntity& reward) const override;
     std::string text() const override;
 };
 
@@ -117,7 +117,7 @@ struct DungeonKeyRewardConfig final : CountedRewardConfig {
 
 private:
     void AddDetails(GameEntity& reward) const override;
-    bool isSame(const GameEntity& reward) const override;
+    bool IsSame(const GameEntity& reward) const override;
     std::string text() const override;
 };
 
@@ -160,7 +160,7 @@ struct ItemOfRarityRewardConfig final : CountedRewardConfig {
 private:
     bool isChosen() const override { return !SelectedItemId.empty(); }
     void AddDetails(GameEntity& reward) const override;
-    bool isSame(const GameEntity& reward) const override;
+    bool IsSame(const GameEntity& reward) const override;
     std::string text() const override;
 };
 
@@ -171,7 +171,7 @@ struct ItemRewardConfig final : CountedRewardConfig {
 
 private:
     void AddDetails(GameEntity& reward) const override;
-    bool isSame(const GameEntity& reward) const override;
+    bool IsSame(const GameEntity& reward) const override;
     std::string text() const override;
 };
 
@@ -186,7 +186,7 @@ struct RelicChestRewardConfig final : CountedRewardConfig {
 
 private:
     void AddDetails(GameEntity& reward) const override;
-    bool isSame(const GameEntity& reward) const override;
+    bool IsSame(const GameEntity& reward) const override;
 };
 
 struct SkillRewardConfig final : CountedRewardConfig {
@@ -197,7 +197,7 @@ struct SkillRewardConfig final : CountedRewardConfig {
 
 private:
     void AddDetails(GameEntity& reward) const override;
-    bool isSame(const GameEntity& reward) const override;
+    bool IsSame(const GameEntity& reward) const override;
     std::string text() const override;
 };
 
@@ -206,7 +206,7 @@ struct SkillsRewardConfig final : CountedRewardConfig {
     RewardType type() const override { return RewardType::Skills; }
 
 private:
-    bool isSame(const GameEntity& reward) const override;
+    bool IsSame(const GameEntity& reward) const override;
     std::string text() const override { return "skills"; }
 };
 

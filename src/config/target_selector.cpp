@@ -6,25 +6,25 @@
 
 namespace {
 
-ecs::Group<GameEntity>& selectable(GameContext& game, bool isPlayer)
+ecs::Group<GameEntity>& Selectable(GameContext& game, bool isPlayer)
 {
     const ecs::Matcher side = isPlayer ? GameMatcher::Player() : GameMatcher::Enemy();
     return game.GetGroup(ecs::AllOf(GameMatcher::Unit(), side, GameMatcher::Rigidbody())
                              .NoneOf(GameMatcher::Dead(), GameMatcher::Destroyed()));
 }
 
-float squareDistance(const GameEntity& a, const GameEntity& b)
+float SquareDistance(const GameEntity& a, const GameEntity& b)
 {
     const host::Vec2 way = a.rigidbody()->position() - b.rigidbody()->position();
-    return host::dot(way, way);
+    return host::Dot(way, way);
 }
 
-std::vector<GameEntityRef> around(const GameEntity& center, float range, ecs::Group<GameEntity>& units,
+std::vector<GameEntityRef> Around(const GameEntity& center, float range, ecs::Group<GameEntity>& units,
                                   const GameEntity& except)
 {
     std::vector<GameEntityRef> found;
     for (GameEntity& unit : units)
-        if (&unit != &except && squareDistance(unit, center) <= range * range) found.emplace_back(unit);
+        if (&unit != &except && SquareDistance(unit, center) <= range * range) found.emplace_back(unit);
     return found;
 }
 
@@ -36,18 +36,18 @@ std::vector<GameEntityRef> TargetSelector::FindTargets(GameContext& game, GameEn
     if (Pick == Kind::PickCurrentTarget)
         return initiator.hasTarget() ? std::vector{initiator.target()} : std::vector<GameEntityRef>();
 
-    ecs::Group<GameEntity>& units = selectable(game, initiator.isPlayer() == PickAllies);
+    ecs::Group<GameEntity>& units = Selectable(game, initiator.isPlayer() == PickAllies);
     if (units.isEmpty()) return {};
-    if (Pick == Kind::PickInRangeTarget) return around(initiator, Range, units, initiator);
+    if (Pick == Kind::PickInRangeTarget) return Around(initiator, Range, units, initiator);
     if (Pick == Kind::PickAroundTarget) {
         const GameEntity* target = initiator.targetOr(nullptr).get();
         if (!target || !target->hasRigidbody()) return {};
-        return around(*target, Range, units, initiator);
+        return Around(*target, Range, units, initiator);
     }
 
     const std::vector<GameEntity*> all = units.entities();
     if (Pick == Kind::PickRandomTarget) return {all[size_t(host::random().Range(0, units.size()))]};
-    const auto distance = [&](const GameEntity* unit) { return squareDistance(*unit, initiator); };
+    const auto distance = [&](const GameEntity* unit) { return SquareDistance(*unit, initiator); };
     return {Pick == Kind::PickClosestTarget ? std::ranges::min(all, {}, distance)
                                             : std::ranges::max(all, {}, distance)};
 }

@@ -4,9 +4,9 @@
 
 namespace {
 
-UnitBoundingBox boxOfPuppet(const std::string& picture)
+UnitBoundingBox BoxOfPuppet(const std::string& picture)
 {
-    const host::Rect box = host::rig().unit(host::nameInRig(picture)).box();
+    const host::Rect box = host::rig().Unit(host::NameInRig(picture)).box();
     return {box.center(), box.size()};
 }
 
@@ -24,5 +24,5 @@ void UnitConfig::Describe(host::Fields& f)
     f("AttackDuration", AttackDuration)("HasLoopedAttack", HasLoopedAttack);
     f("AttackSfx", AttackSfx)("ImpactSfx", ImpactSfx);
     f("UnitPrefab", UnitPrefab);
-    if (f.isReading()) BoundingBox = boxOfPuppet(UnitPrefab);
+    if (f.isReading()) BoundingBox = BoxOfPuppet(UnitPrefab);
 }

@@ -89,7 +89,7 @@ struct SkillKind {
 };
 
 template <class E, auto kStrengthen = nullptr>
-constexpr SkillKind kindOf(std::string_view name)
+constexpr SkillKind KindOf(std::string_view name)
 {
     return {name, []() -> std::shared_ptr<IEffect> { return std::make_shared<E>(); },
             [](IEffect& effect, double value, const UnitSkillConfig& config) {
@@ -101,35 +101,35 @@ constexpr SkillKind kindOf(std::string_view name)
 constexpr auto kWhole = [](auto& effect, double value, const UnitSkillConfig&) { effect.value = value; };
 
 constexpr SkillKind kKinds[] = {
-    kindOf<RushEffect, kWhole>("RushUnitSkillConfig"),
-    kindOf<MultiAttackEffect>("MultiAttackUnitSkillConfig"),
-    kindOf<FireProjectileEffect,
+    KindOf<RushEffect, kWhole>("RushUnitSkillConfig"),
+    KindOf<MultiAttackEffect>("MultiAttackUnitSkillConfig"),
+    KindOf<FireProjectileEffect,
            [](FireProjectileEffect& effect, double value, const UnitSkillConfig&) {
                auto shot = std::make_shared<BallisticProjectileData>(*effect.value);
                shot->ProjectileDamage = value;
                effect.value = std::move(shot);
            }>("FireProjectileUnitSkillConfig"),
-    kindOf<InstaKillEffect>("InstaKillUnitSkillConfig"),
-    kindOf<PushEffect>("PushUnitSkillConfig"),
-    kindOf<DamageRecoilEffect, kWhole>("DamageRecoilUnitSkillConfig"),
-    kindOf<BattleCryEffect, [](BattleCryEffect& effect, double value,
+    KindOf<InstaKillEffect>("InstaKillUnitSkillConfig"),
+    KindOf<PushEffect>("PushUnitSkillConfig"),
+    KindOf<DamageRecoilEffect, kWhole>("DamageRecoilUnitSkillConfig"),
+    KindOf<BattleCryEffect, [](BattleCryEffect& effect, double value,
                                const UnitSkillConfig&) { effect.value.MoveSpeedIncrease = float(value); }>(
         "BattleCryUnitSkillConfig"),
-    kindOf<BuffEffect>("BuffUnitSkillConfig"),
-    kindOf<BerserkEffect,
+    KindOf<BuffEffect>("BuffUnitSkillConfig"),
+    KindOf<BerserkEffect,
            [](BerserkEffect& effect, double value, const UnitSkillConfig&) { effect.value.DamageIncrease = value; }>(
         "BerserkUnitSkillConfig"),
-    kindOf<CritComboEffect, kWhole>("CritComboUnitSkillConfig"),
-    kindOf<WeakenEffect>("WeakenUnitSkillConfig"),
-    kindOf<HealEffect,
+    KindOf<CritComboEffect, kWhole>("CritComboUnitSkillConfig"),
+    KindOf<WeakenEffect>("WeakenUnitSkillConfig"),
+    KindOf<HealEffect,
            [](HealEffect& effect, double value, const UnitSkillConfig& config) {
                if (!config.HasTriggerChance) effect.value = value;
            }>("HealUnitSkillConfig"),
-    kindOf<SpawnEffect>("SpawnUnitSkillConfig"),
-    kindOf<UndeadEffect>("UndeadUnitSkillConfig"),
-    kindOf<ExplodeEffect>("ExplodeUnitSkillConfig"),
-    kindOf<FreezeEffect>("FreezeUnitSkillConfig"),
-    kindOf<BurnEffect>("TickingDamageUnitSkillConfig"),
+    KindOf<SpawnEffect>("SpawnUnitSkillConfig"),
+    KindOf<UndeadEffect>("UndeadUnitSkillConfig"),
+    KindOf<ExplodeEffect>("ExplodeUnitSkillConfig"),
+    KindOf<FreezeEffect>("FreezeUnitSkillConfig"),
+    KindOf<BurnEffect>("TickingDamageUnitSkillConfig"),
 };
 
 } // namespace
@@ -157,40 +157,40 @@ std::shared_ptr<IEffect> UnitSkillConfig::CreateComponent(double balancingValue)
 
 namespace {
 
-std::string percentage(double fraction) { return FormatIncreaseFactorPercentage(fraction, 0); }
-std::string time(double seconds) { return Format(host::TimeSpan::Seconds(seconds), 2); }
+std::string Percentage(double fraction) { return FormatIncreaseFactorPercentage(fraction, 0); }
+std::string GetTime(double seconds) { return Format(host::TimeSpan::Seconds(seconds), 2); }
 
 /// What a relic gives. For a recoil, that is a part of the hit and no increase.
-std::string relicNumber(const UnitSkillConfig& skill, double value)
+std::string RelicNumber(const UnitSkillConfig& skill, double value)
 {
-    return (skill.component() == L::DamageRecoilUnitSkill ? "" : "+") + percentage(value);
+    return (skill.component() == L::DamageRecoilUnitSkill ? "" : "+") + Percentage(value);
 }
 
 /// The numbers in a description that don't come from the relic.
-std::array<std::string, 2> ownNumbers(const UnitSkillConfig& skill)
+std::array<std::string, 2> OwnNumbers(const UnitSkillConfig& skill)
 {
     const IEffect& data = skill.data();
     switch (skill.component()) {
     case L::InstaKillUnitSkill:
-        return {percentage(static_cast<const InstaKillEffect&>(data).value)};
+        return {Percentage(static_cast<const InstaKillEffect&>(data).value)};
     case L::BattleCry:
-        return {time(static_cast<const BattleCryEffect&>(data).value.Duration)};
+        return {GetTime(static_cast<const BattleCryEffect&>(data).value.Duration)};
     case L::BuffUnitSkill:
-        return {"+" + percentage(static_cast<const BuffEffect&>(data).value.HpIncrease)};
+        return {"+" + Percentage(static_cast<const BuffEffect&>(data).value.HpIncrease)};
     case L::BerserkUnitSkill:
-        return {percentage(static_cast<const BerserkEffect&>(data).value.HpThreshold)};
+        return {Percentage(static_cast<const BerserkEffect&>(data).value.HpThreshold)};
     case L::WeakenUnitSkill:
-        return {percentage(kWeakenStep)};
+        return {Percentage(kWeakenStep)};
     case L::Heal:
         if (!skill.HasTriggerChance) return {};
-        return {"+" + percentage(static_cast<const HealEffect&>(data).value)};
+        return {"+" + Percentage(static_cast<const HealEffect&>(data).value)};
     case L::Explode:
-        return {"+" + percentage(static_cast<const ExplodeEffect&>(data).value.ExplosionDamagePercent)};
+        return {"+" + Percentage(static_cast<const ExplodeEffect&>(data).value.ExplosionDamagePercent)};
     case L::Freeze:
-        return {time(static_cast<const FreezeEffect&>(data).value)};
+        return {GetTime(static_cast<const FreezeEffect&>(data).value)};
     case L::Burn: {
         const BurnComponent& burn = static_cast<const BurnEffect&>(data).value;
-        return {percentage(burn.DamagePercent), time(burn.TickInterval)};
+        return {Percentage(burn.DamagePercent), GetTime(burn.TickInterval)};
     }
     default:
         return {};
@@ -201,13 +201,13 @@ std::array<std::string, 2> ownNumbers(const UnitSkillConfig& skill)
 
 std::string UnitSkillConfig::GetStatString(double balancingValue) const
 {
-    return StatString.text(relicNumber(*this, balancingValue));
+    return StatString.text(RelicNumber(*this, balancingValue));
 }
 
 std::string UnitSkillConfig::GetDescriptionString(double balancingValue) const
 {
-    const std::array<std::string, 2> own = ownNumbers(*this);
-    return DescriptionString.text(relicNumber(*this, balancingValue), own[0], own[1]);
+    const std::array<std::string, 2> own = OwnNumbers(*this);
+    return DescriptionString.text(RelicNumber(*this, balancingValue), own[0], own[1]);
 }
 
 std::string UnitSkillConfig::GetInlineSprite() const { return "<sprite=\"RelicStatIcons\" name=" + InlineSprite + ">"; }

@@ -18,7 +18,7 @@ void CurrencyParticleView::Setup(host::Sprite sprite, bool isRare)
     halo_->SetActive(isRare);
     icon_->sprite = sprite;
     if (!sprite) return;
-    const host::Rect seen = host::seenPart(*sprite.info(), sprite.info()->copies.front().part);
+    const host::Rect seen = host::SeenPart(*sprite.info(), sprite.info()->copies.front().part);
     icon_->object().SetScale(height * host::kUnitsPerWorld / seen.h);
     icon_->object().SetPosition(seen.center() * (-height / seen.h));
 }
@@ -38,7 +38,7 @@ void CurrencyDropView::Begin(Contexts& contexts, GameEntity& cache)
     host::Object& layer = host::Object::Create("Coins");
     layer_ = layer;
     pool_.emplace([&layer] {
-        return host::Instantiate(*host::findTemplate("CurrencyParticle"), &layer).get<CurrencyParticleView>();
+        return host::Instantiate(*host::FindTemplate("CurrencyParticle"), &layer).get<CurrencyParticleView>();
     });
 }
 
@@ -63,7 +63,7 @@ void CurrencyDropView::Fall(const Drop& drop)
     const host::Canvas* canvas = nullptr;
     for (const host::Object* above = drop.target; above && !canvas; above = above->parent())
         canvas = above->get<host::Canvas>();
-    const host::Vec2 counter = canvas->toScreen(drop.target->worldRect().center());
+    const host::Vec2 counter = canvas->ToScreen(drop.target->worldRect().center());
 
     CurrencyParticleView& coin = pool_->Pull();
     host::Object& object = coin.object();
@@ -80,7 +80,7 @@ void CurrencyDropView::Fall(const Drop& drop)
     constexpr float kFarEdge = 2.3f, kBelow = 0.33f;
     const auto followOnGround = [=, &coin](float y) { coin.CastShadow(std::min(y - kBelow, kFarEdge)); };
     const auto flyToCounter = [this, &object, end, counter](float part) { // follows the camera
-        object.SetPosition(host::lerp(end, contexts_->game.mainCamera()->toWorld(counter), part));
+        object.SetPosition(host::Lerp(end, contexts_->game.mainCamera()->ToWorld(counter), part));
     };
     host::Sequence(object)
         .Call([&sounds] { AudioHelper::PlaySfx(sounds.CoinDrop, 0.4f); })

@@ -19,7 +19,7 @@ namespace {
 
 constexpr float kGainScale = 1.15f; // of the icon, which shrinks when something is spent
 
-host::Sprite iconOf(const GameContext& game, CurrencyType type)
+host::Sprite IconOf(const GameContext& game, CurrencyType type)
 {
     switch (type) {
     case CurrencyType::Gems:
@@ -33,7 +33,7 @@ host::Sprite iconOf(const GameContext& game, CurrencyType type)
     case CurrencyType::Skulls:
         return GetSeasonalSlayerSeasonConfig(game).CollectIcon;
     case CurrencyType::RunePotions:
-        return host::Sprite::find("ui/parts/icon-potion-rune");
+        return host::Sprite::Find("ui/parts/icon-potion-rune");
     case CurrencyType::Coins:
     case CurrencyType::Trophy:
         break;
@@ -51,7 +51,7 @@ void CurrencyView::Init(Contexts& contexts, GameEntity* event)
     GameEntity& currency = *contexts.game.GetEntityWithCurrency(type_);
     currency.isParticlesSpawn(false);
     displayed_ = currency.amountDisplayed();
-    if (icon_) icon_->sprite = iconOf(contexts.game, type_);
+    if (icon_) icon_->sprite = IconOf(contexts.game, type_);
     subscriptions_.Add<IAnyAmountDisplayedListener>(contexts, *this);
     subscriptions_.Add<IAnyActiveEventRemovedListener>(contexts, *this);
     ShowAll();
@@ -111,12 +111,12 @@ void CurrencyView::FlyIn(GameEntity& currency, double amount)
 
     constexpr double kFewest = 5, kMost = 20;
     const double count = std::clamp(std::floor(std::sqrt(std::max(amount, 0.0))), kFewest, kMost);
-    flight.count = host::toInteger<int>(std::min(count, amount));
+    flight.count = host::ToInteger<int>(std::min(count, amount));
     if (flight.count < 1) return ShowAll();
     coins_ += flight.count;
     inFlight_ += amount;
     ShowAll();
-    flight.icon = iconOf(contexts_->game, type_);
+    flight.icon = IconOf(contexts_->game, type_);
     flight.target = icon_ ? &icon_->object() : &coinLabel_->object();
     flight.onArrival = [this, share = amount / flight.count] { Land(share); };
     flights_.Fly(*contexts_, flight);
@@ -200,8 +200,8 @@ class ThirdCounterView final : public UiPrismView {
     }
     void Describe(host::Fields& fields) override { fields("CurrencyType", currency_); }
     void OnEnable() override { popIn_ = BounceAppearSequence(object(), 0.8f, 1, 0.15f); }
-    void Show() { object().SetActive(shownCurrency(contexts().game, contexts().ui) == currency_); }
-    static std::optional<CurrencyType> shownCurrency(const GameContext& game, const UiContext& ui)
+    void Show() { object().SetActive(ShownCurrency(contexts().game, contexts().ui) == currency_); }
+    static std::optional<CurrencyType> ShownCurrency(const GameContext& game, const UiContext& ui)
     {
         const bool looksAtCollections = IsMainScreenTypeOpen(ui, MainScreenType::CardTab);
         if (looksAtCollections && ui.hasCardTabType(CardTabType::Runes)) return CurrencyType::RunePotions;

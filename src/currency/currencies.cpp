@@ -17,10 +17,10 @@
 
 namespace {
 
-GameEntity& currencyEntity(const GameContext& game, CurrencyType type)
+GameEntity& CurrencyEntity(const GameContext& game, CurrencyType type)
 {
     if (GameEntity* currency = game.GetEntityWithCurrency(type)) return *currency;
-    throw host::InvalidOperationError("There are no " + std::string(host::enumName(type)) + " yet");
+    throw host::InvalidOperationError("There are no " + std::string(host::EnumName(type)) + " yet");
 }
 
 void SetAmount(GameEntity& currency, double value)
@@ -30,7 +30,7 @@ void SetAmount(GameEntity& currency, double value)
 }
 
 /// nullptr when there is no season.
-double* skullAmount(GameContext& game)
+double* SkullAmount(GameContext& game)
 {
     for (const GameEntity& event : game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName()))) {
         EventSavegame* season =
@@ -41,7 +41,7 @@ double* skullAmount(GameContext& game)
 }
 
 /// Where the amount is saved. nullptr for trophies, and while there is no such place.
-double* savedAmount(GameContext& game, CurrencyType type)
+double* SavedAmount(GameContext& game, CurrencyType type)
 {
     CurrencySavegame& purse = game.gameSavegame()->CurrencySavegame;
     switch (type) {
@@ -58,14 +58,14 @@ double* savedAmount(GameContext& game, CurrencyType type)
     case CurrencyType::RelicShards:
         return &purse.RelicShardsAmount;
     case CurrencyType::Skulls:
-        return skullAmount(game);
+        return SkullAmount(game);
     case CurrencyType::Trophy:
         break;
     }
     return nullptr;
 }
 
-TrackingService& tracking(const GameContext& game) { return *game.contexts().service.trackingService(); }
+TrackingService& GetTracking(const GameContext& game) { return *game.contexts().service.trackingService(); }
 
 } // namespace
 
@@ -77,11 +77,11 @@ double GetCurrencyAmountOwned(const GameContext& game, CurrencyType type)
 
 GameEntity& AddAmountUnseen(GameContext& game, CurrencyType type, double value, std::string_view source)
 {
-    GameEntity& currency = currencyEntity(game, type);
+    GameEntity& currency = CurrencyEntity(game, type);
     currency.ReplaceAmountOwned(currency.amountOwned() + value);
     // Rewards come after the currencies' systems, and whatever paid for them may be saved as spent in this frame.
-    if (double* saved = savedAmount(game, type)) *saved = currency.amountOwned();
-    if (value > 0 && !source.empty()) tracking(game).TrackCurrencyReceived(type, value, source);
+    if (double* saved = SavedAmount(game, type)) *saved = currency.amountOwned();
+    if (value > 0 && !source.empty()) GetTracking(game).TrackCurrencyReceived(type, value, source);
     return currency;
 }
 
@@ -93,20 +93,20 @@ GameEntity& AddAmountOwned(GameContext& game, CurrencyType type, double value, s
 
 GameEntity& AddAmountDisplayed(GameContext& game, CurrencyType type, double value)
 {
-    GameEntity& currency = currencyEntity(game, type);
+    GameEntity& currency = CurrencyEntity(game, type);
     currency.ReplaceAmountDisplayed(std::min(currency.amountOwned(), currency.amountDisplayed() + value));
     return currency;
 }
 
 void ReplaceCurrencyAmount(GameContext& game, CurrencyType type, double value)
 {
-    SetAmount(currencyEntity(game, type), value);
+    SetAmount(CurrencyEntity(game, type), value);
 }
 
 void SpendCurrencyAmountOwned(GameContext& game, CurrencyType type, double newAmount, double spentAmount,
                               std::string_view sink)
 {
-    SetAmount(currencyEntity(game, type), newAmount);
+    SetAmount(CurrencyEntity(game, type), newAmount);
     if (sink.empty()) return;
     std::string name(sink);
     const bool buysCoins = sink == CurrencySinks::GemSinks::InstantCoinsS ||
@@ -116,7 +116,7 @@ void SpendCurrencyAmountOwned(GameContext& game, CurrencyType type, double newAm
         name = "event_" + name;
         GetTrackingLogger(game.contexts().service).Info("Adding event prefix to sink name: {0}", name);
     }
-    tracking(game).TrackCurrencySpent(type, spentAmount, name);
+    GetTracking(game).TrackCurrencySpent(type, spentAmount, name);
 }
 
 GameEntity& CreateCurrencyCache(GameContext& game, CurrencyType type, double value)
@@ -130,7 +130,7 @@ GameEntity& CreateCurrencyCache(GameContext& game, CurrencyType type, double val
 void SaveCurrencyCache(GameContext& game, const GameEntity& cache)
 {
     const CurrencyType type = cache.currencyType();
-    if (double* saved = savedAmount(game, type)) *saved = GetCurrencyAmountOwned(game, type) + cache.currencyCache();
+    if (double* saved = SavedAmount(game, type)) *saved = GetCurrencyAmountOwned(game, type) + cache.currencyCache();
 }
 
 const CoinSpriteConfig& GetCurrentCoinSpriteConfig(const GameContext& game)
@@ -144,12 +144,12 @@ const CoinSpriteConfig& GetCurrentCoinSpriteConfig(const GameContext& game)
 
 namespace {
 
-std::string formatWhole(const GameContext& game, double value, CurrencyType type, bool withIcon,
+std::string FormatWhole(const GameContext& game, double value, CurrencyType type, bool withIcon,
                         const GameEntity* event)
 {
     constexpr double kGemsInFull = 1'000'000;
     const bool inFull = type == CurrencyType::Gems && value < kGemsInFull;
-    const std::string text = inFull ? std::to_string(host::toInteger<int64_t>(value)) : FormatNumber(value);
+    const std::string text = inFull ? std::to_string(host::ToInteger<int64_t>(value)) : FormatNumber(value);
     return withIcon ? FormatCurrency(game, text, type, event) : text;
 }
 
@@ -157,13 +157,13 @@ std::string formatWhole(const GameContext& game, double value, CurrencyType type
 
 std::string FormatCost(const GameContext& game, double value, CurrencyType type, bool withIcon, const GameEntity* event)
 {
-    return formatWhole(game, std::ceil(value), type, withIcon, event);
+    return FormatWhole(game, std::ceil(value), type, withIcon, event);
 }
 
 std::string FormatValue(const GameContext& game, double value, CurrencyType type, bool withIcon,
                         const GameEntity* event)
 {
-    return formatWhole(game, std::floor(value), type, withIcon, event);
+    return FormatWhole(game, std::floor(value), type, withIcon, event);
 }
 
 std::string FormatCurrency(const GameContext& game, std::string_view text, CurrencyType type, const GameEntity* event)
@@ -186,12 +186,12 @@ struct CurrencySavegameSystem : GameReaction, ecs::InitializeSystem {
     {}
     virtual double Load()
     {
-        const double* amount = savedAmount(game, type_);
+        const double* amount = SavedAmount(game, type_);
         return amount ? *amount : 0;
     }
     virtual void Save(double value)
     {
-        if (double* amount = savedAmount(game, type_)) *amount = value;
+        if (double* amount = SavedAmount(game, type_)) *amount = value;
     }
 
     void Initialize() final

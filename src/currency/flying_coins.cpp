@@ -10,30 +10,30 @@
 
 namespace {
 
-const host::Canvas& canvasOf(const host::Object& object)
+const host::Canvas& CanvasOf(const host::Object& object)
 {
     for (const host::Object* above = &object; above; above = above->parent())
         if (const host::Canvas* canvas = above->get<host::Canvas>()) return *canvas;
     throw host::InvalidOperationError(object.path() + " is no part of the interface");
 }
 
-bool isOutside(float place, float length) { return place < 0 || place > length; }
+bool IsOutside(float place, float length) { return place < 0 || place > length; }
 
 } // namespace
 
 void BurstFrom(GameEntity& reward, const host::Object& place)
 {
-    reward.ReplaceScreenPosition(canvasOf(place).toScreen(place.worldRect().center()));
+    reward.ReplaceScreenPosition(CanvasOf(place).ToScreen(place.worldRect().center()));
 }
 
-host::Object& CoinFlights::layer(const Contexts& contexts)
+host::Object& CoinFlights::Layer(const Contexts& contexts)
 {
     if (host::Object* layer = layer_.get()) return *layer;
     host::Object& layer = host::Object::Create("Coins", contexts.ui.overlayAreaParent().get());
     layer.SetSizing({.free = true});
     layer_ = layer;
     pool_.emplace([&layer] {
-        return host::Instantiate(*host::findTemplate("CurrencyUiParticle"), &layer).get<CurrencyUiParticleView>();
+        return host::Instantiate(*host::FindTemplate("CurrencyUiParticle"), &layer).get<CurrencyUiParticleView>();
     });
     return layer;
 }
@@ -49,12 +49,12 @@ void CoinFlights::Fly(const Contexts& contexts, const Flight& flight)
 {
     if (flight.count < 1) return;
     const SfxConfig& sounds = contexts.game.audioConfig()->SfxConfig;
-    host::Object& place = layer(contexts);
-    const host::Canvas& canvas = canvasOf(place);
+    host::Object& place = Layer(contexts);
+    const host::Canvas& canvas = CanvasOf(place);
     const host::Vec2i screen = host::engine().screenSize();
-    const host::Vec2 from = canvas.toCanvas(flight.from.value_or(host::Vec2{float(screen.x), float(screen.y)} / 2));
-    const host::Vec2 start = place.toLocal(from);
-    const host::Vec2 target = place.toLocal(flight.target->worldRect().center());
+    const host::Vec2 from = canvas.ToCanvas(flight.from.value_or(host::Vec2{float(screen.x), float(screen.y)} / 2));
+    const host::Vec2 start = place.ToLocal(from);
+    const host::Vec2 target = place.ToLocal(flight.target->worldRect().center());
     const host::Vec2 room = canvas.object().size();
 
     host::Sequence all(place);
@@ -67,8 +67,8 @@ void CoinFlights::Fly(const Contexts& contexts, const Flight& flight)
 
         const float distance = host::looksRandom().Range(0.6f, 1.f) * room.x * 0.3f;
         host::Vec2 way = host::looksRandom().InUnitCircle() * distance;
-        if (isOutside(from.x + way.x, room.x)) way.x = -way.x; // it would leave the screen
-        if (isOutside(from.y + way.y, room.y)) way.y = -way.y;
+        if (IsOutside(from.x + way.x, room.x)) way.x = -way.x; // it would leave the screen
+        if (IsOutside(from.y + way.y, room.y)) way.y = -way.y;
         const host::Vec2 spread = start + way;
         const host::Vec2 bend = start + (target - spread) * 0.5f + host::Vec2{2 * way.x, 0};
 

@@ -36,7 +36,7 @@ public:
     void Clear();
 
 private:
-    host::Object& layer(const Contexts& contexts);
+    host::Object& Layer(const Contexts& contexts);
 
     host::ObjectRef layer_;
     std::optional<Pool<CurrencyUiParticleView>> pool_;

@@ -9,7 +9,7 @@
 
 namespace {
 
-std::string_view statSprite(StatType stat)
+std::string_view StatSprite(StatType stat)
 {
     switch (stat) {
     case StatType::UnitHealthMultiplier:
@@ -48,7 +48,7 @@ std::string_view statSprite(StatType stat)
     return {};
 }
 
-std::string_view currencySprite(CurrencyType type)
+std::string_view CurrencySprite(CurrencyType type)
 {
     switch (type) {
     case CurrencyType::Coins:
@@ -72,8 +72,8 @@ std::string_view currencySprite(CurrencyType type)
 }
 
 // An event's coins are an icon with its name; its food is one more.
-const std::string& currencyIcon(const GameEntity& event) { return event.eventName(); }
-std::string foodIcon(const GameEntity& event) { return event.eventName() + "Food"; }
+const std::string& CurrencyIcon(const GameEntity& event) { return event.eventName(); }
+std::string FoodIcon(const GameEntity& event) { return event.eventName() + "Food"; }
 
 } // namespace
 
@@ -83,11 +83,11 @@ std::string Inline(std::string_view spriteName) { return "<sprite name=" + std::
 
 std::string GetSpriteName(StatType stat, bool isCompanion, const GameEntity* event)
 {
-    if (event && stat == StatType::FoodProduction) return foodIcon(*event);
-    if (event && stat == StatType::GoldGainedMultiplier) return currencyIcon(*event);
+    if (event && stat == StatType::FoodProduction) return FoodIcon(*event);
+    if (event && stat == StatType::GoldGainedMultiplier) return CurrencyIcon(*event);
     if (isCompanion && stat == StatType::UnitDamageMultiplier) return "unit_damage";
     if (isCompanion && stat == StatType::UnitHealthMultiplier) return "unit_health";
-    return std::string(statSprite(stat));
+    return std::string(StatSprite(stat));
 }
 
 std::string GetInlineSprite(const GameContext& game, StatType stat, bool isCompanion, bool ignoreEvents)
@@ -97,7 +97,7 @@ std::string GetInlineSprite(const GameContext& game, StatType stat, bool isCompa
 
 host::Sprite GetSprite(const GameContext& game, StatType stat)
 {
-    return host::findIcon("sprite", GetSpriteName(stat, false, TryGetGameModeEventEntity(game)));
+    return host::FindIcon("sprite", GetSpriteName(stat, false, TryGetGameModeEventEntity(game)));
 }
 
 std::string GetInlineSprite(const GameContext& game, CurrencyType type, const GameEntity* event)
@@ -113,12 +113,12 @@ std::string GetCoinInlineSprite(const GameContext& game, const GameEntity* event
     return event ? GetEventCoinInlineSprite(*event) : GetDefaultInlineSprite(CurrencyType::Coins);
 }
 
-std::string GetEventCoinInlineSprite(const GameEntity& event) { return Inline(currencyIcon(event)); }
+std::string GetEventCoinInlineSprite(const GameEntity& event) { return Inline(CurrencyIcon(event)); }
 std::string GetSkullSprite(const GameContext& game)
 {
     return Inline(GetSeasonalSlayerSeasonConfig(game).InlineIconName);
 }
-std::string GetDefaultInlineSprite(CurrencyType type) { return Inline(currencySprite(type)); }
+std::string GetDefaultInlineSprite(CurrencyType type) { return Inline(CurrencySprite(type)); }
 
 std::string GetFoodInlineSprite(const GameContext& game)
 {
@@ -130,7 +130,7 @@ std::string GetFoodInlineSprite(const GameContext& game)
 
 std::string GetEventFoodInlineSprite(const GameEntity& event)
 {
-    return "<size=120%>" + Inline(foodIcon(event)) + "<size=100%>";
+    return "<size=120%>" + Inline(FoodIcon(event)) + "<size=100%>";
 }
 
 std::string GetDungeonKeyIcon(DungeonType type)

@@ -48,7 +48,7 @@ void PriceButtonView::SetColors(host::Color active, host::Color inactive)
     if (const GameEntity* price = product()) Show(*price);
 }
 
-bool PriceButtonView::canGetMore(const GameEntity& price, CurrencyType type) const
+bool PriceButtonView::CanGetMore(const GameEntity& price, CurrencyType type) const
 {
     return price.hasCurrencyType(type) && IsFeatureUnlocked(contexts().game, Features::Shop);
 }
@@ -57,9 +57,9 @@ void PriceButtonView::Show(const GameEntity& price)
 {
     const bool enabled = price.isAffordable() && !price.isDisabled();
     priceLabel_->color = enabled ? host::kWhite : DefaultColors::Red;
-    face_->color = inCurrentColors(contexts().game, enabled ? *activeColor_ : inactiveColor_);
-    button().SetInteractable(enabled || (canGetMore(price, CurrencyType::Gems) && !price.isDisabled()) ||
-                             canGetMore(price, CurrencyType::Coins));
+    face_->color = InCurrentColors(contexts().game, enabled ? *activeColor_ : inactiveColor_);
+    button().SetInteractable(enabled || (CanGetMore(price, CurrencyType::Gems) && !price.isDisabled()) ||
+                             CanGetMore(price, CurrencyType::Coins));
     if (price.hasPrice() && price.hasCurrencyType())
         priceLabel_->SetText(FormatCost(contexts().game, price.price(), price.currencyType(), true, event_.get()));
 }
@@ -72,8 +72,8 @@ void PriceButtonView::OnFrame(float)
 
 void PriceButtonView::OnClick(GameEntity& price)
 {
-    if (!price.isAffordable() && canGetMore(price, CurrencyType::Gems)) return OpenGemShop(contexts().ui);
-    if (!price.isAffordable() && canGetMore(price, CurrencyType::Coins))
+    if (!price.isAffordable() && CanGetMore(price, CurrencyType::Gems)) return OpenGemShop(contexts().ui);
+    if (!price.isAffordable() && CanGetMore(price, CurrencyType::Coins))
         return OpenCoinsShopPopup(contexts().ui, price);
     price.isTryBuy(true);
 }

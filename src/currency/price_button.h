@@ -51,7 +51,7 @@ private:
 
     void Show(const GameEntity& price);
     /// Whether the price is in this currency, and the shop sells more of it.
-    bool canGetMore(const GameEntity& price, CurrencyType type) const;
+    bool CanGetMore(const GameEntity& price, CurrencyType type) const;
 
     host::Child<host::Image> face_{*this, "Face"};
     std::optional<host::Color> activeColor_;

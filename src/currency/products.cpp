@@ -4,7 +4,7 @@
 #include "host/errors.h"
 #include "savegame/records/savegame.h"
 
-GameEntity& productOf(const GameContext& game, int32_t iapId)
+GameEntity& ProductOf(const GameContext& game, int32_t iapId)
 {
     if (GameEntity* product = game.GetEntityWithIapId(iapId)) return *product;
     throw host::ArgumentError("IapProducts has no product " + std::to_string(iapId));

@@ -8,6 +8,6 @@ class GameContext;
 class GameEntity;
 
 /// The product's entity exists before the game's features are made.
-GameEntity& productOf(const GameContext& game, int32_t iapId);
+GameEntity& ProductOf(const GameContext& game, int32_t iapId);
 /// Whether it was ever bought in this savegame.
 bool IsBought(const GameContext& game, int32_t iapId);

@@ -11,7 +11,7 @@
 
 namespace {
 
-std::string formatEventBoost(const GameEntity& reward, const GameEntity* event)
+std::string FormatEventBoost(const GameEntity& reward, const GameEntity* event)
 {
     if (!event) {
         host::log().Warning("No Event Entity");
@@ -34,23 +34,23 @@ std::string FormatRewardString(const GameEntity& reward, const GameEntity* event
     if (!reward.hasRewardType() || !reward.hasRewardAmount()) return {};
     const GameContext& game = reward.context().contexts().game;
     const double amount = reward.rewardAmount();
-    const auto whole = host::toInteger<int64_t>(amount);
+    const auto whole = host::ToInteger<int64_t>(amount);
     switch (reward.rewardType()) {
     case RewardType::Currency:
         return FormatValue(game, amount, reward.currencyType(), true, event);
     case RewardType::EventCoinBoost:
     case RewardType::EventFoodBoost:
-        return formatEventBoost(reward, event);
+        return FormatEventBoost(reward, event);
     case RewardType::DungeonKey:
-        return host::format("{0} {1}", InlineSprites::GetDungeonKeyIcon(reward.dungeonType()), amount);
+        return host::Format("{0} {1}", InlineSprites::GetDungeonKeyIcon(reward.dungeonType()), amount);
     case RewardType::RelicChest:
-        return host::format("{0} {1}", InlineSprites::GetRelicChestIcon(reward.relicChestType()), amount);
+        return host::Format("{0} {1}", InlineSprites::GetRelicChestIcon(reward.relicChestType()), amount);
     case RewardType::Cards:
         return Translate("Cards", "XCards", whole);
     case RewardType::Skills:
         return Translate("Skills", "XSkills", whole);
     case RewardType::CoinsForever:
-        return host::format("{0} x{1} {2}!", InlineSprites::GetCoinInlineSprite(game, event), amount,
+        return host::Format("{0} x{1} {2}!", InlineSprites::GetCoinInlineSprite(game, event), amount,
                             Translate("Shop", "CoinsGainedForever"));
     case RewardType::BattleCurrencyCached:
     case RewardType::Badge:
@@ -60,7 +60,7 @@ std::string FormatRewardString(const GameEntity& reward, const GameEntity* event
     case RewardType::SeededCards:
     case RewardType::SpecificCard:
     case RewardType::SpecificCompanionItem:
-        return "No reward string format for " + std::string(host::enumName(reward.rewardType()));
+        return "No reward string format for " + std::string(host::EnumName(reward.rewardType()));
     case RewardType::InstantCoins:
     case RewardType::SlayerWeekPass:
     case RewardType::VanguardFundPass:

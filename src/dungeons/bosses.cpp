@@ -41,7 +41,7 @@ struct BossesRewardSystem final : GameReaction {
         GameEntity& items = game.CreateEntity();
         items.AddRewardType(RewardType::CompanionItems);
         items.AddRewardAmount(
-            rowOf(game.companionsConfig()->CompanionItemSummoningSheetConfig, dungeon.level()).DropCount);
+            RowOf(game.companionsConfig()->CompanionItemSummoningSheetConfig, dungeon.level()).DropCount);
         items.AddGachaType(GachaType::AnyItem);
         items.AddLevel(dungeon.level());
         std::vector<GameEntityRef> rewards{items};
@@ -72,7 +72,7 @@ struct BossesSpawnSystem final : GameReaction {
         constexpr float kMoveSpeed = 0.3f, kMoveOffset = 0.3f;
         const int32_t difficulty = game.GetEntityWithDungeonProxy(DungeonType::Bosses)->level() - 1;
         const BossConfig& config = *GetCurrentBossDungeonConfig(game).Boss;
-        const auto speed = float(battleSpeed(game));
+        const auto speed = float(GetBattleSpeed(game));
         host::log().Info("--- SPAWN BOSS ---");
 
         UnitStrength strength;
@@ -111,13 +111,13 @@ class BossHpUiView final : public UiPrismView {
         GameEntity& boss = *entity().gameEntityRef().get();
         const BossConfig& config = *boss.bossConfig();
         bossName_->SetText(Translate("Dungeons", "BossName" + config.BossName));
-        portrait_->sprite = host::Sprite::find("ui/parts/portrait-" + std::string(host::nameInRig(config.UnitPrefab)));
+        portrait_->sprite = host::Sprite::Find("ui/parts/portrait-" + std::string(host::NameInRig(config.UnitPrefab)));
         hpBar_->fillAmount = hpBarPrefill_->fillAmount = 0;
         Watch<IHpListener, IMaxHpListener>(boss, [this, &boss] { Show(boss); });
 
         // Everything else at the top moves down.
         constexpr float kOwnHpDown = 178, kButtonsDown = 86;
-        if (host::Object* ownHp = object().parent()->findChild("HpView")) MoveDown(*ownHp, kOwnHpDown);
+        if (host::Object* ownHp = object().parent()->FindChild("HpView")) MoveDown(*ownHp, kOwnHpDown);
         for (host::Object* buttons : {GetTopLeftParent(contexts().ui), GetTopRightParent(contexts().ui)})
             if (buttons) MoveDown(*buttons, kButtonsDown);
     }

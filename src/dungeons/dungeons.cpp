@@ -78,7 +78,7 @@ void OpenDungeonPanelAgain(GameEntity& dungeon)
 
 UiEntity& OpenDungeonDetailsView(UiContext& ui, GameEntity& dungeon)
 {
-    const std::string templateId = std::string(host::enumName(dungeon.dungeonProxy())) + "DetailsUiView";
+    const std::string templateId = std::string(host::EnumName(dungeon.dungeonProxy())) + "DetailsUiView";
     return OpenUniqueView(ui, templateId, [&](UiEntity& view) { view.AddGameEntityRef(dungeon); });
 }
 
@@ -126,7 +126,7 @@ struct DungeonProxyInitSystem final : SetupSystem {
     {
         GameEntity& dungeon = game.CreateEntity();
         dungeon.AddDungeonProxy(type);
-        const std::shared_ptr<DungeonSavegame> record = recordOf(type);
+        const std::shared_ptr<DungeonSavegame> record = RecordOf(type);
         dungeon.AddDungeonSavegame(record);
 
         const int32_t keys = std::max(record->KeysCount + record->BonusKeysCount, 0);
@@ -148,7 +148,7 @@ struct DungeonProxyInitSystem final : SetupSystem {
         dungeon.AddMaxLevel(max);
         dungeon.AddLevel(std::clamp(record->Level, 1, max));
     }
-    std::shared_ptr<DungeonSavegame> recordOf(DungeonType type)
+    std::shared_ptr<DungeonSavegame> RecordOf(DungeonType type)
     {
         std::vector<std::shared_ptr<DungeonSavegame>>& records = game.gameSavegame()->DungeonsSavegame.Dungeons;
         const auto known = std::ranges::find(records, type, [](const auto& record) { return record->DungeonType; });

@@ -48,8 +48,8 @@ void DungeonEnterUiViewCreateSystem::Execute(UiEntities screens)
     UiEntity& entry = ui.CreateEntity();
     entry.isDungeonUi(true);
     entry.AddGameEntityRef(*game.GetEntityWithDungeonProxy(type_));
-    AddPrefab(entry, std::string(host::enumName(type_)) + "EnterUiView",
-              screens.front()->gameObjectLink()->findChild("DungeonParent"));
+    AddPrefab(entry, std::string(host::EnumName(type_)) + "EnterUiView",
+              screens.front()->gameObjectLink()->FindChild("DungeonParent"));
     AttachSubUi(*screens.front(), entry); // a battle or another mode ends the screen without closing it
 }
 
@@ -112,7 +112,7 @@ struct DungeonEnterSystem final : GameReaction {
     {
         if (game.isBattleSession()) return;
         for (GameEntity* dungeon : dungeons) {
-            if (!isWonAtOnce(*dungeon)) {
+            if (!IsWonAtOnce(*dungeon)) {
                 TryStartABattle(contexts, GameMode::Normal, dungeon->dungeonProxy());
                 continue;
             }
@@ -130,7 +130,7 @@ struct DungeonEntryClaimSystem final : GameReaction {
     void Execute(GameEntities dungeons) override
     {
         for (GameEntity* dungeon : dungeons) {
-            if (dungeon->dungeonEnterType() != DungeonEnterType::Video || isWonAtOnce(*dungeon)) continue;
+            if (dungeon->dungeonEnterType() != DungeonEnterType::Video || IsWonAtOnce(*dungeon)) continue;
             DungeonSavegame& record = *dungeon->dungeonSavegame();
             record.KeysCount = 1;
             record.VideosCount = std::max(dungeon->count() - 1, 0);

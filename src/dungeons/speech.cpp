@@ -62,7 +62,7 @@ class StorySpeechBubbleView final : public GamePrismView, IAnySpeechBubbleListen
     }
 
     Pool<SpeechBubbleView> bubbles_{[this] {
-        return host::Instantiate(*host::findTemplate("StorySpeechBubble"), &object()).get<SpeechBubbleView>();
+        return host::Instantiate(*host::FindTemplate("StorySpeechBubble"), &object()).get<SpeechBubbleView>();
     }};
 };
 

@@ -44,7 +44,7 @@ struct StoriesStartSystem final : GameReaction {
 /// The player's units hold a line near their stronghold and go forward while an enemy is on the field.
 struct UnitPatrolSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
-    static ecs::Matcher fighting(const ecs::Matcher& side)
+    static ecs::Matcher Fighting(const ecs::Matcher& side)
     {
         return ecs::AllOf(GameMatcher::Unit(), side, GameMatcher::AttackRadius(), GameMatcher::TargetingRadius(),
                           GameMatcher::Rigidbody(), GameMatcher::UnitRadius())
@@ -60,13 +60,13 @@ struct UnitPatrolSystem final : FrameSystem {
             isEnemyNear |= enemy.rigidbody()->position().x < kFieldEnd || enemy.isTargetInAttackRange();
         for (GameEntity& unit : players_) {
             const float x = unit.rigidbody()->position().x;
-            const float reach = reachBeyondLine(unit);
+            const float reach = ReachBeyondLine(unit);
             unit.isPatrolActive((isEnemyNear && x < kFieldEnd) || reach < 0);
             unit.isWalkBack(!isEnemyNear && reach > 1);
         }
     }
-    ecs::Group<GameEntity>& players_ = game.GetGroup(fighting(GameMatcher::Player()));
-    ecs::Group<GameEntity>& enemies_ = game.GetGroup(fighting(GameMatcher::Enemy()));
+    ecs::Group<GameEntity>& players_ = game.GetGroup(Fighting(GameMatcher::Player()));
+    ecs::Group<GameEntity>& enemies_ = game.GetGroup(Fighting(GameMatcher::Enemy()));
 };
 
 struct StoriesSpeechBubbleViewInitializeSystem final : SetupSystem {

@@ -33,9 +33,9 @@ protected:
     DungeonType type() const { return dungeon().dungeonProxy(); }
 };
 
-std::string levelText(int32_t level)
+std::string LevelText(int32_t level)
 {
-    return host::format("{0} - {1}", (level - 1) / kLevelsPerAge + 1, (level - 1) % kLevelsPerAge + 1);
+    return host::Format("{0} - {1}", (level - 1) / kLevelsPerAge + 1, (level - 1) % kLevelsPerAge + 1);
 }
 
 // ---- Entering
@@ -73,7 +73,7 @@ class DungeonEnterCostUiView final : public DungeonView {
     void Update()
     {
         const std::string icon = GetInlineText(dungeon().dungeonEnterType(), type());
-        const std::string count = host::format("{0}/{1}", dungeon().count(), dungeon().maxCount());
+        const std::string count = host::Format("{0}/{1}", dungeon().count(), dungeon().maxCount());
         for (host::Text* text : {icon_.get(), adIcon_.get()}) text->SetText(icon);
         for (host::Text* text : {count_.get(), adCount_.get()}) text->SetText(count);
         buttonImage_->color = dungeon().count() != 0 ? kCanEnter : kCantEnter;
@@ -101,7 +101,7 @@ class DungeonSelectorUiView final : public DungeonView {
         for (host::CanvasGroup* group : {previousGroup_.get(), nextGroup_.get()}) group->object().SetActive(max != 1);
         Show(*previous_, *previousGroup_, level > 1);
         Show(*next_, *nextGroup_, level < max);
-        const std::string_view key = isWonAtOnce(dungeon()) ? "Boosts/AutoComplete" : "General/Enter";
+        const std::string_view key = IsWonAtOnce(dungeon()) ? "Boosts/AutoComplete" : "General/Enter";
         for (host::Text* text : {buttonText_.get(), adButtonText_.get()}) text->SetKey(std::string(key));
     }
     static void Show(PrismButton& button, host::CanvasGroup& group, bool usable)
@@ -140,7 +140,7 @@ class DungeonLevelView final : public DungeonView {
     void Setup() override
     {
         if (levelNameLabel_) levelNameLabel_->SetText(GetLevelText(type()));
-        Watch<ILevelListener>(dungeon(), [this] { levelLabel_->SetText(levelText(dungeon().level())); });
+        Watch<ILevelListener>(dungeon(), [this] { levelLabel_->SetText(LevelText(dungeon().level())); });
     }
 
     host::Child<host::Text> levelNameLabel_{*this, "LevelNameLabel", host::kOptional};
@@ -225,7 +225,7 @@ class BossDropCountUiView final : public DungeonView {
     {
         Watch<ILevelListener>(dungeon(), [this] {
             const auto& sheet = contexts().game.companionsConfig()->CompanionItemSummoningSheetConfig;
-            rewardText_->SetText(Translate("Dungeons", "DropsItems", rowOf(sheet, dungeon().level()).DropCount));
+            rewardText_->SetText(Translate("Dungeons", "DropsItems", RowOf(sheet, dungeon().level()).DropCount));
         });
     }
     host::Child<host::Text> rewardText_{*this, "DropText"};
@@ -277,7 +277,7 @@ class BossSummonLevelInfoUiView final : public UiPrismView {
         level_->SetText(Translate("General", "Level", level));
         title_->SetText(
             Translate("Dungeons", "DropsRates", (level - 1) / kLevelsPerAge + 1, (level - 1) % kLevelsPerAge + 1));
-        auto odds = rowOf(game.companionsConfig()->CompanionItemSummoningSheetConfig, level).Percentages;
+        auto odds = RowOf(game.companionsConfig()->CompanionItemSummoningSheetConfig, level).Percentages;
         for (const Rarity rarity : {Rarity::Common, Rarity::Rare, Rarity::Epic, Rarity::Legendary})
             if (std::ranges::count(odds, rarity, &RarityPercentage::Rarity) == 0) odds.push_back({rarity, 0});
         ShowOdds(*parent_, "gacha/odds_row", odds);
@@ -294,14 +294,14 @@ class DungeonEndUiView final : public UiPrismView {
     {
         const DungeonType type = contexts().game.battleSessionEntity()->dungeonType();
         titleText_->SetText(GetDungeonText(type));
-        ShowPrizes(collected(*contexts().game.GetEntityWithDungeonProxy(type)));
+        ShowPrizes(Collected(*contexts().game.GetEntityWithDungeonProxy(type)));
         Celebrate(type);
         exitButton_->AddClickListener([this] { entity().isOpen(false); });
     }
     void Celebrate(DungeonType type)
     {
         constexpr float kBounceSeconds = 0.4f;
-        host::Object& treasure = *object().findChild(host::enumName(type));
+        host::Object& treasure = *object().FindChild(host::EnumName(type));
         treasure.SetActive(true);
         victory_->Celebrate(GetDungeonPlayerAgeConfig(contexts().game, type));
         host::Object& prizes = collectedCoinsText_->object();
@@ -320,7 +320,7 @@ class DungeonEndUiView final : public UiPrismView {
         if (prizes.size() > 1) collectedCoinsText_->SetMaxSize(kSizeInPairs);
         collectedCoinsText_->SetText(lines);
     }
-    std::vector<std::string> collected(const GameEntity& dungeon) const
+    std::vector<std::string> Collected(const GameEntity& dungeon) const
     {
         GameContext& game = contexts().game;
         std::vector<std::string> prizes;
@@ -328,7 +328,7 @@ class DungeonEndUiView final : public UiPrismView {
             if (reward && reward->rewardType() == RewardType::Currency)
                 prizes.push_back(FormatValue(game, reward->rewardAmount(), reward->currencyType()));
             if (reward && reward->rewardType() == RewardType::CompanionItems)
-                prizes.push_back(host::format("<sprite name=bosses_chest> {0}", reward->rewardAmount()));
+                prizes.push_back(host::Format("<sprite name=bosses_chest> {0}", reward->rewardAmount()));
         }
         for (const GameEntity& cache :
              game.GetGroup(ecs::AllOf(GameMatcher::ActiveBattleReward(), GameMatcher::CurrencyCache()))) {

@@ -39,20 +39,20 @@ void Context::Destroy(Entity& entity)
 void Context::Reset()
 {
     for (uint32_t slot = 0; slot < slotCount(); ++slot)
-        if (at(slot)->enabled_) Destroy(*at(slot));
+        if (At(slot)->enabled_) Destroy(*At(slot));
     nextCreationIndex_ = 0;
 }
 
-std::string Context::describe(const Entity& entity) const
+std::string Context::Describe(const Entity& entity) const
 {
     std::string text = "{\"entity\":" + std::to_string(entity.creationIndex());
     for (size_t id = 0; id < components_.size(); ++id) {
-        if (!entity.has(ComponentId(id))) continue;
+        if (!entity.Has(ComponentId(id))) continue;
         text += ",\"";
         text += components_[id].name;
         text += "\":";
         if (components_[id].print)
-            components_[id].print(text, entity.value(ComponentId(id)));
+            components_[id].print(text, entity.Value(ComponentId(id)));
         else
             text += "true";
     }
@@ -118,13 +118,13 @@ void Context::AddGroup(GroupBase& group)
 
     std::vector<Entity*> members;
     for (uint32_t slot = 0; slot < slotCount(); ++slot)
-        if (Entity* entity = at(slot); entity->enabled_ && group.matcher().matches(*entity)) members.push_back(entity);
+        if (Entity* entity = At(slot); entity->enabled_ && group.matcher().Matches(*entity)) members.push_back(entity);
     std::sort(members.begin(), members.end(),
               [](const Entity* a, const Entity* b) { return a->creationIndex() < b->creationIndex(); });
     for (Entity* entity : members) group.Join(*entity);
 }
 
-GroupBase* Context::findGroup(const Matcher& matcher) const
+GroupBase* Context::FindGroup(const Matcher& matcher) const
 {
     const std::vector<ComponentId> mentioned = matcher.mentioned();
     for (GroupBase* group : mentioned.empty() ? groups_ : mentions_[mentioned.front()])
@@ -135,7 +135,7 @@ GroupBase* Context::findGroup(const Matcher& matcher) const
 void Context::Regroup(Entity& entity, ComponentId id, const void* before)
 {
     for (GroupBase* group : mentions_[id]) {
-        const bool belongs = entity.enabled_ && group->matcher().matches(entity);
+        const bool belongs = entity.enabled_ && group->matcher().Matches(entity);
         if (belongs ? group->Join(entity) : group->Leave(entity))
             group->Tell({entity, id, belongs ? Change::Added : Change::Removed, before});
     }

@@ -41,7 +41,7 @@ public:
     void FreeValues();
 
     /// The entity and all its components as JSON, for people.
-    std::string describe(const Entity& entity) const;
+    std::string Describe(const Entity& entity) const;
 
     /// An index met a key twice: the change that caused it fails once all groups know of it.
     void NoteDuplicateKey(ComponentId id) { duplicateKey_ = id; }
@@ -57,8 +57,8 @@ protected:
     Entity* TakeFree();
     void** NewColumn();
     void AddGroup(GroupBase& group);
-    GroupBase* findGroup(const Matcher& matcher) const;
-    virtual Entity* at(uint32_t slot) = 0;
+    GroupBase* FindGroup(const Matcher& matcher) const;
+    virtual Entity* At(uint32_t slot) = 0;
     virtual uint32_t slotCount() const = 0;
 
     [[noreturn]] void FailUnique(ComponentId id) const;
@@ -108,17 +108,17 @@ public:
     void ResetIds() { nextId_ = 0; }
 
 protected:
-    E* uniqueEntity(ComponentId id) const;
-    E& holder(ComponentId id) const
+    E* UniqueEntity(ComponentId id) const;
+    E& Holder(ComponentId id) const
     {
-        E* entity = uniqueEntity(id);
+        E* entity = UniqueEntity(id);
         if (!entity) FailNobody(id);
         return *entity;
     }
     void SetUniqueFlag(ComponentId id, bool value);
 
 private:
-    Entity* at(uint32_t slot) override { return &entities_[slot]; }
+    Entity* At(uint32_t slot) override { return &entities_[slot]; }
     uint32_t slotCount() const override { return uint32_t(entities_.size()); }
 
     std::deque<E> entities_;
@@ -144,7 +144,7 @@ E& ContextOf<E>::CreateEntity()
 template <class E>
 Group<E>& ContextOf<E>::GetGroup(const Matcher& matcher)
 {
-    if (GroupBase* known = findGroup(matcher)) return static_cast<Group<E>&>(*known);
+    if (GroupBase* known = FindGroup(matcher)) return static_cast<Group<E>&>(*known);
     Group<E>& group = ownGroups_.emplace_back(matcher);
     AddGroup(group);
     return group;
@@ -162,18 +162,18 @@ std::vector<E*> ContextOf<E>::entities()
 }
 
 template <class E>
-E* ContextOf<E>::uniqueEntity(ComponentId id) const
+E* ContextOf<E>::UniqueEntity(ComponentId id) const
 {
     if (singles_.empty()) singles_.resize(components().size());
     Group<E>*& group = singles_[id];
     if (!group) group = &const_cast<ContextOf*>(this)->GetGroup(Matcher::One(id));
-    return group->single(*this);
+    return group->GetSingle(*this);
 }
 
 template <class E>
 void ContextOf<E>::SetUniqueFlag(ComponentId id, bool value)
 {
-    E* entity = uniqueEntity(id);
+    E* entity = UniqueEntity(id);
     if ((entity != nullptr) == value) return;
     if (value)
         CreateEntity().SetFlag(id, true);
@@ -212,7 +212,7 @@ void Entity::Replace(ComponentId id, T value)
 template <class T>
 void Entity::Overwrite(ComponentId id, T value)
 {
-    if (!has(id)) return Replace(id, std::move(value));
+    if (!Has(id)) return Replace(id, std::move(value));
     const T before = std::exchange(*static_cast<T*>(Edit(id)), std::move(value));
     context_.TellReplaced(*this, id, &before);
 }

@@ -29,7 +29,7 @@ int Entity::componentCount() const
 
 void Entity::CheckAdd(ComponentId id) const
 {
-    if (has(id)) Fail("already has", id);
+    if (Has(id)) Fail("already has", id);
 }
 
 void Entity::Put(ComponentId id, void* value)
@@ -56,7 +56,7 @@ void Entity::Remove(ComponentId id)
 
 void Entity::SetFlag(ComponentId id, bool value)
 {
-    if (has(id) == value) return;
+    if (Has(id) == value) return;
     if (value)
         Put(id, const_cast<char*>(&kFlag));
     else
@@ -65,7 +65,7 @@ void Entity::SetFlag(ComponentId id, bool value)
 
 void Entity::AddListener(ComponentId id, void* listener)
 {
-    if (has(id))
+    if (Has(id))
         static_cast<Listeners*>(Edit(id))->push_back(listener);
     else
         Add<Listeners>(id, {listener});

@@ -35,10 +35,10 @@ public:
     uint32_t slot() const { return slot_; }
     int componentCount() const;
 
-    bool has(ComponentId id) const { return values_[id * kNeighbours] != nullptr; }
+    bool Has(ComponentId id) const { return values_[id * kNeighbours] != nullptr; }
     /// The cell of a component's value. The typed readers above are generated without templates: each would be
     /// instantiated again in every file of the game.
-    const void* value(ComponentId id) const
+    const void* Value(ComponentId id) const
     {
         const void* cell = values_[id * kNeighbours];
         if (!cell) [[unlikely]]
@@ -46,7 +46,7 @@ public:
         return cell;
     }
     /// Changes the value without telling anybody.
-    void* Edit(ComponentId id) { return const_cast<void*>(value(id)); }
+    void* Edit(ComponentId id) { return const_cast<void*>(Value(id)); }
     template <class T>
     void Add(ComponentId id, T value);
     template <class T>

@@ -33,8 +33,8 @@ private:
         E& entity = static_cast<E&>(event.entity);
         const void* old = event.id == component_ && event.before ? event.before : nullptr;
         if (event.change == Change::Replaced && !old) return;
-        if (event.change != Change::Added) Leave(readKey_(old ? old : entity.value(component_)), entity);
-        if (event.change != Change::Removed) Enter(readKey_(entity.value(component_)), entity);
+        if (event.change != Change::Added) Leave(readKey_(old ? old : entity.Value(component_)), entity);
+        if (event.change != Change::Removed) Enter(readKey_(entity.Value(component_)), entity);
     }
 
     const ReadKey readKey_;
@@ -48,7 +48,7 @@ public:
                  typename KeyObserver<E, Key>::ReadKey readKey)
         : KeyObserver<E, Key>(context, matcher, component, readKey)
     {}
-    E* find(const Key& key) const;
+    E* Find(const Key& key) const;
 
 private:
     void Enter(const Key& key, E& entity) override
@@ -83,7 +83,7 @@ public:
         : KeyObserver<E, Key>(context, matcher, component, readKey)
     {}
     /// The live list: it changes as entities gain and lose the key.
-    const std::vector<E*>& find(const Key& key);
+    const std::vector<E*>& Find(const Key& key);
 
 private:
     void Enter(const Key& key, E& entity) override { byKey_[key].push_back(&entity); }
@@ -95,14 +95,14 @@ private:
 // Below their classes, or `extern template` would not keep them out of every file of the game.
 
 template <class E, class Key>
-E* PrimaryIndex<E, Key>::find(const Key& key) const
+E* PrimaryIndex<E, Key>::Find(const Key& key) const
 {
     const auto found = byKey_.find(key);
     return found == byKey_.end() ? nullptr : found->second;
 }
 
 template <class E, class Key>
-const std::vector<E*>& MultiIndex<E, Key>::find(const Key& key)
+const std::vector<E*>& MultiIndex<E, Key>::Find(const Key& key)
 {
     return byKey_[key];
 }

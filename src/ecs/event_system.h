@@ -28,7 +28,7 @@ public:
 private:
     bool Accepts(const E& entity) const override
     {
-        return entity.has(component_) == wanted_ && (listeners_ || entity.has(listener_));
+        return entity.Has(component_) == wanted_ && (listeners_ || entity.Has(listener_));
     }
 
     void Execute(std::span<E* const> entities) override
@@ -44,10 +44,10 @@ private:
 
     void Tell(E& changed, const E& listening)
     {
-        if (!listening.has(listener_)) return;
-        buffer_ = *static_cast<const std::vector<void*>*>(listening.value(listener_));
+        if (!listening.Has(listener_)) return;
+        buffer_ = *static_cast<const std::vector<void*>*>(listening.Value(listener_));
         for (void* listener : buffer_) {
-            if (changed.has(component_) != wanted_) return;
+            if (changed.Has(component_) != wanted_) return;
             call_(listener, changed);
         }
     }

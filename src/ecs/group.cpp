@@ -23,15 +23,15 @@ Matcher Matcher::With(Ids Matcher::*list, std::initializer_list<Matcher> singles
     return result;
 }
 
-bool Matcher::matches(const Entity& entity) const
+bool Matcher::Matches(const Entity& entity) const
 {
     for (ComponentId id : all_)
-        if (!entity.has(id)) return false;
+        if (!entity.Has(id)) return false;
     for (ComponentId id : none_)
-        if (entity.has(id)) return false;
+        if (entity.Has(id)) return false;
     if (any_.empty()) return true;
     for (ComponentId id : any_)
-        if (entity.has(id)) return true;
+        if (entity.Has(id)) return true;
     return false;
 }
 
@@ -45,7 +45,7 @@ std::vector<ComponentId> Matcher::mentioned() const
     return ids;
 }
 
-std::string Matcher::text(const Context& context) const
+std::string Matcher::Text(const Context& context) const
 {
     std::string text;
     const auto append = [&](const char* kind, const Ids& ids) {
@@ -71,9 +71,9 @@ Entity* GroupBase::first() const
     return nullptr;
 }
 
-Entity* GroupBase::single(const Context& context) const
+Entity* GroupBase::GetSingle(const Context& context) const
 {
-    if (size() > 1) throw EcsError("More than one " + context.name() + " entity is " + matcher_.text(context));
+    if (size() > 1) throw EcsError("More than one " + context.name() + " entity is " + matcher_.Text(context));
     return first();
 }
 

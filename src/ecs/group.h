@@ -40,7 +40,7 @@ public:
 
 protected:
     Entity* first() const;
-    Entity* single(const Context& context) const; ///< the only member or nullptr; several are an error
+    Entity* GetSingle(const Context& context) const; ///< the only member or nullptr; several are an error
 
     class Visit {
     public:
@@ -110,7 +110,7 @@ public:
     std::nullptr_t end() const { return nullptr; }
 
     E* first() const { return static_cast<E*>(GroupBase::first()); }
-    E* single(const Context& context) const { return static_cast<E*>(GroupBase::single(context)); }
+    E* GetSingle(const Context& context) const { return static_cast<E*>(GroupBase::GetSingle(context)); }
     std::vector<E*> entities()
     {
         std::vector<E*> list;

@@ -24,11 +24,11 @@ public:
         return NoneOf({singles...});
     }
 
-    bool matches(const Entity& entity) const;
+    bool Matches(const Entity& entity) const;
     bool operator==(const Matcher&) const = default;
 
     std::vector<ComponentId> mentioned() const;
-    std::string text(const Context& context) const; ///< "AllOf(Unit, Player).NoneOf(Dead)"
+    std::string Text(const Context& context) const; ///< "AllOf(Unit, Player).NoneOf(Dead)"
 
 private:
     using Ids = std::vector<ComponentId>; // sorted, each once

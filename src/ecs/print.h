@@ -41,7 +41,7 @@ inline void Print(std::string& out, host::Vec2i value) { Print(out, host::Vec2{f
 template <host::NamedEnum E>
 void Print(std::string& out, const E& value)
 {
-    Print(out, std::string(host::enumName(value)));
+    Print(out, std::string(host::EnumName(value)));
 }
 template <class E>
 void Print(std::string& out, const Ref<E>& ref)

@@ -2,6 +2,6 @@
 
 std::string StatId::text() const
 {
-    if (LayerType == StatLayerType::All) return std::string(host::enumName(StatType));
-    return std::string(host::enumName(LayerType)) + "-" + std::to_string(LayerIdx);
+    if (LayerType == StatLayerType::All) return std::string(host::EnumName(StatType));
+    return std::string(host::EnumName(LayerType)) + "-" + std::to_string(LayerIdx);
 }

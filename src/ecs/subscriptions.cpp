@@ -9,7 +9,7 @@ void Subscriptions::AddTo(ecs::Entity& entity, ecs::ComponentId component, void*
 void Subscriptions::RemoveFrom(ecs::Entity& entity, ecs::ComponentId component, void* listener)
 {
     const auto found = std::find_if(entries_.begin(), entries_.end(), [&](const Entry& entry) {
-        return entry.entity == &entity && entry.component == component && entry.listener == listener && isAlive(entry);
+        return entry.entity == &entity && entry.component == component && entry.listener == listener && IsAlive(entry);
     });
     if (found == entries_.end()) return;
     entries_.erase(found);
@@ -21,8 +21,8 @@ void Subscriptions::End()
     for (const auto& watcher : watchers_) watcher->hasEnded = true;
     if (!watchers_.empty()) ended_ = std::exchange(watchers_, {});
     for (const Entry& entry : std::exchange(entries_, {}))
-        if (isAlive(entry) && entry.entity->has(entry.component))
+        if (IsAlive(entry) && entry.entity->Has(entry.component))
             entry.entity->RemoveListener(entry.component, entry.listener, true);
     for (const Entry& own : std::exchange(listening_, {}))
-        if (isAlive(own)) own.entity->context().Destroy(*own.entity);
+        if (IsAlive(own)) own.entity->context().Destroy(*own.entity);
 }

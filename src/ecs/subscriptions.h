@@ -16,7 +16,7 @@ public:
     template <class Listener>
     requires Listener::kAny void Add(Contexts& contexts, Listener& listener)
     {
-        AddTo(listeningEntity(contexts.of<typename Listener::Entity>()), Listener::kComponent, &listener);
+        AddTo(ListeningEntity(contexts.of<typename Listener::Entity>()), Listener::kComponent, &listener);
     }
     template <class Listener>
     requires(!Listener::kAny) void Add(typename Listener::Entity& entity, Listener& listener)
@@ -71,15 +71,15 @@ private:
 
     /// One for each context that is listened to.
     template <class E>
-    ecs::Entity& listeningEntity(ecs::ContextOf<E>& context)
+    ecs::Entity& ListeningEntity(ecs::ContextOf<E>& context)
     {
         for (const Entry& own : listening_)
-            if (&own.entity->context() == &context && isAlive(own)) return *own.entity;
+            if (&own.entity->context() == &context && IsAlive(own)) return *own.entity;
         ecs::Entity& entity = context.CreateEntity();
         listening_.push_back({&entity, entity.creationIndex(), 0, nullptr});
         return entity;
     }
-    static bool isAlive(const Entry& entry)
+    static bool IsAlive(const Entry& entry)
     {
         return entry.entity->isEnabled() && entry.entity->creationIndex() == entry.creationIndex;
     }

@@ -9,9 +9,9 @@ namespace ecs {
 
 namespace {
 
-std::string className(const System& system)
+std::string ClassName(const System& system)
 {
-    const std::string name = host::typeName(typeid(system));
+    const std::string name = host::TypeName(typeid(system));
     return name.substr(name.rfind(':') + 1);
 }
 
@@ -38,7 +38,7 @@ void Feature::Append(std::shared_ptr<System> system, const Steps& steps, std::st
         always_.push_back(0);
         woken_.push_back(0);
     }
-    if (name.empty()) name = className(*system);
+    if (name.empty()) name = ClassName(*system);
     system->owner_ = this;
     system->position_ = position;
     const bool awake = system->isAwake_;
@@ -164,7 +164,7 @@ void ReactiveBase::Collect(GroupBase& group, const Trigger& trigger)
     group.Observe(*collectors_.back());
 }
 
-bool ReactiveBase::isStillDue(const Entity& entity, Causes causes) const
+bool ReactiveBase::IsStillDue(const Entity& entity, Causes causes) const
 {
     if (causes & ~mustLast_) return true;
     return std::ranges::any_of(collectors_, [&](const auto& collector) {
@@ -198,7 +198,7 @@ void ReactiveBase::Execute()
     const Release release{running_};
     due_.clear();
     for (Entity* entity : running_)
-        if (isStillDue(*entity, std::exchange(causes_[entity->slot()], 0))) due_.push_back(entity);
+        if (IsStillDue(*entity, std::exchange(causes_[entity->slot()], 0))) due_.push_back(entity);
     Run(due_);
 }
 

@@ -149,7 +149,7 @@ private:
     using Causes = uint16_t; // a bit for each trigger
     struct Collector;
     void Note(Entity& entity, Causes cause);
-    bool isStillDue(const Entity& entity, Causes causes) const;
+    bool IsStillDue(const Entity& entity, Causes causes) const;
     void Execute() final;
 
     std::vector<std::unique_ptr<Collector>> collectors_;

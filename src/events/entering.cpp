@@ -38,7 +38,7 @@ GameMode GetActiveEventGameMode(const GameEntity& event)
 /// The battle's coins belong to the event. Everything else that it has earned is paid later in this frame.
 void AbandonBattle(GameContext& game)
 {
-    if (GameEntity* coins = findBattleCache(game, CurrencyType::Coins)) coins->isActiveBattleReward(false);
+    if (GameEntity* coins = FindBattleCache(game, CurrencyType::Coins)) coins->isActiveBattleReward(false);
     CollectBattleRewards(game);
     game.isActiveBattle(false);
     if (GameEntity* session = game.battleSessionEntity()) {
@@ -140,7 +140,7 @@ struct LeaveEventWhenOfflineSystem final : GameReaction {
     }
     void Execute(GameEntities) override
     {
-        if (findOpenView(ui, kOfflineNotice) || findOpenView(ui, kServerTimeNotice) || findOpenView(ui, kKickNotice))
+        if (FindOpenView(ui, kOfflineNotice) || FindOpenView(ui, kServerTimeNotice) || FindOpenView(ui, kKickNotice))
             return;
         OpenUniqueView(ui, kKickNotice);
         TryCloseCurrentEventPanel(ui);

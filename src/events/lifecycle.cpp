@@ -26,11 +26,11 @@ namespace {
 
 using EventRecords = std::vector<std::shared_ptr<EventSavegame>>;
 
-EventRecords& runningRecords(const GameContext& game) { return game.gameSavegame()->EventsSavegame.ActiveEvents; }
+EventRecords& RunningRecords(const GameContext& game) { return game.gameSavegame()->EventsSavegame.ActiveEvents; }
 
 bool IsEventAlreadyActive(const GameContext& game, const EventInfo& event)
 {
-    return std::ranges::any_of(runningRecords(game), [&](const auto& record) { return AreTheSame(*record, event); });
+    return std::ranges::any_of(RunningRecords(game), [&](const auto& record) { return AreTheSame(*record, event); });
 }
 
 /// Also at other hours: stories follow the local time, and the player may have travelled.
@@ -42,7 +42,7 @@ bool WasEventAlreadyActive(const GameContext& game, const EventInfo& event)
     });
 }
 
-bool standsFor(const GameEntity& entity, const auto& event)
+bool StandsFor(const GameEntity& entity, const auto& event)
 {
     return IsEvent(entity, event.EventName) && entity.startTimeRef().StartTimeUtc == event.StartDateUtc &&
            entity.endTimeRef().EndTimeUtc == event.EndDateUtc;
@@ -51,7 +51,7 @@ bool standsFor(const GameEntity& entity, const auto& event)
 bool DoesEventEntityExists(GameContext& game, const auto& event)
 {
     for (const GameEntity& entity : game.GetGroup(ecs::AllOf(GameMatcher::StartTimeRef(), GameMatcher::EndTimeRef())))
-        if (!entity.isDestroyed() && standsFor(entity, event)) return true;
+        if (!entity.isDestroyed() && StandsFor(entity, event)) return true;
     return false;
 }
 
@@ -124,7 +124,7 @@ void CleanupAllUnclaimedDailyRewardsBecauseEventEnded(GameContext& game)
 // ---- Following the calendar
 
 /// Whether it began while the clock was ahead. The few seconds by which server time corrects the clock don't count.
-bool hasBegunTooEarly(const GameEntity& event)
+bool HasBegunTooEarly(const GameEntity& event)
 {
     return event.startTimeRef().StartTimeUtc > DateTimeProvider::UtcNow() + host::TimeSpan::Minutes(5);
 }
@@ -134,12 +134,12 @@ void CheckEventsEnded(Contexts& contexts)
 {
     GameContext& game = contexts.game;
     for (GameEntity& event : game.GetGroup(GameMatcher::ActiveEvent()))
-        if (HasEventEnded(event) || hasBegunTooEarly(event)) StopEvent(event);
+        if (HasEventEnded(event) || HasBegunTooEarly(event)) StopEvent(event);
     const DateTime now = DateTimeProvider::UtcNow();
     const std::vector<EventInfo> calendar = contexts.service.eventScheduleProvider()->GetEvents(now, true);
     for (GameEntity& event : game.GetGroup(GameMatcher::UpcomingEvent())) {
         // Stories follow the local time, and the player may have travelled since it was announced.
-        const auto isThis = [&](const EventInfo& planned) { return standsFor(event, planned); };
+        const auto isThis = [&](const EventInfo& planned) { return StandsFor(event, planned); };
         if (event.startTimeRef().StartTimeUtc > now && std::ranges::any_of(calendar, isThis)) continue;
         event.isUpcomingEvent(false);
         DestroyEventEntity(event);
@@ -153,26 +153,26 @@ void AddActiveEventsFromScheduler(Contexts& contexts)
     for (const EventInfo& event : contexts.service.eventScheduleProvider()->GetEvents(now, true))
         if (event.StartDateUtc <= now && now <= event.EndDateUtc && !WasEventAlreadyActive(game, event) &&
             !IsEventAlreadyActive(game, event))
-            runningRecords(game).push_back(CreateEventSavegame(game, event));
+            RunningRecords(game).push_back(CreateEventSavegame(game, event));
 }
 
 /// A clock that was set back ends nothing: the record of an event that seems to lie ahead waits for its time.
-bool isOver(const EventSavegame& record)
+bool IsOver(const EventSavegame& record)
 {
     return record.StartDateUtc <= DateTimeProvider::UtcNow() && !IsEventActive(record);
 }
 
 /// An online event begins only when the one before it is settled.
-bool waitsForEarlierWeek(GameContext& game, const EventSavegame& record)
+bool WaitsForEarlierWeek(GameContext& game, const EventSavegame& record)
 {
     return TryGetActiveEventEntity(game, record.EventName) ||
-           std::ranges::any_of(runningRecords(game), [&](const auto& other) {
-               return other->EventName == record.EventName && isOver(*other);
+           std::ranges::any_of(RunningRecords(game), [&](const auto& other) {
+               return other->EventName == record.EventName && IsOver(*other);
            });
 }
 
 /// A record that is cleared doesn't come back, so the device's clock alone isn't enough.
-bool mayClearRecords(const Contexts& contexts)
+bool MayClearRecords(const Contexts& contexts)
 {
     return IsServerTimeInSyncAndReliable(contexts.game) && contexts.service.hasLeaderboardsService();
 }
@@ -181,7 +181,7 @@ host::Task<std::vector<GameEntityRef>> TryStartEvents(Contexts& contexts)
 {
     GameContext& game = contexts.game;
     AddActiveEventsFromScheduler(contexts);
-    EventRecords records = runningRecords(game);
+    EventRecords records = RunningRecords(game);
     // A clock that was ahead may have noted a later week before an earlier one, which must be settled first.
     std::ranges::stable_sort(records, {}, [](const auto& record) {
         return std::pair(EventNames::IsOnlineEvent(record->EventName), record->StartDateUtc);
@@ -190,16 +190,16 @@ host::Task<std::vector<GameEntityRef>> TryStartEvents(Contexts& contexts)
     for (const std::shared_ptr<EventSavegame>& record : records) {
         const bool isOnline = EventNames::IsOnlineEvent(record->EventName);
         if (IsEventActive(*record)) {
-            if (!DoesEventEntityExists(game, *record) && !(isOnline && waitsForEarlierWeek(game, *record)))
+            if (!DoesEventEntityExists(game, *record) && !(isOnline && WaitsForEarlierWeek(game, *record)))
                 started.emplace_back(StartEvent(game, *record));
-        } else if (isOver(*record) && mayClearRecords(contexts)) {
+        } else if (IsOver(*record) && MayClearRecords(contexts)) {
             if (HasLeaderboard(*record)) {
                 const std::shared_ptr<LeaderBoardSavegame> board = record->LeaderBoardSavegame;
                 auto settling = FetchLeaderboardFinalScore(contexts, board->LeaderboardId);
                 co_await settling;
                 PayPromisedDay(game, *board);
             }
-            std::erase(runningRecords(game), record);
+            std::erase(RunningRecords(game), record);
         }
     }
     co_return started;
@@ -269,7 +269,7 @@ struct EventFeatureInitializeSystem final : SetupSystem {
 };
 
 /// Whether the event that the timer belongs to waits for it.
-bool isEventTimer(const GameEntity& timer)
+bool IsEventTimer(const GameEntity& timer)
 {
     return timer.hasEventRef() && timer.eventRef() && GetEventTimer(*timer.eventRef().get()) == &timer;
 }
@@ -278,7 +278,7 @@ struct EventRunOutOfTimeSystem final : GameReaction {
     explicit EventRunOutOfTimeSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
     bool Accepts(const GameEntity& timer) const override
     {
-        return isEventTimer(timer) && timer.eventRef()->isActiveEvent();
+        return IsEventTimer(timer) && timer.eventRef()->isActiveEvent();
     }
     void Execute(GameEntities timers) override
     {
@@ -293,7 +293,7 @@ struct StartEventFromUpcomingSystem final : GameReaction {
     explicit StartEventFromUpcomingSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
     bool Accepts(const GameEntity& timer) const override
     {
-        return isEventTimer(timer) && timer.eventRef()->isUpcomingEvent();
+        return IsEventTimer(timer) && timer.eventRef()->isUpcomingEvent();
     }
     void Execute(GameEntities timers) override
     {

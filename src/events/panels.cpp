@@ -31,13 +31,13 @@ constexpr const char* kOwnPanels[]{EventPanels::Story, EventPanels::League, Even
 
 constexpr const char* kResultPanels[]{EventPanels::RaceResult, EventPanels::LeagueResult};
 
-bool isAnyPanelOpen(UiContext& ui)
+bool IsAnyPanelOpen(UiContext& ui)
 {
-    const auto isOpen = [&](const char* panel) { return findOpenView(ui, panel); };
+    const auto isOpen = [&](const char* panel) { return FindOpenView(ui, panel); };
     return std::ranges::any_of(kOwnPanels, isOpen) || std::ranges::any_of(kResultPanels, isOpen);
 }
 
-bool mayPanelOpenByItself(const GameContext& game)
+bool MayPanelOpenByItself(const GameContext& game)
 {
     return IsFeatureUnlocked(game, Features::Event) && IsGameMode(game, GameMode::Normal) && !game.isBattleSession() &&
            IsServerTimeInSyncAndReliable(game) && IsValidAppVersion(game);
@@ -60,7 +60,7 @@ struct EventPanelOpenSystem final : GameReaction {
     explicit EventPanelOpenSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ActiveEvent())) {}
     bool Accepts(const GameEntity& event) const override
     {
-        return !EventNames::IsMainGameEvent(event.eventName()) && mayPanelOpenByItself(game);
+        return !EventNames::IsMainGameEvent(event.eventName()) && MayPanelOpenByItself(game);
     }
     void Execute(GameEntities events) override
     {
@@ -76,14 +76,14 @@ struct EventPanelOpenOnServerTimeSystem final : GameReaction {
     {}
     bool Accepts(const GameEntity&) const override
     {
-        return IsAnyNonMainGameEventActive(game) && mayPanelOpenByItself(game) &&
+        return IsAnyNonMainGameEventActive(game) && MayPanelOpenByItself(game) &&
                DateTimeProvider::UtcNow() >= nextOpening_;
     }
     void Execute(GameEntities) override
     {
         GameEntity* event = GetInstancedEventEntity(game);
-        const bool isShown = findOpenView(ui, GetEventPanelAsset(game, *event)); // it may just have begun
-        if (!isShown && isAnyPanelOpen(ui)) return;
+        const bool isShown = FindOpenView(ui, GetEventPanelAsset(game, *event)); // it may just have begun
+        if (!isShown && IsAnyPanelOpen(ui)) return;
         nextOpening_ = DateTimeProvider::UtcNow() + host::TimeSpan::Hours(1);
         const bool hasGivenAll = event->hasCount() && event->hasMaxCount() && event->count() >= event->maxCount();
         if (!isShown && !hasGivenAll) OpenPanelByItself(ui, *event);
@@ -107,7 +107,7 @@ void TryCloseCurrentEventPanel(UiContext& ui)
     for (const char* panel : kOwnPanels) TryCloseUniqueView(ui, panel);
 }
 
-bool isEventPanel(std::string_view templateId)
+bool IsEventPanel(std::string_view templateId)
 {
     return std::ranges::count(kOwnPanels, templateId) + std::ranges::count(kResultPanels, templateId) > 0;
 }

@@ -10,7 +10,7 @@
 UiEntity& OpenEventPanel(UiContext& ui, GameEntity& event);
 void TryCloseCurrentEventPanel(UiContext& ui);
 /// Whether the panel can't exist without its event.
-bool isEventPanel(std::string_view templateId);
+bool IsEventPanel(std::string_view templateId);
 /// The running event that would open this panel now.
 GameEntity* TryGetEventWithPanel(GameContext& game, std::string_view templateId);
 

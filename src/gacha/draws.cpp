@@ -31,7 +31,7 @@ Rarity GetNextRarity(Rarity rarity, bool includeUltimate)
     return rarity >= last ? Rarity::Common : Rarity(int(rarity) + 1);
 }
 
-Rarity highestRarity(ecs::Group<GameEntity>& items)
+Rarity HighestRarity(ecs::Group<GameEntity>& items)
 {
     Rarity highest = Rarity::Common;
     for (const GameEntity& item : items) highest = std::max(highest, item.rarity());

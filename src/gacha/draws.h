@@ -33,7 +33,7 @@ T* PickFromRarityOn(Rarity rarity, const std::vector<T*>& all, RarityOf rarityOf
 }
 
 /// Common when there are no items.
-Rarity highestRarity(ecs::Group<GameEntity>& items);
+Rarity HighestRarity(ecs::Group<GameEntity>& items);
 /// Leaves `IsHighestRaritySoFar` only to the rarest results of the summon.
 void FixHighestRarityInAnimationData(SummonResults& results);
 

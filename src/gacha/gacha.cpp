@@ -22,7 +22,7 @@ void WriteRecord(const GameEntity& item)
     record.EquipSlot = item.isEquipped() ? item.slotId() : -1;
 }
 
-bool canUpgrade(const GameEntity& item) { return !item.isMaxed() && item.count() >= item.maxCount(); }
+bool CanUpgrade(const GameEntity& item) { return !item.isMaxed() && item.count() >= item.maxCount(); }
 
 } // namespace
 
@@ -49,7 +49,7 @@ void SetGachaLevel(GameEntity& item, int32_t level)
     item.isMaxed(level == item.maxLevel());
 }
 
-int32_t gainedCopies(const GameEntity& item)
+int32_t GainedCopies(const GameEntity& item)
 {
     return 1 + item.gachaUpgradeConfig()->GetTotalCountForUpgrade(item.level()) + (item.isMaxed() ? 0 : item.count());
 }
@@ -58,7 +58,7 @@ int32_t GetTotalSummonedCardCount(GameContext& game, bool excludeUltimate)
 {
     int32_t sum = 0;
     for (const GameEntity& card : game.GetGroup(GameMatcher::Card()))
-        if (!excludeUltimate || !card.hasRarity(Rarity::Ultimate)) sum += gainedCopies(card);
+        if (!excludeUltimate || !card.hasRarity(Rarity::Ultimate)) sum += GainedCopies(card);
     return sum;
 }
 
@@ -71,14 +71,14 @@ void AddCopy(GameEntity& item)
 
 void UpgradeGachaItem(GameEntity& item)
 {
-    if (!canUpgrade(item)) return host::log().Error("Not enough items to upgrade");
+    if (!CanUpgrade(item)) return host::log().Error("Not enough items to upgrade");
     item.ReplaceCount(item.count() - item.maxCount());
     SetGachaLevel(item, item.level() + 1);
 }
 
 void UpdatePotentialToMax(GameEntity& item)
 {
-    item.isPotentialToMax(item.gachaUpgradeConfig()->missingCopies(item.level(), item.count()) == 0);
+    item.isPotentialToMax(item.gachaUpgradeConfig()->MissingCopies(item.level(), item.count()) == 0);
 }
 
 GameEntity& CreatePreview(GameContext& game, const GachaItemData& data, const GachaUpgradeConfig& upgrades,
@@ -122,10 +122,10 @@ struct LevelGachaUpgradeAllSystem final : GameReaction {
     {
         std::map<QuestType, int> levels;
         for (GameEntity* item : items)
-            for (; canUpgrade(*item); ++levels[questOf(item->gachaType())]) UpgradeGachaItem(*item);
+            for (; CanUpgrade(*item); ++levels[QuestOf(item->gachaType())]) UpgradeGachaItem(*item);
         for (const auto& [quest, gained] : levels) AddProgressToQuests(game, quest, gained);
     }
-    static QuestType questOf(GachaType type)
+    static QuestType QuestOf(GachaType type)
     {
         if (type == GachaType::Cards) return QuestType::LevelCards;
         if (type == GachaType::Skills) return QuestType::LevelSkills;
@@ -140,7 +140,7 @@ struct GachaUpgradePossibleSystem final : GameReaction {
     bool Accepts(const GameEntity& item) const override { return item.isGachaItem(); }
     void Execute(GameEntities items) override
     {
-        for (GameEntity* item : items) item->isUpgradePossible(canUpgrade(*item));
+        for (GameEntity* item : items) item->isUpgradePossible(CanUpgrade(*item));
     }
 };
 

@@ -15,7 +15,7 @@ protected:
 void ShowPicture(host::Object& picture, const GameEntity& item);
 /// Gives the children "Card" and "Crest", where they exist, the look of the rarity.
 void ShowCardOfRarity(host::Object& parent, Rarity rarity);
-std::string itemName(const GameEntity& item);
-std::string rarityName(Rarity rarity);
+std::string ItemName(const GameEntity& item);
+std::string RarityName(Rarity rarity);
 /// Fills a kit/progress_bar: "7/10", or "Max".
 void ShowProgress(host::Object& bar, const GameEntity& counted);

@@ -16,7 +16,7 @@
 void ShowPicture(host::Object& picture, const GameEntity& item)
 {
     if (auto* image = picture.get<host::Image>()) {
-        image->sprite = host::Sprite::find(item.gachaItemData()->Icon);
+        image->sprite = host::Sprite::Find(item.gachaItemData()->Icon);
         return;
     }
     const UnitConfig& unit = *item.companionConfig()->UnitConfig;
@@ -25,34 +25,34 @@ void ShowPicture(host::Object& picture, const GameEntity& item)
         fitted->ComeToLife();
     }
     if (auto* puppet = picture.get<host::Puppet>())
-        puppet->SetUnit(host::nameInRig(unit.UnitPrefab), host::Side::Player);
+        puppet->SetUnit(host::NameInRig(unit.UnitPrefab), host::Side::Player);
 }
 
 void ShowCardOfRarity(host::Object& parent, Rarity rarity)
 {
-    const std::string name = ToLower(host::enumName(rarity));
-    if (host::Object* card = parent.findChild("Card"))
-        card->get<host::Image>()->sprite = host::Sprite::find("ui/parts/card-" + name);
-    if (host::Object* crest = parent.findChild("Crest")) {
+    const std::string name = ToLower(host::EnumName(rarity));
+    if (host::Object* card = parent.FindChild("Card"))
+        card->get<host::Image>()->sprite = host::Sprite::Find("ui/parts/card-" + name);
+    if (host::Object* crest = parent.FindChild("Crest")) {
         crest->SetActive(rarity != Rarity::Common);
-        crest->get<host::Image>()->sprite = host::Sprite::find("ui/parts/crest-" + name);
+        crest->get<host::Image>()->sprite = host::Sprite::Find("ui/parts/crest-" + name);
     }
 }
 
-std::string itemName(const GameEntity& item)
+std::string ItemName(const GameEntity& item)
 {
     return item.isCompanion() ? item.companionConfig()->UnitConfig->UnitName.text() : item.gachaItemData()->Name.text();
 }
 
-std::string rarityName(Rarity rarity) { return Translate("General", host::enumName(rarity)); }
+std::string RarityName(Rarity rarity) { return Translate("General", host::EnumName(rarity)); }
 
 void ShowProgress(host::Object& bar, const GameEntity& counted)
 {
     const bool isFull = counted.isMaxed();
-    bar.findChild("Fill")->get<host::Image>()->fillAmount =
+    bar.FindChild("Fill")->get<host::Image>()->fillAmount =
         isFull ? 1 : std::min(1.f, float(counted.count()) / float(counted.maxCount()));
-    bar.findChild("Label")->get<host::Text>()->SetText(
-        isFull ? Translate("General", "max") : host::format("{0}/{1}", counted.count(), counted.maxCount()));
+    bar.FindChild("Label")->get<host::Text>()->SetText(
+        isFull ? Translate("General", "max") : host::Format("{0}/{1}", counted.count(), counted.maxCount()));
 }
 
 namespace {
@@ -70,7 +70,7 @@ class GachaIconUiView final : public GachaItemView {
 class GachaTextUiView final : public GachaItemView {
     void Setup() override
     {
-        title_->SetText(itemName(item()));
+        title_->SetText(ItemName(item()));
         if (description_) description_->SetText(item().gachaItemData()->Description.text());
     }
     host::Child<host::Text> title_{*this, "Title"};
@@ -191,7 +191,7 @@ class GachaSlotView final : public GachaItemView {
     void Setup() override
     {
         Watch<IItemInSlotListener, IItemInSlotRemovedListener>(item(), [this] {
-            const GameEntity* held = itemIn(item());
+            const GameEntity* held = ItemIn(item());
             filled_->SetActive(held);
             if (held) ShowPicture(*picture_, *held);
             if (!std::exchange(isShown_, true)) return;
@@ -228,7 +228,7 @@ class EmptyListHintView final : public host::Behaviour, public host::ILateFrame 
     void Describe(host::Fields& fields) override { fields("Parent", parentName_); }
     void OnLateFrame() override
     {
-        if (!parent_) parent_ = object().findChild(parentName_);
+        if (!parent_) parent_ = object().FindChild(parentName_);
         hint_->SetActive(parent_->children().empty());
     }
     host::Child<host::Object> hint_{*this, "EmptyHint"};
@@ -239,7 +239,7 @@ class EmptyListHintView final : public host::Behaviour, public host::ILateFrame 
 class RarityTextUiView final : public GachaItemView {
     void Setup() override
     {
-        text_->SetText(rarityName(item().rarity()));
+        text_->SetText(RarityName(item().rarity()));
         text_->color = GetColor(item().rarity());
     }
     host::Child<host::Text> text_{*this, "RarityText"};
@@ -252,7 +252,7 @@ class RarityUiView final : public GachaItemView {
     {
         ShowCardOfRarity(object(), item().rarity());
         for (const std::string& name : graphics_)
-            object().findChild(name)->get<host::Graphic>()->color = GetColor(item().rarity());
+            object().FindChild(name)->get<host::Graphic>()->color = GetColor(item().rarity());
     }
     std::vector<std::string> graphics_;
 };
@@ -290,7 +290,7 @@ class OpenGachaDetailsUiView final : public GachaItemView {
     void Setup() override
     {
         button_->AddClickListener([this] {
-            GameEntity* shown = item().isGachaSlot() ? itemIn(item()) : &item();
+            GameEntity* shown = item().isGachaSlot() ? ItemIn(item()) : &item();
             if (shown && !shown->hasAssignedMission()) OpenDetails(contexts().ui, details_, *shown);
         });
     }

@@ -10,12 +10,12 @@ namespace {
 
 void DiscoverAffordablePackages(GameContext& game, GachaType type)
 {
-    for (GameEntity* package : packagesOf(game, type)) package->isDiscovered(package->isAffordable());
+    for (GameEntity* package : PackagesOf(game, type)) package->isDiscovered(package->isAffordable());
 }
 
 } // namespace
 
-std::vector<GameEntity*> packagesOf(GameContext& game, GachaType type)
+std::vector<GameEntity*> PackagesOf(GameContext& game, GachaType type)
 {
     std::vector<GameEntity*> packages = game.GetGroup(GameMatcher::SummonPackage()).entities();
     std::erase_if(packages, [type](const GameEntity* package) { return !package->hasGachaType(type); });
@@ -24,7 +24,7 @@ std::vector<GameEntity*> packagesOf(GameContext& game, GachaType type)
 
 GameEntity& GetOrCreatePackage(GameContext& game, const PackageOffer& offer)
 {
-    for (GameEntity* package : packagesOf(game, offer.type))
+    for (GameEntity* package : PackagesOf(game, offer.type))
         if (package->rewardAmount() == offer.summons) return *package;
     GameEntity& package = game.CreateEntity();
     package.isSummonPackage(true);
@@ -37,21 +37,21 @@ GameEntity& GetOrCreatePackage(GameContext& game, const PackageOffer& offer)
     return package;
 }
 
-bool hasPackageWithNews(GameContext& game, GachaType type)
+bool HasPackageWithNews(GameContext& game, GachaType type)
 {
-    return std::ranges::any_of(packagesOf(game, type), [](const GameEntity* package) {
+    return std::ranges::any_of(PackagesOf(game, type), [](const GameEntity* package) {
         return package->isNotification() && !package->isLocked();
     });
 }
 
 void UpdatePackagesMaxed(GameContext& game, GachaType type, int32_t remaining)
 {
-    for (GameEntity* package : packagesOf(game, type)) package->isMaxed(remaining < package->rewardAmount());
+    for (GameEntity* package : PackagesOf(game, type)) package->isMaxed(remaining < package->rewardAmount());
 }
 
 void CreatePackageViews(UiEntity& screen, GachaType type)
 {
-    for (GameEntity* package : packagesOf(screen.context().contexts().game, type)) {
+    for (GameEntity* package : PackagesOf(screen.context().contexts().game, type)) {
         if (package->isLocked()) continue;
         UiEntity& entry = AddEntry(screen, "SummonParent", "SummonPackageUiView", *package);
         entry.isGachaUi(true);
@@ -86,7 +86,7 @@ bool PackagesDiscoveredRemoveSystem::Accepts(const GameEntity& feature) const
 
 void PackagesDiscoveredRemoveSystem::Execute(GameEntities)
 {
-    for (GameEntity* package : packagesOf(game, summoning_.type)) package->isDiscovered(false);
+    for (GameEntity* package : PackagesOf(game, summoning_.type)) package->isDiscovered(false);
 }
 
 PackageDiscoveredOnPanelCloseSystem::PackageDiscoveredOnPanelCloseSystem(Contexts& all, const Summoning& summoning)
@@ -114,5 +114,5 @@ bool PackageDiscoveredOnAffordableRemoveSystem::Accepts(const GameEntity& packag
 
 void PackageDiscoveredOnAffordableRemoveSystem::Execute(GameEntities packages)
 {
-    for (GameEntity* package : packages) package->isDiscovered(findOpenView(ui, summoning_.screen) != nullptr);
+    for (GameEntity* package : packages) package->isDiscovered(FindOpenView(ui, summoning_.screen) != nullptr);
 }

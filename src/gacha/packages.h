@@ -14,8 +14,8 @@ struct PackageOffer {
 };
 
 GameEntity& GetOrCreatePackage(GameContext& game, const PackageOffer& offer);
-std::vector<GameEntity*> packagesOf(GameContext& game, GachaType type);
-bool hasPackageWithNews(GameContext& game, GachaType type);
+std::vector<GameEntity*> PackagesOf(GameContext& game, GachaType type);
+bool HasPackageWithNews(GameContext& game, GachaType type);
 /// Hides the packages that would give more copies than are left.
 void UpdatePackagesMaxed(GameContext& game, GachaType type, int32_t remaining);
 /// Puts those that aren't locked into the screen's "SummonParent". They count as seen then.

@@ -37,7 +37,7 @@ void SummonEntryAnimationView::OnWake()
 void SummonEntryAnimationView::Init(const GameEntity& item, bool isNew)
 {
     isNew_ = isNew;
-    ShowPicture(*item_->object().findChild("Picture"), item);
+    ShowPicture(*item_->object().FindChild("Picture"), item);
     if (!item.hasRarity()) {
         if (!isNew) rarity_ = Rarity::Common;
         return;
@@ -45,13 +45,13 @@ void SummonEntryAnimationView::Init(const GameEntity& item, bool isNew)
     rarity_ = item.rarity();
     color_ = GetColor(rarity_);
     ShowCardOfRarity(item_->object(), rarity_);
-    if (rarityText_) rarityText_->SetText(rarityName(rarity_));
+    if (rarityText_) rarityText_->SetText(RarityName(rarity_));
     if (levelBackground_) levelBackground_->color = color_;
 }
 
 void SummonEntryAnimationView::FitInto(host::Vec2 cell) { body_->SetScale(std::min(1.f, cell.x / body_->size().x)); }
 
-float SummonEntryAnimationView::secondsOf(Entrance entrance)
+float SummonEntryAnimationView::SecondsOf(Entrance entrance)
 {
     if (entrance == Entrance::Normal) return kSlotSeconds + kFadeSeconds;
     return kSlotSeconds + kGrowSeconds + kSettleSeconds + (entrance == Entrance::Special ? kSpecial : kNew).seconds;
@@ -64,7 +64,7 @@ void SummonEntryAnimationView::Play(Entrance entrance, bool muted, std::function
     host::Object& back = slot_->object();
     const float rareness = float(rarity_) / float(Rarity::Ultimate);
     back.SetScale(1.3f + rareness);
-    slotImage_->color = host::lerp(slotImage_->color, color_, rareness); // an early hint for players who look closely
+    slotImage_->color = host::Lerp(slotImage_->color, color_, rareness); // an early hint for players who look closely
     back.SetRotation(object().siblingIndex() % 2 ? kDropDegrees : -kDropDegrees);
     host::Sequence steps(object());
     steps.Append(host::FadeTo(*slot_, 1, kSlotSeconds))

@@ -14,7 +14,7 @@ public:
     virtual void Init(const GameEntity& item, bool isNew);
     /// `landed` is called when the item stands at its full size.
     void Play(Entrance entrance, bool muted, std::function<void()> landed);
-    static float secondsOf(Entrance entrance);
+    static float SecondsOf(Entrance entrance);
     /// Shrinks into a cell that is smaller than its design.
     void FitInto(host::Vec2 cell);
 

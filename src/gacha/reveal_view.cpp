@@ -27,7 +27,7 @@ struct Cells {
 };
 
 /// First the gaps get smaller, then the cards.
-Cells cellsOfCards(host::Vec2 room, size_t count)
+Cells CellsOfCards(host::Vec2 room, size_t count)
 {
     constexpr int kMostSteps = 15, kFirstTightStep = 8;
     Cells cells{kCell, {30, 60}};
@@ -44,15 +44,15 @@ Cells cellsOfCards(host::Vec2 room, size_t count)
     return cells;
 }
 
-Cells cellsOf(GachaType type, host::Vec2 room, size_t count)
+Cells CellsOf(GachaType type, host::Vec2 room, size_t count)
 {
     if (type == GachaType::Relics) return {{160.15625f, 200}, {60, 60}};
-    if (type == GachaType::Cards) return cellsOfCards(room, count);
+    if (type == GachaType::Cards) return CellsOfCards(room, count);
     return {kCell, count <= 12 ? host::Vec2{30, 63} : host::Vec2{count <= 40 ? -40.f : -62.f, -85}};
 }
 
 /// A new player must watch the first summons to their end, and every player the arrival of a companion.
-bool canSkip(GameContext& game, GachaType type)
+bool CanSkip(GameContext& game, GachaType type)
 {
     constexpr int32_t kWatchedReveals = 3, kWatchedCards = 30, kRelicCraftingStep = 2;
     if (type == GachaType::Cards)
@@ -75,7 +75,7 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
     {
         button_->AddClickListener([this] { OnTap(); });
         CreateEntries();
-        canSkip_ = !entries_.empty() && canSkip(contexts().game, entity().gachaType());
+        canSkip_ = !entries_.empty() && CanSkip(contexts().game, entity().gachaType());
         maxedText_->SetActive(entries_.empty());
         if (entries_.empty()) host::ShakeRotation(*maxedText_, 2, {.strength = 45, .vibrato = 5});
         Deal();
@@ -96,14 +96,14 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
     }
     Entry& AddEntry(std::string_view templateId)
     {
-        host::Object& made = host::Instantiate(*host::findTemplate(templateId), &grid_->object());
+        host::Object& made = host::Instantiate(*host::FindTemplate(templateId), &grid_->object());
         return entries_.emplace_back(Entry{made.get<SummonEntryAnimationView>()});
     }
     void AddItem(const GameEntity& item, bool isNew, bool isRarest)
     {
         Entry& entry = AddEntry(item.gachaItemData()->AnimationView);
         entry.view->Init(item, isNew);
-        if (entity().summonAnimationData().size() == 1) name_->SetText(itemName(item));
+        if (entity().summonAnimationData().size() == 1) name_->SetText(ItemName(item));
         if (isNew) entry.entrance = Entrance::New;
         if (isRarest && entry.view->rarity() > Rarity::Common) entry.entrance = Entrance::Special;
     }
@@ -123,7 +123,7 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
         float at = kFadeSeconds, pause = 0, end = at;
         for (const Entry& entry : entries_) {
             dealing.CallAt(at, [this] { PlayNext(false); });
-            end = std::max(end, at + SummonEntryAnimationView::secondsOf(entry.entrance));
+            end = std::max(end, at + SummonEntryAnimationView::SecondsOf(entry.entrance));
             pause = entry.entrance == Entrance::Special ? 1 : entry.entrance == Entrance::New ? 0.7f : 0.08f;
             at += pause;
         }
@@ -131,19 +131,19 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
         dealing_ = dealing.CallAt(end, [this] { Finish(); });
     }
     /// Of many entries, only the rarest of the summon and all legendary ones get the effects.
-    bool isStar(const Entry& entry) const
+    bool IsStar(const Entry& entry) const
     {
         return entries_.size() == 1 || entry.entrance == Entrance::Special || entry.view->rarity() >= Rarity::Legendary;
     }
     void PlayNext(bool muted)
     {
         const Entry& entry = entries_[dealt_++];
-        if (isStar(entry) && !muted) stage_->Await(*entry.view);
+        if (IsStar(entry) && !muted) stage_->Await(*entry.view);
         entry.view->Play(entry.entrance, muted, [this, &entry, muted] { OnLanded(entry, muted); });
     }
     void OnLanded(const Entry& entry, bool muted)
     {
-        if (isStar(entry)) stage_->Celebrate(*entry.view, grid_->cell().x / kCell.x, muted);
+        if (IsStar(entry)) stage_->Celebrate(*entry.view, grid_->cell().x / kCell.x, muted);
         if (auto* companion = entry.view->object().find<host::Puppet>()) companion->Rest("cheer");
         if (entries_.size() == 1) host::ScaleTo(name_->object(), 1, 0.3f).With(host::Ease::OutBack);
     }
@@ -188,12 +188,12 @@ class SummonAnimationUiView final : public UiPrismView, public host::ILateFrame 
         constexpr float kSingleScale = 2.2f;
         constexpr int kRelicColumns = 4;
         const GachaType type = entity().gachaType();
-        const Cells cells = cellsOf(type, room_, entries_.size());
+        const Cells cells = CellsOf(type, room_, entries_.size());
         grid_->SetCell(cells.size);
         grid_->SetGap(cells.gap);
         if (type == GachaType::Relics) grid_->SetConstraint(host::Grid::Constraint::Columns, kRelicColumns);
         for (const Entry& entry : entries_) entry.view->FitInto(cells.size);
-        const float fitting = std::min(1.f, room_.y / grid_->preferredSize(room_.x).y);
+        const float fitting = std::min(1.f, room_.y / grid_->PreferredSize(room_.x).y);
         table_->SetScale(entries_.size() == 1 ? kSingleScale : fitting);
     }
 

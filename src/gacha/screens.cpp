@@ -9,7 +9,7 @@
 
 namespace {
 
-std::vector<UiEntity*> entriesIn(const host::Object& parent)
+std::vector<UiEntity*> EntriesIn(const host::Object& parent)
 {
     std::vector<UiEntity*> entries;
     for (const auto& child : parent.children())
@@ -24,26 +24,26 @@ UiEntity& AddEntry(UiEntity& screen, std::string_view parent, std::string_view t
 {
     UiEntity& entry = screen.context().contexts().ui.CreateEntity();
     entry.AddGameEntityRef(shown);
-    host::Object& object = AddPrefab(entry, templateId, screen.gameObjectLink()->findChild(parent));
+    host::Object& object = AddPrefab(entry, templateId, screen.gameObjectLink()->FindChild(parent));
     if (shown.hasGachaItemData()) object.SetName(shown.gachaItemData()->Name.Key);
-    if (shown.isSummonPackage()) object.SetName(host::format("Package{0}", shown.rewardAmount()));
-    if (shown.isRune()) object.SetName(host::format("Rune{0}", shown.runeIdx()));
+    if (shown.isSummonPackage()) object.SetName(host::Format("Package{0}", shown.rewardAmount()));
+    if (shown.isRune()) object.SetName(host::Format("Rune{0}", shown.runeIdx()));
     if (shown.isGachaSlot())
-        object.SetName(host::format("{0}Slot{1}", host::enumName(shown.gachaType()), shown.slotId()));
+        object.SetName(host::Format("{0}Slot{1}", host::EnumName(shown.gachaType()), shown.slotId()));
     return entry;
 }
 
 UiEntity* AddMissingEntry(UiEntity& screen, std::string_view parent, std::string_view templateId, GameEntity& shown)
 {
-    for (const UiEntity* entry : entriesIn(*screen.gameObjectLink()->findChild(parent)))
+    for (const UiEntity* entry : EntriesIn(*screen.gameObjectLink()->FindChild(parent)))
         if (entry->gameEntityRef() == shown) return nullptr;
     return &AddEntry(screen, parent, templateId, shown);
 }
 
 void ShowEquipped(UiEntity& screen, GameEntity* item, std::string_view filledTemplate, std::string_view emptyTemplate)
 {
-    host::Object& parent = *screen.gameObjectLink()->findChild("EquippedParent");
-    for (UiEntity* former : entriesIn(parent)) former->isDestroyed(true);
+    host::Object& parent = *screen.gameObjectLink()->FindChild("EquippedParent");
+    for (UiEntity* former : EntriesIn(parent)) former->isDestroyed(true);
     UiEntity& view = screen.context().contexts().ui.CreateEntity();
     if (item) view.AddGameEntityRef(item);
     AddPrefab(view, item ? filledTemplate : emptyTemplate, &parent);
@@ -84,9 +84,9 @@ void ScreenCleanupSystem::Execute(UiEntities closed)
 {
     // A popup fades out with its entries. And a page that is opened again in the same frame has been filled by now.
     const UiEntity* screen = GetUniqueView(ui, closed.back()->prefabId());
-    const bool isInSight = screen && (screen->isOpen() || isFadingOut(*screen));
+    const bool isInSight = screen && (screen->isOpen() || IsFadingOut(*screen));
     for (UiEntity& entry : entries_)
-        if (!isInSight || !entry.gameObjectLink()->isChildOf(*screen->gameObjectLink().get())) entry.isDestroyed(true);
+        if (!isInSight || !entry.gameObjectLink()->IsChildOf(*screen->gameObjectLink().get())) entry.isDestroyed(true);
 }
 
 ScreenVisibleSystem::ScreenVisibleSystem(Contexts& all, std::string_view screen, std::string feature)
@@ -99,5 +99,5 @@ bool ScreenVisibleSystem::Accepts(const UiEntity& view) const { return IsView(vi
 
 void ScreenVisibleSystem::Execute(UiEntities)
 {
-    game.GetEntityWithFeature(feature_)->isVisible(findOpenView(ui, screen_) != nullptr);
+    game.GetEntityWithFeature(feature_)->isVisible(FindOpenView(ui, screen_) != nullptr);
 }

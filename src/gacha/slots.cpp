@@ -5,9 +5,9 @@
 
 namespace {
 
-GameContext& gameOfItem(const GameEntity& item) { return item.context().contexts().game; }
+GameContext& GameOfItem(const GameEntity& item) { return item.context().contexts().game; }
 
-std::vector<GameEntity*> slotsOf(GameContext& game, GachaType type)
+std::vector<GameEntity*> SlotsOf(GameContext& game, GachaType type)
 {
     std::vector<GameEntity*> slots;
     for (GameEntity& slot : game.GetGroup(ecs::AllOf(GameMatcher::GachaSlot(), GameMatcher::SlotId())))
@@ -16,14 +16,14 @@ std::vector<GameEntity*> slotsOf(GameContext& game, GachaType type)
     return slots;
 }
 
-GameEntity* targetSlot(GameContext& game, GachaType type)
+GameEntity* TargetSlot(GameContext& game, GachaType type)
 {
-    std::vector<GameEntity*> slots = slotsOf(game, type);
+    std::vector<GameEntity*> slots = SlotsOf(game, type);
     for (GameEntity* selected : {game.currentSelectedCompanionItemSlotEntity(), game.currentSelectedRelicSlotEntity()})
         if (selected && selected->hasGachaType(type)) slots = {selected};
     std::erase_if(slots, [](const GameEntity* slot) { return slot->isLocked(); });
     for (GameEntity* slot : slots)
-        if (!itemIn(*slot)) return slot;
+        if (!ItemIn(*slot)) return slot;
     return slots.empty() ? nullptr : slots.front();
 }
 
@@ -47,23 +47,23 @@ GameEntity& CreateGachaSlot(GameContext& game, GachaType type, int32_t slotId)
 
 GameEntity* TryGetSlot(GameContext& game, GachaType type, int32_t slotId)
 {
-    for (GameEntity* slot : slotsOf(game, type))
+    for (GameEntity* slot : SlotsOf(game, type))
         if (slot->slotId() == slotId) return slot;
     return nullptr;
 }
 
-GameEntity* itemIn(const GameEntity& slot) { return slot.itemInSlotOr(nullptr).get(); }
+GameEntity* ItemIn(const GameEntity& slot) { return slot.itemInSlotOr(nullptr).get(); }
 
 void HandleEquip(GameEntity& item, int32_t slotId)
 {
-    GameEntity* slot = TryGetSlot(gameOfItem(item), item.gachaType(), slotId);
-    if (!slot || itemIn(*slot)) return host::log().Error("Slot not found or not empty");
+    GameEntity* slot = TryGetSlot(GameOfItem(item), item.gachaType(), slotId);
+    if (!slot || ItemIn(*slot)) return host::log().Error("Slot not found or not empty");
     PutInto(*slot, item);
 }
 
 void HandleUnEquip(GameEntity& item)
 {
-    if (GameEntity* slot = TryGetSlot(gameOfItem(item), item.gachaType(), item.slotId())) slot->TryRemoveItemInSlot();
+    if (GameEntity* slot = TryGetSlot(GameOfItem(item), item.gachaType(), item.slotId())) slot->TryRemoveItemInSlot();
     item.isEquipped(false);
     item.RemoveSlotId();
 }
@@ -71,16 +71,16 @@ void HandleUnEquip(GameEntity& item)
 void ToggleEquip(GameEntity& item)
 {
     if (item.isEquipped()) return HandleUnEquip(item);
-    GameEntity* slot = targetSlot(gameOfItem(item), item.gachaType());
+    GameEntity* slot = TargetSlot(GameOfItem(item), item.gachaType());
     if (!slot) return;
-    if (GameEntity* displaced = itemIn(*slot)) HandleUnEquip(*displaced);
+    if (GameEntity* displaced = ItemIn(*slot)) HandleUnEquip(*displaced);
     PutInto(*slot, item);
 }
 
 std::vector<GameEntity*> GetEquippedSkillProxies(GameContext& game)
 {
     std::vector<GameEntity*> skills;
-    for (const GameEntity* slot : slotsOf(game, GachaType::Skills))
-        if (GameEntity* skill = itemIn(*slot); skill && !slot->isLocked()) skills.push_back(skill);
+    for (const GameEntity* slot : SlotsOf(game, GachaType::Skills))
+        if (GameEntity* skill = ItemIn(*slot); skill && !slot->isLocked()) skills.push_back(skill);
     return skills;
 }

@@ -8,7 +8,7 @@ GameEntity& CreateGachaSlot(GameContext& game, GachaType type, int32_t slotId);
 /// Locked ones too; nullptr when there is none.
 GameEntity* TryGetSlot(GameContext& game, GachaType type, int32_t slotId);
 /// nullptr when it is empty.
-GameEntity* itemIn(const GameEntity& slot);
+GameEntity* ItemIn(const GameEntity& slot);
 
 /// Puts a loaded item back into the slot in which it was saved.
 void HandleEquip(GameEntity& item, int32_t slotId);

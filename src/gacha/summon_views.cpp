@@ -12,7 +12,7 @@
 
 namespace {
 
-GameEntity& summoningOf(GameContext& game, GachaType type)
+GameEntity& SummoningOf(GameContext& game, GachaType type)
 {
     if (type == GachaType::Cards) return *game.GetEntityWithFeature(Features::CardSummoning);
     if (type == GachaType::Skills) return *game.GetEntityWithFeature(Features::SkillSummoning);
@@ -24,8 +24,8 @@ class SummonPackageUiView final : public GachaItemView {
     void Setup() override
     {
         price_->Init(item(), contexts());
-        description_->SetText(description(int32_t(item().rewardAmount())));
-        GameEntity& summoning = summoningOf(contexts().game, item().gachaType());
+        description_->SetText(Description(int32_t(item().rewardAmount())));
+        GameEntity& summoning = SummoningOf(contexts().game, item().gachaType());
         const auto show = [this, &summoning] {
             const bool isMaxed = summoning.isPotentialToMax() || item().isMaxed();
             object().SetActive(!item().isHidden());
@@ -38,7 +38,7 @@ class SummonPackageUiView final : public GachaItemView {
         Watch<IPotentialToMaxListener, IPotentialToMaxRemovedListener, ITutorialListener, ITutorialRemovedListener>(
             summoning, show);
     }
-    std::string description(int32_t amount) const
+    std::string Description(int32_t amount) const
     {
         if (item().gachaType() == GachaType::Cards) return Translate("Cards", "XCards", amount);
         if (item().gachaType() == GachaType::Skills) return Translate("Skills", "XSkills", amount);
@@ -65,7 +65,7 @@ class SummonLevelProgressUiView final : public UiPrismView {
     void Describe(host::Fields& fields) override { fields("Type", type_); }
     void Setup() override
     {
-        GameEntity& summoning = summoningOf(contexts().game, type_);
+        GameEntity& summoning = SummoningOf(contexts().game, type_);
         Watch<ICountListener, IMaxCountListener, ILevelListener>(summoning, [this, &summoning] {
             ShowProgress(*bar_, summoning);
             level_->SetText(summoning.level());
@@ -85,7 +85,7 @@ public:
         std::string percentage = FormatRarityPercentage(share.Value, decimals_);
         percentage.pop_back(); // the sign is added again after the cut
         percentage_->SetText(percentage.substr(0, size_t(characters_)) + "%");
-        rarity_->SetText(rarityName(share.Rarity));
+        rarity_->SetText(RarityName(share.Rarity));
         icon_->color = rarity_->color = percentage_->color = GetColor(share.Rarity);
     }
 
@@ -108,7 +108,7 @@ class SummonLevelInfoUiView final : public UiPrismView {
         next_->AddClickListener([this] { Show(shown_ + 1); });
         Show(reached());
     }
-    int32_t reached() const { return summoningOf(contexts().game, type_).level(); }
+    int32_t reached() const { return SummoningOf(contexts().game, type_).level(); }
     void Show(int32_t level)
     {
         const GameContext& game = contexts().game;
@@ -151,7 +151,7 @@ void ShowOdds(host::Object& parent, std::string_view rowTemplate, std::span<cons
     std::ranges::sort(rows, {}, &RarityPercentage::Rarity);
     parent.DestroyChildren();
     for (const RarityPercentage& share : rows)
-        host::Instantiate(*host::findTemplate(rowTemplate), &parent)
+        host::Instantiate(*host::FindTemplate(rowTemplate), &parent)
             .get<SummonLevelInfoRarityEntryVisual>()
             ->Show(share);
 }

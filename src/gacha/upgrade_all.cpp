@@ -17,7 +17,7 @@ class UpgradeAllUiView final : public UiPrismView, public host::ILateFrame {
     {
         button_->AddClickListener([this] {
             for (GameEntity& item : collection())
-                if (isOnScreen(item)) item.isUpgradeAll(true);
+                if (IsOnScreen(item)) item.isUpgradeAll(true);
             Show(false);
         });
         Watch<IAnyLevelListener, IAnyCountListener>([this] { isStale_ = true; });
@@ -29,7 +29,7 @@ class UpgradeAllUiView final : public UiPrismView, public host::ILateFrame {
         bool knowsUpgrades = false, canUpgrade = false;
         for (const GameEntity& item : collection()) {
             knowsUpgrades |= item.level() > 1 || item.ascensionLevelOr(0) > 0;
-            canUpgrade |= isOnScreen(item) && !item.isMaxed() && item.count() >= item.maxCount();
+            canUpgrade |= IsOnScreen(item) && !item.isMaxed() && item.count() >= item.maxCount();
         }
         Show(knowsUpgrades && canUpgrade);
     }
@@ -42,7 +42,7 @@ class UpgradeAllUiView final : public UiPrismView, public host::ILateFrame {
                                                                : GameMatcher::CompanionItem();
         return contexts().game.GetGroup(ecs::AllOf(GameMatcher::GachaItem(), kind));
     }
-    bool isOnScreen(const GameEntity& item) const
+    bool IsOnScreen(const GameEntity& item) const
     {
         if (type_ == GachaType::Relics) return item.unitIdx() == int32_t(entity().relicTabType());
         return type_ != GachaType::AnyItem || item.gachaType() == entity().gachaType();
@@ -56,7 +56,7 @@ class UpgradeAllUiView final : public UiPrismView, public host::ILateFrame {
         button.SetActive(isShown);
         button.SetScale(0.5f);
         pop_ = host::ScaleTo(button, 1, 0.25f).With(host::Ease::OutBack);
-        host::Grid& grid = *object().findChild(gridName_)->get<host::Grid>();
+        host::Grid& grid = *object().FindChild(gridName_)->get<host::Grid>();
         host::Edges padding = grid.padding();
         padding.bottom += isShown ? paddingBottomWhenActive_ : -paddingBottomWhenActive_;
         grid.SetPadding(padding);

@@ -39,9 +39,9 @@ namespace {
 template <class T>
 void Load(GameContext& game, const char* name, GameEntity& (GameContext::*set)(const T*))
 {
-    if (!std::filesystem::exists(host::assetPath("config/" + std::string(name) + ".json")))
+    if (!std::filesystem::exists(host::AssetPath("config/" + std::string(name) + ".json")))
         throw host::DataError("Config not found: " + std::string(name));
-    (game.*set)(host::loadConfig<T>(name).get());
+    (game.*set)(host::LoadConfig<T>(name).get());
 }
 
 } // namespace
@@ -81,11 +81,11 @@ void ConfigInitializeSystem::Initialize()
     links();
     nameFilter();
     rivalsConfig();
-    host::findIcon("sprite", "coin");
-    host::loadConfig<QuestCollectionConfig>("QuestCollectionConfig");
-    host::loadConfig<SlayerSeasonQuestsConfig>("SlayerSeasonQuestsConfig");
-    host::loadConfig<UnitConfig>("ChampionUnitConfig");
-    host::loadConfig<UnitConfig>("Necromancy_Zombie");
+    host::FindIcon("sprite", "coin");
+    host::LoadConfig<QuestCollectionConfig>("QuestCollectionConfig");
+    host::LoadConfig<SlayerSeasonQuestsConfig>("SlayerSeasonQuestsConfig");
+    host::LoadConfig<UnitConfig>("ChampionUnitConfig");
+    host::LoadConfig<UnitConfig>("Necromancy_Zombie");
 
     if (std::ssize(game.companionsConfig()->CompanionItemSummoningSheetConfig) <
         game.worldConfig()->Dungeons.BossesConfig.MaxLevel)
@@ -97,7 +97,7 @@ namespace {
 
 struct WorldConfigsInitializeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
-    void Initialize() override { game.ReplaceWorldConfig(host::loadConfig<WorldConfig>("WorldConfig").get()); }
+    void Initialize() override { game.ReplaceWorldConfig(host::LoadConfig<WorldConfig>("WorldConfig").get()); }
 };
 
 } // namespace

@@ -43,8 +43,8 @@ void SceneRoot::Start()
     contexts_.ResetEntityIds();
     contexts_.AddEntityIdEventHandlers();
     contexts_.init.CreateEntity().AddAnyInitCompleteListener(*this);
-    ConvertToGameEntity(contexts_, host::Instantiate(*host::findTemplate("MainCamera"), nullptr));
-    ConvertToUiEntity(contexts_, host::Instantiate(*host::findTemplate("MainCanvas"), nullptr));
+    ConvertToGameEntity(contexts_, host::Instantiate(*host::FindTemplate("MainCamera"), nullptr));
+    ConvertToUiEntity(contexts_, host::Instantiate(*host::FindTemplate("MainCanvas"), nullptr));
     if (!host::engine().options().scripted)
         host::outside().consent.show = ShowConsentLayer; // else it counts as refused
     systems_ = std::make_shared<InitSystems>(contexts_);

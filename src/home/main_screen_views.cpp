@@ -54,7 +54,7 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
     /// A banner that comes or goes with the screen moves the bar first.
     host::Task<> Follow(bool selected)
     {
-        if (contexts().service.remoteConfigService()->data().BattleBannersEnabled) co_await host::nextFrame(3);
+        if (contexts().service.remoteConfigService()->data().BattleBannersEnabled) co_await host::NextFrame(3);
         Highlight(selected);
     }
 
@@ -171,7 +171,7 @@ class StayInForegroundUiView final : public UiPrismView, IAnyOpenListener {
     }
     void OnAnyOpen(UiEntity& opened) override
     {
-        if (isScreen(opened)) object().SetLastSibling();
+        if (IsScreen(opened)) object().SetLastSibling();
     }
 };
 

@@ -24,7 +24,7 @@ void SetCountUi(UiContext& ui, std::string_view feature, std::string_view screen
         ui.ReplaceTopUiSubTitle(std::to_string(count) + "/" + std::to_string(entity->maxCount()));
 }
 
-std::string_view cardTabTemplate(CardTabType type)
+std::string_view CardTabTemplate(CardTabType type)
 {
     switch (type) {
     case CardTabType::Cards:
@@ -59,7 +59,7 @@ void ShowCardTabTitle(UiContext& ui, CardTabType type)
     }
 }
 
-std::string_view upgradeTabTemplate(UiContext& ui, UpgradeTabType type)
+std::string_view UpgradeTabTemplate(UiContext& ui, UpgradeTabType type)
 {
     const GameContext& game = ui.contexts().game;
     switch (type) {
@@ -134,7 +134,7 @@ void OpenMainScreen(UiContext& ui, MainScreenType type, bool openSubScreen)
 
 void OpenCardTab(UiContext& ui, CardTabType type)
 {
-    const std::string_view templateId = cardTabTemplate(type);
+    const std::string_view templateId = CardTabTemplate(type);
     OpenMainScreen(ui, MainScreenType::CardTab, false);
     if (ui.hasCardTabType(type)) return;
     ui.ReplaceLastCardTabType(type);
@@ -156,7 +156,7 @@ void OpenCardTab(UiContext& ui)
 
 void OpenUpgradeTab(UiContext& ui, UpgradeTabType type)
 {
-    const std::string_view templateId = upgradeTabTemplate(ui, type);
+    const std::string_view templateId = UpgradeTabTemplate(ui, type);
     OpenMainScreen(ui, MainScreenType::UpgradeTab, false);
     if (ui.hasUpgradeTabType(type)) return;
     if (UiEntity* open = ui.upgradeTabTypeEntity()) {
@@ -201,16 +201,16 @@ void SetBattleTitle(UiContext& ui)
 
 namespace {
 
-host::Object* containerOf(UiContext& ui, std::string_view templateId)
+host::Object* ContainerOf(UiContext& ui, std::string_view templateId)
 {
     const UiEntity* view = GetUniqueView(ui, templateId);
-    return view ? view->gameObjectLink()->findChild("Parent") : nullptr;
+    return view ? view->gameObjectLink()->FindChild("Parent") : nullptr;
 }
 
 } // namespace
 
-host::Object* GetTopLeftParent(UiContext& ui) { return containerOf(ui, "TopLeftUiView"); }
-host::Object* GetTopRightParent(UiContext& ui) { return containerOf(ui, "TopRightUiView"); }
+host::Object* GetTopLeftParent(UiContext& ui) { return ContainerOf(ui, "TopLeftUiView"); }
+host::Object* GetTopRightParent(UiContext& ui) { return ContainerOf(ui, "TopRightUiView"); }
 
 void FadeToBlack(UiContext& ui, std::function<void()> atDarkest)
 {

@@ -10,19 +10,19 @@
 
 namespace {
 
-int32_t battlesCompleted(const GameContext& game)
+int32_t BattlesCompleted(const GameContext& game)
 {
     return game.gameSavegame()->BattleStatisticsSavegame.BattlesCompleted;
 }
 
 /// Where the player learns to play.
-bool isInFirstAge(const GameContext& game)
+bool IsInFirstAge(const GameContext& game)
 {
     const AgeSavegame& age = game.gameSavegame()->AgesSavegame.CurrentAge;
     return age.TimelineId == 0 && age.AgeId == 0;
 }
 
-bool hasFoodUpgrade(const GameContext& game)
+bool HasFoodUpgrade(const GameContext& game)
 {
     return game.GetEntityWithUpgradeStat(StatType::FoodProduction)->level() > 0;
 }
@@ -97,7 +97,7 @@ class EvolveTabTutorialUiView final : public TutorialView {
     {
         const GameContext& game = contexts().game;
         Show(tab.isNotification() && game.currentAge() == 0 && game.currentTimeLine() == 0 &&
-             battlesCompleted(game) >= BattleCountUnlocks::Evolution && IsGameMode(game, GameMode::Normal));
+             BattlesCompleted(game) >= BattleCountUnlocks::Evolution && IsGameMode(game, GameMode::Normal));
     }
 };
 
@@ -110,7 +110,7 @@ class FoodUpgradeTutorialUiView final : public TutorialView {
     void Update()
     {
         const GameContext& game = contexts().game;
-        Show(!hasFoodUpgrade(game) && isInFirstAge(game) && IsGameMode(game, GameMode::Normal));
+        Show(!HasFoodUpgrade(game) && IsInFirstAge(game) && IsGameMode(game, GameMode::Normal));
     }
 };
 
@@ -136,14 +136,14 @@ class UpgradesTabTutorialUiView final : public TutorialView, IAnyOpenListener {
         GameContext& game = contexts().game;
         if (!IsGameMode(game, GameMode::Normal)) return;
         isPastFoodUpgrade_ = isPastFoodUpgrade();
-        const int32_t battles = battlesCompleted(game);
+        const int32_t battles = BattlesCompleted(game);
         teachesUpgrades_ =
             battles == BattleCountUnlocks::Upgrades || (battles > BattleCountUnlocks::Upgrades && !isPastFoodUpgrade_);
         const auto update = [this] { Update(); };
-        Watch<INotificationListener, INotificationRemovedListener>(feature(Features::UpgradeTab), update);
-        Watch<IAffordableListener, IAffordableRemovedListener, ILockedRemovedListener>(feature(Features::Evolve),
+        Watch<INotificationListener, INotificationRemovedListener>(Feature(Features::UpgradeTab), update);
+        Watch<IAffordableListener, IAffordableRemovedListener, ILockedRemovedListener>(Feature(Features::Evolve),
                                                                                        update);
-        Watch<ITutorialListener, ITutorialRemovedListener>(feature(Features::Relics), update);
+        Watch<ITutorialListener, ITutorialRemovedListener>(Feature(Features::Relics), update);
         Listen<IAnyOpenListener>(*this);
     }
     void OnAnyOpen(UiEntity&) override
@@ -156,17 +156,17 @@ class UpgradesTabTutorialUiView final : public TutorialView, IAnyOpenListener {
     bool isPastFoodUpgrade() const
     {
         const GameContext& game = contexts().game;
-        return (!isInFirstAge(game) || hasFoodUpgrade(game)) && IsGameMode(game, GameMode::Normal);
+        return (!IsInFirstAge(game) || HasFoodUpgrade(game)) && IsGameMode(game, GameMode::Normal);
     }
     void Update()
     {
-        const GameEntity& evolve = feature(Features::Evolve);
+        const GameEntity& evolve = Feature(Features::Evolve);
         const bool toUpgrades =
-            teachesUpgrades_ && (feature(Features::UpgradeTab).isNotification() || !isPastFoodUpgrade_);
-        const bool toNewAge = isInFirstAge(contexts().game) && evolve.isAffordable() && !evolve.isLocked();
-        Show(!isTabOpen_ && (toUpgrades || toNewAge || feature(Features::Relics).isTutorial()));
+            teachesUpgrades_ && (Feature(Features::UpgradeTab).isNotification() || !isPastFoodUpgrade_);
+        const bool toNewAge = IsInFirstAge(contexts().game) && evolve.isAffordable() && !evolve.isLocked();
+        Show(!isTabOpen_ && (toUpgrades || toNewAge || Feature(Features::Relics).isTutorial()));
     }
-    GameEntity& feature(const char* name) const { return *contexts().game.GetEntityWithFeature(name); }
+    GameEntity& Feature(const char* name) const { return *contexts().game.GetEntityWithFeature(name); }
 
     bool teachesUpgrades_ = false;
     bool isPastFoodUpgrade_ = false;
@@ -187,7 +187,7 @@ void UnitBuyTutorialView::Init(Contexts& contexts, GameEntity& unit, int32_t uni
 {
     subscriptions_.End();
     const bool teaches =
-        unitIdx == 0 && battlesCompleted(contexts.game) == 0 && IsGameMode(contexts.game, GameMode::Normal);
+        unitIdx == 0 && BattlesCompleted(contexts.game) == 0 && IsGameMode(contexts.game, GameMode::Normal);
     tutorialIndicator_->SetActive(teaches && unit.isEnoughFood());
     if (!teaches) return;
     subscriptions_.Add<IEnoughFoodListener>(unit, *this);

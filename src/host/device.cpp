@@ -36,7 +36,7 @@ std::string systemLanguage()
 }
 
 /// The value behind a name in /etc/os-release, or the first line of a file of the kernel. Some systems hide them.
-std::string systemText(const char* file, std::string_view name = {})
+std::string SystemText(const char* file, std::string_view name = {})
 {
     std::ifstream lines(file);
     for (std::string line; std::getline(lines, line);) {
@@ -51,7 +51,7 @@ std::string systemText(const char* file, std::string_view name = {})
 /// When the data folder was made: a copy has another date. It is read from an empty folder inside: on memory sticks,
 /// the date of the data folder changes whenever a file in it is replaced, and its number whenever the stick is plugged
 /// in.
-std::string birthOf(const std::filesystem::path& dataFolder)
+std::string BirthOf(const std::filesystem::path& dataFolder)
 {
     if (dataFolder.empty()) return {}; // a test or a bench leaves no files behind
     const std::filesystem::path folder = dataFolder / "device";
@@ -69,21 +69,21 @@ Device::Device(std::filesystem::path dataFolder, std::string language)
       version(GAME_VERSION),
       language(language.empty() ? systemLanguage() : std::move(language))
 {
-    if (languageOf(this->language) == "th") calendar = Calendar::ThaiBuddhist;
-    if (languageOf(this->language) == "fa" || this->language == "ar-SA") calendar = Calendar::Other;
+    if (LanguageOf(this->language) == "th") calendar = Calendar::ThaiBuddhist;
+    if (LanguageOf(this->language) == "fa" || this->language == "ar-SA") calendar = Calendar::Other;
 
     utsname system{};
     uname(&system);
     name = system.nodename;
-    operatingSystem = systemText("/etc/os-release", "PRETTY_NAME=");
+    operatingSystem = SystemText("/etc/os-release", "PRETTY_NAME=");
     if (operatingSystem.empty()) operatingSystem = std::string(system.sysname) + " " + system.release;
-    model = systemText("/sys/devices/virtual/dmi/id/product_name");
+    model = SystemText("/sys/devices/virtual/dmi/id/product_name");
     if (model.empty()) model = system.machine;
 
     // A copy of the data folder counts as another device: with one id, the two would overwrite each other's progress in
     // the cloud.
-    uniqueId = preferences().getText(kUniqueIdKey);
-    const std::string birth = birthOf(this->dataFolder), known = preferences().getText(kBirthKey, birth);
+    uniqueId = preferences().GetText(kUniqueIdKey);
+    const std::string birth = BirthOf(this->dataFolder), known = preferences().GetText(kBirthKey, birth);
     if (uniqueId.empty() || known != birth) uniqueId = newGuid();
     preferences().Set(kUniqueIdKey, uniqueId);
     preferences().Set(kBirthKey, birth);
@@ -93,7 +93,7 @@ Device::Device(std::filesystem::path dataFolder, std::string language)
 std::string Device::languageName() const
 {
     for (const auto& [code, name] : kLanguages)
-        if (code == languageOf(language)) return name;
+        if (code == LanguageOf(language)) return name;
     return "Unknown";
 }
 

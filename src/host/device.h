@@ -13,7 +13,7 @@
 namespace host {
 
 /// "de" of "de-AT" or "de_AT.UTF-8".
-inline std::string_view languageOf(std::string_view locale) { return locale.substr(0, locale.find_first_of("-_.")); }
+inline std::string_view LanguageOf(std::string_view locale) { return locale.substr(0, locale.find_first_of("-_.")); }
 
 enum class Platform { IPhone = 8, Android = 11 };
 enum class Reachability { None, Carrier, Lan };

@@ -45,15 +45,15 @@ Options Completed(Options options)
     if (options.data.empty()) options.data = dataFolder();
     std::filesystem::create_directories(options.data);
     if (!options.assets.empty()) SetAssetFolder(options.assets);
-    if (!std::filesystem::exists(assetPath("art/index")))
-        throw DataError("There are no baked assets in " + assetPath("").string());
+    if (!std::filesystem::exists(AssetPath("art/index")))
+        throw DataError("There are no baked assets in " + AssetPath("").string());
     options.scripted |= options.headless;
     if (options.scripted && !options.timeZone.empty()) SetTimeZone(options.timeZone);
     return options;
 }
 
 /// A scripted game has its own clock.
-std::optional<DateTime> startOf(const Options& options)
+std::optional<DateTime> StartOf(const Options& options)
 {
     if (!options.scripted) return {};
     return options.start;
@@ -69,11 +69,11 @@ struct Engine::Parts {
           preferences(options.data / "preferences.json"),
           device(options.data, options.language),
           outside(options.data, options.debugBuild),
-          clock(startOf(options)),
+          clock(StartOf(options)),
           chance(options.seed, options.scripted ? uint64_t(options.start.ticks()) : 0),
           audio(options.headless),
           texts(device.language),
-          templates(assetPath("templates"))
+          templates(AssetPath("templates"))
     {}
 
     void FollowWindow()
@@ -107,7 +107,7 @@ Engine::Engine(Options options) : options_(Completed(std::move(options))), parts
 {
     parts_->device.opensUrls = !options_.scripted;
     parts_->outside.crashReporter.SetKey("Version", parts_->device.version);
-    log().Info(format("{0} {1} on {2}, {3}", kTitle, parts_->device.version, parts_->device.operatingSystem,
+    log().Info(Format("{0} {1} on {2}, {3}", kTitle, parts_->device.version, parts_->device.operatingSystem,
                       DateTimeOffset(DateTime::UnixSeconds(std::time(nullptr)).toLocal()).text()));
     parts_->scene.BeforeEnd([this] {
         parts_->tweens.DropEnded();
@@ -138,7 +138,7 @@ void Engine::Start(Game& game)
 void Engine::GiveUp(const std::exception& reason)
 {
     log().Exception(reason);
-    parts_->outside.crashReporter.Report(Log::fullText(reason));
+    parts_->outside.crashReporter.Report(Log::FullText(reason));
     failure_ = std::string("The game can't start: ") + reason.what();
     RequestQuit();
 }

@@ -34,7 +34,7 @@ struct Options {
     std::string language;         ///< of the device; empty: what the system says
 
     // A scripted game ignores the machine's date and time zone, so that it is the same on every day and everywhere.
-    DateTime start = *DateTime::parse("2026-01-05T10:00:00Z");
+    DateTime start = *DateTime::Parse("2026-01-05T10:00:00Z");
     std::string timeZone = "UTC"; ///< empty: the machine's own
 };
 

@@ -8,7 +8,7 @@ namespace host {
 void LogFailure(std::exception_ptr failure)
 {
     log().Exception(failure);
-    if (CrashReporter::exists()) CrashReporter::current().Report(Log::fullText(failure));
+    if (CrashReporter::exists()) CrashReporter::current().Report(Log::FullText(failure));
 }
 
 } // namespace host

@@ -17,7 +17,7 @@ constexpr const char* kMarks[] = {"", "Warning: ", "Error: ", "Exception: "};
 
 } // namespace
 
-std::string typeName(const std::type_info& type)
+std::string TypeName(const std::type_info& type)
 {
     const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
                                                            &std::free);
@@ -41,7 +41,7 @@ Log::~Log()
     if (file_) std::fclose(file_);
 }
 
-void Log::Exception(const std::exception_ptr& error) { Write(LogLine::Kind::Exception, fullText(error)); }
+void Log::Exception(const std::exception_ptr& error) { Write(LogLine::Kind::Exception, FullText(error)); }
 
 std::vector<LogLine> Log::Take()
 {
@@ -51,21 +51,21 @@ std::vector<LogLine> Log::Take()
     return lines;
 }
 
-std::string Log::fullText(const std::exception& error)
+std::string Log::FullText(const std::exception& error)
 {
-    std::string text = typeName(typeid(error)) + ": " + error.what();
+    std::string text = TypeName(typeid(error)) + ": " + error.what();
     if (const auto* aggregate = dynamic_cast<const AggregateError*>(&error))
-        for (const std::exception_ptr& inner : aggregate->inner) text += "\ncaused by " + fullText(inner);
+        for (const std::exception_ptr& inner : aggregate->inner) text += "\ncaused by " + FullText(inner);
     if (const auto* nested = dynamic_cast<const std::nested_exception*>(&error); nested && nested->nested_ptr())
-        text += "\ncaused by " + fullText(nested->nested_ptr());
+        text += "\ncaused by " + FullText(nested->nested_ptr());
     return text;
 }
 
-std::string Log::fullText(const std::exception_ptr& error)
+std::string Log::FullText(const std::exception_ptr& error)
 try {
     std::rethrow_exception(error);
 } catch (const std::exception& known) {
-    return fullText(known);
+    return FullText(known);
 } catch (...) {
     return "something unknown";
 }
@@ -74,7 +74,7 @@ void Log::Write(LogLine::Kind kind, std::string_view text)
 {
     const std::lock_guard lock(mutex_);
     const auto write = [&](std::FILE* file) {
-        const std::string time = DateTime::UnixSeconds(std::time(nullptr)).toLocal().text("HH:mm:ss");
+        const std::string time = DateTime::UnixSeconds(std::time(nullptr)).toLocal().GetText("HH:mm:ss");
         std::fprintf(file, "%s %s%.*s\n", time.c_str(), kMarks[int(kind)], int(text.size()), text.data());
         std::fflush(file); // a crash must not take the last lines with it
     };

@@ -16,7 +16,7 @@
 namespace host {
 
 /// As it is written in the code, with its namespace.
-std::string typeName(const std::type_info& type);
+std::string TypeName(const std::type_info& type);
 
 struct LogLine {
     enum class Kind { Info, Warning, Error, Exception };
@@ -45,15 +45,15 @@ public:
     void Warning(std::string_view text) { Write(LogLine::Kind::Warning, text); }
     void Error(std::string_view text) { Write(LogLine::Kind::Error, text); }
     /// An exception that nobody caught.
-    void Exception(const std::exception& error) { Write(LogLine::Kind::Exception, fullText(error)); }
+    void Exception(const std::exception& error) { Write(LogLine::Kind::Exception, FullText(error)); }
     void Exception(const std::exception_ptr& error);
 
     /// The lines since the last call.
     std::vector<LogLine> Take();
 
     /// Type, message and, one by one, the errors that caused it.
-    static std::string fullText(const std::exception& error);
-    static std::string fullText(const std::exception_ptr& error);
+    static std::string FullText(const std::exception& error);
+    static std::string FullText(const std::exception_ptr& error);
 
 private:
     void Write(LogLine::Kind kind, std::string_view text);

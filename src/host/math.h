@@ -26,13 +26,13 @@ struct Vec2 {
     constexpr bool operator==(const Vec2&) const = default;
 };
 
-constexpr float dot(Vec2 a, Vec2 b) { return a.x * b.x + a.y * b.y; }
-inline float length(Vec2 a) { return std::sqrt(dot(a, a)); }
-inline float distance(Vec2 a, Vec2 b) { return length(a - b); }
+constexpr float Dot(Vec2 a, Vec2 b) { return a.x * b.x + a.y * b.y; }
+inline float GetLength(Vec2 a) { return std::sqrt(Dot(a, a)); }
+inline float Distance(Vec2 a, Vec2 b) { return GetLength(a - b); }
 /// The zero vector stays as it is.
-inline Vec2 normalized(Vec2 a)
+inline Vec2 Normalized(Vec2 a)
 {
-    const float l = length(a);
+    const float l = GetLength(a);
     return l > 0 ? a / l : a;
 }
 
@@ -53,8 +53,8 @@ struct Rect {
     constexpr float top() const { return y + h; }
     constexpr Vec2 center() const { return {x + w / 2, y + h / 2}; }
     constexpr Vec2 size() const { return {w, h}; }
-    constexpr bool contains(Vec2 p) const { return p.x >= x && p.x < right() && p.y >= y && p.y < top(); }
-    constexpr bool overlaps(const Rect& o) const
+    constexpr bool Contains(Vec2 p) const { return p.x >= x && p.x < right() && p.y >= y && p.y < top(); }
+    constexpr bool Overlaps(const Rect& o) const
     {
         return x < o.right() && o.x < right() && y < o.top() && o.y < top();
     }
@@ -73,7 +73,7 @@ struct Color {
     {
         return {((rgb >> 16) & 255) / 255.f, ((rgb >> 8) & 255) / 255.f, (rgb & 255) / 255.f, alpha};
     }
-    constexpr Color withAlpha(float alpha) const { return {r, g, b, alpha}; }
+    constexpr Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
     friend constexpr Color operator*(Color p, Color q) { return {p.r * q.r, p.g * q.g, p.b * q.b, p.a * q.a}; }
     constexpr bool operator==(const Color&) const = default;
 };
@@ -81,16 +81,16 @@ struct Color {
 inline constexpr Color kWhite{1, 1, 1, 1};
 inline constexpr float kPi = 3.14159265358979f;
 
-constexpr float lerp(float a, float b, float t) { return a + (b - a) * t; }
-constexpr Vec2 lerp(Vec2 a, Vec2 b, float t) { return a + (b - a) * t; }
-constexpr Color lerp(Color a, Color b, float t)
+constexpr float Lerp(float a, float b, float t) { return a + (b - a) * t; }
+constexpr Vec2 Lerp(Vec2 a, Vec2 b, float t) { return a + (b - a) * t; }
+constexpr Color Lerp(Color a, Color b, float t)
 {
-    return {lerp(a.r, b.r, t), lerp(a.g, b.g, t), lerp(a.b, b.b, t), lerp(a.a, b.a, t)};
+    return {Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
 }
 
 /// Cut toward zero. What doesn't fit becomes the nearest number that does; NaN becomes 0.
 template <std::integral T>
-constexpr T toInteger(double value)
+constexpr T ToInteger(double value)
 {
     using Limits = std::numeric_limits<T>;
     if (value != value) return 0;

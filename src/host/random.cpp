@@ -50,7 +50,7 @@ std::string newId()
 {
     std::string bytes(16, 0);
     for (char& byte : bytes) byte = char(Chance::current().ids.Range(0, 256));
-    return guidOf(bytes);
+    return GuidOf(bytes);
 }
 
 } // namespace host

@@ -32,12 +32,12 @@ constexpr float kTitleBar = 0.06f;       // of the desktop's height, at most: no
 SDL_Rect FirstPlace(const Options& options)
 {
     const bool isGiven = options.width > 0;
-    const float width = float(isGiven ? options.width : preferences().getInt(kWidth, 1080));
-    const float height = float(isGiven ? options.height : preferences().getInt(kHeight, 1920));
+    const float width = float(isGiven ? options.width : preferences().GetInt(kWidth, 1080));
+    const float height = float(isGiven ? options.height : preferences().GetInt(kHeight, 1920));
     SDL_Rect desktop{0, 0, int(width), int(height)};
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) SDL_GetDisplayUsableBounds(0, &desktop);
     desktop.h -= int(float(desktop.h) * kTitleBar);
-    const float room = isGiven || preferences().has(kWidth) ? 1 : 0.95f;
+    const float room = isGiven || preferences().Has(kWidth) ? 1 : 0.95f;
     const float fit = std::min({1.f, room * float(desktop.w) / width, room * float(desktop.h) / height});
     const int w = std::max(int(width * fit), kLeastSize.x), h = std::max(int(height * fit), kLeastSize.y);
     return {desktop.x + (desktop.w - w) / 2, desktop.y + std::max(0, desktop.h - h) / 2, w, h};
@@ -55,7 +55,7 @@ void RequireDisplay()
 void SetIcon(SDL_Window* window)
 {
     constexpr int kSide = 128;
-    const Sprite icon = Sprite::find("ui/parts/window-icon");
+    const Sprite icon = Sprite::Find("ui/parts/window-icon");
     RenderTexture picture(kSide, kSide);
     picture.Paint([&](Painter& painter) {
         painter.transform = {1, 0, 0, -1, 0, kSide};
@@ -70,7 +70,7 @@ void SetIcon(SDL_Window* window)
 
 /// A window that fills the screen or half of it has the size that the desktop wants. SDL before 2.28 believes that it
 /// gets the size that it asks for, and draws beside the middle.
-bool isAsHighAsDesktop(SDL_Window* window, int height)
+bool IsAsHighAsDesktop(SDL_Window* window, int height)
 {
     SDL_Rect desktop{};
     int above = 0, below = 0;
@@ -80,7 +80,7 @@ bool isAsHighAsDesktop(SDL_Window* window, int height)
 }
 
 /// A Greek keyboard pastes with Ctrl+V, too: where the letter isn't Latin, the key's place counts.
-const char* nameOf(const SDL_Keysym& key)
+const char* NameOf(const SDL_Keysym& key)
 {
     const bool isForeign = key.sym > 0xFF && !(key.sym & SDLK_SCANCODE_MASK);
     return isForeign ? SDL_GetScancodeName(key.scancode) : SDL_GetKeyName(key.sym);
@@ -205,26 +205,26 @@ void Window::Handle(const SDL_Event& event)
     case SDL_MOUSEBUTTONDOWN:
         if (pressed_ == 0) {
             pressed_ = event.button.button;
-            input().PointerDown(toPixels(event.button.x, event.button.y), pressed_ == SDL_BUTTON_LEFT);
+            input().PointerDown(ToPixels(event.button.x, event.button.y), pressed_ == SDL_BUTTON_LEFT);
         }
         break;
     case SDL_MOUSEMOTION:
-        input().PointerMove(toPixels(event.motion.x, event.motion.y));
+        input().PointerMove(ToPixels(event.motion.x, event.motion.y));
         break;
     case SDL_MOUSEBUTTONUP:
         if (event.button.button == pressed_) {
             pressed_ = 0;
-            input().PointerUp(toPixels(event.button.x, event.button.y));
+            input().PointerUp(ToPixels(event.button.x, event.button.y));
         }
         break;
     case SDL_MOUSEWHEEL:
-        input().Wheel(toPixels(event.wheel.mouseX, event.wheel.mouseY), {event.wheel.preciseX, event.wheel.preciseY});
+        input().Wheel(ToPixels(event.wheel.mouseX, event.wheel.mouseY), {event.wheel.preciseX, event.wheel.preciseY});
         break;
     case SDL_KEYDOWN:
     case SDL_KEYUP:
         control_ = (event.key.keysym.mod & KMOD_CTRL) != 0;
         if (event.type == SDL_KEYDOWN)
-            input().KeyDown({nameOf(event.key.keysym), (event.key.keysym.mod & KMOD_SHIFT) != 0, control_});
+            input().KeyDown({NameOf(event.key.keysym), (event.key.keysym.mod & KMOD_SHIFT) != 0, control_});
         break;
     case SDL_TEXTINPUT:
         if (!control_) input().Text(event.text.text); // SDL leaves out only Latin shortcuts
@@ -235,7 +235,7 @@ void Window::Handle(const SDL_Event& event)
 }
 
 /// A window counts in points, which are several pixels on some displays.
-Vec2 Window::toPixels(int x, int y) const
+Vec2 Window::ToPixels(int x, int y) const
 {
     int width = 1, height = 1;
     SDL_GetWindowSize(renderer_->window(), &width, &height);
@@ -256,7 +256,7 @@ void Window::KeepPortrait()
     const int fittingHeight = std::max(height, kLeastSize.y);
     const int fittingWidth = std::max(int(std::lround(float(fittingHeight) * shape)), kLeastSize.x);
     const bool fits = std::abs(fittingWidth - width) <= 1 && fittingHeight == height;
-    if (!fits && !isAsHighAsDesktop(renderer_->window(), height))
+    if (!fits && !IsAsHighAsDesktop(renderer_->window(), height))
         SDL_SetWindowSize(renderer_->window(), fittingWidth, fittingHeight);
     preferences().Set(kWidth, fittingWidth);
     preferences().Set(kHeight, fittingHeight);

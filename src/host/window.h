@@ -30,7 +30,7 @@ private:
     using Time = std::chrono::steady_clock::time_point;
 
     void Handle(const SDL_Event& event);
-    Vec2 toPixels(int x, int y) const;
+    Vec2 ToPixels(int x, int y) const;
     void NoticeSleep();
     void ShowNotifications();
     void KeepPortrait();

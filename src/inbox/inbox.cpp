@@ -79,12 +79,12 @@ host::Task<> FetchInbox(Contexts& contexts)
     std::vector<InboxMessage> messages;
     try {
         messages = std::move((co_await answer).Messages);
-        host::log().Info(host::format("Received {0} new messages from inbox backend.", messages.size()));
+        host::log().Info(host::Format("Received {0} new messages from inbox backend.", messages.size()));
     } catch (const std::exception& error) {
-        host::log().Warning("Failed to get new messages: " + host::Log::fullText(error));
+        host::log().Warning("Failed to get new messages: " + host::Log::FullText(error));
     }
     // A message mustn't cover a battle, nor advance the player in a story event instead of the main game.
-    auto rightMoment = host::until([&game = contexts.game] {
+    auto rightMoment = host::WaitUntil([&game = contexts.game] {
         return !game.serverTimeFeatureEntity()->isPending() && !game.isBattleSession() &&
                IsGameMode(game, GameMode::Normal);
     });

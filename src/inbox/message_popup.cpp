@@ -14,7 +14,7 @@
 
 namespace {
 
-std::vector<GameEntity*> rewardsOf(const GameEntity* owner)
+std::vector<GameEntity*> RewardsOf(const GameEntity* owner)
 {
     std::vector<GameEntity*> rewards;
     if (!owner || !owner->hasRewards()) return rewards;
@@ -23,7 +23,7 @@ std::vector<GameEntity*> rewardsOf(const GameEntity* owner)
     return rewards;
 }
 
-GameEntity* ownerOfRewards(const UiEntity& message) { return message.gameEntityRefOr(nullptr).get(); }
+GameEntity* OwnerOfRewards(const UiEntity& message) { return message.gameEntityRefOr(nullptr).get(); }
 
 /// One after the other, and none over a battle. They don't wait for other popups: shown later, inside an event, a
 /// message would pay the event's coins.
@@ -51,8 +51,8 @@ struct ClaimAndRemoveClosedInfoMessagesSystem final : UiReaction {
     void Execute(UiEntities closed) override
     {
         for (UiEntity* message : closed) {
-            GameEntity* owner = ownerOfRewards(*message);
-            for (GameEntity* reward : rewardsOf(owner)) reward->isClaim(true);
+            GameEntity* owner = OwnerOfRewards(*message);
+            for (GameEntity* reward : RewardsOf(owner)) reward->isClaim(true);
             if (owner) owner->isDestroyed(true);
             std::erase(game.gameSavegame()->MigrationsSaveGame.InfoMessagePopupData, message->infoMessage());
         }
@@ -73,27 +73,27 @@ class MessagePopupUiView final : public UiPrismView {
         // Only messages from a server have a date, and a text from outside is never markup.
         info.DateTime ? message_->SetPlainText(info.Body) : message_->SetText(info.Body);
         date_->object().SetActive(info.DateTime.has_value());
-        if (info.DateTime) date_->SetText(info.DateTime->clock().text("dd.MM.yyyy"));
+        if (info.DateTime) date_->SetText(info.DateTime->clock().GetText("dd.MM.yyyy"));
         closeLabel_->SetText(info.ButtonText);
 
         const float width = page_->object().size().x;
-        page_->object().SetSize({width, std::clamp(message_->preferredSize(width).y, kLowestText, kHighestText)});
+        page_->object().SetSize({width, std::clamp(message_->PreferredSize(width).y, kLowestText, kHighestText)});
 
-        for (GameEntity* reward : rewardsOf(ownerOfRewards(entity()))) {
+        for (GameEntity* reward : RewardsOf(OwnerOfRewards(entity()))) {
             if (reward->hasRewardType()) AddLine(*reward);
             if (reward->hasReward()) AddLine(*reward->reward().get()); // a product of the shop
-            for (GameEntity* part : rewardsOf(reward))
+            for (GameEntity* part : RewardsOf(reward))
                 if (part->hasRewardType()) AddLine(*part);
         }
         rewards_->SetActive(!lines_->children().empty());
-        const host::Vec2 all = lines_->get<host::Column>()->preferredSize(0);
+        const host::Vec2 all = lines_->get<host::Column>()->PreferredSize(0);
         lines_->parent()->SetSize({all.x, std::min(all.y, kHighestRewards)});
     }
 
     void AddLine(GameEntity& reward)
     {
         if (reward.rewardType() == RewardType::Currency) reward.isParticlesSpawn(true);
-        host::Instantiate(*host::findTemplate("RewardEntryUIView"), lines_.get())
+        host::Instantiate(*host::FindTemplate("RewardEntryUIView"), lines_.get())
             .get<RewardEntryUIView>()
             ->Show(reward);
     }

@@ -25,7 +25,7 @@ LeaderboardInfo globalBoardInfo()
 }
 
 /// nullptr while the player has no place on it. Its rows may be there all the same.
-GameEntity* joinedBoard(GameContext& game)
+GameEntity* JoinedBoard(GameContext& game)
 {
     GameEntity* board = game.globalLeaderboardEntity();
     return board && board->hasDivisionId() ? board : nullptr;
@@ -65,7 +65,7 @@ host::Task<> JoinGlobalLeaderboardAsync(Contexts& contexts)
 host::Task<> TryToCreateGlobalLeaderboard(Contexts& contexts)
 {
     GameContext& game = contexts.game;
-    while (contexts.app.isLoggedIn() && !joinedBoard(game) && !game.isClientUpdatedRequiredForLeaderboards()) {
+    while (contexts.app.isLoggedIn() && !JoinedBoard(game) && !game.isClientUpdatedRequiredForLeaderboards()) {
         if (game.playerOnline()) {
             auto joined = JoinGlobalLeaderboardAsync(contexts);
             try {
@@ -74,7 +74,7 @@ host::Task<> TryToCreateGlobalLeaderboard(Contexts& contexts)
             } catch (...) {
             } // the service has logged it
         }
-        co_await host::delay(kRetrySeconds);
+        co_await host::Delay(kRetrySeconds);
     }
 }
 
@@ -114,11 +114,11 @@ struct GlobalLeaderboardProgressUploadSystem final : GameReaction {
     {}
     bool Accepts(const GameEntity&) const override
     {
-        return HasUser() && IsGameMode(game, GameMode::Normal) && joinedBoard(game);
+        return HasUser() && IsGameMode(game, GameMode::Normal) && JoinedBoard(game);
     }
     void Execute(GameEntities) override
     {
-        contexts.service.leaderboardsService()->QueueLeaderboardScoreUpload(joinedBoard(game)->divisionId(),
+        contexts.service.leaderboardsService()->QueueLeaderboardScoreUpload(JoinedBoard(game)->divisionId(),
                                                                             GetMainGameScoreData(game));
     }
 };
@@ -128,7 +128,7 @@ struct GlobalLeaderboardRefreshSystem final : GameReaction {
     bool Accepts(const GameEntity& entity) const override { return entity.hasGlobalLeaderboard(); }
     void Execute(GameEntities boards) override
     {
-        if (!joinedBoard(game)) return boards.front()->isRefresh(false); // joining again brings the rows
+        if (!JoinedBoard(game)) return boards.front()->isRefresh(false); // joining again brings the rows
         UpdateGlobalLeaderboard(contexts, boards.front()->divisionId())
             .Then([board = GameEntityRef(*boards.front())](const auto&) {
                 if (GameEntity* entity = board.get()) entity->isRefresh(false);
@@ -140,7 +140,7 @@ struct GlobalLeaderboardRefreshSystem final : GameReaction {
 
 void RejoinGlobalLeaderboard(Contexts& contexts, const std::string& lostDivisionId)
 {
-    GameEntity* board = joinedBoard(contexts.game);
+    GameEntity* board = JoinedBoard(contexts.game);
     if (!board || board->divisionId() != lostDivisionId) return;
     board->RemoveDivisionId();
     StartTryingToCreateGlobalLeaderboard(contexts);

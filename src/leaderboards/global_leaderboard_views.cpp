@@ -25,8 +25,8 @@ public:
     {
         rank_->SetText(row.Rank);
         UpdatePlayerNameLeaderboardLabel(game, *name_, row.ParticipantName);
-        timeline_->SetText(Translate("Timelines", "TimelineX", row.score(0) + 1));
-        age_->SetText(Translate("Timelines", "AgeX", row.score(1) + 1));
+        timeline_->SetText(Translate("Timelines", "TimelineX", row.Score(0) + 1));
+        age_->SetText(Translate("Timelines", "AgeX", row.Score(1) + 1));
     }
     void SetName(std::string_view name) { name_->SetPlainText(name); }
 
@@ -82,7 +82,7 @@ class GlobalLeaderboardUiView final : public UiPrismView {
         for (const auto& row : showsTop_ ? board.TopScores : board.ScoresAroundThePlayer) {
             const bool isOwn = !ownRow_ && row->ParticipantId == UserId();
             host::Object& made = host::Instantiate(
-                *host::findTemplate(isOwn ? "GlobalLeaderboardOwnEntry" : "GlobalLeaderboardEntry"), &list);
+                *host::FindTemplate(isOwn ? "GlobalLeaderboardOwnEntry" : "GlobalLeaderboardEntry"), &list);
             made.get<GlobalLeaderboardEntryUiView>()->Show(contexts().game, *row);
             if (!isOwn) continue;
             ownRow_ = made.get<GlobalLeaderboardEntryUiView>();

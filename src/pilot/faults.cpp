@@ -24,7 +24,7 @@ void Faults::Allow(std::string text)
     allowed_.push_back({std::move(text)});
 }
 
-bool Faults::wasSeen(std::string_view text)
+bool Faults::WasSeen(std::string_view text)
 {
     const std::lock_guard lock(mutex_);
     return std::ranges::any_of(allowed_,

@@ -13,7 +13,7 @@ public:
     /// From now on a line with this text doesn't count as a fault.
     void Allow(std::string text);
     /// Whether a line with such a text has come.
-    bool wasSeen(std::string_view allowed);
+    bool WasSeen(std::string_view allowed);
     /// The faults since the last call, one a line; empty when there are none.
     std::string Take();
 

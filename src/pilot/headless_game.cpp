@@ -28,13 +28,13 @@ double threadSeconds()
     throw std::runtime_error(std::string(name) + " " + reason);
 }
 
-bool isNamed(const host::Object& object, std::string_view path)
+bool IsNamed(const host::Object& object, std::string_view path)
 {
     const size_t slash = path.rfind('/');
     if (slash == path.npos) return object.name() == path;
     if (object.name() != path.substr(slash + 1)) return false;
     for (const host::Object* parent = object.parent(); parent; parent = parent->parent())
-        if (isNamed(*parent, path.substr(0, slash))) return true;
+        if (IsNamed(*parent, path.substr(0, slash))) return true;
     return false;
 }
 
@@ -60,7 +60,7 @@ struct HeadlessGame::Session final : host::Game {
     std::chrono::duration<double> systemTime{};
 };
 
-host::Options HeadlessGame::seeded(uint64_t seed)
+host::Options HeadlessGame::Seeded(uint64_t seed)
 {
     host::Options options;
     options.headless = true;
@@ -112,7 +112,7 @@ void HeadlessGame::RunToHomeScreen()
 
 void HeadlessGame::SetClock(std::string_view utc)
 {
-    const auto time = host::DateTime::parse(utc);
+    const auto time = host::DateTime::Parse(utc);
     if (!time) Refuse(utc, "is not a time");
     host::clock().SetUtcNow(*time);
 }
@@ -164,17 +164,17 @@ void HeadlessGame::Touch(host::Vec2 pixel, int frames, host::Vec2 way)
 
 void HeadlessGame::Scroll(std::string_view name)
 {
-    const host::Object* list = object(name).parent();
+    const host::Object* list = Object(name).parent();
     while (list && !list->get<host::ScrollView>()) list = list->parent();
     if (!list) Refuse(name, "is in no list");
     const host::ScrollView& view = *list->get<host::ScrollView>();
-    const host::Rect window = rectOnScreen(*list);
+    const host::Rect window = RectOnScreen(*list);
     const auto way = [&] {
-        const host::Vec2 way = window.center() - rectOnScreen(object(name)).center();
+        const host::Vec2 way = window.center() - RectOnScreen(Object(name)).center();
         return host::Vec2{view.horizontal ? way.x : 0, view.vertical ? way.y : 0};
     };
-    for (float last = INFINITY; length(way()) > window.h / 4 && length(way()) < last - 1;) {
-        last = length(way());
+    for (float last = INFINITY; GetLength(way()) > window.h / 4 && GetLength(way()) < last - 1;) {
+        last = GetLength(way());
         Touch(window.center(), 2 * kDragFrames, way());
         Run(1); // until it stands still, and a price has been seen
     }
@@ -187,50 +187,50 @@ void HeadlessGame::TapBoth(host::Vec2 first, host::Vec2 second)
     Touch(second, 1, {});
 }
 
-host::Vec2 HeadlessGame::touchPoint(std::string_view name)
+host::Vec2 HeadlessGame::TouchPoint(std::string_view name)
 {
-    const host::Object& target = object(name);
+    const host::Object& target = Object(name);
     if (!target.isActiveInHierarchy()) Refuse(name, "is hidden");
-    const host::Vec2 point = rectOnScreen(target).center();
+    const host::Vec2 point = RectOnScreen(target).center();
     const host::Vec2i size = engine().screenSize();
-    if (!host::Rect{0, 0, float(size.x), float(size.y)}.contains(point)) Refuse(name, "is off the screen");
-    const host::Object* button = host::input().buttonAt(point);
+    if (!host::Rect{0, 0, float(size.x), float(size.y)}.Contains(point)) Refuse(name, "is off the screen");
+    const host::Object* button = host::input().ButtonAt(point);
     if (!button) Refuse(name, "can't be touched");
-    if (button != &target && !button->isChildOf(target) && !target.isChildOf(*button))
+    if (button != &target && !button->IsChildOf(target) && !target.IsChildOf(*button))
         Refuse(name, "is covered by " + button->path());
     return point;
 }
 
-host::Object* HeadlessGame::find(std::string_view name) const
+host::Object* HeadlessGame::Find(std::string_view name) const
 {
     host::Object* sleeping = nullptr;
     std::vector<host::Object*> queue{&host::scene().root()};
     for (size_t i = 0; i < queue.size(); ++i)
         for (const auto& child : queue[i]->children()) {
             queue.push_back(child.get());
-            if (!isNamed(*child, name)) continue;
+            if (!IsNamed(*child, name)) continue;
             if (child->isActiveInHierarchy()) return child.get();
             if (!sleeping) sleeping = child.get();
         }
     return sleeping;
 }
 
-host::Object& HeadlessGame::object(std::string_view name) const
+host::Object& HeadlessGame::Object(std::string_view name) const
 {
-    host::Object* found = find(name);
+    host::Object* found = Find(name);
     if (!found) Refuse(name, "doesn't exist");
     return *found;
 }
 
-bool HeadlessGame::isVisible(std::string_view name) const
+bool HeadlessGame::IsVisible(std::string_view name) const
 {
-    const host::Object* found = find(name);
+    const host::Object* found = Find(name);
     return found && found->isActiveInHierarchy();
 }
 
-std::string HeadlessGame::textOf(std::string_view name) const
+std::string HeadlessGame::TextOf(std::string_view name) const
 {
-    host::Text* text = object(name).find<host::Text>();
+    host::Text* text = Object(name).find<host::Text>();
     return text ? text->text() : "";
 }
 
@@ -240,12 +240,12 @@ void HeadlessGame::Do(std::string_view command)
     Step();
 }
 
-host::Rect rectOnScreen(const host::Object& object)
+host::Rect RectOnScreen(const host::Object& object)
 {
     const host::Rect rect = object.worldRect();
     for (const host::Object* parent = &object; parent; parent = parent->parent())
         if (const host::Canvas* canvas = parent->get<host::Canvas>()) {
-            const host::Vec2 a = canvas->toScreen({rect.x, rect.top()}), b = canvas->toScreen({rect.right(), rect.y});
+            const host::Vec2 a = canvas->ToScreen({rect.x, rect.top()}), b = canvas->ToScreen({rect.right(), rect.y});
             return {a.x, a.y, b.x - a.x, b.y - a.y};
         }
     Refuse(object.name(), "is not part of the interface");

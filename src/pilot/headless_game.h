@@ -14,10 +14,10 @@ public:
     static constexpr float kFrameSeconds = 1 / 60.f;
 
     /// English, with this seed.
-    static host::Options seeded(uint64_t seed);
+    static host::Options Seeded(uint64_t seed);
 
     /// Stands before its first frame. Without a data folder it has one of its own, which is deleted with it.
-    explicit HeadlessGame(host::Options options = seeded(1));
+    explicit HeadlessGame(host::Options options = Seeded(1));
     ~HeadlessGame();
 
     host::Engine& engine();
@@ -55,9 +55,9 @@ public:
 
     // Touches
 
-    void Tap(std::string_view name) { Touch(touchPoint(name), 1, {}); }
-    void Hold(std::string_view name, float seconds) { Touch(touchPoint(name), int(seconds / kFrameSeconds), {}); }
-    void Drag(std::string_view name, host::Vec2 pixels) { Touch(touchPoint(name), kDragFrames, pixels); }
+    void Tap(std::string_view name) { Touch(TouchPoint(name), 1, {}); }
+    void Hold(std::string_view name, float seconds) { Touch(TouchPoint(name), int(seconds / kFrameSeconds), {}); }
+    void Drag(std::string_view name, host::Vec2 pixels) { Touch(TouchPoint(name), kDragFrames, pixels); }
     /// Drags the list around it until it is in sight, in the middle if it can.
     void Scroll(std::string_view name);
     /// A finger that goes its way rests there from kDragFrames on, so that a list which it has dragged stays.
@@ -68,11 +68,11 @@ public:
     // What the player sees
 
     /// The nearest active object with this name, or else an inactive one, or nullptr.
-    host::Object* find(std::string_view name) const;
-    host::Object& object(std::string_view name) const;
-    bool isVisible(std::string_view name) const;
+    host::Object* Find(std::string_view name) const;
+    host::Object& Object(std::string_view name) const;
+    bool IsVisible(std::string_view name) const;
     /// The first text in it.
-    std::string textOf(std::string_view name) const;
+    std::string TextOf(std::string_view name) const;
 
     /// Runs a set-up command (see commands.h) and then a frame.
     void Do(std::string_view command);
@@ -81,7 +81,7 @@ private:
     static constexpr int kDragFrames = 12;
     struct Session;
     void Begin(host::TimeSpan away);
-    host::Vec2 touchPoint(std::string_view name);
+    host::Vec2 TouchPoint(std::string_view name);
 
     const TempFolder ownFolder_;
     host::Options options_;
@@ -90,4 +90,4 @@ private:
 };
 
 /// In pixels, from the upper left corner.
-host::Rect rectOnScreen(const host::Object& object);
+host::Rect RectOnScreen(const host::Object& object);

@@ -22,7 +22,7 @@ using Answer = nlohmann::ordered_json;
 
 /// The entities that have all the components in "Unit,Hp".
 template <class C>
-Answer describeEntities(C& context, const std::string& names)
+Answer DescribeEntities(C& context, const std::string& names)
 {
     std::vector<ecs::ComponentId> wanted;
     std::stringstream list(names);
@@ -33,8 +33,8 @@ Answer describeEntities(C& context, const std::string& names)
     }
     Answer answer = Answer::array();
     for (const auto* entity : context.entities())
-        if (std::ranges::all_of(wanted, [&](ecs::ComponentId id) { return entity->has(id); }))
-            answer.push_back(Answer::parse(context.describe(*entity)));
+        if (std::ranges::all_of(wanted, [&](ecs::ComponentId id) { return entity->Has(id); }))
+            answer.push_back(Answer::parse(context.Describe(*entity)));
     return answer;
 }
 
@@ -66,65 +66,68 @@ public:
     }
 
 private:
-    static host::TimeSpan away(const Arguments& words)
+    static host::TimeSpan Away(const Arguments& words)
     {
-        return host::TimeSpan::Hours(words.size() > 0 ? words.number(0) : 0);
+        return host::TimeSpan::Hours(words.size() > 0 ? words.GetNumber(0) : 0);
     }
 
-    void Run(const Arguments& words) { game_.Run(float(words.number(0))); }
-    void Tap(const Arguments& words) { game_.Tap(words.rest(0)); }
-    void Hold(const Arguments& words) { game_.Hold(words.text(0), float(words.number(1))); }
-    void Drag(const Arguments& words) { game_.Drag(words.text(0), {float(words.number(1)), float(words.number(2))}); }
-    void Scroll(const Arguments& words) { game_.Scroll(words.rest(0)); }
+    void Run(const Arguments& words) { game_.Run(float(words.GetNumber(0))); }
+    void Tap(const Arguments& words) { game_.Tap(words.Rest(0)); }
+    void Hold(const Arguments& words) { game_.Hold(words.Text(0), float(words.GetNumber(1))); }
+    void Drag(const Arguments& words)
+    {
+        game_.Drag(words.Text(0), {float(words.GetNumber(1)), float(words.GetNumber(2))});
+    }
+    void Scroll(const Arguments& words) { game_.Scroll(words.Rest(0)); }
     void Type(const Arguments& words)
     {
         if (!host::input().isTyping()) Fail("no text field is selected");
-        host::input().Text(words.rest(0));
+        host::input().Text(words.Rest(0));
         game_.Step();
     }
     void Key(const Arguments& words)
     {
-        host::input().KeyDown({words.rest(0)});
+        host::input().KeyDown({words.Rest(0)});
         game_.Step();
     }
     void See(const Arguments& words)
     {
-        const std::string name = words.rest(0);
-        answer_["visible"] = game_.isVisible(name);
-        const host::Object* object = game_.find(name);
+        const std::string name = words.Rest(0);
+        answer_["visible"] = game_.IsVisible(name);
+        const host::Object* object = game_.Find(name);
         if (!object) return;
-        if (object->find<host::Text>()) answer_["text"] = game_.textOf(name);
-        const host::Rect rect = rectOnScreen(*object);
+        if (object->find<host::Text>()) answer_["text"] = game_.TextOf(name);
+        const host::Rect rect = RectOnScreen(*object);
         answer_["rect"] = {std::lround(rect.x), std::lround(rect.y), std::lround(rect.w), std::lround(rect.h)};
     }
     void Expect(const Arguments& words)
     {
-        const std::string& name = words.text(0);
-        if (!game_.object(name).isActiveInHierarchy()) Fail(name + " is hidden");
-        if (words.size() > 1 && game_.textOf(name) != words.rest(1))
-            Fail(name + " shows \"" + game_.textOf(name) + '"');
+        const std::string& name = words.Text(0);
+        if (!game_.Object(name).isActiveInHierarchy()) Fail(name + " is hidden");
+        if (words.size() > 1 && game_.TextOf(name) != words.Rest(1))
+            Fail(name + " shows \"" + game_.TextOf(name) + '"');
     }
     void Await(const Arguments& words)
     {
-        if (!game_.RunUntil(float(words.number(1)), [&] { return game_.isVisible(words.text(0)); }))
-            Fail(words.text(0) + " hasn't appeared");
+        if (!game_.RunUntil(float(words.GetNumber(1)), [&] { return game_.IsVisible(words.Text(0)); }))
+            Fail(words.Text(0) + " hasn't appeared");
     }
     void Gone(const Arguments& words)
     {
-        if (game_.isVisible(words.rest(0))) Fail(words.rest(0) + " is visible");
+        if (game_.IsVisible(words.Rest(0))) Fail(words.Rest(0) + " is visible");
     }
     void If(const Arguments& words)
     {
-        if (game_.isVisible(words.text(0))) DoEach(words.rest(1));
+        if (game_.IsVisible(words.Text(0))) DoEach(words.Rest(1));
     }
     void While(const Arguments& words) { Repeat(words, true); }
     void Until(const Arguments& words) { Repeat(words, false); }
     void Repeat(const Arguments& words, bool whileVisible)
     {
         constexpr int kMostRounds = 1000;
-        for (int round = 0; game_.isVisible(words.text(0)) == whileVisible; ++round) {
-            if (round == kMostRounds) Fail(words.text(0) + (whileVisible ? " is still visible" : " hasn't appeared"));
-            DoEach(words.rest(1));
+        for (int round = 0; game_.IsVisible(words.Text(0)) == whileVisible; ++round) {
+            if (round == kMostRounds) Fail(words.Text(0) + (whileVisible ? " is still visible" : " hasn't appeared"));
+            DoEach(words.Rest(1));
         }
     }
     void DoEach(const std::string& commands)
@@ -134,15 +137,15 @@ private:
     }
     void Shot(const Arguments& words)
     {
-        game_.engine().SaveScreenshot(words.text(0));
-        answer_["file"] = words.text(0);
+        game_.engine().SaveScreenshot(words.Text(0));
+        answer_["file"] = words.Text(0);
     }
     void Film(const Arguments& words)
     {
-        const std::filesystem::path folder = words.text(0);
+        const std::filesystem::path folder = words.Text(0);
         std::filesystem::create_directories(folder);
         int frames = 0;
-        game_.RunUntil(float(words.number(1)), [&] {
+        game_.RunUntil(float(words.GetNumber(1)), [&] {
             char name[16];
             std::snprintf(name, sizeof name, "%04d.png", frames++);
             game_.engine().SaveScreenshot(folder / name);
@@ -157,15 +160,15 @@ private:
         const long megabytes = used.ru_maxrss / 1024;
         answer_["megabytes"] = megabytes;
 #ifndef __SANITIZE_ADDRESS__ // they need several times as much memory
-        if (double(megabytes) > words.number(0)) Fail("the program took " + std::to_string(megabytes) + " MB");
+        if (double(megabytes) > words.GetNumber(0)) Fail("the program took " + std::to_string(megabytes) + " MB");
 #endif
     }
     void Entities(const Arguments& words)
     {
-        const size_t wanted = words.choice(0, {"App", "Audio", "Game", "Init", "Service", "Ui"});
+        const size_t wanted = words.Choice(0, {"App", "Audio", "Game", "Init", "Service", "Ui"});
         const auto describe = [&](auto&... contexts) {
             size_t index = 0;
-            ((index++ == wanted ? void(answer_ = describeEntities(contexts, words.rest(1))) : void()), ...);
+            ((index++ == wanted ? void(answer_ = DescribeEntities(contexts, words.Rest(1))) : void()), ...);
         };
         Contexts& all = game_.contexts();
         describe(all.app, all.audio, all.game, all.init, all.service, all.ui);
@@ -181,24 +184,24 @@ private:
         for (const host::LogLine& line : host::log().Take()) answer_.push_back(line.text);
     }
     void Sounds(const Arguments&) { answer_ = host::Audio::current().TakeStarted(); }
-    void Allow(const Arguments& words) { faults_.Allow(words.rest(0)); }
+    void Allow(const Arguments& words) { faults_.Allow(words.Rest(0)); }
     void Clock(const Arguments& words)
     {
-        game_.SetClock(words.text(0));
+        game_.SetClock(words.Text(0));
         game_.Step();
     }
     void Zone(const Arguments& words)
     {
         // The C library takes a name that it doesn't know for UTC.
-        if (!is_regular_file(std::filesystem::path("/usr/share/zoneinfo") / words.text(0)))
-            Fail("there is no time zone " + words.text(0));
-        host::SetTimeZone(words.text(0));
+        if (!is_regular_file(std::filesystem::path("/usr/share/zoneinfo") / words.Text(0)))
+            Fail("there is no time zone " + words.Text(0));
+        host::SetTimeZone(words.Text(0));
     }
     void Pause(const Arguments&) { game_.engine().Pause(true); }
     void Resume(const Arguments&) { game_.engine().Pause(false); }
     void Quit(const Arguments&) { game_.Quit(); }
-    void Restart(const Arguments& words) { game_.Restart(away(words)); }
-    void Kill(const Arguments& words) { game_.Kill(away(words)); }
+    void Restart(const Arguments& words) { game_.Restart(Away(words)); }
+    void Kill(const Arguments& words) { game_.Kill(Away(words)); }
     void Help(const Arguments&)
     {
         for (const Command& command : kCommands) answer_[std::string(command.usage)] = command.help;
@@ -252,7 +255,7 @@ const std::vector<Pilot::Command> Pilot::kCommands{
     {"help", "lists all commands", &Pilot::Help},
 };
 
-std::string written(const Answer& answer)
+std::string Written(const Answer& answer)
 {
     return answer.dump(-1, ' ', false, Answer::error_handler_t::replace) + '\n';
 }
@@ -275,7 +278,7 @@ void AnswerCrashes()
 
 bool RunPilot(const host::Options& options, std::istream& script, std::ostream& answers)
 {
-    const auto write = [&](const Answer& answer) { answers << written(answer) << std::flush; };
+    const auto write = [&](const Answer& answer) { answers << Written(answer) << std::flush; };
     AnswerCrashes();
     Pilot pilot(options);
     int number = 0;
@@ -286,7 +289,7 @@ bool RunPilot(const host::Options& options, std::istream& script, std::ostream& 
             line = line.substr(0, line.find('#'));
             const std::string command = Arguments(line).command();
             if (command.empty()) continue;
-            lastWords = written({{"error", "the game crashed"}, {"line", number}, {"command", line}});
+            lastWords = Written({{"error", "the game crashed"}, {"line", number}, {"command", line}});
             write(pilot.Do(line));
             if (command == "quit") return true;
         }

@@ -26,7 +26,7 @@ void StartAnalytics(const ConsentData& consent)
 void StartMessaging(Contexts& contexts)
 {
     host::outside().messaging.onMessage = [](const host::Messaging::Message& message) {
-        Logger::Log(host::format("Push message: {0}, id {1}, from {2}, to {3}", message.notification, message.id,
+        Logger::Log(host::Format("Push message: {0}, id {1}, from {2}, to {3}", message.notification, message.id,
                                  message.from, message.to));
     };
     host::outside().messaging.Start([&app = contexts.app](std::string token) {

@@ -132,5 +132,5 @@ HOST_BEHAVIOUR(GDPROpenView);
 
 void ShowConsentLayer(ConsentPlatform::Layer layer)
 {
-    host::Instantiate(*host::findTemplate("ConsentLayerView"), nullptr).get<ConsentLayerView>()->Show(std::move(layer));
+    host::Instantiate(*host::FindTemplate("ConsentLayerView"), nullptr).get<ConsentLayerView>()->Show(std::move(layer));
 }

@@ -33,7 +33,7 @@ public:
     {
         auto asked = center_.AskPermission();
         co_await asked;
-        Logger::Log(host::format("Android permission result: {0}", int(center_.permission)));
+        Logger::Log(host::Format("Android permission result: {0}", int(center_.permission)));
     }
 
 private:

@@ -35,9 +35,9 @@ void ForEachKey(RemoteConfigData& data, Visit visit)
     data.Describe(visitor);
 }
 
-std::string valueText(int32_t value) { return std::to_string(value); }
-std::string valueText(bool value) { return value ? "True" : "False"; }
-std::string valueText(const std::string& value) { return value; }
+std::string ValueText(int32_t value) { return std::to_string(value); }
+std::string ValueText(bool value) { return value ? "True" : "False"; }
+std::string ValueText(const std::string& value) { return value; }
 
 // Both set 0 or false, and return false, when the text doesn't convert.
 bool ReadValue(std::string_view text, int32_t& value)
@@ -65,7 +65,7 @@ bool ReadValue(std::string_view text, std::string& value)
 std::string GetDebugString(RemoteConfigData data)
 {
     std::string text;
-    ForEachKey(data, [&](const std::string& key, const auto& value) { text += key + ": " + valueText(value) + "\n"; });
+    ForEachKey(data, [&](const std::string& key, const auto& value) { text += key + ": " + ValueText(value) + "\n"; });
     return text;
 }
 
@@ -104,9 +104,9 @@ private:
     }
     void LoadFromCache()
     {
-        const std::string text = host::preferences().getText(kCacheKey);
+        const std::string text = host::preferences().GetText(kCacheKey);
         if (text.empty()) return;
-        const host::Json cache = host::parseJson(text, kCacheKey);
+        const host::Json cache = host::ParseJson(text, kCacheKey);
         if (!cache.is_object()) throw host::DataError(std::string(kCacheKey) + " is no object");
         ForEachKey(data_, [&](const std::string& key, auto& value) {
             const auto stored = cache.find(key);
@@ -117,7 +117,7 @@ private:
     void SerializeToCache()
     {
         host::Json cache;
-        ForEachKey(data_, [&](const std::string& key, const auto& value) { cache[key] = valueText(value); });
+        ForEachKey(data_, [&](const std::string& key, const auto& value) { cache[key] = ValueText(value); });
         host::preferences().Set(kCacheKey, cache.dump(2));
         host::preferences().Flush();
     }
@@ -135,10 +135,10 @@ void ActivateRemoteConfig(Contexts& contexts, const ModuleLogger& logger)
     logger.Info("Remote data loaded and ready (last fetch time UTC: {0}).", remote.fetchTime().text());
     RemoteConfigData fetched;
     ForEachKey(fetched, [&](const std::string& key, auto& value) {
-        if (ReadValue(remote.text(key), value))
+        if (ReadValue(remote.GetText(key), value))
             tracker.TrackRemoteConfigKeyActivated(key);
         else
-            logger.Error("Failed to parse {0} from Firebase Remote Config: {1}", key, remote.text(key));
+            logger.Error("Failed to parse {0} from Firebase Remote Config: {1}", key, remote.GetText(key));
     });
     contexts.service.remoteConfigService()->SetFetchedConfig(fetched);
     logger.Debug(GetDebugString(fetched));
@@ -171,7 +171,7 @@ host::Task<> FetchRemoteConfigAsync(Contexts& contexts, ModuleLogger logger)
         LogWhyNotFetched(remote, logger);
         if (retry == kMaxRetryCount) break;
         logger.Debug("Rescheduling remote config fetch in {0}s.", kSecondsBetweenRetries);
-        co_await host::delay(kSecondsBetweenRetries);
+        co_await host::Delay(kSecondsBetweenRetries);
     }
     logger.Warning("Hit maximum retry count ({0}) for fetching the remote config. Stopping.", kMaxRetryCount);
 }
@@ -181,7 +181,7 @@ host::Task<> FetchRemoteConfigAsync(Contexts& contexts, ModuleLogger logger)
 std::map<std::string, std::string> AsDictionary(RemoteConfigData data)
 {
     std::map<std::string, std::string> values;
-    ForEachKey(data, [&](const std::string& key, const auto& value) { values[key] = valueText(value); });
+    ForEachKey(data, [&](const std::string& key, const auto& value) { values[key] = ValueText(value); });
     return values;
 }
 
@@ -193,7 +193,7 @@ void InitializeRemoteConfig(Contexts& contexts)
     const InstallSavegame& install = *contexts.app.savegame()->Data.InstallSavegame;
     TrackingService& tracker = *contexts.service.trackingService();
     tracker.TrackFirstOpenTime(install.FirstOpenUtc);
-    if (const auto version = Version::parse(install.InstallVersion)) tracker.TrackInstallVersion(*version);
+    if (const auto version = Version::Parse(install.InstallVersion)) tracker.TrackInstallVersion(*version);
 
     // The asset's, not the cached ones: a value that the service no longer names would otherwise stay for ever, and the
     // defaults of a new version would never count.

@@ -108,7 +108,7 @@ host::Task<bool> SignInWithCredentialAsync(Contexts& contexts, host::Credential 
 host::Task<bool> SendPasswordResetEmailAsync(std::string email)
 {
     Logger::Log("Password reset email requested!");
-    const std::string letter(host::texts().entry("Settings", "PasswordResetLetter"));
+    const std::string letter(host::texts().Entry("Settings", "PasswordResetLetter"));
     auto sent = host::outside().accounts.SendPasswordReset(std::move(email), letter);
     try {
         co_await sent;

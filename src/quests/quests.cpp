@@ -55,16 +55,16 @@ void EvolveQuestOnTimelineSkip(GameContext& game, int32_t evolutions)
     if (!IsGameMode(game, GameMode::EventRace)) AddProgressToQuests(game, QuestType::Evolve, evolutions);
 }
 
-bool isQuestClaimed(const GameEntity& quest) { return quest.isClaim() || quest.isClaimed(); }
+bool IsQuestClaimed(const GameEntity& quest) { return quest.isClaim() || quest.isClaimed(); }
 
-bool isQuestClaimable(const GameEntity& quest)
+bool IsQuestClaimable(const GameEntity& quest)
 {
-    return quest.isComplete() && !quest.isLocked() && !isQuestClaimed(quest);
+    return quest.isComplete() && !quest.isLocked() && !IsQuestClaimed(quest);
 }
 
 void ClaimQuest(GameEntity& quest)
 {
-    if (!isQuestClaimable(quest)) return;
+    if (!IsQuestClaimable(quest)) return;
     quest.isClaim(true);
     quest.isClaimed(true);
 }
@@ -163,7 +163,7 @@ struct BattleSessionQuestsEndedSystem final : FoughtBattleReaction {
 };
 
 /// Whether the player has entered a dungeon that a rune wins at once.
-bool isAutoCompleted(const GameEntity& dungeon) { return dungeon.hasDungeonProxy() && isWonAtOnce(dungeon); }
+bool IsAutoCompleted(const GameEntity& dungeon) { return dungeon.hasDungeonProxy() && IsWonAtOnce(dungeon); }
 
 /// A day counts once, also when the clock is set back.
 void ForQuestsOfANewDay(GameContext& game, std::invocable<GameEntity&> auto change)
@@ -194,7 +194,7 @@ struct PlayBattleDifferentDaysQuestAutoCompleteSystem final : GameReaction {
     explicit PlayBattleDifferentDaysQuestAutoCompleteSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::Claim()))
     {}
-    bool Accepts(const GameEntity& dungeon) const override { return isAutoCompleted(dungeon); }
+    bool Accepts(const GameEntity& dungeon) const override { return IsAutoCompleted(dungeon); }
     void Execute(GameEntities) override
     {
         CountBattleDay(game);
@@ -223,7 +223,7 @@ struct GetGemQuestSystem final : GameReaction, ecs::InitializeSystem {
 };
 
 /// The first announcement opens the battle; each later one ends a wave.
-bool endsWave(const GameContext& game, const GameEntity& indicator)
+bool EndsWave(const GameContext& game, const GameEntity& indicator)
 {
     return IsFeature(indicator, Features::WaveIndicator) && indicator.count() > 1 && game.isBattleSession() &&
            !game.isBattleWon() && !game.isBattleLost();
@@ -237,24 +237,24 @@ bool IsMissionOver(const GameEntity& mission)
     return true;
 }
 
-bool isUpgradeOf(const GameEntity& item, std::initializer_list<GachaType> types)
+bool IsUpgradeOf(const GameEntity& item, std::initializer_list<GachaType> types)
 {
     return item.isGachaItem() && item.hasGachaUpgradeConfig() && item.hasLevel() && item.hasGachaType() &&
            std::ranges::count(types, item.gachaType()) > 0;
 }
 
-ecs::Group<GameEntity>& enemies(GameContext& game)
+ecs::Group<GameEntity>& GetEnemies(GameContext& game)
 {
     return game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy()));
 }
 
-int32_t enemiesHitBy(GameContext& game, const GameEntity& missile)
+int32_t EnemiesHitBy(GameContext& game, const GameEntity& missile)
 {
     constexpr float kReach = 3;
     if (!missile.isPredatorMissile() || !missile.hasPosition()) return 0;
     int32_t hit = 0;
-    for (const GameEntity& enemy : enemies(game))
-        hit += enemy.hasRigidbody() && host::distance(enemy.rigidbody()->position(), missile.position()) < kReach;
+    for (const GameEntity& enemy : GetEnemies(game))
+        hit += enemy.hasRigidbody() && host::Distance(enemy.rigidbody()->position(), missile.position()) < kReach;
     return hit;
 }
 
@@ -282,7 +282,7 @@ QuestFeature::QuestFeature(Contexts& contexts)
     Add<BattleSessionQuestsEndedSystem>(contexts, battleProgress_);
 
     perBattle("PlayBattleQuestSystem", {PlayBattles, Gained(Is::StartBattle()), each});
-    atOnce("PlayBattleQuestAutoCompleteSystem", {PlayBattles, claimed, isAutoCompleted});
+    atOnce("PlayBattleQuestAutoCompleteSystem", {PlayBattles, claimed, IsAutoCompleted});
     Add<PlayBattleDifferentDaysQuestSystem>(contexts);
     Add<PlayBattleDifferentDaysQuestAutoCompleteSystem>(contexts);
     Add<PlayBattleDifferentDaysSavegameSystem>(contexts);
@@ -290,8 +290,8 @@ QuestFeature::QuestFeature(Contexts& contexts)
     atOnce("TimelineQuestSystem", {Timeline, claimed, [=](E e) { return e.hasCurrentTimeLine() && !isRace(); }});
     perBattle("PlayDungeonQuestSystem",
               {PlayDungeons, Gained(Is::StartBattle()), [](E start) { return start.hasDungeonType(); }});
-    atOnce("PlayDungeonQuestAutoCompleteSystem", {PlayDungeons, claimed, isAutoCompleted});
-    atOnce("EnemyWaveQuestSystem", {EnemyWaves, Removed(Is::Timer()), [&game](E e) { return endsWave(game, e); }});
+    atOnce("PlayDungeonQuestAutoCompleteSystem", {PlayDungeons, claimed, IsAutoCompleted});
+    atOnce("EnemyWaveQuestSystem", {EnemyWaves, Removed(Is::Timer()), [&game](E e) { return EndsWave(game, e); }});
     atOnce("EnemyWaveWinQuestSystem", {EnemyWaves, Added(Is::BattleWon()), each});
     atOnce("DefeatEnemyQuestSystem", {DefeatEnemies, Gained(Is::Dead()), [&game](E e) {
                                           return e.isUnit() && e.isEnemy() && !e.isBase() && game.isActiveBattle();
@@ -304,24 +304,24 @@ QuestFeature::QuestFeature(Contexts& contexts)
     atOnce("DailyTaskQuestSystem",
            {DailyTasks, Removed(Is::TaskProgress()), [](E task) { return task.isTask() && task.isComplete(); }});
     atOnce("UnlockUnitQuestSystem", {UnlockUnits, claimed, [=](E unit) { return unit.hasUnitProxy() && !isRace(); }});
-    atOnce("LevelCardQuestSystem", {LevelCards, claimed, [](E item) { return isUpgradeOf(item, {GachaType::Cards}); }});
+    atOnce("LevelCardQuestSystem", {LevelCards, claimed, [](E item) { return IsUpgradeOf(item, {GachaType::Cards}); }});
     atOnce("LevelSkillQuestSystem",
-           {LevelSkills, claimed, [](E item) { return isUpgradeOf(item, {GachaType::Skills}); }});
+           {LevelSkills, claimed, [](E item) { return IsUpgradeOf(item, {GachaType::Skills}); }});
     atOnce("LevelItemQuestSystem", {LevelItems, claimed, [](E item) {
                                         using enum GachaType;
-                                        return isUpgradeOf(item, {Head, Body, Sword, Necklace, Ring});
+                                        return IsUpgradeOf(item, {Head, Body, Sword, Necklace, Ring});
                                     }});
     Add<GetGemQuestSystem>(contexts);
     atOnce("UseSkillFreezeQuestSystem",
            {UseSkillFreeze, Gained(Is::Frozen()), [](E unit) { return unit.isUnit() && unit.isEnemy(); }});
     atOnce("UseSkillPushQuestSystem", {UseSkillPush, Added(Is::Activate()), [&game](E skill) {
                                            const bool isPush = skill.hasActiveSkill(ActiveSkill::Push);
-                                           return isPush ? double(enemies(game).size()) : 0;
+                                           return isPush ? double(GetEnemies(game).size()) : 0;
                                        }});
     atOnce("UseSkillNecroQuestSystem", {UseSkillNecro, Gained(Is::Risen()), isPlayer});
     atOnce("UseSkillPossessQuestSystem", {UseSkillPossess, Gained(Is::Possessed()), [](E e) { return e.isUnit(); }});
     atOnce("UseSkillMissileQuestSystem",
-           {UseSkillMissile, Gained(Is::Landed()), [&game](E missile) { return enemiesHitBy(game, missile); }});
+           {UseSkillMissile, Gained(Is::Landed()), [&game](E missile) { return EnemiesHitBy(game, missile); }});
     atOnce("UseSkillVengeanceQuestSystem", {UseSkillVengeance, Gained(Is::VengeanceHit()), each});
     atOnce("UseSkillMinesQuestSystem",
            {UseSkillMines, Gained(Is::Complete()), [](E e) { return e.isMine() && e.isLanded() && !e.isPending(); }});

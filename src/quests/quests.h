@@ -17,8 +17,8 @@ void AddProgressToQuests(GameContext& game, QuestType type, double amount);
 void EvolveQuestOnTimelineSkip(GameContext& game, int32_t evolutions);
 
 /// Also when its reward is taken in this very frame.
-bool isQuestClaimed(const GameEntity& quest);
-bool isQuestClaimable(const GameEntity& quest);
+bool IsQuestClaimed(const GameEntity& quest);
+bool IsQuestClaimable(const GameEntity& quest);
 /// Does nothing unless it is claimable.
 void ClaimQuest(GameEntity& quest);
 

@@ -6,7 +6,7 @@
 namespace {
 
 /// One for each kind of chest, kept for the next look. `Disabled` hides the popup's buttons.
-GameEntity& previewOf(GameContext& game, const RelicChestConfig* config)
+GameEntity& PreviewOf(GameContext& game, const RelicChestConfig* config)
 {
     for (GameEntity& preview : game.GetGroup(ecs::AllOf(GameMatcher::RelicChestData(), GameMatcher::Preview())))
         if (preview.relicChestData() == config) return preview;
@@ -29,6 +29,6 @@ bool TryOpenChestPreview(const GameEntity& reward)
 {
     if (!reward.hasRelicChestType()) return false;
     GameContext& game = reward.context().contexts().game;
-    OpenChestDetails(previewOf(game, findRelicChestConfig(game, reward.relicChestType())));
+    OpenChestDetails(PreviewOf(game, FindRelicChestConfig(game, reward.relicChestType())));
     return true;
 }

@@ -16,13 +16,13 @@ void RewardBox::SetRewards(std::span<const GameEntityRef> rewards, const GameEnt
     std::vector<GameEntity*> shown;
     for (const GameEntityRef& reward : rewards)
         if (reward && reward->hasRewardType()) shown.push_back(reward.get());
-    std::ranges::stable_sort(shown, {}, [](const GameEntity* reward) { return displayOrder(*reward); });
+    std::ranges::stable_sort(shown, {}, [](const GameEntity* reward) { return DisplayOrder(*reward); });
 
     for (const auto& former : content_->children()) former->SetActive(false); // they would keep their room for a frame
     content_->DestroyChildren();
     for (GameEntity* reward : shown) {
-        host::Object& cell = host::Instantiate(*host::findTemplate("shop/reward_cell"), content_.get());
-        cell.SetName(std::string(host::enumName(reward->rewardType())));
+        host::Object& cell = host::Instantiate(*host::FindTemplate("shop/reward_cell"), content_.get());
+        cell.SetName(std::string(host::EnumName(reward->rewardType())));
         cell.SetSize(cellSize_);
         cell.get<RewardCellUiView>()->Show(*reward, event);
     }
@@ -32,7 +32,7 @@ void RewardBox::SetRewards(std::span<const GameEntityRef> rewards, const GameEnt
 void RewardEntryUIView::Show(GameEntity& reward, const GameEntity* event)
 {
     cell_->Show(reward, event);
-    const RewardLook look = lookOf(reward, event);
+    const RewardLook look = LookOf(reward, event);
     count_->SetText(look.amount);
     count_->object().SetActive(!look.amount.empty());
     name_->SetText(look.name);

@@ -16,7 +16,7 @@ void RewardCellUiView::OnWake()
 
 void RewardCellUiView::Show(GameEntity& reward, const GameEntity* event)
 {
-    RewardLook look = lookOf(reward, event);
+    RewardLook look = LookOf(reward, event);
     contexts_ = &reward.context().contexts();
     reward_ = reward;
     name_ = std::move(look.name);

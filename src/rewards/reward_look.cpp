@@ -23,123 +23,123 @@ constexpr host::Color kPeach = host::Color::Hex(0xFFB199);
 constexpr host::Color kLilac = host::Color::Hex(0xC9B0FF);
 constexpr host::Color kSkillTeal = host::Color::Hex(0x2FB8C6);
 
-host::Sprite icon(std::string_view name) { return host::Sprite::find("ui/parts/icon-" + std::string(name)); }
-std::string text(std::string_view path) { return Translate(path); }
+host::Sprite GetIcon(std::string_view name) { return host::Sprite::Find("ui/parts/icon-" + std::string(name)); }
+std::string GetText(std::string_view path) { return Translate(path); }
 
 template <class List, class Value, class Member>
-const auto& entryOf(const List& list, Value value, Member member)
+const auto& EntryOf(const List& list, Value value, Member member)
 {
     const auto found = std::ranges::find(list, value, member);
     if (found == list.end()) throw host::ArgumentOutOfRangeError("reward");
     return *found;
 }
 
-RewardLook collectible(const GachaItemData& item, host::Color color)
+RewardLook Collectible(const GachaItemData& item, host::Color color)
 {
-    return {host::Sprite::find(item.Icon), color, {}, item.Name.text()};
+    return {host::Sprite::Find(item.Icon), color, {}, item.Name.text()};
 }
 
-const CoinSpriteConfig& coinSprites(const GameContext& game, const GameEntity* event)
+const CoinSpriteConfig& CoinSprites(const GameContext& game, const GameEntity* event)
 {
     return event ? game.eventConfigs()->GetInstanced(event->eventName()).CoinSpriteConfig
                  : GetCurrentCoinSpriteConfig(game);
 }
 
-RewardLook currency(const GameContext& game, CurrencyType type, const GameEntity* event)
+RewardLook GetCurrency(const GameContext& game, CurrencyType type, const GameEntity* event)
 {
     const ShopConfig& shop = *game.shopConfig();
     switch (type) {
     case CurrencyType::Coins:
-        return {coinSprites(game, event).Coin, kSand, {}, text("General/Coins")};
+        return {CoinSprites(game, event).Coin, kSand, {}, GetText("General/Coins")};
     case CurrencyType::Gems:
-        return {shop.GemSprite, kPink, {}, text("General/Gems")};
+        return {shop.GemSprite, kPink, {}, GetText("General/Gems")};
     case CurrencyType::RunePotions:
-        return {icon("potion-rune"), kSand, {}, text("General/RunePotions")};
+        return {GetIcon("potion-rune"), kSand, {}, GetText("General/RunePotions")};
     case CurrencyType::SkillPotions:
-        return {shop.SkillPotionSprite, kSky, {}, text("General/SkillPotions")};
+        return {shop.SkillPotionSprite, kSky, {}, GetText("General/SkillPotions")};
     case CurrencyType::Trophy:
-        return {icon("race-trophy"), kSky, {}, text("General/Trophy")};
+        return {GetIcon("race-trophy"), kSky, {}, GetText("General/Trophy")};
     case CurrencyType::Skulls:
-        return {GetSeasonalSlayerSeasonConfig(game).CollectIcon, kLilac, {}, text("General/Skulls")};
+        return {GetSeasonalSlayerSeasonConfig(game).CollectIcon, kLilac, {}, GetText("General/Skulls")};
     case CurrencyType::CompanionPotions:
-        return {shop.CompanionPotionSprite, kPeach, {}, text("General/CompanionPotions")};
+        return {shop.CompanionPotionSprite, kPeach, {}, GetText("General/CompanionPotions")};
     case CurrencyType::RelicShards:
-        return {shop.RelicShardSprite, kLilac, {}, text("General/RelicShards")};
+        return {shop.RelicShardSprite, kLilac, {}, GetText("General/RelicShards")};
     }
     throw host::ArgumentOutOfRangeError("type");
 }
 
-RewardLook key(DungeonType dungeon)
+RewardLook GetKey(DungeonType dungeon)
 {
-    if (dungeon == DungeonType::ZombieRush) return {icon("key-zombie"), kMint, {}, text("Shop/ZombieKeys")};
-    if (dungeon == DungeonType::Stories) return {icon("key-story"), kSky, {}, text("Shop/StoryKeys")};
-    return {icon("key-boss"), kPeach, {}, text("Shop/BossKeys")};
+    if (dungeon == DungeonType::ZombieRush) return {GetIcon("key-zombie"), kMint, {}, GetText("Shop/ZombieKeys")};
+    if (dungeon == DungeonType::Stories) return {GetIcon("key-story"), kSky, {}, GetText("Shop/StoryKeys")};
+    return {GetIcon("key-boss"), kPeach, {}, GetText("Shop/BossKeys")};
 }
 
-std::optional<Rarity> rarityOf(const GameEntity& reward)
+std::optional<Rarity> RarityOf(const GameEntity& reward)
 {
     const GameContext& game = reward.context().contexts().game;
     if (reward.rewardType() == RewardType::SpecificCard)
-        return entryOf(game.cardCollectionConfig()->CardDataList, reward.cardType(), &CardData::Type).Rarity;
+        return EntryOf(game.cardCollectionConfig()->CardDataList, reward.cardType(), &CardData::Type).Rarity;
     if (reward.rewardType() == RewardType::SpecificCompanionItem)
         return game.companionsConfig()->GetCompanionItemData(reward.companionItemId()).Rarity;
     return std::nullopt;
 }
 
-RewardLook lookOfKind(const GameContext& game, const GameEntity& reward, const GameEntity* event)
+RewardLook LookOfKind(const GameContext& game, const GameEntity& reward, const GameEntity* event)
 {
     switch (reward.rewardType()) {
     case RewardType::Currency:
     case RewardType::BattleCurrencyCached:
     case RewardType::InstantCoins:
-        return currency(game, reward.currencyType(), event);
+        return GetCurrency(game, reward.currencyType(), event);
     case RewardType::EventCoinBoost:
-        return {coinSprites(game, event).Coin, kMint, {}, text("Shop/CoinBoost")};
+        return {CoinSprites(game, event).Coin, kMint, {}, GetText("Shop/CoinBoost")};
     case RewardType::EventFoodBoost:
-        return {coinSprites(game, event).Food, kMint, {}, text("General/FoodProduction")};
+        return {CoinSprites(game, event).Food, kMint, {}, GetText("General/FoodProduction")};
     case RewardType::CoinsForever:
-        return {icon("coins-gained"), kSand, {}, text("Shop/CoinsGainedForever")};
+        return {GetIcon("coins-gained"), kSand, {}, GetText("Shop/CoinsGainedForever")};
     case RewardType::DungeonKey:
-        return key(reward.dungeonType());
+        return GetKey(reward.dungeonType());
     case RewardType::Cards:
     case RewardType::SeededCards:
-        return {icon("tab-cards"), kSky, {}, text("Cards/Cards")};
+        return {GetIcon("tab-cards"), kSky, {}, GetText("Cards/Cards")};
     case RewardType::SpecificCard:
-        return collectible(entryOf(game.cardCollectionConfig()->Cards, reward.cardType(), &CardDataConfig::Type),
-                           GetColor(*rarityOf(reward)));
+        return Collectible(EntryOf(game.cardCollectionConfig()->Cards, reward.cardType(), &CardDataConfig::Type),
+                           GetColor(*RarityOf(reward)));
     case RewardType::Skills:
-        if (!reward.hasSkillType()) return {icon("meteorite"), kSkillTeal, {}, text("Skills/Skills")};
-        return collectible(
-            entryOf(game.activeSkillsConfig()->ActiveSkills, reward.skillType(), &ActiveSkillConfig::SkillId),
+        if (!reward.hasSkillType()) return {GetIcon("meteorite"), kSkillTeal, {}, GetText("Skills/Skills")};
+        return Collectible(
+            EntryOf(game.activeSkillsConfig()->ActiveSkills, reward.skillType(), &ActiveSkillConfig::SkillId),
             kSkillTeal);
     case RewardType::SpecificCompanionItem:
-        return collectible(*host::loadConfig<CompanionItemConfig>(reward.companionItemId()),
-                           GetColor(*rarityOf(reward)));
+        return Collectible(*host::LoadConfig<CompanionItemConfig>(reward.companionItemId()),
+                           GetColor(*RarityOf(reward)));
     case RewardType::CompanionItems:
-        return {icon("armor"), kPeach, {}, text("Companions/Hero")};
+        return {GetIcon("armor"), kPeach, {}, GetText("Companions/Hero")};
     case RewardType::Companion:
-        return {icon("companions"), kPeach, {}, reward.companionId()};
+        return {GetIcon("companions"), kPeach, {}, reward.companionId()};
     case RewardType::RelicChest: {
         const RelicChestType type = reward.relicChestType();
-        return {entryOf(game.shopConfig()->RelicPackData, type, &RelicChestConfig::Type).SmallIcon,
+        return {EntryOf(game.shopConfig()->RelicPackData, type, &RelicChestConfig::Type).SmallIcon,
                 kLilac,
                 {},
-                Translate("Relics", host::enumName(type))};
+                Translate("Relics", host::EnumName(type))};
     }
     case RewardType::Badge:
-        return {icon("badges"), kSand, {}, text("Events/Badges")};
+        return {GetIcon("badges"), kSand, {}, GetText("Events/Badges")};
     case RewardType::MissionSkip:
-        return {icon("missions"), kSky, {}, text("Missions/Missions")};
+        return {GetIcon("missions"), kSky, {}, GetText("Missions/Missions")};
     case RewardType::SlayerWeekPass:
     case RewardType::SlayerSeasonPass:
-        return {icon("slayer-pass"), kLilac, {}, text("Events/SlayerPass")};
+        return {GetIcon("slayer-pass"), kLilac, {}, GetText("Events/SlayerPass")};
     case RewardType::VanguardFundPass:
-        return {icon("fund"), kMint, {}, text("Shop/VanguardFund")};
+        return {GetIcon("fund"), kMint, {}, GetText("Shop/VanguardFund")};
     }
     throw host::ArgumentOutOfRangeError("type");
 }
 
-std::string amountOf(const GameContext& game, const GameEntity& reward)
+std::string AmountOf(const GameContext& game, const GameEntity& reward)
 {
     if (!reward.hasRewardAmount()) return {};
     const double amount = reward.rewardAmount();
@@ -150,15 +150,15 @@ std::string amountOf(const GameContext& game, const GameEntity& reward)
 
 } // namespace
 
-RewardLook lookOf(const GameEntity& reward, const GameEntity* event)
+RewardLook LookOf(const GameEntity& reward, const GameEntity* event)
 {
     const GameContext& game = reward.context().contexts().game;
-    RewardLook look = lookOfKind(game, reward, event);
-    look.amount = amountOf(game, reward);
+    RewardLook look = LookOfKind(game, reward, event);
+    look.amount = AmountOf(game, reward);
     return look;
 }
 
-int displayOrder(const GameEntity& reward)
+int DisplayOrder(const GameEntity& reward)
 {
     static constexpr RewardType kKinds[] = {
         RewardType::RelicChest, RewardType::SpecificCard,          RewardType::Cards,   RewardType::Skills,
@@ -166,5 +166,5 @@ int displayOrder(const GameEntity& reward)
     constexpr int kRarities = 5;
     if (reward.hasCurrencyType(CurrencyType::Gems)) return -1;
     const int kind = int(std::ranges::find(kKinds, reward.rewardType()) - std::begin(kKinds));
-    return kind * kRarities + int(Rarity::Ultimate) - int(rarityOf(reward).value_or(Rarity::Common));
+    return kind * kRarities + int(Rarity::Ultimate) - int(RarityOf(reward).value_or(Rarity::Common));
 }

@@ -16,7 +16,7 @@ struct RewardLook {
 };
 
 /// For every kind of reward. `event`: the event of the coins and boosts; unless given, the one that is played.
-RewardLook lookOf(const GameEntity& reward, const GameEntity* event = nullptr);
+RewardLook LookOf(const GameEntity& reward, const GameEntity* event = nullptr);
 
 /// For sorting rewards, lowest first: gems, then collectibles from the rarest down, then the rest.
-int displayOrder(const GameEntity& reward);
+int DisplayOrder(const GameEntity& reward);

@@ -10,12 +10,12 @@
 
 namespace {
 
-GameContext& gameOf(const GameEntity& entity) { return entity.context().contexts().game; }
+GameContext& GameOf(const GameEntity& entity) { return entity.context().contexts().game; }
 
 /// The gems for one piece.
-std::optional<float> gemsFor(const GameEntity& reward)
+std::optional<float> GemsFor(const GameEntity& reward)
 {
-    const GameContext& game = gameOf(reward);
+    const GameContext& game = GameOf(reward);
     const RewardConversionConfig& config = *game.rewardConversionConfig();
     switch (reward.rewardType()) {
     case RewardType::Cards:
@@ -46,7 +46,7 @@ std::optional<float> gemsFor(const GameEntity& reward)
 bool TryConvertRewardToGems(GameEntity& reward)
 {
     if (!reward.hasRewardType()) return false;
-    const std::optional<float> gems = gemsFor(reward);
+    const std::optional<float> gems = GemsFor(reward);
     if (!gems) return false;
     reward.TryRemoveSkillType();
     reward.TryRemoveCardType();
@@ -70,7 +70,7 @@ bool TryConvertNestedRewardToGems(const GameEntity& owner)
 namespace {
 
 /// Slots for some of them open later than the companions themselves.
-bool isItemUnlocked(GameContext& game, std::string_view item)
+bool IsItemUnlocked(GameContext& game, std::string_view item)
 {
     return IsFeatureUnlocked(game, Features::Companions) &&
            IsItemKindUnlocked(game, game.companionsConfig()->GetCompanionItemData(item).GachaType);
@@ -80,7 +80,7 @@ bool isItemUnlocked(GameContext& game, std::string_view item)
 
 bool IsRewardTypeUnlocked(const GameEntity& reward)
 {
-    GameContext& game = gameOf(reward);
+    GameContext& game = GameOf(reward);
     switch (reward.rewardType()) {
     case RewardType::Currency:
         if (reward.currencyType() == CurrencyType::CompanionPotions)
@@ -103,7 +103,7 @@ bool IsRewardTypeUnlocked(const GameEntity& reward)
     case RewardType::Skills:
         return IsFeatureUnlocked(game, Features::Skills);
     case RewardType::SpecificCompanionItem:
-        return isItemUnlocked(game, reward.companionItemId());
+        return IsItemUnlocked(game, reward.companionItemId());
     default:
         return true;
     }
@@ -112,7 +112,7 @@ bool IsRewardTypeUnlocked(const GameEntity& reward)
 bool IsRewardMaxed(const GameEntity& reward)
 {
     if (!reward.hasRewardType()) return false;
-    GameContext& game = gameOf(reward);
+    GameContext& game = GameOf(reward);
     const auto isFull = [](const GameEntity& item) { return item.isPotentialToMax() && item.isMaxed(); };
     const auto isFullSkill = [](const GameEntity& skill) { return skill.isPotentialToMax() || skill.isMaxed(); };
     ecs::Group<GameEntity>& cards =

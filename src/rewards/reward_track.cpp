@@ -5,14 +5,14 @@
 
 namespace {
 
-bool isOnTrack(const GameEntityRef& track, const GameEntity& tier)
+bool IsOnTrack(const GameEntityRef& track, const GameEntity& tier)
 {
     return track && std::ranges::any_of(track->rewards(), [&](const GameEntityRef& own) { return own.get() == &tier; });
 }
 
 } // namespace
 
-std::vector<GameEntity*> tiersOf(const GameEntity& owner)
+std::vector<GameEntity*> TiersOf(const GameEntity& owner)
 {
     std::vector<GameEntity*> tiers;
     for (const GameEntityRef& track : {owner.rewardTracks().FreeTrackRewards, owner.rewardTracks().PaidTrackRewards}) {
@@ -31,7 +31,7 @@ bool IsTierClaimable(const GameEntity& tier)
 
 void MarkTierClaimed(const GameEntity& owner, GameEntity& tier, RewardTrackSavegame& record)
 {
-    const bool isPaid = isOnTrack(owner.rewardTracks().PaidTrackRewards, tier);
+    const bool isPaid = IsOnTrack(owner.rewardTracks().PaidTrackRewards, tier);
     (isPaid ? record.ClaimedPaidRewards : record.ClaimedFreeRewards).push_back(tier.index());
     tier.isClaimed(true);
     if (GameEntity* reward = tier.reward().get()) reward->isClaimed(true);
@@ -47,7 +47,7 @@ void RewardTrackClaimSystem::Execute(GameEntities)
     for (GameEntity& owner : owners_) {
         RewardTrackSavegame* record = TryGetSavegame(owner);
         if (!record) continue;
-        for (GameEntity* tier : tiersOf(owner)) {
+        for (GameEntity* tier : TiersOf(owner)) {
             if (!tier->isTryClaim()) continue;
             tier->isTryClaim(false);
             if (!IsTierClaimable(*tier)) continue;

@@ -8,7 +8,7 @@
 struct RewardTrackSavegame;
 
 /// The free ones, then the paid ones.
-std::vector<GameEntity*> tiersOf(const GameEntity& owner);
+std::vector<GameEntity*> TiersOf(const GameEntity& owner);
 
 /// Whether it is reached, paid for, not taken yet, and useful to the player.
 bool IsTierClaimable(const GameEntity& tier);

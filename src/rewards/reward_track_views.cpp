@@ -95,7 +95,7 @@ void RewardTrackUiView::Describe(host::Fields& fields) { fields("EntryPrefab", e
 
 RewardTrackEntry& RewardTrackUiView::CreateEntry(int32_t number, GameEntity* freeTier, GameEntity* paidTier)
 {
-    host::Object& row = host::Instantiate(*host::findTemplate(entryPrefab_), &scrollRect_->content());
+    host::Object& row = host::Instantiate(*host::FindTemplate(entryPrefab_), &scrollRect_->content());
     row.SetName("Tier" + std::to_string(number));
     RewardTrackEntry& entry = *row.get<RewardTrackEntry>();
     for (const auto& [button, tier] : {std::pair(entry.free.get(), freeTier), std::pair(entry.paid.get(), paidTier)}) {

@@ -23,7 +23,7 @@
 namespace {
 
 /// Trimmed and in lower case; empty ones are left out.
-std::vector<std::string> partsOf(std::string_view text)
+std::vector<std::string> PartsOf(std::string_view text)
 {
     std::vector<std::string> parts;
     for (size_t begin = 0; begin <= text.size();) {
@@ -36,7 +36,7 @@ std::vector<std::string> partsOf(std::string_view text)
     return parts;
 }
 
-std::optional<int32_t> wholeNumber(std::string_view text)
+std::optional<int32_t> WholeNumber(std::string_view text)
 {
     int32_t number = 0;
     const char* end = text.data() + text.size();
@@ -46,10 +46,10 @@ std::optional<int32_t> wholeNumber(std::string_view text)
 
 /// The value with this name or this number.
 template <host::NamedEnum E>
-std::optional<E> value(const std::string& text)
+std::optional<E> GetValue(const std::string& text)
 {
-    const std::optional<int32_t> number = wholeNumber(text);
-    for (const host::EnumEntry& entry : enumEntries(E{}))
+    const std::optional<int32_t> number = WholeNumber(text);
+    for (const host::EnumEntry& entry : EnumEntries(E{}))
         if (number ? entry.value == *number : ToLower(entry.name) == text) return E(entry.value);
     return std::nullopt;
 }
@@ -65,7 +65,7 @@ void ChangeProgress(Contexts& contexts, int32_t timeline, int32_t age, int32_t b
     if (game.maxBattle() < game.currentBattle()) game.ReplaceMaxBattle(game.currentBattle());
 }
 
-GameEntity& createReward(GameContext& game, RewardType type, int32_t amount)
+GameEntity& NewReward(GameContext& game, RewardType type, int32_t amount)
 {
     GameEntity& reward = game.CreateEntity();
     reward.AddRewardType(type);
@@ -78,60 +78,60 @@ GameEntity& createReward(GameContext& game, RewardType type, int32_t amount)
 GameEntity* CreateReward(Contexts& contexts, const Reward& text)
 {
     GameContext& game = contexts.game;
-    if (text.Type == "skills") return &createReward(game, RewardType::Skills, text.Amount);
-    const std::vector<std::string> parts = partsOf(text.Type);
+    if (text.Type == "skills") return &NewReward(game, RewardType::Skills, text.Amount);
+    const std::vector<std::string> parts = PartsOf(text.Type);
     if (parts.size() < 2) return nullptr;
     const std::string& kind = parts[0];
     const std::string& argument = parts[1];
 
     if (kind == "iapid") {
-        const std::optional<int32_t> id = wholeNumber(argument);
+        const std::optional<int32_t> id = WholeNumber(argument);
         return id ? game.GetEntityWithIapId(*id) : nullptr;
     }
-    if (kind == "skills") return &createReward(game, RewardType::Skills, text.Amount);
+    if (kind == "skills") return &NewReward(game, RewardType::Skills, text.Amount);
     if (kind == "card") {
-        const auto card = value<CardType>(argument);
+        const auto card = GetValue<CardType>(argument);
         if (!card) return nullptr;
-        GameEntity& reward = createReward(game, RewardType::SpecificCard, text.Amount);
+        GameEntity& reward = NewReward(game, RewardType::SpecificCard, text.Amount);
         reward.AddCardType(*card);
         return &reward;
     }
     if (kind == "experiment") {
-        if (const auto id = wholeNumber(argument))
+        if (const auto id = WholeNumber(argument))
             contexts.app.CreateEntity().AddExperimentAssignment(*id, text.Amount);
         return nullptr;
     }
     if (kind == "dungeonkey") {
-        const auto dungeon = value<DungeonType>(argument);
+        const auto dungeon = GetValue<DungeonType>(argument);
         if (!dungeon) return nullptr;
-        GameEntity& reward = createReward(game, RewardType::DungeonKey, text.Amount);
+        GameEntity& reward = NewReward(game, RewardType::DungeonKey, text.Amount);
         reward.AddDungeonType(*dungeon);
         return &reward;
     }
     if (kind == "skill") {
-        const auto skill = value<ActiveSkill>(argument);
+        const auto skill = GetValue<ActiveSkill>(argument);
         if (!skill) return nullptr;
-        GameEntity& reward = createReward(game, RewardType::Skills, text.Amount);
+        GameEntity& reward = NewReward(game, RewardType::Skills, text.Amount);
         reward.AddSkillType(*skill);
         return &reward;
     }
     if (kind == "progress" && parts.size() == 4) {
-        const auto timeline = wholeNumber(parts[1]), age = wholeNumber(parts[2]), battle = wholeNumber(parts[3]);
+        const auto timeline = WholeNumber(parts[1]), age = WholeNumber(parts[2]), battle = WholeNumber(parts[3]);
         if (timeline && age && battle) ChangeProgress(contexts, *timeline, *age, *battle);
         return nullptr;
     }
     if (kind == "currency") {
-        const auto currency = value<CurrencyType>(argument);
+        const auto currency = GetValue<CurrencyType>(argument);
         if (!currency) return nullptr;
-        GameEntity& reward = createReward(game, RewardType::Currency, text.Amount);
+        GameEntity& reward = NewReward(game, RewardType::Currency, text.Amount);
         reward.AddCurrencyType(*currency);
         reward.AddCurrencySource(CurrencySources::SharedSources::Inbox);
         reward.isParticlesSpawn(true);
         return &reward;
     }
     if (kind == "companionitem") {
-        if (!game.companionsConfig()->findItem(argument)) return nullptr;
-        GameEntity& reward = createReward(game, RewardType::SpecificCompanionItem, text.Amount);
+        if (!game.companionsConfig()->FindItem(argument)) return nullptr;
+        GameEntity& reward = NewReward(game, RewardType::SpecificCompanionItem, text.Amount);
         reward.AddCompanionItemId(argument);
         return &reward;
     }
@@ -213,7 +213,7 @@ struct CoinsForeverRewardSystem final : ClaimSystem {
     }
 };
 
-std::string sourceOf(const GameEntity& reward)
+std::string SourceOf(const GameEntity& reward)
 {
     return reward.hasCurrencySource() ? reward.currencySource() : std::string();
 }
@@ -230,7 +230,7 @@ void FlyIn(const GameEntity& reward, GameEntity& currency)
 void RequestParticles(GameContext& game, ParticleType type, const GameEntity& reward)
 {
     GameEntity& request = game.CreateEntity();
-    request.AddCount(host::toInteger<int32_t>(reward.rewardAmount()));
+    request.AddCount(host::ToInteger<int32_t>(reward.rewardAmount()));
     if (reward.hasScreenPosition()) request.AddScreenPosition(reward.screenPosition());
     request.AddParticleSpawn(type);
 }
@@ -247,9 +247,9 @@ struct CurrencyRewardSystem final : ClaimSystem {
         const CurrencyType type = reward.currencyType();
         const double value = reward.rewardAmount();
         if (reward.hasRewardType(RewardType::BattleCurrencyCached)) return AddToCache(type, value);
-        FlyIn(reward, AddAmountOwned(game, type, value, sourceOf(reward)));
-        const std::optional<ParticleType> particles = particlesOf(type);
-        if (particles && !showsCounter(type)) RequestParticles(game, *particles, reward);
+        FlyIn(reward, AddAmountOwned(game, type, value, SourceOf(reward)));
+        const std::optional<ParticleType> particles = ParticlesOf(type);
+        if (particles && !ShowsCounter(type)) RequestParticles(game, *particles, reward);
     }
     void AddToCache(CurrencyType type, double value)
     {
@@ -259,7 +259,7 @@ struct CurrencyRewardSystem final : ClaimSystem {
             return;
         }
     }
-    static std::optional<ParticleType> particlesOf(CurrencyType type)
+    static std::optional<ParticleType> ParticlesOf(CurrencyType type)
     {
         switch (type) {
         case CurrencyType::RunePotions:
@@ -281,7 +281,7 @@ struct CurrencyRewardSystem final : ClaimSystem {
         return std::nullopt;
     }
     /// Whether an open screen has a counter of its own for these potions.
-    bool showsCounter(CurrencyType type) const
+    bool ShowsCounter(CurrencyType type) const
     {
         if (type == CurrencyType::SkillPotions) return GetUniqueView(ui, "SkillsCollectionUiView");
         if (type == CurrencyType::CompanionPotions) return GetUniqueView(ui, "CompanionsCollectionUiView");
@@ -312,7 +312,7 @@ struct InstantCoinsRewardSystem final : ClaimSystem {
     void Grant(GameEntity& reward) override
     {
         const double coins = GetInstantCoins(game, reward.rewardAmount());
-        FlyIn(reward, AddAmountOwned(game, reward.currencyType(), coins, sourceOf(reward)));
+        FlyIn(reward, AddAmountOwned(game, reward.currencyType(), coins, SourceOf(reward)));
     }
 };
 
@@ -328,12 +328,12 @@ struct DungeonKeyRewardSystem final : ClaimSystem {
         GameEntity* dungeon = game.GetEntityWithDungeonProxy(type);
         if (!dungeon) throw host::InvalidOperationError("there is no dungeon for this key");
         DungeonSavegame& savegame = *dungeon->dungeonSavegame();
-        savegame.BonusKeysCount += host::toInteger<int32_t>(reward.rewardAmount());
+        savegame.BonusKeysCount += host::ToInteger<int32_t>(reward.rewardAmount());
         dungeon->ReplaceDungeonEnterType(DungeonEnterType::Key);
         dungeon->ReplaceCount(savegame.KeysCount + savegame.BonusKeysCount);
-        RequestParticles(game, keyOf(type), reward);
+        RequestParticles(game, KeyOf(type), reward);
     }
-    static ParticleType keyOf(DungeonType type)
+    static ParticleType KeyOf(DungeonType type)
     {
         if (type == DungeonType::ZombieRush) return ParticleType::DungeonKeyZombie;
         return type == DungeonType::Stories ? ParticleType::DungeonKeyStory : ParticleType::DungeonKey;

@@ -3,15 +3,15 @@
 #include "app/date_time_provider.h"
 #include "host/device.h"
 
-std::string changesKey(const Savegame& savegame) { return savegame.Id + "/" + host::device().uniqueId; }
+std::string ChangesKey(const Savegame& savegame) { return savegame.Id + "/" + host::device().uniqueId; }
 
 void NoteChange(Savegame& savegame)
 {
-    host::DateTime& last = savegame.Data.LastChanges[changesKey(savegame)];
+    host::DateTime& last = savegame.Data.LastChanges[ChangesKey(savegame)];
     last = std::max(DateTimeProvider::UtcNow(), last + host::TimeSpan::Ticks(1)); // the clock may have been set back
 }
 
-bool hasChanges(const ChangeDates& changes, const ChangeDates& others)
+bool HasChanges(const ChangeDates& changes, const ChangeDates& others)
 {
     return std::ranges::all_of(others, [&](const auto& other) {
         const auto same = changes.find(other.first);

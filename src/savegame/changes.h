@@ -4,13 +4,13 @@
 #include "savegame/records/savegame.h"
 
 /// The key in `LastChanges` for changes that this device makes to this savegame.
-std::string changesKey(const Savegame& savegame);
+std::string ChangesKey(const Savegame& savegame);
 
 /// To be called when the player has gained or spent something.
 void NoteChange(Savegame& savegame);
 
 /// Whether one savegame has all changes of the other.
-bool hasChanges(const ChangeDates& changes, const ChangeDates& others);
+bool HasChanges(const ChangeDates& changes, const ChangeDates& others);
 
 /// Adds changes that are now in this savegame, or that the player gave up for it.
 void AddChanges(ChangeDates& changes, const ChangeDates& others);

@@ -17,17 +17,17 @@ class DrawGenerator {
 public:
     explicit DrawGenerator(int32_t seed)
     {
-        int32_t value = minus(161803398, seed == INT32_MIN ? kLargest : std::abs(seed));
+        int32_t value = Minus(161803398, seed == INT32_MIN ? kLargest : std::abs(seed));
         numbers_[55] = value;
         int32_t next = 1;
         for (int i = 1; i < 55; ++i) {
             int32_t& number = numbers_[21 * i % 55];
             number = next;
-            next = wrap(minus(value, next));
+            next = Wrap(Minus(value, next));
             value = number;
         }
         for (int round = 0; round < 4; ++round)
-            for (int i = 1; i < 56; ++i) numbers_[i] = wrap(minus(numbers_[i], numbers_[1 + (i + 30) % 55]));
+            for (int i = 1; i < 56; ++i) numbers_[i] = Wrap(Minus(numbers_[i], numbers_[1 + (i + 30) % 55]));
     }
 
     /// From 0, below 1.
@@ -35,17 +35,17 @@ public:
     {
         if (++first_ == 56) first_ = 1;
         if (++second_ == 56) second_ = 1;
-        int32_t number = minus(numbers_[first_], numbers_[second_]);
+        int32_t number = Minus(numbers_[first_], numbers_[second_]);
         if (number == kLargest) --number;
-        numbers_[first_] = wrap(number);
+        numbers_[first_] = Wrap(number);
         return numbers_[first_] * (1.0 / kLargest);
     }
 
 private:
     static constexpr int32_t kLargest = INT32_MAX;
 
-    static int32_t minus(int32_t a, int32_t b) { return int32_t(uint32_t(a) - uint32_t(b)); }
-    static int32_t wrap(int32_t number) { return number < 0 ? number + kLargest : number; }
+    static int32_t Minus(int32_t a, int32_t b) { return int32_t(uint32_t(a) - uint32_t(b)); }
+    static int32_t Wrap(int32_t number) { return number < 0 ? number + kLargest : number; }
 
     std::array<int32_t, 56> numbers_{}; // from 1
     int first_ = 0;

@@ -19,14 +19,14 @@ namespace {
 
 constexpr int32_t kFileCount = 10;
 
-std::filesystem::path savegamePath(int32_t index)
+std::filesystem::path SavegamePath(int32_t index)
 {
     return host::device().dataFolder / ("savegame" + (index > 0 ? std::to_string(index) : "") + ".json");
 }
 
 std::filesystem::path cloudSavegamePath() { return host::device().dataFolder / "cloudsave.json"; }
 
-int32_t next(int32_t counter) { return counter == INT32_MAX ? counter : counter + 1; }
+int32_t Next(int32_t counter) { return counter == INT32_MAX ? counter : counter + 1; }
 
 /// Reads a whole number that stands in a document before the data.
 class HeadReader final : public nlohmann::json_sax<host::Json> {
@@ -64,7 +64,7 @@ private:
 
 /// The file isn't open when it doesn't exist. Throws when there is one that can't be opened: that says nothing about
 /// the savegame, and no new game may take its place.
-std::ifstream openSavegame(const std::filesystem::path& path)
+std::ifstream OpenSavegame(const std::filesystem::path& path)
 {
     errno = 0;
     std::ifstream file(path, std::ios::binary);
@@ -73,9 +73,9 @@ std::ifstream openSavegame(const std::filesystem::path& path)
     return file;
 }
 
-std::optional<int32_t> numberInHead(const std::filesystem::path& path, std::string_view name)
+std::optional<int32_t> NumberInHead(const std::filesystem::path& path, std::string_view name)
 {
-    std::ifstream file = openSavegame(path);
+    std::ifstream file = OpenSavegame(path);
     if (file.peek() != '{') file.ignore(kChecksumLength);
     HeadReader reader(name);
     if (file) host::Json::sax_parse(file, &reader, nlohmann::detail::input_format_t::json, false);
@@ -105,15 +105,15 @@ void SetAside(const std::filesystem::path& path)
 
 std::string ReadSavegameFile(const std::filesystem::path& path)
 try {
-    return host::readFile(path).value_or("");
+    return host::ReadFile(path).value_or("");
 } catch (...) {
     std::throw_with_nested(host::DataError("Savegame Read doesn't work"));
 }
 
 /// A damaged file may name any version: only a whole one counts.
-bool isFromLaterVersion(const std::filesystem::path& path)
+bool IsFromLaterVersion(const std::filesystem::path& path)
 {
-    if (numberInHead(path, "Version").value_or(INT32_MAX) <= kSavegameVersion) return false;
+    if (NumberInHead(path, "Version").value_or(INT32_MAX) <= kSavegameVersion) return false;
     try {
         ReadSavegame(ReadSavegameFile(path));
     } catch (const NewerSavegameError&) {
@@ -126,8 +126,8 @@ bool isFromLaterVersion(const std::filesystem::path& path)
 /// An older or a new game would replace a later version's progress for ever.
 void RefuseLaterVersions()
 {
-    bool isAny = isFromLaterVersion(cloudSavegamePath());
-    for (int32_t index = 0; index < kFileCount; ++index) isAny |= isFromLaterVersion(savegamePath(index));
+    bool isAny = IsFromLaterVersion(cloudSavegamePath());
+    for (int32_t index = 0; index < kFileCount; ++index) isAny |= IsFromLaterVersion(SavegamePath(index));
     if (isAny) throw std::runtime_error("your progress comes from a newer version of the game. Please start that one.");
 }
 
@@ -138,12 +138,12 @@ void LogSavegameFailure(const std::exception& error, const std::string& content,
 
     Logger::Log(error.what());
     if (!content.empty()) {
-        const std::string packed = host::toBase64(host::gzip(content));
+        const std::string packed = host::ToBase64(host::Gzip(content));
         for (size_t i = 0; i < packed.size(); i += kLongestKey)
             Logger::SetCustomKey("Savegame_" + std::to_string(i), packed.substr(i, kLongestKey));
         Logger::Log("Savegame:" + packed);
     }
-    Logger::LogError("[SAVEGAME LOAD ERROR] - File: " + path.string() + "\n" + host::Log::fullText(error));
+    Logger::LogError("[SAVEGAME LOAD ERROR] - File: " + path.string() + "\n" + host::Log::FullText(error));
 }
 
 } // namespace
@@ -155,12 +155,12 @@ std::vector<SavegameFileInfo> GetMostRecentWrittenFiles()
     const auto start = std::chrono::steady_clock::now();
     std::vector<SavegameFileInfo> files;
     for (int32_t index = 0; index < kFileCount; ++index)
-        if (const auto counter = numberInHead(savegamePath(index), "SerializationCounter"))
-            files.push_back({savegamePath(index), *counter});
-    if (files.empty() && std::filesystem::exists(savegamePath(0))) files.push_back({savegamePath(0), -1});
+        if (const auto counter = NumberInHead(SavegamePath(index), "SerializationCounter"))
+            files.push_back({SavegamePath(index), *counter});
+    if (files.empty() && std::filesystem::exists(SavegamePath(0))) files.push_back({SavegamePath(0), -1});
     std::ranges::stable_sort(files, std::greater(), &SavegameFileInfo::Counter);
-    if (openSavegame(cloudSavegamePath()))
-        files.insert(files.begin(), {cloudSavegamePath(), files.empty() ? 0 : next(files.front().Counter), true});
+    if (OpenSavegame(cloudSavegamePath()))
+        files.insert(files.begin(), {cloudSavegamePath(), files.empty() ? 0 : Next(files.front().Counter), true});
 
     const auto taken = std::chrono::steady_clock::now() - start;
     const auto milliseconds = std::chrono::duration_cast<std::chrono::milliseconds>(taken).count();
@@ -173,7 +173,7 @@ std::shared_ptr<Savegame> SavegameFiles::LoadSavegame()
     RefuseLaterVersions();
     const std::vector<SavegameFileInfo> files = GetMostRecentWrittenFiles();
     for (int32_t index = 0; index < kFileCount; ++index) {
-        const std::filesystem::path path = savegamePath(index);
+        const std::filesystem::path path = SavegamePath(index);
         if (!std::filesystem::is_regular_file(path) || std::ranges::count(files, path, &SavegameFileInfo::Path) > 0)
             continue;
         host::log().Warning("The counter of " + path.string() + " can't be read");
@@ -208,28 +208,28 @@ std::shared_ptr<Savegame> SavegameFiles::LoadSavegame()
 void SavegameFiles::WriteSavegame(Savegame& savegame, std::function<void(const WriteError&)> failed)
 {
     Logger::Log("Writing Savegame");
-    savegame.SerializationCounter = next(savegame.SerializationCounter);
+    savegame.SerializationCounter = Next(savegame.SerializationCounter);
     fileCounter_ = (fileCounter_ + 1) % kFileCount;
 
-    const std::filesystem::path path = savegamePath(fileCounter_);
+    const std::filesystem::path path = SavegamePath(fileCounter_);
     const auto done = [path, failed, cloudSave = loadedCloudSave_,
                        cloudPath = cloudSavegamePath()](const std::exception_ptr& failure) {
         try {
             if (failure) std::rethrow_exception(failure);
             if (cloudSave->empty()) return;
             // By now, the file may hold another savegame.
-            if (host::readFile(cloudPath).value_or("").starts_with(*cloudSave)) DeleteFile(cloudPath);
+            if (host::ReadFile(cloudPath).value_or("").starts_with(*cloudSave)) DeleteFile(cloudPath);
             cloudSave->clear();
         } catch (const std::exception& error) {
-            const bool isDiskFull = host::isDiskFull(error);
+            const bool isDiskFull = host::IsDiskFull(error);
             failed({(isDiskFull ? "Disk Full" : "Savegame file writing failed to path") + path.string(),
-                    host::Log::fullText(error), isDiskFull});
+                    host::Log::FullText(error), isDiskFull});
         }
     };
     try {
         host::fileWriter().Write(path, SignSavegame(SerializeSavegame(savegame), savegame.Id), done);
     } catch (const std::exception& error) {
-        failed({"Serializing failed", host::Log::fullText(error), false});
+        failed({"Serializing failed", host::Log::FullText(error), false});
     }
 }
 

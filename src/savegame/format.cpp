@@ -23,9 +23,9 @@ auto Try(const char* failure, Step step)
 }
 
 /// In lower case. Throws when the text is no GUID.
-std::string guid(std::string_view text)
+std::string GetGuid(std::string_view text)
 {
-    if (!host::isGuid(text)) throw host::DataError("no GUID");
+    if (!host::IsGuid(text)) throw host::DataError("no GUID");
     return ToLower(text);
 }
 
@@ -37,7 +37,7 @@ void CheckVersion(int64_t version)
 
 } // namespace
 
-std::string SerializeSavegame(const Savegame& savegame) { return host::toJson(savegame, host::EnumStyle::Number); }
+std::string SerializeSavegame(const Savegame& savegame) { return host::ToJson(savegame, host::EnumStyle::Number); }
 
 std::string CalculateChecksum(std::string_view json, std::string_view savegameId)
 {
@@ -45,7 +45,7 @@ std::string CalculateChecksum(std::string_view json, std::string_view savegameId
     text.reserve(json.size() + kSalt.size() + savegameId.size());
     (text += json) += kSalt;
     std::ranges::copy_if(savegameId, std::back_inserter(text), [](char c) { return c != '-'; });
-    return host::toBase64(host::sha256(text));
+    return host::ToBase64(host::Sha256(text));
 }
 
 std::string SignSavegame(std::string json, std::string_view savegameId)
@@ -61,12 +61,12 @@ std::shared_ptr<Savegame> ReadSavegame(std::string_view file)
     const std::string_view text = file.substr(checksum.size());
 
     const host::Json json = Try("Couldn't create a JsonObject of jsonstring", [&] {
-        host::Json document = host::parseJson(text, {});
+        host::Json document = host::ParseJson(text, {});
         if (!document.is_object()) throw host::DataError("no object");
         return document;
     });
     const auto version = Try("Couldn't get version", [&] { return json.at("Version").get<int64_t>(); });
-    const std::string id = Try("Couldn't get guid", [&] { return guid(json.at("Id").get<std::string>()); });
+    const std::string id = Try("Couldn't get guid", [&] { return GetGuid(json.at("Id").get<std::string>()); });
 
     if (!isSigned) throw host::DataError("Savegame has been tampered with, checksum is missing");
     const std::string expected = CalculateChecksum(text, id);
@@ -83,7 +83,7 @@ std::shared_ptr<Savegame> ReadSavegame(std::string_view file)
         Migrate(old, int32_t(version), id);
         Try("Deserializing failed", [&] { host::FromJson(old.text(), *savegame); });
     } else {
-        Try("Deserializing failed", [&] { host::readJson(json, {}, host::Reading::Saved)->Value(*savegame); });
+        Try("Deserializing failed", [&] { host::ReadJson(json, {}, host::Reading::Saved)->Value(*savegame); });
     }
     SavegameData& data = savegame->Data;
     if (!data.GameSavegame) throw host::DataError("Deserializing failed");

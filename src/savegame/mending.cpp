@@ -18,7 +18,7 @@ constexpr std::string_view kUnboundedMembers[]{
 
 void WarnOfMending(std::string_view name) { host::log().Warning("Mended in the savegame: " + std::string(name)); }
 
-bool isAmong(std::span<const host::EnumEntry> entries, int64_t value)
+bool IsAmong(std::span<const host::EnumEntry> entries, int64_t value)
 {
     return std::ranges::count(entries, value, &host::EnumEntry::value) > 0;
 }
@@ -52,7 +52,7 @@ private:
     }
     void EnumValue(int64_t& value, std::span<const host::EnumEntry> entries) override
     {
-        Mend(value, isAmong(entries, value) ? value : int64_t(entries.front().value));
+        Mend(value, IsAmong(entries, value) ? value : int64_t(entries.front().value));
     }
 
     bool Enter(std::string_view name, bool) override
@@ -81,22 +81,22 @@ void DropIf(std::string_view name, std::vector<Item>& list, auto isUnsound)
 }
 
 template <class Enumeration>
-bool isUnknown(Enumeration value)
+bool IsUnknown(Enumeration value)
 {
-    return !isAmong(enumEntries(value), int64_t(value));
+    return !IsAmong(EnumEntries(value), int64_t(value));
 }
 
 /// Of records with the same id the first stays. One with an unknown id is dropped: it mustn't become another.
 template <class Record, class Id>
 void KeepOneOfEach(std::string_view name, std::vector<std::shared_ptr<Record>>& records, Id Record::*id)
 {
-    if constexpr (std::is_enum_v<Id>) DropIf(name, records, [&](const auto& record) { return isUnknown(*record.*id); });
+    if constexpr (std::is_enum_v<Id>) DropIf(name, records, [&](const auto& record) { return IsUnknown(*record.*id); });
     std::set<Id> seen;
     DropIf(name, records, [&](const auto& record) { return !seen.insert(*record.*id).second; });
 }
 
 /// Without its record, an event is dropped; the calendar starts it again if it still runs.
-bool lacksItsRecord(const EventSavegame& event)
+bool LacksItsRecord(const EventSavegame& event)
 {
     const std::string& name = event.EventName;
     if (EventNames::IsEventStory(name)) return !event.EventStorySavegame;
@@ -113,10 +113,10 @@ void MendLists(VanguardsSavegame& game)
     KeepOneOfEach("Companions", game.CompanionSavegame.CompanionUnitSavegames, &CompanionUnitSavegame::CompanionId);
     KeepOneOfEach("Relics", game.RelicCollectionSavegame.Relics, &RelicSavegame::RelicId);
     KeepOneOfEach("Dungeons", game.DungeonsSavegame.Dungeons, &DungeonSavegame::DungeonType);
-    DropIf("RelicChests", game.RelicCollectionSavegame.RelicChests, isUnknown<RelicChestType>);
+    DropIf("RelicChests", game.RelicCollectionSavegame.RelicChests, IsUnknown<RelicChestType>);
 
     auto& running = game.EventsSavegame.ActiveEvents;
-    DropIf("ActiveEvents", running, [](const auto& event) { return lacksItsRecord(*event); });
+    DropIf("ActiveEvents", running, [](const auto& event) { return LacksItsRecord(*event); });
     std::set<std::pair<std::string, host::DateTime>> seen;
     DropIf("ActiveEvents", running,
            [&](const auto& event) { return !seen.emplace(event->EventName, event->StartDateUtc).second; });

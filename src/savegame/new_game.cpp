@@ -43,7 +43,7 @@ std::shared_ptr<Savegame> CreateSavegame()
     FillGameSavegame(*data.GameSavegame);
     data.InstallSavegame->InstallVersion = host::device().version;
     data.InstallSavegame->FirstOpenUtc = DateTimeProvider::UtcNow();
-    data.LastChanges[changesKey(*savegame)] = {}; // a new game has nothing to lose yet
+    data.LastChanges[ChangesKey(*savegame)] = {}; // a new game has nothing to lose yet
 
     const auto variants = GetPossibleAssignments(GetStableHashCode(savegame->Id));
     for (const Experiment experiment :

@@ -22,7 +22,7 @@ constexpr double kSecondsBetweenWrites = 10;
 constexpr int32_t kFailuresUntilNotice = 2, kFailuresBetweenNotices = 30;
 
 /// A path has no spaces at which a label could wrap: this one wraps between folders.
-std::string inShortLines(std::string_view path)
+std::string InShortLines(std::string_view path)
 {
     constexpr size_t kLongestLine = 32;
     std::string lines;
@@ -37,7 +37,7 @@ std::string inShortLines(std::string_view path)
 
 /// A message that shows, below its text, the folder in its entity's `Text`.
 class FolderNoticeView final : public UiPrismView {
-    void Setup() override { folder_->SetPlainText(inShortLines(entity().text())); }
+    void Setup() override { folder_->SetPlainText(InShortLines(entity().text())); }
     host::Child<host::Text> folder_{*this, "Folder"};
 };
 

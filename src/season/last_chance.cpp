@@ -26,7 +26,7 @@ constexpr double kLastChanceDays = 14;  ///< after the season's end
 
 } // namespace
 
-GameEntity* findLastChanceOffer(GameContext& game)
+GameEntity* FindLastChanceOffer(GameContext& game)
 {
     for (GameEntity& offer : game.GetGroup(GameMatcher::LastChance()))
         if (!offer.isDestroyed()) return &offer;
@@ -35,7 +35,7 @@ GameEntity* findLastChanceOffer(GameContext& game)
 
 void MarkLastChanceSeen(const GameEntity& offer)
 {
-    PastEventSlayerSeasonSavegame& season = *pastSeasonOf(offer).SlayerSeasonSavegame;
+    PastEventSlayerSeasonSavegame& season = *PastSeasonOf(offer).SlayerSeasonSavegame;
     season.LastChance->LastChanceSeen = true;
     season.PaidRewards.clear();
 }
@@ -43,11 +43,11 @@ void MarkLastChanceSeen(const GameEntity& offer)
 GameEntity* CheckSlayerSeasonPassLastChancePopup(Contexts& contexts)
 {
     const auto answer = [](std::string_view reason, GameEntity* season = nullptr) {
-        host::log().Info(host::format("SlayerSeasonPassLastChancePopup: {0}", reason));
+        host::log().Info(host::Format("SlayerSeasonPassLastChancePopup: {0}", reason));
         return season;
     };
     GameContext& game = contexts.game;
-    const auto [season, record] = runningSeason(game);
+    const auto [season, record] = GetRunningSeason(game);
     if (!IsExperimentActive(contexts.app, Experiment::SlayerSeasonLastChance))
         return answer("Experiment is not active");
     if (!record || record->PaidTrackUnlocked) return answer("No event entity or savegame or paid track unlocked");
@@ -63,7 +63,7 @@ GameEntity* CheckSlayerSeasonPassLastChancePopup(Contexts& contexts)
 namespace {
 
 /// The offer comes only after a restart of the game, and after the season's free rewards were given.
-bool deservesLastChance(const GameContext& game, const PastEventSavegame& event)
+bool DeservesLastChance(const GameContext& game, const PastEventSavegame& event)
 {
     const PastEventSlayerSeasonSavegame& season = *event.SlayerSeasonSavegame;
     return !season.PaidTrackUnlocked && season.FreeRewards.empty() && season.LastChance &&
@@ -79,9 +79,9 @@ void CheckLastChances(Contexts& contexts)
         if (GetUniqueView(contexts.ui, offer)) return;
 
     GameContext& game = contexts.game;
-    for (const int32_t place : endedSeasons(game)) {
+    for (const int32_t place : EndedSeasons(game)) {
         const PastEventSavegame& event = *game.gameSavegame()->EventsSavegame.PastEvents[size_t(place)];
-        if (!deservesLastChance(game, event)) continue;
+        if (!DeservesLastChance(game, event)) continue;
         GameEntity& offer = CreateLeftoverRewards(contexts, event.SlayerSeasonSavegame->PaidRewards);
         offer.AddIndex(place);
         offer.AddCount(GetCurrentTier(game, event.SlayerSeasonSavegame->SkullAmount));

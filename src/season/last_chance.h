@@ -9,7 +9,7 @@ inline constexpr char kLastChanceView[] = "SlayerSeasonPassLastChanceView";
 
 /// The offer's entity has the `Rewards`, and the tier as its `Count`. While it exists, a pass that is bought belongs to
 /// it.
-GameEntity* findLastChanceOffer(GameContext& game);
+GameEntity* FindLastChanceOffer(GameContext& game);
 /// The offer never comes again, whether the player took it or not.
 void MarkLastChanceSeen(const GameEntity& offer);
 

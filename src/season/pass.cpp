@@ -15,12 +15,12 @@
 #include "ui/unique_views.h"
 #include "unlocks/unlocks.h"
 
-GameEntity& slayerPassProduct(const GameContext& game) { return productOf(game, IapIds::SlayerWeekPass0); }
+GameEntity& SlayerPassProduct(const GameContext& game) { return ProductOf(game, IapIds::SlayerWeekPass0); }
 
-bool canGrantSlayerPass(GameContext& game)
+bool CanGrantSlayerPass(GameContext& game)
 {
-    const RunningSeason season = runningSeason(game);
-    return findLastChanceOffer(game) ||
+    const RunningSeason season = GetRunningSeason(game);
+    return FindLastChanceOffer(game) ||
            (season && season.entity->hasRewardTracks() && !season.record->PaidTrackUnlocked);
 }
 
@@ -34,9 +34,9 @@ namespace {
 constexpr int32_t kKeysWithoutPass = 2;
 constexpr int32_t kKeysWithPass = 3;
 
-bool ownsPass(GameContext& game)
+bool OwnsPass(GameContext& game)
 {
-    const RunningSeason season = runningSeason(game);
+    const RunningSeason season = GetRunningSeason(game);
     return season && season.record->PaidTrackUnlocked;
 }
 
@@ -57,21 +57,21 @@ struct SlayerSeasonPassInitializeSystem final : SetupSystem {
     {
         GameEntity& pass = game.CreateEntity();
         pass.AddRewardType(RewardType::SlayerSeasonPass);
-        slayerPassProduct(game).ReplaceReward(pass);
+        SlayerPassProduct(game).ReplaceReward(pass);
     }
 };
 
 /// Rewards are claimed later in the frame than this runs: it sees the pass in the next frame, when its `Claim` is gone.
 struct SlayerSeasonPassClaimSystem final : GameReaction {
     explicit SlayerSeasonPassClaimSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
-    bool Accepts(const GameEntity& reward) const override { return isSlayerPass(reward); }
+    bool Accepts(const GameEntity& reward) const override { return IsSlayerPass(reward); }
     void Execute(GameEntities) override
     {
-        if (GameEntity* offer = findLastChanceOffer(game)) {
+        if (GameEntity* offer = FindLastChanceOffer(game)) {
             offer->isClaim(true);
             offer->isLastChance(false);
             MarkLastChanceSeen(*offer);
-        } else if (const RunningSeason season = runningSeason(game)) {
+        } else if (const RunningSeason season = GetRunningSeason(game)) {
             Unlock(season);
         }
     }
@@ -94,7 +94,7 @@ struct SlayerSeasonPassClaimSystem final : GameReaction {
 /// Whether the prompt is due: once at every second tier, whether it is then shown or not.
 bool CheckSlayerSeasonPassCallForActionPopup(Contexts& contexts)
 {
-    const RunningSeason season = runningSeason(contexts.game);
+    const RunningSeason season = GetRunningSeason(contexts.game);
     if (!season) return false;
     const int32_t tier = GetCurrentTier(contexts.game, season.record->SkullAmount);
     if (tier % 2 != 0 || tier <= season.record->LastPassCallToActionTier) return false;
@@ -105,8 +105,8 @@ bool CheckSlayerSeasonPassCallForActionPopup(Contexts& contexts)
 /// Never beside the offer for a past season: the player could pay for one and get the other.
 UiEntity* OpenPassPrompt(Contexts& contexts)
 {
-    const RunningSeason season = runningSeason(contexts.game);
-    if (!season || !canGrantSlayerPass(contexts.game) || GetUniqueView(contexts.ui, kLastChanceView)) return nullptr;
+    const RunningSeason season = GetRunningSeason(contexts.game);
+    if (!season || !CanGrantSlayerPass(contexts.game) || GetUniqueView(contexts.ui, kLastChanceView)) return nullptr;
     return &OpenUniqueView(contexts.ui, kPassPromptView, [&](UiEntity& view) { view.AddEventRef(season.entity); });
 }
 
@@ -143,7 +143,7 @@ struct SlayerSeasonDailyPerkSystem final : GameReaction {
     void Execute(GameEntities features) override
     {
         features.front()->isNewDay(false);
-        if (ownsPass(game)) AddDungeonKey(game);
+        if (OwnsPass(game)) AddDungeonKey(game);
     }
 };
 
@@ -152,7 +152,7 @@ struct DungeonKeyCountSystem final : GameReaction {
     void Execute(GameEntities dungeons) override
     {
         for (GameEntity* dungeon : dungeons) {
-            const bool hasThird = dungeon->dungeonEnterType() == DungeonEnterType::Key && ownsPass(game);
+            const bool hasThird = dungeon->dungeonEnterType() == DungeonEnterType::Key && OwnsPass(game);
             dungeon->ReplaceMaxCount(hasThird ? kKeysWithPass : kKeysWithoutPass);
         }
     }

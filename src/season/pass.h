@@ -9,9 +9,9 @@ inline constexpr char kPassView[] = "SlayerSeasonPassUiView";
 inline constexpr char kPassPromptView[] = "SlayerSeasonPassCallForActionUiView";
 
 /// The store's product, the same for every season.
-GameEntity& slayerPassProduct(const GameContext& game);
+GameEntity& SlayerPassProduct(const GameContext& game);
 /// Whether there is a season for the pass. Until then the store keeps a paid one.
-bool canGrantSlayerPass(GameContext& game);
+bool CanGrantSlayerPass(GameContext& game);
 
 void OpenSlayerPassOffer(UiContext& ui, GameEntity& season);
 

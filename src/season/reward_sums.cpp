@@ -7,7 +7,7 @@
 
 namespace {
 
-auto thingOf(const GameEntity& reward)
+auto ThingOf(const GameEntity& reward)
 {
     using std::nullopt, std::optional;
     return std::tuple(reward.rewardType(), reward.hasCardType() ? optional(reward.cardType()) : nullopt,
@@ -21,7 +21,7 @@ auto thingOf(const GameEntity& reward)
 
 GameEntity& CopyRewardEntity(GameContext& game, const GameEntity& reward)
 {
-    const auto [type, card, stat, companion, currency, dungeon, item, skill] = thingOf(reward);
+    const auto [type, card, stat, companion, currency, dungeon, item, skill] = ThingOf(reward);
     GameEntity& copy = game.CreateEntity();
     copy.AddRewardType(type);
     copy.AddRewardAmount(reward.rewardAmount());
@@ -38,7 +38,7 @@ GameEntity& CopyRewardEntity(GameContext& game, const GameEntity& reward)
 
 } // namespace
 
-bool AreSameRewards(const GameEntity& a, const GameEntity& b) { return thingOf(a) == thingOf(b); }
+bool AreSameRewards(const GameEntity& a, const GameEntity& b) { return ThingOf(a) == ThingOf(b); }
 
 void AddRewardEntityToList(GameContext& game, std::vector<GameEntityRef>& list, const GameEntity& reward)
 {
@@ -53,7 +53,7 @@ Reward InGems(Contexts& contexts, const Reward& text)
     GameEntity& reward = *CreateReward(contexts, text);
     reward.isDestroyed(true);
     if (!reward.hasCurrencyType(CurrencyType::Gems) && !TryConvertRewardToGems(reward)) return text;
-    return {"currency-Gems", host::toInteger<int32_t>(reward.rewardAmount())};
+    return {"currency-Gems", host::ToInteger<int32_t>(reward.rewardAmount())};
 }
 
 GameEntity& CreateLeftoverRewards(Contexts& contexts, std::span<const Reward> rewards)

@@ -21,7 +21,7 @@
 #include "season/views/bubble.h"
 #include "unlocks/unlocks.h"
 
-const EventSlayerSeasonConfig& seasonConfig(const GameContext& game)
+const EventSlayerSeasonConfig& SeasonConfig(const GameContext& game)
 {
     return game.eventConfigs()->EventSlayerSeasonConfig;
 }
@@ -39,14 +39,14 @@ EventSlayerSeasonSavegame* TryGetSlayerSeasonSavegame(const GameEntity& event)
     return record && record->EventSlayerSeasonSavegame ? &*record->EventSlayerSeasonSavegame : nullptr;
 }
 
-RunningSeason runningSeason(GameContext& game)
+RunningSeason GetRunningSeason(GameContext& game)
 {
     GameEntity* entity = TryGetSlayerSeasonEventEntity(game);
     EventSlayerSeasonSavegame* record = entity ? TryGetSlayerSeasonSavegame(*entity) : nullptr;
     return record ? RunningSeason{entity, record} : RunningSeason{};
 }
 
-bool isSlayerPass(const GameEntity& reward) { return reward.hasRewardType(RewardType::SlayerSeasonPass); }
+bool IsSlayerPass(const GameEntity& reward) { return reward.hasRewardType(RewardType::SlayerSeasonPass); }
 
 void CopySlayerSeasonProgressToPastEvent(GameContext& game, const GameEntity& event)
 {
@@ -94,7 +94,7 @@ bool SkullsReaction::Accepts(const GameEntity& currency) const
 
 void SkullsReaction::Execute(GameEntities)
 {
-    if (const RunningSeason season = runningSeason(game)) Count(season);
+    if (const RunningSeason season = GetRunningSeason(game)) Count(season);
 }
 
 namespace {
@@ -178,7 +178,7 @@ struct SlayerSeasonNewRewardTierUnlockedSystem final : SkullsReaction, ecs::Init
     using SkullsReaction::SkullsReaction;
     void Initialize() override
     {
-        if (const RunningSeason season = runningSeason(game))
+        if (const RunningSeason season = GetRunningSeason(game))
             reported_ = GetCurrentTier(game, season.record->SkullAmount);
     }
     void Count(const RunningSeason& season) override

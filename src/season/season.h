@@ -7,7 +7,7 @@
 struct EventSlayerSeasonConfig;
 struct EventSlayerSeasonSavegame;
 
-const EventSlayerSeasonConfig& seasonConfig(const GameContext& game);
+const EventSlayerSeasonConfig& SeasonConfig(const GameContext& game);
 
 bool IsSlayerSeasonEventActive(const GameEntity& event);
 /// nullptr between two seasons.
@@ -20,10 +20,10 @@ struct RunningSeason {
     EventSlayerSeasonSavegame* record = nullptr;
     explicit operator bool() const { return record != nullptr; }
 };
-RunningSeason runningSeason(GameContext& game);
+RunningSeason GetRunningSeason(GameContext& game);
 
 /// Whether this is the reward that the store's product gives.
-bool isSlayerPass(const GameEntity& reward);
+bool IsSlayerPass(const GameEntity& reward);
 
 /// The season's past record is kept up to date while it runs: the game may be closed when it ends.
 void CopySlayerSeasonProgressToPastEvent(GameContext& game, const GameEntity& event);

@@ -13,7 +13,7 @@
 namespace {
 
 /// Its `Duration` is the time in battle since the last drop.
-GameEntity& dropClock(const GameContext& game) { return *game.GetEntityWithFeature(Features::SlayerSeason); }
+GameEntity& DropClock(const GameContext& game) { return *game.GetEntityWithFeature(Features::SlayerSeason); }
 
 struct SkullRewardCreateOnBattleStartSystem final : GameReaction {
     explicit SkullRewardCreateOnBattleStartSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle()))
@@ -32,7 +32,7 @@ struct SlayerSeasonBattleTimerSystem final : FrameSystem {
     void Execute() override
     {
         constexpr float kCountedAfterFinalWave = 15;
-        if (!game.isActiveBattle() || !game.isBattleSession() || dropClock(game).isLocked()) {
+        if (!game.isActiveBattle() || !game.isBattleSession() || DropClock(game).isLocked()) {
             afterFinalWave_ = 0;
             return;
         }
@@ -41,7 +41,7 @@ struct SlayerSeasonBattleTimerSystem final : FrameSystem {
             afterFinalWave_ += host::clock().delta();
             if (afterFinalWave_ >= kCountedAfterFinalWave) return;
         }
-        dropClock(game).EditDuration() += host::clock().delta();
+        DropClock(game).EditDuration() += host::clock().delta();
     }
     float afterFinalWave_ = 0;
 };
@@ -51,15 +51,15 @@ struct SlayerSeasonKillSystem final : GameReaction {
     bool Accepts(const GameEntity& unit) const override { return unit.isEnemy() && !unit.isMinion(); }
     void Execute(GameEntities enemies) override
     {
-        const RunningSeason season = runningSeason(game);
-        if (!season || season.entity->isMaxed() || dropClock(game).isLocked()) return;
-        const EventSlayerSeasonConfig& config = seasonConfig(game);
+        const RunningSeason season = GetRunningSeason(game);
+        if (!season || season.entity->isMaxed() || DropClock(game).isLocked()) return;
+        const EventSlayerSeasonConfig& config = SeasonConfig(game);
         float& chance = season.record->DropChance;
         for (const GameEntity* enemy : enemies) {
             chance = GetDropChance(*enemy, chance);
             if (host::random().Uniform01() >= chance) continue;
-            chance = bounded((chance - config.ReduceChanceOnSkull) * config.MultiplyChanceOnSkull);
-            dropClock(game).EditDuration() = 0;
+            chance = Bounded((chance - config.ReduceChanceOnSkull) * config.MultiplyChanceOnSkull);
+            DropClock(game).EditDuration() = 0;
             Drop(*enemy);
         }
     }
@@ -68,15 +68,15 @@ struct SlayerSeasonKillSystem final : GameReaction {
     {
         if (enemy.isBoss()) return 1;
         if (enemy.isBase()) return 0;
-        const EventSlayerSeasonConfig& config = seasonConfig(game);
-        const float now = dropClock(game).duration();
+        const EventSlayerSeasonConfig& config = SeasonConfig(game);
+        const float now = DropClock(game).duration();
         const float seconds = std::max(now - std::exchange(lastRefill_, now), 0.f);
         const float factor = game.currentBattle() < game.maxBattle() ? config.ChanceFactorOnAlreadyWonBattles : 1;
-        return bounded(previous + factor * config.DynamicChanceRefill * seconds);
+        return Bounded(previous + factor * config.DynamicChanceRefill * seconds);
     }
-    float bounded(float chance) const
+    float Bounded(float chance) const
     {
-        return std::clamp(chance, seasonConfig(game).MinDropChance, seasonConfig(game).MaxDropChance);
+        return std::clamp(chance, SeasonConfig(game).MinDropChance, SeasonConfig(game).MaxDropChance);
     }
 
     void Drop(const GameEntity& enemy)

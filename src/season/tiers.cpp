@@ -15,12 +15,12 @@ TierProgress GetSlayerSeasonTierValues(double skulls, std::span<const double> th
 
 TierProgress GetSlayerSeasonTierValues(const GameContext& game, double skulls)
 {
-    return GetSlayerSeasonTierValues(skulls, tierThresholds(game));
+    return GetSlayerSeasonTierValues(skulls, TierThresholds(game));
 }
 
 int32_t GetCurrentTier(const GameContext& game, double skulls) { return GetSlayerSeasonTierValues(game, skulls).tier; }
 
-std::span<const double> tierThresholds(const GameContext& game)
+std::span<const double> TierThresholds(const GameContext& game)
 {
-    return seasonConfig(game).RewardTracksConfig->TierTotalSkullCount; // also for players who get fewer rewards
+    return SeasonConfig(game).RewardTracksConfig->TierTotalSkullCount; // also for players who get fewer rewards
 }

@@ -18,4 +18,4 @@ TierProgress GetSlayerSeasonTierValues(double skulls, std::span<const double> th
 TierProgress GetSlayerSeasonTierValues(const GameContext& game, double skulls);
 int32_t GetCurrentTier(const GameContext& game, double skulls);
 
-std::span<const double> tierThresholds(const GameContext& game);
+std::span<const double> TierThresholds(const GameContext& game);

@@ -11,13 +11,13 @@ using Track = std::vector<std::shared_ptr<RewardConfig>>;
 
 const RewardTracks& GetRewardTracksConfig(const GameContext& game)
 {
-    const EventSlayerSeasonConfig& config = seasonConfig(game);
+    const EventSlayerSeasonConfig& config = SeasonConfig(game);
     const bool isLess = game.GetEntityWithFeature(Features::SlayerLessRewards)->isActive();
     return (isLess ? config.LessFreeRewardsConfig : config.RewardTracksConfig)->RewardTracks;
 }
 
 template <class Kind>
-Kind* as(const std::shared_ptr<RewardConfig>& reward)
+Kind* As(const std::shared_ptr<RewardConfig>& reward)
 {
     return dynamic_cast<Kind*>(reward.get());
 }
@@ -26,8 +26,8 @@ Kind* as(const std::shared_ptr<RewardConfig>& reward)
 void ClearSelections(const Track& track)
 {
     for (const auto& reward : track) {
-        if (auto* card = as<CardOfRarityRewardConfig>(reward)) card->SelectedCardType.reset();
-        if (auto* item = as<ItemOfRarityRewardConfig>(reward)) item->SelectedItemId.clear();
+        if (auto* card = As<CardOfRarityRewardConfig>(reward)) card->SelectedCardType.reset();
+        if (auto* item = As<ItemOfRarityRewardConfig>(reward)) item->SelectedItemId.clear();
     }
 }
 
@@ -35,13 +35,13 @@ void ClearSelections(const Track& track)
 void CopySelectedRewardTypes(const Track& free, const Track& paid)
 {
     for (size_t i = 0; i < free.size(); ++i) {
-        auto *freeCard = as<CardOfRarityRewardConfig>(free[i]), *paidCard = as<CardOfRarityRewardConfig>(paid[i]);
+        auto *freeCard = As<CardOfRarityRewardConfig>(free[i]), *paidCard = As<CardOfRarityRewardConfig>(paid[i]);
         if (freeCard && paidCard && freeCard->Rarity == paidCard->Rarity)
             paidCard->SelectedCardType = freeCard->SelectedCardType;
-        auto *freeItem = as<ItemOfRarityRewardConfig>(free[i]), *paidItem = as<ItemOfRarityRewardConfig>(paid[i]);
+        auto *freeItem = As<ItemOfRarityRewardConfig>(free[i]), *paidItem = As<ItemOfRarityRewardConfig>(paid[i]);
         if (freeItem && paidItem && freeItem->Rarity == paidItem->Rarity)
             paidItem->SelectedItemId = freeItem->SelectedItemId;
-        auto *freeSkill = as<SkillRewardConfig>(free[i]), *paidSkill = as<SkillRewardConfig>(paid[i]);
+        auto *freeSkill = As<SkillRewardConfig>(free[i]), *paidSkill = As<SkillRewardConfig>(paid[i]);
         if (freeSkill && paidSkill) paidSkill->SkillType = freeSkill->SkillType;
     }
 }
@@ -60,10 +60,10 @@ void RollByTrack(const GameContext& game, const Track& free, const Track& paid)
 
 void RollSkillsFirst(const GameContext& game, const Track& free, const Track& paid)
 {
-    const auto isSkill = [](const auto& reward) { return as<SkillRewardConfig>(reward) != nullptr; };
+    const auto isSkill = [](const auto& reward) { return As<SkillRewardConfig>(reward) != nullptr; };
     const auto isOpen = [](const auto& reward) {
-        const auto* card = as<CardOfRarityRewardConfig>(reward);
-        return card ? !card->SelectedCardType : as<ItemOfRarityRewardConfig>(reward) != nullptr;
+        const auto* card = As<CardOfRarityRewardConfig>(reward);
+        return card ? !card->SelectedCardType : As<ItemOfRarityRewardConfig>(reward) != nullptr;
     };
     for (const Track* track : {&free, &paid}) Roll(game, *track, isSkill);
     Roll(game, free, isOpen);
@@ -71,7 +71,7 @@ void RollSkillsFirst(const GameContext& game, const Track& free, const Track& pa
     Roll(game, paid, isOpen);
 }
 
-std::vector<Reward> selectedRewards(const Track& track)
+std::vector<Reward> SelectedRewards(const Track& track)
 {
     std::vector<Reward> rewards;
     for (const auto& reward : track) rewards.push_back(reward->ToReward());
@@ -92,5 +92,5 @@ RolledTracks RollSlayerRewards(const GameContext& game, host::DateTime seasonSta
     const host::Random before = std::exchange(host::random(), host::Random(uint32_t(ticks ^ ticks >> 32)));
     (order == RollOrder::ByTrack ? RollByTrack : RollSkillsFirst)(game, free, paid);
     host::random() = before;
-    return {selectedRewards(free), selectedRewards(paid)};
+    return {SelectedRewards(free), SelectedRewards(paid)};
 }

@@ -54,7 +54,7 @@ GameEntity& CreateTrack(Contexts& contexts, GameEntity& season, const TrackRecor
 {
     const bool isFirst = !record.featureLocked;
     if (isFirst) record.featureLocked.emplace();
-    const std::span<const double> prices = tierThresholds(contexts.game);
+    const std::span<const double> prices = TierThresholds(contexts.game);
 
     std::vector<GameEntityRef> tiers;
     for (int32_t i = 0; size_t(i) < std::min(record.rewards.size(), prices.size()); ++i) {
@@ -86,7 +86,7 @@ GameEntity& CreateTrack(Contexts& contexts, GameEntity& season, const TrackRecor
 
 void SetupSlayerSeasonRewards(Contexts& contexts)
 {
-    const auto [season, record] = runningSeason(contexts.game);
+    const auto [season, record] = GetRunningSeason(contexts.game);
     if (!record || season->hasRewardTracks() || !IsFeatureUnlocked(contexts.game, Features::SlayerSeason)) return;
     const auto isStored = [](const std::optional<std::vector<Reward>>& track) { return track && !track->empty(); };
     if (!record->UseNewRewards || !isStored(record->FreeRewards) || !isStored(record->PaidRewards)) {
@@ -117,7 +117,8 @@ struct SlayerSeasonRewardTracksSetupOnEventUnlockSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         SetupSlayerSeasonRewards(contexts);
-        if (const RunningSeason season = runningSeason(game)) CopySlayerSeasonProgressToPastEvent(game, *season.entity);
+        if (const RunningSeason season = GetRunningSeason(game))
+            CopySlayerSeasonProgressToPastEvent(game, *season.entity);
     }
 };
 
@@ -143,7 +144,7 @@ struct RewardTrackCardRewardConversionOnMaxSystem final : GameReaction {
         const int32_t left = RemainingCardsToSummon(game);
         if (left > kPlenty) return;
         for (const GameEntity& owner : game.GetGroup(GameMatcher::RewardTracks()))
-            for (const GameEntity* tier : tiersOf(owner)) {
+            for (const GameEntity* tier : TiersOf(owner)) {
                 GameEntity& reward = *tier->reward().get();
                 if (reward.rewardType() != RewardType::Cards || reward.rewardAmount() <= left) continue;
                 TryConvertRewardToGems(reward);
@@ -158,11 +159,11 @@ struct SkullAndRewardsResetOnEndedSystem final : SeasonEndReaction {
     {
         // Without calling any listener, so that no record takes it for the season's result. Another season may have
         // begun in this frame.
-        const RunningSeason next = runningSeason(game);
+        const RunningSeason next = GetRunningSeason(game);
         GameEntity& skulls = *game.GetEntityWithCurrency(CurrencyType::Skulls);
         skulls.EditAmountOwned() = skulls.EditAmountDisplayed() = next ? next.record->SkullAmount : 0;
         if (!season.hasRewardTracks()) return;
-        for (GameEntity* tier : tiersOf(season)) tier->isDestroyed(true);
+        for (GameEntity* tier : TiersOf(season)) tier->isDestroyed(true);
         season.rewardTracks().FreeTrackRewards->isDestroyed(true);
         season.rewardTracks().PaidTrackRewards->isDestroyed(true);
     }
@@ -185,7 +186,7 @@ struct SlayerSeasonNotificationSystem final : GameReaction {
             return tier->isAffordable() && !tier->isClaimed() && !tier->isLocked();
         };
         game.GetEntityWithFeature(Features::SlayerSeason)
-            ->isNotification(std::ranges::any_of(tiersOf(*season), isWaiting));
+            ->isNotification(std::ranges::any_of(TiersOf(*season), isWaiting));
     }
 };
 

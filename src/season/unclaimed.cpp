@@ -11,7 +11,7 @@
 #include "ui/popup.h"
 #include "ui/unique_views.h"
 
-std::vector<int32_t> endedSeasons(const GameContext& game)
+std::vector<int32_t> EndedSeasons(const GameContext& game)
 {
     constexpr int32_t kLatestEvents = 40;
     const auto& past = game.gameSavegame()->EventsSavegame.PastEvents;
@@ -24,12 +24,12 @@ std::vector<int32_t> endedSeasons(const GameContext& game)
     return places;
 }
 
-PastEventSavegame& pastSeasonOf(const GameEntity& rewards)
+PastEventSavegame& PastSeasonOf(const GameEntity& rewards)
 {
     return *rewards.context().contexts().game.gameSavegame()->EventsSavegame.PastEvents.at(size_t(rewards.index()));
 }
 
-bool isSeasonOver(const GameEntity& rewards) { return pastSeasonOf(rewards).EndDateUtc <= DateTimeProvider::UtcNow(); }
+bool IsSeasonOver(const GameEntity& rewards) { return PastSeasonOf(rewards).EndDateUtc <= DateTimeProvider::UtcNow(); }
 
 namespace {
 
@@ -50,9 +50,9 @@ void NoteInRunningRecord(const GameContext& game, const PastEventSavegame& event
 
 void ClaimUnclaimedRewards(GameEntity& rewards)
 {
-    if (rewards.isClaimed() || !isSeasonOver(rewards)) return;
+    if (rewards.isClaimed() || !IsSeasonOver(rewards)) return;
     rewards.isClaim(true);
-    PastEventSavegame& event = pastSeasonOf(rewards);
+    PastEventSavegame& event = PastSeasonOf(rewards);
     NoteInRunningRecord(rewards.context().contexts().game, event);
     PastEventSlayerSeasonSavegame& season = *event.SlayerSeasonSavegame;
     season.FreeRewards.clear();
@@ -61,7 +61,7 @@ void ClaimUnclaimedRewards(GameEntity& rewards)
 
 namespace {
 
-bool hasUnclaimedRewards(const PastEventSlayerSeasonSavegame& season)
+bool HasUnclaimedRewards(const PastEventSlayerSeasonSavegame& season)
 {
     return !season.FreeRewards.empty() || (season.PaidTrackUnlocked && !season.PaidRewards.empty());
 }
@@ -97,9 +97,9 @@ struct SlayerSeasonEventUnclaimedRewardsSystem final : HomeScreenReaction {
     void Execute(UiEntities) override
     {
         if (!IsGameMode(game, GameMode::Normal) || GetUniqueView(ui, kSeasonEndedView)) return;
-        for (const int32_t place : endedSeasons(game)) {
+        for (const int32_t place : EndedSeasons(game)) {
             const PastEventSavegame& event = *game.gameSavegame()->EventsSavegame.PastEvents[size_t(place)];
-            if (!hasUnclaimedRewards(*event.SlayerSeasonSavegame)) continue;
+            if (!HasUnclaimedRewards(*event.SlayerSeasonSavegame)) continue;
             GameEntity& rewards = CreateLeftoverRewards(contexts, UnclaimedRewards(contexts, event));
             rewards.AddIndex(place);
             AwaitTurn(OpenUniqueView(ui, kSeasonEndedView, [&](UiEntity& view) { view.AddGameEntityRef(rewards); }));

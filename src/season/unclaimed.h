@@ -10,12 +10,12 @@ struct PastEventSavegame;
 inline constexpr char kSeasonEndedView[] = "SlayerSeasonEndedUiView";
 
 /// The indices in `PastEvents` of the seasons that have ended lately, oldest first.
-std::vector<int32_t> endedSeasons(const GameContext& game);
+std::vector<int32_t> EndedSeasons(const GameContext& game);
 /// The record at the entity's `Index`.
-PastEventSavegame& pastSeasonOf(const GameEntity& rewards);
+PastEventSavegame& PastSeasonOf(const GameEntity& rewards);
 
 /// With a clock that was ahead, a season may have seemed over although it still runs.
-bool isSeasonOver(const GameEntity& rewards);
+bool IsSeasonOver(const GameEntity& rewards);
 /// Grants the popup's rewards and removes them from the record. A second call does nothing.
 void ClaimUnclaimedRewards(GameEntity& rewards);
 

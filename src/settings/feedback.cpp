@@ -10,13 +10,13 @@
 namespace {
 
 /// With all seven digits of the second.
-std::string roundTripText(const host::DateTime& utc)
+std::string RoundTripText(const host::DateTime& utc)
 {
     const int64_t second = host::TimeSpan::kTicksPerSecond;
-    return utc.text("yyyy-MM-ddTHH:mm:ss.") + std::to_string(second + utc.ticks() % second).substr(1) + "Z";
+    return utc.GetText("yyyy-MM-ddTHH:mm:ss.") + std::to_string(second + utc.ticks() % second).substr(1) + "Z";
 }
 
-AdditionalInfo additionalInfo(const Savegame& savegame)
+AdditionalInfo GetAdditionalInfo(const Savegame& savegame)
 {
     const host::Device& device = host::device();
     return {.SavegameId = savegame.Id,
@@ -28,19 +28,19 @@ AdditionalInfo additionalInfo(const Savegame& savegame)
             .DeviceOsVersion = device.operatingSystem,
             .DeviceLocale = device.languageName(),
             .InstallVersion = savegame.Data.InstallSavegame->InstallVersion,
-            .InstallDate = roundTripText(savegame.Data.InstallSavegame->FirstOpenUtc)};
+            .InstallDate = RoundTripText(savegame.Data.InstallSavegame->FirstOpenUtc)};
 }
 
 } // namespace
 
 host::Task<> SubmitFeedbackAsync(Contexts& contexts, std::string feedback)
 {
-    FeedbackRequest request{std::move(feedback), additionalInfo(*contexts.app.savegame())};
+    FeedbackRequest request{std::move(feedback), GetAdditionalInfo(*contexts.app.savegame())};
     auto instanceId = host::outside().analytics.GetInstanceId();
     try {
         request.AdditionalInfo.AnalyticsId = co_await instanceId;
     } catch (const std::exception& error) {
-        host::log().Error(host::format("Failed to get Firebase Analytics ID: {0}", error.what()));
+        host::log().Error(host::Format("Failed to get Firebase Analytics ID: {0}", error.what()));
     }
     auto posted = ServiceHelper::PostToBackend<OkResponse>(contexts, "Feedback/", std::move(request));
     co_await posted;

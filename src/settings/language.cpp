@@ -44,7 +44,7 @@ class LanguageSelectorPopup final : public UiPrismView {
         for (size_t i = 0; i < locales.size(); ++i) {
             const host::Locale& locale = locales[i];
             if (locale.NativeName.empty()) continue;
-            host::Object& row = host::Instantiate(*host::findTemplate("LanguageButton"), listRoot_.get());
+            host::Object& row = host::Instantiate(*host::FindTemplate("LanguageButton"), listRoot_.get());
             row.SetName(locale.Identifier);
             LanguageButton& button = *row.get<LanguageButton>();
             button.Show(locale, speakers_.at(i % speakers_.size()), i % 2 == 0 ? 0.2f : 0);

@@ -160,8 +160,8 @@ HOST_BEHAVIOUR(RatingFanfare);
 
 bool ShouldShowNewPanel(const Contexts& contexts)
 {
-    const auto newest = Version::parse(contexts.service.remoteConfigService()->data().NewestGameVersion);
-    const auto own = Version::parse(host::device().version);
+    const auto newest = Version::Parse(contexts.service.remoteConfigService()->data().NewestGameVersion);
+    const auto own = Version::Parse(host::device().version);
     return newest && own && *newest >= *own;
 }
 

@@ -17,7 +17,7 @@
 
 namespace {
 
-std::string escapedForUrl(std::string_view text)
+std::string EscapedForUrl(std::string_view text)
 {
     std::string escaped;
     for (const uint8_t c : text) {
@@ -31,20 +31,20 @@ std::string escapedForUrl(std::string_view text)
 
 std::string ToEmailString(const LastAdInfoSavegame& ad)
 {
-    return host::format("AdUnit: {0}, Format: {1}, N_Name: {2}, N_Placement: {3}, Placement: {4}, Creative: {5}, "
+    return host::Format("AdUnit: {0}, Format: {1}, N_Name: {2}, N_Placement: {3}, Placement: {4}, Creative: {5}, "
                         "SecondsPassed: {6}",
                         ad.AdUnitId, ad.Format, ad.NetworkName, ad.NetworkPlacement, ad.Placement, ad.CreativeId,
                         int64_t((DateTimeProvider::UtcNow() - ad.WatchTimeUtc).totalSeconds()));
 }
 
 /// The labels are spelled as support's tools search for them.
-std::string supportFacts(Contexts& contexts, const std::optional<std::string>& pseudoId)
+std::string SupportFacts(Contexts& contexts, const std::optional<std::string>& pseudoId)
 {
     const host::Device& device = host::device();
     const Savegame& savegame = *contexts.app.savegame();
     std::string body;
     const auto add = [&](std::string_view label, const auto& value) {
-        body += host::format("\r\n{0}: {1}", label, value);
+        body += host::Format("\r\n{0}: {1}", label, value);
     };
 
     add("Application Version", device.version);
@@ -59,20 +59,20 @@ std::string supportFacts(Contexts& contexts, const std::optional<std::string>& p
 
     std::string experiments;
     for (const auto& [experiment, variant] : savegame.Data.ExperimentsSavegame.Assignments)
-        experiments += host::format("{0}{1}: {2}", experiments.empty() ? "" : ", ", experiment, variant);
+        experiments += host::Format("{0}{1}: {2}", experiments.empty() ? "" : ", ", experiment, variant);
     if (!experiments.empty()) add("AEs", experiments);
 
     const PurchaseHistory& purchases =
         contexts.service.metricService()->PurchaseRawDataCollector.GetHistory(DateTimeProvider::UtcNow());
     if (purchases.LifetimePurchaseCount > 0) {
         const int64_t cents = std::llround(purchases.Purchases.LifetimeTotal * 100);
-        add("TRV", host::format("{0}{1}{2}{3}", cents / 100, host::texts().selected().DecimalPoint, cents / 10 % 10,
+        add("TRV", host::Format("{0}{1}{2}{3}", cents / 100, host::texts().selected().DecimalPoint, cents / 10 % 10,
                                 cents % 10));
         add("TPC", purchases.LifetimePurchaseCount);
     }
 
     add("Consent", contexts.app.consentData()->AreAllConsentsTrue() ? "True" : "False");
-    add("Time of writing", DateTimeProvider::Now().text("yyyy-MM-dd HH:mm:ss))"));
+    add("Time of writing", DateTimeProvider::Now().GetText("yyyy-MM-dd HH:mm:ss))"));
     const auto& lastAd = savegame.Data.AdSavegame.LastAdInfo;
     add("Last Ad Info", lastAd ? ToEmailString(*lastAd) : "No Ad Info");
     return body;
@@ -102,9 +102,9 @@ host::Task<> WriteSupportMail(Contexts& contexts)
     } catch (...) {
         Logger::Log("Failed to get pseudo id");
     }
-    const std::string body = supportFacts(contexts, pseudoId);
+    const std::string body = SupportFacts(contexts, pseudoId);
     const std::string& address = links().SupportAddress;
-    host::device().OpenUrl("mailto:" + address + "?body=" + escapedForUrl(body));
+    host::device().OpenUrl("mailto:" + address + "?body=" + EscapedForUrl(body));
 
     const host::Outbox& outbox = host::outside().outbox;
     outbox.Post("support", address, body);

@@ -18,7 +18,7 @@ public:
     void OnEnable() override { OnLateFrame(); }
     void OnLateFrame() override
     {
-        object().SetDrawOrder(host::draw_order::standing(object().parent()->worldPosition().y) + offset_);
+        object().SetDrawOrder(host::draw_order::GetStanding(object().parent()->worldPosition().y) + offset_);
     }
 
 private:
@@ -84,17 +84,17 @@ HOST_BEHAVIOUR(Streak);
 
 } // namespace
 
-host::Puppet& puppetOf(const GameEntity& unit) { return *unit.gameObjectLink()->get<host::Puppet>(); }
+host::Puppet& PuppetOf(const GameEntity& unit) { return *unit.gameObjectLink()->get<host::Puppet>(); }
 
-host::Vec2 placeOn(const GameEntity& unit, float height)
+host::Vec2 PlaceOn(const GameEntity& unit, float height)
 {
-    const host::Puppet& puppet = puppetOf(unit);
+    const host::Puppet& puppet = PuppetOf(unit);
     return puppet.object().toWorld()({0, puppet.unit().height * height + puppet.look.lift});
 }
 
 host::Particles& PlayOn(const GameEntity& unit, std::string_view recipe, float height)
 {
-    return host::PlayEffect(recipe, placeOn(unit, height), host::Side::Player, unit.gameObjectLink().get());
+    return host::PlayEffect(recipe, PlaceOn(unit, height), host::Side::Player, unit.gameObjectLink().get());
 }
 
 host::Particles& PlayBehind(const GameEntity& unit, std::string_view recipe)
@@ -112,10 +112,10 @@ void Skid(const GameEntity& unit, float seconds)
 
 void DrawStreak(float width, std::function<std::optional<host::Vec2>()> place)
 {
-    host::Instantiate(*host::findTemplate("Streak"), nullptr).get<Streak>()->Follow(width, std::move(place));
+    host::Instantiate(*host::FindTemplate("Streak"), nullptr).get<Streak>()->Follow(width, std::move(place));
 }
 
-void PaintWeaponRed(const GameEntity& unit) { puppetOf(unit).look.weapon = host::Color::Hex(0xFF2020); }
+void PaintWeaponRed(const GameEntity& unit) { PuppetOf(unit).look.weapon = host::Color::Hex(0xFF2020); }
 
 host::Tween GrowFromNothing(host::Object& object, float seconds)
 {

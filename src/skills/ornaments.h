@@ -12,12 +12,12 @@ namespace host {
 class Puppet;
 }
 
-host::Puppet& puppetOf(const GameEntity& unit);
+host::Puppet& PuppetOf(const GameEntity& unit);
 /// A point above the feet, in the world: 0 at the feet, 1 at the top of the head.
-host::Vec2 placeOn(const GameEntity& unit, float height);
+host::Vec2 PlaceOn(const GameEntity& unit, float height);
 inline constexpr float kChestHeight = 0.45f;
 
-/// Plays an effect that goes along with the unit; `height` as for placeOn.
+/// Plays an effect that goes along with the unit; `height` as for PlaceOn.
 host::Particles& PlayOn(const GameEntity& unit, std::string_view recipe, float height = 0);
 /// The same at its feet, drawn behind it.
 host::Particles& PlayBehind(const GameEntity& unit, std::string_view recipe);

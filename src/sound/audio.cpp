@@ -17,17 +17,17 @@ namespace {
 
 constexpr float kFadeSeconds = 0.5f;
 
-const host::AudioClip& oneOf(std::span<const host::AudioClip> clips)
+const host::AudioClip& OneOf(std::span<const host::AudioClip> clips)
 {
     return clips[size_t(host::looksRandom().Range(0, int32_t(clips.size())))];
 }
 
 template <class Containers, class Kind, class Member>
-const auto& containerOf(const Containers& containers, Kind kind, Member member)
+const auto& ContainerOf(const Containers& containers, Kind kind, Member member)
 {
     const auto found = std::ranges::find(containers, kind, member);
     if (found == containers.end())
-        throw host::ArgumentOutOfRangeError("There is no sound for " + std::string(host::enumName(kind)));
+        throw host::ArgumentOutOfRangeError("There is no sound for " + std::string(host::EnumName(kind)));
     return *found;
 }
 
@@ -45,7 +45,7 @@ void AudioHelper::PlaySfx(host::AudioClip clip, float volume, float pitch, bool 
 
 void AudioHelper::PlaySfx(std::span<const host::AudioClip> clips, float volume, float pitch)
 {
-    if (!clips.empty()) PlaySfx(oneOf(clips), volume, pitch);
+    if (!clips.empty()) PlaySfx(OneOf(clips), volume, pitch);
 }
 
 const SfxConfig* AudioHelper::sfx()
@@ -63,16 +63,16 @@ void AudioHelper::PlayAttackSfx(AttackSfx kind)
 {
     const SfxConfig* sfx = AudioHelper::sfx();
     if (!sfx) return;
-    const HitSfxContainer& sounds = containerOf(sfx->HitSfxContainers, kind, &HitSfxContainer::AttackSfx);
-    PlaySfx(oneOf(sounds.Clips), sfx->BattleSfxMasterVolume * sounds.Volume);
+    const HitSfxContainer& sounds = ContainerOf(sfx->HitSfxContainers, kind, &HitSfxContainer::AttackSfx);
+    PlaySfx(OneOf(sounds.Clips), sfx->BattleSfxMasterVolume * sounds.Volume);
 }
 
 void AudioHelper::PlayImpact(ImpactSfx kind)
 {
     const SfxConfig* sfx = AudioHelper::sfx();
     if (kind == ImpactSfx::None || !sfx) return;
-    const ImpactSfxContainer& sounds = containerOf(sfx->ImpactSfxContainers, kind, &ImpactSfxContainer::ImpactSfx);
-    PlaySfx(oneOf(sounds.Clips), sfx->BattleSfxMasterVolume * sounds.Volume);
+    const ImpactSfxContainer& sounds = ContainerOf(sfx->ImpactSfxContainers, kind, &ImpactSfxContainer::ImpactSfx);
+    PlaySfx(OneOf(sounds.Clips), sfx->BattleSfxMasterVolume * sounds.Volume);
 }
 
 void AudioHelper::PlayButtonDown(ButtonSfx kind)
@@ -102,7 +102,7 @@ void AudioHelper::PlayAmbience(host::AudioClip clip, float volume)
     if (!entity) {
         entity = &game.CreateEntity();
         entity->isAmbienceSfx(true);
-        entity->AddGameObjectLink(host::Instantiate(*host::findTemplate("AmbienceAudioSource"), nullptr));
+        entity->AddGameObjectLink(host::Instantiate(*host::FindTemplate("AmbienceAudioSource"), nullptr));
     }
     host::AudioSource& source = *entity->gameObjectLink()->get<host::AudioSource>();
     source.clip = clip;
@@ -114,7 +114,7 @@ void AudioHelper::PlayAmbience(BiomeSfx biome)
 {
     if (!exists()) return;
     const BiomeSfxContainer& sound =
-        containerOf(current().contexts_.game.audioConfig()->BiomeSfxContainers, biome, &BiomeSfxContainer::Biome);
+        ContainerOf(current().contexts_.game.audioConfig()->BiomeSfxContainers, biome, &BiomeSfxContainer::Biome);
     PlayAmbience(sound.Clip, sound.Volume);
 }
 
@@ -156,7 +156,7 @@ struct MuteSaveSystem final : AudioReaction, ecs::InitializeSystem {
           audio_(contexts.audio),
           switch_(mute)
     {}
-    void Initialize() override { (audio_.*switch_.mute)(host::preferences().getInt(switch_.key) == 1); }
+    void Initialize() override { (audio_.*switch_.mute)(host::preferences().GetInt(switch_.key) == 1); }
     void Execute(AudioEntities) override
     {
         host::preferences().Set(switch_.key, (audio_.*switch_.isMuted)() ? 1 : 0);
@@ -213,7 +213,7 @@ struct HapticFeedbackSystem final : AudioReaction {
     {
         for (const AudioEntity* request : requests) {
             const HapticFeedback pattern = request->hapticFeedback();
-            if (host::enumName(pattern).empty()) throw host::ArgumentOutOfRangeError("hapticFeedbackValue");
+            if (host::EnumName(pattern).empty()) throw host::ArgumentOutOfRangeError("hapticFeedbackValue");
             host::outside().haptics.Play(pattern == HapticFeedback::None ? -1 : int(pattern));
         }
     }
@@ -302,14 +302,14 @@ HOST_BEHAVIOUR(MusicPlayerView);
 
 struct AudioConfigSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
-    void Initialize() override { game.SetAudioConfig(host::loadConfig<AudioConfig>("AudioConfig").get()); }
+    void Initialize() override { game.SetAudioConfig(host::LoadConfig<AudioConfig>("AudioConfig").get()); }
 };
 
 struct MusicPlayerCreateSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        host::Instantiate(*host::findTemplate("MusicPlayer"), nullptr).get<MusicPlayerView>()->Initialize(contexts);
+        host::Instantiate(*host::FindTemplate("MusicPlayer"), nullptr).get<MusicPlayerView>()->Initialize(contexts);
     }
 };
 

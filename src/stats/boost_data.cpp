@@ -7,7 +7,7 @@
 
 namespace {
 
-BoostData sumOf(GameContext& game, const ecs::Matcher& collected, const GameEntity* badges = nullptr)
+BoostData SumOf(GameContext& game, const ecs::Matcher& collected, const GameEntity* badges = nullptr)
 {
     StatSources sources;
     for (const GameEntity& source : game.GetGroup(collected)) sources.push_back(&source);
@@ -20,7 +20,7 @@ BoostData sumOf(GameContext& game, const ecs::Matcher& collected, const GameEnti
 
 BoostData GetBoostData(GameContext& game)
 {
-    return sumOf(game,
+    return SumOf(game,
                  ecs::AnyOf(GameMatcher::Card(), GameMatcher::Rune(), GameMatcher::CompanionItem(),
                             GameMatcher::ActiveSkillProxy()),
                  game.GetEntityWithFeature(Features::Badges));
@@ -29,6 +29,6 @@ BoostData GetBoostData(GameContext& game)
 BoostData GetRaceEventBoostData(GameContext& game)
 {
     const RunesSavegame& runes = game.gameSavegame()->RunesSavegame;
-    const BoostData collected = sumOf(game, ecs::AnyOf(GameMatcher::CompanionItem(), GameMatcher::ActiveSkillProxy()));
+    const BoostData collected = SumOf(game, ecs::AnyOf(GameMatcher::CompanionItem(), GameMatcher::ActiveSkillProxy()));
     return {collected.AllUnitDamage * runes.MaxUnitDamage, collected.AllUnitHealth * runes.MaxUnitHealth};
 }

@@ -33,7 +33,7 @@ void StatDetailsUiView::SetStat(double previous, double next, std::string_view e
 namespace {
 
 /// The factor of the item's next level; 0 when there is none.
-double factorOfNextLevel(const GameContext& game, const GameEntity& item, StatType stat)
+double FactorOfNextLevel(const GameContext& game, const GameEntity& item, StatType stat)
 {
     if (item.isMaxed()) return 0;
     const int32_t level = item.level() + 1;
@@ -60,7 +60,7 @@ protected:
     template <class Row>
     Row& AddRow(std::string_view templateId)
     {
-        return *host::Instantiate(*host::findTemplate(templateId), container_.get()).template get<Row>();
+        return *host::Instantiate(*host::FindTemplate(templateId), container_.get()).template get<Row>();
     }
     host::Child<host::Object> container_{*this, "StatsContainer"};
     bool hasRows_ = false;
@@ -98,7 +98,7 @@ class StatDetailsListUiView final : public ItemDetailsUiView {
             !IsGameMode(game, GameMode::EventStory) ||
             (id.StatType != StatType::FoodProduction && id.StatType != StatType::GoldGainedMultiplier);
         auto& row = AddRow<StatDetailsUiView>("StatDetailsUiView");
-        row.SetStat(stat.multiplier(), factorOfNextLevel(game, item, id.StatType),
+        row.SetStat(stat.multiplier(), FactorOfNextLevel(game, item, id.StatType),
                     GetEffectText(game, id, true, !countsNow), false, showCurrentStatOnly_);
         if (!countsNow) row.ShowLocked();
         hasRows_ = true;

@@ -13,7 +13,7 @@ namespace {
 
 /// The value of this key; a new one begins with `start`.
 template <class Key>
-double& entry(std::vector<std::pair<Key, double>>& map, const Key& key, double start)
+double& GetEntry(std::vector<std::pair<Key, double>>& map, const Key& key, double start)
 {
     for (auto& [known, value] : map)
         if (known == key) return value;
@@ -23,8 +23,8 @@ double& entry(std::vector<std::pair<Key, double>>& map, const Key& key, double s
 void AddSource(Multipliers& sums, const GameEntity& source, bool includeNonApplied)
 {
     if (!source.hasStatId() || !(source.isApply() || includeNonApplied)) return;
-    if (source.hasMultiplier()) entry(sums.TotalMultipliers, source.statId(), 1) *= source.multiplier();
-    if (source.hasIncreaseFactor()) entry(sums.TotalIncreaseFactors, source.statId(), 0) += source.increaseFactor();
+    if (source.hasMultiplier()) GetEntry(sums.TotalMultipliers, source.statId(), 1) *= source.multiplier();
+    if (source.hasIncreaseFactor()) GetEntry(sums.TotalIncreaseFactors, source.statId(), 0) += source.increaseFactor();
 }
 
 /// Single units first, whole sides last.
@@ -35,17 +35,17 @@ void Order(std::vector<std::pair<StatId, double>>& entries)
     });
 }
 
-const InstancedEventConfig* findEvent(const GameContext& game)
+const InstancedEventConfig* FindEvent(const GameContext& game)
 {
     const GameEntity* event = TryGetGameModeEventEntity(game);
     return event ? &game.eventConfigs()->GetInstanced(event->eventName()) : nullptr;
 }
 
-std::string coinBoost(const InstancedEventConfig& event)
+std::string CoinBoost(const InstancedEventConfig& event)
 {
     return Translate("Events", "EventCoinBoost", event.EventCurrencyName.text());
 }
-std::string foodBoost(const InstancedEventConfig& event)
+std::string FoodBoost(const InstancedEventConfig& event)
 {
     return Translate("Events", "EventFoodBoost", event.EventFoodName.text());
 }
@@ -139,7 +139,7 @@ std::string GetTotalMultiplierText(const GameEntity& node)
 std::string GetTotalMultiplierTextForAllStats(const GameContext& game, int32_t layerIdx)
 {
     std::string text;
-    for (const host::EnumEntry& type : enumEntries(StatType{})) {
+    for (const host::EnumEntry& type : EnumEntries(StatType{})) {
         const StatId id{StatType(type.value), StatLayerType::All, layerIdx};
         if (IsBattleSpeedChild(id.StatType) || id.StatType == StatType::BattleSpeed) continue;
         const GameEntity* node = GetStatNode(game, id);
@@ -159,11 +159,11 @@ std::string GetEffectIcon(const GameContext& game, const StatId& id, bool ignore
 std::string GetEffectText(const GameContext& game, const StatId& id, bool showIcon, bool ignoreEvent)
 {
     const std::string icon = showIcon ? GetEffectIcon(game, id, ignoreEvent) + " " : std::string();
-    if (const InstancedEventConfig* event = ignoreEvent ? nullptr : findEvent(game)) {
-        if (id.StatType == StatType::GoldGainedMultiplier) return icon + coinBoost(*event);
-        if (id.StatType == StatType::FoodProduction) return icon + foodBoost(*event);
+    if (const InstancedEventConfig* event = ignoreEvent ? nullptr : FindEvent(game)) {
+        if (id.StatType == StatType::GoldGainedMultiplier) return icon + CoinBoost(*event);
+        if (id.StatType == StatType::FoodProduction) return icon + FoodBoost(*event);
     }
-    const std::string key(host::enumName(id.StatType));
+    const std::string key(host::EnumName(id.StatType));
     return icon + Translate("Boosts", id.LayerType == StatLayerType::All ? key : "Companions" + key);
 }
 
@@ -193,7 +193,7 @@ std::string FormattedTotalMultiplierText(std::string_view effect, std::string_vi
 
 namespace {
 
-std::string contributorName(const GameEntity& source)
+std::string ContributorName(const GameEntity& source)
 {
     if (source.isRune()) return "Runes";
     if (source.isRelic()) return "Relics";
@@ -201,14 +201,14 @@ std::string contributorName(const GameEntity& source)
     if (source.isCompanionItem()) return "CompanionItems";
     if (source.isCompanion()) return "Companions";
     if (source.hasFeature()) return source.feature();
-    if (source.hasPrestige()) return std::string(host::enumName(source.prestige()));
+    if (source.hasPrestige()) return std::string(host::EnumName(source.prestige()));
     if (source.isBadge()) return "Badge";
     return source.isBattleSpeed() ? "Base" : "Cards";
 }
 
 std::string GetStatEffectText(const GameContext& game, std::string_view contributor)
 {
-    for (const host::EnumEntry& type : enumEntries(RewardType{}))
+    for (const host::EnumEntry& type : EnumEntries(RewardType{}))
         if (type.name == contributor) return GetRewardTypeEffectText(game, RewardType(type.value));
     if (contributor == "Relics") return Translate("Relics", "Relics");
     if (contributor == "Companions") return Translate("Boosts", "Companion");
@@ -218,7 +218,7 @@ std::string GetStatEffectText(const GameContext& game, std::string_view contribu
     return {};
 }
 
-std::string breakdownLine(const GameContext& game, std::string_view contributor, const std::string& factor)
+std::string BreakdownLine(const GameContext& game, std::string_view contributor, const std::string& factor)
 {
     return "<align=\"left\"><pos=2.5%>" + GetStatEffectText(game, contributor) + "<color=#FFC144><pos=85%>" + factor +
            "</color>\n";
@@ -237,43 +237,43 @@ std::string GetStatBoostBreakdownText(GameContext& game, const StatId& id)
     for (const GameEntity& source : sources(GameMatcher::Multiplier())) {
         if (source.statId() != id) continue;
         if (source.hasRewardType())
-            rewards.emplace_back(host::enumName(source.rewardType()), source.multiplier());
+            rewards.emplace_back(host::EnumName(source.rewardType()), source.multiplier());
         else
-            entry(multipliers, contributorName(source), 1) *= source.multiplier();
+            GetEntry(multipliers, ContributorName(source), 1) *= source.multiplier();
     }
     for (const GameEntity& source : sources(GameMatcher::IncreaseFactor()))
-        if (source.statId() == id) entry(increases, std::string("CompanionItems"), 0) += source.increaseFactor();
+        if (source.statId() == id) GetEntry(increases, std::string("CompanionItems"), 0) += source.increaseFactor();
     std::ranges::stable_sort(multipliers, std::greater(), &Contributors::value_type::second);
 
     const bool isChance = IsChance(id.StatType);
     std::string text;
     for (const auto& [name, value] : multipliers)
         text +=
-            breakdownLine(game, name, isChance ? FormatMultiplierPercentage(value, 1) : "x" + FormatMultiplier3(value));
+            BreakdownLine(game, name, isChance ? FormatMultiplierPercentage(value, 1) : "x" + FormatMultiplier3(value));
     for (const auto& [name, value] : increases)
-        text += breakdownLine(game, name, FormatIncreaseFactorPercentage(value, 1));
+        text += BreakdownLine(game, name, FormatIncreaseFactorPercentage(value, 1));
     for (const auto& [name, value] : rewards)
-        text += breakdownLine(game, name,
+        text += BreakdownLine(game, name,
                               isChance ? FormatMultiplierPercentage(value, 1) : "x" + FormatMultiplier(value, 2));
     return text;
 }
 
 std::string GetRewardTypeEffectText(const GameContext& game, RewardType type)
 {
-    const InstancedEventConfig* event = findEvent(game);
+    const InstancedEventConfig* event = FindEvent(game);
     switch (type) {
     case RewardType::EventCoinBoost:
-        return event ? coinBoost(*event) : "Coin Boost";
+        return event ? CoinBoost(*event) : "Coin Boost";
     case RewardType::EventFoodBoost:
-        return event ? foodBoost(*event) : "Food Boost";
+        return event ? FoodBoost(*event) : "Food Boost";
     case RewardType::Badge:
         return Translate("Events", "Badges");
     case RewardType::Companion:
     case RewardType::CompanionItems:
-        return Translate("Boosts", host::enumName(type));
+        return Translate("Boosts", host::EnumName(type));
     case RewardType::Cards:
     case RewardType::SeededCards:
-        return Translate("Cards", host::enumName(type));
+        return Translate("Cards", host::EnumName(type));
     case RewardType::Skills:
         return Translate("Skills", "Skills");
     case RewardType::CoinsForever:

@@ -100,7 +100,7 @@ private:
         if (!isShown || update.increaseAmount < 0 || std::abs(now() - firstOpenTime_) < 0.5) return;
         auto row = std::ranges::find(rows_, update.stat, &Row::stat);
         if (row == rows_.end()) row = rows_.insert(rows_.end(), {update.stat, 0, {}});
-        host::Object& toast = host::Instantiate(*host::findTemplate("StatUpgradeToastView"), parent_.get());
+        host::Object& toast = host::Instantiate(*host::FindTemplate("StatUpgradeToastView"), parent_.get());
         row->toasts.emplace_back(toast);
         row->increaseSum += update.increaseAmount;
         Place(toast, row - rows_.begin());
@@ -170,7 +170,7 @@ void LetToastsPlayAgain(UiContext& ui)
 {
     const char* const panels[]{EventPanels::LeagueResult, EventPanels::LeagueChange, EventPanels::RaceResult,
                                EventPanels::Story};
-    LetToastsPlay(ui, std::ranges::none_of(panels, [&](const char* panel) { return findOpenView(ui, panel); }));
+    LetToastsPlay(ui, std::ranges::none_of(panels, [&](const char* panel) { return FindOpenView(ui, panel); }));
 }
 
 StatToastsFeature::StatToastsFeature(Contexts& contexts)

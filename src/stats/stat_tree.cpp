@@ -9,13 +9,13 @@ namespace {
 
 constexpr int32_t kUnits = 3; // of each side
 
-bool startsWithValue(StatType type)
+bool StartsWithValue(StatType type)
 {
     return type == StatType::BlockChance || type == StatType::CriticalChance || type == StatType::ExtraGoldChance ||
            type == StatType::FoodOnDeathChance;
 }
 
-bool hasUnitNodes(StatType type)
+bool HasUnitNodes(StatType type)
 {
     switch (type) {
     case StatType::UnitDamageMultiplier:
@@ -32,11 +32,11 @@ bool hasUnitNodes(StatType type)
 }
 
 /// A node whose value is known; otherwise nullptr, with an error in the log.
-const GameEntity* findValue(const GameContext& game, const StatId& id)
+const GameEntity* FindValue(const GameContext& game, const StatId& id)
 {
     const GameEntity* node = GetStatNode(game, id);
     if (node && node->hasStatValue()) return node;
-    host::log().Error("NO STATVALUE FOUND FOR: " + std::string(host::enumName(id.StatType)));
+    host::log().Error("NO STATVALUE FOUND FOR: " + std::string(host::EnumName(id.StatType)));
     return nullptr;
 }
 
@@ -44,7 +44,7 @@ const GameEntity* findValue(const GameContext& game, const StatId& id)
 
 GameEntity* GetStatNode(const GameContext& game, const StatId& id)
 {
-    return game.contexts().UniqueStatNodesByStatId.find(id);
+    return game.contexts().UniqueStatNodesByStatId.Find(id);
 }
 
 double GetTotalMultiplier(const GameContext& game, const StatId& id)
@@ -58,13 +58,13 @@ double GetStatChance(const GameContext& game, const StatId& id) { return GetTota
 
 double GetStatValue(const GameContext& game, const StatId& id)
 {
-    const GameEntity* node = findValue(game, id);
+    const GameEntity* node = FindValue(game, id);
     return node ? node->statValue() : 0;
 }
 
 double GetStatBaseValue(const GameContext& game, const StatId& id)
 {
-    const GameEntity* node = findValue(game, id);
+    const GameEntity* node = FindValue(game, id);
     return node ? node->baseValue() : 0;
 }
 
@@ -83,7 +83,7 @@ StatId OfUnit(StatType type, const GameEntity& fighter)
 
 bool IsBattleSpeedChild(StatType type) { return type == StatType::AttackSpeed || type == StatType::MovementSpeed; }
 
-bool IsIncreaseFactor(StatType type) { return startsWithValue(type) || type == StatType::CriticalDamage; }
+bool IsIncreaseFactor(StatType type) { return StartsWithValue(type) || type == StatType::CriticalDamage; }
 
 namespace {
 
@@ -91,12 +91,12 @@ struct BuildStatTreeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        for (const host::EnumEntry& entry : enumEntries(StatType{})) {
+        for (const host::EnumEntry& entry : EnumEntries(StatType{})) {
             const auto type = StatType(entry.value);
             if (IsBattleSpeedChild(type)) continue;
             GameEntity& player = CreateStatNode({type, StatLayerType::All, 0});
             GameEntity& enemy = CreateStatNode({type, StatLayerType::All, 1});
-            if (hasUnitNodes(type)) {
+            if (HasUnitNodes(type)) {
                 AddUnits(player, 0, kUnits);
                 AddChild(player, {type, StatLayerType::Companions, 0});
                 AddUnits(enemy, kUnits, 2 * kUnits);
@@ -117,7 +117,7 @@ struct BuildStatTreeSystem final : SetupSystem {
         node.AddTotalMultiplier(1);
         node.AddLocalMultiplier(1);
         node.AddChildRefs({});
-        if (startsWithValue(id.StatType)) {
+        if (StartsWithValue(id.StatType)) {
             node.AddBaseValue(1);
             node.AddStatValue(1);
         }
@@ -142,8 +142,8 @@ class StatCalculator {
 public:
     explicit StatCalculator(GameContext& game)
         : game_(game),
-          multiplySources_(game.GetGroup(sources(GameMatcher::Multiplier()))),
-          increaseSources_(game.GetGroup(sources(GameMatcher::IncreaseFactor())))
+          multiplySources_(game.GetGroup(Sources(GameMatcher::Multiplier()))),
+          increaseSources_(game.GetGroup(Sources(GameMatcher::IncreaseFactor())))
     {}
 
     /// Updates all stats that these entities affect.
@@ -166,11 +166,11 @@ public:
     }
 
 private:
-    static ecs::Matcher sources(const ecs::Matcher& factor)
+    static ecs::Matcher Sources(const ecs::Matcher& factor)
     {
         return ecs::AllOf(GameMatcher::StatId(), factor, GameMatcher::Apply()).NoneOf(GameMatcher::Destroyed());
     }
-    double localMultiplier(const StatId& id)
+    double LocalMultiplier(const StatId& id)
     {
         double increase = 0;
         for (const GameEntity& source : increaseSources_)
@@ -187,7 +187,7 @@ private:
             return;
         }
         const StatId& id = node->statId();
-        const double local = localMultiplier(id);
+        const double local = LocalMultiplier(id);
         if (HasChange(node->localMultiplier(), local)) node->ReplaceLocalMultiplier(local);
         const double total = IsIncreaseFactor(id.StatType) ? parent - 1 + local : local * parent;
         if (HasChange(node->totalMultiplier(), total)) node->ReplaceTotalMultiplier(total);

@@ -24,7 +24,7 @@ class OpenTotalMultiplierInfoUiView final : public UiPrismView {
 
 /// Above all other boosts it shows the sources of damage and health, since the bar that opens it shows their totals.
 class TotalMultiplierInfoUiView final : public TotalBoostsUiView {
-    void ShowSections() override { object().findChild("TotalBoosts")->SetLastSibling(); }
+    void ShowSections() override { object().FindChild("TotalBoosts")->SetLastSibling(); }
 };
 
 /// The total of one stat.
@@ -106,7 +106,7 @@ class StatTypeView final : public UiPrismView {
     {
         GameContext& game = contexts().game;
         std::vector<const GameEntity*> roots;
-        for (const host::EnumEntry& type : enumEntries(StatType{}))
+        for (const host::EnumEntry& type : EnumEntries(StatType{}))
             if (!IsBattleSpeedChild(StatType(type.value))) roots.push_back(GetStatNode(game, {StatType(type.value)}));
         std::ranges::stable_sort(roots, {}, [](const GameEntity* root) { return root->childRefs().size(); });
         for (const GameEntity* root : roots) AddTree(*root);
@@ -122,7 +122,7 @@ class StatTypeView final : public UiPrismView {
     }
     void AddTree(const GameEntity& node)
     {
-        host::Instantiate(*host::findTemplate("StatTypeEntryView"), parent_.get())
+        host::Instantiate(*host::FindTemplate("StatTypeEntryView"), parent_.get())
             .get<StatTypeEntryView>()
             ->Setup(node);
         for (const GameEntityRef& child : node.childRefs()) AddTree(*child.get());

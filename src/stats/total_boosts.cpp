@@ -10,7 +10,7 @@ void TotalBoostsUiView::Setup()
 
 void TotalBoostsUiView::ShowSection(std::string_view section, const std::string& lines)
 {
-    ShowBoostsSection(*object().findChild(section), lines);
+    ShowBoostsSection(*object().FindChild(section), lines);
 }
 
 void ShowBoostsSection(host::Object& section, const std::string& lines)
@@ -22,10 +22,10 @@ void ShowBoostsSection(host::Object& section, const std::string& lines)
         const size_t number = line.rfind("<color="); // in the typeface of all numbers
         text += line.insert(number, "<b><size=120%>") + "</size></b>\n";
     }
-    section.findChild("Lines")->get<host::Text>()->SetText(text);
+    section.FindChild("Lines")->get<host::Text>()->SetText(text);
 }
 
-StatSources TotalBoostsUiView::sources(const ecs::Matcher& matcher) const
+StatSources TotalBoostsUiView::Sources(const ecs::Matcher& matcher) const
 {
     const std::vector<GameEntity*> members = contexts().game.GetGroup(matcher).entities();
     return {members.begin(), members.end()};

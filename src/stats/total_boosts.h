@@ -14,7 +14,7 @@ protected:
     virtual void ShowSections() = 0;
 
     void ShowSection(std::string_view section, const std::string& lines);
-    StatSources sources(const ecs::Matcher& matcher) const;
+    StatSources Sources(const ecs::Matcher& matcher) const;
 };
 
 /// Fills a gacha/boosts_section: a heading over lines of stats. Without lines it is hidden.

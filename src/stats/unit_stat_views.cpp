@@ -25,7 +25,7 @@ public:
     {
         const ShownUnit unit{slot, isPlayer_};
         const StatId id = OfUnit(statType_, slot, isPlayer_);
-        const double value = unit.value(game, statType_);
+        const double value = unit.Value(game, statType_);
         const double multiplier = GetTotalMultiplier(game, id);
         const double last = isPlayer_ ? GetDisplayedUnitStat(game, id) : 1;
         animation_.Kill();
@@ -124,7 +124,7 @@ class UnitUnlockView final : public UiPrismView, ILockedRemovedListener, IAnyOpe
         light_->SetActive(!locked);
         const UiColorConfig& colors = GetCurrentColorConfig(contexts().game);
         background_->color =
-            locked ? host::lerp(colors.UiBackground, host::Color{0, 0, 0}, 0.12f) : colors.UiBackgroundHighlight;
+            locked ? host::Lerp(colors.UiBackground, host::Color{0, 0, 0}, 0.12f) : colors.UiBackgroundHighlight;
         label_->color = locked ? host::Color::Hex(0xC2CCF8) : host::kWhite;
     }
     /// The lock bursts, and the unit jumps out in front of the rays.
@@ -198,18 +198,18 @@ public:
             timeline_->SetText(Translate("General", "BattleX", game.currentBattle() + 1));
         else
             timeline_->SetText(Translate("Timelines", "TimelineX", game.currentTimeLine() + 1));
-        picture_->Show(unit.config(game), unit.IsPlayer);
-        damage_->SetText(text(game, unit, InlineSprites::UnitDamage, StatType::UnitDamageMultiplier));
-        health_->SetText(text(game, unit, InlineSprites::UnitHealth, StatType::UnitHealthMultiplier));
+        picture_->Show(unit.Config(game), unit.IsPlayer);
+        damage_->SetText(Text(game, unit, InlineSprites::UnitDamage, StatType::UnitDamageMultiplier));
+        health_->SetText(Text(game, unit, InlineSprites::UnitHealth, StatType::UnitHealthMultiplier));
     }
 
 private:
     /// "8.4 (x1.2)": the factor is everything except the strength of its age.
-    static std::string text(const GameContext& game, const ShownUnit& unit, std::string_view icon, StatType stat)
+    static std::string Text(const GameContext& game, const ShownUnit& unit, std::string_view icon, StatType stat)
     {
         const double factor = GetTotalMultiplier(game, OfUnit(stat, unit.Slot, unit.IsPlayer)) *
-                              unit.balancing(game, stat) / Balancing::GetAgeMultiplier(unit.age(game));
-        return std::string(icon) + " " + FormatMultiplier3(unit.value(game, stat)) + " <color=#C7C7C7>(x" +
+                              unit.Balancing(game, stat) / Balancing::GetAgeMultiplier(unit.Age(game));
+        return std::string(icon) + " " + FormatMultiplier3(unit.Value(game, stat)) + " <color=#C7C7C7>(x" +
                FormatMultiplier3(factor) + ")";
     }
 
@@ -224,8 +224,8 @@ private:
 class UnitStatsCompareUiView final : public UiPrismView {
     void Setup() override
     {
-        prevButton_->AddClickListener([this] { Select(neighbour(-1)); });
-        nextButton_->AddClickListener([this] { Select(neighbour(1)); });
+        prevButton_->AddClickListener([this] { Select(Neighbour(-1)); });
+        nextButton_->AddClickListener([this] { Select(Neighbour(1)); });
         for (size_t slot = 0; slot < units_->children().size(); ++slot)
             if (const GameEntity* unit = contexts().game.GetEntityWithUnitProxy(int32_t(slot)))
                 units_->children()[slot]->find<UnitPicture>()->Show(*unit->unitConfig(), true);
@@ -239,14 +239,14 @@ class UnitStatsCompareUiView final : public UiPrismView {
         name_->SetText(unit->unitConfig()->UnitName.text());
         player_->Set(game, {slot_, true});
         enemy_->Set(game, {slot_, false});
-        Show(*prevButton_, *prevGroup_, neighbour(-1));
-        Show(*nextButton_, *nextGroup_, neighbour(1));
+        Show(*prevButton_, *prevGroup_, Neighbour(-1));
+        Show(*nextButton_, *nextGroup_, Neighbour(1));
         for (size_t slot = 0; slot < units_->children().size(); ++slot)
             units_->children()[slot]->get<host::Image>()->color =
                 host::Color::Hex(int32_t(slot) == slot_ ? 0xFFC144 : 0x4A5596);
     }
     /// The next unlocked unit in this direction; nullptr at the end.
-    const GameEntity* neighbour(int32_t step) const
+    const GameEntity* Neighbour(int32_t step) const
     {
         for (int32_t slot = slot_ + step;; slot += step) {
             const GameEntity* unit = contexts().game.GetEntityWithUnitProxy(slot);

@@ -10,7 +10,7 @@ namespace {
 
 constexpr StatType kShown[]{StatType::UnitDamageMultiplier, StatType::UnitHealthMultiplier};
 
-GameEntity* findDisplayed(GameContext& game, const StatId& id)
+GameEntity* FindDisplayed(GameContext& game, const StatId& id)
 {
     for (GameEntity& record : game.GetGroup(GameMatcher::DisplayedUnitStat()))
         if (record.displayedUnitStat().StatId == id) return &record;
@@ -19,40 +19,40 @@ GameEntity* findDisplayed(GameContext& game, const StatId& id)
 
 } // namespace
 
-int32_t ShownUnit::age(const GameContext& game) const { return IsPlayer ? game.currentAge() : game.currentBattle(); }
+int32_t ShownUnit::Age(const GameContext& game) const { return IsPlayer ? game.currentAge() : game.currentBattle(); }
 
-const UnitConfig& ShownUnit::config(const GameContext& game) const
+const UnitConfig& ShownUnit::Config(const GameContext& game) const
 {
-    return *GetAgeConfig(game, game.currentTimeLine(), age(game)).Units.at(size_t(Slot));
+    return *GetAgeConfig(game, game.currentTimeLine(), Age(game)).Units.at(size_t(Slot));
 }
 
-double ShownUnit::balancing(const GameContext& game, StatType stat) const
+double ShownUnit::Balancing(const GameContext& game, StatType stat) const
 {
     const int32_t timeline = game.currentTimeLine();
     // The help in the very first battle doesn't count as strength.
-    if (age(game) == 0 && timeline == 0 && Slot < 2 && !IsGameMode(game, GameMode::EventStory)) return 1;
+    if (Age(game) == 0 && timeline == 0 && Slot < 2 && !IsGameMode(game, GameMode::EventStory)) return 1;
     switch (stat) {
     case StatType::UnitDamageMultiplier:
-        return Balancing::UnitDamageMultiplier(game, age(game), timeline, IsPlayer, Slot);
+        return Balancing::UnitDamageMultiplier(game, Age(game), timeline, IsPlayer, Slot);
     case StatType::UnitHealthMultiplier:
-        return Balancing::UnitHpMultiplier(game, age(game), timeline, IsPlayer, Slot);
+        return Balancing::UnitHpMultiplier(game, Age(game), timeline, IsPlayer, Slot);
     default:
-        throw host::ArgumentError("Unknown stat type: " + std::string(host::enumName(stat)));
+        throw host::ArgumentError("Unknown stat type: " + std::string(host::EnumName(stat)));
     }
 }
 
-double ShownUnit::value(const GameContext& game, StatType stat) const
+double ShownUnit::Value(const GameContext& game, StatType stat) const
 {
-    const UnitConfig& unit = config(game);
+    const UnitConfig& unit = Config(game);
     const double own = stat == StatType::UnitDamageMultiplier ? unit.Damage : unit.Hp;
-    return balancing(game, stat) * GetTotalMultiplier(game, OfUnit(stat, Slot, IsPlayer)) * own;
+    return Balancing(game, stat) * GetTotalMultiplier(game, OfUnit(stat, Slot, IsPlayer)) * own;
 }
 
 void UpdateDisplayedUnitStat(GameContext& game, int32_t slot)
 {
     for (const StatType stat : kShown) {
         const StatId id = OfUnit(stat, slot, true);
-        GameEntity* known = findDisplayed(game, id);
+        GameEntity* known = FindDisplayed(game, id);
         (known ? *known : game.CreateEntity()).ReplaceDisplayedUnitStat(id, GetTotalMultiplier(game, id));
     }
 }
@@ -64,7 +64,7 @@ void UpdateDisplayedUnitStat(GameContext& game)
 
 double GetDisplayedUnitStat(GameContext& game, const StatId& id)
 {
-    const GameEntity* record = findDisplayed(game, id);
+    const GameEntity* record = FindDisplayed(game, id);
     return record ? record->displayedUnitStat().Multiplier : 1;
 }
 

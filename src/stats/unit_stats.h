@@ -12,12 +12,12 @@ struct ShownUnit {
     int32_t Slot = 0;
     bool IsPlayer = true;
 
-    const UnitConfig& config(const GameContext& game) const;
-    int32_t age(const GameContext& game) const;
+    const UnitConfig& Config(const GameContext& game) const;
+    int32_t Age(const GameContext& game) const;
     /// `stat`: damage or health. By age and timeline, without the stat tree.
-    double balancing(const GameContext& game, StatType stat) const;
+    double Balancing(const GameContext& game, StatType stat) const;
     /// With everything that raises it.
-    double value(const GameContext& game, StatType stat) const;
+    double Value(const GameContext& game, StatType stat) const;
 };
 
 /// Remembers the present values as seen.

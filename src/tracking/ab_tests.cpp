@@ -28,10 +28,10 @@ struct UpdateExperimentAssignmentsSystem final : AppReaction {
         for (AppEntity* request : requests) {
             const auto& [experiment, variant] = request->experimentAssignment();
             if (variant < 0) {
-                host::log().Info(host::format("Removing user from experiment: {0}", experiment));
+                host::log().Info(host::Format("Removing user from experiment: {0}", experiment));
                 assignments.erase(experiment);
             } else {
-                host::log().Info(host::format("Assigning user to experiment: {0}, variant: {1}.", experiment, variant));
+                host::log().Info(host::Format("Assigning user to experiment: {0}, variant: {1}.", experiment, variant));
                 assignments[experiment] = variant;
             }
             request->isDestroyed(true);

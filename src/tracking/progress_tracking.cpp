@@ -15,7 +15,7 @@ constexpr size_t kLongestParameter = 99;
 
 /// The level of each kind, in the order of the enumeration.
 template <class Kind>
-std::string levels(ecs::Group<GameEntity>& owned, Kind (*kindOf)(const GameEntity&))
+std::string GetLevels(ecs::Group<GameEntity>& owned, Kind (*kindOf)(const GameEntity&))
 {
     const auto level = [&](Kind kind) {
         for (const GameEntity& entity : owned)
@@ -23,7 +23,7 @@ std::string levels(ecs::Group<GameEntity>& owned, Kind (*kindOf)(const GameEntit
         return 0;
     };
     std::string text;
-    for (const host::EnumEntry& entry : enumEntries(Kind{}))
+    for (const host::EnumEntry& entry : EnumEntries(Kind{}))
         text += (text.empty() ? "" : ",") + std::to_string(level(Kind(entry.value)));
     return text;
 }
@@ -51,16 +51,18 @@ struct ProgressTracking final : GameReaction {
         const InstallSavegame& install = *app.savegame()->Data.InstallSavegame;
         ProgressEventData progress;
         progress.InstallVersion = install.InstallVersion;
-        progress.FirstOpenUtc = install.FirstOpenUtc.text("yyyy-MM-dd-HH-mm");
+        progress.FirstOpenUtc = install.FirstOpenUtc.GetText("yyyy-MM-dd-HH-mm");
         progress.Age = game.currentAge();
         progress.Timeline = game.currentTimeLine();
         progress.Battle = game.maxBattle();
         progress.MaxBattleInTimeline = game.maxBattleInTimeline();
         progress.DamageMultiplier = GetTotalMultiplier(game, {StatType::UnitDamageMultiplier});
         progress.HpMultiplier = GetTotalMultiplier(game, {StatType::UnitHealthMultiplier});
-        progress.CardProgress = levels<CardType>(cards_, [](const GameEntity& e) { return e.cardType(); });
-        progress.SkillProgress = levels<ActiveSkill>(skills_, [](const GameEntity& e) { return e.activeSkillProxy(); });
-        progress.DungeonProgress = levels<DungeonType>(dungeons_, [](const GameEntity& e) { return e.dungeonProxy(); });
+        progress.CardProgress = GetLevels<CardType>(cards_, [](const GameEntity& e) { return e.cardType(); });
+        progress.SkillProgress =
+            GetLevels<ActiveSkill>(skills_, [](const GameEntity& e) { return e.activeSkillProxy(); });
+        progress.DungeonProgress =
+            GetLevels<DungeonType>(dungeons_, [](const GameEntity& e) { return e.dungeonProxy(); });
         if (progress.CardProgress.size() > kLongestParameter)
             host::log().Warning("DOESNT FIT IN 100 CHARS FOR FIREBASE");
         return progress;

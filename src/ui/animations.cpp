@@ -69,7 +69,7 @@ class Sway final : public host::Behaviour, public host::IFrame {
 class InkwellHyperLinkHelper final : public host::Behaviour, public host::IPointerClick {
     void OnPointerClick(const host::Pointer& pointer) override
     {
-        if (const std::string_view link = text_->linkAt(pointer.position); !link.empty())
+        if (const std::string_view link = text_->LinkAt(pointer.position); !link.empty())
             host::device().OpenUrl(std::string(link));
     }
     host::Child<host::Text> text_{*this, "."};

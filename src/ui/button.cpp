@@ -183,5 +183,5 @@ void ClickHelperView::OnFrame(float seconds)
         button.FakeClick(muted_);
         if (OnFakeClick) OnFakeClick();
     }
-    interval_ = host::lerp(startInterval_, minInterval_, std::min(1.f, timeSinceFirstClick_ / 3));
+    interval_ = host::Lerp(startInterval_, minInterval_, std::min(1.f, timeSinceFirstClick_ / 3));
 }

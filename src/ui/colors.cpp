@@ -11,19 +11,19 @@ enum Shade { kAction, kPanel, kRaised, kPage, kIdleTab, kNight, kWell, kShades }
 using Shades = std::array<host::Color, kShades>;
 
 /// The three colours of a set, and those that follow from them.
-Shades shadesOf(const GameContext& game, const UiColorConfig& set)
+Shades ShadesOf(const GameContext& game, const UiColorConfig& set)
 {
     using host::Color;
     if (&set == &game.uiColorConfigs()->Default)
         return {set.ButtonActive,     set.UiBackground,     set.UiBackgroundHighlight, Color::Hex(0x3B4478),
                 Color::Hex(0x262D58), Color::Hex(0x222850), Color::Hex(0x1F2549)};
-    const auto darker = [&](float by) { return host::lerp(set.UiBackground, Color{0, 0, 0}, by); };
-    const Color page = host::lerp(set.UiBackground, set.UiBackgroundHighlight, 0.3f);
+    const auto darker = [&](float by) { return host::Lerp(set.UiBackground, Color{0, 0, 0}, by); };
+    const Color page = host::Lerp(set.UiBackground, set.UiBackgroundHighlight, 0.3f);
     return {set.ButtonActive, set.UiBackground, set.UiBackgroundHighlight, page, darker(0.25f),
             darker(0.4f),     darker(0.45f)};
 }
 
-host::Color repainted(host::Color color, const Shades& from, const Shades& to)
+host::Color Repainted(host::Color color, const Shades& from, const Shades& to)
 {
     const auto shade = std::ranges::find(from, host::Color{color.r, color.g, color.b});
     if (shade == from.end()) return color;
@@ -45,7 +45,7 @@ void RepaintSunkenPart(host::Image& image, std::optional<host::Color> night)
     else if (image.color != host::kWhite)
         return;
     if (!std::ranges::count(kParts, part)) return;
-    image.sprite = host::Sprite::find(std::string(part).append(night ? kTwin : ""));
+    image.sprite = host::Sprite::Find(std::string(part).append(night ? kTwin : ""));
     image.color = night.value_or(host::kWhite);
 }
 
@@ -58,9 +58,9 @@ protected:
         const UiColorConfig& normal = game.uiColorConfigs()->Default;
         const UiColorConfig& worn = worn_ ? *worn_ : normal;
         if (&colors == &worn) return;
-        const Shades from = shadesOf(game, worn), to = shadesOf(game, colors);
+        const Shades from = ShadesOf(game, worn), to = ShadesOf(game, colors);
         for (host::Graphic* graphic : object().findAll<host::Graphic>())
-            graphic->color = repainted(graphic->color, from, to);
+            graphic->color = Repainted(graphic->color, from, to);
         for (host::Image* image : object().findAll<host::Image>())
             RepaintSunkenPart(*image, &colors == &normal ? std::nullopt : std::optional(to[kNight]));
         worn_ = &colors;
@@ -95,7 +95,7 @@ class SimpleColorView final : public UiPrismView {
     void Setup() override
     {
         for (const std::string& name : images_) {
-            const host::Object* image = object().findChild(name);
+            const host::Object* image = object().FindChild(name);
             if (!image || !image->get<host::Graphic>())
                 throw host::DataError(object().path() + " has no image " + name);
             image->get<host::Graphic>()->color = GetCurrentColorConfig(contexts().game).*kColor;
@@ -150,10 +150,10 @@ const UiColorConfig& GetCurrentColorConfig(const GameContext& game)
     return event ? *event : all.Default;
 }
 
-host::Color inCurrentColors(const GameContext& game, host::Color normal)
+host::Color InCurrentColors(const GameContext& game, host::Color normal)
 {
-    return repainted(normal, shadesOf(game, game.uiColorConfigs()->Default),
-                     shadesOf(game, GetCurrentColorConfig(game)));
+    return Repainted(normal, ShadesOf(game, game.uiColorConfigs()->Default),
+                     ShadesOf(game, GetCurrentColorConfig(game)));
 }
 
 host::Color GetColor(Rarity rarity)

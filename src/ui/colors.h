@@ -39,7 +39,7 @@ const UiColorConfig* TryGetCurrentEventColorConfig(const GameContext& game);
 /// The colours of the present game mode.
 const UiColorConfig& GetCurrentColorConfig(const GameContext& game);
 /// The present game mode's version of a colour of the normal game; any other colour stays.
-host::Color inCurrentColors(const GameContext& game, host::Color normal);
+host::Color InCurrentColors(const GameContext& game, host::Color normal);
 
 /// The colour of this rarity, for cards, items and so on.
 host::Color GetColor(Rarity rarity);

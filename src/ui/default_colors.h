@@ -27,7 +27,7 @@ inline constexpr host::Color BackgroundGray = host::Color::Hex(0x42495B);
 inline constexpr host::Color Faded{0, 0, 0, 0.2f};
 
 /// The colour of a story event's difficulty.
-constexpr host::Color of(Prestige prestige)
+constexpr host::Color Of(Prestige prestige)
 {
     constexpr host::Color kColors[] = {LightGrey, host::Color::Hex(0x74A7FF), host::Color::Hex(0xAB72FF),
                                        host::Color::Hex(0xD14D57)};

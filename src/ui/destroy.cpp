@@ -7,7 +7,7 @@
 
 namespace {
 
-std::string text(const ecs::Entity& entity)
+std::string GetText(const ecs::Entity& entity)
 {
     return entity.context().name() + "Entity " + std::to_string(entity.creationIndex());
 }
@@ -20,7 +20,7 @@ void DestroyForgotten(const E& parent, const std::vector<Ref>& children, const c
     for (const Ref& ref : std::vector<Ref>(children)) {
         auto* child = ref.get();
         if (!child) continue;
-        host::log().Error(complaint + text(parent) + kind + text(*child));
+        host::log().Error(complaint + GetText(parent) + kind + GetText(*child));
         UnlinkView(*child);
         child->context().Destroy(*child);
     }

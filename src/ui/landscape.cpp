@@ -17,13 +17,13 @@ void Landscape::SetMap(const std::string& map)
 {
     constexpr const char* kLayers[] = {"/sky", "/far", "/near", "/ground"};
     map_ = map;
-    for (size_t i = 0; i < layers_.size(); ++i) layers_[i] = host::Sprite::find(map + kLayers[i]);
+    for (size_t i = 0; i < layers_.size(); ++i) layers_[i] = host::Sprite::Find(map + kLayers[i]);
 }
 
 void Landscape::Draw(host::Painter& painter)
 {
     const host::Rect window = object().rect();
-    const std::vector<host::Vec2> outline = host::roundedOutline(window, corner_);
+    const std::vector<host::Vec2> outline = host::RoundedOutline(window, corner_);
     const float left = window.center().x - middle_.x * scale_, top = window.center().y + middle_.y * scale_;
     for (const host::Sprite& layer : layers_) {
         if (!layer) continue;

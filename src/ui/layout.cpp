@@ -8,7 +8,7 @@ namespace {
 
 /// A grid whose last line stands in the middle when it isn't full.
 class CenteredGridLayoutGroup final : public host::Grid {
-    int lineLength(int cells, int) const override { return cells; }
+    int LineLength(int cells, int) const override { return cells; }
 };
 
 HOST_BEHAVIOUR(CenteredGridLayoutGroup);
@@ -32,9 +32,9 @@ HOST_BEHAVIOUR(CenterGridLayout);
 /// For a scroll view: it grows with its "Content", and scrolls only beyond "MaxHeight".
 class AsTallAsContent final : public host::Behaviour, public host::IContent {
     void Describe(host::Fields& f) override { f("MaxHeight", maxHeight_); }
-    host::Vec2 preferredSize(float width) override
+    host::Vec2 PreferredSize(float width) override
     {
-        const host::Vec2 wanted = content_->preferredSize(width);
+        const host::Vec2 wanted = content_->PreferredSize(width);
         return {wanted.x, std::min(wanted.y, maxHeight_)};
     }
     host::Child<host::LayoutGroup> content_{*this, "Content"};
@@ -72,13 +72,13 @@ class UiOrder final : public host::Behaviour {
 
 HOST_BEHAVIOUR(UiOrder);
 
-float aspect(const DynamicScreenSizeComponent& screen) { return screen.ScreenWidth / screen.ScreenHeight; }
+float GetAspect(const DynamicScreenSizeComponent& screen) { return screen.ScreenWidth / screen.ScreenHeight; }
 
 /// Has another width on screens that are narrower than the limit.
 class AdjustSizingBasedOnAspectRatio final : public UiPrismView {
     void Setup() override
     {
-        Watch<IAnyDynamicScreenSizeListener>([this] { Adjust(aspect(contexts().app.dynamicScreenSize())); });
+        Watch<IAnyDynamicScreenSizeListener>([this] { Adjust(GetAspect(contexts().app.dynamicScreenSize())); });
     }
     void Describe(host::Fields& f) override
     {
@@ -118,7 +118,7 @@ class MoveElementsToCenterOnWideScreensComponent final : public UiPrismView,
     void Adjust(bool inBattle)
     {
         constexpr float kWide = 0.75f, kStep = 175;
-        const bool isWide = aspect(contexts().app.dynamicScreenSize()) >= kWide;
+        const bool isWide = GetAspect(contexts().app.dynamicScreenSize()) >= kWide;
         const float x = originalPositionX_ + (isWide && inBattle ? float(direction_) * kStep : 0);
         if (!isWide && std::abs(object().anchoredPosition().x - x) < 0.01f) return;
         move_ = host::SlideXTo(object(), x, 0.5f);

@@ -107,6 +107,6 @@ HOST_BEHAVIOUR(LoadingBar);
 
 void ShowLoadingScreen(Contexts& contexts)
 {
-    const host::Template* screen = host::findTemplate("LoadingScreenView");
+    const host::Template* screen = host::FindTemplate("LoadingScreenView");
     host::Instantiate(*screen, nullptr).get<LoadingScreenView>()->Initialize(contexts);
 }

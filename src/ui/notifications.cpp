@@ -17,7 +17,7 @@ struct NotificationsSystem final : GameReaction {
     void Execute(GameEntities features) override
     {
         for (GameEntity* feature : features) {
-            const NotificationSetting* setting = game.notificationFeatureConfig()->find(feature->feature());
+            const NotificationSetting* setting = game.notificationFeatureConfig()->Find(feature->feature());
             if (!setting) continue;
             const bool canPay = setting->ShowOnAffordable && feature->isAffordable() && !feature->isDiscovered() &&
                                 !feature->isLocked();
@@ -35,7 +35,7 @@ struct NotificationDiscoveredRemoveSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         for (GameEntity& feature : discovered_) {
-            const NotificationSetting* setting = game.notificationFeatureConfig()->find(feature.feature());
+            const NotificationSetting* setting = game.notificationFeatureConfig()->Find(feature.feature());
             if (setting && setting->RecheckAfterBattle) feature.isDiscovered(false);
         }
     }
@@ -155,10 +155,10 @@ void NotificationFeatureConfig::Describe(host::Fields& f)
     f("NotificationsConfig", NotificationsConfig);
     const auto& settings = NotificationsConfig.NotificationSettings;
     for (const NotificationSetting& setting : settings)
-        if (find(setting.Feature) != &setting) f.Fail("a second setting for " + setting.Feature);
+        if (Find(setting.Feature) != &setting) f.Fail("a second setting for " + setting.Feature);
 }
 
-const NotificationSetting* NotificationFeatureConfig::find(std::string_view feature) const
+const NotificationSetting* NotificationFeatureConfig::Find(std::string_view feature) const
 {
     const auto& settings = NotificationsConfig.NotificationSettings;
     const auto found = std::ranges::find(settings, feature, &NotificationSetting::Feature);

@@ -28,7 +28,7 @@ struct NotificationFeatureConfig {
     void Describe(host::Fields& f);
 
     /// nullptr for a feature that raises its badge by rules of its own.
-    const NotificationSetting* find(std::string_view feature) const;
+    const NotificationSetting* Find(std::string_view feature) const;
 };
 
 class NotificationsFeature final : public ecs::Feature {

@@ -136,7 +136,7 @@ private:
     {
         constexpr float kShare = 0.4f, kBright = 0.8f;
         const float glow = phase < kShare ? std::sin(host::kPi * phase / kShare) : 0;
-        image_->color.a = host::lerp(rest_, kBright, glow);
+        image_->color.a = host::Lerp(rest_, kBright, glow);
     }
     host::Child<host::Image> image_{*this, "."};
     float rest_ = 0;

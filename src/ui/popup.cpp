@@ -16,7 +16,7 @@ constexpr float kShrinkSeconds = 0.2f;
 /// How long a popup that opened by itself ignores taps: the player may have been tapping on what lies below.
 constexpr float kSeenSeconds = 0.6f;
 
-PopupMotion* popupOf(const UiEntity& view)
+PopupMotion* PopupOf(const UiEntity& view)
 {
     return view.hasGameObjectLink() ? view.gameObjectLink()->get<PopupMotion>() : nullptr;
 }
@@ -165,7 +165,7 @@ void PopupMotion::OnOpenRemoved(UiEntity& closed)
 /// Another finger may be quicker than the popup, and open a screen that would bury it, together with the bars.
 void PopupMotion::OnAnyOpen(UiEntity& opened)
 {
-    if (entity().isOpen() && isScreen(opened)) host::DelayedCall(object(), 0, [this] { object().SetLastSibling(); });
+    if (entity().isOpen() && IsScreen(opened)) host::DelayedCall(object(), 0, [this] { object().SetLastSibling(); });
 }
 
 void PopupMotion::Wait(float seconds, int looks)
@@ -185,8 +185,8 @@ bool PopupMotion::isCovered() const
 {
     if (contexts().game.isBattleSession()) return true;
     return std::ranges::any_of(contexts().ui.GetGroup(UiMatcher::Open()).entities(), [this](const UiEntity* other) {
-        if (isScreen(*other)) return false;
-        const PopupMotion* popup = popupOf(*other);
+        if (IsScreen(*other)) return false;
+        const PopupMotion* popup = PopupOf(*other);
         return !popup || popup->patience_ < patience_;
     });
 }
@@ -211,21 +211,21 @@ void PopupView::Setup()
 
 void AwaitTurn(UiEntity& popup, float patience)
 {
-    if (!popup.gameObjectLink()->isActive()) popupOf(popup)->patience_ = patience;
+    if (!popup.gameObjectLink()->isActive()) PopupOf(popup)->patience_ = patience;
 }
 
-bool isPopup(const UiEntity& view) { return popupOf(view); }
+bool IsPopup(const UiEntity& view) { return PopupOf(view); }
 
-bool isPopupOpen(UiContext& ui)
+bool IsPopupOpen(UiContext& ui)
 {
     return std::ranges::any_of(ui.GetGroup(UiMatcher::Open()).entities(),
-                               [](const UiEntity* view) { return !view->isDestroyed() && isPopup(*view); });
+                               [](const UiEntity* view) { return !view->isDestroyed() && IsPopup(*view); });
 }
 
-bool isFadingOut(const UiEntity& popup)
+bool IsFadingOut(const UiEntity& popup)
 {
     if (popup.isOpen() || popup.isDestroyed() || popup.isDoNotDestroyOnClose()) return false;
-    return isPopup(popup);
+    return IsPopup(popup);
 }
 
 void OpenSpeechBubble(Contexts& contexts, std::string text, host::Vec2 position)

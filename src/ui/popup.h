@@ -55,11 +55,11 @@ class Notice final : public host::Behaviour {};
 /// show first. Each ignores taps at first.
 void AwaitTurn(UiEntity& popup, float patience = 0);
 
-bool isPopup(const UiEntity& view);
+bool IsPopup(const UiEntity& view);
 /// Counts a popup that still waits for its turn, too.
-bool isPopupOpen(UiContext& ui);
+bool IsPopupOpen(UiContext& ui);
 /// Closed, but still in sight. Everything on it ends with it.
-bool isFadingOut(const UiEntity& popup);
+bool IsFadingOut(const UiEntity& popup);
 
 /// Opens a speech bubble with a text at a place of the screen.
 void OpenSpeechBubble(Contexts& contexts, std::string text, host::Vec2 position);

@@ -6,9 +6,9 @@
 
 namespace {
 
-const host::Template& load(std::string_view id)
+const host::Template& Load(std::string_view id)
 {
-    if (const host::Template* found = host::findTemplate(id)) return *found;
+    if (const host::Template* found = host::FindTemplate(id)) return *found;
     throw host::DataError("Resource " + std::string(id) + " could not be loaded!");
 }
 
@@ -18,7 +18,7 @@ host::Object& TakeFromPool(GameContext& game, std::string_view id, host::Object*
     if (!holder) {
         host::Object& waiting = host::Object::Create("[Pool] - " + std::string(id));
         holder = &game.CreateEntity();
-        holder->AddPool(std::string(id), std::make_shared<ObjectPool>(load(id), waiting), waiting);
+        holder->AddPool(std::string(id), std::make_shared<ObjectPool>(Load(id), waiting), waiting);
     }
     host::Object& object = holder->pool().Pool->Get();
     object.SetParent(parent);
@@ -34,7 +34,7 @@ host::Object& Link(E& entity, host::Object& object)
     return object;
 }
 
-host::Object* orSafeArea(UiEntity& entity, host::Object* parent)
+host::Object* OrSafeArea(UiEntity& entity, host::Object* parent)
 {
     UiContext& ui = entity.context().contexts().ui;
     return parent || !ui.hasSafeAreaParent() ? parent : ui.safeAreaParent().get();
@@ -52,7 +52,7 @@ host::Object& AddPrefab(GameEntity& entity, std::string_view templateId, host::V
         object->SetRotation(degrees);
         object->SetActive(true);
     } else {
-        object = &host::Instantiate(load(templateId), position, degrees, parent);
+        object = &host::Instantiate(Load(templateId), position, degrees, parent);
     }
     entity.AddPrefabId(std::string(templateId));
     return Link<GamePrismViewProxy>(entity, *object);
@@ -66,13 +66,13 @@ host::Object& AddPrefab(GameEntity& entity, const host::Template& made, host::Ve
 
 host::Object& AddPrefab(UiEntity& entity, std::string_view templateId, host::Object* parent)
 {
-    parent = orSafeArea(entity, parent);
+    parent = OrSafeArea(entity, parent);
     host::Object* object;
     if (entity.isPooled()) {
         object = &TakeFromPool(entity.context().contexts().game, templateId, parent);
         object->SetActive(true);
     } else {
-        object = &host::Instantiate(load(templateId), parent);
+        object = &host::Instantiate(Load(templateId), parent);
     }
     entity.AddPrefabId(std::string(templateId));
     return Link<UiPrismViewProxy>(entity, *object);
@@ -80,7 +80,7 @@ host::Object& AddPrefab(UiEntity& entity, std::string_view templateId, host::Obj
 
 host::Object& AddPrefab(UiEntity& entity, const host::Template& made, host::Object* parent)
 {
-    return Link<UiPrismViewProxy>(entity, host::Instantiate(made, orSafeArea(entity, parent)));
+    return Link<UiPrismViewProxy>(entity, host::Instantiate(made, OrSafeArea(entity, parent)));
 }
 
 void AttachSubUi(UiEntity& entity, UiEntity& part)

@@ -70,7 +70,7 @@ host::Vec2 CalculateFocusedScrollPosition(const host::ScrollView& view, host::Ve
 host::Vec2 CalculateFocusedScrollPosition(const host::ScrollView& view, const host::Object& item)
 {
     const host::Object& content = view.content();
-    const host::Vec2 middle = content.toLocal(item.toWorld()(item.rect().center()));
+    const host::Vec2 middle = content.ToLocal(item.toWorld()(item.rect().center()));
     return CalculateFocusedScrollPosition(view, middle + content.size() * content.pivot());
 }
 
@@ -94,7 +94,7 @@ bool IsFullyInsideRectTransform(const host::Object& element, const host::Object&
 /// Compares areas, not corners: a row that is as wide as its window has no corner inside.
 bool IsPartiallyInsideRectTransform(const host::Object& element, const host::Object& target)
 {
-    return element.worldRect().overlaps(target.worldRect());
+    return element.worldRect().Overlaps(target.worldRect());
 }
 
 host::Vec2i PosRelativeToTarget(const host::Object& element, const host::Object& target)

@@ -8,9 +8,9 @@ void Settling::Watch(const host::Object& button)
 {
     constexpr float kStill = 24; // units that it may move meanwhile, as when something pops
     const host::Vec2 place = button.worldRect().center();
-    const bool isStill = place_ && distance(place, *place_) < kStill;
+    const bool isStill = place_ && Distance(place, *place_) < kStill;
     if (!isStill) place_ = place;
-    if (!isStill || !host::input().isInReach(button)) return since_.reset();
+    if (!isStill || !host::input().IsInReach(button)) return since_.reset();
     if (!since_) since_ = host::clock().unscaledTime();
 }
 

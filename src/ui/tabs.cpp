@@ -40,7 +40,7 @@ const std::vector<TabView*>& TabsView::tabs()
     if (!tabs_.empty()) return tabs_;
     tabs_ = object().findAll<TabView>();
     for (TabView* tab : tabs_) {
-        tab->content_ = object().findChild(tab->contentName_);
+        tab->content_ = object().FindChild(tab->contentName_);
         PrismButton* button = tab->object().find<PrismButton>();
         if (!tab->content_ || !button) throw host::DataError(tab->object().path() + " needs a button and its Content");
         button->AddClickListener([this, tab] { EnableTab(*tab); });

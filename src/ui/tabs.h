@@ -41,9 +41,9 @@ private:
 /// Stands around the tabs and their pages; one of them is shown.
 class TabsView final : public host::Behaviour {
 public:
-    void SetActive(size_t index) { EnableTab(tab(index)); }
+    void SetActive(size_t index) { EnableTab(Tab(index)); }
     void EnableTab(const TabView& chosen);
-    TabView& tab(size_t index) { return *tabs().at(index); }
+    TabView& Tab(size_t index) { return *tabs().at(index); }
 
 private:
     const std::vector<TabView*>& tabs();

@@ -12,7 +12,7 @@ struct UiGameRefCleanupSystem final : GameReaction {
     {
         for (UiEntity& shown : interfaces_)
             for (const GameEntity* entity : entities)
-                if (shown.gameEntityRef() == *entity && !isFadingOut(shown)) shown.isDestroyed(true);
+                if (shown.gameEntityRef() == *entity && !IsFadingOut(shown)) shown.isDestroyed(true);
     }
 
     ecs::Group<UiEntity>& interfaces_ = ui.GetGroup(UiMatcher::GameEntityRef());
@@ -22,7 +22,7 @@ struct SubUiDestroySystem final : UiReaction {
     explicit SubUiDestroySystem(Contexts& all)
         : UiReaction(all, Removed(UiMatcher::Open()), Added(UiMatcher::Destroyed()))
     {}
-    bool Accepts(const UiEntity& entity) const override { return entity.hasSubUiElements() && !isFadingOut(entity); }
+    bool Accepts(const UiEntity& entity) const override { return entity.hasSubUiElements() && !IsFadingOut(entity); }
     void Execute(UiEntities entities) override
     {
         for (UiEntity* entity : entities)

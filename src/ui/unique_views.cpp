@@ -4,11 +4,11 @@
 
 UiEntity* GetUniqueView(UiContext& ui, std::string_view templateId)
 {
-    UiEntity* view = ui.contexts().UniqueViewsByPrefabId.find(std::string(templateId));
+    UiEntity* view = ui.contexts().UniqueViewsByPrefabId.Find(std::string(templateId));
     return view && !view->isDestroyed() ? view : nullptr;
 }
 
-UiEntity* findOpenView(UiContext& ui, std::string_view templateId)
+UiEntity* FindOpenView(UiContext& ui, std::string_view templateId)
 {
     UiEntity* view = GetUniqueView(ui, templateId);
     return view && view->isOpen() ? view : nullptr;
@@ -37,7 +37,7 @@ UiEntity& GetOrCreateUniqueView(UiContext& ui, std::string_view templateId, cons
 
 void TryDestroyUniqueView(UiContext& ui, std::string_view templateId)
 {
-    UiEntity* view = ui.contexts().UniqueViewsByPrefabId.find(std::string(templateId));
+    UiEntity* view = ui.contexts().UniqueViewsByPrefabId.Find(std::string(templateId));
     if (!view) return;
     view->isUniqueView(false);
     view->isDestroyed(true);
@@ -62,7 +62,7 @@ void TryCloseUniqueView(UiContext& ui, std::string_view templateId)
     if (UiEntity* view = GetUniqueView(ui, templateId)) view->isOpen(false);
 }
 
-bool isScreen(const UiEntity& view)
+bool IsScreen(const UiEntity& view)
 {
     return view.hasMainScreenType() || view.hasCardTabType() || view.hasUpgradeTabType();
 }

@@ -9,7 +9,7 @@
 /// Ignores views that are flagged `Destroyed`.
 UiEntity* GetUniqueView(UiContext& ui, std::string_view templateId);
 /// nullptr unless it is open.
-UiEntity* findOpenView(UiContext& ui, std::string_view templateId);
+UiEntity* FindOpenView(UiContext& ui, std::string_view templateId);
 bool IsUniqueView(const UiEntity& entity, std::string_view templateId);
 /// True also for one that has closed and was replaced by another.
 bool IsView(const UiEntity& entity, std::string_view templateId);
@@ -27,4 +27,4 @@ UiEntity& OpenUniqueViewInFront(UiContext& ui, std::string_view templateId);
 void TryCloseUniqueView(UiContext& ui, std::string_view templateId);
 
 /// A main screen or one of its pages, not what opens over them.
-bool isScreen(const UiEntity& view);
+bool IsScreen(const UiEntity& view);

@@ -11,11 +11,11 @@ HOST_BEHAVIOUR(ConvertChildProxiesToUiEntities);
 
 namespace {
 
-IGameDestroyedListener& destroyedListener(PrismViewProxy<GameEntity>& proxy)
+IGameDestroyedListener& DestroyedListener(PrismViewProxy<GameEntity>& proxy)
 {
     return static_cast<GamePrismViewProxy&>(proxy);
 }
-IUiDestroyedListener& destroyedListener(PrismViewProxy<UiEntity>& proxy)
+IUiDestroyedListener& DestroyedListener(PrismViewProxy<UiEntity>& proxy)
 {
     return static_cast<UiPrismViewProxy&>(proxy);
 }
@@ -36,7 +36,7 @@ template <class E>
 void PrismViewProxy<E>::Link(Contexts& contexts, E& entity)
 {
     if (linkedEntity_) throw ecs::EcsError(object().name() + " shows an entity already");
-    auto& listener = destroyedListener(*this);
+    auto& listener = DestroyedListener(*this);
     entity.AddListener(listener.kComponent, &listener);
     entity.AddGameObjectLink(object());
     contexts_ = &contexts;
@@ -103,8 +103,8 @@ void PrismViewProxy<E>::ForgetEntity()
     contexts_ = nullptr;
     E* entity = std::exchange(linkedEntity_, nullptr);
     if (!entity) return;
-    auto& listener = destroyedListener(*this);
-    if (entity->has(listener.kComponent)) entity->RemoveListener(listener.kComponent, &listener, true);
+    auto& listener = DestroyedListener(*this);
+    if (entity->Has(listener.kComponent)) entity->RemoveListener(listener.kComponent, &listener, true);
     entity->Release();
 }
 

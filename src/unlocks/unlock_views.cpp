@@ -20,7 +20,7 @@ class HideUntilFeatureIsUnlockedView final : public UiPrismView, ILockedRemovedL
     {
         if (gameObjects_.empty()) return object().SetActive(isShown);
         for (const std::string& name : gameObjects_) {
-            host::Object* child = object().findChild(name);
+            host::Object* child = object().FindChild(name);
             if (!child) throw host::DataError(object().path() + " has no child " + name);
             child->SetActive(isShown);
         }

@@ -11,13 +11,13 @@ namespace {
 /// Before this version, relics opened earlier.
 constexpr Version kLaterRelics{1, 57, 0};
 
-const GameContext& gameOf(const GameEntity& entity) { return entity.context().contexts().game; }
+const GameContext& GameOf(const GameEntity& entity) { return entity.context().contexts().game; }
 
 } // namespace
 
 bool MaxBattleUnlocks::IsOldUserForRelics(const Contexts& contexts)
 {
-    const auto installed = Version::parse(contexts.app.savegame()->Data.InstallSavegame->InstallVersion);
+    const auto installed = Version::Parse(contexts.app.savegame()->Data.InstallSavegame->InstallVersion);
     return installed && *installed < kLaterRelics;
 }
 
@@ -29,7 +29,7 @@ int32_t MaxBattleUnlocks::GetRelicsRevealUnlock(const Contexts& contexts)
 
 bool Unlocks::ShouldBeUnlocked(const GameEntity& entity)
 {
-    const VanguardsSavegame& savegame = *gameOf(entity).gameSavegame();
+    const VanguardsSavegame& savegame = *GameOf(entity).gameSavegame();
     const int32_t timeline = savegame.AgesSavegame.CurrentAge.TimelineId;
     if (entity.hasTimeLineUnlock()) return timeline >= entity.timeLineUnlock();
     if (entity.hasMaxBattleUnlock())

@@ -50,7 +50,7 @@ protected:
         Quit();
         fs::create_directories(secondFolder_.path);
         fs::create_directory_symlink(dataFolder() / "cloud", secondFolder_.path / "cloud");
-        host::Options options = seeded(4);
+        host::Options options = Seeded(4);
         options.data = secondFolder_.path;
         auto device = std::make_unique<HeadlessGame>(options);
         device->RunToHomeScreen();
@@ -63,19 +63,19 @@ protected:
         auto device = SecondDevice();
         FillIn(*device, email, "secret");
         device->Tap("LogInButton");
-        Await(*device, [&] { return device->isVisible("RestartPopupUiView"); });
+        Await(*device, [&] { return device->IsVisible("RestartPopupUiView"); });
         device->Restart();
         device->RunToHomeScreen();
         return device;
     }
     bool isCloudOn() { return contexts().service.cloudSaveService()->IsCloudSaveEnabled(); }
-    std::string cloudFile(const std::string& name)
+    std::string CloudFile(const std::string& name)
     {
         host::fileWriter().Wait();
-        return host::readFile(dataFolder() / "cloud" / name).value_or("");
+        return host::ReadFile(dataFolder() / "cloud" / name).value_or("");
     }
-    std::string cloudSavegame(const std::string& user) { return cloudFile("SaveGames/" + user + ".json"); }
-    bool isOnBoards(const std::string& user) { return cloudFile("boards.json").find(user) != std::string::npos; }
+    std::string CloudSavegame(const std::string& user) { return CloudFile("SaveGames/" + user + ".json"); }
+    bool IsOnBoards(const std::string& user) { return CloudFile("boards.json").find(user) != std::string::npos; }
 
 private:
     TempFolder secondFolder_;
@@ -110,7 +110,7 @@ TEST_F(AccountTest, MinimisingTheGameUploadsItsProgress)
     SignUp("pip@pebble.example");
     Do("currency Gems 7654");
     engine().Pause(true);
-    EXPECT_NE(cloudSavegame(UserId()).find(R"(GemsAmount\":7654)"), std::string::npos);
+    EXPECT_NE(CloudSavegame(UserId()).find(R"(GemsAmount\":7654)"), std::string::npos);
 }
 
 /// Tasks still run during the last upload. What fails then is no error.
@@ -133,14 +133,14 @@ TEST_F(AccountTest, TheConflictPopupLiesAboveTheInputBlock)
     const auto second = SecondDevice();
     second->Do("age 3");
     second->Do("signin");
-    Await(*second, [&] { return second->isVisible("CloudSaveConflictPopupUiView"); });
+    Await(*second, [&] { return second->IsVisible("CloudSaveConflictPopupUiView"); });
     second->engine().Pause(true); // coming back checks the profile, which must not ask a second time
     second->engine().Pause(false);
     second->Run(0.3f);
     second->Tap("CloudSavegame/Button");
     second->Tap("LoadButton");
-    Await(*second, [&] { return second->isVisible("RestartPopupUiView"); });
-    EXPECT_FALSE(second->isVisible("CloudSaveConflictPopupUiView") || second->isVisible("BlockInputView"));
+    Await(*second, [&] { return second->IsVisible("RestartPopupUiView"); });
+    EXPECT_FALSE(second->IsVisible("CloudSaveConflictPopupUiView") || second->IsVisible("BlockInputView"));
     second->Restart();
     second->RunToHomeScreen();
     EXPECT_EQ(second->game().currentTimeLine(), 1);
@@ -177,13 +177,13 @@ TEST_F(AccountTest, ChangingAccountsLeavesTheOthersProgressAlone)
     const std::string far = UserId();
     Result(LogOut(contexts()));
     Restart();
-    const std::string saved = cloudSavegame(far);
+    const std::string saved = CloudSavegame(far);
 
     SignUp("near@pebble.example");
     Result(SignInWithEmail(contexts(), "far@pebble.example", "secret"));
     Run(75);
-    EXPECT_TRUE(isOpen("RestartPopupUiView"));
-    EXPECT_EQ(cloudSavegame(far), saved);
+    EXPECT_TRUE(IsOpen("RestartPopupUiView"));
+    EXPECT_EQ(CloudSavegame(far), saved);
 }
 
 TEST_F(AccountTest, PurchaseArrivesInTheProgressThatTakesOver)
@@ -192,7 +192,7 @@ TEST_F(AccountTest, PurchaseArrivesInTheProgressThatTakesOver)
     const auto buyAPotOfGems = [&] {
         int reports = 0;
         contexts().service.trackingService()->TrackInAppPurchase.Listen([&](const PrismProduct&) { ++reports; });
-        productOf(game(), 3).isIapPurchase(true);
+        ProductOf(game(), 3).isIapPurchase(true);
         Run(0.3f);
         Tap("TestStoreView/Take");
         Run(1);
@@ -215,7 +215,7 @@ TEST_F(AccountTest, PurchaseArrivesInTheProgressThatTakesOver)
     Tap("CloudSavegame/Button"); // gives up the progress with the purchase
     Tap("CloudSaveConflictPopupUiView/LoadButton");
     Result(signedIn);
-    ASSERT_TRUE(isOpen("RestartPopupUiView"));
+    ASSERT_TRUE(IsOpen("RestartPopupUiView"));
     buyAPotOfGems();
     EXPECT_EQ(gems(), 1050);
 }
@@ -228,12 +228,12 @@ TEST_F(AccountTest, AnEmailedPasswordWorksOnce)
     for (const char* answer : {"No e-mail leaves", "NT: please wait"}) {
         Tap("ResetPasswordButton");
         Run(0.2f);
-        EXPECT_TRUE(textOf("EmailLogInPopupUiView/Errors").starts_with(answer));
+        EXPECT_TRUE(TextOf("EmailLogInPopupUiView/Errors").starts_with(answer));
     }
     const std::vector<fs::directory_entry> letters(fs::directory_iterator(dataFolder() / "outbox"), {});
     ASSERT_EQ(letters.size(), 1u);
     EXPECT_EQ(letters[0].status().permissions(), fs::perms::owner_read | fs::perms::owner_write);
-    const std::string letter = *host::readFile(letters[0]), password = letter.substr(letter.find(":\n\n") + 3, 16);
+    const std::string letter = *host::ReadFile(letters[0]), password = letter.substr(letter.find(":\n\n") + 3, 16);
 
     EXPECT_TRUE(Result(LogInAsync(contexts(), "pip@pebble.example", password)));
     EXPECT_FALSE(Result(LogInAsync(contexts(), "pip@pebble.example", password)));
@@ -247,14 +247,14 @@ TEST_F(AccountTest, DeletingNeedsARecentLogInAndTakesEverything)
     const std::string user = UserId();
     SetClock("2026-01-05T10:06:00Z");
     EXPECT_EQ(Result(DeleteAccount(contexts())), DeleteAccountResult::RequiresRecentLogin);
-    EXPECT_NE(cloudSavegame(user), "");
-    EXPECT_TRUE(isOnBoards(user));
+    EXPECT_NE(CloudSavegame(user), "");
+    EXPECT_TRUE(IsOnBoards(user));
 
     Result(SignInWithEmail(contexts(), "pip@pebble.example", "secret"));
     EXPECT_EQ(Result(DeleteAccount(contexts())), DeleteAccountResult::Success);
     Restart();
-    EXPECT_EQ(cloudSavegame(user), "");
-    EXPECT_FALSE(isOnBoards(user));
+    EXPECT_EQ(CloudSavegame(user), "");
+    EXPECT_FALSE(IsOnBoards(user));
     EXPECT_EQ(game().currentTimeLine(), 0);
     EXPECT_FALSE(Result(LogInAsync(contexts(), "pip@pebble.example", "secret")));
 }
@@ -291,21 +291,21 @@ TEST_F(AccountTest, EachProviderHasAProfileOfItsOwn)
 TEST_F(AccountTest, TheThirdVictoryRemindsOfTheAccount)
 {
     for (int victories = 1; victories <= 3; ++victories) {
-        EXPECT_FALSE(isOpen("AccountPopupUiView"));
+        EXPECT_FALSE(IsOpen("AccountPopupUiView"));
         SetBattlesCompleted(0);
         StartBattle();
         Fell(false);
         GoHome();
     }
     Run(1.5f);
-    EXPECT_TRUE(isVisible("ReminderDescription"));
-    const host::Rect terms = rectOnScreen(object("AccountPopupUiView/TermsButton"));
-    EXPECT_LE(terms.y + terms.h, rectOnScreen(object("StartMatchButton")).y)
+    EXPECT_TRUE(IsVisible("ReminderDescription"));
+    const host::Rect terms = RectOnScreen(Object("AccountPopupUiView/TermsButton"));
+    EXPECT_LE(terms.y + terms.h, RectOnScreen(Object("StartMatchButton")).y)
         << "taps meant for the battle button would open them";
     Tap("AccountPopupUiView/CloseButton");
     Restart();
     Run(0.5f);
-    EXPECT_FALSE(isOpen("AccountPopupUiView"));
+    EXPECT_FALSE(IsOpen("AccountPopupUiView"));
 }
 
 } // namespace

@@ -91,7 +91,7 @@ protected:
     VanguardsSavegame& game() { return *contexts.app.savegame()->Data.GameSavegame; }
     CloudSaveService& cloudSave() { return *contexts.service.cloudSaveService(); }
     bool isFeatureActive() { return contexts.game.cloudSaveFeatureEntity()->isActive(); }
-    bool isOpen(const char* view) { return GetUniqueView(contexts.ui, view) != nullptr; }
+    bool IsOpen(const char* view) { return GetUniqueView(contexts.ui, view) != nullptr; }
 
     /// Also waits for the disk, which doesn't follow the frames.
     void Finish(const host::Task<>& task)
@@ -121,7 +121,7 @@ protected:
         if (meanwhile) meanwhile();
         for (UiEntity& popup : contexts.ui.GetGroup(UiMatcher::CloudSaveMetadata()))
             for (const char* button : buttons)
-                popup.gameObjectLink()->findChild("Container")->findChild(button)->get<PrismButton>()->FakeClick();
+                popup.gameObjectLink()->FindChild("Container")->FindChild(button)->get<PrismButton>()->FakeClick();
         Run(0.5f);
         Finish(enabled);
         EXPECT_TRUE(enabled.isDone());
@@ -167,7 +167,7 @@ TEST_F(CloudTest, TheSavegameThatIsAheadStays)
     UseDevice("second", 2, 1);
     const std::string second = contexts.app.savegame()->Id;
     EXPECT_EQ(Enable(), "");
-    EXPECT_TRUE(isOpen("RestartPopupUiView"));
+    EXPECT_TRUE(IsOpen("RestartPopupUiView"));
     // Until the restart, the old progress must not reach the cloud.
     auto upload = cloudSave().UploadSavegameAsync();
     Finish(upload);
@@ -196,7 +196,7 @@ TEST_F(CloudTest, AnotherDeviceTakesOver)
     Finish(upload);
     EXPECT_TRUE(upload.isDone());
     EXPECT_FALSE(Logged("Other device has taken over").empty());
-    EXPECT_TRUE(isOpen("RestartPopupUiView"));
+    EXPECT_TRUE(IsOpen("RestartPopupUiView"));
     EXPECT_EQ(SavegameFiles().LoadSavegame()->Id, second->Id);
 }
 
@@ -211,7 +211,7 @@ TEST_F(CloudTest, ADeviceTakesWhatWasEarnedOnTheOther)
     host::device().uniqueId = "first";
     contexts.app.ReplaceSavegame(first);
     Finish(cloudSave().UploadSavegameAsync());
-    EXPECT_TRUE(isOpen("RestartPopupUiView"));
+    EXPECT_TRUE(IsOpen("RestartPopupUiView"));
     EXPECT_EQ(gemsAtNextStart(), 8000);
 }
 
@@ -219,11 +219,11 @@ TEST_F(CloudTest, ProgressOnBothDevicesAsksOnce)
 {
     const auto second = EarnOnTwoDevices()[1];
     EnableAndPress({"LocalSavegame/Button", "LoadButton"});
-    EXPECT_FALSE(isOpen("RestartPopupUiView"));
+    EXPECT_FALSE(IsOpen("RestartPopupUiView"));
 
     GoOnWith("second", second);
     EXPECT_EQ(Enable(), "");
-    EXPECT_TRUE(isOpen("RestartPopupUiView")) << "the player has already given these up";
+    EXPECT_TRUE(IsOpen("RestartPopupUiView")) << "the player has already given these up";
     EXPECT_EQ(gemsAtNextStart(), 1050);
 }
 
@@ -263,7 +263,7 @@ TEST_F(CloudTest, OnlyANewGameIsReplacedWithoutAQuestion)
 
     UseDevice("first", 0, 0);
     EXPECT_EQ(Enable(), "");
-    EXPECT_TRUE(isOpen("RestartPopupUiView"));
+    EXPECT_TRUE(IsOpen("RestartPopupUiView"));
     EXPECT_EQ(gemsAtNextStart(), 8000);
 }
 
@@ -280,7 +280,7 @@ TEST_F(CloudTest, PurchasesAreNeverReplacedWithoutAQuestion)
     UseDevice("third", 5, 5);
     EnableAndPress({"CloudSavegame/Button", "LoadButton"});
     EXPECT_EQ(idInCloud(), paid);
-    EXPECT_TRUE(isOpen("RestartPopupUiView"));
+    EXPECT_TRUE(IsOpen("RestartPopupUiView"));
 }
 
 /// The store restores it by itself, also for a new game on another device.
@@ -291,7 +291,7 @@ TEST_F(CloudTest, RestorablePurchasesCauseNoQuestion)
     contexts.app.savegame()->Data.IapSavegame->BoughtIapIds.insert(IapIds::VanguardFundPass);
     EarnGems(50);
     EXPECT_EQ(Enable(), "");
-    EXPECT_TRUE(isOpen("RestartPopupUiView"));
+    EXPECT_TRUE(IsOpen("RestartPopupUiView"));
 }
 
 TEST_F(CloudTest, DeviceIsActiveOnlyWithTheChosenProgress)
@@ -300,7 +300,7 @@ TEST_F(CloudTest, DeviceIsActiveOnlyWithTheChosenProgress)
     const std::filesystem::path chosen = folder / "cloudsave.json";
     const auto isSecondActive = [&] {
         const std::string user = host::outside().accounts.currentUser()->Id;
-        return host::readFile(folder / "cloud/ActiveSyncs" / (user + ".json")).value().find("second") !=
+        return host::ReadFile(folder / "cloud/ActiveSyncs" / (user + ".json")).value().find("second") !=
                std::string::npos;
     };
 
@@ -334,7 +334,7 @@ TEST_F(CloudTest, ANewerSavegameAsksForAnUpdate)
     Enable();
     UseDevice("second", 9, 9);
     EXPECT_EQ(Enable(), "");
-    EXPECT_TRUE(isOpen("CloudSaveVersionConflictPopupUiView"));
+    EXPECT_TRUE(IsOpen("CloudSaveVersionConflictPopupUiView"));
     EXPECT_FALSE(cloudSave().IsCloudSaveEnabled());
     EXPECT_FALSE(host::outside().accounts.currentUser());
 }
@@ -354,7 +354,7 @@ TEST_F(CloudTest, ThePlayerChoosesWhereNeitherIsAhead)
     EXPECT_FALSE(Logged("SavegameMetaDataUiView Setup").empty());
     EnableAndPress({"CloudSavegame/Button", "LoadButton"});
     EXPECT_EQ(Logged("Adding checksum to save file...").size(), 1u);
-    EXPECT_TRUE(isOpen("RestartPopupUiView"));
+    EXPECT_TRUE(IsOpen("RestartPopupUiView"));
     EXPECT_EQ(SavegameFiles().LoadSavegame()->Id, second);
     EXPECT_NE(first, second);
 }
@@ -377,7 +377,7 @@ TEST_F(CloudTest, QuestionShowsTheTimeOfCopiesFromOneDay)
         });
         const auto dateOf = [&](const char* side) {
             const std::string label = std::string("Container/") + side + "/Button/Progress/DateLabel";
-            return question.gameObjectLink()->findChild(label)->get<host::Text>()->text();
+            return question.gameObjectLink()->FindChild(label)->get<host::Text>()->text();
         };
         EXPECT_EQ(dateOf("LocalSavegame"), here);
         EXPECT_EQ(dateOf("CloudSavegame"), there);
@@ -423,10 +423,10 @@ TEST_F(CloudTest, TheQuestionAndTheRestartWaitForTheEndOfABattle)
     Run(0.1f);
     contexts.game.isBattleSession(true); // the battle begins when all is read, and this device takes over
     Run(2);
-    EXPECT_FALSE(isOpen("RestartPopupUiView"));
+    EXPECT_FALSE(IsOpen("RestartPopupUiView"));
     contexts.game.isBattleSession(false);
     Finish(enabled);
-    EXPECT_TRUE(isOpen("RestartPopupUiView"));
+    EXPECT_TRUE(IsOpen("RestartPopupUiView"));
 }
 
 TEST_F(CloudTest, UploadDuringTheBattleIsInTheQuestion)
@@ -451,7 +451,7 @@ TEST_F(CloudTest, UploadDuringTheBattleIsInTheQuestion)
         contexts.game.isBattleSession(false);
         Run(0.1f);
     });
-    ASSERT_TRUE(isOpen("RestartPopupUiView"));
+    ASSERT_TRUE(IsOpen("RestartPopupUiView"));
     EXPECT_EQ(gemsAtNextStart(), 8000);
 }
 
@@ -472,7 +472,7 @@ TEST_F(CloudTest, TheWarningOfAnOverrideHasTwoAnswers)
         const UiEntity& notice = OpenUniqueView(contexts.ui, "OverrideProgressNoticePopup",
                                                 [&](UiEntity& view) { view.AddTaskCompletionSource(choice); });
         Run(0.5f);
-        notice.gameObjectLink()->findChild(button)->get<PrismButton>()->FakeClick(true);
+        notice.gameObjectLink()->FindChild(button)->get<PrismButton>()->FakeClick(true);
         Run(0.5f);
         ASSERT_TRUE(choice->task().isOver()) << button;
         EXPECT_EQ(choice->task().result(), answer);
@@ -492,7 +492,7 @@ TEST_F(CloudTest, ABrokenCopyInTheCloudChangesNothing)
     UseDevice("second", 0, 0);
     EXPECT_NE(Enable(), "");
     EXPECT_FALSE(cloudSave().IsCloudSaveEnabled());
-    EXPECT_FALSE(isOpen("RestartPopupUiView"));
+    EXPECT_FALSE(IsOpen("RestartPopupUiView"));
     EXPECT_FALSE(std::filesystem::exists(folder / "cloudsave.json"));
 }
 

@@ -133,12 +133,12 @@ TEST_F(Ads, EnabledBannerIsShownInBattlesAndCoversNothing)
         EnableBanners(isEnabled);
         StartBattle();
         Run(1);
-        EXPECT_EQ(isVisible("BannerSafeArea"), isEnabled);
-        const float bottom = object("SafeAreaParent").worldRect().y;
-        EXPECT_NEAR(bottom, isEnabled ? object("BannerSafeArea").worldRect().top() : 0, 0.5);
+        EXPECT_EQ(IsVisible("BannerSafeArea"), isEnabled);
+        const float bottom = Object("SafeAreaParent").worldRect().y;
+        EXPECT_NEAR(bottom, isEnabled ? Object("BannerSafeArea").worldRect().top() : 0, 0.5);
         Fell(false);
         GoHome();
-        EXPECT_FALSE(isVisible("BannerSafeArea"));
+        EXPECT_FALSE(IsVisible("BannerSafeArea"));
     }
 }
 
@@ -149,7 +149,7 @@ TEST_F(Ads, BannerCoversNothingAfterTheScreenSizeChanges)
     host::engine().SetSafeArea({0, 60, 1200, 2240});
     host::engine().SetScreenSize(1200, 2400);
     Run(0.1f);
-    EXPECT_NEAR(object("SafeAreaParent").worldRect().y, object("BannerSafeArea").worldRect().top(), 0.5);
+    EXPECT_NEAR(Object("SafeAreaParent").worldRect().y, Object("BannerSafeArea").worldRect().top(), 0.5);
 }
 
 TEST_F(Ads, WithABannerTheFoodOfferStaysOffTheRoad)
@@ -158,10 +158,10 @@ TEST_F(Ads, WithABannerTheFoodOfferStaysOffTheRoad)
     EnableBanners(true);
     StartBattle();
     Run(1);
-    const host::Rect offer = object("FoodBoostUiView/Target").worldRect();
+    const host::Rect offer = Object("FoodBoostUiView/Target").worldRect();
     const host::Canvas& canvas = *ui().mainCanvasEntity()->gameObjectLink()->get<host::Canvas>();
     for (const float y : {-1.f, 0.f, 1.f})
-        EXPECT_FALSE(offer.contains(canvas.toCanvas(game().mainCamera()->toScreen({8, y})))) << y;
+        EXPECT_FALSE(offer.Contains(canvas.ToCanvas(game().mainCamera()->ToScreen({8, y})))) << y;
 }
 
 TEST_F(Ads, AdThatHangsIsClosedAfterThePlayerReturns)

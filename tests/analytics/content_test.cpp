@@ -23,8 +23,8 @@ protected:
         const auto write = [this](const char* what) {
             return [this, what](const ContentId& id, const ContentData& data) {
                 std::string line = std::string(what) + " " + id.text();
-                if (data.ElapsedTime > 0) line += host::format(" after {0}", data.ElapsedTime);
-                for (const auto& [key, value] : data.AttachedData) line += host::format(" {0}={1}", key, value);
+                if (data.ElapsedTime > 0) line += host::Format(" after {0}", data.ElapsedTime);
+                for (const auto& [key, value] : data.AttachedData) line += host::Format(" {0}={1}", key, value);
                 reports_.push_back(line);
             };
         };

@@ -11,10 +11,10 @@ using host::TimeSpan;
 constexpr double kLargest = std::numeric_limits<double>::max();
 
 /// Ten o'clock (UTC+2) on a day in 2026.
-DateTimeOffset at(int month, int day) { return {DateTime(2026, month, day, 10), 120}; }
+DateTimeOffset At(int month, int day) { return {DateTime(2026, month, day, 10), 120}; }
 
 template <class T>
-std::vector<T> windows(const Metric<T>& metric)
+std::vector<T> Windows(const Metric<T>& metric)
 {
     return {metric.LifetimeTotal, metric.CurrentSession, metric.CurrentDay, metric.PreviousDay,
             metric.Last3Days,     metric.Last7Days,      metric.Last30Days};
@@ -29,19 +29,19 @@ protected:
 TEST_F(Metrics, WindowsCountWholeDays)
 {
     MetricRawData<int32_t> counts;
-    EXPECT_EQ(windows(counts.metric(at(3, 5))), std::vector<int32_t>(7, 0));
+    EXPECT_EQ(Windows(counts.GetMetric(At(3, 5))), std::vector<int32_t>(7, 0));
     EXPECT_EQ(counts.highest(), INT32_MIN);
     EXPECT_EQ(counts.lowest(), INT32_MAX);
 
-    counts.AddDataPoint(at(1, 1), 10000);
-    counts.AddDataPoint(at(3, 1), 1000);
-    counts.AddDataPoint(at(3, 2), 100);
-    counts.AddDataPoint(at(3, 4), 2);
-    counts.AddDataPoint(at(3, 4), 5);
-    EXPECT_EQ(windows(counts.metric(at(3, 5))), (std::vector<int32_t>{11107, 11107, 0, 7, 107, 1107, 1107}));
-    counts.AddDataPoint(at(3, 6), 20000); // before the clock was set back
-    EXPECT_EQ(windows(counts.metric(at(3, 5))), (std::vector<int32_t>{31107, 31107, 0, 7, 20107, 21107, 21107}));
-    EXPECT_EQ(counts.metric(at(3, 5)).LifetimeCount, 6);
+    counts.AddDataPoint(At(1, 1), 10000);
+    counts.AddDataPoint(At(3, 1), 1000);
+    counts.AddDataPoint(At(3, 2), 100);
+    counts.AddDataPoint(At(3, 4), 2);
+    counts.AddDataPoint(At(3, 4), 5);
+    EXPECT_EQ(Windows(counts.GetMetric(At(3, 5))), (std::vector<int32_t>{11107, 11107, 0, 7, 107, 1107, 1107}));
+    counts.AddDataPoint(At(3, 6), 20000); // before the clock was set back
+    EXPECT_EQ(Windows(counts.GetMetric(At(3, 5))), (std::vector<int32_t>{31107, 31107, 0, 7, 20107, 21107, 21107}));
+    EXPECT_EQ(counts.GetMetric(At(3, 5)).LifetimeCount, 6);
     EXPECT_EQ(counts.highest(), 20000);
     EXPECT_EQ(counts.lowest(), 2);
 }
@@ -50,11 +50,11 @@ TEST_F(Metrics, MinimumMaximumAndAverageAreCombined)
 {
     MinMaxMetricRawData offers;
     const MinMaxValue<double> none{kLargest, -kLargest, 0, 0};
-    for (const auto& window : windows(offers.metric(at(3, 5)))) EXPECT_EQ(window, none);
+    for (const auto& window : Windows(offers.GetMetric(At(3, 5)))) EXPECT_EQ(window, none);
 
-    for (const double value : {2., 4., 9.}) offers.AddDataPoint(at(3, 5), value);
-    EXPECT_EQ(offers.metric(at(3, 5)).CurrentDay, (MinMaxValue<double>{2, 9, 5, 3}));
-    EXPECT_EQ(offers.metric(at(3, 5)).PreviousDay, none);
+    for (const double value : {2., 4., 9.}) offers.AddDataPoint(At(3, 5), value);
+    EXPECT_EQ(offers.GetMetric(At(3, 5)).CurrentDay, (MinMaxValue<double>{2, 9, 5, 3}));
+    EXPECT_EQ(offers.GetMetric(At(3, 5)).PreviousDay, none);
 
     MinMaxValue<double> all = none;
     Fold(all, {1, 3, 2, 2});
@@ -65,13 +65,13 @@ TEST_F(Metrics, MinimumMaximumAndAverageAreCombined)
 TEST_F(Metrics, OldDaysExpireWhateverTheTimeOfDay)
 {
     PurchaseDataCollector purchases;
-    purchases.PurchaseMade(at(5, 1), 3);
-    purchases.PurchaseMade(at(5, 2), 4);
-    purchases.FilterExpiredData(at(5, 31) - TimeSpan::Days(30));
+    purchases.PurchaseMade(At(5, 1), 3);
+    purchases.PurchaseMade(At(5, 2), 4);
+    purchases.FilterExpiredData(At(5, 31) - TimeSpan::Days(30));
     const PurchaseSaveData saved = purchases.Save();
     ASSERT_EQ(saved.PurchaseRevenueSaveData.SavedDailyData.size(), 1u);
     EXPECT_TRUE(saved.PurchaseRevenueSaveData.SavedDailyData.contains("260502"));
-    EXPECT_EQ(purchases.GetHistory(at(5, 31)).Purchases.LifetimeTotal, 7);
+    EXPECT_EQ(purchases.GetHistory(At(5, 31)).Purchases.LifetimeTotal, 7);
 }
 
 TEST_F(Metrics, FractionsAreSavedCloseToThreeDecimals)
@@ -86,67 +86,67 @@ TEST_F(Metrics, FractionsAreSavedCloseToThreeDecimals)
 TEST_F(Metrics, AnEmptyCollectorSurvivesTheSavegame)
 {
     AdDataCollector ads;
-    const std::string text = host::toJson(ads.Save());
+    const std::string text = host::ToJson(ads.Save());
     AdSaveData saved;
     host::FromJson(text, saved);
     EXPECT_EQ(saved.ForcedAdRevenues.HighestLifetimeEntry, -HUGE_VAL);
     EXPECT_EQ(saved.ForcedAdCounts.LowestLifetimeEntry, INT32_MAX);
     ads.Load(saved);
-    ads.AdLoaded(at(3, 5), 0.5);
-    EXPECT_EQ(ads.GetHistory(at(3, 5)).OfferedRevenuePerAd.LifetimeTotal, (MinMaxValue<double>{0.5, 0.5, 0.5, 1}));
+    ads.AdLoaded(At(3, 5), 0.5);
+    EXPECT_EQ(ads.GetHistory(At(3, 5)).OfferedRevenuePerAd.LifetimeTotal, (MinMaxValue<double>{0.5, 0.5, 0.5, 1}));
 }
 
 TEST_F(Metrics, DaysOfTheLastCenturyAreNotLoaded)
 {
     PurchaseDataCollector purchases;
-    purchases.Load({{{{"490101", 1}, {"500101", 2}, {"garbage", 4}}, 7, 3, 4, 1}, at(3, 5)});
-    EXPECT_EQ(purchases.GetHistory(at(3, 5)).Purchases.Last30Days, 1);
+    purchases.Load({{{{"490101", 1}, {"500101", 2}, {"garbage", 4}}, 7, 3, 4, 1}, At(3, 5)});
+    EXPECT_EQ(purchases.GetHistory(At(3, 5)).Purchases.Last30Days, 1);
 }
 
 TEST_F(Metrics, ForcedAndVoluntaryAdsAreCountedSeparately)
 {
     AdDataCollector ads;
-    ads.AdWatched(at(3, 5), 0.02, true);
-    ads.AdWatched(at(3, 5) + TimeSpan::Seconds(1), 0.01, false);
-    AdHistory history = ads.GetHistory(at(3, 5));
+    ads.AdWatched(At(3, 5), 0.02, true);
+    ads.AdWatched(At(3, 5) + TimeSpan::Seconds(1), 0.01, false);
+    AdHistory history = ads.GetHistory(At(3, 5));
     EXPECT_EQ(history.AllAdWatchedCount.CurrentDay, 2);
     EXPECT_EQ(history.ForcedAdWatchedCount.CurrentDay, 1);
     EXPECT_DOUBLE_EQ(history.AllAdRevenue.CurrentDay, 0.03);
     EXPECT_EQ(history.LastAdWatchedTime, history.LastVoluntaryAdWatchedTime);
 
-    ads.AdWatched(at(3, 4), 0.02, true); // with the clock set back
-    history = ads.GetHistory(at(3, 5));
-    EXPECT_EQ(history.LastForcedAdWatchedTime, at(3, 5));
+    ads.AdWatched(At(3, 4), 0.02, true); // with the clock set back
+    history = ads.GetHistory(At(3, 5));
+    EXPECT_EQ(history.LastForcedAdWatchedTime, At(3, 5));
     EXPECT_EQ(history.ForcedAdWatchedCount.LifetimeTotal, 2);
 }
 
 TEST_F(Metrics, AHistoryIsCachedUntilTheNextChange)
 {
     WalletDataCollector wallet;
-    wallet.CurrencyIsGained(at(3, 5), "Coins", 100);
-    wallet.CurrencyIsSpent(at(3, 5), "Gems", 30);
-    EXPECT_EQ(wallet.GetHistory(at(3, 5)).CurrencyGained.at("Coins").CurrentDay, 100);
-    EXPECT_EQ(wallet.GetHistory(at(3, 6)).CurrencySpent.at("Gems").CurrentDay, 30);
-    wallet.CurrencyIsSpent(at(3, 6), "Gems", 1);
-    EXPECT_EQ(wallet.GetHistory(at(3, 6)).CurrencySpent.at("Gems").CurrentDay, 1);
+    wallet.CurrencyIsGained(At(3, 5), "Coins", 100);
+    wallet.CurrencyIsSpent(At(3, 5), "Gems", 30);
+    EXPECT_EQ(wallet.GetHistory(At(3, 5)).CurrencyGained.at("Coins").CurrentDay, 100);
+    EXPECT_EQ(wallet.GetHistory(At(3, 6)).CurrencySpent.at("Gems").CurrentDay, 30);
+    wallet.CurrencyIsSpent(At(3, 6), "Gems", 1);
+    EXPECT_EQ(wallet.GetHistory(At(3, 6)).CurrencySpent.at("Gems").CurrentDay, 1);
 }
 
 TEST_F(Metrics, SessionsAddUp)
 {
     SessionDataCollector sessions;
-    sessions.StartSession(at(3, 5));
+    sessions.StartSession(At(3, 5));
     sessions.TickSessionElapsedTime(100.9);
     EXPECT_EQ(sessions.Save().SavedTotalPlaytimeInSeconds, 100);
 
     SessionDataCollector next;
     next.Load(sessions.Save());
-    next.StartSession(at(3, 4));
+    next.StartSession(At(3, 4));
     next.TickSessionElapsedTime(20);
-    const SessionHistory history = next.GetHistory(at(3, 6));
+    const SessionHistory history = next.GetHistory(At(3, 6));
     EXPECT_EQ(history.SessionCount, 2);
     EXPECT_EQ(history.CurrentSessionTimeSeconds, 20);
     EXPECT_EQ(history.AverageSessionTimeSeconds, 60);
-    EXPECT_EQ(history.InstallDateTime, at(3, 4));
+    EXPECT_EQ(history.InstallDateTime, At(3, 4));
 }
 
 } // namespace

@@ -18,7 +18,7 @@ namespace {
 /// A loaded configuration stays in memory, so that the next start of the game uses the changed address.
 std::string& serverUrl()
 {
-    return const_cast<std::string&>(host::loadConfig<BackendsConfig>("BackendsConfig")->ServerUrl);
+    return const_cast<std::string&>(host::LoadConfig<BackendsConfig>("BackendsConfig")->ServerUrl);
 }
 
 class OwnServer : public EventGame {
@@ -41,13 +41,13 @@ protected:
         serverUrl().clear();
     }
 
-    host::HttpResponse wellAnswered(const host::HttpRequest& request) const
+    host::HttpResponse WellAnswered(const host::HttpRequest& request) const
     {
         return AnswerLocally(request, kStart + host::TimeSpan::Seconds(secondsSinceStart_), dataFolder() / "server");
     }
     void AnswerWell()
     {
-        server.SetHandler([this](const auto& request) { return wellAnswered(request); });
+        server.SetHandler([this](const auto& request) { return WellAnswered(request); });
     }
     void Wait(float seconds)
     {
@@ -67,7 +67,7 @@ protected:
     std::string boardsOfServer() const
     {
         host::fileWriter().Wait();
-        return host::readFile(dataFolder() / "server/boards.json").value_or("");
+        return host::ReadFile(dataFolder() / "server/boards.json").value_or("");
     }
 
     const host::DateTime kStart = host::DateTime::Utc(2026, 1, 5, 10);
@@ -87,7 +87,7 @@ TEST_F(OwnServer, ScoreIsSentAgainAfterAFailedUpload)
         SCOPED_TRACE(failure.status);
         // The server time is still answered: the player is never offline.
         server.SetHandler([this, failure](const auto& request) {
-            return request.url.ends_with("ServerTime/") ? wellAnswered(request) : failure;
+            return request.url.ends_with("ServerTime/") ? WellAnswered(request) : failure;
         });
         Do("currency Trophy " + std::to_string(++trophies));
         Wait(20);
@@ -136,7 +136,7 @@ TEST_F(OwnServer, EachMessageIsPaidOnceFromItsDateOn)
         TryDestroyUniqueView(ui(), EventPanels::SignIn);
         Step();
         int closed = 0;
-        for (; isVisible("MessagePopupUiView"); ++closed) {
+        for (; IsVisible("MessagePopupUiView"); ++closed) {
             Tap("MessagePopupUiView/CloseButton");
             Run(0.5f);
         }
@@ -144,7 +144,7 @@ TEST_F(OwnServer, EachMessageIsPaidOnceFromItsDateOn)
     };
     // This server ignores the requested date, and sends a message without a date.
     server.SetHandler([this](const host::HttpRequest& request) {
-        if (!request.url.ends_with("GetNewMessages")) return wellAnswered(request);
+        if (!request.url.ends_with("GetNewMessages")) return WellAnswered(request);
         return host::HttpResponse{200, R"({"Messages": [
             {"Title": "Undated", "Rewards": [{"Type": "currency-Gems", "Amount": 7}]},
             {"Title": "Soon", "CreatedAt": "2026-01-07T00:00:00Z", "Rewards": [{"Type": "currency-Gems", "Amount": 500}]},
@@ -167,9 +167,9 @@ TEST_F(OwnServer, OnlyAHundredMessagesAreTaken)
 {
     std::string messages;
     for (int i = 0; i < 3000; ++i)
-        messages += host::format(R"({0}{{"Title": "{1}", "CreatedAt": "2026-01-05T00:00:00Z"}})", i ? "," : "", i);
+        messages += host::Format(R"({0}{{"Title": "{1}", "CreatedAt": "2026-01-05T00:00:00Z"}})", i ? "," : "", i);
     server.SetHandler([this, answer = "{\"Messages\": [" + messages + "]}"](const host::HttpRequest& request) {
-        return request.url.ends_with("GetNewMessages") ? host::HttpResponse{200, answer} : wellAnswered(request);
+        return request.url.ends_with("GetNewMessages") ? host::HttpResponse{200, answer} : WellAnswered(request);
     });
     Restart();
     Run(1.5f);
@@ -181,10 +181,10 @@ TEST_F(OwnServer, LostBoardsAreJoinedAgainWithPauses)
     SignIn();
     server.SetHandler([this](const host::HttpRequest& request) {
         const bool isForgotten = request.url.find("Scores") != request.url.npos || request.url.ends_with("UpdateScore");
-        return isForgotten ? host::HttpResponse{404, "No such division"} : wellAnswered(request);
+        return isForgotten ? host::HttpResponse{404, "No such division"} : WellAnswered(request);
     });
     server.TakeRequests();
-    running(EventNames::VanguardLeagues)->isRefresh(true);
+    Running(EventNames::VanguardLeagues)->isRefresh(true);
     size_t joins = 0;
     ASSERT_TRUE(RunUntil(20, [&] { return (joins += TakeBodies("JoinLeaderboard").size()) > 0; }))
         << "the first one comes at once";
@@ -194,8 +194,8 @@ TEST_F(OwnServer, LostBoardsAreJoinedAgainWithPauses)
 
     AnswerWell();
     Wait(65);
-    EXPECT_TRUE(HasLeaderboard(recordOf(EventNames::VanguardLeagues)));
-    EXPECT_TRUE(running(EventNames::VanguardLeagues)->hasLeaderboardScores());
+    EXPECT_TRUE(HasLeaderboard(RecordOf(EventNames::VanguardLeagues)));
+    EXPECT_TRUE(Running(EventNames::VanguardLeagues)->hasLeaderboardScores());
 }
 
 TEST_F(OwnServer, WorldRankingLostByTheServerIsJoinedAgain)
@@ -213,8 +213,8 @@ TEST_F(OwnServer, WorldRankingLostByTheServerIsJoinedAgain)
     ASSERT_TRUE(RunUntil(30, [&] { return board.hasDivisionId(); }));
     Run(0.5f);
     EXPECT_NE(boardsOfServer().find("global_leaderboard"), std::string::npos);
-    EXPECT_TRUE(isVisible("GlobalLeaderboardOwnEntry"));
-    EXPECT_FALSE(isVisible("GlobalLeaderboardUiView/Waiting"));
+    EXPECT_TRUE(IsVisible("GlobalLeaderboardOwnEntry"));
+    EXPECT_FALSE(IsVisible("GlobalLeaderboardUiView/Waiting"));
 }
 
 } // namespace

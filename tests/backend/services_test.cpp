@@ -20,10 +20,10 @@ protected:
         Tap(name);
         Run(0.4f);
     }
-    std::string cloudFile(const char* name)
+    std::string CloudFile(const char* name)
     {
         host::fileWriter().Wait();
-        return host::readFile(dataFolder() / "cloud" / name).value_or("");
+        return host::ReadFile(dataFolder() / "cloud" / name).value_or("");
     }
 };
 
@@ -39,11 +39,11 @@ TEST_F(BackendServices, AMessagePaysExactlyOnceWheneverTheGameIsKilled)
     Run(1.5f);
     EXPECT_EQ(gems(), before);
     TapAndWait("MessagePopupUiView/CloseButton");
-    EXPECT_FALSE(isVisible("MessagePopupUiView"));
+    EXPECT_FALSE(IsVisible("MessagePopupUiView"));
     EXPECT_EQ(gems(), before + 150);
     Kill();
     Run(1.5f);
-    EXPECT_FALSE(isVisible("MessagePopupUiView"));
+    EXPECT_FALSE(IsVisible("MessagePopupUiView"));
     EXPECT_EQ(gems(), before + 150);
 }
 
@@ -55,11 +55,11 @@ TEST_F(BackendServices, MessageReceivedInBattleWaitsForItsEnd)
     RunToHomeScreen();
     StartBattle();
     Run(5);
-    EXPECT_FALSE(isVisible("MessagePopupUiView"));
+    EXPECT_FALSE(IsVisible("MessagePopupUiView"));
     Fell(false);
     GoHome();
     Run(1);
-    EXPECT_TRUE(isVisible("MessagePopupUiView"));
+    EXPECT_TRUE(IsVisible("MessagePopupUiView"));
 }
 
 TEST_F(BackendServices, AProgressMessageMovesThePlayerOnce)
@@ -80,7 +80,7 @@ TEST_F(BackendServices, ShopProductInAMessageIsShownAndGranted)
     const double before = gems();
     Restart();
     Run(1.5f);
-    EXPECT_EQ(textOf("MessagePopupUiView/Count"), "1000");
+    EXPECT_EQ(TextOf("MessagePopupUiView/Count"), "1000");
     TapAndWait("MessagePopupUiView/CloseButton");
     EXPECT_EQ(gems(), before + 1000);
 }
@@ -96,14 +96,14 @@ TEST_F(BackendServices, MessagesOpenOneByOneWithoutMarkup)
     const double before = gems();
     Restart();
     Run(1.5f);
-    EXPECT_EQ(textOf("MessagePopupUiView/Date"), "05.03.2025");
-    EXPECT_LT(object("MessagePopupUiView/Page/Content").size().y, 100);
-    EXPECT_FALSE(isVisible("MessagePopupUiView/Rewards"));
+    EXPECT_EQ(TextOf("MessagePopupUiView/Date"), "05.03.2025");
+    EXPECT_LT(Object("MessagePopupUiView/Page/Content").size().y, 100);
+    EXPECT_FALSE(IsVisible("MessagePopupUiView/Rewards"));
     TapAndWait("MessagePopupUiView/CloseButton");
-    EXPECT_EQ(textOf("MessagePopupUiView/Ribbon"), "The second");
-    EXPECT_EQ(textOf("MessagePopupUiView/CloseButton"), "OK");
+    EXPECT_EQ(TextOf("MessagePopupUiView/Ribbon"), "The second");
+    EXPECT_EQ(TextOf("MessagePopupUiView/CloseButton"), "OK");
     TapAndWait("MessagePopupUiView/CloseButton");
-    EXPECT_FALSE(isVisible("MessagePopupUiView"));
+    EXPECT_FALSE(IsVisible("MessagePopupUiView"));
     EXPECT_EQ(gems(), before);
 }
 
@@ -111,7 +111,7 @@ TEST_F(BackendServices, OfManyMessagesNoneIsLost)
 {
     std::string messages;
     for (int i = 0; i < 50; ++i)
-        messages += host::format(R"({0}{{"Title": "{1}", "CreatedAt": "2025-03-0{2}T00:00:00Z"}})", i ? "," : "", i,
+        messages += host::Format(R"({0}{{"Title": "{1}", "CreatedAt": "2025-03-0{2}T00:00:00Z"}})", i ? "," : "", i,
                                  i < 20 ? 1 : 2);
     host::WriteFile(dataFolder() / "cloud/inbox.json", "{\"Messages\": [" + messages + "]}");
     for (const int received : {20, 50}) {
@@ -125,13 +125,13 @@ TEST_F(BackendServices, TapsMeantForTheBattleButtonGiveNoStars)
 {
     savegame().RateUsSavegame.HasRated = false;
     SetBattlesCompleted(0);
-    const host::Vec2 place = rectOnScreen(object("StartMatchButton")).center();
+    const host::Vec2 place = RectOnScreen(Object("StartMatchButton")).center();
     StartBattle();
     Fell(false);
-    ASSERT_TRUE(RunUntil(10, [this] { return isVisible("RateTheGameView"); }));
+    ASSERT_TRUE(RunUntil(10, [this] { return IsVisible("RateTheGameView"); }));
     for (int taps = 0; !game().isBattleSession(); ++taps, Run(0.4f)) {
         ASSERT_LT(taps, 10);
-        ASSERT_FALSE(isOpen("OpinionView"));
+        ASSERT_FALSE(IsOpen("OpinionView"));
         Touch(place, 1, {});
     }
 }
@@ -146,14 +146,14 @@ TEST_F(BackendServices, FewStarsOpenTheFeedbackAndFiveTheStore)
         Run(1);
     };
     fight(false);
-    EXPECT_FALSE(isOpen("RateTheGameView"));
+    EXPECT_FALSE(IsOpen("RateTheGameView"));
 
     SetBattlesCompleted(0);
     fight(true);
     TapAndWait("Stars1to4");
     host::input().Text("More geese");
     TapAndWait("SubmitButton");
-    EXPECT_TRUE(cloudFile("feedback.jsonl").starts_with(R"({"Feedback":"More geese")"));
+    EXPECT_TRUE(CloudFile("feedback.jsonl").starts_with(R"({"Feedback":"More geese")"));
     EXPECT_FALSE(savegame().RateUsSavegame.HasRated);
 
     SetBattlesCompleted(0);
@@ -171,10 +171,10 @@ TEST_F(BackendServices, NamesAreTidiedCutAndFiltered)
         {"big ass", nullptr},       {"win.com", nullptr},       {"a?#?#", nullptr},
     };
     for (const auto& [typed, name] : cases)
-        EXPECT_EQ(acceptedPlayerName(typed), name ? std::optional<std::string>(name) : std::nullopt) << typed;
-    EXPECT_EQ(cutPlayerName("0123456789"), "012345678");
-    EXPECT_EQ(cutPlayerName("01234567\U0001F986"), "01234567");
-    EXPECT_EQ(cutPlayerName("0123456\U0001F986x"), "0123456\U0001F986");
+        EXPECT_EQ(AcceptedPlayerName(typed), name ? std::optional<std::string>(name) : std::nullopt) << typed;
+    EXPECT_EQ(CutPlayerName("0123456789"), "012345678");
+    EXPECT_EQ(CutPlayerName("01234567\U0001F986"), "01234567");
+    EXPECT_EQ(CutPlayerName("0123456\U0001F986x"), "0123456\U0001F986");
 }
 
 TEST_F(BackendServices, WorldRankingNeedsAccountNetworkAndProgress)
@@ -193,7 +193,7 @@ TEST_F(BackendServices, WorldRankingNeedsAccountNetworkAndProgress)
     game().ReplacePlayerName("Pebbles");
     Do("timeline 9");
     Run(5.5f);
-    EXPECT_NE(cloudFile("boards.json").find(R"("Pebbles","Scores":[9,0])"), std::string::npos);
+    EXPECT_NE(CloudFile("boards.json").find(R"("Pebbles","Scores":[9,0])"), std::string::npos);
 
     game().ReplacePlayerName("<color=#F8B10A><b>Pip");
     Step();
@@ -201,7 +201,7 @@ TEST_F(BackendServices, WorldRankingNeedsAccountNetworkAndProgress)
     Run(0.5f);
     game().globalLeaderboardEntity()->isRefresh(true);
     Run(0.2f);
-    EXPECT_EQ(textOf("GlobalLeaderboardOwnEntry/PlayerName"), "<b>Pip") << "only the colour tag is markup";
+    EXPECT_EQ(TextOf("GlobalLeaderboardOwnEntry/PlayerName"), "<b>Pip") << "only the colour tag is markup";
 
     game().globalLeaderboardEntity()->isRefresh(true);
     Step();

@@ -61,7 +61,7 @@ protected:
         EXPECT_EQ(requests.at(0).url, "/api/v1/" + path);
         return requests.at(0);
     }
-    static std::string header(const host::HttpRequest& request, std::string_view name)
+    static std::string Header(const host::HttpRequest& request, std::string_view name)
     {
         const auto found =
             std::ranges::find_if(request.headers, [&](const auto& entry) { return entry.first == name; });
@@ -89,24 +89,24 @@ TEST_F(Transport, HeadersNameGameDeviceAndSignedInPlayer)
     EXPECT_EQ(Over(contexts().service.serverTimeService()->GetServerTimeUtcAsync()).result(), kNow);
     const host::HttpRequest request = Sent("ServerTime/");
     EXPECT_EQ(request.verb, host::HttpVerb::Get);
-    EXPECT_EQ(header(request, "Accept-Language"), "en");
-    EXPECT_EQ(header(request, "X-Firebase-Client"), "Android/" + host::device().version);
-    EXPECT_EQ(header(request, "X-Tallowin-SaveGameId"), contexts().app.savegame()->Id);
-    EXPECT_EQ(header(request, "X-Tallowin-DeviceId"), host::device().uniqueId);
-    EXPECT_EQ(header(request, "X-Tallowin-AppVersion"), host::device().version);
-    EXPECT_EQ(header(request, "X-Firebase-UserToken"), "(none)");
+    EXPECT_EQ(Header(request, "Accept-Language"), "en");
+    EXPECT_EQ(Header(request, "X-Firebase-Client"), "Android/" + host::device().version);
+    EXPECT_EQ(Header(request, "X-Tallowin-SaveGameId"), contexts().app.savegame()->Id);
+    EXPECT_EQ(Header(request, "X-Tallowin-DeviceId"), host::device().uniqueId);
+    EXPECT_EQ(Header(request, "X-Tallowin-AppVersion"), host::device().version);
+    EXPECT_EQ(Header(request, "X-Firebase-UserToken"), "(none)");
 
     SignIn();
     const std::string token = host::outside().accounts.currentUser()->IdToken, pushToken = contexts().app.pushToken();
     EXPECT_EQ(Over(contexts().service.currencyExchangeService()->GetExchangeRate("USD")).result(), 1);
     const host::HttpRequest plain = Sent("CurrencyConversion/GetExchangeRateToUSD/USD");
-    EXPECT_EQ(header(plain, "X-Tallowin-DeviceId"), "(none)");
-    EXPECT_EQ(header(plain, "X-Firebase-UserToken"), "(none)");
+    EXPECT_EQ(Header(plain, "X-Tallowin-DeviceId"), "(none)");
+    EXPECT_EQ(Header(plain, "X-Firebase-UserToken"), "(none)");
 
     LogOutCurrentUser(contexts());
     const host::HttpRequest farewell = Sent("Leaderboards/RemoveNotificationToken");
-    EXPECT_EQ(header(farewell, "X-Firebase-UserToken"), token);
-    EXPECT_EQ(header(farewell, "Content-Type"), "application/json; charset=utf-8");
+    EXPECT_EQ(Header(farewell, "X-Firebase-UserToken"), token);
+    EXPECT_EQ(Header(farewell, "Content-Type"), "application/json; charset=utf-8");
     EXPECT_EQ(farewell.body, "{}");
 
     for (const host::LogLine& line : host::log().Take())
@@ -168,7 +168,7 @@ TEST_F(Transport, LineBreaksInANameBecomeSpaces)
 TEST_F(Transport, BadAnswersFailOnlyTheirOwnCall)
 {
     std::string manyMembers = "{";
-    for (int i = 0; i < 50'000; ++i) manyMembers += host::format("\"{0}\":0,", i);
+    for (int i = 0; i < 50'000; ++i) manyMembers += host::Format("\"{0}\":0,", i);
     const std::pair<host::HttpResponse, const char*> cases[] = {
         {{200, ""}, "DataError"},
         {{200, "null"}, "Unknown response type"},
@@ -199,13 +199,13 @@ TEST_F(Transport, BadAnswersFailOnlyTheirOwnCall)
         {{500, "ouch"}, "Internal server error: ouch"},
     };
     for (const auto& [response, failure] : cases) {
-        SCOPED_TRACE(host::format("{0} {1}", response.status, response.body.substr(0, 60)));
+        SCOPED_TRACE(host::Format("{0} {1}", response.status, response.body.substr(0, 60)));
         AlwaysAnswer(response);
         try {
             ReadTop().result();
             ADD_FAILURE() << "the bad answer was accepted";
         } catch (const std::exception& error) {
-            const std::string text = host::Log::fullText(error);
+            const std::string text = host::Log::FullText(error);
             EXPECT_NE(text.find(failure), std::string::npos) << text;
             EXPECT_LT(text.size(), 1500u) << "the log must not fill with it";
         }
@@ -229,17 +229,17 @@ TEST_F(Transport, InvalidRowsAreLeftOut)
     const ScoreRows rows = ReadTop().result();
     ASSERT_EQ(rows.size(), 3u);
     EXPECT_EQ(rows[0]->Rank, 1);
-    EXPECT_EQ(rows[0]->score(0) + rows[0]->score(5), 0);
+    EXPECT_EQ(rows[0]->Score(0) + rows[0]->Score(5), 0);
 }
 
 TEST_F(Transport, AnOutdatedGameShowsItsPopup)
 {
     AlwaysAnswer({400, R"({"Type":6})"});
     Do("online");
-    Await([&] { return isOpen("ClientOutdatedPopup"); });
+    Await([&] { return IsOpen("ClientOutdatedPopup"); });
     Run(0.1f);
-    EXPECT_TRUE(game().isClientUpdatedRequiredForLeaderboards() && isVisible("OutdatedClientIcon"));
-    EXPECT_FALSE(isOpen("OfflineErrorNoticePopup"));
+    EXPECT_TRUE(game().isClientUpdatedRequiredForLeaderboards() && IsVisible("OutdatedClientIcon"));
+    EXPECT_FALSE(IsOpen("OfflineErrorNoticePopup"));
 }
 
 TEST_F(Transport, OfQueuedScoresTheLatestIsAlwaysSent)

@@ -51,7 +51,7 @@ protected:
     }
     void Strike(GameEntity& attacker, GameEntity& victim, double damage)
     {
-        CreateInstantImpactEntity(attacker, victim, placeOf(victim), damage);
+        CreateInstantImpactEntity(attacker, victim, PlaceOf(victim), damage);
         Run(0);
     }
     /// The damage numbers over the field.
@@ -63,7 +63,7 @@ protected:
                 texts.push_back(text->text());
         return texts;
     }
-    GameEntity& base(bool isPlayer) { return *TryGetBase(game, isPlayer); }
+    GameEntity& Base(bool isPlayer) { return *TryGetBase(game, isPlayer); }
 };
 
 // ---- Targets
@@ -96,12 +96,12 @@ TEST_F(Combat, UnitsInAttackRangeComeBeforeTheStronghold)
     GameEntity& unit = Dummy(true, {7, 0}); // its wall is at 8.1
     unit.ReplaceAttackRadius(2);
     Run(0);
-    EXPECT_EQ(unit.target(), base(false));
+    EXPECT_EQ(unit.target(), Base(false));
     EXPECT_TRUE(unit.isTargetInAttackRange());
 
     GameEntity& far = Dummy(false, {3, 0});
     Run(0);
-    EXPECT_EQ(unit.target(), base(false));
+    EXPECT_EQ(unit.target(), Base(false));
     far.rigidbody()->SetPosition({5, 0});
     Run(0);
     EXPECT_EQ(unit.target(), far);
@@ -152,7 +152,7 @@ TEST_F(Combat, TheChampionAlsoHurtsUnitsBesideTheTarget)
 {
     GameEntity &champion = Dummy(true, {0, 0}), &victim = Dummy(false, {1, 0}), &beside = Dummy(false, {1.8f, 0}),
                &away = Dummy(false, {5, 0});
-    const auto config = host::loadConfig<UnitConfig>("ChampionUnitConfig");
+    const auto config = host::LoadConfig<UnitConfig>("ChampionUnitConfig");
     champion.ReplaceUnitConfig(config.get());
     champion.ReplaceTarget(victim);
     champion.isTargetInAttackRange(true);
@@ -174,7 +174,7 @@ TEST_F(Combat, ShotsLeaveAlongTheFlatterArc)
 
 TEST_F(Combat, ShotsHitTheFirstEnemyOrEndBehindTheTarget)
 {
-    const auto slinger = host::loadConfig<UnitConfig>("clay-1");
+    const auto slinger = host::LoadConfig<UnitConfig>("clay-1");
     GameEntity& shooter = SpawnUnit(contexts, {0, 0}, *slinger, {.Damage = 7}, true);
     shooter.isAttackDisabled(true);
     GameEntity &aim = Dummy(false, {4, 0}), &between = Dummy(false, {2, 0}), &friendly = Dummy(true, {1, 0});
@@ -196,7 +196,7 @@ TEST_F(Combat, ShotsHitTheFirstEnemyOrEndBehindTheTarget)
 
 TEST_F(Combat, BombsExplodeWhereTheyWereAimed)
 {
-    const auto cannon = host::loadConfig<UnitConfig>("powder-2");
+    const auto cannon = host::LoadConfig<UnitConfig>("powder-2");
     GameEntity& shooter = SpawnUnit(contexts, {0, 0}, *cannon, {.Damage = 10}, true);
     shooter.isAttackDisabled(true);
     GameEntity &victim = Dummy(false, {4, 0}), &beside = Dummy(false, {4, 0.9f}), &far = Dummy(false, {4, -2});
@@ -233,7 +233,7 @@ TEST_F(Combat, KillsAndDeathsAreCounted)
     possessed.isPossessed(true);
     for (GameEntity* unit : {&lost, &possessed, &Dummy(false, {3, 0}), &Dummy(false, {4, 0})})
         HitEntity(*unit, 500, nullptr);
-    HitEntity(base(false), 1e9, nullptr);
+    HitEntity(Base(false), 1e9, nullptr);
     Run(0);
     EXPECT_EQ(game.battleSessionEntity()->killCount(), 3);
     EXPECT_EQ(game.battleSessionEntity()->deathCount(), 1);
@@ -250,8 +250,8 @@ TEST_F(Combat, ExplosionsHitEveryEnemyThatTheyTouch)
     EXPECT_EQ(friendly.hp(), 100);
 
     // Corners of the wall stand at 8.55, every 0.45.
-    EXPECT_TRUE(IsBaseHit(base(false), 0.3f, {8.35f, 0}));
-    EXPECT_FALSE(IsBaseHit(base(false), 0.3f, {8.35f, 0.225f}));
+    EXPECT_TRUE(IsBaseHit(Base(false), 0.3f, {8.35f, 0}));
+    EXPECT_FALSE(IsBaseHit(Base(false), 0.3f, {8.35f, 0.225f}));
 }
 
 TEST_F(Combat, DamageAreaHitsOnceAnIntervalAndEnds)
@@ -390,7 +390,7 @@ TEST_F(Combat, EachTriggerFiresOnItsOwnEvent)
 TEST_F(Combat, DamageNumbersCanBeSwitchedOff)
 {
     GameEntity& enemy = Dummy(false, {3, 0}, 1e6);
-    EXPECT_EQ(host::preferences().getInt("DamageNumbers"), 1);
+    EXPECT_EQ(host::preferences().GetInt("DamageNumbers"), 1);
     HitEntity(enemy, 0.7, nullptr);
     Run(0);
     EXPECT_EQ(labels(), std::vector<std::string>{"1"});
@@ -401,7 +401,7 @@ TEST_F(Combat, DamageNumbersCanBeSwitchedOff)
     HitEntity(enemy, 12345, nullptr);
     Run(0);
     EXPECT_TRUE(labels().empty());
-    EXPECT_EQ(host::preferences().getInt("DamageNumbers"), 0);
+    EXPECT_EQ(host::preferences().GetInt("DamageNumbers"), 0);
     enemy.isCriticalHit(true);
     HitEntity(enemy, 5, nullptr);
     Run(0);
@@ -429,7 +429,7 @@ public:
         double hp = 0;
         for (const GameEntity& unit : game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Hp())))
             hp += unit.hp();
-        const double coins = findBattleCache(game(), CurrencyType::Coins)->currencyCache();
+        const double coins = FindBattleCache(game(), CurrencyType::Coins)->currencyCache();
         return std::to_string(frames) + " frames, " + std::to_string(hp) + " hp, " + std::to_string(coins) + " coins";
     }
 

@@ -22,8 +22,8 @@ namespace {
 
 class BattleFlow : public RunningGame {
 protected:
-    GameEntity& offer(int32_t unit) { return *game().GetEntityWithUnitSpawnProxy(unit); }
-    size_t unitsOf(const ecs::Matcher& side)
+    GameEntity& Offer(int32_t unit) { return *game().GetEntityWithUnitSpawnProxy(unit); }
+    size_t UnitsOf(const ecs::Matcher& side)
     {
         return size_t(game().GetGroup(ecs::AllOf(GameMatcher::Unit(), side).NoneOf(GameMatcher::Dead())).size());
     }
@@ -34,7 +34,7 @@ TEST_F(BattleFlow, FoodGrowsWithTheStatAndTheSpeed)
 {
     StartBattle();
     EXPECT_EQ(game().food(), 0);
-    const double period = 1 / GetStatValue(game(), {StatType::FoodProduction}) / battleSpeed(game());
+    const double period = 1 / GetStatValue(game(), {StatType::FoodProduction}) / GetBattleSpeed(game());
     EXPECT_NEAR(period, 1 / 0.18 / 1.25, 1e-6);
     Run(float(period) - 0.1f);
     EXPECT_EQ(game().food(), 0);
@@ -53,21 +53,21 @@ TEST_F(BattleFlow, UnitsAreBoughtInTheOrderOfTheTaps)
     game().GetEntityWithUnitProxy(1)->isClaim(true);
     Step();
     StartBattle();
-    const int32_t cost = offer(1).foodCost();
+    const int32_t cost = Offer(1).foodCost();
     game().ReplaceFood(cost);
     Step();
-    EXPECT_TRUE(offer(0).isEnoughFood() && offer(1).isEnoughFood());
+    EXPECT_TRUE(Offer(0).isEnoughFood() && Offer(1).isEnoughFood());
 
-    offer(1).isTrySpawn(true);
-    offer(0).isTrySpawn(true);
+    Offer(1).isTrySpawn(true);
+    Offer(0).isTrySpawn(true);
     Step();
     EXPECT_EQ(game().food(), 0);
-    ASSERT_EQ(unitsOf(GameMatcher::Player()), 1u);
+    ASSERT_EQ(UnitsOf(GameMatcher::Player()), 1u);
     const GameEntity& unit = *game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Player())).begin();
     EXPECT_EQ(unit.unitIdx(), 1);
-    EXPECT_FALSE(offer(0).isEnoughFood() || offer(1).isEnoughFood());
+    EXPECT_FALSE(Offer(0).isEnoughFood() || Offer(1).isEnoughFood());
     Step();
-    EXPECT_EQ(unitsOf(GameMatcher::Player()), 1u) << "a purchase that couldn't be paid isn't tried again";
+    EXPECT_EQ(UnitsOf(GameMatcher::Player()), 1u) << "a purchase that couldn't be paid isn't tried again";
 }
 
 TEST_F(BattleFlow, FullRoadTakesANewUnitWhenOneDies)
@@ -78,26 +78,26 @@ TEST_F(BattleFlow, FullRoadTakesANewUnitWhenOneDies)
     Do("units player 0 299");
     game().ReplaceFood(1000);
     Step();
-    offer(0).isTrySpawn(true);
-    offer(1).isTrySpawn(true);
+    Offer(0).isTrySpawn(true);
+    Offer(1).isTrySpawn(true);
     Step();
-    EXPECT_EQ(unitsOf(GameMatcher::Player()), 300u) << "even if two buttons are tapped at once";
-    EXPECT_EQ(game().food(), 1000 - offer(0).foodCost());
+    EXPECT_EQ(UnitsOf(GameMatcher::Player()), 300u) << "even if two buttons are tapped at once";
+    EXPECT_EQ(game().food(), 1000 - Offer(0).foodCost());
 
     game().autoBattleEntity()->isActive(true);
     Run(0.1f);
     const int32_t food = game().food();
-    EXPECT_FALSE(offer(0).isEnoughFood() || offer(1).isEnoughFood());
+    EXPECT_FALSE(Offer(0).isEnoughFood() || Offer(1).isEnoughFood());
     game().GetGroup(GameMatcher::UnitIdx()).entities().front()->isDead(true);
     EXPECT_TRUE(RunUntil(2, [&] { return game().food() < food; })) << "before the next piece of food comes";
-    EXPECT_EQ(unitsOf(GameMatcher::Player()), 300u);
+    EXPECT_EQ(UnitsOf(GameMatcher::Player()), 300u);
 }
 
 TEST_F(BattleFlow, AFullRoadDoesNotLookLikeALackOfFood)
 {
     StartBattle();
-    const host::Object& button = object("UnitBuyUiView");
-    const auto costColor = [&] { return button.findChild("CostLabel")->get<host::Text>()->color; };
+    const host::Object& button = Object("UnitBuyUiView");
+    const auto costColor = [&] { return button.FindChild("CostLabel")->get<host::Text>()->color; };
     EXPECT_NE(costColor(), host::kWhite);
     Do("units player 0 300");
     game().ReplaceFood(1000);
@@ -111,7 +111,7 @@ TEST_F(BattleFlow, AFullRoadDoesNotLookLikeALackOfFood)
         Step();
         EXPECT_EQ(button.scale().x, 1);
     }
-    EXPECT_TRUE(offer(0).isEnoughFood());
+    EXPECT_TRUE(Offer(0).isEnoughFood());
     Tap("UnitBuyUiView");
     Run(0.1f);
     EXPECT_GT(button.scale().x, 1) << "a unit was bought";
@@ -126,10 +126,10 @@ TEST_F(BattleFlow, WavesComeAtTheirConfiguredTime)
     EXPECT_NEAR(waves.timer(), config.Waves[0].SpawnTime / speed, 0.02);
     ASSERT_TRUE(RunUntil(60, [&] { return waves.count() == 1; }));
     EXPECT_NEAR(waves.timer(), (config.Waves[1].SpawnTime - config.Waves[0].SpawnTime) / speed, 0.02);
-    EXPECT_EQ(unitsOf(GameMatcher::Enemy()), size_t(config.Waves[0].Quantity));
+    EXPECT_EQ(UnitsOf(GameMatcher::Enemy()), size_t(config.Waves[0].Quantity));
     for (const GameEntity& enemy : game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy())))
         EXPECT_EQ(enemy.reward()->rewardAmount(), Balancing::GetCoinsPerKill(config.Waves[0].UnitIdx, 0));
-    EXPECT_FALSE(haveAllWavesCome(game()));
+    EXPECT_FALSE(HaveAllWavesCome(game()));
 
     Fell(false);
     Run(0.1f);
@@ -139,20 +139,20 @@ TEST_F(BattleFlow, WavesComeAtTheirConfiguredTime)
 TEST(Waves, StandInARing)
 {
     const host::Vec2 expected[]{{10, 0.1f}, {9.9f, 0}, {10, -0.1f}, {10.1f, 0}};
-    for (int i = 0; i < 4; ++i) EXPECT_LT(host::distance(placeInWave({10, 0}, i, 4), expected[i]), 1e-5f) << i;
+    for (int i = 0; i < 4; ++i) EXPECT_LT(host::Distance(PlaceInWave({10, 0}, i, 4), expected[i]), 1e-5f) << i;
 }
 
 TEST_F(BattleFlow, ADefeatEndsTheFightAndCounts)
 {
     StartBattle();
-    game().ReplaceFood(offer(0).foodCost());
+    game().ReplaceFood(Offer(0).foodCost());
     Step();
-    offer(0).isTrySpawn(true);
+    Offer(0).isTrySpawn(true);
     Step();
     Fell(true);
     Step();
     EXPECT_TRUE(game().isBattleLost() && !game().isBattleWon() && !game().isActiveBattle());
-    EXPECT_EQ(unitsOf(GameMatcher::Player()), 0u);
+    EXPECT_EQ(UnitsOf(GameMatcher::Player()), 0u);
     EXPECT_NEAR(game().battleSessionEntity()->timer(), 3, 0.05);
 
     GoHome();
@@ -213,7 +213,7 @@ TEST_F(BattleFlow, EnemyKilledInTheLastFrameIsPaid)
     fallen.isDead(true);
     Fell(false);
     Step();
-    EXPECT_EQ(findBattleCache(game(), CurrencyType::Coins)->currencyCache(), 12);
+    EXPECT_EQ(FindBattleCache(game(), CurrencyType::Coins)->currencyCache(), 12);
 }
 
 TEST_F(BattleFlow, PlayerUnitsGetStrongerAfterTheLastWave)
@@ -230,7 +230,7 @@ TEST_F(BattleFlow, PlayerUnitsGetStrongerAfterTheLastWave)
     for (GameEntity& wave : game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy()))) wave.isDead(true);
     second.isDead(true);
     Step(); // the wave whose timer was removed comes now
-    while (!haveAllWavesCome(game())) {
+    while (!HaveAllWavesCome(game())) {
         game().GetEntityWithFeature(Features::Waves)->RemoveTimer();
         Step();
     }
@@ -247,7 +247,7 @@ TEST_F(BattleFlow, FromTheThirdBattleOnEarningsAreOffered)
     Do("rune 4 3"); // videos pay x2.6
     SetBattlesCompleted(2);
     StartBattle();
-    GameEntity& earned = *findBattleCache(game(), CurrencyType::Coins);
+    GameEntity& earned = *FindBattleCache(game(), CurrencyType::Coins);
     earned.ReplaceCurrencyCache(100);
     GameEntity& skulls = CreateCurrencyCache(game(), CurrencyType::Skulls, 5);
     skulls.isActiveBattleReward(true);
@@ -308,7 +308,7 @@ TEST_F(BattleSpeed, StepsThroughWhatWasBought)
 TEST_F(BattleSpeed, ChangesRunningUnitsWavesAndFood)
 {
     StartBattle();
-    ASSERT_NEAR(battleSpeed(game()), 1.25, 1e-6);
+    ASSERT_NEAR(GetBattleSpeed(game()), 1.25, 1e-6);
     GameEntity& unit = SpawnMainBattleUnit(contexts(), {-9, 0}, 0, true);
     Step();
     Step();
@@ -319,7 +319,7 @@ TEST_F(BattleSpeed, ChangesRunningUnitsWavesAndFood)
     StepToNextSpeed(game()); // back to normal
     Step();
     Step();
-    EXPECT_NEAR(battleSpeed(game()), 1, 1e-6);
+    EXPECT_NEAR(GetBattleSpeed(game()), 1, 1e-6);
     EXPECT_NEAR(unit.moveSpeed(), pace / 1.25f, 1e-5f);
     EXPECT_NEAR(unit.attackSpeedMultiplier(), strikes / 1.25f, 1e-5f);
     EXPECT_NEAR(waves.timer(), wave * 1.25, 0.06);
@@ -341,7 +341,7 @@ TEST_F(BattleSpeed, RewardedSpeedRunsOutOnlyInBattle)
     StartBattle();
     Run(2);
     EXPECT_NEAR(speed.timer(), 598, 0.1);
-    EXPECT_NEAR(battleSpeed(game()), 1.5, 1e-6);
+    EXPECT_NEAR(GetBattleSpeed(game()), 1.5, 1e-6);
     Fell(true);
     Step();
     EXPECT_FALSE(speed.hasTimer());
@@ -353,7 +353,7 @@ TEST_F(BattleSpeed, RewardedSpeedRunsOutOnlyInBattle)
     Run(1);
     EXPECT_EQ(record().DurationLeft, 0);
     EXPECT_EQ(GetCurrentBattleSpeedIndex(game()), 1);
-    EXPECT_NEAR(battleSpeed(game()), 1.25, 1e-6);
+    EXPECT_NEAR(GetBattleSpeed(game()), 1.25, 1e-6);
 }
 
 // ---- Auto battle and extra food
@@ -364,24 +364,24 @@ TEST_F(BattleFlow, AutoBattleSavesFoodForItsPreferredUnit)
     Step();
     StartBattle();
     game().autoBattleEntity()->isActive(true);
-    GameEntity& shooter = offer(1); // the highest type
+    GameEntity& shooter = Offer(1); // the highest type
     ASSERT_EQ(shooter.unitConfig()->UnitType, UnitType::Ranged);
     game().ReplaceFood(shooter.foodCost() - 1);
     Run(0.1f);
-    EXPECT_EQ(unitsOf(GameMatcher::Player()), 0u) << "nothing cheaper instead";
+    EXPECT_EQ(UnitsOf(GameMatcher::Player()), 0u) << "nothing cheaper instead";
     game().ReplaceFood(2 * shooter.foodCost());
     Run(0.1f);
-    EXPECT_EQ(unitsOf(GameMatcher::Player()), 2u);
+    EXPECT_EQ(UnitsOf(GameMatcher::Player()), 2u);
 }
 
 TEST_F(BattleFlow, AutoBattleBeginsWithTheFoodThatIsThere)
 {
     StartBattle();
-    game().ReplaceFood(offer(0).foodCost());
+    game().ReplaceFood(Offer(0).foodCost());
     Run(0.1f);
     game().autoBattleEntity()->isActive(true);
     Run(0.1f);
-    EXPECT_EQ(unitsOf(GameMatcher::Player()), 1u);
+    EXPECT_EQ(UnitsOf(GameMatcher::Player()), 1u);
 }
 
 TEST_F(BattleFlow, AutoBattleStartsTheNextBattle)
@@ -389,7 +389,7 @@ TEST_F(BattleFlow, AutoBattleStartsTheNextBattle)
     SetBattlesCompleted(5);
     StartBattle();
     game().autoBattleEntity()->isActive(true);
-    findBattleCache(game(), CurrencyType::Coins)->ReplaceCurrencyCache(50);
+    FindBattleCache(game(), CurrencyType::Coins)->ReplaceCurrencyCache(50);
     Fell(false);
     GoHome();
     EXPECT_EQ(coins(), 50);
@@ -403,7 +403,7 @@ TEST_F(BattleFlow, AutoBattleSaysInEachLanguageThatItIsOn)
     StartBattle();
     game().autoBattleEntity()->isActive(true);
     Step();
-    host::Text& label = *object("BattleUiView/ToggleAutoBattleButton/Label").get<host::Text>();
+    host::Text& label = *Object("BattleUiView/ToggleAutoBattleButton/Label").get<host::Text>();
     for (const host::Locale& locale : host::texts().locales()) {
         host::texts().Select(locale);
         Step();

@@ -12,7 +12,7 @@ protected:
     /// Runs some seconds of the battle's own time at this frame rate.
     void Fight(float seconds, int framesPerSecond, const std::function<void()>& eachFrame = {})
     {
-        const auto frames = int(std::lround(seconds * float(framesPerSecond) / float(battleSpeed(game()))));
+        const auto frames = int(std::lround(seconds * float(framesPerSecond) / float(GetBattleSpeed(game()))));
         for (int i = 0; i < frames; ++i) {
             if (eachFrame) eachFrame();
             Step(1 / float(framesPerSecond));
@@ -46,7 +46,7 @@ TEST_F(Frames, FoodComesAsFastAsTheBarSays)
     Do("boost StrongholdHealth 1000000");
     for (const Condition& condition : kConditions) {
         Begin(condition.speed);
-        const double promised = kSeconds * std::stod(textOf("FoodBar/RateLabel"));
+        const double promised = kSeconds * std::stod(TextOf("FoodBar/RateLabel"));
         ASSERT_GT(promised, 9 * kSeconds);
         int32_t eaten = -game().food();
         GameEntity& soldier = *game().GetEntityWithUnitSpawnProxy(0);
@@ -65,8 +65,8 @@ TEST_F(Frames, ShotsHitAsOftenAtAnyFrameRateAndSpeed)
 {
     constexpr float kSeconds = 20;
     constexpr double kHp = 1e9;
-    const std::shared_ptr<const UnitConfig> kinds[]{host::loadConfig<UnitConfig>("bronze-1"),  // arrows
-                                                    host::loadConfig<UnitConfig>("powder-1")}; // bullets
+    const std::shared_ptr<const UnitConfig> kinds[]{host::LoadConfig<UnitConfig>("bronze-1"),  // arrows
+                                                    host::LoadConfig<UnitConfig>("powder-1")}; // bullets
     double usual = 0;
     for (const Condition& condition : kConditions) {
         Begin(condition.speed);

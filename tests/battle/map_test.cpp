@@ -50,7 +50,7 @@ TEST_F(Map, KeepsUnitsOnTheRoad)
     const GameEntity& unit = Spawn(true, {-9, 1.5f}, {.MoveOffset = 1.5f});
     unit.rigidbody()->SetVelocity({0, 60});
     Run(0.5f);
-    EXPECT_LT(placeOf(unit).y, 2.2f);
+    EXPECT_LT(PlaceOf(unit).y, 2.2f);
 }
 
 } // namespace

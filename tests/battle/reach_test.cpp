@@ -21,9 +21,9 @@ protected:
         strength.Damage = 1;
         strength.MoveSpeed = speed;
         strength.MoveOffset = place.y;
-        return SpawnUnit(contexts(), place, *host::loadConfig<UnitConfig>(unit), strength, isPlayer);
+        return SpawnUnit(contexts(), place, *host::LoadConfig<UnitConfig>(unit), strength, isPlayer);
     }
-    static float xOf(const GameEntity& unit) { return unit.rigidbody()->position().x; }
+    static float XOf(const GameEntity& unit) { return unit.rigidbody()->position().x; }
 };
 
 TEST_F(Reach, DuellistsStandApartAndHitEachOther)
@@ -34,7 +34,7 @@ TEST_F(Reach, DuellistsStandApartAndHitEachOther)
         game().GetEntityWithFeature("Waves")->ReplaceTimer(100);
         GameEntity &left = Place(unit, true, {-2, 0}), &right = Place(unit, false, {2, 0});
         Run(3);
-        EXPECT_GT(xOf(right) - xOf(left), host::rig().unit(unit).box().w + 0.5f);
+        EXPECT_GT(XOf(right) - XOf(left), host::rig().Unit(unit).box().w + 0.5f);
         EXPECT_LT(left.hp(), left.maxHp());
         EXPECT_LT(right.hp(), right.maxHp());
         left.isDestroyed(true);
@@ -49,8 +49,8 @@ TEST_F(Reach, InZombieRushOnlyATargetedUnitLeavesTheLine)
     const GameEntity &shotAt = Place("sail-0", true, {0.1f, 1}), &beside = Place("sail-0", true, {0.1f, -1.5f});
     Place("zombie-spitter", false, {3.5f, 1}, 0);
     Run(2);
-    EXPECT_GT(xOf(shotAt), 1);
-    EXPECT_LT(xOf(beside), 0.3f);
+    EXPECT_GT(XOf(shotAt), 1);
+    EXPECT_LT(XOf(beside), 0.3f);
 }
 
 TEST_F(Reach, CrowdStaysOnTheRoad)
@@ -69,8 +69,8 @@ TEST_F(Reach, OverlappingUnitsAreDrawnApartButDontMove)
     const GameEntity &fighter = Place("clay-0", true, {-4, 0}, 0), &shooter = Place("clay-1", true, {-4.1f, 0.1f}, 0);
     Run(1.5f);
     EXPECT_GT(fighter.gameObjectLink()->position().x - shooter.gameObjectLink()->position().x, 0.9f);
-    EXPECT_FLOAT_EQ(xOf(shooter), -4.1f);
-    EXPECT_FLOAT_EQ(xOf(fighter), -4);
+    EXPECT_FLOAT_EQ(XOf(shooter), -4.1f);
+    EXPECT_FLOAT_EQ(XOf(fighter), -4);
 }
 
 TEST_F(Reach, SimultaneousDamageNumbersStandApart)
@@ -82,7 +82,7 @@ TEST_F(Reach, SimultaneousDamageNumbersStandApart)
         if (object->name() == "DamageNumberUiView") places.push_back(object->position());
     ASSERT_EQ(places.size(), 5u);
     for (size_t i = 0; i < places.size(); ++i)
-        for (size_t j = 0; j < i; ++j) EXPECT_GT(host::distance(places[i], places[j]), 0.6f);
+        for (size_t j = 0; j < i; ++j) EXPECT_GT(host::Distance(places[i], places[j]), 0.6f);
 }
 
 TEST_F(Reach, ADamageNumberStandsOverItsUnit)
@@ -92,7 +92,7 @@ TEST_F(Reach, ADamageNumberStandsOverItsUnit)
     Place("clay-1", true, {-4, 0.2f}, 0);
     HitEntity(front, 12, nullptr);
     Step();
-    EXPECT_LT(host::distance(find("DamageNumberUiView")->position(), GetEffectPosition(front)), 0.1f);
+    EXPECT_LT(host::Distance(Find("DamageNumberUiView")->position(), GetEffectPosition(front)), 0.1f);
 }
 
 TEST_F(Reach, AHealthBarDoesntCoverTheUnitBehind)
@@ -100,7 +100,7 @@ TEST_F(Reach, AHealthBarDoesntCoverTheUnitBehind)
     StartBattle();
     GameEntity &front = Place("clay-0", true, {-4, -1}, 0), &alone = Place("clay-0", true, {0, -1}, 0);
     Place("clay-1", true, {-4, 0.2f}, 0);
-    const auto barOf = [](const GameEntity& unit) { return unit.gameObjectLink()->findChild("HpBar")->position().y; };
+    const auto barOf = [](const GameEntity& unit) { return unit.gameObjectLink()->FindChild("HpBar")->position().y; };
     for (GameEntity* unit : {&front, &alone}) unit->ReplaceHp(500);
     Run(0.1f);
     EXPECT_LT(barOf(front), barOf(alone) - 0.15f);
@@ -114,9 +114,9 @@ TEST_F(Reach, ADeadUnitIsShownFallingThenRemoved)
     HitEntity(*unit.get(), 1000, nullptr);
     Step();
     EXPECT_FALSE(unit);
-    EXPECT_TRUE(find("Fallen"));
+    EXPECT_TRUE(Find("Fallen"));
     Run(1);
-    EXPECT_FALSE(find("Fallen"));
+    EXPECT_FALSE(Find("Fallen"));
 }
 
 TEST_F(Reach, ZombieThatRisesOffTheRoadStaysThere)
@@ -147,8 +147,8 @@ TEST_F(Reach, ShotThatMissesSetsOffItsExplosion)
     StartBattle();
     GameEntity& shooter = Place("clay-0", true, {-4, 0}, 0);
     GameEntity& target = Place("clay-0", false, {0, 0}, 0);
-    ShootBallisticProjectile(shooter, target, GetBallisticProjectileData(*host::loadConfig<UnitConfig>("clay-1")));
-    AddOnHitExplosion(shooter, {3, 0.5f, "blast"}, 10, *game().GetGroup(GameMatcher::Projectile()).single(game()));
+    ShootBallisticProjectile(shooter, target, GetBallisticProjectileData(*host::LoadConfig<UnitConfig>("clay-1")));
+    AddOnHitExplosion(shooter, {3, 0.5f, "blast"}, 10, *game().GetGroup(GameMatcher::Projectile()).GetSingle(game()));
     target.rigidbody()->SetPosition({0, -2.5f});
     Run(0.7f);
     EXPECT_EQ(target.hp(), 995);
@@ -159,7 +159,7 @@ TEST_F(Reach, BurningBossShowsFlames)
     StartBattle(DungeonType::Bosses);
     Do("suffer enemy fire");
     Step();
-    EXPECT_TRUE(find("Boss/fire"));
+    EXPECT_TRUE(Find("Boss/fire"));
 }
 
 } // namespace

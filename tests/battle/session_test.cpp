@@ -17,7 +17,7 @@ namespace {
 
 class BattleSession : public RunningGame {
 protected:
-    int count(const ecs::Matcher& kind) { return int(game().GetGroup(kind).size()); }
+    int Count(const ecs::Matcher& kind) { return int(game().GetGroup(kind).size()); }
     /// Wins and returns home, with five seconds until the next battle.
     void WinWithAutoBattle()
     {
@@ -50,14 +50,14 @@ TEST_F(BattleSession, BattleRequestedInTheFirstFrameAtHomeBegins)
 TEST_F(BattleSession, StrongholdHitsPayByLostHealthAndLeaveNoEntities)
 {
     StartBattle();
-    const GameEntity& cache = *findBattleCache(game(), CurrencyType::Coins);
+    const GameEntity& cache = *FindBattleCache(game(), CurrencyType::Coins);
     GameEntity &unit = SpawnMainBattleUnit(contexts(), {-8, 0}, 0, true), &base = *TryGetBase(game(), false);
     const auto coinsFor = [&](double damage) {
         const double before = cache.currencyCache();
-        const int rewards = count(GameMatcher::RewardAmount());
+        const int rewards = Count(GameMatcher::RewardAmount());
         CreateInstantImpactEntity(unit, base, {8, 0}, damage);
         Step();
-        EXPECT_EQ(count(GameMatcher::RewardAmount()), rewards);
+        EXPECT_EQ(Count(GameMatcher::RewardAmount()), rewards);
         return cache.currencyCache() - before;
     };
     base.ReplaceHp(1000);
@@ -78,7 +78,7 @@ TEST_F(BattleSession, ExplosionsOfASiegeLeaveNoEntities)
         TryGetBase(game(), false)->ReplaceHp(1e12);
         for (int i = 0; i < 20; ++i) SpawnMainBattleUnit(contexts(), {5, 0}, 2, true);
         Run(20);
-        EXPECT_EQ(count(blasts), 0);
+        EXPECT_EQ(Count(blasts), 0);
         Fell(false);
         GoHome();
     }
@@ -88,7 +88,7 @@ TEST_F(BattleSession, ClosingTheGameKeepsEarningsAndVictory)
 {
     const auto earn = [this] {
         StartBattle();
-        findBattleCache(game(), CurrencyType::Coins)->ReplaceCurrencyCache(100);
+        FindBattleCache(game(), CurrencyType::Coins)->ReplaceCurrencyCache(100);
     };
     earn();
     Restart();
@@ -99,7 +99,7 @@ TEST_F(BattleSession, ClosingTheGameKeepsEarningsAndVictory)
     earn();
     Fell(false);
     Run(5);
-    ASSERT_TRUE(isOpen("BattleRewardUiView"));
+    ASSERT_TRUE(IsOpen("BattleRewardUiView"));
     Restart();
     EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Coins), 200);
     EXPECT_EQ(game().battlesCompletedCount(), 3);
@@ -108,7 +108,7 @@ TEST_F(BattleSession, ClosingTheGameKeepsEarningsAndVictory)
 
 TEST_F(BattleSession, TapsDuringTheFadeToHomeStartNoBattle)
 {
-    const host::Vec2 place = rectOnScreen(object("StartMatchButton")).center();
+    const host::Vec2 place = RectOnScreen(Object("StartMatchButton")).center();
     StartBattle();
     Fell(true);
     GoHome();
@@ -127,10 +127,10 @@ TEST_F(BattleSession, CollectButtonIsAlwaysInTheSamePlace)
         SetBattlesCompleted(2);
         StartBattle();
         for (const CurrencyType type : {CurrencyType::Coins, CurrencyType::RelicShards, CurrencyType::Skulls})
-            findBattleCache(game(), type)->ReplaceCurrencyCache(isRich || type == CurrencyType::Coins ? 100 : 0);
+            FindBattleCache(game(), type)->ReplaceCurrencyCache(isRich || type == CurrencyType::Coins ? 100 : 0);
         Fell(!isRich); // a defeat also shows some advice
         Run(5);
-        places.push_back(rectOnScreen(object("BattleRewardUiView/ExitButton")));
+        places.push_back(RectOnScreen(Object("BattleRewardUiView/ExitButton")));
         Tap("BattleRewardUiView/ExitButton");
         GoHome();
     }
@@ -145,7 +145,7 @@ TEST_F(BattleSession, ClosingTheGameOnADungeonsPopupKeepsTheVictory)
         StartBattle(DungeonType::Stories);
         game().isBattleWon(true);
         game().isActiveBattle(false);
-        ASSERT_TRUE(RunUntil(5, [this] { return isOpen("DungeonEndUiView"); }));
+        ASSERT_TRUE(RunUntil(5, [this] { return IsOpen("DungeonEndUiView"); }));
         if (hasLeftPopup) GetUniqueView(ui(), "DungeonEndUiView")->isOpen(false);
         Restart();
         EXPECT_EQ(dungeon().level(), level + 1);
@@ -155,7 +155,7 @@ TEST_F(BattleSession, ClosingTheGameOnADungeonsPopupKeepsTheVictory)
 
 TEST_F(BattleSession, TheCameraShowsTheFallingStronghold)
 {
-    const auto seen = [this] { return game().mainCamera()->toWorld(host::scene().screenSize()); };
+    const auto seen = [this] { return game().mainCamera()->ToWorld(host::scene().screenSize()); };
     const host::Vec2 atHome = seen();
     EXPECT_NEAR(atHome.x, 10, 1e-3f);
     StartBattle();
@@ -165,7 +165,7 @@ TEST_F(BattleSession, TheCameraShowsTheFallingStronghold)
     Run(1.5f);
     EXPECT_NEAR(seen().x, 11.7f, 1e-3f) << "all of it, and nothing beyond the field";
     GoHome();
-    EXPECT_LT(host::distance(seen(), atHome), 1e-3f);
+    EXPECT_LT(host::Distance(seen(), atHome), 1e-3f);
 }
 
 TEST_F(BattleSession, OnATabletTheRibbonDoesntCoverTheStronghold)
@@ -176,7 +176,7 @@ TEST_F(BattleSession, OnATabletTheRibbonDoesntCoverTheStronghold)
     Fell(false);
     Run(0.9f);
     const host::Canvas& canvas = *ui().mainCanvasEntity()->gameObjectLink()->get<host::Canvas>();
-    EXPECT_LT(canvas.toCanvas(game().mainCamera()->toScreen(kRoof)).y, object("Victory").worldRect().y + 10);
+    EXPECT_LT(canvas.ToCanvas(game().mainCamera()->ToScreen(kRoof)).y, Object("Victory").worldRect().y + 10);
 }
 
 TEST_F(BattleSession, DungeonEnteredInTwoSuccessiveFramesStartsOnce)
@@ -187,8 +187,8 @@ TEST_F(BattleSession, DungeonEnteredInTwoSuccessiveFramesStartsOnce)
         Step();
     }
     Run(0.5f);
-    EXPECT_EQ(count(GameMatcher::Boss()), 1);
-    EXPECT_EQ(count(GameMatcher::Base()), 1);
+    EXPECT_EQ(Count(GameMatcher::Boss()), 1);
+    EXPECT_EQ(Count(GameMatcher::Base()), 1);
     Fell(true);
     GoHome();
 }
@@ -205,7 +205,7 @@ TEST_F(BattleSession, DungeonCardsAreRemovedWhenABattleStarts)
     GoHome();
     OpenMainScreen(ui(), MainScreenType::Dungeons);
     Run(0.5f);
-    EXPECT_TRUE(isVisible("BossesEnterUiView"));
+    EXPECT_TRUE(IsVisible("BossesEnterUiView"));
 }
 
 TEST_F(BattleSession, EvolvingAndTimeTravelAreBlockedInBattle)
@@ -268,7 +268,7 @@ TEST_F(BattleSession, PopupInTheLastFrameStopsAutoBattleToo)
 
 TEST_F(BattleSession, SwitchAtHomeStopsAndStartsTheCountdown)
 {
-    EXPECT_FALSE(isVisible("HomeScreenUiView/ToggleAutoBattleButton"));
+    EXPECT_FALSE(IsVisible("HomeScreenUiView/ToggleAutoBattleButton"));
     WinWithAutoBattle();
     Tap("HomeScreenUiView/ToggleAutoBattleButton");
     Run(8);
@@ -296,10 +296,10 @@ TEST_F(BattleSession, SpeedChosenAfterABattleAtNormalSpeedCountsOnce)
     StepToNextSpeed(game());
     Step();
     const double speed = GetCurrentBattleSpeed(game());
-    EXPECT_EQ(battleSpeed(game()), speed);
+    EXPECT_EQ(GetBattleSpeed(game()), speed);
     StartBattle(DungeonType::Bosses);
     Run(0.2f);
-    EXPECT_NEAR(game().GetGroup(GameMatcher::Boss()).single(game())->attackSpeedMultiplier(), speed, 1e-6);
+    EXPECT_NEAR(game().GetGroup(GameMatcher::Boss()).GetSingle(game())->attackSpeedMultiplier(), speed, 1e-6);
 }
 
 TEST_F(BattleSession, WinnersStrongholdTakesNoLateHits)
@@ -319,18 +319,18 @@ TEST_F(BattleSession, RibbonTellsTheOutcomeUnlessThePlayerGaveUp)
         StartBattle();
         Fell(isLost);
         Run(1.5f);
-        EXPECT_EQ(isVisible("BattleOutcomeUiView/Victory"), !isLost);
-        EXPECT_EQ(isVisible("BattleOutcomeUiView/Defeat"), isLost);
+        EXPECT_EQ(IsVisible("BattleOutcomeUiView/Victory"), !isLost);
+        EXPECT_EQ(IsVisible("BattleOutcomeUiView/Defeat"), isLost);
         GoHome();
         Run(1);
-        EXPECT_FALSE(find("BattleOutcomeUiView"));
+        EXPECT_FALSE(Find("BattleOutcomeUiView"));
     }
     StartBattle();
     OpenUniqueView(ui(), "PauseMenuiUiView");
     Run(0.5f);
     Tap("PauseMenuiUiView/Container/Button");
     Run(0.1f);
-    EXPECT_FALSE(find("BattleOutcomeUiView"));
+    EXPECT_FALSE(Find("BattleOutcomeUiView"));
 }
 
 TEST_F(BattleSession, SplattersAreRemovedWithIt)
@@ -339,10 +339,10 @@ TEST_F(BattleSession, SplattersAreRemovedWithIt)
     Do("spawn player clay-0 0 0");
     Fell(true);
     Run(0.1f);
-    ASSERT_TRUE(find("splatter"));
+    ASSERT_TRUE(Find("splatter"));
     GoHome();
     Step();
-    EXPECT_FALSE(find("splatter"));
+    EXPECT_FALSE(Find("splatter"));
 }
 
 } // namespace

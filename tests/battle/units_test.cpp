@@ -100,9 +100,9 @@ TEST_F(Units, FindTheirLineOnceTheyLeftTheStronghold)
     StartBattle();
     const GameEntity& unit = Spawn(true, {-10, 0}, {.MoveOffset = -1});
     Run(0.8f);
-    EXPECT_NEAR(placeOf(unit).y, 0, 0.01f);
+    EXPECT_NEAR(PlaceOf(unit).y, 0, 0.01f);
     Run(8);
-    EXPECT_LT(placeOf(unit).y, -0.7f);
+    EXPECT_LT(PlaceOf(unit).y, -0.7f);
 }
 
 TEST_F(Units, StandStillWhileTheyCanAttack)
@@ -113,10 +113,10 @@ TEST_F(Units, StandStillWhileTheyCanAttack)
     unit.AddTarget(enemy);
     unit.isTargetInAttackRange(true);
     Run(0.5f);
-    EXPECT_EQ(placeOf(unit).x, 0);
+    EXPECT_EQ(PlaceOf(unit).x, 0);
     unit.isAttackDisabled(true);
     Run(0.5f);
-    EXPECT_GT(placeOf(unit).x, 0.2f);
+    EXPECT_GT(PlaceOf(unit).x, 0.2f);
 }
 
 TEST_F(Units, WalkStraightOnWhileAFriendBlocksTheWay)
@@ -127,10 +127,10 @@ TEST_F(Units, WalkStraightOnWhileAFriendBlocksTheWay)
     for (GameEntity* still : {&target, &inTheWay}) still->isMovementDisabled(true);
     unit.AddTarget(target);
     Run(0.3f);
-    EXPECT_EQ(placeOf(unit).y, 0) << "straight on, behind a friend";
+    EXPECT_EQ(PlaceOf(unit).y, 0) << "straight on, behind a friend";
     inTheWay.rigidbody()->SetPosition({2, -1});
     Run(0.3f);
-    EXPECT_GT(placeOf(unit).y, 0.05f);
+    EXPECT_GT(PlaceOf(unit).y, 0.05f);
 }
 
 TEST_F(Units, EnemyUnitsBehindTheFrontWalkAtFullSpeed)
@@ -166,7 +166,7 @@ TEST_F(Units, StrikeWhenTheirAttackClipHits)
 TEST_F(Units, AimHigherTheFartherTheyShoot)
 {
     StartBattle();
-    const auto archer = host::loadConfig<UnitConfig>("bronze-1");
+    const auto archer = host::LoadConfig<UnitConfig>("bronze-1");
     float last = -30;
     for (const float distance : {3.f, 5.f, 7.f}) {
         GameEntity &unit = SpawnUnit(contexts, {0, 0}, *archer, {}, true), &target = Spawn(false, {distance, 0});
@@ -192,7 +192,7 @@ TEST_F(Units, FrozenUnitsKeepTheirWalkClip)
     UpdateHold(unit);
     Run(1);
     const host::Puppet& puppet = *unit.gameObjectLink()->get<host::Puppet>();
-    EXPECT_EQ(&puppet.clip(), &puppet.unit().clip("walk"));
+    EXPECT_EQ(&puppet.clip(), &puppet.unit().GetClip("walk"));
 }
 
 TEST_F(Units, ZombiesRiseBeforeTheyFight)
@@ -201,13 +201,13 @@ TEST_F(Units, ZombiesRiseBeforeTheyFight)
     GameEntity& request = ZombieUnitUtils::CreateSpawnRequest(contexts, {1, 1}, {2, 20, 1, 1}, 1, 0);
     request.isPlayer(true);
     Run(0.35f);
-    const GameEntity* zombie = game.GetGroup(GameMatcher::Risen()).single(game);
+    const GameEntity* zombie = game.GetGroup(GameMatcher::Risen()).GetSingle(game);
     ASSERT_TRUE(zombie);
     EXPECT_TRUE(zombie->isIgnore() && zombie->isMovementDisabled() && zombie->isPlayer());
     EXPECT_EQ(zombie->hp(), 20);
     Run(2.1f);
     EXPECT_FALSE(zombie->isIgnore() || zombie->isMovementDisabled());
-    EXPECT_GT(placeOf(*zombie).x, 1);
+    EXPECT_GT(PlaceOf(*zombie).x, 1);
 }
 
 } // namespace

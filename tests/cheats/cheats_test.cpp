@@ -8,25 +8,25 @@
 
 namespace {
 
-host::Options withDebug(bool debug)
+host::Options WithDebug(bool debug)
 {
-    host::Options options = HeadlessGame::seeded(3);
+    host::Options options = HeadlessGame::Seeded(3);
     options.debugBuild = debug;
     return options;
 }
 
 struct PlayersGame : RunningGame {
-    PlayersGame() : RunningGame(withDebug(false)) {}
+    PlayersGame() : RunningGame(WithDebug(false)) {}
 };
 struct Cheats : RunningGame {
-    Cheats() : RunningGame(withDebug(true)) {}
+    Cheats() : RunningGame(WithDebug(true)) {}
 };
 
 TEST_F(PlayersGame, HasNoCheats)
 {
     host::Scene::current().Shortcut({"F1"});
     Step();
-    EXPECT_FALSE(isVisible("DeveloperOptionsView"));
+    EXPECT_FALSE(IsVisible("DeveloperOptionsView"));
 }
 
 TEST_F(Cheats, PanelGivesGemsAndMovesTheDatePermanently)
@@ -35,7 +35,7 @@ TEST_F(Cheats, PanelGivesGemsAndMovesTheDatePermanently)
     host::Scene::current().Shortcut({"F1"});
     Step();
     for (const char* row : {"DeveloperOptionsView/Gems", "DeveloperOptionsView/A day on"})
-        object(row).get<PrismButton>()->FakeClick(true);
+        Object(row).get<PrismButton>()->FakeClick(true);
     Run(0.3f);
     EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), gems + 10000);
     Restart();

@@ -18,7 +18,7 @@ namespace {
 class Cards : public CollectionGame {
 protected:
     const CardCollectionConfig& config() { return *game().cardCollectionConfig(); }
-    GameEntity& card(CardType type) { return *GetCardEntity(game(), type); }
+    GameEntity& Card(CardType type) { return *GetCardEntity(game(), type); }
     int32_t lastLevel() { return config().CardUpgradeConfig.GetMaxLevel(); }
     /// Level and spare copies of each card.
     std::map<CardType, std::pair<int, int>> collection()
@@ -53,14 +53,14 @@ TEST_F(Cards, RareOddsAreCheckedFirstAndTheRestIsCommon)
 
 TEST_F(Cards, FirstSummonIsConfiguredAndEndsTheTutorial)
 {
-    EXPECT_TRUE(feature(Features::CardTab).isTutorial());
-    const GameEntity &single = package(GachaType::Cards, 1), &ten = package(GachaType::Cards, 10);
+    EXPECT_TRUE(Feature(Features::CardTab).isTutorial());
+    const GameEntity &single = Package(GachaType::Cards, 1), &ten = Package(GachaType::Cards, 10);
     for (const char* gems : {"900", "1000"}) {
         Do(std::string("currency Gems ") + gems);
         Run(0.1f);
         EXPECT_TRUE(single.isDisabled() && !single.isTutorial() && ten.isTutorial()) << gems;
     }
-    Buy(package(GachaType::Cards, 10));
+    Buy(Package(GachaType::Cards, 10));
 
     std::set<CardType> seen;
     ASSERT_EQ(revealed().size(), config().CardSeeds.size());
@@ -68,11 +68,11 @@ TEST_F(Cards, FirstSummonIsConfiguredAndEndsTheTutorial)
         EXPECT_EQ(revealed()[i]->GachaItem->cardType(), seed);
         EXPECT_EQ(revealed()[i++]->IsNew, seen.insert(seed).second);
     }
-    EXPECT_EQ(owned(CurrencyType::Gems), 50);
-    EXPECT_EQ(feature(Features::CardSummoning).level(), 2);
-    EXPECT_FALSE(package(GachaType::Cards, 1).isDisabled());
+    EXPECT_EQ(Owned(CurrencyType::Gems), 50);
+    EXPECT_EQ(Feature(Features::CardSummoning).level(), 2);
+    EXPECT_FALSE(Package(GachaType::Cards, 1).isDisabled());
     Step();
-    EXPECT_FALSE(feature(Features::CardTab).isTutorial());
+    EXPECT_FALSE(Feature(Features::CardTab).isTutorial());
 }
 
 TEST_F(Cards, EveryDrawGivesACardUntilTheCollectionIsComplete)
@@ -81,15 +81,15 @@ TEST_F(Cards, EveryDrawGivesACardUntilTheCollectionIsComplete)
     EXPECT_EQ(SummonCards(game(), pool - 9).size(), size_t(pool - 9));
     Step();
     EXPECT_EQ(RemainingCardsToSummon(game()), 9);
-    EXPECT_TRUE(package(GachaType::Cards, 10).isMaxed());
-    EXPECT_FALSE(package(GachaType::Cards, 1).isMaxed());
-    EXPECT_TRUE(feature(Features::CardSummoning).isMaxed());
+    EXPECT_TRUE(Package(GachaType::Cards, 10).isMaxed());
+    EXPECT_FALSE(Package(GachaType::Cards, 1).isMaxed());
+    EXPECT_TRUE(Feature(Features::CardSummoning).isMaxed());
     EXPECT_EQ(SummonCards(game(), 10).size(), 9u);
 
     for (GameEntity& owned : game().GetGroup(GameMatcher::Card())) owned.isUpgradeAll(true);
     Step();
     for (const auto& [type, state] : collection()) EXPECT_EQ(state, std::pair(lastLevel(), 0));
-    EXPECT_TRUE(package(GachaType::Cards, 1).isMaxed());
+    EXPECT_TRUE(Package(GachaType::Cards, 1).isMaxed());
 }
 
 TEST_F(Cards, TheLastUnownedCardComesWhateverIsRolled)
@@ -99,7 +99,7 @@ TEST_F(Cards, TheLastUnownedCardComesWhateverIsRolled)
         if (data.Rarity == Rarity::Legendary && !missing)
             missing = data.Type;
         else
-            Do(host::format("card {0} {1} 0", host::enumName(data.Type), lastLevel()));
+            Do(host::Format("card {0} {1} 0", host::EnumName(data.Type), lastLevel()));
     }
     const SummonResults results = SummonCards(game(), 1);
     ASSERT_EQ(results.size(), 1u);
@@ -110,7 +110,7 @@ TEST_F(Cards, DrawsPreferTheWeakerStat)
 {
     for (const CardData& data : config().CardDataList)
         if (data.EffectType == StatType::UnitDamageMultiplier && data.Rarity < Rarity::Ultimate)
-            Do(host::format("card {0} 8 0", host::enumName(data.Type)));
+            Do(host::Format("card {0} 8 0", host::EnumName(data.Type)));
     for (const CardData& data : config().CardDataList)
         if (data.EffectType == StatType::UnitHealthMultiplier) GetOrCreateCard(game(), data.Type);
     for (const SummonAnimationData& result : SummonCards(game(), 40)) {
@@ -123,15 +123,15 @@ TEST_F(Cards, APreparedSummonGivesWhatItAnnounced)
 {
     const PreparedCardsData prepared = PrepareSummonCards(game(), 60);
     EXPECT_TRUE(collection().empty());
-    EXPECT_EQ(feature(Features::CardSummoning).count(), 0);
+    EXPECT_EQ(Feature(Features::CardSummoning).count(), 0);
 
     const SummonResults results = SummonPreparedCards(game(), prepared);
     ASSERT_EQ(results.size(), 60u);
     EXPECT_EQ(collection().size(), prepared.NewCardTypes.size());
     for (GameEntity& owned : game().GetGroup(GameMatcher::Card())) owned.isUpgradeAll(true);
     Run(0.1f);
-    EXPECT_NEAR(total({StatType::UnitDamageMultiplier}), prepared.DamageMultiplierIncrease, 1e-9);
-    EXPECT_NEAR(total({StatType::UnitHealthMultiplier}), prepared.HealthMultiplierIncrease, 1e-9);
+    EXPECT_NEAR(Total({StatType::UnitDamageMultiplier}), prepared.DamageMultiplierIncrease, 1e-9);
+    EXPECT_NEAR(Total({StatType::UnitHealthMultiplier}), prepared.HealthMultiplierIncrease, 1e-9);
 }
 
 TEST_F(Cards, StarterCardsDoubleDamageAndHealth)
@@ -142,8 +142,8 @@ TEST_F(Cards, StarterCardsDoubleDamageAndHealth)
     Step();
     for (GameEntity& owned : game().GetGroup(GameMatcher::Card())) owned.isUpgradeAll(true);
     Run(0.1f);
-    EXPECT_GE(total({StatType::UnitDamageMultiplier}), 2);
-    EXPECT_GE(total({StatType::UnitHealthMultiplier}), 2);
+    EXPECT_GE(Total({StatType::UnitDamageMultiplier}), 2);
+    EXPECT_GE(Total({StatType::UnitHealthMultiplier}), 2);
 }
 
 TEST_F(Cards, OnlyASingleUpgradeHasASound)
@@ -154,26 +154,26 @@ TEST_F(Cards, OnlyASingleUpgradeHasASound)
     };
     Do("card AngryGoose 1 20");
     sounds();
-    card(CardType::AngryGoose).isClaim(true);
+    Card(CardType::AngryGoose).isClaim(true);
     EXPECT_EQ(sounds(), std::deque<std::string>{"card-upgrade"});
-    card(CardType::AngryGoose).isUpgradeAll(true);
+    Card(CardType::AngryGoose).isUpgradeAll(true);
     EXPECT_EQ(sounds(), std::deque<std::string>{});
-    EXPECT_GT(card(CardType::AngryGoose).level(), 2);
+    EXPECT_GT(Card(CardType::AngryGoose).level(), 2);
 }
 
 TEST_F(Cards, UpgradeKeepsACopyReceivedInTheSameFrame)
 {
     Do("card AngryGoose 1 1");
     ExpectError("Not enough items to upgrade");
-    card(CardType::AngryGoose).isClaim(true);
+    Card(CardType::AngryGoose).isClaim(true);
     Step();
-    EXPECT_EQ(card(CardType::AngryGoose).level(), 1);
+    EXPECT_EQ(Card(CardType::AngryGoose).level(), 1);
 
     Do("card AngryGoose 1 2");
-    const double before = total({StatType::UnitDamageMultiplier});
-    card(CardType::AngryGoose).isClaim(true);
+    const double before = Total({StatType::UnitDamageMultiplier});
+    Card(CardType::AngryGoose).isClaim(true);
     Do("reward card-angrygoose 1");
-    EXPECT_GT(total({StatType::UnitDamageMultiplier}), before);
+    EXPECT_GT(Total({StatType::UnitDamageMultiplier}), before);
     Restart();
     EXPECT_EQ(collection()[CardType::AngryGoose], std::pair(2, 1));
 }
@@ -181,12 +181,12 @@ TEST_F(Cards, UpgradeKeepsACopyReceivedInTheSameFrame)
 TEST_F(Cards, CountOnlyInTheNormalGame)
 {
     Do("card AngryGoose 5 0");
-    const double normal = total({StatType::UnitDamageMultiplier});
+    const double normal = Total({StatType::UnitDamageMultiplier});
     SwitchTo(GameMode::EventRace);
     Do("card StubbornStick 5 0");
-    EXPECT_EQ(total({StatType::UnitDamageMultiplier}), 1);
+    EXPECT_EQ(Total({StatType::UnitDamageMultiplier}), 1);
     SwitchTo(GameMode::Normal);
-    EXPECT_GT(total({StatType::UnitDamageMultiplier}), normal);
+    EXPECT_GT(Total({StatType::UnitDamageMultiplier}), normal);
 }
 
 TEST_F(Cards, KillDuringASummonLeavesGemsOrCards)
@@ -195,17 +195,17 @@ TEST_F(Cards, KillDuringASummonLeavesGemsOrCards)
         Do("currency Gems 950");
         Restart();
         const int32_t before = GetTotalSummonedCardCount(game(), false);
-        Buy(package(GachaType::Cards, 10));
+        Buy(Package(GachaType::Cards, 10));
         Run(seconds);
         Kill();
-        EXPECT_EQ(GetTotalSummonedCardCount(game(), false) - before, owned(CurrencyType::Gems) == 950 ? 0 : 10);
+        EXPECT_EQ(GetTotalSummonedCardCount(game(), false) - before, Owned(CurrencyType::Gems) == 950 ? 0 : 10);
     }
     EXPECT_GT(GetTotalSummonedCardCount(game(), false), 0);
 }
 
 TEST_F(Cards, RevealsQueueUpAndShowGemsWhenClosed)
 {
-    Do(host::format("card AngryGoose {0} 0", lastLevel()));
+    Do(host::Format("card AngryGoose {0} 0", lastLevel()));
     Do("currency Gems 0");
     std::vector<double> reports;
     contexts().service.trackingService()->TrackCurrencyReceived.Listen(
@@ -221,21 +221,21 @@ TEST_F(Cards, RevealsQueueUpAndShowGemsWhenClosed)
     WatchReveal();
     EXPECT_EQ(std::pair(counted.amountOwned(), counted.amountDisplayed()), std::pair(gems, gems));
     EXPECT_EQ(reports, std::vector{gems});
-    EXPECT_EQ(card(CardType::AngryGoose).count(), 0);
+    EXPECT_EQ(Card(CardType::AngryGoose).count(), 0);
     EXPECT_EQ(revealed().at(0)->GachaItem->cardType(), CardType::LuckySock);
     WatchReveal();
-    EXPECT_FALSE(isOpen(kSummonAnimation));
+    EXPECT_FALSE(IsOpen(kSummonAnimation));
 }
 
 TEST_F(Cards, CopiesWithoutARevealBringTheirGemsToo)
 {
-    Do(host::format("card AngryGoose {0} 0", lastLevel()));
+    Do(host::Format("card AngryGoose {0} 0", lastLevel()));
     Do("currency Gems 0");
     GameEntity& reward = *CreateReward(contexts(), {"card-angrygoose", 2});
     reward.isSkipAnimation(true);
     reward.isClaim(true);
     Step();
-    EXPECT_EQ(owned(CurrencyType::Gems), 2 * GetCardRarityConversionAmount(game(), Rarity::Rare));
+    EXPECT_EQ(Owned(CurrencyType::Gems), 2 * GetCardRarityConversionAmount(game(), Rarity::Rare));
 }
 
 TEST_F(Cards, GemCompensationIsPaidAtOnceAndOnlyOnce)
@@ -243,21 +243,21 @@ TEST_F(Cards, GemCompensationIsPaidAtOnceAndOnlyOnce)
     Do("currency Gems 0");
     CreateGemCompensation(game(), 40);
     Step();
-    EXPECT_EQ(owned(CurrencyType::Gems), 40);
+    EXPECT_EQ(Owned(CurrencyType::Gems), 40);
     Run(2);
-    EXPECT_EQ(owned(CurrencyType::Gems), 40);
+    EXPECT_EQ(Owned(CurrencyType::Gems), 40);
 }
 
 TEST_F(Cards, BoxOfCardsBecomesGemsWhenAllAreMaxed)
 {
-    Do(host::format("cards {0}", lastLevel()));
+    Do(host::Format("cards {0}", lastLevel()));
     Do("currency Gems 0");
     CardsRewardConfig box;
     box.Amount = 10;
     box.CreateRewardEntity(game()).isClaim(true);
     Step();
     const double gems = 10 * double(game().rewardConversionConfig()->CardsConversionValue);
-    EXPECT_EQ(owned(CurrencyType::Gems), gems);
+    EXPECT_EQ(Owned(CurrencyType::Gems), gems);
     ASSERT_EQ(revealed().size(), 1u);
     EXPECT_EQ(revealed().front()->ConversionAmount, gems);
 }
@@ -276,13 +276,13 @@ TEST_F(Cards, PageReopenedInTheSameFrameIsComplete)
         OpenCardTab(ui(), page == CardTabType::Cards ? CardTabType::Runes : CardTabType::Cards);
         OpenCardTab(ui(), page);
         Run(0.1f);
-        EXPECT_TRUE(isVisible(entry)) << entry;
+        EXPECT_TRUE(IsVisible(entry)) << entry;
     }
 }
 
 TEST_F(Cards, ANewCardStandsLastUntilThePageOpensAgain)
 {
-    const auto shown = [this](size_t place) { return object("CardsParent").children()[place]->name(); };
+    const auto shown = [this](size_t place) { return Object("CardsParent").children()[place]->name(); };
     Do("card AngryGoose 1 0");
     OpenCardTab(ui(), CardTabType::Cards);
     Step();
@@ -301,12 +301,12 @@ TEST_F(Cards, DetailsCloseWithTheirScreen)
     Do("card AngryGoose 1 0");
     OpenCardTab(ui(), CardTabType::Cards);
     Run(0.5f);
-    TapBoth(rectOnScreen(object("CardsParent/AngryGoose")).center(),
-            rectOnScreen(object("BottomUiView/Dungeons")).center());
+    TapBoth(RectOnScreen(Object("CardsParent/AngryGoose")).center(),
+            RectOnScreen(Object("BottomUiView/Dungeons")).center());
     ASSERT_TRUE(GetUniqueView(ui(), "CardDetailsUiView"));
     Run(1);
-    EXPECT_TRUE(isVisible("DungeonsUiView"));
-    EXPECT_FALSE(isVisible("CardDetailsUiView"));
+    EXPECT_TRUE(IsVisible("DungeonsUiView"));
+    EXPECT_FALSE(IsVisible("CardDetailsUiView"));
 }
 
 TEST_F(Cards, OnlyTheFourthRevealCanBeSkipped)
@@ -316,7 +316,7 @@ TEST_F(Cards, OnlyTheFourthRevealCanBeSkipped)
         Step();
         Tap("ClickButton");
         Tap("ClickButton");
-        EXPECT_EQ(isOpen(kSummonAnimation), reveal < 4);
+        EXPECT_EQ(IsOpen(kSummonAnimation), reveal < 4);
         if (reveal < 4) WatchReveal();
     }
 }
@@ -348,7 +348,7 @@ TEST_F(Cards, APackagesBadgeReturnsOnlyWhenAffordableAgain)
         SCOPED_TRACE(c.collection);
         const auto hasBadge = [&] {
             Run(0.2f);
-            return feature(c.collection).isNotification();
+            return Feature(c.collection).isNotification();
         };
         Do(c.item);
         Do(c.price);
@@ -360,18 +360,18 @@ TEST_F(Cards, APackagesBadgeReturnsOnlyWhenAffordableAgain)
         EXPECT_FALSE(hasBadge());
         Do(c.price);
         EXPECT_TRUE(hasBadge());
-        EXPECT_TRUE(feature(Features::CardTab).isNotification());
+        EXPECT_TRUE(Feature(Features::CardTab).isNotification());
     }
 }
 
 TEST_F(Cards, PreviewGivesNothingAndEndsWithItsPopup)
 {
     Do("card AngryGoose 1 0");
-    const double damage = total({StatType::UnitDamageMultiplier});
+    const double damage = Total({StatType::UnitDamageMultiplier});
     for (const char* type : {"card-angrygoose", "card-stubbornstick", "skill-freeze", "companionitem-iron_blade"}) {
         ASSERT_TRUE(TryOpenRewardPreview(*CreateReward(contexts(), {type, 1})));
         Run(0.3f);
-        EXPECT_EQ(total({StatType::UnitDamageMultiplier}), damage);
+        EXPECT_EQ(Total({StatType::UnitDamageMultiplier}), damage);
         Tap("Container/CloseButton");
         Run(0.4f);
         EXPECT_TRUE(game().GetGroup(ecs::AllOf(GameMatcher::Preview(), GameMatcher::GachaItemData())).isEmpty());

@@ -16,7 +16,7 @@ protected:
     static constexpr StatId kHeroDamage{StatType::UnitDamageMultiplier, StatLayerType::Companions, 0};
 
     const CompanionsConfig& config() { return *game().companionsConfig(); }
-    GameEntity& item(std::string_view id) { return *GetItemEntity(game(), id); }
+    GameEntity& Item(std::string_view id) { return *GetItemEntity(game(), id); }
     void Toggle(GameEntity& equipped)
     {
         ToggleEquip(equipped);
@@ -26,17 +26,17 @@ protected:
 
 TEST_F(Companions, AreSummonedInTheConfiguredOrder)
 {
-    EXPECT_TRUE(findCompanion(game(), config().StartCompanionId));
+    EXPECT_TRUE(FindCompanion(game(), config().StartCompanionId));
     EXPECT_FALSE(TryGetEquippedCompanion(game()));
     Do("currency CompanionPotions 1000");
     for (const auto& next : std::span(config().CompanionUnitConfigs).subspan(1)) {
-        EXPECT_FALSE(feature(Features::CompanionSummon).isMaxed());
-        Buy(feature(Features::CompanionSummon));
+        EXPECT_FALSE(Feature(Features::CompanionSummon).isMaxed());
+        Buy(Feature(Features::CompanionSummon));
         EXPECT_EQ(revealed().at(0)->GachaItem->companionId(), next->id());
         WatchReveal();
     }
     Restart();
-    EXPECT_TRUE(feature(Features::CompanionSummon).isMaxed());
+    EXPECT_TRUE(Feature(Features::CompanionSummon).isMaxed());
 }
 
 TEST_F(Companions, InvalidRecordsAreIgnoredAndKept)
@@ -58,8 +58,8 @@ TEST_F(Companions, InvalidRecordsAreIgnoredAndKept)
     Restart();
     EXPECT_EQ(TryGetEquippedCompanion(game())->companionId(), "Honk");
     EXPECT_FALSE(savegame().CompanionSavegame.CompanionUnitSavegames[2]->IsEquipped);
-    EXPECT_TRUE(item("iron_blade").isEquipped());
-    EXPECT_FALSE(item("flint_knife").isEquipped());
+    EXPECT_TRUE(Item("iron_blade").isEquipped());
+    EXPECT_FALSE(Item("flint_knife").isEquipped());
     EXPECT_EQ(savegame().CompanionSavegame.CompanionItemSavegames.size(), 3u);
     EXPECT_EQ(savegame().CompanionSavegame.CompanionItemSavegames[1]->Level,
               99); // a later version may know the item again
@@ -68,35 +68,35 @@ TEST_F(Companions, InvalidRecordsAreIgnoredAndKept)
 TEST_F(Companions, AnEquippedItemAlsoBoostsTheCompanion)
 {
     Do("item iron_blade 1 0");
-    const double army = total({StatType::UnitDamageMultiplier});
+    const double army = Total({StatType::UnitDamageMultiplier});
     EXPECT_GT(army, 1);
-    EXPECT_EQ(total(kHeroDamage), army);
-    Toggle(item("iron_blade"));
-    EXPECT_EQ(total({StatType::UnitDamageMultiplier}), army);
-    EXPECT_DOUBLE_EQ(total(kHeroDamage), army * 1.25);
-    Toggle(item("iron_blade"));
-    EXPECT_EQ(total(kHeroDamage), army);
+    EXPECT_EQ(Total(kHeroDamage), army);
+    Toggle(Item("iron_blade"));
+    EXPECT_EQ(Total({StatType::UnitDamageMultiplier}), army);
+    EXPECT_DOUBLE_EQ(Total(kHeroDamage), army * 1.25);
+    Toggle(Item("iron_blade"));
+    EXPECT_EQ(Total(kHeroDamage), army);
 }
 
 TEST_F(Companions, ItemsGoIntoUnlockedSlotsTheSelectedOneFirst)
 {
     for (const char* id : {"iron_blade", "flint_knife", "wooden_sword", "copper_ring"})
-        Do(host::format("item {0} 1 0", id));
-    Toggle(item("copper_ring"));
-    EXPECT_FALSE(item("copper_ring").isEquipped());
-    Toggle(item("iron_blade"));
-    Toggle(item("flint_knife"));
-    EXPECT_FALSE(item("iron_blade").isEquipped());
+        Do(host::Format("item {0} 1 0", id));
+    Toggle(Item("copper_ring"));
+    EXPECT_FALSE(Item("copper_ring").isEquipped());
+    Toggle(Item("iron_blade"));
+    Toggle(Item("flint_knife"));
+    EXPECT_FALSE(Item("iron_blade").isEquipped());
 
     Do("timeline 34");
     Step();
-    Toggle(item("iron_blade"));
+    Toggle(Item("iron_blade"));
     TryGetSlot(game(), GachaType::Sword, 1)->isCurrentSelectedCompanionItemSlot(true);
-    Toggle(item("wooden_sword"));
+    Toggle(Item("wooden_sword"));
     Restart();
-    EXPECT_EQ(item("flint_knife").slotId(), 0);
-    EXPECT_EQ(item("wooden_sword").slotId(), 1);
-    EXPECT_FALSE(item("iron_blade").isEquipped());
+    EXPECT_EQ(Item("flint_knife").slotId(), 0);
+    EXPECT_EQ(Item("wooden_sword").slotId(), 1);
+    EXPECT_FALSE(Item("iron_blade").isEquipped());
 }
 
 TEST_F(Companions, DrawsGiveItemsOfUnlockedKindsUntilComplete)
@@ -116,30 +116,30 @@ TEST_F(Companions, DrawsGiveItemsOfUnlockedKindsUntilComplete)
 
 TEST_F(Companions, CopiesBeyondACompleteItemBecomeGems)
 {
-    Do(host::format("item iron_blade 1 {0}", config().CompanionUpgradeConfig.GetCountForAllUpgrades() - 1));
+    Do(host::Format("item iron_blade 1 {0}", config().CompanionUpgradeConfig.GetCountForAllUpgrades() - 1));
     Do("currency Gems 0");
     Do("reward companionitem-iron_blade 3");
     WatchReveal();
-    EXPECT_TRUE(item("iron_blade").isPotentialToMax());
-    EXPECT_EQ(owned(CurrencyType::Gems), 2 * GetItemRarityConversionAmount(game(), Rarity::Rare));
+    EXPECT_TRUE(Item("iron_blade").isPotentialToMax());
+    EXPECT_EQ(Owned(CurrencyType::Gems), 2 * GetItemRarityConversionAmount(game(), Rarity::Rare));
 }
 
 TEST_F(Companions, ItemsDontCountInAStoryButRewardsAreKept)
 {
     Do("item iron_blade 3 1");
-    Toggle(item("iron_blade"));
+    Toggle(Item("iron_blade"));
     SwitchTo(GameMode::EventStory);
     Do("reward companionitem-iron_blade 2");
     Do("reward companionitem-hide_vest 2");
     EXPECT_TRUE(game().GetGroup(GameMatcher::CompanionItem()).isEmpty());
-    EXPECT_EQ(total(kHeroDamage), 1);
+    EXPECT_EQ(Total(kHeroDamage), 1);
     WatchReveal();
     WatchReveal();
 
     SwitchTo(GameMode::Normal);
-    EXPECT_EQ(item("iron_blade").count(), 3);
-    EXPECT_EQ(itemIn(*TryGetSlot(game(), GachaType::Sword, 0)), &item("iron_blade"));
-    EXPECT_EQ(item("hide_vest").count(), 1);
+    EXPECT_EQ(Item("iron_blade").count(), 3);
+    EXPECT_EQ(ItemIn(*TryGetSlot(game(), GachaType::Sword, 0)), &Item("iron_blade"));
+    EXPECT_EQ(Item("hide_vest").count(), 1);
 }
 
 TEST_F(Companions, AnItemsBadgeLastsUntilItIsOpened)
@@ -155,16 +155,16 @@ TEST_F(Companions, AnItemsBadgeLastsUntilItIsOpened)
     Run(0.3f);
     OpenMainScreen(ui(), MainScreenType::Home); // closes the list and the details, too
     Run(0.3f);
-    EXPECT_FALSE(isVisible("CompanionItemDetailsUiView"));
+    EXPECT_FALSE(IsVisible("CompanionItemDetailsUiView"));
     EXPECT_FALSE(game().isCurrentSelectedCompanionItemSlot());
-    EXPECT_FALSE(feature(Features::Companions).isAffordable());
+    EXPECT_FALSE(Feature(Features::Companions).isAffordable());
     Do("item iron_blade 1 2");
-    EXPECT_TRUE(item("iron_blade").isNotification());
+    EXPECT_TRUE(Item("iron_blade").isNotification());
 }
 
 TEST_F(Companions, TheCompanionComesOnceWithItsMultipliedStrength)
 {
-    GameEntity& fenn = *findCompanion(game(), "Fenn");
+    GameEntity& fenn = *FindCompanion(game(), "Fenn");
     Toggle(fenn);
     Do("age 2");
     StartBattle();

@@ -6,9 +6,9 @@ namespace {
 
 class CollectionData : public RunningGame {
 protected:
-    std::string complaint(std::string_view before, std::string_view after)
+    std::string Complaint(std::string_view before, std::string_view after)
     {
-        return complaintOf<CardCollectionConfig>(host::toJson(*game().cardCollectionConfig()), "CardCollectionConfig",
+        return ComplaintOf<CardCollectionConfig>(host::ToJson(*game().cardCollectionConfig()), "CardCollectionConfig",
                                                  before, after);
     }
 };
@@ -16,14 +16,14 @@ protected:
 TEST_F(CollectionData, ABrokenConfigurationNamesFileAndField)
 {
     const std::pair<std::string, std::string> cases[]{
-        {complaint(R"("Level":1,"Count":0)", R"("Level":1,"Count":1)"), "UpgradeCountPerLevel"},
-        {complaint(R"("Type":"BravePorridge")", R"("Type":"StubbornStick")"), "one entry for StubbornStick"},
-        {complaint(R"("Rarity":"Common","Level":1,)", R"("Rarity":"Common","Level":11,)"), "Common, level 1"}};
+        {Complaint(R"("Level":1,"Count":0)", R"("Level":1,"Count":1)"), "UpgradeCountPerLevel"},
+        {Complaint(R"("Type":"BravePorridge")", R"("Type":"StubbornStick")"), "one entry for StubbornStick"},
+        {Complaint(R"("Rarity":"Common","Level":1,)", R"("Rarity":"Common","Level":11,)"), "Common, level 1"}};
     for (const auto& [said, field] : cases) {
         EXPECT_NE(said.find("CardCollectionConfig"), said.npos) << said;
         EXPECT_NE(said.find(field), said.npos) << said;
     }
-    EXPECT_EQ(complaint("Level", "Level"), "nothing");
+    EXPECT_EQ(Complaint("Level", "Level"), "nothing");
 }
 
 } // namespace

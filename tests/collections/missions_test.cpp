@@ -22,14 +22,14 @@ protected:
     }
     MissionsSavegame& saved() { return game().gameSavegame()->MissionsSavegame; }
     std::vector<GameEntity*> board() { return game().GetGroup(GameMatcher::Mission()).entities(); }
-    GameEntity& companion(size_t index)
+    GameEntity& Companion(size_t index)
     {
         return *game().GetGroup(ecs::AllOf(GameMatcher::Companion(), GameMatcher::CompanionId())).entities().at(index);
     }
     GameEntity& Send(size_t missionIndex, std::initializer_list<size_t> companions)
     {
         GameEntity& mission = *board().at(missionIndex);
-        for (const size_t index : companions) ToggleMissionCompanion(mission, companion(index));
+        for (const size_t index : companions) ToggleMissionCompanion(mission, Companion(index));
         mission.isApply(true);
         Run(0.1f);
         return mission;
@@ -58,14 +58,14 @@ TEST_F(MissionsTest, EachTitleStandsOnOneLineOfItsRibbon)
 {
     OpenUniqueView(ui(), kMissionDetailsView, [&](UiEntity& view) { view.AddGameEntityRef(*board().front()); });
     Run(0.5f);
-    host::Text& title = *object("MissionDetailsUiView/Ribbon/Title").get<host::Text>();
+    host::Text& title = *Object("MissionDetailsUiView/Ribbon/Title").get<host::Text>();
     for (const host::Locale& locale : host::texts().locales()) {
         host::texts().Select(locale);
         for (const auto& [difficulty, mission] : game().missionsConfig()->MissionConfigs)
             for (const TextKey& text : mission.Texts) {
                 title.SetText(text.text());
                 Step();
-                EXPECT_EQ(title.cursorAt(0).y, title.cursorAt(title.text().size()).y) << title.text();
+                EXPECT_EQ(title.CursorAt(0).y, title.CursorAt(title.text().size()).y) << title.text();
             }
     }
 }
@@ -79,18 +79,18 @@ TEST_F(MissionsTest, AStartedMissionUpdatesTheChangeDates)
 
 TEST_F(MissionsTest, CompanionLeavesItsSlotForOnlyOneMission)
 {
-    ToggleEquip(companion(0));
-    ASSERT_TRUE(companion(0).isEquipped());
+    ToggleEquip(Companion(0));
+    ASSERT_TRUE(Companion(0).isEquipped());
     GameEntity& mission = Send(0, {0, 1, 1});
     EXPECT_EQ(mission.successChance(), 0.5);
-    EXPECT_FALSE(companion(0).isEquipped());
-    ToggleMissionCompanion(*board()[1], companion(0));
-    EXPECT_TRUE(companion(0).assignedMission() == mission);
+    EXPECT_FALSE(Companion(0).isEquipped());
+    ToggleMissionCompanion(*board()[1], Companion(0));
+    EXPECT_TRUE(Companion(0).assignedMission() == mission);
 
     mission.isAbort(true);
     Run(0.1f);
     EXPECT_TRUE(IsMissionOffered(mission));
-    EXPECT_FALSE(companion(0).hasAssignedMission());
+    EXPECT_FALSE(Companion(0).hasAssignedMission());
     EXPECT_EQ(mission.successChance(), 0);
     EXPECT_EQ(saved().CompletedMissionsCount, 0);
     EXPECT_FALSE(saved().Missions[0]->StartedMissionSavegame);
@@ -116,7 +116,7 @@ TEST_F(MissionsTest, AMissionEndsWhileTheGameIsClosedAndOutlastsTheDay)
     board()[0]->isClaim(true);
     Step();
     EXPECT_EQ(saved().Missions.size(), 2u);
-    EXPECT_FALSE(companion(1).hasAssignedMission());
+    EXPECT_FALSE(Companion(1).hasAssignedMission());
     EXPECT_FALSE(game().GetEntityWithFeature(Features::Missions)->isNotification());
 }
 

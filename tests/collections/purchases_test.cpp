@@ -18,7 +18,7 @@ protected:
     {
         const CurrencyType currency = goods.product().currencyType();
         const double price = goods.product().price();
-        Do(host::format("currency {0} {1}", host::enumName(currency), price));
+        Do(host::Format("currency {0} {1}", host::EnumName(currency), price));
         Run(0.1f);
         const int32_t before = goods.count();
         goods.product().isTryBuy(true);
@@ -31,8 +31,8 @@ protected:
             Kill();
         }
         Run(0.1f);
-        EXPECT_EQ(owned(currency), goods.count() == before ? price : 0)
-            << host::enumName(currency) << ", frame " << frames << (quits ? ", quit" : ", killed");
+        EXPECT_EQ(Owned(currency), goods.count() == before ? price : 0)
+            << host::EnumName(currency) << ", frame " << frames << (quits ? ", quit" : ", killed");
         bought_ += goods.count() != before;
     }
     ecs::Group<GameEntity>& ascendable() { return game().GetGroup(GameMatcher::AscensionPossible()); }
@@ -42,8 +42,8 @@ protected:
 TEST_F(CollectionPurchases, AnEndInAnyFrameLeavesThePriceOrTheGoods)
 {
     Do("card AngryGoose 1 0");
-    for (const char* skill : {"Freeze", "Heal", "Push", "Mines"}) Do(host::format("skill {0} 10", skill));
-    const auto ten = [this](GachaType type) { return [=, this]() -> GameEntity& { return package(type, 10); }; };
+    for (const char* skill : {"Freeze", "Heal", "Push", "Mines"}) Do(host::Format("skill {0} 10", skill));
+    const auto ten = [this](GachaType type) { return [=, this]() -> GameEntity& { return Package(type, 10); }; };
     const auto relicsLeft = [this] { return RemainingRelicsToSummon(game()); };
     const auto rune = [this]() -> GameEntity& { return *game().GetEntityWithRuneIdx(0); };
     const Goods all[]{
@@ -51,7 +51,7 @@ TEST_F(CollectionPurchases, AnEndInAnyFrameLeavesThePriceOrTheGoods)
         {ten(GachaType::Skills), [this] { return RemainingSkillsToSummon(game(), true); }},
         {ten(GachaType::Relics), relicsLeft},
         {[this]() -> GameEntity& { return *game().GetGroup(GameMatcher::RelicChestPack()).first(); }, relicsLeft},
-        {[this]() -> GameEntity& { return feature(Features::CompanionSummon); },
+        {[this]() -> GameEntity& { return Feature(Features::CompanionSummon); },
          [this] { return game().GetGroup(GameMatcher::Companion()).size(); }},
         {rune, [&] { return rune().level(); }},
         {[this]() -> GameEntity& { return *ascendable().first(); }, [this] { return ascendable().size(); }}};

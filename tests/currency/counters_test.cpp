@@ -15,8 +15,8 @@ using Counters = ProgressTest;
 TEST_F(Counters, EachShowsItsOwnIcon)
 {
     for (const auto& [counter, icon] : {std::pair{"SkillPotions", "potion-skill"}, {"RunePotions", "potion-rune"}})
-        EXPECT_EQ(object("TopUiView").findChild(counter)->findChild("Icon")->get<host::Image>()->sprite,
-                  host::Sprite::find(std::string("ui/parts/icon-") + icon));
+        EXPECT_EQ(Object("TopUiView").FindChild(counter)->FindChild("Icon")->get<host::Image>()->sprite,
+                  host::Sprite::Find(std::string("ui/parts/icon-") + icon));
 }
 
 TEST_F(Counters, MessageRewardsAreGrantedWithoutLeftOverRequests)
@@ -43,7 +43,7 @@ TEST_F(Counters, MessageRewardsAreGrantedWithoutLeftOverRequests)
 TEST_F(Counters, AllLeaveOutCurrencyThatStillFlies)
 {
     Do("currency Gems 100");
-    const auto top = [this] { return textOf("TopUiView/Gems/Label"); };
+    const auto top = [this] { return TextOf("TopUiView/Gems/Label"); };
     for (const bool isClosedEarly : {false, true}) {
         Do("open VanguardFundUiView");
         Run(0.5f);
@@ -51,7 +51,7 @@ TEST_F(Counters, AllLeaveOutCurrencyThatStillFlies)
         Do("reward currency-Gems 500");
         Run(0.4f);
         EXPECT_EQ(top(), before);
-        EXPECT_EQ(textOf("VanguardFundUiView/Gems/Label"), before);
+        EXPECT_EQ(TextOf("VanguardFundUiView/Gems/Label"), before);
         if (!isClosedEarly) Run(3);
         GetUniqueView(ui(), "VanguardFundUiView")->isOpen(false);
         Run(0.5f);
@@ -67,7 +67,7 @@ TEST_F(Counters, ADelayedBurstWaitsAndThenFlies)
     burst.AddDelay(0.5f);
     burst.AddCount(4);
     const auto flying = [&] {
-        return std::ranges::count_if(object("OverlayParent").findAll<CurrencyUiParticleView>(),
+        return std::ranges::count_if(Object("OverlayParent").findAll<CurrencyUiParticleView>(),
                                      [](const auto* shard) { return shard->object().isActive(); });
     };
     Run(0.3f);
@@ -87,8 +87,8 @@ TEST_F(Counters, BurstNearAnEdgeStaysOnTheScreen)
     burst.AddParticleSpawn(ParticleType::RelicShards);
     for (int frame = 0; frame < 60; ++frame) {
         Step();
-        for (const CurrencyUiParticleView* shard : object("OverlayParent").findAll<CurrencyUiParticleView>()) {
-            const float x = rectOnScreen(shard->object()).center().x;
+        for (const CurrencyUiParticleView* shard : Object("OverlayParent").findAll<CurrencyUiParticleView>()) {
+            const float x = RectOnScreen(shard->object()).center().x;
             ASSERT_TRUE(x > -1 && x < 1081) << x;
         }
     }
@@ -103,7 +103,7 @@ TEST_F(Counters, APriceButtonBuysOnlyItsCurrentOffer)
         price.isAffordable(true);
         return price;
     };
-    host::Object& button = host::Instantiate(*host::findTemplate("kit/price_button"), ui().safeAreaParent().get());
+    host::Object& button = host::Instantiate(*host::FindTemplate("kit/price_button"), ui().safeAreaParent().get());
     PriceButtonView& view = button.Add<PriceButtonView>();
     GameEntity &first = offer(), &second = offer();
     view.Init(first, contexts());
@@ -130,10 +130,10 @@ TEST_F(Counters, CoinsAreOfferedOnlyIfAPackCanBeBought)
         pack->isLocked(pack != packs.front());
     }
     OpenCoinsShopPopup(ui(), price);
-    EXPECT_FALSE(isOpen("CoinShopPopupUiView"));
+    EXPECT_FALSE(IsOpen("CoinShopPopupUiView"));
     packs.front()->isHidden(false);
     OpenCoinsShopPopup(ui(), price);
-    EXPECT_TRUE(isOpen("CoinShopPopupUiView"));
+    EXPECT_TRUE(IsOpen("CoinShopPopupUiView"));
 }
 
 } // namespace

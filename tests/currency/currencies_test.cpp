@@ -29,7 +29,7 @@ protected:
 
 TEST_F(Currencies, OwnedAndDisplayedAmountsChangeAlike)
 {
-    GameEntity& coins = currency(kCoins);
+    GameEntity& coins = Currency(kCoins);
     coins.ReplaceAmountOwned(100);
     coins.ReplaceAmountDisplayed(70);
     AddAmountOwned(game, kCoins, 50, "cheats");
@@ -49,7 +49,7 @@ TEST_F(Currencies, OwnedAndDisplayedAmountsChangeAlike)
 
 TEST_F(Currencies, AreSaved)
 {
-    for (const host::EnumEntry& entry : enumEntries(kCoins))
+    for (const host::EnumEntry& entry : EnumEntries(kCoins))
         AddAmountOwned(game, CurrencyType(entry.value), double(entry.value) + 1, "");
     Run(0);
     const CurrencySavegame& purse = savegame->CurrencySavegame;
@@ -67,14 +67,14 @@ TEST_F(Currencies, CoinsAreSeparateInEachGameMode)
     Run(0);
     Play(EventNames::Race, GameMode::EventRace).EventRaceSavegame.emplace();
     Run(0);
-    EXPECT_EQ(owned(kCoins), 0);
+    EXPECT_EQ(Owned(kCoins), 0);
     AddAmountOwned(game, kCoins, 7, "");
     SpendCurrencyAmountOwned(game, kGems, 0, 3, CurrencySinks::GemSinks::InstantCoinsM);
     SpendCurrencyAmountOwned(game, kCoins, 5, 2, CurrencySinks::GemSinks::InstantCoinsM);
     Run(0);
     game.ReplaceGameMode(GameMode::Normal);
     Run(0);
-    EXPECT_EQ(owned(kCoins), 100);
+    EXPECT_EQ(Owned(kCoins), 100);
     EXPECT_EQ(savegame->EventsSavegame.ActiveEvents.front()->EventRaceSavegame->AgesSavegame.CurrentAge.CoinsAmount, 5);
     SpendCurrencyAmountOwned(game, kGems, 0, 3, CurrencySinks::GemSinks::InstantCoinsM);
     EXPECT_EQ(TakeReports(), (Lines{"-3 Gems event_instant_coins_medium", "-2 Coins instant_coins_medium",
@@ -103,7 +103,7 @@ TEST_F(Currencies, PurchasesOfOneFrameArePaidOneByOne)
 
     for (GameEntity* wanted : {&first, &second, &dear}) wanted->isTryBuy(true);
     Run(0);
-    EXPECT_EQ(owned(kCoins), 40);
+    EXPECT_EQ(Owned(kCoins), 40);
     EXPECT_EQ(TakeReports(), Lines{"-60 Coins upgrade_stat"});
     EXPECT_FALSE(first.hasPrice());
     EXPECT_TRUE(second.hasPrice());
@@ -111,7 +111,7 @@ TEST_F(Currencies, PurchasesOfOneFrameArePaidOneByOne)
 
     ReplaceCurrencyAmount(game, kCoins, 1000);
     Run(0); // requests don't wait for money
-    EXPECT_EQ(owned(kCoins), 1000);
+    EXPECT_EQ(Owned(kCoins), 1000);
     EXPECT_TRUE(dear.isAffordable());
 }
 

@@ -22,8 +22,8 @@ protected:
         Run(1);
     }
 
-    double gems() { return owned(CurrencyType::Gems); }
-    host::Vec2 placeOf(const char* button) { return rectOnScreen(object(button)).center(); }
+    double gems() { return Owned(CurrencyType::Gems); }
+    host::Vec2 PlaceOf(const char* button) { return RectOnScreen(Object(button)).center(); }
     void TapAt(host::Vec2 finger, float pace)
     {
         constexpr float kPress = 0.05f;
@@ -42,14 +42,14 @@ TEST_F(GemTaps, TappingOnThroughARevealBuysOnce)
 {
     Tap("BottomUiView/CardTab");
     Run(1);
-    const host::Vec2 finger = placeOf("Package10/PriceButton");
+    const host::Vec2 finger = PlaceOf("Package10/PriceButton");
     double left = gems();
     for (const float pace : kHastyPaces) {
         TapOn(finger, pace, 15);
         EXPECT_EQ(gems(), left -= 950) << pace;
-        EXPECT_FALSE(isVisible("SummonAnimationUiView"));
+        EXPECT_FALSE(IsVisible("SummonAnimationUiView"));
         TapAt(finger, 0.1f);
-        EXPECT_NE(object("Package10/PriceButton").rotation(), 0) << "the button shakes, as it refuses the tap";
+        EXPECT_NE(Object("Package10/PriceButton").rotation(), 0) << "the button shakes, as it refuses the tap";
         Run(0.7f);
     }
 }
@@ -60,17 +60,17 @@ TEST_F(GemTaps, ExtraTapOnTapToContinueDoesNothing)
     Run(1);
     Tap("Package1/PriceButton");
     Run(4);
-    const host::Vec2 finger = placeOf("TapToContinue");
+    const host::Vec2 finger = PlaceOf("TapToContinue");
     for (int tap = 0; tap < 3; ++tap) TapAt(finger, 0.4f);
     Run(1);
-    EXPECT_TRUE(isVisible("Package1/PriceButton"));
+    EXPECT_TRUE(IsVisible("Package1/PriceButton"));
 }
 
 TEST_F(GemTaps, TwoThumbsTappingThroughARevealBuyOnce)
 {
     Tap("BottomUiView/CardTab");
     Run(1);
-    const host::Vec2 thumbs[]{placeOf("Package1/PriceButton"), placeOf("Package50/PriceButton")};
+    const host::Vec2 thumbs[]{PlaceOf("Package1/PriceButton"), PlaceOf("Package50/PriceButton")};
     const double before = gems();
     for (int tap = 0; tap < 60; ++tap) TapAt(thumbs[tap % 2], 0.2f);
     EXPECT_EQ(gems(), before - 100);
@@ -78,9 +78,9 @@ TEST_F(GemTaps, TwoThumbsTappingThroughARevealBuyOnce)
 
 TEST_F(GemTaps, OnANewScreenOnlyTheSecondQuickTapBuys)
 {
-    TapAt(placeOf("BottomUiView/CardTab"), 0.3f);
+    TapAt(PlaceOf("BottomUiView/CardTab"), 0.3f);
     const double before = gems();
-    const host::Vec2 finger = placeOf("Package1/PriceButton");
+    const host::Vec2 finger = PlaceOf("Package1/PriceButton");
     TapAt(finger, 0.4f);
     EXPECT_EQ(gems(), before);
     TapAt(finger, 0.4f);
@@ -105,9 +105,9 @@ TEST_F(GemTaps, CollectingTwiceDoesntSkipTheNextMission)
     OpenUniqueView(ui(), kMissionBoardView);
     Run(1);
     ASSERT_TRUE(IsMissionWon(*missions[0]));
-    const host::Vec2 finger = placeOf("MissionEntryUiView/NormalButton");
+    const host::Vec2 finger = PlaceOf("MissionEntryUiView/NormalButton");
     TapOn(finger, 0.5f, 5);
-    ASSERT_TRUE(rectOnScreen(object("MissionEntryUiView/SkipButton")).contains(finger));
+    ASSERT_TRUE(RectOnScreen(Object("MissionEntryUiView/SkipButton")).Contains(finger));
     EXPECT_TRUE(IsMissionRunning(*missions[1]));
     Run(0.7f);
     TapAt(finger, 0.3f);
@@ -129,7 +129,7 @@ TEST_F(GemTaps, NextTapDoesntSkipAMissionStartedAgain)
     begin();
     OpenUniqueView(ui(), kMissionBoardView);
     Run(1);
-    const host::Vec2 finger = placeOf("MissionEntryUiView/SkipButton");
+    const host::Vec2 finger = PlaceOf("MissionEntryUiView/SkipButton");
     mission.isAbort(true);
     Run(1);
     begin();
@@ -146,11 +146,11 @@ TEST_F(GemTaps, UpgradingUntilCoinsRunOutBuysNoCoinPack)
     Run(0.5f);
     Tap("UpgradeTabUiView/Upgrades");
     Run(1);
-    Do(host::format("currency Coins {0}", game().GetEntityWithUpgradeStat(StatType::StrongholdHealth)->price() * 5));
+    Do(host::Format("currency Coins {0}", game().GetEntityWithUpgradeStat(StatType::StrongholdHealth)->price() * 5));
     const double before = gems();
-    const host::Vec2 finger = placeOf("StrongholdHealth/PriceButton");
+    const host::Vec2 finger = PlaceOf("StrongholdHealth/PriceButton");
     TapOn(finger, 0.2f, 6);
-    ASSERT_TRUE(isOpen("CoinShopPopupUiView"));
+    ASSERT_TRUE(IsOpen("CoinShopPopupUiView"));
     EXPECT_EQ(gems(), before);
     Run(0.7f);
     TapAt(finger, 0.3f);
@@ -163,7 +163,7 @@ TEST_F(GemTaps, EachTapBuysButADoubleClickBuysOnce)
     Run(1);
     Scroll("ShopUiView/CoinPack0/Buy");
     const double before = gems();
-    const host::Vec2 finger = placeOf("ShopUiView/CoinPack0/Buy");
+    const host::Vec2 finger = PlaceOf("ShopUiView/CoinPack0/Buy");
     for (const float pace : {1.f, 0.35f})
         for (int tap = 0; tap < 5; ++tap) TapAt(finger, pace);
     EXPECT_EQ(gems(), before - 2 * 5 * 20);
@@ -181,10 +181,10 @@ TEST_F(GemTaps, TapOnAListThatStillMovesBuysNothing)
     Run(1);
     Scroll("ShopUiView/BattleChest/Buy");
     const double before = gems();
-    const auto finger = [this] { return placeOf("ShopUiView/BattleChest/Buy"); };
+    const auto finger = [this] { return PlaceOf("ShopUiView/BattleChest/Buy"); };
     Drag("BattleChest/Info", {0, -100});
     host::Vec2 last;
-    ASSERT_TRUE(RunUntil(3, [&] { return distance(std::exchange(last, finger()), finger()) < 2; }));
+    ASSERT_TRUE(RunUntil(3, [&] { return Distance(std::exchange(last, finger()), finger()) < 2; }));
     TapAt(finger(), 0.7f);
     EXPECT_EQ(gems(), before);
     TapAt(finger(), 0.7f);
@@ -193,7 +193,7 @@ TEST_F(GemTaps, TapOnAListThatStillMovesBuysNothing)
 
 TEST_F(GemTaps, AfterATapStopsAListTheNextTapBuys)
 {
-    const auto finger = [this] { return placeOf("ShopUiView/BattleChest/Buy"); };
+    const auto finger = [this] { return PlaceOf("ShopUiView/BattleChest/Buy"); };
     OpenMainScreen(ui(), MainScreenType::Shop);
     Run(1);
     Scroll("ShopUiView/BattleChest/Buy");
@@ -216,9 +216,9 @@ TEST_F(GemTaps, NewPopupsIgnoreEarlyTapsAtAnyFrameRate)
         for (const float wait : {0.2f, 0.5f}) {
             const double before = gems();
             OpenCoinsShopPopup(ui(), price);
-            ASSERT_TRUE(RunUntil(2, [&] { return isVisible(button); }));
+            ASSERT_TRUE(RunUntil(2, [&] { return IsVisible(button); }));
             Run(wait);
-            TapAt(placeOf(button), 0.7f);
+            TapAt(PlaceOf(button), 0.7f);
             EXPECT_EQ(gems(), before - (wait < 0.5f ? 0 : 20)) << "frames of " << frame;
             TryDestroyUniqueView(ui(), "CoinShopPopupUiView");
             Run(1);

@@ -30,13 +30,13 @@ constexpr DungeonType kAll[]{DungeonType::ZombieRush, DungeonType::Stories, Dung
 
 class Dungeons : public RunningGame {
 protected:
-    GameEntity& dungeon(DungeonType type) { return *game().GetEntityWithDungeonProxy(type); }
-    static DungeonSavegame& record(GameEntity& dungeon) { return *dungeon.dungeonSavegame(); }
+    GameEntity& Dungeon(DungeonType type) { return *game().GetEntityWithDungeonProxy(type); }
+    static DungeonSavegame& Record(GameEntity& dungeon) { return *dungeon.dungeonSavegame(); }
 
     /// Sets the dungeon to this level, as if the player had reached it.
     GameEntity& Reach(DungeonType type, int32_t level)
     {
-        GameEntity& reached = dungeon(type);
+        GameEntity& reached = Dungeon(type);
         reached.ReplaceMaxLevel(level);
         reached.ReplaceLevel(level);
         Step();
@@ -54,9 +54,9 @@ protected:
     }
     void SetKeys(GameEntity& dungeon, int32_t keys, int32_t bonus, int32_t videos)
     {
-        record(dungeon).KeysCount = keys;
-        record(dungeon).BonusKeysCount = bonus;
-        record(dungeon).VideosCount = videos;
+        Record(dungeon).KeysCount = keys;
+        Record(dungeon).BonusKeysCount = bonus;
+        Record(dungeon).VideosCount = videos;
         dungeon.ReplaceDungeonEnterType(DungeonEnterType::Key);
         dungeon.ReplaceCount(keys + bonus);
         Run(0.1f);
@@ -71,7 +71,7 @@ protected:
     {
         dungeon.isClaim(true);
         for (const DungeonType type : kAll)
-            TryDestroyUniqueView(ui(), std::string(host::enumName(type)) + "DetailsUiView");
+            TryDestroyUniqueView(ui(), std::string(host::EnumName(type)) + "DetailsUiView");
         Step();
         Step();
         ASSERT_TRUE(IsDungeonBattle(game(), dungeon.dungeonProxy()));
@@ -97,7 +97,7 @@ protected:
 TEST_F(Dungeons, StartWithTwoKeysEach)
 {
     for (const DungeonType type : kAll) {
-        GameEntity& each = dungeon(type);
+        GameEntity& each = Dungeon(type);
         EXPECT_EQ(each.count(), 2);
         EXPECT_EQ(each.maxCount(), 2);
         EXPECT_EQ(each.dungeonEnterType(), DungeonEnterType::Key);
@@ -113,15 +113,15 @@ TEST_F(Dungeons, StartWithTwoKeysEach)
 
 TEST_F(Dungeons, TakeBonusKeysFirstAndVideosLast)
 {
-    GameEntity& rush = dungeon(DungeonType::ZombieRush);
+    GameEntity& rush = Dungeon(DungeonType::ZombieRush);
     SetKeys(rush, 2, 3, 2);
     for (const int32_t left : {4, 3, 2}) {
         Win(rush);
         EXPECT_EQ(rush.count(), left);
-        EXPECT_EQ(record(rush).KeysCount, 2);
+        EXPECT_EQ(Record(rush).KeysCount, 2);
     }
     Win(rush);
-    EXPECT_EQ(record(rush).KeysCount, 1);
+    EXPECT_EQ(Record(rush).KeysCount, 1);
     Win(rush);
     EXPECT_EQ(rush.dungeonEnterType(), DungeonEnterType::Video);
     EXPECT_EQ(rush.count(), 2);
@@ -129,18 +129,18 @@ TEST_F(Dungeons, TakeBonusKeysFirstAndVideosLast)
 
 TEST_F(Dungeons, AVideoGivesAKeyThatOnlyAWinTakes)
 {
-    GameEntity& rush = dungeon(DungeonType::ZombieRush);
+    GameEntity& rush = Dungeon(DungeonType::ZombieRush);
     SetKeys(rush, 0, 0, 2);
     ASSERT_EQ(rush.dungeonEnterType(), DungeonEnterType::Video);
     Enter(rush);
     EXPECT_EQ(rush.dungeonEnterType(), DungeonEnterType::Key);
     EXPECT_EQ(rush.count(), 1);
-    EXPECT_EQ(record(rush).VideosCount, 1);
+    EXPECT_EQ(Record(rush).VideosCount, 1);
 
     Fell(true);
     GoHome();
     EXPECT_EQ(rush.count(), 1);
-    EXPECT_EQ(record(rush).FailsCount, 1);
+    EXPECT_EQ(Record(rush).FailsCount, 1);
 
     Win(rush);
     EXPECT_EQ(rush.dungeonEnterType(), DungeonEnterType::Video);
@@ -152,7 +152,7 @@ TEST_F(Dungeons, AVideoGivesAKeyThatOnlyAWinTakes)
 
 TEST_F(Dungeons, MessageReceivedDuringTheVideoOpensBeforeTheBattle)
 {
-    GameEntity& rush = dungeon(DungeonType::ZombieRush);
+    GameEntity& rush = Dungeon(DungeonType::ZombieRush);
     SetKeys(rush, 0, 0, 2);
     OpenDungeonDetailsView(ui(), rush);
     Run(1);
@@ -171,15 +171,15 @@ TEST_F(Dungeons, MessageReceivedDuringTheVideoOpensBeforeTheBattle)
 
 TEST_F(Dungeons, AreRefilledEveryDay)
 {
-    GameEntity &rush = dungeon(DungeonType::ZombieRush), &stories = dungeon(DungeonType::Stories);
+    GameEntity &rush = Dungeon(DungeonType::ZombieRush), &stories = Dungeon(DungeonType::Stories);
     SetKeys(rush, 0, 0, 0);
     SetKeys(stories, 5, 1, 0);
     game().GetEntityWithFeature(Features::Dungeons)->isNewDay(true);
     Run(0.1f);
     EXPECT_EQ(rush.count(), 2);
     EXPECT_EQ(stories.count(), 6);
-    EXPECT_EQ(record(stories).BonusKeysCount, 1);
-    EXPECT_EQ(record(rush).VideosCount, 2);
+    EXPECT_EQ(Record(stories).BonusKeysCount, 1);
+    EXPECT_EQ(Record(rush).VideosCount, 2);
     EXPECT_FALSE(game().GetEntityWithFeature(Features::Dungeons)->isNewDay());
 }
 
@@ -195,13 +195,13 @@ TEST_F(Dungeons, OpenTheNextLevelWhenTheHighestIsWon)
     Step();
     Win(rush);
     EXPECT_EQ(rush.level(), 3);
-    EXPECT_EQ(record(rush).Level, 3);
-    EXPECT_EQ(record(rush).MaxLevel, 6);
+    EXPECT_EQ(Record(rush).Level, 3);
+    EXPECT_EQ(Record(rush).MaxLevel, 6);
     EXPECT_EQ(gems(), before + 52 + 51);
     Win(rush);
     EXPECT_EQ(gems(), before + 52 + 51 + 51) << "a level pays each time";
 
-    GameEntity& bosses = Reach(DungeonType::Bosses, dungeon(DungeonType::Bosses).maxDungeonLevel() - 1);
+    GameEntity& bosses = Reach(DungeonType::Bosses, Dungeon(DungeonType::Bosses).maxDungeonLevel() - 1);
     const int32_t last = bosses.level();
     Win(bosses);
     EXPECT_EQ(bosses.maxLevel(), last);
@@ -228,13 +228,13 @@ TEST_F(Dungeons, ExitButtonDoesntLieOverAnEnterButton)
     Do("dungeon Bosses 3");
     OpenMainScreen(ui(), MainScreenType::Dungeons);
     Run(0.5f);
-    const host::Rect next = rectOnScreen(object("BossesEnterUiView/EnterButton"));
+    const host::Rect next = RectOnScreen(Object("BossesEnterUiView/EnterButton"));
     Enter(Reach(DungeonType::ZombieRush, 1));
     game().isBattleWon(true);
     game().isActiveBattle(false);
-    ASSERT_TRUE(RunUntil(5, [this] { return isVisible("DungeonEndUiView"); }));
+    ASSERT_TRUE(RunUntil(5, [this] { return IsVisible("DungeonEndUiView"); }));
     Run(0.5f);
-    EXPECT_FALSE(rectOnScreen(object("DungeonEndUiView/ExitButton")).overlaps(next));
+    EXPECT_FALSE(RectOnScreen(Object("DungeonEndUiView/ExitButton")).Overlaps(next));
 }
 
 TEST_F(Dungeons, TapsThatCloseATreasureStartNoNextBoss)
@@ -242,13 +242,13 @@ TEST_F(Dungeons, TapsThatCloseATreasureStartNoNextBoss)
     GameEntity& bosses = Reach(DungeonType::Bosses, 1);
     OpenDungeonDetailsView(ui(), bosses);
     Run(0.5f);
-    const host::Vec2 next = rectOnScreen(object("BossesDetailsUiView/EnterButton")).center();
+    const host::Vec2 next = RectOnScreen(Object("BossesDetailsUiView/EnterButton")).center();
     Enter(bosses);
     game().isBattleWon(true);
     game().isActiveBattle(false);
-    ASSERT_TRUE(RunUntil(5, [this] { return isVisible("DungeonEndUiView"); }));
+    ASSERT_TRUE(RunUntil(5, [this] { return IsVisible("DungeonEndUiView"); }));
     Tap("DungeonEndUiView/ExitButton");
-    for (int taps = 0; taps < 9 && !isVisible("BossesDetailsUiView"); ++taps) {
+    for (int taps = 0; taps < 9 && !IsVisible("BossesDetailsUiView"); ++taps) {
         Run(0.4f);
         Touch(next, 1, {});
     }
@@ -261,7 +261,7 @@ TEST_F(Dungeons, AnInstantWinDoesntEndTheNextBattle)
     GameEntity& rush = ChooseBeatenRushWithItsRune();
     rush.isClaim(true);
     Step();
-    dungeon(DungeonType::Stories).isClaim(true);
+    Dungeon(DungeonType::Stories).isClaim(true);
     Run(1);
     EXPECT_TRUE(IsDungeonBattle(game(), DungeonType::Stories));
     EXPECT_FALSE(IsMainScreenTypeOpen(contexts().ui, MainScreenType::Dungeons));
@@ -360,7 +360,7 @@ TEST_F(Dungeons, UnitsCostTheSameWhateverTheirAge)
 TEST_F(Dungeons, NewAndOldUnitsShareANewBattleSpeed)
 {
     Enter(Reach(DungeonType::ZombieRush, 1));
-    ASSERT_GT(battleSpeed(game()), 1);
+    ASSERT_GT(GetBattleSpeed(game()), 1);
     const auto recruit = [this]() -> GameEntity& {
         game().GetEntityWithUnitSpawnProxy(0)->isSpawn(true);
         Step();
@@ -407,8 +407,8 @@ TEST_F(Dungeons, StoryUnitsHoldTheirLineUntilEnemiesCome)
 
     // An enemy that was possessed must still be beaten.
     ASSERT_TRUE(RunUntil(120, [this] {
-        if (!haveAllWavesCome(game())) KillEnemies();
-        return haveAllWavesCome(game()) && !enemies_.isEmpty();
+        if (!HaveAllWavesCome(game())) KillEnemies();
+        return HaveAllWavesCome(game()) && !enemies_.isEmpty();
     }));
     GameEntity& last = *enemies_.begin();
     last.isEnemy(false);
@@ -458,8 +458,8 @@ TEST_F(Dungeons, BossesRepeatTheirAttackSequence)
 
     ASSERT_TRUE(RunUntil(5, [this] { return GetUniqueView(contexts().ui, "DungeonEndUiView") != nullptr; }));
     EXPECT_EQ(boss.gameObjectLink()->get<host::Puppet>()->color.a, 1) << "the dead boss stays visible";
-    host::Text& prizes = *object("CollectedCoinsText").get<host::Text>();
-    EXPECT_LE(prizes.preferredSize().y, prizes.object().size().y) << prizes.text();
+    host::Text& prizes = *Object("CollectedCoinsText").get<host::Text>();
+    EXPECT_LE(prizes.PreferredSize().y, prizes.object().size().y) << prizes.text();
     GetUniqueView(contexts().ui, "DungeonEndUiView")->isOpen(false);
     Run(1);
     EXPECT_FALSE(game().isBattleSession());
@@ -499,10 +499,10 @@ TEST_F(Dungeons, AFrozenBossStillFallsWhenItDies)
     boss.isFrozen(true);
     Step();
     ASSERT_TRUE(puppet.look.frozen);
-    const float face = puppet.bounds("head").center().y;
+    const float face = puppet.Bounds("head").center().y;
     boss.isDead(true);
     Run(2);
-    EXPECT_LT(puppet.bounds("head").center().y, face - 1);
+    EXPECT_LT(puppet.Bounds("head").center().y, face - 1);
     EXPECT_EQ(puppet.object().drawOrder(), host::draw_order::kLying) << "its minions fight on in front of it";
     EXPECT_FALSE(puppet.look.frozen);
 }
@@ -511,23 +511,23 @@ TEST_F(Dungeons, DamageNumbersDontCoverTheBossesFace)
 {
     Enter(Reach(DungeonType::Bosses, 1));
     Step();
-    const host::Rect face = (*enemies_.begin()).gameObjectLink()->get<host::Puppet>()->bounds("head");
+    const host::Rect face = (*enemies_.begin()).gameObjectLink()->get<host::Puppet>()->Bounds("head");
     CreateDamageNumber(game(), "51", face.center(), true, false, false);
-    EXPECT_LT(object("DamageNumberText").worldPosition().x, face.x);
+    EXPECT_LT(Object("DamageNumberText").worldPosition().x, face.x);
 }
 
 TEST_F(Dungeons, AfterDefeatsAnArrowPointsToLevelsThatCanBePlayed)
 {
     for (const DungeonType type : kAll) {
         GameEntity& each = Reach(type, 3);
-        record(each).FailsCount = 2;
+        Record(each).FailsCount = 2;
         OpenDungeonDetailsView(ui(), each);
         Step();
-        const host::Object& arrow = *object("PreviousButton").findChild("Icon");
+        const host::Object& arrow = *Object("PreviousButton").FindChild("Icon");
         const host::Vec2 place = arrow.anchoredPosition();
         Run(0.05f);
-        EXPECT_EQ(arrow.anchoredPosition() != place, type != DungeonType::Stories) << host::enumName(type);
-        TryDestroyUniqueView(ui(), std::string(host::enumName(type)) + "DetailsUiView");
+        EXPECT_EQ(arrow.anchoredPosition() != place, type != DungeonType::Stories) << host::EnumName(type);
+        TryDestroyUniqueView(ui(), std::string(host::EnumName(type)) + "DetailsUiView");
         Step();
     }
 }
@@ -537,7 +537,7 @@ TEST_F(Dungeons, ABossesRewardsDontOverlapAndAreCentered)
     Do("dungeon Bosses 3");
     OpenMainScreen(ui(), MainScreenType::Dungeons);
     Run(0.5f);
-    const auto place = [this](const char* name) { return rectOnScreen(object(name)); };
+    const auto place = [this](const char* name) { return RectOnScreen(Object(name)); };
     const host::Rect potion = place("BossesEnterUiView/RewardText");
     EXPECT_GT(place("BossesEnterUiView/DropText").x, potion.x + potion.w + 3);
     game().GetEntityWithFeature(Features::CompanionSummon)->isMaxed(true); // needs no potions any more

@@ -152,11 +152,11 @@ TEST_F(World, IndicesFollowTheirKeys)
 
     UiEntity& view = contexts.ui.CreateEntity();
     view.AddPrefabId("ShopUiView");
-    EXPECT_EQ(contexts.UniqueViewsByPrefabId.find("ShopUiView"), nullptr);
+    EXPECT_EQ(contexts.UniqueViewsByPrefabId.Find("ShopUiView"), nullptr);
     view.isUniqueView(true);
-    EXPECT_EQ(contexts.UniqueViewsByPrefabId.find("ShopUiView"), &view);
+    EXPECT_EQ(contexts.UniqueViewsByPrefabId.Find("ShopUiView"), &view);
     view.isUniqueView(false);
-    EXPECT_EQ(contexts.UniqueViewsByPrefabId.find("ShopUiView"), nullptr);
+    EXPECT_EQ(contexts.UniqueViewsByPrefabId.Find("ShopUiView"), nullptr);
 }
 
 // Systems
@@ -331,7 +331,7 @@ TEST_F(World, AnEntityDescribesItself)
     entity.AddCurrency(CurrencyType::Gems);
     entity.AddBurn(0.5, 3, 1, BurnType::Poison);
     entity.isDead(true);
-    EXPECT_EQ(game.describe(entity),
+    EXPECT_EQ(game.Describe(entity),
               R"({"entity":0,"Burn":{"DamagePercent":0.5,"Ticks":3,"TickInterval":1,"BurnType":"Poison"},)"
               R"("Currency":"Gems","Dead":true,"Id":0})");
 }

@@ -12,7 +12,7 @@ namespace {
 class BadgesTest : public EventGame {
 protected:
     double bonus() { return GetTotalMultiplier(game(), {StatType::UnitDamageMultiplier}); }
-    GameEntity& badge(std::string_view name)
+    GameEntity& Badge(std::string_view name)
     {
         for (GameEntity& badge : game().GetGroup(GameMatcher::EventBadge()))
             if (badge.eventBadge() == name) return badge;
@@ -38,7 +38,7 @@ protected:
     void FinishStory(Prestige prestige, double minutes)
     {
         Do("event Candy 1");
-        EventSavegame& record = recordOf("Candy");
+        EventSavegame& record = RecordOf("Candy");
         const host::DateTime now = DateTimeProvider::UtcNow();
         record.EventStorySavegame->EventStoryCompletionSavegame = {now - TimeSpan::Minutes(minutes), now, prestige};
         record.BadgeTier = 1;
@@ -56,7 +56,7 @@ TEST_F(BadgesTest, PastEventsRaiseTheStatsOfTheNormalGame)
     Earned("VanguardLeagues", 0);
     Restart();
     EXPECT_DOUBLE_EQ(bonus(), 1.4);
-    EXPECT_EQ(badge("Candy").count(), 2);
+    EXPECT_EQ(Badge("Candy").count(), 2);
 
     SignIn();
     Do("event Race 1");
@@ -68,7 +68,7 @@ TEST_F(BadgesTest, PastEventsRaiseTheStatsOfTheNormalGame)
 
 TEST_F(BadgesTest, AHarderRunSetsTheBestTimeEvenWhenSlower)
 {
-    const auto best = [&] { return std::pair(badge("Candy").prestige(), badge("Candy").timeSpan().totalMinutes()); };
+    const auto best = [&] { return std::pair(Badge("Candy").prestige(), Badge("Candy").timeSpan().totalMinutes()); };
     FinishStory(Prestige::Normal, 25);
     FinishStory(Prestige::Hard, 40);
     EXPECT_EQ(best(), std::pair(Prestige::Hard, 40.));
@@ -76,16 +76,16 @@ TEST_F(BadgesTest, AHarderRunSetsTheBestTimeEvenWhenSlower)
     EXPECT_EQ(best(), std::pair(Prestige::Hard, 40.));
     FinishStory(Prestige::Normal, 20);
     EXPECT_EQ(best(), std::pair(Prestige::Hard, 20.));
-    EXPECT_EQ(badge("Candy").count(), 3);
+    EXPECT_EQ(Badge("Candy").count(), 3);
 }
 
 TEST_F(BadgesTest, AnotherEventsBadgeDoesNotFinishAStory)
 {
     Do("event Candy 1");
-    AddToPastEvents(game(), recordOf("Candy"));
+    AddToPastEvents(game(), RecordOf("Candy"));
     Claim("SlayerSeason");
-    EXPECT_EQ(badge("SlayerSeason").count(), 1);
-    EXPECT_FALSE(badge("Candy").hasCount());
+    EXPECT_EQ(Badge("SlayerSeason").count(), 1);
+    EXPECT_FALSE(Badge("Candy").hasCount());
 }
 
 TEST_F(BadgesTest, DaysHaveTheirSuffixes)

@@ -20,7 +20,7 @@ class BoardsTest : public EventGame {
 protected:
     double gems() { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); }
     double trophies() { return GetCurrencyAmountOwned(game(), CurrencyType::Trophy); }
-    GameEntity& league() { return *running(EventNames::VanguardLeagues); }
+    GameEntity& league() { return *Running(EventNames::VanguardLeagues); }
 
     /// Earns enough trophies for the first place, and sends them.
     void LeadTheLeague()
@@ -195,7 +195,7 @@ TEST_F(BoardsTest, EachDayIsPaidOnceDespiteAKill)
     ComeBackAt("2026-01-08T10:00:00Z");
     OpenMostRelevantEventPopup(contexts());
     Claim();
-    EXPECT_EQ(textOf("VanguardLeaguesEventRewardPanel/Ribbon"), "Day 2: result");
+    EXPECT_EQ(TextOf("VanguardLeaguesEventRewardPanel/Ribbon"), "Day 2: result");
     Kill();
     AwaitServerTime();
     EXPECT_EQ(gems(), before + 25);
@@ -205,7 +205,7 @@ TEST_F(BoardsTest, EachDayIsPaidOnceDespiteAKill)
     Claim();
     Run(1);
     EXPECT_EQ(gems(), before + 75);
-    EXPECT_FALSE(isOpen(EventPanels::LeagueResult));
+    EXPECT_FALSE(IsOpen(EventPanels::LeagueResult));
     EXPECT_FALSE(game().GetEntityWithFeature("VanguardLeagues")->isNotification());
 }
 
@@ -222,14 +222,14 @@ TEST_P(AnOpenDailyResult, IsPaidOnceWhenItsWeekEnds)
     RunUntil(30, [&] {
         return league().endTimeRef().EndTimeUtc - DateTimeProvider::UtcNow() < host::TimeSpan::Seconds(0.02);
     });
-    ASSERT_EQ(textOf("VanguardLeaguesEventRewardPanel/Ribbon"), "Day 1: result");
+    ASSERT_EQ(TextOf("VanguardLeaguesEventRewardPanel/Ribbon"), "Day 1: result");
     if (GetParam() == AtTheEnd::Taps) Tap("VanguardLeaguesEventRewardPanel/ClaimButton");
     if (GetParam() == AtTheEnd::Quits) Restart(host::TimeSpan::Hours(1));
     if (GetParam() == AtTheEnd::IsKilled) Kill(host::TimeSpan::Hours(1));
     AwaitServerTime();
     Run(2);
     EXPECT_EQ(gems(), before + 25);
-    EXPECT_EQ(textOf("VanguardLeaguesEventRewardPanel/Ribbon"), "Final result");
+    EXPECT_EQ(TextOf("VanguardLeaguesEventRewardPanel/Ribbon"), "Final result");
     Claim();
     Restart();
     AwaitServerTime();
@@ -257,7 +257,7 @@ TEST_F(BoardsTest, OldWeekIsPaidBeforeTheNextIsJoined)
 
     Kill();
     AwaitServerTime();
-    EXPECT_FALSE(isOpen(EventPanels::LeagueResult));
+    EXPECT_FALSE(IsOpen(EventPanels::LeagueResult));
     EXPECT_EQ(gems(), before + 200);
     EXPECT_EQ(league().leagueType(), LeagueType::Silver);
 }
@@ -268,8 +268,8 @@ TEST_F(BoardsTest, OnATallScreenClaimLiesBelowTheBattleButton)
     ComeBackAt("2026-01-12T10:00:00Z");
     host::engine().SetScreenSize(540, 1170);
     Run(3);
-    const host::Rect battle = rectOnScreen(object("StartMatchButton"));
-    EXPECT_GT(rectOnScreen(object("VanguardLeaguesEventRewardPanel/ClaimButton")).center().y, battle.y + battle.h);
+    const host::Rect battle = RectOnScreen(Object("StartMatchButton"));
+    EXPECT_GT(RectOnScreen(Object("VanguardLeaguesEventRewardPanel/ClaimButton")).center().y, battle.y + battle.h);
 }
 
 /// A player who is signed out has no row in any table, and so no reward.
@@ -279,7 +279,7 @@ TEST_F(BoardsTest, WeekEndedWhileSignedOutIsPaidAfterSignIn)
     LogOutCurrentUser(contexts());
     ComeBackAt("2026-01-12T10:00:00Z");
     Run(2);
-    EXPECT_FALSE(isOpen(EventPanels::LeagueResult));
+    EXPECT_FALSE(IsOpen(EventPanels::LeagueResult));
     const double before = gems();
     Do("signin");
     Run(3);
@@ -301,7 +301,7 @@ TEST_F(BoardsTest, ResultReceivedAfterSigningOutIsPaidLater)
     ASSERT_TRUE(RunUntil(5, [&] { return contexts().app.isLoggedIn(); }));
     LogOutCurrentUser(contexts());
     Run(3);
-    EXPECT_FALSE(isOpen(EventPanels::LeagueResult));
+    EXPECT_FALSE(IsOpen(EventPanels::LeagueResult));
     Do("servers well");
     Do("signin");
     Run(3);
@@ -317,7 +317,7 @@ TEST_F(BoardsTest, UnclaimedWeekDoesntHideTheLeagueWhenSignedOut)
     AwaitServerTime();
     Run(1);
     Tap(std::string(kLeagueButtonView) + "/Button");
-    EXPECT_TRUE(RunUntil(1, [&] { return isOpen(EventPanels::SignIn); }));
+    EXPECT_TRUE(RunUntil(1, [&] { return IsOpen(EventPanels::SignIn); }));
 }
 
 TEST_F(BoardsTest, StoryReminderWaitsUntilTheLeaguePanelCloses)
@@ -327,20 +327,20 @@ TEST_F(BoardsTest, StoryReminderWaitsUntilTheLeaguePanelCloses)
     OpenEventPanel(ui(), league());
     Do("online"); // asks for the server time
     Run(2);
-    EXPECT_TRUE(isOpen(EventPanels::League));
+    EXPECT_TRUE(IsOpen(EventPanels::League));
     TryCloseCurrentEventPanel(ui());
     Do("online");
-    EXPECT_TRUE(RunUntil(2, [&] { return isOpen(EventPanels::Story); }));
+    EXPECT_TRUE(RunUntil(2, [&] { return IsOpen(EventPanels::Story); }));
 }
 
 TEST_F(BoardsTest, StoryThatHasJustBegunHasNoReminder)
 {
     Restart(host::TimeSpan::Days(4.5)); // a story has begun
     AwaitServerTime();
-    ASSERT_TRUE(isOpen(EventPanels::Story));
+    ASSERT_TRUE(IsOpen(EventPanels::Story));
     TryCloseCurrentEventPanel(ui());
     Do("online");
-    EXPECT_FALSE(RunUntil(2, [&] { return isOpen(EventPanels::Story); }));
+    EXPECT_FALSE(RunUntil(2, [&] { return IsOpen(EventPanels::Story); }));
 }
 
 TEST_F(BoardsTest, AResultWaitsForTheEndOfABattle)
@@ -351,12 +351,12 @@ TEST_F(BoardsTest, AResultWaitsForTheEndOfABattle)
     Leave();
     StartBattle();
     Run(8);
-    EXPECT_FALSE(running("Race"));
-    EXPECT_FALSE(isVisible(EventPanels::RaceResult));
+    EXPECT_FALSE(Running("Race"));
+    EXPECT_FALSE(IsVisible(EventPanels::RaceResult));
     Fell(true);
     GoHome();
-    EXPECT_TRUE(RunUntil(1, [&] { return isVisible(EventPanels::RaceResult); }));
-    EXPECT_EQ(object("EventRaceRewardUiView/Prize").scale().x, 0) << "its badge's animation has ended unseen";
+    EXPECT_TRUE(RunUntil(1, [&] { return IsVisible(EventPanels::RaceResult); }));
+    EXPECT_EQ(Object("EventRaceRewardUiView/Prize").scale().x, 0) << "its badge's animation has ended unseen";
 }
 
 TEST_F(BoardsTest, ResultWaitsUntilTheRacesSummonIsClosed)
@@ -365,11 +365,11 @@ TEST_F(BoardsTest, ResultWaitsUntilTheRacesSummonIsClosed)
     Do("event Race 0.002");
     Enter("Race");
     Do("reward skills 1");
-    ASSERT_TRUE(RunUntil(10, [&] { return isOpen(EventPanels::RaceResult); }));
+    ASSERT_TRUE(RunUntil(10, [&] { return IsOpen(EventPanels::RaceResult); }));
     Run(2);
-    EXPECT_FALSE(isVisible(EventPanels::RaceResult)) << "its badge's animation has ended unseen";
+    EXPECT_FALSE(IsVisible(EventPanels::RaceResult)) << "its badge's animation has ended unseen";
     Tap("SummonAnimationUiView/ClickButton");
-    EXPECT_TRUE(RunUntil(1, [&] { return isVisible(EventPanels::RaceResult); }));
+    EXPECT_TRUE(RunUntil(1, [&] { return IsVisible(EventPanels::RaceResult); }));
 }
 
 /// After a month away, popups open one after the other, and no battle begins in between.
@@ -383,10 +383,10 @@ TEST_F(BoardsTest, PopupsThatOpenByThemselvesComeOneByOne)
     Restart(host::TimeSpan::Days(30));
     Run(1);
     std::vector<std::string> seen;
-    for (int frame = 0; isPopupOpen(ui()) && frame < 600; ++frame) {
+    for (int frame = 0; IsPopupOpen(ui()) && frame < 600; ++frame) {
         const UiEntity* inSight = nullptr;
         for (const UiEntity& view : ui().GetGroup(UiMatcher::Open())) {
-            if (!isPopup(view) || !view.gameObjectLink()->isActive()) continue;
+            if (!IsPopup(view) || !view.gameObjectLink()->isActive()) continue;
             EXPECT_FALSE(inSight) << view.prefabId() << " lies on " << inSight->prefabId();
             inSight = &view;
         }
@@ -398,11 +398,11 @@ TEST_F(BoardsTest, PopupsThatOpenByThemselvesComeOneByOne)
         seen.push_back(inSight->prefabId());
         Run(0.6f);
         if (seen.back() != EventPanels::RaceWelcome) {
-            EXPECT_FALSE(isVisible("ToastsParent/IncreaseText")) << "toasts cover the badge of " << seen.back();
+            EXPECT_FALSE(IsVisible("ToastsParent/IncreaseText")) << "toasts cover the badge of " << seen.back();
         }
         const char* const buttons[]{"/ClaimButton", "/DismissButton", "/CloseButton"};
         Tap(seen.back() +
-            *std::ranges::find_if(buttons, [&](auto* button) { return isVisible(seen.back() + button); }));
+            *std::ranges::find_if(buttons, [&](auto* button) { return IsVisible(seen.back() + button); }));
     }
     EXPECT_EQ(seen,
               (std::vector<std::string>{"SlayerSeasonEndedUiView", EventPanels::LeagueResult, EventPanels::LeagueChange,
@@ -414,13 +414,13 @@ TEST_F(BoardsTest, PopupThatOpensUnderAFingerIgnoresItsTaps)
 {
     SignIn();
     Do("event Race 1");
-    ASSERT_TRUE(RunUntil(5, [&] { return isVisible("EventRaceWelcomePanel"); }));
-    const host::Vec2 place = rectOnScreen(object("StartMatchButton")).center();
+    ASSERT_TRUE(RunUntil(5, [&] { return IsVisible("EventRaceWelcomePanel"); }));
+    const host::Vec2 place = RectOnScreen(Object("StartMatchButton")).center();
     for (int taps = 0; taps < 3; ++taps, Run(0.2f)) Touch(place, 1, {});
-    EXPECT_TRUE(isOpen(EventPanels::RaceWelcome));
+    EXPECT_TRUE(IsOpen(EventPanels::RaceWelcome));
     Run(0.2f);
     Touch(place, 1, {});
-    EXPECT_FALSE(isOpen(EventPanels::RaceWelcome));
+    EXPECT_FALSE(IsOpen(EventPanels::RaceWelcome));
     Run(2);
     EXPECT_TRUE(IsGameMode(game(), GameMode::Normal)) << "the popup's button doesn't lie there";
 }
@@ -428,10 +428,10 @@ TEST_F(BoardsTest, PopupThatOpensUnderAFingerIgnoresItsTaps)
 TEST_F(BoardsTest, LogInButtonDoesntLieOverTheBattleButton)
 {
     Do("event Race 1");
-    ASSERT_TRUE(RunUntil(5, [&] { return isVisible("OnlineEventEnterPanel"); }));
+    ASSERT_TRUE(RunUntil(5, [&] { return IsVisible("OnlineEventEnterPanel"); }));
     Run(0.5f);
-    const host::Rect logIn = rectOnScreen(object("OnlineEventEnterPanel/EventEnterButton"));
-    EXPECT_LE(logIn.y + logIn.h, rectOnScreen(object("StartMatchButton")).y);
+    const host::Rect logIn = RectOnScreen(Object("OnlineEventEnterPanel/EventEnterButton"));
+    EXPECT_LE(logIn.y + logIn.h, RectOnScreen(Object("StartMatchButton")).y);
 }
 
 TEST_F(BoardsTest, ResultOpensOnceWhenTheRaceEndsWhilePlayed)
@@ -439,8 +439,8 @@ TEST_F(BoardsTest, ResultOpensOnceWhenTheRaceEndsWhilePlayed)
     SignIn();
     Do("event Race 0.002");
     Enter("Race");
-    ASSERT_TRUE(RunUntil(10, [&] { return isOpen(EventPanels::RaceResult); }));
-    EXPECT_FALSE(RunUntil(2, [&] { return !isOpen(EventPanels::RaceResult); }));
+    ASSERT_TRUE(RunUntil(10, [&] { return IsOpen(EventPanels::RaceResult); }));
+    EXPECT_FALSE(RunUntil(2, [&] { return !IsOpen(EventPanels::RaceResult); }));
 }
 
 TEST_F(BoardsTest, NewStoryPanelWaitsUntilTheResultIsClosed)
@@ -448,23 +448,23 @@ TEST_F(BoardsTest, NewStoryPanelWaitsUntilTheResultIsClosed)
     SignIn();
     Do("event Race 0.002");
     Enter("Race");
-    ASSERT_TRUE(RunUntil(15, [&] { return isVisible(EventPanels::RaceResult); }));
+    ASSERT_TRUE(RunUntil(15, [&] { return IsVisible(EventPanels::RaceResult); }));
     Do("event Candy 1");
     Run(1);
     Tap("EventRaceRewardUiView/ClaimButton");
-    EXPECT_TRUE(RunUntil(1, [&] { return isVisible(EventPanels::Story); }));
+    EXPECT_TRUE(RunUntil(1, [&] { return IsVisible(EventPanels::Story); }));
 }
 
 TEST_F(BoardsTest, BoardLostByTheServerIsJoinedAgain)
 {
     SignIn();
     Do("currency Trophy 120");
-    recordOf(EventNames::VanguardLeagues).LeaderBoardSavegame->LeaderboardId = "lost";
+    RecordOf(EventNames::VanguardLeagues).LeaderBoardSavegame->LeaderboardId = "lost";
     Restart();
     ASSERT_TRUE(RunUntil(10, [&] { return league().hasDivisionId() && league().divisionId() != "lost"; }));
     PurgeSavedLeaderboardData(contexts(), "lost");
-    EXPECT_TRUE(HasLeaderboard(recordOf(EventNames::VanguardLeagues)));
-    EXPECT_EQ(GetLeaguesTrophyAmount(&recordOf(EventNames::VanguardLeagues)), 120);
+    EXPECT_TRUE(HasLeaderboard(RecordOf(EventNames::VanguardLeagues)));
+    EXPECT_EQ(GetLeaguesTrophyAmount(&RecordOf(EventNames::VanguardLeagues)), 120);
     EXPECT_EQ(savegame().LeaderboardsHistorySavegame->PurgedLeaderboards.size(), 1u);
 }
 
@@ -474,9 +474,9 @@ TEST_F(BoardsTest, ALostRaceBoardKeepsThePlayersScore)
     Do("event Race 5");
     Enter("Race");
     Run(1);
-    GameEntity& race = *running("Race");
+    GameEntity& race = *Running("Race");
     const auto loseBoard = [&] {
-        recordOf("Race").LeaderBoardSavegame->LeaderboardId = "lost";
+        RecordOf("Race").LeaderBoardSavegame->LeaderboardId = "lost";
         race.ReplaceDivisionId("lost");
     };
     loseBoard();
@@ -485,7 +485,7 @@ TEST_F(BoardsTest, ALostRaceBoardKeepsThePlayersScore)
     Run(6);
     FetchLeaderboardFinalScore(contexts(), race.divisionId());
     Run(1);
-    EXPECT_EQ(recordOf("Race").LeaderBoardSavegame->FinalRank, 1);
+    EXPECT_EQ(RecordOf("Race").LeaderBoardSavegame->FinalRank, 1);
 
     loseBoard();
     race.isRefresh(true); // as an open table does, which waits for the rows of the new board
@@ -504,7 +504,7 @@ TEST_F(BoardsTest, LostUploadDoesNotBringBackAnOldScore)
     Run(50);
     FetchLeaderboardFinalScore(contexts(), league().divisionId());
     Run(1);
-    EXPECT_EQ(recordOf(EventNames::VanguardLeagues).LeaderBoardSavegame->FinalScores, std::vector{12});
+    EXPECT_EQ(RecordOf(EventNames::VanguardLeagues).LeaderBoardSavegame->FinalScores, std::vector{12});
 }
 
 TEST_F(BoardsTest, JoiningIsRepeatedWhenTheAnswerWasLost)
@@ -513,9 +513,9 @@ TEST_F(BoardsTest, JoiningIsRepeatedWhenTheAnswerWasLost)
     Do("event Race 5");
     Do("servers mute");
     Enter("Race");
-    ASSERT_FALSE(HasLeaderboard(recordOf("Race")));
+    ASSERT_FALSE(HasLeaderboard(RecordOf("Race")));
     Do("servers well");
-    EXPECT_TRUE(RunUntil(70, [&] { return HasLeaderboard(recordOf("Race")); }));
+    EXPECT_TRUE(RunUntil(70, [&] { return HasLeaderboard(RecordOf("Race")); }));
 }
 
 TEST_F(BoardsTest, TrophiesMoveToANewAccount)
@@ -523,7 +523,7 @@ TEST_F(BoardsTest, TrophiesMoveToANewAccount)
     LeadTheLeague();
     SignUpWithEmail(contexts(), "pip@pebble.example", "pebbles");
     Run(10);
-    const LeaderBoardSavegame& board = *recordOf(EventNames::VanguardLeagues).LeaderBoardSavegame;
+    const LeaderBoardSavegame& board = *RecordOf(EventNames::VanguardLeagues).LeaderBoardSavegame;
     FetchLeaderboardFinalScore(contexts(), board.LeaderboardId);
     Run(1);
     EXPECT_EQ(board.FinalScores, std::vector{150});
@@ -539,10 +539,10 @@ TEST_F(BoardsTest, ARacesScoreMovesToANewAccount)
     Leave();
     SignUpWithEmail(contexts(), "pip@pebble.example", "pebbles");
     Run(10);
-    ASSERT_TRUE(HasLeaderboard(recordOf("Race")));
-    FetchLeaderboardFinalScore(contexts(), recordOf("Race").LeaderBoardSavegame->LeaderboardId);
+    ASSERT_TRUE(HasLeaderboard(RecordOf("Race")));
+    FetchLeaderboardFinalScore(contexts(), RecordOf("Race").LeaderBoardSavegame->LeaderboardId);
     Run(1);
-    EXPECT_EQ(recordOf("Race").LeaderBoardSavegame->FinalRank, 2)
+    EXPECT_EQ(RecordOf("Race").LeaderBoardSavegame->FinalRank, 2)
         << "behind the player's old account with the same score";
 }
 
@@ -556,10 +556,10 @@ TEST_F(BoardsTest, ARaceLeftOfflineCountsOnceOnline)
     Leave();
     Do("online");
     Run(8);
-    ASSERT_TRUE(HasLeaderboard(recordOf("Race")));
-    FetchLeaderboardFinalScore(contexts(), recordOf("Race").LeaderBoardSavegame->LeaderboardId);
+    ASSERT_TRUE(HasLeaderboard(RecordOf("Race")));
+    FetchLeaderboardFinalScore(contexts(), RecordOf("Race").LeaderBoardSavegame->LeaderboardId);
     Run(1);
-    EXPECT_EQ(recordOf("Race").LeaderBoardSavegame->FinalRank, 1);
+    EXPECT_EQ(RecordOf("Race").LeaderBoardSavegame->FinalRank, 1);
 }
 
 TEST_F(BoardsTest, ATableOpenedOfflineFillsOnceOnline)
@@ -574,9 +574,9 @@ TEST_F(BoardsTest, ATableOpenedOfflineFillsOnceOnline)
     Enter("Race");
     Tap("EventStrip/Button");
     Run(1);
-    ASSERT_FALSE(isVisible("RaceLeaderboardEntryUiView"));
+    ASSERT_FALSE(IsVisible("RaceLeaderboardEntryUiView"));
     Do("online");
-    EXPECT_TRUE(RunUntil(5, [&] { return isVisible("RaceLeaderboardEntryUiView"); }));
+    EXPECT_TRUE(RunUntil(5, [&] { return IsVisible("RaceLeaderboardEntryUiView"); }));
 }
 
 TEST_F(BoardsTest, TableFillsAtOnceAfterEarlierServerErrors)
@@ -590,10 +590,10 @@ TEST_F(BoardsTest, TableFillsAtOnceAfterEarlierServerErrors)
     Do("servers well");
     Enter("Race");
     Tap("EventStrip/Button");
-    ASSERT_TRUE(RunUntil(3, [&] { return isVisible("RaceLeaderboardEntryUiView"); }));
+    ASSERT_TRUE(RunUntil(3, [&] { return IsVisible("RaceLeaderboardEntryUiView"); }));
 
     Run(1);
-    host::ScrollView& table = *object("EventRacePanel/Scroll").get<host::ScrollView>();
+    host::ScrollView& table = *Object("EventRacePanel/Scroll").get<host::ScrollView>();
     EXPECT_LT(table.normalizedPosition().y, 0.9f) << "scrolled to the player's own row";
     table.SetNormalizedPosition({0, 1});
     Run(0.5f);
@@ -604,19 +604,19 @@ TEST_F(BoardsTest, HintsInviteToTheLeagueAndReportANewRank)
 {
     SetBattlesCompleted(1);
     Run(1);
-    EXPECT_FALSE(isVisible("VanguardLeaguesUpdateBubble Join/Hint"));
+    EXPECT_FALSE(IsVisible("VanguardLeaguesUpdateBubble Join/Hint"));
     SetBattlesCompleted(2);
     Run(1);
-    EXPECT_TRUE(isVisible("VanguardLeaguesUpdateBubble Join/Hint"));
+    EXPECT_TRUE(IsVisible("VanguardLeaguesUpdateBubble Join/Hint"));
     SignIn();
-    EXPECT_FALSE(isVisible("VanguardLeaguesUpdateBubble Join/Hint"));
+    EXPECT_FALSE(IsVisible("VanguardLeaguesUpdateBubble Join/Hint"));
 
     Do("currency Trophy 100");
     Restart();
     AwaitServerTime();
-    EXPECT_TRUE(isVisible("VanguardLeaguesUpdateBubble Rank/Hint"));
+    EXPECT_TRUE(IsVisible("VanguardLeaguesUpdateBubble Rank/Hint"));
     Run(7);
-    EXPECT_FALSE(isVisible("VanguardLeaguesUpdateBubble Rank/Hint"));
+    EXPECT_FALSE(IsVisible("VanguardLeaguesUpdateBubble Rank/Hint"));
 }
 
 } // namespace

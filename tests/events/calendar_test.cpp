@@ -17,18 +17,18 @@ using host::TimeSpan;
 
 namespace {
 
-DateTime at(std::string_view text) { return *DateTime::parse(text); }
+DateTime At(std::string_view text) { return *DateTime::Parse(text); }
 
 class CalendarTest : public EventGame {
 protected:
     /// "Race 11-07 02:00 - 11-09 01:59:59" for each event of a layer.
-    std::vector<std::string> listed(std::string_view from, int32_t layer)
+    std::vector<std::string> Listed(std::string_view from, int32_t layer)
     {
         std::vector<std::string> lines;
-        for (const EventInfo& event : contexts().service.eventScheduleProvider()->GetEvents(at(from), true))
+        for (const EventInfo& event : contexts().service.eventScheduleProvider()->GetEvents(At(from), true))
             if (event.Layer == layer)
-                lines.push_back(event.EventName + event.StartDateUtc.text(" MM-dd HH:mm") +
-                                event.EndDateUtc.text(" - MM-dd HH:mm:ss"));
+                lines.push_back(event.EventName + event.StartDateUtc.GetText(" MM-dd HH:mm") +
+                                event.EndDateUtc.GetText(" - MM-dd HH:mm:ss"));
         return lines;
     }
     using Lines = std::vector<std::string>;
@@ -37,43 +37,43 @@ protected:
 TEST_F(CalendarTest, EachKindOfEventHasItsOwnSchedule)
 {
     savegame().EventsSavegame = {};
-    EXPECT_EQ(listed("2023-11-05T02:00:00Z", 2), Lines{"Race 11-07 02:00 - 11-09 01:59:59"});
-    EXPECT_EQ(listed("2023-11-09T02:00:00Z", 2), Lines{});
-    EXPECT_EQ(listed("2023-10-19T00:00:00Z", 1), Lines{"Candy 10-20 02:00 - 10-23 01:59:59"});
-    EXPECT_EQ(listed("2023-11-11T00:00:00Z", 1), Lines{"Chess 11-10 02:00 - 11-13 01:59:59"});
-    EXPECT_EQ(listed("2023-11-18T00:00:00Z", 1), Lines{"Candy 11-17 02:00 - 11-20 01:59:59"});
-    EXPECT_EQ(listed("2024-08-17T12:00:00Z", 4),
+    EXPECT_EQ(Listed("2023-11-05T02:00:00Z", 2), Lines{"Race 11-07 02:00 - 11-09 01:59:59"});
+    EXPECT_EQ(Listed("2023-11-09T02:00:00Z", 2), Lines{});
+    EXPECT_EQ(Listed("2023-10-19T00:00:00Z", 1), Lines{"Candy 10-20 02:00 - 10-23 01:59:59"});
+    EXPECT_EQ(Listed("2023-11-11T00:00:00Z", 1), Lines{"Chess 11-10 02:00 - 11-13 01:59:59"});
+    EXPECT_EQ(Listed("2023-11-18T00:00:00Z", 1), Lines{"Candy 11-17 02:00 - 11-20 01:59:59"});
+    EXPECT_EQ(Listed("2024-08-17T12:00:00Z", 4),
               (Lines{"VanguardLeagues 08-12 00:00 - 08-18 23:59:59", "VanguardLeagues 08-19 00:00 - 08-25 23:59:59"}));
-    EXPECT_EQ(listed("2025-04-28T00:00:00Z", 3), Lines{"SlayerSeason 04-28 00:00 - 05-11 23:59:59"});
-    EXPECT_EQ(GetSeasonIndex(at("2025-04-27T23:59:59Z")), 0);
-    EXPECT_EQ(GetSeasonIndex(at("2025-04-28T00:00:00Z")), 1);
+    EXPECT_EQ(Listed("2025-04-28T00:00:00Z", 3), Lines{"SlayerSeason 04-28 00:00 - 05-11 23:59:59"});
+    EXPECT_EQ(GetSeasonIndex(At("2025-04-27T23:59:59Z")), 0);
+    EXPECT_EQ(GetSeasonIndex(At("2025-04-28T00:00:00Z")), 1);
 }
 
 TEST_F(CalendarTest, APanelOpensOnlyWithItsEvent)
 {
     EXPECT_THROW(Do("open WeeklyBattleEventPanelUiView"), host::ArgumentError);
     Do("open SlayerSeasonEventPanel");
-    EXPECT_TRUE(isOpen("SlayerSeasonEventPanel"));
+    EXPECT_TRUE(IsOpen("SlayerSeasonEventPanel"));
 }
 
 TEST_F(CalendarTest, SavedEventsKeepTheirDatesEvenWhenLocked)
 {
     savegame().EventsSavegame.ActiveEvents.push_back(
-        CreateEventSavegame(game(), {"Candy", at("2026-01-08T00:00:00Z"), at("2026-01-10T00:00:00Z"), 1}));
+        CreateEventSavegame(game(), {"Candy", At("2026-01-08T00:00:00Z"), At("2026-01-10T00:00:00Z"), 1}));
     const Lines saved{"Candy 01-08 00:00 - 01-10 00:00:00"};
-    EXPECT_EQ(listed("2026-01-09T10:00:00Z", 1), saved);
+    EXPECT_EQ(Listed("2026-01-09T10:00:00Z", 1), saved);
     game().GetEntityWithFeature("Event")->isLocked(true);
-    EXPECT_EQ(listed("2026-01-09T10:00:00Z", 1), saved);
-    EXPECT_EQ(listed("2026-01-16T10:00:00Z", 1), Lines{});
+    EXPECT_EQ(Listed("2026-01-09T10:00:00Z", 1), saved);
+    EXPECT_EQ(Listed("2026-01-16T10:00:00Z", 1), Lines{});
 }
 
 TEST_F(CalendarTest, HolidaysBeginAtThePlayersMidnight)
 {
     host::SetTimeZone("Europe/Berlin");
     Lines holidays;
-    for (const EventInfo& event : SeasonalEventScheduleProvider().GetEvents(at("2026-10-01T00:00:00Z"), {}, true))
-        holidays.push_back(event.EventName + event.StartDateUtc.text(" yyyy-MM-dd HH:mm") +
-                           event.EndDateUtc.text(" - MM-dd HH:mm:ss"));
+    for (const EventInfo& event : SeasonalEventScheduleProvider().GetEvents(At("2026-10-01T00:00:00Z"), {}, true))
+        holidays.push_back(event.EventName + event.StartDateUtc.GetText(" yyyy-MM-dd HH:mm") +
+                           event.EndDateUtc.GetText(" - MM-dd HH:mm:ss"));
     host::SetTimeZone("UTC");
     ASSERT_EQ(holidays.size(), 5u);
     EXPECT_EQ(holidays[0], "Christmas 2026-12-21 23:00 - 12-28 22:59:59");
@@ -93,7 +93,7 @@ TEST_F(CalendarTest, QueriesFollowTheEventsOfTheWeek)
     EXPECT_TRUE(IsAnyRaceEventActive(game())) << "the league counts as one";
     ComeBackAt("2026-01-06T10:00:00Z");
     EXPECT_EQ(answers(), std::tuple(true, false, true, true, 0u));
-    EXPECT_EQ(GetEventOfferEntity(*running("Race"))->iapId(), 103);
+    EXPECT_EQ(GetEventOfferEntity(*Running("Race"))->iapId(), 103);
     ComeBackAt("2026-01-09T10:00:00Z");
     EXPECT_EQ(answers(), std::tuple(true, false, false, false, 1u));
     EXPECT_EQ(GetEventOfferEntity(*TryGetStoryEventEntity(game()))->iapId(), 101);
@@ -106,7 +106,7 @@ TEST_F(CalendarTest, ANotificationIsScheduledForTheNextEvent)
         Lines lines;
         for (const auto& [note, channel] : host::outside().notifications.scheduled)
             if (note.title == game().eventFeatureConfig()->PushNoteTitle.text())
-                lines.push_back(note.text + note.fireTime.toUtc().text(" MM-dd HH:mm"));
+                lines.push_back(note.text + note.fireTime.toUtc().GetText(" MM-dd HH:mm"));
         engine().Pause(false);
         Run(1);
         return lines;
@@ -122,36 +122,36 @@ TEST_F(CalendarTest, ANotificationIsScheduledForTheNextEvent)
 TEST_F(CalendarTest, TheNextSeasonBeginsWithoutARestart)
 {
     ComeBackAt("2026-01-18T23:59:50Z");
-    const GameEntityRef old = running(EventNames::SlayerSeason);
+    const GameEntityRef old = Running(EventNames::SlayerSeason);
     ASSERT_TRUE(RunUntil(15, [&] { return !old; }));
-    EXPECT_EQ(DateTimeProvider::UtcNow().text("HH:mm:ss"), "23:59:59");
-    ASSERT_TRUE(RunUntil(2, [&] { return running(EventNames::SlayerSeason); }));
-    EXPECT_EQ(DateTimeProvider::UtcNow().text("dd HH:mm:ss"), "19 00:00:00");
+    EXPECT_EQ(DateTimeProvider::UtcNow().GetText("HH:mm:ss"), "23:59:59");
+    ASSERT_TRUE(RunUntil(2, [&] { return Running(EventNames::SlayerSeason); }));
+    EXPECT_EQ(DateTimeProvider::UtcNow().GetText("dd HH:mm:ss"), "19 00:00:00");
 }
 
 TEST_F(CalendarTest, SettingTheClockBackKeepsTheSeasonPass)
 {
-    recordOf(EventNames::SlayerSeason).EventSlayerSeasonSavegame->PaidTrackUnlocked = true;
+    RecordOf(EventNames::SlayerSeason).EventSlayerSeasonSavegame->PaidTrackUnlocked = true;
     ComeBackAt("2026-01-04T10:00:00Z");
     ComeBackAt("2026-01-05T11:00:00Z");
-    ASSERT_TRUE(running(EventNames::SlayerSeason));
-    EXPECT_TRUE(recordOf(EventNames::SlayerSeason).EventSlayerSeasonSavegame->PaidTrackUnlocked);
+    ASSERT_TRUE(Running(EventNames::SlayerSeason));
+    EXPECT_TRUE(RecordOf(EventNames::SlayerSeason).EventSlayerSeasonSavegame->PaidTrackUnlocked);
 }
 
 TEST_F(CalendarTest, LaterWeekSavedFirstDoesNotBlockThisOne)
 {
-    const EventSavegame week = recordOf(EventNames::VanguardLeagues);
+    const EventSavegame week = RecordOf(EventNames::VanguardLeagues);
     const TimeSpan later = TimeSpan::Days(7);
     auto& records = savegame().EventsSavegame.ActiveEvents; // as if the clock had been ahead at the first start
     records.insert(records.begin(), CreateEventSavegame(game(), {week.EventName, week.StartDateUtc + later,
                                                                  week.EndDateUtc + later, week.Layer}));
     Restart();
     AwaitServerTime();
-    ASSERT_TRUE(running(EventNames::VanguardLeagues));
-    EXPECT_EQ(recordOf(EventNames::VanguardLeagues).StartDateUtc, week.StartDateUtc);
+    ASSERT_TRUE(Running(EventNames::VanguardLeagues));
+    EXPECT_EQ(RecordOf(EventNames::VanguardLeagues).StartDateUtc, week.StartDateUtc);
     ComeBackAt("2026-01-12T10:00:00Z");
-    ASSERT_TRUE(running(EventNames::VanguardLeagues));
-    EXPECT_EQ(recordOf(EventNames::VanguardLeagues).StartDateUtc, week.StartDateUtc + later);
+    ASSERT_TRUE(Running(EventNames::VanguardLeagues));
+    EXPECT_EQ(RecordOf(EventNames::VanguardLeagues).StartDateUtc, week.StartDateUtc + later);
 }
 
 TEST_F(CalendarTest, SettingTheClockAheadLosesNoProgress)
@@ -171,9 +171,9 @@ TEST_F(CalendarTest, SettingTheClockAheadLosesNoProgress)
     host::outside().deviceClockError = ahead;
     engine().Pause(false);
     Run(3);
-    EXPECT_EQ(GetLeaguesTrophyAmount(&recordOf(EventNames::VanguardLeagues)), 120);
-    EXPECT_EQ(recordOf(story).EventStorySavegame->AgeSavegame.AgeId, 1);
-    EXPECT_FALSE(running(EventNames::DeepSpace)) << "next week's story";
+    EXPECT_EQ(GetLeaguesTrophyAmount(&RecordOf(EventNames::VanguardLeagues)), 120);
+    EXPECT_EQ(RecordOf(story).EventStorySavegame->AgeSavegame.AgeId, 1);
+    EXPECT_FALSE(Running(EventNames::DeepSpace)) << "next week's story";
 }
 
 TEST_F(CalendarTest, TravellingWestDoesNotRepeatAStory)
@@ -184,9 +184,9 @@ TEST_F(CalendarTest, TravellingWestDoesNotRepeatAStory)
     Leave();
     host::SetTimeZone("America/Los_Angeles");
     ComeBackAt("2026-01-11T20:00:00Z");
-    EXPECT_FALSE(running(EventNames::Candy));
+    EXPECT_FALSE(Running(EventNames::Candy));
     ComeBackAt("2026-01-16T10:00:00Z");
-    EXPECT_TRUE(running(EventNames::DeepSpace));
+    EXPECT_TRUE(Running(EventNames::DeepSpace));
     host::SetTimeZone("UTC");
 }
 
@@ -195,7 +195,7 @@ TEST_F(CalendarTest, NextStoryIsAnnouncedInTheCurrentTimeZone)
     ComeBackAt("2026-01-08T10:00:00Z");
     host::SetTimeZone("America/Los_Angeles");
     RefreshEvent(contexts());
-    EXPECT_EQ(GetInstancedEventEntity(game())->startTimeRef().StartTimeUtc, at("2026-01-09T09:00:00Z"));
+    EXPECT_EQ(GetInstancedEventEntity(game())->startTimeRef().StartTimeUtc, At("2026-01-09T09:00:00Z"));
     host::SetTimeZone("UTC");
 }
 
@@ -212,12 +212,12 @@ protected:
     /// "Race 03-03 02:00" for each event that must run now.
     std::set<std::string> due() const
     {
-        const DateTime now = DateTimeProvider::UtcNow(), monday = at("2026-03-02T00:00:00Z");
+        const DateTime now = DateTimeProvider::UtcNow(), monday = At("2026-03-02T00:00:00Z");
         std::set<std::string> events;
         const auto add = [&](std::string_view name, double startHour, double days) {
             const DateTime start = monday + TimeSpan::Hours(startHour);
             if (start <= now && now < start + TimeSpan::Days(days) - TimeSpan::Seconds(1))
-                events.insert(std::string(name) + start.text(" MM-dd HH:mm"));
+                events.insert(std::string(name) + start.GetText(" MM-dd HH:mm"));
         };
         for (int week = -1; week <= 9; ++week) {
             add("VanguardLeagues", week * 168, 7);
@@ -234,7 +234,7 @@ protected:
         std::set<std::string> found;
         for (const GameEntity& event : game().GetGroup(GameMatcher::ActiveEvent())) {
             EventSavegame& record = *GetEventSavegame(event);
-            const std::string name = record.EventName + record.StartDateUtc.text(" MM-dd HH:mm");
+            const std::string name = record.EventName + record.StartDateUtc.GetText(" MM-dd HH:mm");
             EXPECT_TRUE(found.insert(name).second) << name << " runs twice";
             EXPECT_EQ(record.BattlesCompleted.has_value(), !seen_.insert(name).second) << name << " began again";
             record.BattlesCompleted = 1;
@@ -248,7 +248,7 @@ protected:
     void ClaimResults()
     {
         if (!HasUnclaimedVanguardLeaguesPastEvents(game())) return;
-        ASSERT_TRUE(RunUntil(5, [&] { return isOpen(EventPanels::LeagueResult); }));
+        ASSERT_TRUE(RunUntil(5, [&] { return IsOpen(EventPanels::LeagueResult); }));
         UiEntity& panel = *GetUniqueView(ui(), EventPanels::LeagueResult);
         panel.eventRef()->isClaim(true); // another popup may lie over its button
         panel.isOpen(false);
@@ -280,7 +280,7 @@ TEST_P(EightWeeksTest, EveryEventBeginsAndEndsOnceAtItsTime)
         std::set<int> turns{26, 74, story, story + 72, 168}; // the hours at which something begins or ends
         if (week == 5) turns = {168};                        // the player is away for a week
         for (const int hour : turns) {
-            const DateTime turn = at("2026-03-02T00:00:00Z") + TimeSpan::Hours(week * 168 + hour);
+            const DateTime turn = At("2026-03-02T00:00:00Z") + TimeSpan::Hours(week * 168 + hour);
             const DateTime before = turn - TimeSpan::Seconds(4);
             if (++visit % 7 == 0)
                 ComeBackAt(before.text());
@@ -294,7 +294,7 @@ TEST_P(EightWeeksTest, EveryEventBeginsAndEndsOnceAtItsTime)
         }
         if (week % 2 == 0) continue;
         entities.push_back(game().entities().size());
-        bytes.push_back(host::toJson(savegame()).size() - host::toJson(savegame().EventsSavegame.PastEvents).size());
+        bytes.push_back(host::ToJson(savegame()).size() - host::ToJson(savegame().EventsSavegame.PastEvents).size());
     }
     EXPECT_GE(seen_.size(), 27u);
     EXPECT_LE(entities.back(), entities.front() + 10);
@@ -302,7 +302,7 @@ TEST_P(EightWeeksTest, EveryEventBeginsAndEndsOnceAtItsTime)
     EXPECT_EQ(GetAllPastSavegamesForEvent(game(), EventNames::VanguardLeagues).size(), 5u);
     EXPECT_LE(savegame().EventsSavegame.PastEvents.size(), 5u + 6u)
         << "apart from the league, the player took part only in the seasons";
-    EXPECT_LE(host::toJson(savegame().EventsSavegame.PastEvents).size(), 11u * 1000);
+    EXPECT_LE(host::ToJson(savegame().EventsSavegame.PastEvents).size(), 11u * 1000);
     EXPECT_FALSE(HasUnclaimedVanguardLeaguesPastEvents(game()));
 }
 

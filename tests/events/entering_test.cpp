@@ -30,14 +30,14 @@ protected:
         before_ = mainGame();
     }
 
-    std::string mainGame() { return host::toJson(savegame().AgesSavegame); }
+    std::string mainGame() { return host::ToJson(savegame().AgesSavegame); }
     double coins() { return GetCurrencyAmountOwned(game(), CurrencyType::Coins); }
     void ExpectMainGameAsItWas()
     {
         EXPECT_TRUE(IsGameMode(game(), GameMode::Normal));
         EXPECT_EQ(mainGame(), before_);
         EXPECT_EQ(std::tuple(game().currentTimeLine(), game().currentAge(), coins()), std::tuple(2, 2, 777.));
-        EXPECT_TRUE(isOpen("HomeScreenUiView"));
+        EXPECT_TRUE(IsOpen("HomeScreenUiView"));
     }
     void StartRaceBattle()
     {
@@ -67,13 +67,13 @@ TEST_F(EnteringTest, APanelLetsNoTapThrough)
     Enter("Race");
     Tap("EventStrip/Button");
     Run(0.5f);
-    EXPECT_FALSE(host::input().isInReach(object("TopUiView/Settings/OpenButton")));
+    EXPECT_FALSE(host::input().IsInReach(Object("TopUiView/Settings/OpenButton")));
 }
 
 TEST_F(EnteringTest, CountersHaveTheEventsColours)
 {
     const auto counter = [&] {
-        const host::Image& pill = *object("TopUiView/Gems").find<host::Image>();
+        const host::Image& pill = *Object("TopUiView/Gems").find<host::Image>();
         return std::pair(pill.sprite.name(), pill.color.g > pill.color.r);
     };
     Enter("Race");
@@ -87,7 +87,7 @@ TEST_F(EnteringTest, ATapInTheLastFrameOfARaceChangesNothingInTheMainGame)
     Enter("Race");
     game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
     game().currentTimeLineEntity()->isSkip(true);
-    StopEvent(*running("Race"));
+    StopEvent(*Running("Race"));
     Run(2);
     ExpectMainGameAsItWas();
 }
@@ -104,7 +104,7 @@ TEST_F(EnteringTest, EventEndingInABattleDoesntChangeTheMainGame)
     EXPECT_FALSE(game().isBattleSession());
     Run(3);
     ExpectMainGameAsItWas();
-    EXPECT_TRUE(isOpen(EventPanels::RaceResult));
+    EXPECT_TRUE(IsOpen(EventPanels::RaceResult));
 }
 
 TEST_F(EnteringTest, EarningsOfABattleEndWithItsEvent)
@@ -114,8 +114,8 @@ TEST_F(EnteringTest, EarningsOfABattleEndWithItsEvent)
     StartRaceBattle();
     Run(0.5f);
     Fell(false);
-    ASSERT_TRUE(RunUntil(8, [&] { return isOpen("BattleRewardUiView"); }));
-    StopEvent(*running("Race"));
+    ASSERT_TRUE(RunUntil(8, [&] { return IsOpen("BattleRewardUiView"); }));
+    StopEvent(*Running("Race"));
     Run(2);
     EXPECT_FALSE(GetUniqueView(ui(), "BattleRewardUiView"));
     ExpectMainGameAsItWas();
@@ -133,7 +133,7 @@ TEST_F(EnteringTest, BattleCutOffByItsEventPaysShardsAndSkulls)
     Enter("Race");
     StartRaceBattle();
     for (GameEntity& cache : game().GetGroup(GameMatcher::ActiveBattleReward())) cache.ReplaceCurrencyCache(7);
-    StopEvent(*running("Race"));
+    StopEvent(*Running("Race"));
     Step();
     EXPECT_EQ(mainGame(), before_);
     expectPaid();
@@ -155,8 +155,8 @@ TEST_F(EnteringTest, TimeTravelInARaceThatEndsOpensNoMap)
     Enter("Race");
     game().currentTimeLineEntity()->isClaim(true);
     Run(1);
-    ASSERT_TRUE(isOpen("TimeLineAnimationUiView"));
-    StopEvent(*running("Race"));
+    ASSERT_TRUE(IsOpen("TimeLineAnimationUiView"));
+    StopEvent(*Running("Race"));
     Run(6);
     EXPECT_FALSE(GetUniqueView(ui(), "EvolveMapUiView"));
     ExpectMainGameAsItWas();
@@ -169,11 +169,11 @@ TEST_F(EnteringTest, AMessageStaysOpenWhenTheRaceEnds)
         Enter("Race");
         if (isOpenAlready) ShowInfoMessage(contexts(), "Hello", "");
         Run(0.2f);
-        StopEvent(*running("Race"));
+        StopEvent(*Running("Race"));
         Step();
         if (!isOpenAlready) ShowInfoMessage(contexts(), "Hello", "");
         Run(3);
-        EXPECT_TRUE(isVisible("MessagePopupUiView")) << isOpenAlready;
+        EXPECT_TRUE(IsVisible("MessagePopupUiView")) << isOpenAlready;
         TryCloseCurrentEventPanel(ui()); // the race, stopped before its time, has begun again
         Step();
         Tap("MessagePopupUiView/CloseButton");
@@ -184,12 +184,12 @@ TEST_F(EnteringTest, AMessageStaysOpenWhenTheRaceEnds)
 /// Collected in the race, its coins would count for the race.
 TEST_F(EnteringTest, AMessageOpensOverTheRacesPanel)
 {
-    OpenEventPanel(ui(), *running("Race"));
+    OpenEventPanel(ui(), *Running("Race"));
     Run(0.5f);
     ui().CreateEntity().AddInfoMessage(std::make_shared<InfoMessagePopupData>(
         InfoMessagePopupData{"Hello", "A gift", "Collect", host::DateTimeOffset(DateTimeProvider::UtcNow()), {}}));
     Run(0.5f);
-    EXPECT_TRUE(isVisible("MessagePopupUiView"));
+    EXPECT_TRUE(IsVisible("MessagePopupUiView"));
 }
 
 TEST_F(EnteringTest, OfflineAnEventEndsAfterThreeMinutesAndTheBattle)
@@ -203,18 +203,18 @@ TEST_F(EnteringTest, OfflineAnEventEndsAfterThreeMinutesAndTheBattle)
     EXPECT_FALSE(grace.isMaxed());
     Run(3);
     EXPECT_TRUE(grace.isMaxed());
-    EXPECT_FALSE(isOpen("NoConnectionEventKickPopup"));
+    EXPECT_FALSE(IsOpen("NoConnectionEventKickPopup"));
 
     game().isActiveBattle(false);
     game().isBattleSession(false);
     Run(0.5f);
     EXPECT_TRUE(IsGameMode(game(), GameMode::EventRace)) << "the popup comes first";
-    EXPECT_TRUE(isOpen("NoConnectionEventKickPopup"));
-    EXPECT_FALSE(isOpen("OfflineErrorNoticePopup")) << "it would lie over the other, and both close at once";
+    EXPECT_TRUE(IsOpen("NoConnectionEventKickPopup"));
+    EXPECT_FALSE(IsOpen("OfflineErrorNoticePopup")) << "it would lie over the other, and both close at once";
     Tap("CloseButton");
     Run(1.2f);
     ExpectMainGameAsItWas();
-    EXPECT_FALSE(isOpen("OfflineErrorNoticePopup")) << "the other popup has just said so";
+    EXPECT_FALSE(IsOpen("OfflineErrorNoticePopup")) << "the other popup has just said so";
 
     Do("online");
     EXPECT_TRUE(RunUntil(5, [&] { return IsOnlineOrWithinGracePeriod(game()); }));
@@ -238,11 +238,11 @@ TEST_F(EnteringTest, LoggedOutPopupStaysWhenTheEventEnds)
     LogOut(contexts());
     ASSERT_TRUE(RunUntil(5, [&] {
         host::fileWriter().Wait();
-        return isOpen("LoggedOutAccountPopupUiView");
+        return IsOpen("LoggedOutAccountPopupUiView");
     }));
-    StopEvent(*running("Race"));
+    StopEvent(*Running("Race"));
     Run(2);
-    EXPECT_TRUE(isOpen("LoggedOutAccountPopupUiView"));
+    EXPECT_TRUE(IsOpen("LoggedOutAccountPopupUiView"));
     EXPECT_THROW(Tap("BottomUiView/Shop"), std::runtime_error);
 }
 
@@ -252,7 +252,7 @@ TEST_F(EnteringTest, AWrongClockLeavesTheEvent)
     Do("drift 30");
     Run(2);
     ExpectMainGameAsItWas();
-    EXPECT_TRUE(isOpen("ServerTimeErrorNoticePopup")) << "the popup gives the reason";
+    EXPECT_TRUE(IsOpen("ServerTimeErrorNoticePopup")) << "the popup gives the reason";
 }
 
 /// The notice comes only once in a run of the game.
@@ -260,7 +260,7 @@ TEST_F(EnteringTest, TheOfflineNoticeStaysWhenTheRaceEnds)
 {
     Enter("Race");
     Do("offline");
-    StopEvent(*running("Race"));
+    StopEvent(*Running("Race"));
     Run(2);
     Tap("OfflineErrorNoticePopup/CloseButton");
 }

@@ -85,7 +85,7 @@ protected:
     std::vector<int32_t> collected()
     {
         std::vector<int32_t> places;
-        for (const GameEntity* quest : storyQuestsOf(story()))
+        for (const GameEntity* quest : StoryQuestsOf(story()))
             if (quest->isApply()) places.push_back(quest->index());
         return places;
     }
@@ -123,7 +123,7 @@ TEST_F(StoryTest, NoBattleBeginsUnderAPopupThatJustOpened)
     for (const bool isInStory : {false, true}) {
         isInStory ? Enter() : TryCloseCurrentEventPanel(ui());
         Run(0.5f);
-        const host::Vec2 place = rectOnScreen(object("StartMatchButton")).center();
+        const host::Vec2 place = RectOnScreen(Object("StartMatchButton")).center();
         OpenUniqueView(ui(), "SettingsMenuView");
         Step();
         TapBoth(place, place);
@@ -207,7 +207,7 @@ TEST_F(StoryTest, ItsBattlesHaveWavesUnitsAndAnEnd)
     ASSERT_TRUE(RunUntil(30, [&] { return game().GetEntityWithUnitSpawnProxy(0)->isEnoughFood(); }));
     game().GetEntityWithUnitSpawnProxy(0)->isTrySpawn(true);
     Run(0.1f);
-    const UnitConfig* first = storyConfigOf(story()).TimeLineConfig.Ages[0]->Units[0].get();
+    const UnitConfig* first = StoryConfigOf(story()).TimeLineConfig.Ages[0]->Units[0].get();
     ASSERT_EQ(units(GameMatcher::Player()).size(), 1u);
     EXPECT_EQ((*units(GameMatcher::Player()).begin()).unitConfig(), first);
     ASSERT_GE(units(GameMatcher::Enemy()).size(), 1u);
@@ -215,7 +215,7 @@ TEST_F(StoryTest, ItsBattlesHaveWavesUnitsAndAnEnd)
     EndBattle(true);
     EXPECT_EQ(game().maxBattle(), 1);
     EXPECT_EQ(collected(), std::vector{3});
-    EXPECT_EQ(GetDescription(story(), *storyQuestsOf(story())[0]), "Send out units 1/6");
+    EXPECT_EQ(GetDescription(story(), *StoryQuestsOf(story())[0]), "Send out units 1/6");
 }
 
 TEST_F(StoryTest, EveryStoryHasItsIconsAndItsWheel)
@@ -226,7 +226,7 @@ TEST_F(StoryTest, EveryStoryHasItsIconsAndItsWheel)
         TryCloseCurrentEventPanel(ui());
         Do("open WeeklyBattleEventPanelUiView");
         for (const std::string& icon : {name, name + "Food"})
-            EXPECT_TRUE(host::findIcon("sprite", icon)) << "icons.tsv lacks the sprite " << icon;
+            EXPECT_TRUE(host::FindIcon("sprite", icon)) << "icons.tsv lacks the sprite " << icon;
         EXPECT_TRUE(std::ranges::count(game().fortuneWheelConfig()->EventWheelsConfigs, name, &WheelConfig::EventName))
             << "FortuneWheelConfig lacks " << name;
     }
@@ -247,13 +247,13 @@ TEST_F(StoryTest, AQuestPaysOnceAndProgressSurvivesARestart)
     Enter();
     EXPECT_EQ(gems(), before + 35);
     EXPECT_EQ(story().count(), 3);
-    EXPECT_EQ(GetDescription(story(), *storyQuestsOf(story())[5]), "Collect 1.24k/2k Sweets");
+    EXPECT_EQ(GetDescription(story(), *StoryQuestsOf(story())[5]), "Collect 1.24k/2k Sweets");
 }
 
 TEST_F(StoryTest, ItsPanelShowsTheFirstQuestEvenWhenDone)
 {
     constexpr size_t kCollected = 9;
-    const std::vector<GameEntity*> quests = storyQuestsOf(story());
+    const std::vector<GameEntity*> quests = StoryQuestsOf(story());
     for (size_t i = 0; i < kCollected; ++i) {
         quests[i]->isApply(true);
         quests[i]->isComplete(true);
@@ -263,7 +263,7 @@ TEST_F(StoryTest, ItsPanelShowsTheFirstQuestEvenWhenDone)
     Run(0.1f);
     AwaitTurn(OpenEventPanel(ui(), story()), 0.5f);
     Run(1.5f);
-    const host::Object& list = object("WeeklyBattleEventPanelUiView/EventRewardsOverview");
+    const host::Object& list = Object("WeeklyBattleEventPanelUiView/EventRewardsOverview");
     const std::vector<EventRewardVisual*> rows = list.findAll<EventRewardVisual>();
     EXPECT_TRUE(IsFullyInsideRectTransform(rows.front()->object(), list));
 }
@@ -273,22 +273,22 @@ TEST_F(StoryTest, OnATallScreenEnterLiesBelowTheBattleButton)
     TryCloseCurrentEventPanel(ui());
     host::engine().SetScreenSize(540, 1170);
     Run(0.5f);
-    const host::Rect battle = rectOnScreen(object("StartMatchButton"));
+    const host::Rect battle = RectOnScreen(Object("StartMatchButton"));
     OpenEventPanel(ui(), story());
     Run(1);
-    EXPECT_GE(rectOnScreen(object("WeeklyBattleEventPanelUiView/EventEnterButton")).y, battle.y + battle.h);
+    EXPECT_GE(RectOnScreen(Object("WeeklyBattleEventPanelUiView/EventEnterButton")).y, battle.y + battle.h);
 }
 
 TEST_F(StoryTest, ItsPanelOpensAtOnceWhenNoResultIsDue)
 {
     Restart();
     Run(0.3f);
-    EXPECT_TRUE(isVisible("WeeklyBattleEventPanelUiView/CloseButton"));
+    EXPECT_TRUE(IsVisible("WeeklyBattleEventPanelUiView/CloseButton"));
 }
 
 TEST_F(StoryTest, RewardsGrowWithPrestigeAndStayRound)
 {
-    const EventQuestConfig& fiftyGemsAndAChest = storyConfigOf(story()).Quests[13];
+    const EventQuestConfig& fiftyGemsAndAChest = StoryConfigOf(story()).Quests[13];
     const std::array<double, 3> cases[]{{1, 50, 1}, {1.28, 65, 1}, {1.6, 80, 2}, {0.25, 10, 0}, {0.35, 20, 0}};
     for (const auto& [multiplier, gems, chests] : cases) {
         const GameEntity& quest = CreateQuest(game(), fiftyGemsAndAChest, story(), multiplier);
@@ -336,7 +336,7 @@ TEST_F(StoryTest, AFinishedRunStillShowsItsModifiers)
     story().isComplete(true);
     OpenEventPanel(ui(), story());
     Run(1);
-    EXPECT_TRUE(isVisible("WeeklyBattleEventPanelUiView/Modifiers"));
+    EXPECT_TRUE(IsVisible("WeeklyBattleEventPanelUiView/Modifiers"));
 }
 
 TEST_F(StoryTest, PrestigeBeginsAHarderRunWithTheSameEndTime)
@@ -346,7 +346,7 @@ TEST_F(StoryTest, PrestigeBeginsAHarderRunWithTheSameEndTime)
     const double before = gems();
     story().isTryPrestige(true);
     Run(3);
-    EXPECT_TRUE(isOpen(EventPanels::Story));
+    EXPECT_TRUE(IsOpen(EventPanels::Story));
     ExpectMainGameUntouched();
 
     ComeBack();

@@ -42,48 +42,48 @@ void CheckTexts(const host::Json& value, const std::string& file)
     } else if (value.is_string()) {
         const std::string text = value;
         const size_t slash = text.find('/');
-        const auto table = host::readFile(host::assetPath("text/en/" + text.substr(0, slash) + ".json"));
+        const auto table = host::ReadFile(host::AssetPath("text/en/" + text.substr(0, slash) + ".json"));
         if (slash == text.npos || !table) return;
-        EXPECT_TRUE(host::parseJson(*table, text).contains(text.substr(slash + 1))) << text << " in " << file;
+        EXPECT_TRUE(host::ParseJson(*table, text).contains(text.substr(slash + 1))) << text << " in " << file;
     }
 }
 
 TEST_F(ConfigTest, NamesTextsThatExist)
 {
-    for (const auto& file : std::filesystem::directory_iterator(host::assetPath("config")))
+    for (const auto& file : std::filesystem::directory_iterator(host::AssetPath("config")))
         if (file.path().extension() == ".json")
-            CheckTexts(host::parseJson(*host::readFile(file), file.path().string()), file.path().filename());
+            CheckTexts(host::ParseJson(*host::ReadFile(file), file.path().string()), file.path().filename());
 }
 
 TEST_F(ConfigTest, LoadsConfigurationsThatFeaturesReadThemselves)
 {
     links();
-    host::loadConfig<QuestCollectionConfig>("QuestCollectionConfig");
-    host::loadConfig<SlayerSeasonQuestsConfig>("SlayerSeasonQuestsConfig");
-    host::loadConfig<VanguardFundConfig>("VanguardFundConfig");
-    host::loadConfig<UnitConfig>("ChampionUnitConfig");
-    host::loadConfig<UnitConfig>("Necromancy_Zombie");
+    host::LoadConfig<QuestCollectionConfig>("QuestCollectionConfig");
+    host::LoadConfig<SlayerSeasonQuestsConfig>("SlayerSeasonQuestsConfig");
+    host::LoadConfig<VanguardFundConfig>("VanguardFundConfig");
+    host::LoadConfig<UnitConfig>("ChampionUnitConfig");
+    host::LoadConfig<UnitConfig>("Necromancy_Zombie");
     for (const CompanionItemData& item : game().companionsConfig()->ItemData)
-        EXPECT_FALSE(host::loadConfig<CompanionItemConfig>(item.ID)->Name.text().empty()) << item.ID;
+        EXPECT_FALSE(host::LoadConfig<CompanionItemConfig>(item.ID)->Name.text().empty()) << item.ID;
 }
 
 template <class Config>
-std::string complaint(const std::string& name, std::string_view before, std::string_view after)
+std::string Complaint(const std::string& name, std::string_view before, std::string_view after)
 {
-    return complaintOf<Config>(*host::readFile(host::assetPath("config/" + name + ".json")), name, before, after);
+    return ComplaintOf<Config>(*host::ReadFile(host::AssetPath("config/" + name + ".json")), name, before, after);
 }
 
 TEST_F(ConfigTest, NamesWhatIsMissing)
 {
     const std::pair<std::string, std::string> cases[]{
-        {complaint<AgeConfig>("clay", "maps/clay", "maps/mud"), "maps/mud/ground"},
-        {complaint<AgeConfig>("clay", R"(bases/clay")", R"(bases/mud")"), "bases/mud-intact/front"},
-        {complaint<BattleSpeedConfig>("BattleSpeedConfig", ", 2]", "]"), "SpeedMultipliers"},
-        {complaint<EventConfigs>("EventConfigs", "event-candy", "event-chess"), "Candy"},
-        {complaint<EventConfigs>("EventConfigs", R"("Gold")", R"("Bronze")"), "Bronze"},
-        {complaint<QuestCollectionConfig>("QuestCollectionConfig", "PlayBattles", "Evolve"), "PlayBattles"},
-        {complaint<ShopConfig>("ShopConfig", R"("IapId": null)", R"("IapId": 1)"), "IapId"},
-        {complaint<VanguardFundConfig>("VanguardFundConfig", R"({ "RequiredTimeline": 0, "RequiredAge": 1 },)", ""),
+        {Complaint<AgeConfig>("clay", "maps/clay", "maps/mud"), "maps/mud/ground"},
+        {Complaint<AgeConfig>("clay", R"(bases/clay")", R"(bases/mud")"), "bases/mud-intact/front"},
+        {Complaint<BattleSpeedConfig>("BattleSpeedConfig", ", 2]", "]"), "SpeedMultipliers"},
+        {Complaint<EventConfigs>("EventConfigs", "event-candy", "event-chess"), "Candy"},
+        {Complaint<EventConfigs>("EventConfigs", R"("Gold")", R"("Bronze")"), "Bronze"},
+        {Complaint<QuestCollectionConfig>("QuestCollectionConfig", "PlayBattles", "Evolve"), "PlayBattles"},
+        {Complaint<ShopConfig>("ShopConfig", R"("IapId": null)", R"("IapId": 1)"), "IapId"},
+        {Complaint<VanguardFundConfig>("VanguardFundConfig", R"({ "RequiredTimeline": 0, "RequiredAge": 1 },)", ""),
          "tiers"}};
     for (const auto& [said, missing] : cases) EXPECT_NE(said.find(missing), said.npos) << missing << ": " << said;
 }
@@ -93,7 +93,7 @@ TEST_F(ConfigTest, RefusesARewardThatWouldGiveNothing)
 {
     const std::string gems = R"({ "$type": "CurrencyRewardConfig", "Amount": 10, "Type": "Gems" })";
     const auto season = [&](const char* reward) {
-        return complaint<RewardTracksConfig>("season-fewer-rewards", gems, reward);
+        return Complaint<RewardTracksConfig>("season-fewer-rewards", gems, reward);
     };
     const std::pair<std::string, std::string> cases[]{
         {season(R"({ "$type": "CardRewardConfig", "Amount": 3, "CardType": "LuckySock" })"), "nothing"},

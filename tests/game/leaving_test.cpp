@@ -11,7 +11,7 @@
 namespace {
 
 /// The place where the two differ, so that a failure shows what was lost.
-std::string difference(const std::string& a, const std::string& b)
+std::string Difference(const std::string& a, const std::string& b)
 {
     constexpr size_t kBefore = 80, kShown = 160;
     if (a == b) return {};
@@ -65,7 +65,7 @@ protected:
         int looking = 0;
         RunUntil(seconds, [&] {
             const auto shown = std::ranges::find_if(
-                buttons, [&](const std::string& button) { return isOpen(button.substr(0, button.find('/'))); });
+                buttons, [&](const std::string& button) { return IsOpen(button.substr(0, button.find('/'))); });
             looking = shown == std::end(buttons) ? 0 : looking + 1;
             if (looking == kFramesToLook) {
                 Tap(*shown);
@@ -89,7 +89,7 @@ protected:
         const std::string whole = progressAfter(kLong);
         ASSERT_TRUE(std::exchange(wasOver, false));
         for (int tenths = 0; !wasOver; ++tenths)
-            ASSERT_EQ(difference(progressAfter(float(tenths) / 10), whole), "") << tenths << " tenths of a second";
+            ASSERT_EQ(Difference(progressAfter(float(tenths) / 10), whole), "") << tenths << " tenths of a second";
     }
 
 private:
@@ -122,7 +122,7 @@ protected:
         Run(0.5f);
         if (fight.isFirst) return;
         for (const auto& [type, amount] : earned)
-            if (GameEntity* cache = findBattleCache(game(), type)) cache->ReplaceCurrencyCache(amount);
+            if (GameEntity* cache = FindBattleCache(game(), type)) cache->ReplaceCurrencyCache(amount);
         Step();
     }
     void End()
@@ -176,9 +176,9 @@ TEST_F(Leaving, ARevealLosesNothing)
 {
     Do("timeline 14");
     Run(1.5f);
-    Do(host::format("card AngryGoose {0} 0", game().cardCollectionConfig()->CardUpgradeConfig.GetMaxLevel()));
+    Do(host::Format("card AngryGoose {0} 0", game().cardCollectionConfig()->CardUpgradeConfig.GetMaxLevel()));
     Remember();
-    ExpectNoLoss([this] { Do("reward card-angrygoose 3"); }, [this] { return !isOpen(kSummonAnimation); });
+    ExpectNoLoss([this] { Do("reward card-angrygoose 3"); }, [this] { return !IsOpen(kSummonAnimation); });
 }
 
 TEST(LeavingTheLoadingScreen, IsNoError)

@@ -30,7 +30,7 @@ struct Row {
 std::map<std::string, Row> expectedOrder()
 {
     std::map<std::string, Row> order;
-    std::istringstream table(*host::readFile(projectFolder() / "tests/game/run_order.tsv"));
+    std::istringstream table(*host::ReadFile(projectFolder() / "tests/game/run_order.tsv"));
     int place = 0;
     std::string line;
     std::getline(table, line); // the heading
@@ -41,7 +41,7 @@ std::map<std::string, Row> expectedOrder()
 
 TEST(OrderTest, SystemsRunAsTheTableSays)
 {
-    host::Options options = HeadlessGame::seeded(1);
+    host::Options options = HeadlessGame::Seeded(1);
     options.debugBuild = true;
     HeadlessGame game(options);
     std::vector<std::string> systems;

@@ -44,12 +44,12 @@ TEST(Program, SaysInOneLineWhyItCannotStart)
          }) {
         SCOPED_TRACE(c.options);
         const std::string command =
-            host::format("cd '{0}' && XDG_RUNTIME_DIR=$PWD SDL_AUDIODRIVER=dummy env -u "
+            host::Format("cd '{0}' && XDG_RUNTIME_DIR=$PWD SDL_AUDIODRIVER=dummy env -u "
                          "DISPLAY -u WAYLAND_DISPLAY -u SDL_VIDEODRIVER -u SDL_VIDEO_DRIVER -u HOME -u XDG_DATA_HOME "
                          "timeout 60 \"{1}\" {2} </dev/null >'{3}' 2>&1",
                          folder.path.string(), program.string(), c.options, said.string());
         const int status = std::system(command.c_str());
-        const std::string text = host::readFile(said).value();
+        const std::string text = host::ReadFile(said).value();
         EXPECT_EQ(WEXITSTATUS(status), c.code);
         EXPECT_NE(text.find(c.text), text.npos) << text;
         EXPECT_TRUE(c.code == 0 || std::ranges::count(text, '\n') == 1) << text;
@@ -64,11 +64,11 @@ TEST(Program, AnswersACommandThatCrashesTheGame)
     const std::filesystem::path program = std::filesystem::canonical("/proc/self/exe").replace_filename("vanguards");
     const std::filesystem::path said = folder.path / "said.txt";
     const int status =
-        std::system(host::format("printf 'run 2\\nopen BattleUiView' | '{0}' --headless --data '{1}' --script - >'{2}'",
+        std::system(host::Format("printf 'run 2\\nopen BattleUiView' | '{0}' --headless --data '{1}' --script - >'{2}'",
                                  program.string(), folder.path.string(), said.string())
                         .c_str());
     EXPECT_EQ(WEXITSTATUS(status), 1);
-    EXPECT_EQ(host::readFile(said),
+    EXPECT_EQ(host::ReadFile(said),
               "{}\n{\"error\":\"the game crashed\",\"line\":2,\"command\":\"open BattleUiView\"}\n");
 }
 #endif

@@ -17,7 +17,7 @@ TEST(Templates, AllCanBeMade)
     asleep.SetActive(false);
     for (const std::string& path : Templates::current().all()) {
         try {
-            Instantiate(*findTemplate(path), &asleep);
+            Instantiate(*FindTemplate(path), &asleep);
         } catch (const std::exception& error) {
             ADD_FAILURE() << error.what();
         }

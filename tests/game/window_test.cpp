@@ -12,7 +12,7 @@ host::Options inWindow()
 {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     setenv("SDL_AUDIODRIVER", "dummy", 1);
-    host::Options options = HeadlessGame::seeded(1);
+    host::Options options = HeadlessGame::Seeded(1);
     options.headless = false;
     options.width = 240;
     options.height = 480;
@@ -20,19 +20,19 @@ host::Options inWindow()
 }
 
 /// The state of a battle after some seconds.
-std::string battleOf(const host::Options& options)
+std::string BattleOf(const host::Options& options)
 {
     HeadlessGame played(options);
     played.Run(1.5f);
     played.Tap("StartMatchButton");
     played.Run(6);
-    return host::format("{0} {1} {2} {3}", host::clock().now().text(), host::random().state(), host::newId(),
+    return host::Format("{0} {1} {2} {3}", host::clock().now().text(), host::random().state(), host::newId(),
                         played.game().food());
 }
 
 TEST(ScriptInWindow, PlaysTheSameGameAsWithoutAWindow)
 {
-    EXPECT_EQ(battleOf(inWindow()), battleOf(HeadlessGame::seeded(1)));
+    EXPECT_EQ(BattleOf(inWindow()), BattleOf(HeadlessGame::Seeded(1)));
 }
 
 TEST(ScriptInWindow, EndsWhenTheWindowIsClosed)

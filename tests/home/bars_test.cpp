@@ -55,7 +55,7 @@ TEST_F(Bars, SharedBadgeShowsWhileAnyOfItsFeaturesNotifies)
 {
     Do("timeline 1");
     Run(2);
-    const host::Object& badge = *object("SlayerSeasonEventBubble").findChild("Badge");
+    const host::Object& badge = *Object("SlayerSeasonEventBubble").FindChild("Badge");
     for (const auto& [season, quests] : {std::pair{false, false}, {true, false}, {false, true}, {false, false}}) {
         game().GetEntityWithFeature(Features::SlayerSeason)->isNotification(season);
         game().GetEntityWithFeature(Features::SlayerSeasonQuests)->isNotification(quests);
@@ -71,8 +71,8 @@ TEST_F(Bars, ABadgeBelongsToItsButton)
     game().GetEntityWithFeature(Features::Shop)->isNotification(true);
     Step();
     for (const std::string button : {"BottomUiView/Shop/Button", "LeftStack/Wheel"}) {
-        const host::Rect badge = rectOnScreen(object(button + "/Badge"));
-        EXPECT_EQ(host::input().buttonAt({badge.center().x, badge.y + 5}), &object(button))
+        const host::Rect badge = RectOnScreen(Object(button + "/Badge"));
+        EXPECT_EQ(host::input().ButtonAt({badge.center().x, badge.y + 5}), &Object(button))
             << "also where the badge sticks out";
     }
 }
@@ -85,9 +85,9 @@ TEST_F(Bars, APageSlidesUpWhenItOpens)
         OpenMainScreen(ui(), screen);
         Step();
     }
-    EXPECT_LT(object("ShopUiView").anchoredPosition().y, -10);
+    EXPECT_LT(Object("ShopUiView").anchoredPosition().y, -10);
     Run(0.2f);
-    EXPECT_EQ(object("ShopUiView").anchoredPosition(), host::Vec2());
+    EXPECT_EQ(Object("ShopUiView").anchoredPosition(), host::Vec2());
 }
 
 TEST_F(Bars, OpenPagesCloseWhenABattleBegins)
@@ -111,7 +111,7 @@ TEST_F(Bars, ABadgeIsSmallInItsFirstFrame)
 {
     Do("timeline 1");
     Run(2);
-    const host::Object& badge = *object("SlayerSeasonEventBubble").findChild("Badge");
+    const host::Object& badge = *Object("SlayerSeasonEventBubble").FindChild("Badge");
     GameEntity& season = *game().GetEntityWithFeature(Features::SlayerSeason);
     season.isNotification(false);
     Step();
@@ -126,8 +126,8 @@ TEST_F(Bars, ABadgeIsSmallInItsFirstFrame)
 TEST_F(Bars, TheTutorialHandStartsLargeAndOpaque)
 {
     StartBattle();
-    ASSERT_TRUE(RunUntil(30, [&] { return isVisible("UnitBuyUiView/TutorialIndicator"); }));
-    const host::Object& hand = object("UnitBuyUiView/TutorialIndicator/Arrow");
+    ASSERT_TRUE(RunUntil(30, [&] { return IsVisible("UnitBuyUiView/TutorialIndicator"); }));
+    const host::Object& hand = Object("UnitBuyUiView/TutorialIndicator/Arrow");
     EXPECT_GT(hand.scale().x, 4);
     EXPECT_EQ(hand.get<host::Graphic>()->color.a, 1);
 }
@@ -140,8 +140,8 @@ TEST_F(Bars, TheTutorialHandsDontCoverTheBattleButton)
     Run(1.5f);
     for (int frame = 0; frame < kFramesOfABounce; ++frame, Step())
         for (const char* hand : {"UpgradeTab/TutorialIndicator/Arrow", "CardTab/TutorialIndicator/Arrow"}) {
-            ASSERT_TRUE(isVisible(hand));
-            ASSERT_FALSE(object(hand).worldRect().overlaps(object("StartMatchButton").worldRect())) << hand;
+            ASSERT_TRUE(IsVisible(hand));
+            ASSERT_FALSE(Object(hand).worldRect().Overlaps(Object("StartMatchButton").worldRect())) << hand;
         }
 }
 
@@ -154,7 +154,7 @@ TEST_F(Bars, TutorialHandLeadsToTheFirstNewAgeOnly)
         Tap("BattleRewardUiView/ExitButton");
         GoHome();
         Run(1.5f);
-        return isVisible("BottomUiView/UpgradeTab/TutorialIndicator");
+        return IsVisible("BottomUiView/UpgradeTab/TutorialIndicator");
     };
     game().GetEntityWithUpgradeStat(StatType::FoodProduction)->ReplaceLevel(1);
     SetBattlesCompleted(BattleCountUnlocks::Evolution - 1);
@@ -177,12 +177,12 @@ TEST_F(Bars, InAnEventButtonsHaveItsColours)
     Do("enter Candy");
     Run(3);
     const UiColorConfig& candy = game().uiColorConfigs()->Candy;
-    EXPECT_EQ(object("BottomUiView/Leave/Background").get<host::Graphic>()->color, candy.UiBackground);
+    EXPECT_EQ(Object("BottomUiView/Leave/Background").get<host::Graphic>()->color, candy.UiBackground);
     const host::Object& evolve = AddPrefab(ui().CreateEntity(), "EvolveOnHomeUiView");
-    EXPECT_EQ(evolve.findChild("Disc")->get<host::Graphic>()->color, candy.ButtonActive);
+    EXPECT_EQ(evolve.FindChild("Disc")->get<host::Graphic>()->color, candy.ButtonActive);
     Tap("BottomUiView/CardTab");
     Run(1);
-    EXPECT_EQ(object("Package1/PriceButton/Face").get<host::Graphic>()->color, candy.ButtonActive);
+    EXPECT_EQ(Object("Package1/PriceButton/Face").get<host::Graphic>()->color, candy.ButtonActive);
 }
 
 TEST_F(Bars, KeepClearOfANotch)
@@ -190,7 +190,7 @@ TEST_F(Bars, KeepClearOfANotch)
     host::engine().SetSafeArea({0, 60, 1200, 2240});
     host::engine().SetScreenSize(1200, 2400);
     Step();
-    EXPECT_EQ(object("SafeAreaParent").parent()->offsetMax().y, -80);
+    EXPECT_EQ(Object("SafeAreaParent").parent()->offsetMax().y, -80);
     EXPECT_EQ(ui().safeArea().BottomPadding, 48);
 }
 
@@ -201,16 +201,16 @@ TEST(Tablets, HaveAWiderPurseAndBattleCornersFurtherInside)
         float purse, corner;
     };
     for (const Case& c : {Case{1152, 330, 0}, Case{1536, 420, -175}}) {
-        host::Options options = HeadlessGame::seeded(1);
+        host::Options options = HeadlessGame::Seeded(1);
         options.width = c.width;
         options.height = 2048;
         HeadlessGame game(options);
         game.RunToHomeScreen();
         game.Run(1.5f);
-        EXPECT_EQ(game.object("Purse/Coins").size().x, c.purse);
+        EXPECT_EQ(game.Object("Purse/Coins").size().x, c.purse);
         game.Tap("StartMatchButton");
         game.Run(2);
-        EXPECT_NEAR(game.object("TopRightUiView").anchoredPosition().x, c.corner, 0.01f);
+        EXPECT_NEAR(game.Object("TopRightUiView").anchoredPosition().x, c.corner, 0.01f);
     }
 }
 

@@ -16,12 +16,12 @@ TEST_F(Titles, FollowTheLanguageWhichSurvivesAKill)
     Run(0.5f);
     Tap("List/de");
     Run(0.5f);
-    EXPECT_EQ(textOf("TopUiView/Title"), "Kampf 1");
-    EXPECT_EQ(textOf("EventStrip/EventName"), "Süße Rache");
+    EXPECT_EQ(TextOf("TopUiView/Title"), "Kampf 1");
+    EXPECT_EQ(TextOf("EventStrip/EventName"), "Süße Rache");
     Tap("SettingsMenuView/CloseButton");
     Run(0.5f);
     Kill();
-    EXPECT_EQ(textOf("TopUiView/Title"), "Kampf 1");
+    EXPECT_EQ(TextOf("TopUiView/Title"), "Kampf 1");
 }
 
 TEST_F(Titles, CreateNoNewEntityWhenSetAgain)

@@ -17,7 +17,7 @@ class Sounds : public testing::Test {
 protected:
     Sounds() { SetAssetFolder(bakedAssets()); }
 
-    static Sound Read(const char* file) { return Sound(readFile(assetPath(file)).value(), file); }
+    static Sound Read(const char* file) { return Sound(ReadFile(AssetPath(file)).value(), file); }
     /// Voices that wait begin at once.
     static std::vector<SoundFrame> Mix(Mixer& mixer, size_t frames)
     {
@@ -28,7 +28,7 @@ protected:
         }
         return out;
     }
-    static float peak(std::span<const SoundFrame> frames)
+    static float Peak(std::span<const SoundFrame> frames)
     {
         float peak = 0;
         for (const SoundFrame& frame : frames) peak = std::max({peak, std::abs(frame.left), std::abs(frame.right)});
@@ -60,7 +60,7 @@ TEST_F(Sounds, LoopWithoutAGap)
     Mixer mixer;
     mixer.Add(std::make_shared<Voice>(sound, true, 0));
     const std::vector<SoundFrame> twice = Mix(mixer, size_t(sound.length) * 2);
-    EXPECT_GT(peak(twice), 0.01f);
+    EXPECT_GT(Peak(twice), 0.01f);
     EXPECT_LT(std::abs(twice[0].left), 0.01f); // fades in, because it begins in the middle of the sound
     for (size_t i = 9600; i < size_t(sound.length); i += 7)
         ASSERT_NEAR(twice[i].left, twice[i + size_t(sound.length)].left, 0.0001f) << i;
@@ -73,12 +73,12 @@ TEST_F(Sounds, StayWithinTheLimitAndStopWithoutAClick)
     std::vector<std::shared_ptr<Voice>> voices;
     for (int i = 0; i < 30; ++i) mixer.Add(voices.emplace_back(std::make_shared<Voice>(sound, true, 2)));
     const std::vector<SoundFrame> loud = Mix(mixer, 48'000);
-    EXPECT_GT(peak(loud), 0.9f);
-    EXPECT_LE(peak(loud), 1);
+    EXPECT_GT(Peak(loud), 0.9f);
+    EXPECT_LE(Peak(loud), 1);
     for (const auto& voice : voices) voice->stopping = true;
     const std::vector<SoundFrame> end = Mix(mixer, 9600);
-    EXPECT_GT(peak(std::span(end).first(100)), 0.5f);
-    EXPECT_EQ(peak(std::span(end).subspan(4800)), 0);
+    EXPECT_GT(Peak(std::span(end).first(100)), 0.5f);
+    EXPECT_EQ(Peak(std::span(end).subspan(4800)), 0);
 }
 
 /// Whatever the size of the blocks that the sound device asks for.
@@ -95,7 +95,7 @@ TEST_F(Sounds, StartAsFarApartAsTheyWereAdded)
         mixer.Decode();
         mixer.Mix(std::span(out).subspan(size_t(mixed), kBlock), after(mixed + kBlock));
     }
-    EXPECT_GT(peak(out), 0.1f);
+    EXPECT_GT(Peak(out), 0.1f);
     for (size_t i = 2 * kDistance; i < out.size(); ++i) ASSERT_NEAR(out[i].left, out[i - kDistance].left, 0.0001f) << i;
 }
 
@@ -109,7 +109,7 @@ TEST_F(Sounds, ContinueWhereTheyWouldBeAfterSkip)
     silenced.Skip(48'000 * 80); // once through the loop
     other.Add(std::make_shared<Voice>(sound, true, float(48'000 * 81 - sound.length) / 48'000));
     const std::vector<SoundFrame> music = Mix(silenced, 48'000 * 3), expected = Mix(other, 48'000 * 3);
-    EXPECT_GT(peak(music), 0.05f);
+    EXPECT_GT(Peak(music), 0.05f);
     for (size_t i = 9600; i < music.size(); ++i) ASSERT_NEAR(music[i].left, expected[i].left, 0.01f) << i;
 }
 
@@ -121,7 +121,7 @@ TEST_F(Sounds, ManyAreHardlyLouderThanOne)
         float loudest = 0;
         for (int i = 0; i < 20; ++i) {
             for (int k = 0; k < twins && i < count; ++k) mixer.Add(std::make_shared<Voice>(sound, false, 0));
-            loudest = std::max(loudest, peak(Mix(mixer, 4800)));
+            loudest = std::max(loudest, Peak(Mix(mixer, 4800)));
         }
         return loudest;
     };
@@ -143,15 +143,15 @@ TEST_F(Sounds, VariantsAreNoLouderThanOneSound)
             mixer.Add(std::make_shared<Voice>(bows[i % count], false, 0));
             last = Mix(mixer, 4800);
         }
-        return peak(last);
+        return Peak(last);
     };
     EXPECT_NEAR(loudness(4), loudness(1), 0.001f);
 }
 
 TEST_F(Sounds, DamagedFilesAreSilent)
 {
-    std::string content = readFile(assetPath("sound/sfx/button-down.ogg")).value();
-    const std::string music = readFile(assetPath("sound/music/menu.ogg")).value(); // decoded while it plays
+    std::string content = ReadFile(AssetPath("sound/sfx/button-down.ogg")).value();
+    const std::string music = ReadFile(AssetPath("sound/music/menu.ogg")).value(); // decoded while it plays
     for (const std::string& broken :
          {std::string(), std::string("OggS"), content.substr(0, content.size() / 2),
           content.substr(0, 200) + std::string(5000, 'x') + content.substr(400), "x" + music.substr(1)}) {
@@ -159,7 +159,7 @@ TEST_F(Sounds, DamagedFilesAreSilent)
         Mixer mixer;
         const auto voice = std::make_shared<Voice>(sound, true, 0.01f);
         mixer.Add(voice);
-        EXPECT_LE(peak(Mix(mixer, 4800)), 1);
+        EXPECT_LE(Peak(Mix(mixer, 4800)), 1);
     }
 }
 
@@ -171,7 +171,7 @@ TEST_F(Sounds, EndAfterTheirLengthInASilentGame)
     AudioSource& source = object.Add<AudioSource>();
     source.PlayOnce({});
     EXPECT_FALSE(source.isPlaying());
-    source.clip = AudioClip::find("attack-bow-1");
+    source.clip = AudioClip::Find("attack-bow-1");
     source.Play();
     const float length = source.clip.seconds();
     EXPECT_GT(length, 0.1f);
@@ -196,7 +196,7 @@ TEST_F(Sounds, PlayOnADeviceOrKeepTheirTimeWithoutOne)
         EXPECT_EQ(log.Take().size(), driver == std::string("dummy") ? 0 : 1);
         AudioSource& source = Object::Create("speaker").Add<AudioSource>();
         const uint64_t began = SDL_GetTicks64();
-        source.PlayOnce(AudioClip::find("button-down"));
+        source.PlayOnce(AudioClip::Find("button-down"));
         int frames = 0;
         for (; source.isPlaying() && frames < 500; ++frames) {
             SDL_Delay(5);
@@ -245,7 +245,7 @@ TEST_F(Sounds, ClipsAreReadAndWrittenByName)
 {
     std::vector<AudioClip> clips;
     FromJson(R"(["menu", null, "grasslands"])", clips, "clips.json");
-    EXPECT_EQ(toJson(clips), R"(["menu",null,"grasslands"])");
+    EXPECT_EQ(ToJson(clips), R"(["menu",null,"grasslands"])");
     EXPECT_THROW(FromJson(R"(["hum"])", clips, "clips.json"), DataError);
 }
 

@@ -28,7 +28,7 @@ TEST_F(Dates, SurviveWritingAndReading)
         std::string_view text;
     } cases[] = {
         {DateTime(), "0001-01-01T00:00:00"},
-        {DateTime().withKind(Kind::Utc), "0001-01-01T00:00:00"},
+        {DateTime().WithKind(Kind::Utc), "0001-01-01T00:00:00"},
         {DateTime::Utc(2024, 2, 29, 23, 59, 59) + tick, "2024-02-29T23:59:59.0000001Z"},
         {DateTime::Utc(2024, 5, 2) + TimeSpan::Milliseconds(250), "2024-05-02T00:00:00.25Z"},
         {DateTime(2024, 7, 1, 8, 0, 0, Kind::Local), "2024-07-01T08:00:00+02:00"},
@@ -38,38 +38,38 @@ TEST_F(Dates, SurviveWritingAndReading)
     };
     for (const auto& [time, text] : cases) {
         EXPECT_EQ(time.text(), text);
-        const std::optional<DateTime> copy = DateTime::parse(text);
+        const std::optional<DateTime> copy = DateTime::Parse(text);
         ASSERT_TRUE(copy) << text;
         EXPECT_EQ(copy->ticks(), time.ticks());
         if (time.ticks() != 0) {
             EXPECT_EQ(copy->kind(), time.kind());
         }
     }
-    EXPECT_EQ(DateTime::parse("2024-07-01T08:00:00+05:30")->text(), "2024-07-01T04:30:00+02:00");
+    EXPECT_EQ(DateTime::Parse("2024-07-01T08:00:00+05:30")->text(), "2024-07-01T04:30:00+02:00");
     for (const std::string_view broken :
          {"", "2024", "2024-02-30", "2024-13-01", "2024-01-01T24:00", "2024-01-01T10:00:00X",
           "2024-01-01T10:00:00+99:00", "2024-1-1", "2024-01-01T10:00:00Zz", "0000-01-01", "2024-01-0T.5"})
-        EXPECT_FALSE(DateTime::parse(broken)) << broken;
+        EXPECT_FALSE(DateTime::Parse(broken)) << broken;
 }
 
 TEST_F(Dates, FollowTheTimeZone)
 {
     const DateTime utc = DateTime::Utc(2026, 3, 29, 1);
-    EXPECT_EQ((utc - TimeSpan::Ticks(1)).toLocal().text("HH:mm:ss"), "01:59:59");
-    EXPECT_EQ(utc.toLocal().text("HH:mm:ss"), "03:00:00");
+    EXPECT_EQ((utc - TimeSpan::Ticks(1)).toLocal().GetText("HH:mm:ss"), "01:59:59");
+    EXPECT_EQ(utc.toLocal().GetText("HH:mm:ss"), "03:00:00");
     EXPECT_EQ(utc.toLocal().toUtc(), utc);
     EXPECT_EQ(DateTime(2026, 1, 1).toUtc(), DateTime::Utc(2025, 12, 31, 23));
     EXPECT_EQ(DateTime().toUtc(), DateTime());
     host::SetTimeZone("Asia/Tokyo");
-    EXPECT_EQ(utc.toLocal().text("HH:mm:ss"), "10:00:00");
+    EXPECT_EQ(utc.toLocal().GetText("HH:mm:ss"), "10:00:00");
 }
 
 TEST_F(Dates, WithAnOffsetCompareAsMoments)
 {
-    const DateTimeOffset here = *DateTimeOffset::parse("2024-05-02T10:15:30.5+02:00");
+    const DateTimeOffset here = *DateTimeOffset::Parse("2024-05-02T10:15:30.5+02:00");
     EXPECT_EQ(here.text(), "2024-05-02T10:15:30.5+02:00");
-    EXPECT_EQ(here, *DateTimeOffset::parse("2024-05-02T08:15:30.5Z"));
-    EXPECT_LT(here, *DateTimeOffset::parse("2024-05-02T10:15:30.5+01:00"));
+    EXPECT_EQ(here, *DateTimeOffset::Parse("2024-05-02T08:15:30.5Z"));
+    EXPECT_LT(here, *DateTimeOffset::Parse("2024-05-02T10:15:30.5+01:00"));
     EXPECT_EQ(DateTimeOffset().text(), "0001-01-01T00:00:00+00:00");
     EXPECT_EQ(DateTimeOffset(DateTime()), DateTimeOffset());
     EXPECT_EQ(DateTimeOffset(DateTime(2024, 7, 1, 0, 0, 0, Kind::Local)).offsetMinutes(), 120);
@@ -78,15 +78,15 @@ TEST_F(Dates, WithAnOffsetCompareAsMoments)
 TEST_F(Dates, HavePatternsAndDayKeys)
 {
     const DateTime time(2024, 5, 2, 9, 5, 7);
-    EXPECT_EQ(time.text("dd.MM.yyyy"), "02.05.2024");
-    EXPECT_EQ(time.text("MMMM d"), "May 2");
-    EXPECT_EQ(time.text("yyyy-MM-dd HH:mm:ss))"), "2024-05-02 09:05:07))");
-    EXPECT_EQ(time.text("yyMMdd"), "240502");
-    EXPECT_EQ(DateTime::parseDay("240502"), time.date());
-    EXPECT_EQ(DateTime::parseDay("670502", Calendar::ThaiBuddhist), time.date());
-    EXPECT_EQ(DateTime::parseDay("240502", Calendar::Other), std::nullopt);
-    EXPECT_EQ(DateTime::parseDay("240532"), std::nullopt);
-    EXPECT_EQ(DateTime::parseDay("24050"), std::nullopt);
+    EXPECT_EQ(time.GetText("dd.MM.yyyy"), "02.05.2024");
+    EXPECT_EQ(time.GetText("MMMM d"), "May 2");
+    EXPECT_EQ(time.GetText("yyyy-MM-dd HH:mm:ss))"), "2024-05-02 09:05:07))");
+    EXPECT_EQ(time.GetText("yyMMdd"), "240502");
+    EXPECT_EQ(DateTime::ParseDay("240502"), time.date());
+    EXPECT_EQ(DateTime::ParseDay("670502", Calendar::ThaiBuddhist), time.date());
+    EXPECT_EQ(DateTime::ParseDay("240502", Calendar::Other), std::nullopt);
+    EXPECT_EQ(DateTime::ParseDay("240532"), std::nullopt);
+    EXPECT_EQ(DateTime::ParseDay("24050"), std::nullopt);
     EXPECT_EQ(time.dayOfWeek(), 4);
     EXPECT_THROW(DateTime(2023, 2, 29), host::ArgumentOutOfRangeError);
 }
@@ -105,13 +105,13 @@ TEST_F(Dates, AndTimeSpansSurviveTextAndJson)
     };
     for (const auto& [span, text] : cases) {
         EXPECT_EQ(span.text(), text);
-        EXPECT_EQ(TimeSpan::parse(text), span);
+        EXPECT_EQ(TimeSpan::Parse(text), span);
     }
     for (const std::string_view broken : {"", "1", "1:60", "24:00", "1:.5", "1.5:00:00"})
-        EXPECT_FALSE(TimeSpan::parse(broken)) << broken;
+        EXPECT_FALSE(TimeSpan::Parse(broken)) << broken;
     std::map<std::string, std::optional<DateTimeOffset>> record;
     host::FromJson(R"({"a": "2024-05-02T10:15:30+02:00", "b": null})", record);
-    EXPECT_EQ(host::toJson(record), R"({"a":"2024-05-02T10:15:30+02:00","b":null})");
+    EXPECT_EQ(host::ToJson(record), R"({"a":"2024-05-02T10:15:30+02:00","b":null})");
     DateTime saved = DateTime(2024, 1, 1);
     host::FromJson("null", saved);
     EXPECT_EQ(saved, DateTime());

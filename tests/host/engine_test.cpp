@@ -25,7 +25,7 @@ struct Witness final : Behaviour, IPhysicsStep, IClipStep, IFrame, ILateFrame, I
     void OnFrame(float) override { calls.push_back("frame"); }
     void OnLateFrame() override { calls.push_back("late"); }
     void OnDestroy() override { calls.push_back("destroy"); }
-    Vec2 preferredSize(float) override
+    Vec2 PreferredSize(float) override
     {
         calls.push_back("layout");
         return {1, 1};
@@ -122,17 +122,17 @@ TEST_F(EngineTest, CanvasFollowsTheScreen)
         const Vec2 size = canvas.object().size();
         EXPECT_NEAR(size.x, c.units.x, 0.01f);
         EXPECT_NEAR(size.y, c.units.y, 0.01f);
-        const Vec2 corner = canvas.toScreen(size);
+        const Vec2 corner = canvas.ToScreen(size);
         EXPECT_NEAR(corner.x, float(c.width), 0.01f);
         EXPECT_NEAR(corner.y, 0, 0.01f);
-        const Vec2 back = canvas.toCanvas(corner);
+        const Vec2 back = canvas.ToCanvas(corner);
         EXPECT_NEAR(back.y, size.y, 0.01f);
     }
     engine_.SetScreenSize(1080, 1920);
     camera.object().SetPosition({2, 1});
-    EXPECT_EQ(camera.toScreen({2, 11}), (Vec2{540, 0}));
-    EXPECT_EQ(camera.toScreen({2 + 5.625f, 1}), (Vec2{1080, 960}));
-    EXPECT_EQ(camera.toWorld({540, 1920}), (Vec2{2, -9}));
+    EXPECT_EQ(camera.ToScreen({2, 11}), (Vec2{540, 0}));
+    EXPECT_EQ(camera.ToScreen({2 + 5.625f, 1}), (Vec2{1080, 960}));
+    EXPECT_EQ(camera.ToWorld({540, 1920}), (Vec2{2, -9}));
 }
 
 } // namespace

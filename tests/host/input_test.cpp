@@ -112,10 +112,10 @@ TEST_F(InputTest, TapGoesToTheTopmostPicture)
     group.interactable = true;
 
     // A picture without a reaction of its own belongs to the button around it.
-    Object& icon = Place("icon", {10, 10, 50, 50}, canvas_.findChild("buy"));
+    Object& icon = Place("icon", {10, 10, 50, 50}, canvas_.FindChild("buy"));
     icon.Add<Picture>();
     EXPECT_EQ(Tap(120, 120).size(), 3u);
-    EXPECT_EQ(input_.buttonAt({60, 60})->name(), "buy");
+    EXPECT_EQ(input_.ButtonAt({60, 60})->name(), "buy");
 }
 
 TEST_F(InputTest, LeavingAButtonEndsItsPress)
@@ -133,7 +133,7 @@ TEST_F(InputTest, LeavingAButtonEndsItsPress)
     Up(250, 170);
     EXPECT_EQ(Taken(), (Calls{"buy down", "buy exit", "buy up", "buy click"}));
 
-    Object& buy = *canvas_.findChild("buy");
+    Object& buy = *canvas_.FindChild("buy");
     Down(102, 170);
     buy.SetScale(0.9f);
     Move(104, 170);
@@ -154,7 +154,7 @@ TEST_F(InputTest, LeavingAButtonEndsItsPress)
     EXPECT_EQ(Taken(), (Calls{"buy down", "buy up", "buy click"}));
 
     Down(250, 170);
-    canvas_.findChild("buy")->SetActive(false);
+    canvas_.FindChild("buy")->SetActive(false);
     Up(250, 170);
     EXPECT_EQ(Taken(), Calls{"buy down"});
 }
@@ -374,17 +374,17 @@ TEST_F(ScrollTest, VerticalWheelScrollsAHorizontalList)
 
 TEST_F(ScrollTest, WheelScrollsRowsIntoReach)
 {
-    const Object& row9 = *content_.findChild("row9");
-    EXPECT_FALSE(input_.isInReach(row9));
+    const Object& row9 = *content_.FindChild("row9");
+    EXPECT_FALSE(input_.IsInReach(row9));
     EXPECT_EQ(Tap(300, 1300), Calls{}) << "outside the window there is no list";
     input_.Wheel({150, 300}, {0, -2});
     Frames(60);
     EXPECT_NEAR(at(), 0.7f, 0.01f);
-    EXPECT_TRUE(input_.isInReach(*content_.findChild("row6"))) << "half of it is visible";
+    EXPECT_TRUE(input_.IsInReach(*content_.FindChild("row6"))) << "half of it is visible";
     input_.Wheel({150, 300}, {0, -20});
     Frames(60);
     EXPECT_EQ(at(), 0);
-    EXPECT_TRUE(input_.isInReach(row9));
+    EXPECT_TRUE(input_.IsInReach(row9));
     input_.Wheel({150, 300}, {0, 100});
     Frames(120);
     EXPECT_EQ(at(), 1);

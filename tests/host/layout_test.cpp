@@ -12,7 +12,7 @@ struct Writing final : Behaviour, IContent {
     std::string text;
     int asked = 0;
     explicit Writing(std::string text) : text(std::move(text)) {}
-    Vec2 preferredSize(float width) override
+    Vec2 PreferredSize(float width) override
     {
         ++asked;
         const float whole = float(text.size()) * 10;
@@ -160,7 +160,7 @@ TEST_F(LayoutTest, OnlyWhatChangedIsLaidOut)
 
 /// A grid that centers its last line.
 struct CenteredGrid final : Grid {
-    int lineLength(int cells, int) const override { return cells; }
+    int LineLength(int cells, int) const override { return cells; }
 };
 
 TEST_F(LayoutTest, GridPlacesItsCells)

@@ -175,21 +175,21 @@ TEST_F(ObjectTest, SiblingsCanBeReorderedAndFoundByPath)
         for (const auto& child : list.children()) names += child->name();
         return names;
     };
-    list.findChild("a")->SetSiblingIndex(2);
+    list.FindChild("a")->SetSiblingIndex(2);
     EXPECT_EQ(order(), "bcad");
-    list.findChild("d")->SetSiblingIndex(0);
+    list.FindChild("d")->SetSiblingIndex(0);
     EXPECT_EQ(order(), "dbca");
-    list.findChild("b")->SetLastSibling();
+    list.FindChild("b")->SetLastSibling();
     EXPECT_EQ(order(), "dcab");
-    EXPECT_EQ(list.findChild("a")->siblingIndex(), 2);
+    EXPECT_EQ(list.FindChild("a")->siblingIndex(), 2);
 
-    // findChild takes the nearest object, not the first in depth; a path may continue below any of that name.
+    // FindChild takes the nearest object, not the first in depth; a path may continue below any of that name.
     Object::Create("Icon", list.children()[0].get());
     Object& icon = Object::Create("Icon", &list);
     Object& label = Object::Create("Label", &icon);
-    EXPECT_EQ(list.findChild("Icon"), &icon);
-    EXPECT_EQ(list.findChild("Icon/Label"), &label);
-    EXPECT_EQ(list.findChild("Label/Icon"), nullptr);
+    EXPECT_EQ(list.FindChild("Icon"), &icon);
+    EXPECT_EQ(list.FindChild("Icon/Label"), &label);
+    EXPECT_EQ(list.FindChild("Label/Icon"), nullptr);
     EXPECT_EQ(label.path(), "list/Icon/Label");
     EXPECT_THROW(list.SetParent(&label), std::invalid_argument);
 }

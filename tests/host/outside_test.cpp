@@ -41,7 +41,7 @@ struct Phone {
         }
     }
     template <class T>
-    int codeOf(const Task<T>& task)
+    int CodeOf(const Task<T>& task)
     {
         Run();
         try {
@@ -105,35 +105,35 @@ TEST_F(OutsideTest, AccountsReportErrorCodesAndSurviveARestart)
     {
         Phone phone(folder.path);
         Accounts& accounts = phone.outside.accounts;
-        EXPECT_EQ(phone.codeOf(accounts.SignIn("ann@home.org", "secret")), AccountError::NoSuchUser);
-        EXPECT_EQ(phone.codeOf(accounts.Create("../ann", "secret")), AccountError::InvalidAddress);
-        EXPECT_EQ(phone.codeOf(accounts.Create("ann@home.org", "secret")), 0);
-        EXPECT_EQ(phone.codeOf(accounts.Create("ann@home.org", "other")), AccountError::AddressTaken);
-        EXPECT_EQ(phone.codeOf(accounts.SignIn("ann@home.org", "other")), AccountError::WrongPassword);
+        EXPECT_EQ(phone.CodeOf(accounts.SignIn("ann@home.org", "secret")), AccountError::NoSuchUser);
+        EXPECT_EQ(phone.CodeOf(accounts.Create("../ann", "secret")), AccountError::InvalidAddress);
+        EXPECT_EQ(phone.CodeOf(accounts.Create("ann@home.org", "secret")), 0);
+        EXPECT_EQ(phone.CodeOf(accounts.Create("ann@home.org", "other")), AccountError::AddressTaken);
+        EXPECT_EQ(phone.CodeOf(accounts.SignIn("ann@home.org", "other")), AccountError::WrongPassword);
         phone.device.SetReachability(Reachability::None);
-        EXPECT_EQ(phone.codeOf(accounts.SignIn("ann@home.org", "secret")), AccountError::Network);
+        EXPECT_EQ(phone.CodeOf(accounts.SignIn("ann@home.org", "secret")), AccountError::Network);
         id = accounts.currentUser().value().Id;
     }
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder.path)) {
         if (!entry.is_regular_file()) continue;
-        EXPECT_EQ(readFile(entry.path())->find("secret"), std::string::npos);
+        EXPECT_EQ(ReadFile(entry.path())->find("secret"), std::string::npos);
     }
     Phone phone(folder.path);
     Accounts& accounts = phone.outside.accounts;
     EXPECT_EQ(accounts.currentUser().value().Id, id);
     accounts.SignOut();
     EXPECT_FALSE(accounts.currentUser());
-    EXPECT_EQ(phone.codeOf(accounts.SignInWith({"games", "ann"})), 0);
+    EXPECT_EQ(phone.CodeOf(accounts.SignInWith({"games", "ann"})), 0);
     EXPECT_NE(accounts.currentUser().value().Id, id);
     phone.clock.SetUtcNow(DateTime::Utc(2026, 1, 2));
-    EXPECT_EQ(phone.codeOf(accounts.Delete()), AccountError::RecentLoginNeeded);
-    EXPECT_EQ(phone.codeOf(accounts.SignIn("ann@home.org", "secret")), 0);
+    EXPECT_EQ(phone.CodeOf(accounts.Delete()), AccountError::RecentLoginNeeded);
+    EXPECT_EQ(phone.CodeOf(accounts.SignIn("ann@home.org", "secret")), 0);
     WriteFile(folder.path / "cloud/accounts/damaged.json", "{");
     std::filesystem::create_directory(folder.path / "cloud/accounts/of a network drive");
     std::filesystem::create_symlink("unreadable.json",
                                     folder.path / "cloud/accounts/unreadable.json"); // a link to itself
-    EXPECT_EQ(phone.codeOf(accounts.Delete()), 0);
-    EXPECT_EQ(phone.codeOf(accounts.SignIn("ann@home.org", "secret")), AccountError::NoSuchUser);
+    EXPECT_EQ(phone.CodeOf(accounts.Delete()), 0);
+    EXPECT_EQ(phone.CodeOf(accounts.SignIn("ann@home.org", "secret")), AccountError::NoSuchUser);
 }
 
 TEST_F(OutsideTest, EmailAddressesIgnoreCapitalLetters)
@@ -142,19 +142,19 @@ TEST_F(OutsideTest, EmailAddressesIgnoreCapitalLetters)
     Accounts& accounts = phone.outside.accounts;
     const auto idAfterSignIn = [&](const char* email, const char* password) {
         accounts.SignOut();
-        return phone.codeOf(accounts.SignIn(email, password)) == 0 ? accounts.currentUser()->Id : "";
+        return phone.CodeOf(accounts.SignIn(email, password)) == 0 ? accounts.currentUser()->Id : "";
     };
-    EXPECT_EQ(phone.codeOf(accounts.Create("Pip@Home.org", "secret")), 0);
+    EXPECT_EQ(phone.CodeOf(accounts.Create("Pip@Home.org", "secret")), 0);
     const std::string id = accounts.currentUser()->Id;
     EXPECT_EQ(idAfterSignIn("pip@home.org", "secret"), id);
     EXPECT_EQ(idAfterSignIn("PIP@home.org", "secret"), id);
-    EXPECT_EQ(phone.codeOf(accounts.Create("pip@home.org", "other")), AccountError::AddressTaken);
+    EXPECT_EQ(phone.CodeOf(accounts.Create("pip@home.org", "other")), AccountError::AddressTaken);
 
     // Earlier versions kept an account for each spelling.
     const std::filesystem::path files = folder.path / "cloud/accounts";
-    const auto fileOf = [&](const char* login) { return files / (toHex(sha256(login)) + ".json"); };
+    const auto fileOf = [&](const char* login) { return files / (ToHex(Sha256(login)) + ".json"); };
     std::filesystem::rename(fileOf("pip@home.org"), fileOf("Pip@home.org"));
-    EXPECT_EQ(phone.codeOf(accounts.Create("pip@home.org", "other")), 0);
+    EXPECT_EQ(phone.CodeOf(accounts.Create("pip@home.org", "other")), 0);
     EXPECT_EQ(idAfterSignIn("Pip@home.org", "secret"), id);
     EXPECT_NE(idAfterSignIn("pip@home.org", "other"), id);
 }
@@ -163,11 +163,11 @@ TEST_F(OutsideTest, AccountWithAPathAsItsIdIsRefused)
 {
     Phone phone(folder.path);
     Accounts& accounts = phone.outside.accounts;
-    EXPECT_EQ(phone.codeOf(accounts.Create("ann@home.org", "secret")), 0);
+    EXPECT_EQ(phone.CodeOf(accounts.Create("ann@home.org", "secret")), 0);
     const std::string id = accounts.currentUser()->Id;
     accounts.SignOut();
     const std::filesystem::path file = *std::filesystem::directory_iterator(folder.path / "cloud/accounts");
-    std::string account = *readFile(file);
+    std::string account = *ReadFile(file);
     WriteFile(file, account.replace(account.find(id), id.size(), "../../../elsewhere"));
 
     const Task<> signedIn = accounts.SignIn("ann@home.org", "secret");
@@ -181,14 +181,14 @@ TEST_F(OutsideTest, OfTwoRequestsAtOnceOnlyOneSucceeds)
     Phone phone(folder.path);
     Accounts& accounts = phone.outside.accounts;
     const std::array created = {accounts.Create("ann@home.org", "secret"), accounts.Create("ann@home.org", "other")};
-    EXPECT_EQ(phone.codeOf(created[0]) + phone.codeOf(created[1]), AccountError::AddressTaken);
+    EXPECT_EQ(phone.CodeOf(created[0]) + phone.CodeOf(created[1]), AccountError::AddressTaken);
 
     accounts.SendPasswordReset("ann@home.org", "{0}");
     phone.Run();
-    const std::string letter = *readFile(*std::filesystem::directory_iterator(folder.path / "outbox"));
+    const std::string letter = *ReadFile(*std::filesystem::directory_iterator(folder.path / "outbox"));
     const std::string password = letter.substr(letter.find("\n\n") + 2, 16);
     const std::array signedIn = {accounts.SignIn("ann@home.org", password), accounts.SignIn("ann@home.org", password)};
-    EXPECT_EQ(phone.codeOf(signedIn[0]) + phone.codeOf(signedIn[1]), AccountError::WrongPassword);
+    EXPECT_EQ(phone.CodeOf(signedIn[0]) + phone.CodeOf(signedIn[1]), AccountError::WrongPassword);
 }
 
 TEST_F(OutsideTest, OnlyTheActiveDeviceMayWriteTheSavegame)
@@ -199,28 +199,28 @@ TEST_F(OutsideTest, OnlyTheActiveDeviceMayWriteTheSavegame)
     {
         Phone first(folder.path / "first", cloud);
         Documents& documents = first.outside.documents;
-        EXPECT_EQ(first.codeOf(documents.Read("SaveGames/someone")), DocumentError::PermissionDenied);
-        EXPECT_EQ(first.codeOf(first.outside.accounts.Create("ann@home.org", "secret")), 0);
+        EXPECT_EQ(first.CodeOf(documents.Read("SaveGames/someone")), DocumentError::PermissionDenied);
+        EXPECT_EQ(first.CodeOf(first.outside.accounts.Create("ann@home.org", "secret")), 0);
         user = first.outside.accounts.currentUser()->Id;
         const Task<std::optional<std::string>> missing = documents.Read("ActiveSyncs/" + user);
-        EXPECT_EQ(first.codeOf(missing), 0);
+        EXPECT_EQ(first.CodeOf(missing), 0);
         EXPECT_EQ(missing.result(), std::nullopt);
-        EXPECT_EQ(first.codeOf(documents.Write("ActiveSyncs/" + user, sync(first))), 0);
-        EXPECT_EQ(first.codeOf(documents.Write("SaveGames/" + user, "1")), 0);
-        EXPECT_EQ(first.codeOf(documents.Read("SaveGames/someone")), DocumentError::PermissionDenied);
-        EXPECT_EQ(first.codeOf(documents.Read("../" + user)), DocumentError::InvalidArgument);
+        EXPECT_EQ(first.CodeOf(documents.Write("ActiveSyncs/" + user, sync(first))), 0);
+        EXPECT_EQ(first.CodeOf(documents.Write("SaveGames/" + user, "1")), 0);
+        EXPECT_EQ(first.CodeOf(documents.Read("SaveGames/someone")), DocumentError::PermissionDenied);
+        EXPECT_EQ(first.CodeOf(documents.Read("../" + user)), DocumentError::InvalidArgument);
     }
     Phone second(folder.path / "second", cloud);
     Documents& documents = second.outside.documents;
-    EXPECT_EQ(second.codeOf(second.outside.accounts.SignIn("ann@home.org", "secret")), 0);
-    EXPECT_EQ(second.codeOf(documents.Write("SaveGames/" + user, "2")), DocumentError::PermissionDenied);
-    EXPECT_EQ(second.codeOf(documents.Write("ActiveSyncs/" + user, sync(second))), 0);
-    EXPECT_EQ(second.codeOf(documents.Write("SaveGames/" + user, "3")), 0);
+    EXPECT_EQ(second.CodeOf(second.outside.accounts.SignIn("ann@home.org", "secret")), 0);
+    EXPECT_EQ(second.CodeOf(documents.Write("SaveGames/" + user, "2")), DocumentError::PermissionDenied);
+    EXPECT_EQ(second.CodeOf(documents.Write("ActiveSyncs/" + user, sync(second))), 0);
+    EXPECT_EQ(second.CodeOf(documents.Write("SaveGames/" + user, "3")), 0);
     const Task<std::optional<std::string>> saved = documents.Read("SaveGames/" + user);
     second.Run();
     EXPECT_EQ(saved.result(), "3");
     WriteFile(cloud / "ActiveSyncs" / (user + ".json"), "");
-    EXPECT_EQ(second.codeOf(documents.Write("SaveGames/" + user, "4")), DocumentError::PermissionDenied);
+    EXPECT_EQ(second.CodeOf(documents.Write("SaveGames/" + user, "4")), DocumentError::PermissionDenied);
 }
 
 /// A savegame remembers the numbers of delivered purchases, also when it moves to another device.
@@ -251,10 +251,10 @@ TEST_F(OutsideTest, EventsAndErrorsAreWrittenAsText)
         ExpectError("lost");
         for (int frame = 0; frame < 2; ++frame) Guarded([] { throw std::runtime_error("lost"); });
     }
-    EXPECT_NE(readFile(folder.path / "events.txt")->find(R"(analytics evolve AgeId=1 Value=0.5 Name="clay")"),
+    EXPECT_NE(ReadFile(folder.path / "events.txt")->find(R"(analytics evolve AgeId=1 Value=0.5 Name="clay")"),
               std::string::npos);
     EXPECT_EQ(status(folder.path / "crash_reports.txt").permissions(), owner_read | owner_write);
-    EXPECT_TRUE(readFile(folder.path / "crash_reports.txt")
+    EXPECT_TRUE(ReadFile(folder.path / "crash_reports.txt")
                     ->ends_with("std::runtime_error: lost\n    Age: clay\n    | battle begins\n"));
 }
 
@@ -262,7 +262,7 @@ TEST_F(OutsideTest, ACrashReportNamesTheFunction)
 {
     Phone phone(folder.path);
     EXPECT_EXIT((phone.outside.crashReporter.ReportSignals(), std::abort()), testing::KilledBySignal(SIGABRT), "");
-    EXPECT_NE(readFile(folder.path / "crash_reports.txt").value_or("").find("(abort+0x"), std::string::npos);
+    EXPECT_NE(ReadFile(folder.path / "crash_reports.txt").value_or("").find("(abort+0x"), std::string::npos);
 }
 
 TEST_F(OutsideTest, RemoteValuesCountOnceTheyAreActivated)
@@ -274,11 +274,11 @@ TEST_F(OutsideTest, RemoteValuesCountOnceTheyAreActivated)
     config.Fetch();
     phone.Run();
     EXPECT_EQ(config.lastStatus(), RemoteConfig::FetchStatus::Success);
-    EXPECT_EQ(config.text("Days"), "1");
+    EXPECT_EQ(config.GetText("Days"), "1");
     config.Activate();
-    EXPECT_EQ(config.text("Days"), "30");
-    EXPECT_EQ(config.text("Version"), "1.0");
-    EXPECT_THROW(config.text("Other"), std::out_of_range);
+    EXPECT_EQ(config.GetText("Days"), "30");
+    EXPECT_EQ(config.GetText("Version"), "1.0");
+    EXPECT_THROW(config.GetText("Other"), std::out_of_range);
 }
 
 } // namespace

@@ -63,7 +63,7 @@ TEST_F(PainterTest, StretchedPiecesStayInsideTheirPicture)
     // The gloss of a panel is empty except for its upper edge.
     for (const char* name : {"ui/parts/gloss-44", "ui/parts/gloss-36", "ui/parts/panel", "ui/parts/tab"}) {
         CornerWatch plain, stretched;
-        const Sprite sprite = Sprite::find(name);
+        const Sprite sprite = Sprite::Find(name);
         ASSERT_TRUE(sprite) << name;
         plain.Draw(sprite, {0, 0, sprite.size().x, sprite.size().y});
         for (const Vec2 size : {Vec2{400, 300}, {20, 20}, {200, 60}}) {
@@ -100,7 +100,7 @@ TEST_F(PainterTest, ATransparentDiscPaintsNoPixelTwice)
             RenderTexture texture(64, 64);
             texture.Paint([&](Painter& painter) {
                 painter.transform = painter.transform * Affine{1, 0, 0, flat, 0, 10};
-                painter.DrawInside({}, place, roundedOutline(place, 100), kWhite.withAlpha(0.2f));
+                painter.DrawInside({}, place, RoundedOutline(place, 100), kWhite.WithAlpha(0.2f));
             });
             for (const uint32_t pixel : texture.pixels()) ASSERT_LE(pixel >> 24, 52u) << place.x << ", flat " << flat;
         }
@@ -113,10 +113,10 @@ TEST_F(PainterTest, PartlyFilledImagesStayInTheirRectangle)
     Image& image = Object::Create("coin").Add<Image>();
     image.object().SetPivot({0, 0});
     image.object().SetSize({20, 40});
-    image.sprite = Sprite::find("ui/parts/icon-coin");
+    image.sprite = Sprite::Find("ui/parts/icon-coin");
     image.fillAmount = 0.6f;
-    for (const EnumEntry& fit : enumEntries(Image::Fit()))
-        for (const EnumEntry& from : enumEntries(Image::FillFrom())) {
+    for (const EnumEntry& fit : EnumEntries(Image::Fit()))
+        for (const EnumEntry& from : EnumEntries(Image::FillFrom())) {
             image.fit = Image::Fit(fit.value);
             image.fillFrom = Image::FillFrom(from.value);
             RenderTexture texture(64, 64);
@@ -126,7 +126,7 @@ TEST_F(PainterTest, PartlyFilledImagesStayInTheirRectangle)
             });
             const std::vector<uint32_t> pixels = texture.pixels();
             for (int i = 0; i < 64 * 64; ++i) {
-                if (Rect{21, 11, 22, 42}.contains({float(i % 64), float(i / 64)})) continue;
+                if (Rect{21, 11, 22, 42}.Contains({float(i % 64), float(i / 64)})) continue;
                 ASSERT_EQ(pixels[size_t(i)] >> 24, 0u) << fit.name << ", " << from.name;
             }
         }
@@ -137,16 +137,16 @@ void DrawSamples(Painter& painter)
 {
     painter.Fill({0, 0, 270, 480}, Color::Hex(0x4060A0));
     painter.transform = Affine::Make({135, 240}, 30, {1, -1}); // large and turned
-    painter.Draw(Sprite::find("world/maps/clay/ground"), {-1500, -1500, 3000, 3000});
+    painter.Draw(Sprite::Find("world/maps/clay/ground"), {-1500, -1500, 3000, 3000});
     painter.transform = {1, 0, 0, -1, 0, 480};
-    painter.Draw(Sprite::find("ui/parts/panel"), {20.3f, 300, 230, 150}, {1, 0.5f, 0.3f, 0.8f});
+    painter.Draw(Sprite::Find("ui/parts/panel"), {20.3f, 300, 230, 150}, {1, 0.5f, 0.3f, 0.8f});
     painter.PushClip({40, 100, 150, 120});
-    painter.DrawTiled(Sprite::find("ui/parts/icon-coin"), {20, 80, 200, 200});
+    painter.DrawTiled(Sprite::Find("ui/parts/icon-coin"), {20, 80, 200, 200});
     painter.PopClip();
     const Vec2 outline[] = {{30, 30}, {240, 50}, {200, 200}, {60, 180}};
     painter.DrawInside({}, {}, outline, {1, 1, 1, 0.5f});
     painter.blend = Blend::Add;
-    painter.Draw(Sprite::find("ui/parts/icon-gem"), {100, 200, 150, 150});
+    painter.Draw(Sprite::Find("ui/parts/icon-gem"), {100, 200, 150, 150});
 }
 
 std::vector<uint32_t> picture()
@@ -156,7 +156,7 @@ std::vector<uint32_t> picture()
     return texture.pixels();
 }
 
-int differenceOf(uint32_t a, uint32_t b)
+int DifferenceOf(uint32_t a, uint32_t b)
 {
     int most = 0;
     for (int shift = 0; shift < 32; shift += 8)
@@ -175,7 +175,7 @@ TEST(WithoutAGraphicsCard, PicturesAreTheSame)
     screen = Renderer::Offscreen(270, 480);
     const std::vector<uint32_t> without = picture();
     int different = 0;
-    for (size_t i = 0; i < withCard.size(); ++i) different += differenceOf(withCard[i], without[i]) > 3;
+    for (size_t i = 0; i < withCard.size(); ++i) different += DifferenceOf(withCard[i], without[i]) > 3;
     EXPECT_LT(different, 50) << "along edges a pixel may fall to the other side";
 }
 
@@ -233,7 +233,7 @@ TEST(WithoutAGraphicsCard, AWindowShowsThePictureBetweenBars)
 TEST_F(PainterTest, ReadsADamagedPictureOnce)
 {
     SetAssetFolder(bakedAssets());
-    const Sprite picture = Sprite::find("ui/parts/panel");
+    const Sprite picture = Sprite::Find("ui/parts/panel");
     const TempFolder empty;
     SetAssetFolder(empty.path);
     ExpectError("is missing or damaged");

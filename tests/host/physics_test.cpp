@@ -61,7 +61,7 @@ TEST_F(PhysicsTest, DrivenBodiesWalkAtTheirSpeedWhateverTheirMass)
     });
     EXPECT_NEAR(light.velocity().x, 1.5f, 1e-3f);
     EXPECT_NEAR(heavy.velocity().x, 1.5f, 1e-3f);
-    EXPECT_NEAR(distance(light.object().worldPosition(), light.position()), 0, 1e-5f);
+    EXPECT_NEAR(Distance(light.object().worldPosition(), light.position()), 0, 1e-5f);
 }
 
 TEST_F(PhysicsTest, BodiesFollowImpulsesAndGravity)
@@ -99,16 +99,16 @@ TEST_F(PhysicsTest, ObjectsAndBodiesFollowEachOther)
 TEST_F(PhysicsTest, BodiesCollideOnlyIfTheirLayersTouch)
 {
     physics.SetLayers({"Player", "Enemy", "Ghost"});
-    physics.LetTouch(physics.layer("Player"), 1 << physics.layer("Enemy"));
+    physics.LetTouch(physics.GetLayer("Player"), 1 << physics.GetLayer("Enemy"));
     Body &player = MakeBall({-2, 0}, 0.5f, 0), &enemy = MakeBall({2, 0}, 0.5f, 1), &ghost = MakeBall({0, 0}, 0.5f, 2);
     player.SetVelocity({2, 0});
     enemy.SetVelocity({-2, 0});
     Run(120);
     EXPECT_LT(player.position().x, 0);
     EXPECT_GT(enemy.position().x, 0);
-    EXPECT_NEAR(distance(player.position(), enemy.position()), 1, 0.05f);
+    EXPECT_NEAR(Distance(player.position(), enemy.position()), 1, 0.05f);
     EXPECT_EQ(ghost.position(), Vec2());
-    EXPECT_THROW(physics.layer("Nobody"), ArgumentError);
+    EXPECT_THROW(physics.GetLayer("Nobody"), ArgumentError);
 
     // A unit that changes sides collides with its former friends.
     player.object().get<CircleCollider>()->SetLayer(1);
@@ -214,12 +214,12 @@ TEST_F(PhysicsTest, BodiesKeepApartByTheirNewRadius)
     Body &a = MakeBall({0, 0}), &b = MakeBall({1, 0});
     a.object().get<CircleCollider>()->SetRadius(0.2f);
     Run(60, [&] { b.SetVelocity({-1, 0}); });
-    EXPECT_LT(distance(a.position(), b.position()), 0.75f);
+    EXPECT_LT(Distance(a.position(), b.position()), 0.75f);
     a.object().get<CircleCollider>()->SetRadius(0.5f);
     Run(60, [&] {
         for (Body* body : {&a, &b}) body->SetVelocity({});
     });
-    EXPECT_NEAR(distance(a.position(), b.position()), 1, 0.05f);
+    EXPECT_NEAR(Distance(a.position(), b.position()), 1, 0.05f);
 }
 
 TEST_F(PhysicsTest, TheSameCrowdMovesTheSameWay)

@@ -28,11 +28,11 @@ constexpr const char* kRig = R"({
 TEST(RigTest, ClipsMovePartsByTheirEases)
 {
     const Rig rig(kRig);
-    const PuppetClip& nod = rig.clip("nod");
-    const size_t head = rig.part("head");
+    const PuppetClip& nod = rig.GetClip("nod");
+    const size_t head = rig.Part("head");
     const auto at = [&](float time) {
         Pose pose;
-        nod.Apply(nod.timeAt(time), pose);
+        nod.Apply(nod.TimeAt(time), pose);
         return pose;
     };
     struct Case {
@@ -53,10 +53,10 @@ TEST(RigTest, ClipsMovePartsByTheirEases)
     }
 
     Pose both = at(1);
-    rig.clip("hit").Add(1, both);
+    rig.GetClip("hit").Add(1, both);
     EXPECT_FLOAT_EQ(both[head].turn, -100);
     EXPECT_FLOAT_EQ(both[head].scaleX, 6);
-    EXPECT_FLOAT_EQ(both[rig.part("tail")].scaleX, 1);
+    EXPECT_FLOAT_EQ(both[rig.Part("tail")].scaleX, 1);
 }
 
 TEST(RigTest, ErrorsNameFileAndClip)
@@ -74,7 +74,7 @@ TEST(RigTest, ErrorsNameFileAndClip)
     EXPECT_EQ(message(kRig, "[2, 0", "[1, 0"), "art/world/rig.json: clips.nod: keys out of order");
     EXPECT_EQ(message(kRig, "\"attack\": \"hit\"", "\"attack\": \"kick\""),
               "art/world/rig.json: units.clay-9: art/world/rig.json: no clip \"kick\"");
-    EXPECT_THROW(Rig(kRig).unit("clay-10"), DataError);
+    EXPECT_THROW(Rig(kRig).Unit("clay-10"), DataError);
 }
 
 struct PuppetTest : testing::Test {
@@ -107,7 +107,7 @@ struct PuppetTest : testing::Test {
         scene.Frame(0);
         return puppet;
     }
-    static Fighter& fighterOf(Puppet& puppet) { return *puppet.object().get<Fighter>(); }
+    static Fighter& FighterOf(Puppet& puppet) { return *puppet.object().get<Fighter>(); }
     void Run(float seconds, float frame)
     {
         for (float time = 0; time < seconds; time += frame) scene.ClipStep(frame);
@@ -119,7 +119,7 @@ TEST_F(PuppetTest, EveryAttackHitsOnceAtAnySpeedAndFrameLength)
     for (const float frame : {0.001f, 1 / 60.f, 0.1f, 0.7f, 5.f})
         for (const float duration : {0.05f, 0.5f, 0.66f, 3.f}) {
             Puppet& puppet = MakePuppet();
-            Fighter& fighter = fighterOf(puppet);
+            Fighter& fighter = FighterOf(puppet);
             for (int attack = 1; attack <= 4; ++attack) {
                 puppet.Play("attack", duration);
                 Run(duration + 2 * frame, frame);
@@ -134,18 +134,18 @@ TEST_F(PuppetTest, EveryAttackHitsOnceAtAnySpeedAndFrameLength)
 TEST_F(PuppetTest, TheHitIsLaterInASlowerAttack)
 {
     Puppet& puppet = MakePuppet();
-    const PuppetClip& swing = puppet.unit().clip("attack");
+    const PuppetClip& swing = puppet.unit().GetClip("attack");
     puppet.Play("attack", 2 * swing.length);
     Run(2 * *swing.hit - 0.02f, 0.01f);
-    EXPECT_EQ(fighterOf(puppet).hits(), 0);
+    EXPECT_EQ(FighterOf(puppet).hits(), 0);
     Run(0.04f, 0.01f);
-    EXPECT_EQ(fighterOf(puppet).hits(), 1);
+    EXPECT_EQ(FighterOf(puppet).hits(), 1);
 }
 
 TEST_F(PuppetTest, ARepeatingClipHitsOncePerPass)
 {
     Puppet& puppet = MakePuppet();
-    Fighter& fighter = fighterOf(puppet);
+    Fighter& fighter = FighterOf(puppet);
     puppet.SetRepeating(true);
     puppet.Play("attack", 0.5f);
     scene.ClipStep(2.45f); // one long frame
@@ -162,7 +162,7 @@ TEST_F(PuppetTest, ARepeatingClipHitsOncePerPass)
 TEST_F(PuppetTest, ClipEventsMayCancelOrRemoveThePuppet)
 {
     Puppet& puppet = MakePuppet();
-    Fighter& fighter = fighterOf(puppet);
+    Fighter& fighter = FighterOf(puppet);
     fighter.onHit = [&] { puppet.Cancel(); };
     puppet.Play("attack");
     scene.ClipStep(10);
@@ -181,19 +181,19 @@ TEST_F(PuppetTest, StandsStillAtSpeedZeroAndStaysDead)
     puppet.Play("attack");
     puppet.SetSpeed(0);
     Run(5, 0.1f);
-    EXPECT_EQ(fighterOf(puppet).hits(), 0);
+    EXPECT_EQ(FighterOf(puppet).hits(), 0);
     puppet.SetSpeed(1);
     puppet.Finish("death");
     Run(5, 0.1f);
     EXPECT_EQ(puppet.clip().name, "death");
-    EXPECT_EQ(fighterOf(puppet).events, std::vector<std::string>{"death ends"});
+    EXPECT_EQ(FighterOf(puppet).events, std::vector<std::string>{"death ends"});
     EXPECT_FLOAT_EQ(puppet.pose()[kRootPart].alpha, 0);
 }
 
 TEST_F(PuppetTest, LimbsMoveSmoothlyThroughQuickClipChanges)
 {
     Puppet& puppet = MakePuppet();
-    const size_t arm = rig().part("arm_front");
+    const size_t arm = rig().Part("arm_front");
     puppet.Play("attack");
     Run(0.2f, 0.01f);
     float turn = puppet.pose()[arm].turn;
@@ -213,7 +213,7 @@ TEST_F(PuppetTest, PuppetsWalkOutOfStep)
     Puppet &a = MakePuppet(), &b = MakePuppet();
     for (Puppet* puppet : {&a, &b}) puppet->Rest("walk");
     Run(0.2f, 0.1f);
-    const size_t leg = rig().part("leg_front");
+    const size_t leg = rig().Part("leg_front");
     EXPECT_NE(a.pose()[leg].turn, b.pose()[leg].turn);
 }
 

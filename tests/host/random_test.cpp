@@ -28,7 +28,7 @@ TEST(Random, StaysInItsRangeAndReachesAllOfIt)
         const float draw = random.Uniform01();
         low = std::min(low, draw);
         high = std::max(high, draw);
-        EXPECT_LE(host::length(random.InUnitCircle()), 1.0001f);
+        EXPECT_LE(host::GetLength(random.InUnitCircle()), 1.0001f);
     }
     for (const int count : counts) EXPECT_NEAR(count, 20'000, 600);
     EXPECT_LT(low, 0.0001f);

@@ -11,7 +11,7 @@ namespace {
 using host::Fields;
 
 enum class Metal { Iron = 2, Gold = 7 };
-std::span<const host::EnumEntry> enumEntries(Metal)
+std::span<const host::EnumEntry> EnumEntries(Metal)
 {
     static constexpr host::EnumEntry kEntries[] = {{"Iron", 2}, {"Gold", 7}};
     return kEntries;
@@ -62,7 +62,7 @@ struct Chest {
     }
 };
 
-std::string errorOf(std::string_view text, std::string_view asset = {})
+std::string ErrorOf(std::string_view text, std::string_view asset = {})
 {
     try {
         Chest chest;
@@ -86,33 +86,33 @@ TEST(Record, SurvivesWritingAndReading)
     chest.Place = {1.5f, -2};
     chest.Six[1] = 9;
     chest.Tint = host::Color::Hex(0x102030, 0.2f);
-    const std::string text = host::toJson(chest);
+    const std::string text = host::ToJson(chest);
     EXPECT_EQ(text, R"({"Name":"a \"b\"\\\n\u0001 ü","Open":false,"Count":3,"Coins":[{"Kind":"Gold","Value":0.1},)"
                     R"({"Kind":"Iron","Value":1e+300}],"Weight":0.1,"Prize":{"$type":"GemReward","Amount":-5},)"
                     R"("Seen":{"Gold":-9223372036854775808},"Place":[1.5,-2],"Six":[0,9],"Tint":"#10203033"})");
     Chest copy;
     host::FromJson(text, copy, "chest.json");
-    EXPECT_EQ(host::toJson(copy), text);
-    EXPECT_NE(host::toJson(chest, host::EnumStyle::Number).find(R"([{"Kind":7,)"), std::string::npos);
-    host::FromJson(host::toJson(chest, host::EnumStyle::Number), copy);
-    EXPECT_EQ(host::toJson(copy), text);
+    EXPECT_EQ(host::ToJson(copy), text);
+    EXPECT_NE(host::ToJson(chest, host::EnumStyle::Number).find(R"([{"Kind":7,)"), std::string::npos);
+    host::FromJson(host::ToJson(chest, host::EnumStyle::Number), copy);
+    EXPECT_EQ(host::ToJson(copy), text);
 }
 
 TEST(Record, KeepsNumbersThatJsonLacks)
 {
     std::vector<double> numbers{HUGE_VAL, -HUGE_VAL, NAN, -0.0, 4.990000237012282, 5e-324};
-    const std::string text = host::toJson(numbers);
+    const std::string text = host::ToJson(numbers);
     EXPECT_EQ(text, R"(["Infinity","-Infinity","NaN",-0.0,4.990000237012282,5e-324])");
     std::vector<double> copy;
     host::FromJson(text, copy);
-    EXPECT_EQ(host::toJson(copy), text);
+    EXPECT_EQ(host::ToJson(copy), text);
 }
 
 TEST(Record, ReplacesInvalidCharacters)
 {
     for (const std::string_view broken : {"a\xff", "a\xc3", "a\xed\xa0\x80", "a\xf0\x9f", "\xc0\xaf", "\x80"}) {
         std::string text(broken), copy;
-        host::FromJson(host::toJson(text), copy);
+        host::FromJson(host::ToJson(text), copy);
         EXPECT_NE(copy.find("\uFFFD"), std::string::npos);
     }
 }
@@ -128,11 +128,11 @@ TEST(Record, ReadsSavedDocumentsWithTolerance)
     EXPECT_EQ(chest.Six[0], 4);
     EXPECT_EQ(chest.Name, "");
     EXPECT_EQ(chest.Prize, nullptr);
-    EXPECT_EQ(errorOf(R"({"Coins": [{}, {"Value": true}]})"), "Coins[1].Value: expected a number");
-    EXPECT_EQ(errorOf(R"({"Count": 3000000000})"), "Count: out of range");
-    EXPECT_EQ(errorOf(R"({"Count": 1e30})"), "Count: expected a whole number");
-    EXPECT_EQ(errorOf(R"({"Count": 18446744073709551615})"), "Count: out of range");
-    EXPECT_EQ(errorOf("[1"), "parse error at line 1, column 3: syntax error while parsing array - unexpected end of "
+    EXPECT_EQ(ErrorOf(R"({"Coins": [{}, {"Value": true}]})"), "Coins[1].Value: expected a number");
+    EXPECT_EQ(ErrorOf(R"({"Count": 3000000000})"), "Count: out of range");
+    EXPECT_EQ(ErrorOf(R"({"Count": 1e30})"), "Count: expected a whole number");
+    EXPECT_EQ(ErrorOf(R"({"Count": 18446744073709551615})"), "Count: out of range");
+    EXPECT_EQ(ErrorOf("[1"), "parse error at line 1, column 3: syntax error while parsing array - unexpected end of "
                              "input; expected ']'");
 }
 
@@ -141,7 +141,7 @@ TEST(Record, NamesThePlaceOfAFaultInAnAsset)
     const std::string good = R"({"Name":"","Open":false,"Count":3,"Coins":[{"Kind":"Gold","Value":1}],"Weight":null,)"
                              R"("Prize":{"$type":"CardReward","Card":"x"},"Seen":{"Gold":1},"Place":[1,2],"Six":[1,2],)"
                              R"("Tint":"#ffffff"})";
-    EXPECT_EQ(errorOf(good, "a.json"), "");
+    EXPECT_EQ(ErrorOf(good, "a.json"), "");
     const struct {
         std::string_view from, to, error;
     } cases[] = {
@@ -157,17 +157,17 @@ TEST(Record, NamesThePlaceOfAFaultInAnAsset)
     for (const auto& [from, to, error] : cases) {
         std::string text = good;
         text.replace(text.find(from), from.size(), to);
-        EXPECT_EQ(errorOf(text, "a.json"), error);
+        EXPECT_EQ(ErrorOf(text, "a.json"), error);
     }
 }
 
 TEST(Record, ReadsSettingsFromAPartOfADocument)
 {
-    const host::Json document = host::parseJson(R"({"Coin": {"Value": 5}, "Bad": {"Worth": 5}})", "t.json");
+    const host::Json document = host::ParseJson(R"({"Coin": {"Value": 5}, "Bad": {"Worth": 5}})", "t.json");
     Coin coin;
-    host::readJson(document["Coin"], "t.json: Coin", host::Reading::Settings)->Value(coin);
+    host::ReadJson(document["Coin"], "t.json: Coin", host::Reading::Settings)->Value(coin);
     EXPECT_EQ(coin.Value, 5);
-    EXPECT_THROW(host::readJson(document["Bad"], "t.json: Bad", host::Reading::Settings)->Value(coin), host::DataError);
+    EXPECT_THROW(host::ReadJson(document["Bad"], "t.json: Bad", host::Reading::Settings)->Value(coin), host::DataError);
 }
 
 } // namespace

@@ -28,15 +28,15 @@ protected:
 TEST_F(Storage, ReplacesAFileAsAWhole)
 {
     const fs::path file = folder / "deep" / "file";
-    EXPECT_EQ(readFile(file), std::nullopt);
+    EXPECT_EQ(ReadFile(file), std::nullopt);
     WriteFile(file, "first");
     WriteFile(file, std::string(100'000, 'x'));
-    EXPECT_EQ(readFile(file), std::string(100'000, 'x'));
+    EXPECT_EQ(ReadFile(file), std::string(100'000, 'x'));
     WriteFile(file, "");
-    EXPECT_EQ(readFile(file), "");
+    EXPECT_EQ(ReadFile(file), "");
     EXPECT_EQ(std::distance(fs::directory_iterator(file.parent_path()), {}), 1);
     EXPECT_THROW(WriteFile(folder, "a folder"), std::system_error);
-    EXPECT_THROW(readFile(folder), std::system_error);
+    EXPECT_THROW(ReadFile(folder), std::system_error);
 }
 
 TEST_F(Storage, AKilledWriterLeavesTheOldFileOrTheNewOne)
@@ -52,7 +52,7 @@ TEST_F(Storage, AKilledWriterLeavesTheOldFileOrTheNewOne)
         usleep(useconds_t(random.Range(0, 12'000)));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
-        const std::string content = readFile(file).value();
+        const std::string content = ReadFile(file).value();
         ASSERT_EQ(content, std::string(1'000'000, content.at(0)));
     }
 }
@@ -61,8 +61,8 @@ TEST_F(Storage, AFullDiskKeepsTheOldFile)
 {
     const fs::path file = folder / "file";
     WriteFile(file, "old");
-    EXPECT_TRUE(isDiskFull(std::system_error(ENOSPC, std::generic_category())));
-    EXPECT_FALSE(isDiskFull(std::runtime_error("other")));
+    EXPECT_TRUE(IsDiskFull(std::system_error(ENOSPC, std::generic_category())));
+    EXPECT_FALSE(IsDiskFull(std::runtime_error("other")));
     const pid_t child = fork();
     if (child == 0) {
         signal(SIGXFSZ, SIG_IGN);
@@ -78,7 +78,7 @@ TEST_F(Storage, AFullDiskKeepsTheOldFile)
     int state = 0;
     waitpid(child, &state, 0);
     EXPECT_EQ(state, 0);
-    EXPECT_EQ(readFile(file), "old");
+    EXPECT_EQ(ReadFile(file), "old");
     EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 1);
 }
 
@@ -118,7 +118,7 @@ TEST_F(Storage, WritesInOrderInTheBackground)
         EXPECT_EQ(order, "abcde!");
         writer.Write(folder / "file", "last");
     }
-    EXPECT_EQ(readFile(folder / "file"), "last");
+    EXPECT_EQ(ReadFile(folder / "file"), "last");
 }
 
 TEST_F(Storage, PreferencesLastAndADamagedFileCountsAsMissing)
@@ -128,10 +128,10 @@ TEST_F(Storage, PreferencesLastAndADamagedFileCountsAsMissing)
     for (const bool again : {false, true}) {
         FileWriter writer;
         Preferences preferences(file);
-        EXPECT_EQ(preferences.has("AudioMute"), again);
-        EXPECT_EQ(preferences.getInt("AudioMute", 7), again ? 1 : 7);
-        EXPECT_EQ(preferences.getText("AuthProvider"), again ? "e\"mail" : "");
-        EXPECT_EQ(preferences.getText("AudioMute", "no text"), "no text");
+        EXPECT_EQ(preferences.Has("AudioMute"), again);
+        EXPECT_EQ(preferences.GetInt("AudioMute", 7), again ? 1 : 7);
+        EXPECT_EQ(preferences.GetText("AuthProvider"), again ? "e\"mail" : "");
+        EXPECT_EQ(preferences.GetText("AudioMute", "no text"), "no text");
         preferences.Set("AudioMute", 1);
         preferences.Set("AuthProvider", "e\"mail");
         preferences.Set("Gone", 1);
@@ -139,7 +139,7 @@ TEST_F(Storage, PreferencesLastAndADamagedFileCountsAsMissing)
     }
     WriteFile(file, R"({"AudioMute": 1, "Auth)");
     FileWriter writer;
-    EXPECT_FALSE(Preferences(file).has("AudioMute"));
+    EXPECT_FALSE(Preferences(file).Has("AudioMute"));
     EXPECT_EQ(log.Take().size(), 1);
     EXPECT_THROW(Preferences{folder}, std::system_error) << "a file that can't be read may still be whole";
 }
@@ -158,7 +158,7 @@ TEST_F(Storage, PreferencesThatCannotBeWrittenAreTriedAgain)
     fs::remove(file);
     preferences.Flush();
     writer.Wait();
-    EXPECT_EQ(Preferences(file).getInt("AudioMute"), 1);
+    EXPECT_EQ(Preferences(file).GetInt("AudioMute"), 1);
 }
 
 TEST_F(Storage, DeviceKeepsItsIdAndOpensOnlyWebAddresses)
@@ -188,31 +188,31 @@ TEST_F(Storage, DeviceKeepsItsIdAndOpensOnlyWebAddresses)
 
 TEST(Crypto, MatchesKnownAnswers)
 {
-    EXPECT_EQ(toHex(sha256("abc")), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
+    EXPECT_EQ(ToHex(Sha256("abc")), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
     const struct {
         std::string_view bytes, text;
     } cases[] = {{"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {{"\0\xff\xfe", 3}, "AP/+"}};
     for (const auto& [bytes, text] : cases) {
-        EXPECT_EQ(toBase64(bytes), text);
-        EXPECT_EQ(fromBase64(text), bytes);
+        EXPECT_EQ(ToBase64(bytes), text);
+        EXPECT_EQ(FromBase64(text), bytes);
     }
     for (const std::string_view broken : {"Zg=", "Z===", "Zm9v\n", "Zm=v", "Zm9*", "===="})
-        EXPECT_FALSE(fromBase64(broken));
-    EXPECT_EQ(toBase64(sha256("")).size(), 44);
+        EXPECT_FALSE(FromBase64(broken));
+    EXPECT_EQ(ToBase64(Sha256("")).size(), 44);
 }
 
 TEST(Crypto, PacksAndUnpacks)
 {
     std::string text;
     for (int i = 0; i < 20'000; ++i) text += std::to_string(i * i);
-    std::string packed = gzip(text);
+    std::string packed = Gzip(text);
     EXPECT_LT(packed.size(), text.size() / 2);
-    EXPECT_EQ(gunzip(packed), text);
-    EXPECT_EQ(gunzip(gzip("")), "");
-    EXPECT_EQ(gunzip(packed.substr(0, packed.size() / 2)), std::nullopt);
+    EXPECT_EQ(Gunzip(packed), text);
+    EXPECT_EQ(Gunzip(Gzip("")), "");
+    EXPECT_EQ(Gunzip(packed.substr(0, packed.size() / 2)), std::nullopt);
     packed[packed.size() / 2] ^= 1;
-    EXPECT_EQ(gunzip(packed), std::nullopt);
-    EXPECT_EQ(gunzip("nothing"), std::nullopt);
+    EXPECT_EQ(Gunzip(packed), std::nullopt);
+    EXPECT_EQ(Gunzip("nothing"), std::nullopt);
 }
 
 } // namespace

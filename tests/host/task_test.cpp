@@ -43,7 +43,7 @@ Task<int> Count(std::string& notes, int frames)
     const Local local{notes};
     notes += "(";
     for (int i = 0; i < frames; ++i) {
-        co_await nextFrame();
+        co_await NextFrame();
         notes += std::to_string(i);
     }
     co_return frames;
@@ -71,9 +71,9 @@ TEST_F(Tasking, StartsAtOnceAndContinuesWhenItsWaitEnds)
 
 Task<> WaitAll(std::string& notes, const bool& ready)
 {
-    co_await delay(2.5);
+    co_await Delay(2.5);
     notes += "a";
-    auto wait = until([&] { return ready; });
+    auto wait = WaitUntil([&] { return ready; });
     co_await wait;
     notes += "b";
     co_await wait;
@@ -101,7 +101,7 @@ public:
     Task<> Open()
     {
         const Local local{notes_};
-        co_await delay(5);
+        co_await Delay(5);
         notes_ += "opened";
     }
 
@@ -133,7 +133,7 @@ TEST_F(Tasking, EndsWithTheObjectOfItsBehaviour)
 
 Task<> Fail(int frames)
 {
-    co_await nextFrame(frames);
+    co_await NextFrame(frames);
     throw std::runtime_error("lost");
 }
 

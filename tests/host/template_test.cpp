@@ -54,7 +54,7 @@ protected:
     Object& Make(std::string_view id)
     {
         templates_.emplace(folder_);
-        const Template* made = findTemplate(id);
+        const Template* made = FindTemplate(id);
         if (!made) throw std::runtime_error("no such template");
         Object& object = Instantiate(*made, &canvas_);
         scene_.Layout();
@@ -138,22 +138,22 @@ TEST_F(TemplateTest, PiecesTakeParametersAndOverlays)
     ]})");
     Object& shop = Make("shop");
     EXPECT_EQ(shop.name(), "shop");
-    Object& buy = *shop.findChild("Buy");
+    Object& buy = *shop.FindChild("Buy");
     EXPECT_EQ(Box(buy), (std::vector{100, 200, 300, 120}));
-    EXPECT_EQ(Box(*buy.findChild("Corner")), (std::vector{350, 200, 50, 50}))
+    EXPECT_EQ(Box(*buy.FindChild("Corner")), (std::vector{350, 200, 50, 50}))
         << "keeps to the corner of a wider button";
-    EXPECT_EQ(Box(*buy.findChild("Label")), (std::vector{390, 310, 10, 10})) << "measured in the button as it is here";
+    EXPECT_EQ(Box(*buy.FindChild("Label")), (std::vector{390, 310, 10, 10})) << "measured in the button as it is here";
     EXPECT_EQ(buy.get<Picture>()->Sprite, "wide");
     EXPECT_EQ(buy.get<Picture>()->color, Color::Hex(0x3F7BFF)) << "settings that aren't overlaid stay";
-    EXPECT_EQ(buy.findChild("Icon")->get<Picture>()->Sprite, "icons/icon-coin");
-    EXPECT_EQ(buy.findChild("Icon")->get<Picture>()->Size, 5);
-    EXPECT_TRUE(buy.findChild("Corner")->isActive());
+    EXPECT_EQ(buy.FindChild("Icon")->get<Picture>()->Sprite, "icons/icon-coin");
+    EXPECT_EQ(buy.FindChild("Icon")->get<Picture>()->Size, 5);
+    EXPECT_TRUE(buy.FindChild("Corner")->isActive());
 
-    Object& plain = *shop.findChild("Plain");
+    Object& plain = *shop.FindChild("Plain");
     EXPECT_EQ(Box(plain), (std::vector{0, 500, 200, 100}));
-    EXPECT_EQ(plain.findChild("Icon")->get<Picture>()->Size, 44);
-    EXPECT_EQ(plain.findChild("Gloss")->get<Picture>(), nullptr);
-    EXPECT_FALSE(plain.findChild("Corner")->isActive());
+    EXPECT_EQ(plain.FindChild("Icon")->get<Picture>()->Size, 44);
+    EXPECT_EQ(plain.FindChild("Gloss")->get<Picture>(), nullptr);
+    EXPECT_FALSE(plain.FindChild("Corner")->isActive());
 }
 
 TEST_F(TemplateTest, RowPlacesOnlyChildrenWithoutPinAndBox)
@@ -206,13 +206,13 @@ TEST_F(TemplateTest, WorldObjectsAppearAtTheirPointAndRotation)
         "unit",
         R"({"order": 3, "children": [{"name": "Feet", "at": [0.5, -1]}, {"name": "Eye", "at": [0, 2], "rotation": 90}]})");
     templates_.emplace(folder_);
-    Object& unit = Instantiate(*findTemplate("unit"), {4, 5}, 90);
+    Object& unit = Instantiate(*FindTemplate("unit"), {4, 5}, 90);
     EXPECT_EQ(unit.drawOrder(), 3);
     EXPECT_EQ(unit.worldPosition(), (Vec2{4, 5}));
-    const Vec2 feet = unit.findChild("Feet")->worldPosition();
+    const Vec2 feet = unit.FindChild("Feet")->worldPosition();
     EXPECT_NEAR(feet.x, 5, 1e-4f);
     EXPECT_NEAR(feet.y, 5.5f, 1e-4f);
-    Object& rider = Instantiate(*findTemplate("unit"), {4, 5}, 90, &unit);
+    Object& rider = Instantiate(*FindTemplate("unit"), {4, 5}, 90, &unit);
     EXPECT_NEAR(rider.position().x, 0, 1e-4f);
     EXPECT_NEAR(rider.rotation(), 0, 1e-4f);
 }

@@ -68,7 +68,7 @@ struct TextLayoutTest : testing::Test {
 };
 
 /// The lines of a text, separated by bars.
-std::string linesOf(const TextLayout& layout)
+std::string LinesOf(const TextLayout& layout)
 {
     std::string lines;
     float y = layout.items().empty() ? 0 : layout.items().front().place.y;
@@ -101,7 +101,7 @@ TEST_F(TextLayoutTest, WrapsAtSpacesAndHyphensOrCutsLongWords)
         TextLayout layout;
         layout.SetText(c.text, kBody);
         layout.Fit({.size = {c.width, 0}, .wraps = true});
-        EXPECT_EQ(linesOf(layout), c.lines);
+        EXPECT_EQ(LinesOf(layout), c.lines);
         EXPECT_EQ(layout.scale(), 1) << c.text;
     }
 }
@@ -125,22 +125,22 @@ TEST_F(TextLayoutTest, ShrinksThenWrapsThenCuts)
     TextLayout layout;
     const TextStyle style{.size = 40, .typeface = TypefaceId::Display, .align = 0.5f};
     layout.SetText("Difficulty and more", style);
-    const float width = layout.measure(0, false).x;
+    const float width = layout.Measure(0, false).x;
 
     layout.Fit({.size = {width, 60}});
     EXPECT_EQ(layout.scale(), 1);
     layout.Fit({.size = {width * 0.8f, 60}});
     EXPECT_EQ(layout.scale(), 0.8f);
-    EXPECT_EQ(linesOf(layout), "Difficulty and more");
+    EXPECT_EQ(LinesOf(layout), "Difficulty and more");
     layout.Fit({.size = {width * 0.5f, 60}});
     EXPECT_EQ(layout.scale(), 0.7f);
-    EXPECT_EQ(linesOf(layout), "Difficulty and |more");
+    EXPECT_EQ(LinesOf(layout), "Difficulty and |more");
     layout.Fit({.size = {width * 0.1f, 60}}); // not even one word: no letter may stand outside
     EXPECT_LE(layout.items().back().place.x + layout.items().back().advance, width * 0.1f + 0.1f);
 
     layout.Fit({.size = {width * 0.5f, 60}, .cuts = true});
     EXPECT_EQ(layout.scale(), 0.7f);
-    EXPECT_EQ(linesOf(layout).find('|'), std::string::npos);
+    EXPECT_EQ(LinesOf(layout).find('|'), std::string::npos);
     EXPECT_LE(layout.items().back().place.x + layout.items().back().advance, width * 0.5f);
 }
 
@@ -150,9 +150,9 @@ TEST_F(TextLayoutTest, FitsIntoTheSizeThatItMeasured)
     for (const float size : {28.f, 31.f, 44.f, 56.f, 76.f}) {
         layout.SetText("Timeline two complete", {.size = size, .typeface = TypefaceId::Display});
         for (int width = int(size) * 4; width < int(size) * 12; width += 3) {
-            const Vec2 measured = layout.measure(float(width), false);
+            const Vec2 measured = layout.Measure(float(width), false);
             layout.Fit({.size = measured});
-            EXPECT_LE(layout.items().back().place.y, measured.y) << linesOf(layout) << ", " << size << ", " << width;
+            EXPECT_LE(layout.items().back().place.y, measured.y) << LinesOf(layout) << ", " << size << ", " << width;
         }
     }
 }
@@ -191,16 +191,16 @@ TEST_F(TextLayoutTest, FindsLinks)
     layout.SetText("Read <link=https://example.com/privacy\"><color=#3F7BFF>this</color></link> first", kBody);
     layout.Fit({.size = {600, 60}});
     const float y = layout.items().front().place.y - 5;
-    EXPECT_EQ(layout.linkAt({layout.cursorAt(0).x + 2, y}), "");
-    EXPECT_EQ(layout.linkAt({layout.cursorAt(5).x + 2, y}), "https://example.com/privacy");
-    EXPECT_EQ(layout.linkAt({layout.cursorAt(10).x + 2, y}), "");
-    EXPECT_EQ(layout.linkAt({layout.cursorAt(5).x + 2, y + 60}), "");
+    EXPECT_EQ(layout.LinkAt({layout.CursorAt(0).x + 2, y}), "");
+    EXPECT_EQ(layout.LinkAt({layout.CursorAt(5).x + 2, y}), "https://example.com/privacy");
+    EXPECT_EQ(layout.LinkAt({layout.CursorAt(10).x + 2, y}), "");
+    EXPECT_EQ(layout.LinkAt({layout.CursorAt(5).x + 2, y + 60}), "");
 }
 
 TEST(Typeface, RefusesDamagedFiles)
 {
     const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "damaged.ttf";
-    std::string font = *readFile(assetPath("fonts/VanguardText.ttf"));
+    std::string font = *ReadFile(AssetPath("fonts/VanguardText.ttf"));
     WriteFile(file, font.substr(0, 2000));
     EXPECT_THROW(Typeface{file}, std::runtime_error);
     EXPECT_THROW(Typeface{file / "missing"}, std::runtime_error);

@@ -26,7 +26,7 @@ struct TextTest : testing::Test {
         std::filesystem::create_directories(folder);
         WriteFile(folder / "made.json", json);
         templates_.emplace(folder);
-        Object& made = Instantiate(*findTemplate("made"), &canvas);
+        Object& made = Instantiate(*FindTemplate("made"), &canvas);
         scene.Layout();
         return made;
     }
@@ -48,19 +48,19 @@ TEST_F(TextTest, FollowsTheLanguageAndResizesItsObject)
 {
     Object& object = Make(R"({"box": [0, 0], "Text": {"Role": "button", "Key": "General/BattleX"}})");
     Text& text = *object.get<Text>();
-    EXPECT_EQ(text.text(), texts.entry("General", "BattleX"));
+    EXPECT_EQ(text.text(), texts.Entry("General", "BattleX"));
     const float english = object.size().x;
 
-    texts.Select(*texts.findLocale("de"));
+    texts.Select(*texts.FindLocale("de"));
     scene.Layout();
-    EXPECT_EQ(text.text(), texts.entry("General", "BattleX"));
+    EXPECT_EQ(text.text(), texts.Entry("General", "BattleX"));
     EXPECT_NE(object.size().x, english);
 
     text.SetText(1234567);
-    texts.Select(*texts.findLocale("en"));
+    texts.Select(*texts.FindLocale("en"));
     scene.Layout();
     EXPECT_EQ(text.text(), "1234567");
-    EXPECT_NEAR(object.size().x, text.preferredSize().x, 0.01f);
+    EXPECT_NEAR(object.size().x, text.PreferredSize().x, 0.01f);
 }
 
 TEST_F(TextTest, RefusesUnknownRoles) { EXPECT_THROW(Make(R"({"Text": {"Role": "shout"}})"), DataError); }
@@ -127,14 +127,14 @@ TEST_F(InputFieldTest, TakesWhatThePlayerTypes)
 
     input.Text("lost"); // the field isn't active yet
     field.Activate();
-    EXPECT_FALSE(field.object().findChild("Hint")->isActive());
+    EXPECT_FALSE(field.object().FindChild("Hint")->isActive());
     input.Text("Jü");
     input.Text("<b>");
     Press({"Left", "Left", "Left", "Backspace", "End", "Backspace", "Delete", "Return"});
     EXPECT_EQ(heard, (std::vector<std::string>{"Jü", "Jü<b>", "J<b>", "J<b", "ended", "submitted"}));
     EXPECT_FALSE(field.isActive());
     input.Text("lost");
-    EXPECT_EQ(field.object().findChild("Text")->get<Text>()->text(), "J<b");
+    EXPECT_EQ(field.object().FindChild("Text")->get<Text>()->text(), "J<b");
 
     field.Activate();
     field.submitted().Listen(field.object(), [&] { field.Activate(); }); // as when the text is refused
@@ -164,9 +164,9 @@ TEST_F(InputFieldTest, EndsWhenTouchedElsewhereOrHidden)
 TEST_F(InputFieldTest, PutsTheCursorWhereItIsTouched)
 {
     field.SetText("Müller");
-    Text& text = *field.object().findChild("Text")->get<Text>();
-    const Vec2 place = text.object().toWorld()(text.cursorAt(3)); // before the first l
-    const Vec2 pixel = screen.toScreen(place + Vec2{3, 5});
+    Text& text = *field.object().FindChild("Text")->get<Text>();
+    const Vec2 place = text.object().toWorld()(text.CursorAt(3)); // before the first l
+    const Vec2 pixel = screen.ToScreen(place + Vec2{3, 5});
     input.PointerDown(pixel);
     input.PointerUp(pixel);
     input.Text("h");

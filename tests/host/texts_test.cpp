@@ -14,12 +14,12 @@ namespace {
 
 TEST(Format, PutsValuesInTheirPlaces)
 {
-    EXPECT_EQ(format("{0}/{1}", 3, 20), "3/20");
-    EXPECT_EQ(format("{1} {0} {1}", "a", std::string("b")), "b a b");
-    EXPECT_EQ(format("{{{0}}}", int64_t(-7'000'000'000)), "{-7000000000}");
-    EXPECT_EQ(format("{0} {1} {2}", 100000.0, 0.1f, 2.5), "100000 0.1 2.5");
+    EXPECT_EQ(Format("{0}/{1}", 3, 20), "3/20");
+    EXPECT_EQ(Format("{1} {0} {1}", "a", std::string("b")), "b a b");
+    EXPECT_EQ(Format("{{{0}}}", int64_t(-7'000'000'000)), "{-7000000000}");
+    EXPECT_EQ(Format("{0} {1} {2}", 100000.0, 0.1f, 2.5), "100000 0.1 2.5");
     for (const std::string_view broken : {"{0", "0}", "{x}", "{1}", "{-1}", "{0:P0}", "{", "a {0} {"})
-        EXPECT_EQ(format(broken, 5), broken);
+        EXPECT_EQ(Format(broken, 5), broken);
 }
 
 struct TextsTest : testing::Test {
@@ -44,22 +44,22 @@ TEST_F(TextsTest, TakesTheDevicesLanguageUntilOneIsSelected)
 {
     Preferences preferences;
     EXPECT_EQ(Texts("fr").selected().Identifier, "en");
-    EXPECT_EQ(Texts("").findLocale("fr"), nullptr);
+    EXPECT_EQ(Texts("").FindLocale("fr"), nullptr);
     Texts texts("de_AT");
     EXPECT_EQ(texts.selected().NativeName, "Deutsch");
-    texts.Select(*texts.findLocale("en"));
+    texts.Select(*texts.FindLocale("en"));
     EXPECT_EQ(Texts("de").selected().Identifier, "en");
 }
 
 TEST_F(TextsTest, FallsBackToEnglishThenToTheKey)
 {
     Texts texts("de");
-    EXPECT_EQ(texts.translate("General", "BattleX", 3), "Kampf 3");
-    EXPECT_EQ(texts.translate("General", "BattleX", 1.5), "Kampf 1,5");
-    EXPECT_EQ(texts.translate("General", "Only"), "Only here");
-    EXPECT_EQ(texts.translate("General", "Missing"), "Missing");
-    EXPECT_EQ(texts.translate("Missing", "Key"), "Key");
-    WriteFile(assetPath("text/locales.json"), R"([{"Identifier": "de", "NativeName": "Deutsch"}])");
+    EXPECT_EQ(texts.Translate("General", "BattleX", 3), "Kampf 3");
+    EXPECT_EQ(texts.Translate("General", "BattleX", 1.5), "Kampf 1,5");
+    EXPECT_EQ(texts.Translate("General", "Only"), "Only here");
+    EXPECT_EQ(texts.Translate("General", "Missing"), "Missing");
+    EXPECT_EQ(texts.Translate("Missing", "Key"), "Key");
+    WriteFile(AssetPath("text/locales.json"), R"([{"Identifier": "de", "NativeName": "Deutsch"}])");
     EXPECT_THROW(Texts{"de"}, DataError) << "English must be there, also for a German player";
 }
 
@@ -68,25 +68,25 @@ TEST_F(TextsTest, CallsListenersUntilTheyAreDestroyed)
     Texts texts("de");
     Object& view = Object::Create("View");
     std::string title;
-    texts.changed().Listen(view, [&] { title = texts.translate("General", "BattleX", 3); });
-    texts.Select(*texts.findLocale("en"));
+    texts.changed().Listen(view, [&] { title = texts.Translate("General", "BattleX", 3); });
+    texts.Select(*texts.FindLocale("en"));
     EXPECT_EQ(title, "Battle 3");
     view.Destroy();
-    texts.Select(*texts.findLocale("de"));
+    texts.Select(*texts.FindLocale("de"));
     EXPECT_EQ(title, "Battle 3");
 }
 
 using Table = std::map<std::string, std::string>;
 
-Table readTable(const std::filesystem::path& file)
+Table ReadTable(const std::filesystem::path& file)
 {
     Table table;
-    FromJson(*readFile(file), table, file.string());
+    FromJson(*ReadFile(file), table, file.string());
     return table;
 }
 
 /// "{0}", "{1}" …
-std::set<std::string> placesOf(const std::string& text)
+std::set<std::string> PlacesOf(const std::string& text)
 {
     std::set<std::string> places;
     for (size_t at = text.find('{'); at != text.npos; at = text.find('{', at + 1)) places.insert(text.substr(at, 3));
@@ -95,15 +95,15 @@ std::set<std::string> placesOf(const std::string& text)
 
 TEST(TextAssets, HaveTheSameKeysAndPlaceholdersInAllLanguages)
 {
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(assetPath("text"))) {
-        if (entry.path().parent_path() == assetPath("text")) continue;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(AssetPath("text"))) {
+        if (entry.path().parent_path() == AssetPath("text")) continue;
         const std::string file = entry.path().filename(), name = entry.path().parent_path().filename() / file;
-        const Table english = readTable(assetPath("text/en/" + file)), table = readTable(entry.path());
+        const Table english = ReadTable(AssetPath("text/en/" + file)), table = ReadTable(entry.path());
         EXPECT_EQ(english.size(), table.size()) << name;
         for (const auto& [key, text] : english) {
             const auto translated = table.find(key);
             ASSERT_NE(translated, table.end()) << name << ": " << key;
-            EXPECT_EQ(placesOf(text), placesOf(translated->second)) << name << ": " << key;
+            EXPECT_EQ(PlacesOf(text), PlacesOf(translated->second)) << name << ": " << key;
         }
     }
 }

@@ -36,16 +36,17 @@ protected:
 TEST_F(Tweening, EasesRunSmoothlyFromZeroToOne)
 {
     for (int i = 0; i <= int(Ease::InOutBounce); ++i) {
-        EXPECT_EQ(ease(Ease(i), 0), 0);
-        EXPECT_EQ(ease(Ease(i), 1), 1);
-        EXPECT_NEAR(ease(Ease(i), 0.0001f), 0, 0.02f) << i;
-        EXPECT_NEAR(ease(Ease(i), 0.9999f), 1, 0.02f) << i;
-        for (float t = 0; t < 1; t += 0.001f) EXPECT_NEAR(ease(Ease(i), t), ease(Ease(i), t + 0.001f), 0.05f) << i;
+        EXPECT_EQ(ApplyEase(Ease(i), 0), 0);
+        EXPECT_EQ(ApplyEase(Ease(i), 1), 1);
+        EXPECT_NEAR(ApplyEase(Ease(i), 0.0001f), 0, 0.02f) << i;
+        EXPECT_NEAR(ApplyEase(Ease(i), 0.9999f), 1, 0.02f) << i;
+        for (float t = 0; t < 1; t += 0.001f)
+            EXPECT_NEAR(ApplyEase(Ease(i), t), ApplyEase(Ease(i), t + 0.001f), 0.05f) << i;
     }
-    EXPECT_FLOAT_EQ(ease(Ease::OutQuad, 0.5f), 0.75f);
-    EXPECT_GT(ease(Ease::OutBack, 0.6f), 1.05f);
-    EXPECT_LT(ease(Ease::InBack, 0.4f), -0.05f);
-    EXPECT_FLOAT_EQ(ease(Ease::OutBounce, 1 / 2.75f), 1);
+    EXPECT_FLOAT_EQ(ApplyEase(Ease::OutQuad, 0.5f), 0.75f);
+    EXPECT_GT(ApplyEase(Ease::OutBack, 0.6f), 1.05f);
+    EXPECT_LT(ApplyEase(Ease::InBack, 0.4f), -0.05f);
+    EXPECT_FLOAT_EQ(ApplyEase(Ease::OutBounce, 1 / 2.75f), 1);
 }
 
 TEST_F(Tweening, StartsWhereTheObjectIsAfterTheDelay)
@@ -190,7 +191,7 @@ TEST_F(Tweening, ShakesAndPunchesEndWhereTheyBegan)
     float furthest = 0, widest = 0;
     for (int i = 0; i < 59; ++i) {
         Run(1 / 60.f);
-        furthest = std::max(furthest, distance(object.position(), {3, 4}));
+        furthest = std::max(furthest, Distance(object.position(), {3, 4}));
         widest = std::max(widest, object.scale().x);
     }
     EXPECT_GT(furthest, 1);

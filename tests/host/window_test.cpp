@@ -277,7 +277,7 @@ TEST_F(WindowTest, DrawsBetweenBarsWhenTooWideAndTapsStillHit)
     desktop = {0, 0, 1024, 768};
     EXPECT_EQ(visit.size.x, 450);
     EXPECT_EQ(visit.size.y, 600);
-    EXPECT_EQ(preferences().getInt("WindowHeight", 0), 600) << "the next start is as high again";
+    EXPECT_EQ(preferences().GetInt("WindowHeight", 0), 600) << "the next start is as high again";
     EXPECT_EQ(clicks, 1);
 }
 

@@ -51,12 +51,12 @@ TEST_F(WorldTest, AnEffectsObjectEndsAfterItsLifetime)
 
 TEST_F(WorldTest, EveryEffectHasItsPictures)
 {
-    const std::string file = assetPath("art/world/rig.json");
-    const Json effects = parseJson(readFile(file).value(), file).at("effects");
+    const std::string file = AssetPath("art/world/rig.json");
+    const Json effects = ParseJson(ReadFile(file).value(), file).at("effects");
     ASSERT_FALSE(effects.empty());
     for (const auto& [name, recipe] : effects.items())
-        for (const Emitter& emitter : rig().effect(name))
-            EXPECT_TRUE(findSprite(emitter.sprite, Side::Enemy)) << name << ": " << emitter.sprite;
+        for (const Emitter& emitter : rig().Effect(name))
+            EXPECT_TRUE(FindSprite(emitter.sprite, Side::Enemy)) << name << ": " << emitter.sprite;
 }
 
 TEST_F(WorldTest, StoppedParticlesStillFinishTheirFlight)
@@ -82,15 +82,15 @@ TEST_F(WorldTest, BoundsFitAPuppetFacingEitherWay)
     puppet.SetUnit("clay-0", Side::Player);
     puppet.Rest("still");
     puppet.OnClipStep(1);
-    const Rect right = puppet.bounds();
+    const Rect right = puppet.Bounds();
     EXPECT_GT(right.h, puppet.unit().height); // the unit's height leaves out the hat
     EXPECT_LT(right.h, puppet.unit().height + 0.4f);
     EXPECT_NEAR(right.y, 1, 0.1f);
     puppet.facesLeft = true;
-    const Rect left = puppet.bounds();
+    const Rect left = puppet.Bounds();
     EXPECT_NEAR(left.x - 5, 5 - right.right(), 1e-4f);
     object.SetScale(2);
-    EXPECT_NEAR(puppet.bounds().h, 2 * right.h, 1e-4f);
+    EXPECT_NEAR(puppet.Bounds().h, 2 * right.h, 1e-4f);
 }
 
 TEST_F(WorldTest, TheHitFlashLeavesTheOutlineDark)
@@ -142,7 +142,7 @@ TEST_F(WorldTest, EveryStrongholdHasPicturesOfItsRuin)
 
 TEST_F(WorldTest, AStrongholdSinksUntilNothingIsSeenOfIt)
 {
-    Templates templates(assetPath("templates"));
+    Templates templates(AssetPath("templates"));
     auto& stronghold = Object::Create("Stronghold").Add<Stronghold>();
     for (const char* age : {"clay", "bronze", "sail", "powder", "steam", "spark", "candy", "chess", "space", "water"}) {
         stronghold.SetPicture(std::string("world/bases/") + age, Side::Player);
@@ -150,7 +150,7 @@ TEST_F(WorldTest, AStrongholdSinksUntilNothingIsSeenOfIt)
         for (const Figure* layer : stronghold.object().findAll<Figure>()) {
             if (!layer->ground) continue; // the ruin stays
             const SpriteInfo& drawing = *layer->sprite.info();
-            const float top = seenPart(drawing, drawing.copies.front().part).top() / 100;
+            const float top = SeenPart(drawing, drawing.copies.front().part).top() / 100;
             EXPECT_LT(layer->object().position().y + top, *layer->ground) << age;
         }
         for (const Scenery* piece : stronghold.object().findAll<Scenery>())

@@ -23,7 +23,7 @@ protected:
     bool isOver() { return contexts.init.isGDPRComplete(); }
     const ConsentData& data() { return *contexts.app.consentData(); }
 
-    static ConsentPlatform::Consents allOf(const ConsentPlatform::Consents& asked)
+    static ConsentPlatform::Consents AllOf(const ConsentPlatform::Consents& asked)
     {
         ConsentPlatform::Consents granted = asked;
         for (host::ServiceConsent& service : granted) service.Status = true;
@@ -43,7 +43,7 @@ TEST_F(ConsentTest, ConsentWaitsForANewPlayersAnswer)
     EXPECT_FALSE(layer->closeButton);
     EXPECT_FALSE(isOver());
 
-    layer->close(allOf(layer->consents));
+    layer->close(AllOf(layer->consents));
     EXPECT_TRUE(isOver());
     EXPECT_TRUE(data().AreAllConsentsTrue());
     EXPECT_TRUE(data().ContainsAndTrue(DataProcessingServices::Attribution));
@@ -75,7 +75,7 @@ TEST_F(ConsentTest, ARefusedTrackingPermissionTakesConsentAway)
 {
     ExpectError("Unknown tracking status");
     host::device().platform = host::Platform::IPhone;
-    platform().show = [](const ConsentPlatform::Layer& layer) { layer.close(allOf(layer.consents)); };
+    platform().show = [](const ConsentPlatform::Layer& layer) { layer.close(AllOf(layer.consents)); };
     platform().tracking = ConsentPlatform::TrackingStatus(9); // an unknown one
     Begin();
     Run(0.2f);
@@ -94,7 +94,7 @@ TEST_F(ConsentLayer, TakesOnlyTheFirstAnswer)
     platform.show = ShowConsentLayer;
     platform.ShowLayer(true, false, [&](const auto& consents) { answers.push_back(consents.front().Status); });
     Run(0.5f);
-    TapBoth(rectOnScreen(object("AcceptButton")).center(), rectOnScreen(object("RefuseButton")).center());
+    TapBoth(RectOnScreen(Object("AcceptButton")).center(), RectOnScreen(Object("RefuseButton")).center());
     EXPECT_EQ(answers, std::vector{true});
 }
 TEST_F(ConsentLayer, LinksOpenThePrivacyAndTermsPages)

@@ -40,7 +40,7 @@ TEST_F(PlatformServices, FetchedValuesCountAtOnceAndAtAnOfflineStart)
     Restart();
     Run(0.2f);
     EXPECT_EQ(AsDictionary(remote()), AsDictionary(expected));
-    EXPECT_NE(host::preferences().getText("TW.RemoteConfig.Cache").find(R"("BattleBannersEnabled": "True")"),
+    EXPECT_NE(host::preferences().GetText("TW.RemoteConfig.Cache").find(R"("BattleBannersEnabled": "True")"),
               std::string::npos);
 
     Publish("{}");
@@ -114,11 +114,11 @@ TEST_F(PlatformServices, TheSupportMailIsEscapedAndHasACopy)
     EXPECT_TRUE(link.starts_with("mailto:support@example.com?body=%0D%0AApplication%20Version%3A%20"));
     EXPECT_NE(link.find("Pip%27s%20C%2B%2B%20%26%20Co"), link.npos);
 
-    const std::string copy = *host::readFile(*std::filesystem::directory_iterator(dataFolder() / "outbox"));
+    const std::string copy = *host::ReadFile(*std::filesystem::directory_iterator(dataFolder() / "outbox"));
     EXPECT_NE(copy.find("Savegame Id: " + contexts().app.savegame()->Id), copy.npos);
     EXPECT_NE(copy.find("AEs: "), copy.npos) << "the player's experiments";
     for (const char* absent : {"FbUid", "TRV", "TPC"}) EXPECT_EQ(copy.find(absent), copy.npos);
-    EXPECT_TRUE(isVisible("MessagePopupUiView"));
+    EXPECT_TRUE(IsVisible("MessagePopupUiView"));
 }
 
 TEST(Watchdog, AlertsOnceForEachFreeze)
@@ -137,7 +137,7 @@ TEST(Watchdog, AlertsOnceForEachFreeze)
         EXPECT_TRUE(barks.try_acquire_for(10s));
         EXPECT_FALSE(barks.try_acquire_for(60ms));
     }
-    EXPECT_NE(host::readFile(folder.path / "crashes.txt").value().find("froze"), std::string::npos);
+    EXPECT_NE(host::ReadFile(folder.path / "crashes.txt").value().find("froze"), std::string::npos);
 }
 
 } // namespace

@@ -126,7 +126,7 @@ TEST_F(ProgressTest, EvolvingResetsCoinsUnitsAndBattles)
         EXPECT_EQ(game().GetEntityWithFeature(Features::Evolve)->price(), 9600);
     };
     check();
-    EXPECT_TRUE(isOpen("EvolveMapUiView"));
+    EXPECT_TRUE(IsOpen("EvolveMapUiView"));
     Restart();
     check();
 }
@@ -134,15 +134,15 @@ TEST_F(ProgressTest, EvolvingResetsCoinsUnitsAndBattles)
 TEST_F(ProgressTest, EvolveMapIsOpaqueFromItsFirstFrame)
 {
     game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
-    while (!isOpen("EvolveMapUiView")) Step();
-    EXPECT_EQ(object("EvolveMapUiView").get<host::CanvasGroup>()->alpha, 1);
+    while (!IsOpen("EvolveMapUiView")) Step();
+    EXPECT_EQ(Object("EvolveMapUiView").get<host::CanvasGroup>()->alpha, 1);
 }
 
 TEST_F(ProgressTest, EvolveMapShowsTheOldAgeBeforeItMoves)
 {
     game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
-    while (!isOpen("EvolveMapUiView")) Step();
-    const host::ScrollView& road = *object("EvolveMapUiView/ScrollRect").get<host::ScrollView>();
+    while (!IsOpen("EvolveMapUiView")) Step();
+    const host::ScrollView& road = *Object("EvolveMapUiView/ScrollRect").get<host::ScrollView>();
     Run(1.4f);
     EXPECT_EQ(road.normalizedPosition().x, 0);
     Run(0.3f);
@@ -156,7 +156,7 @@ TEST_F(ProgressTest, EvolveMapStaysCenteredInAWiderWindow)
     Run(0.5f);
     engine().SetScreenSize(1440, 1920);
     Run(0.5f);
-    const auto middle = [&](const char* name) { return object(name).worldRect().center().x; };
+    const auto middle = [&](const char* name) { return Object(name).worldRect().center().x; };
     EXPECT_NEAR(middle("EvolveMapUiView/NameText"), middle("EvolveMapUiView"), 1);
 }
 
@@ -191,7 +191,7 @@ TEST_F(ProgressTest, TheLastBattleOpensTheNextTimeline)
     timeline.isClaim(true);
     Run(0.05f);
     EXPECT_FALSE(timeline.isComplete());
-    EXPECT_TRUE(isOpen("TimeLineAnimationUiView"));
+    EXPECT_TRUE(IsOpen("TimeLineAnimationUiView"));
     const auto check = [&] {
         EXPECT_EQ(game().currentTimeLine(), 1);
         EXPECT_EQ(game().currentAge(), 0);
@@ -206,7 +206,7 @@ TEST_F(ProgressTest, TheLastBattleOpensTheNextTimeline)
     Restart();
     check();
     Run(8);
-    EXPECT_FALSE(isOpen("TimeLineAnimationUiView"));
+    EXPECT_FALSE(IsOpen("TimeLineAnimationUiView"));
 }
 
 TEST_F(ProgressTest, TheRestOfATimelineCanBeSkipped)
@@ -229,13 +229,13 @@ TEST_F(ProgressTest, TheRestOfATimelineCanBeSkipped)
         game().isBattleWon(false);
     };
     winABattle();
-    EXPECT_TRUE(isOpen("TimeLineSkipUiView"));
+    EXPECT_TRUE(IsOpen("TimeLineSkipUiView"));
     Run(0.5f);
-    EXPECT_FALSE(rectOnScreen(object("SkipButton")).overlaps(rectOnScreen(object("StartMatchButton"))));
+    EXPECT_FALSE(RectOnScreen(Object("SkipButton")).Overlaps(RectOnScreen(Object("StartMatchButton"))));
     TryDestroyUniqueView(contexts().ui, "TimeLineSkipUiView");
     game().currentTimeLineEntity()->isDisabled(true); // "Stay"
     winABattle();
-    EXPECT_FALSE(isOpen("TimeLineSkipUiView"));
+    EXPECT_FALSE(IsOpen("TimeLineSkipUiView"));
 
     game().currentTimeLineEntity()->isSkip(true);
     Step();

@@ -43,9 +43,9 @@ protected:
         contexts().ui.ReplaceMainScreenType(MainScreenType::Home);
         Run(0.05f);
     }
-    bool wasHelped(const char* view = "StuckMainUiView")
+    bool WasHelped(const char* view = "StuckMainUiView")
     {
-        const bool isShown = isOpen(view);
+        const bool isShown = IsOpen(view);
         TryDestroyUniqueView(contexts().ui, view);
         return isShown;
     }
@@ -64,9 +64,9 @@ TEST_F(HelpTest, ComesAfterTwoHopelessBattlesInARow)
                  {"no enemy killed", {.hasKilled = false}, false}};
     for (const auto& [what, second, isHelped] : cases) {
         Fight({});
-        EXPECT_FALSE(wasHelped()) << what;
+        EXPECT_FALSE(WasHelped()) << what;
         Fight(second);
-        EXPECT_EQ(wasHelped(), isHelped) << what;
+        EXPECT_EQ(WasHelped(), isHelped) << what;
         Restart();
         upgrade_ = &game().CreateEntity();
         if (GameEntity* known = game().GetEntityWithUpgradeStat(StatType::FoodProduction))
@@ -81,7 +81,7 @@ TEST_F(HelpTest, WaitsThreeBattlesAndComesTwice)
 {
     const auto battlesUntilHelp = [&] {
         int battles = 1;
-        for (Fight({}); !wasHelped() && battles < 20; ++battles) Fight({});
+        for (Fight({}); !WasHelped() && battles < 20; ++battles) Fight({});
         return battles;
     };
     EXPECT_EQ(battlesUntilHelp(), 2);
@@ -95,25 +95,25 @@ TEST_F(HelpTest, AnUpgradeBetweenDefeatsPreventsIt)
     upgrade_->ReplaceLevel(3);
     Step();
     Fight({});
-    EXPECT_FALSE(wasHelped());
+    EXPECT_FALSE(WasHelped());
 }
 
 TEST_F(HelpTest, StoriesHaveTheirOwnPopup)
 {
     Fight({.isStory = true});
     Fight({.isStory = true});
-    EXPECT_TRUE(wasHelped("StuckEventUiView"));
+    EXPECT_TRUE(WasHelped("StuckEventUiView"));
 }
 
 TEST_F(ProgressTest, LowMemoryIsReportedOnce)
 {
     host::device().lowMemory().Raise();
     Step();
-    EXPECT_TRUE(isOpen("LowMemoryPopup"));
+    EXPECT_TRUE(IsOpen("LowMemoryPopup"));
     TryDestroyUniqueView(contexts().ui, "LowMemoryPopup");
     host::device().lowMemory().Raise();
     Step();
-    EXPECT_FALSE(isOpen("LowMemoryPopup"));
+    EXPECT_FALSE(IsOpen("LowMemoryPopup"));
 }
 
 TEST_F(ProgressTest, AllocateMemoryTestAllocatesInEveryThirdFrame)

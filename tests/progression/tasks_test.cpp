@@ -168,11 +168,11 @@ TEST_F(TasksTest, CoinsCountAsSoonAsABattleEarnsThem)
     open.ReplaceTaskMaxProgress(100);
     StartBattle();
     for (const double earned : {30, 50}) {
-        findBattleCache(game(), CurrencyType::Coins)->ReplaceCurrencyCache(earned);
+        FindBattleCache(game(), CurrencyType::Coins)->ReplaceCurrencyCache(earned);
         Run(0.05f);
         EXPECT_EQ(open.taskProgress(), earned);
     }
-    findBattleCache(game(), CurrencyType::Skulls)->ReplaceCurrencyCache(70);
+    FindBattleCache(game(), CurrencyType::Skulls)->ReplaceCurrencyCache(70);
     Run(0.05f);
     EXPECT_EQ(open.taskProgress(), 50);
 }
@@ -190,7 +190,7 @@ TEST_F(TasksTest, TheHomeScreenShowsTheTask)
     const auto& open = contexts().ui.GetGroup(ecs::AllOf(UiMatcher::TaskEntryUi(), UiMatcher::GameEntityRef()));
     EXPECT_TRUE(open.isEmpty());
     EXPECT_TRUE(RunUntil(2, [&] { return !open.isEmpty(); })) << "the next one takes its place";
-    EXPECT_LT(object("TaskEntryUiView").scale().x, 0.8f) << "and grows from its first frame on";
+    EXPECT_LT(Object("TaskEntryUiView").scale().x, 0.8f) << "and grows from its first frame on";
     TryStartABattle(contexts(), GameMode::Normal);
     EXPECT_EQ(rows(), 0);
 }
@@ -199,11 +199,11 @@ TEST_F(TasksTest, ItsGemsBurstOutOfItsRow)
 {
     task()->ReplaceTaskProgressIncrement(task()->taskMaxProgress());
     Run(3);
-    const host::Rect row = object("TaskEntryUiView").worldRect();
+    const host::Rect row = Object("TaskEntryUiView").worldRect();
     Tap("TaskEntryUiView");
-    const auto gems = [&] { return object("OverlayParent").findAll<CurrencyUiParticleView>(); };
+    const auto gems = [&] { return Object("OverlayParent").findAll<CurrencyUiParticleView>(); };
     ASSERT_TRUE(RunUntil(1, [&] { return !gems().empty(); }));
-    EXPECT_TRUE(row.contains(gems().back()->object().worldPosition()));
+    EXPECT_TRUE(row.Contains(gems().back()->object().worldPosition()));
 }
 
 } // namespace

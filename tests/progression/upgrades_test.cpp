@@ -30,7 +30,7 @@ protected:
         game.ReplaceCurrentAge(1);
         Run(0);
     }
-    GameEntity& upgrade(StatType stat) { return *game.GetEntityWithUpgradeStat(stat); }
+    GameEntity& Upgrade(StatType stat) { return *game.GetEntityWithUpgradeStat(stat); }
     std::vector<StatUpgradeSavegame>& records() { return savegame->AgesSavegame.CurrentAge.UpgradeSavegame.Upgrades; }
     /// What the badge of the panel depends on.
     std::pair<bool, bool> panel()
@@ -48,19 +48,19 @@ TEST_F(Upgrades, HaveTheirBasePricesInANewAge)
     ASSERT_EQ(records().size(), 2u);
     EXPECT_EQ(records()[0].Type, StatType::FoodProduction);
     EXPECT_EQ(records()[1].Type, StatType::StrongholdHealth);
-    EXPECT_NEAR(upgrade(StatType::FoodProduction).price(), 10, 1e-9);
-    EXPECT_NEAR(upgrade(StatType::StrongholdHealth).price(), 320, 1e-9);
+    EXPECT_NEAR(Upgrade(StatType::FoodProduction).price(), 10, 1e-9);
+    EXPECT_NEAR(Upgrade(StatType::StrongholdHealth).price(), 320, 1e-9);
     EXPECT_NEAR(GetStatValue(game, {StatType::StrongholdHealth}), 6, 1e-9);
     EXPECT_NEAR(GetStatValue(game, {StatType::FoodProduction}), 0.18, 1e-9);
 }
 
 TEST_F(Upgrades, AreBoughtLevelByLevel)
 {
-    upgrade(StatType::FoodProduction).ReplaceLevel(4);
+    Upgrade(StatType::FoodProduction).ReplaceLevel(4);
     Run(0);
-    upgrade(StatType::FoodProduction).isClaim(true);
+    Upgrade(StatType::FoodProduction).isClaim(true);
     Run(0);
-    const GameEntity& food = upgrade(StatType::FoodProduction);
+    const GameEntity& food = Upgrade(StatType::FoodProduction);
     EXPECT_EQ(food.level(), 5);
     EXPECT_DOUBLE_EQ(food.price(), GetUpgradePrice(game, StatType::FoodProduction, 5));
     EXPECT_NEAR(GetStatValue(game, {StatType::FoodProduction}), 0.28, 1e-9);
@@ -69,7 +69,7 @@ TEST_F(Upgrades, AreBoughtLevelByLevel)
 
     game.ReplaceGameMode(GameMode::Normal);
     Run(0);
-    EXPECT_EQ(upgrade(StatType::FoodProduction).level(), 5) << "made again from the savegame";
+    EXPECT_EQ(Upgrade(StatType::FoodProduction).level(), 5) << "made again from the savegame";
     EXPECT_EQ(game.GetGroup(GameMatcher::UpgradeStat()).size(), 2);
 }
 
@@ -77,7 +77,7 @@ TEST_F(Upgrades, NotifyOnceWhenAnotherIsAffordable)
 {
     using Panel = std::pair<bool, bool>;
     EXPECT_EQ(panel(), Panel(false, true));
-    GameEntity &food = upgrade(StatType::FoodProduction), &health = upgrade(StatType::StrongholdHealth);
+    GameEntity &food = Upgrade(StatType::FoodProduction), &health = Upgrade(StatType::StrongholdHealth);
     health.isAffordable(true);
     Run(0);
     EXPECT_EQ(panel(), Panel(true, false));
@@ -120,11 +120,11 @@ TEST_F(UpgradesPanel, SellsUpgradesThatSurviveARestart)
     open();
     buy("FoodProduction");
     buy("FoodProduction");
-    EXPECT_EQ(textOf("FoodProduction/ValueText"), "0.22/s");
+    EXPECT_EQ(TextOf("FoodProduction/ValueText"), "0.22/s");
     buy("LockedFrame");
     Restart();
     open();
-    EXPECT_EQ(textOf("FoodProduction/LevelText"), "Level 2");
+    EXPECT_EQ(TextOf("FoodProduction/LevelText"), "Level 2");
     EXPECT_FALSE(game().GetEntityWithUnitProxy(1)->isLocked());
     EXPECT_TRUE(game().GetEntityWithUnitProxy(2)->isLocked());
 }

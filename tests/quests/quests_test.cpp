@@ -49,7 +49,7 @@ protected:
         return SpawnUnit(contexts(), {x, 0}, *game().GetEntityWithUnitProxy(0)->unitConfig(),
                          {.Hp = 1e6, .Damage = damage, .MoveSpeed = 0}, isPlayer);
     }
-    bool isOffered(QuestType type, int32_t daysLeft, QuestDifficulty difficulty, const QuestGroups& taken = {})
+    bool IsOffered(QuestType type, int32_t daysLeft, QuestDifficulty difficulty, const QuestGroups& taken = {})
     {
         return std::ranges::count(GetAvailableQuestTypes(game(), daysLeft, difficulty, taken), type) > 0;
     }
@@ -121,11 +121,11 @@ TEST_F(QuestsTest, EnemiesHitByASkillCount)
     game().GetEntityWithFeature(Features::Waves)->isPausedTimer(true);
     for (const auto& [type, skill, count] : cases) {
         const auto quest = Ask(type);
-        Do(host::format("arm {0} 1", skill));
+        Do(host::Format("arm {0} 1", skill));
         const std::array foes{&Put(false, -0.8f), &Put(false, 0), &Put(false, 0.8f)};
         for (GameEntity* foe : foes) foe->isDead(type == UseSkillNecro);
         Step();
-        Do(host::format("cast {0} 1", skill));
+        Do(host::Format("cast {0} 1", skill));
         Run(6);
         EXPECT_EQ(quest->Progress, count) << skill;
         for (GameEntity& unit : game().GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::UnitConfig())))
@@ -226,7 +226,7 @@ TEST(QuestSheetTest, RowsOfOneTypeShareItsEntry)
     sheet.GetOrCreateQuestType(Evolve, "ages", 10).QuestTargets.push_back(sheet.CreateQuestTarget(row));
     const QuestConfig& entry = sheet.GetOrCreateQuestType(Evolve, "other", 99);
     EXPECT_EQ(std::tuple(entry.Weight, entry.LocalizationKey.Key), std::tuple(10, "QuestEvolve"));
-    EXPECT_EQ(entry.find(QuestDifficulty::VeryHard)->TargetMax, 5);
+    EXPECT_EQ(entry.Find(QuestDifficulty::VeryHard)->TargetMax, 5);
     EXPECT_THROW(sheet.CreateQuestTarget(std::span(row).first(6)), host::ArgumentError);
 }
 
@@ -234,7 +234,7 @@ TEST_F(QuestsTest, StartingTheGameMakesNoProgress)
 {
     Do("task 100000");
     Do("currency Gems 50");
-    for (const host::EnumEntry& type : enumEntries(QuestType{})) {
+    for (const host::EnumEntry& type : EnumEntries(QuestType{})) {
         record().QuestSavegames.front()->QuestSavegame = {.QuestType = QuestType(type.value), .Target = 9, .Data = {}};
         if (!std::ranges::count(std::array{DailyTasks, GetGems, UnlockUnits, Timeline}, QuestType(type.value)))
             continue;
@@ -246,19 +246,19 @@ TEST_F(QuestsTest, StartingTheGameMakesNoProgress)
 TEST_F(QuestsTest, OnlyPossibleQuestsAreOffered)
 {
     using enum QuestDifficulty;
-    EXPECT_TRUE(isOffered(BattlesDifferentDays, 3, Normal));
-    EXPECT_FALSE(isOffered(BattlesDifferentDays, 2, Normal));
-    EXPECT_TRUE(isOffered(PlayDungeons, 3, Hard));
-    EXPECT_FALSE(isOffered(PlayDungeons, 2, Hard));
-    EXPECT_FALSE(isOffered(Timeline, 9, Easy));
-    EXPECT_FALSE(isOffered(PlayBattles, 9, Easy, {"battle"}));
-    EXPECT_TRUE(isOffered(LevelCards, 9, Easy));
+    EXPECT_TRUE(IsOffered(BattlesDifferentDays, 3, Normal));
+    EXPECT_FALSE(IsOffered(BattlesDifferentDays, 2, Normal));
+    EXPECT_TRUE(IsOffered(PlayDungeons, 3, Hard));
+    EXPECT_FALSE(IsOffered(PlayDungeons, 2, Hard));
+    EXPECT_FALSE(IsOffered(Timeline, 9, Easy));
+    EXPECT_FALSE(IsOffered(PlayBattles, 9, Easy, {"battle"}));
+    EXPECT_TRUE(IsOffered(LevelCards, 9, Easy));
     for (const QuestType type :
          {CriticalAttacks, UseCompanion, CompanionMission, LevelItems, UseSkillFreeze, LevelRelics})
-        EXPECT_FALSE(isOffered(type, 9, Easy)) << host::enumName(type);
+        EXPECT_FALSE(IsOffered(type, 9, Easy)) << host::EnumName(type);
     Do("boost CriticalChance 1.03");
     Step();
-    EXPECT_TRUE(isOffered(CriticalAttacks, 9, Easy));
+    EXPECT_TRUE(IsOffered(CriticalAttacks, 9, Easy));
 }
 
 TEST_F(QuestsTest, CompleteCollectionsGetNoCollectionQuests)
@@ -269,7 +269,7 @@ TEST_F(QuestsTest, CompleteCollectionsGetNoCollectionQuests)
     Do("item all most 0");
     for (const QuestDifficulty difficulty : enumValues<QuestDifficulty>())
         for (const QuestType type : {GetCards, GetSkills, LevelCards, LevelSkills, LevelItems})
-            EXPECT_FALSE(isOffered(type, 9, difficulty)) << host::enumName(type);
+            EXPECT_FALSE(IsOffered(type, 9, difficulty)) << host::EnumName(type);
 }
 
 TEST_F(QuestsTest, TypesAreDrawnByWeight)
@@ -295,7 +295,7 @@ TEST_F(QuestsTest, EachDayBringsItsQuestsFromDifferentGroups)
     Tap("QuestsTab");
     Run(10);
     EXPECT_EQ(quests().size(), 5u);
-    const auto& rows = object("SlayerSeasonQuestsUiView/Content").children();
+    const auto& rows = Object("SlayerSeasonQuestsUiView/Content").children();
     EXPECT_EQ(std::ranges::count(rows, "SlayerSeasonQuestUiView", [](auto& row) { return row->name(); }), 5);
     ComeBackAfterDays(12.5);
     const std::vector<SlayerSeasonQuestSeed>& seeds = QuestSlayerQuestsConfig().QuestSeeds;
@@ -305,7 +305,7 @@ TEST_F(QuestsTest, EachDayBringsItsQuestsFromDifferentGroups)
         const QuestSavegame& quest = record().QuestSavegames[i]->QuestSavegame;
         const QuestConfig& config = GetQuestConfig(quest.QuestType);
         EXPECT_TRUE(groups.emplace(seeds[i].Day, config.QuestGroupId).second) << i;
-        const QuestTarget& range = *config.find(seeds[i].Difficulty);
+        const QuestTarget& range = *config.Find(seeds[i].Difficulty);
         EXPECT_TRUE(quest.Target >= range.TargetMin && quest.Target <= range.TargetMax) << i;
     }
 }

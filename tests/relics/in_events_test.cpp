@@ -23,7 +23,7 @@ protected:
         rewards.AddRewardsToEntity(game(), offer);
         return offer;
     }
-    static std::vector<RelicChestType> chestsOf(const GameEntity& offer)
+    static std::vector<RelicChestType> ChestsOf(const GameEntity& offer)
     {
         std::vector<RelicChestType> types;
         for (const GameEntityRef& reward : offer.rewards())
@@ -42,11 +42,11 @@ TEST_F(RelicsInEventsTest, OffersHaveTheStorysChestUntilItsUltimateIsComplete)
 {
     const GameEntity& offer = CreateOffer({RelicChestType::ChessChest, RelicChestType::BattleChest});
     Begin("Candy");
-    EXPECT_EQ(chestsOf(offer), (std::vector{RelicChestType::CandyChest, RelicChestType::BattleChest}));
+    EXPECT_EQ(ChestsOf(offer), (std::vector{RelicChestType::CandyChest, RelicChestType::BattleChest}));
     Do("relic promoted_pawn 10");
-    EXPECT_EQ(chestsOf(offer).size(), 2u);
+    EXPECT_EQ(ChestsOf(offer).size(), 2u);
     Do("relic lolly_sceptre 10");
-    EXPECT_EQ(chestsOf(offer), std::vector{RelicChestType::BattleChest});
+    EXPECT_EQ(ChestsOf(offer), std::vector{RelicChestType::BattleChest});
 }
 
 TEST_F(RelicsInEventsTest, TheNextStoryBringsItsChestBackIntoTheOffer)
@@ -55,17 +55,17 @@ TEST_F(RelicsInEventsTest, TheNextStoryBringsItsChestBackIntoTheOffer)
     const size_t whole = offer.rewards().size();
     Begin("Candy");
     Do("relic lolly_sceptre 10");
-    EXPECT_TRUE(chestsOf(offer).empty());
+    EXPECT_TRUE(ChestsOf(offer).empty());
     const GameEntityRef former = offer.rewards().front();
 
     Begin("Chess");
-    EXPECT_EQ(chestsOf(offer), std::vector{RelicChestType::ChessChest});
+    EXPECT_EQ(ChestsOf(offer), std::vector{RelicChestType::ChessChest});
     EXPECT_EQ(offer.rewards().size(), whole);
     EXPECT_EQ(offer.rewards().front()->currencySource(), "offer_purchase");
     EXPECT_FALSE(former);
 
     Begin("Candy");
-    EXPECT_TRUE(chestsOf(offer).empty());
+    EXPECT_TRUE(ChestsOf(offer).empty());
     EXPECT_EQ(offer.rewards().size(), whole - 1);
 }
 

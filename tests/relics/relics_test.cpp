@@ -24,13 +24,13 @@ protected:
     }
     const RelicCollectionConfig& config() { return *game().relicCollectionConfig(); }
     RelicCollectionSavegame& saved() { return GetRelicsSavegame(game()); }
-    GameEntity& relic(std::string_view id) { return *GetRelicEntity(game(), id); }
-    GameEntity& feature(const char* name) { return *game().GetEntityWithFeature(name); }
-    const RelicChestConfig& chest(RelicChestType type) { return *findRelicChestConfig(game(), type); }
+    GameEntity& Relic(std::string_view id) { return *GetRelicEntity(game(), id); }
+    GameEntity& Feature(const char* name) { return *game().GetEntityWithFeature(name); }
+    const RelicChestConfig& Chest(RelicChestType type) { return *FindRelicChestConfig(game(), type); }
     void Equip(std::string_view id)
     {
-        SelectRelicSlot(game(), RelicTabType(relic(id).unitIdx()));
-        ToggleEquip(relic(id));
+        SelectRelicSlot(game(), RelicTabType(Relic(id).unitIdx()));
+        ToggleEquip(Relic(id));
         SelectRelicSlot(game(), RelicTabType::Crafting);
         Step();
     }
@@ -54,7 +54,7 @@ TEST_F(RelicsTest, FirstSummonsAreConfiguredAndRaiseTheLevel)
         EXPECT_EQ(results[i].GachaItem->relicId(), config().RelicSeeds[i]);
         EXPECT_EQ(results[i].IsNew, seen.insert(config().RelicSeeds[i]).second);
     }
-    SummonRelics(game(), 10, &chest(RelicChestType::WarChest));
+    SummonRelics(game(), 10, &Chest(RelicChestType::WarChest));
     EXPECT_EQ(saved().RelicSummoningLevel, 2);
     EXPECT_EQ(saved().RelicSummoningProgressCount, 3);
 }
@@ -63,7 +63,7 @@ TEST_F(RelicsTest, ADrawPrefersAnOwnedRelicThatCanTakeACopy)
 {
     const auto drawCommon = [this](float roll) {
         host::random().Script({0.99f, roll});
-        return SummonRelics(game(), 1, &chest(RelicChestType::BattleChest)).front();
+        return SummonRelics(game(), 1, &Chest(RelicChestType::BattleChest)).front();
     };
     Do("relic hasty_sandal 1");
     EXPECT_EQ(drawCommon(0.07f).GachaItem->relicId(), "hasty_sandal");
@@ -90,7 +90,7 @@ TEST_F(RelicsTest, RollsMeetTheShownOdds)
 
 TEST_F(RelicsTest, EverySummonGivesSomethingUntilAllIsComplete)
 {
-    const std::vector<GameEntity*> packages = packagesOf(game(), GachaType::Relics);
+    const std::vector<GameEntity*> packages = PackagesOf(game(), GachaType::Relics);
     for (int32_t left = RemainingRelicsToSummon(game()); left > 0; --left) {
         if (left <= 11) {
             Step();
@@ -103,10 +103,10 @@ TEST_F(RelicsTest, EverySummonGivesSomethingUntilAllIsComplete)
     }
     Step();
     EXPECT_TRUE(packages[0]->isMaxed());
-    EXPECT_TRUE(feature(Features::RelicDrops).isMaxed());
+    EXPECT_TRUE(Feature(Features::RelicDrops).isMaxed());
 
     // Only an event's chest has anything left, and only its own ultimate.
-    const RelicChestConfig& candy = chest(RelicChestType::CandyChest);
+    const RelicChestConfig& candy = Chest(RelicChestType::CandyChest);
     while (!AreUltimateRelicsMaxed(game(), candy))
         ASSERT_EQ(SummonRelics(game(), 1, &candy).at(0).GachaItem->relicId(), candy.UltimateRelics.at(0));
     EXPECT_TRUE(SummonRelics(game(), 1, &candy).empty());
@@ -152,7 +152,7 @@ TEST_F(RelicsTest, TheDropChanceRefillsWithTimeAndFallsWithADrop)
 {
     const double shardsBefore = GetCurrencyAmountOwned(game(), CurrencyType::RelicShards);
     StartBattle();
-    feature(Features::Relics).EditDuration() = 10;
+    Feature(Features::Relics).EditDuration() = 10;
     KillEnemy(0.46f);
     EXPECT_NEAR(saved().DropChance, 0.45, 0.001);
     EXPECT_EQ(saved().BattleShardDrops, 0);
@@ -160,11 +160,11 @@ TEST_F(RelicsTest, TheDropChanceRefillsWithTimeAndFallsWithADrop)
     EXPECT_NEAR(saved().DropChance, 0.2, 0.001);
 
     saved().DailyShardDrops = 901; // half as fast
-    feature(Features::Relics).EditDuration() = 30;
+    Feature(Features::Relics).EditDuration() = 30;
     KillEnemy(0.99f);
     EXPECT_NEAR(saved().DropChance, 0.2 + (30 - 10) * 0.01 / 2, 0.001);
     saved().DailyShardDrops = 1801; // a fifth
-    feature(Features::Relics).EditDuration() = 50;
+    Feature(Features::Relics).EditDuration() = 50;
     KillEnemy(0.99f);
     EXPECT_NEAR(saved().DropChance, 0.3 + (50 - 30) * 0.01 / 5, 0.001);
 
@@ -198,7 +198,7 @@ TEST_F(RelicsTest, AChestOfTheShopOpensAtOnceAndStaysForSale)
     Run(0.2f);
     EXPECT_EQ(RemainingRelicsToSummon(game()), before - pack.relicChestData()->RelicCount);
     EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), 1000 - pack.price());
-    EXPECT_TRUE(isOpen("SummonAnimationUiView"));
+    EXPECT_TRUE(IsOpen("SummonAnimationUiView"));
     EXPECT_TRUE(saved().RelicChests.empty());
 }
 

@@ -11,7 +11,7 @@ class RunesTest : public RunningGame {
 protected:
     static constexpr int32_t kRoot = 0, kCriticalChance = 1, kTimelineSkip = 18;
 
-    GameEntity& rune(int32_t index) { return *game().GetEntityWithRuneIdx(index); }
+    GameEntity& Rune(int32_t index) { return *game().GetEntityWithRuneIdx(index); }
     RunesSavegame& saved() { return game().gameSavegame()->RunesSavegame; }
     double potions() { return GetCurrencyAmountOwned(game(), CurrencyType::RunePotions); }
     void Buy(GameEntity& product, int times = 1)
@@ -36,16 +36,16 @@ TEST_F(RunesTest, InfiniteRunesGrowWithoutATable)
 TEST_F(RunesTest, ACompleteRuneOpensTheNextAndTakesNoMorePotions)
 {
     Do("currency RunePotions 20");
-    const int32_t last = rune(kRoot).maxLevel();
-    Buy(rune(kRoot), last - 1);
-    EXPECT_TRUE(rune(kTimelineSkip).isLocked());
-    Buy(rune(kRoot), 3);
-    EXPECT_FALSE(rune(kTimelineSkip).isLocked());
-    Buy(rune(kTimelineSkip));
-    Buy(rune(kCriticalChance));
+    const int32_t last = Rune(kRoot).maxLevel();
+    Buy(Rune(kRoot), last - 1);
+    EXPECT_TRUE(Rune(kTimelineSkip).isLocked());
+    Buy(Rune(kRoot), 3);
+    EXPECT_FALSE(Rune(kTimelineSkip).isLocked());
+    Buy(Rune(kTimelineSkip));
+    Buy(Rune(kCriticalChance));
 
     Restart();
-    Buy(rune(kRoot));
+    Buy(Rune(kRoot));
     const RuneDataSheetConfig& values = game().runeConfig()->RuneDataSheetConfig;
     EXPECT_EQ(potions(), 20 - last - 2);
     EXPECT_NEAR(GetTotalMultiplier(game(), {StatType::UnitDamageMultiplier}),
@@ -59,7 +59,7 @@ TEST_F(RunesTest, TreeStaysAtTheBottomInALowerWindow)
     engine().SetScreenSize(1080, 2400);
     Do("open RuneCollectionUiView");
     Run(0.5f);
-    const auto roots = [&] { return object("Tree/Content").worldRect().y - object("Tree").worldRect().y; };
+    const auto roots = [&] { return Object("Tree/Content").worldRect().y - Object("Tree").worldRect().y; };
     const float before = roots();
     engine().SetScreenSize(1080, 1920);
     Run(0.5f);
@@ -70,8 +70,8 @@ TEST_F(RunesTest, AResetRefundsEveryLevelButNotTheRecords)
 {
     Do("currency RunePotions 6");
     Do("currency Gems 5");
-    Buy(rune(kRoot), 5);
-    Buy(rune(kTimelineSkip));
+    Buy(Rune(kRoot), 5);
+    Buy(Rune(kTimelineSkip));
     ASSERT_TRUE(IsRuneApplied(game(), RuneType::TimelineSkip));
     const double damage = GetTotalMultiplier(game(), {StatType::UnitDamageMultiplier});
 
@@ -84,8 +84,8 @@ TEST_F(RunesTest, AResetRefundsEveryLevelButNotTheRecords)
     EXPECT_EQ(potions(), 6);
     EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), 0);
     EXPECT_FALSE(reset().isActive());
-    EXPECT_TRUE(rune(kCriticalChance).isLocked());
-    EXPECT_TRUE(rune(kRoot).hasPrice());
+    EXPECT_TRUE(Rune(kCriticalChance).isLocked());
+    EXPECT_TRUE(Rune(kRoot).hasPrice());
     EXPECT_FALSE(IsRuneApplied(game(), RuneType::TimelineSkip));
     EXPECT_EQ(GetTotalMultiplier(game(), {StatType::UnitDamageMultiplier}), 1);
     EXPECT_TRUE(saved().TimelineSkipUsed);
@@ -97,7 +97,7 @@ TEST_F(RunesTest, ALevelBeyondTheTableRefundsTheWholeTree)
     saved().RuneSavegames = {{kRoot, 9}, {kCriticalChance, 2}, {777, 4}};
     Restart();
     EXPECT_EQ(potions(), 11);
-    EXPECT_EQ(rune(kCriticalChance).level(), 0);
+    EXPECT_EQ(Rune(kCriticalChance).level(), 0);
     Restart();
     EXPECT_EQ(potions(), 11);
 }

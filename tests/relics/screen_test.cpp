@@ -41,10 +41,10 @@ TEST_F(RelicScreen, TheTutorialHandDoesntCoverTheUnitsStats)
     Do("timeline 2");
     Do("upgrades");
     Run(0.5f);
-    ASSERT_TRUE(isVisible("RelicButton/TutorialArrow"));
+    ASSERT_TRUE(IsVisible("RelicButton/TutorialArrow"));
     for (int frame = 0; frame < kFramesOfABounce; ++frame, Step())
         for (const char* stat : {"UnitUnlockView/Damage", "UnitUnlockView/Health"})
-            ASSERT_FALSE(object("TutorialArrow/Arrow").worldRect().overlaps(object(stat).worldRect())) << stat;
+            ASSERT_FALSE(Object("TutorialArrow/Arrow").worldRect().Overlaps(Object(stat).worldRect())) << stat;
 }
 
 /// A unit's own card has no place for a badge before the unit is bought.
@@ -58,7 +58,7 @@ TEST_F(RelicScreen, RelicForALockedUnitIsMarkedOnAnotherCard)
     ASSERT_TRUE(game().GetEntityWithUnitProxy(unit)->isLocked());
     Do("upgrades");
     Run(0.5f);
-    EXPECT_TRUE(isVisible("RelicButton/RelicBadge"));
+    EXPECT_TRUE(IsVisible("RelicButton/RelicBadge"));
 }
 
 } // namespace

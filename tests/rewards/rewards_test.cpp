@@ -24,7 +24,7 @@ protected:
         dungeon.AddDungeonSavegame(std::make_shared<DungeonSavegame>());
         return dungeon;
     }
-    int requests(ParticleType type)
+    int Requests(ParticleType type)
     {
         int count = 0;
         for (const GameEntity& request : game.GetGroup(GameMatcher::ParticleSpawn()))
@@ -72,7 +72,7 @@ TEST_F(Rewards, AProgressRewardMovesThePlayer)
     EXPECT_EQ(game.currentAge(), 2);
     EXPECT_EQ(game.currentBattle(), 5); // the last of six
     EXPECT_EQ(game.maxBattle(), 5);
-    EXPECT_EQ(owned(CurrencyType::Coins), 0);
+    EXPECT_EQ(Owned(CurrencyType::Coins), 0);
     EXPECT_FALSE(Read("progress-3-2"));
     EXPECT_EQ(Logged("progress is not a valid reward type.").size(), 1u);
 }
@@ -127,7 +127,7 @@ TEST_F(Rewards, AreGrantedWithTheirOwner)
     EXPECT_EQ(TakeReports(), Lines{"+500 Gems offer_purchase"});
     EXPECT_EQ(dungeon.dungeonSavegame()->BonusKeysCount, 2);
     EXPECT_EQ(dungeon.count(), dungeon.dungeonSavegame()->KeysCount + 2);
-    EXPECT_EQ(requests(ParticleType::DungeonKeyZombie), 1);
+    EXPECT_EQ(Requests(ParticleType::DungeonKeyZombie), 1);
 }
 
 TEST_F(Rewards, CountersGetTheirRewardsScreenPosition)
@@ -138,12 +138,12 @@ TEST_F(Rewards, CountersGetTheirRewardsScreenPosition)
     Give(reward);
     Give(*Read("currency-RunePotions", 25)).isParticlesSpawn(false);
     Run(0);
-    const GameEntity& gems = currency(CurrencyType::Gems);
+    const GameEntity& gems = Currency(CurrencyType::Gems);
     EXPECT_EQ(gems.amountOwned(), 10);
     EXPECT_TRUE(gems.isParticlesSpawn());
     EXPECT_EQ(gems.screenPosition(), host::Vec2(100, 200));
     EXPECT_EQ(gems.delay(), 0.5f);
-    EXPECT_EQ(requests(ParticleType::RunePotion), 25);
+    EXPECT_EQ(Requests(ParticleType::RunePotion), 25);
 }
 
 TEST_F(Rewards, BattleRewardsStopOnceTheBattleIsLost)
@@ -164,7 +164,7 @@ TEST_F(Rewards, BattleRewardsStopOnceTheBattleIsLost)
     Run(0);
     kill();
     EXPECT_EQ(cache.currencyCache(), 12);
-    EXPECT_EQ(owned(CurrencyType::Coins), 0);
+    EXPECT_EQ(Owned(CurrencyType::Coins), 0);
 }
 
 TEST_F(Rewards, InstantCoinsFollowFoodProduction)

@@ -22,7 +22,7 @@ protected:
     host::DateTime last()
     {
         const Savegame& savegame = *contexts().app.savegame();
-        return savegame.Data.LastChanges.at(changesKey(savegame));
+        return savegame.Data.LastChanges.at(ChangesKey(savegame));
     }
 };
 
@@ -61,7 +61,7 @@ TEST_F(Changes, AreAssumedInASavegameFromAnOlderVersion)
 TEST_F(Changes, AreNotPurchasesThatTheStoreRestores)
 {
     const host::DateTime unpaid = last();
-    productOf(game(), IapIds::VanguardFundPass).isIapPurchase(true);
+    ProductOf(game(), IapIds::VanguardFundPass).isIapPurchase(true);
     Run(0.3f);
     Tap("TestStoreView/Take");
     Run(0.3f);

@@ -103,16 +103,16 @@ struct Veteran {
         game.Quit();
         FillTheRest(savegame->Data, options.start);
         documents["Savegame"] = Json::parse(SerializeSavegame(*savegame));
-        documents["Preferences"] = Json::parse(*host::readFile(folder.path / "preferences.json"));
+        documents["Preferences"] = Json::parse(*host::ReadFile(folder.path / "preferences.json"));
         id = savegame->Id;
         for (const fs::directory_entry& file : fs::directory_iterator(folder.path))
             if (file.path().filename().string().starts_with("savegame")) fs::remove(file.path());
     }
 
-    std::string signedSavegame(const Json& damaged) const { return SignSavegame(damaged["Savegame"].dump(), id); }
+    std::string SignedSavegame(const Json& damaged) const { return SignSavegame(damaged["Savegame"].dump(), id); }
 
     const TempFolder folder;
-    host::Options options = HeadlessGame::seeded(5);
+    host::Options options = HeadlessGame::Seeded(5);
     Json documents;
     std::string id;
 };
@@ -150,7 +150,7 @@ public:
              {"Slot not found or not empty", "There is no companion", "unknown relic", "RemoteConfig.Cache"})
             faults_.Allow(handled);
         fs::copy(veteran.folder.path, folder, fs::copy_options::recursive);
-        host::WriteFile(folder / "savegame.json", veteran.signedSavegame(documents));
+        host::WriteFile(folder / "savegame.json", veteran.SignedSavegame(documents));
         host::WriteFile(folder / "preferences.json", documents["Preferences"].dump());
         host::Options options = veteran.options;
         options.data = folder;
@@ -158,7 +158,7 @@ public:
             game_.emplace(options);
             Play();
         } catch (const std::exception& error) {
-            faults = host::Log::fullText(error) + "\n";
+            faults = host::Log::FullText(error) + "\n";
         }
         game_.reset();
         faults += faults_.Take();
@@ -208,15 +208,15 @@ private:
     }
     void Tap(const char* name)
     {
-        const host::Object* target = game_->find(name);
+        const host::Object* target = game_->Find(name);
         if (!target || !TryTap(*target)) missed.push_back(name);
     }
     bool TryTap(const host::Object& target)
     {
         if (!target.isActiveInHierarchy()) return false;
-        const host::Vec2 pixel = rectOnScreen(target).center();
-        const host::Object* button = host::input().buttonAt(pixel);
-        if (!button || !(button == &target || button->isChildOf(target) || target.isChildOf(*button))) return false;
+        const host::Vec2 pixel = RectOnScreen(target).center();
+        const host::Object* button = host::input().ButtonAt(pixel);
+        if (!button || !(button == &target || button->IsChildOf(target) || target.IsChildOf(*button))) return false;
         game_->Touch(pixel, 0, {});
         Wait(*game_, 1);
         return true;
@@ -250,7 +250,7 @@ struct Harm {
     std::string text() const { return place.to_string() + " = " + value.dump().substr(0, 40) + "\n"; }
 };
 
-std::vector<Json> badValuesFor(const Json& value)
+std::vector<Json> BadValuesFor(const Json& value)
 {
     if (value.is_null()) return {Json::object()};
     if (value.is_boolean()) return {!value.get<bool>()};
@@ -261,14 +261,14 @@ std::vector<Json> badValuesFor(const Json& value)
         doubled.insert(doubled.end(), value.begin(), value.end());
         return {nullptr, Json::array(), value.empty() ? value : Json::array({value.front()}), doubled};
     }
-    if (host::DateTime::parse(value.get<std::string>())) return {"0001-01-01T00:00:00Z", "9999-12-31T23:59:59Z"};
+    if (host::DateTime::Parse(value.get<std::string>())) return {"0001-01-01T00:00:00Z", "9999-12-31T23:59:59Z"};
     return {"", "{<x", "[7]"};
 }
 
 /// Of the list entries that have the same members filled, only the first is damaged.
 void ListHarms(const Json& value, const Json::json_pointer& place, std::vector<Harm>& harms)
 {
-    for (Json& bad : badValuesFor(value)) harms.push_back({place, std::move(bad)});
+    for (Json& bad : BadValuesFor(value)) harms.push_back({place, std::move(bad)});
     if (!value.is_structured()) return;
     std::set<std::string> shapes;
     for (const auto& [key, member] : value.items()) {
@@ -290,9 +290,9 @@ protected:
     }
 
     /// The two documents after the game has read and mended them; nothing when it refuses the savegame.
-    std::optional<Json> mended(Json documents) const
+    std::optional<Json> Mended(Json documents) const
     try {
-        const std::shared_ptr<Savegame> savegame = ReadSavegame(veteran.signedSavegame(documents));
+        const std::shared_ptr<Savegame> savegame = ReadSavegame(veteran.SignedSavegame(documents));
         MendSavegame(*savegame);
         documents["Savegame"] = Json::parse(SerializeSavegame(*savegame));
         return documents;
@@ -309,7 +309,7 @@ protected:
 
 TEST(Mending, KeepsANewPlayersEmptyHistories)
 {
-    HeadlessGame game(HeadlessGame::seeded(1));
+    HeadlessGame game(HeadlessGame::Seeded(1));
     game.RunToHomeScreen();
     game.Restart(); // quitting fills the records
     game.RunToHomeScreen();
@@ -322,7 +322,7 @@ TEST(Mending, KeepsANewPlayersEmptyHistories)
 
 TEST_F(Damage, WithoutDamageTheVisitReachesEverything)
 {
-    EXPECT_EQ(Json::diff(veteran.documents, mended(veteran.documents).value()).dump(), "[]");
+    EXPECT_EQ(Json::diff(veteran.documents, Mended(veteran.documents).value()).dump(), "[]");
     const TempFolder folder;
     const Visit visit(veteran, veteran.documents, folder.path);
     EXPECT_EQ(visit.faults, "");
@@ -339,7 +339,7 @@ TEST_F(Damage, OfRecordsWithTheSameIdTheFirstStays)
         Json& records = documents[Json::json_pointer("/Savegame/Data/GameSavegame/" + std::string(list))];
         ASSERT_FALSE(records.empty()) << list;
         records.push_back(records.front());
-        EXPECT_EQ(Json::diff(veteran.documents, mended(documents).value()).dump(), "[]") << list;
+        EXPECT_EQ(Json::diff(veteran.documents, Mended(documents).value()).dump(), "[]") << list;
     }
 }
 
@@ -356,7 +356,7 @@ TEST_F(Damage, ManyAtOnceAreSurvived)
             if (!documents.contains(harm.place) || documents[harm.place].is_object()) continue;
             Json damaged = documents;
             damaged[harm.place] = harm.value;
-            if (!mended(damaged)) continue;
+            if (!Mended(damaged)) continue;
             documents = std::move(damaged);
             done += harm.text();
             ++count;
@@ -380,7 +380,7 @@ TEST_F(Damage, EachOneIsSurvived)
     for (const Harm& harm : harms) {
         Json documents = veteran.documents;
         documents[harm.place] = harm.value;
-        const std::optional<Json> game = mended(documents);
+        const std::optional<Json> game = Mended(documents);
         if (!game || !known.insert(game->dump()).second || known.size() % shares != share - 1) continue;
         ++visits;
         // In a process of its own, so that one crash doesn't hide the next.

@@ -6,7 +6,7 @@
 
 namespace {
 
-std::vector<int32_t> variants(std::string_view guid)
+std::vector<int32_t> Variants(std::string_view guid)
 {
     std::vector<int32_t> list;
     for (const auto& [experiment, variant] : GetPossibleAssignments(GetStableHashCode(guid))) list.push_back(variant);
@@ -21,10 +21,10 @@ TEST(ExperimentDraws, EveryDeviceDrawsTheSame)
     EXPECT_NEAR(draws[85], 0.7944, 0.0001);
     EXPECT_NEAR(draws[91], 0.1883, 0.0001);
     EXPECT_NEAR(draws[96], 0.5169, 0.0001);
-    EXPECT_EQ(variants(nobody), (std::vector<int32_t>{1, 0, 1, 0, 1}));
+    EXPECT_EQ(Variants(nobody), (std::vector<int32_t>{1, 0, 1, 0, 1}));
 
     EXPECT_EQ(GetStableHashCode("00112233-4455-6677-8899-aabbccddeeff"), -262864495);
-    EXPECT_EQ(variants("00112233-4455-6677-8899-AABBCCDDEEFF"), (std::vector<int32_t>{1, 0, 0, 0, 0}));
+    EXPECT_EQ(Variants("00112233-4455-6677-8899-AABBCCDDEEFF"), (std::vector<int32_t>{1, 0, 0, 0, 0}));
     EXPECT_THROW(GetStableHashCode("00112233-4455-6677-8899"), host::ArgumentError);
 }
 

@@ -25,7 +25,7 @@ protected:
     }
     /// What the next start finds.
     static std::shared_ptr<Savegame> Load() { return SavegameFiles().LoadSavegame(); }
-    std::string content(const char* name) const { return host::readFile(folder / name).value_or(""); }
+    std::string Content(const char* name) const { return host::ReadFile(folder / name).value_or(""); }
     void SetContent(const char* name, std::string_view text) const { host::WriteFile(folder / name, text); }
     /// The files that the loader tries, in this order: "savegame2:53" for each name and counter.
     std::vector<std::string> candidates() const
@@ -56,7 +56,7 @@ TEST_F(SavegameFilesTest, WritesTenFilesInTurnAndLoadsTheNewest)
     EXPECT_EQ(savegame->SerializationCounter, 53);
     EXPECT_EQ(candidates(), (Names{"savegame2:53", "savegame1:52", "savegame:51", "savegame9:50", "savegame8:49",
                                    "savegame7:48", "savegame6:47", "savegame5:46", "savegame4:45", "savegame3:44"}));
-    EXPECT_EQ(content("savegame1.json").at(kChecksumLength), '{');
+    EXPECT_EQ(Content("savegame1.json").at(kChecksumLength), '{');
 
     const auto loaded = Load();
     ASSERT_NE(loaded, nullptr);
@@ -75,7 +75,7 @@ TEST_F(SavegameFilesTest, TriesEqualCountersInTheOrderOfTheFiles)
     write("savegame8.json", 9);
     write("savegame6.json", -1);
     SetContent("savegame7.json", R"({"Data":{},"SerializationCounter":99})");
-    SetContent("savegame4.json.tmp", content("savegame8.json"));
+    SetContent("savegame4.json.tmp", Content("savegame8.json"));
     EXPECT_EQ(candidates(), (Names{"savegame5:9", "savegame8:9", "savegame3:7"}));
     write("cloudsave.json", 1);
     EXPECT_EQ(candidates().front(), "cloudsave:10");
@@ -89,7 +89,7 @@ TEST_F(SavegameFilesTest, FallsBackToTheNewestUndamagedFile)
     for (int i = 0; i < 4; ++i) Write(files, *savegame);
 
     // Whatever happens to the newest file, the one before it is there.
-    const std::string newest = content("savegame4.json");
+    const std::string newest = Content("savegame4.json");
     std::string changed = newest;
     changed[changed.find("GemsAmount") + 13] = '9';
     std::string spoilt = newest;
@@ -132,7 +132,7 @@ TEST_F(SavegameFilesTest, ChangesNoFileBesideALaterVersionsSavegame)
     const auto all = [&] {
         std::map<fs::path, std::string> contents;
         for (const auto& file : fs::recursive_directory_iterator(folder))
-            if (file.path().extension() == ".json") contents[file.path()] = host::readFile(file.path()).value();
+            if (file.path().extension() == ".json") contents[file.path()] = host::ReadFile(file.path()).value();
         return contents;
     };
     const std::string version = R"("Version":)" + std::to_string(kSavegameVersion + 1) + ',';
@@ -280,7 +280,7 @@ TEST_F(SavegameFilesTest, BeginsNoNewGameWhileASavegameMayNotBeRead)
         EXPECT_THROW(Load(), std::system_error) << name;
         ASSERT_EQ(seteuid(user), 0);
         fs::permissions(folder / name, fs::perms::owner_all);
-        EXPECT_EQ(content(name), "progress");
+        EXPECT_EQ(Content(name), "progress");
         fs::remove(folder / name);
     }
 }

@@ -22,7 +22,7 @@ struct Case {
 
 constexpr const char* kId = "00112233-4455-6677-8899-aabbccddeeff"; // draws 1, 0, 0, 0, 0
 
-std::string unfold(std::string text)
+std::string Unfold(std::string text)
 {
     const std::pair<std::string_view, std::string_view> words[] = {
         {R"("G":)", R"("GameSavegame":)"},
@@ -330,7 +330,7 @@ class MigrationsTest : public AppTest {
 protected:
     MigrationsTest() { host::clock().SetUtcNow(host::DateTime::Utc(2026, 1, 5, 10)); }
 
-    static std::string migrated(Migration* migrate, const std::string& data)
+    static std::string Migrated(Migration* migrate, const std::string& data)
     {
         const JsonObject json = JsonObject::Parse(data);
         migrate(json, kId);
@@ -341,13 +341,13 @@ protected:
 TEST_F(MigrationsTest, TurnsEachVersionIntoTheNext)
 {
     for (const Case& change : kCases) {
-        const std::string before = unfold(change.before);
+        const std::string before = Unfold(change.before);
         SCOPED_TRACE(before);
         host::random().Script({0.5f});
         std::string after;
-        ASSERT_NO_THROW(after = migrated(change.migrate, before));
+        ASSERT_NO_THROW(after = Migrated(change.migrate, before));
         // The order of members doesn't matter.
-        EXPECT_EQ(nlohmann::json::parse(after), nlohmann::json::parse(unfold(change.after))) << after;
+        EXPECT_EQ(nlohmann::json::parse(after), nlohmann::json::parse(Unfold(change.after))) << after;
     }
 }
 
@@ -356,15 +356,15 @@ TEST_F(MigrationsTest, ReadsDaysOfAnotherCalendar)
     const std::string before = R"({"ExperimentsSavegame":{"Assignments":{}},"MetricSaveGame":{"PurchaseSaveData":
         {"PurchaseRevenueSaveData":{"SavedDailyData":{"670502":4.99}}}}})";
     host::device().calendar = host::Calendar::ThaiBuddhist;
-    EXPECT_NE(migrated(Migrate_29, before).find(R"({"240502":4.99})"), std::string::npos);
+    EXPECT_NE(Migrated(Migrate_29, before).find(R"({"240502":4.99})"), std::string::npos);
     host::device().calendar = host::Calendar::Other;
-    EXPECT_NE(migrated(Migrate_29, before).find(R"("SavedDailyData":{})"), std::string::npos);
+    EXPECT_NE(Migrated(Migrate_29, before).find(R"("SavedDailyData":{})"), std::string::npos);
 }
 
 TEST_F(MigrationsTest, ForgetsPurchasesInAWrongCurrency)
 {
     host::device().platform = host::Platform::IPhone;
-    const std::string after = migrated(Migrate_37, R"({"ExperimentsSavegame":{"Assignments":{}},"MetricSaveGame":
+    const std::string after = Migrated(Migrate_37, R"({"ExperimentsSavegame":{"Assignments":{}},"MetricSaveGame":
         {"PurchaseSaveData":{"PurchaseRevenueSaveData":{"LifetimeAggregatedValue":5}}}})");
     EXPECT_NE(after.find(R"("LifetimeAggregatedValue":0)"), std::string::npos);
 }

@@ -40,7 +40,7 @@ TEST_F(Mishaps, AnUnreadableSavegameIsKeptAndReported)
     host::WriteFile(dataFolder() / "savegame5.json", "no counter");
     Restart();
     Run(0.5f);
-    std::string folder = textOf("SavegameUnreadablePopup/Folder");
+    std::string folder = TextOf("SavegameUnreadablePopup/Folder");
     EXPECT_GT(std::erase(folder, '\n'), 0) << "in one line it is too small to read";
     EXPECT_EQ(folder, setAsideFolder().string());
     for (int writes = 0; writes < 12; ++writes) {
@@ -49,9 +49,9 @@ TEST_F(Mishaps, AnUnreadableSavegameIsKeptAndReported)
     }
     Restart();
     Run(0.5f);
-    EXPECT_FALSE(isVisible("SavegameUnreadablePopup"));
-    EXPECT_EQ(host::readFile(setAsideFolder() / "1-savegame3.json"), damaged);
-    EXPECT_EQ(host::readFile(setAsideFolder() / "1-savegame5.json"), "no counter");
+    EXPECT_FALSE(IsVisible("SavegameUnreadablePopup"));
+    EXPECT_EQ(host::ReadFile(setAsideFolder() / "1-savegame3.json"), damaged);
+    EXPECT_EQ(host::ReadFile(setAsideFolder() / "1-savegame5.json"), "no counter");
 }
 
 TEST_F(Mishaps, ADocumentWithoutDataIsNoSavegame)
@@ -128,7 +128,7 @@ TEST_F(Mishaps, OneBrokenPreferenceDoesntAffectTheOthers)
 
 TEST_F(Mishaps, ASecondRunOnTheSameFolderEndsAtOnce)
 {
-    host::Options options = seeded(2);
+    host::Options options = Seeded(2);
     options.data = dataFolder();
     EXPECT_THROW(host::Engine{options}, std::runtime_error);
     EXPECT_EQ(fs::status(dataFolder() / "log.txt").permissions(), fs::perms::owner_read | fs::perms::owner_write);
@@ -145,14 +145,14 @@ TEST_F(Mishaps, WritesThatKeepFailingAreReported)
         Step();
         host::fileWriter().Wait();
         Run(0.2f);
-        EXPECT_EQ(isVisible("SavegameUnwritablePopup"), isTold);
+        EXPECT_EQ(IsVisible("SavegameUnwritablePopup"), isTold);
     }
 }
 
 TEST_F(Mishaps, CoinsCollectedInTheLastFrameAreSaved)
 {
     StartBattle();
-    GameEntity& cache = *findBattleCache(game(), CurrencyType::Coins);
+    GameEntity& cache = *FindBattleCache(game(), CurrencyType::Coins);
     cache.ReplaceCurrencyCache(70);
     cache.isCollect(true);
     Restart();
@@ -167,7 +167,7 @@ TEST_F(Mishaps, EarningsOfAnInterruptedBattleAreSaved)
     std::map<CurrencyType, double> before;
     for (const CurrencyType type : kEarned) before[type] = GetCurrencyAmountOwned(game(), type);
     StartBattle();
-    for (const CurrencyType type : kEarned) findBattleCache(game(), type)->ReplaceCurrencyCache(7);
+    for (const CurrencyType type : kEarned) FindBattleCache(game(), type)->ReplaceCurrencyCache(7);
     Run(11); // until the next regular write
     Kill();
     for (const CurrencyType type : kEarned) EXPECT_EQ(GetCurrencyAmountOwned(game(), type), before[type] + 7);
@@ -181,7 +181,7 @@ TEST_F(Mishaps, AVictoryIsSavedBeforeItsRewardIsCollected)
     StartBattle();
     Run(0.5f);
     Fell(false);
-    ASSERT_TRUE(RunUntil(8, [&] { return isOpen("BattleRewardUiView"); }));
+    ASSERT_TRUE(RunUntil(8, [&] { return IsOpen("BattleRewardUiView"); }));
     Run(11); // until the next regular write
     Kill();
     EXPECT_EQ(game().currentBattle(), battle + 1);

@@ -48,9 +48,9 @@ constexpr const char* kMiddleVersion = R"({"Id":"00112233-4455-6677-8899-aabbccd
 
 class MutationTest : public AppTest {
 protected:
-    static std::shared_ptr<Savegame> read(const std::string& json) { return ReadSavegame(SignSavegame(json, kId)); }
+    static std::shared_ptr<Savegame> Read(const std::string& json) { return ReadSavegame(SignSavegame(json, kId)); }
 
-    Json* anyPlace(Json& document)
+    Json* AnyPlace(Json& document)
     {
         Json* place = &document;
         while (place->is_structured() && !place->empty() && random.Range(0, 8) > 0)
@@ -82,7 +82,7 @@ protected:
             Json::object({{"RuneIdx", INT32_MAX}}),
             Json::parse(std::string(200, '[') + std::string(200, ']')),
         };
-        Json& place = *anyPlace(document);
+        Json& place = *AnyPlace(document);
         switch (random.Range(0, 4)) {
         case 0:
             if (place.is_structured() && !place.empty()) {
@@ -91,7 +91,7 @@ protected:
             }
             [[fallthrough]];
         case 1:
-            place = *anyPlace(document);
+            place = *AnyPlace(document);
             break;
         default:
             place = kValues[random.Range(0, int32_t(std::size(kValues)))];
@@ -103,7 +103,7 @@ protected:
 
 TEST_F(MutationTest, TheOldestSavegameMigratesThroughAllVersions)
 {
-    const auto savegame = read(kFirstVersion);
+    const auto savegame = Read(kFirstVersion);
     const VanguardsSavegame& game = *savegame->Data.GameSavegame;
     EXPECT_EQ(savegame->Version, kSavegameVersion);
     EXPECT_EQ(game.AgesSavegame.CurrentAge.CoinsAmount, 123456);
@@ -121,7 +121,7 @@ TEST_F(MutationTest, TheOldestSavegameMigratesThroughAllVersions)
 
 TEST_F(MutationTest, MigrationsKeepEvents)
 {
-    const auto savegame = read(kMiddleVersion);
+    const auto savegame = Read(kMiddleVersion);
     const EventsSavegame& events = savegame->Data.GameSavegame->EventsSavegame;
     ASSERT_EQ(events.ActiveEvents.size(), 2u);
     EXPECT_EQ(events.ActiveEvents[0]->EventStorySavegame->EventQuestSavegames.at(0).ProgressOnTask, 2.5);
@@ -139,7 +139,7 @@ TEST_F(MutationTest, BrokenDocumentIsAnErrorOrAValidSavegame)
 {
     const auto rich = CreateSavegame();
     rich->Id = kId;
-    read(kMiddleVersion)->Data.GameSavegame.swap(rich->Data.GameSavegame);
+    Read(kMiddleVersion)->Data.GameSavegame.swap(rich->Data.GameSavegame);
     const Json documents[] = {Json::parse(kFirstVersion), Json::parse(kMiddleVersion),
                               Json::parse(SerializeSavegame(*rich))};
     int sound = 0, errors = 0;
@@ -150,7 +150,7 @@ TEST_F(MutationTest, BrokenDocumentIsAnErrorOrAValidSavegame)
         const std::string text = document.dump();
         std::shared_ptr<Savegame> savegame;
         try {
-            savegame = read(text);
+            savegame = Read(text);
         } catch (const std::exception&) {
             ++errors;
             continue;
@@ -158,7 +158,7 @@ TEST_F(MutationTest, BrokenDocumentIsAnErrorOrAValidSavegame)
         ++sound;
         const std::string written = SerializeSavegame(*savegame);
         std::shared_ptr<Savegame> again;
-        ASSERT_NO_THROW(again = read(written)) << text;
+        ASSERT_NO_THROW(again = Read(written)) << text;
         ASSERT_EQ(SerializeSavegame(*again), written) << text;
     }
     EXPECT_GT(sound, 300);
@@ -170,10 +170,10 @@ TEST_F(MutationTest, RefusesDeeplyNestedDocuments)
     for (const char* bracket : {"[", R"({"a":)"}) {
         std::string deep;
         for (int i = 0; i < 100'000; ++i) deep += bracket;
-        EXPECT_THROW(read(R"({"Id":")" + std::string(kId) + R"(","Version":1,"Data":)" + deep), std::exception);
+        EXPECT_THROW(Read(R"({"Id":")" + std::string(kId) + R"(","Version":1,"Data":)" + deep), std::exception);
     }
     const std::string closed = std::string(100'000, '[') + std::string(100'000, ']');
-    EXPECT_THROW(read(R"({"Id":")" + std::string(kId) + R"(","Version":1,"Data":{"a":)" + closed + "}}"),
+    EXPECT_THROW(Read(R"({"Id":")" + std::string(kId) + R"(","Version":1,"Data":{"a":)" + closed + "}}"),
                  std::exception);
 }
 

@@ -35,7 +35,7 @@ TEST(TiersTest, OpenAtTheirThresholdAndTheLastStepStaysFull)
     }
 }
 
-std::vector<std::string> texts(const std::vector<Reward>& rewards)
+std::vector<std::string> Texts(const std::vector<Reward>& rewards)
 {
     std::vector<std::string> all;
     for (const Reward& reward : rewards) all.push_back(reward.Type + " " + std::to_string(reward.Amount));
@@ -44,7 +44,7 @@ std::vector<std::string> texts(const std::vector<Reward>& rewards)
 
 class TracksTest : public SeasonTest {
 protected:
-    GameEntity& tier(bool isPaid, size_t index)
+    GameEntity& Tier(bool isPaid, size_t index)
     {
         const RewardTracksComponent& tracks = season().rewardTracks();
         return *(isPaid ? tracks.PaidTrackRewards : tracks.FreeTrackRewards)->rewards().at(index).get();
@@ -52,10 +52,10 @@ protected:
     /// Claims a tier. Returns the gems that it gives.
     double Claim(bool isPaid, size_t index)
     {
-        const double before = owned(CurrencyType::Gems);
-        tier(isPaid, index).isTryClaim(true);
+        const double before = Owned(CurrencyType::Gems);
+        Tier(isPaid, index).isTryClaim(true);
         Run(0.1f);
-        return owned(CurrencyType::Gems) - before;
+        return Owned(CurrencyType::Gems) - before;
     }
     bool hasBadge() { return game().GetEntityWithFeature("SlayerSeason")->isNotification(); }
 };
@@ -67,9 +67,9 @@ TEST_F(TracksTest, RollsDependOnTheSeasonNotOnTheGamesRandom)
         const uint64_t chance = host::random().state();
         const RolledTracks first = RollSlayerRewards(game(), start, order);
         EXPECT_EQ(host::random().state(), chance);
-        EXPECT_NE(texts(RollSlayerRewards(game(), start + host::TimeSpan::Days(14), order).free), texts(first.free));
+        EXPECT_NE(Texts(RollSlayerRewards(game(), start + host::TimeSpan::Days(14), order).free), Texts(first.free));
         host::random().Uniform01();
-        EXPECT_EQ(texts(RollSlayerRewards(game(), start, order).paid), texts(first.paid));
+        EXPECT_EQ(Texts(RollSlayerRewards(game(), start, order).paid), Texts(first.paid));
         for (const size_t alike : {1, 4, 19}) EXPECT_EQ(first.paid[alike].Type, first.free[alike].Type);
     }
 }
@@ -77,17 +77,17 @@ TEST_F(TracksTest, RollsDependOnTheSeasonNotOnTheGamesRandom)
 TEST_F(TracksTest, RewardsLockedAtTheStartStayGems)
 {
     constexpr size_t kRunePotions = 13;
-    const std::vector<std::string> rolled = texts(*record().FreeRewards);
+    const std::vector<std::string> rolled = Texts(*record().FreeRewards);
     EXPECT_EQ(record().FreeRewards->at(kRunePotions).Type, "currency-Gems");
     Do("timeline 7");
     ComeBackAfterDays(1);
-    EXPECT_EQ(texts(*record().FreeRewards), rolled);
-    EXPECT_EQ(tier(false, kRunePotions).reward()->currencyType(), CurrencyType::Gems);
+    EXPECT_EQ(Texts(*record().FreeRewards), rolled);
+    EXPECT_EQ(Tier(false, kRunePotions).reward()->currencyType(), CurrencyType::Gems);
 }
 
 TEST_F(TracksTest, RewardsWithoutAGemValueStayAsTheyAre)
 {
-    EXPECT_EQ(texts({InGems(contexts(), {"dungeonkey-Stories", 2}), InGems(contexts(), {"currency-Gems", 2})}),
+    EXPECT_EQ(Texts({InGems(contexts(), {"dungeonkey-Stories", 2}), InGems(contexts(), {"currency-Gems", 2})}),
               (std::vector<std::string>{"dungeonkey-Stories 2", "currency-Gems 2"}));
     EXPECT_EQ(InGems(contexts(), {"dungeonkey-Bosses", 2}).Type, "currency-Gems");
 }
@@ -143,7 +143,7 @@ protected:
     /// Kills an enemy with this roll for the drop. Returns its skulls.
     double Slay(float die, const std::function<void(GameEntity&)>& mark = nullptr)
     {
-        const double before = findBattleCache(game(), CurrencyType::Skulls)->currencyCache();
+        const double before = FindBattleCache(game(), CurrencyType::Skulls)->currencyCache();
         GameEntity& enemy = CreateBattleSessionEntity(game());
         enemy.isEnemy(true);
         if (mark) mark(enemy);
@@ -152,7 +152,7 @@ protected:
         host::random().Script({die, die, die, die}); // other systems also draw at a death
         Step();
         host::random() = chance;
-        return findBattleCache(game(), CurrencyType::Skulls)->currencyCache() - before;
+        return FindBattleCache(game(), CurrencyType::Skulls)->currencyCache() - before;
     }
 };
 
@@ -168,7 +168,7 @@ TEST_F(SkullsTest, TheChanceFillsWithTimeAndFallsWithADrop)
     EXPECT_EQ(Slay(0, [](GameEntity& enemy) { enemy.isMinion(true); }), 0);
     EXPECT_EQ(Slay(0.99f, [](GameEntity& enemy) { enemy.isBoss(true); }), 3);
 
-    EXPECT_EQ(owned(CurrencyType::Skulls), 0);
+    EXPECT_EQ(Owned(CurrencyType::Skulls), 0);
     Fell(true);
     Run(4);
     CollectBattleRewards(game());
@@ -178,7 +178,7 @@ TEST_F(SkullsTest, TheChanceFillsWithTimeAndFallsWithADrop)
 
 TEST_F(SkullsTest, SkullsOfABattleOpenTheLastTierAtOnce)
 {
-    SetSkulls(int32_t(tierThresholds(game()).back()) - 1);
+    SetSkulls(int32_t(TierThresholds(game()).back()) - 1);
     ASSERT_EQ(Slay(0), 1);
     Fell(true);
     Run(4);
@@ -187,7 +187,7 @@ TEST_F(SkullsTest, SkullsOfABattleOpenTheLastTierAtOnce)
     EXPECT_TRUE(season().isMaxed());
     const PastEventSavegame& past = *savegame().EventsSavegame.PastEvents.back();
     EXPECT_EQ(past.BadgeTier, 1);
-    EXPECT_EQ(past.SlayerSeasonSavegame->FreeRewards.size(), tierThresholds(game()).size());
+    EXPECT_EQ(past.SlayerSeasonSavegame->FreeRewards.size(), TierThresholds(game()).size());
 }
 
 TEST_F(SeasonTest, SkullsSurviveAStartWithAWrongClock)
@@ -199,7 +199,7 @@ TEST_F(SeasonTest, SkullsSurviveAStartWithAWrongClock)
     SetClock("2026-01-05T11:00:00Z");
     root().Pause(false);
     Run(3);
-    EXPECT_EQ(owned(CurrencyType::Skulls), 5);
+    EXPECT_EQ(Owned(CurrencyType::Skulls), 5);
     EXPECT_EQ(record().SkullAmount, 5);
 }
 
@@ -215,7 +215,7 @@ TEST_F(SeasonTest, SettingTheClockAheadEndsNoSeason)
     Run(3);
     EXPECT_EQ(season().count(), 19);
     EXPECT_TRUE(record().PaidTrackUnlocked);
-    EXPECT_EQ(owned(CurrencyType::Skulls), 5);
+    EXPECT_EQ(Owned(CurrencyType::Skulls), 5);
 }
 
 TEST_F(SeasonTest, HolidayLookNeedsMoreThanFiveOfItsDays)
@@ -227,7 +227,7 @@ TEST_F(SeasonTest, HolidayLookNeedsMoreThanFiveOfItsDays)
     for (const auto& [date, icon] : cases) {
         SetClock(date);
         ComeBackAfterDays(0);
-        EXPECT_TRUE(GetSeasonalSlayerSeasonConfig(game()).EventIcon == host::Sprite::find(icon)) << date;
+        EXPECT_TRUE(GetSeasonalSlayerSeasonConfig(game()).EventIcon == host::Sprite::Find(icon)) << date;
     }
 }
 
@@ -235,7 +235,7 @@ TEST_F(SeasonTest, HolidayLookNeedsMoreThanFiveOfItsDays)
 
 TEST_F(RunningGame, PaidPassStaysPendingUntilASeasonRuns)
 {
-    slayerPassProduct(game()).isIapPurchase(true);
+    SlayerPassProduct(game()).isIapPurchase(true);
     Run(0.3f);
     Tap("TestStoreView/Take");
     Run(1);
@@ -244,7 +244,7 @@ TEST_F(RunningGame, PaidPassStaysPendingUntilASeasonRuns)
     ASSERT_EQ(host::outside().store.pending().size(), 1u);
     Do("timeline 1");
     Run(1);
-    EXPECT_TRUE(runningSeason(game()).record->PaidTrackUnlocked);
+    EXPECT_TRUE(GetRunningSeason(game()).record->PaidTrackUnlocked);
     EXPECT_TRUE(host::outside().store.pending().empty());
 }
 
@@ -277,7 +277,7 @@ TEST_F(RunningGame, NoPassIsOfferedForASeasonThatIsStillLocked)
     Fell(true);
     GoHome();
     Run(1);
-    EXPECT_FALSE(isOpen(kPassPromptView));
+    EXPECT_FALSE(IsOpen(kPassPromptView));
 }
 
 TEST_F(TracksTest, PanelOpensTheTracksEvenForAFinishedQuest)
@@ -288,7 +288,7 @@ TEST_F(TracksTest, PanelOpensTheTracksEvenForAFinishedQuest)
     ASSERT_TRUE(!hasBadge() && game().GetEntityWithFeature("SlayerSeasonQuests")->isNotification());
     Tap("SlayerSeasonEventBubble");
     Run(1);
-    EXPECT_TRUE(isVisible("SlayerSeasonEventPanel/Tier0"));
+    EXPECT_TRUE(IsVisible("SlayerSeasonEventPanel/Tier0"));
 }
 
 TEST_F(SeasonTest, ThePromptComesOnceAtEverySecondTier)
@@ -297,7 +297,7 @@ TEST_F(SeasonTest, ThePromptComesOnceAtEverySecondTier)
     for (const auto& [skulls, isPrompted] : steps) {
         SetSkulls(skulls);
         Run(1);
-        EXPECT_EQ(isOpen(kPassPromptView), isPrompted) << skulls;
+        EXPECT_EQ(IsOpen(kPassPromptView), isPrompted) << skulls;
         TryDestroyUniqueView(ui(), kPassPromptView);
     }
 }
@@ -306,12 +306,12 @@ TEST_F(SeasonTest, ThePromptSaysHowLongThePassWillLast)
 {
     SetSkulls(8);
     Run(1);
-    EXPECT_TRUE(textOf("SlayerSeasonPassCallForActionUiView/Timer").starts_with("Season 20 ends in"));
+    EXPECT_TRUE(TextOf("SlayerSeasonPassCallForActionUiView/Timer").starts_with("Season 20 ends in"));
 }
 
 TEST_F(SeasonTest, PromptPriceLiesAboveExitAndBattleButton)
 {
-    const auto place = [this](const char* name) { return rectOnScreen(object(name)); };
+    const auto place = [this](const char* name) { return RectOnScreen(Object(name)); };
     for (const int height : {960, 1170}) { // most phones are longer
         host::engine().SetScreenSize(540, height);
         OpenUniqueView(ui(), "BattleRewardUiView");
@@ -336,10 +336,10 @@ TEST_F(SeasonTest, PromptIsSavedBeforeItOpensAndComesOnce)
     Run(0.3f);
     SetSkulls(15); // the next tier, which has no prompt
     Run(0.3f);
-    EXPECT_TRUE(isOpen(kPassPromptView));
+    EXPECT_TRUE(IsOpen(kPassPromptView));
     Restart();
     Run(1);
-    EXPECT_FALSE(isOpen(kPassPromptView));
+    EXPECT_FALSE(IsOpen(kPassPromptView));
 }
 
 TEST_F(SeasonTest, PromptDueAtTheStartWaitsForAMessage)
@@ -349,10 +349,10 @@ TEST_F(SeasonTest, PromptDueAtTheStartWaitsForAMessage)
     Do("mail currency-Gems 20 Hello");
     Restart();
     Run(1);
-    EXPECT_FALSE(isVisible(kPassPromptView));
+    EXPECT_FALSE(IsVisible(kPassPromptView));
     Tap("MessagePopupUiView/CloseButton");
     Run(1);
-    EXPECT_TRUE(isVisible(kPassPromptView));
+    EXPECT_TRUE(IsVisible(kPassPromptView));
 }
 
 TEST_F(SeasonTest, ThePromptDoesNotOpenInABattle)
@@ -360,7 +360,7 @@ TEST_F(SeasonTest, ThePromptDoesNotOpenInABattle)
     SetSkulls(8);
     StartBattle();
     Run(1);
-    EXPECT_FALSE(isOpen(kPassPromptView));
+    EXPECT_FALSE(IsOpen(kPassPromptView));
 }
 
 // ---- After its end
@@ -370,34 +370,34 @@ TEST_F(TracksTest, UnclaimedRewardsArePaidOnceAfterTheEnd)
     SetSkulls(3);
     Claim(false, 0);
     GrantPass(); // last: a claim would save it, too
-    const double gems = owned(CurrencyType::Gems);
+    const double gems = Owned(CurrencyType::Gems);
     ComeBackAfterDays(400);
-    EXPECT_EQ(owned(CurrencyType::Skulls), 0);
-    EXPECT_EQ(textOf("SlayerSeasonEndedUiView/Ribbon"), "Season 20 is over");
+    EXPECT_EQ(Owned(CurrencyType::Skulls), 0);
+    EXPECT_EQ(TextOf("SlayerSeasonEndedUiView/Ribbon"), "Season 20 is over");
     ComeBackAfterDays(0); // without taking them
     const std::vector<GameEntityRef>& rewards = GetUniqueView(ui(), kSeasonEndedView)->gameEntityRef()->rewards();
     ASSERT_EQ(rewards.size(), 2u);
     EXPECT_EQ(rewards.front()->rewardAmount(), 1 + 6) << "the same card of both tracks";
-    PrismButton& claim = *object("SlayerSeasonEndedUiView/ClaimButton").get<PrismButton>();
+    PrismButton& claim = *Object("SlayerSeasonEndedUiView/ClaimButton").get<PrismButton>();
     for (int taps = 0; taps < 2; ++taps) {
         claim.FakeClick();
         Step();
     }
     Run(1);
-    EXPECT_EQ(owned(CurrencyType::Gems), gems + 60);
+    EXPECT_EQ(Owned(CurrencyType::Gems), gems + 60);
     ComeBackAfterDays(0);
-    EXPECT_FALSE(isOpen(kSeasonEndedView));
+    EXPECT_FALSE(IsOpen(kSeasonEndedView));
 }
 
 TEST_F(SeasonTest, WithoutAnySkullTheFirstTierIsStillPaid)
 {
-    const double gems = owned(CurrencyType::Gems);
+    const double gems = Owned(CurrencyType::Gems);
     ComeBackAfterDays(14);
-    object("SlayerSeasonEndedUiView/ClaimButton").get<PrismButton>()->FakeClick();
+    Object("SlayerSeasonEndedUiView/ClaimButton").get<PrismButton>()->FakeClick();
     Run(1);
-    EXPECT_EQ(owned(CurrencyType::Gems), gems + 10);
+    EXPECT_EQ(Owned(CurrencyType::Gems), gems + 10);
     ComeBackAfterDays(0);
-    EXPECT_FALSE(isOpen(kSeasonEndedView));
+    EXPECT_FALSE(IsOpen(kSeasonEndedView));
 }
 
 /// Offline, with a clock that is two weeks ahead, the season seems over.
@@ -426,11 +426,11 @@ protected:
 
 TEST_F(WrongClockTest, RewardsClaimedWithItAreNotPaidAgain)
 {
-    const double gems = owned(CurrencyType::Gems);
+    const double gems = Owned(CurrencyType::Gems);
     Run(0.5f);
     Tap("SlayerSeasonEndedUiView/ClaimButton");
     Run(1);
-    EXPECT_EQ(owned(CurrencyType::Gems), gems + 10);
+    EXPECT_EQ(Owned(CurrencyType::Gems), gems + 10);
     ComeBackAt("2026-01-05T11:00:00Z");
     ASSERT_EQ(season().count(), 19);
     EXPECT_EQ(Claim(false, 0), 0);
@@ -438,11 +438,11 @@ TEST_F(WrongClockTest, RewardsClaimedWithItAreNotPaidAgain)
 
 TEST_F(WrongClockTest, ServerTimeClosesThePopupAndRestoresTheSeason)
 {
-    ASSERT_TRUE(isOpen(kSeasonEndedView));
+    ASSERT_TRUE(IsOpen(kSeasonEndedView));
     host::outside().deviceClockError = host::TimeSpan::Days(15);
     Do("online");
     Run(2);
-    EXPECT_FALSE(isOpen(kSeasonEndedView));
+    EXPECT_FALSE(IsOpen(kSeasonEndedView));
     ASSERT_EQ(season().count(), 19);
     EXPECT_EQ(Claim(false, 0), 10);
 }
@@ -452,11 +452,11 @@ TEST_F(SeasonTest, ItsPanelStaysCompleteWhileItFadesOut)
     SetClock("2026-01-18T23:59:55Z");
     ComeBackAfterDays(0);
     Do("open SlayerSeasonEventPanel");
-    ASSERT_TRUE(RunUntil(10, [&] { return !isOpen("SlayerSeasonEventPanel"); }));
+    ASSERT_TRUE(RunUntil(10, [&] { return !IsOpen("SlayerSeasonEventPanel"); }));
     Run(0.05f);
-    EXPECT_TRUE(isVisible("SlayerSeasonEventPanel/Tier0"));
+    EXPECT_TRUE(IsVisible("SlayerSeasonEventPanel/Tier0"));
     Run(0.3f);
-    EXPECT_FALSE(find("SlayerSeasonEventPanel"));
+    EXPECT_FALSE(Find("SlayerSeasonEventPanel"));
 }
 
 TEST_F(SeasonTest, SeasonThatEndsWhileOpenIsReplacedByTheNext)
@@ -470,13 +470,13 @@ TEST_F(SeasonTest, SeasonThatEndsWhileOpenIsReplacedByTheNext)
     Step();
     Tap("ActivatePassButton");
     Run(12);
-    EXPECT_FALSE(isOpen("SlayerSeasonEventPanel") || isOpen(kPassView));
+    EXPECT_FALSE(IsOpen("SlayerSeasonEventPanel") || IsOpen(kPassView));
     EXPECT_EQ(season().count(), 20);
-    EXPECT_EQ(owned(CurrencyType::Skulls), 0);
+    EXPECT_EQ(Owned(CurrencyType::Skulls), 0);
     EXPECT_EQ(game().GetGroup(GameMatcher::SlayerSeasonQuest()).size(), 3u);
-    EXPECT_TRUE(isVisible("SlayerSeasonEventBubble"));
+    EXPECT_TRUE(IsVisible("SlayerSeasonEventBubble"));
     EXPECT_EQ(
-        savegame().EventsSavegame.PastEvents.at(size_t(endedSeasons(game()).at(0)))->SlayerSeasonSavegame->SkullAmount,
+        savegame().EventsSavegame.PastEvents.at(size_t(EndedSeasons(game()).at(0)))->SlayerSeasonSavegame->SkullAmount,
         3);
 }
 
@@ -485,11 +485,11 @@ TEST_F(SeasonTest, AMessageOpensBeforeTheEndedSeasonsRewards)
     SetSkulls(5);
     Do("mail currency-Gems 20 Hello");
     ComeBackAfterDays(20);
-    ASSERT_TRUE(isVisible("MessagePopupUiView"));
-    EXPECT_FALSE(isVisible(kSeasonEndedView));
+    ASSERT_TRUE(IsVisible("MessagePopupUiView"));
+    EXPECT_FALSE(IsVisible(kSeasonEndedView));
     Tap("MessagePopupUiView/CloseButton");
     Run(0.5f);
-    EXPECT_TRUE(isVisible(kSeasonEndedView));
+    EXPECT_TRUE(IsVisible(kSeasonEndedView));
 }
 
 TEST_F(SeasonTest, SeasonEndingInAPauseLeavesNoRewardEntities)
@@ -502,10 +502,10 @@ TEST_F(SeasonTest, SeasonEndingInAPauseLeavesNoRewardEntities)
     root().Pause(false);
     Run(3);
     EXPECT_EQ(season().count(), 20);
-    EXPECT_EQ(owned(CurrencyType::Skulls), 0);
+    EXPECT_EQ(Owned(CurrencyType::Skulls), 0);
     EXPECT_EQ(record().DisplayedSkullAmount, 0);
-    EXPECT_LT(rewards(), before + tierThresholds(game()).size());
-    EXPECT_TRUE(isVisible("SlayerSeasonEventBubble"));
+    EXPECT_LT(rewards(), before + TierThresholds(game()).size());
+    EXPECT_TRUE(IsVisible("SlayerSeasonEventBubble"));
 }
 
 TEST_F(SeasonTest, ARecordWithoutStoredRollsKeepsItsRewards)
@@ -520,16 +520,16 @@ TEST_F(SeasonTest, ARecordWithoutStoredRollsKeepsItsRewards)
     // Its past record names tiers: gems, a card that was locked, one that doesn't exist, and unpaid ones.
     ComeBackAfterDays(14);
     PastEventSlayerSeasonSavegame& past =
-        *savegame().EventsSavegame.PastEvents.at(size_t(endedSeasons(game()).at(0)))->SlayerSeasonSavegame;
+        *savegame().EventsSavegame.PastEvents.at(size_t(EndedSeasons(game()).at(0)))->SlayerSeasonSavegame;
     past.UseNewRewards = false;
     past.PaidRewards.clear();
     past.UnclaimedFreeRewards = past.UnclaimedPaidRewards = {0, 1, 999};
     past.FeatureLockedFreeTiers = {1};
-    const double due = owned(CurrencyType::Gems) + rolled.free[0].Amount + InGems(contexts(), rolled.free[1]).Amount;
+    const double due = Owned(CurrencyType::Gems) + rolled.free[0].Amount + InGems(contexts(), rolled.free[1]).Amount;
     ComeBackAfterDays(0);
     Tap("SlayerSeasonEndedUiView/ClaimButton");
     Run(1);
-    EXPECT_EQ(owned(CurrencyType::Gems), due);
+    EXPECT_EQ(Owned(CurrencyType::Gems), due);
 }
 
 class LastChanceTest : public SeasonTest {
@@ -547,24 +547,24 @@ protected:
 TEST_F(LastChanceTest, ThePassIsForThePastSeasonAlone)
 {
     EndSeasonWith(143, 16);
-    ASSERT_TRUE(isOpen(kLastChanceView));
-    const double gems = owned(CurrencyType::Gems);
+    ASSERT_TRUE(IsOpen(kLastChanceView));
+    const double gems = Owned(CurrencyType::Gems);
     GrantPass();
     Run(1);
-    EXPECT_GE(owned(CurrencyType::Gems), gems + 300);
-    EXPECT_FALSE(isOpen(kLastChanceView));
+    EXPECT_GE(Owned(CurrencyType::Gems), gems + 300);
+    EXPECT_FALSE(IsOpen(kLastChanceView));
     EXPECT_FALSE(record().PaidTrackUnlocked);
     ASSERT_EQ(game().GetGroup(GameMatcher::Premium()).size(), 1u);
     for (const GameEntity& quest : game().GetGroup(GameMatcher::Premium())) EXPECT_TRUE(quest.isLocked());
     ComeBackAfterDays(0);
-    EXPECT_FALSE(isOpen(kLastChanceView));
+    EXPECT_FALSE(IsOpen(kLastChanceView));
 }
 
 TEST_F(LastChanceTest, ItsPriceLiesAboveTheBattleButton)
 {
     EndSeasonWith(900);
-    const host::Rect price = rectOnScreen(object("SlayerSeasonPassLastChanceView/BuyPassButton"));
-    EXPECT_LE(price.y + price.h, rectOnScreen(object("StartMatchButton")).y);
+    const host::Rect price = RectOnScreen(Object("SlayerSeasonPassLastChanceView/BuyPassButton"));
+    EXPECT_LE(price.y + price.h, RectOnScreen(Object("StartMatchButton")).y);
 }
 
 TEST_F(LastChanceTest, ItIsOfferedOnce)
@@ -573,7 +573,7 @@ TEST_F(LastChanceTest, ItIsOfferedOnce)
     Tap("SlayerSeasonPassLastChanceView/CloseButton");
     Run(1);
     ComeBackAfterDays(0);
-    EXPECT_FALSE(isOpen(kLastChanceView));
+    EXPECT_FALSE(IsOpen(kLastChanceView));
 }
 
 /// It counts as seen once it has closed, also when an event begins.
@@ -581,7 +581,7 @@ TEST_F(LastChanceTest, ItComesBeforeAStorysPanel)
 {
     Do("timeline 2");
     EndSeasonWith(143, 18);
-    EXPECT_TRUE(isVisible("SlayerSeasonPassLastChanceView/CloseButton"));
+    EXPECT_TRUE(IsVisible("SlayerSeasonPassLastChanceView/CloseButton"));
 }
 
 TEST_F(LastChanceTest, ItIsDueForTwoWeeksAfterTheEndTime)
@@ -601,13 +601,13 @@ TEST_F(LastChanceTest, ItIsDueForTwoWeeksAfterTheEndTime)
 TEST_F(LastChanceTest, NotBelowTierEleven)
 {
     EndSeasonWith(142);
-    EXPECT_FALSE(isOpen(kLastChanceView));
+    EXPECT_FALSE(IsOpen(kLastChanceView));
 }
 
 TEST_F(LastChanceTest, NotAfterTwoWeeks)
 {
     EndSeasonWith(143, 28);
-    EXPECT_FALSE(isOpen(kLastChanceView));
+    EXPECT_FALSE(IsOpen(kLastChanceView));
 }
 
 } // namespace

@@ -48,9 +48,9 @@ TEST_F(Fund, TheOpenScreenFollowsTheAge)
 {
     Do("open VanguardFundUiView");
     Run(0.3f);
-    EXPECT_TRUE(isVisible("Tier4/Shade"));
+    EXPECT_TRUE(IsVisible("Tier4/Shade"));
     Reach("age 4");
-    EXPECT_FALSE(isVisible("Tier4/Shade"));
+    EXPECT_FALSE(IsVisible("Tier4/Shade"));
 }
 
 TEST_F(Fund, DoubleClickClaimsATierAndOpensNoBubble)
@@ -63,10 +63,10 @@ TEST_F(Fund, DoubleClickClaimsATierAndOpensNoBubble)
     Tap("Tier1/Free");
     Run(1);
     EXPECT_EQ(gems(), before + 10);
-    EXPECT_FALSE(isVisible("SpeechBubbleUiView"));
+    EXPECT_FALSE(IsVisible("SpeechBubbleUiView"));
     Tap("Tier1/Free");
     Run(0.3f);
-    EXPECT_TRUE(isVisible("SpeechBubbleUiView")) << "a later tap shows what it was";
+    EXPECT_TRUE(IsVisible("SpeechBubbleUiView")) << "a later tap shows what it was";
 }
 
 TEST_F(Fund, PaidFundStaysAfterTheOfferHasEnded)
@@ -94,7 +94,7 @@ TEST_F(Fund, UnclaimedRewardsArePaidOnceAtTheEnd)
     Reach("timeline 1");
     Restart();
     Run(1);
-    EXPECT_FALSE(isVisible("MessagePopupUiView"));
+    EXPECT_FALSE(IsVisible("MessagePopupUiView"));
 }
 
 TEST_F(Fund, ItsFinalMessageWaitsForTheEndOfABattle)
@@ -104,13 +104,13 @@ TEST_F(Fund, ItsFinalMessageWaitsForTheEndOfABattle)
     StartBattle();
     Run(10);
     ASSERT_TRUE(fund().isHidden());
-    EXPECT_FALSE(isVisible("MessagePopupUiView"));
+    EXPECT_FALSE(IsVisible("MessagePopupUiView"));
     Fell(true);
     Run(4);
     CollectBattleRewards(game());
     GoHome();
     Run(1);
-    EXPECT_TRUE(isVisible("MessagePopupUiView"));
+    EXPECT_TRUE(IsVisible("MessagePopupUiView"));
 }
 
 /// The message at the end brings gems instead of cards when the collection is complete.
@@ -127,7 +127,7 @@ TEST_F(Fund, GemsInPlaceOfCardsComeOnceAtTheEnd)
     EXPECT_EQ(gems(), before + 10);
     Restart();
     Run(1);
-    EXPECT_FALSE(isVisible("MessagePopupUiView"));
+    EXPECT_FALSE(IsVisible("MessagePopupUiView"));
 }
 
 /// The pass was bought on another device.

@@ -44,19 +44,19 @@ TEST_F(Packs, CoinPopupSellsCoinsOrLeadsToGems)
     OpenCoinsShopPopup(ui(), price);
     Run(1);
     const double gemsBefore = gems(), coinsBefore = coins();
-    const std::string shown = textOf("CoinShopPopupUiView/CoinPack0/Amount");
+    const std::string shown = TextOf("CoinShopPopupUiView/CoinPack0/Amount");
     Tap("CoinShopPopupUiView/CoinPack0/Buy");
     Run(0.5f);
     EXPECT_EQ(FormatNumber(coins() - coinsBefore), shown);
     EXPECT_EQ(gems(), gemsBefore - 20);
-    EXPECT_FALSE(isVisible("CoinShopPopupUiView"));
+    EXPECT_FALSE(IsVisible("CoinShopPopupUiView"));
 
     Do("currency Gems 5");
     OpenCoinsShopPopup(ui(), price);
     Run(0.4f);
     Tap("CoinShopPopupUiView/CoinPack0/Buy");
     Run(1);
-    EXPECT_FALSE(isVisible("CoinShopPopupUiView"));
+    EXPECT_FALSE(IsVisible("CoinShopPopupUiView"));
     Tap("ShopUiView/Product6/Buy"); // in reach without scrolling
 }
 
@@ -67,7 +67,7 @@ TEST_F(Packs, ChestsAreSoldUntilTheRelicsAreComplete)
     OpenMainScreen(ui(), MainScreenType::Shop);
     Run(0.3f);
     const double before = gems();
-    object("ShopUiView/BattleChest/Buy").get<PrismButton>()->FakeClick(true);
+    Object("ShopUiView/BattleChest/Buy").get<PrismButton>()->FakeClick(true);
     Run(0.3f);
     EXPECT_EQ(gems(), before - 300);
     EXPECT_FALSE(game().GetGroup(GameMatcher::Relic()).isEmpty());
@@ -77,12 +77,12 @@ TEST_F(Packs, ChestsAreSoldUntilTheRelicsAreComplete)
     for (GameEntity& pack : game().GetGroup(GameMatcher::RelicChestPack())) pack.isTryBuy(true);
     Run(0.3f);
     EXPECT_EQ(gems(), before - 300);
-    EXPECT_FALSE(object("ShopUiView/BattleChest/Buy").isActive());
+    EXPECT_FALSE(Object("ShopUiView/BattleChest/Buy").isActive());
 }
 
 TEST_F(Packs, EveryKindOfRewardHasAPictureAndAName)
 {
-    for (const host::EnumEntry& kind : enumEntries(RewardType{})) {
+    for (const host::EnumEntry& kind : EnumEntries(RewardType{})) {
         SCOPED_TRACE(kind.name);
         GameEntity& reward = game().CreateEntity();
         reward.AddRewardType(RewardType(kind.value));
@@ -93,7 +93,7 @@ TEST_F(Packs, EveryKindOfRewardHasAPictureAndAName)
         reward.AddCompanionItemId("fur_hood");
         reward.AddDungeonType(DungeonType::Bosses);
         reward.AddRelicChestType(RelicChestType::WarChest);
-        const RewardLook look = lookOf(reward);
+        const RewardLook look = LookOf(reward);
         EXPECT_TRUE(look.icon);
         EXPECT_FALSE(look.name.empty() || look.amount.empty());
     }
@@ -106,7 +106,7 @@ TEST_F(Packs, ARewardBoxShowsGemsFirstAndThenTheRarest)
                               {"currency-SkillPotions", 4},
                               {"card-WorldTurtle", 2},
                               {"currency-Gems", 1}};
-    host::Object& box = host::Instantiate(*host::findTemplate("shop/reward_box"), nullptr);
+    host::Object& box = host::Instantiate(*host::FindTemplate("shop/reward_box"), nullptr);
     box.get<RewardBox>()->SetRewards(CreateRewards(contexts(), std::span(rewards).first(2)));
     box.get<RewardBox>()->SetRewards(CreateRewards(contexts(), rewards));
     Step();

@@ -27,7 +27,7 @@ TEST_P(PurchaseStopped, TheGoodsArriveOnceWhateverTheFrame)
         SCOPED_TRACE(frames);
         const double before = gems();
         AskFor(kPotOfGems);
-        object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
+        Object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
         bool isPaid = false;
         const auto step = [&] {
             Step();
@@ -64,7 +64,7 @@ TEST_F(Purchases, PurchaseAsTheGameClosesLosesNoProgress)
     Run(3);
     AskFor(kPotOfGems);
     ReplaceCurrencyAmount(game(), CurrencyType::Coins, 7);
-    object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
+    Object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
     Restart();
     EXPECT_EQ(coins(), 7);
 }
@@ -93,7 +93,7 @@ TEST_F(Purchases, ABundleIsNeverSavedInPart)
         Run(0.2f);
         const auto expected = std::tuple(gems() + 600, cards() - 10, chests() + 1);
         AskFor(IapIds::EventOffer1);
-        object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
+        Object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
         for (int i = 0; i < frames; ++i) {
             contexts().app.isSavegameWrite(true);
             Step();
@@ -109,7 +109,7 @@ TEST_F(Purchases, ASeasonPassThatWasPaidBeforeACrashOpensItsTrack)
     Do("timeline 1");
     Run(1);
     AskFor(IapIds::SlayerWeekPass0);
-    object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
+    Object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
     ASSERT_TRUE(RunUntil(1, [&] { return !store().pending().empty(); }));
     Kill();
     Run(1);
@@ -125,7 +125,7 @@ TEST_F(Purchases, ASeasonPassWhoseSeasonEndsBeforeItsDeliveryOpensTheNext)
     Do("timeline 1");
     Run(1);
     AskFor(IapIds::SlayerWeekPass0);
-    object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
+    Object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
     ASSERT_TRUE(RunUntil(1, [&] { return !store().pending().empty(); }));
     Kill(host::TimeSpan::Days(15));
     Run(1);
@@ -141,7 +141,7 @@ TEST_F(Purchases, PassPendingForASeasonStopsNoOtherPurchase)
     ASSERT_EQ(store().pending().size(), 1u);
     EXPECT_FALSE(game().isIapPurchaseProcessing());
     AskFor(IapIds::SlayerWeekPass0);
-    EXPECT_FALSE(isVisible("TestStoreView")) << "the pass can't be paid twice";
+    EXPECT_FALSE(IsVisible("TestStoreView")) << "the pass can't be paid twice";
 
     const double before = gems();
     Buy(kPotOfGems);
@@ -245,13 +245,13 @@ TEST_F(Purchases, ALateRefusalWaitsForTheEndOfABattle)
     Run(5); // then the screen is free
     StartBattle();
     Run(3);
-    EXPECT_FALSE(isVisible("MessagePopupUiView"));
+    EXPECT_FALSE(IsVisible("MessagePopupUiView"));
     Fell(true);
     Run(4);
     CollectBattleRewards(game());
     GoHome();
     Run(0.1f);
-    EXPECT_TRUE(isVisible("MessagePopupUiView"));
+    EXPECT_TRUE(IsVisible("MessagePopupUiView"));
 }
 
 TEST_F(Purchases, AskingAgainBeforeAnAnswerShowsAMessage)
@@ -260,9 +260,9 @@ TEST_F(Purchases, AskingAgainBeforeAnAnswerShowsAMessage)
     AskFor(kPotOfGems);
     AskFor(kPotOfGems);
     Run(5);
-    EXPECT_FALSE(isVisible("MessagePopupUiView"));
+    EXPECT_FALSE(IsVisible("MessagePopupUiView"));
     AskFor(kPotOfGems);
-    EXPECT_TRUE(isVisible("MessagePopupUiView"));
+    EXPECT_TRUE(IsVisible("MessagePopupUiView"));
     EXPECT_FALSE(game().isIapPurchaseProcessing());
 }
 
@@ -306,7 +306,7 @@ TEST_F(Purchases, OnlyPermanentOnesAreRestoredToANewSavegame)
     EXPECT_EQ(coinFactor(), 6);
     EXPECT_EQ(GetCurrentBattleSpeed(game()), 2);
     AskFor(121);
-    EXPECT_FALSE(isVisible("TestStoreView")) << "a permanent product can't be paid twice";
+    EXPECT_FALSE(IsVisible("TestStoreView")) << "a permanent product can't be paid twice";
 
     Restart();
     Run(0.5f);
@@ -326,7 +326,7 @@ TEST_F(Purchases, OnlyPermanentOnesAreRestoredToANewSavegame)
 
 TEST_F(Purchases, EventsSellTheirBundleOnceAndIgnoreCoinFactors)
 {
-    const auto isForSale = [&] { return !productOf(game(), IapIds::EventOffer1).isHidden(); };
+    const auto isForSale = [&] { return !ProductOf(game(), IapIds::EventOffer1).isHidden(); };
     const auto coinFactor = [&] { return GetTotalMultiplier(game(), {StatType::GoldGainedMultiplier}); };
     EXPECT_FALSE(isForSale());
     Do("timeline 2");
@@ -354,7 +354,7 @@ TEST_F(Purchases, EventsSellTheirBundleOnceAndIgnoreCoinFactors)
 
 TEST_F(Purchases, RaceBundleIsSoldOnceTheRaceIsUnlocked)
 {
-    const auto isForSale = [&] { return !productOf(game(), IapIds::RaceEventOffer1).isHidden(); };
+    const auto isForSale = [&] { return !ProductOf(game(), IapIds::RaceEventOffer1).isHidden(); };
     Do("timeline 1");
     Restart(host::TimeSpan::Hours(26)); // on Monday no race runs
     Run(1);
@@ -381,7 +381,7 @@ TEST_F(Purchases, CardBoxesAreSoldOnlyInTheirExperiment)
     constexpr int32_t kBigCardBox = 111;
     OpenMainScreen(ui(), MainScreenType::Shop);
     Run(0.2f);
-    EXPECT_TRUE(productOf(game(), kBigCardBox).isHidden());
+    EXPECT_TRUE(ProductOf(game(), kBigCardBox).isHidden());
 
     contexts().app.savegame()->Data.ExperimentsSavegame.Assignments[int32_t(Experiment::DoubleCardsOffer)] = 1;
     Restart();

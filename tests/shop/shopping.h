@@ -21,7 +21,7 @@ protected:
     /// Asks for a product, until the store's sheet opens.
     void AskFor(int32_t iapId)
     {
-        productOf(game(), iapId).isIapPurchase(true);
+        ProductOf(game(), iapId).isIapPurchase(true);
         Run(0.3f);
     }
     void Buy(int32_t iapId)

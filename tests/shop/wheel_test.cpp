@@ -57,15 +57,15 @@ TEST_F(Wheel, GivesTheSlotThatTheWeightsPickAndThePointerShows)
     };
     for (const Case c : {Case{0.255f, 0, 0}, {0.265f, 1, 10}, {0.975f, 6, 0}, {0.985f, 7, 100}}) {
         SCOPED_TRACE(c.slot);
-        EXPECT_EQ(isVisible("FortuneWheelUiView/Spin/Video"), c.slot != 0) << "only the first is free";
+        EXPECT_EQ(IsVisible("FortuneWheelUiView/Spin/Video"), c.slot != 0) << "only the first is free";
         const double before = gems();
         Spin(c.draw);
         wheel().isActivate(true); // a second tap changes nothing
         Land();
         EXPECT_EQ(gems(), before + c.gems);
-        EXPECT_EQ((std::lround(object("FortuneWheelUiView/Disc").rotation() / 45) % 8 + 8) % 8, c.slot);
+        EXPECT_EQ((std::lround(Object("FortuneWheelUiView/Disc").rotation() / 45) % 8 + 8) % 8, c.slot);
     }
-    EXPECT_EQ(spinsLeft(wheel()), 0);
+    EXPECT_EQ(SpinsLeft(wheel()), 0);
     wheel().isActivate(true);
     Run(0.2f);
     EXPECT_FALSE(wheel().isPending() || game().isVideoAdPlaying());
@@ -97,7 +97,7 @@ TEST_F(Wheel, AStoryHasItsOwnWheel)
     Do("event Candy 5");
     Do("enter Candy");
     Run(3);
-    EXPECT_EQ(wheelConfigOf(wheel()).EventName, "Candy");
+    EXPECT_EQ(WheelConfigOf(wheel()).EventName, "Candy");
     Spin(0);
     Land();
     EXPECT_GT(coins(), 0);
@@ -114,7 +114,7 @@ TEST_F(Wheel, AStoryHasItsOwnWheel)
     Run(0.2f);
     const std::vector<GameEntityRef>& wheels = game().GetEntityWithFeature("FortuneWheel")->wheels().EventWheels;
     ASSERT_EQ(wheels.size(), 1u) << "a wheel ends with its story";
-    EXPECT_EQ(wheelConfigOf(*wheels.front().get()).EventName, "Chess");
+    EXPECT_EQ(WheelConfigOf(*wheels.front().get()).EventName, "Chess");
 }
 
 TEST_F(Wheel, LeavingWhileItTurnsLosesNothing)

@@ -29,7 +29,7 @@ protected:
         Step();
         return skill;
     }
-    static int layerOf(const GameEntity& unit) { return unit.gameObjectLink()->get<host::Collider>()->layer(); }
+    static int LayerOf(const GameEntity& unit) { return unit.gameObjectLink()->get<host::Collider>()->layer(); }
 
     const double S = GetParam();
     double V = 0; // the value of the skill that was armed last
@@ -43,11 +43,11 @@ TEST_P(Cast, OnAnEmptyFieldOnlySkillsWithoutTargetsAreUsed)
     using enum ActiveSkill;
     for (const ActiveSkill id :
          {Freeze, Morale, Explode, Recover, Push, Medusa, Heal, Necromancy, Clone, Possess, BlackHole, Champion, Buff})
-        EXPECT_FALSE(Use(id).isUsed()) << host::enumName(id);
+        EXPECT_FALSE(Use(id).isUsed()) << host::EnumName(id);
     for (const ActiveSkill id : {Meteorite, PredatorMissile, Mines, Vengeance, Decoy})
-        EXPECT_TRUE(Use(id).isUsed()) << host::enumName(id);
+        EXPECT_TRUE(Use(id).isUsed()) << host::EnumName(id);
     Use(Decoy);
-    EXPECT_EQ(all(M::Decoy()).size(), 3u) << "a skill acts once";
+    EXPECT_EQ(All(M::Decoy()).size(), 3u) << "a skill acts once";
 }
 
 TEST_P(Cast, FreezeHoldsOnlyUnitsThatWereThere)
@@ -133,9 +133,9 @@ TEST_P(Cast, ExplodeHurtsAroundEachUnitByItsOwnDamage)
     Friend(2, 1000, 30);
     GameEntity &between = Foe(0), &beside = Foe(4), &far = Foe(7);
     Use(ActiveSkill::Explode);
-    EXPECT_NEAR(lost(between), 40 * V, 1e-9);
-    EXPECT_NEAR(lost(beside), 30 * V, 1e-9);
-    EXPECT_EQ(lost(far), 0);
+    EXPECT_NEAR(Lost(between), 40 * V, 1e-9);
+    EXPECT_NEAR(Lost(beside), 30 * V, 1e-9);
+    EXPECT_EQ(Lost(far), 0);
 }
 
 TEST_P(Cast, PushThrowsTheNearestFarthest)
@@ -146,9 +146,9 @@ TEST_P(Cast, PushThrowsTheNearestFarthest)
     EXPECT_FLOAT_EQ(near.rigidbody()->velocity().x, 84.375f);
     EXPECT_FLOAT_EQ(middle.rigidbody()->velocity().x, 37.5f);
     EXPECT_EQ(boss.rigidbody()->velocity().x, 0);
-    for (const GameEntity* enemy : {&near, &middle, &boss}) EXPECT_NEAR(lost(*enemy), V * D, 1e-9);
+    for (const GameEntity* enemy : {&near, &middle, &boss}) EXPECT_NEAR(Lost(*enemy), V * D, 1e-9);
     Run(0.1f);
-    EXPECT_LT(host::distance(near.gameObjectLink()->worldPosition(), at(near)), 0.15f)
+    EXPECT_LT(host::Distance(near.gameObjectLink()->worldPosition(), At(near)), 0.15f)
         << "the unit is drawn where it is";
 }
 
@@ -160,45 +160,45 @@ TEST_P(Cast, RecoverTradesBoughtUnitsForFood)
     const int32_t food = game().food();
     Use(ActiveSkill::Recover);
     EXPECT_EQ(game().food() - food, 3 + 4 + 2 + 1) << "each cost is rounded by itself";
-    EXPECT_EQ(all(M::Unit()), std::vector{&free});
+    EXPECT_EQ(All(M::Unit()), std::vector{&free});
 }
 
 TEST_P(Cast, MeteoritesFallHalfASecondApart)
 {
     Use(ActiveSkill::Meteorite);
-    const std::vector<GameEntity*> rocks = all(M::Meteorite());
+    const std::vector<GameEntity*> rocks = All(M::Meteorite());
     ASSERT_EQ(rocks.size(), 20u);
     for (const GameEntity* rock : rocks)
         EXPECT_TRUE(std::abs(rock->position().x) <= 8 && std::abs(rock->position().y) <= 2);
     GameEntity& below = Put(false, rocks.front()->position());
-    EXPECT_NEAR(SecondsUntil([&] { return lost(below) > 0; }), 1.2 / S, kFrames);
-    EXPECT_NEAR(lost(below), V * D, 1e-9);
+    EXPECT_NEAR(SecondsUntil([&] { return Lost(below) > 0; }), 1.2 / S, kFrames);
+    EXPECT_NEAR(Lost(below), V * D, 1e-9);
     EXPECT_NEAR(SecondsUntil([&] { return rocks.back()->isLanded(); }), 9.5 / S, kFrames);
-    EXPECT_NEAR(SecondsUntil([&] { return all(M::Meteorite()).empty(); }), 1.2 / S, kFrames);
+    EXPECT_NEAR(SecondsUntil([&] { return All(M::Meteorite()).empty(); }), 1.2 / S, kFrames);
 }
 
 TEST_P(Cast, DecoysWalkOutAndNeverStrike)
 {
     GameEntity& enemy = Foe(-6);
     Use(ActiveSkill::Decoy);
-    const std::vector<GameEntity*> decoys = all(M::Decoy());
+    const std::vector<GameEntity*> decoys = All(M::Decoy());
     ASSERT_EQ(decoys.size(), 3u);
     EXPECT_DOUBLE_EQ(decoys[0]->hp(), V * GetStartingUnitHp(contexts()));
     EXPECT_FLOAT_EQ(decoys[0]->moveSpeed(), 1.5f * float(S));
     Run(4);
-    EXPECT_GT(at(*decoys[0]).x, -8.5f);
+    EXPECT_GT(At(*decoys[0]).x, -8.5f);
     EXPECT_TRUE(enemy.hasTarget() && enemy.target()->isDecoy());
-    EXPECT_EQ(lost(enemy), 0);
+    EXPECT_EQ(Lost(enemy), 0);
 }
 
 TEST_P(Cast, TheMissileStrikesTheMiddleAfterItsCountdown)
 {
     GameEntity &inside = Foe(3), &outside = Foe(-4);
     Use(ActiveSkill::PredatorMissile);
-    EXPECT_NEAR(SecondsUntil([&] { return lost(inside) > 0; }), 4.5 / S, kFrames);
-    EXPECT_NEAR(lost(inside), V * D, 1e-9);
-    EXPECT_EQ(lost(outside), 0);
-    EXPECT_TRUE(all(M::PredatorMissile()).empty());
+    EXPECT_NEAR(SecondsUntil([&] { return Lost(inside) > 0; }), 4.5 / S, kFrames);
+    EXPECT_NEAR(Lost(inside), V * D, 1e-9);
+    EXPECT_EQ(Lost(outside), 0);
+    EXPECT_TRUE(All(M::PredatorMissile()).empty());
 }
 
 TEST_P(Cast, NecromancyRaisesAsManyAsItsValue)
@@ -208,11 +208,11 @@ TEST_P(Cast, NecromancyRaisesAsManyAsItsValue)
     Step();
     Use(ActiveSkill::Necromancy);
     Run(0.5f);
-    const std::vector<GameEntity*> zombies = all(M::Risen());
+    const std::vector<GameEntity*> zombies = All(M::Risen());
     ASSERT_EQ(zombies.size(), size_t(V));
     std::set<float> graves;
     for (const GameEntity* zombie : zombies) {
-        graves.insert(at(*zombie).x);
+        graves.insert(At(*zombie).x);
         EXPECT_TRUE(zombie->isPlayer());
         EXPECT_DOUBLE_EQ(zombie->hp(), GetStartingUnitHp(contexts()) * double(0.45f));
         EXPECT_DOUBLE_EQ(zombie->baseDamage(), D);
@@ -234,9 +234,9 @@ TEST_P(Cast, MedusaTurnsEvenFrozenUnitsIntoAWall)
     EXPECT_EQ(unit.baseDamage(), 0);
     EXPECT_EQ(unit.mass(), 2);
     EXPECT_EQ(heavy.mass(), 5);
-    EXPECT_EQ(layerOf(unit), layers::PlayerSpecial);
+    EXPECT_EQ(LayerOf(unit), layers::PlayerSpecial);
     Run(1);
-    EXPECT_NEAR(at(unit).x, -3, 0.05);
+    EXPECT_NEAR(At(unit).x, -3, 0.05);
     EXPECT_TRUE(unit.isAttackDisabled() && !unit.isFrozen());
 }
 
@@ -255,7 +255,7 @@ TEST_P(Cast, HealWorksEverySecondAndPartlyInTheLast)
     EXPECT_NEAR(SecondsUntil([&] { return !skill.isActive(); }), V / S, kFrames);
     EXPECT_NEAR(wounded.hp(), 1 + 150 * (1 + V), 1e-2);
     EXPECT_NEAR(late.hp(), 1 + 150 * V, 1e-2);
-    EXPECT_TRUE(all(ecs::AnyOf(M::Healing(), M::HealTick())).empty());
+    EXPECT_TRUE(All(ecs::AnyOf(M::Healing(), M::HealTick())).empty());
 }
 
 TEST_P(Cast, CloneSplitsOnlyUnitsOnTheField)
@@ -263,10 +263,10 @@ TEST_P(Cast, CloneSplitsOnlyUnitsOnTheField)
     GameEntity& unit = Friend(-3, 100, 10, 5);
     Friend(-9.5f);
     Use(ActiveSkill::Clone);
-    EXPECT_NEAR(SecondsUntil([&] { return !all(M::Clone()).empty(); }), 0.4, kFrames);
+    EXPECT_NEAR(SecondsUntil([&] { return !All(M::Clone()).empty(); }), 0.4, kFrames);
     Run(0.5f);
-    ASSERT_EQ(all(M::Clone()).size(), 1u);
-    for (const GameEntity* twin : {&unit, all(M::Clone()).front()}) {
+    ASSERT_EQ(All(M::Clone()).size(), 1u);
+    for (const GameEntity* twin : {&unit, All(M::Clone()).front()}) {
         EXPECT_DOUBLE_EQ(twin->hp(), 100 * V);
         EXPECT_DOUBLE_EQ(twin->baseDamage(), 10 * V);
         EXPECT_EQ(twin->foodCost(), 2);
@@ -281,9 +281,9 @@ TEST_P(Cast, CloneWaitsUntilAZombieHasRisen)
     Step();
     Use(ActiveSkill::Necromancy);
     Run(0.5f);
-    const GameEntity& zombie = *all(M::Risen()).at(0);
+    const GameEntity& zombie = *All(M::Risen()).at(0);
     EXPECT_TRUE(Use(ActiveSkill::Clone).isUsed());
-    SecondsUntil([&] { return !all(M::Clone()).empty(); });
+    SecondsUntil([&] { return !All(M::Clone()).empty(); });
     EXPECT_FALSE(zombie.isIgnore());
 }
 
@@ -300,7 +300,7 @@ TEST_P(Cast, CloneStopsWhereTheRoadIsFull)
     game().autoBattleEntity()->isActive(true);
     EXPECT_FALSE(RunUntil(3, [&] { return ours.size() > 300; }))
         << "auto battle has bought units in the clones' places";
-    EXPECT_EQ(all(ecs::AnyOf(M::Clone(), M::MultiSpawn())).size(), 100u) << "some were pushed off the field";
+    EXPECT_EQ(All(ecs::AnyOf(M::Clone(), M::MultiSpawn())).size(), 100u) << "some were pushed off the field";
     const auto isWhole = [](const GameEntity* unit) { return unit->hp() == 100; };
     EXPECT_EQ(std::ranges::count_if(ours.entities(), isWhole), 100) << "a unit that isn't split must not be weakened";
 }
@@ -311,23 +311,23 @@ TEST_P(Cast, TheCloneOfAFrozenUnitThawsWithIt)
     Do("suffer player ice");
     Use(ActiveSkill::Clone);
     Run(0.6f);
-    EXPECT_EQ(all(M::Frozen()).size(), 2u);
+    EXPECT_EQ(All(M::Frozen()).size(), 2u);
     SecondsUntil([&] { return !unit.isFrozen(); });
-    EXPECT_TRUE(all(M::Frozen()).empty());
+    EXPECT_TRUE(All(M::Frozen()).empty());
 }
 
 TEST_P(Cast, PossessBorrowsFourAndGivesThemBack)
 {
     for (int i = 0; i < 6; ++i) Foe(float(2 * i - 4));
     GameEntity& skill = Use(ActiveSkill::Possess);
-    EXPECT_NEAR(SecondsUntil([&] { return !all(M::Possessed()).empty(); }), 0.5, kFrames);
-    const std::vector<GameEntity*> puppets = all(M::Possessed());
+    EXPECT_NEAR(SecondsUntil([&] { return !All(M::Possessed()).empty(); }), 0.5, kFrames);
+    const std::vector<GameEntity*> puppets = All(M::Possessed());
     ASSERT_EQ(puppets.size(), 4u);
     for (const GameEntity* unit : puppets)
-        EXPECT_TRUE(unit->isPlayer() && !unit->isEnemy() && layerOf(*unit) == layers::PlayerMelee);
+        EXPECT_TRUE(unit->isPlayer() && !unit->isEnemy() && LayerOf(*unit) == layers::PlayerMelee);
     EXPECT_NEAR(SecondsUntil([&] { return !skill.isActive(); }), V / S, kFrames);
     for (const GameEntity* unit : puppets)
-        EXPECT_TRUE(!unit->isPlayer() && unit->isEnemy() && layerOf(*unit) == layers::EnemyMelee);
+        EXPECT_TRUE(!unit->isPlayer() && unit->isEnemy() && LayerOf(*unit) == layers::EnemyMelee);
 }
 
 TEST_P(Cast, APossessedStatueSlidesOutOfTheEnemysGate)
@@ -337,10 +337,10 @@ TEST_P(Cast, APossessedStatueSlidesOutOfTheEnemysGate)
     Run(0.6f);
     Use(ActiveSkill::Medusa);
     SecondsUntil([&] { return !possess.isActive(); });
-    EXPECT_TRUE(unit.isEnemy() && unit.isMovementDisabled() && layerOf(unit) == layers::EnemySpecial);
+    EXPECT_TRUE(unit.isEnemy() && unit.isMovementDisabled() && LayerOf(unit) == layers::EnemySpecial);
     unit.rigidbody()->SetPosition({9.9f, 0});
     Run(2);
-    EXPECT_LT(at(unit).x, 9.4f);
+    EXPECT_LT(At(unit).x, 9.4f);
 }
 
 TEST_P(Cast, VengeanceReturnsAtMostTheVictimsHealth)
@@ -351,29 +351,29 @@ TEST_P(Cast, VengeanceReturnsAtMostTheVictimsHealth)
     Friend(-5, 10, 0);
     Friend(2, 1000, 0);
     GameEntity &killer = Foe(-3, 1000, 25), &tickler = Foe(4, 1000, 4);
-    SecondsUntil([&] { return lost(killer) > 0 && lost(tickler) > 0; });
-    EXPECT_EQ(lost(killer), 10);
-    EXPECT_EQ(lost(tickler), 4);
+    SecondsUntil([&] { return Lost(killer) > 0 && Lost(tickler) > 0; });
+    EXPECT_EQ(Lost(killer), 10);
+    EXPECT_EQ(Lost(tickler), 4);
     SecondsUntil([&] { return !skill.isActive(); });
-    EXPECT_TRUE(all(M::Vengeance()).empty());
+    EXPECT_TRUE(All(M::Vengeance()).empty());
 }
 
 TEST_P(Cast, MinesWaitForAnEnemyNearby)
 {
     Use(ActiveSkill::Mines);
-    const std::vector<GameEntity*> mines = all(M::Mine());
+    const std::vector<GameEntity*> mines = All(M::Mine());
     ASSERT_EQ(mines.size(), 5u);
     for (size_t i = 0; i < mines.size(); ++i) EXPECT_NEAR(mines[i]->position().x, 3.0 * double(i) - 6, 0.4);
-    EXPECT_NEAR(SecondsUntil([&] { return all(M::Landed()).size() == 5; }), 1.85 / S, 0.15 + kFrames);
+    EXPECT_NEAR(SecondsUntil([&] { return All(M::Landed()).size() == 5; }), 1.85 / S, 0.15 + kFrames);
 
     GameEntity& beside = Put(false, mines[1]->position() + host::Vec2{0, 1.85f});
     Run(1);
-    EXPECT_EQ(lost(beside), 0);
+    EXPECT_EQ(Lost(beside), 0);
     GameEntity& near = Put(false, {mines[3]->position().x + 0.9f, 0});
-    EXPECT_NEAR(SecondsUntil([&] { return lost(near) > 0; }), 0.4, kFrames);
+    EXPECT_NEAR(SecondsUntil([&] { return Lost(near) > 0; }), 0.4, kFrames);
     Run(1);
-    EXPECT_NEAR(lost(near), V * D, 1e-9);
-    EXPECT_EQ(all(M::Mine()).size(), 4u);
+    EXPECT_NEAR(Lost(near), V * D, 1e-9);
+    EXPECT_EQ(All(M::Mine()).size(), 4u);
 }
 
 TEST_P(Cast, TheBlackHoleGathersAndBursts)
@@ -383,11 +383,11 @@ TEST_P(Cast, TheBlackHoleGathersAndBursts)
     const auto radius = [&] { return left.gameObjectLink()->get<host::CircleCollider>()->radius(); };
     Use(ActiveSkill::BlackHole);
     Run(2);
-    EXPECT_LT(host::distance(at(left), at(right)), 1.5f);
+    EXPECT_LT(host::Distance(At(left), At(right)), 1.5f);
     EXPECT_LT(radius(), left.unitRadius() * 0.7f);
-    EXPECT_NEAR(SecondsUntil([&] { return lost(left) > 0; }), 1, kFrames);
-    EXPECT_NEAR(lost(right), V * D, 1e-9);
-    EXPECT_EQ(at(boss).x, 7.5f);
+    EXPECT_NEAR(SecondsUntil([&] { return Lost(left) > 0; }), 1, kFrames);
+    EXPECT_NEAR(Lost(right), V * D, 1e-9);
+    EXPECT_EQ(At(boss).x, 7.5f);
     Run(1);
     EXPECT_FALSE(left.isMovementDisabled() || left.hasColliderRadius());
     EXPECT_EQ(radius(), left.unitRadius());
@@ -401,7 +401,7 @@ TEST_P(Cast, UnitsMergingIntoAChampionAreNotCloned)
     Run(0.2f);
     Use(ActiveSkill::Clone);
     Run(2);
-    EXPECT_EQ(all(ecs::AllOf(M::Unit(), M::Player())).size(), 2u) << "the champion and its clone";
+    EXPECT_EQ(All(ecs::AllOf(M::Unit(), M::Player())).size(), 2u) << "the champion and its clone";
 }
 
 TEST_P(Cast, UnitBeingClonedBringsItsCloneToTheChampion)
@@ -412,17 +412,17 @@ TEST_P(Cast, UnitBeingClonedBringsItsCloneToTheChampion)
     const double army = 4 * 100 * V;
     Run(0.1f);
     Use(ActiveSkill::Champion);
-    const GameEntity& champion = *all(M::Champion()).at(0);
+    const GameEntity& champion = *All(M::Champion()).at(0);
     EXPECT_DOUBLE_EQ(champion.hp(), (army + champion.unitConfig()->Hp) * double(1.1f));
     Run(2);
-    EXPECT_EQ(all(ecs::AllOf(M::Unit(), M::Player())).size(), 1u);
+    EXPECT_EQ(All(ecs::AllOf(M::Unit(), M::Player())).size(), 1u);
 }
 
 TEST_P(Cast, TheChampionHasTheSumOfAllUnits)
 {
     for (int i = 0; i < 20; ++i) Put(true, {float(i % 10 - 4), float(i / 10)}, {.Hp = 10, .Damage = 2, .FoodCost = 3});
     GameEntity& skill = Use(ActiveSkill::Champion);
-    GameEntity& champion = *all(M::Champion()).at(0);
+    GameEntity& champion = *All(M::Champion()).at(0);
     EXPECT_DOUBLE_EQ(champion.hp(), (200 + champion.unitConfig()->Hp) * double(1.1f));
     EXPECT_DOUBLE_EQ(champion.baseDamage(), (40 + champion.unitConfig()->Damage) * V);
     EXPECT_EQ(champion.foodCost(), 60);
@@ -430,7 +430,7 @@ TEST_P(Cast, TheChampionHasTheSumOfAllUnits)
     EXPECT_NEAR(skill.timer(), 2.05, 1e-4);
     EXPECT_NEAR(SecondsUntil([&] { return !champion.isIgnore(); }), 1.75, kFrames);
     EXPECT_FALSE(champion.isMovementDisabled() || champion.isAttackDisabled());
-    EXPECT_EQ(all(M::Unit()), std::vector{&champion});
+    EXPECT_EQ(All(M::Unit()), std::vector{&champion});
 }
 
 } // namespace

@@ -18,12 +18,12 @@ namespace {
 
 class Brawl {
 public:
-    Brawl(uint64_t seed, std::optional<DungeonType> dungeon) : played_(HeadlessGame::seeded(seed)), dice_(seed)
+    Brawl(uint64_t seed, std::optional<DungeonType> dungeon) : played_(HeadlessGame::Seeded(seed)), dice_(seed)
     {
         played_.RunToHomeScreen();
         played_.Step();
         if (dungeon) {
-            played_.Do("dungeon " + std::string(host::enumName(*dungeon)) + " " + std::to_string(dice_.Range(1, 12)));
+            played_.Do("dungeon " + std::string(host::EnumName(*dungeon)) + " " + std::to_string(dice_.Range(1, 12)));
             game().GetEntityWithDungeonProxy(*dungeon)->isClaim(true);
         } else {
             TryStartABattle(played_.contexts(), GameMode::Normal);
@@ -63,7 +63,7 @@ public:
         }
         for (int second = 0; second < 15 && game().isBattleSession(); ++second) {
             played_.Run(1);
-            if (played_.isVisible("ExitButton")) played_.Tap("ExitButton");
+            if (played_.IsVisible("ExitButton")) played_.Tap("ExitButton");
         }
         ASSERT_FALSE(game().isBattleSession());
         played_.Run(0.4f);
@@ -81,7 +81,7 @@ public:
 private:
     GameContext& game() { return played_.game(); }
     template <class List>
-    const auto& oneOf(const List& list)
+    const auto& OneOf(const List& list)
     {
         return list[size_t(dice_.Range(0, int32_t(list.size())))];
     }
@@ -92,19 +92,19 @@ private:
         if (roll < 7) Recruit(true);
         if (roll >= 7 && roll < 12) Recruit(false);
         if (roll >= 12 && roll < 17) Cast();
-        if (roll == 17) game().battleSpeedEntity()->ReplaceMultiplier(oneOf(std::array{1.0, 1.5, 2.0, 3.0}));
+        if (roll == 17) game().battleSpeedEntity()->ReplaceMultiplier(OneOf(std::array{1.0, 1.5, 2.0, 3.0}));
     }
     void Recruit(bool isPlayer)
     {
         const host::Vec2 place{(isPlayer ? -1 : 1) * dice_.Range(1.f, 10.f), dice_.Range(-1.5f, 1.5f)};
         GameEntity& unit = SpawnMainBattleUnit(played_.contexts(), place, dice_.Range(0, 3), isPlayer);
         for (int32_t skills = isPlayer ? dice_.Range(0, 4) : 0; skills > 0; --skills)
-            GiveUnitSkill(unit, oneOf(game().unitSkillsConfig()->UnitSkills), double(dice_.Range(0.2f, 1.f)));
+            GiveUnitSkill(unit, OneOf(game().unitSkillsConfig()->UnitSkills), double(dice_.Range(0.2f, 1.f)));
     }
     /// More skills than a player has slots for, so that they meet.
     void Cast()
     {
-        const ActiveSkill id = oneOf(game().activeSkillsConfig()->ActiveSkills).SkillId;
+        const ActiveSkill id = OneOf(game().activeSkillsConfig()->ActiveSkills).SkillId;
         GameEntity* skill = game().GetEntityWithActiveSkill(id);
         (skill ? *skill : CreateBattleSkill(played_.contexts(), id, dice_.Range(1, 11))).isActivate(true);
     }
@@ -144,7 +144,7 @@ TEST_P(Brawls, EndWithoutAFaultAndLeaveNothingBehind)
 
 INSTANTIATE_TEST_SUITE_P(
     In, Brawls, testing::Values(std::nullopt, DungeonType::ZombieRush, DungeonType::Stories, DungeonType::Bosses),
-    [](const auto& test) { return std::string(test.param ? host::enumName(*test.param) : "Main"); });
+    [](const auto& test) { return std::string(test.param ? host::EnumName(*test.param) : "Main"); });
 
 TEST(BrawlReplay, OneSeedGivesOneBattleDrawnOrNot)
 {

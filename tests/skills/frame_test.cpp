@@ -12,8 +12,8 @@ namespace {
 class SkillFrame : public SkillBattle {
 protected:
     void ReachTimeLine(int32_t index) { Do("timeline " + std::to_string(index)); }
-    size_t bubbles() { return find("SkillsParent") ? object("SkillsParent").children().size() : 0; }
-    float progress() { return object("ProgressImage").get<host::Image>()->fillAmount; }
+    size_t bubbles() { return Find("SkillsParent") ? Object("SkillsParent").children().size() : 0; }
+    float progress() { return Object("ProgressImage").get<host::Image>()->fillAmount; }
 };
 
 TEST_F(SkillFrame, TheBarShowsTheOpenSlots)
@@ -40,7 +40,7 @@ TEST_F(SkillFrame, AnAscendedSkillFightsAtItsLastLevel)
     EXPECT_EQ(game().GetEntityWithActiveSkillProxy(ActiveSkill::Freeze)->price(), costs[1]);
     StartBattle();
     EXPECT_EQ(game().GetEntityWithActiveSkill(ActiveSkill::Champion)->level(), 10);
-    EXPECT_TRUE(isVisible("EmptySkillBubble"));
+    EXPECT_TRUE(IsVisible("EmptySkillBubble"));
 }
 
 TEST_F(SkillFrame, TheSkillsOfABattleAreReportedByIdWithItsKind)
@@ -78,7 +78,7 @@ TEST_F(SkillFrame, SkillThatEndsAfterTheFightFreesNoUnit)
         Do("cast " + skill + " 1");
         Run(0.6f);
         ASSERT_TRUE(foe.isPossessed() || foe.isFrozen());
-        for (GameEntity* timed : all(ecs::AnyOf(GameMatcher::ActiveSkill(), GameMatcher::Freeze())))
+        for (GameEntity* timed : All(ecs::AnyOf(GameMatcher::ActiveSkill(), GameMatcher::Freeze())))
             timed->ReplaceTimer(0.5);
         Fell(foe.isEnemy()); // so that the unit survives
         Run(1);
@@ -121,7 +121,7 @@ TEST_F(SkillFrame, PossessTakesNoMoreThanItsShareOfADungeon)
     Do("cast Possess 1");
     const long share = std::lround(0.22 * TryGetCurrentZombieRushWavesConfig(game())->totalUnitCount());
     ASSERT_LT(share, 4);
-    EXPECT_EQ(std::ssize(all(GameMatcher::PossessTarget())), share);
+    EXPECT_EQ(std::ssize(All(GameMatcher::PossessTarget())), share);
 }
 
 TEST_F(SkillFrame, AWaitingBuffCanBeCancelled)

@@ -13,10 +13,10 @@ class SkillBattle : public RunningGame {
 protected:
     void Begin(double speed = 1)
     {
-        Do("boost BattleSpeed " + std::to_string(speed / battleSpeed(game())));
+        Do("boost BattleSpeed " + std::to_string(speed / GetBattleSpeed(game())));
         Run(0.1f);
         StartBattle();
-        ASSERT_NEAR(battleSpeed(game()), speed, 1e-6);
+        ASSERT_NEAR(GetBattleSpeed(game()), speed, 1e-6);
         game().GetEntityWithFeature(Features::Waves)->isPausedTimer(true);
         Run(1); // until the screen takes touches
     }
@@ -36,9 +36,9 @@ protected:
         return Put(false, {x, 0}, {.Hp = hp, .Damage = damage, .MoveSpeed = 0});
     }
 
-    std::vector<GameEntity*> all(const ecs::Matcher& matcher) { return game().GetGroup(matcher).entities(); }
-    static host::Vec2 at(const GameEntity& unit) { return unit.rigidbody()->position(); }
-    static double lost(const GameEntity& unit) { return unit.maxHp() - unit.hp(); }
+    std::vector<GameEntity*> All(const ecs::Matcher& matcher) { return game().GetGroup(matcher).entities(); }
+    static host::Vec2 At(const GameEntity& unit) { return unit.rigidbody()->position(); }
+    static double Lost(const GameEntity& unit) { return unit.maxHp() - unit.hp(); }
     /// Runs until the condition holds; the test fails when it doesn't within a quarter of a minute.
     double SecondsUntil(const std::function<bool()>& condition)
     {

@@ -43,13 +43,13 @@ TEST_F(SkillCollection, PackagesAreSoldUntilCompleteAndAfterAscension)
     Restart();
     OpenCardTab(ui(), CardTabType::Skills);
     Run(1.5f);
-    EXPECT_TRUE(feature(Features::SkillSummoning).isPotentialToMax());
-    EXPECT_FALSE(isVisible("TotalSummonArea"));
+    EXPECT_TRUE(Feature(Features::SkillSummoning).isPotentialToMax());
+    EXPECT_FALSE(IsVisible("TotalSummonArea"));
 
     Do("currency SkillPotions 1000");
     Buy(freeze());
     Run(0.1f);
-    EXPECT_TRUE(isVisible("Package10/PriceButton"));
+    EXPECT_TRUE(IsVisible("Package10/PriceButton"));
     Tap("Package10/PriceButton");
     EXPECT_EQ(freeze().count(), 10);
 }
@@ -59,22 +59,22 @@ TEST_F(SkillCollection, EachAscensionIsPaidAndRaisesAStat)
     double health = 1;
     for (const int32_t cost : config().SkillUpgradeConfig.AscensionCosts) {
         MaxFreeze();
-        health = total({StatType::UnitHealthMultiplier});
-        Do(host::format("currency SkillPotions {0}", cost - 1));
+        health = Total({StatType::UnitHealthMultiplier});
+        Do(host::Format("currency SkillPotions {0}", cost - 1));
         Buy(freeze());
         EXPECT_TRUE(freeze().isMaxed());
-        Do(host::format("currency SkillPotions {0}", cost));
+        Do(host::Format("currency SkillPotions {0}", cost));
         Buy(freeze());
         EXPECT_EQ(freeze().level(), 1);
-        EXPECT_EQ(owned(CurrencyType::SkillPotions), 0);
-        EXPECT_GT(total({StatType::UnitHealthMultiplier}), health);
+        EXPECT_EQ(Owned(CurrencyType::SkillPotions), 0);
+        EXPECT_GT(Total({StatType::UnitHealthMultiplier}), health);
     }
     MaxFreeze();
-    health = total({StatType::UnitHealthMultiplier});
+    health = Total({StatType::UnitHealthMultiplier});
     Restart();
     EXPECT_EQ(freeze().ascensionLevel(), 3);
     EXPECT_FALSE(freeze().isAscensionPossible());
-    EXPECT_EQ(total({StatType::UnitHealthMultiplier}), health);
+    EXPECT_EQ(Total({StatType::UnitHealthMultiplier}), health);
 }
 
 TEST_F(SkillCollection, RewardsOfOneFrameShareARevealAndArePaidOnce)
@@ -87,8 +87,8 @@ TEST_F(SkillCollection, RewardsOfOneFrameShareARevealAndArePaidOnce)
     Do("reward skills 2");
     EXPECT_EQ(revealed().size(), 5u);
     WatchReveal();
-    EXPECT_FALSE(isOpen(kSummonAnimation));
-    EXPECT_EQ(owned(CurrencyType::Gems), 3 * game().rewardConversionConfig()->SkillConversionValue);
+    EXPECT_FALSE(IsOpen(kSummonAnimation));
+    EXPECT_EQ(Owned(CurrencyType::Gems), 3 * game().rewardConversionConfig()->SkillConversionValue);
 }
 
 TEST_F(SkillCollection, SkillsBecomeGemsWhenAllAreMaxed)
@@ -97,9 +97,9 @@ TEST_F(SkillCollection, SkillsBecomeGemsWhenAllAreMaxed)
     Do("currency Gems 0");
     Do("reward skills 150");
     EXPECT_EQ(revealed().size(), 1u);
-    EXPECT_EQ(textOf("SummonAnimationUiView/Amount"), "1500") << "the number that the counter will show";
+    EXPECT_EQ(TextOf("SummonAnimationUiView/Amount"), "1500") << "the number that the counter will show";
     WatchReveal();
-    EXPECT_EQ(owned(CurrencyType::Gems), 1500);
+    EXPECT_EQ(Owned(CurrencyType::Gems), 1500);
 }
 
 TEST_F(SkillCollection, ANewRevealOpensAfterOneWasClosed)
@@ -107,7 +107,7 @@ TEST_F(SkillCollection, ANewRevealOpensAfterOneWasClosed)
     Do("reward skills 1");
     GetUniqueView(ui(), kSummonAnimation)->isOpen(false);
     Do("reward skills 2");
-    EXPECT_TRUE(isOpen(kSummonAnimation));
+    EXPECT_TRUE(IsOpen(kSummonAnimation));
 }
 
 TEST_F(SkillCollection, AFourthSkillTakesTheFirstSlot)

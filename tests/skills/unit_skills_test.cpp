@@ -74,7 +74,7 @@ TEST_F(UnitSkills, OnlySuccessfulTriggersCountAndTheLimitEndsTheSkill)
 
     unit.isDead(true);
     Step();
-    EXPECT_TRUE(all(ecs::AnyOf(M::BattleUnitSkill(), M::BuffUnitSkill(), M::UnitSkill())).empty());
+    EXPECT_TRUE(All(ecs::AnyOf(M::BattleUnitSkill(), M::BuffUnitSkill(), M::UnitSkill())).empty());
 }
 
 TEST_F(UnitSkills, MultiAttackSpeedsUpThreeAttacks)
@@ -84,7 +84,7 @@ TEST_F(UnitSkills, MultiAttackSpeedsUpThreeAttacks)
     GameEntity& skill = Teach(unit, "multi_attack", 1);
     NextHitOn(enemy);
     skill.ReplaceSuccessChance(-1);
-    EXPECT_LT(SecondsUntil([&] { return lost(enemy) >= 30; }), cooldown);
+    EXPECT_LT(SecondsUntil([&] { return Lost(enemy) >= 30; }), cooldown);
     EXPECT_FALSE(unit.hasMultiAttack());
     EXPECT_EQ(unit.attackSpeedMultiplier(), 1);
 }
@@ -95,7 +95,7 @@ TEST_F(UnitSkills, RushLeapsAndStrikesHarderOnce)
     const int layer = unit.gameObjectLink()->get<host::Collider>()->layer();
     Teach(unit, "rush", 0.5);
     EXPECT_EQ(NextHitOn(enemy), 15);
-    EXPECT_NEAR(at(unit).x, 4.5f - unit.attackRadius() - enemy.unitRadius(), 0.2);
+    EXPECT_NEAR(At(unit).x, 4.5f - unit.attackRadius() - enemy.unitRadius(), 0.2);
     Run(0.1f);
     EXPECT_EQ(unit.gameObjectLink()->get<host::Collider>()->layer(), layer);
     EXPECT_FALSE(unit.hasRush());
@@ -149,7 +149,7 @@ TEST_F(UnitSkills, RecoilHurtsTheAttackerButCausesNoRecoil)
     unit.isAttackDisabled(true);
     EXPECT_NEAR(NextHitOn(enemy), 6, 1e-9);
     Run(0.2f);
-    EXPECT_EQ(lost(unit), 20);
+    EXPECT_EQ(Lost(unit), 20);
 }
 
 TEST_F(UnitSkills, BerserkComesOnceAtThirtyPercent)
@@ -225,10 +225,10 @@ TEST_F(UnitSkills, DeathLeavesABlastTwoMinionsAndAZombie)
     EXPECT_EQ(NextHitOn(enemy), 15);
     Run(0.4f);
     const double hp = GetStartingUnitHp(contexts());
-    ASSERT_EQ(all(ecs::AllOf(M::Minion(), M::Player())).size(), 2u);
-    EXPECT_NEAR(all(M::Minion()).front()->maxHp(), hp * 0.3, 1e-5);
-    ASSERT_EQ(all(ecs::AllOf(M::Risen(), M::Player())).size(), 1u);
-    EXPECT_NEAR(all(M::Risen()).front()->maxHp(), hp * 0.4, 1e-5);
+    ASSERT_EQ(All(ecs::AllOf(M::Minion(), M::Player())).size(), 2u);
+    EXPECT_NEAR(All(M::Minion()).front()->maxHp(), hp * 0.3, 1e-5);
+    ASSERT_EQ(All(ecs::AllOf(M::Risen(), M::Player())).size(), 1u);
+    EXPECT_NEAR(All(M::Risen()).front()->maxHp(), hp * 0.4, 1e-5);
 }
 
 } // namespace

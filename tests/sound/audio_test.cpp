@@ -92,7 +92,7 @@ TEST_F(GameAudioTest, MuteSwitchesWorkAndAreSaved)
     Run(0);
     EXPECT_EQ(playing(), before);
     EXPECT_TRUE(felt.empty());
-    EXPECT_EQ(host::preferences().getInt("AudioMute"), 1);
+    EXPECT_EQ(host::preferences().GetInt("AudioMute"), 1);
 
     contexts.audio.isMuteHaptics(false);
     Run(0);
@@ -100,7 +100,7 @@ TEST_F(GameAudioTest, MuteSwitchesWorkAndAreSaved)
     AudioHelper::PlayHaptic(HapticFeedback::None);
     Run(0);
     EXPECT_EQ(felt, std::vector<int>{6});
-    EXPECT_EQ(host::preferences().getInt("HapticsMute"), 0);
+    EXPECT_EQ(host::preferences().GetInt("HapticsMute"), 0);
 }
 
 TEST_F(GameAudioTest, ABattleHasAmbienceUntilItsSessionEnds)

@@ -24,7 +24,7 @@ protected:
         source.isApply(true);
         return source;
     }
-    std::string total(StatType stat, double multiplier)
+    std::string Total(StatType stat, double multiplier)
     {
         GameEntity& node = *GetStatNode(game, {stat});
         node.ReplaceTotalMultiplier(multiplier);
@@ -35,10 +35,10 @@ protected:
 
 TEST_F(StatTexts, ShowTotals)
 {
-    EXPECT_EQ(total(StatType::UnitDamageMultiplier, 1), "x1");
-    EXPECT_EQ(total(StatType::BlockChance, 1.125), "+12.5%");
-    total(StatType::GoldGainedMultiplier, 1.0004);
-    total(StatType::BattleSpeed, 2); // chosen by the player: not listed
+    EXPECT_EQ(Total(StatType::UnitDamageMultiplier, 1), "x1");
+    EXPECT_EQ(Total(StatType::BlockChance, 1.125), "+12.5%");
+    Total(StatType::GoldGainedMultiplier, 1.0004);
+    Total(StatType::BattleSpeed, 2); // chosen by the player: not listed
     const std::string all = GetTotalMultiplierTextForAllStats(game, 0);
     EXPECT_EQ(std::ranges::count(all, '\n'), 3) << all;
 }

@@ -25,8 +25,8 @@ protected:
         source.isApply(true);
         return source;
     }
-    double total(const StatId& id) { return GetTotalMultiplier(game, id); }
-    double unit(StatType type, int32_t slot, bool isPlayer = true) { return total(OfUnit(type, slot, isPlayer)); }
+    double Total(const StatId& id) { return GetTotalMultiplier(game, id); }
+    double Unit(StatType type, int32_t slot, bool isPlayer = true) { return Total(OfUnit(type, slot, isPlayer)); }
     /// The increases that were reported since the last call.
     std::vector<double> TakeUpdates()
     {
@@ -37,7 +37,7 @@ protected:
         }
         return increases;
     }
-    std::string children(const StatId& id)
+    std::string Children(const StatId& id)
     {
         std::string names;
         for (const GameEntityRef& child : GetStatNode(game, id)->childRefs()) names += child->statId().text() + ' ';
@@ -52,16 +52,16 @@ TEST_F(StatTree, HasANodeForEachStatAndUnit)
     ExpectError("NO STATVALUE FOUND FOR: FoodProduction");
     ExpectError("No stat node found for: AttackSpeed");
     EXPECT_EQ(game.GetGroup(GameMatcher::StatNode()).size(), 93);
-    EXPECT_EQ(children({StatType::UnitDamageMultiplier}), "Units-0 Units-1 Units-2 Companions-0 ");
-    EXPECT_EQ(children({StatType::UnitDamageMultiplier, StatLayerType::All, 1}), "Units-3 Units-4 Units-5 ");
-    EXPECT_EQ(children({StatType::BattleSpeed}), "AttackSpeed MovementSpeed ");
-    EXPECT_EQ(children({StatType::AttackSpeed}), "Units-0 Units-1 Units-2 Units-3 Units-4 Units-5 Companions-0 ");
+    EXPECT_EQ(Children({StatType::UnitDamageMultiplier}), "Units-0 Units-1 Units-2 Companions-0 ");
+    EXPECT_EQ(Children({StatType::UnitDamageMultiplier, StatLayerType::All, 1}), "Units-3 Units-4 Units-5 ");
+    EXPECT_EQ(Children({StatType::BattleSpeed}), "AttackSpeed MovementSpeed ");
+    EXPECT_EQ(Children({StatType::AttackSpeed}), "Units-0 Units-1 Units-2 Units-3 Units-4 Units-5 Companions-0 ");
 
     EXPECT_EQ(GetStatValue(game, {StatType::BlockChance}), 1);
     EXPECT_TRUE(Logged("No").empty());
     EXPECT_EQ(GetStatValue(game, {StatType::FoodProduction}), 0);
     EXPECT_EQ(Logged("NO STATVALUE FOUND FOR: FoodProduction").size(), 1u);
-    EXPECT_EQ(total({StatType::AttackSpeed, StatLayerType::All, 1}), 1);
+    EXPECT_EQ(Total({StatType::AttackSpeed, StatLayerType::All, 1}), 1);
     EXPECT_EQ(Logged("No stat node found for: AttackSpeed").size(), 1u);
 }
 
@@ -84,11 +84,11 @@ TEST_F(StatTree, MultipliesDownToEachUnit)
     Source({StatType::UnitDamageMultiplier}, 1.5);
     Source(OfUnit(StatType::UnitDamageMultiplier, 1, true), 0, 0.1);
     Run(0);
-    EXPECT_DOUBLE_EQ(total({StatType::UnitDamageMultiplier}), 1.8);
-    EXPECT_DOUBLE_EQ(unit(StatType::UnitDamageMultiplier, 0), 1.8);
-    EXPECT_DOUBLE_EQ(unit(StatType::UnitDamageMultiplier, 1), 1.98);
-    EXPECT_DOUBLE_EQ(total({StatType::UnitDamageMultiplier, StatLayerType::Companions, 0}), 1.8);
-    EXPECT_EQ(unit(StatType::UnitDamageMultiplier, 1, false), 1);
+    EXPECT_DOUBLE_EQ(Total({StatType::UnitDamageMultiplier}), 1.8);
+    EXPECT_DOUBLE_EQ(Unit(StatType::UnitDamageMultiplier, 0), 1.8);
+    EXPECT_DOUBLE_EQ(Unit(StatType::UnitDamageMultiplier, 1), 1.98);
+    EXPECT_DOUBLE_EQ(Total({StatType::UnitDamageMultiplier, StatLayerType::Companions, 0}), 1.8);
+    EXPECT_EQ(Unit(StatType::UnitDamageMultiplier, 1, false), 1);
 }
 
 TEST_F(StatTree, AddsChances)
@@ -108,9 +108,9 @@ TEST_F(StatTree, BattleSpeedCountsForAllUnits)
     Source(OfUnit(StatType::AttackSpeed, 1, false), 1.5);
     Run(0);
     EXPECT_EQ(TakeUpdates(), std::vector{1.0});
-    EXPECT_EQ(unit(StatType::MovementSpeed, 0), 2);
-    EXPECT_EQ(unit(StatType::AttackSpeed, 0, false), 2);
-    EXPECT_EQ(unit(StatType::AttackSpeed, 1, false), 3);
+    EXPECT_EQ(Unit(StatType::MovementSpeed, 0), 2);
+    EXPECT_EQ(Unit(StatType::AttackSpeed, 0, false), 2);
+    EXPECT_EQ(Unit(StatType::AttackSpeed, 1, false), 3);
 }
 
 TEST_F(StatTree, FollowsItsSourcesAndReportsOnlyRealChanges)
@@ -119,18 +119,18 @@ TEST_F(StatTree, FollowsItsSourcesAndReportsOnlyRealChanges)
     GameEntity& source = Source(health, 1.5);
     source.isApply(false);
     Run(0);
-    EXPECT_EQ(total(health), 1);
+    EXPECT_EQ(Total(health), 1);
     source.isApply(true);
     Run(0);
-    EXPECT_EQ(total(health), 1.5);
+    EXPECT_EQ(Total(health), 1.5);
     EXPECT_EQ(TakeUpdates(), std::vector{0.5});
 
     source.ReplaceMultiplier(1.5005);
     Run(0);
-    EXPECT_EQ(total(health), 1.5);
+    EXPECT_EQ(Total(health), 1.5);
     source.ReplaceMultiplier(1.502);
     Run(0);
-    EXPECT_EQ(total(health), 1.502);
+    EXPECT_EQ(Total(health), 1.502);
     const std::vector<double> updates = TakeUpdates();
     ASSERT_EQ(updates.size(), 1u);
     EXPECT_NEAR(updates[0], 0.002, 1e-12);
@@ -141,8 +141,8 @@ TEST_F(StatTree, FollowsItsSourcesAndReportsOnlyRealChanges)
 
     source.isDestroyed(true);
     Run(0);
-    EXPECT_EQ(total(health), 1);
-    EXPECT_EQ(unit(StatType::UnitHealthMultiplier, 0), 1.5);
+    EXPECT_EQ(Total(health), 1);
+    EXPECT_EQ(Unit(StatType::UnitHealthMultiplier, 0), 1.5);
 }
 
 TEST_F(StatTree, MultipliesBaseValues)

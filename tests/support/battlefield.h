@@ -22,7 +22,7 @@ protected:
     Battlefield()
     {
         contexts.service.SetTrackingService(std::make_shared<TrackingService>());
-        ConvertToGameEntity(contexts, host::Instantiate(*host::findTemplate("MainCamera"), nullptr));
+        ConvertToGameEntity(contexts, host::Instantiate(*host::FindTemplate("MainCamera"), nullptr));
         systems.Add<ConfigInitializeSystem>(contexts);
         systems.Add<TimerFeature>(contexts);
         systems.Add<StartBattleSystem>(contexts);
@@ -64,7 +64,7 @@ protected:
         const GameEntity& proxy = *game.GetEntityWithUnitProxy(0);
         return SpawnUnit(contexts, position, *proxy.unitConfig(), strength, isPlayer);
     }
-    static host::Vec2 placeOf(const GameEntity& unit) { return unit.rigidbody()->position(); }
+    static host::Vec2 PlaceOf(const GameEntity& unit) { return unit.rigidbody()->position(); }
 
     GameContext& game = contexts.game;
 };

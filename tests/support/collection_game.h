@@ -17,12 +17,12 @@ protected:
         Run(1.5f);
     }
 
-    GameEntity& feature(const char* name) { return *game().GetEntityWithFeature(name); }
-    double owned(CurrencyType currency) { return GetCurrencyAmountOwned(game(), currency); }
-    double total(const StatId& stat) { return GetTotalMultiplier(game(), stat); }
-    GameEntity& package(GachaType type, int summons)
+    GameEntity& Feature(const char* name) { return *game().GetEntityWithFeature(name); }
+    double Owned(CurrencyType currency) { return GetCurrencyAmountOwned(game(), currency); }
+    double Total(const StatId& stat) { return GetTotalMultiplier(game(), stat); }
+    GameEntity& Package(GachaType type, int summons)
     {
-        const std::vector<GameEntity*> packages = packagesOf(game(), type);
+        const std::vector<GameEntity*> packages = PackagesOf(game(), type);
         return **std::ranges::find(packages, summons, [](const GameEntity* one) { return one->rewardAmount(); });
     }
     void Buy(GameEntity& priced)
@@ -43,7 +43,7 @@ protected:
     const auto& revealed() { return GetUniqueView(ui(), kSummonAnimation)->summonAnimationData(); }
     void WatchReveal()
     {
-        ASSERT_TRUE(RunUntil(60, [&] { return object("TapToContinue").get<host::CanvasGroup>()->alpha > 0; }));
+        ASSERT_TRUE(RunUntil(60, [&] { return Object("TapToContinue").get<host::CanvasGroup>()->alpha > 0; }));
         Tap("ClickButton");
         Step();
     }

@@ -1,4 +1,4 @@
-// complaintOf: the error that a broken configuration causes.
+// ComplaintOf: the error that a broken configuration causes.
 #pragma once
 
 #include "host/data/record.h"
@@ -6,7 +6,7 @@
 
 /// Replaces the first `before` in the JSON by `after` and reads it.
 template <class Config>
-std::string complaintOf(std::string json, std::string_view name, std::string_view before, std::string_view after)
+std::string ComplaintOf(std::string json, std::string_view name, std::string_view before, std::string_view after)
 {
     json.replace(json.find(before), before.size(), after);
     try {

@@ -19,10 +19,10 @@ protected:
     {
         auto tracking = std::make_shared<TrackingService>();
         tracking->TrackCurrencyReceived.Listen([this](CurrencyType type, double amount, std::string_view source) {
-            reports.push_back(host::format("+{0} {1} {2}", amount, host::enumName(type), source));
+            reports.push_back(host::Format("+{0} {1} {2}", amount, host::EnumName(type), source));
         });
         tracking->TrackCurrencySpent.Listen([this](CurrencyType type, double amount, std::string_view sink) {
-            reports.push_back(host::format("-{0} {1} {2}", amount, host::enumName(type), sink));
+            reports.push_back(host::Format("-{0} {1} {2}", amount, host::EnumName(type), sink));
         });
         contexts.service.SetTrackingService(tracking);
         contexts.app.SetBeforeGameBarrier(std::make_shared<Barrier>());
@@ -46,8 +46,8 @@ protected:
         Run(0);
     }
 
-    GameEntity& currency(CurrencyType type) { return *game.GetEntityWithCurrency(type); }
-    double owned(CurrencyType type) { return GetCurrencyAmountOwned(game, type); }
+    GameEntity& Currency(CurrencyType type) { return *game.GetEntityWithCurrency(type); }
+    double Owned(CurrencyType type) { return GetCurrencyAmountOwned(game, type); }
     std::vector<std::string> TakeReports() { return std::exchange(reports, {}); }
 
     GameEntity& Offer(double price, CurrencyType type, const char* sink)

@@ -20,7 +20,7 @@ protected:
     /// Closes the game and starts it again at this time: "2026-01-09T10:00:00Z".
     void ComeBackAt(std::string_view utc)
     {
-        Restart(*host::DateTime::parse(utc) - DateTimeProvider::UtcNow());
+        Restart(*host::DateTime::Parse(utc) - DateTimeProvider::UtcNow());
         AwaitServerTime();
         TryCloseCurrentEventPanel(ui());
         Step();
@@ -36,14 +36,14 @@ protected:
     {
         Do("signin");
         ASSERT_TRUE(RunUntil(10, [&] {
-            return contexts().app.isLoggedIn() && running(EventNames::VanguardLeagues)->hasLeaderboardScores();
+            return contexts().app.isLoggedIn() && Running(EventNames::VanguardLeagues)->hasLeaderboardScores();
         }));
         Run(3);
     }
 
     /// nullptr if this event isn't running.
-    GameEntity* running(std::string_view name) { return TryGetActiveEventEntity(game(), name); }
-    EventSavegame& recordOf(std::string_view name) { return *GetEventSavegame(*running(name)); }
+    GameEntity* Running(std::string_view name) { return TryGetActiveEventEntity(game(), name); }
+    EventSavegame& RecordOf(std::string_view name) { return *GetEventSavegame(*Running(name)); }
 
     /// Enter and Leave wait until the overlay is gone.
     void Enter(std::string_view name)

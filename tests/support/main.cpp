@@ -15,7 +15,7 @@ private:
     {
         if (const std::string found = faults->Take(); !found.empty()) ADD_FAILURE() << "The game logged: " << found;
         for (const std::string& text : std::exchange(expected, {}))
-            EXPECT_TRUE(faults->wasSeen(text)) << "No error was logged with: " << text;
+            EXPECT_TRUE(faults->WasSeen(text)) << "No error was logged with: " << text;
         faults.reset();
     }
 };

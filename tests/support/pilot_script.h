@@ -13,7 +13,7 @@ inline std::vector<std::string> PlayScript(const std::string& script)
 {
     std::istringstream commands(script);
     std::stringstream answers;
-    EXPECT_TRUE(RunPilot(HeadlessGame::seeded(1), commands, answers)) << answers.str();
+    EXPECT_TRUE(RunPilot(HeadlessGame::Seeded(1), commands, answers)) << answers.str();
     std::vector<std::string> lines;
     for (std::string line; std::getline(answers, line);) lines.push_back(line);
     return lines;

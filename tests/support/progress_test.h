@@ -8,7 +8,7 @@
 
 class ProgressTest : public RunningGame {
 protected:
-    ProgressTest() : RunningGame(seeded(7)) { Run(0.1f); }
+    ProgressTest() : RunningGame(Seeded(7)) { Run(0.1f); }
 
     AgeSavegame& ageRecord() { return savegame().AgesSavegame.CurrentAge; }
 

@@ -13,7 +13,7 @@
 
 class RunningGame : public testing::Test, public HeadlessGame {
 protected:
-    explicit RunningGame(host::Options options = seeded(3)) : HeadlessGame(std::move(options)) { Arrive(); }
+    explicit RunningGame(host::Options options = Seeded(3)) : HeadlessGame(std::move(options)) { Arrive(); }
 
     /// Restart and Kill end on the home screen.
     void Restart(host::TimeSpan away = {})
@@ -29,7 +29,7 @@ protected:
     using HeadlessGame::Run;
 
     VanguardsSavegame& savegame() { return *game().gameSavegame(); }
-    bool isOpen(std::string_view view) { return findOpenView(ui(), view); }
+    bool IsOpen(std::string_view view) { return FindOpenView(ui(), view); }
 
     /// The strongholds stand, and the first wave is on its way.
     void StartBattle(std::optional<DungeonType> dungeon = {})

@@ -14,9 +14,9 @@ protected:
         Run(1);
     }
 
-    GameEntity& season() { return *runningSeason(game()).entity; }
-    EventSlayerSeasonSavegame& record() { return *runningSeason(game()).record; }
-    double owned(CurrencyType type) { return GetCurrencyAmountOwned(game(), type); }
+    GameEntity& season() { return *GetRunningSeason(game()).entity; }
+    EventSlayerSeasonSavegame& record() { return *GetRunningSeason(game()).record; }
+    double Owned(CurrencyType type) { return GetCurrencyAmountOwned(game(), type); }
 
     void SetSkulls(int32_t skulls)
     {
@@ -26,7 +26,7 @@ protected:
     /// As the store does after the payment.
     void GrantPass()
     {
-        slayerPassProduct(game()).isClaim(true);
+        SlayerPassProduct(game()).isClaim(true);
         Run(0.1f);
     }
     /// Restarts the game and waits for the server time.

@@ -48,11 +48,11 @@ class Trackers : public testing::Test {
 protected:
     Trackers()
     {
-        outside_.analytics = host::AnalyticsClient(writer(analytics_));
-        outside_.attribution = host::AttributionClient(writer(attribution_));
-        outside_.social = host::SocialClient(writer(social_));
+        outside_.analytics = host::AnalyticsClient(Writer(analytics_));
+        outside_.attribution = host::AttributionClient(Writer(attribution_));
+        outside_.social = host::SocialClient(Writer(social_));
         outside_.social.Initialise([] {});
-        outside_.gameplay = host::EventClient(writer(gameplay_));
+        outside_.gameplay = host::EventClient(Writer(gameplay_));
 
         ads_.PlacementConfigs = {{"forced_interstitial", true}, {"free_gems", false}};
         ads_.AdUnitDatas = {{{{"unit", AdUnitType::Rewarded}}}};
@@ -81,7 +81,7 @@ protected:
         }
         return *contexts_.service.trackingService();
     }
-    static host::EventClient::Write writer(Lines& lines)
+    static host::EventClient::Write Writer(Lines& lines)
     {
         return [&lines](const std::string& line) { lines.push_back(line); };
     }
@@ -265,7 +265,7 @@ TEST_F(Trackers, AttributionSendsAndSavesThePlayersId)
     tracking().TrackUserProperty("colour", "red");
     tracking().TrackUserProperty("user_pseudo_id", "abc");
     EXPECT_EQ(attribution_, Lines{"user custom_user_id=\"abc\""});
-    EXPECT_EQ(preferences_.getText("user_pseudo_id"), "abc");
+    EXPECT_EQ(preferences_.GetText("user_pseudo_id"), "abc");
 }
 
 TEST_F(Trackers, AttributionStartsWithThePlayersConsent)

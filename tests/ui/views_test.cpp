@@ -27,21 +27,21 @@ TEST_F(Views, OpenUniqueViewIgnoresAViewBeingDestroyed)
     old->isDestroyed(true);
     EXPECT_NE(&OpenUniqueView(ui(), "SettingsMenuView"), old.get());
     Run(0.2f);
-    EXPECT_TRUE(isVisible("SettingsMenuView"));
+    EXPECT_TRUE(IsVisible("SettingsMenuView"));
 }
 
 TEST_F(Views, SpeechBubbleFitsTheScreenAndClosesWithATap)
 {
     Run(1.5f); // until the loading screen has gone
-    const host::Vec2 corner = object("TopUiView/OpenButton").worldPosition() - host::Vec2{0, 900};
+    const host::Vec2 corner = Object("TopUiView/OpenButton").worldPosition() - host::Vec2{0, 900};
     OpenSpeechBubble(contexts(), "Hello", corner);
     Run(0.3f);
-    const host::Rect body = rectOnScreen(object("SpeechBubbleUiView/Body"));
+    const host::Rect body = RectOnScreen(Object("SpeechBubbleUiView/Body"));
     EXPECT_GE(body.x, 33);
     EXPECT_LE(body.right(), 1080 - 33);
     Touch({540, 1500}, 1, {});
     Run(0.4f);
-    EXPECT_FALSE(isVisible("SpeechBubbleUiView"));
+    EXPECT_FALSE(IsVisible("SpeechBubbleUiView"));
 }
 
 TEST_F(Views, SecondCauseBringsTheInputBlockToTheFront)
@@ -52,13 +52,13 @@ TEST_F(Views, SecondCauseBringsTheInputBlockToTheFront)
     Run(0.3f);
     game().isVideoAdPlaying(true);
     Step();
-    EXPECT_GT(object("BlockInputView").siblingIndex(), object("SettingsMenuView").siblingIndex());
+    EXPECT_GT(Object("BlockInputView").siblingIndex(), Object("SettingsMenuView").siblingIndex());
     ui().isAuthenticationInProgress(false);
     Step();
-    EXPECT_TRUE(object("BlockInputView").isActive());
+    EXPECT_TRUE(Object("BlockInputView").isActive());
     game().isVideoAdPlaying(false);
     Step();
-    EXPECT_FALSE(object("BlockInputView").isActive());
+    EXPECT_FALSE(Object("BlockInputView").isActive());
 }
 
 /// After the video, the input block lay in front of the view, and no tap reached it.
@@ -82,14 +82,14 @@ TEST_F(Views, TabTappedRightAfterAPopupStaysBehindIt)
     Run(2);
     const auto expectOnTop = [&](std::string_view popup, std::string_view tab, std::string_view screen) {
         for (const std::string_view button : {popup, tab}) {
-            const host::Vec2 place = rectOnScreen(object(button)).center();
+            const host::Vec2 place = RectOnScreen(Object(button)).center();
             host::input().PointerDown(place);
             host::input().PointerUp(place);
             Step();
         }
         Run(0.3f);
-        EXPECT_TRUE(isOpen(screen));
-        EXPECT_FALSE(host::input().isInReach(object("BottomUiView/Home/Button"))) << popup;
+        EXPECT_TRUE(IsOpen(screen));
+        EXPECT_FALSE(host::input().IsInReach(Object("BottomUiView/Home/Button"))) << popup;
     };
     expectOnTop("Settings/OpenButton", "BottomUiView/Shop/Button", "ShopUiView");
     for (const std::string_view button : {"SettingsMenuView/CloseButton", "BottomUiView/UpgradeTab/Button"}) {
@@ -104,7 +104,7 @@ TEST_F(Views, AClosingPopupTakesNoTaps)
     Run(1.5f); // until the loading screen has gone
     OpenUniqueView(ui(), "SettingsMenuView");
     Run(0.3f);
-    const host::Vec2 toggle = rectOnScreen(object("DamageNumbers/Button")).center();
+    const host::Vec2 toggle = RectOnScreen(Object("DamageNumbers/Button")).center();
     const bool before = game().isShowDamageNumbers();
     GetUniqueView(ui(), "SettingsMenuView")->isOpen(false);
     Step();
@@ -121,9 +121,9 @@ TEST_F(Views, PopupFadesOutAfterItsEntityHasEnded)
     popup.isOpen(false);
     shown.isDestroyed(true);
     Run(0.05f);
-    EXPECT_TRUE(isVisible("SettingsMenuView"));
+    EXPECT_TRUE(IsVisible("SettingsMenuView"));
     Run(0.3f);
-    EXPECT_FALSE(find("SettingsMenuView"));
+    EXPECT_FALSE(Find("SettingsMenuView"));
 }
 
 class DebugViews : public RunningGame {
@@ -131,7 +131,7 @@ protected:
     DebugViews() : RunningGame(debugging()) {}
     static host::Options debugging()
     {
-        host::Options options = seeded(3);
+        host::Options options = Seeded(3);
         options.debugBuild = true;
         return options;
     }

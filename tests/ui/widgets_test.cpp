@@ -20,15 +20,15 @@ protected:
         page_ = &AddPrefab(ui().CreateEntity(), "playground/widgets");
         Step();
     }
-    host::Object& part(std::string_view name) const { return *page_->findChild(name); }
+    host::Object& Part(std::string_view name) const { return *page_->FindChild(name); }
     template <class T>
-    T& the(std::string_view name) const
+    T& The(std::string_view name) const
     {
-        return *part(name).get<T>();
+        return *Part(name).get<T>();
     }
     void ScrollTo(float y)
     {
-        the<host::ScrollView>("List").SetNormalizedPosition({0, y});
+        The<host::ScrollView>("List").SetNormalizedPosition({0, y});
         Run(0.4f);
     }
 
@@ -38,7 +38,7 @@ protected:
 
 TEST_F(Widgets, ARemovedClickListenerIsNotCalled)
 {
-    PrismButton& button = the<PrismButton>("Repeating");
+    PrismButton& button = The<PrismButton>("Repeating");
     const auto removed = button.AddClickListener([&] { clicks_ += 100; });
     button.AddClickListener([&] { ++clicks_; });
     button.RemoveClickListener(removed);
@@ -48,8 +48,8 @@ TEST_F(Widgets, ARemovedClickListenerIsNotCalled)
 
 TEST_F(Widgets, TapCountsAfterAHoldThatLeftTheButton)
 {
-    the<PrismButton>("Repeating").AddClickListener([&] { ++clicks_; });
-    Touch(rectOnScreen(part("Repeating")).center(), 90, {0, 90});
+    The<PrismButton>("Repeating").AddClickListener([&] { ++clicks_; });
+    Touch(RectOnScreen(Part("Repeating")).center(), 90, {0, 90});
     ASSERT_GT(clicks_, 1);
     clicks_ = 0;
     Tap("Repeating");
@@ -59,63 +59,63 @@ TEST_F(Widgets, TapCountsAfterAHoldThatLeftTheButton)
 TEST_F(Widgets, ASwitchTogglesOnReleaseAlsoOutsideIt)
 {
     Tap("Switch");
-    EXPECT_TRUE(the<SimpleTogglePrismButton>("Switch").isActive());
-    Touch(rectOnScreen(part("Switch")).center(), 10, {0, 300});
-    EXPECT_FALSE(the<SimpleTogglePrismButton>("Switch").isActive());
+    EXPECT_TRUE(The<SimpleTogglePrismButton>("Switch").isActive());
+    Touch(RectOnScreen(Part("Switch")).center(), 10, {0, 300});
+    EXPECT_FALSE(The<SimpleTogglePrismButton>("Switch").isActive());
 }
 
 TEST_F(Widgets, DelayedButtonIsGreyAndDisabledAtFirst)
 {
-    the<PrismButton>("Delayed").AddClickListener([&] { ++clicks_; });
-    const host::Color& face = the<host::Graphic>("Delayed/Face").color;
+    The<PrismButton>("Delayed").AddClickListener([&] { ++clicks_; });
+    const host::Color& face = The<host::Graphic>("Delayed/Face").color;
     Run(1);
-    Touch(rectOnScreen(part("Delayed")).center(), 1, {});
+    Touch(RectOnScreen(Part("Delayed")).center(), 1, {});
     EXPECT_EQ(clicks_, 0);
-    EXPECT_EQ(textOf("Delayed/TimerText"), "2");
+    EXPECT_EQ(TextOf("Delayed/TimerText"), "2");
     EXPECT_NEAR(face.b, 0.47f, 0.01f);
     EXPECT_EQ(face.r, face.b);
     Run(2);
     Tap("Delayed");
     EXPECT_EQ(clicks_, 1);
     EXPECT_EQ(face, host::Color::Hex(0x3F7BFF));
-    EXPECT_FALSE(isVisible("Delayed/TimerText"));
+    EXPECT_FALSE(IsVisible("Delayed/TimerText"));
 }
 
 TEST_F(Widgets, OneTabIsOpenAndHidesItsNotification)
 {
-    TabsView& tabs = the<TabsView>("Tabs");
+    TabsView& tabs = The<TabsView>("Tabs");
     tabs.SetActive(0);
-    tabs.tab(1).SetNotification(true);
-    EXPECT_TRUE(isVisible("FirstPage") && isVisible("Second/Notification"));
-    EXPECT_FALSE(isVisible("SecondPage"));
+    tabs.Tab(1).SetNotification(true);
+    EXPECT_TRUE(IsVisible("FirstPage") && IsVisible("Second/Notification"));
+    EXPECT_FALSE(IsVisible("SecondPage"));
     Tap("Tabs/Second");
-    EXPECT_FALSE(isVisible("FirstPage") || isVisible("Second/Notification"));
-    EXPECT_TRUE(isVisible("SecondPage"));
+    EXPECT_FALSE(IsVisible("FirstPage") || IsVisible("Second/Notification"));
+    EXPECT_TRUE(IsVisible("SecondPage"));
     Tap("Tabs/First");
-    EXPECT_TRUE(isVisible("Second/Notification"));
+    EXPECT_TRUE(IsVisible("Second/Notification"));
 }
 
 TEST_F(Widgets, AHintClosesWithATapElsewhere)
 {
-    the<HintBubbleUIView>("Hint").Toggle();
+    The<HintBubbleUIView>("Hint").Toggle();
     Run(0.4f);
-    EXPECT_TRUE(part("Hint").isActive());
+    EXPECT_TRUE(Part("Hint").isActive());
     Tap("Switch");
     Run(0.4f);
-    EXPECT_FALSE(part("Hint").isActive());
+    EXPECT_FALSE(Part("Hint").isActive());
 }
 
 TEST_F(Widgets, ALinkOpensItsAddress)
 {
-    the<host::Text>("Link").SetText(ToLink("Terms", "https://example.com/terms", DefaultColors::Blue));
+    The<host::Text>("Link").SetText(ToLink("Terms", "https://example.com/terms", DefaultColors::Blue));
     Step();
-    Touch(rectOnScreen(part("Link")).center(), 1, {});
+    Touch(RectOnScreen(Part("Link")).center(), 1, {});
     EXPECT_EQ(host::device().openedUrls, std::vector<std::string>{"https://example.com/terms"});
 }
 
 TEST_F(Widgets, ScrolledAwayItemsAreHiddenAndABubblePointsThere)
 {
-    the<RectTransformBubble>("Pointer").Track(part("Far"), part("List"));
+    The<RectTransformBubble>("Pointer").Track(Part("Far"), Part("List"));
     struct Case {
         float scrolled;
         bool isAwake;
@@ -124,18 +124,18 @@ TEST_F(Widgets, ScrolledAwayItemsAreHiddenAndABubblePointsThere)
     for (const Case& c : {Case{1, false, 1}, Case{0.5f, true, 0}, Case{0, false, 0}}) { // it points down only
         SCOPED_TRACE(c.scrolled);
         ScrollTo(c.scrolled);
-        EXPECT_EQ(part("Far/HideTarget").isActive(), c.isAwake);
-        EXPECT_EQ(IsFullyInsideRectTransform(part("Far"), part("List")), c.isAwake);
-        EXPECT_NEAR(part("Pointer/Bubble").scale().x, c.bubble, 1e-4f);
+        EXPECT_EQ(Part("Far/HideTarget").isActive(), c.isAwake);
+        EXPECT_EQ(IsFullyInsideRectTransform(Part("Far"), Part("List")), c.isAwake);
+        EXPECT_NEAR(Part("Pointer/Bubble").scale().x, c.bubble, 1e-4f);
     }
 }
 
 TEST_F(Widgets, AShortListHasNoShadowsEvenIfItScrolls)
 {
-    const host::Color& shadow = the<host::Graphic>("Shadows/Below").color;
+    const host::Color& shadow = The<host::Graphic>("Shadows/Below").color;
     ScrollTo(1);
     EXPECT_GT(shadow.a, 0);
-    for (const size_t i : {0, 2}) part("List/Content").children()[i]->SetSize({400, 125});
+    for (const size_t i : {0, 2}) Part("List/Content").children()[i]->SetSize({400, 125});
     ScrollTo(1);
     EXPECT_EQ(shadow.a, 0);
 }
@@ -144,12 +144,12 @@ TEST_F(Widgets, SiblingsAreSortedFromTheFirstFrame)
 {
     std::string names;
     const host::Object& page = AddPrefab(ui().CreateEntity(), "playground/widgets");
-    for (const auto& child : page.findChild("Ordered")->children()) names += child->name();
+    for (const auto& child : page.FindChild("Ordered")->children()) names += child->name();
     EXPECT_EQ(names, "abcd");
 }
 
-TEST_F(Widgets, GridIsAsWideAsTheColumnsThatFit) { EXPECT_EQ(part("Columns").rect().w, 3 * 300 + 2 * 20); }
+TEST_F(Widgets, GridIsAsWideAsTheColumnsThatFit) { EXPECT_EQ(Part("Columns").rect().w, 3 * 300 + 2 * 20); }
 
-TEST_F(Widgets, AnExperimentsContentIsHiddenOutsideIt) { EXPECT_FALSE(part("Target").isActive()); }
+TEST_F(Widgets, AnExperimentsContentIsHiddenOutsideIt) { EXPECT_FALSE(Part("Target").isActive()); }
 
 } // namespace

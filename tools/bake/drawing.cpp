@@ -12,7 +12,7 @@
 
 using Json = nlohmann::json;
 
-std::string text(double number)
+std::string GetText(double number)
 {
     char buffer[32];
     std::snprintf(buffer, sizeof buffer, " %.7g", number + 0.); // no -0
@@ -23,7 +23,7 @@ namespace {
 
 // ---- What stands in the file
 
-std::string attribute(std::string_view tag, std::string_view name)
+std::string Attribute(std::string_view tag, std::string_view name)
 {
     const std::string start = " " + std::string(name) + "=\"";
     const size_t at = tag.find(start);
@@ -32,9 +32,9 @@ std::string attribute(std::string_view tag, std::string_view name)
     return std::string(tag.substr(begin, tag.find('"', begin) - begin));
 }
 
-std::vector<double> numbers(const std::string& tag, const std::string& name, size_t count)
+std::vector<double> Numbers(const std::string& tag, const std::string& name, size_t count)
 {
-    std::string list = attribute(tag, name);
+    std::string list = Attribute(tag, name);
     std::ranges::replace(list, ',', ' ');
     std::istringstream in(list);
     std::vector<double> found{std::istream_iterator<double>(in), {}};
@@ -43,9 +43,9 @@ std::vector<double> numbers(const std::string& tag, const std::string& name, siz
     return found;
 }
 
-Box boxOf(const std::string& tag, const std::string& name)
+Box BoxOf(const std::string& tag, const std::string& name)
 {
-    const std::vector<double> n = numbers(tag, name, 4);
+    const std::vector<double> n = Numbers(tag, name, 4);
     return {n[0], n[1], n[2], n[3]};
 }
 
@@ -74,14 +74,14 @@ struct Drawing {
         const size_t inside = svg.find('>', start) + 1;
         const std::string tag = svg.substr(start, inside - start);
         head = "<g" + tag.substr(4);
-        frame = boxOf(tag, "viewBox");
-        units = numbers(tag, "width", 1)[0] / frame.w;
+        frame = BoxOf(tag, "viewBox");
+        units = Numbers(tag, "width", 1)[0] / frame.w;
         art = svg.substr(inside, end - inside);
         for (const char* layered : {"world/units/", "world/bases/", "world/maps/"})
             if (name.starts_with(layered)) FindGroups();
     }
     std::string id() const { return name.substr(name.rfind('/') + 1); }
-    Picture picture(std::string path, std::string content, std::string style) const
+    Picture GetPicture(std::string path, std::string content, std::string style) const
     {
         return {std::move(path), head + content + "</g>", std::move(style), frame, frame, units};
     }
@@ -99,7 +99,7 @@ private:
             if (!closes && depth++ == 0) begin = at;
             if (!closes || --depth > 0 || art.compare(begin, 3, "<g ") != 0) continue;
             const std::string opening = art.substr(begin, art.find('>', begin) + 1 - begin);
-            groups.push_back({attribute(opening, "id"), opening, art.substr(begin, end + 1 - begin)});
+            groups.push_back({Attribute(opening, "id"), opening, art.substr(begin, end + 1 - begin)});
         }
         if (groups.empty() || depth > 0) throw std::runtime_error("expected its parts, each a group of its own");
         std::string beside = art;
@@ -115,13 +115,13 @@ using Recolour = std::function<std::string(const std::string&)>;
 
 constexpr const char* kOutline = "#2e2140";
 
-Rgb rgbOf(const std::string& hex)
+Rgb RgbOf(const std::string& hex)
 {
     const auto channel = [&](size_t at) { return double(std::stoi(hex.substr(at, 2), nullptr, 16)); };
     return {channel(1), channel(3), channel(5)};
 }
 
-std::string hexOf(const Rgb& rgb)
+std::string HexOf(const Rgb& rgb)
 {
     const auto byte = [](double value) { return unsigned(std::lround(std::clamp(value, 0., 255.))); };
     char buffer[8];
@@ -129,7 +129,7 @@ std::string hexOf(const Rgb& rgb)
     return buffer;
 }
 
-std::string recoloured(std::string art, const Recolour& change)
+std::string Recoloured(std::string art, const Recolour& change)
 {
     for (size_t at = 1; (at = art.find('#', at)) != std::string::npos; ++at) {
         const bool isValue = art[at - 1] == '"' || art[at - 1] == ':'; // fill="#…" or style="fill:#…"
@@ -141,37 +141,37 @@ std::string recoloured(std::string art, const Recolour& change)
     return art;
 }
 
-std::string unchanged(const std::string& colour) { return colour; }
+std::string Unchanged(const std::string& colour) { return colour; }
 
-std::string multiplied(const std::string& colour, const std::string& tint)
+std::string Multiplied(const std::string& colour, const std::string& tint)
 {
-    const Rgb a = rgbOf(colour), b = rgbOf(tint);
-    return hexOf({a[0] * b[0] / 255, a[1] * b[1] / 255, a[2] * b[2] / 255});
+    const Rgb a = RgbOf(colour), b = RgbOf(tint);
+    return HexOf({a[0] * b[0] / 255, a[1] * b[1] / 255, a[2] * b[2] / 255});
 }
 
 /// Towards a sour green of the same brightness. Outlines, eyes and mouths stay.
-std::string undead(const std::string& colour)
+std::string Undead(const std::string& colour)
 {
     static const std::set<std::string> kept{kOutline, "#f2ff7a", "#6b2a4a", "#4a1f3d"};
     if (kept.contains(colour)) return colour;
     constexpr Rgb kRamp[] = {{58, 44, 74}, {104, 138, 104}, {214, 232, 160}};
-    Rgb rgb = rgbOf(colour);
+    Rgb rgb = RgbOf(colour);
     const double light = (rgb[0] * .3 + rgb[1] * .59 + rgb[2] * .11) / 255 * 2;
     const int step = light < 1 ? 0 : 1;
     for (size_t i = 0; i < 3; ++i)
         rgb[i] = rgb[i] * .36 + std::lerp(kRamp[step][i], kRamp[step + 1][i], light - step) * .64;
-    return hexOf(rgb);
+    return HexOf(rgb);
 }
 constexpr const char* kUndeadStyle = ".undead{display:inline}.face [fill=\"#fff\"]{fill:none}"
                                      ".face [fill=\"#2e2140\"]{fill:#f2ff7a;stroke:#2e2140;stroke-width:4}";
 
-const Json& ageOf(const std::string& id, const Json& ages)
+const Json& AgeOf(const std::string& id, const Json& ages)
 {
     const std::string age = id.substr(0, id.find('-'));
     return ages.contains(age) ? ages[age] : ages.at("clay");
 }
 
-std::string teamStyle(const Json& age, const std::string& side, const Recolour& change = unchanged)
+std::string TeamStyle(const Json& age, const std::string& side, const Recolour& change = Unchanged)
 {
     return ".team{fill:" + change(age.at(side).at(0)) + "!important}.team-dark{fill:" + change(age.at(side).at(1)) +
            "!important}";
@@ -192,14 +192,14 @@ void AddLayer(std::vector<Picture>& sheet, Picture layer)
 /// Every part in the colours of both sides, living and undead, and white and grey for the effects that lie over it.
 Pictures PuppetPictures(const Drawing& drawing, const Json& ages)
 {
-    const Json& age = ageOf(drawing.id(), ages);
+    const Json& age = AgeOf(drawing.id(), ages);
     Pictures made;
     for (const Group& part : drawing.groups) {
         const auto add = [&](const std::string& sheet, const std::string& look, const Recolour& change,
                              std::string style, Tone tone = Tone::Drawn) {
-            Picture picture = drawing.picture(drawing.name + "/" + part.id + "/" + look, recoloured(part.art, change),
-                                              std::move(style));
-            picture.region = boxOf(part.tag, "data-box");
+            Picture picture = drawing.GetPicture(drawing.name + "/" + part.id + "/" + look,
+                                                 Recoloured(part.art, change), std::move(style));
+            picture.region = BoxOf(part.tag, "data-box");
             picture.tone = tone;
             made.looks[sheet].push_back(std::move(picture));
         };
@@ -207,20 +207,20 @@ Pictures PuppetPictures(const Drawing& drawing, const Json& ages)
         for (const std::string side : {"player", "enemy"}) {
             const Recolour tint = [&](const std::string& colour) {
                 if (side == "player" || !isMetal || colour == kOutline) return colour;
-                return multiplied(colour, age.at("enemyWeapon"));
+                return Multiplied(colour, age.at("enemyWeapon"));
             };
-            const Recolour rot = [&](const std::string& colour) { return undead(tint(colour)); };
-            add(side, side, tint, teamStyle(age, side, tint));
-            add(side + "-undead", side + "-undead", rot, teamStyle(age, side, rot) + kUndeadStyle);
+            const Recolour rot = [&](const std::string& colour) { return Undead(tint(colour)); };
+            add(side, side, tint, TeamStyle(age, side, tint));
+            add(side + "-undead", side + "-undead", rot, TeamStyle(age, side, rot) + kUndeadStyle);
         }
-        add(kTwins, "white", unchanged, "", Tone::White);
-        add(kTwins, "grey", unchanged, "", Tone::Grey);
+        add(kTwins, "white", Unchanged, "", Tone::White);
+        add(kTwins, "grey", Unchanged, "", Tone::Grey);
 
-        const auto parent = std::ranges::find(drawing.groups, attribute(part.tag, "data-parent"), &Group::id);
-        const std::vector<double> pivot = numbers(part.tag, "data-pivot", 2);
+        const auto parent = std::ranges::find(drawing.groups, Attribute(part.tag, "data-parent"), &Group::id);
+        const std::vector<double> pivot = Numbers(part.tag, "data-pivot", 2);
         made.parts += "part " + drawing.id() + " " + part.id +
-                      text(parent == drawing.groups.end() ? -1 : double(parent - drawing.groups.begin())) +
-                      text(pivot[0]) + text(-pivot[1]) + "\n";
+                      GetText(parent == drawing.groups.end() ? -1 : double(parent - drawing.groups.begin())) +
+                      GetText(pivot[0]) + GetText(-pivot[1]) + "\n";
     }
     return made;
 }
@@ -228,16 +228,16 @@ Pictures PuppetPictures(const Drawing& drawing, const Json& ages)
 /// The layers of a battlefield in the colours and with the scenery of each of its ages.
 Pictures MapPictures(const Drawing& drawing, const Json& ages)
 {
-    const Json variants = ageOf(drawing.id(), ages).value("variants", Json::array({Json::object()}));
+    const Json variants = AgeOf(drawing.id(), ages).value("variants", Json::array({Json::object()}));
     Pictures made;
     for (size_t i = 0; i < variants.size(); ++i) {
         const std::string number = std::to_string(i), ending = variants.size() > 1 ? "-" + number : "";
         const Json swap = variants[i].value("swap", Json::object());
         for (const Group& layer : drawing.groups)
             AddLayer(made.looks[number],
-                     drawing.picture(
+                     drawing.GetPicture(
                          drawing.name + ending + "/" + layer.id,
-                         recoloured(layer.art, [&](const std::string& colour) { return swap.value(colour, colour); }),
+                         Recoloured(layer.art, [&](const std::string& colour) { return swap.value(colour, colour); }),
                          ".v0{display:none}.v" + number + "{display:inline}"));
     }
     return made;
@@ -249,20 +249,20 @@ Pictures PlainPictures(const Drawing& drawing, const Json& ages)
     Pictures made;
     const auto add = [&](const std::string& look, const std::string& path, const std::string& style) {
         for (const Group& layer : drawing.groups)
-            AddLayer(made.looks[look], drawing.picture(path + "/" + layer.id, layer.art, style));
-        if (drawing.groups.empty()) made.looks[look].push_back(drawing.picture(path, drawing.art, style));
+            AddLayer(made.looks[look], drawing.GetPicture(path + "/" + layer.id, layer.art, style));
+        if (drawing.groups.empty()) made.looks[look].push_back(drawing.GetPicture(path, drawing.art, style));
     };
     if (drawing.art.find("class=\"team") == std::string::npos)
         add("", drawing.name, "");
     else
         for (const std::string side : {"player", "enemy"})
-            add(side, drawing.name + "/" + side, teamStyle(ageOf(drawing.id(), ages), side));
+            add(side, drawing.name + "/" + side, TeamStyle(AgeOf(drawing.id(), ages), side));
     return made;
 }
 
 } // namespace
 
-Pictures picturesOf(const std::string& name, const std::string& svg, const Json& ages, bool grey)
+Pictures PicturesOf(const std::string& name, const std::string& svg, const Json& ages, bool grey)
 {
     const Drawing drawing(name, svg);
     if (name.starts_with("world/units/")) return PuppetPictures(drawing, ages);

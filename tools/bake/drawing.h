@@ -35,7 +35,7 @@ struct Pictures {
 
 /// `name` is that of the file below art/, without ending; `ages` has the colours of each age. `grey` asks for grey
 /// twins; puppets have them always.
-Pictures picturesOf(const std::string& name, const std::string& svg, const nlohmann::json& ages, bool grey);
+Pictures PicturesOf(const std::string& name, const std::string& svg, const nlohmann::json& ages, bool grey);
 
 /// With a space before it, for the index.
-std::string text(double number);
+std::string GetText(double number);

@@ -56,7 +56,7 @@ struct Group {
     const Json& rule() const { return drawings.begin()->second.rule; } // of the sheet as a whole
 };
 
-std::string fingerprint(const std::vector<std::string_view>& texts)
+std::string Fingerprint(const std::vector<std::string_view>& texts)
 {
     uint64_t hash = 14695981039346656037u;
     for (const std::string_view text : texts)
@@ -66,7 +66,7 @@ std::string fingerprint(const std::vector<std::string_view>& texts)
     return buffer;
 }
 
-Pieces piecesOf(const Json& list)
+Pieces PiecesOf(const Json& list)
 {
     Pieces pieces;
     for (const auto& [name, piece] : list.items())
@@ -82,7 +82,7 @@ public:
           out_(out / "art"),
           rules_(ReadJson(art_ / "atlases.json")),
           ages_(ReadJson(art_ / "world/rig.json").at("ages")),
-          pieces_(piecesOf(rules_.at("pieces")))
+          pieces_(PiecesOf(rules_.at("pieces")))
     {
         std::set<fs::path> sources;
         for (const fs::directory_entry& file : fs::directory_iterator(BAKER_SOURCES)) sources.insert(file.path());
@@ -174,12 +174,12 @@ private:
         }
         if (hasSides) settings += ages_.dump();
         texts.push_back(settings);
-        const std::string content = fingerprint(texts), head = "group " + group.name + " " + content;
+        const std::string content = Fingerprint(texts), head = "group " + group.name + " " + content;
         const auto old = blocks_.find(head);
-        return old != blocks_.end() && hasFiles(old->second) ? old->second : head + "\n" + Bake(group, content);
+        return old != blocks_.end() && HasFiles(old->second) ? old->second : head + "\n" + Bake(group, content);
     }
 
-    bool hasFiles(const std::string& block) const
+    bool HasFiles(const std::string& block) const
     {
         for (size_t at = 0; (at = block.find("\nsheet ", at)) != std::string::npos;) {
             at += 7;
@@ -195,7 +195,7 @@ private:
         for (const auto& [name, source] : group.drawings) {
             Pictures made;
             try {
-                made = picturesOf(name, source.svg, ages_, source.rule.value("grey", false));
+                made = PicturesOf(name, source.svg, ages_, source.rule.value("grey", false));
             } catch (const std::exception& error) {
                 throw std::runtime_error(name + ".svg: " + error.what());
             }

@@ -20,8 +20,8 @@ struct Pixels {
     std::vector<uint32_t> data; // 0xAARRGGBB, colours multiplied with their alpha
 
     Pixels(int w, int h) : width(w), height(h), data(size_t(w) * size_t(h)) {}
-    uint32_t& at(int x, int y) { return data[size_t(y) * size_t(width) + size_t(x)]; }
-    uint32_t at(int x, int y) const { return data[size_t(y) * size_t(width) + size_t(x)]; }
+    uint32_t& At(int x, int y) { return data[size_t(y) * size_t(width) + size_t(x)]; }
+    uint32_t At(int x, int y) const { return data[size_t(y) * size_t(width) + size_t(x)]; }
 };
 
 /// A picture without its empty edges. There is a transparent line around it, which keeps the edges of turned pictures
@@ -32,7 +32,7 @@ struct Cutting {
     double partX = 0, partY = 0;             // the start of that area in the drawing, in units of the game
 };
 
-uint32_t toned(uint32_t pixel, Tone tone)
+uint32_t Toned(uint32_t pixel, Tone tone)
 {
     if (tone == Tone::Drawn) return pixel;
     const uint32_t alpha = pixel >> 24;
@@ -45,9 +45,9 @@ public:
     explicit Artist(const Picture& picture) : picture_(picture)
     {
         const Box& region = picture.region;
-        const std::string document = "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"" + text(region.x) +
-                                     text(region.y) + text(region.w) + text(region.h) + "\"><style>" + picture.style +
-                                     "</style>" + picture.art + "</svg>";
+        const std::string document = "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"" + GetText(region.x) +
+                                     GetText(region.y) + GetText(region.w) + GetText(region.h) + "\"><style>" +
+                                     picture.style + "</style>" + picture.art + "</svg>";
         GInputStream* stream = g_memory_input_stream_new_from_data(document.data(), gssize(document.size()), nullptr);
         GError* error = nullptr;
         drawing_.reset(rsvg_handle_new_from_stream_sync(stream, nullptr, RSVG_HANDLE_FLAG_UNLIMITED, nullptr, &error));
@@ -63,7 +63,7 @@ public:
         int left = all.width, top = all.height, right = 0, bottom = 0;
         for (int y = 0; y < all.height; ++y)
             for (int x = 0; x < all.width; ++x) {
-                if (all.at(x, y) == 0) continue;
+                if (all.At(x, y) == 0) continue;
                 left = std::min(left, x);
                 top = std::min(top, y);
                 right = std::max(right, x + 1);
@@ -77,7 +77,7 @@ public:
             for (int x = 0; x < cutting.pixels.width; ++x) {
                 const int fromX = x + left - kEdge, fromY = y + top - kEdge;
                 const int nearX = std::clamp(fromX, 0, all.width - 1), nearY = std::clamp(fromY, 0, all.height - 1);
-                if (bleeds || (nearX == fromX && nearY == fromY)) cutting.pixels.at(x, y) = all.at(nearX, nearY);
+                if (bleeds || (nearX == fromX && nearY == fromY)) cutting.pixels.At(x, y) = all.At(nearX, nearY);
             }
         cutting.x = bleeds && left == 0 ? kEdge : 1;
         cutting.y = bleeds && top == 0 ? kEdge : 1;
@@ -104,7 +104,7 @@ private:
         cairo_destroy(cairo);
         cairo_surface_destroy(surface);
         ThrowIf(error);
-        for (uint32_t& pixel : all.data) pixel = toned(pixel, picture_.tone);
+        for (uint32_t& pixel : all.data) pixel = Toned(pixel, picture_.tone);
         return all;
     }
 
@@ -132,7 +132,7 @@ struct Arrangement {
 };
 
 /// Finds a place for every picture, the tall ones first.
-Arrangement arranged(const std::vector<Cutting>& cuttings, int width)
+Arrangement Arranged(const std::vector<Cutting>& cuttings, int width)
 {
     std::vector<size_t> order(cuttings.size());
     std::iota(order.begin(), order.end(), size_t(0));
@@ -146,7 +146,7 @@ Arrangement arranged(const std::vector<Cutting>& cuttings, int width)
 }
 
 /// The smallest sheet that isn't much higher than wide and that fits on a page of the game.
-Arrangement arranged(const std::vector<Cutting>& cuttings)
+Arrangement Arranged(const std::vector<Cutting>& cuttings)
 {
     constexpr int kMaxWidth = 2048, kMaxHeight = 2040, kTries = 16;
     const auto isHandy = [](const Arrangement& sheet) {
@@ -154,9 +154,9 @@ Arrangement arranged(const std::vector<Cutting>& cuttings)
     };
     int widest = 0;
     for (const Cutting& cutting : cuttings) widest = std::max(widest, cutting.pixels.width);
-    Arrangement best = arranged(cuttings, std::max(kMaxWidth, widest));
+    Arrangement best = Arranged(cuttings, std::max(kMaxWidth, widest));
     for (int i = 1; i <= kTries; ++i) {
-        Arrangement next = arranged(cuttings, std::max(widest, kMaxWidth - (kMaxWidth - widest) * i / kTries));
+        Arrangement next = Arranged(cuttings, std::max(widest, kMaxWidth - (kMaxWidth - widest) * i / kTries));
         if (next.area() < best.area() && (isHandy(next) || !isHandy(best))) best = std::move(next);
     }
     return best;
@@ -167,8 +167,8 @@ Arrangement arranged(const std::vector<Cutting>& cuttings)
 std::string Piece::line() const
 {
     std::string line;
-    for (const double edge : slice) line += text(edge);
-    return line + " " + (gloss.empty() ? "-" : gloss) + text(shadow);
+    for (const double edge : slice) line += GetText(edge);
+    return line + " " + (gloss.empty() ? "-" : gloss) + GetText(shadow);
 }
 
 std::string BakeSheet(const std::vector<Picture>& pictures, const SheetOptions& options, const Pieces& pieces,
@@ -178,34 +178,34 @@ std::string BakeSheet(const std::vector<Picture>& pictures, const SheetOptions& 
     std::vector<std::unique_ptr<Artist>> artists;
     for (const Picture& picture : pictures) {
         artists.push_back(std::make_unique<Artist>(picture));
-        std::string line = "picture " + picture.name + text(picture.frame.w * picture.units) +
-                           text(picture.frame.h * picture.units) + text(-picture.frame.x * picture.units) +
-                           text(-picture.frame.y * picture.units);
+        std::string line = "picture " + picture.name + GetText(picture.frame.w * picture.units) +
+                           GetText(picture.frame.h * picture.units) + GetText(-picture.frame.x * picture.units) +
+                           GetText(-picture.frame.y * picture.units);
         const auto piece = pieces.find(picture.name);
-        lines.push_back(line + (piece == pieces.end() ? Piece() : piece->second).line() + text(picture.scale));
+        lines.push_back(line + (piece == pieces.end() ? Piece() : piece->second).line() + GetText(picture.scale));
     }
 
     std::string head = "sheet " + file.stem().string(), packed;
     for (int size = 0; size < options.sizes; ++size) {
         std::vector<Cutting> cuttings;
         for (const auto& artist : artists) cuttings.push_back(artist->Draw(size, options.bleeds));
-        const Arrangement sheet = arranged(cuttings);
+        const Arrangement sheet = Arranged(cuttings);
         Pixels all(sheet.width, sheet.height);
         for (size_t i = 0; i < cuttings.size(); ++i) {
             const Cutting& cutting = cuttings[i];
             const auto [x, y] = sheet.places[i];
             for (int row = 0; row < cutting.pixels.height; ++row)
                 std::copy_n(&cutting.pixels.data[size_t(row * cutting.pixels.width)], cutting.pixels.width,
-                            &all.at(x, y + row));
-            lines[i] += text(x + cutting.x) + text(y + cutting.y) + text(cutting.width) + text(cutting.height) +
-                        text(cutting.partX) + text(cutting.partY);
+                            &all.At(x, y + row));
+            lines[i] += GetText(x + cutting.x) + GetText(y + cutting.y) + GetText(cutting.width) +
+                        GetText(cutting.height) + GetText(cutting.partX) + GetText(cutting.partY);
         }
         const size_t bytes = all.data.size() * sizeof(uint32_t), start = packed.size();
         packed.resize(start + ZSTD_compressBound(bytes));
         const size_t length =
             ZSTD_compress(packed.data() + start, packed.size() - start, all.data.data(), bytes, kPacking);
         packed.resize(start + length);
-        head += text(sheet.width) + text(sheet.height) + " " + std::to_string(length);
+        head += GetText(sheet.width) + GetText(sheet.height) + " " + std::to_string(length);
     }
     WriteFile(file, packed);
 

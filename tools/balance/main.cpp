@@ -51,7 +51,7 @@ double FindBalance(const Search& search, int battles, const std::function<bool(d
     return swings > 0 ? sum / swings : strength;
 }
 
-std::string ageName(size_t age) { return "age " + std::to_string(age); }
+std::string AgeName(size_t age) { return "age " + std::to_string(age); }
 
 // ---- Ladder
 
@@ -93,9 +93,9 @@ void AnswerLadder(const Settings& settings)
         const auto [easiest, hardest] = std::minmax({level(0), level(1), level(2)});
         // The very first battle is made for the first unit: the player has no other yet.
         verdict.Expect(age == 0 ? hardest - easiest <= 4 : easiest >= 0.65 * hardest,
-                       "one unit of " + ageName(age) + " needs more than a third less food than another.");
-        verdict.Expect(level(3) <= hardest, "in " + ageName(age) + " all units are worse than the worst of them.");
-        verdict.Expect(level(3) > before, ageName(age) + " is no harder than the one before.");
+                       "one unit of " + AgeName(age) + " needs more than a third less food than another.");
+        verdict.Expect(level(3) <= hardest, "in " + AgeName(age) + " all units are worse than the worst of them.");
+        verdict.Expect(level(3) > before, AgeName(age) + " is no harder than the one before.");
         before = level(3);
     }
     verdict.Print();
@@ -149,28 +149,28 @@ void AnswerCampaign(const Settings& settings)
                 "victory comes in battle %.1f, and the timeline takes %.0f battles. All numbers are means of %d "
                 "campaigns; in brackets are the lowest and the highest.\n\n"
                 "| Age | battles | seconds until a victory over units of the same age | until a defeat |\n|-|-|-|-|\n",
-                mean(firstWins), mean(totals), settings.seeds);
+                Mean(firstWins), Mean(totals), settings.seeds);
     Verdict verdict;
-    verdict.Expect(mean(firstWins) >= 2.5 && mean(firstWins) <= 4, "the first victory should come in battle 3 or 4.");
+    verdict.Expect(Mean(firstWins) >= 2.5 && Mean(firstWins) <= 4, "the first victory should come in battle 3 or 4.");
     const auto range = [](const std::vector<double>& values) -> std::string {
         if (values.empty()) return "–";
         const auto [low, high] = std::ranges::minmax(values);
         char text[64];
-        std::snprintf(text, sizeof text, "%.0f (%.0f to %.0f)", mean(values), low, high);
+        std::snprintf(text, sizeof text, "%.0f (%.0f to %.0f)", Mean(values), low, high);
         return text;
     };
     for (size_t age = 0; age < kAges; ++age) {
         std::printf("| %zu | %s | %s | %s |\n", age, range(perAge[age]).c_str(), range(wins[age]).c_str(),
                     range(losses[age]).c_str());
-        const double battles = mean(perAge[age]);
+        const double battles = Mean(perAge[age]);
         const bool isLast = age + 1 == kAges;
         const int fewest = age == 0 ? 3 : isLast ? 8 : 4, most = isLast ? 16 : 10;
-        verdict.Expect(battles >= fewest && battles <= most, ageName(age) + " should take " + std::to_string(fewest) +
+        verdict.Expect(battles >= fewest && battles <= most, AgeName(age) + " should take " + std::to_string(fewest) +
                                                                  " to " + std::to_string(most) + " battles.");
-        verdict.Expect(wins[age].empty() || (mean(wins[age]) >= 90 && mean(wins[age]) <= 180),
-                       "victories in " + ageName(age) + " should take 90 to 180 seconds.");
+        verdict.Expect(wins[age].empty() || (Mean(wins[age]) >= 90 && Mean(wins[age]) <= 180),
+                       "victories in " + AgeName(age) + " should take 90 to 180 seconds.");
         verdict.Expect(losses[age].empty() || std::ranges::min(losses[age]) >= 30,
-                       "a defeat in " + ageName(age) + " came within 30 seconds.");
+                       "a defeat in " + AgeName(age) + " came within 30 seconds.");
     }
     for (const std::vector<Battle>& campaign : campaigns)
         verdict.Expect(std::ranges::none_of(campaign, [](const Battle& b) { return b.Seconds >= kStuckSeconds; }),
@@ -207,7 +207,7 @@ constexpr int kLevels[]{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 20, 21, 30, 31, 40, 4
 
 void AnswerDungeons(const Settings& settings)
 {
-    const auto types = enumEntries(DungeonType{});
+    const auto types = EnumEntries(DungeonType{});
     const auto found = PlayAll<double>(settings, int(std::size(kLevels) * types.size()), [&](int task) {
         const size_t level = size_t(task) / types.size(), type = size_t(task) % types.size();
         return std::vector{StrengthFor(DungeonType(types[type].value), kLevels[level], settings.seeds)};

@@ -25,7 +25,7 @@ struct Pace {
 constexpr std::array kRates{30, 60, 144};
 constexpr std::array kSpeeds{1, 2};
 
-std::filesystem::path savegameOf(const Settings& settings)
+std::filesystem::path SavegameOf(const Settings& settings)
 {
     return std::filesystem::path(settings.savegames) / "seed-1";
 }
@@ -36,8 +36,8 @@ public:
     Veteran(const Settings& settings, uint64_t seed, Pace pace)
     {
         namespace fs = std::filesystem;
-        fs::copy(savegameOf(settings), folder_.path, fs::copy_options::recursive);
-        host::Options options = HeadlessGame::seeded(seed);
+        fs::copy(SavegameOf(settings), folder_.path, fs::copy_options::recursive);
+        host::Options options = HeadlessGame::Seeded(seed);
         options.data = folder_.path;
         options.start = options.start + host::TimeSpan::Days(settings.days);
         player_.emplace(options);
@@ -46,7 +46,7 @@ public:
         player_->frameSeconds = 1 / float(pace.framesPerSecond);
         player_->patience = 2 * kStuckSeconds / pace.speed; // the same time of the battle at each speed
         Boost(StatType::FoodProduction, kFoodPerSecond / GetStatValue(game, {StatType::FoodProduction}));
-        Boost(StatType::BattleSpeed, double(pace.speed) / battleSpeed(game));
+        Boost(StatType::BattleSpeed, double(pace.speed) / GetBattleSpeed(game));
     }
     Battle Fight(double strength)
     {
@@ -60,7 +60,7 @@ public:
 private:
     void Boost(StatType stat, double factor)
     {
-        player_->Do("boost " + std::string(host::enumName(stat)) + " " + std::to_string(factor));
+        player_->Do("boost " + std::string(host::EnumName(stat)) + " " + std::to_string(factor));
     }
     const TempFolder folder_;
     std::optional<Player> player_;
@@ -88,7 +88,7 @@ double FindStrength(const Settings& settings, uint64_t seed, Pace pace)
 
 void AnswerPace(const Settings& settings)
 {
-    if (!std::filesystem::exists(savegameOf(settings)))
+    if (!std::filesystem::exists(SavegameOf(settings)))
         PlayAll<Evening>(settings, 1, [&](int) { return Live(1, settings.days, settings.savegames); });
 
     constexpr size_t kGames = 4; // at each pace

@@ -19,7 +19,7 @@
 
 namespace {
 
-GameEntity* affordableUpgrade(const GameContext& game)
+GameEntity* AffordableUpgrade(const GameContext& game)
 {
     if (!IsFeatureUnlocked(game, Features::Upgrade)) return nullptr;
     for (const int32_t unit : {1, 2}) {
@@ -34,7 +34,7 @@ GameEntity* affordableUpgrade(const GameContext& game)
 
 } // namespace
 
-Player::Player(uint64_t seed, Pace pace) : HeadlessGame(seeded(seed)), whims_(seed)
+Player::Player(uint64_t seed, Pace pace) : HeadlessGame(Seeded(seed)), whims_(seed)
 {
     RunToHomeScreen();
     while (pace == Pace::Normal && IsBattleSpeedApplied(game())) StepToNextSpeed(game());
@@ -48,7 +48,7 @@ void Player::Step() { HeadlessGame::Step(frameSeconds); }
 Battle Player::Fight(std::optional<DungeonType> dungeon)
 {
     for (UiEntity& view : ui().GetGroup(UiMatcher::Open()))
-        if (isPopup(view)) view.isOpen(false); // it reads no popups
+        if (IsPopup(view)) view.isOpen(false); // it reads no popups
     if (!TryStartABattle(contexts(), game().gameMode(), dungeon)) throw std::logic_error("the last battle isn't over");
     return FightOn();
 }
@@ -61,7 +61,7 @@ Battle Player::FightOn()
     if (!RunUntil(kLongestWay, [&] { return game.isActiveBattle(); })) throw std::logic_error("no battle has begun");
     OnBattleBegun();
     constexpr float kBetweenSkills = 5; // seconds of the battle's own time
-    const int framesBetweenSkills = int(std::lround(kBetweenSkills / frameSeconds / float(battleSpeed(game))));
+    const int framesBetweenSkills = int(std::lround(kBetweenSkills / frameSeconds / float(GetBattleSpeed(game))));
     int frames = 0;
     for (int32_t next = wish(); game.isActiveBattle(); ++frames) {
         if (GameEntity& offer = *game.GetEntityWithUnitSpawnProxy(next); offer.isEnoughFood()) {
@@ -91,7 +91,7 @@ Battle Player::FightOn()
 
 void Player::BuyUpgrades()
 {
-    while (GameEntity* upgrade = affordableUpgrade(game())) {
+    while (GameEntity* upgrade = AffordableUpgrade(game())) {
         upgrade->isTryBuy(true);
         Step();
     }
@@ -117,7 +117,7 @@ void Player::BuyHealthForQuests(const GameEntity& story)
         return !quest->isComplete() && quest->eventQuestConfig()->StatType == StatType::StrongholdHealth;
     };
     GameEntity& health = *game().GetEntityWithUpgradeStat(StatType::StrongholdHealth);
-    while (!HasNextAge(game()) && health.isAffordable() && std::ranges::any_of(storyQuestsOf(story), asksForIt)) {
+    while (!HasNextAge(game()) && health.isAffordable() && std::ranges::any_of(StoryQuestsOf(story), asksForIt)) {
         health.isTryBuy(true);
         Run(0.1f);
     }
@@ -133,7 +133,7 @@ void Player::CastSkill()
     };
     for (GameEntity& skill : game().GetGroup(GameMatcher::ActiveSkill())) {
         if (skill.isUsed()) continue;
-        if (fighters(GameMatcher::Enemy()) > fighters(GameMatcher::Player()) || haveAllWavesCome(game()))
+        if (fighters(GameMatcher::Enemy()) > fighters(GameMatcher::Player()) || HaveAllWavesCome(game()))
             skill.isActivate(true);
         return;
     }

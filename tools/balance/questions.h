@@ -95,7 +95,7 @@ private:
     std::set<std::string> faults_;
 };
 
-inline double mean(const std::vector<double>& values)
+inline double Mean(const std::vector<double>& values)
 {
     return values.empty() ? 0 : std::accumulate(values.begin(), values.end(), 0.0) / double(values.size());
 }

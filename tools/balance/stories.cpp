@@ -50,7 +50,7 @@ struct Result {
 void GiveSkills(VanguardsSavegame& savegame, const Skills& skills)
 {
     if (skills.level == 0) return;
-    for (const host::EnumEntry& entry : enumEntries(ActiveSkill{})) {
+    for (const host::EnumEntry& entry : EnumEntries(ActiveSkill{})) {
         const auto record = std::make_shared<ActiveSkillSavegame>();
         record->ActiveSkill = ActiveSkill(entry.value);
         record->Level = skills.level;
@@ -143,12 +143,12 @@ void PrintRow(std::span<const std::vector<Result>> stories, Prestige prestige, s
         cells += " |";
     }
     if (wasPlayed)
-        std::puts(host::format("| {0} | {1} |{2}", host::enumName(prestige), kSkills[skills].text, cells).c_str());
+        std::puts(host::Format("| {0} | {1} |{2}", host::EnumName(prestige), kSkills[skills].text, cells).c_str());
 }
 
 void Judge(Verdict& verdict, std::string_view story, std::span<const Result> results)
 {
-    const auto name = [&](Prestige prestige) { return host::format("{0} on {1}", story, host::enumName(prestige)); };
+    const auto name = [&](Prestige prestige) { return host::Format("{0} on {1}", story, host::EnumName(prestige)); };
     const double plain = results.front().minutes;
     verdict.Expect(plain >= 18 && plain <= 28, name(Prestige::Normal) + " should take 18 to 28 minutes.");
     for (const Prestige prestige : {Prestige::Hard, Prestige::Extreme, Prestige::Nightmare}) {

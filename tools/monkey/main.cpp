@@ -22,12 +22,12 @@ constexpr size_t kLastActions = 8;
 
 using Paths = std::set<std::string>;
 
-std::filesystem::path unseenFileOf(std::filesystem::path diaryFile) { return diaryFile += ".unseen"; }
-std::filesystem::path errorFileOf(std::filesystem::path diaryFile) { return diaryFile += ".errors"; }
+std::filesystem::path UnseenFileOf(std::filesystem::path diaryFile) { return diaryFile += ".unseen"; }
+std::filesystem::path ErrorFileOf(std::filesystem::path diaryFile) { return diaryFile += ".errors"; }
 
 int PlayOne(uint64_t seed, double minutes, const Inheritance& inheritance, const std::filesystem::path& diaryFile)
 {
-    std::freopen(errorFileOf(diaryFile).c_str(), "w", stderr);
+    std::freopen(ErrorFileOf(diaryFile).c_str(), "w", stderr);
     std::ofstream diary(diaryFile);
     Sightings sightings;
     int status = 0;
@@ -42,7 +42,7 @@ int PlayOne(uint64_t seed, double minutes, const Inheritance& inheritance, const
         diary << "FAULT " << fault.what() << std::endl;
         status = 1;
     }
-    std::ofstream unseen(unseenFileOf(diaryFile));
+    std::ofstream unseen(UnseenFileOf(diaryFile));
     for (const std::string& path : sightings.unseen()) unseen << path << "\n";
     return status;
 }
@@ -50,7 +50,7 @@ int PlayOne(uint64_t seed, double minutes, const Inheritance& inheritance, const
 /// A game that crashed has written no list.
 void KeepUnseen(std::optional<Paths>& unseen, const std::filesystem::path& diaryFile)
 {
-    std::ifstream file(unseenFileOf(diaryFile));
+    std::ifstream file(UnseenFileOf(diaryFile));
     if (!file) return;
     Paths still;
     for (std::string path; std::getline(file, path);)
@@ -86,7 +86,7 @@ void Report(int seed, int status, const std::filesystem::path& diaryFile, size_t
     if (WIFSIGNALED(status)) last.push_back(std::string("FAULT ") + strsignal(WTERMSIG(status)));
     std::cout << "monkey: seed " << seed << "\n";
     for (const std::string& line : last) std::cout << "    " << line << "\n";
-    ReportErrors(errorFileOf(diaryFile));
+    ReportErrors(ErrorFileOf(diaryFile));
     std::cout.flush();
 }
 
@@ -94,11 +94,11 @@ void Report(int seed, int status, const std::filesystem::path& diaryFile, size_t
 int PlayAll(const Arguments& words)
 {
     words.CheckCount("monkey FIRST_SEED GAMES MINUTES [JOBS] [FOLDER] [DAYS]");
-    const int first = words.integer(0, 1), end = first + words.integer(1, 1);
-    const double minutes = words.number(2);
-    const size_t jobs = words.size() > 3 ? size_t(words.integer(3, 1)) : 1;
-    const Inheritance inheritance{words.size() > 4 ? words.text(4) : "",
-                                  host::TimeSpan::Days(words.size() > 5 ? words.number(5) : 0)};
+    const int first = words.Integer(0, 1), end = first + words.Integer(1, 1);
+    const double minutes = words.GetNumber(2);
+    const size_t jobs = words.size() > 3 ? size_t(words.Integer(3, 1)) : 1;
+    const Inheritance inheritance{words.size() > 4 ? words.Text(4) : "",
+                                  host::TimeSpan::Days(words.size() > 5 ? words.GetNumber(5) : 0)};
     const TempFolder diaries;
     std::filesystem::create_directories(diaries.path);
     const auto diaryOf = [&](int seed) { return diaries.path / std::to_string(seed); };

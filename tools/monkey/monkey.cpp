@@ -39,14 +39,14 @@ void ForActiveObjects(host::Object& object, const Visit& visit)
         if (child->isActive() && !child->isDestroyed()) ForActiveObjects(*child, visit);
 }
 
-int countObjects(const host::Object& object)
+int CountObjects(const host::Object& object)
 {
     int count = 1;
-    for (const auto& child : object.children()) count += countObjects(*child);
+    for (const auto& child : object.children()) count += CountObjects(*child);
     return count;
 }
 
-bool hasWord(std::string_view text, std::string_view word)
+bool HasWord(std::string_view text, std::string_view word)
 {
     const auto isLetter = [&](size_t at) {
         return at < text.size() && (std::isalpha(uint8_t(text[at])) || uint8_t(text[at]) >= 0x80);
@@ -67,7 +67,7 @@ void RemoveUnlessInCloud(const std::filesystem::path& entry)
 }
 
 /// Everything that a restart must not make smaller. Only events that still run for the time `left` are included.
-std::map<std::string, double> progressOf(GameContext& game, host::TimeSpan left)
+std::map<std::string, double> ProgressOf(GameContext& game, host::TimeSpan left)
 {
     std::map<std::string, double> progress{{"timeline", game.currentTimeLine()},
                                            {"age", game.currentAge()},
@@ -77,7 +77,7 @@ std::map<std::string, double> progressOf(GameContext& game, host::TimeSpan left)
                                            {"relics", game.GetGroup(GameMatcher::Relic()).size()}};
     for (const CurrencyType type : {CurrencyType::Coins, CurrencyType::Gems, CurrencyType::RunePotions,
                                     CurrencyType::SkillPotions, CurrencyType::RelicShards})
-        progress[std::string(host::enumName(type))] = GetCurrencyAmountOwned(game, type);
+        progress[std::string(host::EnumName(type))] = GetCurrencyAmountOwned(game, type);
     // Events end by the servers' clock, not by the device's. Trophies don't count: they are lost with a division that
     // the server has lost.
     const host::DateTime now = host::clock().utcNow() - host::outside().deviceClockError;
@@ -95,7 +95,7 @@ std::map<std::string, double> progressOf(GameContext& game, host::TimeSpan left)
 
 Monkey::Monkey(uint64_t seed, std::ostream& diary, Sightings& sightings)
     : game_([&] {
-          host::Options options = HeadlessGame::seeded(seed);
+          host::Options options = HeadlessGame::Seeded(seed);
           options.start = options.start + host::TimeSpan::Hours(double(seed * 31 % (28 * 24))); // events differ by day
           if (seed % 4 == 3) options.language = "de";
           return options;
@@ -107,7 +107,7 @@ Monkey::Monkey(uint64_t seed, std::ostream& diary, Sightings& sightings)
 {
     game_.nextFrameSeconds = [this] {
         CheckFrame();
-        return drawBetween(kShortestFrame, longestFrame_);
+        return DrawBetween(kShortestFrame, longestFrame_);
     };
     AwaitHomeScreen();
 }
@@ -149,11 +149,11 @@ std::vector<Monkey::Button> Monkey::buttons()
         if (button ? !button->isInteractable()
                    : !object.get<host::IPointerDown>() && !object.get<host::IPointerClick>())
             return;
-        const host::Rect rect = rectOnScreen(object);
+        const host::Rect rect = RectOnScreen(object);
         // The middle of a popup's background lies under the popup.
         for (const host::Vec2 pixel : {rect.center(), host::Vec2{rect.x + rect.w * 0.02f, rect.y + rect.h * 0.1f}})
-            if (host::Rect{0, 0, float(size.x), float(size.y)}.contains(pixel) &&
-                host::input().buttonAt(pixel) == &object)
+            if (host::Rect{0, 0, float(size.x), float(size.y)}.Contains(pixel) &&
+                host::input().ButtonAt(pixel) == &object)
                 return found.push_back({object.path(), pixel});
     });
     return found;
@@ -192,37 +192,37 @@ void Monkey::Act()
 {
     if (!game_.game().isActiveBattle()) siege_.reset();
     if (siege_) return FightOn();
-    if (chance(0.02f)) longestFrame_ = drawBetween(kShortestFrame, kLongestFrame);
-    if (host::input().isTyping() && chance(0.7f)) return Type();
-    if (chance(0.004f)) return CheckRestart();
-    if (chance(0.004f)) {
+    if (Chance(0.02f)) longestFrame_ = DrawBetween(kShortestFrame, kLongestFrame);
+    if (host::input().isTyping() && Chance(0.7f)) return Type();
+    if (Chance(0.004f)) return CheckRestart();
+    if (Chance(0.004f)) {
         const host::TimeSpan away = absence(); // first, since C++ doesn't fix the order of arguments
-        return Restart(chance(0.5f), away);
+        return Restart(Chance(0.5f), away);
     }
-    if (chance(0.008f)) return Pause(chance(0.5f));
-    if (chance(0.008f)) return ChangeServers();
-    if (chance(0.008f)) return SetClock();
-    if (chance(0.008f)) return Travel();
-    if (chance(0.008f)) return Resize();
-    if (chance(game_.game().isActiveBattle() ? 0.12f : isAtHome() ? 0.1f : 0.005f)) return UseShortCut();
+    if (Chance(0.008f)) return Pause(Chance(0.5f));
+    if (Chance(0.008f)) return ChangeServers();
+    if (Chance(0.008f)) return SetClock();
+    if (Chance(0.008f)) return Travel();
+    if (Chance(0.008f)) return Resize();
+    if (Chance(game_.game().isActiveBattle() ? 0.12f : isAtHome() ? 0.1f : 0.005f)) return UseShortCut();
 
     if (const std::optional<Button> button = ChooseButton()) {
-        if (chance(0.04f)) {
+        if (Chance(0.04f)) {
             TapTwiceInAFrame(*button);
-        } else if (chance(0.04f)) {
+        } else if (Chance(0.04f)) {
             TapOnAndOn(*button);
-        } else if (chance(0.03f)) {
+        } else if (Chance(0.03f)) {
             Note("hold " + button->path);
             game_.Touch(button->pixel, whims_.Range(5, 40), {});
-        } else if (chance(0.07f)) {
+        } else if (Chance(0.07f)) {
             Note("drag " + button->path);
             game_.Touch(button->pixel, 10, {whims_.Range(-200.f, 200.f), whims_.Range(-900.f, 900.f)});
         } else {
             Tap(*button);
-            if (chance(0.1f)) Tap(*button);
+            if (Chance(0.1f)) Tap(*button);
         }
     }
-    Wait(chance(0.2f) ? 0 : whims_.Range(0.f, chance(0.1f) ? 8.f : 0.8f));
+    Wait(Chance(0.2f) ? 0 : whims_.Range(0.f, Chance(0.1f) ? 8.f : 0.8f));
 }
 
 void Monkey::Tap(const Button& button)
@@ -234,12 +234,12 @@ void Monkey::Tap(const Button& button)
 /// Taps at its place, also when something else covers it.
 void Monkey::TapNamed(std::string_view name)
 {
-    if (game_.isVisible(name)) Tap({game_.object(name).path(), rectOnScreen(game_.object(name)).center()});
+    if (game_.IsVisible(name)) Tap({game_.Object(name).path(), RectOnScreen(game_.Object(name)).center()});
 }
 
 void Monkey::TapTwiceInAFrame(const Button& first)
 {
-    const Button second = chance(0.5f) ? first : ChooseButton().value_or(first);
+    const Button second = Chance(0.5f) ? first : ChooseButton().value_or(first);
     Note("tap " + first.path + " and in the same frame " + second.path);
     game_.TapBoth(first.pixel, second.pixel);
 }
@@ -252,13 +252,13 @@ void Monkey::TapOnAndOn(const Button& button)
     constexpr double kLook = 0.6;
     const int taps = whims_.Range(5, 61);
     const float pause = 1 / whims_.Range(2.f, 12.f);
-    Note(host::format("tap {0} {1} times, every {2} s", button.path, taps, pause));
-    host::ObjectRef first = host::input().buttonAt(button.pixel);
+    Note(host::Format("tap {0} {1} times, every {2} s", button.path, taps, pause));
+    host::ObjectRef first = host::input().ButtonAt(button.pixel);
     const auto gems = [this] { return GetCurrencyAmountOwned(game_.game(), CurrencyType::Gems); };
     const double start = host::clock().unscaledTime();
     double last = start;
     for (int tap = 1; tap <= taps && !game_.engine().isQuitting(); ++tap) {
-        host::Object* touched = host::input().buttonAt(button.pixel);
+        host::Object* touched = host::input().ButtonAt(button.pixel);
         const double now = host::clock().unscaledTime();
         if (now - std::exchange(last, now) >= kLook) first = touched;
         const std::string path = touched ? touched->path() : "";
@@ -286,19 +286,19 @@ void Monkey::ChangeServers()
 {
     using Trouble = host::Connection::Trouble;
     host::Connection& connection = host::outside().connection;
-    connection.trouble = chance(0.5f) ? Trouble::None : Trouble(whims_.Range(1, 4));
-    connection.secondsToAnswer = chance(0.5f) ? 0 : whims_.Range(0.f, chance(0.5f) ? 3.f : 40.f);
-    Note(host::format("servers {0} {1}", int(connection.trouble), connection.secondsToAnswer));
+    connection.trouble = Chance(0.5f) ? Trouble::None : Trouble(whims_.Range(1, 4));
+    connection.secondsToAnswer = Chance(0.5f) ? 0 : whims_.Range(0.f, Chance(0.5f) ? 3.f : 40.f);
+    Note(host::Format("servers {0} {1}", int(connection.trouble), connection.secondsToAnswer));
 }
 
 /// Sets the device's clock wrong by minutes to weeks, or to the real time.
 void Monkey::SetClock()
 {
     constexpr float kMostMinutes = 40 * 24 * 60;
-    const float minutes = drawBetween(1, kMostMinutes);
-    const host::TimeSpan error = host::TimeSpan::Minutes(chance(0.5f) ? 0 : chance(0.5f) ? minutes : -minutes);
+    const float minutes = DrawBetween(1, kMostMinutes);
+    const host::TimeSpan error = host::TimeSpan::Minutes(Chance(0.5f) ? 0 : Chance(0.5f) ? minutes : -minutes);
     host::clock().SetUtcNow(host::clock().utcNow() + error - std::exchange(clockError_, error));
-    Note(host::format("sets the clock, wrong by {0} hours", error.totalHours()));
+    Note(host::Format("sets the clock, wrong by {0} hours", error.totalHours()));
     TellServersTheTime();
 }
 
@@ -315,7 +315,7 @@ void Monkey::Travel()
 void Monkey::Resize()
 {
     const int32_t height = whims_.Range(720, 1261);
-    Note(host::format("window 540 x {0}", height));
+    Note(host::Format("window 540 x {0}", height));
     game_.engine().SetScreenSize(540, height);
 }
 
@@ -327,7 +327,7 @@ void Monkey::TellServersTheTime() const
 void Monkey::AwaitHomeScreen()
 {
     TellServersTheTime();
-    if (chance(0.3f)) ChangeServers();
+    if (Chance(0.3f)) ChangeServers();
     game_.Step();
     sightings_.Look(); // the loading screen
     game_.RunToHomeScreen();
@@ -338,20 +338,20 @@ void Monkey::Type()
     const std::string_view text = kTypings[whims_.Range(0, int32_t(std::size(kTypings)))];
     Note("type " + std::string(text));
     host::input().Text(text);
-    if (chance(0.6f)) host::input().KeyDown({"Return"});
+    if (Chance(0.6f)) host::input().KeyDown({"Return"});
     game_.Step();
 }
 
 host::TimeSpan Monkey::absence()
 {
-    return host::TimeSpan::Hours(chance(0.4f) ? 0 : whims_.Range(0.f, chance(0.2f) ? 20 * 24.f : 30.f));
+    return host::TimeSpan::Hours(Chance(0.4f) ? 0 : whims_.Range(0.f, Chance(0.2f) ? 20 * 24.f : 30.f));
 }
 
 /// A device that sleeps tells the game only when it wakes up.
 void Monkey::Pause(bool isAsleep)
 {
     const host::TimeSpan away = absence();
-    Note(host::format("{0} for {1} hours", isAsleep ? "sleep" : "pause", away.totalHours()));
+    Note(host::Format("{0} for {1} hours", isAsleep ? "sleep" : "pause", away.totalHours()));
     const auto pass = [&] { host::clock().SetUtcNow(host::clock().utcNow() + away); };
     if (isAsleep) pass();
     game_.engine().Pause(true);
@@ -361,7 +361,7 @@ void Monkey::Pause(bool isAsleep)
 
 void Monkey::Restart(bool isKilled, host::TimeSpan away)
 {
-    Note(host::format("{0} {1}", isKilled ? "kill" : "restart", away.totalHours()));
+    Note(host::Format("{0} {1}", isKilled ? "kill" : "restart", away.totalHours()));
     secondsBeforeThisRun_ += host::clock().unscaledTime();
     if (isKilled)
         game_.Kill(away);
@@ -372,9 +372,9 @@ void Monkey::Restart(bool isKilled, host::TimeSpan away)
 
 void Monkey::UseShortCut()
 {
-    if (game_.game().isActiveBattle()) return Take(drawShortCut(Place::Battle, whims_));
+    if (game_.game().isActiveBattle()) return Take(DrawShortCut(Place::Battle, whims_));
     GoHome();
-    Take(drawShortCut(game_.game().gameMode() == GameMode::Normal ? Place::Home : Place::Event, whims_));
+    Take(DrawShortCut(game_.game().gameMode() == GameMode::Normal ? Place::Home : Place::Event, whims_));
 }
 
 void Monkey::Take(const ShortCut& commands)
@@ -383,15 +383,15 @@ void Monkey::Take(const ShortCut& commands)
         Note(command);
         const Arguments words(command);
         if (words.command() == "run")
-            Wait(float(words.number(0)));
+            Wait(float(words.GetNumber(0)));
         else if (words.command() == "restart")
-            Restart(false, host::TimeSpan::Hours(words.number(0)));
+            Restart(false, host::TimeSpan::Hours(words.GetNumber(0)));
         else if (words.command() == "allow")
-            faults_.Allow(words.rest(0));
+            faults_.Allow(words.Rest(0));
         else if (words.command() == "home")
             GoHome();
         else if (words.command() == "tap")
-            TapNamed(words.rest(0));
+            TapNamed(words.Rest(0));
         else if (words.command() == "fight")
             Fight(words);
         else if (words.command() == "spoil")
@@ -424,7 +424,7 @@ void Monkey::Fight(const Arguments& loser)
     if (loser.size() == 0)
         siege_ = {host::clock().unscaledTime(), strongholdsHp()};
     else
-        Take({"units enemy 0 1", "hurt player", "hurt enemy", "run 1", "slay", "run 1", "fell " + loser.text(0),
+        Take({"units enemy 0 1", "hurt player", "hurt enemy", "run 1", "slay", "run 1", "fell " + loser.Text(0),
               "run 3"});
 }
 
@@ -452,7 +452,7 @@ void Monkey::FightOn()
 }
 
 /// Each order of magnitude is equally likely.
-float Monkey::drawBetween(float least, float most) { return least * std::pow(most / least, whims_.Uniform01()); }
+float Monkey::DrawBetween(float least, float most) { return least * std::pow(most / least, whims_.Uniform01()); }
 
 /// Calls `change` for each entry of the data folder while the game is closed.
 void Monkey::Tamper(const std::function<void(const std::filesystem::path&)>& change)
@@ -471,9 +471,9 @@ bool Monkey::isAtHome()
 {
     if (!IsMainScreenTypeOpen(game_.ui(), MainScreenType::Home) || game_.game().isBattleSession()) return false;
     if (!game_.ui().GetGroup(UiMatcher::TryStartBattle()).isEmpty()) return false;
-    const host::Object* bar = game_.find("BottomUiView/Home");
-    const host::Object* touched = bar ? host::input().buttonAt(rectOnScreen(*bar).center()) : nullptr;
-    return touched && (touched == bar || touched->isChildOf(*bar));
+    const host::Object* bar = game_.Find("BottomUiView/Home");
+    const host::Object* touched = bar ? host::input().ButtonAt(RectOnScreen(*bar).center()) : nullptr;
+    return touched && (touched == bar || touched->IsChildOf(*bar));
 }
 
 void Monkey::GoHome()
@@ -496,8 +496,8 @@ void Monkey::CheckRestart()
     GoHome();
     Wait(0.5f);
     if (game_.game().gameMode() != GameMode::Normal) return;
-    const std::map<std::string, double> before = progressOf(game_.game(), host::TimeSpan::Hours(1));
-    const int oldEntities = entities(), oldObjects = countObjects(host::scene().root());
+    const std::map<std::string, double> before = ProgressOf(game_.game(), host::TimeSpan::Hours(1));
+    const int oldEntities = entities(), oldObjects = CountObjects(host::scene().root());
     if (doServersKnow_) { // then a wrong clock must not lose anything, either
         SetClock();
         Wait(whims_.Range(0.f, 4.f));
@@ -505,15 +505,15 @@ void Monkey::CheckRestart()
     Restart(false, {});
     Wait(0.5f);
     if (game_.game().gameMode() != GameMode::Normal) return;
-    const std::map<std::string, double> after = progressOf(game_.game(), {});
+    const std::map<std::string, double> after = ProgressOf(game_.game(), {});
     for (const auto& [name, amount] : before) {
         const auto left = after.find(name);
         if (left == after.end() || left->second < amount)
-            Complain(host::format("a restart loses {0}: {1} before, {2} after", name, amount,
+            Complain(host::Format("a restart loses {0}: {1} before, {2} after", name, amount,
                                   left == after.end() ? 0 : left->second));
     }
-    if (oldEntities > entities() + kSpareEntities || oldObjects > countObjects(host::scene().root()) + kSpareObjects)
-        Complain(host::format("{0} entities and {1} objects were left over", oldEntities, oldObjects));
+    if (oldEntities > entities() + kSpareEntities || oldObjects > CountObjects(host::scene().root()) + kSpareObjects)
+        Complain(host::Format("{0} entities and {1} objects were left over", oldEntities, oldObjects));
 }
 
 void Monkey::CheckFrame()
@@ -521,7 +521,7 @@ void Monkey::CheckFrame()
 #ifndef __SANITIZE_ADDRESS__
     constexpr double kMostSeconds = 0.5; // of processor time, for up to 18 steps of a battle
     if (game_.frameSeconds() > kMostSeconds)
-        Complain(host::format("a frame took {0} s of processor time", game_.frameSeconds()));
+        Complain(host::Format("a frame took {0} s of processor time", game_.frameSeconds()));
 #endif
 }
 
@@ -531,7 +531,7 @@ void Monkey::CheckAllIsWell()
         host::Text* label = object.get<host::Text>();
         if (!label) return;
         for (const std::string_view word : {"nan", "NaN", "inf", "Infinity"})
-            if (hasWord(label->text(), word)) Complain(object.path() + " shows " + label->text());
+            if (HasWord(label->text(), word)) Complain(object.path() + " shows " + label->text());
     });
     if (!host::texts().missing().empty()) Complain("there is no text " + *host::texts().missing().begin());
     if (const std::string logged = faults_.Take(); !logged.empty()) Complain("the game logged: " + logged);

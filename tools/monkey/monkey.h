@@ -24,7 +24,7 @@ public:
     Monkey(uint64_t seed, std::ostream& diary, Sightings& sightings);
 
     /// There are several kinds; `number` chooses one.
-    void SkipToLateGame(uint64_t number) { Take(lateGame(number, whims_)); }
+    void SkipToLateGame(uint64_t number) { Take(LateGame(number, whims_)); }
     /// Continues with a copy of its savegames.
     void Inherit(const Inheritance& inheritance);
 
@@ -75,8 +75,8 @@ private:
     void CheckAllIsWell();
 
     void Note(std::string action);
-    float drawBetween(float least, float most);
-    bool chance(float part) { return whims_.Uniform01() < part; }
+    float DrawBetween(float least, float most);
+    bool Chance(float part) { return whims_.Uniform01() < part; }
 
     Faults faults_;
     HeadlessGame game_;

@@ -120,7 +120,7 @@ constexpr std::string_view kLateGames[]{
     "dungeon ZombieRush|Stories 148 ; dungeon Bosses 99 ; signin ; run 1 ; fight ; tap ToggleAutoBattleButton",
 };
 
-ShortCut draw(std::span<const std::string_view> table, host::Random& whims)
+ShortCut Draw(std::span<const std::string_view> table, host::Random& whims)
 {
     const auto below = [&](size_t count) { return size_t(whims.Range(0, int32_t(count))); };
     std::istringstream words{std::string(table[below(table.size())])};
@@ -132,7 +132,7 @@ ShortCut draw(std::span<const std::string_view> table, host::Random& whims)
         }
         std::ranges::replace(word, '|', ' ');
         const Arguments choices("of " + word);
-        commands.back() += (commands.back().empty() ? "" : " ") + choices.text(below(choices.size()));
+        commands.back() += (commands.back().empty() ? "" : " ") + choices.Text(below(choices.size()));
     }
     return commands;
 }
@@ -153,7 +153,7 @@ void DenyNotifications(Contexts&, const Arguments&)
 /// Puts folders in the place of the temporary files of savegames.
 void JamDisk(Contexts&, const Arguments& words)
 {
-    const bool jams = words.choice(0, {"off", "on"}) == 1;
+    const bool jams = words.Choice(0, {"off", "on"}) == 1;
     host::fileWriter().Wait();
     for (const std::string digit : {"", "1", "2", "3", "4", "5", "6", "7", "8", "9"}) {
         const std::filesystem::path folder = host::device().dataFolder / ("savegame" + digit + ".json.tmp");
@@ -164,7 +164,7 @@ void JamDisk(Contexts&, const Arguments& words)
 void RaiseCloudVersions(Contexts&, const Arguments&)
 {
     for (const auto& file : std::filesystem::directory_iterator(host::outside().cloudFolder() / "SaveGames")) {
-        host::Json document = host::Json::parse(host::readFile(file.path()).value());
+        host::Json document = host::Json::parse(host::ReadFile(file.path()).value());
         document["Metadata"]["SavegameVersion"] = kSavegameVersion + 1;
         host::WriteFile(file.path(), document.dump());
     }
@@ -172,7 +172,7 @@ void RaiseCloudVersions(Contexts&, const Arguments&)
 
 void HurtStronghold(Contexts& contexts, const Arguments& words)
 {
-    if (GameEntity* base = TryGetBase(contexts.game, words.text(0) == "player")) base->ReplaceHp(base->maxHp() * 0.4);
+    if (GameEntity* base = TryGetBase(contexts.game, words.Text(0) == "player")) base->ReplaceHp(base->maxHp() * 0.4);
 }
 
 void SlayEnemies(Contexts& contexts, const Arguments&)
@@ -183,7 +183,7 @@ void SlayEnemies(Contexts& contexts, const Arguments&)
 
 void SetFoodLevel(Contexts& contexts, const Arguments& words)
 {
-    contexts.game.GetEntityWithUpgradeStat(StatType::FoodProduction)->ReplaceLevel(words.integer(0));
+    contexts.game.GetEntityWithUpgradeStat(StatType::FoodProduction)->ReplaceLevel(words.Integer(0));
 }
 
 void RecruitUnits(Contexts& contexts, const Arguments&)
@@ -194,7 +194,7 @@ void RecruitUnits(Contexts& contexts, const Arguments&)
 void SetRemoteValue(Contexts&, const Arguments& words)
 {
     host::WriteFile(host::outside().cloudFolder() / "remote_config.json",
-                    "{\"" + words.text(0) + "\": " + words.text(1) + "}");
+                    "{\"" + words.Text(0) + "\": " + words.Text(1) + "}");
 }
 
 void JoinEvent(Contexts& contexts, const Arguments&)
@@ -221,15 +221,15 @@ const SetupCommands kMonkeyCommands{
 
 } // namespace
 
-ShortCut drawShortCut(Place place, host::Random& whims)
+ShortCut DrawShortCut(Place place, host::Random& whims)
 {
     constexpr float kMishapShare = 0.15f;
-    if (place == Place::Battle) return draw(kInBattle, whims);
-    if (place == Place::Event) return draw(kInEvent, whims);
-    return whims.Uniform01() < kMishapShare ? draw(kMishaps, whims) : draw(kAtHome, whims);
+    if (place == Place::Battle) return Draw(kInBattle, whims);
+    if (place == Place::Event) return Draw(kInEvent, whims);
+    return whims.Uniform01() < kMishapShare ? Draw(kMishaps, whims) : Draw(kAtHome, whims);
 }
 
-ShortCut lateGame(uint64_t number, host::Random& whims)
+ShortCut LateGame(uint64_t number, host::Random& whims)
 {
-    return draw(std::span(kLateGames).subspan(number % std::size(kLateGames), 1), whims);
+    return Draw(std::span(kLateGames).subspan(number % std::size(kLateGames), 1), whims);
 }

@@ -17,6 +17,6 @@ enum class Place { Home, Event, Battle };
 ///     move        to another device, with the same cloud
 using ShortCut = std::vector<std::string>;
 
-ShortCut drawShortCut(Place place, host::Random& whims);
+ShortCut DrawShortCut(Place place, host::Random& whims);
 /// The commands for the start of a late game. The number chooses one of a few kinds.
-ShortCut lateGame(uint64_t number, host::Random& whims);
+ShortCut LateGame(uint64_t number, host::Random& whims);

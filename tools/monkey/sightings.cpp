@@ -27,7 +27,7 @@ constexpr std::string_view kNotForPlayers[]{
 };
 
 /// An object without any picture counts as soon as it is active.
-bool shows(const host::Object& root)
+bool Shows(const host::Object& root)
 {
     if (!root.isActiveInHierarchy()) return false;
     const std::vector<host::Graphic*> graphics = root.findAll<host::Graphic>();
@@ -51,7 +51,7 @@ void Sightings::Look()
 {
     if (all_.empty()) all_ = host::Templates::current().all();
     std::erase_if(hidden_, [this](const Made& made) {
-        if (made.root && shows(*made.root)) seen_.insert(made.path);
+        if (made.root && Shows(*made.root)) seen_.insert(made.path);
         return !made.root || seen_.contains(made.path);
     });
 }

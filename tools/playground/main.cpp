@@ -25,7 +25,7 @@ public:
     {
         host::Object& screen = host::Object::Create("Canvas");
         screen.Add<host::Canvas>().SetReferenceResolution(inWindow_ ? kWindow : kPage);
-        host::Instantiate(*host::findTemplate(inWindow_ ? "playground/window" : "playground/kit"), &screen);
+        host::Instantiate(*host::FindTemplate(inWindow_ ? "playground/window" : "playground/kit"), &screen);
     }
     void Frame() override {}
     void Pause(bool) override {}
@@ -46,11 +46,11 @@ public:
         puppet.SetUnit(unit_, host::Side::Player);
         puppet.SetSpeed(0);
         host::Object& eye = host::Object::Create("Camera");
-        eye.SetPosition(puppet.bounds().center());
+        eye.SetPosition(puppet.Bounds().center());
         auto& camera = eye.Add<host::Camera>();
-        camera.halfHeight = host::length(puppet.bounds().size()) / 2 / camera.aspect();
+        camera.halfHeight = host::GetLength(puppet.Bounds().size()) / 2 / camera.aspect();
 
-        const std::vector<host::Vec2> corners = puppet.corners(kOpaque);
+        const std::vector<host::Vec2> corners = puppet.Corners(kOpaque);
         std::vector<host::Vec2> hull = ComputeConvexHull(corners);
         for (size_t i = 0; i < hull.size(); ++i) std::printf("%s[%.2f, %.2f]", i ? ", " : "[", hull[i].x, hull[i].y);
         std::puts("]");

@@ -22,7 +22,7 @@ constexpr float kRoad = 2; // half its width
 constexpr float kDrag = 8;
 constexpr const char* kSlots[] = {"-0", "-0", "-1", "-0", "-0", "-1", "-2"}; // the kinds of units in an army
 
-Vec2 directionOf(Side side) { return {side == Side::Player ? 1.f : -1.f, 0}; }
+Vec2 DirectionOf(Side side) { return {side == Side::Player ? 1.f : -1.f, 0}; }
 
 class Fighter;
 std::vector<Fighter*> fighters;
@@ -34,7 +34,7 @@ public:
     void OnPhysicsStep(float seconds) override
     {
         const Vec2 velocity = object().get<Body>()->velocity();
-        const float turn = rig_.spin > 0 ? object().rotation() - directionOf(side_).x * rig_.spin * seconds
+        const float turn = rig_.spin > 0 ? object().rotation() - DirectionOf(side_).x * rig_.spin * seconds
                                          : std::atan2(velocity.y, velocity.x) * 180 / kPi;
         object().SetRotation(turn);
         if (object().position().y < -kRoad - 1) object().Destroy();
@@ -63,10 +63,10 @@ public:
     void OnPhysicsStep(float) override
     {
         if (!target_)
-            return body_->AddForce({directionOf(side_).x * kDrag * speed_, kDrag * (lane_ - body_->position().y)});
+            return body_->AddForce({DirectionOf(side_).x * kDrag * speed_, kDrag * (lane_ - body_->position().y)});
         const Vec2 way = target_->body_->position() - body_->position();
         puppet_->facesLeft = way.x < 0;
-        if (length(way) > range_) body_->AddForce(normalized(way) * kDrag * speed_);
+        if (GetLength(way) > range_) body_->AddForce(Normalized(way) * kDrag * speed_);
     }
 
     void OnFrame(float seconds) override
@@ -74,7 +74,7 @@ public:
         untilLook_ -= seconds;
         if (untilLook_ <= 0) Look();
         if ((cooldown_ -= seconds) > 0 || !target_) return;
-        if (distance(target_->body_->position(), body_->position()) > range_ + 0.1f) return;
+        if (Distance(target_->body_->position(), body_->position()) > range_ + 0.1f) return;
         cooldown_ = random().Range(1.f, 1.4f);
         puppet_->Play("attack");
     }
@@ -91,12 +91,12 @@ public:
     void Hurt(std::string_view effect)
     {
         const Vec2 at = body_->position();
-        PlayEffect(effect, {at.x - directionOf(side_).x * -0.3f, at.y + puppet_->unit().height / 2}, side_);
+        PlayEffect(effect, {at.x - DirectionOf(side_).x * -0.3f, at.y + puppet_->unit().height / 2}, side_);
         puppet_->Flinch();
         Change(object(), 0.4f, 0, 0.2f, [this](float strength) { puppet_->look.flash = strength; }).With(Ease::Linear);
         if (--health_ > 0) return;
         PlayEffect("death", at, side_);
-        body_->SetPosition(directionOf(side_) * -kBaseX + Vec2{0, lane_});
+        body_->SetPosition(DirectionOf(side_) * -kBaseX + Vec2{0, lane_});
         health_ = 6;
     }
 
@@ -107,7 +107,7 @@ private:
         target_ = nullptr;
         float nearest = 7;
         for (Fighter* other : fighters) {
-            const float away = distance(other->body_->position(), body_->position());
+            const float away = Distance(other->body_->position(), body_->position());
             if (other->side_ == side_ || away > nearest) continue;
             nearest = away;
             target_ = other;
@@ -118,16 +118,16 @@ private:
     void Shoot()
     {
         const std::string& name = puppet_->unit().projectile;
-        const ProjectileRig& shot = rig().projectile(name);
+        const ProjectileRig& shot = rig().Projectile(name);
         const Vec2 from = puppet_->attackPoint(), to = target_->body_->position() + Vec2{0, 0.8f};
         Object& object = Object::Create(name);
         object.SetPosition(from);
-        object.SetDrawOrder(draw_order::standing(body_->position().y));
+        object.SetDrawOrder(draw_order::GetStanding(body_->position().y));
         auto& figure = object.Add<Figure>();
-        figure.sprite = findSprite("world/projectiles/" + name, side_);
+        figure.sprite = FindSprite("world/projectiles/" + name, side_);
         figure.glow = shot.glow ? 1 : 0;
         auto& body = object.Add<Body>();
-        const float seconds = distance(from, to) / shot.speed, fall = shot.arc ? -physics().gravity().y : 0;
+        const float seconds = Distance(from, to) / shot.speed, fall = shot.arc ? -physics().gravity().y : 0;
         body.SetGravityScale(shot.arc ? 1 : 0);
         body.SetVelocity((to - from) / seconds + Vec2{0, fall * seconds / 2});
         auto& circle = object.Add<CircleCollider>();
@@ -189,8 +189,8 @@ void WorldPlayground::Start()
     field.Add<Battlefield>().SetMap("world/maps/" + enemyAge_);
     for (const Side side : {Side::Player, Side::Enemy}) {
         Object& base = Object::Create("Stronghold");
-        base.SetPosition(directionOf(side) * -kBaseX);
-        base.SetScale({directionOf(side).x, 1});
+        base.SetPosition(DirectionOf(side) * -kBaseX);
+        base.SetScale({DirectionOf(side).x, 1});
         base.Add<Stronghold>().SetPicture("world/bases/" + (side == Side::Player ? age_ : enemyAge_), side);
     }
     Object& road = Object::Create("Road");
@@ -202,7 +202,7 @@ void WorldPlayground::Start()
         const Side side = i % 2 ? Side::Enemy : Side::Player;
         const char* slot = kSlots[size_t(i / 2) % std::size(kSlots)];
         MakeFighter((side == Side::Player ? age_ : enemyAge_) + slot, side,
-                    {directionOf(side).x * random().Range(-kBaseX, -0.5f), random().Range(-kRoad, kRoad)});
+                    {DirectionOf(side).x * random().Range(-kBaseX, -0.5f), random().Range(-kRoad, kRoad)});
     }
 }
 

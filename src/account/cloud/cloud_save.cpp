@@ -41,7 +41,7 @@ struct CloudSaveUploadSystem final : AppReaction {
     void Execute(AppEntities) override
     {
         const std::shared_ptr<CloudSaveService> service = contexts.service.cloudSaveService();
-        if (!service->IsCloudSaveEnabled() || *isUploading_ || !isDue(service->LastSyncTimeUtc())) return;
+        if (!service->IsCloudSaveEnabled() || *isUploading_ || !IsDue(service->LastSyncTimeUtc())) return;
         if (IsDeliveringPurchase(game)) return;
         app.isCloudSavegameWrite(false);
         *isUploading_ = true;
@@ -54,7 +54,7 @@ struct CloudSaveUploadSystem final : AppReaction {
                 *isUploading = false;
             });
     }
-    bool isDue(const host::DateTime& last) const
+    bool IsDue(const host::DateTime& last) const
     {
         if (app.isCloudSavegameWrite()) return true;
         const host::DateTime now = DateTimeProvider::UtcNow();

@@ -62,7 +62,7 @@ std::string savegamePath() { return "SaveGames/" + UserId(); }
 std::string activeSyncPath() { return "ActiveSyncs/" + UserId(); }
 
 /// Goods that the store restores in every savegame don't count.
-bool hasPurchases(const Contexts& contexts)
+bool HasPurchases(const Contexts& contexts)
 {
     std::set<int32_t> bought = contexts.app.savegame()->Data.IapSavegame->BoughtIapIds;
     for (const host::Store::Product& product : contexts.service.iapIdService()->products())
@@ -70,7 +70,7 @@ bool hasPurchases(const Contexts& contexts)
     return !bought.empty();
 }
 
-SavegameMetadata createMetadata(Contexts& contexts)
+SavegameMetadata CreateMetadata(Contexts& contexts)
 {
     const Savegame& savegame = *contexts.app.savegame();
     const AgeSavegame& age = savegame.Data.GameSavegame->AgesSavegame.CurrentAge;
@@ -85,30 +85,30 @@ SavegameMetadata createMetadata(Contexts& contexts)
             .AllUnitDamage = boosts.AllUnitDamage,
             .AllUnitHealth = boosts.AllUnitHealth,
             .LastChanges = savegame.Data.LastChanges,
-            .HasPurchases = hasPurchases(contexts)};
+            .HasPurchases = HasPurchases(contexts)};
 }
 
 /// A savegame isn't newer only because it was opened or uploaded today.
-host::DateTime lastPlayed(const SavegameMetadata& data)
+host::DateTime LastPlayed(const SavegameMetadata& data)
 {
     const auto changes = std::views::values(data.LastChanges);
     if (changes.empty()) return data.UpdateTimeUtc;
     return std::min(std::ranges::max(changes), data.UpdateTimeUtc); // the clock may have been set back
 }
 
-CloudSaveMetadata buildMetadata(const SavegameMetadata& data)
+CloudSaveMetadata BuildMetadata(const SavegameMetadata& data)
 {
-    return {.AppVersion = Version::parse(data.AppVersion).value_or(Version{}),
+    return {.AppVersion = Version::Parse(data.AppVersion).value_or(Version{}),
             .SavegameVersion = data.SavegameVersion,
             .AgeIdx = data.AgeIdx,
             .TimelineIdx = data.TimelineIdx,
             .AllUnitDamage = data.AllUnitDamage,
             .AllUnitHealth = data.AllUnitHealth,
-            .LastUploadTimeUtc = lastPlayed(data)};
+            .LastUploadTimeUtc = LastPlayed(data)};
 }
 
 /// Whether `a` is at least as far as `b` in every respect.
-bool isAhead(const CloudSaveMetadata& a, const CloudSaveMetadata& b)
+bool IsAhead(const CloudSaveMetadata& a, const CloudSaveMetadata& b)
 {
     return a.AgeIdx >= b.AgeIdx && a.TimelineIdx >= b.TimelineIdx && a.AllUnitDamage >= b.AllUnitDamage &&
            a.AllUnitHealth >= b.AllUnitHealth;
@@ -120,13 +120,13 @@ CloudOverrideRequestResult SelectSavegame(Contexts& contexts, const SavegameMeta
 {
     using enum CloudOverrideRequestResult;
 
-    const SavegameMetadata local = createMetadata(contexts);
-    const CloudSaveMetadata here = buildMetadata(local), there = buildMetadata(cloud);
+    const SavegameMetadata local = CreateMetadata(contexts);
+    const CloudSaveMetadata here = BuildMetadata(local), there = BuildMetadata(cloud);
     if (cloud.SavegameVersion <= local.SavegameVersion) {
         const bool isNoted = !cloud.LastChanges.empty(); // older versions of the game send none
-        if (isNoted && hasChanges(local.LastChanges, cloud.LastChanges)) return UseLocalSave;
-        if (hasChanges(cloud.LastChanges, local.LastChanges)) return UseCloudSave;
-        const bool isHereAhead = isAhead(here, there), isThereAhead = isAhead(there, here);
+        if (isNoted && HasChanges(local.LastChanges, cloud.LastChanges)) return UseLocalSave;
+        if (HasChanges(cloud.LastChanges, local.LastChanges)) return UseCloudSave;
+        const bool isHereAhead = IsAhead(here, there), isThereAhead = IsAhead(there, here);
         const bool wouldLoseGoods = (isHereAhead && cloud.HasPurchases) || (isThereAhead && local.HasPurchases);
         if (cloud.SavegameId == local.SavegameId || (isHereAhead && isThereAhead) || wouldLoseGoods) return Abort;
     }
@@ -134,9 +134,9 @@ CloudOverrideRequestResult SelectSavegame(Contexts& contexts, const SavegameMeta
 }
 
 /// Enemies wouldn't wait while the player reads a question, and a restart would lose the battle's coins.
-host::Until battleEnd(const GameContext& game)
+host::Until BattleEnd(const GameContext& game)
 {
-    return host::until([&game] { return !game.isBattleSession(); });
+    return host::WaitUntil([&game] { return !game.isBattleSession(); });
 }
 
 /// Which savegame stays. When the rules don't decide it, the player is asked.
@@ -156,7 +156,7 @@ host::Task<CloudOverrideRequestResult> OnOverrideRequiredAsync(Contexts& context
     logger.Warning("Cloud save conflict could not be auto-resolved!");
     const auto choice = std::make_shared<CloudSaveChoice>();
     UiEntity& popup = contexts.ui.CreateEntity();
-    popup.AddCloudSaveMetadata(std::make_shared<CloudSaveMetadata>(buildMetadata(cloud)));
+    popup.AddCloudSaveMetadata(std::make_shared<CloudSaveMetadata>(BuildMetadata(cloud)));
     popup.AddTaskCompletionSource(choice);
     AddPrefab(popup, "CloudSaveConflictPopupUiView");
     popup.isOpen(true);
@@ -183,14 +183,14 @@ CloudOverrideRequestResult AutoSelectSavegame(Contexts& contexts, const CloudSav
     using enum CloudOverrideRequestResult;
 
     const ModuleLogger logger = GetCloudSaveLogger(contexts.service);
-    const CloudSaveMetadata local = buildMetadata(createMetadata(contexts));
+    const CloudSaveMetadata local = BuildMetadata(CreateMetadata(contexts));
     if (local.SavegameVersion < cloud.SavegameVersion) {
         logger.Error("AutoSelectSavegame failed. Savegame version is inconsistent between local and cloud save.");
         return Cancel;
     }
     logger.Info("AutoSelectSavegame");
-    if (isAhead(local, cloud)) return UseLocalSave;
-    if (isAhead(cloud, local)) return UseCloudSave;
+    if (IsAhead(local, cloud)) return UseLocalSave;
+    if (IsAhead(cloud, local)) return UseCloudSave;
     logger.Error("AutoSelectSavegame failed. Progress is inconsistent between local and cloud save.");
     return Abort;
 }
@@ -207,7 +207,7 @@ host::DateTime CloudSaveService::LastSyncTimeUtc() const
     return cloudSave ? cloudSave->LastSyncTimeUtc : host::DateTime();
 }
 
-CloudSaveMetadata CloudSaveService::CreateSavegameMetadata() const { return buildMetadata(createMetadata(contexts_)); }
+CloudSaveMetadata CloudSaveService::CreateSavegameMetadata() const { return BuildMetadata(CreateMetadata(contexts_)); }
 
 void CloudSaveService::DisableCloudSave()
 {
@@ -232,7 +232,7 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
         host::Documents& documents = host::outside().documents;
         host::Task<std::optional<std::string>> sync, stored;
         do { // what was read before a battle is read again: another device may have continued meanwhile
-            auto battleOver = battleEnd(contexts_.game);
+            auto battleOver = BattleEnd(contexts_.game);
             co_await battleOver;
             sync = documents.Read(activeSyncPath());
             co_await sync;
@@ -319,7 +319,7 @@ host::Task<> CloudSaveService::ActivateCloudSaveWithRemoteSave(std::string json,
         contexts_.service.trackingService()->TrackLocalSaveOverwritten(savegame().Id, savegameId);
 
         SetEnabled(true);
-        savegame().Data.CloudSaveSavegame->LoginProvider = host::preferences().getText("AuthProvider");
+        savegame().Data.CloudSaveSavegame->LoginProvider = host::preferences().GetText("AuthProvider");
         savegame().Data.CloudSaveSavegame->LastSyncTimeUtc = DateTimeProvider::UtcNow();
     } catch (...) {
         SetAwaitsRestart(false);
@@ -329,7 +329,7 @@ host::Task<> CloudSaveService::ActivateCloudSaveWithRemoteSave(std::string json,
         OnEnabledChanged(false);
         throw;
     }
-    auto battleOver = battleEnd(contexts_.game);
+    auto battleOver = BattleEnd(contexts_.game);
     co_await battleOver;
     logger.Info("Showing restart panel...");
     OpenUniqueViewInFront(contexts_.ui, "RestartPopupUiView");
@@ -339,7 +339,7 @@ host::Task<> CloudSaveService::SetCurrentDeviceAsActive(std::string savegameId)
 {
     GetCloudSaveLogger(contexts_.service).Info("Setting current device as active device...");
     const ActiveSyncData data{host::device().uniqueId, std::move(savegameId)};
-    return host::outside().documents.Write(activeSyncPath(), host::toJson(data));
+    return host::outside().documents.Write(activeSyncPath(), host::ToJson(data));
 }
 
 host::Task<> CloudSaveService::Upload(bool mayDecideAgain)
@@ -347,9 +347,9 @@ host::Task<> CloudSaveService::Upload(bool mayDecideAgain)
     if (awaitsRestart()) co_return;
     const ModuleLogger logger = GetCloudSaveLogger(contexts_.service);
     const std::shared_ptr<Savegame> uploaded = contexts_.app.savegame();
-    const SavegameDocumentData document{createMetadata(contexts_), SerializeSavegame(*uploaded)};
+    const SavegameDocumentData document{CreateMetadata(contexts_), SerializeSavegame(*uploaded)};
     logger.Info("Uploading savegame to cloud...");
-    auto written = host::outside().documents.Write(savegamePath(), host::toJson(document));
+    auto written = host::outside().documents.Write(savegamePath(), host::ToJson(document));
     bool isDenied = false;
     try {
         co_await written;

@@ -12,16 +12,16 @@
 
 namespace {
 
-std::string boostText(double multiplier, std::string_view rune)
+std::string BoostText(double multiplier, std::string_view rune)
 {
     return "+" + FormatMultiplierPercentage(multiplier, 2) + " " + Translate("Boosts", rune);
 }
 
 /// The shortest pattern that shows a difference: two copies of one game may be equal in everything else.
-std::string_view datePattern(const host::DateTime& one, const host::DateTime& other)
+std::string_view DatePattern(const host::DateTime& one, const host::DateTime& other)
 {
     for (const std::string_view pattern : {"dd-MM-yy", "dd-MM-yy HH:mm"})
-        if (one.text(pattern) != other.text(pattern)) return pattern;
+        if (one.GetText(pattern) != other.GetText(pattern)) return pattern;
     return "dd-MM-yy HH:mm:ss";
 }
 
@@ -33,9 +33,9 @@ public:
         const host::DateTime date = progress.LastUploadTimeUtc.toLocal();
         timelineLabel_->SetText(Translate("Timelines", "TimelineX", progress.TimelineIdx + 1));
         ageLabel_->SetText(Translate("Timelines", "AgeX", progress.AgeIdx + 1));
-        damageLabel_->SetText(boostText(progress.AllUnitDamage, "RuneUnitDamageMultiplier"));
-        healthLabel_->SetText(boostText(progress.AllUnitHealth, "RuneUnitHealthMultiplier"));
-        dateLabel_->SetText(date.text(datePattern(date, other.LastUploadTimeUtc.toLocal())));
+        damageLabel_->SetText(BoostText(progress.AllUnitDamage, "RuneUnitDamageMultiplier"));
+        healthLabel_->SetText(BoostText(progress.AllUnitHealth, "RuneUnitHealthMultiplier"));
+        dateLabel_->SetText(date.GetText(DatePattern(date, other.LastUploadTimeUtc.toLocal())));
     }
     void SetSelected(bool selected)
     {

@@ -7,7 +7,7 @@ using host::DateTimeOffset;
 namespace {
 
 template <class T>
-Metric<T> combined(const Metric<T>& a, const Metric<T>& b)
+Metric<T> Combined(const Metric<T>& a, const Metric<T>& b)
 {
     Metric<T> sum = a;
     Fold(sum.LifetimeTotal, b.LifetimeTotal);
@@ -51,13 +51,13 @@ void AdDataCollector::FilterExpiredData(const DateTimeOffset& expiry)
 AdHistory AdDataCollector::MakeHistory(const DateTimeOffset& now) const
 {
     AdHistory history;
-    history.ForcedAdWatchedCount = forced_.count.metric(now);
-    history.VoluntaryAdWatchedCount = voluntary_.count.metric(now);
-    history.AllAdWatchedCount = combined(history.ForcedAdWatchedCount, history.VoluntaryAdWatchedCount);
-    history.ForcedAdRevenue = forced_.revenue.metric(now);
-    history.VoluntaryAdRevenue = voluntary_.revenue.metric(now);
-    history.AllAdRevenue = combined(history.ForcedAdRevenue, history.VoluntaryAdRevenue);
-    history.OfferedRevenuePerAd = offeredRevenue_.metric(now);
+    history.ForcedAdWatchedCount = forced_.count.GetMetric(now);
+    history.VoluntaryAdWatchedCount = voluntary_.count.GetMetric(now);
+    history.AllAdWatchedCount = Combined(history.ForcedAdWatchedCount, history.VoluntaryAdWatchedCount);
+    history.ForcedAdRevenue = forced_.revenue.GetMetric(now);
+    history.VoluntaryAdRevenue = voluntary_.revenue.GetMetric(now);
+    history.AllAdRevenue = Combined(history.ForcedAdRevenue, history.VoluntaryAdRevenue);
+    history.OfferedRevenuePerAd = offeredRevenue_.GetMetric(now);
     history.LastForcedAdWatchedTime = forced_.last;
     history.LastVoluntaryAdWatchedTime = voluntary_.last;
     history.LastAdWatchedTime = std::max(forced_.last, voluntary_.last);
@@ -102,7 +102,7 @@ void PurchaseDataCollector::FilterExpiredData(const DateTimeOffset& expiry)
 
 PurchaseHistory PurchaseDataCollector::MakeHistory(const DateTimeOffset& now) const
 {
-    return {revenue_.metric(now), revenue_.count(), last_, revenue_.highest(), revenue_.lowest()};
+    return {revenue_.GetMetric(now), revenue_.count(), last_, revenue_.highest(), revenue_.lowest()};
 }
 
 PurchaseSaveData PurchaseDataCollector::Save() const { return {revenue_.Save(), last_}; }
@@ -136,8 +136,8 @@ void WalletDataCollector::FilterExpiredData(const DateTimeOffset& expiry)
 WalletHistory WalletDataCollector::MakeHistory(const DateTimeOffset& now) const
 {
     WalletHistory history;
-    for (const auto& [name, amounts] : spent_) history.CurrencySpent[name] = amounts.metric(now);
-    for (const auto& [name, amounts] : gained_) history.CurrencyGained[name] = amounts.metric(now);
+    for (const auto& [name, amounts] : spent_) history.CurrencySpent[name] = amounts.GetMetric(now);
+    for (const auto& [name, amounts] : gained_) history.CurrencyGained[name] = amounts.GetMetric(now);
     return history;
 }
 

@@ -8,28 +8,28 @@ using host::TimeSpan;
 
 namespace {
 
-double saved(double value) { return TruncateDoubleTo3Decimals(value); }
-int32_t saved(int32_t value) { return value; }
-MinMaxValue<double> saved(const MinMaxValue<double>& value)
+double Saved(double value) { return TruncateDoubleTo3Decimals(value); }
+int32_t Saved(int32_t value) { return value; }
+MinMaxValue<double> Saved(const MinMaxValue<double>& value)
 {
-    return {saved(value.Min), saved(value.Max), saved(value.Avg), value.AverageCount};
+    return {Saved(value.Min), Saved(value.Max), Saved(value.Avg), value.AverageCount};
 }
 
 template <class T>
-std::map<std::string, T> savedDays(const std::map<DateTime, T>& days)
+std::map<std::string, T> SavedDays(const std::map<DateTime, T>& days)
 {
     std::map<std::string, T> texts;
-    for (const auto& [day, value] : days) texts[day.text("yyMMdd")] = saved(value);
+    for (const auto& [day, value] : days) texts[day.GetText("yyMMdd")] = Saved(value);
     return texts;
 }
 
 /// Years from 50 to 99 are those of the last century. Days that are so old, and texts that are no day, are left out.
 template <class T>
-std::map<DateTime, T> loadedDays(const std::map<std::string, T>& texts)
+std::map<DateTime, T> LoadedDays(const std::map<std::string, T>& texts)
 {
     std::map<DateTime, T> days;
     for (const auto& [text, value] : texts)
-        if (const auto day = DateTime::parseDay(text); day && day->year() < 2050) days[*day] = value;
+        if (const auto day = DateTime::ParseDay(text); day && day->year() < 2050) days[*day] = value;
     return days;
 }
 
@@ -48,7 +48,7 @@ void Fold(MinMaxValue<double>& all, const MinMaxValue<double>& value)
 }
 
 template <class T>
-Metric<T> DailyValues<T>::metric(const DateTimeOffset& now, int32_t lifetimeCount) const
+Metric<T> DailyValues<T>::GetMetric(const DateTimeOffset& now, int32_t lifetimeCount) const
 {
     const DateTime today = now.clock().date();
     Metric<T> metric{lifetime_,   lifetimeCount, session_,    kNothing<T>,
@@ -76,24 +76,24 @@ void MetricRawData<T>::AddDataPoint(const DateTimeOffset& now, T value)
 template <class T>
 MetricSaveData<T> MetricRawData<T>::Save() const
 {
-    return {savedDays(this->days_), saved(this->lifetime_), count_, saved(highest_), saved(lowest_)};
+    return {SavedDays(this->days_), Saved(this->lifetime_), count_, Saved(highest_), Saved(lowest_)};
 }
 
 template <class T>
 void MetricRawData<T>::Load(const MetricSaveData<T>& saved)
 {
-    this->days_ = loadedDays(saved.SavedDailyData);
+    this->days_ = LoadedDays(saved.SavedDailyData);
     this->lifetime_ = saved.LifetimeAggregatedValue;
     count_ = saved.LifetimeAggregatedCount;
     highest_ = saved.HighestLifetimeEntry;
     lowest_ = saved.LowestLifetimeEntry;
 }
 
-MinMaxSaveData<double> MinMaxMetricRawData::Save() const { return {savedDays(days_), saved(lifetime_)}; }
+MinMaxSaveData<double> MinMaxMetricRawData::Save() const { return {SavedDays(days_), Saved(lifetime_)}; }
 
 void MinMaxMetricRawData::Load(const MinMaxSaveData<double>& saved)
 {
-    days_ = loadedDays(saved.SavedDailyData);
+    days_ = LoadedDays(saved.SavedDailyData);
     lifetime_ = saved.LifetimeValue;
 }
 

@@ -75,7 +75,7 @@ protected:
         Fold(lifetime_, value);
         Fold(session_, value);
     }
-    Metric<T> metric(const host::DateTimeOffset& now, int32_t lifetimeCount) const;
+    Metric<T> GetMetric(const host::DateTimeOffset& now, int32_t lifetimeCount) const;
 
     std::map<host::DateTime, T> days_;
     T lifetime_ = kNothing<T>;
@@ -89,7 +89,7 @@ template <class T>
 class MetricRawData : public DailyValues<T> {
 public:
     void AddDataPoint(const host::DateTimeOffset& now, T value);
-    Metric<T> metric(const host::DateTimeOffset& now) const { return DailyValues<T>::metric(now, count_); }
+    Metric<T> GetMetric(const host::DateTimeOffset& now) const { return DailyValues<T>::GetMetric(now, count_); }
 
     int32_t count() const { return count_; }
     T highest() const { return highest_; } ///< of single values, not days
@@ -108,9 +108,9 @@ private:
 class MinMaxMetricRawData : public DailyValues<MinMaxValue<double>> {
 public:
     void AddDataPoint(const host::DateTimeOffset& now, double value) { Add(now, {value, value, value, 1}); }
-    Metric<MinMaxValue<double>> metric(const host::DateTimeOffset& now) const
+    Metric<MinMaxValue<double>> GetMetric(const host::DateTimeOffset& now) const
     {
-        return DailyValues::metric(now, lifetime_.AverageCount);
+        return DailyValues::GetMetric(now, lifetime_.AverageCount);
     }
 
     MinMaxSaveData<double> Save() const;

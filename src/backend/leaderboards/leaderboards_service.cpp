@@ -238,7 +238,7 @@ std::optional<ScoreData> LeaderboardsService::TryGetLatestQueuedScoreForDivision
 host::Task<> LeaderboardsService::SendQueuedScores()
 {
     while (!queued_.empty()) { // what comes during an upload makes the next batch
-        auto due = host::until([this] { return host::clock().unscaledTime() >= sendTime_; });
+        auto due = host::WaitUntil([this] { return host::clock().unscaledTime() >= sendTime_; });
         co_await due;
         sendTime_ = std::numeric_limits<double>::infinity();
         for (const std::string& divisionId : std::set(queued_)) {

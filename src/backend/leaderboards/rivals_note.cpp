@@ -9,7 +9,7 @@ namespace {
 class RivalsNoteView final : public host::Behaviour {
     void OnWake() override
     {
-        if (!host::loadConfig<BackendsConfig>("BackendsConfig")->leaderboardsServerUrl().empty())
+        if (!host::LoadConfig<BackendsConfig>("BackendsConfig")->leaderboardsServerUrl().empty())
             for (const auto& child : object().children()) child->SetActive(false);
     }
 };

@@ -54,7 +54,7 @@ struct LeaderboardScore {
     host::DateTimeOffset LastUpdated;
 
     /// Safe whatever a server sent: 0 for a layer that the row lacks, and small enough for calculations.
-    int32_t score(size_t layer) const
+    int32_t Score(size_t layer) const
     {
         return layer < Scores.size() ? int32_t(std::clamp<int64_t>(Scores[layer], 0, 1'000'000'000)) : 0;
     }

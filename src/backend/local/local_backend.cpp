@@ -8,26 +8,26 @@
 namespace {
 
 template <class Record>
-Record parsed(std::string_view json)
+Record Parsed(std::string_view json)
 {
     Record record;
     host::FromJson(json, record);
     return record;
 }
 
-std::string written(const auto& record) { return host::toJson(record, host::EnumStyle::Number); }
+std::string Written(const auto& record) { return host::ToJson(record, host::EnumStyle::Number); }
 
 /// Empty when there is no such file.
-std::string contentOf(const std::filesystem::path& file)
+std::string ContentOf(const std::filesystem::path& file)
 {
     host::fileWriter().Wait(); // the last request's change may still be on its way to the disk
-    return host::readFile(file).value_or("");
+    return host::ReadFile(file).value_or("");
 }
 
-LocalBoards boardsFrom(const std::string& json, const std::filesystem::path& file)
+LocalBoards BoardsFrom(const std::string& json, const std::filesystem::path& file)
 {
     try {
-        if (!json.empty()) return parsed<LocalBoards>(json);
+        if (!json.empty()) return Parsed<LocalBoards>(json);
     } catch (const host::DataError& error) { // then the game gets a 404 and joins again
         host::log().Warning(file.string() + " is damaged: " + error.what());
     }
@@ -39,34 +39,34 @@ std::string AnswerForBoards(std::string_view action, std::string_view body, cons
 {
     if (action == "UpdateNotificationToken" || action == "RemoveNotificationToken") return "{}"; // it sends none
 
-    const std::string before = contentOf(file);
-    LocalBoards boards = boardsFrom(before, file);
+    const std::string before = ContentOf(file);
+    LocalBoards boards = BoardsFrom(before, file);
     std::string answer = "{}";
     if (action == "JoinLeaderboard")
-        answer = written(boards.Join(parsed<JoinLeaderboardRequest>(body), now));
+        answer = Written(boards.Join(Parsed<JoinLeaderboardRequest>(body), now));
     else if (action == "UpdateScore")
-        boards.UpdateScore(parsed<LeaderboardUpdateScoreRequest>(body), now);
+        boards.UpdateScore(Parsed<LeaderboardUpdateScoreRequest>(body), now);
     else if (action == "GetTopLeaderboardScores")
-        answer = written(boards.GetScores(parsed<GetLeaderboardScoresRequest>(body), false, now));
+        answer = Written(boards.GetScores(Parsed<GetLeaderboardScoresRequest>(body), false, now));
     else if (action == "GetLeaderboardScoresAroundParticipant")
-        answer = written(boards.GetScores(parsed<GetLeaderboardScoresRequest>(body), true, now));
+        answer = Written(boards.GetScores(Parsed<GetLeaderboardScoresRequest>(body), true, now));
     else if (action == "GetLeaderboardSnapshots")
-        answer = written(boards.GetSnapshots(parsed<GetLeaderboardSnapshotsRequest>(body), now));
+        answer = Written(boards.GetSnapshots(Parsed<GetLeaderboardSnapshotsRequest>(body), now));
     else
         throw NotFoundException("No such action");
 
-    if (std::string after = written(boards); after != before) host::fileWriter().Write(file, std::move(after));
+    if (std::string after = Written(boards); after != before) host::fileWriter().Write(file, std::move(after));
     return answer;
 }
 
-std::string newMessages(const GetNewMessagesRequest& request, const host::DateTime& now,
+std::string NewMessages(const GetNewMessagesRequest& request, const host::DateTime& now,
                         const std::filesystem::path& file)
 {
-    auto inbox = parsed<GetInboxResponse>(host::readFile(file).value_or("{}"));
+    auto inbox = Parsed<GetInboxResponse>(host::ReadFile(file).value_or("{}"));
     std::erase_if(inbox.Messages, [&](const InboxMessage& message) {
         return message.CreatedAt <= request.SearchStartDate || message.CreatedAt.utc() > now;
     });
-    return written(inbox);
+    return Written(inbox);
 }
 
 std::string Answer(const host::HttpRequest& request, const host::DateTime& now, const std::filesystem::path& folder)
@@ -79,10 +79,10 @@ std::string Answer(const host::HttpRequest& request, const host::DateTime& now, 
     } else if (path.starts_with(kBoards)) {
         return AnswerForBoards(path.substr(kBoards.size()), request.body, now, folder / "boards.json");
     } else if (path == "/api/v1/Inbox/GetNewMessages") {
-        return newMessages(parsed<GetNewMessagesRequest>(request.body), now, folder / "inbox.json");
+        return NewMessages(Parsed<GetNewMessagesRequest>(request.body), now, folder / "inbox.json");
     } else if (path == "/api/v1/Feedback/") {
         const std::filesystem::path file = folder / "feedback.jsonl";
-        host::fileWriter().Write(file, contentOf(file) + written(parsed<FeedbackRequest>(request.body)) + "\n");
+        host::fileWriter().Write(file, ContentOf(file) + Written(Parsed<FeedbackRequest>(request.body)) + "\n");
         return "{}";
     }
     throw NotFoundException("No such address");
@@ -96,7 +96,7 @@ host::HttpResponse AnswerLocally(const host::HttpRequest& request, const host::D
     try {
         return {200, Answer(request, now, folder)};
     } catch (const AppSpecificBadRequestException& error) {
-        return {400, written(BadRequestResponse{error.Type, error.what(), error.AppSpecificError})};
+        return {400, Written(BadRequestResponse{error.Type, error.what(), error.AppSpecificError})};
     } catch (const NotFoundException& error) {
         return {404, error.what()};
     } catch (const std::exception& error) {
@@ -107,9 +107,9 @@ host::HttpResponse AnswerLocally(const host::HttpRequest& request, const host::D
 void ForgetPlayer(const std::string& userId, const std::filesystem::path& folder)
 {
     const std::filesystem::path file = folder / "boards.json";
-    const std::string before = contentOf(file);
+    const std::string before = ContentOf(file);
     if (before.empty()) return;
-    LocalBoards boards = boardsFrom(before, file);
+    LocalBoards boards = BoardsFrom(before, file);
     boards.Forget(userId);
-    host::fileWriter().Write(file, written(boards));
+    host::fileWriter().Write(file, Written(boards));
 }

@@ -29,8 +29,8 @@ private:
 
     /// Drops the boards that none of their players may ask for any more.
     void DropOldBoards(const host::DateTime& now);
-    Division& divisionOf(const std::string& id);
-    static ScoreRows standings(const std::string& id, const Division& division, host::DateTime time);
+    Division& DivisionOf(const std::string& id);
+    static ScoreRows Standings(const std::string& id, const Division& division, host::DateTime time);
 
     std::map<std::string, Division> divisions_;
 };

@@ -29,7 +29,7 @@ struct RivalsConfig {
     }
 };
 
-const RivalsConfig& rivalsConfig() { return *host::loadConfig<RivalsConfig>("RivalsConfig"); }
+const RivalsConfig& rivalsConfig() { return *host::LoadConfig<RivalsConfig>("RivalsConfig"); }
 
 namespace {
 
@@ -39,15 +39,15 @@ using host::TimeSpan;
 /// The same numbers for the same text on every machine, and none taken from the game's own stream.
 class Dice {
 public:
-    explicit Dice(std::string_view seed) { std::memcpy(&state_, host::sha256(seed).data(), sizeof state_); }
+    explicit Dice(std::string_view seed) { std::memcpy(&state_, host::Sha256(seed).data(), sizeof state_); }
 
     double uniform() ///< from 0 to below 1
     {
         state_ = state_ * 6364136223846793005u + 1442695040888963407u;
         return double(state_ >> 11) / double(uint64_t(1) << 53);
     }
-    size_t below(size_t count) { return size_t(uniform() * double(count)); }
-    double logNormal(double spread)
+    size_t Below(size_t count) { return size_t(uniform() * double(count)); }
+    double LogNormal(double spread)
     {
         const double radius = std::sqrt(-2 * std::log(1 - uniform()));
         return std::exp(spread * radius * std::cos(2 * std::numbers::pi * uniform()));
@@ -58,13 +58,13 @@ private:
 };
 
 /// All names differ: each further round through the list adds a number.
-std::vector<std::string> rivalNames(const RivalsConfig& config, Dice dice, size_t count)
+std::vector<std::string> RivalNames(const RivalsConfig& config, Dice dice, size_t count)
 {
     std::vector<std::string> pool = config.Names, names;
-    for (size_t i = pool.size(); i > 1; --i) std::swap(pool[i - 1], pool[dice.below(i)]);
+    for (size_t i = pool.size(); i > 1; --i) std::swap(pool[i - 1], pool[dice.Below(i)]);
     for (size_t i = 0; i < count; ++i) {
         const size_t round = i / pool.size();
-        names.push_back(pool[i % pool.size()] + (round ? std::to_string(round * 10 + dice.below(10)) : ""));
+        names.push_back(pool[i % pool.size()] + (round ? std::to_string(round * 10 + dice.Below(10)) : ""));
     }
     return names;
 }
@@ -75,7 +75,7 @@ struct Played {
 };
 
 /// Spreads a rival's minutes over a few sittings a day, each in its own part of the event.
-Played playedUntil(const DateTime& time, const LeaderboardInfo& board, double allMinutes, int sittingsPerDay,
+Played PlayedUntil(const DateTime& time, const LeaderboardInfo& board, double allMinutes, int sittingsPerDay,
                    Dice& dice)
 {
     const DateTime start = board.StartDate->utc();
@@ -97,7 +97,7 @@ Played playedUntil(const DateTime& time, const LeaderboardInfo& board, double al
 }
 
 /// The first value whose key is part of the board's name: as they are sorted, "0_True" comes before "True".
-double ofBoard(const std::map<std::string, double>& values, const LeaderboardInfo& board)
+double OfBoard(const std::map<std::string, double>& values, const LeaderboardInfo& board)
 {
     for (const auto& [part, value] : values)
         if (board.Name.find("_" + part + "_") != std::string::npos) return value;
@@ -105,7 +105,7 @@ double ofBoard(const std::map<std::string, double>& values, const LeaderboardInf
 }
 
 /// Timeline, age and food level.
-std::vector<int64_t> progressAfter(const RivalsConfig& config, double ages)
+std::vector<int64_t> ProgressAfter(const RivalsConfig& config, double ages)
 {
     const size_t whole = size_t(ages), age = whole % config.FoodLevels.size();
     return {int64_t(whole / config.FoodLevels.size()), int64_t(age),
@@ -114,30 +114,30 @@ std::vector<int64_t> progressAfter(const RivalsConfig& config, double ages)
 
 } // namespace
 
-std::vector<LeaderboardScore> rivalsAt(const std::string& divisionId, const LeaderboardInfo& board, size_t places,
+std::vector<LeaderboardScore> RivalsAt(const std::string& divisionId, const LeaderboardInfo& board, size_t places,
                                        const DateTime& time)
 {
     const RivalsConfig& config = rivalsConfig();
     const bool isEvent = board.StartDate && board.EndDate;
     const bool isLeague = board.ScoreLayers.size() == 1;
     std::vector<LeaderboardScore> rivals;
-    for (std::string& name : rivalNames(config, Dice(divisionId), std::min<size_t>(places, config.GlobalCount))) {
+    for (std::string& name : RivalNames(config, Dice(divisionId), std::min<size_t>(places, config.GlobalCount))) {
         LeaderboardScore& rival = rivals.emplace_back();
         rival.ParticipantId = "rival-" + std::to_string(rivals.size());
         rival.ParticipantName = std::move(name);
         Dice dice(divisionId + rival.ParticipantId);
         if (isEvent) {
             const double usual =
-                isLeague ? ofBoard(config.WeekTrophies, board) * config.MinutesPerTrophy : config.RaceMinutes;
+                isLeague ? OfBoard(config.WeekTrophies, board) * config.MinutesPerTrophy : config.RaceMinutes;
             const Played played =
-                playedUntil(time, board, usual * dice.logNormal(config.Spread), config.SittingsPerDay, dice);
+                PlayedUntil(time, board, usual * dice.LogNormal(config.Spread), config.SittingsPerDay, dice);
             rival.Scores = isLeague ? std::vector{int64_t(played.minutes / config.MinutesPerTrophy)}
-                                    : progressAfter(config, played.minutes / ofBoard(config.MinutesPerAge, board));
+                                    : ProgressAfter(config, played.minutes / OfBoard(config.MinutesPerAge, board));
             rival.LastUpdated = played.last;
         } else { // most are near the beginning, few far ahead; a rival at the end begins again
             const double allAges = double(config.GlobalTimelines) * double(config.FoodLevels.size());
             const double played = dice.uniform() + (time - DateTime()).totalDays() / config.GlobalDays;
-            rival.Scores = progressAfter(config, std::pow(played - std::floor(played), 2) * allAges);
+            rival.Scores = ProgressAfter(config, std::pow(played - std::floor(played), 2) * allAges);
             rival.LastUpdated = time.date() - TimeSpan::Days(dice.uniform());
         }
         rival.Scores.resize(board.ScoreLayers.size());

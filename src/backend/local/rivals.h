@@ -8,5 +8,5 @@ struct RivalsConfig;
 const RivalsConfig& rivalsConfig();
 
 /// The rivals' rows at this time, without ranks. `places` is how many the division has left for them.
-std::vector<LeaderboardScore> rivalsAt(const std::string& divisionId, const LeaderboardInfo& board, size_t places,
+std::vector<LeaderboardScore> RivalsAt(const std::string& divisionId, const LeaderboardInfo& board, size_t places,
                                        const host::DateTime& time);

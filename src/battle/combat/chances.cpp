@@ -14,7 +14,7 @@ namespace {
 bool Happens(double chance) { return chance > double(host::random().Uniform01()); }
 
 /// An enemy whose fall brings a reward.
-bool isRewardedKill(const GameEntity& unit)
+bool IsRewardedKill(const GameEntity& unit)
 {
     return unit.hasReward() && unit.reward() && unit.isDead() && unit.isUnit() && !unit.isPlayer();
 }
@@ -68,11 +68,11 @@ void LifeStealSystem::Execute(GameEntities impacts)
 {
     for (const GameEntity* impact : impacts) {
         GameEntity& attacker = *impact->attackingUnitRef().get();
-        if (const double factor = factorOf(attacker); factor > 0) LifeSteal(attacker, factor);
+        if (const double factor = FactorOf(attacker); factor > 0) LifeSteal(attacker, factor);
     }
 }
 
-double LifeStealSystem::factorOf(const GameEntity& attacker) const
+double LifeStealSystem::FactorOf(const GameEntity& attacker) const
 {
     if (attacker.isCompanionUnit()) return GetStatChance(game, {StatType::LifeSteal, StatLayerType::Companions, 0});
     return attacker.hasUnitIdx() ? GetStatChance(game, OfUnit(StatType::LifeSteal, attacker)) : 0;
@@ -139,7 +139,7 @@ MultiGoldOnUnitDeathSystem::MultiGoldOnUnitDeathSystem(Contexts& all) : GameReac
 
 bool MultiGoldOnUnitDeathSystem::Accepts(const GameEntity& unit) const
 {
-    return isRewardedKill(unit) && !unit.reward()->isMultiGoldOnDeath();
+    return IsRewardedKill(unit) && !unit.reward()->isMultiGoldOnDeath();
 }
 
 void MultiGoldOnUnitDeathSystem::Execute(GameEntities units)
@@ -156,7 +156,7 @@ FoodOnDeathSystem::FoodOnDeathSystem(Contexts& all) : GameReaction(all, Gained(G
 
 bool FoodOnDeathSystem::Accepts(const GameEntity& unit) const
 {
-    return isRewardedKill(unit) && unit.hasFoodCost() && game.isActiveBattle();
+    return IsRewardedKill(unit) && unit.hasFoodCost() && game.isActiveBattle();
 }
 
 void FoodOnDeathSystem::Execute(GameEntities units)

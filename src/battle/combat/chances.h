@@ -17,7 +17,7 @@ struct LifeStealSystem final : GameReaction {
     explicit LifeStealSystem(Contexts& all);
     bool Accepts(const GameEntity& impact) const override;
     void Execute(GameEntities impacts) override;
-    double factorOf(const GameEntity& attacker) const;
+    double FactorOf(const GameEntity& attacker) const;
     void LifeSteal(GameEntity& attacker, double factor);
 };
 

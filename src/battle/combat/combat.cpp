@@ -48,7 +48,7 @@ GameEntity& CreateInstantExplosionEntity(GameEntity& initiator, host::Vec2 posit
 const host::PuppetClip* GetAttackAnimationClip(const GameEntity& unit)
 {
     const auto* puppet = unit.hasGameObjectLink() ? unit.gameObjectLink()->get<host::Puppet>() : nullptr;
-    return puppet ? &puppet->unit().clip("attack") : nullptr;
+    return puppet ? &puppet->unit().GetClip("attack") : nullptr;
 }
 
 namespace {
@@ -146,10 +146,10 @@ struct ExecuteAttackSystem final : GameReaction {
         constexpr float kChestHeight = 0.95f, kDepth = 0.8f; // of the body's radius: its figure is slimmer
         const host::Vec2 own = unit.rigidbody()->position(), goal = target.rigidbody()->position();
         const host::Vec2 front = target.isBase() ? FindClosesPointToPolyLine(own, target.polygon(), true)
-                                                 : goal + host::normalized(own - goal) * (target.unitRadius() * kDepth);
-        host::PlayEffect(effectOf(target, config.AttackSfx), front + host::Vec2{0, kChestHeight});
+                                                 : goal + host::Normalized(own - goal) * (target.unitRadius() * kDepth);
+        host::PlayEffect(GetEffect(target, config.AttackSfx), front + host::Vec2{0, kChestHeight});
     }
-    static std::string_view effectOf(const GameEntity& target, AttackSfx blow)
+    static std::string_view GetEffect(const GameEntity& target, AttackSfx blow)
     {
         if (target.isBase()) return target.isEnemy() ? "base_hit" : "thud";
         switch (blow) {

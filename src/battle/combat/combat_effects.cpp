@@ -101,7 +101,7 @@ struct HandleFreezeEntitySystem final : GameReaction {
     void Execute(GameEntities freezes) override
     {
         for (GameEntity* freeze : freezes) {
-            freeze->AddTimer(freeze->freeze() / battleSpeed(game));
+            freeze->AddTimer(freeze->freeze() / GetBattleSpeed(game));
             for (const GameEntityRef& target : freeze->targets())
                 if (IsAliveUnit(target)) target->isFrozen(true);
         }
@@ -120,10 +120,10 @@ struct DestroyFreezeEntitySystem final : GameReaction {
         for (GameEntity* freeze : freezes) {
             freeze->isDestroyed(true);
             for (const GameEntityRef& target : freeze->targets())
-                if (IsAliveUnit(target) && !isHeld(target)) target->isFrozen(false);
+                if (IsAliveUnit(target) && !IsHeld(target)) target->isFrozen(false);
         }
     }
-    bool isHeld(const GameEntityRef& target) const
+    bool IsHeld(const GameEntityRef& target) const
     {
         for (const GameEntity& freeze : running_)
             if (std::ranges::find(freeze.targets(), target) != freeze.targets().end()) return true;
@@ -185,7 +185,7 @@ struct ExplodeSystem final : GameReaction {
 
 // ---- Fire and poison
 
-bool isSuffering(const GameEntity& unit, BurnType type)
+bool IsSuffering(const GameEntity& unit, BurnType type)
 {
     return type == BurnType::Fire ? unit.isBurning() : unit.hasPoisoned();
 }
@@ -205,7 +205,7 @@ struct BurnStartSystem final : GameReaction {
     void Start(GameEntity& burn)
     {
         const BurnComponent& how = burn.burn();
-        const double interval = double(how.TickInterval) / battleSpeed(game);
+        const double interval = double(how.TickInterval) / GetBattleSpeed(game);
         std::vector<GameEntityRef>& targets = burn.EditTargets();
         std::erase_if(targets, [&](const GameEntityRef& target) { return !Catches(target, how.BurnType, interval); });
         if (targets.empty()) {
@@ -219,7 +219,7 @@ struct BurnStartSystem final : GameReaction {
     }
     static bool Catches(const GameEntityRef& target, BurnType type, double interval)
     {
-        if (!IsAliveUnit(target) || isSuffering(*target.get(), type)) return false;
+        if (!IsAliveUnit(target) || IsSuffering(*target.get(), type)) return false;
         if (type == BurnType::Poison) {
             target->AddPoisoned(float(interval));
             return true;
@@ -250,7 +250,7 @@ struct BurnTickSystem final : GameReaction {
         const BurnType type = burn.burn().BurnType;
         std::vector<GameEntityRef>& targets = burn.EditTargets();
         std::erase_if(targets, [&](const GameEntityRef& target) {
-            return !IsAliveUnit(target) || !isSuffering(*target.get(), type);
+            return !IsAliveUnit(target) || !IsSuffering(*target.get(), type);
         });
         for (const GameEntityRef& target : targets) {
             HitEntity(*target.get(), burn);

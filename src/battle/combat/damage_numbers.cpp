@@ -63,9 +63,9 @@ private:
         object().SetRotation(side_ * kTurn * t);
 
         const float fading = std::max(0.f, (time - kFadeAfter) / (kSeconds - kFadeAfter));
-        object().SetScale(scale_ * (time < kGrowth ? host::lerp(kFirstScale, grown_, time / kGrowth)
-                                                   : grown_ * host::lerp(1.f, kLastScale, fading)));
-        text_->color = color_.withAlpha(color_.a * (1 - fading * fading));
+        object().SetScale(scale_ * (time < kGrowth ? host::Lerp(kFirstScale, grown_, time / kGrowth)
+                                                   : grown_ * host::Lerp(1.f, kLastScale, fading)));
+        text_->color = color_.WithAlpha(color_.a * (1 - fading * fading));
     }
 
     host::Child<host::Text> text_{*this, "DamageNumberText"};
@@ -86,7 +86,7 @@ public:
     {
         DamageNumberUiView& label = pool_.Pull();
         const float width = float(text.size()) * kDigitWidth * scale;
-        position = TakeRoom(keepOffBoss(game, position, width, isPlayer), width, isPlayer);
+        position = TakeRoom(KeepOffBoss(game, position, width, isPlayer), width, isPlayer);
         label.Show(text, color, position, isPlayer, scale, [this, &label] { pool_.Push(label); });
     }
 
@@ -99,12 +99,12 @@ private:
     };
 
     /// A boss bends over the units that it strikes.
-    static host::Vec2 keepOffBoss(GameContext& game, host::Vec2 place, float width, bool isPlayer)
+    static host::Vec2 KeepOffBoss(GameContext& game, host::Vec2 place, float width, bool isPlayer)
     {
         for (const GameEntity& boss : game.GetGroup(GameMatcher::Boss())) {
             if (boss.isPlayer() == isPlayer || !boss.hasGameObjectLink()) continue;
-            const host::Rect head = boss.gameObjectLink()->get<host::Puppet>()->bounds("head");
-            if (head.overlaps({place.x - width / 2, place.y, width, kLineHeight})) place.x = head.x - width / 2;
+            const host::Rect head = boss.gameObjectLink()->get<host::Puppet>()->Bounds("head");
+            if (head.Overlaps({place.x - width / 2, place.y, width, kLineHeight})) place.x = head.x - width / 2;
         }
         return place;
     }
@@ -120,13 +120,13 @@ private:
         const float stride = (width + kDigitWidth / 2) * (isPlayer ? -1.f : 1.f);
         for (const host::Vec2 step : kSteps) {
             const host::Vec2 place = wanted + step * host::Vec2{stride, kLineHeight};
-            if (!isFree(place, width)) continue;
+            if (!IsFree(place, width)) continue;
             taken_.push_back({place, width, now + kSeconds});
             return place;
         }
         return wanted;
     }
-    bool isFree(host::Vec2 place, float width) const
+    bool IsFree(host::Vec2 place, float width) const
     {
         return std::ranges::none_of(taken_, [=](const Room& room) {
             const host::Vec2 way = room.place - place;
@@ -136,7 +136,7 @@ private:
 
     std::vector<Room> taken_;
     Pool<DamageNumberUiView> pool_{
-        [] { return host::Instantiate(*host::findTemplate("DamageNumberUiView"), nullptr).get<DamageNumberUiView>(); }};
+        [] { return host::Instantiate(*host::FindTemplate("DamageNumberUiView"), nullptr).get<DamageNumberUiView>(); }};
 };
 
 void CreateCombatEffect(GameContext& game, std::string_view text, host::Vec2 position, bool isPlayer, host::Color color,
@@ -196,11 +196,11 @@ struct ShowDamageNumbersSettingSystem final : GameReaction, ecs::InitializeSyste
     {}
     void Initialize() override
     {
-        if (!host::preferences().has(kSetting)) {
+        if (!host::preferences().Has(kSetting)) {
             Store(true);
             contexts.service.trackingService()->TrackDamageNumberEnabled(true);
         }
-        game.isShowDamageNumbers(host::preferences().getInt(kSetting) == 1);
+        game.isShowDamageNumbers(host::preferences().GetInt(kSetting) == 1);
     }
     void Execute(GameEntities) override { Store(game.isShowDamageNumbers()); }
     static void Store(bool isOn)
@@ -220,11 +220,11 @@ struct DamageNumberSystem final : GameReaction {
     {
         for (const GameEntity* entity : entities)
             CreateDamageNumber(game, FormatCombatEffect(entity->processedHitDamage().Value, RoundDamageNumberToInt),
-                               placeOfNumber(*entity), entity->isPlayer(), entity->isCriticalHit(),
+                               PlaceOfNumber(*entity), entity->isPlayer(), entity->isCriticalHit(),
                                entity->isInstaKillHit());
     }
     /// A whole army hits a boss: the numbers need its whole width.
-    static host::Vec2 placeOfNumber(const GameEntity& victim)
+    static host::Vec2 PlaceOfNumber(const GameEntity& victim)
     {
         constexpr float kBreadth = 2.4f;
         const float aside = victim.isBoss() ? host::looksRandom().Range(-kBreadth, kBreadth) : 0;

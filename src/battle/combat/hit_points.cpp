@@ -67,7 +67,7 @@ std::vector<GameEntityRef> DoInstantExplosionDamage(GameContext& game, const Are
     };
     const ecs::Matcher otherSide = hit.IsPlayer ? GameMatcher::Enemy() : GameMatcher::Player();
     for (GameEntity& unit : game.GetGroup(ecs::AllOf(GameMatcher::Unit(), otherSide).NoneOf(GameMatcher::Dead())))
-        if (hit.Radius > host::distance(hit.Position, unit.rigidbody()->position()) - unit.unitRadius()) strike(unit);
+        if (hit.Radius > host::Distance(hit.Position, unit.rigidbody()->position()) - unit.unitRadius()) strike(unit);
     if (hit.CanHitBase)
         if (GameEntity* base = TryGetBase(game, !hit.IsPlayer); base && IsBaseHit(*base, hit.Radius, hit.Position))
             strike(*base);
@@ -86,7 +86,7 @@ bool IsBaseHit(const GameEntity& base, float hitRadius, host::Vec2 hitPosition)
 {
     return std::ranges::any_of(base.polygon(), [&](host::Vec2 corner) {
         const host::Vec2 way = corner - hitPosition;
-        return host::dot(way, way) < hitRadius * hitRadius;
+        return host::Dot(way, way) < hitRadius * hitRadius;
     });
 }
 
@@ -210,7 +210,7 @@ struct KillCountSystem final : GameReaction {
     {
         contexts.service.trackingService()->TrackUnitDied(
             unit.unitConfig()->UnitName.Key, unit.isPlayer(), game.currentAge(), game.currentBattle(),
-            game.currentTimeLine(), game.gameMode(), dungeonOfBattle(game));
+            game.currentTimeLine(), game.gameMode(), DungeonOfBattle(game));
     }
 };
 

@@ -19,7 +19,7 @@ namespace {
 constexpr float kChest = 0.7f; // above the feet
 constexpr float kDegrees = 180 / host::kPi;
 
-host::Vec2 directionOf(float degrees) { return {std::cos(degrees / kDegrees), std::sin(degrees / kDegrees)}; }
+host::Vec2 DirectionOf(float degrees) { return {std::cos(degrees / kDegrees), std::sin(degrees / kDegrees)}; }
 
 /// Flies until it touches somebody or is past the point at which it was aimed.
 class BallisticProjectileView final : public GamePrismView, public host::IPhysicsStep, public host::IContact {
@@ -27,8 +27,8 @@ public:
     /// "world/projectiles/stone"
     void SetPicture(std::string_view picture)
     {
-        rig_ = &host::rig().projectile(host::nameInRig(picture));
-        figure_->sprite = host::findSprite(picture, entity().isPlayer() ? host::Side::Player : host::Side::Enemy);
+        rig_ = &host::rig().Projectile(host::NameInRig(picture));
+        figure_->sprite = host::FindSprite(picture, entity().isPlayer() ? host::Side::Player : host::Side::Enemy);
         figure_->glow = rig_->glow ? 1.f : 0.f;
         if (!rig_->muzzle.empty()) ShowMuzzle();
     }
@@ -37,7 +37,7 @@ public:
     {
         if (!isFlying()) return;
         const host::Vec2 flown = body_->position() - start_;
-        const float square = host::dot(flown, flown);
+        const float square = host::Dot(flown, flown);
         if (square > squareDistance_ + 1) Miss();
         // It flies to the feet of its target, but seems to hit the chest.
         figure_->object().SetPosition({0, kChest * std::min(1.f, std::sqrt(square / squareDistance_))});
@@ -61,9 +61,9 @@ private:
         entity().isDestroyOnImpact(true);
         start_ = object().position();
         const host::Vec2 way = entity().projectileTargetPosition() - start_;
-        squareDistance_ = host::dot(way, way);
+        squareDistance_ = host::Dot(way, way);
         const float degrees = object().rotation();
-        body_->SetVelocity(directionOf(degrees) * entity().projectileSpeed());
+        body_->SetVelocity(DirectionOf(degrees) * entity().projectileSpeed());
         object().SetRotation(0);
         figure_->object().SetPosition({});
         figure_->object().SetRotation(entity().attackExecuteRotationOr(degrees));
@@ -130,7 +130,7 @@ class BulletView final : public GamePrismView {
         constexpr float kSeconds = 0.1f;
         GameEntity& bullet = entity();
         const host::Vec2 start = object().position(),
-                         end = start + directionOf(object().rotation()) * bullet.attackRadius();
+                         end = start + DirectionOf(object().rotation()) * bullet.attackRadius();
         const auto hit = host::physics().CastRay(start, end, bullet.isPlayer() ? layers::Enemy : layers::Player);
         const auto* proxy = hit ? hit->collider->object().get<GamePrismViewProxy>() : nullptr;
         if (GameEntity* victim = proxy ? proxy->linkedEntity() : nullptr) {
@@ -140,8 +140,8 @@ class BulletView final : public GamePrismView {
         line_->points = {start, end + host::Vec2{0, kChest}};
         const host::Stroke drawn = line_->stroke;
         fade_ = host::Change(object(), 0, 1, kSeconds, [this, drawn](float part) {
-                    line_->stroke.startColor = host::lerp(drawn.startColor, drawn.endColor.withAlpha(0), part);
-                    line_->stroke.endColor = host::lerp(drawn.endColor, drawn.endColor.withAlpha(0), part);
+                    line_->stroke.startColor = host::Lerp(drawn.startColor, drawn.endColor.WithAlpha(0), part);
+                    line_->stroke.endColor = host::Lerp(drawn.endColor, drawn.endColor.WithAlpha(0), part);
                 }).OnComplete([&bullet] { bullet.isDestroyed(true); });
     }
 
@@ -181,7 +181,7 @@ GameEntity& ShootBullet(GameEntity& initiator, host::Vec2 from, host::Vec2 to, s
     GameEntity& bullet = CreateBattleSessionEntity(initiator.context().contexts().game);
     bullet.isPlayer(initiator.isPlayer());
     bullet.AddAttackingUnitRef(initiator);
-    bullet.AddAttackRadius(host::distance(from, to));
+    bullet.AddAttackRadius(host::Distance(from, to));
     if (damage) bullet.AddBaseDamage(*damage);
     AddPrefab(bullet, "Bullet", from, GetStraightRotation(from, to));
     return bullet;
@@ -238,7 +238,7 @@ GameEntity& ShootBallisticProjectile(GameEntity& initiator, const GameEntity& ta
                                      const BallisticProjectileData& data)
 {
     GameContext& game = initiator.context().contexts().game;
-    const float speed = data.ProjectileSpeed * float(battleSpeed(game));
+    const float speed = data.ProjectileSpeed * float(GetBattleSpeed(game));
     const host::Vec2 start =
         initiator.hasAttackExecutePosition() ? initiator.attackExecutePosition() : initiator.rigidbody()->position();
     const host::Vec2 end =

@@ -7,7 +7,7 @@
 
 namespace {
 
-ecs::Matcher fighters(const ecs::Matcher& side)
+ecs::Matcher GetFighters(const ecs::Matcher& side)
 {
     return ecs::AllOf(GameMatcher::AttackRadius(), GameMatcher::TargetingRadius(), GameMatcher::Rigidbody(),
                       GameMatcher::UnitRadius(), side)
@@ -15,10 +15,10 @@ ecs::Matcher fighters(const ecs::Matcher& side)
 }
 
 /// From the fighter's edge to the outline of the stronghold.
-float distanceToBase(const GameEntity& unit, const GameEntity& base)
+float DistanceToBase(const GameEntity& unit, const GameEntity& base)
 {
     const host::Vec2 position = unit.rigidbody()->position();
-    return host::distance(position, FindClosesPointToPolyLine(position, base.polygon(), true)) - unit.unitRadius();
+    return host::Distance(position, FindClosesPointToPolyLine(position, base.polygon(), true)) - unit.unitRadius();
 }
 
 void CleanupTarget(GameEntity& unit)
@@ -44,8 +44,8 @@ void BreakOffAttack(GameEntity& unit)
 
 TargetSystem::TargetSystem(Contexts& all)
     : FrameSystem(all),
-      players_(game.GetGroup(fighters(GameMatcher::Player()))),
-      enemies_(game.GetGroup(fighters(GameMatcher::Enemy())))
+      players_(game.GetGroup(GetFighters(GameMatcher::Player()))),
+      enemies_(game.GetGroup(GetFighters(GameMatcher::Enemy())))
 {}
 
 void TargetSystem::Execute()
@@ -77,7 +77,7 @@ void TargetSystem::UpdateUnit(GameEntity& unit, GameEntity* base) const
     }
     if (unit.isExecuteAttack() && target) return;
 
-    const Found found = findClosest(unit, base);
+    const Found found = FindClosest(unit, base);
     if (!found.entity) {
         if (unit.hasTarget()) CleanupTarget(unit);
         return;
@@ -86,17 +86,17 @@ void TargetSystem::UpdateUnit(GameEntity& unit, GameEntity* base) const
     unit.isTargetInAttackRange(found.squareDistance < unit.attackRadius() * unit.attackRadius());
 }
 
-TargetSystem::Found TargetSystem::findClosest(const GameEntity& unit, GameEntity* base) const
+TargetSystem::Found TargetSystem::FindClosest(const GameEntity& unit, GameEntity* base) const
 {
     const host::Vec2 position = unit.rigidbody()->position();
     const float radius = unit.unitRadius(), reach = unit.attackRadius();
     Found best{nullptr, unit.targetingRadius() * unit.targetingRadius()};
     for (const Opponent& opponent : opponents_) {
         const host::Vec2 way = opponent.position - position;
-        const float both = radius + opponent.radius, square = host::dot(way, way) - both * both;
+        const float both = radius + opponent.radius, square = host::Dot(way, way) - both * both;
         if (square < best.squareDistance) best = {opponent.entity, square};
     }
     if (!base || (best.entity && best.squareDistance < reach * reach)) return best;
-    const float distance = distanceToBase(unit, *base);
+    const float distance = DistanceToBase(unit, *base);
     return distance * distance < best.squareDistance ? Found{base, distance * distance} : best;
 }

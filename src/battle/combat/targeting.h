@@ -21,7 +21,7 @@ struct TargetSystem final : FrameSystem {
     void Execute() override;
     void UpdateUnits(ecs::Group<GameEntity>& units, ecs::Group<GameEntity>& opponents, bool isPlayer);
     void UpdateUnit(GameEntity& unit, GameEntity* base) const;
-    Found findClosest(const GameEntity& unit, GameEntity* base) const;
+    Found FindClosest(const GameEntity& unit, GameEntity* base) const;
 
     ecs::Group<GameEntity>& players_;
     ecs::Group<GameEntity>& enemies_;

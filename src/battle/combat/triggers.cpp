@@ -50,7 +50,7 @@ GameEntity* TryGetUnitFromHitSource(const GameEntityRef& source)
 
 namespace {
 
-bool hasFallen(const GameEntity& unit) { return unit.hasHp() && unit.hp() <= 0; }
+bool HasFallen(const GameEntity& unit) { return unit.hasHp() && unit.hp() <= 0; }
 
 /// Sets `Trigger` on the skills that wait for one kind of event.
 struct TriggerSystem final : GameReaction {
@@ -112,8 +112,8 @@ TriggerSystemsAfterHit::TriggerSystemsAfterHit(Contexts& contexts)
         AddNamed<TriggerSystem>(name, contexts, event);
     };
     const ecs::Trigger death = ecs::Added(M::Dead());
-    add("OnDeathTriggerSystem", {death, M::OnDeath(), &GameEntity::onDeath, false, hasFallen});
-    add("OnAnyDeathTriggerSystem", {death, M::OnAnyDeath(), nullptr, false, hasFallen});
+    add("OnDeathTriggerSystem", {death, M::OnDeath(), &GameEntity::onDeath, false, HasFallen});
+    add("OnAnyDeathTriggerSystem", {death, M::OnAnyDeath(), nullptr, false, HasFallen});
     add("OnKillTriggerSystem", {death, M::OnKill(), &GameEntity::onKill, true});
     add("OnAnyKillTriggerSystem", {death, M::OnAnyKill(), nullptr, true});
 }

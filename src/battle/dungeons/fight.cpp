@@ -24,7 +24,7 @@ namespace {
 constexpr host::Vec2 kEnemySpawnPoint{13, 0};
 constexpr int32_t kEnemyFoodCost = 3;
 
-const WavesConfig& wavesOf(const GameContext& game, DungeonType type)
+const WavesConfig& WavesOf(const GameContext& game, DungeonType type)
 {
     return type == DungeonType::ZombieRush ? *TryGetCurrentZombieRushWavesConfig(game)
                                            : *TryGetCurrentStoriesWavesConfig(game);
@@ -35,7 +35,7 @@ const WavesConfig& wavesOf(const GameContext& game, DungeonType type)
 void CreateDungeonBase(GameContext& game, DungeonType type)
 {
     const int32_t level = game.GetEntityWithDungeonProxy(type)->level();
-    host::log().Info(host::format("Start {0} {1}", host::enumName(type), level - 1));
+    host::log().Info(host::Format("Start {0} {1}", host::EnumName(type), level - 1));
     const double hp = GetTotalMultiplier(game, {StatType::StrongholdHealth});
     CreateBase(game, GetDungeonPlayerAgeConfig(game, type).BasePrefab, hp, {-kStrongholdX, 0}, true, false)
         .isCleanupAfterBattleSession(true);
@@ -57,7 +57,7 @@ void DungeonPlayerUnitSpawnSystem::Execute(GameEntities proxies)
 {
     const GameEntity* base = TryGetBase(game, true);
     if (!base) return;
-    const auto speed = float(battleSpeed(game));
+    const auto speed = float(GetBattleSpeed(game));
     for (const GameEntity* proxy : proxies) {
         const UnitConfig& config = *proxy->unitConfig();
         UnitStrength strength;
@@ -83,7 +83,7 @@ bool DungeonWaveSetupSystem::Accepts(const GameEntity& entity) const
     return !entity.isMapPreview() && game.isActiveBattle() && IsDungeonBattle(game, type_);
 }
 
-void DungeonWaveSetupSystem::Execute(GameEntities) { BeginWaves(game, wavesOf(game, type_), kEnemySpawnPoint); }
+void DungeonWaveSetupSystem::Execute(GameEntities) { BeginWaves(game, WavesOf(game, type_), kEnemySpawnPoint); }
 
 DungeonWaveSpawnSystem::DungeonWaveSpawnSystem(Contexts& all, DungeonType type)
     : GameReaction(all, Lost(GameMatcher::Timer())),
@@ -99,16 +99,16 @@ void DungeonWaveSpawnSystem::Execute(GameEntities entities)
 {
     constexpr float kZombieRing = 0.5f, kStoryRing = 0.1f;
     GameEntity& entity = *entities.front();
-    const WavesConfig& waves = wavesOf(game, type_);
+    const WavesConfig& waves = WavesOf(game, type_);
     const auto index = size_t(entity.count());
     if (index >= waves.Waves.size()) return;
 
     const WaveData& wave = waves.Waves[index];
     for (int32_t i = 0; i < wave.Quantity; ++i) {
         if (type_ == DungeonType::ZombieRush)
-            SpawnZombie(wave.UnitIdx, placeInWave(entity.spawnPoint(), i, wave.Quantity, kZombieRing));
+            SpawnZombie(wave.UnitIdx, PlaceInWave(entity.spawnPoint(), i, wave.Quantity, kZombieRing));
         else
-            SpawnStoryEnemy(wave.UnitIdx, placeInWave(entity.spawnPoint(), i, wave.Quantity, kStoryRing));
+            SpawnStoryEnemy(wave.UnitIdx, PlaceInWave(entity.spawnPoint(), i, wave.Quantity, kStoryRing));
     }
     AwaitNextWave(entity, waves);
 }
@@ -125,9 +125,9 @@ void DungeonWaveSpawnSystem::SpawnZombie(int32_t unitIdx, host::Vec2 place)
     constexpr float kFront = 6;
     const ZombieRushConfig& config = game.worldConfig()->Dungeons.ZombieRushConfig;
     const int32_t level = game.GetEntityWithDungeonProxy(type_)->level();
-    const UnitConfig& unit = *bracketOf(config.ZombieRushBrackets, level).EnemyUnits.at(size_t(unitIdx));
+    const UnitConfig& unit = *BracketOf(config.ZombieRushBrackets, level).EnemyUnits.at(size_t(unitIdx));
     const double factor = strength() * std::pow(2.2, unitIdx);
-    const auto speed = float(battleSpeed(game));
+    const auto speed = float(GetBattleSpeed(game));
 
     UnitStrength zombie;
     zombie.Hp = unit.Hp * factor;
@@ -146,7 +146,7 @@ void DungeonWaveSpawnSystem::SpawnStoryEnemy(int32_t unitIdx, host::Vec2 place)
     const UnitConfig& unit = *GetCurrentStoriesBracketConfig(game).EnemyAge->Units.at(size_t(unitIdx));
     const int32_t timeLine = TimeLineCountUnlocks::DungeonStories;
     const auto stat = [&](StatType type) { return GetTotalMultiplier(game, OfUnit(type, unitIdx, false)); };
-    const auto speed = float(battleSpeed(game));
+    const auto speed = float(GetBattleSpeed(game));
 
     UnitStrength enemy;
     enemy.Hp = unit.Hp * strength() * Balancing::UnitHpMultiplier(game, 0, timeLine, false, 0) *
@@ -165,7 +165,7 @@ void DungeonWaveSpawnSystem::SpawnStoryEnemy(int32_t unitIdx, host::Vec2 place)
 namespace {
 
 /// Units that the player has possessed must fall, too. In a zombie rush only zombies count.
-ecs::Matcher enemiesIn(DungeonType type)
+ecs::Matcher EnemiesIn(DungeonType type)
 {
     if (type == DungeonType::ZombieRush)
         return ecs::AllOf(GameMatcher::Unit(), GameMatcher::Zombie()).NoneOf(GameMatcher::Dead());
@@ -179,7 +179,7 @@ ecs::Matcher enemiesIn(DungeonType type)
 DungeonBattleEndSystem::DungeonBattleEndSystem(Contexts& all, DungeonType type)
     : GameReaction(all, Added(GameMatcher::Dead())),
       type_(type),
-      livingEnemies_(game.GetGroup(enemiesIn(type)))
+      livingEnemies_(game.GetGroup(EnemiesIn(type)))
 {}
 
 bool DungeonBattleEndSystem::Accepts(const GameEntity& entity) const
@@ -190,7 +190,7 @@ bool DungeonBattleEndSystem::Accepts(const GameEntity& entity) const
 void DungeonBattleEndSystem::Execute(GameEntities)
 {
     if (type_ == DungeonType::Stories && game.hasStoriesSpeechLines()) game.RemoveStoriesSpeechLines();
-    const bool allHaveCome = type_ == DungeonType::Bosses || haveAllWavesCome(game);
+    const bool allHaveCome = type_ == DungeonType::Bosses || HaveAllWavesCome(game);
     if (!TryGetBase(game, true))
         game.isBattleLost(true);
     else if (livingEnemies_.isEmpty() && allHaveCome)
@@ -211,7 +211,7 @@ bool DungeonCountUiCreateSystem::Accepts(const GameEntity&) const { return IsDun
 
 void DungeonCountUiCreateSystem::Execute(GameEntities)
 {
-    GetOrCreateUniqueView(ui, std::string(host::enumName(type_)) + "CountUiView").isCleanupAfterBattleSession(true);
+    GetOrCreateUniqueView(ui, std::string(host::EnumName(type_)) + "CountUiView").isCleanupAfterBattleSession(true);
 }
 
 namespace {
@@ -230,7 +230,7 @@ class DungeonCountUiView final : public UiPrismView {
         const std::string enemies = type == DungeonType::ZombieRush
                                         ? Translate("Units", "Zombies")
                                         : GetCurrentStoriesBracketConfig(game).EnemyUnitsName.text();
-        const int32_t total = wavesOf(game, type).totalUnitCount();
+        const int32_t total = WavesOf(game, type).totalUnitCount();
         countLabel_->SetText(Translate("Dungeons", "XDefeatedYZ", enemies, session.killCountOr(0), total));
     }
     host::Child<host::Text> countLabel_{*this, "CountLabel"};

@@ -8,14 +8,14 @@
 
 namespace {
 
-int32_t levelOf(const GameContext& game, DungeonType type)
+int32_t LevelOf(const GameContext& game, DungeonType type)
 {
     const GameEntity* dungeon = game.GetEntityWithDungeonProxy(type);
     if (!dungeon) throw host::InvalidOperationError("this dungeon is closed");
     return dungeon->level();
 }
 
-const WavesConfig* wavesOf(const GameContext& game, DungeonType type,
+const WavesConfig* WavesOf(const GameContext& game, DungeonType type,
                            const std::vector<std::shared_ptr<const WavesConfig>>& waves)
 {
     const GameEntity* dungeon = game.GetEntityWithDungeonProxy(type);
@@ -24,7 +24,7 @@ const WavesConfig* wavesOf(const GameContext& game, DungeonType type,
 
 } // namespace
 
-std::string GetDungeonText(DungeonType type) { return Translate("Dungeons", host::enumName(type)); }
+std::string GetDungeonText(DungeonType type) { return Translate("Dungeons", host::EnumName(type)); }
 
 std::string GetDungeonSingularText(DungeonType type)
 {
@@ -38,28 +38,28 @@ std::string GetLevelText(DungeonType type)
 
 const BossDungeonContainer& GetCurrentBossDungeonConfig(const GameContext& game)
 {
-    return bracketOf(game.worldConfig()->Dungeons.BossesConfig.BossDungeons, levelOf(game, DungeonType::Bosses));
+    return BracketOf(game.worldConfig()->Dungeons.BossesConfig.BossDungeons, LevelOf(game, DungeonType::Bosses));
 }
 
 const StoriesContainer& GetCurrentStoriesBracketConfig(const GameContext& game)
 {
-    return bracketOf(game.worldConfig()->Dungeons.StoriesConfig.Stories, levelOf(game, DungeonType::Stories));
+    return BracketOf(game.worldConfig()->Dungeons.StoriesConfig.Stories, LevelOf(game, DungeonType::Stories));
 }
 
 const AgeConfig& GetZombieRushPlayerAgeConfig(const GameContext& game)
 {
     const ZombieRushConfig& config = game.worldConfig()->Dungeons.ZombieRushConfig;
-    return *bracketOf(config.ZombieRushBrackets, levelOf(game, DungeonType::ZombieRush)).PlayerAge;
+    return *BracketOf(config.ZombieRushBrackets, LevelOf(game, DungeonType::ZombieRush)).PlayerAge;
 }
 
 const WavesConfig* TryGetCurrentStoriesWavesConfig(const GameContext& game)
 {
-    return wavesOf(game, DungeonType::Stories, game.worldConfig()->Dungeons.StoriesConfig.WavesConfigs);
+    return WavesOf(game, DungeonType::Stories, game.worldConfig()->Dungeons.StoriesConfig.WavesConfigs);
 }
 
 const WavesConfig* TryGetCurrentZombieRushWavesConfig(const GameContext& game)
 {
-    return wavesOf(game, DungeonType::ZombieRush, game.worldConfig()->Dungeons.ZombieRushConfig.WavesConfigs);
+    return WavesOf(game, DungeonType::ZombieRush, game.worldConfig()->Dungeons.ZombieRushConfig.WavesConfigs);
 }
 
 const AgeConfig& GetDungeonPlayerAgeConfig(const GameContext& game, DungeonType type)
@@ -94,7 +94,7 @@ bool ShouldAutoComplete(GameContext& game, DungeonType type)
     throw host::ArgumentOutOfRangeError("dungeonType");
 }
 
-bool isWonAtOnce(const GameEntity& dungeon)
+bool IsWonAtOnce(const GameEntity& dungeon)
 {
     return dungeon.level() != dungeon.maxLevel() &&
            ShouldAutoComplete(dungeon.context().contexts().game, dungeon.dungeonProxy());

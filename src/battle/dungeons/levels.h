@@ -27,4 +27,4 @@ int32_t DungeonUnitFoodCost(int32_t unitIdx);
 /// Whether a rune wins the chosen level at once, because it was won before.
 bool ShouldAutoComplete(GameContext& game, DungeonType type);
 /// The same, for the dungeon's entity.
-bool isWonAtOnce(const GameEntity& dungeon);
+bool IsWonAtOnce(const GameEntity& dungeon);

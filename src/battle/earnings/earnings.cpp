@@ -13,7 +13,7 @@
 #include "stats/stat_tree.h"
 #include "unlocks/unlocks.h"
 
-GameEntity* findBattleCache(GameContext& game, CurrencyType type)
+GameEntity* FindBattleCache(GameContext& game, CurrencyType type)
 {
     for (GameEntity& cache : game.GetGroup(GameMatcher::ActiveBattleReward()))
         if (cache.currencyType() == type) return &cache;
@@ -22,7 +22,7 @@ GameEntity* findBattleCache(GameContext& game, CurrencyType type)
 
 void AddConsolation(GameContext& game)
 {
-    GameEntity* coins = findBattleCache(game, CurrencyType::Coins);
+    GameEntity* coins = FindBattleCache(game, CurrencyType::Coins);
     if (!coins || coins->currencyCache() > 0 || game.currentBattle() > 0 || game.battleSessionEntity()->isStopBattle())
         return;
     const float share = IsEventStoryBattle(game) ? 1.275f : 0.85f;
@@ -74,7 +74,7 @@ struct BattleRewardUiOpenOrInstantRewardSystem final : AfterFightSystem {
     void Execute(GameEntities) override
     {
         AddConsolation(game);
-        GameEntity& coins = *findBattleCache(game, CurrencyType::Coins);
+        GameEntity& coins = *FindBattleCache(game, CurrencyType::Coins);
         const bool isBeginner = game.battlesCompletedCount() < BattleCountUnlocks::BattleRewardView;
         const GameEntity* autoBattle = game.autoBattleEntity();
         if (isBeginner || coins.currencyCache() <= 0 || (autoBattle && autoBattle->isActive()))
@@ -186,7 +186,7 @@ struct CacheParticleSystem final : GameReaction {
     bool Accepts(const GameEntity& cache) const override { return cache.isActiveBattleReward(); }
     void Execute(GameEntities) override
     {
-        const GameEntity* cache = findBattleCache(game, currency); // all are paid together, whichever was collected
+        const GameEntity* cache = FindBattleCache(game, currency); // all are paid together, whichever was collected
         if (!cache || cache->currencyCache() <= 0) return;
         GameEntity& burst = game.CreateEntity();
         burst.isParticlesSpawn(true);

@@ -5,7 +5,7 @@
 #include "ecs/system.h"
 
 /// The cache of the running battle; nullptr when it earns none of this currency.
-GameEntity* findBattleCache(GameContext& game, CurrencyType type);
+GameEntity* FindBattleCache(GameContext& game, CurrencyType type);
 /// The first battle always earns something, unless the player gave up.
 void AddConsolation(GameContext& game);
 /// Everything that was earned is paid out, and the battle's session ends.

@@ -25,7 +25,7 @@
 namespace {
 
 /// "Stardust collected" in an event that has money of its own, otherwise the text of this key.
-std::string collectedTitle(const GameContext& game, const GameEntity* event, std::string_view key)
+std::string CollectedTitle(const GameContext& game, const GameEntity* event, std::string_view key)
 {
     if (!event) return Translate("General", key);
     return Translate("General", "XCollected",
@@ -37,14 +37,14 @@ class BattleCurrencyCacheUiView final : public UiPrismView {
     void Setup() override
     {
         GameContext& game = contexts().game;
-        coins_->Init(findBattleCache(game, CurrencyType::Coins), contexts());
-        gems_->Init(findBattleCache(game, CurrencyType::Gems), contexts());
-        if (GameEntity* shards = findBattleCache(game, CurrencyType::RelicShards))
+        coins_->Init(FindBattleCache(game, CurrencyType::Coins), contexts());
+        gems_->Init(FindBattleCache(game, CurrencyType::Gems), contexts());
+        if (GameEntity* shards = FindBattleCache(game, CurrencyType::RelicShards))
             relicShards_->Init(*shards, contexts());
 
         // The title says what is counted, and then fades, so that the sky is free for the fight.
         constexpr float kTitleSeconds = 3, kFadeSeconds = 0.5f;
-        title_->SetText(collectedTitle(game, TryGetGameModeEventEntity(game, GameMode::EventStory), "CoinsCollected"));
+        title_->SetText(CollectedTitle(game, TryGetGameModeEventEntity(game, GameMode::EventStory), "CoinsCollected"));
         host::FadeTo(*title_, 0, kFadeSeconds).After(kTitleSeconds);
     }
     host::Child<host::Text> title_{*this, "Title"};
@@ -56,7 +56,7 @@ class BattleCurrencyCacheUiView final : public UiPrismView {
 class DungeonCurrencyCacheUiView final : public UiPrismView {
     void Setup() override
     {
-        relicShards_->Init(*findBattleCache(contexts().game, CurrencyType::RelicShards), contexts());
+        relicShards_->Init(*FindBattleCache(contexts().game, CurrencyType::RelicShards), contexts());
     }
     host::Child<CurrencyWorldParticlesView> relicShards_{*this, "RelicShardsView"};
 };
@@ -66,12 +66,12 @@ class BattleRewardsUiView final : public UiPrismView {
     void Setup() override
     {
         GameContext& game = contexts().game;
-        titleText_->SetText(collectedTitle(game, TryGetGameModeEventEntity(game), "Collected"));
+        titleText_->SetText(CollectedTitle(game, TryGetGameModeEventEntity(game), "Collected"));
         collectedCoinsText_->SetText(earnings());
         videoLabel_->SetText(
             Translate("General", "CollectX", FormatMultiplier(GetStatValue(game, {StatType::AdBoostMultiplier}), 2)));
         rewardedAdUiButton_->AddClickListener([&game] {
-            if (GameEntity* coins = findBattleCache(game, CurrencyType::Coins)) coins->isTryGetReward(true);
+            if (GameEntity* coins = FindBattleCache(game, CurrencyType::Coins)) coins->isTryGetReward(true);
         });
         exitButton_->AddClickListener([this, &game] {
             entity().isDestroyed(true);
@@ -98,7 +98,7 @@ class BattleRewardsUiView final : public UiPrismView {
         GameContext& game = contexts().game;
         std::string lines;
         for (const CurrencyType type : {CurrencyType::Coins, CurrencyType::RelicShards, CurrencyType::Skulls}) {
-            const GameEntity* cache = findBattleCache(game, type);
+            const GameEntity* cache = FindBattleCache(game, type);
             if (!cache || cache->currencyCache() == 0) continue;
             if (!lines.empty()) lines += '\n';
             lines += FormatValue(game, cache->currencyCache(), type);
@@ -154,7 +154,7 @@ class BattleRewardsView final : public GamePrismView, IAnyClaimListener {
     {
         Listen<IAnyClaimListener>(*this);
         pool_.emplace(
-            [this] { return host::Instantiate(*host::findTemplate("RewardLabel"), &object()).get<RewardLabelView>(); });
+            [this] { return host::Instantiate(*host::FindTemplate("RewardLabel"), &object()).get<RewardLabelView>(); });
     }
     void Cleanup() override
     {

@@ -23,7 +23,7 @@ class HomeArmyUiView final : public UiPrismView {
         for (size_t i = 0; i < army_.size(); ++i) {
             const bool isThere = i == 0 || std::ranges::find(bought, int32_t(i)) != bought.end();
             army_[i]->object().SetActive(isThere);
-            if (isThere) army_[i]->SetUnit(host::nameInRig(units[i]->UnitPrefab), host::Side::Player);
+            if (isThere) army_[i]->SetUnit(host::NameInRig(units[i]->UnitPrefab), host::Side::Player);
         }
     }
 

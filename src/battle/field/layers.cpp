@@ -27,15 +27,15 @@ void SetUp(host::Physics& physics)
                        "Enemy_Projectile", "Enemy_Special", "Enemy_Boss", "Out_of_Bounds"});
 
     // Units walk through their own stronghold and past friends of another kind, but along the walls of both roads.
-    const host::LayerMask walls = mask({PlayerBaseInside, EnemyBaseInside});
-    const host::LayerMask playerTargets = PlayerUnitMask | mask({PlayerBoss, PlayerBase});
-    const host::LayerMask enemyTargets = EnemyUnitMask | mask({EnemyBoss, EnemyBase});
+    const host::LayerMask walls = Mask({PlayerBaseInside, EnemyBaseInside});
+    const host::LayerMask playerTargets = PlayerUnitMask | Mask({PlayerBoss, PlayerBase});
+    const host::LayerMask enemyTargets = EnemyUnitMask | Mask({EnemyBoss, EnemyBase});
     for (Layer unit : {PlayerMelee, PlayerRanged, PlayerSpecial, PlayerBoss})
-        physics.LetTouch(unit, enemyTargets | walls | mask({unit}));
+        physics.LetTouch(unit, enemyTargets | walls | Mask({unit}));
     for (Layer unit : {EnemyMelee, EnemyRanged, EnemySpecial, EnemyBoss})
-        physics.LetTouch(unit, playerTargets | walls | mask({unit}));
-    physics.LetTouch(PlayerProjectile, enemyTargets | mask({OutOfBounds}));
-    physics.LetTouch(EnemyProjectile, playerTargets | mask({OutOfBounds}));
+        physics.LetTouch(unit, playerTargets | walls | Mask({unit}));
+    physics.LetTouch(PlayerProjectile, enemyTargets | Mask({OutOfBounds}));
+    physics.LetTouch(EnemyProjectile, playerTargets | Mask({OutOfBounds}));
 }
 
 } // namespace layers

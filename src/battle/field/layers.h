@@ -25,7 +25,7 @@ enum Layer : int {
     Count
 };
 
-constexpr host::LayerMask mask(std::initializer_list<Layer> layers)
+constexpr host::LayerMask Mask(std::initializer_list<Layer> layers)
 {
     host::LayerMask mask = 0;
     for (Layer layer : layers) mask |= 1u << layer;
@@ -33,10 +33,10 @@ constexpr host::LayerMask mask(std::initializer_list<Layer> layers)
 }
 
 // Bosses are in none of these.
-inline constexpr host::LayerMask PlayerUnitMask = mask({PlayerMelee, PlayerRanged, PlayerSpecial});
-inline constexpr host::LayerMask EnemyUnitMask = mask({EnemyMelee, EnemyRanged, EnemySpecial});
-inline constexpr host::LayerMask Player = PlayerUnitMask | mask({PlayerBase});
-inline constexpr host::LayerMask Enemy = EnemyUnitMask | mask({EnemyBase});
+inline constexpr host::LayerMask PlayerUnitMask = Mask({PlayerMelee, PlayerRanged, PlayerSpecial});
+inline constexpr host::LayerMask EnemyUnitMask = Mask({EnemyMelee, EnemyRanged, EnemySpecial});
+inline constexpr host::LayerMask Player = PlayerUnitMask | Mask({PlayerBase});
+inline constexpr host::LayerMask Enemy = EnemyUnitMask | Mask({EnemyBase});
 inline constexpr host::LayerMask AnyUnit = PlayerUnitMask | EnemyUnitMask;
 
 int GetUnitLayer(bool isPlayer, UnitType unitType);

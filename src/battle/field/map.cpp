@@ -95,7 +95,7 @@ private:
     void StandAtHome()
     {
         constexpr host::Vec2 kMiddle = host::Battlefield::kViewCenter;
-        const float size = interfaceSize(contexts().game);
+        const float size = InterfaceSize(contexts().game);
         object().SetScale(kHomeScale * size);
         object().SetPosition(kMiddle + (kHomePlace - kMiddle) * size);
     }
@@ -184,7 +184,7 @@ class AnimatorBaseDestructionView final : public GamePrismView, IDeadListener {
 
     void OnDead(GameEntity&) override
     {
-        const host::PuppetClip& clip = host::rig().clip(clip_);
+        const host::PuppetClip& clip = host::rig().GetClip(clip_);
         const auto show = [this, &clip](float time) {
             host::Pose pose;
             clip.Apply(time, pose);
@@ -219,7 +219,7 @@ GameEntity* TryGetBase(GameContext& game, bool isPlayer)
 {
     const ecs::Matcher side = isPlayer ? GameMatcher::Player() : GameMatcher::Enemy();
     return game.GetGroup(ecs::AllOf(GameMatcher::Base(), side).NoneOf(GameMatcher::MapPreview(), GameMatcher::Dead()))
-        .single(game);
+        .GetSingle(game);
 }
 
 GameEntity& CreateBase(GameContext& game, std::string_view picture, double hp, host::Vec2 position, bool isPlayer,
@@ -235,7 +235,7 @@ GameEntity& CreateBase(GameContext& game, std::string_view picture, double hp, h
 
     host::Object& object = AddPrefab(base, isPlayer ? "PlayerStronghold" : "EnemyStronghold", position);
     object.get<host::Stronghold>()->SetPicture(picture, isPlayer ? host::Side::Player : host::Side::Enemy);
-    const host::Object& effects = *object.findChild("EffectPosition");
+    const host::Object& effects = *object.FindChild("EffectPosition");
     base.AddEffectPosition(effects.worldPosition() - object.worldPosition());
     base.AddPolygon(object.get<BaseView>()->outline());
     return base;
@@ -296,8 +296,8 @@ public:
     /// Only what isn't there: other systems may have shown it in this frame.
     void ShowMissing()
     {
-        if (!isShown(players_)) ShowPlayers();
-        if (!isShown(enemies_)) ShowEnemys();
+        if (!IsShown(players_)) ShowPlayers();
+        if (!IsShown(enemies_)) ShowEnemys();
     }
     void End() { End(all_); }
 
@@ -309,7 +309,7 @@ private:
             preview.isDestroyed(true);
         }
     }
-    static bool isShown(ecs::Group<GameEntity>& previews)
+    static bool IsShown(ecs::Group<GameEntity>& previews)
     {
         for (const GameEntity& preview : previews)
             if (!preview.isDestroyed()) return true;

@@ -31,7 +31,7 @@ void BeginWaves(GameContext& game, const WavesConfig& waves, host::Vec2 spawnPoi
     entity.AddSpawnPoint(spawnPoint);
     entity.AddCount(0);
     entity.AddMaxCount(int32_t(waves.Waves.size()));
-    entity.AddTimer(waves.Waves.front().SpawnTime / float(battleSpeed(game)));
+    entity.AddTimer(waves.Waves.front().SpawnTime / float(GetBattleSpeed(game)));
 }
 
 void AwaitNextWave(GameEntity& entity, const WavesConfig& waves)
@@ -41,17 +41,17 @@ void AwaitNextWave(GameEntity& entity, const WavesConfig& waves)
     const float wait = waves.Waves[next].SpawnTime - waves.Waves[next - 1].SpawnTime;
     entity.ReplaceCount(int32_t(next));
     entity.ReplaceMaxCount(int32_t(waves.Waves.size()));
-    entity.ReplaceTimer(wait / float(battleSpeed(entity.context().contexts().game)));
+    entity.ReplaceTimer(wait / float(GetBattleSpeed(entity.context().contexts().game)));
 }
 
-host::Vec2 placeInWave(host::Vec2 spawnPoint, int32_t index, int32_t quantity, float radius)
+host::Vec2 PlaceInWave(host::Vec2 spawnPoint, int32_t index, int32_t quantity, float radius)
 {
     constexpr float kTurn = 2 * std::numbers::pi_v<float>;
     const float angle = kTurn * float(index) / float(quantity);
     return spawnPoint + host::Vec2{-std::sin(angle), std::cos(angle)} * radius;
 }
 
-bool haveAllWavesCome(const GameContext& game)
+bool HaveAllWavesCome(const GameContext& game)
 {
     const GameEntity* waves = game.GetEntityWithFeature(Features::Waves);
     return waves && !waves->hasTimer();
@@ -59,10 +59,10 @@ bool haveAllWavesCome(const GameContext& game)
 
 namespace {
 
-const WavesConfig& wavesOfBattle(const GameContext& game)
+const WavesConfig& WavesOfBattle(const GameContext& game)
 {
     if (const GameEntity* event = TryGetGameModeEventEntity(game, GameMode::EventStory))
-        return *storyConfigOf(*event).WaveConfig;
+        return *StoryConfigOf(*event).WaveConfig;
     return GetWaveConfig(game, game.currentBattle());
 }
 
@@ -78,7 +78,7 @@ struct WaveSetupSystem final : GameReaction {
     }
     void Execute(GameEntities) override
     {
-        BeginWaves(game, wavesOfBattle(game), TryGetBase(game, false)->spawnPoint());
+        BeginWaves(game, WavesOfBattle(game), TryGetBase(game, false)->spawnPoint());
     }
     const BattleKind isKind_;
 };
@@ -93,10 +93,10 @@ struct WaveSpawnSystem final : GameReaction {
     void Execute(GameEntities entities) override
     {
         GameEntity& entity = *entities.front();
-        const WavesConfig& waves = wavesOfBattle(game);
+        const WavesConfig& waves = WavesOfBattle(game);
         const WaveData& wave = waves.Waves.at(size_t(entity.count()));
         for (int32_t i = 0; i < wave.Quantity; ++i) {
-            const host::Vec2 place = placeInWave(entity.spawnPoint(), i, wave.Quantity);
+            const host::Vec2 place = PlaceInWave(entity.spawnPoint(), i, wave.Quantity);
             GameEntity& unit = SpawnMainBattleUnit(contexts, place, wave.UnitIdx, false);
             unit.AddReward(CreateKillReward(wave.UnitIdx));
         }
@@ -116,7 +116,7 @@ struct WaveSpawnSystem final : GameReaction {
 
 // ---- Announcements
 
-bool isAnnounced(const GameContext& game) { return IsMainGameBattle(game) || IsGameMode(game, GameMode::EventStory); }
+bool IsAnnounced(const GameContext& game) { return IsMainGameBattle(game) || IsGameMode(game, GameMode::EventStory); }
 
 struct SetupWaveIndicatorSetup final : GameReaction {
     explicit SetupWaveIndicatorSetup(Contexts& all)
@@ -124,15 +124,15 @@ struct SetupWaveIndicatorSetup final : GameReaction {
     {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return !entity.isMapPreview() && game.isActiveBattle() && isAnnounced(game) && TryGetBase(game, false);
+        return !entity.isMapPreview() && game.isActiveBattle() && IsAnnounced(game) && TryGetBase(game, false);
     }
     void Execute(GameEntities) override
     {
-        const std::vector<float>& times = wavesOfBattle(game).WaveIndicatorTimes;
+        const std::vector<float>& times = WavesOfBattle(game).WaveIndicatorTimes;
         GameEntity& indicator = CreateBattleSessionEntity(game);
         indicator.AddFeature(Features::WaveIndicator);
         indicator.isActive(true);
-        indicator.AddTimer(times.front() / float(battleSpeed(game)));
+        indicator.AddTimer(times.front() / float(GetBattleSpeed(game)));
         indicator.AddCount(0);
         indicator.AddMaxCount(int32_t(times.size()));
     }
@@ -155,17 +155,17 @@ struct WaveIndicatorSystem final : GameReaction {
     explicit WaveIndicatorSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return IsFeature(entity, Features::WaveIndicator) && entity.isActive() && isAnnounced(game);
+        return IsFeature(entity, Features::WaveIndicator) && entity.isActive() && IsAnnounced(game);
     }
     void Execute(GameEntities entities) override
     {
         GameEntity& indicator = *entities.front();
-        const std::vector<float>& times = wavesOfBattle(game).WaveIndicatorTimes;
+        const std::vector<float>& times = WavesOfBattle(game).WaveIndicatorTimes;
         const int32_t next = indicator.count() + 1;
         indicator.ReplaceCount(next);
         if (size_t(next) < times.size()) {
             const float wait = times[size_t(next)] - times[size_t(next) - 1];
-            indicator.AddTimer(wait / float(battleSpeed(game)));
+            indicator.AddTimer(wait / float(GetBattleSpeed(game)));
         }
         UiEntity& announcement = ui.CreateEntity();
         announcement.isCleanupAfterBattle(true);
@@ -191,7 +191,7 @@ class WaveIndicatorUiView final : public UiPrismView {
             const host::Color color = i < indicator.count()    ? pastColor_
                                       : i == indicator.count() ? presentColor_
                                                                : futureColor_;
-            host::Instantiate(*host::findTemplate("kit/wave_segment"), &*segments_).get<host::Image>()->color = color;
+            host::Instantiate(*host::FindTemplate("kit/wave_segment"), &*segments_).get<host::Image>()->color = color;
         }
 
         constexpr float kRise = 150, kSeconds = 0.5f, kShown = 5;

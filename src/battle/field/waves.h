@@ -14,9 +14,9 @@ void BeginWaves(GameContext& game, const WavesConfig& waves, host::Vec2 spawnPoi
 /// Waits for the one after the present one, if there is any.
 void AwaitNextWave(GameEntity& entity, const WavesConfig& waves);
 /// The fighters of a wave start on a ring, the first one at its top.
-host::Vec2 placeInWave(host::Vec2 spawnPoint, int32_t index, int32_t quantity, float radius = 0.1f);
+host::Vec2 PlaceInWave(host::Vec2 spawnPoint, int32_t index, int32_t quantity, float radius = 0.1f);
 /// Whether all waves have come.
-bool haveAllWavesCome(const GameContext& game);
+bool HaveAllWavesCome(const GameContext& game);
 
 class WaveFeature final : public ecs::Feature {
 public:

@@ -23,19 +23,19 @@ struct BattleAmbienceSfxSystem final : GameReaction {
     void Execute(GameEntities starts) override
     {
         // A story event has its own ambience all the time.
-        if (!IsGameMode(game, GameMode::EventStory)) AudioHelper::PlayAmbience(biome(*starts.front()));
+        if (!IsGameMode(game, GameMode::EventStory)) AudioHelper::PlayAmbience(Biome(*starts.front()));
     }
 
-    BiomeSfx biome(const GameEntity& start) const
+    BiomeSfx Biome(const GameEntity& start) const
     {
         if (!start.hasDungeonType()) return GetCurrentBattleAgeConfig(game).BiomeSfx;
         const DungeonsConfig& dungeons = game.worldConfig()->Dungeons;
         const auto level = [&] { return game.GetEntityWithDungeonProxy(start.dungeonType())->level(); };
         switch (start.dungeonType()) {
         case DungeonType::Bosses:
-            return bracketOf(dungeons.BossesConfig.BossDungeons, level()).PlayerAge->BiomeSfx;
+            return BracketOf(dungeons.BossesConfig.BossDungeons, level()).PlayerAge->BiomeSfx;
         case DungeonType::Stories:
-            return bracketOf(dungeons.StoriesConfig.Stories, level()).EnemyAge->BiomeSfx;
+            return BracketOf(dungeons.StoriesConfig.Stories, level()).EnemyAge->BiomeSfx;
         case DungeonType::ZombieRush:
             return BiomeSfx::PostApocalypse;
         }

@@ -31,11 +31,11 @@ struct AutoBattleSpawnSystem final : GameReaction {
     {
         GameEntity* best = nullptr;
         for (GameEntity& proxy : proxies_)
-            if (!best || rank(proxy) < rank(*best)) best = &proxy;
+            if (!best || Rank(proxy) < Rank(*best)) best = &proxy;
         if (best->isEnoughFood()) best->isTrySpawn(true);
     }
     /// The highest type, and of several the cheapest.
-    static std::pair<int, int32_t> rank(const GameEntity& proxy)
+    static std::pair<int, int32_t> Rank(const GameEntity& proxy)
     {
         return {-int(proxy.unitConfig()->UnitType), proxy.foodCost()};
     }
@@ -99,7 +99,7 @@ class AutoBattleCountDownUiView final : public UiPrismView,
     void OnFrame(float) override
     {
         if (!canBeCancelled_) return;
-        if (host::input().isInReach(playButtonLabel_->object()))
+        if (host::input().IsInReach(playButtonLabel_->object()))
             countDown_.Play();
         else
             countDown_.Pause();

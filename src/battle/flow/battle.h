@@ -14,7 +14,7 @@ bool IsEventStoryBattle(const GameContext& game);
 bool IsNumberedBattle(const GameContext& game);
 bool IsDungeonBattle(const GameContext& game, std::optional<DungeonType> type = {});
 /// The dungeon's type; nothing in other battles.
-std::optional<DungeonType> dungeonOfBattle(const GameContext& game);
+std::optional<DungeonType> DungeonOfBattle(const GameContext& game);
 /// For a system that is added once for main battles and once for those of stories.
 using BattleKind = bool (*)(const GameContext& game);
 

@@ -80,7 +80,7 @@ void BattleEndSystem::TrackEnd(GameEntity& session)
         session.isFailContent(true);
 
     contexts.service.trackingService()->TrackBattleEnd(game.currentTimeLine(), game.currentAge(), game.currentBattle(),
-                                                       game.isBattleWon(), game.gameMode(), dungeonOfBattle(game));
+                                                       game.isBattleWon(), game.gameMode(), DungeonOfBattle(game));
 }
 
 BattleEndSfxSystem::BattleEndSfxSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
@@ -155,7 +155,7 @@ bool MainBattleAndEventAllEnemiesDefeated::Accepts(const GameEntity& entity) con
 void MainBattleAndEventAllEnemiesDefeated::Execute(GameEntities)
 {
     constexpr double kBoost = 4;
-    if (!haveAllWavesCome(game) || livingEnemies_.size() > 0) return;
+    if (!HaveAllWavesCome(game) || livingEnemies_.size() > 0) return;
     game.battleSessionEntity()->isAllEnemiesDefeated(true);
     for (GameEntity& unit : playerUnits_) unit.ReplaceBaseDamage(unit.baseDamage() * kBoost);
 }

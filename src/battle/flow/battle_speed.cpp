@@ -18,29 +18,29 @@
 
 namespace {
 
-BattleSpeedSavegame& recordOf(const GameContext& game) { return game.gameSavegame()->BattleSpeedSavegame; }
-const std::vector<float>& battleSpeeds(const GameContext& game) { return game.battleSpeedConfig()->SpeedMultipliers; }
+BattleSpeedSavegame& RecordOf(const GameContext& game) { return game.gameSavegame()->BattleSpeedSavegame; }
+const std::vector<float>& BattleSpeeds(const GameContext& game) { return game.battleSpeedConfig()->SpeedMultipliers; }
 
 } // namespace
 
-double battleSpeed(const GameContext& game) { return recordOf(game).LastAppliedSpeed; }
+double GetBattleSpeed(const GameContext& game) { return RecordOf(game).LastAppliedSpeed; }
 
 double GetTotalSpeed(const GameContext& game, const StatId& id)
 {
-    return GetTotalMultiplier(game, id) * (battleSpeed(game) / GetTotalMultiplier(game, {StatType::BattleSpeed}));
+    return GetTotalMultiplier(game, id) * (GetBattleSpeed(game) / GetTotalMultiplier(game, {StatType::BattleSpeed}));
 }
 
 double GetBattleSpeedAdDuration(const GameContext& game)
 {
-    return game.battleSpeedEntity()->timerOr(recordOf(game).DurationLeft);
+    return game.battleSpeedEntity()->timerOr(RecordOf(game).DurationLeft);
 }
 
 bool HasAdBattleSpeed(const GameContext& game) { return GetBattleSpeedAdDuration(game) > 0; }
 
 float GetAdBattleSpeed(const GameContext& game)
 {
-    const std::vector<float>& speeds = battleSpeeds(game);
-    return speeds[std::min(size_t(recordOf(game).PermanentSpeedId) + 2, speeds.size() - 1)];
+    const std::vector<float>& speeds = BattleSpeeds(game);
+    return speeds[std::min(size_t(RecordOf(game).PermanentSpeedId) + 2, speeds.size() - 1)];
 }
 
 float GetActivatedBattleSpeed(const GameContext& game)
@@ -50,28 +50,28 @@ float GetActivatedBattleSpeed(const GameContext& game)
 
 float GetCurrentBattleSpeed(const GameContext& game)
 {
-    return battleSpeeds(game).at(size_t(recordOf(game).AppliedSpeedIndex));
+    return BattleSpeeds(game).at(size_t(RecordOf(game).AppliedSpeedIndex));
 }
 
-int32_t GetCurrentBattleSpeedIndex(const GameContext& game) { return recordOf(game).AppliedSpeedIndex; }
+int32_t GetCurrentBattleSpeedIndex(const GameContext& game) { return RecordOf(game).AppliedSpeedIndex; }
 bool IsBattleSpeedApplied(const GameContext& game) { return GetCurrentBattleSpeed(game) > 1; }
 
 bool HasMaxPermanentBattleSpeed(const GameContext& game)
 {
-    return size_t(recordOf(game).PermanentSpeedId) + 1 >= battleSpeeds(game).size();
+    return size_t(RecordOf(game).PermanentSpeedId) + 1 >= BattleSpeeds(game).size();
 }
 
-int32_t GetNextPermanentBattleSpeedIndex(const GameContext& game) { return recordOf(game).PermanentSpeedId + 1; }
+int32_t GetNextPermanentBattleSpeedIndex(const GameContext& game) { return RecordOf(game).PermanentSpeedId + 1; }
 float GetNextPermanentBattleSpeed(const GameContext& game)
 {
-    return battleSpeeds(game).at(size_t(GetNextPermanentBattleSpeedIndex(game)));
+    return BattleSpeeds(game).at(size_t(GetNextPermanentBattleSpeedIndex(game)));
 }
 
 namespace {
 
 void SelectSpeed(GameContext& game, int32_t index)
 {
-    recordOf(game).AppliedSpeedIndex = index;
+    RecordOf(game).AppliedSpeedIndex = index;
     game.battleSpeedEntity()->ReplaceMultiplier(GetCurrentBattleSpeed(game));
 }
 
@@ -79,11 +79,11 @@ void SelectSpeed(GameContext& game, int32_t index)
 
 void StepToNextSpeed(GameContext& game)
 {
-    const BattleSpeedSavegame& record = recordOf(game);
+    const BattleSpeedSavegame& record = RecordOf(game);
     SelectSpeed(game, (record.AppliedSpeedIndex + 1) % (record.PermanentSpeedId + 2));
 }
 
-void StepToNextRewardedSpeed(GameContext& game) { SelectSpeed(game, recordOf(game).PermanentSpeedId > 0 ? 3 : 2); }
+void StepToNextRewardedSpeed(GameContext& game) { SelectSpeed(game, RecordOf(game).PermanentSpeedId > 0 ? 3 : 2); }
 
 namespace {
 
@@ -106,7 +106,7 @@ public:
     void ApplyBattleSpeed() { ApplyBattleSpeedValue(float(GetTotalMultiplier(game_, {StatType::BattleSpeed}))); }
     void ApplyBattleSpeedValue(float value)
     {
-        const float previous = std::exchange(recordOf(game_).LastAppliedSpeed, value);
+        const float previous = std::exchange(RecordOf(game_).LastAppliedSpeed, value);
         if (!game_.isActiveBattle()) return;
         const float ratio = value / previous;
         for (GameEntity& unit : walkers_) unit.ReplaceMoveSpeed(ratio * unit.moveSpeed());
@@ -144,18 +144,18 @@ private:
 // ---- The button
 
 /// Players who began before speeds were sold keep theirs.
-bool mayChooseSpeed(const Contexts& contexts)
+bool MayChooseSpeed(const Contexts& contexts)
 {
     constexpr Version kSpeedsSold{1, 49, 0};
-    if (recordOf(contexts.game).PermanentSpeedId > 0) return true;
-    const auto installed = Version::parse(contexts.app.savegame()->Data.InstallSavegame->InstallVersion);
+    if (RecordOf(contexts.game).PermanentSpeedId > 0) return true;
+    const auto installed = Version::Parse(contexts.app.savegame()->Data.InstallSavegame->InstallVersion);
     return installed && *installed < kSpeedsSold;
 }
 
 void CreateToggleView(Contexts& contexts)
 {
     constexpr char kView[] = "BattleSpeedUiView";
-    if (contexts.game.battleSpeedEntity()->isLocked() || !mayChooseSpeed(contexts)) return;
+    if (contexts.game.battleSpeedEntity()->isLocked() || !MayChooseSpeed(contexts)) return;
     if (GetUniqueView(contexts.ui, kView)) return;
     host::Object& button = *GetOrCreateUniqueView(contexts.ui, kView).gameObjectLink();
     if (host::Object* corner = GetTopLeftParent(contexts.ui)) button.SetParent(corner);
@@ -221,8 +221,8 @@ struct BattleSpeedSetupSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        BattleSpeedSavegame& record = recordOf(game);
-        const int32_t last = int32_t(battleSpeeds(game).size()) - 1;
+        BattleSpeedSavegame& record = RecordOf(game);
+        const int32_t last = int32_t(BattleSpeeds(game).size()) - 1;
         record.AppliedSpeedIndex = std::clamp(record.AppliedSpeedIndex, 0, last);
         record.PermanentSpeedId = std::clamp(record.PermanentSpeedId, 0, last - 1);
 
@@ -230,7 +230,7 @@ struct BattleSpeedSetupSystem final : SetupSystem {
         speed.isBattleSpeed(true);
         speed.AddTimeLineUnlock(TimeLineCountUnlocks::BattleSpeed);
         speed.isLocked(!Unlocks::ShouldBeUnlocked(speed));
-        recordOf(game).LastAppliedSpeed = GetCurrentBattleSpeed(game);
+        RecordOf(game).LastAppliedSpeed = GetCurrentBattleSpeed(game);
         speed.AddStatId({StatType::BattleSpeed});
         speed.AddMultiplier(GetCurrentBattleSpeed(game));
         speed.isApply(true); // for ever, also at x1: the stat must follow every later choice
@@ -272,7 +272,7 @@ struct BattleSpeedApplySpeedSystem final : GameReaction {
 /// The rewarded speed begins; it counts down as long as there is a battle.
 void StartAdTimer(GameEntity& speed, const GameContext& game)
 {
-    speed.ReplaceTimer(recordOf(game).DurationLeft);
+    speed.ReplaceTimer(RecordOf(game).DurationLeft);
     speed.isShowRemainingSeconds(true);
 }
 
@@ -282,7 +282,7 @@ struct BattleSpeedClaimSystem final : GameReaction {
     void Execute(GameEntities speeds) override
     {
         GameEntity& speed = *speeds.front();
-        recordOf(game).DurationLeft = game.battleSpeedConfig()->Duration;
+        RecordOf(game).DurationLeft = game.battleSpeedConfig()->Duration;
         speed.isApply(true);
         StepToNextRewardedSpeed(game);
         if (game.isActiveBattle()) StartAdTimer(speed, game);
@@ -294,7 +294,7 @@ struct BattleSpeedStartTimerSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         GameEntity& speed = *game.battleSpeedEntity();
-        if (recordOf(game).DurationLeft > 0) StartAdTimer(speed, game);
+        if (RecordOf(game).DurationLeft > 0) StartAdTimer(speed, game);
     }
 };
 
@@ -304,7 +304,7 @@ struct BattleSpeedStopTimerSystem final : GameReaction {
     {
         GameEntity& speed = *game.battleSpeedEntity();
         if (speed.hasTimer()) {
-            recordOf(game).DurationLeft = speed.timer();
+            RecordOf(game).DurationLeft = speed.timer();
             speed.RemoveTimer();
             speed.isShowRemainingSeconds(false);
         }
@@ -318,7 +318,7 @@ struct BattleSpeedTimerSavegameWriteSystem final : GameReaction {
     bool Accepts(const GameEntity& entity) const override { return entity.isBattleSpeed() && game.isActiveBattle(); }
     void Execute(GameEntities) override
     {
-        recordOf(game).DurationLeft = 0;
+        RecordOf(game).DurationLeft = 0;
         StepToNextSpeed(game);
     }
 };
@@ -330,7 +330,7 @@ struct BattleSpeedDisableSpeedSystem final : GameReaction {
     {}
     bool Accepts(const GameEntity& entity) const override { return entity.isBattleSpeed(); }
     /// Sets the present speed again, so that the listeners are called.
-    void Execute(GameEntities) override { battle_.ApplyBattleSpeedValue(recordOf(game).LastAppliedSpeed); }
+    void Execute(GameEntities) override { battle_.ApplyBattleSpeedValue(RecordOf(game).LastAppliedSpeed); }
     RunningBattle battle_;
 };
 
@@ -352,7 +352,7 @@ struct BattleSpeedAppPauseSavegameWriteSystem final : AppReaction {
     void Execute(AppEntities) override
     {
         const GameEntity& speed = *game.battleSpeedEntity();
-        if (speed.hasTimer()) recordOf(game).DurationLeft = speed.timer();
+        if (speed.hasTimer()) RecordOf(game).DurationLeft = speed.timer();
     }
 };
 

@@ -7,8 +7,8 @@
 
 /// The speed of the running battle; 1 is normal. Code that starts a wait in battle divides it by this. A new choice of
 /// the player's reaches everything that runs at the end of its frame.
-double battleSpeed(const GameContext& game);
-/// The total of AttackSpeed or MovementSpeed, times battleSpeed.
+double GetBattleSpeed(const GameContext& game);
+/// The total of AttackSpeed or MovementSpeed, times GetBattleSpeed.
 double GetTotalSpeed(const GameContext& game, const StatId& id);
 
 // The speeds that the player can choose. Faster ones are bought for ever, or come for a while as a reward.

@@ -27,7 +27,7 @@ struct TryStartBattleSystem final : UiReaction {
     void Execute(UiEntities requests) override
     {
         const TryStartBattleComponent& request = requests.front()->tryStartBattle();
-        if (!game.isBattleSession() && isPlaying(request.GameModeToStart)) {
+        if (!game.isBattleSession() && IsPlaying(request.GameModeToStart)) {
             if (!leftovers_.isEmpty()) return Postpone(requests);
             Start(request);
         }
@@ -37,7 +37,7 @@ struct TryStartBattleSystem final : UiReaction {
         }
     }
     /// False when the player's event has ended, perhaps in a pause: then the home screen comes later in this frame.
-    bool isPlaying(GameMode mode) const
+    bool IsPlaying(GameMode mode) const
     {
         const GameEntity* event = TryGetGameModeEventEntity(game);
         return IsGameMode(game, mode) && !(event && HasEventEnded(*event));
@@ -112,7 +112,7 @@ HOST_BEHAVIOUR(BattleUiView);
 
 bool TryStartABattle(Contexts& contexts, GameMode gameMode, std::optional<DungeonType> dungeonType)
 {
-    if (contexts.game.isBattleSession() || isPopupOpen(contexts.ui)) return false;
+    if (contexts.game.isBattleSession() || IsPopupOpen(contexts.ui)) return false;
     contexts.ui.CreateEntity().AddTryStartBattle(gameMode, dungeonType);
     return true;
 }
@@ -135,7 +135,7 @@ bool IsDungeonBattle(const GameContext& game, std::optional<DungeonType> type)
     return !type || game.battleSessionEntity()->dungeonType() == *type;
 }
 
-std::optional<DungeonType> dungeonOfBattle(const GameContext& game)
+std::optional<DungeonType> DungeonOfBattle(const GameContext& game)
 {
     return IsDungeonBattle(game) ? std::optional(game.battleSessionEntity()->dungeonType()) : std::nullopt;
 }
@@ -175,7 +175,7 @@ void StartBattleSystem::Execute(GameEntities starts)
     session.isStartContent(true);
     session.isAutoTickContent(true);
     contexts.service.trackingService()->TrackBattleStart(game.currentTimeLine(), game.currentAge(), battle,
-                                                         game.gameMode(), dungeonOfBattle(game));
+                                                         game.gameMode(), DungeonOfBattle(game));
 }
 
 StartBattleSfxSystem::StartBattleSfxSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::StartBattle())) {}

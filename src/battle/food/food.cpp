@@ -22,7 +22,7 @@ std::string FormatFood(const GameContext& game, int32_t food)
 
 namespace {
 
-float dungeonFoodPerSecond(const DungeonsConfig& dungeons, DungeonType type)
+float DungeonFoodPerSecond(const DungeonsConfig& dungeons, DungeonType type)
 {
     switch (type) {
     case DungeonType::ZombieRush:
@@ -45,20 +45,20 @@ struct FoodTimerSystem final : GameReaction {
 
     void Execute(GameEntities starts) override
     {
-        const Supply supply = supplyOf(*starts.front());
+        const Supply supply = SupplyOf(*starts.front());
         if (GameEntity* old = game.foodEntity()) old->RemoveFood();
         GameEntity& food = CreateBattleSessionEntity(game);
         food.AddFood(supply.stock);
-        food.AddTimer(supply.period / battleSpeed(game));
+        food.AddTimer(supply.period / GetBattleSpeed(game));
         food.isEndless(true);
     }
-    Supply supplyOf(const GameEntity& start) const
+    Supply SupplyOf(const GameEntity& start) const
     {
         const int32_t age = game.currentAge();
         if (start.isMainGameBattle())
             return {Balancing::UnitFoodCost(0, age, game.currentTimeLine()) - 3, productionPeriod()};
         if (start.hasDungeonType())
-            return {0, 1 / dungeonFoodPerSecond(game.worldConfig()->Dungeons, start.dungeonType())};
+            return {0, 1 / DungeonFoodPerSecond(game.worldConfig()->Dungeons, start.dungeonType())};
         if (start.isEventStoryBattle()) return {EventBattleBalancing::UnitFoodCost(0, age) - 3, productionPeriod()};
         return {};
     }
@@ -126,7 +126,7 @@ struct FoodBuySystem final : GameReaction {
     bool Accepts(const GameEntity& proxy) const override { return proxy.hasFoodCost() && game.hasFood(); }
     void Execute(GameEntities proxies) override
     {
-        int32_t places = freePlaces(game);
+        int32_t places = FreePlaces(game);
         for (GameEntity* proxy : proxies) {
             proxy->isEnoughFood(false); // set again when there is still enough, so that its listeners are called again
             if (places == 0 || game.food() < proxy->foodCost()) continue;
@@ -143,7 +143,7 @@ struct FoodAffordableSystem final : FrameSystem {
     void Execute() override
     {
         if (!game.hasFood()) return;
-        const int32_t food = freePlaces(game) > 0 ? game.food() : 0;
+        const int32_t food = FreePlaces(game) > 0 ? game.food() : 0;
         for (GameEntity& entity : costs_) entity.isEnoughFood(food >= entity.foodCost());
     }
     ecs::Group<GameEntity>& costs_ = game.GetGroup(GameMatcher::FoodCost());

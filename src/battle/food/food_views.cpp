@@ -53,7 +53,7 @@ class FoodProductionUiView final : public UiPrismView, public host::IFrame, IAny
         rateLabel_->object().SetActive(shownPeriod_ > 0);
         // In the battle's own time: a faster battle gives the same food for the same fight.
         if (shownPeriod_ > 0)
-            rateLabel_->SetText(FormatMultiplier(1 / shownPeriod_ / battleSpeed(contexts().game), 2) + "/s");
+            rateLabel_->SetText(FormatMultiplier(1 / shownPeriod_ / GetBattleSpeed(contexts().game), 2) + "/s");
         Fill();
     }
     void Fill()
@@ -122,7 +122,7 @@ class UnitBuyUiView final : public UiPrismView {
         if (std::exchange(isAffordable_, affordable) == affordable) return;
         const UiColorConfig& colors = GetCurrentColorConfig(contexts().game);
         buyButtonImage_->color = affordable ? colors.ButtonActive : colors.UiBackground;
-        window_->color = affordable ? windowColor_ : inCurrentColors(contexts().game, closedWindowColor_);
+        window_->color = affordable ? windowColor_ : InCurrentColors(contexts().game, closedWindowColor_);
         costLabel_->color = affordable ? host::kWhite : tooExpensiveColor_;
         unitIcon_->grey = !affordable;
         unitIcon_->color = affordable ? host::kWhite : greyColor_;

@@ -15,11 +15,11 @@
 
 namespace {
 
-const host::PuppetClip& clipOf(const AttackContainer& attack) { return host::rig().clip(attack.OverrideController); }
+const host::PuppetClip& ClipOf(const AttackContainer& attack) { return host::rig().GetClip(attack.OverrideController); }
 
 } // namespace
 
-float GetAttackDuration(const AttackContainer& attack) { return clipOf(attack).length + attack.RestTime; }
+float GetAttackDuration(const AttackContainer& attack) { return ClipOf(attack).length + attack.RestTime; }
 
 BossAttackSystem::BossAttackSystem(Contexts& all)
     : GameReaction(all, Removed(GameMatcher::Timer()), Added(GameMatcher::Boss()))
@@ -65,7 +65,7 @@ void SpawnMinions(const GameEntity& boss, const AttackContainer& attack)
     strength.Hp = BossesBalancing::GetBossHpMulti(game, difficulty) * attack.UnitConfig->Hp;
     strength.Damage = BossesBalancing::GetBossDmgMulti(game, difficulty) * attack.UnitConfig->Damage;
     strength.MoveSpeed = float(GetTotalSpeed(game, {StatType::MovementSpeed}));
-    strength.AttackSpeedMulti = float(battleSpeed(game));
+    strength.AttackSpeedMulti = float(GetBattleSpeed(game));
 
     for (int32_t i = 0; i < attack.Count; ++i) {
         const float angle = host::random().Range(0.f, 2 * host::kPi * float(i) / float(attack.Count));
@@ -92,7 +92,7 @@ void ExecuteBossAttack(GameEntity& boss)
         break;
     case BossAttackType::AoeDot: {
         GameEntity& area = CreateBossArea(boss, attack);
-        area.AddTimer(attack.IntervalTime / float(battleSpeed(area.context().contexts().game)));
+        area.AddTimer(attack.IntervalTime / float(GetBattleSpeed(area.context().contexts().game)));
         area.AddLoopCount(attack.Count);
         area.isDotProxy(true);
         break;
@@ -125,11 +125,11 @@ class BossView final : public FighterView, IDeadListener {
     }
     float attackSeconds() const override
     {
-        return clipOf(*entity().currentAttack().Attack).length / entity().attackSpeedMultiplierOr(1);
+        return ClipOf(*entity().currentAttack().Attack).length / entity().attackSpeedMultiplierOr(1);
     }
     host::Vec2 attackPoint() const override
     {
-        const bool isSecond = &clipOf(*entity().currentAttack().Attack) == &puppet().unit().clip("attack2");
+        const bool isSecond = &ClipOf(*entity().currentAttack().Attack) == &puppet().unit().GetClip("attack2");
         return isSecond ? puppet().throwPoint() : puppet().attackPoint();
     }
 
@@ -147,7 +147,7 @@ class BossView final : public FighterView, IDeadListener {
     {
         GameContext& game = contexts().game;
         puppet().look.lies = true;
-        host::PlayEffect("boss_fall", {puppet().bounds().center().x, object().position().y});
+        host::PlayEffect("boss_fall", {puppet().Bounds().center().x, object().position().y});
         CameraShake(game, 0.55f, 0.7f);
         AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.BaseDestroyedClips);
         AudioHelper::PlayHaptic(HapticFeedback::MediumImpact);

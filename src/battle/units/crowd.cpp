@@ -7,7 +7,7 @@
 
 namespace {
 
-ecs::Group<GameEntity>& crowdOf(GameContext& game)
+ecs::Group<GameEntity>& CrowdOf(GameContext& game)
 {
     return game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Rigidbody()).NoneOf(GameMatcher::Boss()));
 }
@@ -19,7 +19,7 @@ class CrowdView final : public GamePrismView, public host::IFrame {
         bool mayStep;
     };
 
-    void Setup() override { units_ = &crowdOf(contexts().game); }
+    void Setup() override { units_ = &CrowdOf(contexts().game); }
 
     void OnFrame(float seconds) override
     {
@@ -39,12 +39,12 @@ class CrowdView final : public GamePrismView, public host::IFrame {
         FindFaces();
         for (const GameEntity& unit : *units_) {
             if (!unit.hasEffectPosition() || unit.hp() >= unit.maxHp()) continue;
-            host::Object* bar = unit.gameObjectLink()->findChild("HpBar");
+            host::Object* bar = unit.gameObjectLink()->FindChild("HpBar");
             if (!bar) continue;
             const host::Vec2 usual = unit.effectPosition();
-            const bool ducks = isOnAFace(unit.gameObjectLink()->position() + usual, kHalfBar);
+            const bool ducks = IsOnAFace(unit.gameObjectLink()->position() + usual, kHalfBar);
             const float wanted = usual.y - (ducks ? kDrop : 0);
-            bar->SetPosition({usual.x, host::lerp(bar->position().y, wanted, std::min(seconds * kQuickness, 1.f))});
+            bar->SetPosition({usual.x, host::Lerp(bar->position().y, wanted, std::min(seconds * kQuickness, 1.f))});
         }
     }
     void FindFaces()
@@ -57,7 +57,7 @@ class CrowdView final : public GamePrismView, public host::IFrame {
             faces_.push_back(feet + host::Vec2{0, kFaceHeight * unit.effectPosition().y});
         }
     }
-    bool isOnAFace(host::Vec2 place, host::Vec2 reach) const
+    bool IsOnAFace(host::Vec2 place, host::Vec2 reach) const
     {
         constexpr host::Vec2 kHalfFace{0.45f, 0.35f};
         return std::ranges::any_of(faces_, [=](host::Vec2 face) {
@@ -70,8 +70,8 @@ class CrowdView final : public GamePrismView, public host::IFrame {
         constexpr float kFarthest = 0.7f, kQuickness = 4; // world units, and a second
         for (const Member& member : members_) {
             float& aside = member.body->shownAside.x;
-            const float wanted = member.mayStep ? std::clamp(pressureOn(member), -kFarthest, kFarthest) : 0;
-            aside = host::lerp(aside, wanted, std::min(seconds * kQuickness, 1.f));
+            const float wanted = member.mayStep ? std::clamp(PressureOn(member), -kFarthest, kFarthest) : 0;
+            aside = host::Lerp(aside, wanted, std::min(seconds * kQuickness, 1.f));
         }
     }
 
@@ -79,23 +79,23 @@ class CrowdView final : public GamePrismView, public host::IFrame {
     {
         members_.clear();
         for (const GameEntity& unit : *units_) {
-            if (unit.isPlayer() != isPlayer || isHeld(unit) || unit.isIgnore()) continue;
+            if (unit.isPlayer() != isPlayer || IsHeld(unit) || unit.isIgnore()) continue;
             host::Body& body = *unit.rigidbody();
-            members_.push_back({&body, body.position() + body.shownAside, !isInCloseCombat(unit)});
+            members_.push_back({&body, body.position() + body.shownAside, !IsInCloseCombat(unit)});
         }
     }
     /// Units in close combat stay in place, so that their blows are seen to land.
-    static bool isInCloseCombat(const GameEntity& unit)
+    static bool IsInCloseCombat(const GameEntity& unit)
     {
         constexpr float kArmsLength = 3.2f;
         const GameEntity* target = unit.targetOr(nullptr).get();
         if (!target) return false;
         if (unit.unitType() != UnitType::Ranged && unit.isTargetInAttackRange()) return true;
-        return host::distance(unit.rigidbody()->position(), target->rigidbody()->position()) < kArmsLength;
+        return host::Distance(unit.rigidbody()->position(), target->rigidbody()->position()) < kArmsLength;
     }
 
     /// Along the road, away from the friends that cover the unit or are covered by it.
-    float pressureOn(const Member& member) const
+    float PressureOn(const Member& member) const
     {
         constexpr host::Vec2 kFigure{1.3f, 2.1f};
         constexpr float kStrength = 2.5f, kBlur = 0.25f;

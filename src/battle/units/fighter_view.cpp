@@ -21,11 +21,11 @@ void FighterView::OnFrame(float seconds)
     constexpr float kQuickness = 12; // a second: the legs of a unit that is only pushed by its friends stand still
     if (!isLinked()) return;
     StandSteady(seconds);
-    if (isHeld(entity())) return; // its legs stay as they were
-    way_ = host::lerp(way_, body_->velocity(), std::min(seconds * kQuickness, 1.f));
-    const float speed = host::length(way_);
+    if (IsHeld(entity())) return; // its legs stay as they were
+    way_ = host::Lerp(way_, body_->velocity(), std::min(seconds * kQuickness, 1.f));
+    const float speed = host::GetLength(way_);
     if (speed > kWalking)
-        puppet_->Rest("walk", speed / (puppet_->unit().scale * puppet_->unit().clip("walk").pace()));
+        puppet_->Rest("walk", speed / (puppet_->unit().scale * puppet_->unit().GetClip("walk").pace()));
     else
         puppet_->Rest(hasWon() ? "cheer" : "idle");
 }
@@ -36,8 +36,8 @@ void FighterView::StandSteady(float seconds)
     constexpr float kQuickness = 4;   // a second
     constexpr float kFarthest = 0.1f; // world units: a unit that walks or is thrown is drawn close to its place
     const host::Vec2 place = object().worldPosition();
-    const host::Vec2 lag = host::lerp(seen_.value_or(place), place, std::min(seconds * kQuickness, 1.f)) - place;
-    seen_ = place + lag * std::min(kFarthest / host::length(lag), 1.f);
+    const host::Vec2 lag = host::Lerp(seen_.value_or(place), place, std::min(seconds * kQuickness, 1.f)) - place;
+    seen_ = place + lag * std::min(kFarthest / host::GetLength(lag), 1.f);
     body_->ShowAt(*seen_);
 }
 
@@ -45,7 +45,7 @@ void FighterView::OnClipHit(const host::PuppetClip& clip)
 {
     if (!isLinked()) return;
     GameEntity& fighter = entity();
-    if (fighter.isDead() || !fighter.isWindingUpAttack() || !isAttack(clip)) return;
+    if (fighter.isDead() || !fighter.isWindingUpAttack() || !IsAttack(clip)) return;
     fighter.isExecuteAttack(true);
     fighter.isWindingUpAttack(false);
     fighter.ReplaceAttackExecutePosition(attackPoint() - body_->shownAside);
@@ -54,7 +54,7 @@ void FighterView::OnClipHit(const host::PuppetClip& clip)
 
 void FighterView::OnAttackSpeedMultiplier(GameEntity&, float)
 {
-    if (isAttack(puppet_->clip())) puppet_->SetDuration(attackSeconds());
+    if (IsAttack(puppet_->clip())) puppet_->SetDuration(attackSeconds());
 }
 
 void FighterView::OnFrozenRemoved(GameEntity& fighter)
@@ -64,10 +64,10 @@ void FighterView::OnFrozenRemoved(GameEntity& fighter)
     if (!fighter.isDead()) puppet_->Cancel();
 }
 
-bool FighterView::isAttack(const host::PuppetClip& clip) const
+bool FighterView::IsAttack(const host::PuppetClip& clip) const
 {
     const std::string_view attack = attackClip();
-    return !attack.empty() && &clip == &puppet_->unit().clip(attack);
+    return !attack.empty() && &clip == &puppet_->unit().GetClip(attack);
 }
 
 bool FighterView::hasWon() const

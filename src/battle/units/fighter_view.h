@@ -37,7 +37,7 @@ private:
     void OnFrozen(GameEntity&) override { puppet_->SetSpeed(0); }
     void OnFrozenRemoved(GameEntity& fighter) override;
 
-    bool isAttack(const host::PuppetClip& clip) const;
+    bool IsAttack(const host::PuppetClip& clip) const;
     bool hasWon() const;
     void StayInAttack(const GameEntity& fighter);
     void StandSteady(float seconds);

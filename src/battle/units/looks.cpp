@@ -28,11 +28,11 @@ class UnitAnimationController final : public FighterView, IPetrifiedListener, ID
         constexpr float kPace = 1.25f;
         const GameEntity* map = contexts().game.mapEntity();
         const bool isCalledAway = unit.hp() > 0 && contexts().game.isActiveBattle(); // a skill has removed it
-        if (!map || isCalledAway || isHeld(unit) || unit.isIgnore()) return;
+        if (!map || isCalledAway || IsHeld(unit) || unit.isIgnore()) return;
         host::Object& fallen = host::Object::Create("Fallen", map->gameObjectLink().get());
         fallen.SetPosition(object().position());
         fallen.SetScale(object().scale());
-        fallen.SetDrawOrder(host::draw_order::standing(object().position().y));
+        fallen.SetDrawOrder(host::draw_order::GetStanding(object().position().y));
         host::Puppet& figure = fallen.Add<host::Puppet>();
         figure.SetUnit(puppet().unit().id, puppet().side());
         figure.facesLeft = puppet().facesLeft;

@@ -33,7 +33,7 @@ class UnitSituationalEffectView final : public GamePrismView {
     {
         puppet_->look.shadow = false;
         object().Add<Hovering>();
-        host::Instantiate(*host::findTemplate(trail), &object()).get<host::Particles>()->Play();
+        host::Instantiate(*host::FindTemplate(trail), &object()).get<host::Particles>()->Play();
     }
 
     host::Child<host::Puppet> puppet_{*this, "."};

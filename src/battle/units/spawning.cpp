@@ -18,27 +18,27 @@ namespace {
 constexpr float kLeastTargetingRadius = 8;
 constexpr float kBossMass = 50;
 
-double unitStat(const GameContext& game, StatType stat, int32_t unitIdx, bool isPlayer)
+double UnitStat(const GameContext& game, StatType stat, int32_t unitIdx, bool isPlayer)
 {
     return GetTotalMultiplier(game, OfUnit(stat, unitIdx, isPlayer));
 }
 
 /// The config of the first unit that can be bought; nullptr when nobody fights.
-const UnitConfig* startingUnit(const GameContext& game)
+const UnitConfig* StartingUnit(const GameContext& game)
 {
     const GameEntity* proxy = game.isBattleSession() ? game.GetEntityWithUnitSpawnProxy(0) : nullptr;
     if (!proxy) host::log().Error("Only available in battle session");
     return proxy ? proxy->unitConfig() : nullptr;
 }
 
-double hpFactor(const GameContext& game)
+double HpFactor(const GameContext& game)
 {
     if (IsMainGameBattle(game))
         return Balancing::UnitHpMultiplier(game, game.currentAge(), game.currentTimeLine(), true, 0);
     return IsEventStoryBattle(game) ? EventBattleBalancing::UnitHpMultiplier(game.currentAge(), true, 0) : 1;
 }
 
-double damageFactor(const GameContext& game)
+double DamageFactor(const GameContext& game)
 {
     if (IsMainGameBattle(game))
         return Balancing::UnitDamageMultiplier(game, game.currentAge(), game.currentTimeLine(), true, 0);
@@ -66,7 +66,7 @@ GameEntity& SpawnStoryUnit(Contexts& contexts, host::Vec2 position, int32_t unit
     strength.FoodCost = isPlayer ? EventBattleBalancing::UnitFoodCost(unitIdx, age) : kEnemyFoodCost;
     strength.MoveOffset =
         isPlayer ? float(host::random().Range(-1, 1)) : host::random().Range(-kEnemyLanes, kEnemyLanes);
-    strength.MoveSpeed = strength.AttackSpeedMulti = float(battleSpeed(game));
+    strength.MoveSpeed = strength.AttackSpeedMulti = float(GetBattleSpeed(game));
     return SpawnUnit(contexts, position, config, strength, isPlayer);
 }
 
@@ -78,7 +78,7 @@ GameEntity& SpawnMainBattleUnit(Contexts& contexts, host::Vec2 position, int32_t
     if (IsEventStoryBattle(game)) return SpawnStoryUnit(contexts, position, unitIdx, isPlayer);
     const int32_t age = isPlayer ? game.currentAge() : game.currentBattle(), timeLine = game.currentTimeLine();
     const UnitConfig& config = *GetAgeConfig(game, timeLine, age).Units.at(size_t(unitIdx));
-    const auto stat = [&](StatType type) { return unitStat(game, type, unitIdx, isPlayer); };
+    const auto stat = [&](StatType type) { return UnitStat(game, type, unitIdx, isPlayer); };
 
     UnitStrength strength;
     strength.Hp = Balancing::UnitHpMultiplier(game, age, timeLine, isPlayer, unitIdx) *
@@ -105,7 +105,7 @@ GameEntity& SpawnUnit(Contexts& contexts, host::Vec2 position, const UnitConfig&
 
     contexts.service.trackingService()->TrackUnitSpawned(config.UnitName.Key, isPlayer, game.currentAge(),
                                                          game.currentBattle(), game.currentTimeLine(), game.gameMode(),
-                                                         dungeonOfBattle(game));
+                                                         DungeonOfBattle(game));
     return unit;
 }
 
@@ -200,7 +200,7 @@ void GiveBody(GameEntity& unit, std::string_view templateId, host::Vec2 position
     UpdateLayer(unit);
     unit.AddRigidbody(object.get<host::Body>());
     unit.AddUnitRadius(object.get<host::CircleCollider>()->radius());
-    if (const host::Object* bar = object.findChild("HpBar"); bar && !unit.hasEffectPosition())
+    if (const host::Object* bar = object.FindChild("HpBar"); bar && !unit.hasEffectPosition())
         unit.AddEffectPosition(bar->position());
 }
 
@@ -214,12 +214,12 @@ void UpdateLayer(const GameEntity& unit)
 void UpdateHold(GameEntity& unit)
 {
     const GameContext& game = unit.context().contexts().game;
-    const bool rests = isHeld(unit) || game.isBattleWon() || game.isBattleLost();
+    const bool rests = IsHeld(unit) || game.isBattleWon() || game.isBattleLost();
     unit.isMovementDisabled(rests);
     unit.isAttackDisabled(rests || unit.isDecoy());
 }
 
-int32_t freePlaces(GameContext& game)
+int32_t FreePlaces(GameContext& game)
 {
     // After some months there are hundreds of food a second, enough for more fighters than a machine can move: with
     // 700, a frame takes up to a second. Zombies, minions and possessed units aren't limited: they are few.
@@ -231,7 +231,7 @@ int32_t freePlaces(GameContext& game)
     return std::max(kMostFighters - int32_t(fighters + twins), 0);
 }
 
-float reachBeyondLine(const GameEntity& unit)
+float ReachBeyondLine(const GameEntity& unit)
 {
     constexpr float kLineX = 1, kOfShooters = 0.8f;
     const float reach = unit.attackRadius() * (unit.unitType() == UnitType::Ranged ? kOfShooters : 1);
@@ -260,12 +260,12 @@ double GetStartingUnitDamage(Contexts& contexts)
 std::optional<UnitData> TryGetStartingUnitData(Contexts& contexts, bool includeMultipliers)
 {
     GameContext& game = contexts.game;
-    const UnitConfig* config = startingUnit(game);
+    const UnitConfig* config = StartingUnit(game);
     if (!config) return {};
     UnitData unit{config->Damage, config->Hp, config->MoveSpeed, config->AttackDuration};
     if (includeMultipliers) {
-        unit.Damage *= unitStat(game, StatType::UnitDamageMultiplier, 0, true) * damageFactor(game);
-        unit.Hp *= unitStat(game, StatType::UnitHealthMultiplier, 0, true) * hpFactor(game);
+        unit.Damage *= UnitStat(game, StatType::UnitDamageMultiplier, 0, true) * DamageFactor(game);
+        unit.Hp *= UnitStat(game, StatType::UnitHealthMultiplier, 0, true) * HpFactor(game);
         unit.MoveSpeed *= float(GetTotalSpeed(game, OfUnit(StatType::MovementSpeed, 0, true)));
     }
     return unit;

@@ -48,13 +48,13 @@ struct UnitProxyInitializeSystem final : GameReaction {
     void Lock(GameEntity& proxy)
     {
         proxy.isLocked(true);
-        const double price = unlockCost(proxy.unitProxy());
+        const double price = UnlockCost(proxy.unitProxy());
         if (price <= 0) return;
         proxy.AddPrice(price);
         proxy.AddCurrencyType(CurrencyType::Coins);
         proxy.AddCurrencySink(CurrencySinks::CoinSinks::UnitUnlock);
     }
-    double unlockCost(int32_t index) const
+    double UnlockCost(int32_t index) const
     {
         if (IsGameMode(game, GameMode::EventStory))
             return EventBattleBalancing::UnitUnlockCost(index, game.currentAge());
@@ -138,7 +138,7 @@ struct UnitProxyUnlockFirstSystem final : GameReaction {
 /// Drives enemies on that stay behind at their stronghold, or behind the player's first line.
 struct PushEnemyUnitsOutExecuteSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
-    static ecs::Matcher walking(const ecs::Matcher& side)
+    static ecs::Matcher Walking(const ecs::Matcher& side)
     {
         return ecs::AllOf(GameMatcher::Unit(), side, GameMatcher::MoveSpeed(), GameMatcher::Rigidbody())
             .NoneOf(GameMatcher::Dead());
@@ -155,8 +155,8 @@ struct PushEnemyUnitsOutExecuteSystem final : FrameSystem {
         }
     }
 
-    ecs::Group<GameEntity>& enemies_ = game.GetGroup(walking(GameMatcher::Enemy()));
-    ecs::Group<GameEntity>& players_ = game.GetGroup(walking(GameMatcher::Player()));
+    ecs::Group<GameEntity>& enemies_ = game.GetGroup(Walking(GameMatcher::Enemy()));
+    ecs::Group<GameEntity>& players_ = game.GetGroup(Walking(GameMatcher::Player()));
 };
 
 } // namespace

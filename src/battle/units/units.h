@@ -42,15 +42,15 @@ void GiveBody(GameEntity& unit, std::string_view templateId, host::Vec2 position
 void UpdateLayer(const GameEntity& unit);
 
 /// How many more fighters the player may bring. A unit that is about to split keeps a place for its twin.
-int32_t freePlaces(GameContext& game);
+int32_t FreePlaces(GameContext& game);
 
 /// In ice or of stone.
-inline bool isHeld(const GameEntity& unit) { return unit.isFrozen() || unit.isPetrified(); }
+inline bool IsHeld(const GameEntity& unit) { return unit.isFrozen() || unit.isPetrified(); }
 /// Keeps it from walking and fighting while it is held or the fight is over, and no longer.
 void UpdateHold(GameEntity& unit);
 
 /// How far the unit's weapon reaches beyond the line that the player's units hold in a dungeon.
-float reachBeyondLine(const GameEntity& unit);
+float ReachBeyondLine(const GameEntity& unit);
 
 /// On the field and able to fight on.
 bool IsAliveUnit(const GameEntity* entity);

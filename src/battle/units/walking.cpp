@@ -20,10 +20,10 @@ constexpr float kSpawnSeconds = 0.3f;
 constexpr float kBarGap = 0.25f; // above the head
 
 /// A unit without a config has the puppet of its template.
-std::string_view puppetIdOf(const GameEntity& unit, const host::Puppet& puppet)
+std::string_view PuppetIdOf(const GameEntity& unit, const host::Puppet& puppet)
 {
     if (!unit.hasBossConfig() && !unit.hasUnitConfig()) return puppet.unit().id;
-    return host::nameInRig(unit.hasBossConfig() ? unit.bossConfig()->UnitPrefab : unit.unitConfig()->UnitPrefab);
+    return host::NameInRig(unit.hasBossConfig() ? unit.bossConfig()->UnitPrefab : unit.unitConfig()->UnitPrefab);
 }
 
 /// Sets up the puppet and moves it: along the road, around its friends, up to its target.
@@ -41,7 +41,7 @@ public:
         const GameEntity* target = unit.targetOr(nullptr).get();
         if (target && target->hasRigidbody()) {
             const host::Vec2 goal = target->rigidbody()->position();
-            direction = directionTo(goal - place);
+            direction = DirectionTo(goal - place);
             facesLeft = goal.x < place.x;
         } else if (std::abs(place.x) < kFreeRoadX || unit.isZombie()) {
             pull = {0, unit.moveOffset() - place.y};
@@ -49,7 +49,7 @@ public:
         if (unit.isMovementDisabled()) return;
 
         if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::ZombieRush) && !unit.isPossessed() &&
-            reachBeyondLine(unit) > 0 && !facesLeft && !leavesLine(target))
+            ReachBeyondLine(unit) > 0 && !facesLeft && !LeavesLine(target))
             return;
         if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::Stories)) {
             if (!unit.isPatrolActive() && !unit.isWalkBack()) return;
@@ -69,7 +69,7 @@ private:
             &contexts().game.GetGroup(ecs::AllOf(GameMatcher::Unit(), GameMatcher::Enemy(), GameMatcher::Petrified())
                                           .NoneOf(GameMatcher::Dead()));
 
-        puppet_->SetUnit(puppetIdOf(entity(), *puppet_), entity().isPlayer() ? host::Side::Player : host::Side::Enemy);
+        puppet_->SetUnit(PuppetIdOf(entity(), *puppet_), entity().isPlayer() ? host::Side::Player : host::Side::Enemy);
         object().get<host::CircleCollider>()->SetRadius(
             std::max(puppet_->unit().shadowRadius + kElbowRoom, kSlimmestBody));
         Watch<IMassListener>([this] { body_->SetMass(entity().mass()); });
@@ -83,7 +83,7 @@ private:
 
     /// In a Zombie Rush, units hold the middle and wait. They leave it for an opponent who strikes at them, at a decoy
     /// or at a statue, and for zombies of stone, which never come.
-    bool leavesLine(const GameEntity* target) const
+    bool LeavesLine(const GameEntity* target) const
     {
         if (entity().isDecoy()) return false;
         if (!target) return !enemyStatues_->isEmpty();
@@ -96,10 +96,10 @@ private:
 
     /// A unit with a friend between itself and its target walks on along the road and doesn't push the friend, unless
     /// the target stands to the side.
-    host::Vec2 directionTo(host::Vec2 way) const
+    host::Vec2 DirectionTo(host::Vec2 way) const
     {
-        const host::Vec2 direction = host::normalized(way);
-        if (host::dot(direction, laneDirection_) <= kStraightOn) return direction;
+        const host::Vec2 direction = host::Normalized(way);
+        if (host::Dot(direction, laneDirection_) <= kStraightOn) return direction;
         const host::LayerMask friends = entity().isPlayer() ? layers::PlayerUnitMask : layers::EnemyUnitMask;
         const host::Vec2 place = body_->position(), end = place + direction * entity().targetingRadius();
         return host::physics().CastRay(place, end, friends, body_.get()) ? laneDirection_ : direction;
@@ -115,7 +115,7 @@ private:
 HOST_BEHAVIOUR(UnitView);
 
 /// How high to shoot at a target that is so far away, in degrees.
-float elevation(host::Vec2 way, const UnitConfig& config)
+float GetElevation(host::Vec2 way, const UnitConfig& config)
 {
     way.x = std::abs(way.x);
     const bool isStraight = !config.IsBallisticProjectile || config.ProjectileIgnoreGravity;
@@ -133,10 +133,10 @@ public:
         float wanted = 0;
         if (target && target->hasRigidbody() && entity().isTargetInAttackRange()) {
             const host::Vec2 way = target->rigidbody()->position() - puppet_->attackPoint();
-            wanted = elevation(way, *entity().unitConfig()) - puppet_->unit().aimAngle;
+            wanted = GetElevation(way, *entity().unitConfig()) - puppet_->unit().aimAngle;
         }
         const float step = std::min(seconds * kQuickness, 1.f);
-        puppet_->aim = std::clamp(host::lerp(puppet_->aim, wanted, step), -kLimit, kLimit);
+        puppet_->aim = std::clamp(host::Lerp(puppet_->aim, wanted, step), -kLimit, kLimit);
     }
 
 private:

@@ -20,7 +20,7 @@ namespace {
 
 constexpr float kCrackSeconds = 0.3f; // the ground opens before a zombie comes out of it
 
-bool isFought(const GameContext& game) { return game.isBattleSession() && !game.isBattleWon() && !game.isBattleLost(); }
+bool IsFought(const GameContext& game) { return game.isBattleSession() && !game.isBattleWon() && !game.isBattleLost(); }
 
 /// Effect and sound depend on the ground.
 struct RiseVisuals {
@@ -40,9 +40,9 @@ void EndRise(GameContext& game, GameEntity& zombie)
     host::Puppet& puppet = *zombie.gameObjectLink()->get<host::Puppet>();
     puppet.look.ground.reset();
     zombie.rigidbody()->SetSimulated(true);
-    zombie.isMovementDisabled(isHeld(zombie));
+    zombie.isMovementDisabled(IsHeld(zombie));
     zombie.isIgnore(false);
-    if (!isFought(game)) zombie.isDead(true);
+    if (!IsFought(game)) zombie.isDead(true);
 }
 
 struct ZombieUnitSpawnSystem final : GameReaction, IGameTimerRemovedListener {
@@ -54,7 +54,7 @@ struct ZombieUnitSpawnSystem final : GameReaction, IGameTimerRemovedListener {
     }
     void Execute(GameEntities requests) override
     {
-        if (!isFought(game)) return;
+        if (!IsFought(game)) return;
         for (GameEntity* request : requests) {
             host::PlayEffect(GetProperVisuals(game).Recipe, request->position());
             request->AddTimer(kCrackSeconds);
@@ -66,12 +66,12 @@ struct ZombieUnitSpawnSystem final : GameReaction, IGameTimerRemovedListener {
     {
         subscriptions_.Remove<IGameTimerRemovedListener>(request, *this);
         request.isDestroyed(true);
-        if (isFought(game)) Raise(request);
+        if (IsFought(game)) Raise(request);
     }
 
     void Raise(const GameEntity& request)
     {
-        const auto speed = float(battleSpeed(game));
+        const auto speed = float(GetBattleSpeed(game));
         UnitStrength strength;
         strength.Hp = request.hp();
         strength.Damage = request.baseDamage();
@@ -95,7 +95,7 @@ struct ZombieUnitSpawnSystem final : GameReaction, IGameTimerRemovedListener {
 
     void AddFlies(host::Object& zombie)
     {
-        host::Object& flies = host::Instantiate(*host::findTemplate("ZombieFlies"), &zombie);
+        host::Object& flies = host::Instantiate(*host::FindTemplate("ZombieFlies"), &zombie);
         flies.get<host::Particles>()->Play();
         if (contexts.audio.isMuteAudio()) return;
         auto& buzz = *flies.get<host::AudioSource>();
@@ -111,7 +111,7 @@ struct ZombieUnitSpawnSystem final : GameReaction, IGameTimerRemovedListener {
 
 } // namespace
 
-const UnitConfig& ZombieUnitUtils::config() { return *host::loadConfig<UnitConfig>("Necromancy_Zombie"); }
+const UnitConfig& ZombieUnitUtils::config() { return *host::LoadConfig<UnitConfig>("Necromancy_Zombie"); }
 
 GameEntity& ZombieUnitUtils::CreateSpawnRequest(Contexts& contexts, host::Vec2 position, const UnitData& unit,
                                                 float attackSpeedMulti, int32_t spawnIndex)
@@ -121,7 +121,7 @@ GameEntity& ZombieUnitUtils::CreateSpawnRequest(Contexts& contexts, host::Vec2 p
     request.AddPosition(position);
     request.AddHp(unit.Hp);
     request.AddBaseDamage(unit.Damage);
-    request.AddMoveSpeed(unit.MoveSpeed / float(battleSpeed(contexts.game))); // at the battle speed of that moment
+    request.AddMoveSpeed(unit.MoveSpeed / float(GetBattleSpeed(contexts.game))); // at the battle speed of that moment
     request.AddAttackSpeedMultiplier(attackSpeedMulti);
     request.AddIndex(spawnIndex);
     return request;

@@ -22,7 +22,7 @@ struct CardSummonData {
     int32_t copies = 0; ///< gained in all; 0: not owned
 };
 
-Rarity rarityOf(const CardSummonData& card) { return card.data->Rarity; }
+Rarity RarityOf(const CardSummonData& card) { return card.data->Rarity; }
 
 /// A copy of the collection's numbers. Draws change only this, so drawing ahead has nothing to undo.
 class Album {
@@ -38,7 +38,7 @@ public:
             if (!owned) continue;
             card.level = owned->level();
             card.spare = owned->isMaxed() ? 0 : owned->count();
-            card.copies = gainedCopies(*owned);
+            card.copies = GainedCopies(*owned);
         }
     }
 
@@ -64,37 +64,37 @@ public:
     }
 
     /// Nothing when no card raises the stat.
-    std::optional<double> multiplier(StatType stat) const
+    std::optional<double> Multiplier(StatType stat) const
     {
         std::optional<double> total;
         for (const CardSummonData& card : cards_)
-            if (card.copies > 0 && card.data->raises(stat))
-                total = total.value_or(1) * upgrades_.GetFactor(stat, rarityOf(card), card.level);
+            if (card.copies > 0 && card.data->Raises(stat))
+                total = total.value_or(1) * upgrades_.GetFactor(stat, RarityOf(card), card.level);
         return total;
     }
     int32_t summoned() const
     {
         int32_t sum = 0;
         for (const CardSummonData& card : cards_)
-            if (rarityOf(card) != Rarity::Ultimate) sum += card.copies;
+            if (RarityOf(card) != Rarity::Ultimate) sum += card.copies;
         return sum;
     }
     int32_t remaining() const
     {
         int32_t sum = 0;
         for (const CardSummonData& card : cards_)
-            if (rarityOf(card) != Rarity::Ultimate) sum += missing(card);
+            if (RarityOf(card) != Rarity::Ultimate) sum += Missing(card);
         return sum;
     }
 
 private:
     using Cards = std::vector<CardSummonData*>;
 
-    int32_t missing(const CardSummonData& card) const
+    int32_t Missing(const CardSummonData& card) const
     {
         return std::max(0, 1 + upgrades_.GetCountForAllUpgrades() - card.copies);
     }
-    Cards where(auto condition)
+    Cards Where(auto condition)
     {
         Cards found;
         for (CardSummonData& card : cards_)
@@ -104,8 +104,8 @@ private:
 
     std::optional<StatType> GetForcedCardStatType() const
     {
-        const auto damage = multiplier(StatType::UnitDamageMultiplier);
-        const auto health = multiplier(StatType::UnitHealthMultiplier);
+        const auto damage = Multiplier(StatType::UnitDamageMultiplier);
+        const auto health = Multiplier(StatType::UnitHealthMultiplier);
         if (damage && (!health || *damage / *health >= kLopsided)) return StatType::UnitHealthMultiplier;
         if (health && (!damage || *health / *damage >= kLopsided)) return StatType::UnitDamageMultiplier;
         return std::nullopt;
@@ -115,12 +115,12 @@ private:
     {
         const std::optional<StatType> stat = GetForcedCardStatType();
         if (!stat) return;
-        host::log().Warning("Forcing card with stat type: " + std::string(host::enumName(*stat)));
+        host::log().Warning("Forcing card with stat type: " + std::string(host::EnumName(*stat)));
         std::set<Rarity> served;
         for (const CardSummonData* card : cards)
-            if (card->data->EffectType == stat) served.insert(rarityOf(*card));
+            if (card->data->EffectType == stat) served.insert(RarityOf(*card));
         std::erase_if(cards, [&](const CardSummonData* card) {
-            return card->data->EffectType != stat && served.contains(rarityOf(*card));
+            return card->data->EffectType != stat && served.contains(RarityOf(*card));
         });
     }
 
@@ -129,18 +129,18 @@ private:
         const Rarity rarity = RollRarity(config_.SummonCardsSheetConfig.GetPercentages(summoningLevel_));
         const bool wantsNew = host::random().Uniform01() < kNewCardChance;
         if (const auto seed = size_t(summoned()); seed < config_.CardSeeds.size())
-            return where([&](const CardSummonData& card) { return card.data->Type == config_.CardSeeds[seed]; })[0];
+            return Where([&](const CardSummonData& card) { return card.data->Type == config_.CardSeeds[seed]; })[0];
 
-        Cards unowned = where([](const CardSummonData& card) { return card.copies == 0; });
-        Cards wanting = where([&](const CardSummonData& card) { return card.copies > 0 && missing(card) > 0; });
-        const auto isRolled = [&](const CardSummonData* card) { return rarityOf(*card) == rarity; };
+        Cards unowned = Where([](const CardSummonData& card) { return card.copies == 0; });
+        Cards wanting = Where([&](const CardSummonData& card) { return card.copies > 0 && Missing(card) > 0; });
+        const auto isRolled = [&](const CardSummonData* card) { return RarityOf(*card) == rarity; };
         const bool ownsNone =
-            where([&](const CardSummonData& card) { return card.copies > 0 && isRolled(&card); }).empty();
+            Where([&](const CardSummonData& card) { return card.copies > 0 && isRolled(&card); }).empty();
         const bool isNew = (wantsNew || ownsNone) && std::ranges::any_of(unowned, isRolled);
         // When all owned cards are complete, a new card is better than none.
         for (Cards* candidates : {isNew ? &unowned : &wanting, &unowned}) {
             Favour(*candidates);
-            if (CardSummonData* card = PickFromRarityOn(rarity, *candidates, rarityOf)) return card;
+            if (CardSummonData* card = PickFromRarityOn(rarity, *candidates, RarityOf)) return card;
         }
         return nullptr;
     }
@@ -162,7 +162,7 @@ void LevelUpCardSummoning(GameContext& game)
 
 SummonResults GiveCards(GameContext& game, const std::vector<CardType>& types)
 {
-    const Rarity highest = highestRarity(game.GetGroup(GameMatcher::Card()));
+    const Rarity highest = HighestRarity(game.GetGroup(GameMatcher::Card()));
     SummonResults results;
     for (const CardType type : types) {
         GameEntity* owned = GetCardEntity(game, type);
@@ -209,7 +209,7 @@ PreparedCardsData PrepareSummonCards(GameContext& game, int32_t amount)
         after.Upgrade(card);
     }
     const auto increase = [&](StatType stat) {
-        return after.multiplier(stat).value_or(1) / before.multiplier(stat).value_or(1);
+        return after.Multiplier(stat).value_or(1) / before.Multiplier(stat).value_or(1);
     };
     prepared.DamageMultiplierIncrease = increase(StatType::UnitDamageMultiplier);
     prepared.HealthMultiplierIncrease = increase(StatType::UnitHealthMultiplier);

@@ -63,7 +63,7 @@ void CreateCardView(UiEntity& screen, GameEntity& card)
 }
 
 /// The rarest first.
-std::vector<GameEntity*> sortedCards(GameContext& game)
+std::vector<GameEntity*> SortedCards(GameContext& game)
 {
     std::vector<GameEntity*> cards = game.GetGroup(GameMatcher::Card()).entities();
     std::ranges::sort(cards, std::greater(),
@@ -91,7 +91,7 @@ GameEntity& GetOrCreateCard(GameContext& game, CardType type)
     game.gameSavegame()->CardCollectionSavegame.Cards.push_back(record);
     GameEntity& card = CreateCard(game, record);
     card.isFirstUnlocked(true);
-    if (UiEntity* screen = findOpenView(game.contexts().ui, Screens::Cards)) CreateCardView(*screen, card);
+    if (UiEntity* screen = FindOpenView(game.contexts().ui, Screens::Cards)) CreateCardView(*screen, card);
     return card;
 }
 
@@ -156,7 +156,7 @@ struct CardChildDestroySystem final : GameReaction {
 
 void CreateCardViews(UiEntity& screen)
 {
-    for (GameEntity* card : sortedCards(screen.context().contexts().game)) CreateCardView(screen, *card);
+    for (GameEntity* card : SortedCards(screen.context().contexts().game)) CreateCardView(screen, *card);
 }
 
 struct CardFactorSystem final : GameReaction {
@@ -189,7 +189,7 @@ struct CardSortingSystem final : GameReaction {
     explicit CardSortingSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Card())) {}
     void Execute(GameEntities) override
     {
-        for (int32_t index = 0; GameEntity * card : sortedCards(game)) card->ReplaceIndex(index++);
+        for (int32_t index = 0; GameEntity * card : SortedCards(game)) card->ReplaceIndex(index++);
     }
 };
 
@@ -262,7 +262,7 @@ struct CardsAffordableAndDiscoverSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         game.GetEntityWithFeature(Features::Cards)
-            ->isAffordable(hasPackageWithNews(game, GachaType::Cards) ||
+            ->isAffordable(HasPackageWithNews(game, GachaType::Cards) ||
                            !game.GetGroup(ecs::AllOf(GameMatcher::Card(), GameMatcher::UpgradePossible())).isEmpty());
     }
 };
@@ -270,7 +270,7 @@ struct CardsAffordableAndDiscoverSystem final : GameReaction {
 class CardTotalMultiplierInfoUiView final : public TotalBoostsUiView {
     void ShowSections() override
     {
-        ShowSection("FeatureBoosts", GetTotalMultipliersString(contexts().game, sources(GameMatcher::Card()), false));
+        ShowSection("FeatureBoosts", GetTotalMultipliersString(contexts().game, Sources(GameMatcher::Card()), false));
     }
 };
 HOST_BEHAVIOUR(CardTotalMultiplierInfoUiView);

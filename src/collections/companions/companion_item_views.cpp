@@ -18,7 +18,7 @@ class CompanionSlotUiView final : public GachaItemView {
         placeholder_->sprite = contexts().game.companionsConfig()->GetIcon(item().gachaType());
         button_->AddClickListener([this] { OpenCompanionItemCollectionUi(contexts().ui, item()); });
         Watch<IItemInSlotListener, IItemInSlotRemovedListener>(item(), [this] {
-            const GameEntity* worn = itemIn(item());
+            const GameEntity* worn = ItemIn(item());
             background_->color = worn ? GetColor(worn->rarity()) : host::kWhite;
             placeholder_->object().SetActive(!worn);
         });
@@ -29,7 +29,7 @@ class CompanionSlotUiView final : public GachaItemView {
 };
 
 class CompanionItemsCollectionUiView final : public UiPrismView {
-    void Setup() override { title_->SetKey("Items/Slot" + std::string(host::enumName(entity().gachaType()))); }
+    void Setup() override { title_->SetKey("Items/Slot" + std::string(host::EnumName(entity().gachaType()))); }
     host::Child<host::Text> title_{*this, "Title"};
 };
 
@@ -75,7 +75,7 @@ class CompanionItemTextUiView final : public GachaItemView {
 class CompanionTotalMultiplierInfoUiView final : public TotalBoostsUiView {
     void ShowSections() override
     {
-        const StatSources items = sources(GameMatcher::CompanionItem());
+        const StatSources items = Sources(GameMatcher::CompanionItem());
         ShowSection("HeroStats", GetTotalIncreaseFactorsString(contexts().game, items, false));
         ShowSection("PassiveStats", GetTotalMultipliersString(contexts().game, items, false));
     }

@@ -23,7 +23,7 @@ class CompanionsFeatureUiView final : public UiPrismView {
         empty_->sprite = game.companionsConfig()->EmptyCompanionSprite;
         GameEntity& slot = *TryGetSlot(game, GachaType::Companion, 0);
         Watch<IItemInSlotListener, IItemInSlotRemovedListener>(slot, [this, &slot] {
-            const GameEntity* companion = itemIn(slot);
+            const GameEntity* companion = ItemIn(slot);
             empty_->object().SetActive(!companion);
             picture_->SetActive(companion);
             if (companion) ShowPicture(*picture_, *companion);
@@ -63,7 +63,7 @@ class CompanionDetailsView final : public GachaItemView {
     {
         const CompanionUnitConfig& config = *item().companionConfig();
         const auto share = [](double multiplier) { return FormatIncreaseFactorPercentage(multiplier, 0); };
-        name_->SetText(itemName(item()));
+        name_->SetText(ItemName(item()));
         health_->SetText(Translate("Companions", "CompanionHealth", share(config.StartingUnitHealthMultiplier)));
         damage_->SetText(Translate("Companions", "CompanionDamage", share(config.StartingUnitDamageMultiplier)));
     }

@@ -24,18 +24,18 @@ namespace {
 
 constexpr int32_t kCompanionSlot = 0;
 
-auto& companionRecords(GameContext& game) { return game.gameSavegame()->CompanionSavegame.CompanionUnitSavegames; }
+auto& CompanionRecords(GameContext& game) { return game.gameSavegame()->CompanionSavegame.CompanionUnitSavegames; }
 
 std::shared_ptr<CompanionUnitSavegame> CreateCompanionSavegame(GameContext& game, std::string_view id)
 {
-    return companionRecords(game).emplace_back(
+    return CompanionRecords(game).emplace_back(
         std::make_shared<CompanionUnitSavegame>(CompanionUnitSavegame{std::string(id)}));
 }
 
 /// nullptr for an id that the game doesn't know.
 GameEntity* CreateCompanion(GameContext& game, const std::shared_ptr<CompanionUnitSavegame>& record)
 {
-    const CompanionUnitConfig* config = game.companionsConfig()->findCompanion(record->CompanionId);
+    const CompanionUnitConfig* config = game.companionsConfig()->FindCompanion(record->CompanionId);
     if (!config) {
         host::log().Error("There is no companion " + record->CompanionId);
         return nullptr;
@@ -54,7 +54,7 @@ GameEntity* CreateCompanion(GameContext& game, const std::shared_ptr<CompanionUn
 
 } // namespace
 
-GameEntity* findCompanion(GameContext& game, std::string_view id)
+GameEntity* FindCompanion(GameContext& game, std::string_view id)
 {
     for (GameEntity& companion : game.GetGroup(GameMatcher::Companion()))
         if (companion.companionId() == id) return &companion;
@@ -129,7 +129,7 @@ struct CompanionUnitSummonSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         for (const auto& config : game.companionsConfig()->CompanionUnitConfigs)
-            if (!findCompanion(game, config->id())) return CreateNewCompanion(game, config->id());
+            if (!FindCompanion(game, config->id())) return CreateNewCompanion(game, config->id());
     }
 };
 
@@ -160,7 +160,7 @@ struct CompanionUnitSlotUpdateSystem final : GameReaction {
     bool Accepts(const GameEntity& entity) const override { return entity.isCompanion(); }
     void Execute(GameEntities) override
     {
-        if (UiEntity* list = findOpenView(ui, Screens::Companions)) UpdateEquippedCompanion(*list);
+        if (UiEntity* list = FindOpenView(ui, Screens::Companions)) UpdateEquippedCompanion(*list);
     }
 };
 
@@ -168,8 +168,8 @@ struct CompanionsSavegameLoadSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override
     {
-        if (companionRecords(game).empty()) CreateCompanionSavegame(game, game.companionsConfig()->StartCompanionId);
-        for (const auto& record : companionRecords(game)) CreateCompanion(game, record);
+        if (CompanionRecords(game).empty()) CreateCompanionSavegame(game, game.companionsConfig()->StartCompanionId);
+        for (const auto& record : CompanionRecords(game)) CreateCompanion(game, record);
     }
 };
 
@@ -204,7 +204,7 @@ struct CompanionUiEntryCreateOnCompanionSystem final : GameReaction {
     {}
     void Execute(GameEntities companions) override
     {
-        UiEntity* list = findOpenView(ui, Screens::Companions);
+        UiEntity* list = FindOpenView(ui, Screens::Companions);
         if (!list) return;
         for (GameEntity* companion : companions) CreateCompanionCollectionUiEntry(*list, *companion);
     }

@@ -6,7 +6,7 @@
 #include "ecs/system.h"
 
 /// nullptr when the player doesn't own it.
-GameEntity* findCompanion(GameContext& game, std::string_view id);
+GameEntity* FindCompanion(GameContext& game, std::string_view id);
 GameEntity* TryGetEquippedCompanion(GameContext& game);
 /// Adds a companion that the player doesn't own yet. nullptr for an id that the game doesn't know.
 GameEntity* AddCompanion(GameContext& game, std::string_view id);

@@ -19,7 +19,7 @@ public:
     explicit ItemSummon(GameContext& game) : game_(game), config_(*game.companionsConfig())
     {
         for (const CompanionItemData& item : config_.ItemData) {
-            if (!findRecord(item)) continue;
+            if (!FindRecord(item)) continue;
             owned_.push_back(&item);
             highest_ = std::max(highest_, item.Rarity);
         }
@@ -28,11 +28,11 @@ public:
     /// nullptr: there is nothing left.
     const CompanionItemData* GetRandomItem(int32_t summonLevel) const
     {
-        const Rarity rarity = RollRarity(rowOf(config_.CompanionItemSummoningSheetConfig, summonLevel).Percentages);
+        const Rarity rarity = RollRarity(RowOf(config_.CompanionItemSummoningSheetConfig, summonLevel).Percentages);
         Items unowned, wanting;
         for (const CompanionItemData& item : config_.ItemData) {
-            if (isComplete(item)) continue;
-            if (isOwned(item))
+            if (IsComplete(item)) continue;
+            if (IsOwned(item))
                 wanting.push_back(&item);
             else if (IsItemKindUnlocked(game_, item.GachaType))
                 unowned.push_back(&item);
@@ -52,10 +52,10 @@ public:
 
     SummonAnimationData Give(const CompanionItemData& item)
     {
-        const bool isConverted = isOwned(item) && isComplete(item);
+        const bool isConverted = IsOwned(item) && IsComplete(item);
         if (!isConverted) AddCopyOf(item);
         if (!shown_[&item]) shown_[&item] = &GetItemOrPreview(game_, item.ID);
-        return {shown_[&item], !isOwned(item), item.Rarity >= highest_,
+        return {shown_[&item], !IsOwned(item), item.Rarity >= highest_,
                 isConverted ? GetItemRarityConversionAmount(game_, item.Rarity) : 0};
     }
 
@@ -63,23 +63,23 @@ private:
     using Items = std::vector<const CompanionItemData*>;
 
     auto& records() const { return game_.gameSavegame()->CompanionSavegame.CompanionItemSavegames; }
-    CompanionItemSavegame* findRecord(const CompanionItemData& item) const
+    CompanionItemSavegame* FindRecord(const CompanionItemData& item) const
     {
         for (const auto& record : game_.gameSavegame()->CompanionSavegame.CompanionItemSavegames)
             if (record->ItemId == item.ID) return record.get();
         return nullptr;
     }
-    bool isOwned(const CompanionItemData& item) const { return std::ranges::count(owned_, &item) > 0; }
-    bool isComplete(const CompanionItemData& item) const
+    bool IsOwned(const CompanionItemData& item) const { return std::ranges::count(owned_, &item) > 0; }
+    bool IsComplete(const CompanionItemData& item) const
     {
-        const CompanionItemSavegame* record = findRecord(item);
-        return record && config_.CompanionUpgradeConfig.missingCopies(record->Level, record->Count) == 0;
+        const CompanionItemSavegame* record = FindRecord(item);
+        return record && config_.CompanionUpgradeConfig.MissingCopies(record->Level, record->Count) == 0;
     }
 
     void AddCopyOf(const CompanionItemData& item)
     {
         if (GameEntity* live = GetItemEntity(game_, item.ID)) return AddCopy(*live);
-        if (CompanionItemSavegame* record = findRecord(item)) {
+        if (CompanionItemSavegame* record = FindRecord(item)) {
             ++record->Count;
             return;
         }

@@ -28,7 +28,7 @@ constexpr ItemSlot kItemSlots[]{
 
 void UpdateEquippedItemView(UiEntity& list, const GameEntity& slot)
 {
-    ShowEquipped(list, itemIn(slot), "CompanionItemEquippedUiView", "CompanionItemEquippedEmptyUiView");
+    ShowEquipped(list, ItemIn(slot), "CompanionItemEquippedUiView", "CompanionItemEquippedEmptyUiView");
 }
 
 } // namespace
@@ -47,7 +47,7 @@ void OpenCompanionItemCollectionUi(UiContext& ui, GameEntity& slot)
     UiEntity& list =
         OpenUniqueView(ui, Screens::CompanionItems, [&](UiEntity& view) { view.AddGachaType(slot.gachaType()); });
     list.isCompanionFeatureUi(true);
-    for (GameEntity* item : itemsOfKind(ui.contexts().game, slot.gachaType())) {
+    for (GameEntity* item : ItemsOfKind(ui.contexts().game, slot.gachaType())) {
         UiEntity& entry = AddEntry(list, "Parent", "CompanionItemGridEntryView", *item);
         entry.isCompanionFeatureUi(true);
         entry.isCompanionCollectionUi(true);
@@ -100,7 +100,7 @@ struct CompanionItemEquippedSlotUpdateSystem final : GameReaction {
     bool Accepts(const GameEntity& item) const override { return item.isCompanionItem(); }
     void Execute(GameEntities) override
     {
-        UiEntity* list = findOpenView(ui, Screens::CompanionItems);
+        UiEntity* list = FindOpenView(ui, Screens::CompanionItems);
         const GameEntity* slot = game.currentSelectedCompanionItemSlotEntity();
         if (list && slot) UpdateEquippedItemView(*list, *slot);
     }

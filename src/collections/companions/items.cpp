@@ -17,7 +17,7 @@
 namespace {
 
 /// Those of the present game mode: the others have lost their id.
-ecs::Group<GameEntity>& liveItems(GameContext& game)
+ecs::Group<GameEntity>& LiveItems(GameContext& game)
 {
     return game.GetGroup(ecs::AllOf(GameMatcher::CompanionItem(), GameMatcher::CompanionItemId()));
 }
@@ -52,7 +52,7 @@ void AddItemStats(GameContext& game, GameEntity& item, const CompanionItemData& 
 GameEntity& CreateItem(GameContext& game, const std::shared_ptr<CompanionItemSavegame>& record)
 {
     const CompanionsConfig& config = *game.companionsConfig();
-    const CompanionItemData& data = *config.findItem(record->ItemId);
+    const CompanionItemData& data = *config.FindItem(record->ItemId);
     GameEntity& item = game.CreateEntity();
     item.isCompanionItem(true);
     item.AddCompanionItemId(data.ID);
@@ -64,7 +64,7 @@ GameEntity& CreateItem(GameContext& game, const std::shared_ptr<CompanionItemSav
 
 GameEntity* GetItemEntity(GameContext& game, std::string_view id)
 {
-    for (GameEntity& item : liveItems(game))
+    for (GameEntity& item : LiveItems(game))
         if (item.companionItemId() == id) return &item;
     return nullptr;
 }
@@ -79,9 +79,9 @@ GameEntity& GetItemOrPreview(GameContext& game, std::string_view id)
     return item;
 }
 
-std::vector<GameEntity*> itemsOfKind(GameContext& game, GachaType kind)
+std::vector<GameEntity*> ItemsOfKind(GameContext& game, GachaType kind)
 {
-    std::vector<GameEntity*> items = liveItems(game).entities();
+    std::vector<GameEntity*> items = LiveItems(game).entities();
     std::erase_if(items, [kind](const GameEntity* item) { return item->gachaType() != kind; });
     return items;
 }
@@ -94,7 +94,7 @@ struct CompanionItemsDestroyOnGameModeChangeSystem final : GameReaction {
     {}
     void Execute(GameEntities) override
     {
-        for (GameEntity& item : liveItems(game)) {
+        for (GameEntity& item : LiveItems(game)) {
             item.RemoveCompanionItemId();
             DestroyWithChildren(item);
         }
@@ -108,7 +108,7 @@ struct CompanionItemsSavegameLoadSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         for (const auto& record : game.gameSavegame()->CompanionSavegame.CompanionItemSavegames) {
-            if (game.companionsConfig()->findItem(record->ItemId))
+            if (game.companionsConfig()->FindItem(record->ItemId))
                 CreateItem(game, record);
             else
                 host::log().Error("There is no companion item " + record->ItemId);
@@ -171,9 +171,9 @@ struct CompanionItemSortSystem final : GameReaction {
     {
         const GameEntity* slot = game.currentSelectedCompanionItemSlotEntity();
         if (!slot) return;
-        std::vector<GameEntity*> items = itemsOfKind(game, slot->gachaType());
+        std::vector<GameEntity*> items = ItemsOfKind(game, slot->gachaType());
         std::ranges::sort(items, std::greater(), [slot](const GameEntity* item) {
-            return std::tuple(item == itemIn(*slot), item->isEquipped(), item->rarity(), item->id());
+            return std::tuple(item == ItemIn(*slot), item->isEquipped(), item->rarity(), item->id());
         });
         for (int32_t index = 0; GameEntity * item : items) item->ReplaceIndex(index++);
     }
@@ -207,7 +207,7 @@ struct CompanionItemNotificationsSystem final : GameReaction {
     }
 };
 
-bool hasBadge(const GameEntity* entity) { return entity && entity->isNotification(); }
+bool HasBadge(const GameEntity* entity) { return entity && entity->isNotification(); }
 
 struct CompanionSlotNotificationSystem final : GameReaction {
     explicit CompanionSlotNotificationSystem(Contexts& all)
@@ -217,7 +217,7 @@ struct CompanionSlotNotificationSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         for (GameEntity& slot : game.GetGroup(GameMatcher::CompanionItemSlot()))
-            slot.isNotification(std::ranges::any_of(itemsOfKind(game, slot.gachaType()), hasBadge));
+            slot.isNotification(std::ranges::any_of(ItemsOfKind(game, slot.gachaType()), HasBadge));
     }
 };
 
@@ -232,8 +232,8 @@ struct CompanionFeatureNotificationSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         game.GetEntityWithFeature(Features::Companions)
-            ->isAffordable(std::ranges::any_of(liveItems(game).entities(), hasBadge) ||
-                           hasBadge(game.GetEntityWithFeature(Features::Missions)));
+            ->isAffordable(std::ranges::any_of(LiveItems(game).entities(), HasBadge) ||
+                           HasBadge(game.GetEntityWithFeature(Features::Missions)));
     }
 };
 

@@ -14,7 +14,7 @@ GameEntity& CreateItem(GameContext& game, const std::shared_ptr<CompanionItemSav
 GameEntity* GetItemEntity(GameContext& game, std::string_view id);
 /// The player's own, or else a preview.
 GameEntity& GetItemOrPreview(GameContext& game, std::string_view id);
-std::vector<GameEntity*> itemsOfKind(GameContext& game, GachaType kind);
+std::vector<GameEntity*> ItemsOfKind(GameContext& game, GachaType kind);
 
 class CompanionCollectionFeature final : public ecs::Feature {
 public:

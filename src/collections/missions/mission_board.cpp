@@ -12,7 +12,7 @@
 
 namespace {
 
-bool isStillWanted(GameContext& game, MissionRewardType type)
+bool IsStillWanted(GameContext& game, MissionRewardType type)
 {
     if (type == MissionRewardType::Cards) return RemainingCardsToSummon(game) >= 1;
     if (type != MissionRewardType::CompanionPotion) return true;
@@ -25,7 +25,7 @@ int32_t GetPossibleRewardIndex(GameContext& game, const MissionConfig& config)
     const auto count = int32_t(config.PossibleRewards.size());
     std::vector<int32_t> wanted;
     for (int32_t i = 0; i < count; ++i)
-        if (isStillWanted(game, config.PossibleRewards[size_t(i)].first)) wanted.push_back(i);
+        if (IsStillWanted(game, config.PossibleRewards[size_t(i)].first)) wanted.push_back(i);
     return wanted.empty() ? host::random().Range(0, count) : GetRandomElement(wanted);
 }
 
@@ -34,7 +34,7 @@ std::vector<GameEntityRef> AssignCompanions(GameContext& game, GameEntity& missi
 {
     std::vector<GameEntityRef> assigned;
     for (const std::string& id : ids) {
-        GameEntity* companion = findCompanion(game, id);
+        GameEntity* companion = FindCompanion(game, id);
         if (!companion || companion->hasAssignedMission()) continue;
         companion->AddAssignedMission(mission);
         assigned.emplace_back(companion);

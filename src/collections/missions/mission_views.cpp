@@ -47,14 +47,14 @@ host::Color GetColor(const MissionsConfig& config, double chance)
     }
     if (!lower) return GetColor(Difficulty::Extreme);
     if (!upper) return GetColor(Difficulty::Easy);
-    return host::lerp(GetColor(lower->second), GetColor(upper->second),
+    return host::Lerp(GetColor(lower->second), GetColor(upper->second),
                       float((chance - lower->first) / (upper->first - lower->first)));
 }
 
 void AddCompanionEntries(UiEntity& owner, std::string_view templateId, std::string_view parentName)
 {
     Contexts& contexts = owner.context().contexts();
-    host::Object* parent = owner.gameObjectLink()->findChild(parentName);
+    host::Object* parent = owner.gameObjectLink()->FindChild(parentName);
     for (GameEntity& companion :
          contexts.game.GetGroup(ecs::AllOf(GameMatcher::Companion(), GameMatcher::CompanionId()))) {
         UiEntity& entry = contexts.ui.CreateEntity();
@@ -137,7 +137,7 @@ class MissionDescriptionUiView final : public MissionUiView {
 class MissionDifficultyUiView final : public MissionUiView {
     void Setup() override
     {
-        text_->SetText(Translate("General", host::enumName(mission().difficulty())));
+        text_->SetText(Translate("General", host::EnumName(mission().difficulty())));
         text_->color = GetColor(mission().difficulty());
     }
 
@@ -383,7 +383,7 @@ class MissionCompanionSelectEntryUiView final : public MissionCompanionUiView {
         });
         button_->AddClickListener([this] {
             GameEntity* mission = entity().missionRef().get();
-            if (mission && findOpenView(contexts().ui, kMissionDetailsView))
+            if (mission && FindOpenView(contexts().ui, kMissionDetailsView))
                 ToggleMissionCompanion(*mission, companion());
         });
     }
@@ -442,7 +442,7 @@ void CreateMissionEntryUiView(UiContext& ui, GameEntity& mission)
     UiEntity& entry = ui.CreateEntity();
     entry.AddGameEntityRef(mission);
     mission.ReplaceUiEntityRef(entry);
-    AddPrefab(entry, "MissionEntryUiView", board->gameObjectLink()->findChild("MissionParent"));
+    AddPrefab(entry, "MissionEntryUiView", board->gameObjectLink()->FindChild("MissionParent"));
     AddCompanionEntries(entry, "MissionCompanionSelectedEntry", "SelectedCompanions");
     AttachSubUi(*board, entry);
 }

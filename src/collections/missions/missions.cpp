@@ -23,21 +23,21 @@
 
 namespace {
 
-MissionsSavegame& missionsSavegame(const GameContext& game) { return game.gameSavegame()->MissionsSavegame; }
+MissionsSavegame& GetMissionsSavegame(const GameContext& game) { return game.gameSavegame()->MissionsSavegame; }
 
-ecs::Group<GameEntity>& missionsOnBoard(GameContext& game)
+ecs::Group<GameEntity>& MissionsOnBoard(GameContext& game)
 {
     return game.GetGroup(GameMatcher::Mission().NoneOf(GameMatcher::Destroyed()));
 }
 
 const std::shared_ptr<MissionSavegame>& AddMissionRecord(GameContext& game)
 {
-    return missionsSavegame(game).Missions.emplace_back(CreateNewMissionSavegame(game));
+    return GetMissionsSavegame(game).Missions.emplace_back(CreateNewMissionSavegame(game));
 }
 
 void FillBoard(GameContext& game)
 {
-    while (missionsOnBoard(game).size() < game.missionsConfig()->MaxMissionCount)
+    while (MissionsOnBoard(game).size() < game.missionsConfig()->MaxMissionCount)
         CreateMissionFromSavegame(game, AddMissionRecord(game));
 }
 
@@ -79,7 +79,7 @@ struct MissionCreateSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         if (std::exchange(isDone, true)) return;
-        MissionsSavegame& saved = missionsSavegame(game);
+        MissionsSavegame& saved = GetMissionsSavegame(game);
         if (IsNextDayLocalTime(saved.LastMissionDay)) {
             std::erase_if(saved.Missions, [](const auto& record) { return !record->StartedMissionSavegame; });
             while (std::ssize(saved.Missions) < game.missionsConfig()->MaxMissionCount) AddMissionRecord(game);
@@ -169,7 +169,7 @@ struct MissionEndSystem final : GameReaction {
             mission->ReplaceResult(isWon);
             mission->missionSavegame()->IsCompleted = true;
             mission->missionSavegame()->IsSuccess = isWon;
-            ++missionsSavegame(game).CompletedMissionsCount;
+            ++GetMissionsSavegame(game).CompletedMissionsCount;
         }
     }
 };
@@ -179,7 +179,7 @@ struct MissionEntryUiViewCreateOnOpenSystem final : UiReaction {
     bool Accepts(const UiEntity& view) const override { return IsUniqueView(view, kMissionBoardView); }
     void Execute(UiEntities) override
     {
-        for (GameEntity& mission : missionsOnBoard(game)) CreateMissionEntryUiView(ui, mission);
+        for (GameEntity& mission : MissionsOnBoard(game)) CreateMissionEntryUiView(ui, mission);
     }
 };
 
@@ -226,7 +226,7 @@ struct CloseMissionUiViewsOnOutOfSyncSystem final : GameReaction {
         if (!game.isOfflineError() && IsServerTimeInSyncAndReliable(game)) return;
         TryDestroyUniqueView(ui, kMissionBoardView);
         TryDestroyUniqueView(ui, kMissionDetailsView);
-        for (GameEntity& mission : missionsOnBoard(game))
+        for (GameEntity& mission : MissionsOnBoard(game))
             if (IsMissionOffered(mission)) FreeCompanions(mission);
     }
 };
@@ -273,12 +273,12 @@ struct MissionUpdateNextDaySystem final : GameReaction {
     {
         features.front()->isNewDay(false);
         features.front()->ReplaceEndDate(GetStartOfNextDayLocal());
-        for (GameEntity& mission : missionsOnBoard(game)) {
+        for (GameEntity& mission : MissionsOnBoard(game)) {
             if (!IsMissionOffered(mission)) continue;
             mission.isDestroyed(true);
-            std::erase(missionsSavegame(game).Missions, mission.missionSavegame());
+            std::erase(GetMissionsSavegame(game).Missions, mission.missionSavegame());
         }
-        missionsSavegame(game).LastMissionDay = DateTimeProvider::Now();
+        GetMissionsSavegame(game).LastMissionDay = DateTimeProvider::Now();
         FillBoard(game);
     }
 };
@@ -287,7 +287,7 @@ struct MissionRefreshOnAllDestroyed final : MissionReaction {
     explicit MissionRefreshOnAllDestroyed(Contexts& all) : MissionReaction(all, Gained(GameMatcher::Destroyed())) {}
     void Execute(GameEntities) override
     {
-        if (missionsOnBoard(game).isEmpty()) FillBoard(game);
+        if (MissionsOnBoard(game).isEmpty()) FillBoard(game);
     }
 };
 
@@ -307,7 +307,7 @@ struct MissionFeatureNotificationSystem final : MissionReaction {
     {
         const auto hasNews = [](const GameEntity* mission) { return mission->isNotification(); };
         game.GetEntityWithFeature(Features::Missions)
-            ->isNotification(std::ranges::any_of(missionsOnBoard(game).entities(), hasNews));
+            ->isNotification(std::ranges::any_of(MissionsOnBoard(game).entities(), hasNews));
     }
 };
 
@@ -317,7 +317,7 @@ struct MissionCleanupOnDestroySystem final : MissionReaction {
     {
         for (GameEntity* mission : missions) {
             FreeCompanions(*mission);
-            std::erase(missionsSavegame(game).Missions, mission->missionSavegame());
+            std::erase(GetMissionsSavegame(game).Missions, mission->missionSavegame());
             mission->missionSkipRef()->isDestroyed(true);
             if (mission->hasUiEntityRef() && mission->uiEntityRef()) mission->uiEntityRef()->isDestroyed(true);
         }

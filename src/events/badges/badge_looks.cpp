@@ -11,25 +11,25 @@
 
 namespace {
 
-BadgeLook storyLook(const GameContext& game, std::string_view story, Prestige prestige)
+BadgeLook StoryLook(const GameContext& game, std::string_view story, Prestige prestige)
 {
-    return {Translate("Events", host::enumName(prestige)),
-            host::Sprite::find(game.eventConfigs()->GetStory(story).TimeLineConfig.Ages.back()->Icon),
-            DefaultColors::of(prestige)};
+    return {Translate("Events", host::EnumName(prestige)),
+            host::Sprite::Find(game.eventConfigs()->GetStory(story).TimeLineConfig.Ages.back()->Icon),
+            DefaultColors::Of(prestige)};
 }
 
-BadgeLook leagueLook(const GameContext& game, LeagueType type)
+BadgeLook LeagueLook(const GameContext& game, LeagueType type)
 {
     const LeagueConfig& league = GetLeagueConfig(game, type);
     return {league.LeagueDisplayName.text(), league.LeagueBadgeIcon, league.LeagueBadgeColor};
 }
 
-BadgeLook plainLook(const GameContext& game, std::string_view eventName)
+BadgeLook PlainLook(const GameContext& game, std::string_view eventName)
 {
     return {"", game.eventConfigs()->GetBase(eventName).Icon};
 }
 
-LeagueType leagueOf(const PastEventSavegame& week)
+LeagueType LeagueOf(const PastEventSavegame& week)
 {
     return week.EventVanguardLeaguesPastSavegame ? week.EventVanguardLeaguesPastSavegame->LeagueType
                                                  : LeagueType::Bronze;
@@ -39,7 +39,7 @@ LeagueType GetHighestLeagueInBadgeLevel(const GameContext& game, int32_t level)
 {
     LeagueType highest = LeagueType::Bronze;
     for (const PastEventSavegame* week : GetAllPastSavegamesForEvent(game, EventNames::VanguardLeagues))
-        if (week->BadgeTier >= level) highest = std::max(highest, leagueOf(*week));
+        if (week->BadgeTier >= level) highest = std::max(highest, LeagueOf(*week));
     return highest;
 }
 
@@ -53,16 +53,16 @@ std::string GetLeaderboardPlacementTitle(int32_t tier)
 
 BadgeLook GetBadgeLook(const GameContext& game, const PastEventSavegame& result)
 {
-    if (EventNames::IsLeaguesEvent(result.EventName)) return leagueLook(game, leagueOf(result));
-    if (!EventNames::IsEventStory(result.EventName)) return plainLook(game, result.EventName);
+    if (EventNames::IsLeaguesEvent(result.EventName)) return LeagueLook(game, LeagueOf(result));
+    if (!EventNames::IsEventStory(result.EventName)) return PlainLook(game, result.EventName);
     const auto& run = result.EventStoryCompletionSavegame;
-    return storyLook(game, result.EventName, run ? run->Prestige.value_or(Prestige::Normal) : Prestige::Normal);
+    return StoryLook(game, result.EventName, run ? run->Prestige.value_or(Prestige::Normal) : Prestige::Normal);
 }
 
 BadgeLook GetResultBadgeLook(const GameContext& game, const GameEntity& result, int32_t tier)
 {
     BadgeLook look =
-        result.hasLeagueType() ? leagueLook(game, result.leagueType()) : plainLook(game, result.eventName());
+        result.hasLeagueType() ? LeagueLook(game, result.leagueType()) : PlainLook(game, result.eventName());
     look.title = GetLeaderboardPlacementTitle(tier);
     return look;
 }
@@ -70,10 +70,10 @@ BadgeLook GetResultBadgeLook(const GameContext& game, const GameEntity& result, 
 BadgeLook GetBadgeData(const GameContext& game, const GameEntity& badge)
 {
     const std::string& name = badge.eventBadge();
-    BadgeLook look = EventNames::IsEventStory(name) ? storyLook(game, name, badge.prestige())
+    BadgeLook look = EventNames::IsEventStory(name) ? StoryLook(game, name, badge.prestige())
                      : EventNames::IsLeaguesEvent(name)
-                         ? leagueLook(game, GetHighestLeagueInBadgeLevel(game, badge.level()))
-                         : plainLook(game, name);
+                         ? LeagueLook(game, GetHighestLeagueInBadgeLevel(game, badge.level()))
+                         : PlainLook(game, name);
     look.title = badge.hasLevel() ? GetLeaderboardPlacementTitle(badge.level())
                                   : game.eventConfigs()->GetBase(name).EventTitle.text();
     return look;

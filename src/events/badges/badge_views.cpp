@@ -30,20 +30,20 @@ namespace {
 
 host::Object& AddPiece(std::string_view templateId, host::Object& parent)
 {
-    return host::Instantiate(*host::findTemplate(templateId), &parent);
+    return host::Instantiate(*host::FindTemplate(templateId), &parent);
 }
 
-std::string greenTime(host::TimeSpan time) { return Colorize(NoBreaking(Format(time, 2)), DefaultColors::Green); }
-std::string rankText(int32_t rank) { return host::format("{0} {1}", Translate("Events/Rank"), rank); }
+std::string GreenTime(host::TimeSpan time) { return Colorize(NoBreaking(Format(time, 2)), DefaultColors::Green); }
+std::string RankText(int32_t rank) { return host::Format("{0} {1}", Translate("Events/Rank"), rank); }
 
 /// What a result has to say beside its badge: a time, a rank, or nothing.
-std::string achievement(const PastEventSavegame& result)
+std::string GetAchievement(const PastEventSavegame& result)
 {
-    if (EventNames::IsLeaguesEvent(result.EventName)) return rankText(GetFinalLeaguesRank(result));
+    if (EventNames::IsLeaguesEvent(result.EventName)) return RankText(GetFinalLeaguesRank(result));
     if (EventNames::IsRaceEvent(result.EventName))
-        return result.BadgeTier == 3 ? rankText(1) : GetLeaderboardPlacementTitle(result.BadgeTier);
+        return result.BadgeTier == 3 ? RankText(1) : GetLeaderboardPlacementTitle(result.BadgeTier);
     const auto time = TryGetStoryEventCompletionTime(result.EventStoryCompletionSavegame);
-    return time ? greenTime(*time) : "";
+    return time ? GreenTime(*time) : "";
 }
 
 /// A banner. Its template shows one that isn't earned.
@@ -84,8 +84,8 @@ public:
         const int32_t count = badge.countOr(0);
         visual_->SetBadgeData(GetBadgeData(contexts.game, badge), count > 0);
         countChip_->SetActive(count > 0);
-        count_->SetText(host::format("x{0}", count));
-        if (badge.hasTimeSpan()) time_->SetText(Translate("Events", "BestTime", greenTime(badge.timeSpan())));
+        count_->SetText(host::Format("x{0}", count));
+        if (badge.hasTimeSpan()) time_->SetText(Translate("Events", "BestTime", GreenTime(badge.timeSpan())));
         button_->SetInteractable(count > 0);
         button_->AddClickListener([&ui = contexts.ui, &badge] {
             OpenUniqueView(ui, "BadgeDetailsUiView", [&](UiEntity& details) { details.AddGameEntityRef(badge); });
@@ -132,14 +132,14 @@ class BadgeUiView final : public UiPrismView {
 
     void Setup() override
     {
-        AddSection(shown(EventNames::IsEventStory, Features::Event));
-        Badges second = shown(EventNames::IsSlayerEvent, Features::SlayerSeason);
-        std::ranges::copy(shown(EventNames::IsRaceEvent, Features::Race), std::back_inserter(second));
+        AddSection(Shown(EventNames::IsEventStory, Features::Event));
+        Badges second = Shown(EventNames::IsSlayerEvent, Features::SlayerSeason);
+        std::ranges::copy(Shown(EventNames::IsRaceEvent, Features::Race), std::back_inserter(second));
         AddSection(second);
-        AddSection(shown(EventNames::IsLeaguesEvent, Features::VanguardLeagues));
+        AddSection(Shown(EventNames::IsLeaguesEvent, Features::VanguardLeagues));
     }
     /// The badges of a kind, once it is unlocked or one of them was earned.
-    Badges shown(bool (*isOfKind)(std::string_view), const char* feature) const
+    Badges Shown(bool (*isOfKind)(std::string_view), const char* feature) const
     {
         GameContext& game = contexts().game;
         Badges badges;
@@ -151,7 +151,7 @@ class BadgeUiView final : public UiPrismView {
     void AddSection(const Badges& badges)
     {
         if (badges.empty()) return;
-        host::Object& rod = *AddPiece("BadgeSection", scroll_->content()).findChild("Banners");
+        host::Object& rod = *AddPiece("BadgeSection", scroll_->content()).FindChild("Banners");
         for (GameEntity* badge : badges)
             AddPiece("BadgeVisual", rod).get<BadgeDetailsButtonUiView>()->Setup(contexts(), *badge);
     }
@@ -201,12 +201,12 @@ public:
     {
         background_->color = background;
         date_->SetText(FormatBadgeDate(result));
-        secondary_->SetText(achievement(result));
+        secondary_->SetText(GetAchievement(result));
         const BadgeLook look = GetBadgeLook(game, result);
         for (int32_t tier = 0; tier < std::min(result.BadgeTier, 3); ++tier) {
             host::Object& cell = AddPiece("BadgeMiniVisual", *badges_);
             cell.get<host::Image>()->color = look.color;
-            cell.findChild("Icon")->get<host::Image>()->sprite = look.icon;
+            cell.FindChild("Icon")->get<host::Image>()->sprite = look.icon;
         }
     }
 
@@ -233,7 +233,7 @@ class EventBadgeDetailsUiView final : public UiPrismView {
             EventNames::IsLeaguesEvent(name) ? GetBestLeagueWin(game) : GetBestStoryEventWin(game, name);
         mainBadge_->SetBadgeData(best ? GetBadgeLook(game, *best) : BadgeLook{"", GetBadgeData(game, badge).icon},
                                  true);
-        if (best) best_->SetText(achievement(*best));
+        if (best) best_->SetText(GetAchievement(*best));
 
         for (const PastEventSavegame* result : GetAllPastSavegamesForEvent(game, name))
             if (result->BadgeTier > 0)

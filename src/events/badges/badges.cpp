@@ -13,7 +13,7 @@ namespace {
 constexpr int32_t kBoardTiers = 3;
 
 /// The badges, without the rewards, which have `EventBadge` as well.
-ecs::Group<GameEntity>& allBadges(GameContext& game)
+ecs::Group<GameEntity>& AllBadges(GameContext& game)
 {
     return game.GetGroup(ecs::AllOf(GameMatcher::EventBadge()).NoneOf(GameMatcher::RewardType()));
 }
@@ -22,7 +22,7 @@ ecs::Group<GameEntity>& allBadges(GameContext& game)
 void CountBadge(GameContext& game, std::string_view eventName, int32_t tier)
 {
     if (EventNames::IsRaceEvent(eventName)) eventName = EventNames::Race;
-    for (GameEntity& badge : allBadges(game))
+    for (GameEntity& badge : AllBadges(game))
         if (badge.eventBadge() == eventName && badge.levelOr(1) <= tier) badge.ReplaceCount(badge.countOr(0) + 1);
 }
 
@@ -73,13 +73,13 @@ struct BadgeCreateSystem final : SetupSystem {
 /// they react in the next frame, when `Claim` is gone.
 struct BadgeClaimReaction : GameReaction {
     explicit BadgeClaimReaction(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
-    static bool isBadge(const GameEntity& reward) { return reward.hasRewardType(RewardType::Badge); }
+    static bool IsBadge(const GameEntity& reward) { return reward.hasRewardType(RewardType::Badge); }
 };
 
 /// A story's reward is the only one that doesn't name its event.
 struct EventStoryBadgeRewardClaimSystem final : BadgeClaimReaction {
     using BadgeClaimReaction::BadgeClaimReaction;
-    bool Accepts(const GameEntity& reward) const override { return isBadge(reward) && !reward.hasEventBadge(); }
+    bool Accepts(const GameEntity& reward) const override { return IsBadge(reward) && !reward.hasEventBadge(); }
     void Execute(GameEntities) override
     {
         const GameEntity* story = TryGetStoryEventEntity(game);
@@ -90,7 +90,7 @@ struct EventStoryBadgeRewardClaimSystem final : BadgeClaimReaction {
         const auto time = TryGetStoryEventCompletionTime(run);
         if (!time) return Logger::Log("No EventStorySavegame or EventStoryCompletionSavegame found!");
         CountBadge(game, record->EventName, 1);
-        for (GameEntity& badge : allBadges(game)) {
+        for (GameEntity& badge : AllBadges(game)) {
             if (badge.eventBadge() != record->EventName) continue;
             const bool isHarder = run->Prestige > badge.prestige();
             if (isHarder) badge.ReplacePrestige(*run->Prestige);
@@ -104,7 +104,7 @@ struct BadgeRewardClaimSystem final : BadgeClaimReaction {
     BadgeRewardClaimSystem(Contexts& all, IsEventOfKind isOfKind) : BadgeClaimReaction(all), isOfKind_(isOfKind) {}
     bool Accepts(const GameEntity& reward) const override
     {
-        return isBadge(reward) && reward.hasEventBadge() && isOfKind_(reward.eventBadge());
+        return IsBadge(reward) && reward.hasEventBadge() && isOfKind_(reward.eventBadge());
     }
     void Execute(GameEntities rewards) override
     {
@@ -124,7 +124,7 @@ struct BadgeMultipliersSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         int32_t badges = 0;
-        for (const GameEntity& badge : allBadges(game)) badges += badge.countOr(0);
+        for (const GameEntity& badge : AllBadges(game)) badges += badge.countOr(0);
         for (GameEntity& source : game.GetGroup(GameMatcher::Badge()))
             source.ReplaceMultiplier(1 + kBadgePower * badges);
     }

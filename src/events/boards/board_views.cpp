@@ -68,7 +68,7 @@ void EventLeaderboardUiView::Setup()
 
 host::Object& EventLeaderboardUiView::AddRow(std::string_view templateId)
 {
-    return host::Instantiate(*host::findTemplate(templateId), &scroll_->content());
+    return host::Instantiate(*host::FindTemplate(templateId), &scroll_->content());
 }
 
 /// The rows have their places only once the panel shows.

@@ -13,7 +13,7 @@
 namespace {
 
 /// The last of them that was played on this board.
-auto* findByDivision(const auto& records, std::string_view divisionId)
+auto* FindByDivision(const auto& records, std::string_view divisionId)
 {
     const auto found = std::find_if(records.rbegin(), records.rend(), [&](const auto& record) {
         return record->LeaderBoardSavegame && record->LeaderBoardSavegame->LeaderboardId == divisionId;
@@ -35,7 +35,7 @@ host::Task<> JoinAnew(Contexts& contexts, GameEntityRef event)
     constexpr double kPauseSeconds = 60;
     event->TryRemoveDivisionId();
     if (event->hasTimer()) {
-        auto pause = host::until([event] { return !event || !event->hasTimer(); });
+        auto pause = host::WaitUntil([event] { return !event || !event->hasTimer(); });
         co_await pause;
         if (!event) co_return;
     }
@@ -72,17 +72,17 @@ bool HasLeaderboard(const EventSavegame& event)
 
 EventSavegame* TryGetLeaderboardEventSavegame(const GameContext& game, std::string_view divisionId)
 {
-    return findByDivision(game.gameSavegame()->EventsSavegame.ActiveEvents, divisionId);
+    return FindByDivision(game.gameSavegame()->EventsSavegame.ActiveEvents, divisionId);
 }
 
 PastEventSavegame* TryGetPastEventWithDivisionId(const GameContext& game, std::string_view divisionId)
 {
-    return findByDivision(game.gameSavegame()->EventsSavegame.PastEvents, divisionId);
+    return FindByDivision(game.gameSavegame()->EventsSavegame.PastEvents, divisionId);
 }
 
 void UpdateLeaderboardSavegameFinalScore(const GameContext& game, std::string_view divisionId, const ScoreRows& rows)
 {
-    const LeaderboardScore* own = findOwnRow(rows);
+    const LeaderboardScore* own = FindOwnRow(rows);
     const auto write = [own](const auto* record) {
         if (!own || !record) return;
         record->LeaderBoardSavegame->FinalRank = own->Rank;
@@ -128,7 +128,7 @@ void PurgeSavedLeaderboardData(Contexts& contexts, const std::string& divisionId
     }
 }
 
-const LeaderboardScore* findOwnRow(const ScoreRows& rows)
+const LeaderboardScore* FindOwnRow(const ScoreRows& rows)
 {
     const auto own = std::ranges::find(rows, UserId(), &LeaderboardScore::ParticipantId);
     return own == rows.end() ? nullptr : own->get();
@@ -162,9 +162,9 @@ void TryJoinEventBoard(Contexts& contexts, GameEntity& event, const BoardRules& 
     if (!HasUser()) return;
 
     // The last part separates players who skip timelines, and versions whose balance may differ.
-    const std::string name =
-        host::format("{0}_{1}_{2}_{3}_{4}", record->EventName, record->StartDateUtc.text("yyyy-MM-dd"), rules.bracket,
-                     game.gameSavegame()->RunesSavegame.TimelineSkipUsed ? "True" : "False", host::device().version);
+    const std::string name = host::Format(
+        "{0}_{1}_{2}_{3}_{4}", record->EventName, record->StartDateUtc.GetText("yyyy-MM-dd"), rules.bracket,
+        game.gameSavegame()->RunesSavegame.TimelineSkipUsed ? "True" : "False", host::device().version);
     const LeaderboardInfo info{
         name, rules.layers, record->StartDateUtc, record->EndDateUtc, rules.snapshotInterval, kBoardSize};
     event.isPending(true);

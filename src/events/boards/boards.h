@@ -31,7 +31,7 @@ void PurgeSavedLeaderboardData(Contexts& contexts, const std::string& divisionId
 // ---- The player on a board
 
 /// nullptr when the player has no row.
-const LeaderboardScore* findOwnRow(const ScoreRows& rows);
+const LeaderboardScore* FindOwnRow(const ScoreRows& rows);
 /// In front of the name of a player who has the season's pass. Code that shows a name removes it.
 inline constexpr std::string_view kGoldNameTag = "<color=#F8B10A>";
 std::string GetPlayerLeaderboardName(GameContext& game);

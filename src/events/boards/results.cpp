@@ -18,7 +18,7 @@
 namespace {
 
 /// Oldest first. Events that are never paid are left out, so that they don't block the others.
-std::vector<const PastEventSavegame*> unclaimedPastEvents(const GameContext& game)
+std::vector<const PastEventSavegame*> UnclaimedPastEvents(const GameContext& game)
 {
     const auto& all = game.gameSavegame()->EventsSavegame.PastEvents;
     std::vector<const PastEventSavegame*> unclaimed;
@@ -31,13 +31,13 @@ std::vector<const PastEventSavegame*> unclaimedPastEvents(const GameContext& gam
     return unclaimed;
 }
 
-std::span<const GameEntityRef> rewardsOf(const GameEntity& result)
+std::span<const GameEntityRef> RewardsOf(const GameEntity& result)
 {
     if (!result.hasRewards()) return {};
     return result.rewards();
 }
 
-bool isResultShown(UiContext& ui, const GameEntity& result)
+bool IsResultShown(UiContext& ui, const GameEntity& result)
 {
     for (const UiEntity& panel : ui.GetGroup(ecs::AllOf(UiMatcher::EventRef(), UiMatcher::Open())))
         if (panel.eventRef() == result && !panel.isDestroyed()) return true;
@@ -49,7 +49,7 @@ bool isResultShown(UiContext& ui, const GameEntity& result)
 bool CheckUnclaimedPastEvent(Contexts& contexts)
 {
     GameContext& game = contexts.game;
-    const auto unclaimed = unclaimedPastEvents(game);
+    const auto unclaimed = UnclaimedPastEvents(game);
     if (unclaimed.empty()) return false;
     const PastEventSavegame& past = *unclaimed.front();
     const std::string& divisionId = past.LeaderBoardSavegame->LeaderboardId;
@@ -58,7 +58,7 @@ bool CheckUnclaimedPastEvent(Contexts& contexts)
         if (result.divisionId() != divisionId) continue;
         if (!result.hasLeaderboardScores())
             result.isRefresh(true);
-        else if (!isResultShown(contexts.ui, result))
+        else if (!IsResultShown(contexts.ui, result))
             result.ReplaceLeaderboardScores(ScoreRows(result.leaderboardScores()));
         return false;
     }
@@ -90,7 +90,7 @@ struct LeaderboardResultClaimSystem final : GameReaction {
     {
         for (GameEntity* result : results) {
             const int32_t badgeTier = GetResultBadgeTier(*result);
-            for (const GameEntityRef& reward : rewardsOf(*result)) EndReward(*reward.get());
+            for (const GameEntityRef& reward : RewardsOf(*result)) EndReward(*reward.get());
             Record(*result, game.gameSavegame()->EventsSavegame.ActiveEvents, badgeTier);
             Record(*result, game.gameSavegame()->EventsSavegame.PastEvents, badgeTier);
             result->isTryClaim(false);
@@ -152,7 +152,7 @@ struct LoadDailyLeaderboardSnapshotSystem final : GameReaction {
         // The first fifty, and the player at any rank.
         for (const auto& snapshot : answer.result()) {
             ScoreRows kept;
-            const LeaderboardScore* own = findOwnRow(snapshot->Scores);
+            const LeaderboardScore* own = FindOwnRow(snapshot->Scores);
             for (const auto& row : snapshot->Scores)
                 if (kept.size() < kBoardSize || row.get() == own) kept.push_back(row);
             snapshot->Scores = std::move(kept);
@@ -215,20 +215,20 @@ void AddLeaderboardRewardsToEntity(GameEntity& result, int32_t gems, int32_t bad
 
 int32_t GetResultBadgeTier(const GameEntity& result)
 {
-    for (const GameEntityRef& reward : rewardsOf(result))
+    for (const GameEntityRef& reward : RewardsOf(result))
         if (reward->hasEventBadge()) return reward->level();
     return 0;
 }
 
 void DiscardBoardResult(GameEntity& result)
 {
-    for (const GameEntityRef& reward : rewardsOf(result)) reward->isDestroyed(true);
+    for (const GameEntityRef& reward : RewardsOf(result)) reward->isDestroyed(true);
     result.isDestroyed(true);
 }
 
 bool HasUnclaimedVanguardLeaguesPastEvents(const GameContext& game)
 {
-    return std::ranges::count(unclaimedPastEvents(game), EventNames::VanguardLeagues, &PastEventSavegame::EventName) >
+    return std::ranges::count(UnclaimedPastEvents(game), EventNames::VanguardLeagues, &PastEventSavegame::EventName) >
            0;
 }
 

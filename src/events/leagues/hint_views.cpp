@@ -46,11 +46,11 @@ private:
         drum_->DestroyChildren();
         items_.clear();
         for (int32_t rank = std::max(1, best - kAround); rank <= std::min(kBoardSize, worst + kAround); ++rank) {
-            host::Object& made = host::Instantiate(*host::findTemplate("VanguardLeaguesRankUpdateItem"), drum_.get());
+            host::Object& made = host::Instantiate(*host::FindTemplate("VanguardLeaguesRankUpdateItem"), drum_.get());
             const Item& item = items_.emplace_back(
-                Item{rank, made.findChild("Plain")->get<host::Text>(), made.findChild("Lit")->get<host::Text>()});
+                Item{rank, made.FindChild("Plain")->get<host::Text>(), made.FindChild("Lit")->get<host::Text>()});
             for (host::Text* text : {item.plain, item.lit})
-                text->SetText(host::format("{0} {1}", Translate("Events/Rank"), rank));
+                text->SetText(host::Format("{0} {1}", Translate("Events/Rank"), rank));
             if (rank < league.PromotionZoneThresholdRank) item.lit->color = promotionColor_;
             if (rank > league.DemotionZoneThresholdRank) item.lit->color = demotionColor_;
         }

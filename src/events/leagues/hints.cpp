@@ -19,8 +19,8 @@ namespace {
 constexpr float kRankHintSeconds = 6;
 constexpr double kRankUpdateMinutes = 10;
 
-ecs::Group<GameEntity>& allHints(GameContext& game) { return game.GetGroup(GameMatcher::VanguardLeaguesBubble()); }
-GameEntity& hintOf(const GameContext& game, const char* feature) { return *game.GetEntityWithFeature(feature); }
+ecs::Group<GameEntity>& AllHints(GameContext& game) { return game.GetGroup(GameMatcher::VanguardLeaguesBubble()); }
+GameEntity& HintOf(const GameContext& game, const char* feature) { return *game.GetEntityWithFeature(feature); }
 
 void ClearBubble(GameEntity& hint)
 {
@@ -72,7 +72,7 @@ struct VanguardLeaguesJoinBubbleDisableOnLoginSystem final : AppReaction {
     {}
     void Execute(AppEntities) override
     {
-        GameEntity& hint = hintOf(game, Features::VanguardLeaguesJoinBubble);
+        GameEntity& hint = HintOf(game, Features::VanguardLeaguesJoinBubble);
         hint.TryRemoveCount();
         ClearBubble(hint);
     }
@@ -92,7 +92,7 @@ struct VanguardLeaguesJoinBubbleSetBattleCountSystem final : GameReaction {
         constexpr int32_t kBattles = 2;
         if (!app.isLoggedIn() && IsFeatureUnlocked(game, Features::VanguardLeagues) &&
             TryGetVanguardLeaguesEventEntity(game))
-            hintOf(game, Features::VanguardLeaguesJoinBubble).ReplaceCount(game.battlesCompletedCount() + kBattles);
+            HintOf(game, Features::VanguardLeaguesJoinBubble).ReplaceCount(game.battlesCompletedCount() + kBattles);
     }
 };
 
@@ -102,7 +102,7 @@ struct VanguardLeaguesJoinBubbleActivateOnBattleCountSystem final : GameReaction
     {}
     void Execute(GameEntities) override
     {
-        GameEntity& hint = hintOf(game, Features::VanguardLeaguesJoinBubble);
+        GameEntity& hint = HintOf(game, Features::VanguardLeaguesJoinBubble);
         if (!hint.hasCount() || game.battlesCompletedCount() < hint.count()) return;
         hint.RemoveCount();
         hint.isActive(true);
@@ -134,13 +134,13 @@ struct VanguardLeaguesRewardBubbleActivateSystem final : GameReaction {
     bool Accepts(const GameEntity& daily) const override { return daily.hasDailyReward(); }
     void Execute(GameEntities dailies) override
     {
-        GameEntity& hint = hintOf(game, Features::VanguardLeaguesRewardBubble);
+        GameEntity& hint = HintOf(game, Features::VanguardLeaguesRewardBubble);
         if (!hint.isPending()) return;
         const auto paidRanks = std::ssize(game.eventConfigs()->EventVanguardLeaguesConfig.DailyBaseTrophiesByRank);
         const GameEntity& daily = *dailies.front();
         hint.isActive(daily.hasLeaderboardSnapshots() &&
                       std::ranges::any_of(daily.leaderboardSnapshots(), [&](const auto& day) {
-                          const LeaderboardScore* own = findOwnRow(day->Scores);
+                          const LeaderboardScore* own = FindOwnRow(day->Scores);
                           return own && own->Rank <= paidRanks;
                       }));
         hint.isPending(false);
@@ -170,9 +170,9 @@ struct VanguardLeaguesRankBubbleActivateSystem final : GameReaction {
     void Execute(GameEntities leagues) override
     {
         const GameEntity& league = *leagues.front();
-        GameEntity& hint = hintOf(game, Features::VanguardLeaguesRankBubble);
+        GameEntity& hint = HintOf(game, Features::VanguardLeaguesRankBubble);
         hint.isPending(false);
-        const LeaderboardScore* own = findOwnRow(league.leaderboardScores());
+        const LeaderboardScore* own = FindOwnRow(league.leaderboardScores());
         if (!own) return;
         const auto seen = std::exchange(game.gameSavegame()->VanguardLeaguesRankBubbleSavegame,
                                         RankBubbleSavegame{league.divisionId(), own->Rank});
@@ -278,7 +278,7 @@ struct VanguardLeaguesEndsSoonBubbleActivateSystem final : LeagueJoinedReaction 
     void Execute(GameEntities leagues) override
     {
         if (leagues.front()->endTimeRef().EndTimeUtc.date() == DateTimeProvider::UtcNow().date())
-            hintOf(game, Features::VanguardLeaguesEndsSoonBubble).isActive(true);
+            HintOf(game, Features::VanguardLeaguesEndsSoonBubble).isActive(true);
     }
 };
 
@@ -300,7 +300,7 @@ struct VanguardLeaguesBubbleTimerPauseDuringBattleSystem final : GameReaction {
     {}
     void Execute(GameEntities) override
     {
-        for (GameEntity& hint : allHints(game)) hint.isPausedTimer(game.isBattleSession());
+        for (GameEntity& hint : AllHints(game)) hint.isPausedTimer(game.isBattleSession());
     }
 };
 
@@ -308,7 +308,7 @@ struct VanguardLeaguesBubbleAssignActiveEventDivisionIdSystem final : LeagueJoin
     using LeagueJoinedReaction::LeagueJoinedReaction;
     void Execute(GameEntities leagues) override
     {
-        for (GameEntity& hint : allHints(game)) hint.ReplaceDivisionId(leagues.front()->divisionId());
+        for (GameEntity& hint : AllHints(game)) hint.ReplaceDivisionId(leagues.front()->divisionId());
     }
 };
 
@@ -319,7 +319,7 @@ struct VanguardLeaguesBubblePickVisibleSystem final : GameReaction {
     bool Accepts(const GameEntity& hint) const override { return hint.isVanguardLeaguesBubble(); }
     void Execute(GameEntities) override
     {
-        for (const GameEntity& hint : allHints(game))
+        for (const GameEntity& hint : AllHints(game))
             if (hint.isVisible()) return;
         GameEntity* picked = TryPick();
         if (!picked) return;
@@ -328,12 +328,12 @@ struct VanguardLeaguesBubblePickVisibleSystem final : GameReaction {
     }
     GameEntity* TryPick() const
     {
-        GameEntity& join = hintOf(game, Features::VanguardLeaguesJoinBubble);
+        GameEntity& join = HintOf(game, Features::VanguardLeaguesJoinBubble);
         if (join.isActive()) return &join;
-        GameEntity& reward = hintOf(game, Features::VanguardLeaguesRewardBubble);
-        GameEntity& rank = hintOf(game, Features::VanguardLeaguesRankBubble);
+        GameEntity& reward = HintOf(game, Features::VanguardLeaguesRewardBubble);
+        GameEntity& rank = HintOf(game, Features::VanguardLeaguesRankBubble);
         if (reward.isPending() || rank.isPending()) return nullptr;
-        for (GameEntity* hint : {&reward, &rank, &hintOf(game, Features::VanguardLeaguesEndsSoonBubble)})
+        for (GameEntity* hint : {&reward, &rank, &HintOf(game, Features::VanguardLeaguesEndsSoonBubble)})
             if (hint->isActive()) return hint;
         return nullptr;
     }
@@ -356,7 +356,7 @@ struct VanguardLeaguesBubbleClearOnEventEndSystem final : GameReaction {
     bool Accepts(const GameEntity& event) const override { return IsEvent(event, EventNames::VanguardLeagues); }
     void Execute(GameEntities) override
     {
-        for (GameEntity& hint : allHints(game)) ClearBubble(hint);
+        for (GameEntity& hint : AllHints(game)) ClearBubble(hint);
     }
 };
 
@@ -367,7 +367,7 @@ struct VanguardLeaguesBubbleShowOnMainUiSystem final : UiReaction {
     bool Accepts(const UiEntity& view) const override { return IsUniqueView(view, kLeagueButtonView); }
     void Execute(UiEntities) override
     {
-        for (GameEntity& hint : allHints(game))
+        for (GameEntity& hint : AllHints(game))
             if (hint.isVisible()) CreateUiBubble(ui, hint);
     }
 };
@@ -383,7 +383,7 @@ struct VanguardLeaguesBubbleClearOnPopupOpenSystem final : UiReaction {
     {
         for (const UiEntity* panel : panels) {
             const GameEntity& board = *panel->eventRef().get();
-            for (GameEntity& hint : allHints(game)) {
+            for (GameEntity& hint : AllHints(game)) {
                 const bool isOfAnother =
                     hint.hasDivisionId() && board.hasDivisionId() && hint.divisionId() != board.divisionId();
                 if (hint.isVisible() && !isOfAnother) ClearBubble(hint);

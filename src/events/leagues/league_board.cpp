@@ -14,7 +14,7 @@
 namespace {
 
 /// The league in which the player takes part; nullptr without one.
-GameEntity* playedLeague(GameContext& game)
+GameEntity* PlayedLeague(GameContext& game)
 {
     GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game);
     return league && IsFeatureUnlocked(game, Features::VanguardLeagues) && GetEventSavegame(*league) ? league : nullptr;
@@ -27,13 +27,13 @@ std::string GetLeagueBracket(const GameContext& game, LeagueType league)
     const int32_t timeline = game.gameSavegame()->AgesSavegame.CurrentAge.TimelineId + 1;
     const auto passed = std::ranges::count_if(GetLeagueConfig(game, league).LeagueTimelineBracketThresholds,
                                               [&](int32_t threshold) { return threshold <= timeline; });
-    return host::format("{0}_{1}", host::enumName(league), passed);
+    return host::Format("{0}_{1}", host::EnumName(league), passed);
 }
 
 void TryJoinVanguardLeaguesLeaderboard(Contexts& contexts)
 {
     GameContext& game = contexts.game;
-    GameEntity* league = playedLeague(game);
+    GameEntity* league = PlayedLeague(game);
     if (!league || HasUnclaimedVanguardLeaguesPastEvents(game)) return;
     if (!league->hasLeagueType()) // the week before was lost, or is too old to be claimed
         league->AddLeagueType(game.gameSavegame()->EventsSavegame.ActiveLeagueType);
@@ -54,7 +54,7 @@ std::optional<ScoreData> GetVanguardLeaguesPlayerScoreData(GameContext& game, co
 
 void AddTrophiesToVanguardLeagues(GameContext& game, int32_t trophies)
 {
-    const GameEntity* league = playedLeague(game);
+    const GameEntity* league = PlayedLeague(game);
     if (!league || trophies <= 0 || IsGameMode(game, GameMode::EventRace)) return;
     ReplaceCurrencyAmount(game, CurrencyType::Trophy, GetLeaguesTrophyAmount(GetEventSavegame(*league)) + trophies);
     GameEntity& particles = game.CreateEntity();

@@ -18,7 +18,7 @@
 namespace {
 
 /// The latest first.
-std::vector<const PastEventSavegame*> weeksWithScores(const GameContext& game)
+std::vector<const PastEventSavegame*> WeeksWithScores(const GameContext& game)
 {
     auto weeks = GetAllPastSavegamesForEvent(game, EventNames::VanguardLeagues);
     std::erase_if(weeks, [](const PastEventSavegame* week) {
@@ -28,7 +28,7 @@ std::vector<const PastEventSavegame*> weeksWithScores(const GameContext& game)
     return weeks;
 }
 
-int64_t storiesFinished(const GameContext& game, host::DateTime from, host::DateTime to)
+int64_t StoriesFinished(const GameContext& game, host::DateTime from, host::DateTime to)
 {
     const auto isWithin = [&](host::DateTime date) { return from <= date && date <= to; };
     return std::ranges::count_if(game.gameSavegame()->EventsSavegame.PastEvents, [&](const auto& past) {
@@ -42,11 +42,11 @@ void AddVanguardLeaguesLeaderboardRewardsToEntity(const GameContext& game, GameE
 {
     constexpr int32_t kImplausible = -1; // for the support, behind the score
     const ScoreRows& rows = result.leaderboardScores();
-    const LeaderboardScore* own = findOwnRow(rows);
+    const LeaderboardScore* own = FindOwnRow(rows);
     if (!own) return;
     if (!own->Scores.empty() && !IsPlayerScoreValid(game)) {
         if (const PastEventSavegame* week = TryGetPastEventWithDivisionId(game, result.divisionId()))
-            week->LeaderBoardSavegame->FinalScores = {own->score(0), kImplausible};
+            week->LeaderBoardSavegame->FinalScores = {own->Score(0), kImplausible};
         return;
     }
     AddLeaderboardRewardsToEntity(
@@ -108,7 +108,7 @@ bool IsPlayerScoreValid(const GameContext& game)
     constexpr size_t kWeeks = 2;
     constexpr int64_t kSlack = 100, kEvolvesInTimeline = 5, kEvolvesInStory = 3;
     const EventVanguardLeaguesConfig& config = game.eventConfigs()->EventVanguardLeaguesConfig;
-    auto weeks = weeksWithScores(game);
+    auto weeks = WeeksWithScores(game);
     weeks.resize(std::min(weeks.size(), kWeeks));
 
     // The timeline of the main game, also for a reward that is opened inside a story.
@@ -117,7 +117,7 @@ bool IsPlayerScoreValid(const GameContext& game)
         (config.TrophiesForTimelineEvolve + config.TrophiesForNormalEvolve * kEvolvesInTimeline) * timelines + kSlack;
     if (!weeks.empty())
         left += config.TrophiesForStoryEventEvolve * kEvolvesInStory *
-                (int64_t(weeks.size()) + storiesFinished(game, weeks.back()->StartDateUtc, weeks.front()->EndDateUtc));
+                (int64_t(weeks.size()) + StoriesFinished(game, weeks.back()->StartDateUtc, weeks.front()->EndDateUtc));
     for (const PastEventSavegame* week : weeks) left -= week->LeaderBoardSavegame->FinalScores.front();
     return left >= 0;
 }
@@ -142,7 +142,7 @@ bool TryProcessDailyLeagueRewardSnapshots(Contexts& contexts)
     GameContext& game = contexts.game;
     const GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game);
     GameEntity* daily = league && league->hasDivisionId() ? GetDailyRewardEntity(game, league->divisionId()) : nullptr;
-    if (!daily || !daily->hasLeaderboardSnapshots() || findOpenView(contexts.ui, EventPanels::LeagueResult))
+    if (!daily || !daily->hasLeaderboardSnapshots() || FindOpenView(contexts.ui, EventPanels::LeagueResult))
         return false;
     // The record that a claim writes to: after a log-out and a new join, the entity has another.
     const EventSavegame* week = TryGetLeaderboardEventSavegame(game, daily->divisionId());
@@ -178,7 +178,7 @@ void TryOpenFinalVanguardLeaguesRewards(Contexts& contexts)
     GameContext& game = contexts.game;
     UiContext& ui = contexts.ui;
     if (game.isBattleSession() || !IsGameMode(game, GameMode::Normal) ||
-        !IsMainScreenTypeOpen(ui, MainScreenType::Home) || findOpenView(ui, EventPanels::LeagueResult))
+        !IsMainScreenTypeOpen(ui, MainScreenType::Home) || FindOpenView(ui, EventPanels::LeagueResult))
         return;
     for (GameEntity& result : game.GetGroup(ecs::AllOf(GameMatcher::TryClaim(), GameMatcher::LeaderboardScores()))) {
         if (!IsEvent(result, EventNames::VanguardLeagues) || result.isDestroyed()) continue;
@@ -189,7 +189,7 @@ void TryOpenFinalVanguardLeaguesRewards(Contexts& contexts)
 
 const PastEventSavegame* TryGetLastLeaguesPastEventSavegame(const GameContext& game)
 {
-    for (const PastEventSavegame* week : weeksWithScores(game))
+    for (const PastEventSavegame* week : WeeksWithScores(game))
         if (week->EventVanguardLeaguesPastSavegame && week->EndDateUtc <= DateTimeProvider::UtcNow()) return week;
     return nullptr;
 }

@@ -15,9 +15,9 @@
 
 namespace {
 
-LeagueType currentLeague(const GameContext& game) { return game.gameSavegame()->EventsSavegame.ActiveLeagueType; }
+LeagueType CurrentLeague(const GameContext& game) { return game.gameSavegame()->EventsSavegame.ActiveLeagueType; }
 
-std::string leagueTitle(const LeagueConfig& league)
+std::string LeagueTitle(const LeagueConfig& league)
 {
     return Translate("Events", "XLeague", league.LeagueDisplayName.text());
 }
@@ -50,9 +50,9 @@ class VanguardLeaguesCurrentLeagueUiView final : public UiPrismView {
         const GameContext& game = contexts().game;
         const GameEntity* board = entity().eventRefOr(nullptr).get();
         const LeagueConfig& league =
-            GetLeagueConfig(game, board ? board->leagueTypeOr(currentLeague(game)) : currentLeague(game));
+            GetLeagueConfig(game, board ? board->leagueTypeOr(CurrentLeague(game)) : CurrentLeague(game));
         crest_->sprite = league.LeagueIcon;
-        if (name_) name_->SetText(leagueTitle(league));
+        if (name_) name_->SetText(LeagueTitle(league));
     }
     host::Child<host::Image> crest_{*this, "Crest"};
     host::Child<host::Text> name_{*this, "LeagueName", host::kOptional};
@@ -82,14 +82,14 @@ class VanguardLeaguesLeagueChangeUiView final : public UiPrismView {
         const GameContext& game = contexts().game;
         const PastEventSavegame* week = TryGetLastLeaguesPastEventSavegame(game);
         if (!week) return entity().isDestroyed(true);
-        const LeagueType before = week->EventVanguardLeaguesPastSavegame->LeagueType, now = currentLeague(game);
+        const LeagueType before = week->EventVanguardLeaguesPastSavegame->LeagueType, now = CurrentLeague(game);
         const LeagueConfig& league = GetLeagueConfig(game, now);
         const char* text = now > before   ? "Events/PromotedTextInfo"
                            : now < before ? "Events/DemotedTextInfo"
                                           : "Events/LeagueUnchangedInfo";
-        name_->SetText(leagueTitle(league));
+        name_->SetText(LeagueTitle(league));
         resultText_->SetText(
-            host::format(Translate(text), GetFinalLeaguesRank(*week), league.LeagueDisplayName.text()));
+            host::Format(Translate(text), GetFinalLeaguesRank(*week), league.LeagueDisplayName.text()));
         crest_->sprite = league.LeagueIcon;
         gems_->Init(contexts(), nullptr);
         if (now > before) Promote(GetLeagueConfig(game, before));

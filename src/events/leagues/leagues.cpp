@@ -22,12 +22,12 @@
 
 namespace {
 
-bool isOfLeague(const GameEntity& entity) { return IsEvent(entity, EventNames::VanguardLeagues); }
+bool IsOfLeague(const GameEntity& entity) { return IsEvent(entity, EventNames::VanguardLeagues); }
 
 /// Reacts to changes of entities that have the league's name.
 struct LeagueReaction : GameReaction {
     using GameReaction::GameReaction;
-    bool Accepts(const GameEntity& entity) const override { return isOfLeague(entity); }
+    bool Accepts(const GameEntity& entity) const override { return IsOfLeague(entity); }
 };
 
 /// Reacts when the table or a result has closed.

@@ -27,19 +27,19 @@ public:
         constexpr float kMedalShine = 1.2f;
         const PlayerStatus status(row);
         Show(contexts, status, gems.final.value_or(0), isEditable);
-        trophies_->SetText(FormatValue(contexts.game, row.score(0), CurrencyType::Trophy));
+        trophies_->SetText(FormatValue(contexts.game, row.Score(0), CurrencyType::Trophy));
         finalReward_->SetActive(gems.final.has_value());
         dailyReward_->object().SetActive(gems.daily.has_value());
         dailyReward_->SetText(gems.daily > 0 ? FormatValue(contexts.game, *gems.daily, CurrencyType::Gems) : "");
 
-        badgeImage_->object().SetActive(hasMedal(row.Rank));
-        if (!hasMedal(row.Rank)) return;
+        badgeImage_->object().SetActive(HasMedal(row.Rank));
+        if (!HasMedal(row.Rank)) return;
         const host::Color color = rankColors_[size_t(status.Rank)];
         const auto shine = [](float channel) { return std::min(1.f, channel * kMedalShine); };
         badgeImage_->color = {shine(color.r), shine(color.g), shine(color.b)};
         if (!status.IsPlayer) background_->color = color;
     }
-    bool hasMedal(int32_t rank) const { return rank >= 1 && rank <= std::ssize(rankColors_); }
+    bool HasMedal(int32_t rank) const { return rank >= 1 && rank <= std::ssize(rankColors_); }
 
 private:
     void Describe(host::Fields& fields) override { fields("RankColors", rankColors_); }
@@ -85,7 +85,7 @@ class EventVanguardLeaguesLeaderboardUiView final : public EventLeaderboardUiVie
         const ScoreRows& rows = board.leaderboardScores();
         const LeagueType league = board.leagueType();
         const LeagueConfig& zones = GetLeagueConfig(game, league);
-        const LeaderboardScore* own = findOwnRow(rows);
+        const LeaderboardScore* own = FindOwnRow(rows);
         WarnOfReducedRewards(GetLeagueFillFactor(rows.size()));
 
         const auto rises = [&](int32_t rank) { return rank < zones.PromotionZoneThresholdRank; };
@@ -102,7 +102,7 @@ class EventVanguardLeaguesLeaderboardUiView final : public EventLeaderboardUiVie
             entry.Setup(contexts(), row,
                         {gems(showsDaily_, LeagueReward::Daily), gems(showsFinal_, LeagueReward::Final)},
                         board.isActiveEvent());
-            if (rises(row.Rank) && !entry.hasMedal(row.Rank)) entry.SetRankColor(DefaultColors::Green);
+            if (rises(row.Rank) && !entry.HasMedal(row.Rank)) entry.SetRankColor(DefaultColors::Green);
             if (falls(row.Rank)) entry.SetRankColor(DefaultColors::Red);
             if (rises(row.Rank) && (i + 1 == rows.size() || !rises(rows[i + 1]->Rank))) AddRow("PromotionZone");
             if (&row == own) focus = &entry.object();

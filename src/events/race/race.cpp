@@ -18,7 +18,7 @@
 
 namespace {
 
-bool isRaceBoard(const GameEntity& board) { return board.hasEventName() && EventNames::IsRaceEvent(board.eventName()); }
+bool IsRaceBoard(const GameEntity& board) { return board.hasEventName() && EventNames::IsRaceEvent(board.eventName()); }
 
 std::optional<ScoreData> GetPlayerScoreData(GameContext& game, const GameEntity& race)
 {
@@ -75,7 +75,7 @@ struct LoadEventRaceLeaderboardScoresOnRefreshSystem final : GameReaction {
     explicit LoadEventRaceLeaderboardScoresOnRefreshSystem(Contexts& all)
         : GameReaction(all, Gained(ecs::AllOf(GameMatcher::Refresh(), GameMatcher::DivisionId())))
     {}
-    bool Accepts(const GameEntity& board) const override { return isRaceBoard(board); }
+    bool Accepts(const GameEntity& board) const override { return IsRaceBoard(board); }
     void Execute(GameEntities boards) override
     {
         for (GameEntity* board : boards) LoadBoardScores(contexts, *board, GetPlayerScoreData(game, *board));
@@ -102,16 +102,16 @@ struct EventRaceProgressUploadSystem final : GameReaction {
 
 struct OpenRaceRewardsPanelSystem final : GameReaction {
     explicit OpenRaceRewardsPanelSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::LeaderboardScores())) {}
-    bool Accepts(const GameEntity& result) const override { return result.isTryClaim() && isRaceBoard(result); }
+    bool Accepts(const GameEntity& result) const override { return result.isTryClaim() && IsRaceBoard(result); }
     void Execute(GameEntities results) override
     {
         GameEntity& result = *results.front();
         const ScoreRows& rows = result.leaderboardScores();
-        if (const LeaderboardScore* own = findOwnRow(rows))
+        if (const LeaderboardScore* own = FindOwnRow(rows))
             AddLeaderboardRewardsToEntity(result, GetRaceEventRewardGems(game, own->Rank, rows.size()),
                                           GetBadgeTier(own->Rank));
         UiEntity* const before = GetUniqueView(ui, EventPanels::RaceResult);
-        if (before && isFadingOut(*before)) before->isUniqueView(false); // it ends by itself
+        if (before && IsFadingOut(*before)) before->isUniqueView(false); // it ends by itself
         TryDestroyUniqueView(ui, EventPanels::RaceResult);
         AwaitTurn(OpenUniqueView(ui, EventPanels::RaceResult, [&](UiEntity& panel) { panel.AddEventRef(result); }));
     }

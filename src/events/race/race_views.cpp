@@ -16,11 +16,11 @@ public:
                bool isEditable)
     {
         Show(contexts, PlayerStatus(row), gems, isEditable);
-        timeLine_->SetText(Translate("Timelines", "TimelineX", row.score(kRaceTimeline) + 1));
-        std::string age = Translate("Timelines", "AgeX", row.score(kRaceAge) + 1);
-        if (own && row.score(kRaceTimeline) == own->score(kRaceTimeline) && row.score(kRaceAge) == own->score(kRaceAge))
-            age += host::format(" {0}{1}/{2}", InlineSprites::Food,
-                                FormatMultiplier(Balancing::FoodProduction(row.score(kRaceFoodProduction)), 2),
+        timeLine_->SetText(Translate("Timelines", "TimelineX", row.Score(kRaceTimeline) + 1));
+        std::string age = Translate("Timelines", "AgeX", row.Score(kRaceAge) + 1);
+        if (own && row.Score(kRaceTimeline) == own->Score(kRaceTimeline) && row.Score(kRaceAge) == own->Score(kRaceAge))
+            age += host::Format(" {0}{1}/{2}", InlineSprites::Food,
+                                FormatMultiplier(Balancing::FoodProduction(row.Score(kRaceFoodProduction)), 2),
                                 Translate("General/SecondsAbbr"));
         age_->SetText(age);
     }
@@ -34,7 +34,7 @@ class EventRaceLeaderboardUiView final : public EventLeaderboardUiView {
     host::Object* CreateLeaderboardEntries(const GameEntity& board) override
     {
         const ScoreRows& rows = board.leaderboardScores();
-        const LeaderboardScore* own = findOwnRow(rows);
+        const LeaderboardScore* own = FindOwnRow(rows);
         WarnOfReducedRewards(GetRaceFillFactor(rows.size()));
         host::Object* focus = nullptr;
         for (const auto& row : rows) {

@@ -157,7 +157,7 @@ struct EventTryPrestigeSystem final : GameReaction {
                                    {AttachedParams::MaxBattleWhenPrestiged, main.MaxBattle},
                                    {AttachedParams::AgeWhenPrestiged, main.AgeId}});
         contexts.service.trackingService()->TrackPrestigeAdjustment(event.eventName(), int32_t(next),
-                                                                    now.text("MM/dd/yyyy HH:mm:ss"));
+                                                                    now.GetText("MM/dd/yyyy HH:mm:ss"));
     }
 };
 

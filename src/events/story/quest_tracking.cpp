@@ -14,7 +14,7 @@ std::vector<GameEntity*> GetOpenQuestsOfType(const GameContext& game, EventQuest
 {
     const GameEntity* event = TryGetGameModeEventEntity(game, GameMode::EventStory);
     if (!event) return {};
-    std::vector<GameEntity*> quests = storyQuestsOf(*event);
+    std::vector<GameEntity*> quests = StoryQuestsOf(*event);
     std::erase_if(quests, [&](const GameEntity* quest) { return quest->isApply() || quest->eventQuestType() != type; });
     return quests;
 }
@@ -115,7 +115,7 @@ struct CompleteAllQuestsTracking final : GameReaction {
     }
     void Execute(GameEntities completed) override
     {
-        const std::vector<GameEntity*> quests = storyQuestsOf(*completed.back()->eventRef().get());
+        const std::vector<GameEntity*> quests = StoryQuestsOf(*completed.back()->eventRef().get());
         for (const GameEntity* quest : quests)
             if (!quest->isComplete() && quest->eventQuestType() != EventQuestType::CompleteAllQuests) return;
         for (GameEntity* quest : quests) quest->isComplete(true);

@@ -36,7 +36,7 @@ void AddBadgeReward(GameContext& game, GameEntity& quest, GameEntity& event)
     quest.AddRewards({GameEntityRef(badge)});
 }
 
-std::string describeUpgrade(const EventStoryConfig& story, const EventQuestConfig& quest)
+std::string DescribeUpgrade(const EventStoryConfig& story, const EventQuestConfig& quest)
 {
     const std::string goal = FormatMultiplier(quest.ProductionGoal, 2);
     if (quest.StatType == StatType::StrongholdHealth) return Translate("Events", "BaseHealth", goal);
@@ -86,12 +86,12 @@ void DestroyQuest(GameEntity& quest)
 
 std::string GetDescription(const GameEntity& event, const GameEntity& quest)
 {
-    const EventStoryConfig& story = storyConfigOf(event);
+    const EventStoryConfig& story = StoryConfigOf(event);
     const EventQuestConfig& config = *quest.eventQuestConfig();
     const double progress = quest.taskProgressOr(0);
     switch (config.EventQuestType) {
     case EventQuestType::StatUpgrade:
-        return describeUpgrade(story, config);
+        return DescribeUpgrade(story, config);
     case EventQuestType::UnlockUnit:
         return Translate(
             "Events", "UnlockX",
@@ -111,7 +111,7 @@ std::string GetDescription(const GameEntity& event, const GameEntity& quest)
     return Translate("Events/CompleteAllTasks");
 }
 
-std::vector<GameEntity*> storyQuestsOf(const GameEntity& event)
+std::vector<GameEntity*> StoryQuestsOf(const GameEntity& event)
 {
     std::vector<GameEntity*> quests;
     for (GameEntity& quest : event.context().contexts().game.GetGroup(GameMatcher::EventQuest()))
@@ -122,12 +122,12 @@ std::vector<GameEntity*> storyQuestsOf(const GameEntity& event)
 
 namespace {
 
-GameEntity* storyOf(const GameEntity& quest) { return quest.eventRefOr(nullptr).get(); }
+GameEntity* StoryOf(const GameEntity& quest) { return quest.eventRefOr(nullptr).get(); }
 
 /// nullptr once the event is over.
-EventQuestSavegame* recordOfQuest(const GameEntity& quest)
+EventQuestSavegame* RecordOfQuest(const GameEntity& quest)
 {
-    const GameEntity* event = storyOf(quest);
+    const GameEntity* event = StoryOf(quest);
     EventStorySavegame* story = event && event->isActiveEvent() ? TryGetStoryEventSavegame(*event) : nullptr;
     return story ? &story->EventQuestSavegames.at(size_t(quest.index())) : nullptr;
 }
@@ -147,7 +147,7 @@ struct EventQuestProgressSavegameSystem final : GameReaction {
     void Execute(GameEntities quests) override
     {
         for (const GameEntity* quest : quests)
-            if (EventQuestSavegame* record = recordOfQuest(*quest)) record->ProgressOnTask = quest->taskProgress();
+            if (EventQuestSavegame* record = RecordOfQuest(*quest)) record->ProgressOnTask = quest->taskProgress();
     }
 };
 
@@ -157,7 +157,7 @@ struct EventQuestCleanupSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         for (GameEntity& quest : game.GetGroup(ecs::AllOf(GameMatcher::EventQuest(), GameMatcher::EventRef())))
-            if (!storyOf(quest) || !storyOf(quest)->isActiveEvent()) DestroyQuest(quest);
+            if (!StoryOf(quest) || !StoryOf(quest)->isActiveEvent()) DestroyQuest(quest);
     }
 };
 
@@ -172,7 +172,7 @@ struct EventQuestCreateSystem final : GameReaction {
     }
     void Create(GameEntity& event, std::vector<EventQuestSavegame>& records)
     {
-        const std::vector<EventQuestConfig>& configs = storyConfigOf(event).Quests;
+        const std::vector<EventQuestConfig>& configs = StoryConfigOf(event).Quests;
         // The records of another list of quests would be put to the wrong ones.
         if (records.size() != configs.size()) records.assign(configs.size(), {});
         const double multiplier = GetPrestigeRewardMultiplier(event.prestigeOr(Prestige::Normal));
@@ -191,12 +191,12 @@ struct EventQuestCreateSystem final : GameReaction {
 
 struct EventQuestCollectSystem final : GameReaction {
     explicit EventQuestCollectSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Collect())) {}
-    bool Accepts(const GameEntity& quest) const override { return quest.isEventQuest() && recordOfQuest(quest); }
+    bool Accepts(const GameEntity& quest) const override { return quest.isEventQuest() && RecordOfQuest(quest); }
     void Execute(GameEntities quests) override
     {
         std::vector<GameEntityRef> collected;
         for (GameEntity* quest : quests) {
-            recordOfQuest(*quest)->Completed = true;
+            RecordOfQuest(*quest)->Completed = true;
             quest->isClaim(true);
             quest->isApply(true);
             collected.emplace_back(*quest);
@@ -212,11 +212,11 @@ struct EventRewardCountSystem final : GameReaction {
     explicit EventRewardCountSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::Complete()), Gained(GameMatcher::EventQuest()))
     {}
-    bool Accepts(const GameEntity& quest) const override { return quest.isEventQuest() && storyOf(quest); }
+    bool Accepts(const GameEntity& quest) const override { return quest.isEventQuest() && StoryOf(quest); }
     void Execute(GameEntities changed) override
     {
-        GameEntity& event = *storyOf(*changed.back());
-        const std::vector<GameEntity*> quests = storyQuestsOf(event);
+        GameEntity& event = *StoryOf(*changed.back());
+        const std::vector<GameEntity*> quests = StoryQuestsOf(event);
         event.ReplaceMaxCount(int32_t(quests.size()));
         event.ReplaceCount(
             int32_t(std::ranges::count_if(quests, [](const GameEntity* quest) { return quest->isApply(); })));
@@ -227,9 +227,9 @@ struct StoryEventCompletedSystem final : GameReaction {
     explicit StoryEventCompletedSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Collect())) {}
     bool Accepts(const GameEntity& quest) const override
     {
-        return quest.isEventQuest() && quest.eventQuestType() == EventQuestType::CompleteAllQuests && storyOf(quest);
+        return quest.isEventQuest() && quest.eventQuestType() == EventQuestType::CompleteAllQuests && StoryOf(quest);
     }
-    void Execute(GameEntities quests) override { storyOf(*quests.front())->isComplete(true); }
+    void Execute(GameEntities quests) override { StoryOf(*quests.front())->isComplete(true); }
 };
 
 /// Stops the run's clock, once. The badge is written down at once: it is counted in the next frame, and the event may
@@ -253,7 +253,7 @@ struct StoryEventCompletedSaveSystem final : GameReaction {
         const host::DateTime start = *run->EventFirstEnterDateUtc, end = DateTimeProvider::UtcNow();
         run->EventCompletionDateUtc = end;
         past->EventStoryCompletionSavegame = run;
-        host::log().Info(host::format("Event completed in {0} Start: {1} - End: {2}", (end - start).text(),
+        host::log().Info(host::Format("Event completed in {0} Start: {1} - End: {2}", (end - start).text(),
                                       start.text(), end.text()));
         ReplaceContentData(event, {{AttachedParams::QuestsCompletionTime, std::trunc((end - start).totalSeconds())}});
         if (event.hasPrestige())

@@ -15,7 +15,7 @@ void DestroyQuest(GameEntity& quest);
 std::string GetDescription(const GameEntity& event, const GameEntity& quest);
 
 /// In their order.
-std::vector<GameEntity*> storyQuestsOf(const GameEntity& event);
+std::vector<GameEntity*> StoryQuestsOf(const GameEntity& event);
 
 class EventQuestsFeature final : public ecs::Feature {
 public:

@@ -40,7 +40,7 @@ void EventCountdown::Follow(const GameEntity* event, host::Text& label, bool isB
     GameEntity* timer = event ? GetEventTimer(*event) : nullptr;
     if (!timer) return;
     subscriptions_.Add<IRemainingSecondsListener>(*timer, *this);
-    OnRemainingSeconds(*timer, timer->hasEndDate() ? int64_t(timeLeft(*timer).totalSeconds()) : 0);
+    OnRemainingSeconds(*timer, timer->hasEndDate() ? int64_t(TimeLeft(*timer).totalSeconds()) : 0);
 }
 
 void EventCountdown::OnRemainingSeconds(GameEntity& timer, int64_t seconds)

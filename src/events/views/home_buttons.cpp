@@ -12,7 +12,7 @@
 
 namespace {
 
-GameEntity& eventFeature(const GameContext& game) { return *game.GetEntityWithFeature(Features::Event); }
+GameEntity& GetEventFeature(const GameContext& game) { return *game.GetEntityWithFeature(Features::Event); }
 
 class EventButtonView final : public UiPrismView {
     void Setup() override
@@ -22,12 +22,12 @@ class EventButtonView final : public UiPrismView {
         });
         Watch<IAnyActiveEventListener, IAnyActiveEventRemovedListener, IAnyUpcomingEventListener,
               IAnyUpcomingEventRemovedListener>([this] { Show(); });
-        Watch<ILockedListener, ILockedRemovedListener>(eventFeature(contexts().game), [this] { Show(); });
+        Watch<ILockedListener, ILockedRemovedListener>(GetEventFeature(contexts().game), [this] { Show(); });
     }
     void Show()
     {
         GameContext& game = contexts().game;
-        const GameEntity* event = eventFeature(game).isLocked() ? nullptr : GetInstancedEventEntity(game);
+        const GameEntity* event = GetEventFeature(game).isLocked() ? nullptr : GetInstancedEventEntity(game);
         object().SetActive(event != nullptr);
         countdown_.Follow(event, *timer_, true);
         if (event) icon_->sprite = GetBaseEventConfig(*event).Icon; // its stronghold would read poorly at this size
@@ -44,7 +44,7 @@ class EventUnlockButtonView final : public UiPrismView {
     {
         const GameContext& game = contexts().game;
         button_->AddClickListener([this] { OpenUniqueView(contexts().ui, "EventUnlockUiView"); });
-        for (GameEntity* feature : {game.GetEntityWithFeature(Features::EventUnlock), &eventFeature(game)})
+        for (GameEntity* feature : {game.GetEntityWithFeature(Features::EventUnlock), &GetEventFeature(game)})
             Watch<ILockedListener, ILockedRemovedListener>(*feature, [this] { Show(); });
         host::texts().changed().Listen(object(), [this] {
             if (isLinked()) Show();
@@ -53,8 +53,8 @@ class EventUnlockButtonView final : public UiPrismView {
     void Show()
     {
         const GameContext& game = contexts().game;
-        object().SetActive(IsFeatureUnlocked(game, Features::EventUnlock) && eventFeature(game).isLocked());
-        unlockLabel_->SetText(Unlocks::GetTimeLineUnlockText(eventFeature(game)));
+        object().SetActive(IsFeatureUnlocked(game, Features::EventUnlock) && GetEventFeature(game).isLocked());
+        unlockLabel_->SetText(Unlocks::GetTimeLineUnlockText(GetEventFeature(game)));
     }
 
     host::Child<PrismButton> button_{*this, "."};
@@ -64,7 +64,7 @@ class EventUnlockButtonView final : public UiPrismView {
 class EventUnlockUiView final : public UiPrismView {
     void Setup() override
     {
-        const int32_t timeline = eventFeature(contexts().game).timeLineUnlock() + 1;
+        const int32_t timeline = GetEventFeature(contexts().game).timeLineUnlock() + 1;
         text_->SetText(Translate("Timelines", "UnlocksAtTimelineX", timeline));
     }
     host::Child<host::Text> text_{*this, "TimeLineUnlockText"};

@@ -39,10 +39,10 @@ class EventsOverviewUiView final : public UiPrismView {
             return std::trunc(std::max(0.f, float((time - DateTimeProvider::UtcNow()).totalHours())) * kUnitsAnHour);
         };
         host::Object& content = scroll_->content();
-        host::Object& row = host::Instantiate(*host::findTemplate("EventOverviewEntryView"), &content);
+        host::Object& row = host::Instantiate(*host::FindTemplate("EventOverviewEntryView"), &content);
         row.find<host::Text>()->SetPlainText(
-            host::format("{0}  {1} - {2}", name, start.text(kPattern), end.text(kPattern)));
-        host::Object& bar = *row.findChild("Bar");
+            host::Format("{0}  {1} - {2}", name, start.GetText(kPattern), end.GetText(kPattern)));
+        host::Object& bar = *row.FindChild("Bar");
         bar.get<host::Image>()->color = color;
         bar.SetOffsets({placeOf(start), bar.offsetMin().y}, {placeOf(end), bar.offsetMax().y});
         content.SetSizeDelta({std::max(content.sizeDelta().x, placeOf(end)), content.sizeDelta().y});

@@ -13,20 +13,20 @@ namespace {
 
 constexpr int kGzip = 15 + 16; // the largest window, with the header of a .gz file
 
-const unsigned char* bytesOf(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
-unsigned char* bytesOf(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
+const unsigned char* BytesOf(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
+unsigned char* BytesOf(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
 
 } // namespace
 
-std::string sha256(std::string_view bytes)
+std::string Sha256(std::string_view bytes)
 {
     std::string digest(32, '\0');
-    if (!EVP_Digest(bytes.data(), bytes.size(), bytesOf(digest), nullptr, EVP_sha256(), nullptr))
+    if (!EVP_Digest(bytes.data(), bytes.size(), BytesOf(digest), nullptr, EVP_sha256(), nullptr))
         throw std::runtime_error("SHA-256 failed");
     return digest;
 }
 
-std::string toHex(std::string_view bytes)
+std::string ToHex(std::string_view bytes)
 {
     std::string text;
     for (const char c : bytes) {
@@ -36,33 +36,33 @@ std::string toHex(std::string_view bytes)
     return text;
 }
 
-std::string toBase64(std::string_view bytes)
+std::string ToBase64(std::string_view bytes)
 {
     std::string text((bytes.size() + 2) / 3 * 4, '\0');
-    EVP_EncodeBlock(bytesOf(text), bytesOf(bytes), int(bytes.size()));
+    EVP_EncodeBlock(BytesOf(text), BytesOf(bytes), int(bytes.size()));
     return text;
 }
 
-std::optional<std::string> fromBase64(std::string_view text)
+std::optional<std::string> FromBase64(std::string_view text)
 {
     const size_t end = text.find_last_not_of('=') + 1;
     const size_t padding = text.size() - end;
     if (text.size() % 4 != 0 || padding > 2 || text.substr(0, end).find_first_of("= \t\r\n") != text.npos) return {};
     std::string bytes(text.size() / 4 * 3, '\0');
-    if (EVP_DecodeBlock(bytesOf(bytes), bytesOf(text), int(text.size())) != int(bytes.size())) return {};
+    if (EVP_DecodeBlock(BytesOf(bytes), BytesOf(text), int(text.size())) != int(bytes.size())) return {};
     bytes.resize(bytes.size() - padding);
     return bytes;
 }
 
-std::string gzip(std::string_view bytes)
+std::string Gzip(std::string_view bytes)
 {
     z_stream stream{};
     if (deflateInit2(&stream, Z_BEST_COMPRESSION, Z_DEFLATED, kGzip, 9, Z_DEFAULT_STRATEGY) != Z_OK)
         throw std::bad_alloc();
     std::string packed(deflateBound(&stream, bytes.size()), '\0');
-    stream.next_in = const_cast<unsigned char*>(bytesOf(bytes));
+    stream.next_in = const_cast<unsigned char*>(BytesOf(bytes));
     stream.avail_in = uInt(bytes.size());
-    stream.next_out = bytesOf(packed);
+    stream.next_out = BytesOf(packed);
     stream.avail_out = uInt(packed.size());
     deflate(&stream, Z_FINISH);
     packed.resize(stream.total_out);
@@ -70,11 +70,11 @@ std::string gzip(std::string_view bytes)
     return packed;
 }
 
-std::optional<std::string> gunzip(std::string_view packed)
+std::optional<std::string> Gunzip(std::string_view packed)
 {
     z_stream stream{};
     if (inflateInit2(&stream, kGzip) != Z_OK) throw std::bad_alloc();
-    stream.next_in = const_cast<unsigned char*>(bytesOf(packed));
+    stream.next_in = const_cast<unsigned char*>(BytesOf(packed));
     stream.avail_in = uInt(packed.size());
     std::string bytes;
     int state = Z_OK;
@@ -90,23 +90,23 @@ std::optional<std::string> gunzip(std::string_view packed)
     return bytes;
 }
 
-std::string secretBytes(size_t count)
+std::string SecretBytes(size_t count)
 {
     std::string bytes(count, '\0');
-    if (RAND_bytes(bytesOf(bytes), int(count)) != 1) throw std::runtime_error("no source of secret bytes");
+    if (RAND_bytes(BytesOf(bytes), int(count)) != 1) throw std::runtime_error("no source of secret bytes");
     return bytes;
 }
 
-std::string guidOf(std::string bytes)
+std::string GuidOf(std::string bytes)
 {
     bytes[6] = char((bytes[6] & 0x0F) | 0x40); // marks the id as a random one
     bytes[8] = char((bytes[8] & 0x3F) | 0x80);
-    std::string text = toHex(bytes);
+    std::string text = ToHex(bytes);
     for (const size_t at : {20, 16, 12, 8}) text.insert(at, "-");
     return text;
 }
 
-bool isGuid(std::string_view text)
+bool IsGuid(std::string_view text)
 {
     constexpr std::string_view kForm = "xxxxxxxx-xxxx-xxxx-xxxx-xxxxxxxxxxxx";
     return std::ranges::equal(

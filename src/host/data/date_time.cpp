@@ -18,9 +18,9 @@ constexpr int64_t kEnd = 3652059 * kTicksPerDay;      // the year 10000
 constexpr const char* kMonths[] = {"January", "February", "March",     "April",   "May",      "June",
                                    "July",    "August",   "September", "October", "November", "December"};
 
-int64_t saturated(__int128 ticks) { return int64_t(std::clamp<__int128>(ticks, INT64_MIN, INT64_MAX)); }
+int64_t Saturated(__int128 ticks) { return int64_t(std::clamp<__int128>(ticks, INT64_MIN, INT64_MAX)); }
 
-std::chrono::year_month_day calendarDay(int64_t ticks)
+std::chrono::year_month_day CalendarDay(int64_t ticks)
 {
     return std::chrono::sys_days(std::chrono::days(ticks / kTicksPerDay - kUnixStart / kTicksPerDay));
 }
@@ -28,13 +28,13 @@ std::chrono::year_month_day calendarDay(int64_t ticks)
 constexpr int kFarthestZoneMinutes = 26 * 60; // more than any zone on earth has, but a device can be set to it
 
 // The offsets of the device's time zone, in whole minutes
-int64_t offsetAtUtc(int64_t unixSeconds)
+int64_t OffsetAtUtc(int64_t unixSeconds)
 {
     const time_t time = unixSeconds;
     tm parts{};
     return localtime_r(&time, &parts) ? parts.tm_gmtoff / 60 * 60 : 0;
 }
-int64_t offsetAtLocal(const DateTime& time)
+int64_t OffsetAtLocal(const DateTime& time)
 {
     tm parts{};
     parts.tm_year = time.year() - 1900;
@@ -48,23 +48,23 @@ int64_t offsetAtLocal(const DateTime& time)
     return (time.unixSeconds() - utc) / 60 * 60;
 }
 
-std::string digits(int64_t number, int count)
+std::string Digits(int64_t number, int count)
 {
     std::string text = std::to_string(number);
     if (text.size() < size_t(count)) text.insert(0, size_t(count) - text.size(), '0');
     return text;
 }
 
-std::string offsetText(int64_t minutes)
+std::string OffsetText(int64_t minutes)
 {
-    return (minutes < 0 ? "-" : "+") + digits(std::abs(minutes) / 60, 2) + ":" + digits(std::abs(minutes) % 60, 2);
+    return (minutes < 0 ? "-" : "+") + Digits(std::abs(minutes) / 60, 2) + ":" + Digits(std::abs(minutes) % 60, 2);
 }
 
-std::string clockText(const DateTime& time)
+std::string ClockText(const DateTime& time)
 {
-    std::string text = time.text("yyyy-MM-ddTHH:mm:ss");
+    std::string text = time.GetText("yyyy-MM-ddTHH:mm:ss");
     if (const int64_t fraction = time.ticks() % kTicksPerSecond) {
-        text += "." + digits(fraction, 7);
+        text += "." + Digits(fraction, 7);
         text.resize(text.find_last_not_of('0') + 1);
     }
     return text;
@@ -122,7 +122,7 @@ private:
     bool failed_ = false;
 };
 
-bool exists(int year, int month, int day)
+bool Exists(int year, int month, int day)
 {
     using namespace std::chrono;
     return year >= 1 && year <= 9999 &&
@@ -135,7 +135,7 @@ struct Parsed {
     std::optional<int> offsetMinutes;
 };
 
-std::optional<Parsed> parseClock(std::string_view text)
+std::optional<Parsed> ParseClock(std::string_view text)
 {
     Scanner scan(text);
     const int year = scan.Number(4);
@@ -162,7 +162,7 @@ std::optional<Parsed> parseClock(std::string_view text)
             parsed.offsetMinutes = sign * (hours * 60 + scan.Number(2));
         }
     }
-    if (scan.failed() || !scan.atEnd() || !exists(year, month, day) || hour > 23 || minute > 59 || second > 59 ||
+    if (scan.failed() || !scan.atEnd() || !Exists(year, month, day) || hour > 23 || minute > 59 || second > 59 ||
         std::abs(parsed.offsetMinutes.value_or(0)) > kFarthestZoneMinutes)
         return {};
     parsed.clock = DateTime(year, month, day, hour, minute, second) + TimeSpan::Ticks(fraction);
@@ -181,28 +181,28 @@ void DescribeText(Fields& fields, T& value, const char* example)
         value = {};
         return;
     }
-    const std::optional<T> parsed = T::parse(text);
+    const std::optional<T> parsed = T::Parse(text);
     if (!parsed) fields.Fail("expected a text like \"" + std::string(example) + "\"");
     value = *parsed;
 }
 
 } // namespace
 
-TimeSpan TimeSpan::Seconds(double count) { return Ticks(toInteger<int64_t>(std::round(count * kTicksPerSecond))); }
+TimeSpan TimeSpan::Seconds(double count) { return Ticks(ToInteger<int64_t>(std::round(count * kTicksPerSecond))); }
 
-TimeSpan operator+(TimeSpan a, TimeSpan b) { return TimeSpan::Ticks(saturated(__int128(a.ticks_) + b.ticks_)); }
-TimeSpan operator-(TimeSpan a, TimeSpan b) { return TimeSpan::Ticks(saturated(__int128(a.ticks_) - b.ticks_)); }
+TimeSpan operator+(TimeSpan a, TimeSpan b) { return TimeSpan::Ticks(Saturated(__int128(a.ticks_) + b.ticks_)); }
+TimeSpan operator-(TimeSpan a, TimeSpan b) { return TimeSpan::Ticks(Saturated(__int128(a.ticks_) - b.ticks_)); }
 
 std::string TimeSpan::text() const
 {
     std::string text = ticks_ < 0 ? "-" : "";
     if (days() != 0) text += std::to_string(std::abs(days())) + ".";
-    text += digits(std::abs(hours()), 2) + ":" + digits(std::abs(minutes()), 2) + ":" + digits(std::abs(seconds()), 2);
-    if (const int64_t fraction = std::abs(ticks_ % kTicksPerSecond)) text += "." + digits(fraction, 7);
+    text += Digits(std::abs(hours()), 2) + ":" + Digits(std::abs(minutes()), 2) + ":" + Digits(std::abs(seconds()), 2);
+    if (const int64_t fraction = std::abs(ticks_ % kTicksPerSecond)) text += "." + Digits(fraction, 7);
     return text;
 }
 
-std::optional<TimeSpan> TimeSpan::parse(std::string_view text)
+std::optional<TimeSpan> TimeSpan::Parse(std::string_view text)
 {
     Scanner scan(text);
     const bool negative = scan.Skip('-');
@@ -220,12 +220,12 @@ std::optional<TimeSpan> TimeSpan::parse(std::string_view text)
     if (scan.Skip('.')) fraction = scan.Fraction();
     if (scan.failed() || !scan.atEnd() || hours > 23 || minutes > 59 || seconds > 59) return {};
     const __int128 ticks = __int128(((days * 24 + hours) * 60 + minutes) * 60 + seconds) * kTicksPerSecond + fraction;
-    return Ticks(saturated(negative ? -ticks : ticks));
+    return Ticks(Saturated(negative ? -ticks : ticks));
 }
 
 DateTime::DateTime(int year, int month, int day, int hour, int minute, int second, Kind kind) : kind_(kind)
 {
-    if (!exists(year, month, day) || uint32_t(hour) > 23 || uint32_t(minute) > 59 || uint32_t(second) > 59)
+    if (!Exists(year, month, day) || uint32_t(hour) > 23 || uint32_t(minute) > 59 || uint32_t(second) > 59)
         throw ArgumentOutOfRangeError("no such day or time");
     using namespace std::chrono;
     const sys_days date =
@@ -244,14 +244,14 @@ DateTime DateTime::Ticks(int64_t ticks, Kind kind)
 
 DateTime DateTime::UnixSeconds(int64_t seconds)
 {
-    return Ticks(saturated(__int128(seconds) * kTicksPerSecond + kUnixStart), Kind::Utc);
+    return Ticks(Saturated(__int128(seconds) * kTicksPerSecond + kUnixStart), Kind::Utc);
 }
 
 int64_t DateTime::unixSeconds() const { return ticks_ / kTicksPerSecond - kUnixStart / kTicksPerSecond; }
 
-int DateTime::year() const { return int(calendarDay(ticks_).year()); }
-int DateTime::month() const { return int(unsigned(calendarDay(ticks_).month())); }
-int DateTime::day() const { return int(unsigned(calendarDay(ticks_).day())); }
+int DateTime::year() const { return int(CalendarDay(ticks_).year()); }
+int DateTime::month() const { return int(unsigned(CalendarDay(ticks_).month())); }
+int DateTime::day() const { return int(unsigned(CalendarDay(ticks_).day())); }
 int DateTime::dayOfWeek() const { return int((ticks_ / kTicksPerDay + 1) % 7); }
 DateTime DateTime::date() const { return Ticks(ticks_ - ticks_ % kTicksPerDay, kind_); }
 TimeSpan DateTime::timeOfDay() const { return TimeSpan::Ticks(ticks_ % kTicksPerDay); }
@@ -259,51 +259,51 @@ TimeSpan DateTime::timeOfDay() const { return TimeSpan::Ticks(ticks_ % kTicksPer
 DateTime DateTime::toLocal() const
 {
     if (kind_ == Kind::Local) return *this;
-    return Ticks(ticks_ + offsetAtUtc(unixSeconds()) * kTicksPerSecond, Kind::Local);
+    return Ticks(ticks_ + OffsetAtUtc(unixSeconds()) * kTicksPerSecond, Kind::Local);
 }
 DateTime DateTime::toUtc() const
 {
     if (kind_ == Kind::Utc) return *this;
-    return Ticks(ticks_ - offsetAtLocal(*this) * kTicksPerSecond, Kind::Utc);
+    return Ticks(ticks_ - OffsetAtLocal(*this) * kTicksPerSecond, Kind::Utc);
 }
 
 DateTime operator+(const DateTime& time, TimeSpan span)
 {
-    return DateTime::Ticks(saturated(__int128(time.ticks_) + span.ticks()), time.kind_);
+    return DateTime::Ticks(Saturated(__int128(time.ticks_) + span.ticks()), time.kind_);
 }
 DateTime operator-(const DateTime& time, TimeSpan span)
 {
-    return DateTime::Ticks(saturated(__int128(time.ticks_) - span.ticks()), time.kind_);
+    return DateTime::Ticks(Saturated(__int128(time.ticks_) - span.ticks()), time.kind_);
 }
 
 std::string DateTime::text() const
 {
-    std::string text = clockText(*this);
+    std::string text = ClockText(*this);
     if (ticks_ == 0 || kind_ == Kind::None) return text;
-    return text + (kind_ == Kind::Utc ? "Z" : offsetText(offsetAtLocal(*this) / 60));
+    return text + (kind_ == Kind::Utc ? "Z" : OffsetText(OffsetAtLocal(*this) / 60));
 }
 
-std::optional<DateTime> DateTime::parse(std::string_view text)
+std::optional<DateTime> DateTime::Parse(std::string_view text)
 {
-    const std::optional<Parsed> parsed = parseClock(text);
+    const std::optional<Parsed> parsed = ParseClock(text);
     if (!parsed) return {};
     if (!parsed->offsetMinutes) return parsed->clock;
     const DateTime utc = DateTimeOffset(parsed->clock, *parsed->offsetMinutes).utc();
     return text.ends_with('Z') ? utc : utc.toLocal();
 }
 
-std::string DateTime::text(std::string_view pattern) const
+std::string DateTime::GetText(std::string_view pattern) const
 {
     const auto part = [&](std::string_view name) -> std::string {
-        if (name == "yyyy") return digits(year(), 4);
-        if (name == "yy") return digits(year() % 100, 2);
+        if (name == "yyyy") return Digits(year(), 4);
+        if (name == "yy") return Digits(year() % 100, 2);
         if (name == "MMMM") return kMonths[month() - 1];
-        if (name == "MM") return digits(month(), 2);
-        if (name == "dd") return digits(day(), 2);
-        if (name == "d") return digits(day(), 1);
-        if (name == "HH") return digits(hour(), 2);
-        if (name == "mm") return digits(minute(), 2);
-        if (name == "ss") return digits(second(), 2);
+        if (name == "MM") return Digits(month(), 2);
+        if (name == "dd") return Digits(day(), 2);
+        if (name == "d") return Digits(day(), 1);
+        if (name == "HH") return Digits(hour(), 2);
+        if (name == "mm") return Digits(minute(), 2);
+        if (name == "ss") return Digits(second(), 2);
         return std::string(name);
     };
     std::string text;
@@ -315,7 +315,7 @@ std::string DateTime::text(std::string_view pattern) const
     return text;
 }
 
-std::optional<DateTime> DateTime::parseDay(std::string_view text, Calendar calendar)
+std::optional<DateTime> DateTime::ParseDay(std::string_view text, Calendar calendar)
 {
     Scanner scan(text);
     int year = scan.Number(2);
@@ -323,18 +323,18 @@ std::optional<DateTime> DateTime::parseDay(std::string_view text, Calendar calen
     const int day = scan.Number(2);
     if (scan.failed() || !scan.atEnd() || calendar == Calendar::Other) return {};
     if (calendar == Calendar::ThaiBuddhist) year = (year + 57) % 100; // this calendar is 543 years ahead
-    if (!exists(2000 + year, month, day)) return {};
+    if (!Exists(2000 + year, month, day)) return {};
     return DateTime(2000 + year, month, day);
 }
 
 DateTimeOffset::DateTimeOffset(const DateTime& clock, int offsetMinutes)
-    : clock_(clock.withKind(DateTime::Kind::None)),
+    : clock_(clock.WithKind(DateTime::Kind::None)),
       offsetMinutes_(offsetMinutes)
 {}
 
-DateTimeOffset::DateTimeOffset(const DateTime& time) : clock_(time.withKind(DateTime::Kind::None))
+DateTimeOffset::DateTimeOffset(const DateTime& time) : clock_(time.WithKind(DateTime::Kind::None))
 {
-    if (time.kind() != DateTime::Kind::Utc && time.ticks() != 0) offsetMinutes_ = int(offsetAtLocal(time) / 60);
+    if (time.kind() != DateTime::Kind::Utc && time.ticks() != 0) offsetMinutes_ = int(OffsetAtLocal(time) / 60);
 }
 
 DateTime DateTimeOffset::utc() const
@@ -342,11 +342,11 @@ DateTime DateTimeOffset::utc() const
     return DateTime::Ticks(clock_.ticks() - offsetMinutes_ * 60 * kTicksPerSecond, DateTime::Kind::Utc);
 }
 
-std::string DateTimeOffset::text() const { return clockText(clock_) + offsetText(offsetMinutes_); }
+std::string DateTimeOffset::text() const { return ClockText(clock_) + OffsetText(offsetMinutes_); }
 
-std::optional<DateTimeOffset> DateTimeOffset::parse(std::string_view text)
+std::optional<DateTimeOffset> DateTimeOffset::Parse(std::string_view text)
 {
-    const std::optional<Parsed> parsed = parseClock(text);
+    const std::optional<Parsed> parsed = ParseClock(text);
     if (!parsed) return {};
     if (!parsed->offsetMinutes) return DateTimeOffset(parsed->clock);
     return DateTimeOffset(parsed->clock, *parsed->offsetMinutes);

@@ -50,7 +50,7 @@ public:
 
     /// [-][d.]hh:mm:ss[.fffffff]
     std::string text() const;
-    static std::optional<TimeSpan> parse(std::string_view text);
+    static std::optional<TimeSpan> Parse(std::string_view text);
 
 private:
     int64_t ticks_ = 0;
@@ -78,7 +78,7 @@ public:
     int64_t ticks() const { return ticks_; } ///< since 1 January of the year 1
     int64_t unixSeconds() const;
     Kind kind() const { return kind_; }
-    DateTime withKind(Kind kind) const { return Ticks(ticks_, kind); }
+    DateTime WithKind(Kind kind) const { return Ticks(ticks_, kind); }
 
     int year() const;
     int month() const;     ///< from 1
@@ -103,11 +103,11 @@ public:
     /// ISO 8601 with as many digits of a second as needed, "Z" for UTC and the offset for local time.
     std::string text() const;
     /// Reads what text() writes; a time with an offset becomes the device's local time.
-    static std::optional<DateTime> parse(std::string_view text);
+    static std::optional<DateTime> Parse(std::string_view text);
     /// yyyy yy MMMM (English) MM dd d HH mm ss; anything else stands for itself: "dd.MM.yyyy".
-    std::string text(std::string_view pattern) const;
+    std::string GetText(std::string_view pattern) const;
     /// "240502", the day as text("yyMMdd") wrote it in a calendar; years from 2000 to 2099.
-    static std::optional<DateTime> parseDay(std::string_view text, Calendar calendar = Calendar::Gregorian);
+    static std::optional<DateTime> ParseDay(std::string_view text, Calendar calendar = Calendar::Gregorian);
 
 private:
     int64_t ticks_ = 0;
@@ -133,7 +133,7 @@ public:
     friend DateTimeOffset operator-(const DateTimeOffset& t, TimeSpan s) { return {t.clock_ - s, t.offsetMinutes_}; }
 
     std::string text() const; ///< 2024-05-02T10:15:30.5+02:00
-    static std::optional<DateTimeOffset> parse(std::string_view text);
+    static std::optional<DateTimeOffset> Parse(std::string_view text);
 
 private:
     DateTime clock_;

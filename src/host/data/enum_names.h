@@ -14,19 +14,19 @@ struct EnumEntry {
     int64_t value;
 };
 
-/// An enumeration with `enumEntries` beside it (generated for those of the component tables).
+/// An enumeration with `EnumEntries` beside it (generated for those of the component tables).
 template <class E>
 concept NamedEnum = std::is_enum_v<E> && requires(E e)
 {
     {
-        enumEntries(e)
+        EnumEntries(e)
         } -> std::convertible_to<std::span<const EnumEntry>>;
 };
 
 template <NamedEnum E>
-std::string_view enumName(E value)
+std::string_view EnumName(E value)
 {
-    for (const EnumEntry& entry : enumEntries(value))
+    for (const EnumEntry& entry : EnumEntries(value))
         if (entry.value == int64_t(value)) return entry.name;
     return {};
 }

@@ -39,7 +39,7 @@ struct TemporaryFile {
 
 } // namespace
 
-std::filesystem::path assetPath(std::string_view file)
+std::filesystem::path AssetPath(std::string_view file)
 {
     if (assetFolder().empty()) {
         std::error_code error;
@@ -53,7 +53,7 @@ std::filesystem::path assetPath(std::string_view file)
 
 void SetAssetFolder(std::filesystem::path folder) { assetFolder() = std::move(folder); }
 
-std::optional<std::string> readFile(const std::filesystem::path& file)
+std::optional<std::string> ReadFile(const std::filesystem::path& file)
 {
     const int handle = open(file.c_str(), O_RDONLY | O_CLOEXEC);
     if (handle < 0) {
@@ -110,7 +110,7 @@ void WriteFile(const std::filesystem::path& file, std::string_view content)
     }
 }
 
-bool isDiskFull(const std::exception& error)
+bool IsDiskFull(const std::exception& error)
 {
     const auto* system = dynamic_cast<const std::system_error*>(&error);
     return system && (system->code() == std::errc::no_space_on_device || system->code().value() == EDQUOT);

@@ -16,19 +16,19 @@
 namespace host {
 
 /// A file of the game's own, by its name below assets/.
-std::filesystem::path assetPath(std::string_view file);
+std::filesystem::path AssetPath(std::string_view file);
 /// Until it is set, assets lie beside the program.
 void SetAssetFolder(std::filesystem::path folder);
 
 /// Nothing when there is no such file. Throws std::system_error when it can't be read.
-std::optional<std::string> readFile(const std::filesystem::path& file);
+std::optional<std::string> ReadFile(const std::filesystem::path& file);
 
 /// Replaces the file as a whole: a crash leaves the old content or the new one. On return the disk has it. Throws
 /// std::system_error.
 void WriteFile(const std::filesystem::path& file, std::string_view content);
 
 /// Whether the disk, or the player's share of it, is full.
-bool isDiskFull(const std::exception& error);
+bool IsDiskFull(const std::exception& error);
 
 /// Locks a folder against other runs of the program while this object lives. Throws when another run has locked it.
 class FolderLock {

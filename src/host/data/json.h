@@ -10,7 +10,7 @@ namespace host {
 using Json = nlohmann::ordered_json;
 
 /// Throws a DataError with the name and the place of the first fault.
-Json parseJson(std::string_view text, std::string_view name);
+Json ParseJson(std::string_view text, std::string_view name);
 
 enum class Reading {
     Asset,    ///< any member too many or too few is an error
@@ -19,6 +19,6 @@ enum class Reading {
 };
 
 /// Reads records from a part of a document, which must outlive the reader. `place` begins its error messages.
-std::unique_ptr<Fields> readJson(const Json& value, std::string place, Reading reading);
+std::unique_ptr<Fields> ReadJson(const Json& value, std::string place, Reading reading);
 
 } // namespace host

@@ -9,9 +9,9 @@ Preferences::Preferences(std::filesystem::path file) : file_(std::move(file))
 {
     if (file_.empty()) return;
     try {
-        const std::optional<std::string> text = readFile(file_);
+        const std::optional<std::string> text = ReadFile(file_);
         if (!text) return;
-        const Json saved = parseJson(*text, file_.string());
+        const Json saved = ParseJson(*text, file_.string());
         for (const auto& [key, value] : saved.items()) {
             if (value.is_string())
                 values_.emplace(key, value.get<std::string>());
@@ -23,14 +23,14 @@ Preferences::Preferences(std::filesystem::path file) : file_(std::move(file))
     }
 }
 
-int32_t Preferences::getInt(std::string_view key, int32_t absent) const
+int32_t Preferences::GetInt(std::string_view key, int32_t absent) const
 {
     const auto found = values_.find(key);
     const int32_t* number = found == values_.end() ? nullptr : std::get_if<int32_t>(&found->second);
     return number ? *number : absent;
 }
 
-std::string Preferences::getText(std::string_view key, std::string absent) const
+std::string Preferences::GetText(std::string_view key, std::string absent) const
 {
     const auto found = values_.find(key);
     const std::string* text = found == values_.end() ? nullptr : std::get_if<std::string>(&found->second);
@@ -40,7 +40,7 @@ std::string Preferences::getText(std::string_view key, std::string absent) const
 bool Preferences::Read(std::string_view key, const std::function<void(const std::string&)>& read) const
 {
     try {
-        read(getText(key));
+        read(GetText(key));
         return true;
     } catch (const DataError& error) {
         log().Warning("The preference " + std::string(key) + " can't be read: " + error.what());

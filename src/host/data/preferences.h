@@ -19,15 +19,15 @@ public:
     explicit Preferences(std::filesystem::path file = {});
     ~Preferences() { Flush(); }
 
-    bool has(std::string_view key) const { return values_.find(key) != values_.end(); }
-    int32_t getInt(std::string_view key, int32_t absent = 0) const;
-    std::string getText(std::string_view key, std::string absent = {}) const;
+    bool Has(std::string_view key) const { return values_.find(key) != values_.end(); }
+    int32_t GetInt(std::string_view key, int32_t absent = 0) const;
+    std::string GetText(std::string_view key, std::string absent = {}) const;
     /// A record that is kept as JSON. One that can't be read counts as absent.
     template <class T>
-    std::optional<T> getRecord(std::string_view key) const
+    std::optional<T> GetRecord(std::string_view key) const
     {
         T record{};
-        return has(key) && Read(key, [&](const std::string& text) { FromJson(text, record); }) ? std::optional(record)
+        return Has(key) && Read(key, [&](const std::string& text) { FromJson(text, record); }) ? std::optional(record)
                                                                                                : std::nullopt;
     }
     void Set(std::string_view key, int32_t value) { Store(key, value); }

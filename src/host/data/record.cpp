@@ -13,7 +13,7 @@ namespace host {
 namespace {
 
 /// The length of the UTF-8 character beyond ASCII at the start of `text`, or 0 when there is none.
-size_t characterLength(std::string_view text)
+size_t CharacterLength(std::string_view text)
 {
     const auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0; };
     const auto follows = [&](size_t i) { return (byte(i) & 0xC0) == 0x80; };
@@ -111,7 +111,7 @@ private:
                 continue;
             }
             if (c >= 0x80) {
-                if (const size_t length = characterLength(text.substr(i))) {
+                if (const size_t length = CharacterLength(text.substr(i))) {
                     i += length;
                     continue;
                 }
@@ -135,7 +135,7 @@ private:
     EnumStyle style_;
 };
 
-bool equalIgnoringCase(std::string_view a, std::string_view b)
+bool EqualIgnoringCase(std::string_view a, std::string_view b)
 {
     const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; };
     return std::ranges::equal(a, b, {}, lower, lower);
@@ -240,7 +240,7 @@ protected:
         }
         if (reading_ == Reading::Saved) {
             for (size_t i = 0; i < members.size(); ++i)
-                if (equalIgnoringCase(members.begin()[i].first, name)) return enter(i);
+                if (EqualIgnoringCase(members.begin()[i].first, name)) return enter(i);
         }
         if (required && isStrict()) Fail("\"" + std::string(name) + "\" is missing");
         return false;
@@ -349,7 +349,7 @@ void Fields::Value(Vec2& value)
     value = {pair[0], pair[1]};
 }
 
-int64_t Fields::integerKey(const std::string& text) const
+int64_t Fields::IntegerKey(const std::string& text) const
 {
     int64_t value = 0;
     const char* end = text.data() + text.size();
@@ -363,7 +363,7 @@ namespace {
 /// Documents are read recursively: a deeper one could overflow the stack.
 constexpr int kDeepest = 200;
 
-bool isTooDeep(std::string_view text)
+bool IsTooDeep(std::string_view text)
 {
     int depth = 0;
     bool isText = false;
@@ -382,9 +382,9 @@ bool isTooDeep(std::string_view text)
 
 } // namespace
 
-Json parseJson(std::string_view text, std::string_view name)
+Json ParseJson(std::string_view text, std::string_view name)
 {
-    if (isTooDeep(text)) throw DataError((name.empty() ? "" : std::string(name) + ": ") + "nested too deeply");
+    if (IsTooDeep(text)) throw DataError((name.empty() ? "" : std::string(name) + ": ") + "nested too deeply");
     try {
         return Json::parse(text);
     } catch (const Json::exception& error) {
@@ -394,36 +394,36 @@ Json parseJson(std::string_view text, std::string_view name)
     }
 }
 
-std::unique_ptr<Fields> writeJson(std::string& out, EnumStyle style)
+std::unique_ptr<Fields> WriteJson(std::string& out, EnumStyle style)
 {
     return std::make_unique<JsonWriter>(out, style);
 }
 
-std::unique_ptr<Fields> readJson(std::string_view text, std::string_view assetName)
+std::unique_ptr<Fields> ReadJson(std::string_view text, std::string_view assetName)
 {
-    return std::make_unique<JsonReader>(std::make_unique<const Json>(parseJson(text, assetName)),
+    return std::make_unique<JsonReader>(std::make_unique<const Json>(ParseJson(text, assetName)),
                                         std::string(assetName), assetName.empty() ? Reading::Saved : Reading::Asset);
 }
 
-std::unique_ptr<Fields> readJson(const Json& value, std::string place, Reading reading)
+std::unique_ptr<Fields> ReadJson(const Json& value, std::string place, Reading reading)
 {
     return std::make_unique<JsonReader>(value, std::move(place), reading);
 }
 
-std::shared_ptr<const void> loadedConfig(std::string_view name, const std::type_info& type,
+std::shared_ptr<const void> LoadedConfig(std::string_view name, const std::type_info& type,
                                          std::shared_ptr<void> (*read)(std::string_view text, std::string_view name))
 {
     // Assets never change, and their users may outlive an engine.
     static std::map<std::pair<std::filesystem::path, std::type_index>, std::shared_ptr<const void>> loaded;
 
     const std::string assetName = "assets/config/" + std::string(name) + ".json";
-    const auto [entry, isNew] = loaded.try_emplace({assetPath("config/" + std::string(name) + ".json"), type});
+    const auto [entry, isNew] = loaded.try_emplace({AssetPath("config/" + std::string(name) + ".json"), type});
     if (!isNew) {
         if (!entry->second) throw DataError(assetName + ": contains itself");
         return entry->second;
     }
     try {
-        const std::optional<std::string> text = readFile(entry->first.first);
+        const std::optional<std::string> text = ReadFile(entry->first.first);
         if (!text) throw DataError(assetName + ": no such file");
         return entry->second = read(*text, assetName);
     } catch (...) {

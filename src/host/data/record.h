@@ -31,7 +31,7 @@ class Fields;
 
 /// The record in assets/config/<name>.json, read once and shared. Throws when it is missing or broken.
 template <class T>
-std::shared_ptr<const T> loadConfig(std::string_view name);
+std::shared_ptr<const T> LoadConfig(std::string_view name);
 
 template <class T>
 concept Described = requires(T& record, Fields& fields)
@@ -98,7 +98,7 @@ public:
     Fields& OneOfEach(std::string_view name, std::vector<Entry>& list, E Entry::*value)
     {
         (*this)(name, list);
-        for (const EnumEntry& each : enumEntries(E{}))
+        for (const EnumEntry& each : EnumEntries(E{}))
             if (std::ranges::count(list, E(each.value), value) != 1)
                 Fail(std::string(name) + " needs exactly one entry for " + std::string(each.name));
         return *this;
@@ -157,7 +157,7 @@ public:
     {
         int64_t number = int64_t(value);
         if constexpr (NamedEnum<E>)
-            EnumValue(number, enumEntries(value));
+            EnumValue(number, EnumEntries(value));
         else
             Value(number);
         value = E(number);
@@ -187,7 +187,7 @@ public:
     void Value(std::shared_ptr<const T>& asset)
     {
         if (const std::optional<std::string> name = assetName())
-            asset = loadConfig<T>(*name);
+            asset = LoadConfig<T>(*name);
         else
             Owned(asset);
     }
@@ -309,61 +309,61 @@ private:
             for (const std::string& text : keys()) {
                 typename M::value_type::second_type value{};
                 (*this)(text, value);
-                map.insert(map.end(), {keyFromText<K>(text), std::move(value)});
+                map.insert(map.end(), {KeyFromText<K>(text), std::move(value)});
             }
         } else {
-            for (auto& [key, value] : map) (*this)(textFromKey(key), value);
+            for (auto& [key, value] : map) (*this)(TextFromKey(key), value);
         }
         EndRecord();
     }
     template <class K>
-    K keyFromText(const std::string& text) const
+    K KeyFromText(const std::string& text) const
     {
         if constexpr (std::same_as<K, std::string>) {
             return text;
         } else if constexpr (NamedEnum<K>) {
-            for (const EnumEntry& entry : enumEntries(K{}))
+            for (const EnumEntry& entry : EnumEntries(K{}))
                 if (entry.name == text) return K(entry.value);
-            return K(integerKey(text));
+            return K(IntegerKey(text));
         } else {
-            return K(integerKey(text));
+            return K(IntegerKey(text));
         }
     }
     template <class K>
-    static std::string textFromKey(const K& key)
+    static std::string TextFromKey(const K& key)
     {
         if constexpr (std::same_as<K, std::string>)
             return key;
         else if constexpr (NamedEnum<K>)
-            return std::string(enumName(key));
+            return std::string(EnumName(key));
         else
             return std::to_string(int64_t(key));
     }
-    int64_t integerKey(const std::string& text) const; // fails on anything but a whole number
+    int64_t IntegerKey(const std::string& text) const; // fails on anything but a whole number
 };
 
 /// Saved documents write enumerations by number, all others by name; both read either.
 enum class EnumStyle { Name, Number };
 
 template <class T>
-std::string toJson(const T& record, EnumStyle style = EnumStyle::Name);
+std::string ToJson(const T& record, EnumStyle style = EnumStyle::Name);
 /// With the name of an asset, any member too many or too few is an error. Without one, members that the text lacks
 /// keep their values, unknown ones are skipped, and null stands for the default of a number, flag or enumeration.
 template <class T>
 void FromJson(std::string_view text, T& record, std::string_view assetName = {});
 
-std::unique_ptr<Fields> writeJson(std::string& out, EnumStyle style);
-std::unique_ptr<Fields> readJson(std::string_view text, std::string_view assetName); // see json.h too
+std::unique_ptr<Fields> WriteJson(std::string& out, EnumStyle style);
+std::unique_ptr<Fields> ReadJson(std::string_view text, std::string_view assetName); // see json.h too
 
 /// Each asset is loaded once for each type, and stays loaded.
-std::shared_ptr<const void> loadedConfig(std::string_view name, const std::type_info& type,
+std::shared_ptr<const void> LoadedConfig(std::string_view name, const std::type_info& type,
                                          std::shared_ptr<void> (*read)(std::string_view text, std::string_view name));
 
 template <class T>
-std::shared_ptr<const T> loadConfig(std::string_view name)
+std::shared_ptr<const T> LoadConfig(std::string_view name)
 {
     return std::static_pointer_cast<const T>(
-        loadedConfig(name, typeid(T), [](std::string_view text, std::string_view assetName) {
+        LoadedConfig(name, typeid(T), [](std::string_view text, std::string_view assetName) {
             auto record = std::make_shared<T>();
             FromJson(text, *record, assetName);
             return std::shared_ptr<void>(record);
@@ -371,16 +371,16 @@ std::shared_ptr<const T> loadConfig(std::string_view name)
 }
 
 template <class T>
-std::string toJson(const T& record, EnumStyle style)
+std::string ToJson(const T& record, EnumStyle style)
 {
     std::string out;
-    writeJson(out, style)->Value(const_cast<T&>(record));
+    WriteJson(out, style)->Value(const_cast<T&>(record));
     return out;
 }
 template <class T>
 void FromJson(std::string_view text, T& record, std::string_view assetName)
 {
-    readJson(text, assetName)->Value(record);
+    ReadJson(text, assetName)->Value(record);
 }
 
 } // namespace host

@@ -83,9 +83,9 @@ private:
 class Art {
 public:
     Art();
-    const SpriteInfo* find(std::string_view name) const;
-    std::span<const PuppetPart> puppet(const std::string& unit) const;
-    Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit);
+    const SpriteInfo* Find(std::string_view name) const;
+    std::span<const PuppetPart> Puppet(const std::string& unit) const;
+    Region RegionOf(const SpriteInfo& sprite, float pixelsPerUnit);
     /// Unloads the pages that were unused for longest, until the rest has at most `pixels` or is all needed in this
     /// frame.
     void ForgetDownTo(int pixels);
@@ -112,8 +112,8 @@ private:
 
 Art::Art()
 {
-    const std::filesystem::path path = assetPath("art/index");
-    const std::optional<std::string> text = readFile(path);
+    const std::filesystem::path path = AssetPath("art/index");
+    const std::optional<std::string> text = ReadFile(path);
     if (!text) throw DataError(path.string() + " is missing");
     for (size_t start = 0; start < text->size();) {
         const size_t end = std::min(text->find('\n', start), text->size());
@@ -124,7 +124,7 @@ Art::Art()
         if (kind == "part") ReadPart(line);
         start = end + 1;
     }
-    for (const auto& [sprite, gloss] : glosses_) sprite->gloss = find(gloss);
+    for (const auto& [sprite, gloss] : glosses_) sprite->gloss = Find(gloss);
     for (const SpriteInfo* grey : greys_) {
         const auto coloured = byName_.find(std::string_view(grey->name).substr(0, grey->name.rfind('/')));
         if (coloured != byName_.end()) coloured->second->grey = grey;
@@ -180,7 +180,7 @@ void Art::ReadPart(Words line)
     part.parent = line.number<int>();
     part.pivot = line.point();
     const std::string picture = "world/units/" + unit + "/" + part.name;
-    const auto look = [&](const char* name) { return Sprite(find(picture + name)); };
+    const auto look = [&](const char* name) { return Sprite(Find(picture + name)); };
     part.looks[0][0] = look("/player");
     part.looks[0][1] = look("/player-undead");
     part.looks[1][0] = look("/enemy");
@@ -189,13 +189,13 @@ void Art::ReadPart(Words line)
     part.grey = look("/grey");
 }
 
-const SpriteInfo* Art::find(std::string_view name) const
+const SpriteInfo* Art::Find(std::string_view name) const
 {
     const auto found = byName_.find(name);
     return found == byName_.end() ? nullptr : found->second;
 }
 
-std::span<const PuppetPart> Art::puppet(const std::string& unit) const
+std::span<const PuppetPart> Art::Puppet(const std::string& unit) const
 {
     const auto found = puppets_.find(unit);
     if (found == puppets_.end()) return {};
@@ -204,7 +204,7 @@ std::span<const PuppetPart> Art::puppet(const std::string& unit) const
 
 /// The coarsest copy that still looks sharp. Turned and moving pictures need more pixels than they cover; more than
 /// twice as many would flicker.
-size_t copyFor(const SpriteInfo& sprite, float pixelsPerUnit)
+size_t CopyFor(const SpriteInfo& sprite, float pixelsPerUnit)
 {
     constexpr float kEnough = 1.1f;
     size_t best = 0;
@@ -213,9 +213,9 @@ size_t copyFor(const SpriteInfo& sprite, float pixelsPerUnit)
     return best;
 }
 
-Region Art::regionOf(const SpriteInfo& sprite, float pixelsPerUnit)
+Region Art::RegionOf(const SpriteInfo& sprite, float pixelsPerUnit)
 {
-    const size_t index = copyFor(sprite, pixelsPerUnit);
+    const size_t index = CopyFor(sprite, pixelsPerUnit);
     const SpriteInfo::Copy& copy = sprite.copies[index];
     if (!renderer()) return {nullptr, copy.part, {}};
     if (!pages_.empty() && pages_.front().texture.isLost())
@@ -247,7 +247,7 @@ void Art::Load(const Sheet& sheet, Sheet::Size& size)
 
 void Art::Unpack(const Sheet& sheet, const Sheet::Size& size)
 {
-    const std::filesystem::path path = assetPath("art/" + sheet.name + ".pixels");
+    const std::filesystem::path path = AssetPath("art/" + sheet.name + ".pixels");
     std::ifstream file(path, std::ios::binary);
     std::vector<char> packed(size.bytes);
     file.seekg(std::streamoff(size.offset));
@@ -320,29 +320,29 @@ Art& art()
 
 } // namespace
 
-Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit) { return art().regionOf(sprite, pixelsPerUnit); }
+Region RegionOf(const SpriteInfo& sprite, float pixelsPerUnit) { return art().RegionOf(sprite, pixelsPerUnit); }
 
 void ForgetPictures()
 {
     if (renderer()) art().ForgetDownTo(0);
 }
 
-std::span<const PuppetPart> findPuppet(std::string_view unit) { return art().puppet(std::string(unit)); }
+std::span<const PuppetPart> FindPuppet(std::string_view unit) { return art().Puppet(std::string(unit)); }
 
-std::span<const EnumEntry> enumEntries(Side)
+std::span<const EnumEntry> EnumEntries(Side)
 {
     static constexpr EnumEntry kNames[] = {{"Player", 0}, {"Enemy", 1}};
     return kNames;
 }
 
-Sprite findSprite(std::string_view name, Side side)
+Sprite FindSprite(std::string_view name, Side side)
 {
     const char* colours = side == Side::Player ? "/player" : "/enemy";
-    const Sprite painted = Sprite::find(std::string(name) + colours);
-    return painted ? painted : Sprite::find(name);
+    const Sprite painted = Sprite::Find(std::string(name) + colours);
+    return painted ? painted : Sprite::Find(name);
 }
 
-Sprite Sprite::find(std::string_view name) { return Sprite(art().find(name)); }
+Sprite Sprite::Find(std::string_view name) { return Sprite(art().Find(name)); }
 
 const std::string& Sprite::name() const
 {
@@ -357,7 +357,7 @@ void DescribeValue(Fields& fields, Sprite& sprite)
     std::string name = sprite.name();
     fields.Value(name);
     if (!fields.isReading()) return;
-    sprite = name.empty() ? Sprite() : Sprite::find(name);
+    sprite = name.empty() ? Sprite() : Sprite::Find(name);
     if (!sprite && !name.empty()) fields.Fail("there is no picture \"" + name + "\" in assets/art");
 }
 

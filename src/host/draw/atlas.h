@@ -46,16 +46,16 @@ struct Region {
     Rect part;                     ///< of the drawing, as in SpriteInfo::Copy
     Rect uv;
 };
-Region regionOf(const SpriteInfo& sprite, float pixelsPerUnit);
+Region RegionOf(const SpriteInfo& sprite, float pixelsPerUnit);
 
 /// Makes room on the graphics card; what is drawn again is loaded again.
 void ForgetPictures();
 
 enum class Side : uint8_t { Player, Enemy };
-std::span<const EnumEntry> enumEntries(Side);
+std::span<const EnumEntry> EnumEntries(Side);
 
 /// Strongholds, projectiles and effects are painted in the colours of their side; for others this is Sprite::find.
-Sprite findSprite(std::string_view name, Side side);
+Sprite FindSprite(std::string_view name, Side side);
 
 /// A limb of a paper puppet. Its pictures have the point between the puppet's feet as their origin, in units of a
 /// hundredth of a world unit.
@@ -67,10 +67,10 @@ struct PuppetPart {
     Sprite white;       ///< for flashes and tints, drawn over the part
     Sprite grey;        ///< for units turned to stone
 
-    const Sprite& look(Side side, bool undead = false) const { return looks[int(side)][undead]; }
+    const Sprite& Look(Side side, bool undead = false) const { return looks[int(side)][undead]; }
 };
 
 /// In the order in which they are drawn. Empty when there is no such unit.
-std::span<const PuppetPart> findPuppet(std::string_view unit);
+std::span<const PuppetPart> FindPuppet(std::string_view unit);
 
 } // namespace host

@@ -8,11 +8,11 @@ namespace host {
 
 namespace {
 
-std::optional<Vec2> whiteOf(const GraphicsMemory* texture) { return texture ? texture->white() : std::nullopt; }
+std::optional<Vec2> WhiteOf(const GraphicsMemory* texture) { return texture ? texture->white() : std::nullopt; }
 
-Vertex between(const Vertex& a, const Vertex& b, float t)
+Vertex Between(const Vertex& a, const Vertex& b, float t)
 {
-    return {lerp(a.position, b.position, t), lerp(a.uv, b.uv, t), lerp(a.color, b.color, t)};
+    return {Lerp(a.position, b.position, t), Lerp(a.uv, b.uv, t), Lerp(a.color, b.color, t)};
 }
 
 /// Cuts a convex shape along a vertical or horizontal line, and keeps one side.
@@ -24,7 +24,7 @@ void CutAt(std::vector<Vertex>& shape, float Vec2::*axis, float line, float side
         const Vertex &from = shape[i], &to = shape[(i + 1) % shape.size()];
         const float a = (from.position.*axis - line) * side, b = (to.position.*axis - line) * side;
         if (a >= 0) kept.push_back(from);
-        if ((a < 0) != (b < 0)) kept.push_back(between(from, to, a / (a - b)));
+        if ((a < 0) != (b < 0)) kept.push_back(Between(from, to, a / (a - b)));
     }
     shape.swap(kept);
 }
@@ -46,7 +46,7 @@ void Batches::Begin(Vec2i size)
     clips_.assign(1, {0, 0, float(size.x), float(size.y)});
 }
 
-Batches::Area Batches::areaOf(const Rect& pixels) const
+Batches::Area Batches::AreaOf(const Rect& pixels) const
 {
     const auto cell = [](float at, int size) { return std::clamp(int(at * kCells / float(size)), 0, kCells - 1); };
     const int left = cell(pixels.x, size_.x), right = cell(pixels.right(), size_.x);
@@ -56,9 +56,9 @@ Batches::Area Batches::areaOf(const Rect& pixels) const
 
 Batches::Batch& Batches::BatchFor(const GraphicsMemory* texture, const Area& area)
 {
-    const std::optional<Vec2> white = whiteOf(texture);
+    const std::optional<Vec2> white = WhiteOf(texture);
     const auto takes = [&](const Batch& batch) {
-        return batch.texture == texture || (!texture && whiteOf(batch.texture)) || (!batch.texture && white);
+        return batch.texture == texture || (!texture && WhiteOf(batch.texture)) || (!batch.texture && white);
     };
     const auto covers = [&](const Batch& batch) {
         for (int row = area.firstRow; row <= area.lastRow; ++row)
@@ -87,7 +87,7 @@ Batches::Batch& Batches::BatchFor(const GraphicsMemory* texture, const Area& are
     return *found;
 }
 
-uint32_t Batches::pack(Color color) const
+uint32_t Batches::Pack(Color color) const
 {
     const float a = std::clamp(color.a * alpha, 0.f, 1.f);
     const auto byte = [](float value) { return uint32_t(std::clamp(value, 0.f, 255.f) + 0.5f); };
@@ -108,16 +108,16 @@ void Batches::Triangles(const GraphicsMemory* texture, std::span<const Vertex> v
     }
     const Rect bounds{low.x, low.y, high.x - low.x, high.y - low.y};
     const Rect& clip = clips_.back();
-    if (!bounds.overlaps(clip)) return;
+    if (!bounds.Overlaps(clip)) return;
 
-    Batch& batch = BatchFor(texture, areaOf(bounds));
-    const std::optional<Vec2> white = texture ? std::nullopt : whiteOf(batch.texture);
+    Batch& batch = BatchFor(texture, AreaOf(bounds));
+    const std::optional<Vec2> white = texture ? std::nullopt : WhiteOf(batch.texture);
     const bool whole = clips_.size() == 1 || (bounds.x >= clip.x && bounds.y >= clip.y &&
                                               bounds.right() <= clip.right() && bounds.top() <= clip.top());
     if (whole) {
         const uint32_t first = uint32_t(batch.corners.size());
         for (size_t i = 0; i < vertices.size(); ++i)
-            batch.corners.push_back({pixels_[i], pack(vertices[i].color), white.value_or(vertices[i].uv)});
+            batch.corners.push_back({pixels_[i], Pack(vertices[i].color), white.value_or(vertices[i].uv)});
         for (const uint16_t index : indices) batch.indices.push_back(first + index);
         return;
     }
@@ -134,7 +134,7 @@ void Batches::Triangles(const GraphicsMemory* texture, std::span<const Vertex> v
         CutToRect(shape_, clip);
         const uint32_t first = uint32_t(batch.corners.size());
         for (const Vertex& vertex : shape_)
-            batch.corners.push_back({vertex.position, pack(vertex.color), white.value_or(vertex.uv)});
+            batch.corners.push_back({vertex.position, Pack(vertex.color), white.value_or(vertex.uv)});
         for (uint32_t k = 2; k < shape_.size(); ++k)
             batch.indices.insert(batch.indices.end(), {first, first + k - 1, first + k});
     }

@@ -44,9 +44,9 @@ private:
 
     template <class Send>
     int SubmitEach(Send send);
-    Area areaOf(const Rect& pixels) const;
+    Area AreaOf(const Rect& pixels) const;
     Batch& BatchFor(const GraphicsMemory* texture, const Area& area);
-    uint32_t pack(Color color) const;
+    uint32_t Pack(Color color) const;
 
     Vec2i size_;
     std::vector<Rect> clips_;

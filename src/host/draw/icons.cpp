@@ -12,7 +12,7 @@ using Icons = std::map<std::string, std::string, std::less<>>; // the picture of
 
 Icons ReadIcons()
 {
-    const std::optional<std::string> table = readFile(assetPath("art/ui/icons.tsv"));
+    const std::optional<std::string> table = ReadFile(AssetPath("art/ui/icons.tsv"));
     if (!table) throw DataError("art/ui/icons.tsv is missing");
     Icons icons;
     std::istringstream lines(*table);
@@ -26,7 +26,7 @@ Icons ReadIcons()
         std::getline(cells, use, '\t');
         std::getline(cells, file, '\t');
         const std::string picture = "ui/" + file.substr(0, file.rfind('.'));
-        if (!Sprite::find(picture)) throw DataError("art/ui/icons.tsv: there is no picture " + picture);
+        if (!Sprite::Find(picture)) throw DataError("art/ui/icons.tsv: there is no picture " + picture);
         icons[group + '/' + name] = picture;
     }
     return icons;
@@ -34,11 +34,11 @@ Icons ReadIcons()
 
 } // namespace
 
-Sprite findIcon(std::string_view group, std::string_view name)
+Sprite FindIcon(std::string_view group, std::string_view name)
 {
     static const Icons icons = ReadIcons();
     const auto found = icons.find(std::string(group) + '/' + std::string(name));
-    return found != icons.end() ? Sprite::find(found->second) : Sprite();
+    return found != icons.end() ? Sprite::Find(found->second) : Sprite();
 }
 
 } // namespace host

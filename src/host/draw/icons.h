@@ -6,6 +6,6 @@
 namespace host {
 
 /// An icon from assets/art/ui/icons.tsv, say the "coin" of the group "sprite". Empty when there is none.
-Sprite findIcon(std::string_view group, std::string_view name);
+Sprite FindIcon(std::string_view group, std::string_view name);
 
 } // namespace host

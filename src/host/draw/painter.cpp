@@ -11,7 +11,7 @@ namespace {
 
 constexpr uint16_t kTwoTriangles[] = {0, 1, 2, 0, 2, 3};
 
-float pixelsPerUnit(const Affine& transform)
+float PixelsPerUnit(const Affine& transform)
 {
     return std::sqrt(std::abs(transform.a * transform.d - transform.b * transform.c));
 }
@@ -23,14 +23,14 @@ public:
     Stretch(const SpriteInfo& sprite, const Rect& rect, const Affine& transform)
         : rect_(rect),
           scale_{rect.w / sprite.size.x, rect.h / sprite.size.y},
-          region_(regionOf(sprite, pixelsPerUnit(transform) * std::max(scale_.x, scale_.y)))
+          region_(RegionOf(sprite, PixelsPerUnit(transform) * std::max(scale_.x, scale_.y)))
     {}
     const Region& region() const { return region_; }
-    Vec2 place(Vec2 drawn) const { return {rect_.x + drawn.x * scale_.x, rect_.top() - drawn.y * scale_.y}; }
-    Vec2 drawn(Vec2 place) const { return {(place.x - rect_.x) / scale_.x, (rect_.top() - place.y) / scale_.y}; }
-    Vec2 uv(Vec2 drawn) const { return uvAt(region_, drawn); }
+    Vec2 GetPlace(Vec2 drawn) const { return {rect_.x + drawn.x * scale_.x, rect_.top() - drawn.y * scale_.y}; }
+    Vec2 Drawn(Vec2 place) const { return {(place.x - rect_.x) / scale_.x, (rect_.top() - place.y) / scale_.y}; }
+    Vec2 Uv(Vec2 drawn) const { return UvAt(region_, drawn); }
 
-    static Vec2 uvAt(const Region& region, Vec2 drawn)
+    static Vec2 UvAt(const Region& region, Vec2 drawn)
     {
         const Rect &part = region.part, &uv = region.uv;
         return {uv.x + (drawn.x - part.x) / part.w * uv.w, uv.y + (drawn.y - part.y) / part.h * uv.h};
@@ -47,7 +47,7 @@ void DrawWhole(Painter& painter, const SpriteInfo& sprite, const Rect& rect, Col
     const Stretch stretch(sprite, rect, painter.transform);
     const Rect& part = stretch.region().part;
     const Rect& uv = stretch.region().uv;
-    const Vec2 from = stretch.place({part.x, part.y}), to = stretch.place({part.right(), part.top()});
+    const Vec2 from = stretch.GetPlace({part.x, part.y}), to = stretch.GetPlace({part.right(), part.top()});
     const Vertex corners[] = {{from, {uv.x, uv.y}, color},
                               {{to.x, from.y}, {uv.right(), uv.y}, color},
                               {to, {uv.right(), uv.top()}, color},
@@ -56,7 +56,7 @@ void DrawWhole(Painter& painter, const SpriteInfo& sprite, const Rect& rect, Col
 }
 
 /// For each corner of an outline, the vector to the same corner of an outline that lies `distance` further out.
-std::vector<Vec2> edgeOf(std::span<const Vec2> outline, float distance)
+std::vector<Vec2> EdgeOf(std::span<const Vec2> outline, float distance)
 {
     const size_t count = outline.size();
     float area = 0;
@@ -65,13 +65,13 @@ std::vector<Vec2> edgeOf(std::span<const Vec2> outline, float distance)
         area += a.x * b.y - b.x * a.y;
     }
     const auto outwards = [&](size_t i) {
-        const Vec2 along = normalized(outline[(i + 1) % count] - outline[i % count]);
+        const Vec2 along = Normalized(outline[(i + 1) % count] - outline[i % count]);
         return area > 0 ? Vec2{along.y, -along.x} : Vec2{-along.y, along.x};
     };
     std::vector<Vec2> edge(count);
     for (size_t i = 0; i < count; ++i) {
         const Vec2 before = outwards(i + count - 1), after = outwards(i);
-        edge[i] = (before + after) * (distance / std::max(0.5f, 1 + dot(before, after)));
+        edge[i] = (before + after) * (distance / std::max(0.5f, 1 + Dot(before, after)));
     }
     return edge;
 }
@@ -99,7 +99,7 @@ struct Lines {
 
 void DrawSliced(Painter& painter, const SpriteInfo& sprite, const Rect& rect, Color color)
 {
-    const Region region = regionOf(sprite, pixelsPerUnit(painter.transform));
+    const Region region = RegionOf(sprite, PixelsPerUnit(painter.transform));
     const Rect& part = region.part;
     const Insets& slice = sprite.slice;
     const Lines x(part.x, part.right(), sprite.size.x, slice.left, slice.right, rect.w);
@@ -109,7 +109,7 @@ void DrawSliced(Painter& painter, const SpriteInfo& sprite, const Rect& rect, Co
     for (size_t i = 0; i < corners.size(); ++i) {
         const size_t column = i % 4, row = i / 4;
         corners[i] = {{rect.x + x.placed[column], rect.top() - y.placed[row]},
-                      Stretch::uvAt(region, {x.drawn[column], y.drawn[row]}),
+                      Stretch::UvAt(region, {x.drawn[column], y.drawn[row]}),
                       color};
     }
     static const auto indices = [] {
@@ -144,9 +144,9 @@ void Painter::DrawInside(const Sprite& sprite, const Rect& rect, std::span<const
         shape.assign(triangle);
         if (stretch) {
             const Rect& part = stretch->region().part;
-            const Vec2 low = stretch->place({part.x, part.top()}), high = stretch->place({part.right(), part.y});
+            const Vec2 low = stretch->GetPlace({part.x, part.top()}), high = stretch->GetPlace({part.right(), part.y});
             CutToRect(shape, {low.x, low.y, high.x - low.x, high.y - low.y});
-            for (Vertex& corner : shape) corner.uv = stretch->uv(stretch->drawn(corner.position));
+            for (Vertex& corner : shape) corner.uv = stretch->Uv(stretch->Drawn(corner.position));
         }
         for (size_t k = 2; k < shape.size(); ++k)
             for (const size_t corner : {size_t(0), k - 1, k}) indices.push_back(uint16_t(corners.size() + corner));
@@ -154,8 +154,8 @@ void Painter::DrawInside(const Sprite& sprite, const Rect& rect, std::span<const
     };
 
     // The last pixel fades out, else slanting edges would show steps.
-    const std::vector<Vec2> edge = edgeOf(outline, 0.5f / std::max(pixelsPerUnit(transform), 1e-6f));
-    const Color faded = color.withAlpha(0);
+    const std::vector<Vec2> edge = EdgeOf(outline, 0.5f / std::max(PixelsPerUnit(transform), 1e-6f));
+    const Color faded = color.WithAlpha(0);
     const size_t count = outline.size();
     for (size_t i = 0; i < count; ++i) {
         const size_t next = (i + 1) % count;

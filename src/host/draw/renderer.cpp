@@ -81,7 +81,7 @@ private:
 };
 
 /// The colour of a pixel before it was multiplied with its alpha.
-uint32_t straight(uint32_t pixel)
+uint32_t Straight(uint32_t pixel)
 {
     const uint32_t a = pixel >> 24;
     if (a == 0 || a == 255) return pixel;
@@ -98,7 +98,7 @@ void ReturnFreedTextures()
 }
 
 /// A software driver is slow, and only its name shows that it is one.
-std::string cardName(const SDL_Renderer* card)
+std::string CardName(const SDL_Renderer* card)
 {
     constexpr unsigned kRendererName = 0x1F01;
     const auto getText = reinterpret_cast<const char* (*)(unsigned)>(SDL_GL_GetProcAddress("glGetString"));
@@ -148,7 +148,7 @@ std::unique_ptr<Renderer> Renderer::Window(const char* title, int width, int hei
         ReturnFreedTextures();
         if (!SDL_GetWindowSurface(parts->window)) Fail("No window");
     }
-    log().Info("Drawn by " + cardName(parts->card));
+    log().Info("Drawn by " + CardName(parts->card));
     return std::unique_ptr<Renderer>(new Renderer(std::move(parts)));
 }
 
@@ -331,7 +331,7 @@ void RenderTexture::DrawTo(Painter& painter, const Rect& rect, Color color) cons
     painter.Triangles(this, corners, kTwoTriangles);
 }
 
-std::vector<uint32_t> RenderTexture::rows(int from, int count) const
+std::vector<uint32_t> RenderTexture::Rows(int from, int count) const
 {
     std::vector<uint32_t> pixels(size_t(size().x) * size_t(count));
     if (sdl()) {
@@ -343,7 +343,7 @@ std::vector<uint32_t> RenderTexture::rows(int from, int count) const
     } else {
         std::copy_n(bitmap().pixels + from * size().x, pixels.size(), pixels.data());
     }
-    std::transform(pixels.begin(), pixels.end(), pixels.begin(), straight);
+    std::transform(pixels.begin(), pixels.end(), pixels.begin(), Straight);
     return pixels;
 }
 
@@ -351,7 +351,7 @@ void RenderTexture::SavePng(const std::filesystem::path& file) const
 {
     if (isLost()) throw std::runtime_error("No picture for " + file.string() + ": nothing is drawn in this run");
     PngFile png(file, size());
-    for (int y = 0; y < size().y; y += kStrip) png.Write(rows(y, std::min(kStrip, size().y - y)));
+    for (int y = 0; y < size().y; y += kStrip) png.Write(Rows(y, std::min(kStrip, size().y - y)));
     png.Finish();
 }
 

@@ -109,11 +109,11 @@ public:
     /// calls.
     int Paint(const std::function<void(Painter&)>& draw);
     void DrawTo(Painter& painter, const Rect& rect, Color color = kWhite) const;
-    std::vector<uint32_t> pixels() const { return rows(0, size().y); } ///< 0xAARRGGBB, not multiplied with their alpha
+    std::vector<uint32_t> pixels() const { return Rows(0, size().y); } ///< 0xAARRGGBB, not multiplied with their alpha
     void SavePng(const std::filesystem::path& file) const;
 
 private:
-    std::vector<uint32_t> rows(int from, int count) const;
+    std::vector<uint32_t> Rows(int from, int count) const;
 };
 
 } // namespace host

@@ -17,7 +17,7 @@ public:
     explicit Sprite(const SpriteInfo* info) : info_(info) {}
 
     /// Empty when there is no such picture.
-    static Sprite find(std::string_view name);
+    static Sprite Find(std::string_view name);
 
     explicit operator bool() const { return info_ != nullptr; }
     bool operator==(const Sprite&) const = default;

@@ -22,7 +22,7 @@ void FormatValue::AppendTo(std::string& out, char decimalPoint) const
     out.append(digits, end);
 }
 
-std::string formatValues(std::string_view pattern, std::initializer_list<FormatValue> values, char decimalPoint)
+std::string FormatValues(std::string_view pattern, std::initializer_list<FormatValue> values, char decimalPoint)
 {
     std::string out;
     out.reserve(pattern.size() + 16);

@@ -1,4 +1,4 @@
-// Texts with places for values: format("{0}/{1}", count, 20).
+// Texts with places for values: Format("{0}/{1}", count, 20).
 #pragma once
 
 #include <concepts>
@@ -27,12 +27,12 @@ private:
 };
 
 /// "{{" and "}}" are braces. A pattern with a broken place, or one without a value, stays as it is.
-std::string formatValues(std::string_view pattern, std::initializer_list<FormatValue> values, char decimalPoint = '.');
+std::string FormatValues(std::string_view pattern, std::initializer_list<FormatValue> values, char decimalPoint = '.');
 
 template <class... Values>
-std::string format(std::string_view pattern, const Values&... values)
+std::string Format(std::string_view pattern, const Values&... values)
 {
-    return formatValues(pattern, {FormatValue(values)...});
+    return FormatValues(pattern, {FormatValue(values)...});
 }
 
 } // namespace host

@@ -28,22 +28,22 @@ void Locale::Describe(Fields& fields)
 
 Texts::Texts(std::string_view deviceLanguage)
 {
-    const std::optional<std::string> list = readFile(assetPath(kLocales));
+    const std::optional<std::string> list = ReadFile(AssetPath(kLocales));
     if (!list) throw DataError(std::string(kLocales) + " is missing");
     FromJson(*list, locales_, kLocales);
     tables_.resize(locales_.size());
-    if (!findLocale(kFallback)) throw DataError(std::string(kLocales) + ": there is no \"en\" to fall back to");
-    if (Preferences::exists()) selected_ = findLocale(preferences().getText(kPreference));
-    if (!selected_) selected_ = findLocale(deviceLanguage);
-    if (!selected_) selected_ = findLocale(kFallback);
+    if (!FindLocale(kFallback)) throw DataError(std::string(kLocales) + ": there is no \"en\" to fall back to");
+    if (Preferences::exists()) selected_ = FindLocale(preferences().GetText(kPreference));
+    if (!selected_) selected_ = FindLocale(deviceLanguage);
+    if (!selected_) selected_ = FindLocale(kFallback);
 }
 
 Texts::~Texts() = default;
 
-const Locale* Texts::findLocale(std::string_view identifier) const
+const Locale* Texts::FindLocale(std::string_view identifier) const
 {
     for (const Locale& locale : locales_)
-        if (locale.Identifier == identifier || locale.Identifier == languageOf(identifier)) return &locale;
+        if (locale.Identifier == identifier || locale.Identifier == LanguageOf(identifier)) return &locale;
     return nullptr;
 }
 
@@ -57,36 +57,36 @@ void Texts::Select(const Locale& locale)
     changed_.Raise();
 }
 
-std::string_view Texts::entry(std::string_view table, std::string_view key)
+std::string_view Texts::Entry(std::string_view table, std::string_view key)
 {
-    if (const std::optional<std::string_view> found = find(table, key)) return *found;
+    if (const std::optional<std::string_view> found = Find(table, key)) return *found;
     const std::string path = std::string(table) + "/" + std::string(key);
     if (!key.empty() && std::ranges::find(missing_, path) == missing_.end()) missing_.push_back(path);
     return key;
 }
 
-std::pair<std::string_view, std::string_view> Texts::parts(std::string_view path)
+std::pair<std::string_view, std::string_view> Texts::Parts(std::string_view path)
 {
     const size_t slash = std::min(path.find('/'), path.size());
     return {path.substr(0, slash), path.substr(std::min(slash + 1, path.size()))};
 }
 
-std::optional<std::string_view> Texts::find(std::string_view tableName, std::string_view key)
+std::optional<std::string_view> Texts::Find(std::string_view tableName, std::string_view key)
 {
-    for (const Locale* locale : {selected_, findLocale(kFallback)}) {
-        const Table& entries = table(size_t(locale - locales_.data()), tableName);
+    for (const Locale* locale : {selected_, FindLocale(kFallback)}) {
+        const Table& entries = GetTable(size_t(locale - locales_.data()), tableName);
         if (const auto found = entries.find(key); found != entries.end()) return found->second;
     }
     return {};
 }
 
-const Texts::Table& Texts::table(size_t locale, std::string_view name)
+const Texts::Table& Texts::GetTable(size_t locale, std::string_view name)
 {
     auto& tables = tables_[locale];
     if (const auto known = tables.find(name); known != tables.end()) return known->second;
     Table& table = tables[std::string(name)];
     const std::string file = "text/" + locales_[locale].Identifier + "/" + std::string(name) + ".json";
-    if (const std::optional<std::string> text = readFile(assetPath(file))) FromJson(*text, table, file);
+    if (const std::optional<std::string> text = ReadFile(AssetPath(file))) FromJson(*text, table, file);
     return table;
 }
 

@@ -33,7 +33,7 @@ public:
     std::span<const Locale> locales() const { return locales_; }
     const Locale& selected() const { return *selected_; }
     /// nullptr when the game doesn't speak this language. "de_AT" is "de".
-    const Locale* findLocale(std::string_view identifier) const;
+    const Locale* FindLocale(std::string_view identifier) const;
     void Select(const Locale& locale); ///< for later runs, too: the preferences keep it
     Event<>& changed() { return changed_; }
     /// Another number after each change of the language.
@@ -41,31 +41,31 @@ public:
 
     /// What the selected language lacks is read in English, what English lacks is the key itself.
     template <class... Values>
-    std::string translate(std::string_view table, std::string_view key, const Values&... values)
+    std::string Translate(std::string_view table, std::string_view key, const Values&... values)
     {
-        return formatValues(entry(table, key), {FormatValue(values)...}, selected_->DecimalPoint.front());
+        return FormatValues(Entry(table, key), {FormatValue(values)...}, selected_->DecimalPoint.front());
     }
     /// A text named as in assets: "General/Collect".
-    std::string translate(std::string_view path)
+    std::string Translate(std::string_view path)
     {
-        const auto [table, key] = parts(path);
-        return translate(table, key);
+        const auto [table, key] = Parts(path);
+        return Translate(table, key);
     }
     /// The text as the translator wrote it.
-    std::string_view entry(std::string_view table, std::string_view key);
+    std::string_view Entry(std::string_view table, std::string_view key);
     /// "Table/Key" of the texts that were asked for but don't exist.
     const std::vector<std::string>& missing() const { return missing_; }
-    bool has(std::string_view path)
+    bool Has(std::string_view path)
     {
-        const auto [table, key] = parts(path);
-        return find(table, key).has_value();
+        const auto [table, key] = Parts(path);
+        return Find(table, key).has_value();
     }
 
 private:
     using Table = std::map<std::string, std::string, std::less<>>;
-    static std::pair<std::string_view, std::string_view> parts(std::string_view path);
-    std::optional<std::string_view> find(std::string_view table, std::string_view key);
-    const Table& table(size_t locale, std::string_view name);
+    static std::pair<std::string_view, std::string_view> Parts(std::string_view path);
+    std::optional<std::string_view> Find(std::string_view table, std::string_view key);
+    const Table& GetTable(size_t locale, std::string_view name);
 
     std::vector<Locale> locales_;
     const Locale* selected_ = nullptr;

@@ -31,32 +31,32 @@ struct Account {
     }
 };
 
-Account newAccount() { return {newGuid(), toBase64(secretBytes(16)), {}}; }
+Account newAccount() { return {newGuid(), ToBase64(SecretBytes(16)), {}}; }
 
-AccountUser userOf(const Account& account, std::optional<std::string> email)
+AccountUser UserOf(const Account& account, std::optional<std::string> email)
 {
-    return {account.Id, std::move(email), false, account.Id + "." + toHex(sha256("token " + account.Salt))};
+    return {account.Id, std::move(email), false, account.Id + "." + ToHex(Sha256("token " + account.Salt))};
 }
 
-bool isSameHash(const std::string& a, const std::string& b)
+bool IsSameHash(const std::string& a, const std::string& b)
 {
     return a.size() == b.size() && CRYPTO_memcmp(a.data(), b.data(), a.size()) == 0;
 }
 
-std::string hashOf(const std::string& password, const std::string& salt)
+std::string HashOf(const std::string& password, const std::string& salt)
 {
     std::string hash(32, '\0');
     PKCS5_PBKDF2_HMAC(password.data(), int(password.size()), reinterpret_cast<const unsigned char*>(salt.data()),
                       int(salt.size()), 100'000, EVP_sha256(), int(hash.size()),
                       reinterpret_cast<unsigned char*>(hash.data()));
-    return toBase64(hash);
+    return ToBase64(hash);
 }
 
 /// Hashing takes as long as some frames.
 Task<std::string> HashOnThread(std::string password, std::string salt)
 {
     const Completion<std::string> completion;
-    std::jthread thread([=] { completion.Complete(hashOf(password, salt)); });
+    std::jthread thread([=] { completion.Complete(HashOf(password, salt)); });
     if (!Engine::exists() || engine().options().scripted) thread.join(); // scripted frames don't wait for it
     auto hash = completion.task();
     co_return std::move(co_await hash);
@@ -70,7 +70,7 @@ void CheckAddress(std::string_view email)
         throw AccountError(AccountError::InvalidAddress);
 }
 
-std::string inLowerCase(std::string address)
+std::string InLowerCase(std::string address)
 {
     for (char& c : address)
         if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
@@ -78,26 +78,26 @@ std::string inLowerCase(std::string address)
 }
 
 /// The id is checked: others may write in the shared folder, and it names the files of the player's savegame.
-std::optional<Account> read(const std::filesystem::path& file)
+std::optional<Account> Read(const std::filesystem::path& file)
 {
-    const std::optional<std::string> text = readFile(file);
+    const std::optional<std::string> text = ReadFile(file);
     if (!text) return {};
     Account account;
     FromJson(*text, account);
-    if (!isGuid(account.Id)) throw DataError(file.string() + " holds no account: its id is no GUID");
+    if (!IsGuid(account.Id)) throw DataError(file.string() + " holds no account: its id is no GUID");
     return account;
 }
 
-Account existing(const std::filesystem::path& file)
+Account Existing(const std::filesystem::path& file)
 {
-    if (std::optional<Account> account = read(file)) return std::move(*account);
+    if (std::optional<Account> account = Read(file)) return std::move(*account);
     throw AccountError(AccountError::NoSuchUser);
 }
 
-bool isAccountOf(const std::filesystem::path& file, std::string_view userId)
+bool IsAccountOf(const std::filesystem::path& file, std::string_view userId)
 {
     try {
-        const std::optional<Account> account = read(file);
+        const std::optional<Account> account = Read(file);
         return account && account->Id == userId;
     } catch (const std::exception&) { // damaged, locked or a folder: not the account that the player has signed in with
         return false;
@@ -108,22 +108,22 @@ bool isAccountOf(const std::filesystem::path& file, std::string_view userId)
 
 void AccountUser::Describe(Fields& f) { f("Id", Id)("Email", Email)("IsAnonymous", IsAnonymous)("IdToken", IdToken); }
 
-std::filesystem::path Accounts::fileOf(std::string_view login) const
+std::filesystem::path Accounts::FileOf(std::string_view login) const
 {
-    return folder_ / (toHex(sha256(login)) + ".json"); // whatever a player types, it names a file in here
+    return folder_ / (ToHex(Sha256(login)) + ".json"); // whatever a player types, it names a file in here
 }
 
-std::filesystem::path Accounts::fileOfAddress(const std::string& email) const
+std::filesystem::path Accounts::FileOfAddress(const std::string& email) const
 {
-    const std::filesystem::path asTyped = fileOf(email);
-    return std::filesystem::exists(asTyped) ? asTyped : fileOf(inLowerCase(email));
+    const std::filesystem::path asTyped = FileOf(email);
+    return std::filesystem::exists(asTyped) ? asTyped : FileOf(InLowerCase(email));
 }
 
 const std::optional<AccountUser>& Accounts::currentUser()
 {
     if (!std::exchange(isKnown_, true)) {
-        user_ = preferences().getRecord<std::optional<AccountUser>>(kUserKey).value_or(std::nullopt);
-        if (user_ && !isGuid(user_->Id)) user_.reset();
+        user_ = preferences().GetRecord<std::optional<AccountUser>>(kUserKey).value_or(std::nullopt);
+        if (user_ && !IsGuid(user_->Id)) user_.reset();
     }
     return user_;
 }
@@ -140,7 +140,7 @@ void Accounts::Enter(AccountUser user)
     isKnown_ = true;
     user_ = std::move(user);
     signedInAt_ = clock().utcNow();
-    preferences().Set(kUserKey, toJson(*user_));
+    preferences().Set(kUserKey, ToJson(*user_));
     preferences().Flush();
 }
 
@@ -154,10 +154,10 @@ Task<> Accounts::Create(std::string email, std::string password)
     Account account = newAccount();
     auto hash = HashOnThread(std::move(password), account.Salt);
     account.PasswordHash = co_await hash;
-    const std::filesystem::path file = fileOfAddress(email);
-    if (read(file)) throw AccountError(AccountError::AddressTaken);
-    WriteFile(file, toJson(account));
-    Enter(userOf(account, email));
+    const std::filesystem::path file = FileOfAddress(email);
+    if (Read(file)) throw AccountError(AccountError::AddressTaken);
+    WriteFile(file, ToJson(account));
+    Enter(UserOf(account, email));
 }
 
 Task<> Accounts::SignIn(std::string email, std::string password)
@@ -165,17 +165,17 @@ Task<> Accounts::SignIn(std::string email, std::string password)
     auto reached = Reach();
     co_await reached;
     CheckAddress(email);
-    const std::filesystem::path file = fileOfAddress(email);
-    auto hashed = HashOnThread(std::move(password), existing(file).Salt);
+    const std::filesystem::path file = FileOfAddress(email);
+    auto hashed = HashOnThread(std::move(password), Existing(file).Salt);
     const std::string& hash = co_await hashed;
-    Account account = existing(file);
-    if (isSameHash(hash, account.OneTimeHash)) {
+    Account account = Existing(file);
+    if (IsSameHash(hash, account.OneTimeHash)) {
         account.OneTimeHash.clear();
-        WriteFile(file, toJson(account));
-    } else if (!isSameHash(hash, account.PasswordHash)) {
+        WriteFile(file, ToJson(account));
+    } else if (!IsSameHash(hash, account.PasswordHash)) {
         throw AccountError(AccountError::WrongPassword);
     }
-    Enter(userOf(account, email));
+    Enter(UserOf(account, email));
 }
 
 Task<> Accounts::SignInWith(Credential credential)
@@ -183,12 +183,12 @@ Task<> Accounts::SignInWith(Credential credential)
     auto reached = Reach();
     co_await reached;
     const std::string profile = credential.token.substr(0, credential.token.find('.'));
-    const std::string binding = credential.rawNonce.empty() ? "" : "." + toHex(sha256(credential.rawNonce));
+    const std::string binding = credential.rawNonce.empty() ? "" : "." + ToHex(Sha256(credential.rawNonce));
     if (profile.empty() || credential.token != profile + binding) throw AccountError(AccountError::InvalidCredential);
-    const std::filesystem::path file = fileOf(credential.provider + ":" + profile);
-    std::optional<Account> account = read(file);
-    if (!account) WriteFile(file, toJson(account.emplace(newAccount())));
-    Enter(userOf(*account, {}));
+    const std::filesystem::path file = FileOf(credential.provider + ":" + profile);
+    std::optional<Account> account = Read(file);
+    if (!account) WriteFile(file, ToJson(account.emplace(newAccount())));
+    Enter(UserOf(*account, {}));
 }
 
 Task<> Accounts::SendPasswordReset(std::string email, std::string letter)
@@ -196,14 +196,14 @@ Task<> Accounts::SendPasswordReset(std::string email, std::string letter)
     auto reached = Reach();
     co_await reached;
     CheckAddress(email);
-    const std::filesystem::path file = fileOfAddress(email);
-    const std::string password = toHex(secretBytes(8));
-    auto hash = HashOnThread(password, existing(file).Salt);
+    const std::filesystem::path file = FileOfAddress(email);
+    const std::string password = ToHex(SecretBytes(8));
+    auto hash = HashOnThread(password, Existing(file).Salt);
     co_await hash;
-    Account account = existing(file);
+    Account account = Existing(file);
     account.OneTimeHash = hash.result();
-    WriteFile(file, toJson(account));
-    outbox_.Post("password", email, format(letter, password));
+    WriteFile(file, ToJson(account));
+    outbox_.Post("password", email, Format(letter, password));
 }
 
 Task<> Accounts::Reload()
@@ -220,7 +220,7 @@ Task<> Accounts::Delete()
     if (!currentUser()) throw AccountError(AccountError::NoSuchUser);
     if (clock().utcNow() - signedInAt_ > kRecent) throw AccountError(AccountError::RecentLoginNeeded);
     for (const auto& entry : std::filesystem::directory_iterator(folder_))
-        if (isAccountOf(entry.path(), user_->Id)) std::filesystem::remove(entry.path());
+        if (IsAccountOf(entry.path(), user_->Id)) std::filesystem::remove(entry.path());
     if (onDeleted) onDeleted(user_->Id);
     SignOut();
 }

@@ -70,9 +70,9 @@ public:
 
 private:
     Task<> Reach() const;
-    std::filesystem::path fileOf(std::string_view login) const;
+    std::filesystem::path FileOf(std::string_view login) const;
     /// Addresses in capital letters are the same. Old accounts that were saved with capitals are still found as typed.
-    std::filesystem::path fileOfAddress(const std::string& email) const;
+    std::filesystem::path FileOfAddress(const std::string& email) const;
     void Enter(AccountUser user);
 
     std::filesystem::path folder_;

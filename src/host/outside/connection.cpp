@@ -44,9 +44,9 @@ Task<bool> Connection::Reach(float timeoutSeconds, Cancellation cancellation) co
 {
     const bool arrives = trouble != Trouble::LosesRequests && secondsToAnswer <= timeoutSeconds;
     const double due = clock().unscaledTime() + std::min(secondsToAnswer, timeoutSeconds);
-    co_await nextFrame();
+    co_await NextFrame();
     if (device().reachability() == Reachability::None) co_return false;
-    auto answer = until([=] { return cancellation.isCancelled() || clock().unscaledTime() >= due; });
+    auto answer = WaitUntil([=] { return cancellation.isCancelled() || clock().unscaledTime() >= due; });
     co_await answer;
     cancellation.ThrowIfCancelled();
     co_return arrives;

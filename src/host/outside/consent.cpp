@@ -22,7 +22,7 @@ void ServiceConsent::Describe(Fields& f) { f("DataProcessor", DataProcessor)("St
 ConsentPlatform::Ready ConsentPlatform::stored() const
 {
     Ready ready;
-    if (const std::optional<Consents> answered = preferences().getRecord<Consents>(kKey)) {
+    if (const std::optional<Consents> answered = preferences().GetRecord<Consents>(kKey)) {
         ready.consents = *answered;
         ready.mustCollect = false;
     } else {
@@ -45,7 +45,7 @@ void ConsentPlatform::Initialise(std::function<void(const Ready&)> ready,
 void ConsentPlatform::ShowLayer(bool isFirst, bool closeButton, Closed closed)
 {
     const auto close = [closed = std::move(closed)](const Consents& consents) {
-        preferences().Set(kKey, toJson(consents));
+        preferences().Set(kKey, ToJson(consents));
         preferences().Flush();
         closed(consents);
     };
@@ -61,6 +61,6 @@ void ConsentPlatform::AskForTracking(std::function<void(TrackingStatus)> answere
     NextFrame([this, answered = std::move(answered)] { answered(tracking); });
 }
 
-std::string ConsentPlatform::tcString() const { return toBase64(toJson(stored().consents)); }
+std::string ConsentPlatform::tcString() const { return ToBase64(ToJson(stored().consents)); }
 
 } // namespace host

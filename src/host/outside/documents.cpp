@@ -17,7 +17,7 @@ struct ActiveSync {
 };
 
 /// Empty when the note is damaged: then any device may take over and write a new one.
-std::string activeDevice(const std::string& note)
+std::string ActiveDevice(const std::string& note)
 try {
     ActiveSync active;
     FromJson(note, active);
@@ -39,7 +39,7 @@ void Documents::Return() const
     if (!connection_.bringsAnswers()) throw DocumentError(DocumentError::Unavailable);
 }
 
-std::filesystem::path Documents::fileOf(const std::string& path)
+std::filesystem::path Documents::FileOf(const std::string& path)
 {
     const size_t slash = path.find('/');
     const std::string collection = path.substr(0, slash);
@@ -54,19 +54,19 @@ Task<std::optional<std::string>> Documents::Read(std::string path)
 {
     auto reached = Reach();
     co_await reached;
-    const std::filesystem::path file = fileOf(path);
+    const std::filesystem::path file = FileOf(path);
     Return();
-    co_return readFile(file);
+    co_return ReadFile(file);
 }
 
 Task<> Documents::Write(std::string path, std::string json)
 {
     auto reached = Reach();
     co_await reached;
-    const std::filesystem::path file = fileOf(path);
+    const std::filesystem::path file = FileOf(path);
     if (path.starts_with("SaveGames/")) {
-        const std::optional<std::string> sync = readFile(folder_ / "ActiveSyncs" / file.filename());
-        if (sync && activeDevice(*sync) != device().uniqueId) throw DocumentError(DocumentError::PermissionDenied);
+        const std::optional<std::string> sync = ReadFile(folder_ / "ActiveSyncs" / file.filename());
+        if (sync && ActiveDevice(*sync) != device().uniqueId) throw DocumentError(DocumentError::PermissionDenied);
     }
     const Completion<> written;
     fileWriter().Write(file, std::move(json), [written](const std::exception_ptr& error) {

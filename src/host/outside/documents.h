@@ -35,7 +35,7 @@ public:
 private:
     Task<> Reach() const;
     void Return() const;
-    std::filesystem::path fileOf(const std::string& path);
+    std::filesystem::path FileOf(const std::string& path);
 
     std::filesystem::path folder_;
     Accounts& accounts_;

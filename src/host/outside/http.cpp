@@ -11,14 +11,14 @@ namespace {
 template <class T, auto kRelease>
 using Handle = std::unique_ptr<T, std::integral_constant<decltype(kRelease), kRelease>>;
 
-const char* nameOf(HttpVerb verb)
+const char* NameOf(HttpVerb verb)
 {
     constexpr const char* kNames[] = {"GET", "POST", "PUT", "DELETE"};
     if (size_t(verb) >= std::size(kNames)) throw ArgumentOutOfRangeError("verb: " + std::to_string(int(verb)));
     return kNames[size_t(verb)];
 }
 
-Handle<curl_slist, curl_slist_free_all> headerList(const HttpRequest& request)
+Handle<curl_slist, curl_slist_free_all> HeaderList(const HttpRequest& request)
 {
     Handle<curl_slist, curl_slist_free_all> list(curl_slist_append(nullptr, "Expect:")); // sends a body without asking
     for (const auto& [name, value] : request.headers) {
@@ -56,7 +56,7 @@ CURLcode Perform(CURL* transfer, const std::stop_token& stop)
 HttpResponse Transfer(const HttpRequest& request, const std::stop_token& stop)
 {
     static const CURLcode started = curl_global_init(CURL_GLOBAL_DEFAULT);
-    const auto headers = headerList(request);
+    const auto headers = HeaderList(request);
     const Handle<CURL, curl_easy_cleanup> transfer(started == CURLE_OK ? curl_easy_init() : nullptr);
     if (!transfer) throw HttpError(curl_easy_strerror(CURLE_FAILED_INIT));
 
@@ -64,7 +64,7 @@ HttpResponse Transfer(const HttpRequest& request, const std::stop_token& stop)
     const auto set = [&](CURLoption option, auto value) { curl_easy_setopt(transfer.get(), option, value); };
     set(CURLOPT_URL, request.url.c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
-    set(CURLOPT_CUSTOMREQUEST, nameOf(request.verb));
+    set(CURLOPT_CUSTOMREQUEST, NameOf(request.verb));
     set(CURLOPT_HTTPHEADER, headers.get());
     if (request.verb == HttpVerb::Post || request.verb == HttpVerb::Put) {
         set(CURLOPT_POSTFIELDSIZE, long(request.body.size()));

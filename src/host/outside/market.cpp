@@ -12,8 +12,8 @@
 
 namespace host {
 
-std::string Store::Product::title() const { return texts().translate(LocalizedTitle); }
-std::string Store::Product::description() const { return texts().translate(LocalizedDescription); }
+std::string Store::Product::title() const { return texts().Translate(LocalizedTitle); }
+std::string Store::Product::description() const { return texts().Translate(LocalizedDescription); }
 
 std::string Store::Product::priceText() const
 {
@@ -40,7 +40,7 @@ Task<> Store::Reach()
 
 void Store::Keep(Ledger ledger)
 {
-    WriteFile(file_, toJson(ledger));
+    WriteFile(file_, ToJson(ledger));
     ledger_ = std::move(ledger);
 }
 
@@ -50,7 +50,7 @@ Task<> Store::Connect(std::vector<Product> catalogue)
     co_await reached;
     Ledger ledger;
     try {
-        if (const std::optional<std::string> text = readFile(file_)) FromJson(*text, ledger);
+        if (const std::optional<std::string> text = ReadFile(file_)) FromJson(*text, ledger);
     } catch (const DataError& error) { // a new list is better than no store
         log().Warning(file_.string() + " is damaged: " + error.what());
         ledger = {};
@@ -59,7 +59,7 @@ Task<> Store::Connect(std::vector<Product> catalogue)
     catalogue_ = std::move(catalogue);
 }
 
-const Store::Product& Store::product(int32_t id) const
+const Store::Product& Store::GetProduct(int32_t id) const
 {
     const auto found = std::ranges::find(catalogue_, id, &Product::IapId);
     if (found == catalogue_.end()) throw ArgumentError("The store doesn't sell product " + std::to_string(id));
@@ -70,7 +70,7 @@ Task<bool> Store::Buy(int32_t productId)
 {
     Task<> reached = Reach();
     co_await reached;
-    const Product& wanted = product(productId);
+    const Product& wanted = GetProduct(productId);
     if (ask) {
         isAsking_ = true;
         Task<bool> answer = ask(wanted);
@@ -91,7 +91,7 @@ void Store::Confirm(int64_t number)
     Ledger ledger = ledger_;
     const auto purchase = std::ranges::find(ledger.Pending, number, &Purchase::Number);
     if (purchase == ledger.Pending.end()) return;
-    if (product(purchase->ProductId).IsLasting) ledger.Owned.push_back(purchase->ProductId);
+    if (GetProduct(purchase->ProductId).IsLasting) ledger.Owned.push_back(purchase->ProductId);
     ledger.Pending.erase(purchase);
     Keep(std::move(ledger));
 }
@@ -115,7 +115,7 @@ Task<bool> Ads::Show(Kind kind)
 {
     if (answer == Answer::Fails) throw std::runtime_error("The ad can't be shown");
     if (!play || answer == Answer::Cancelled) {
-        co_await delay(seconds);
+        co_await Delay(seconds);
         co_return answer == Answer::Watched;
     }
     Task<bool> played = play(kind, seconds);

@@ -38,7 +38,7 @@ public:
 
     /// `catalogue` is all that is for sale. Like Buy and Restore, it fails when the store does.
     Task<> Connect(std::vector<Product> catalogue);
-    const Product& product(int32_t id) const; ///< throws for one that isn't sold
+    const Product& GetProduct(int32_t id) const; ///< throws for one that isn't sold
 
     /// False when the player cancels. Else the purchase is pending, in later runs too, until it is confirmed.
     Task<bool> Buy(int32_t productId);

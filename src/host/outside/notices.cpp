@@ -7,7 +7,7 @@ namespace host {
 
 Task<> Notifications::AskPermission()
 {
-    co_await nextFrame();
+    co_await NextFrame();
     if (permission == Permission::NotAsked) permission = Permission::Allowed;
 }
 
@@ -23,8 +23,8 @@ std::optional<Notification> Notifications::TakeDue(const DateTime& utcNow)
 
 Task<> Messaging::Start(std::function<void(std::string token)> onToken)
 {
-    co_await nextFrame();
-    onToken("local-" + toHex(sha256("messaging " + device().uniqueId)).substr(0, 32));
+    co_await NextFrame();
+    onToken("local-" + ToHex(Sha256("messaging " + device().uniqueId)).substr(0, 32));
 }
 
 } // namespace host

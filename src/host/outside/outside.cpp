@@ -9,10 +9,10 @@ namespace host {
 Outside::Outside(const std::filesystem::path& data, bool debugBuild, std::filesystem::path cloud)
     : cloud_(cloud.empty() ? data / "cloud" : std::move(cloud)),
       crashReporter(data / "crash_reports.txt"),
-      analytics(writer("analytics")),
-      attribution(writer("attribution")),
-      social(writer("social")),
-      gameplay(writer("gameplay")),
+      analytics(Writer("analytics")),
+      attribution(Writer("attribution")),
+      social(Writer("social")),
+      gameplay(Writer("gameplay")),
       remoteConfig(cloud_ / "remote_config.json", connection),
       outbox(data / "outbox"),
       accounts(cloud_ / "accounts", outbox, connection),
@@ -24,24 +24,24 @@ Outside::Outside(const std::filesystem::path& data, bool debugBuild, std::filesy
     if (debugBuild) events_.open(data / "events.txt");
 }
 
-EventClient::Write Outside::writer(std::string name)
+EventClient::Write Outside::Writer(std::string name)
 {
     return [this, name = std::move(name)](const std::string& line) {
         if (!events_.is_open()) return;
-        events_ << DateTime::UnixSeconds(std::time(nullptr)).toLocal().text("HH:mm:ss ") << name << ' ' << line
+        events_ << DateTime::UnixSeconds(std::time(nullptr)).toLocal().GetText("HH:mm:ss ") << name << ' ' << line
                 << std::endl;
     };
 }
 
 Task<> Outside::Initialise(std::string environment)
 {
-    co_await nextFrame();
+    co_await NextFrame();
     log().Info("Online services are ready: " + environment);
 }
 
 Task<std::optional<std::string>> Outside::CheckDependencies()
 {
-    co_await nextFrame();
+    co_await NextFrame();
     co_return missingDependency;
 }
 

@@ -36,7 +36,7 @@ public:
     std::optional<std::string> missingDependency;
 
 private:
-    EventClient::Write writer(std::string name);
+    EventClient::Write Writer(std::string name);
     std::filesystem::path cloud_;
     std::ofstream events_;
 

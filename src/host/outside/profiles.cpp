@@ -5,7 +5,7 @@ namespace {
 
 constexpr int kLibraryProfile = 0, kGamesProfile = 1, kVendorProfile = 2;
 
-std::string profileToken(int profile) { return "profile-" + std::to_string(profile); }
+std::string ProfileToken(int profile) { return "profile-" + std::to_string(profile); }
 
 } // namespace
 
@@ -18,11 +18,11 @@ void SignInLibrary::SignIn()
     });
 }
 
-std::string SignInLibrary::userToken() const { return isSignedIn_ ? profileToken(kLibraryProfile) : ""; }
+std::string SignInLibrary::userToken() const { return isSignedIn_ ? ProfileToken(kLibraryProfile) : ""; }
 
 Task<GamesService::Status> GamesService::Authenticate()
 {
-    co_await nextFrame();
+    co_await NextFrame();
     co_return Status::Cancelled;
 }
 
@@ -36,15 +36,15 @@ Task<GamesService::Status> GamesService::AuthenticateManually()
 
 Task<std::string> GamesService::RequestServerAuthCode()
 {
-    co_await nextFrame();
-    co_return profileToken(kGamesProfile);
+    co_await NextFrame();
+    co_return ProfileToken(kGamesProfile);
 }
 
 void VendorSignIn::SignIn(const std::string& hashedNonce, std::function<void(const Answer&)> answered)
 {
     ask_(kVendorProfile, [this, hashedNonce, answered = std::move(answered)](bool isConfirmed) {
         const Answer answer =
-            isConfirmed ? Answer{{}, profileToken(kVendorProfile) + "." + hashedNonce} : Answer{Error::Canceled, {}};
+            isConfirmed ? Answer{{}, ProfileToken(kVendorProfile) + "." + hashedNonce} : Answer{Error::Canceled, {}};
         answers_.push_back([=] { answered(answer); });
     });
 }

@@ -19,8 +19,8 @@ Task<> RemoteConfig::Fetch()
     if (!isReached || !connection_.bringsAnswers()) throw std::runtime_error("The service can't be reached");
     Values values;
     try {
-        if (const std::optional<std::string> content = readFile(file_)) {
-            const Json document = parseJson(*content, file_.string());
+        if (const std::optional<std::string> content = ReadFile(file_)) {
+            const Json document = ParseJson(*content, file_.string());
             for (const auto& [key, value] : document.items()) {
                 if (!defaults_.contains(key)) log().Warning(file_.string() + ": the game asks for no " + key);
                 values[key] = value.is_string() ? value.get<std::string>() : value.dump();
@@ -35,7 +35,7 @@ Task<> RemoteConfig::Fetch()
     lastStatus_ = FetchStatus::Success;
 }
 
-const std::string& RemoteConfig::text(const std::string& key) const
+const std::string& RemoteConfig::GetText(const std::string& key) const
 {
     const auto found = active_.find(key);
     return found != active_.end() ? found->second : defaults_.at(key);

@@ -31,7 +31,7 @@ public:
     /// What was fetched counts from now on.
     void Activate() { active_ = fetched_; }
 
-    const std::string& text(const std::string& key) const; ///< throws when nobody knows the key
+    const std::string& GetText(const std::string& key) const; ///< throws when nobody knows the key
 
     DateTime throttledUntil; ///< no fetch succeeds before this time; only tests set it
 

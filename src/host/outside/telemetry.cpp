@@ -21,7 +21,7 @@ constexpr size_t kLines = 64;
 constexpr size_t kReports = 1000;        // that are remembered: errors may name another entity each time
 constexpr uintmax_t kFileSize = 1 << 20; // then the next report starts a new file
 
-std::string textOf(const EventValue& value)
+std::string TextOf(const EventValue& value)
 {
     if (const auto* text = std::get_if<std::string>(&value)) return '"' + *text + '"';
     if (const auto* truth = std::get_if<bool>(&value)) return *truth ? "true" : "false";
@@ -86,7 +86,7 @@ void CrashReporter::Report(const std::string& failure)
 void CrashReporter::ReportSignals() const
 {
     const std::string start = DateTime::UnixSeconds(std::time(nullptr)).text();
-    crashNote = {file_, format("The game of {0} (version {1}) crashed in\n", start, device().version)};
+    crashNote = {file_, Format("The game of {0} (version {1}) crashed in\n", start, device().version)};
     void* call;
     backtrace(&call, 1);        // the first call loads a library
     static char stack[1 << 16]; // the program's own may be full
@@ -102,7 +102,7 @@ void EventClient::LogEvent(std::string_view name, const EventParameters& paramet
 {
     if (!write_) return;
     std::string line(name);
-    for (const auto& [key, value] : parameters) line += " " + key + "=" + textOf(value);
+    for (const auto& [key, value] : parameters) line += " " + key + "=" + TextOf(value);
     write_(line);
 }
 
@@ -113,8 +113,8 @@ void EventClient::SetUserProperty(std::string_view name, std::string_view value)
 
 Task<std::string> AnalyticsClient::GetInstanceId()
 {
-    co_await nextFrame();
-    co_return toHex(sha256("analytics " + device().uniqueId)).substr(0, 32);
+    co_await NextFrame();
+    co_return ToHex(Sha256("analytics " + device().uniqueId)).substr(0, 32);
 }
 
 } // namespace host

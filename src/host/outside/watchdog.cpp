@@ -36,7 +36,7 @@ void Watchdog::Watch(const std::stop_token& stop, const Settings& settings)
     std::condition_variable_any sleep;
     while (!sleep.wait_for(lock, stop, settings.threshold / kLooksToThreshold, [&] { return stop.stop_requested(); })) {
         if (++silentLooks_ != kLooksToThreshold + 1) continue; // the first look may follow the beat at once
-        const std::string freeze = format("The main thread froze for {0} ms", settings.threshold.count());
+        const std::string freeze = Format("The main thread froze for {0} ms", settings.threshold.count());
         log().Warning(freeze);
         if (settings.crashReporter) settings.crashReporter->Report(freeze);
         alert(settings);

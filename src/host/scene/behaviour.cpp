@@ -14,9 +14,9 @@ Types& types()
     return all;
 }
 
-std::string className(const std::type_info& type)
+std::string ClassName(const std::type_info& type)
 {
-    const std::string name = typeName(type);
+    const std::string name = TypeName(type);
     return name.substr(name.rfind(':') + 1);
 }
 
@@ -27,15 +27,15 @@ std::string Behaviour::FindChildren()
 {
     std::string missing;
     for (ChildSlot* slot = childSlots_; slot; slot = slot->next_) {
-        Object* child = slot->path_ == "." ? object_ : object_->findChild(slot->path_);
+        Object* child = slot->path_ == "." ? object_ : object_->FindChild(slot->path_);
         if (child && slot->Fill(*child)) continue;
         if (!slot->needed_ && (!child || child == object_)) continue;
         if (!missing.empty()) missing += ", ";
         missing += "\"" + std::string(slot->path_) + "\"";
-        if (child) missing += " with " + className(slot->type());
+        if (child) missing += " with " + ClassName(slot->type());
     }
     knowsChildren_ = true;
-    return missing.empty() ? missing : className(typeid(*this)) + " needs " + missing;
+    return missing.empty() ? missing : ClassName(typeid(*this)) + " needs " + missing;
 }
 
 void Behaviour::SetEnabled(bool enabled)
@@ -89,7 +89,7 @@ BehaviourType::BehaviourType(std::string_view name, Make make, bool isGroup) : n
     if (!types().emplace(name, this).second) throw std::logic_error("two behaviours are called " + std::string(name));
 }
 
-const BehaviourType* BehaviourType::find(std::string_view name)
+const BehaviourType* BehaviourType::Find(std::string_view name)
 {
     const auto type = types().find(name);
     return type == types().end() ? nullptr : type->second;

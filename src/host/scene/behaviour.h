@@ -127,7 +127,7 @@ protected:
 struct IDrag {
     /// A finger lies on it. Returns whether that stopped a movement: then the touch presses nothing.
     virtual bool OnTouch() { return false; }
-    virtual bool wantsDrag(Vec2 direction) const = 0;
+    virtual bool WantsDrag(Vec2 direction) const = 0;
     virtual void OnDragBegin(const Pointer&) = 0;
     virtual void OnDrag(const Pointer&) = 0;
     virtual void OnDragEnd(const Pointer&) = 0;
@@ -172,7 +172,7 @@ protected:
 
 /// Tells how large its object should be: a text, a picture, a row. See layout.h.
 struct IContent {
-    virtual Vec2 preferredSize(float width) = 0; ///< if it may be no wider than this; 0: as wide as it likes
+    virtual Vec2 PreferredSize(float width) = 0; ///< if it may be no wider than this; 0: as wide as it likes
 
 protected:
     ~IContent() = default;
@@ -230,7 +230,7 @@ public:
     using Make = std::unique_ptr<Behaviour> (*)();
     BehaviourType(std::string_view name, Make make, bool isGroup);
     BehaviourType(const BehaviourType&) = delete;            // find() gives its address: it must stay where it was made
-    static const BehaviourType* find(std::string_view name); ///< nullptr when no class has this name
+    static const BehaviourType* Find(std::string_view name); ///< nullptr when no class has this name
 
     const std::string_view name;
     const Make make;

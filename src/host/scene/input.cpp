@@ -29,7 +29,7 @@ bool Tell(Object* object, Call call)
     return told;
 }
 
-bool isButton(const Object& object)
+bool IsButton(const Object& object)
 {
     for (const auto& behaviour : object.behaviours())
         if (behaviour->isRunning() &&
@@ -39,11 +39,11 @@ bool isButton(const Object& object)
 }
 
 /// The object itself or the nearest one above it that reacts to touches, unless a group is switched off.
-Object* buttonOf(Object* object)
+Object* ButtonOf(Object* object)
 {
     Object* button = nullptr;
     for (; object; object = object->parent()) {
-        if (!button && isButton(*object)) button = object;
+        if (!button && IsButton(*object)) button = object;
         for (const auto& behaviour : object->behaviours())
             if (behaviour->kind() == Behaviour::Kind::CanvasGroup && behaviour->isRunning() &&
                 !static_cast<const CanvasGroup&>(*behaviour).interactable)
@@ -82,18 +82,18 @@ public:
                 break;
             }
         }
-        const bool inside = (catches || clips) && object.rect().contains(object.toLocal(point_));
+        const bool inside = (catches || clips) && object.rect().Contains(object.ToLocal(point_));
         if (clips && !inside) return false;
         for (size_t i = object.children().size(); i-- > 0;)
             if (In(*object.children()[i])) return true;
         if (!catches) return false;
         if (inside) touched = &object;
-        if (!inside && !nearby && isNear(object) && isButton(object)) nearby = &object;
+        if (!inside && !nearby && IsNear(object) && IsButton(object)) nearby = &object;
         return inside;
     }
 
 private:
-    bool isNear(const Object& object) const
+    bool IsNear(const Object& object) const
     {
         const Rect rect = object.worldRect();
         const Vec2 away = point_ - rect.center();
@@ -113,50 +113,50 @@ Touch Find(Vec2 pixel)
 {
     const std::vector<Canvas*> canvases = scene().canvases();
     for (size_t i = canvases.size(); i-- > 0;) {
-        Search search(canvases[i]->toCanvas(pixel));
+        Search search(canvases[i]->ToCanvas(pixel));
         search.In(canvases[i]->object());
         if (!search.touched && !search.nearby) continue;
-        Object* button = buttonOf(search.touched);
-        return {search.touched ? search.touched : search.nearby, button ? button : buttonOf(search.nearby)};
+        Object* button = ButtonOf(search.touched);
+        return {search.touched ? search.touched : search.nearby, button ? button : ButtonOf(search.nearby)};
     }
     return {};
 }
 
-const Canvas* canvasOf(const Object* object)
+const Canvas* CanvasOf(const Object* object)
 {
     for (; object; object = object->parent())
         if (const Canvas* canvas = object->get<Canvas>()) return canvas;
     return nullptr;
 }
 
-Vec2 toCanvas(const Object* object, Vec2 pixel)
+Vec2 ToCanvas(const Object* object, Vec2 pixel)
 {
-    const Canvas* canvas = canvasOf(object);
-    return canvas ? canvas->toCanvas(pixel) : pixel;
+    const Canvas* canvas = CanvasOf(object);
+    return canvas ? canvas->ToCanvas(pixel) : pixel;
 }
 
 /// Nobody aims at such a button: a tap there just continues.
-bool fillsScreen(const Object& button)
+bool FillsScreen(const Object& button)
 {
-    const Canvas* canvas = canvasOf(&button);
+    const Canvas* canvas = CanvasOf(&button);
     return canvas && button.size().y >= canvas->object().size().y;
 }
 
 } // namespace
 
-Object* Input::buttonAt(Vec2 pixel) const { return Find(pixel).button; }
+Object* Input::ButtonAt(Vec2 pixel) const { return Find(pixel).button; }
 
-bool Input::isInReach(const Object& object) const
+bool Input::IsInReach(const Object& object) const
 {
-    const Canvas* canvas = canvasOf(&object);
+    const Canvas* canvas = CanvasOf(&object);
     if (!canvas) return false;
     const Rect rect = object.worldRect(), screen{0, 0, scene().screenSize().x, scene().screenSize().y};
     // The middle, and near the corners: a bar may hide half of what scrolls below it.
     constexpr Vec2 kPlaces[]{{0.5f, 0.5f}, {0.1f, 0.1f}, {0.9f, 0.1f}, {0.1f, 0.9f}, {0.9f, 0.9f}};
     return std::ranges::any_of(kPlaces, [&](Vec2 place) {
-        const Vec2 pixel = canvas->toScreen(Vec2{rect.x, rect.y} + rect.size() * place);
-        const Object* button = screen.contains(pixel) ? buttonAt(pixel) : nullptr;
-        return button && (button == &object || object.isChildOf(*button));
+        const Vec2 pixel = canvas->ToScreen(Vec2{rect.x, rect.y} + rect.size() * place);
+        const Object* button = screen.Contains(pixel) ? ButtonAt(pixel) : nullptr;
+        return button && (button == &object || object.IsChildOf(*button));
     });
 }
 
@@ -166,7 +166,7 @@ void Input::PointerDown(Vec2 pixel, bool primary)
     const double now = clock().unscaledTime();
     const double pause = now - std::exchange(lastTouch_, now);
     const Vec2 lastPixel = std::exchange(lastPixel_, pixel);
-    const bool hasStayed = distance(pixel, lastPixel) < scene().screenSize().x * kSamePlace;
+    const bool hasStayed = Distance(pixel, lastPixel) < scene().screenSize().x * kSamePlace;
     if (pause >= kTapsOn || !hasStayed) stayingSince_ = now;
     if (pause >= kDrums) tappingSince_ = stayingSince_;
     if (!hasStayed) lastPress_ = -1; // a new aim: a player who missed may correct it at once
@@ -174,8 +174,8 @@ void Input::PointerDown(Vec2 pixel, bool primary)
     const Touch touch = Find(pixel);
     // Taps are reported in the next frame, so the real pause may have been a frame shorter.
     const bool isQuick = pause - clock().unscaledDelta() < kDoubleClick && now - lastPress_ < kTapsOn;
-    isDoubleClick_ = isQuick && isMeant(touch.button);
-    const bool isStray = isQuick && !isDoubleClick_ && !isMeant(buttonAt(lastPixel));
+    isDoubleClick_ = isQuick && IsMeant(touch.button);
+    const bool isStray = isQuick && !isDoubleClick_ && !IsMeant(ButtonAt(lastPixel));
     touched_ = touch.touched;
     pressed_ = isStray ? nullptr : touch.button;
     if (pressed_) {
@@ -184,13 +184,13 @@ void Input::PointerDown(Vec2 pixel, bool primary)
         lastPress_ = now;
     }
     dragged_ = {};
-    pointer_ = {toCanvas(touch.touched, pixel), primary};
+    pointer_ = {ToCanvas(touch.touched, pixel), primary};
     start_ = pointer_.position;
     down_ = inside_ = true;
 
     // A stray tap doesn't leave the field that the first one has opened for typing.
     const Object* selected = isStray ? nullptr : selected_.get();
-    if (selected && touch.touched != selected && !(touch.touched && touch.touched->isChildOf(*selected)))
+    if (selected && touch.touched != selected && !(touch.touched && touch.touched->IsChildOf(*selected)))
         Select(nullptr);
 
     for (const Object* object = touch.touched; object; object = object->parent())
@@ -204,41 +204,41 @@ void Input::PointerDown(Vec2 pixel, bool primary)
 
 /// A double click is meant for the button that its first tap hit, for the next row of the same list, or for the next
 /// button that fills the screen, but not for a button that has appeared there since.
-bool Input::isMeant(const Object* button) const
+bool Input::IsMeant(const Object* button) const
 {
-    return button && button->path() == meant_ && (button->parent() == meantIn_.get() || fillsScreen(*button));
+    return button && button->path() == meant_ && (button->parent() == meantIn_.get() || FillsScreen(*button));
 }
 
 void Input::PointerMove(Vec2 pixel)
 {
     if (!down_) return;
-    pointer_.position = toCanvas(touched_.get(), pixel);
+    pointer_.position = ToCanvas(touched_.get(), pixel);
     if (Object* dragged = dragged_.get()) {
         Tell<IDrag>(dragged, [&](IDrag& behaviour) { behaviour.OnDrag(pointer_); });
         return;
     }
     const Vec2 way = pointer_.position - start_;
-    if (length(way) > kTapDistance) {
+    if (GetLength(way) > kTapDistance) {
         for (Object* object = touched_.get(); object; object = object->parent()) {
             const IDrag* drag = object->get<IDrag>();
-            if (!drag || !drag->wantsDrag(way)) continue;
+            if (!drag || !drag->WantsDrag(way)) continue;
             dragged_ = object;
             EndPress();
             Tell<IDrag>(object, [&](IDrag& behaviour) { behaviour.OnDragBegin(pointer_); });
             return;
         }
     }
-    if (!inside_ || isOnPressed(pixel)) return;
+    if (!inside_ || IsOnPressed(pixel)) return;
     inside_ = false;
     Tell<IPointerExit>(pressed_.get(), [&](IPointerExit& behaviour) { behaviour.OnPointerExit(pointer_); });
 }
 
 /// A finger that hasn't moved is still on its button, even when the button shrinks.
-bool Input::isOnPressed(Vec2 pixel) const
+bool Input::IsOnPressed(Vec2 pixel) const
 {
     const Object* pressed = pressed_.get();
-    const bool hasStayed = length(pointer_.position - start_) <= kTapDistance;
-    return pressed && (buttonAt(pixel) == pressed || (hasStayed && isInReach(*pressed)));
+    const bool hasStayed = GetLength(pointer_.position - start_) <= kTapDistance;
+    return pressed && (ButtonAt(pixel) == pressed || (hasStayed && IsInReach(*pressed)));
 }
 
 /// The finger drags something else from now on.
@@ -260,7 +260,7 @@ void Input::PointerUp(Vec2 pixel)
         Tell<IDrag>(dragged, [&](IDrag& behaviour) { behaviour.OnDragEnd(pointer_); });
         return;
     }
-    const bool clicked = isOnPressed(pixel);
+    const bool clicked = IsOnPressed(pixel);
     Tell<IPointerUp>(pressed_.get(), [&](IPointerUp& behaviour) { behaviour.OnPointerUp(pointer_); });
     if (!clicked) return;
     Tell<IPointerClick>(pressed_.get(), [&](IPointerClick& behaviour) { behaviour.OnPointerClick(pointer_); });

@@ -26,9 +26,9 @@ public:
     void Select(Object* object);
 
     /// What would react to a finger here, or nullptr.
-    Object* buttonAt(Vec2 pixel) const;
+    Object* ButtonAt(Vec2 pixel) const;
     /// Whether a finger can reach it: false when it is completely covered.
-    bool isInReach(const Object& object) const;
+    bool IsInReach(const Object& object) const;
 
     /// When the last series of taps began, with one thumb or two; a single tap is one, too. In the clock's unscaled
     /// time.
@@ -37,8 +37,8 @@ public:
     bool isDoubleClick() const { return isDoubleClick_; }
 
 private:
-    bool isMeant(const Object* button) const;
-    bool isOnPressed(Vec2 pixel) const;
+    bool IsMeant(const Object* button) const;
+    bool IsOnPressed(Vec2 pixel) const;
     void EndPress();
 
     ObjectRef touched_; // the picture under the finger when it was put down

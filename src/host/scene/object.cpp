@@ -11,7 +11,7 @@ namespace {
 
 std::vector<uint32_t> freeSlots;
 
-constexpr Vec2 mix(Vec2 min, Vec2 max, Vec2 t) { return min + (max - min) * t; }
+constexpr Vec2 Mix(Vec2 min, Vec2 max, Vec2 t) { return min + (max - min) * t; }
 
 } // namespace
 
@@ -75,7 +75,7 @@ void Object::SetParent(Object* parent)
 {
     if (!parent) parent = &scene().root();
     if (parent == parent_) return SetLastSibling();
-    if (!parent_ || parent == this || parent->isChildOf(*this)) throw ArgumentError("parent");
+    if (!parent_ || parent == this || parent->IsChildOf(*this)) throw ArgumentError("parent");
     parent->AddChild(parent_->Release(*this));
 }
 
@@ -101,7 +101,7 @@ void Object::SetSiblingIndex(int index)
     parent_->NeedLayout();
 }
 
-bool Object::isChildOf(const Object& ancestor) const
+bool Object::IsChildOf(const Object& ancestor) const
 {
     for (const Object* object = parent_; object; object = object->parent_)
         if (object == &ancestor) return true;
@@ -196,7 +196,7 @@ void Object::Remove(Behaviour& behaviour)
     behaviour.End();
 }
 
-Object* Object::findChild(std::string_view path) const
+Object* Object::FindChild(std::string_view path) const
 {
     const size_t slash = path.find('/');
     const std::string_view name = path.substr(0, slash);
@@ -206,7 +206,7 @@ Object* Object::findChild(std::string_view path) const
             queue.push_back(child.get());
             if (child->name_ != name) continue;
             if (slash == path.npos) return child.get();
-            if (Object* found = child->findChild(path.substr(slash + 1))) return found;
+            if (Object* found = child->FindChild(path.substr(slash + 1))) return found;
         }
     }
     return nullptr;
@@ -224,7 +224,7 @@ void Object::Place() const
         parent_->Place();
         const Vec2 outer = parent_->size_;
         size_ += (anchorMax_ - anchorMin_) * outer;
-        position += (mix(anchorMin_, anchorMax_, pivot_) - parent_->pivot_) * outer;
+        position += (Mix(anchorMin_, anchorMax_, pivot_) - parent_->pivot_) * outer;
     }
     toWorld_ = Affine::Make(position, rotation_, scale_);
     if (parent_) toWorld_ = parent_->toWorld_ * toWorld_;
@@ -256,7 +256,7 @@ void Object::NeedLayout()
 Vec2 Object::position() const
 {
     if (!parent_) return anchoredPosition_;
-    return anchoredPosition_ + (mix(anchorMin_, anchorMax_, pivot_) - parent_->pivot_) * parent_->size();
+    return anchoredPosition_ + (Mix(anchorMin_, anchorMax_, pivot_) - parent_->pivot_) * parent_->size();
 }
 
 void Object::SetPosition(Vec2 position) { SetAnchoredPosition(anchoredPosition_ + position - this->position()); }
@@ -281,7 +281,7 @@ Vec2 Object::worldPosition() const
     return {world.tx, world.ty};
 }
 
-void Object::SetWorldPosition(Vec2 position) { SetPosition(parent_ ? parent_->toLocal(position) : position); }
+void Object::SetWorldPosition(Vec2 position) { SetPosition(parent_ ? parent_->ToLocal(position) : position); }
 
 const Affine& Object::toWorld() const
 {
@@ -321,7 +321,7 @@ void Object::SetSizeDelta(Vec2 delta)
 void Object::SetOffsets(Vec2 min, Vec2 max)
 {
     SetSizeDelta(max - min);
-    SetAnchoredPosition(mix(min, max, pivot_));
+    SetAnchoredPosition(Mix(min, max, pivot_));
 }
 
 Vec2 Object::size() const

@@ -53,7 +53,7 @@ public:
     int siblingIndex() const;
     void SetSiblingIndex(int index);
     void SetLastSibling() { SetSiblingIndex(-1); }
-    bool isChildOf(const Object& ancestor) const; ///< at any depth
+    bool IsChildOf(const Object& ancestor) const; ///< at any depth
 
     /// Its own switch; an object shows and runs only when all its ancestors are active too.
     bool isActive() const { return active_; }
@@ -92,7 +92,7 @@ public:
     template <class T>
     std::vector<T*> findAll() const;
     /// The nearest descendant with this name, or "Name/Name" for one inside another; or nullptr.
-    Object* findChild(std::string_view path) const;
+    Object* FindChild(std::string_view path) const;
 
     // Placement in the parent
     Vec2 position() const; ///< of the pivot, from the parent's pivot
@@ -106,7 +106,7 @@ public:
     Vec2 worldPosition() const;
     void SetWorldPosition(Vec2 position);
     const Affine& toWorld() const; ///< from local points (the pivot is the origin) to the scene
-    Vec2 toLocal(Vec2 worldPoint) const { return toWorld().inverse()(worldPoint); }
+    Vec2 ToLocal(Vec2 worldPoint) const { return toWorld().inverse()(worldPoint); }
 
     // The rectangle
     void SetAnchors(Vec2 min, Vec2 max);

@@ -10,7 +10,7 @@ namespace {
 
 /// A cast that fails is slow, and most do: so each class is asked only until it has said no.
 template <class Interface>
-Interface* interfaceOf(Behaviour& behaviour)
+Interface* InterfaceOf(Behaviour& behaviour)
 {
     static thread_local std::unordered_set<const std::type_info*> without;
     if (without.contains(&typeid(behaviour))) return nullptr;
@@ -31,11 +31,11 @@ Scene::~Scene()
 
 void Scene::Register(Behaviour& behaviour)
 {
-    if (auto* call = interfaceOf<IPhysicsStep>(behaviour)) physicsSteps_.push_back({call, &behaviour});
-    if (auto* call = interfaceOf<IClipStep>(behaviour)) clipSteps_.push_back({call, &behaviour});
-    if (auto* call = interfaceOf<IFrame>(behaviour)) frames_.push_back({call, &behaviour});
-    if (auto* call = interfaceOf<ILateFrame>(behaviour)) lateFrames_.push_back({call, &behaviour});
-    if (auto* call = interfaceOf<IShortcuts>(behaviour)) shortcuts_.push_back({call, &behaviour});
+    if (auto* call = InterfaceOf<IPhysicsStep>(behaviour)) physicsSteps_.push_back({call, &behaviour});
+    if (auto* call = InterfaceOf<IClipStep>(behaviour)) clipSteps_.push_back({call, &behaviour});
+    if (auto* call = InterfaceOf<IFrame>(behaviour)) frames_.push_back({call, &behaviour});
+    if (auto* call = InterfaceOf<ILateFrame>(behaviour)) lateFrames_.push_back({call, &behaviour});
+    if (auto* call = InterfaceOf<IShortcuts>(behaviour)) shortcuts_.push_back({call, &behaviour});
     if (behaviour.kind_ == Behaviour::Kind::Camera || behaviour.kind_ == Behaviour::Kind::Canvas)
         views_.push_back(&behaviour);
 }

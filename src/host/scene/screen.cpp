@@ -29,7 +29,7 @@ public:
     void Draw(const Object& object, float alpha, int depth = 0)
     {
         if (!object.isActive()) return;
-        if (depth == 2 && !isInSight(object)) return;
+        if (depth == 2 && !IsInSight(object)) return;
         const Behaviour* clip = nullptr;
         for (const auto& behaviour : object.behaviours()) {
             if (!behaviour->isRunning()) continue;
@@ -52,7 +52,7 @@ public:
             depth = 0;
         }
         for (const auto& child : object.children())
-            if (!isOnItsOwn(*child)) Draw(*child, alpha, clip || depth ? depth + 1 : 0);
+            if (!IsOnItsOwn(*child)) Draw(*child, alpha, clip || depth ? depth + 1 : 0);
         if (clip) painter_.PopClip();
     }
 
@@ -72,11 +72,11 @@ private:
         float alpha; // of its ancestors
     };
 
-    bool isOnItsOwn(const Object& object) const
+    bool IsOnItsOwn(const Object& object) const
     {
-        return !layers_.empty() && (object.drawOrder() != 0 || hasCanvas(object));
+        return !layers_.empty() && (object.drawOrder() != 0 || HasCanvas(object));
     }
-    static bool hasCanvas(const Object& object)
+    static bool HasCanvas(const Object& object)
     {
         return std::ranges::any_of(object.behaviours(),
                                    [](const auto& b) { return b->kind() == Behaviour::Kind::Canvas; });
@@ -88,18 +88,18 @@ private:
             if (behaviour->kind() == Behaviour::Kind::CanvasGroup && behaviour->isRunning())
                 alpha *= static_cast<const CanvasGroup&>(*behaviour).alpha;
         for (const auto& child : object.children()) {
-            if (!child->isActive() || hasCanvas(*child)) continue;
+            if (!child->isActive() || HasCanvas(*child)) continue;
             if (child->drawOrder() != 0) layers_.push_back({child->drawOrder(), child.get(), alpha});
             FindLayers(*child, alpha);
         }
     }
 
-    bool isInSight(const Object& object) const
+    bool IsInSight(const Object& object) const
     {
         const Rect rect = object.worldRect();
         if (rect.w == 0 || rect.h == 0) return true;
         const Vec2 corner = toPicture_({rect.x, rect.top()}), size = toPicture_({rect.right(), rect.y}) - corner;
-        return painter_.clip().overlaps(
+        return painter_.clip().Overlaps(
             {corner.x - kOverhang, corner.y - kOverhang, size.x + 2 * kOverhang, size.y + 2 * kOverhang});
     }
 
@@ -123,7 +123,7 @@ void Scene::Draw(Painter& painter)
             log().Error(object->path() + " is drawn after it was destroyed");
     for (Behaviour* behaviour : views_) {
         if (!behaviour->isRunning() || behaviour->kind() != Behaviour::Kind::Camera) continue;
-        Walk(painter, static_cast<Camera&>(*behaviour).toPicture(screenSize_)).DrawWorld(root_);
+        Walk(painter, static_cast<Camera&>(*behaviour).ToPicture(screenSize_)).DrawWorld(root_);
         break;
     }
     for (const Canvas* canvas : canvases())
@@ -159,15 +159,15 @@ float Camera::aspect() const
     return screen.x / screen.y;
 }
 
-Affine Camera::toPicture(Vec2 size) const
+Affine Camera::ToPicture(Vec2 size) const
 {
     const Affine& place = object().toWorld();
-    return Upright(object().worldPosition(), size / 2, size.y / 2 / (halfHeight * length({place.a, place.b})));
+    return Upright(object().worldPosition(), size / 2, size.y / 2 / (halfHeight * GetLength({place.a, place.b})));
 }
 
-Vec2 Camera::toScreen(Vec2 worldPoint) const { return toPicture(scene().screenSize())(worldPoint); }
+Vec2 Camera::ToScreen(Vec2 worldPoint) const { return ToPicture(scene().screenSize())(worldPoint); }
 
-Vec2 Camera::toWorld(Vec2 pixel) const { return toPicture(scene().screenSize()).inverse()(pixel); }
+Vec2 Camera::ToWorld(Vec2 pixel) const { return ToPicture(scene().screenSize()).inverse()(pixel); }
 
 void Canvas::Describe(Fields& fields) { fields("ReferenceResolution", reference_)("Match", match_); }
 
@@ -192,9 +192,9 @@ float Canvas::scale() const
     return std::min(byWidth, blended);
 }
 
-Vec2 Canvas::toScreen(Vec2 point) const { return {point.x * scale(), scene().screenSize().y - point.y * scale()}; }
+Vec2 Canvas::ToScreen(Vec2 point) const { return {point.x * scale(), scene().screenSize().y - point.y * scale()}; }
 
-Vec2 Canvas::toCanvas(Vec2 pixel) const { return Vec2{pixel.x, scene().screenSize().y - pixel.y} / scale(); }
+Vec2 Canvas::ToCanvas(Vec2 pixel) const { return Vec2{pixel.x, scene().screenSize().y - pixel.y} / scale(); }
 
 void Canvas::Fit()
 {

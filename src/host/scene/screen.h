@@ -18,9 +18,9 @@ public:
 
     float aspect() const; ///< the screen's width divided by its height
     /// From the world to the pixels of a picture of this size.
-    Affine toPicture(Vec2 size) const;
-    Vec2 toScreen(Vec2 worldPoint) const;
-    Vec2 toWorld(Vec2 pixel) const;
+    Affine ToPicture(Vec2 size) const;
+    Vec2 ToScreen(Vec2 worldPoint) const;
+    Vec2 ToWorld(Vec2 pixel) const;
 };
 
 /// Fits the interface below it to the screen. Its units are those of the reference resolution, from the lower left
@@ -36,8 +36,8 @@ public:
     void SetMatch(float match);
 
     float scale() const; ///< pixels for a unit
-    Vec2 toScreen(Vec2 point) const;
-    Vec2 toCanvas(Vec2 pixel) const;
+    Vec2 ToScreen(Vec2 point) const;
+    Vec2 ToCanvas(Vec2 pixel) const;
 
     void OnWake() override { Fit(); }
     /// Fits the interface to the present size of the screen.

@@ -6,8 +6,8 @@
 
 namespace host {
 
-ObjectRef ownerOf(const Behaviour& behaviour) { return behaviour.object(); }
-ObjectRef ownerOf(const Object& object) { return object; }
+ObjectRef OwnerOf(const Behaviour& behaviour) { return behaviour.object(); }
+ObjectRef OwnerOf(const Object& object) { return object; }
 
 bool Routine::isOrphan() const { return owned && (!owner || owner->isDestroyed()); }
 
@@ -122,8 +122,8 @@ void Tasks::DropEnded()
         if (routines_[i]->isOrphan()) routines_[i]->Drop();
 }
 
-TimeWait nextFrame(int count) { return {clock().frame() + count, 0}; }
-TimeWait delay(double seconds) { return {0, clock().unscaledTime() + seconds}; }
+TimeWait NextFrame(int count) { return {clock().frame() + count, 0}; }
+TimeWait Delay(double seconds) { return {0, clock().unscaledTime() + seconds}; }
 
 void Cancellation::Cancel() const
 {

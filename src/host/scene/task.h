@@ -2,7 +2,7 @@
 //
 //     Task<> Greet()                       // a member of a behaviour: ends silently with its object
 //     {
-//         co_await delay(0.1f);
+//         co_await Delay(0.1f);
 //         auto answer = backend_.Ask("…"); // a task is awaited by its name: g++ 12 destroys temporaries of a co_await
 //         label_->SetText(co_await answer); //   expression twice
 //     }
@@ -140,8 +140,8 @@ private:
     std::shared_ptr<Result> state_;
 };
 
-ObjectRef ownerOf(const Behaviour& behaviour);
-ObjectRef ownerOf(const Object& object);
+ObjectRef OwnerOf(const Behaviour& behaviour);
+ObjectRef OwnerOf(const Object& object);
 
 /// Continues the tasks that wait, once in a frame.
 class Tasks : public Service<Tasks> {
@@ -202,9 +202,9 @@ struct TimeWait {
     }
     void await_resume() const {}
 };
-TimeWait nextFrame(int count = 1);
+TimeWait NextFrame(int count = 1);
 /// In real seconds, whatever the time scale.
-TimeWait delay(double seconds);
+TimeWait Delay(double seconds);
 
 struct ConditionWait {
     const std::function<bool()>& condition;
@@ -228,9 +228,9 @@ public:
 private:
     std::function<bool()> condition_;
 };
-/// auto wait = until([this] { return isReady_; });
+/// auto wait = WaitUntil([this] { return isReady_; });
 /// co_await wait;
-inline Until until(std::function<bool()> condition) { return Until(std::move(condition)); }
+inline Until WaitUntil(std::function<bool()> condition) { return Until(std::move(condition)); }
 
 /// Completes a task from outside a coroutine. Any thread may do that.
 template <class T = void>
@@ -305,8 +305,8 @@ struct PromiseBase {
         static_assert(
             !std::is_const_v<First> || std::is_empty_v<First> || !requires { &First::operator(); },
             "the captures of a lambda die before it goes on: make them parameters");
-        if constexpr (requires { ownerOf(first); }) {
-            routine->owner = ownerOf(first);
+        if constexpr (requires { OwnerOf(first); }) {
+            routine->owner = OwnerOf(first);
             routine->owned = true;
         }
     }

@@ -75,7 +75,7 @@ struct Members {
     }
 };
 
-bool isBehaviour(const std::string& member) { return member[0] >= 'A' && member[0] <= 'Z'; }
+bool IsBehaviour(const std::string& member) { return member[0] >= 'A' && member[0] <= 'Z'; }
 
 [[noreturn]] void Fail(const std::string& place, const std::string& reason) { throw DataError(place + ": " + reason); }
 
@@ -100,40 +100,40 @@ Pins ParsePins(const std::string& words, const std::string& place)
     return pins;
 }
 
-std::string fileOf(const std::string& path) { return "templates/" + path + ".json"; }
+std::string FileOf(const std::string& path) { return "templates/" + path + ".json"; }
 
 /// "templates/shop.json: Offers/Buy"
-std::string within(const std::string& place, const std::string& name)
+std::string Within(const std::string& place, const std::string& name)
 {
     return place + (place.ends_with(".json") ? ": " : "/") + name;
 }
 
 /// How an object is called in errors, as a child at this index.
-std::string label(const Json& json, size_t index)
+std::string GetLabel(const Json& json, size_t index)
 {
     const auto name = json.is_object() ? json.find("name") : json.end();
     return name != json.end() && name->is_string() ? name->get<std::string>() : "[" + std::to_string(index) + "]";
 }
 
 /// Where a pin is on its side: 0 at the first edge, 1 at the second.
-float part(bool first, bool second) { return first == second ? 0.5f : second ? 1 : 0; }
+float GetPart(bool first, bool second) { return first == second ? 0.5f : second ? 1 : 0; }
 
 Members ReadMembers(const Json& json, const std::string& place)
 {
     Json own = Json::object();
     for (const auto& [name, value] : json.items()) {
         if (name.empty()) Fail(place, "a member without a name");
-        if (isBehaviour(name) || name == "children" || name == "set" || name == "with" || name == "parameters")
+        if (IsBehaviour(name) || name == "children" || name == "set" || name == "with" || name == "parameters")
             continue;
         own[name] = value;
         if (value.is_number() && (name == "fill" || name == "scale")) own[name] = Json::array({value});
         if (value.is_string() && name == "pivot") {
             const Pins pins = ParsePins(value.get<std::string>(), place);
-            own[name] = {part(pins.left, pins.right), part(pins.top, pins.bottom)};
+            own[name] = {GetPart(pins.left, pins.right), GetPart(pins.top, pins.bottom)};
         }
     }
     Members members;
-    readJson(own, place, Reading::Settings)->Value(members);
+    ReadJson(own, place, Reading::Settings)->Value(members);
     const auto check = [&](const char* name, const auto& list, std::initializer_list<size_t> sizes) {
         if (list && std::ranges::find(sizes, list->size()) == sizes.end())
             Fail(place, std::string(name) + " has a wrong number of entries");
@@ -191,7 +191,7 @@ private:
 /// One side of a box that starts at `start` and follows its pins.
 Hold HoldSide(float start, float length, float parent, bool first, bool second)
 {
-    const float anchorStart = first ? 0 : part(first, second), anchorEnd = second ? 1 : part(first, second);
+    const float anchorStart = first ? 0 : GetPart(first, second), anchorEnd = second ? 1 : GetPart(first, second);
     return {anchorStart, anchorEnd, start - anchorStart * parent, start + length - anchorEnd * parent};
 }
 
@@ -221,7 +221,7 @@ void Resolve(Draft& node, Vec2 design, bool inGroup, const std::string& place)
         node.design = {design.x > 0 ? design.x - fill.width() : 0, design.y > 0 ? design.y - fill.height() : 0};
     } else { // at its pin or, without one, wherever a group puts it
         const Pins pins = node.pins.value_or(Pins{});
-        const float x = part(pins.left, pins.right), y = part(pins.top, pins.bottom);
+        const float x = GetPart(pins.left, pins.right), y = GetPart(pins.top, pins.bottom);
         node.across = {x, x, -x * width, (1 - x) * width};
         node.down = {y, y, -y * height, (1 - y) * height};
         node.sizing.free = node.pins.has_value();
@@ -273,14 +273,14 @@ struct Templates::Library {
     std::map<std::string, std::unique_ptr<Template>, std::less<>> templates;
     std::vector<std::string> open; // each is used by the one before
 
-    const std::string* pathOf(std::string_view id) const;
-    const Json& document(const std::string& path);
+    const std::string* PathOf(std::string_view id) const;
+    const Json& Document(const std::string& path);
     Draft Load(const std::string& path, const Json& given, const std::string& place);
     Draft Read(const Json& json, const std::string& place, Vec2 design, bool inGroup);
     void Lay(const Json& json, Draft& node, const std::string& place, Vec2 design, bool inGroup, bool isNew);
 };
 
-const std::string* Templates::Library::pathOf(std::string_view id) const
+const std::string* Templates::Library::PathOf(std::string_view id) const
 {
     if (const auto file = files.find(id); file != files.end()) return &file->first;
     const auto path = paths.find(id);
@@ -289,21 +289,21 @@ const std::string* Templates::Library::pathOf(std::string_view id) const
     return &path->second;
 }
 
-const Json& Templates::Library::document(const std::string& path)
+const Json& Templates::Library::Document(const std::string& path)
 {
     auto known = documents.find(path);
     if (known == documents.end())
-        known = documents.emplace(path, parseJson(readFile(files.at(path)).value_or(""), fileOf(path))).first;
+        known = documents.emplace(path, ParseJson(ReadFile(files.at(path)).value_or(""), FileOf(path))).first;
     return known->second;
 }
 
 /// A file, with the parameters that it is given. `place` is where it is used.
 Draft Templates::Library::Load(const std::string& path, const Json& given, const std::string& place)
 {
-    const std::string file = fileOf(path);
+    const std::string file = FileOf(path);
     if (std::ranges::find(open, path) != open.end()) Fail(place, "\"" + path + "\" uses itself");
     open.push_back(path);
-    Json json = document(path);
+    Json json = Document(path);
     if (!json.is_object()) Fail(file, "expected an object");
     const Json declared = json.contains("parameters") ? json["parameters"] : Json::object();
     json.erase("parameters");
@@ -321,7 +321,7 @@ Draft Templates::Library::Read(const Json& json, const std::string& place, Vec2 
     if (!json.is_object()) Fail(place, "expected an object");
     Draft node;
     if (const auto use = json.find("use"); use != json.end()) {
-        const std::string* path = use->is_string() ? pathOf(use->get<std::string>()) : nullptr;
+        const std::string* path = use->is_string() ? PathOf(use->get<std::string>()) : nullptr;
         if (!path) Fail(place, "there is no template " + use->dump());
         node = Load(*path, json.contains("with") ? json["with"] : Json::object(), place);
     } else if (json.contains("with")) {
@@ -368,8 +368,8 @@ void Templates::Library::Lay(const Json& json, Draft& node, const std::string& p
     if (members.order) node.order = *members.order;
 
     for (const auto& [name, settings] : json.items()) {
-        if (!isBehaviour(name)) continue;
-        const BehaviourType* type = BehaviourType::find(name);
+        if (!IsBehaviour(name)) continue;
+        const BehaviourType* type = BehaviourType::Find(name);
         if (!type) Fail(place, "there is no behaviour \"" + name + "\"");
         const auto present = std::ranges::find(node.parts, type, &Part::type);
         if (settings.is_null()) {
@@ -393,13 +393,13 @@ void Templates::Library::Lay(const Json& json, Draft& node, const std::string& p
         for (const auto& [path, laid] : set->items()) {
             const auto [inner, parent] = FindBelow(node, path);
             if (!inner) Fail(place, "there is no \"" + path + "\" to set");
-            if (laid.contains("use")) Fail(within(place, path), "\"use\" has no place in \"set\"");
-            Lay(laid, *inner, within(place, path), parent->design, parent->isGroup(), false);
+            if (laid.contains("use")) Fail(Within(place, path), "\"use\" has no place in \"set\"");
+            Lay(laid, *inner, Within(place, path), parent->design, parent->isGroup(), false);
         }
     if (const auto children = json.find("children"); children != json.end()) {
         if (!children->is_array()) Fail(place, "expected a list of children");
         for (const Json& child : *children) {
-            const std::string inner = within(place, label(child, node.children.size()));
+            const std::string inner = Within(place, GetLabel(child, node.children.size()));
             node.children.push_back(Read(child, inner, node.design, node.isGroup()));
             if (node.children.back().grow > 0 && !node.isGroup()) Fail(inner, "grow needs a row or column around it");
         }
@@ -420,14 +420,14 @@ Templates::Templates(const std::filesystem::path& folder) : library_(std::make_u
 
 Templates::~Templates() = default;
 
-const Template* Templates::find(std::string_view id)
+const Template* Templates::Find(std::string_view id)
 {
-    const std::string* path = library_->pathOf(id);
+    const std::string* path = library_->PathOf(id);
     if (!path) return nullptr;
     std::unique_ptr<Template>& made = library_->templates[*path];
     if (!made) {
         library_->open.clear();
-        made = std::make_unique<Template>(*path, library_->Load(*path, Json::object(), fileOf(*path)));
+        made = std::make_unique<Template>(*path, library_->Load(*path, Json::object(), FileOf(*path)));
     }
     return made.get();
 }
@@ -436,7 +436,7 @@ std::vector<std::string> Templates::all()
 {
     std::vector<std::string> paths;
     for (const auto& [path, file] : library_->files) {
-        const Json& json = library_->document(path);
+        const Json& json = library_->Document(path);
         const Json parameters = json.is_object() ? json.value("parameters", Json::object()) : Json::object();
         if (std::ranges::none_of(parameters, [](const Json& value) { return value.is_null(); })) paths.push_back(path);
     }
@@ -448,7 +448,7 @@ std::vector<std::string> Templates::all()
 Template::Template(std::string id, Draft root) : id_(std::move(id))
 {
     if (root.name.empty()) root.name = id_.substr(id_.rfind('/') + 1);
-    Flatten(std::move(root), -1, fileOf(id_));
+    Flatten(std::move(root), -1, FileOf(id_));
 }
 
 void Template::Flatten(Draft node, int parent, const std::string& place)
@@ -458,7 +458,7 @@ void Template::Flatten(Draft node, int parent, const std::string& place)
     objects_.push_back({std::move(node), parent, place + ": "});
     for (size_t i = 0; i < children.size(); ++i) {
         const std::string name = children[i].name.empty() ? "[" + std::to_string(i) + "]" : children[i].name;
-        Flatten(std::move(children[i]), index, within(place, name));
+        Flatten(std::move(children[i]), index, Within(place, name));
     }
 }
 
@@ -484,7 +484,7 @@ std::unique_ptr<Object> Template::Build() const
         for (const Part& part : node.parts) {
             std::unique_ptr<Behaviour> behaviour = part.type->make();
             if (!part.settings.empty())
-                readJson(part.settings, made.place + std::string(part.type->name), Reading::Settings)
+                ReadJson(part.settings, made.place + std::string(part.type->name), Reading::Settings)
                     ->Value(*behaviour);
             object->Attach(std::move(behaviour));
         }
@@ -497,7 +497,7 @@ std::unique_ptr<Object> Template::Build() const
     for (const Object* object : objects)
         for (const auto& behaviour : object->behaviours())
             if (const std::string needs = behaviour->FindChildren(); !needs.empty()) missing += "; " + needs;
-    if (!missing.empty()) Fail(fileOf(id_), missing.substr(2));
+    if (!missing.empty()) Fail(FileOf(id_), missing.substr(2));
     return root;
 }
 
@@ -514,7 +514,7 @@ Object& Instantiate(const Template& made, Vec2 position, float degrees, Object* 
     std::unique_ptr<Object> object = made.Build();
     const Affine& world = parent->toWorld();
     object->SetAnchors(parent->pivot(), parent->pivot());
-    object->SetAnchoredPosition(parent->toLocal(position));
+    object->SetAnchoredPosition(parent->ToLocal(position));
     object->SetRotation(degrees - std::atan2(world.b, world.a) * 180 / kPi);
     return parent->AddChild(std::move(object));
 }

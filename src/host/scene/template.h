@@ -62,7 +62,7 @@ public:
 
     /// By its path without ending, or by the name of its file alone. nullptr when there is none. Throws a DataError
     /// with the names of template, object and wrong member when it is broken.
-    const Template* find(std::string_view id);
+    const Template* Find(std::string_view id);
     /// The paths of those that can stand alone: they need no parameters.
     std::vector<std::string> all();
 
@@ -71,7 +71,7 @@ private:
     std::unique_ptr<Library> library_;
 };
 
-inline const Template* findTemplate(std::string_view id) { return Templates::current().find(id); }
+inline const Template* FindTemplate(std::string_view id) { return Templates::current().Find(id); }
 
 /// Places the object as its template says. Throws when a setting is wrong or a behaviour misses a child.
 Object& Instantiate(const Template& made, Object* parent);

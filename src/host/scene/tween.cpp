@@ -6,7 +6,7 @@
 
 namespace host {
 
-float ease(Ease ease, float t)
+float ApplyEase(Ease ease, float t)
 {
     if (ease == Ease::Linear || t <= 0 || t >= 1) return std::clamp(t, 0.f, 1.f);
     // Each shape is written for its start, and mirrored for the end.
@@ -124,7 +124,7 @@ struct Motion final : Node {
         } else if (loop == Loop::BackAndForth && times % 2 == 0) {
             part = 0;
         }
-        (*move)(host::ease(ease, float(part)));
+        (*move)(host::ApplyEase(ease, float(part)));
     }
     void Rewind() override
     {
@@ -134,7 +134,7 @@ struct Motion final : Node {
 };
 
 template <class Start>
-std::shared_ptr<Node> start(const Object* owner, float seconds, Start start)
+std::shared_ptr<Node> StartMotion(const Object* owner, float seconds, Start start)
 {
     auto node = std::make_shared<Motion<Start>>(std::move(start));
     node->length = std::max(seconds, 0.f);
@@ -146,32 +146,32 @@ std::shared_ptr<Node> start(const Object* owner, float seconds, Start start)
 
 /// Ends exactly at `to`.
 template <class T>
-T between(const T& from, const T& to, float t)
+T Between(const T& from, const T& to, float t)
 {
-    return t == 1 ? to : lerp(from, to, t);
+    return t == 1 ? to : Lerp(from, to, t);
 }
 
 /// From the value that `get` reads at the start.
 template <class T, class Get, class Set>
-Tween change(Object& object, const T& to, float seconds, Get get, Set set)
+Tween Change(Object& object, const T& to, float seconds, Get get, Set set)
 {
-    return Tween(start(&object, seconds, [=, &object] {
+    return Tween(StartMotion(&object, seconds, [=, &object] {
         return [=, &object, from = T(std::invoke(get, object))](float t) {
-            std::invoke(set, object, between(from, to, t));
+            std::invoke(set, object, Between(from, to, t));
         };
     }));
 }
 
 /// The same for a behaviour, which its object may lose meanwhile.
 template <class Part, class T, class Get, class Set>
-Tween changePart(Part& part, const T& to, float seconds, Get get, Set set)
+Tween ChangePart(Part& part, const T& to, float seconds, Get get, Set set)
 {
     const auto isThere = [&part, &object = part.object()] {
         return std::ranges::any_of(object.behaviours(), [&](const auto& b) { return b.get() == &part; });
     };
-    return Tween(start(&part.object(), seconds, [=, &part] {
+    return Tween(StartMotion(&part.object(), seconds, [=, &part] {
         return [=, &part, from = isThere() ? T(get(part)) : T()](float t) {
-            if (isThere()) set(part, between(from, to, t));
+            if (isThere()) set(part, Between(from, to, t));
         };
     }));
 }
@@ -260,18 +260,18 @@ struct Timeline final : Node {
 };
 
 /// The position of something that was hit and swings out and back, less each time.
-float swing(float t, float swings, float elasticity)
+float Swing(float t, float swings, float elasticity)
 {
     const float s = (1 - t) * std::sin(kPi * swings * t);
     return s < 0 ? s * elasticity : s;
 }
 
-float swingsIn(float seconds, int vibrato) { return std::max(2.f, std::round(float(vibrato) * seconds)); }
+float SwingsIn(float seconds, int vibrato) { return std::max(2.f, std::round(float(vibrato) * seconds)); }
 
 /// Jolts around the origin, the last one back to it.
-std::function<Vec2(float)> jolts(float seconds, const Shake& shake)
+std::function<Vec2(float)> Jolts(float seconds, const Shake& shake)
 {
-    const auto count = size_t(swingsIn(seconds, shake.vibrato));
+    const auto count = size_t(SwingsIn(seconds, shake.vibrato));
     std::vector<Vec2> places(count + 1);
     float angle = looksRandom().Range(0.f, 360.f);
     for (size_t i = 1; i < count; ++i) {
@@ -282,7 +282,7 @@ std::function<Vec2(float)> jolts(float seconds, const Shake& shake)
     return [places = std::move(places)](float t) {
         const float at = t * float(places.size() - 1);
         const size_t i = std::min(size_t(at), places.size() - 2);
-        return lerp(places[i], places[i + 1], at - float(i));
+        return Lerp(places[i], places[i + 1], at - float(i));
     };
 }
 
@@ -398,36 +398,36 @@ Sequence& Sequence::CallAt(float at, std::function<void()> call)
 
 Tween FadeTo(CanvasGroup& group, float alpha, float seconds)
 {
-    return changePart(
+    return ChangePart(
         group, alpha, seconds, [](CanvasGroup& g) { return g.alpha; }, [](CanvasGroup& g, float a) { g.alpha = a; });
 }
 Tween FadeTo(Graphic& graphic, float alpha, float seconds)
 {
-    return changePart(
+    return ChangePart(
         graphic, alpha, seconds, [](Graphic& g) { return g.color.a; }, [](Graphic& g, float a) { g.color.a = a; });
 }
 Tween ColorTo(Graphic& graphic, Color color, float seconds)
 {
-    return changePart(
+    return ChangePart(
         graphic, color, seconds, [](Graphic& g) { return g.color; }, [](Graphic& g, Color c) { g.color = c; });
 }
 
 Tween ScaleTo(Object& object, Vec2 scale, float seconds)
 {
-    return change(object, scale, seconds, &Object::scale, [](Object& o, Vec2 s) { o.SetScale(s); });
+    return Change(object, scale, seconds, &Object::scale, [](Object& o, Vec2 s) { o.SetScale(s); });
 }
 Tween ScaleTo(Object& object, float scale, float seconds) { return ScaleTo(object, Vec2{scale, scale}, seconds); }
 Tween TurnTo(Object& object, float degrees, float seconds)
 {
-    return change(object, degrees, seconds, &Object::rotation, &Object::SetRotation);
+    return Change(object, degrees, seconds, &Object::rotation, &Object::SetRotation);
 }
 Tween MoveTo(Object& object, Vec2 position, float seconds)
 {
-    return change(object, position, seconds, &Object::position, &Object::SetPosition);
+    return Change(object, position, seconds, &Object::position, &Object::SetPosition);
 }
 Tween MoveXTo(Object& object, float x, float seconds)
 {
-    return change(
+    return Change(
         object, x, seconds, [](Object& o) { return o.position().x; },
         [](Object& o, float x) {
             o.SetPosition({x, o.position().y});
@@ -435,7 +435,7 @@ Tween MoveXTo(Object& object, float x, float seconds)
 }
 Tween MoveYTo(Object& object, float y, float seconds)
 {
-    return change(
+    return Change(
         object, y, seconds, [](Object& o) { return o.position().y; },
         [](Object& o, float y) {
             o.SetPosition({o.position().x, y});
@@ -443,11 +443,11 @@ Tween MoveYTo(Object& object, float y, float seconds)
 }
 Tween SlideTo(Object& object, Vec2 anchoredPosition, float seconds)
 {
-    return change(object, anchoredPosition, seconds, &Object::anchoredPosition, &Object::SetAnchoredPosition);
+    return Change(object, anchoredPosition, seconds, &Object::anchoredPosition, &Object::SetAnchoredPosition);
 }
 Tween SlideXTo(Object& object, float x, float seconds)
 {
-    return change(
+    return Change(
         object, x, seconds, [](Object& o) { return o.anchoredPosition().x; },
         [](Object& o, float x) {
             o.SetAnchoredPosition({x, o.anchoredPosition().y});
@@ -455,7 +455,7 @@ Tween SlideXTo(Object& object, float x, float seconds)
 }
 Tween SlideYTo(Object& object, float y, float seconds)
 {
-    return change(
+    return Change(
         object, y, seconds, [](Object& o) { return o.anchoredPosition().y; },
         [](Object& o, float y) {
             o.SetAnchoredPosition({o.anchoredPosition().x, y});
@@ -464,66 +464,66 @@ Tween SlideYTo(Object& object, float y, float seconds)
 
 Tween MoveAlong(Object& object, Vec2 from, Vec2 bend, Vec2 to, float seconds)
 {
-    return Tween(start(&object, seconds, [=, &object] {
+    return Tween(StartMotion(&object, seconds, [=, &object] {
         return [=, &object](float t) {
-            object.SetPosition(t == 1 ? to : lerp(lerp(from, bend, t), lerp(bend, to, t), t));
+            object.SetPosition(t == 1 ? to : Lerp(Lerp(from, bend, t), Lerp(bend, to, t), t));
         };
     }));
 }
 Tween JumpTo(Object& object, Vec2 position, float height, float seconds)
 {
-    return Tween(start(&object, seconds, [=, &object] {
+    return Tween(StartMotion(&object, seconds, [=, &object] {
         return [=, &object, from = object.position()](float t) {
-            object.SetPosition(between(from, position, t) + Vec2{0, height * 4 * t * (1 - t)});
+            object.SetPosition(Between(from, position, t) + Vec2{0, height * 4 * t * (1 - t)});
         };
     }));
 }
 
 Tween PunchScale(Object& object, float strength, float seconds, int vibrato, float elasticity)
 {
-    return Tween(start(&object, seconds,
-                       [=, &object] {
-                           return [=, &object, from = object.scale()](float t) {
-                               const float s = strength * swing(t, swingsIn(seconds, vibrato), elasticity);
-                               object.SetScale(t == 1 ? from : from + Vec2{s, s});
-                           };
-                       }))
+    return Tween(StartMotion(&object, seconds,
+                             [=, &object] {
+                                 return [=, &object, from = object.scale()](float t) {
+                                     const float s = strength * Swing(t, SwingsIn(seconds, vibrato), elasticity);
+                                     object.SetScale(t == 1 ? from : from + Vec2{s, s});
+                                 };
+                             }))
         .With(Ease::Linear);
 }
 Tween ShakePosition(Object& object, float seconds, const Shake& shake)
 {
-    return Tween(start(&object, seconds,
-                       [=, &object] {
-                           return [&object, from = object.position(), at = jolts(seconds, shake)](float t) {
-                               object.SetPosition(from + at(t));
-                           };
-                       }))
+    return Tween(StartMotion(&object, seconds,
+                             [=, &object] {
+                                 return [&object, from = object.position(), at = Jolts(seconds, shake)](float t) {
+                                     object.SetPosition(from + at(t));
+                                 };
+                             }))
         .With(Ease::Linear);
 }
 Tween ShakeRotation(Object& object, float seconds, const Shake& shake)
 {
-    return Tween(start(&object, seconds,
-                       [=, &object] {
-                           return [&object, from = object.rotation(), at = jolts(seconds, shake)](float t) {
-                               object.SetRotation(from + at(t).x);
-                           };
-                       }))
+    return Tween(StartMotion(&object, seconds,
+                             [=, &object] {
+                                 return [&object, from = object.rotation(), at = Jolts(seconds, shake)](float t) {
+                                     object.SetRotation(from + at(t).x);
+                                 };
+                             }))
         .With(Ease::Linear);
 }
 
 Tween Change(const Object& owner, float from, float to, float seconds, std::function<void(float)> set)
 {
-    return Tween(
-        start(&owner, seconds, [=, set = std::move(set)] { return [=](float t) { set(between(from, to, t)); }; }));
+    return Tween(StartMotion(&owner, seconds,
+                             [=, set = std::move(set)] { return [=](float t) { set(Between(from, to, t)); }; }));
 }
 
 Tween DelayedCall(const Object& owner, float seconds, std::function<void()> call)
 {
-    return Tween(start(&owner, seconds, [] { return [](float) {}; })).OnComplete(std::move(call));
+    return Tween(StartMotion(&owner, seconds, [] { return [](float) {}; })).OnComplete(std::move(call));
 }
 Tween DelayedCall(float seconds, std::function<void()> call)
 {
-    return Tween(start(nullptr, seconds, [] { return [](float) {}; })).OnComplete(std::move(call));
+    return Tween(StartMotion(nullptr, seconds, [] { return [](float) {}; })).OnComplete(std::move(call));
 }
 
 void KillTweensOf(const Object& object)

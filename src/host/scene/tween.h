@@ -45,7 +45,7 @@ enum class Ease : uint8_t {
     InOutBounce,
 };
 /// Where a movement is when the part `t` of its time has passed; both start at 0 and end at 1.
-float ease(Ease ease, float t);
+float ApplyEase(Ease ease, float t);
 
 enum class Loop : uint8_t { Restart, BackAndForth };
 inline constexpr int kEndless = -1;

@@ -24,12 +24,12 @@ struct AudioClip::File {
     std::optional<Sound> sound;
 };
 
-AudioClip AudioClip::find(std::string_view name)
+AudioClip AudioClip::Find(std::string_view name)
 {
     // Assets never change, and configurations that name them outlive an engine.
     static std::map<std::filesystem::path, std::map<std::string, File, std::less<>>> folders;
 
-    const auto [folder, isNew] = folders.try_emplace(assetPath("sound"));
+    const auto [folder, isNew] = folders.try_emplace(AssetPath("sound"));
     std::error_code ignored; // a game without sounds is silent
     if (isNew)
         for (const auto& entry : std::filesystem::recursive_directory_iterator(folder->first, ignored))
@@ -46,7 +46,7 @@ const std::string& AudioClip::name() const { return file_->name; }
 const Sound& AudioClip::sound() const
 {
     if (!file_->sound) {
-        file_->sound.emplace(readFile(file_->path).value_or(""), file_->name);
+        file_->sound.emplace(ReadFile(file_->path).value_or(""), file_->name);
         if (file_->sound->length == 0) log().Warning("Damaged sound: " + file_->path.string());
     }
     return *file_->sound;
@@ -60,7 +60,7 @@ void DescribeValue(Fields& fields, AudioClip& clip)
     if (clip) name = clip.name();
     fields.Value(name);
     if (!fields.isReading()) return;
-    clip = name ? AudioClip::find(*name) : AudioClip();
+    clip = name ? AudioClip::Find(*name) : AudioClip();
     if (name && !clip) fields.Fail("no sound \"" + *name + "\"");
 }
 

@@ -19,7 +19,7 @@ class AudioClip {
 public:
     AudioClip() = default;
     /// Empty when there is no such sound.
-    static AudioClip find(std::string_view name);
+    static AudioClip Find(std::string_view name);
 
     explicit operator bool() const { return file_ != nullptr; }
     bool operator==(const AudioClip&) const = default;

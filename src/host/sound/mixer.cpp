@@ -18,7 +18,7 @@ constexpr std::chrono::milliseconds kDecodeEvery(200);
 constexpr float kEasing = 100.f / kSampleRate; // of a change of volume in each frame: a jump would click
 constexpr float kSilent = 0.001f;
 
-float softened(float x)
+float Softened(float x)
 {
     const float over = std::abs(x) - kSoftFrom;
     if (over <= 0) return x;
@@ -193,8 +193,8 @@ void Voice::Mix(std::span<SoundFrame> out)
         const int16_t* const from = &tape->samples[here * channels];
         const int16_t* const to = &tape->samples[(here + 1 == frames ? 0 : here + 1) * channels];
         const float t = float(at - double(here)), scale = heard_ / 32768;
-        frame.left += scale * lerp(float(from[0]), float(to[0]), t);
-        frame.right += scale * lerp(float(from[right]), float(to[right]), t);
+        frame.left += scale * Lerp(float(from[0]), float(to[0]), t);
+        frame.right += scale * Lerp(float(from[right]), float(to[right]), t);
         heard_ += (wanted - heard_) * kEasing;
         position += speed;
         at += speed;
@@ -286,7 +286,7 @@ void Mixer::Mix(std::span<SoundFrame> out, Clock::time_point now)
     Begin(std::ssize(out), now);
     for (const auto& voice : playing_) voice->Mix(out.subspan(size_t(std::max<int64_t>(voice->began_ - now_, 0))));
     End(std::ssize(out));
-    for (SoundFrame& frame : out) frame = {softened(frame.left * kMixVolume), softened(frame.right * kMixVolume)};
+    for (SoundFrame& frame : out) frame = {Softened(frame.left * kMixVolume), Softened(frame.right * kMixVolume)};
 }
 
 void Mixer::Skip(int64_t frames)

@@ -11,7 +11,7 @@ namespace {
 constexpr Vec2i kGlyphPage{2048, 1024};
 constexpr int kGap = 1; // pixels between glyphs, so that smoothing never reads a neighbour
 
-constexpr uint64_t glyphKey(TypefaceId typeface, uint32_t glyph, const GlyphLook& look)
+constexpr uint64_t GlyphKey(TypefaceId typeface, uint32_t glyph, const GlyphLook& look)
 {
     const auto part = [](float pixels) { return uint64_t(pixels * 16); };
     return uint64_t(typeface) << 56 | uint64_t(glyph) << 40 | part(look.size) << 20 | part(look.outline) << 4 |
@@ -29,12 +29,12 @@ GlyphPage::GlyphPage()
 
 GlyphPage::~GlyphPage() = default;
 
-const GlyphPatch* GlyphPage::find(TypefaceId id, uint32_t glyph, const GlyphLook& look)
+const GlyphPatch* GlyphPage::Find(TypefaceId id, uint32_t glyph, const GlyphLook& look)
 {
-    const uint64_t key = glyphKey(id, glyph, look);
+    const uint64_t key = GlyphKey(id, glyph, look);
     if (const auto known = patches_.find(key); known != patches_.end()) return &known->second;
 
-    typeface(id).Draw(glyph, look, picture_);
+    GetTypeface(id).Draw(glyph, look, picture_);
     const Vec2i size{picture_.width, picture_.height};
     GlyphPatch patch;
     if (size.x > 0) {
@@ -54,9 +54,9 @@ Fonts::Fonts()
 {
     std::string faults;
     for (const TypefaceId id : {TypefaceId::Display, TypefaceId::Text}) {
-        const std::string file = "fonts/Vanguard" + std::string(enumName(id)) + ".ttf";
+        const std::string file = "fonts/Vanguard" + std::string(EnumName(id)) + ".ttf";
         try {
-            typefaces_[size_t(id)] = std::make_shared<Typeface>(assetPath(file));
+            typefaces_[size_t(id)] = std::make_shared<Typeface>(AssetPath(file));
         } catch (const std::runtime_error& error) {
             faults += (faults.empty() ? "" : "; ") + std::string(error.what());
         }

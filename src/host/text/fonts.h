@@ -28,7 +28,7 @@ public:
 
     const Texture& texture() const { return *texture_; }
     /// Drawn when first asked for. nullptr when the page is full.
-    const GlyphPatch* find(TypefaceId typeface, uint32_t glyph, const GlyphLook& look);
+    const GlyphPatch* Find(TypefaceId typeface, uint32_t glyph, const GlyphLook& look);
 
 private:
     std::unique_ptr<Texture> texture_;
@@ -44,7 +44,7 @@ public:
     Fonts();
     ~Fonts();
 
-    const Typeface& typeface(TypefaceId id) const { return *typefaces_[size_t(id)]; }
+    const Typeface& GetTypeface(TypefaceId id) const { return *typefaces_[size_t(id)]; }
 
     /// Where new texts find their glyphs. Older pages live as long as a text shows them.
     const std::shared_ptr<GlyphPage>& page();
@@ -57,6 +57,6 @@ private:
 };
 
 inline Fonts& fonts() { return Fonts::current(); }
-inline const Typeface& typeface(TypefaceId id) { return fonts().typeface(id); }
+inline const Typeface& GetTypeface(TypefaceId id) { return fonts().GetTypeface(id); }
 
 } // namespace host

@@ -15,7 +15,7 @@ constexpr float kRounding = 0.01f;
 constexpr float kEndless = 1e9f;
 constexpr int kLongestWord = 30; ///< letters; an address may have more, and the whole text would shrink with it
 
-bool isWordPart(std::string_view text, size_t at)
+bool IsWordPart(std::string_view text, size_t at)
 {
     return at < text.size() && (std::isalpha(uint8_t(text[at])) || uint8_t(text[at]) >= 0x80);
 }
@@ -44,13 +44,13 @@ void TextLayout::ShapeSpan(uint32_t index)
     for (uint32_t begin = span.begin; begin < span.end;) {
         const uint32_t end = uint32_t(std::min<size_t>(text.find('\n', begin), span.end));
         glyphs_.clear();
-        typeface(span.style.typeface).Shape(text.substr(begin, end - begin), glyphs_);
+        GetTypeface(span.style.typeface).Shape(text.substr(begin, end - begin), glyphs_);
         int letters = 0; // of the word so far
         for (const ShapedGlyph& glyph : glyphs_) {
             const uint32_t byte = begin + glyph.byte;
             const bool space = uint8_t(text[byte]) <= ' '; // or a tab, or a line end of other systems
             const bool hyphen =
-                text[byte] == '-' && byte > 0 && isWordPart(text, byte - 1) && isWordPart(text, byte + 1);
+                text[byte] == '-' && byte > 0 && IsWordPart(text, byte - 1) && IsWordPart(text, byte + 1);
             letters = space ? 0 : letters + 1;
             const Vec2 offset{glyph.offset.x * size, -glyph.offset.y * size};
             shaped_.push_back({{glyph.glyph, byte, index, glyph.advance * size + spacing, offset},
@@ -62,7 +62,7 @@ void TextLayout::ShapeSpan(uint32_t index)
     }
 }
 
-Vec2 TextLayout::measure(float width, bool wraps) const
+Vec2 TextLayout::Measure(float width, bool wraps) const
 {
     std::vector<Line> lines;
     if (wraps && width > 0) return BreakLines(width, true, lines);
@@ -78,22 +78,22 @@ Vec2 TextLayout::BreakLines(float width, bool wraps, std::vector<Line>& lines) c
     Vec2 taken;
     for (uint32_t begin = 0; begin < shaped_.size();) {
         Line line{begin, begin};
-        const TextStyle* tallest = &span(shaped_[begin].item).style;
+        const TextStyle* tallest = &Span(shaped_[begin].item).style;
         float raised = 0, lowered = 0;
         uint32_t lastBreak = begin;
         float widthAtBreak = 0;
         float x = 0;
         for (; line.end < shaped_.size(); ++line.end) {
             const Shaped& shaped = shaped_[line.end];
-            const TextSpan& around = span(shaped.item);
+            const TextSpan& around = Span(shaped.item);
             if (shaped.kind == Kind::LineBreak) {
                 ++line.end;
                 break;
             }
-            if (around.start && shaped.item.byte == around.begin) x = around.start->of(width);
+            if (around.start && shaped.item.byte == around.begin) x = around.start->Of(width);
             x += shaped.item.advance;
             if (shaped.kind != Kind::Space) {
-                if (wraps && lastBreak > begin && x > around.style.width.of(width) + kRounding) {
+                if (wraps && lastBreak > begin && x > around.style.width.Of(width) + kRounding) {
                     line.end = lastBreak;
                     line.width = widthAtBreak;
                     break;
@@ -108,8 +108,8 @@ Vec2 TextLayout::BreakLines(float width, bool wraps, std::vector<Line>& lines) c
                 widthAtBreak = line.width;
             }
         }
-        const float height = span(shaped_[line.end - 1].item).style.lineHeight.of(tallest->size);
-        const Typeface& face = typeface(tallest->typeface);
+        const float height = Span(shaped_[line.end - 1].item).style.lineHeight.Of(tallest->size);
+        const Typeface& face = GetTypeface(tallest->typeface);
         line.baseline = taken.y + raised + (height + (face.ascent() - face.descent()) * tallest->size) / 2;
         taken = {std::max(taken.x, line.width), taken.y + raised + height + lowered};
         line.bottom = taken.y;
@@ -156,8 +156,8 @@ void TextLayout::Cut(Vec2 room)
     Line& last = lines_.back();
     const Item& first = shaped_[last.begin].item;
     glyphs_.clear();
-    typeface(span(first).style.typeface).Shape("…", glyphs_);
-    const float ellipsis = glyphs_.front().advance * span(first).style.size;
+    GetTypeface(Span(first).style.typeface).Shape("…", glyphs_);
+    const float ellipsis = glyphs_.front().advance * Span(first).style.size;
     float width = ellipsis;
     uint32_t end = last.begin;
     while (end < last.end && width + shaped_[end].item.advance <= room.x) width += shaped_[end++].item.advance;
@@ -174,11 +174,11 @@ void TextLayout::Place(const TextBox& box)
     const float width = box.size.x / scale_;
     const float top = (box.size.y - lines_.back().bottom * scale_) * box.align;
     for (const Line& line : lines_) {
-        const TextStyle& style = span(shaped_[line.begin].item).style;
+        const TextStyle& style = Span(shaped_[line.begin].item).style;
         float x = (width - line.width) * style.align;
         const auto add = [&](Item item) {
             const float advance = item.advance;
-            const float baseline = line.baseline - span(item).style.rise;
+            const float baseline = line.baseline - Span(item).style.rise;
             item.place = Vec2{x + item.place.x, baseline + item.place.y} * scale_ + Vec2{0, top};
             item.advance *= scale_;
             items_.push_back(item);
@@ -186,30 +186,30 @@ void TextLayout::Place(const TextBox& box)
         };
         for (uint32_t i = line.begin; i < line.end; ++i) {
             const Shaped& shaped = shaped_[i];
-            const TextSpan& around = span(shaped.item);
-            if (around.start && shaped.item.byte == around.begin) x = around.start->of(width);
+            const TextSpan& around = Span(shaped.item);
+            if (around.start && shaped.item.byte == around.begin) x = around.start->Of(width);
             if (shaped.kind != Kind::LineBreak) add(shaped.item);
         }
         if (line.cut) {
             const Item& last = shaped_[std::max(line.end, line.begin + 1) - 1].item;
-            add({glyphs_.front().glyph, last.byte, last.span, glyphs_.front().advance * span(last).style.size, {}});
+            add({glyphs_.front().glyph, last.byte, last.span, glyphs_.front().advance * Span(last).style.size, {}});
         }
     }
 }
 
-std::string_view TextLayout::linkAt(Vec2 point) const
+std::string_view TextLayout::LinkAt(Vec2 point) const
 {
     for (const Item& item : items_) {
-        const TextStyle& style = span(item).style;
+        const TextStyle& style = Span(item).style;
         if (style.link < 0) continue;
         const float size = style.size * scale_;
         const Rect touched{item.place.x, item.place.y - size, item.advance, size * 1.3f};
-        if (touched.contains(point)) return markup_.links[size_t(style.link)];
+        if (touched.Contains(point)) return markup_.links[size_t(style.link)];
     }
     return {};
 }
 
-Vec2 TextLayout::cursorAt(size_t byte) const
+Vec2 TextLayout::CursorAt(size_t byte) const
 {
     for (const Item& item : items_)
         if (item.byte >= byte) return item.place;

@@ -29,17 +29,17 @@ public:
 
     void SetText(std::string_view text, const TextStyle& style, bool hasTags = true);
     /// The size of the text when it may be no wider than `width`; 0: no limit.
-    Vec2 measure(float width, bool wraps) const;
+    Vec2 Measure(float width, bool wraps) const;
     void Fit(const TextBox& box);
 
     const std::string& plain() const { return markup_.plain; }
-    const TextSpan& span(const Item& item) const { return markup_.spans[item.span]; }
+    const TextSpan& Span(const Item& item) const { return markup_.spans[item.span]; }
     std::span<const Item> items() const { return items_; } ///< all that is seen
     float scale() const { return scale_; }                 ///< the factor by which Fit has shrunk all sizes
     /// The address of the link at this place, or nothing.
-    std::string_view linkAt(Vec2 point) const;
+    std::string_view LinkAt(Vec2 point) const;
     /// The place on the base line before the character that begins at this byte.
-    Vec2 cursorAt(size_t byte) const;
+    Vec2 CursorAt(size_t byte) const;
 
 private:
     enum class Kind : uint8_t { Glyph, Icon, Space, LineBreak };

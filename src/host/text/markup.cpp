@@ -28,7 +28,7 @@ constexpr std::array<std::string_view, 13> kTagNames{"color",   "b",      "nobr"
                                                      "voffset", "width",  "align", "line-height", "link",
                                                      "pos",     "sprite", "br"};
 
-std::string_view unquoted(std::string_view value)
+std::string_view Unquoted(std::string_view value)
 {
     if (value.starts_with('"')) value.remove_prefix(1);
     if (value.ends_with('"')) value.remove_suffix(1); // also when there was none in front
@@ -40,7 +40,7 @@ struct Number {
     std::string_view unit;
 };
 
-std::optional<Number> parseNumber(std::string_view text)
+std::optional<Number> ParseNumber(std::string_view text)
 {
     if (text.starts_with('+')) text.remove_prefix(1);
     Number number;
@@ -50,15 +50,15 @@ std::optional<Number> parseNumber(std::string_view text)
     return number;
 }
 
-std::optional<Length> parseLength(std::string_view text, float fontSize)
+std::optional<Length> ParseLength(std::string_view text, float fontSize)
 {
-    const std::optional<Number> number = parseNumber(text);
+    const std::optional<Number> number = ParseNumber(text);
     if (!number) return {};
     if (number->unit == "%") return Length{0, number->value / 100};
     return Length{number->unit == "em" ? number->value * fontSize : number->value, 0};
 }
 
-std::optional<Color> parseColor(std::string_view text)
+std::optional<Color> ParseColor(std::string_view text)
 {
     if (text == "yellow") return Color::Hex(0xFFEB04);
     if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return {};
@@ -106,7 +106,7 @@ private:
             return true;
         }
         if (kind == Tag::Sprite) return AddSprite(tag);
-        const std::string_view value = name.size() < tag.size() ? unquoted(tag.substr(name.size() + 1)) : "";
+        const std::string_view value = name.size() < tag.size() ? Unquoted(tag.substr(name.size() + 1)) : "";
         return Open(kind, value);
     }
 
@@ -115,7 +115,7 @@ private:
         TextStyle style = style_;
         switch (tag) {
         case Tag::Color:
-            if (!(style.color = parseColor(value))) return false;
+            if (!(style.color = ParseColor(value))) return false;
             break;
         case Tag::Bold:
             style.typeface = kBoldTypeface;
@@ -124,13 +124,13 @@ private:
             style.keepTogether = true;
             break;
         case Tag::Material: {
-            const TextMaterial material = textMaterial(value);
+            const TextMaterial material = GetTextMaterial(value);
             style.outlined = material.Outline;
             if (material.Color) style.color = material.Color;
             break;
         }
         case Tag::Size: {
-            const std::optional<Number> size = parseNumber(value);
+            const std::optional<Number> size = ParseNumber(value);
             if (!size) return false;
             const bool relative = value.starts_with('+') || value.starts_with('-');
             style.size = size->unit == "%" ? base_.size * size->value / 100 : size->value + (relative ? base_.size : 0);
@@ -138,19 +138,19 @@ private:
             break;
         }
         case Tag::Raise: {
-            const std::optional<Length> rise = parseLength(value, style.size);
+            const std::optional<Length> rise = ParseLength(value, style.size);
             if (!rise) return false;
-            style.rise = rise->of(style.size);
+            style.rise = rise->Of(style.size);
             break;
         }
         case Tag::Width: {
-            const std::optional<Length> width = parseLength(value, style.size);
+            const std::optional<Length> width = ParseLength(value, style.size);
             if (!width) return false;
             style.width = *width;
             break;
         }
         case Tag::LineHeight: {
-            const std::optional<Length> height = parseLength(value, style.size);
+            const std::optional<Length> height = ParseLength(value, style.size);
             if (!height) return false;
             style.lineHeight = {height->units, height->part * base_.lineHeight.part};
             break;
@@ -163,7 +163,7 @@ private:
             out_.links.emplace_back(value);
             break;
         case Tag::Position: {
-            const std::optional<Length> start = parseLength(value, style.size);
+            const std::optional<Length> start = ParseLength(value, style.size);
             if (!start) return false;
             EndSpan();
             start_ = start;
@@ -233,7 +233,7 @@ private:
         const size_t name = tag.find("name=");
         if (name == tag.npos) return false;
         EndSpan();
-        const std::string_view icon = unquoted(tag.substr(name + 5));
+        const std::string_view icon = Unquoted(tag.substr(name + 5));
         if (icon.empty()) return true; // a value without an icon of its own
         out_.plain += kObject;
         EndSpan();

@@ -15,7 +15,7 @@ namespace host {
 struct Length {
     float units = 0;
     float part = 0;
-    float of(float whole) const { return units + part * whole; }
+    float Of(float whole) const { return units + part * whole; }
     bool operator==(const Length&) const = default;
 };
 

@@ -12,7 +12,7 @@ enum class TypefaceId : uint8_t {
     Display, ///< titles, names, buttons and numbers
     Text     ///< sentences
 };
-std::span<const EnumEntry> enumEntries(TypefaceId);
+std::span<const EnumEntry> EnumEntries(TypefaceId);
 
 struct TextRole {
     TypefaceId Typeface = TypefaceId::Display;
@@ -38,10 +38,10 @@ inline constexpr TypefaceId kBoldTypeface = TypefaceId::Display;
 inline constexpr float kLargestText = 400;
 
 /// nullptr when there is no such role.
-const TextRole* findTextRole(std::string_view name);
+const TextRole* FindTextRole(std::string_view name);
 /// A plain one when there is none with this name.
-TextMaterial textMaterial(std::string_view name);
+TextMaterial GetTextMaterial(std::string_view name);
 /// Sizes between two roles take an outline between theirs.
-float outlineWidth(float size);
+float OutlineWidth(float size);
 
 } // namespace host

@@ -20,7 +20,7 @@ constexpr float kFixed = 64;   // FreeType counts in 64ths of a pixel
 constexpr float kDrop = 0.35f; // how far the shadow lies below, as a part of the outline's width
 
 /// Texts of other players may hold control characters, which no typeface has: they show as blanks.
-bool isControl(hb_codepoint_t character)
+bool IsControl(hb_codepoint_t character)
 {
     return character < 0x20 || (character >= 0x7F && character < 0xA0) || character == 0x2028 || character == 0x2029;
 }
@@ -90,7 +90,7 @@ struct Typeface::Library {
 Typeface::Typeface(const std::filesystem::path& file) : library_(std::make_unique<Library>())
 {
     Library& l = *library_;
-    std::optional<std::string> bytes = readFile(file);
+    std::optional<std::string> bytes = ReadFile(file);
     if (!bytes) throw DataError(file.string() + " is missing");
     l.bytes = std::move(*bytes);
     if (FT_Init_FreeType(&l.freetype)) throw std::bad_alloc();
@@ -125,7 +125,7 @@ void Typeface::Shape(std::string_view text, std::vector<ShapedGlyph>& glyphs) co
     unsigned count = 0;
     hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count); // still characters
     for (hb_glyph_info_t& info : std::span(infos, count))
-        if (isControl(info.codepoint)) info.codepoint = ' ';
+        if (IsControl(info.codepoint)) info.codepoint = ' ';
     hb_shape(library_->font, buffer, nullptr, 0);
 
     infos = hb_buffer_get_glyph_infos(buffer, &count);

@@ -14,7 +14,7 @@ namespace {
 constexpr Color kShadow = Color::Hex(0x14173A, 0.35f);
 
 /// A sector that begins at twelve o'clock. `turn` is 1 clockwise and −1 the other way.
-std::vector<Vec2> sectorOutline(const Rect& rect, float part, float turn)
+std::vector<Vec2> SectorOutline(const Rect& rect, float part, float turn)
 {
     std::vector<Vec2> outline{rect.center()};
     const float end = 2 * kPi * part;
@@ -32,7 +32,7 @@ std::vector<Vec2> sectorOutline(const Rect& rect, float part, float turn)
     return outline;
 }
 
-Rect filledPart(const Rect& rect, float part, Image::FillFrom from)
+Rect FilledPart(const Rect& rect, float part, Image::FillFrom from)
 {
     using enum Image::FillFrom;
     const float w = rect.w * part, h = rect.h * part;
@@ -54,7 +54,7 @@ Rect filledPart(const Rect& rect, float part, Image::FillFrom from)
 
 HOST_BEHAVIOUR(Image);
 
-Vec2 Image::preferredSize(float /*width*/) { return sprite.size(); }
+Vec2 Image::PreferredSize(float /*width*/) { return sprite.size(); }
 
 /// Where the whole picture would be, without fill and corners.
 Rect Image::place() const
@@ -81,9 +81,9 @@ void Image::Draw(Painter& painter)
     const bool isRound = fillFrom >= FillFrom::Clockwise && amount < 1;
     if (isRound) {
         const float turn = fillFrom == FillFrom::Clockwise ? 1.f : -1.f;
-        painter.DrawInside(shown, picture, sectorOutline(seen, amount, turn), color);
+        painter.DrawInside(shown, picture, SectorOutline(seen, amount, turn), color);
     } else if (amount < 1 || corner > 0 || fit == Fit::Cover) {
-        painter.DrawInside(shown, picture, roundedOutline(filledPart(seen, amount, fillFrom), corner), color);
+        painter.DrawInside(shown, picture, RoundedOutline(FilledPart(seen, amount, fillFrom), corner), color);
     } else if (shown) {
         painter.Draw(shown, picture, color);
     } else {
@@ -102,7 +102,7 @@ bool Image::isPiece() const
 void Image::DrawPiece(Painter& painter, const Rect& whole) const
 {
     const SpriteInfo& piece = *sprite.info();
-    const Rect part = filledPart(whole, std::min(fillAmount, 1.f), fillFrom);
+    const Rect part = FilledPart(whole, std::min(fillAmount, 1.f), fillFrom);
     // It can't be shorter than its two ends, so a part of them is cut off.
     Rect rect = part;
     rect.w = std::max(part.w, std::min(whole.w, piece.slice.left + piece.slice.right));
@@ -112,9 +112,9 @@ void Image::DrawPiece(Painter& painter, const Rect& whole) const
     const bool isCut = rect != part;
     if (isCut) painter.PushClip(part);
     if (piece.shadow > 0)
-        painter.Draw(sprite, {rect.x, rect.y - piece.shadow, rect.w, rect.h}, kShadow.withAlpha(kShadow.a * color.a));
+        painter.Draw(sprite, {rect.x, rect.y - piece.shadow, rect.w, rect.h}, kShadow.WithAlpha(kShadow.a * color.a));
     painter.Draw(sprite, rect, color);
-    if (piece.gloss) painter.Draw(Sprite(piece.gloss), rect, kWhite.withAlpha(color.a));
+    if (piece.gloss) painter.Draw(Sprite(piece.gloss), rect, kWhite.WithAlpha(color.a));
     if (isCut) painter.PopClip();
 }
 
@@ -125,13 +125,13 @@ void Image::Describe(Fields& fields)
                                                                                                    fillFrom);
 }
 
-std::span<const EnumEntry> enumEntries(Image::Fit)
+std::span<const EnumEntry> EnumEntries(Image::Fit)
 {
     static constexpr EnumEntry kNames[] = {{"Stretch", 0}, {"Whole", 1}, {"Cover", 2}, {"Tile", 3}};
     return kNames;
 }
 
-std::span<const EnumEntry> enumEntries(Image::FillFrom)
+std::span<const EnumEntry> EnumEntries(Image::FillFrom)
 {
     static constexpr EnumEntry kNames[] = {{"Left", 0}, {"Right", 1},     {"Bottom", 2},
                                            {"Top", 3},  {"Clockwise", 4}, {"CounterClockwise", 5}};

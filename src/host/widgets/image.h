@@ -32,7 +32,7 @@ public:
     float fillAmount = 1;
     FillFrom fillFrom = FillFrom::Left;
 
-    Vec2 preferredSize(float width) override;
+    Vec2 PreferredSize(float width) override;
     void Draw(Painter& painter) override;
     void Describe(Fields& fields) override;
 
@@ -41,7 +41,7 @@ private:
     bool isPiece() const;
     void DrawPiece(Painter& painter, const Rect& rect) const;
 };
-std::span<const EnumEntry> enumEntries(Image::Fit);
-std::span<const EnumEntry> enumEntries(Image::FillFrom);
+std::span<const EnumEntry> EnumEntries(Image::Fit);
+std::span<const EnumEntry> EnumEntries(Image::FillFrom);
 
 } // namespace host

@@ -15,7 +15,7 @@ constexpr float kBlink = 0.5f; // seconds
 constexpr float kCursorWidth = 4;
 constexpr float kLineWeight = 50; // a letter of the same line counts as nearer than any of another line
 
-bool isContinued(char byte) { return (byte & 0xC0) == 0x80; } // inside a character
+bool IsContinued(char byte) { return (byte & 0xC0) == 0x80; } // inside a character
 
 } // namespace
 
@@ -56,14 +56,14 @@ void InputField::OnDisable()
 void InputField::OnPointerClick(const Pointer& pointer)
 {
     Activate();
-    const Vec2 point = object().toLocal(pointer.position);
+    const Vec2 point = object().ToLocal(pointer.position);
     const auto distanceTo = [&](size_t cursor) {
-        const Vec2 way = placeOf(cursor) + Vec2{0, label_->fittedSize() * 0.35f} - point;
+        const Vec2 way = PlaceOf(cursor) + Vec2{0, label_->fittedSize() * 0.35f} - point;
         return std::abs(way.x) + kLineWeight * std::abs(way.y);
     };
     cursor_ = text_.size();
     for (size_t at = cursor_; at > 0;) {
-        at = before(at);
+        at = Before(at);
         if (distanceTo(at) < distanceTo(cursor_)) cursor_ = at;
     }
     blink_ = 0;
@@ -86,16 +86,16 @@ void InputField::OnKey(const Key& key)
     } else if (key.name == "Escape") {
         input().Select(nullptr);
     } else if (key.name == "Backspace") {
-        Replace(before(cursor_), cursor_, "");
+        Replace(Before(cursor_), cursor_, "");
     } else if (key.name == "Delete") {
-        Replace(cursor_, after(cursor_), "");
+        Replace(cursor_, After(cursor_), "");
     } else if (key.name == "V" && key.control) {
         char* const copied = SDL_GetClipboardText();
         Replace(cursor_, cursor_, copied);
         SDL_free(copied);
     } else if (key.name == "Left" || key.name == "Right" || key.name == "Home" || key.name == "End") {
-        cursor_ = key.name == "Left"    ? before(cursor_)
-                  : key.name == "Right" ? after(cursor_)
+        cursor_ = key.name == "Left"    ? Before(cursor_)
+                  : key.name == "Right" ? After(cursor_)
                   : key.name == "Home"  ? 0
                                         : text_.size();
         blink_ = 0;
@@ -109,10 +109,10 @@ void InputField::Replace(size_t begin, size_t end, std::string_view text)
     const auto isControl = [](char c) { return uint8_t(c) < ' '; };
     std::ranges::replace_if(line, isControl, ' ');
     const auto characters = [](const std::string& bytes) {
-        return std::ranges::count_if(bytes, std::not_fn(isContinued));
+        return std::ranges::count_if(bytes, std::not_fn(IsContinued));
     };
     ptrdiff_t room = maxLength_ - characters(text_);
-    line.erase(std::ranges::find_if(line, [&](char c) { return !isContinued(c) && room-- <= 0; }), line.end());
+    line.erase(std::ranges::find_if(line, [&](char c) { return !IsContinued(c) && room-- <= 0; }), line.end());
     if (begin == end && line.empty()) return;
     text_.replace(begin, end - begin, line);
     cursor_ = begin + line.size();
@@ -121,17 +121,17 @@ void InputField::Replace(size_t begin, size_t end, std::string_view text)
     changed_.Raise();
 }
 
-size_t InputField::before(size_t cursor) const
+size_t InputField::Before(size_t cursor) const
 {
     if (cursor > 0) --cursor;
-    while (cursor > 0 && isContinued(text_[cursor])) --cursor;
+    while (cursor > 0 && IsContinued(text_[cursor])) --cursor;
     return cursor;
 }
 
-size_t InputField::after(size_t cursor) const
+size_t InputField::After(size_t cursor) const
 {
     if (cursor < text_.size()) ++cursor;
-    while (cursor < text_.size() && isContinued(text_[cursor])) ++cursor;
+    while (cursor < text_.size() && IsContinued(text_[cursor])) ++cursor;
     return cursor;
 }
 
@@ -142,7 +142,7 @@ void InputField::Show()
     } else if (isPassword_) {
         std::string bullets;
         for (const char byte : text_)
-            if (!isContinued(byte)) bullets += kBullet;
+            if (!IsContinued(byte)) bullets += kBullet;
         label_->SetText("<nobr>" + bullets + "</nobr>");
     } else {
         label_->SetPlainText(text_);
@@ -151,21 +151,21 @@ void InputField::Show()
 }
 
 /// On the base line, before the character that begins at this byte.
-Vec2 InputField::placeOf(size_t cursor)
+Vec2 InputField::PlaceOf(size_t cursor)
 {
     if (isPassword_) {
         const auto characters =
-            std::count_if(text_.begin(), text_.begin() + ptrdiff_t(cursor), std::not_fn(isContinued));
+            std::count_if(text_.begin(), text_.begin() + ptrdiff_t(cursor), std::not_fn(IsContinued));
         cursor = size_t(characters) * kBullet.size();
     }
-    return object().toLocal(label_->object().toWorld()(label_->cursorAt(cursor)));
+    return object().ToLocal(label_->object().toWorld()(label_->CursorAt(cursor)));
 }
 
 void InputField::Draw(Painter& painter)
 {
     if (!active_ || std::fmod(blink_, 2 * kBlink) > kBlink) return;
     const float size = label_->fittedSize();
-    const Vec2 place = placeOf(cursor_);
+    const Vec2 place = PlaceOf(cursor_);
     painter.Fill({place.x, place.y - size * 0.2f, kCursorWidth, size * 1.1f}, label_->color);
 }
 

@@ -36,9 +36,9 @@ private:
     void OnFrame(float seconds) override { blink_ += seconds; }
 
     void Replace(size_t begin, size_t end, std::string_view text);
-    size_t before(size_t cursor) const;
-    size_t after(size_t cursor) const;
-    Vec2 placeOf(size_t cursor);
+    size_t Before(size_t cursor) const;
+    size_t After(size_t cursor) const;
+    Vec2 PlaceOf(size_t cursor);
     void Show();
 
     Child<Text> label_{*this, "Text"};

@@ -16,10 +16,10 @@ Vec2 ContentSize(const Object& object, float width)
     for (const auto& behaviour : object.behaviours()) {
         if (!behaviour->isEnabled()) continue;
         if (behaviour->kind() == Behaviour::Kind::LayoutGroup)
-            return static_cast<LayoutGroup&>(*behaviour).preferredSize(width);
+            return static_cast<LayoutGroup&>(*behaviour).PreferredSize(width);
         auto* content = dynamic_cast<IContent*>(behaviour.get());
         if (!content) continue;
-        const Vec2 wanted = content->preferredSize(width);
+        const Vec2 wanted = content->PreferredSize(width);
         size = {std::max(size.x, wanted.x), std::max(size.y, wanted.y)};
     }
     return size;
@@ -138,7 +138,7 @@ std::vector<Vec2> Line::Measure(std::span<Object* const> children, Vec2 inside) 
     return sizes;
 }
 
-Vec2 Line::preferredSize(float width)
+Vec2 Line::PreferredSize(float width)
 {
     const std::vector<Object*> children = this->children();
     const float inside = width > 0 ? std::max(width - padding().width(), 0.f) : 0;
@@ -192,7 +192,7 @@ void Grid::Describe(Fields& fields)
     fields("StartAxis", startAxis_)("Align", align_);
 }
 
-Grid::Block Grid::blockFor(int cells, Vec2 inside) const
+Grid::Block Grid::BlockFor(int cells, Vec2 inside) const
 {
     const auto fitting = [](float room, float cell, float gap) {
         return cell + gap > 0 ? std::max(int(std::floor((room + gap + 0.001f) / (cell + gap))), 1) : 1;
@@ -211,13 +211,13 @@ Grid::Block Grid::blockFor(int cells, Vec2 inside) const
     return startAxis_ == Axis::Horizontal ? Block{perLine, along, across} : Block{perLine, across, along};
 }
 
-Vec2 Grid::preferredSize(float width)
+Vec2 Grid::PreferredSize(float width)
 {
     const int cells = int(children().size());
     // Without a limit, a flexible grid is about as wide as it is high.
     const float wide = std::ceil(std::sqrt(float(cells))) * (cell_.x + gap_.x) - gap_.x;
     const float inside = width > 0 ? width - padding().width() : wide;
-    const Block block = blockFor(cells, {inside, object().size().y - padding().height()});
+    const Block block = BlockFor(cells, {inside, object().size().y - padding().height()});
     return Vec2{float(block.columns), float(block.rows)} * (cell_ + gap_) - gap_ +
            Vec2{padding().width(), padding().height()};
 }
@@ -227,7 +227,7 @@ void Grid::Arrange()
     const std::vector<Object*> children = this->children();
     const int cells = int(children.size());
     const Vec2 inside = object().size() - Vec2{padding().width(), padding().height()};
-    const Block block = blockFor(cells, inside);
+    const Block block = BlockFor(cells, inside);
     const bool isHorizontal = startAxis_ == Axis::Horizontal;
     const bool fromRight = startCorner_ == Corner::UpperRight || startCorner_ == Corner::LowerRight;
     const bool fromBelow = startCorner_ == Corner::LowerLeft || startCorner_ == Corner::LowerRight;
@@ -235,7 +235,7 @@ void Grid::Arrange()
     for (int i = 0; i < cells; ++i) {
         const int line = i / block.perLine, place = i % block.perLine;
         const int full = isHorizontal ? block.columns : block.rows;
-        const int length = lineLength(std::min(cells - line * block.perLine, block.perLine), full);
+        const int length = LineLength(std::min(cells - line * block.perLine, block.perLine), full);
         const int columns = isHorizontal ? length : block.columns, rows = isHorizontal ? block.rows : length;
         int column = isHorizontal ? place : line, row = isHorizontal ? line : place;
         if (fromRight) column = columns - 1 - column;
@@ -248,27 +248,27 @@ void Grid::Arrange()
 
 // Names
 
-std::span<const EnumEntry> enumEntries(Align)
+std::span<const EnumEntry> EnumEntries(Align)
 {
     static constexpr EnumEntry entries[] = {{"Start", 0}, {"Center", 1}, {"End", 2}, {"Stretch", 3}};
     return entries;
 }
-std::span<const EnumEntry> enumEntries(Justify)
+std::span<const EnumEntry> EnumEntries(Justify)
 {
     static constexpr EnumEntry entries[] = {{"Start", 0}, {"Center", 1}, {"End", 2}, {"Between", 3}};
     return entries;
 }
-std::span<const EnumEntry> enumEntries(Grid::Constraint)
+std::span<const EnumEntry> EnumEntries(Grid::Constraint)
 {
     static constexpr EnumEntry entries[] = {{"Flexible", 0}, {"Columns", 1}, {"Rows", 2}};
     return entries;
 }
-std::span<const EnumEntry> enumEntries(Grid::Corner)
+std::span<const EnumEntry> EnumEntries(Grid::Corner)
 {
     static constexpr EnumEntry entries[] = {{"UpperLeft", 0}, {"UpperRight", 1}, {"LowerLeft", 2}, {"LowerRight", 3}};
     return entries;
 }
-std::span<const EnumEntry> enumEntries(Grid::Axis)
+std::span<const EnumEntry> EnumEntries(Grid::Axis)
 {
     static constexpr EnumEntry entries[] = {{"Horizontal", 0}, {"Vertical", 1}};
     return entries;

@@ -55,8 +55,8 @@ private:
 
 enum class Align : uint8_t { Start, Center, End, Stretch };   ///< across the line
 enum class Justify : uint8_t { Start, Center, End, Between }; ///< along the line
-std::span<const EnumEntry> enumEntries(Align);
-std::span<const EnumEntry> enumEntries(Justify);
+std::span<const EnumEntry> EnumEntries(Align);
+std::span<const EnumEntry> EnumEntries(Justify);
 
 /// One after the other.
 class Line : public LayoutGroup {
@@ -67,7 +67,7 @@ public:
     void SetJustify(Justify justify) { Set(justify_, justify); }
     void Describe(Fields& fields) override;
 
-    Vec2 preferredSize(float width) override;
+    Vec2 PreferredSize(float width) override;
     void Arrange() override;
 
 protected:
@@ -112,19 +112,19 @@ public:
     void SetAlign(Vec2 align) { Set(align_, align); }
     void Describe(Fields& fields) override;
 
-    Vec2 preferredSize(float width) override;
+    Vec2 PreferredSize(float width) override;
     void Arrange() override;
 
 protected:
     /// How many cells long a line of `cells` cells is, where `full` make a whole line.
-    virtual int lineLength(int /*cells*/, int full) const { return full; }
+    virtual int LineLength(int /*cells*/, int full) const { return full; }
 
 private:
     struct Block {
         int perLine; // cells
         int columns, rows;
     };
-    Block blockFor(int cells, Vec2 inside) const;
+    Block BlockFor(int cells, Vec2 inside) const;
 
     Vec2 cell_{100, 100};
     Vec2 gap_;
@@ -134,8 +134,8 @@ private:
     Axis startAxis_ = Axis::Horizontal;
     Vec2 align_;
 };
-std::span<const EnumEntry> enumEntries(Grid::Constraint);
-std::span<const EnumEntry> enumEntries(Grid::Corner);
-std::span<const EnumEntry> enumEntries(Grid::Axis);
+std::span<const EnumEntry> EnumEntries(Grid::Constraint);
+std::span<const EnumEntry> EnumEntries(Grid::Corner);
+std::span<const EnumEntry> EnumEntries(Grid::Axis);
 
 } // namespace host

@@ -5,7 +5,7 @@
 
 namespace host {
 
-std::vector<Vec2> roundedOutline(const Rect& rect, float radius)
+std::vector<Vec2> RoundedOutline(const Rect& rect, float radius)
 {
     radius = std::min({radius, rect.w / 2, rect.h / 2});
     const int steps = std::max(8, int(std::sqrt(radius) * 1.5f)); // in each corner
@@ -21,7 +21,7 @@ std::vector<Vec2> roundedOutline(const Rect& rect, float radius)
             outline.push_back(middles[corner] + Vec2{std::cos(angle), std::sin(angle)} * radius);
         }
     // Corners that touch each other share a point: two there would fold the shape over itself.
-    const auto isSame = [](Vec2 a, Vec2 b) { return length(b - a) < 0.01f; };
+    const auto isSame = [](Vec2 a, Vec2 b) { return GetLength(b - a) < 0.01f; };
     outline.erase(std::ranges::unique(outline, isSame).begin(), outline.end());
     if (isSame(outline.back(), outline.front())) outline.pop_back();
     return outline;

@@ -8,6 +8,6 @@
 namespace host {
 
 /// A rectangle with rounded corners; counter-clockwise, from the lower left.
-std::vector<Vec2> roundedOutline(const Rect& rect, float radius);
+std::vector<Vec2> RoundedOutline(const Rect& rect, float radius);
 
 } // namespace host

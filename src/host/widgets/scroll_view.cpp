@@ -80,12 +80,12 @@ void ScrollView::Stop()
 
 bool ScrollView::OnTouch()
 {
-    const bool wasFast = length(velocity_) > kStopsTap;
+    const bool wasFast = GetLength(velocity_) > kStopsTap;
     Stop();
     return wasFast;
 }
 
-bool ScrollView::wantsDrag(Vec2 direction) const
+bool ScrollView::WantsDrag(Vec2 direction) const
 {
     const bool sideways = std::abs(direction.x) > std::abs(direction.y);
     return sideways ? horizontal && range().x > 0 : vertical && range().y > 0;
@@ -123,7 +123,7 @@ void ScrollView::OnFrame(float)
     const Vec2 now = scrolled(), range = this->range();
     if (dragging_) {
         // A finger that rests before it lets go gives no momentum.
-        velocity_ = lerp(velocity_, (now - last_) / seconds, std::min(seconds * 20, 1.f));
+        velocity_ = Lerp(velocity_, (now - last_) / seconds, std::min(seconds * 20, 1.f));
         last_ = now;
         return;
     }
@@ -131,7 +131,7 @@ void ScrollView::OnFrame(float)
         const float end = std::clamp(at, 0.f, range);
         if (at != end) {
             velocity *= std::exp(-seconds * kReturning);
-            at = lerp(at, end, 1 - std::exp(-seconds * kReturning)) + velocity * seconds;
+            at = Lerp(at, end, 1 - std::exp(-seconds * kReturning)) + velocity * seconds;
             return std::abs(at - end) < 0.5f && std::abs(velocity) < kSlowest ? end : at;
         }
         const float rolled = wheel * (1 - std::exp(-seconds * kWheelSpeed));

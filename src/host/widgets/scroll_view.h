@@ -33,7 +33,7 @@ public:
     void Stop();
 
     bool OnTouch() override;
-    bool wantsDrag(Vec2 direction) const override;
+    bool WantsDrag(Vec2 direction) const override;
     void OnDragBegin(const Pointer& pointer) override;
     void OnDrag(const Pointer& pointer) override;
     void OnDragEnd(const Pointer& pointer) override;

@@ -16,7 +16,7 @@ constexpr float kMostStretch = 1.05f;
 constexpr float kFinelyPlaced = 32; // pixels; the letters of smaller texts stand on quarters of a pixel
 
 /// Indices for at least so many corners: each four are a rectangle of two triangles.
-std::span<const uint16_t> quadIndices(size_t corners)
+std::span<const uint16_t> QuadIndices(size_t corners)
 {
     static std::vector<uint16_t> indices;
     for (size_t quad = indices.size() / 6; quad < corners / 4; ++quad)
@@ -25,10 +25,10 @@ std::span<const uint16_t> quadIndices(size_t corners)
 }
 
 /// The scale of an object on a canvas, where screens often open small. In the world, a scale lasts and doesn't count.
-float grownBy(const Object& object)
+float GrownBy(const Object& object)
 {
     for (const Object* parent = &object; parent; parent = parent->parent())
-        if (parent->get<Canvas>()) return length({object.toWorld().a, object.toWorld().b});
+        if (parent->get<Canvas>()) return GetLength({object.toWorld().a, object.toWorld().b});
     return 1;
 }
 
@@ -44,7 +44,7 @@ Text::~Text() = default;
 
 void Text::SetRole(std::string_view name)
 {
-    const TextRole* role = findTextRole(name);
+    const TextRole* role = FindTextRole(name);
     if (!role) throw ArgumentError("role");
     style_.size = role->Size;
     style_.typeface = role->Typeface;
@@ -113,7 +113,7 @@ const std::string& Text::text()
 {
     if (!key_.empty() && language_ != texts().version()) {
         language_ = texts().version();
-        std::string translated = texts().translate(key_);
+        std::string translated = texts().Translate(key_);
         if (translated != text_) read_ = false;
         text_ = std::move(translated);
     }
@@ -140,25 +140,25 @@ void Text::Fit()
     placed_ = false;
 }
 
-Vec2 Text::preferredSize(float width)
+Vec2 Text::PreferredSize(float width)
 {
     Read();
-    return layout_.measure(width, box_.wraps);
+    return layout_.Measure(width, box_.wraps);
 }
 
-std::string_view Text::linkAt(Vec2 worldPoint)
+std::string_view Text::LinkAt(Vec2 worldPoint)
 {
     Fit();
     const Rect rect = object().rect();
-    const Vec2 point = object().toLocal(worldPoint);
-    return layout_.linkAt({point.x - rect.x, rect.top() - point.y});
+    const Vec2 point = object().ToLocal(worldPoint);
+    return layout_.LinkAt({point.x - rect.x, rect.top() - point.y});
 }
 
-Vec2 Text::cursorAt(size_t byte)
+Vec2 Text::CursorAt(size_t byte)
 {
     Fit();
     const Rect rect = object().rect();
-    const Vec2 place = layout_.cursorAt(byte);
+    const Vec2 place = layout_.CursorAt(byte);
     return {rect.x + place.x, rect.top() - place.y};
 }
 
@@ -166,7 +166,7 @@ void Text::Draw(Painter& painter)
 {
     Fit();
     const Affine transform = painter.transform;
-    const float scale = length({transform.a, transform.b});
+    const float scale = GetLength({transform.a, transform.b});
     if (layout_.items().empty() || scale == 0) return;
 
     // A resting text has glyphs of its exact size. While it grows or shrinks, those that it has are stretched,
@@ -175,8 +175,8 @@ void Text::Draw(Painter& painter)
     lastTransform_ = transform;
     float wanted = scale;
     if (moves) wanted = scale > scale_ * kMostStretch ? std::exp2(std::ceil(2 * std::log2(scale)) / 2) : scale_;
-    if (scale_ == 0) wanted = scale / grownBy(object());
-    const Color opaque = color.withAlpha(1);
+    if (scale_ == 0) wanted = scale / GrownBy(object());
+    const Color opaque = color.WithAlpha(1);
     if (!placed_ || wanted != scale_ || opaque != placedColor_) {
         placedColor_ = opaque;
         PlaceGlyphs(wanted);
@@ -190,7 +190,7 @@ void Text::Draw(Painter& painter)
     painter.transform.ty = corner.y;
     const std::span<const Vertex> vertices = vertices_;
     const auto draw = [&](std::span<const Vertex> layer) {
-        painter.Triangles(&page_->texture(), layer, quadIndices(layer.size()));
+        painter.Triangles(&page_->texture(), layer, QuadIndices(layer.size()));
     };
     painter.alpha = alpha * color.a;
     painter.alpha *= painter.alpha; // else the outline would darken the letters of a faded text
@@ -225,23 +225,24 @@ bool Text::PlaceLayer(bool outlines)
 {
     bool complete = true;
     for (const TextLayout::Item& item : layout_.items()) {
-        const TextSpan& span = layout_.span(item);
+        const TextSpan& span = layout_.Span(item);
         if (outlines && (!span.style.outlined || !span.sprite.empty())) continue;
         const float size = span.style.size * layout_.scale();
         if (!span.sprite.empty()) { // on the middle of the capitals
-            const float bottom = -item.place.y + (typeface(span.style.typeface).capHeight() * size - item.advance) / 2;
+            const float bottom =
+                -item.place.y + (GetTypeface(span.style.typeface).capHeight() * size - item.advance) / 2;
             const std::string_view name = span.sprite;
             const size_t slash = name.find('/');
             const Sprite icon =
-                slash == name.npos ? findIcon("sprite", name) : findIcon(name.substr(0, slash), name.substr(slash + 1));
+                slash == name.npos ? FindIcon("sprite", name) : FindIcon(name.substr(0, slash), name.substr(slash + 1));
             icons_.push_back({icon, {item.place.x, bottom, item.advance, item.advance}});
             continue;
         }
-        GlyphLook look{size * scale_, outlines ? outlineWidth(size) * scale_ : 0};
+        GlyphLook look{size * scale_, outlines ? OutlineWidth(size) * scale_ : 0};
         const float steps = look.size < kFinelyPlaced ? 4 : 1;
         const float x = std::round(item.place.x * scale_ * steps) / steps;
         look.shift = x - std::floor(x);
-        const GlyphPatch* patch = page_->find(span.style.typeface, item.glyph, look);
+        const GlyphPatch* patch = page_->Find(span.style.typeface, item.glyph, look);
         if (!patch) complete = false;
         if (!patch || patch->pixels.w == 0) continue;
 
@@ -265,14 +266,14 @@ void Text::Describe(Fields& fields)
     std::string role, text, key, align;
     fields("Role", role)("Text", text)("Key", key)("Align", align);
     if (!role.empty()) {
-        if (!findTextRole(role)) fields.Fail("there is no role \"" + role + "\" in TextStyles");
+        if (!FindTextRole(role)) fields.Fail("there is no role \"" + role + "\" in TextStyles");
         SetRole(role);
     }
     fields("Size", style_.size)("Outlined", style_.outlined)("OutlineColor", outlineColor_)("Wraps", box_.wraps);
     fields("Cuts", box_.cuts);
     if (!text.empty()) SetText(text);
     if (!key.empty()) {
-        if (!texts().has(key)) fields.Fail("there is no text \"" + key + "\"");
+        if (!texts().Has(key)) fields.Fail("there is no text \"" + key + "\"");
         SetKey(key);
     }
     SetAlign(align);

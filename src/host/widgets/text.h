@@ -37,11 +37,11 @@ public:
     float fittedSize();
 
     /// The size at full scale; with a width, in lines no longer than that.
-    Vec2 preferredSize(float width = 0) override;
+    Vec2 PreferredSize(float width = 0) override;
     /// The address of the link at a point of the scene, or nothing.
-    std::string_view linkAt(Vec2 worldPoint);
+    std::string_view LinkAt(Vec2 worldPoint);
     /// Before the character at this byte of a text without tags, on the base line, in local points.
-    Vec2 cursorAt(size_t byte);
+    Vec2 CursorAt(size_t byte);
 
     void Draw(Painter& painter) override;
     void Describe(Fields& fields) override;

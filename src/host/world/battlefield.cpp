@@ -40,7 +40,7 @@ void Battlefield::Describe(Fields& fields)
 void Battlefield::SetMap(std::string_view name)
 {
     map_ = name;
-    for (size_t i = 0; i < layers_.size(); ++i) layers_[i] = findBareSprite(map_ + kLayers[i].name);
+    for (size_t i = 0; i < layers_.size(); ++i) layers_[i] = FindBareSprite(map_ + kLayers[i].name);
     atRest_ = nullptr;
     if (isRunning()) ShowScenery();
 }
@@ -78,8 +78,8 @@ void Battlefield::DrawLayers(Painter& painter, const Rect& view) const
 {
     for (size_t i = 0; i < layers_.size(); ++i) {
         if (!layers_[i]) continue;
-        const float scale = length({painter.transform.a, painter.transform.b}) / kUnitsPerWorldUnit;
-        const Region region = regionOf(*layers_[i].info(), scale);
+        const float scale = GetLength({painter.transform.a, painter.transform.b}) / kUnitsPerWorldUnit;
+        const Region region = RegionOf(*layers_[i].info(), scale);
         const Vec2 shift = (view.center() - kViewCenter) * kLayers[i].follows;
         const auto place = [&](float x, float y) {
             return shift + Vec2{x - kRoadCenter.x, kRoadCenter.y - y} / kUnitsPerWorldUnit;

@@ -17,11 +17,11 @@ void Figure::Describe(Fields& fields)
 void Figure::Draw(Painter& painter)
 {
     const Affine place{facesLeft ? -1.f : 1.f, 0, 0, 1, 0, 0};
-    if (ground) painter.PushClip(aboveGround(object(), *ground));
+    if (ground) painter.PushClip(AboveGround(object(), *ground));
     {
         Quads quads(painter);
         quads.Add(sprite, place, color);
-        quads.Add(sprite, place, color.withAlpha(color.a * glow), Blend::Add);
+        quads.Add(sprite, place, color.WithAlpha(color.a * glow), Blend::Add);
     }
     if (ground) painter.PopClip();
 }

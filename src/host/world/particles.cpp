@@ -25,7 +25,7 @@ public:
         state_ += 0x6d2b79f5;
         uint32_t bits = (state_ ^ state_ >> 15) * (1 | state_);
         bits ^= bits + (bits ^ bits >> 7) * (61 | bits);
-        return lerp(range.from, range.to, float((bits ^ bits >> 14) >> 8) / float(1 << 24));
+        return Lerp(range.from, range.to, float((bits ^ bits >> 14) >> 8) / float(1 << 24));
     }
 
 private:
@@ -62,9 +62,9 @@ void Particles::SetRecipe(std::string_view name, Side side)
     side_ = side;
     sources_.clear();
     lifetime_ = 0;
-    for (const Emitter& emitter : rig().effect(name)) {
+    for (const Emitter& emitter : rig().Effect(name)) {
         const bool lies = std::ranges::find(kLying, emitter.sprite) != std::end(kLying);
-        sources_.push_back({&emitter, findSprite(emitter.sprite, side), lies});
+        sources_.push_back({&emitter, FindSprite(emitter.sprite, side), lies});
         lifetime_ = std::max(lifetime_, emitter.delay + emitter.life);
     }
     if (!ground_ && std::ranges::any_of(sources_, &Source::lies)) {
@@ -137,11 +137,11 @@ void Particles::DrawLayer(Painter& painter, bool lying) const
                 if (source.lies != lying || part < 0 || part >= 1) continue;
                 const Vec2 flown = Vec2{std::cos(direction), std::sin(direction)} * speed * age;
                 const Vec2 fallen{0, emitter.gravity / 2 * age * age};
-                const float grown = lerp(emitter.size.from, emitter.size.to, 1 - (1 - part) * (1 - part)) * size;
+                const float grown = Lerp(emitter.size.from, emitter.size.to, 1 - (1 - part) * (1 - part)) * size;
                 const float opacity = part < kFadeFrom ? 1 : (1 - part) / (1 - kFadeFrom);
                 quads.Add(source.sprite,
                           Affine::Make((born * spread + flown - fallen) * kUnitsPerWorld, spin * age, {grown, grown}),
-                          color.withAlpha(color.a * opacity));
+                          color.WithAlpha(color.a * opacity));
             }
         }
     }

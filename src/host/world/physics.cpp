@@ -9,58 +9,58 @@
 namespace host {
 namespace {
 
-b2Vec2 to(Vec2 v) { return {v.x, v.y}; }
-Vec2 from(const b2Vec2& v) { return {v.x, v.y}; }
+b2Vec2 To(Vec2 v) { return {v.x, v.y}; }
+Vec2 From(const b2Vec2& v) { return {v.x, v.y}; }
 
 /// One body at a NaN place would spoil every body that it touches.
-b2Vec2 checked(Vec2 v, const char* argument)
+b2Vec2 Checked(Vec2 v, const char* argument)
 {
     if (!std::isfinite(v.x) || !std::isfinite(v.y)) throw ArgumentError(argument);
-    return to(v);
+    return To(v);
 }
 
-Collider& colliderOf(b2Fixture& fixture) { return *reinterpret_cast<Collider*>(fixture.GetUserData().pointer); }
+Collider& ColliderOf(b2Fixture& fixture) { return *reinterpret_cast<Collider*>(fixture.GetUserData().pointer); }
 
 // Outlines. Box2D ends the program when it meets one that it can't use.
 
 constexpr float kNear = 0.01f; // corners closer than this are one
 
-float cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
+float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
-float area(const PolygonCollider::Path& path)
+float GetArea(const PolygonCollider::Path& path)
 {
     float twice = 0;
-    for (size_t i = 0; i < path.size(); ++i) twice += cross(path[i], path[(i + 1) % path.size()]);
+    for (size_t i = 0; i < path.size(); ++i) twice += Cross(path[i], path[(i + 1) % path.size()]);
     return twice / 2;
 }
 
-bool doCross(Vec2 a, Vec2 b, Vec2 c, Vec2 d)
+bool DoCross(Vec2 a, Vec2 b, Vec2 c, Vec2 d)
 {
-    return cross(b - a, c - a) * cross(b - a, d - a) < 0 && cross(d - c, a - c) * cross(d - c, b - c) < 0;
+    return Cross(b - a, c - a) * Cross(b - a, d - a) < 0 && Cross(d - c, a - c) * Cross(d - c, b - c) < 0;
 }
 
 /// What is wrong with an outline, or nothing.
-std::string faultOf(const PolygonCollider::Path& path)
+std::string FaultOf(const PolygonCollider::Path& path)
 {
     const size_t n = path.size();
     if (n < 3) return "has fewer than three corners";
     for (size_t i = 0; i < n; ++i) {
         if (!std::isfinite(path[i].x) || !std::isfinite(path[i].y)) return "has a corner that is no number";
-        if (distance(path[i], path[(i + 1) % n]) < kNear) return "has two corners at one place";
+        if (Distance(path[i], path[(i + 1) % n]) < kNear) return "has two corners at one place";
         for (size_t j = i + 2; j < n; ++j)
-            if (doCross(path[i], path[i + 1], path[j], path[(j + 1) % n])) return "crosses itself";
+            if (DoCross(path[i], path[i + 1], path[j], path[(j + 1) % n])) return "crosses itself";
     }
-    if (std::abs(area(path)) < kNear * kNear) return "is flat";
+    if (std::abs(GetArea(path)) < kNear * kNear) return "is flat";
     return {};
 }
 
 /// Counter-clockwise, without the corners that lie on a straight edge.
-PolygonCollider::Path simplified(PolygonCollider::Path path)
+PolygonCollider::Path Simplified(PolygonCollider::Path path)
 {
-    if (area(path) < 0) std::reverse(path.begin(), path.end());
+    if (GetArea(path) < 0) std::reverse(path.begin(), path.end());
     for (size_t i = 0; i < path.size() && path.size() > 3;) {
         const Vec2 before = path[(i + path.size() - 1) % path.size()], after = path[(i + 1) % path.size()];
-        if (std::abs(cross(normalized(path[i] - before), normalized(after - path[i]))) < 1e-4f)
+        if (std::abs(Cross(Normalized(path[i] - before), Normalized(after - path[i]))) < 1e-4f)
             path.erase(path.begin() + long(i));
         else
             ++i;
@@ -68,11 +68,11 @@ PolygonCollider::Path simplified(PolygonCollider::Path path)
     return path;
 }
 
-bool isConvex(const PolygonCollider::Path& path)
+bool IsConvex(const PolygonCollider::Path& path)
 {
     const size_t n = path.size();
     for (size_t i = 0; i < n; ++i)
-        if (cross(path[(i + 1) % n] - path[i], path[(i + 2) % n] - path[(i + 1) % n]) < 0) return false;
+        if (Cross(path[(i + 1) % n] - path[i], path[(i + 2) % n] - path[(i + 1) % n]) < 0) return false;
     return true;
 }
 
@@ -92,11 +92,11 @@ struct Physics::Simulation : b2ContactListener, b2ContactFilter {
     }
     void BeginContact(b2Contact* contact) override
     {
-        owner.contacts_.push_back({&colliderOf(*contact->GetFixtureA()), &colliderOf(*contact->GetFixtureB())});
+        owner.contacts_.push_back({&ColliderOf(*contact->GetFixtureA()), &ColliderOf(*contact->GetFixtureB())});
     }
     bool ShouldCollide(b2Fixture* a, b2Fixture* b) override
     {
-        return owner.layers_[size_t(colliderOf(*a).layer())].touches >> colliderOf(*b).layer() & 1;
+        return owner.layers_[size_t(ColliderOf(*a).layer())].touches >> ColliderOf(*b).layer() & 1;
     }
 
     Physics& owner;
@@ -107,7 +107,7 @@ Physics::Physics() : simulation_(std::make_unique<Simulation>(*this)), layers_{{
 
 Physics::~Physics() = default;
 
-Vec2 Physics::gravity() const { return from(simulation_->world.GetGravity()); }
+Vec2 Physics::gravity() const { return From(simulation_->world.GetGravity()); }
 
 void Physics::SetLayers(std::vector<std::string> names)
 {
@@ -123,7 +123,7 @@ void Physics::LetTouch(int layer, LayerMask others)
         if (others >> i & 1) layers_[i].touches |= LayerMask(1) << layer;
 }
 
-int Physics::layer(std::string_view name) const
+int Physics::GetLayer(std::string_view name) const
 {
     for (size_t i = 0; i < layers_.size(); ++i)
         if (layers_[i].name == name) return int(i);
@@ -136,10 +136,10 @@ std::optional<RayHit> Physics::CastRay(Vec2 start, Vec2 end, LayerMask layers, c
         Nearest(LayerMask mask, const Body* body) : layers(mask), ignored(body) {}
         float ReportFixture(b2Fixture* fixture, const b2Vec2& point, const b2Vec2&, float fraction) override
         {
-            Collider& collider = colliderOf(*fixture);
+            Collider& collider = ColliderOf(*fixture);
             if (!(layers >> collider.layer() & 1) || collider.body() == ignored)
                 return -1; // continue as if it weren't there
-            hit = RayHit{&collider, from(point)};
+            hit = RayHit{&collider, From(point)};
             return fraction; // shortens the ray to here
         }
         LayerMask layers;
@@ -147,7 +147,7 @@ std::optional<RayHit> Physics::CastRay(Vec2 start, Vec2 end, LayerMask layers, c
         std::optional<RayHit> hit;
     } nearest(layers, ignored);
 
-    const b2Vec2 a = checked(start, "start"), b = checked(end, "end");
+    const b2Vec2 a = Checked(start, "start"), b = Checked(end, "end");
     if ((b - a).LengthSquared() > 0) simulation_->world.RayCast(&nearest, a, b);
     return nearest.hit;
 }
@@ -258,24 +258,24 @@ void Body::SetFixed(bool fixed)
 Vec2 Body::position() const
 {
     const Vec2 shown = object().worldPosition();
-    return shown == shown_ ? from(body_->GetPosition()) : shown;
+    return shown == shown_ ? From(body_->GetPosition()) : shown;
 }
 
 void Body::SetPosition(Vec2 position)
 {
-    checked(position, "position");
+    Checked(position, "position");
     object().SetWorldPosition(position);
     FollowObject();
 }
 
-Vec2 Body::velocity() const { return from(body_->GetLinearVelocity()); }
-void Body::SetVelocity(Vec2 velocity) { body_->SetLinearVelocity(checked(velocity, "velocity")); }
+Vec2 Body::velocity() const { return From(body_->GetLinearVelocity()); }
+void Body::SetVelocity(Vec2 velocity) { body_->SetLinearVelocity(Checked(velocity, "velocity")); }
 float Body::damping() const { return body_->GetLinearDamping(); }
 void Body::SetDamping(float damping) { body_->SetLinearDamping(damping); }
 float Body::gravityScale() const { return body_->GetGravityScale(); }
 void Body::SetGravityScale(float scale) { body_->SetGravityScale(scale); }
-void Body::AddForce(Vec2 force) { body_->ApplyForceToCenter(checked(force, "force"), true); }
-void Body::AddImpulse(Vec2 impulse) { body_->ApplyLinearImpulseToCenter(checked(impulse, "impulse"), true); }
+void Body::AddForce(Vec2 force) { body_->ApplyForceToCenter(Checked(force, "force"), true); }
+void Body::AddImpulse(Vec2 impulse) { body_->ApplyLinearImpulseToCenter(Checked(impulse, "impulse"), true); }
 
 void Body::SetMass(float mass)
 {
@@ -303,7 +303,7 @@ void Body::FollowObject()
     const Vec2 place = object().worldPosition();
     if (place != shown_ && std::isfinite(place.x) && std::isfinite(place.y)) {
         shown_ = place;
-        body_->SetTransform(to(place), 0);
+        body_->SetTransform(To(place), 0);
     }
     for (Collider* collider : colliders_) collider->FollowObject();
 }
@@ -312,7 +312,7 @@ void Body::FollowObject()
 void Body::MoveObject(float secondsSinceStep)
 {
     if (!simulated_ || isFixed()) return;
-    ShowAt(from(body_->GetPosition()) + velocity() * secondsSinceStep + shownAside);
+    ShowAt(From(body_->GetPosition()) + velocity() * secondsSinceStep + shownAside);
 }
 
 void Body::ShowAt(Vec2 place)
@@ -325,9 +325,9 @@ Collider::~Collider() { Detach(); }
 
 void Collider::Describe(Fields& fields)
 {
-    std::string layer = physics().layerName(layer_);
+    std::string layer = physics().LayerName(layer_);
     fields("Layer", layer)("Trigger", trigger_, false);
-    layer_ = physics().layer(layer);
+    layer_ = physics().GetLayer(layer);
 }
 
 void Collider::OnEnable()
@@ -368,7 +368,7 @@ void Collider::RemoveShapes()
 
 void Collider::SetLayer(int layer)
 {
-    physics().layerName(layer);
+    physics().LayerName(layer);
     layer_ = layer;
     for (b2Fixture* fixture : fixtures_) fixture->Refilter();
 }
@@ -389,7 +389,7 @@ void CircleCollider::MakeShapes()
 {
     b2CircleShape circle;
     circle.m_radius = radius_;
-    circle.m_p = to(object().worldPosition() - body()->object().worldPosition() + offset_);
+    circle.m_p = To(object().worldPosition() - body()->object().worldPosition() + offset_);
     AddShape(circle);
 }
 
@@ -411,7 +411,7 @@ void PolygonCollider::Describe(Fields& fields)
     std::vector<Path> paths = paths_;
     fields("Paths", paths);
     for (size_t i = 0; i < paths.size() && fields.isReading(); ++i)
-        if (const std::string fault = faultOf(paths[i]); !fault.empty())
+        if (const std::string fault = FaultOf(paths[i]); !fault.empty())
             fields.Fail("Paths[" + std::to_string(i) + "] " + fault);
     SetPaths(std::move(paths));
 }
@@ -419,7 +419,7 @@ void PolygonCollider::Describe(Fields& fields)
 void PolygonCollider::SetPaths(std::vector<Path> paths)
 {
     for (const Path& path : paths)
-        if (const std::string fault = faultOf(path); !fault.empty()) throw ArgumentError("The outline " + fault);
+        if (const std::string fault = FaultOf(path); !fault.empty()) throw ArgumentError("The outline " + fault);
     paths_ = std::move(paths);
     if (!body()) return;
     RemoveShapes();
@@ -431,11 +431,11 @@ void PolygonCollider::MakeShapes()
     built_ = fromBody();
     for (Path path : paths_) {
         for (Vec2& corner : path) corner = built_(corner);
-        if (!faultOf(path).empty()) continue; // the object is scaled to nothing for now
-        path = simplified(std::move(path));
+        if (!FaultOf(path).empty()) continue; // the object is scaled to nothing for now
+        path = Simplified(std::move(path));
         std::vector<b2Vec2> corners;
-        for (const Vec2 corner : path) corners.push_back(to(corner));
-        if (path.size() <= b2_maxPolygonVertices && isConvex(path)) {
+        for (const Vec2 corner : path) corners.push_back(To(corner));
+        if (path.size() <= b2_maxPolygonVertices && IsConvex(path)) {
             b2PolygonShape polygon;
             polygon.Set(corners.data(), int(corners.size()));
             AddShape(polygon);

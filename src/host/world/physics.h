@@ -46,8 +46,8 @@ public:
     /// The game names its layers before it makes the first collider. They touch nothing until LetTouch says so.
     void SetLayers(std::vector<std::string> names);
     void LetTouch(int layer, LayerMask others);
-    int layer(std::string_view name) const; ///< throws when there is none
-    const std::string& layerName(int layer) const { return layers_[size_t(layer)].name; }
+    int GetLayer(std::string_view name) const; ///< throws when there is none
+    const std::string& LayerName(int layer) const { return layers_[size_t(layer)].name; }
 
     /// The nearest collider on the way. A ray that begins inside one doesn't hit it.
     std::optional<RayHit> CastRay(Vec2 from, Vec2 to, LayerMask layers, const Body* ignored = nullptr) const;

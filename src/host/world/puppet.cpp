@@ -14,14 +14,14 @@ namespace {
 constexpr float kShortestPass = 0.01f;
 constexpr size_t kMostLimbs = 16;
 
-PartPose blended(const PartPose& a, const PartPose& b, float t)
+PartPose Blended(const PartPose& a, const PartPose& b, float t)
 {
-    return {lerp(a.turn, b.turn, t),     lerp(a.x, b.x, t),           lerp(a.y, b.y, t),
-            lerp(a.scaleX, b.scaleX, t), lerp(a.scaleY, b.scaleY, t), lerp(a.alpha, b.alpha, t)};
+    return {Lerp(a.turn, b.turn, t),     Lerp(a.x, b.x, t),           Lerp(a.y, b.y, t),
+            Lerp(a.scaleX, b.scaleX, t), Lerp(a.scaleY, b.scaleY, t), Lerp(a.alpha, b.alpha, t)};
 }
 
 /// Turned and stretched about its pivot.
-Affine placeOf(const PartPose& pose, Vec2 pivot)
+Affine PlaceOf(const PartPose& pose, Vec2 pivot)
 {
     return Affine::Make(pivot + Vec2{pose.x, pose.y}, pose.turn, {pose.scaleX, pose.scaleY}) *
            Affine{1, 0, 0, 1, -pivot.x, -pivot.y};
@@ -44,9 +44,9 @@ void Puppet::Describe(Fields& fields)
 
 void Puppet::SetUnit(std::string_view id, Side side)
 {
-    unit_ = &rig().unit(id);
+    unit_ = &rig().Unit(id);
     side_ = side;
-    parts_ = findPuppet(id);
+    parts_ = FindPuppet(id);
     if (parts_.size() > kMostLimbs) throw DataError(unit_->id + " has too many limbs");
     for (const std::string_view name : {"weapon", "ammo", "arm_front"}) {
         weapon_ = size_t(std::ranges::find(parts_, name, &PuppetPart::name) - parts_.begin());
@@ -59,7 +59,7 @@ void Puppet::SetUnit(std::string_view id, Side side)
         };
         for (size_t i = 0; i < parts_.size(); ++i)
             if (!isPlaced(int(i)) && isPlaced(parts_[i].parent))
-                limbs_.push_back({uint8_t(i), uint8_t(rig().part(parts_[i].name))});
+                limbs_.push_back({uint8_t(i), uint8_t(rig().Part(parts_[i].name))});
     }
     play_ = hurt_ = rest_ = {};
     sinceChange_ = kBlendSeconds;
@@ -68,7 +68,7 @@ void Puppet::SetUnit(std::string_view id, Side side)
 
 void Puppet::Rest(std::string_view name, float speed)
 {
-    const PuppetClip& clip = unit_->clip(name);
+    const PuppetClip& clip = unit_->GetClip(name);
     if (rest_.clip != &clip) {
         if (!play_.clip) BlendFromHere();
         rest_ = {&clip, clip.loops ? looksRandom().Range(0.f, clip.length) : 0};
@@ -78,7 +78,7 @@ void Puppet::Rest(std::string_view name, float speed)
 
 void Puppet::Start(std::string_view name, float seconds, Then then)
 {
-    const PuppetClip& clip = unit_->clip(name);
+    const PuppetClip& clip = unit_->GetClip(name);
     BlendFromHere();
     play_ = {&clip};
     if (seconds > 0) SetDuration(seconds);
@@ -101,7 +101,7 @@ void Puppet::SetDuration(float seconds)
 /// A puppet that is hit again before it stands straight is thrown back from its present pose.
 void Puppet::Flinch()
 {
-    const PuppetClip& clip = unit_->clip("hurt");
+    const PuppetClip& clip = unit_->GetClip("hurt");
     const float farthest = clip.hit.value_or(0), back = (clip.length - hurt_.time) / (clip.length - farthest);
     hurt_ = {&clip, hurt_.clip ? std::min(hurt_.time, farthest * back) : 0};
 }
@@ -116,10 +116,10 @@ void Puppet::BlendFromHere()
 
 void Puppet::OnClipStep(float seconds)
 {
-    object().SetDrawOrder(look.lies ? draw_order::kLying : draw_order::standing(object().worldPosition().y));
+    object().SetDrawOrder(look.lies ? draw_order::kLying : draw_order::GetStanding(object().worldPosition().y));
     sinceChange_ += seconds;
     seconds *= speed_;
-    rest_.time = rest_.clip->timeAt(rest_.time + seconds * rest_.speed);
+    rest_.time = rest_.clip->TimeAt(rest_.time + seconds * rest_.speed);
     if (hurt_.clip && (hurt_.time += seconds) >= hurt_.clip->length) hurt_ = {};
 
     // Steps from event to event, so that none is lost or comes twice. An event may begin another clip, which gets what
@@ -161,14 +161,14 @@ void Puppet::Tell(void (IClipEvents::*event)(const PuppetClip&), const PuppetCli
 }
 
 Affine Puppet::mirror() const { return {facesLeft ? -1.f : 1.f, 0, 0, 1, 0, 0}; }
-Vec2 Puppet::toWorld(Vec2 point) const { return object().toWorld()(mirror()(point)); }
+Vec2 Puppet::ToWorld(Vec2 point) const { return object().toWorld()(mirror()(point)); }
 
 Pose Puppet::played() const
 {
     Pose pose;
     now().clip->Apply(now().time, pose);
     if (sinceChange_ < kBlendSeconds)
-        for (size_t i = 0; i < pose.size(); ++i) pose[i] = blended(before_[i], pose[i], sinceChange_ / kBlendSeconds);
+        for (size_t i = 0; i < pose.size(); ++i) pose[i] = Blended(before_[i], pose[i], sinceChange_ / kBlendSeconds);
     return pose;
 }
 
@@ -193,7 +193,7 @@ Puppet::Stance Puppet::stance() const
     const Pose pose = this->pose();
     const PartPose& whole = pose[kRootPart];
     const Affine root =
-        mirror() * Affine::Make({0, look.lift * kUnitsPerWorld}, 0, {unit_->scale, unit_->scale}) * placeOf(whole, {});
+        mirror() * Affine::Make({0, look.lift * kUnitsPerWorld}, 0, {unit_->scale, unit_->scale}) * PlaceOf(whole, {});
     Stance stance;
     stance.alpha = color.a * whole.alpha;
     stance.ahead = whole.x * unit_->scale;
@@ -201,20 +201,20 @@ Puppet::Stance Puppet::stance() const
         const PuppetPart& part = parts_[limb.part];
         const PartPose& moved = pose[limb.pose];
         const Affine& holder = part.parent < 0 ? root : stance.places[size_t(part.parent)];
-        stance.places[limb.part] = holder * placeOf(moved, part.pivot);
+        stance.places[limb.part] = holder * PlaceOf(moved, part.pivot);
         stance.alphas[limb.part] = stance.alpha * moved.alpha;
     }
     return stance;
 }
 
-std::vector<Vec2> Puppet::corners(float faintest, std::string_view part) const
+std::vector<Vec2> Puppet::Corners(float faintest, std::string_view part) const
 {
     const Stance now = stance();
     std::vector<Vec2> points;
     for (size_t i = 0; i < parts_.size(); ++i) {
-        const Sprite& picture = parts_[i].look(side_, look.undead);
+        const Sprite& picture = parts_[i].Look(side_, look.undead);
         if (!picture || now.alphas[i] <= faintest || (!part.empty() && part != parts_[i].name)) continue;
-        const Rect box = seenPart(*picture.info(), picture.info()->copies.front().part);
+        const Rect box = SeenPart(*picture.info(), picture.info()->copies.front().part);
         for (const Vec2 corner :
              {Vec2{box.x, box.y}, {box.x, box.top()}, {box.right(), box.top()}, {box.right(), box.y}})
             points.push_back(object().toWorld()(now.places[i](corner) / kUnitsPerWorld));
@@ -222,9 +222,9 @@ std::vector<Vec2> Puppet::corners(float faintest, std::string_view part) const
     return points;
 }
 
-Rect Puppet::bounds(std::string_view part) const
+Rect Puppet::Bounds(std::string_view part) const
 {
-    const std::vector<Vec2> points = corners(0, part);
+    const std::vector<Vec2> points = Corners(0, part);
     if (points.empty()) return {object().worldPosition().x, object().worldPosition().y, 0, 0};
     const auto [left, right] = std::ranges::minmax(points, {}, &Vec2::x);
     const auto [bottom, top] = std::ranges::minmax(points, {}, &Vec2::y);
@@ -233,7 +233,7 @@ Rect Puppet::bounds(std::string_view part) const
 
 void Puppet::Draw(Painter& painter)
 {
-    static const Sprite shadow = Sprite::find("world/effects/shadow"), ice = Sprite::find("world/effects/ice");
+    static const Sprite shadow = Sprite::Find("world/effects/shadow"), ice = Sprite::Find("world/effects/ice");
     constexpr Vec2 kShadowRadius{50, 13}, kIceSize{125, 195}; // in their drawings
     constexpr float kIceAlpha = 0.62f;                        // the face shows through
 
@@ -241,29 +241,29 @@ void Puppet::Draw(Painter& painter)
     if (opacity <= 0) return;
     if (look.hover != 0)
         for (Affine& place : places) place = Affine::Make({0, look.hover * kUnitsPerWorld}, 0, {1, 1}) * place;
-    if (look.ground) painter.PushClip(aboveGround(object(), *look.ground));
+    if (look.ground) painter.PushClip(AboveGround(object(), *look.ground));
     {
         Quads quads(painter);
         if (look.shadow) {
             const float width = unit_->shadowRadius * kUnitsPerWorld, height = std::min(width / 4, 26 * unit_->scale);
             const Vec2 center{unit_->shadowCenter * kUnitsPerWorld + ahead, 0};
             quads.Add(shadow, mirror() * Affine::Make(center, 0, Vec2{width, height} / kShadowRadius),
-                      kWhite.withAlpha(opacity));
+                      kWhite.WithAlpha(opacity));
         }
         for (size_t i = 0; i < parts_.size(); ++i) {
             const PuppetPart& part = parts_[i];
-            const Sprite& picture = part.look(side_, look.undead);
+            const Sprite& picture = part.Look(side_, look.undead);
             const Color shade = i == weapon_ ? color * look.weapon : color;
             const float light = alphas[i] * look.flash;
-            quads.Add(picture, places[i], shade.withAlpha(alphas[i]));
-            quads.Add(part.grey, places[i], kWhite.withAlpha(alphas[i] * look.stone));
-            quads.Add(part.white, places[i], look.tint.withAlpha(alphas[i] * look.tintStrength));
-            quads.Add(picture, places[i], shade.withAlpha(light * (1 - look.stone)), Blend::Add);
-            quads.Add(part.grey, places[i], kWhite.withAlpha(light * look.stone), Blend::Add);
+            quads.Add(picture, places[i], shade.WithAlpha(alphas[i]));
+            quads.Add(part.grey, places[i], kWhite.WithAlpha(alphas[i] * look.stone));
+            quads.Add(part.white, places[i], look.tint.WithAlpha(alphas[i] * look.tintStrength));
+            quads.Add(picture, places[i], shade.WithAlpha(light * (1 - look.stone)), Blend::Add);
+            quads.Add(part.grey, places[i], kWhite.WithAlpha(light * look.stone), Blend::Add);
         }
         if (look.frozen) {
             const Vec2 size = unit_->box().size() * kUnitsPerWorld + Vec2{60, 40};
-            quads.Add(ice, mirror() * Affine::Make({}, 0, size / kIceSize), kWhite.withAlpha(opacity * kIceAlpha));
+            quads.Add(ice, mirror() * Affine::Make({}, 0, size / kIceSize), kWhite.WithAlpha(opacity * kIceAlpha));
         }
     }
     if (look.ground) painter.PopClip();

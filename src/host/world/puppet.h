@@ -68,12 +68,12 @@ public:
     PuppetLook look;
 
     // In the world
-    Vec2 attackPoint() const { return toWorld(unit_->attackPoint); } ///< where shots and blows start
-    Vec2 throwPoint() const { return toWorld(unit_->throwPoint); }
+    Vec2 attackPoint() const { return ToWorld(unit_->attackPoint); } ///< where shots and blows start
+    Vec2 throwPoint() const { return ToWorld(unit_->throwPoint); }
     /// The box around all that is seen of it now, or around one part.
-    Rect bounds(std::string_view part = {}) const;
+    Rect Bounds(std::string_view part = {}) const;
     /// Four corners for each part that is more opaque than `faintest`, or of only one part.
-    std::vector<Vec2> corners(float faintest = 0, std::string_view part = {}) const;
+    std::vector<Vec2> Corners(float faintest = 0, std::string_view part = {}) const;
 
     void OnClipStep(float seconds) override;
     void Draw(Painter& painter) override;
@@ -101,7 +101,7 @@ private:
     void EndPass();
     void Tell(void (IClipEvents::*event)(const PuppetClip&), const PuppetClip& clip);
     Affine mirror() const;
-    Vec2 toWorld(Vec2 point) const;
+    Vec2 ToWorld(Vec2 point) const;
 
     const UnitRig* unit_ = nullptr;
     Side side_ = Side::Player;

@@ -18,7 +18,7 @@ std::vector<uint16_t> indices;
 Quads::Quads(Painter& painter) : painter_(painter), outer_(painter.transform)
 {
     painter.transform = outer_ * Affine{1 / kUnitsPerWorld, 0, 0, 1 / kUnitsPerWorld, 0, 0};
-    pixelsPerUnit_ = length({painter.transform.a, painter.transform.b});
+    pixelsPerUnit_ = GetLength({painter.transform.a, painter.transform.b});
 }
 
 Quads::~Quads()
@@ -30,13 +30,13 @@ Quads::~Quads()
 void Quads::Add(const Sprite& sprite, const Affine& place, Color color, Blend blend)
 {
     if (!sprite || color.a <= 0) return;
-    const Region region = regionOf(*sprite.info(), pixelsPerUnit_);
+    const Region region = RegionOf(*sprite.info(), pixelsPerUnit_);
     if (!region.texture) return;
     if (region.texture != texture_ || blend != blend_ || vertices.size() > 60000) Flush();
     texture_ = region.texture;
     blend_ = blend;
 
-    const Rect box = seenPart(*sprite.info(), region.part), &uv = region.uv;
+    const Rect box = SeenPart(*sprite.info(), region.part), &uv = region.uv;
     const auto first = uint16_t(vertices.size());
     vertices.push_back({place({box.x, box.top()}), {uv.x, uv.y}, color});
     vertices.push_back({place({box.right(), box.top()}), {uv.right(), uv.y}, color});
@@ -54,15 +54,15 @@ void Quads::Flush()
     indices.clear();
 }
 
-Rect seenPart(const SpriteInfo& sprite, const Rect& part)
+Rect SeenPart(const SpriteInfo& sprite, const Rect& part)
 {
     return {part.x - sprite.origin.x, sprite.origin.y - part.top(), part.w, part.h};
 }
 
-Rect aboveGround(const Object& object, float height)
+Rect AboveGround(const Object& object, float height)
 {
     constexpr float kFar = 50;
-    return {-kFar, object.toLocal({object.worldPosition().x, height}).y, 2 * kFar, kFar};
+    return {-kFar, object.ToLocal({object.worldPosition().x, height}).y, 2 * kFar, kFar};
 }
 
 } // namespace host

@@ -30,9 +30,9 @@ private:
 };
 
 /// Where a part of a picture lies from the picture's origin, y upwards.
-Rect seenPart(const SpriteInfo& sprite, const Rect& part);
+Rect SeenPart(const SpriteInfo& sprite, const Rect& part);
 
 /// The space above a height in the world, in the object's local points: to clip what sinks into the ground.
-Rect aboveGround(const Object& object, float height);
+Rect AboveGround(const Object& object, float height);
 
 } // namespace host

@@ -17,19 +17,19 @@ void DrawRibbon(Painter& painter, const Object& object, std::span<const Knot> kn
     if (knots.size() < 2) return;
     const Affine local = painter.transform;
     painter.transform = local * object.toWorld().inverse();
-    const float pixel = 1 / length({painter.transform.a, painter.transform.b});
+    const float pixel = 1 / GetLength({painter.transform.a, painter.transform.b});
 
     std::vector<Vertex> vertices;
     std::vector<uint16_t> indices;
     for (size_t i = 0; i < knots.size(); ++i) {
         const auto [place, t] = knots[i];
         const Vec2 before = knots[i > 0 ? i - 1 : 0].place, after = knots[std::min(i + 1, knots.size() - 1)].place;
-        const Vec2 along = normalized(after - before), across{-along.y, along.x};
-        const float half = lerp(stroke.startWidth, stroke.endWidth, t) / 2;
+        const Vec2 along = Normalized(after - before), across{-along.y, along.x};
+        const float half = Lerp(stroke.startWidth, stroke.endWidth, t) / 2;
         const float inner = std::max(half - pixel / 2, 0.f), outer = half + pixel / 2;
         // What is thinner than a pixel is paler than its colour.
-        const Color color = lerp(stroke.startColor, stroke.endColor, t) * tint;
-        const Color core = color.withAlpha(color.a * std::min(1.f, 2 * half / pixel)), edge = color.withAlpha(0);
+        const Color color = Lerp(stroke.startColor, stroke.endColor, t) * tint;
+        const Color core = color.WithAlpha(color.a * std::min(1.f, 2 * half / pixel)), edge = color.WithAlpha(0);
         const auto first = uint16_t(vertices.size());
         vertices.push_back({place + across * outer, {}, edge});
         vertices.push_back({place + across * inner, {}, core});
@@ -61,11 +61,11 @@ void Ribbon::Describe(Fields& fields)
 void Ribbon::Draw(Painter& painter)
 {
     float length = 0;
-    for (size_t i = 1; i < points.size(); ++i) length += distance(points[i - 1], points[i]);
+    for (size_t i = 1; i < points.size(); ++i) length += Distance(points[i - 1], points[i]);
     std::vector<Knot> knots;
     float way = 0;
     for (size_t i = 0; i < points.size(); ++i) {
-        if (i > 0) way += distance(points[i - 1], points[i]);
+        if (i > 0) way += Distance(points[i - 1], points[i]);
         knots.push_back({points[i], length > 0 ? way / length : 0});
     }
     DrawRibbon(painter, object(), knots, stroke, color);

@@ -38,7 +38,7 @@ public:
 
     float seconds = 0.3f; ///< until it has faded
     bool emits = true;
-    Stroke stroke{0.2f, 0, kWhite, kWhite.withAlpha(0)};
+    Stroke stroke{0.2f, 0, kWhite, kWhite.WithAlpha(0)};
 
 private:
     struct Place {

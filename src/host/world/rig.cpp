@@ -13,7 +13,7 @@ using Ease = PuppetClip::Ease;
 using Key = PuppetClip::Key;
 using Range = Emitter::Range;
 
-float eased(Ease ease, float t)
+float Eased(Ease ease, float t)
 {
     switch (ease) {
     case Ease::Smooth:
@@ -30,7 +30,7 @@ float eased(Ease ease, float t)
     return t;
 }
 
-Ease easeNamed(const std::string& name)
+Ease EaseNamed(const std::string& name)
 {
     if (name == "smooth") return Ease::Smooth;
     if (name == "lin") return Ease::Linear;
@@ -50,46 +50,46 @@ constexpr Measure kMeasures[] = {
     {"sx", &PartPose::scaleX, 1}, {"sy", &PartPose::scaleY, 1}, {"a", &PartPose::alpha, 1},
 };
 
-const Measure& measureNamed(const std::string& name)
+const Measure& MeasureNamed(const std::string& name)
 {
     for (const Measure& measure : kMeasures)
         if (measure.name == name) return measure;
     throw DataError("unknown channel \"" + name + "\"");
 }
 
-std::vector<Key> readKeys(const Json& json, float factor)
+std::vector<Key> ReadKeys(const Json& json, float factor)
 {
     std::vector<Key> keys;
     for (const Json& key : json) {
         const float time = key.at(0);
         if (!keys.empty() && time <= keys.back().time) throw DataError("keys out of order");
-        keys.push_back({time, float(key.at(1)) * factor, key.size() > 2 ? easeNamed(key[2]) : Ease::Smooth});
+        keys.push_back({time, float(key.at(1)) * factor, key.size() > 2 ? EaseNamed(key[2]) : Ease::Smooth});
     }
     if (keys.empty()) throw DataError("a channel without keys");
     return keys;
 }
 
-Vec2 readPoint(const Json& json) { return Vec2{json.at(0), -float(json.at(1))} / kUnitsPerWorld; }
-Range readRange(const Json& json, float factor = 1) { return {float(json.at(0)) * factor, float(json.at(1)) * factor}; }
+Vec2 ReadPoint(const Json& json) { return Vec2{json.at(0), -float(json.at(1))} / kUnitsPerWorld; }
+Range ReadRange(const Json& json, float factor = 1) { return {float(json.at(0)) * factor, float(json.at(1)) * factor}; }
 
-Emitter readEmitter(const Json& json)
+Emitter ReadEmitter(const Json& json)
 {
     Emitter emitter;
     emitter.sprite = "world/effects/" + json.at("s").get<std::string>();
     emitter.count = json.at("n");
     emitter.life = json.at("life");
     emitter.delay = json.value("delay", 0.f);
-    emitter.direction = readRange(json.at("dir"), -1);
-    emitter.speed = readRange(json.at("v"));
+    emitter.direction = ReadRange(json.at("dir"), -1);
+    emitter.speed = ReadRange(json.at("v"));
     emitter.gravity = json.at("g");
-    emitter.size = readRange(json.at("size"));
+    emitter.size = ReadRange(json.at("size"));
     emitter.spin = json.value("spin", 0.f);
     if (json.contains("area")) emitter.area = Vec2{json["area"].at(0), json["area"].at(1)} / kUnitsPerWorld;
     return emitter;
 }
 
 template <class T>
-const T& found(const std::map<std::string, T, std::less<>>& entries, std::string_view name, const char* kind)
+const T& Found(const std::map<std::string, T, std::less<>>& entries, std::string_view name, const char* kind)
 {
     const auto entry = entries.find(name);
     if (entry == entries.end()) throw DataError(std::string(kFile) + ": no " + kind + " \"" + std::string(name) + '"');
@@ -98,22 +98,22 @@ const T& found(const std::map<std::string, T, std::less<>>& entries, std::string
 
 } // namespace
 
-float PuppetClip::Channel::at(float time) const
+float PuppetClip::Channel::At(float time) const
 {
     if (time <= keys.front().time) return keys.front().value;
     for (size_t i = 1; i < keys.size(); ++i) {
         if (time > keys[i].time) continue;
         const Key &a = keys[i - 1], &b = keys[i];
-        return lerp(a.value, b.value, eased(b.ease, (time - a.time) / (b.time - a.time)));
+        return Lerp(a.value, b.value, Eased(b.ease, (time - a.time) / (b.time - a.time)));
     }
     return keys.back().value;
 }
 
-float PuppetClip::timeAt(float time) const { return loops ? std::fmod(time, length) : std::min(time, length); }
+float PuppetClip::TimeAt(float time) const { return loops ? std::fmod(time, length) : std::min(time, length); }
 
 void PuppetClip::Apply(float time, Pose& pose) const
 {
-    for (const Channel& channel : channels) pose[channel.part].*channel.value = channel.at(time);
+    for (const Channel& channel : channels) pose[channel.part].*channel.value = channel.At(time);
 }
 
 void PuppetClip::Add(float time, Pose& pose) const
@@ -121,23 +121,23 @@ void PuppetClip::Add(float time, Pose& pose) const
     const PartPose rest;
     for (const Channel& channel : channels) {
         float& value = pose[channel.part].*channel.value;
-        const float change = channel.at(time);
+        const float change = channel.At(time);
         value = rest.*channel.value == 1 ? value * change : value + change;
     }
 }
 
-const PuppetClip& UnitRig::clip(std::string_view name) const
+const PuppetClip& UnitRig::GetClip(std::string_view name) const
 {
     for (const auto& [role, clip] : clips)
         if (role == name) return *clip;
-    return rig().clip(name);
+    return rig().GetClip(name);
 }
 
 Rect UnitRig::box() const { return {shadowCenter - shadowRadius, 0, 2 * shadowRadius, height}; }
 
 Rig::Rig(std::string_view text)
 {
-    const Json json = parseJson(text, kFile);
+    const Json json = ParseJson(text, kFile);
     std::string place; // for the error text
     const auto each = [&](const char* table, const auto& read) {
         for (const auto& [name, entry] : json.at(table).items()) {
@@ -160,8 +160,8 @@ Rig::Rig(std::string_view text)
                 if (known == parts_.end()) parts_.push_back(partName);
                 if (parts_.size() > kStillPart) throw DataError("too many kinds of parts");
                 for (const auto& [channel, keys] : track.items()) {
-                    const Measure& measure = measureNamed(channel);
-                    clip.channels.push_back({part, measure.value, readKeys(keys, measure.factor)});
+                    const Measure& measure = MeasureNamed(channel);
+                    clip.channels.push_back({part, measure.value, ReadKeys(keys, measure.factor)});
                 }
             }
         });
@@ -175,17 +175,17 @@ Rig::Rig(std::string_view text)
             unit.shadowRadius = float(entry["shadow"].at(1)) * toWorld;
             unit.projectile = entry.value("projectile", "");
             // Units that fight hand to hand strike at half their height, just in front of their feet.
-            unit.attackPoint = entry.contains("attackPoint") ? readPoint(entry["attackPoint"]) * unit.scale
+            unit.attackPoint = entry.contains("attackPoint") ? ReadPoint(entry["attackPoint"]) * unit.scale
                                                              : Vec2{unit.box().right(), unit.height / 2};
             unit.throwPoint =
-                entry.contains("throwPoint") ? readPoint(entry["throwPoint"]) * unit.scale : unit.attackPoint;
+                entry.contains("throwPoint") ? ReadPoint(entry["throwPoint"]) * unit.scale : unit.attackPoint;
             if (entry.contains("aim")) {
-                unit.aimPart = uint8_t(part(entry["aim"].at(0).get<std::string>()));
+                unit.aimPart = uint8_t(Part(entry["aim"].at(0).get<std::string>()));
                 if (unit.aimPart == kStillPart) throw DataError("no clip moves the part that aims");
                 unit.aimAngle = entry["aim"].at(1);
             }
             for (const auto& [role, name] : entry.at("clips").items())
-                unit.clips.emplace_back(role, &clip(name.get<std::string>()));
+                unit.clips.emplace_back(role, &GetClip(name.get<std::string>()));
         });
         each("projectiles", [&](const std::string& name, const Json& entry) {
             const std::string flight = entry.at("flight");
@@ -195,19 +195,19 @@ Rig::Rig(std::string_view text)
                                   entry.at("hit"),          entry.value("muzzle", "")};
         });
         each("effects", [&](const std::string& name, const Json& entry) {
-            for (const Json& emitter : entry) effects_[name].push_back(readEmitter(emitter));
+            for (const Json& emitter : entry) effects_[name].push_back(ReadEmitter(emitter));
         });
     } catch (const std::exception& error) {
         throw DataError(std::string(kFile) + ": " + place + ": " + error.what());
     }
 }
 
-const PuppetClip& Rig::clip(std::string_view name) const { return found(clips_, name, "clip"); }
-const UnitRig& Rig::unit(std::string_view id) const { return found(units_, id, "unit"); }
-const ProjectileRig& Rig::projectile(std::string_view name) const { return found(projectiles_, name, "projectile"); }
-const Recipe& Rig::effect(std::string_view name) const { return found(effects_, name, "effect"); }
+const PuppetClip& Rig::GetClip(std::string_view name) const { return Found(clips_, name, "clip"); }
+const UnitRig& Rig::Unit(std::string_view id) const { return Found(units_, id, "unit"); }
+const ProjectileRig& Rig::Projectile(std::string_view name) const { return Found(projectiles_, name, "projectile"); }
+const Recipe& Rig::Effect(std::string_view name) const { return Found(effects_, name, "effect"); }
 
-size_t Rig::part(std::string_view name) const
+size_t Rig::Part(std::string_view name) const
 {
     const auto known = std::find(parts_.begin(), parts_.end(), name);
     return known == parts_.end() ? kStillPart : size_t(known - parts_.begin());
@@ -216,7 +216,7 @@ size_t Rig::part(std::string_view name) const
 const Rig& rig()
 {
     static const Rig shared = [] {
-        const std::optional<std::string> text = readFile(assetPath(kFile));
+        const std::optional<std::string> text = ReadFile(AssetPath(kFile));
         if (!text) throw DataError(std::string(kFile) + " is missing");
         return Rig(*text);
     }();

@@ -43,7 +43,7 @@ struct PuppetClip {
         float PartPose::*value;
         std::vector<Key> keys;
 
-        float at(float time) const;
+        float At(float time) const;
     };
 
     std::string name;
@@ -55,7 +55,7 @@ struct PuppetClip {
 
     /// How fast a puppet moves when its feet don't slide.
     float pace() const { return stride / length; }
-    float timeAt(float time) const; ///< within the clip: going round, or resting at its end
+    float TimeAt(float time) const; ///< within the clip: going round, or resting at its end
     /// Changes only what the clip moves.
     void Apply(float time, Pose& pose) const;
     /// On top of what is there already.
@@ -76,7 +76,7 @@ struct UnitRig {
     std::vector<std::pair<std::string, const PuppetClip*>> clips; ///< by role: "walk", "attack2"
 
     /// Finds a clip by its role for this unit, or by its own name. Throws when there is neither.
-    const PuppetClip& clip(std::string_view name) const;
+    const PuppetClip& GetClip(std::string_view name) const;
     /// The box of the standing figure, from its feet.
     Rect box() const;
 };
@@ -115,12 +115,12 @@ public:
     explicit Rig(std::string_view json);
 
     // These throw when the name is unknown.
-    const PuppetClip& clip(std::string_view name) const;
-    const UnitRig& unit(std::string_view id) const;
-    const ProjectileRig& projectile(std::string_view name) const;
-    const Recipe& effect(std::string_view name) const;
+    const PuppetClip& GetClip(std::string_view name) const;
+    const UnitRig& Unit(std::string_view id) const;
+    const ProjectileRig& Projectile(std::string_view name) const;
+    const Recipe& Effect(std::string_view name) const;
 
-    size_t part(std::string_view name) const; ///< its number in a pose
+    size_t Part(std::string_view name) const; ///< its number in a pose
 
 private:
     template <class T>
@@ -137,6 +137,6 @@ private:
 const Rig& rig();
 
 /// What the rig calls the picture: "clay-0" for "world/units/clay-0".
-inline std::string_view nameInRig(std::string_view picture) { return picture.substr(picture.rfind('/') + 1); }
+inline std::string_view NameInRig(std::string_view picture) { return picture.substr(picture.rfind('/') + 1); }
 
 } // namespace host

@@ -12,7 +12,7 @@ namespace {
 constexpr float kHalfField = 10.5f; // a little more than a screen shows
 
 /// Which part of a round of so many seconds has passed, from 0 to 1.
-float partOfRound(double time, double seconds)
+float PartOfRound(double time, double seconds)
 {
     const double rounds = time / seconds;
     return float(rounds - std::floor(rounds));
@@ -32,20 +32,20 @@ void Scenery::Describe(Fields& fields)
     if (!sprite_) fields.Fail("there is no picture \"" + picture_ + '"');
 }
 
-void Scenery::SetSide(Side side) { sprite_ = findSprite(picture_, side); }
+void Scenery::SetSide(Side side) { sprite_ = FindSprite(picture_, side); }
 
-float Scenery::drifted(double time) const
+float Scenery::Drifted(double time) const
 {
     if (drift_ == 0) return 0;
     const float start = object().position().x;
     const float edge = kHalfField + sprite_.size().x / 2 / kUnitsPerWorld * object().scale().x;
-    return lerp(-edge, edge, partOfRound(start + edge + drift_ * time, 2 * edge)) - start;
+    return Lerp(-edge, edge, PartOfRound(start + edge + drift_ * time, 2 * edge)) - start;
 }
 
-Affine Scenery::swung(double time) const
+Affine Scenery::Swung(double time) const
 {
     if (beat_ == 0) return {};
-    const float angle = 2 * kPi * partOfRound(time, beat_), swing = std::sin(angle);
+    const float angle = 2 * kPi * PartOfRound(time, beat_), swing = std::sin(angle);
     const float bob = bob_ * std::cos(angle) * kUnitsPerWorld / object().scale().y;
     return {1 + stretch_.x * swing, flutter_ * std::cos(angle), 0, 1 + stretch_.y * swing, 0, bob};
 }
@@ -54,33 +54,33 @@ void Scenery::Draw(Painter& painter)
 {
     const double time = clock().time();
     const float toDrawing = kUnitsPerWorld / object().scale().x;
-    const Vec2 place{drifted(time), 0};
-    const float degrees = turn_ == 0 ? 0 : 360 * partOfRound(turn_ * time, 360);
+    const Vec2 place{Drifted(time), 0};
+    const float degrees = turn_ == 0 ? 0 : 360 * PartOfRound(turn_ * time, 360);
     Quads quads(painter);
     for (int i = 0; i < count_; ++i) {
-        const float age = life_ == 0 ? 0 : partOfRound(time + life_ * float(i) / float(count_), life_);
+        const float age = life_ == 0 ? 0 : PartOfRound(time + life_ * float(i) / float(count_), life_);
         const float opacity = life_ == 0 ? 1 : std::min(age * 5, (1 - age) * 1.25f);
-        const float size = lerp(1.f, growth_, age);
+        const float size = Lerp(1.f, growth_, age);
         quads.Add(sprite_,
                   Affine::Make((place + flight_ * age) * toDrawing, degrees, {facesLeft_ ? -size : size, size}) *
-                      swung(time),
-                  color.withAlpha(color.a * opacity));
+                      Swung(time),
+                  color.WithAlpha(color.a * opacity));
     }
 }
 
 Object* AddScenery(std::string_view picture, Object& parent, Side side)
 {
-    const Template* pieces = Templates::exists() ? findTemplate(picture) : nullptr;
+    const Template* pieces = Templates::exists() ? FindTemplate(picture) : nullptr;
     if (!pieces) return nullptr;
     Object& scenery = Instantiate(*pieces, &parent);
     for (Scenery* piece : scenery.findAll<Scenery>()) piece->SetSide(side);
     return &scenery;
 }
 
-Sprite findBareSprite(const std::string& layer)
+Sprite FindBareSprite(const std::string& layer)
 {
-    const Sprite bare = Sprite::find(layer + "/bare");
-    return bare ? bare : Sprite::find(layer);
+    const Sprite bare = Sprite::Find(layer + "/bare");
+    return bare ? bare : Sprite::Find(layer);
 }
 
 } // namespace host

@@ -18,8 +18,8 @@ public:
     void SetSide(Side side);
 
 private:
-    float drifted(double time) const;
-    Affine swung(double time) const;
+    float Drifted(double time) const;
+    Affine Swung(double time) const;
 
     std::string picture_;
     Sprite sprite_;
@@ -43,6 +43,6 @@ private:
 /// Makes the scenery of a picture below `parent`. nullptr when it has none.
 Object* AddScenery(std::string_view picture, Object& parent, Side side = Side::Player);
 /// The layer of a picture without what its scenery shows.
-Sprite findBareSprite(const std::string& layer);
+Sprite FindBareSprite(const std::string& layer);
 
 } // namespace host

@@ -52,9 +52,9 @@ void Stronghold::Show(const Layers& layers, State state)
     const std::string picture = picture_ + kStates[int(state)];
     const std::string painted = picture + (side_ == Side::Player ? "/player" : "/enemy");
     // A ruin may have no picture in the colours of its side.
-    const std::string& path = Sprite::find(painted + "/front") ? painted : picture;
-    layers[0]->sprite = findBareSprite(path + "/back");
-    layers[1]->sprite = Sprite::find(path + "/front");
+    const std::string& path = Sprite::Find(painted + "/front") ? painted : picture;
+    layers[0]->sprite = FindBareSprite(path + "/back");
+    layers[1]->sprite = Sprite::Find(path + "/front");
     if (state == State::Destroyed) return;
     if (scenery_) scenery_->Destroy();
     scenery_ = AddScenery(picture, layers[0]->object(), side_);

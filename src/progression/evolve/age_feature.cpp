@@ -20,7 +20,7 @@ struct AgeInitializeSystem final : SetupSystem {
     void Initialize() override
     {
         const int32_t age = game.gameSavegame()->AgesSavegame.CurrentAge.AgeId;
-        game.SetCurrentAge(std::clamp(age, 0, currentAgeCount(game) - 1));
+        game.SetCurrentAge(std::clamp(age, 0, CurrentAgeCount(game) - 1));
     }
 };
 
@@ -66,7 +66,7 @@ struct AgeSavegameSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         AgeSavegame* record =
-            mode_ == GameMode::Normal ? &game.gameSavegame()->AgesSavegame.CurrentAge : eventAgeSavegame(game);
+            mode_ == GameMode::Normal ? &game.gameSavegame()->AgesSavegame.CurrentAge : EventAgeSavegame(game);
         const int32_t age = game.currentAge();
         const int32_t timeline = game.currentTimeLine();
         if (!record || (record->AgeId == age && record->TimelineId == timeline)) return;

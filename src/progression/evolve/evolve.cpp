@@ -15,7 +15,7 @@
 
 namespace {
 
-GameEntity* evolveFeature(const GameContext& game) { return game.GetEntityWithFeature(Features::Evolve); }
+GameEntity* GetEvolveFeature(const GameContext& game) { return game.GetEntityWithFeature(Features::Evolve); }
 
 void RemovePrice(GameEntity& evolve)
 {
@@ -27,7 +27,7 @@ void RemovePrice(GameEntity& evolve)
 
 void UpdateEvolveCosts(GameContext& game)
 {
-    GameEntity* evolve = evolveFeature(game);
+    GameEntity* evolve = GetEvolveFeature(game);
     if (!evolve) return;
     evolve->isMaxed(!HasNextAge(game));
     if (evolve->isMaxed()) evolve->isAffordable(false); // the last one may have been free
@@ -83,7 +83,7 @@ struct EvolveSetupSystem final : GameReaction, ecs::InitializeSystem {
     }
     void Execute(GameEntities) override
     {
-        GameEntity* evolve = evolveFeature(game);
+        GameEntity* evolve = GetEvolveFeature(game);
         if (!evolve) return;
         evolve->ReplaceCurrencyType(CurrencyType::Coins);
         UpdateEvolveCosts(game);
@@ -93,7 +93,7 @@ struct EvolveSetupSystem final : GameReaction, ecs::InitializeSystem {
 struct EvolveVisibleSystem final : UiReaction {
     explicit EvolveVisibleSystem(Contexts& all) : UiReaction(all, AddedOrRemoved(UiMatcher::Open())) {}
     bool Accepts(const UiEntity& entity) const override { return IsUniqueView(entity, "EvolveUiView"); }
-    void Execute(UiEntities views) override { evolveFeature(game)->isVisible(views.back()->isOpen()); }
+    void Execute(UiEntities views) override { GetEvolveFeature(game)->isVisible(views.back()->isOpen()); }
 };
 
 struct EvolveDiscoverSystem final : UiReaction {
@@ -101,7 +101,7 @@ struct EvolveDiscoverSystem final : UiReaction {
     bool Accepts(const UiEntity& entity) const override { return entity.hasUpgradeTabType(UpgradeTabType::Evolution); }
     void Execute(UiEntities) override
     {
-        GameEntity& evolve = *evolveFeature(game);
+        GameEntity& evolve = *GetEvolveFeature(game);
         GameEntity& timeline = *game.currentTimeLineEntity();
         evolve.isDiscovered(evolve.isAffordable());
         timeline.isDiscovered(timeline.isComplete());
@@ -120,7 +120,7 @@ struct UpdateEvolveCostsSystem final : GameReaction {
 struct EventStoryEvolveNotificationSystem final : GameReaction {
     explicit EventStoryEvolveNotificationSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::MaxBattle())) {}
     bool Accepts(const GameEntity&) const override { return IsGameMode(game, GameMode::EventStory); }
-    void Execute(GameEntities) override { evolveFeature(game)->isAffordable(game.currentAge() < game.maxBattle()); }
+    void Execute(GameEntities) override { GetEvolveFeature(game)->isAffordable(game.currentAge() < game.maxBattle()); }
 };
 
 struct InterstitialOnEvolutionSystem final : GameReaction {

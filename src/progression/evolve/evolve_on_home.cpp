@@ -16,20 +16,20 @@ constexpr std::string_view kHomePopups[] = {"EvolvePopupUiView", "TimelinePopupU
 constexpr std::string_view kHomeOffers[] = {"TimeLineSkipUiView"}; // open by themselves, so the badge stays
 constexpr std::string_view kTabViews[] = {"EvolveUiView", "EventStoryEvolveUiView", "TimeLineUiView"};
 
-bool isOneOf(std::span<const std::string_view> templateIds, const UiEntity& view)
+bool IsOneOf(std::span<const std::string_view> templateIds, const UiEntity& view)
 {
     return view.hasPrefabId() && std::ranges::count(templateIds, view.prefabId()) > 0;
 }
 
 /// The feature of the button.
-GameEntity& homeFeature(const GameContext& game) { return *game.GetEntityWithFeature(Features::EvolveOnHome); }
+GameEntity& GetHomeFeature(const GameContext& game) { return *game.GetEntityWithFeature(Features::EvolveOnHome); }
 
-bool isAtVeryFirstAge(const GameContext& game) { return game.currentAge() == 0 && game.currentTimeLine() == 0; }
+bool IsAtVeryFirstAge(const GameContext& game) { return game.currentAge() == 0 && game.currentTimeLine() == 0; }
 
 struct EvolveOnHomeEvolveNotificationSystem final : GameReaction {
     explicit EvolveOnHomeEvolveNotificationSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::CurrentAge()))
     {}
-    void Execute(GameEntities) override { homeFeature(game).isNotification(false); }
+    void Execute(GameEntities) override { GetHomeFeature(game).isNotification(false); }
 };
 
 struct EvolveOnHomeInitSystem final : SetupSystem {
@@ -41,11 +41,11 @@ struct EvolveSourceScreenSystem final : UiReaction {
     explicit EvolveSourceScreenSystem(Contexts& all) : UiReaction(all, Added(UiMatcher::Open())) {}
     bool Accepts(const UiEntity& view) const override
     {
-        return isOneOf(kHomePopups, view) || isOneOf(kHomeOffers, view) || isOneOf(kTabViews, view);
+        return IsOneOf(kHomePopups, view) || IsOneOf(kHomeOffers, view) || IsOneOf(kTabViews, view);
     }
     void Execute(UiEntities views) override
     {
-        homeFeature(game).ReplaceBaseValue(isOneOf(kTabViews, *views.back()) ? 0 : 1);
+        GetHomeFeature(game).ReplaceBaseValue(IsOneOf(kTabViews, *views.back()) ? 0 : 1);
     }
 };
 
@@ -54,8 +54,8 @@ struct EvolveOnHomeUnlockedSystem final : GameReaction {
     bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::EvolveTab); }
     void Execute(GameEntities) override
     {
-        homeFeature(game).isNotification(true);
-        if (isAtVeryFirstAge(game)) homeFeature(game).isDiscovered(false);
+        GetHomeFeature(game).isNotification(true);
+        if (IsAtVeryFirstAge(game)) GetHomeFeature(game).isDiscovered(false);
     }
 };
 
@@ -67,17 +67,17 @@ struct EvolveOnHomeAffordableSystem final : GameReaction {
     }
     void Execute(GameEntities) override
     {
-        homeFeature(game).isNotification(true);
-        if (isAtVeryFirstAge(game)) homeFeature(game).isDiscovered(!IsGameMode(game, GameMode::Normal));
+        GetHomeFeature(game).isNotification(true);
+        if (IsAtVeryFirstAge(game)) GetHomeFeature(game).isDiscovered(!IsGameMode(game, GameMode::Normal));
     }
 };
 
 struct EvolveOnHomeDiscoverSystem final : UiReaction {
     explicit EvolveOnHomeDiscoverSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Open())) {}
-    bool Accepts(const UiEntity& view) const override { return isOneOf(kHomePopups, view); }
+    bool Accepts(const UiEntity& view) const override { return IsOneOf(kHomePopups, view); }
     void Execute(UiEntities) override
     {
-        GameEntity& feature = homeFeature(game);
+        GameEntity& feature = GetHomeFeature(game);
         if (feature.isNotification()) feature.isDiscovered(true);
         feature.isNotification(false);
     }
@@ -107,7 +107,7 @@ class EvolveOnHomeUiView final : public UiPrismView {
         Watch<IPriceListener, IAffordableListener, IAffordableRemovedListener>(
             *game.GetEntityWithFeature(Features::Evolve), [this] { UpdateUi(); });
         Watch<ICompleteListener>(*game.currentTimeLineEntity(), [this] { UpdateUi(); });
-        badge_->Init(homeFeature(game));
+        badge_->Init(GetHomeFeature(game));
         button_->AddClickListener([this] { OpenPopup(); });
         Watch<IAnyCurrentAgeListener>([this] { UpdateUi(); });
     }

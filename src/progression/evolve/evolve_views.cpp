@@ -33,7 +33,7 @@
 
 namespace {
 
-std::string timelinesText(std::string_view key) { return Translate("Timelines", key); }
+std::string TimelinesText(std::string_view key) { return Translate("Timelines", key); }
 
 /// What evolving costs and brings. Made again each time it opens.
 class EvolveUiView final : public UiPrismView {
@@ -89,8 +89,8 @@ class EvolveUiView final : public UiPrismView {
         currentAgeImage_->Show(current);
         currentAgeName_->SetText(current.Name.text());
         if (evolve.isMaxed()) {
-            description_->SetText(timelinesText("NewEvolutionsSoon"));
-            nextAgeName_->SetText(timelinesText("Unknown"));
+            description_->SetText(TimelinesText("NewEvolutionsSoon"));
+            nextAgeName_->SetText(TimelinesText("Unknown"));
             return;
         }
         const AgeConfig& next = GetAgeConfig(game, game.currentTimeLine(), game.currentAge() + 1);
@@ -119,10 +119,10 @@ class EvolveUiView final : public UiPrismView {
 };
 
 /// "Powder" for "Powder Age", where the texts have one.
-std::string shortName(const AgeConfig& age)
+std::string ShortName(const AgeConfig& age)
 {
     const std::string key = "Timelines/" + age.Name.Key + "Short";
-    return host::texts().has(key) ? Translate(key) : age.Name.text();
+    return host::texts().Has(key) ? Translate(key) : age.Name.text();
 }
 
 /// All ages of the timeline in a row, as far as the player knows them. A tap opens the map.
@@ -134,12 +134,12 @@ class EvolveMapOpenView final : public UiPrismView {
         const GameContext& game = contexts().game;
         const auto& ages = GetCurrentTimeLineConfig(game).Ages;
         for (int32_t i = 0; i < int32_t(ages.size()); ++i) {
-            host::Object& step = host::Instantiate(*host::findTemplate("EvolveMapStep"), steps_.get());
+            host::Object& step = host::Instantiate(*host::FindTemplate("EvolveMapStep"), steps_.get());
             const bool isReached = i <= game.currentAge();
-            step.findChild("Reached")->SetActive(isReached);
-            step.findChild("Locked")->SetActive(!isReached);
-            host::Text& name = *step.findChild("Name")->get<host::Text>();
-            name.SetText(shortName(*ages[size_t(i)]));
+            step.FindChild("Reached")->SetActive(isReached);
+            step.FindChild("Locked")->SetActive(!isReached);
+            host::Text& name = *step.FindChild("Name")->get<host::Text>();
+            name.SetText(ShortName(*ages[size_t(i)]));
             if (!isReached) name.color = lockedColor_;
         }
     }
@@ -190,7 +190,7 @@ public:
             descriptionText_->SetText(age.Description.text());
             timeText_->SetText(age.TimeText.text());
         } else {
-            timeText_->SetText(timelinesText("Unknown"));
+            timeText_->SetText(TimelinesText("Unknown"));
         }
         timeText_->object().SetActive(!IsGameMode(game, GameMode::EventStory));
         timelinePoint_->SetActive(isKnown);
@@ -236,11 +236,11 @@ public:
     void SetDistance(float distance)
     {
         const float away = std::min(1.f, std::abs(distance));
-        const host::Color light = host::lerp(host::kWhite, {0.5f, 0.5f, 0.55f, 1}, away);
+        const host::Color light = host::Lerp(host::kWhite, {0.5f, 0.5f, 0.55f, 1}, away);
         window_->SetActive(std::abs(distance) < 2); // an invisible entry needs no pictures
-        window_->SetScale(host::lerp(1, 0.82f, away));
+        window_->SetScale(host::Lerp(1, 0.82f, away));
         iconImage_->color = unit_->color = frame_->color = light;
-        unknown_->alpha = host::lerp(1, 0.6f, away);
+        unknown_->alpha = host::Lerp(1, 0.6f, away);
         texts_->alpha = std::max(0.f, 1 - 2 * away);
     }
 
@@ -300,7 +300,7 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
         scroll_->content().SetSizeDelta({way, 0}); // wider than the screen
         // From right to left, so that each entry covers the road that leads to the next one.
         for (size_t i = ages.size(); i-- > 0;) {
-            host::Object& entry = host::Instantiate(*host::findTemplate("EvolveMapEntry"), &scroll_->content());
+            host::Object& entry = host::Instantiate(*host::FindTemplate("EvolveMapEntry"), &scroll_->content());
             entry.SetAnchoredPosition({EvolveMapEntry::kWidth * float(i) - way / 2, 0});
             entries_[i] = entry.get<EvolveMapEntry>();
             entries_[i]->Init(game, int32_t(i), *ages[i]);

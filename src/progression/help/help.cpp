@@ -41,7 +41,7 @@ GameEntity& SetupStuckEntities(GameContext& game)
     return info;
 }
 
-bool isStuck(const StuckInfoComponent& info)
+bool IsStuck(const StuckInfoComponent& info)
 {
     return info.HasKilledUnits && info.HasLostBattle && info.HasCoinBottleneck;
 }
@@ -51,7 +51,7 @@ bool isStuck(const StuckInfoComponent& info)
 bool ShouldHintAtBattleSelection(GameContext& game)
 {
     const GameEntity* info = game.stuckInfoEntity();
-    if (!info || game.currentBattle() == 0 || !isStuck(info->stuckInfo())) return false;
+    if (!info || game.currentBattle() == 0 || !IsStuck(info->stuckInfo())) return false;
     const GameEntity& display = GetOrCreateStuckDisplayEntity(game, kBattleSelection);
     return display.isActive() && display.count() >= kReturnsUntilHelp;
 }
@@ -150,7 +150,7 @@ struct UpdateStuckPopupCountSystem final : HomeScreenReaction {
         info->isActive(false); // counts once for each battle
         for (GameEntity& display : displays_) {
             if (!display.isActive() || display.stuckDisplayCount().DisplayCount >= kHelpsInARun) break;
-            display.ReplaceCount(isStuck(info->stuckInfo()) ? display.count() + 1 : 0);
+            display.ReplaceCount(IsStuck(info->stuckInfo()) ? display.count() + 1 : 0);
         }
     }
     ecs::Group<GameEntity>& displays_ = game.GetGroup(GameMatcher::StuckDisplayCount());

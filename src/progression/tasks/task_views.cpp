@@ -51,7 +51,7 @@ class TaskEntryUiView final : public UiPrismView, ICompleteListener, IGameDestro
         host::texts().changed().Listen(object(), [this] {
             if (task_) Refresh();
         });
-        icon_->sprite = host::findIcon("task", host::enumName(task.taskType()));
+        icon_->sprite = host::FindIcon("task", host::EnumName(task.taskType()));
         rewardAmount_->SetText(int64_t(task.reward()->rewardAmount()));
         Watch<ITaskProgressListener>(task, [this] { Refresh(); });
         appear_ = PopInSequence(object(), 0.7f, 1, 0.2f, host::Ease::OutQuad);

@@ -25,8 +25,8 @@ namespace {
 
 constexpr int32_t kTasksADay = 5;
 
-GameEntity* tasksFeature(const GameContext& game) { return game.GetEntityWithFeature(Features::Tasks); }
-TasksSavegame& tasksSavegame(const GameContext& game) { return game.gameSavegame()->TasksSavegame; }
+GameEntity* GetTasksFeature(const GameContext& game) { return game.GetEntityWithFeature(Features::Tasks); }
+TasksSavegame& GetTasksSavegame(const GameContext& game) { return game.gameSavegame()->TasksSavegame; }
 
 const TaskConfig& GetTaskConfig(const TasksConfig& config, int32_t index)
 {
@@ -78,7 +78,7 @@ GameEntity& CreateTask(GameContext& game, const TaskConfig& config)
 int32_t GetRandomTask(const GameContext& game)
 {
     const TasksConfig& config = *game.tasksConfig();
-    const TasksSavegame& savegame = tasksSavegame(game);
+    const TasksSavegame& savegame = GetTasksSavegame(game);
     if (size_t(savegame.TotalCompletedTasks) < config.SeededTasks.size())
         return config.SeededTasks[size_t(savegame.TotalCompletedTasks)];
 
@@ -94,8 +94,8 @@ int32_t GetRandomTask(const GameContext& game)
 /// Only in the main game: in a live event, the age and the food upgrades are those of the event.
 void TryCreateNextDailyTask(GameContext& game)
 {
-    const GameEntity* feature = tasksFeature(game);
-    const auto& daily = tasksSavegame(game).DailyTasksSavegame;
+    const GameEntity* feature = GetTasksFeature(game);
+    const auto& daily = GetTasksSavegame(game).DailyTasksSavegame;
     if (!feature || feature->isLocked() || feature->count() >= feature->maxCount() || !daily) return;
     if (!IsGameMode(game, GameMode::Normal)) return;
     GameEntity& task = CreateTask(game, GetTaskConfig(*game.tasksConfig(), daily->CurrentTaskIdx));
@@ -106,10 +106,10 @@ void TryCreateNextDailyTask(GameContext& game)
 
 void ResetDailyTaskSavegame(GameContext& game)
 {
-    auto& daily = tasksSavegame(game).DailyTasksSavegame;
+    auto& daily = GetTasksSavegame(game).DailyTasksSavegame;
     daily.emplace().LastTimeGenerated = DateTimeProvider::Now();
     daily->CurrentTaskIdx = GetRandomTask(game);
-    tasksFeature(game)->ReplaceCount(0);
+    GetTasksFeature(game)->ReplaceCount(0);
 }
 
 void CleanupTasks(Contexts& contexts)
@@ -124,7 +124,7 @@ void CleanupTasks(Contexts& contexts)
 std::string GetTaskDescription(const GameEntity& task)
 {
     if (task.taskType() != TaskType::SpawnUnits)
-        return Translate("General", "Task" + std::string(host::enumName(task.taskType())));
+        return Translate("General", "Task" + std::string(host::EnumName(task.taskType())));
     if (!task.hasUnitIdx()) return Translate("General", "TaskSpawnUnits");
     const GameEntity* unit = task.context().contexts().game.GetEntityWithUnitProxy(task.unitIdx());
     return Translate("General", "TaskSpawnUnitX", unit ? unit->unitConfig()->UnitName.text() : "");
@@ -135,7 +135,7 @@ void RefreshDailyTasks(Contexts& contexts)
     GameContext& game = contexts.game;
     CleanupTasks(contexts);
     if (!IsFeatureUnlocked(game, Features::Tasks)) return;
-    if (!tasksSavegame(game).DailyTasksSavegame) ResetDailyTaskSavegame(game);
+    if (!GetTasksSavegame(game).DailyTasksSavegame) ResetDailyTaskSavegame(game);
     TryCreateNextDailyTask(game);
     TryCreateTaskEntryUiViews(contexts);
 }
@@ -144,7 +144,7 @@ void TryCreateTaskEntryUiViews(Contexts& contexts)
 {
     const UiEntity* panel = GetUniqueView(contexts.ui, "TasksUiView");
     if (!panel || !IsGameMode(contexts.game, GameMode::Normal)) return;
-    host::Object* parent = panel->gameObjectLink()->findChild("DailyTasksParent");
+    host::Object* parent = panel->gameObjectLink()->FindChild("DailyTasksParent");
     auto& rows = contexts.ui.GetGroup(ecs::AllOf(UiMatcher::TaskEntryUi(), UiMatcher::GameEntityRef()));
     const auto hasRow = [&](const GameEntity& task) {
         for (const UiEntity& row : rows)
@@ -173,10 +173,10 @@ namespace {
 
 struct TaskFeatureCreateSystem final : GameReaction {
     explicit TaskFeatureCreateSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::CurrentAge())) {}
-    bool Accepts(const GameEntity&) const override { return !tasksFeature(game); }
+    bool Accepts(const GameEntity&) const override { return !GetTasksFeature(game); }
     void Execute(GameEntities) override
     {
-        const auto& daily = tasksSavegame(game).DailyTasksSavegame;
+        const auto& daily = GetTasksSavegame(game).DailyTasksSavegame;
         GameEntity& feature =
             CreateFeature(game, Features::Tasks, &GameEntity::AddBattleCountUnlock, BattleCountUnlocks::Tasks);
         feature.AddCount(daily ? int32_t(daily->CompletedTasks.size()) : 0);
@@ -300,7 +300,7 @@ struct TaskResetOnTimelineOrEvolveClaimSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         if (!complete_.isEmpty()) return;
-        if (auto& daily = tasksSavegame(game).DailyTasksSavegame) {
+        if (auto& daily = GetTasksSavegame(game).DailyTasksSavegame) {
             daily->ProgressOnTask = 0;
             daily->TaskMaxProgress = 0;
         }
@@ -317,11 +317,11 @@ struct TaskProgressSavegameWriteSystem final : GameReaction {
     bool Accepts(const GameEntity& entity) const override
     {
         return entity.isTask() && entity.hasTaskType() && entity.hasTaskProgress() &&
-               tasksSavegame(game).DailyTasksSavegame;
+               GetTasksSavegame(game).DailyTasksSavegame;
     }
     void Execute(GameEntities tasks) override
     {
-        TasksSavegame& savegame = tasksSavegame(game);
+        TasksSavegame& savegame = GetTasksSavegame(game);
         for (const GameEntity* task : tasks) {
             savegame.DailyTasksSavegame->ProgressOnTask = task->taskProgress();
             savegame.DailyTasksSavegame->TaskMaxProgress = task->taskMaxProgress();
@@ -367,10 +367,10 @@ struct TaskCompleteSystem final : GameReaction {
 
 struct TaskCompleteTrackingSystem final : GameReaction {
     explicit TaskCompleteTrackingSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Complete())) {}
-    bool Accepts(const GameEntity& entity) const override { return entity.isTask() && tasksFeature(game); }
+    bool Accepts(const GameEntity& entity) const override { return entity.isTask() && GetTasksFeature(game); }
     void Execute(GameEntities) override
     {
-        contexts.service.trackingService()->TrackDailyTaskComplete(tasksFeature(game)->count());
+        contexts.service.trackingService()->TrackDailyTaskComplete(GetTasksFeature(game)->count());
     }
 };
 
@@ -380,9 +380,9 @@ struct TaskClaimSystem final : GameReaction {
     void Execute(GameEntities tasks) override
     {
         for (GameEntity* task : tasks) task->isDestroyed(true);
-        GameEntity& feature = *tasksFeature(game);
+        GameEntity& feature = *GetTasksFeature(game);
         feature.ReplaceCount(std::min(feature.count() + 1, feature.maxCount()));
-        DailyTasksSavegame& daily = *tasksSavegame(game).DailyTasksSavegame;
+        DailyTasksSavegame& daily = *GetTasksSavegame(game).DailyTasksSavegame;
         daily.ProgressOnTask = 0;
         daily.TaskMaxProgress = 0;
         daily.CurrentTaskIdx = GetRandomTask(game);
@@ -395,10 +395,10 @@ struct TaskTutorialSystem final : GameReaction {
     explicit TaskTutorialSystem(Contexts& all)
         : GameReaction(all, Added(GameMatcher::Task()), Added(GameMatcher::Complete()))
     {}
-    bool Accepts(const GameEntity& entity) const override { return entity.isTask() && tasksFeature(game); }
+    bool Accepts(const GameEntity& entity) const override { return entity.isTask() && GetTasksFeature(game); }
     void Execute(GameEntities tasks) override
     {
-        tasksFeature(game)->isTutorial(tasksSavegame(game).TotalCompletedTasks < 1 && tasks.back()->isComplete());
+        GetTasksFeature(game)->isTutorial(GetTasksSavegame(game).TotalCompletedTasks < 1 && tasks.back()->isComplete());
     }
 };
 

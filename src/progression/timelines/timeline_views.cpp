@@ -26,8 +26,8 @@ namespace {
 void ShowRiders(host::Object& machine, const GameContext& game)
 {
     const auto& ages = GetCurrentTimeLineConfig(game).Ages;
-    machine.findChild("FirstRider")->get<UnitPicture>()->Show(*ages.front()->Units.front(), true);
-    machine.findChild("LastRider")->get<UnitPicture>()->Show(*ages.back()->Units.front(), true);
+    machine.FindChild("FirstRider")->get<UnitPicture>()->Show(*ages.front()->Units.front(), true);
+    machine.FindChild("LastRider")->get<UnitPicture>()->Show(*ages.back()->Units.front(), true);
 }
 
 /// Shows the condition for the journey, and its rewards.
@@ -61,7 +61,7 @@ class TimelineUiView final : public UiPrismView {
     static void Show(host::Text& label, std::string_view icon, double amount)
     {
         label.object().SetActive(amount > 0);
-        label.SetText(host::format("{0}{1}", icon, amount));
+        label.SetText(host::Format("{0}{1}", icon, amount));
     }
 
     void Refresh()
@@ -100,7 +100,7 @@ class TimeLineSkipUiView final : public UiPrismView {
         const double skillPotions = GetTimelineBluePotionAmount(game);
         const double trophies = GetTimelineTrophyAmount(contexts());
         std::string reward = FormatRunePotions(runePotions) + " " + FormatSkillPotions(skillPotions);
-        if (trophies > 0) reward += host::format(" {0}{1}", InlineSprites::Trophy, trophies);
+        if (trophies > 0) reward += host::Format(" {0}{1}", InlineSprites::Trophy, trophies);
         rewardText_->SetText(reward);
         rewardParent_->SetActive(runePotions + skillPotions + trophies > 0 && IsGameMode(game, GameMode::Normal));
         ShowRiders(object(), game);
@@ -142,7 +142,7 @@ public:
             const host::Vec2 size = sprite_.size() * (cover / depth);
             const float foot = rect.center().y + (kPicture.y / 2 - kHorizon - kNearest / depth) * cover;
             painter.Draw(sprite_, {rect.center().x - size.x / 2, foot, size.x, size.y},
-                         color.withAlpha(std::min(1.f, (kCount - steps) / kFading)));
+                         color.WithAlpha(std::min(1.f, (kCount - steps) / kFading)));
         }
     }
     void Describe(host::Fields& f) override { f("Sprite", sprite_); }

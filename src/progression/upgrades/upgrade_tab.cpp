@@ -53,10 +53,10 @@ class TotalPowerBarUiView final : public UiPrismView {
     }
     void Update()
     {
-        damage_->SetText(factor(InlineSprites::Damage, StatType::UnitDamageMultiplier));
-        health_->SetText(factor(InlineSprites::Health, StatType::UnitHealthMultiplier));
+        damage_->SetText(Factor(InlineSprites::Damage, StatType::UnitDamageMultiplier));
+        health_->SetText(Factor(InlineSprites::Health, StatType::UnitHealthMultiplier));
     }
-    std::string factor(std::string_view icon, StatType stat) const
+    std::string Factor(std::string_view icon, StatType stat) const
     {
         return std::string(icon) + " x" + FormatMultiplier3(GetTotalMultiplier(contexts().game, {stat}));
     }

@@ -72,10 +72,10 @@ class StatUpgradeUiView final : public UiPrismView, IBaseValueListener, ILevelLi
         const GameContext& game = contexts().game;
         const int32_t level = upgrade_->level();
         level_->SetText(Translate("General", "Level", level));
-        value_->SetText(format(GetStatNode(game, {statType_})->baseValue()));
-        nextValue_->SetText(format(GetUpgradeBaseValue(game, statType_, level + 1)));
+        value_->SetText(Format(GetStatNode(game, {statType_})->baseValue()));
+        nextValue_->SetText(Format(GetUpgradeBaseValue(game, statType_, level + 1)));
     }
-    std::string format(double value) const
+    std::string Format(double value) const
     {
         const std::string number = showAsInt_ ? FormatMultiplier(value, 0) : FormatMultiplier3(value);
         return perSecond_ ? number + "/" + Translate("General", "SecondsAbbr") : number;

@@ -65,7 +65,7 @@ struct UpgradesSetupSystem final : GameReaction {
             old.RemoveUpgradeStat();
         }
         std::vector<StatUpgradeSavegame>& records = GetCurrentAgeSavegame(game).UpgradeSavegame.Upgrades;
-        records = {recordFor(records, StatType::FoodProduction), recordFor(records, StatType::StrongholdHealth)};
+        records = {RecordFor(records, StatType::FoodProduction), RecordFor(records, StatType::StrongholdHealth)};
         for (const StatUpgradeSavegame& record : records) {
             GameEntity& upgrade = game.CreateEntity();
             upgrade.AddUpgradeStat(record.Type);
@@ -74,7 +74,7 @@ struct UpgradesSetupSystem final : GameReaction {
     }
 
     /// A savegame may hold none of a type, or several.
-    static StatUpgradeSavegame recordFor(const std::vector<StatUpgradeSavegame>& records, StatType type)
+    static StatUpgradeSavegame RecordFor(const std::vector<StatUpgradeSavegame>& records, StatType type)
     {
         StatUpgradeSavegame best{type, 0};
         for (const StatUpgradeSavegame& record : records)

@@ -21,23 +21,23 @@ namespace {
 
 constexpr char kChestBubble[] = "RelicChestBubble";
 
-bool ownsChests(GameContext& game) { return !game.GetGroup(GameMatcher::RelicChest()).isEmpty(); }
+bool OwnsChests(GameContext& game) { return !game.GetGroup(GameMatcher::RelicChest()).isEmpty(); }
 
-bool isChestReward(const GameEntity& entity)
+bool IsChestReward(const GameEntity& entity)
 {
     return entity.hasRewardType(RewardType::RelicChest) && entity.hasRewardAmount();
 }
 
-bool hasNothingLeftOfItsOwn(GameContext& game, RelicChestType type)
+bool HasNothingLeftOfItsOwn(GameContext& game, RelicChestType type)
 {
-    const RelicChestConfig* chest = findRelicChestConfig(game, type);
+    const RelicChestConfig* chest = FindRelicChestConfig(game, type);
     return !chest || AreUltimateRelicsMaxed(game, *chest);
 }
 
 void TryCreateRelicChestBubble(Contexts& contexts)
 {
     GameContext& game = contexts.game;
-    if (!ownsChests(game) || IsGameMode(game, GameMode::EventRace) || game.isActiveBattle()) return;
+    if (!OwnsChests(game) || IsGameMode(game, GameMode::EventRace) || game.isActiveBattle()) return;
     host::Object* corner = GetTopLeftParent(contexts.ui);
     if (!corner || GetUniqueView(contexts.ui, kChestBubble)) return;
     UiEntity& bubble = contexts.ui.CreateEntity();
@@ -48,7 +48,7 @@ void TryCreateRelicChestBubble(Contexts& contexts)
 void UpdateRelicChestNotification(Contexts& contexts)
 {
     contexts.game.GetEntityWithFeature(Features::RelicChests)
-        ->isNotification(ownsChests(contexts.game) && !IsMainScreenTypeOpen(contexts.ui, MainScreenType::Shop));
+        ->isNotification(OwnsChests(contexts.game) && !IsMainScreenTypeOpen(contexts.ui, MainScreenType::Shop));
 }
 
 struct RelicChestsInitSystem final : SetupSystem {
@@ -81,7 +81,7 @@ struct RelicChestClaimSystem final : GameReaction {
 /// A reward gets `Claim` from its owner later in the frame, so the flag may be gone when this runs.
 struct RelicChestRewardSystem final : GameReaction {
     explicit RelicChestRewardSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
-    bool Accepts(const GameEntity& entity) const override { return isChestReward(entity); }
+    bool Accepts(const GameEntity& entity) const override { return IsChestReward(entity); }
     void Execute(GameEntities rewards) override
     {
         for (const GameEntity* reward : rewards)
@@ -124,7 +124,7 @@ struct AddEventRelicChestRewardOnEventSystem final : StoryEventStartReaction {
     using StoryEventStartReaction::StoryEventStartReaction;
     void Execute(GameEntities events) override
     {
-        if (hasNothingLeftOfItsOwn(game, GetRelicChestTypeForEvent(events.front()->eventName()))) return;
+        if (HasNothingLeftOfItsOwn(game, GetRelicChestTypeForEvent(events.front()->eventName()))) return;
         for (const EventOfferData& data : game.shopConfig()->EventOfferData) {
             if (data.IapId == IapIds::RaceEventOffer1) continue; // no story's chest is in it, and it may hold shards
             if (GameEntity* offer = game.GetEntityWithIapId(data.IapId)) Renew(*offer, data.RewardConfig);
@@ -222,14 +222,14 @@ void CheckChestRewards(GameContext& game)
     const GameEntity* event = TryGetStoryEventEntity(game);
     if (!event) return;
     const RelicChestType type = GetRelicChestTypeForEvent(event->eventName());
-    if (!hasNothingLeftOfItsOwn(game, type)) return;
+    if (!HasNothingLeftOfItsOwn(game, type)) return;
     for (GameEntity& owner : game.GetGroup(GameMatcher::Rewards()))
         std::erase_if(owner.EditRewards(), [type](const GameEntityRef& reward) {
-            return reward && isChestReward(*reward.get()) && reward->relicChestType() == type;
+            return reward && IsChestReward(*reward.get()) && reward->relicChestType() == type;
         });
 }
 
-const RelicChestConfig* findRelicChestConfig(const GameContext& game, RelicChestType type)
+const RelicChestConfig* FindRelicChestConfig(const GameContext& game, RelicChestType type)
 {
     const std::vector<RelicChestConfig>& chests = game.shopConfig()->RelicPackData;
     const auto found = std::ranges::find(chests, type, &RelicChestConfig::Type);
@@ -246,9 +246,9 @@ bool AreUltimateRelicsMaxed(GameContext& game, const RelicChestConfig& chest)
 
 GameEntity* CreateRelicChest(GameContext& game, RelicChestType type)
 {
-    const RelicChestConfig* config = findRelicChestConfig(game, type);
+    const RelicChestConfig* config = FindRelicChestConfig(game, type);
     if (!config) {
-        host::log().Error(host::format("Relic chest pack data not found for ID: {0}", host::enumName(type)));
+        host::log().Error(host::Format("Relic chest pack data not found for ID: {0}", host::EnumName(type)));
         return nullptr;
     }
     GameEntity& chest = game.CreateEntity();

@@ -7,7 +7,7 @@
 
 struct RelicChestConfig;
 
-const RelicChestConfig* findRelicChestConfig(const GameContext& game, RelicChestType type);
+const RelicChestConfig* FindRelicChestConfig(const GameContext& game, RelicChestType type);
 /// True when no relic that only this chest gives can take another copy, or when it has none of its own.
 bool AreUltimateRelicsMaxed(GameContext& game, const RelicChestConfig& chest);
 

@@ -42,7 +42,7 @@ Rarity GetRelicSummonRarity(const GameContext& game, const RelicChestConfig* che
     return RollRarity(game.relicCollectionConfig()->SummonRelicsSheetConfig.GetPercentages(level));
 }
 
-bool canBeDrawn(const RelicData& relic, const RelicChestConfig* chest)
+bool CanBeDrawn(const RelicData& relic, const RelicChestConfig* chest)
 {
     return relic.Rarity != Rarity::Ultimate || (chest && std::ranges::count(chest->UltimateRelics, relic.Id) > 0);
 }
@@ -52,14 +52,14 @@ const RelicData* GetRandomRelic(GameContext& game, const RelicChestConfig* chest
 {
     const RelicCollectionConfig& config = *game.relicCollectionConfig();
     if (const auto summoned = size_t(GetTotalSummonedRelicCount(game)); !chest && summoned < config.RelicSeeds.size())
-        return config.findRelicData(config.RelicSeeds[summoned]);
+        return config.FindRelicData(config.RelicSeeds[summoned]);
 
     Rarity rarity = GetRelicSummonRarity(game, chest);
     const bool prefersNew = host::random().Uniform01() < kNewRelicChance;
     for (int step = 0; step <= int(Rarity::Ultimate); ++step, rarity = GetNextRarity(rarity, chest != nullptr)) {
         std::vector<const RelicData*> missing, incomplete;
         for (const RelicData& relic : config.RelicDataList) {
-            if (relic.Rarity != rarity || !canBeDrawn(relic, chest)) continue;
+            if (relic.Rarity != rarity || !CanBeDrawn(relic, chest)) continue;
             const GameEntity* owned = GetRelicEntity(game, relic.Id);
             if (!owned || !owned->isPotentialToMax()) (owned ? incomplete : missing).push_back(&relic);
         }
@@ -82,7 +82,7 @@ void LevelUpRelicSummoning(const GameContext& game)
 
 SummonResults SummonRelics(GameContext& game, int32_t amount, const RelicChestConfig* chest)
 {
-    const Rarity bestBefore = highestRarity(game.GetGroup(GameMatcher::Relic()));
+    const Rarity bestBefore = HighestRarity(game.GetGroup(GameMatcher::Relic()));
     SummonResults results;
     for (int32_t i = 0; i < amount; ++i) {
         const RelicData* drawn = GetRandomRelic(game, chest);

@@ -22,12 +22,12 @@
 
 namespace {
 
-UiEntity* findOpenRelicTab(UiContext& ui)
+UiEntity* FindOpenRelicTab(UiContext& ui)
 {
     return ui.GetGroup(UiMatcher::RelicTabUi().NoneOf(UiMatcher::Destroyed())).first();
 }
 
-const UnitConfig& unitOfTab(const GameContext& game, RelicTabType tab)
+const UnitConfig& UnitOfTab(const GameContext& game, RelicTabType tab)
 {
     return *game.GetEntityWithUnitProxy(int32_t(tab))->unitConfig();
 }
@@ -41,12 +41,12 @@ class RelicTabUiMenuButton final : public PageTabView {
         GameEntity& subject = isWorkshop ? *game.GetEntityWithFeature(Features::RelicSummoning)
                                          : GetRelicSlotEntity(game, int32_t(type_));
         GameEntity& tutorial = *game.GetEntityWithFeature(Features::RelicsTutorial);
-        label_->SetText(isWorkshop ? Translate("Relics", "Crafting") : unitOfTab(game, type_).UnitName.text());
+        label_->SetText(isWorkshop ? Translate("Relics", "Crafting") : UnitOfTab(game, type_).UnitName.text());
         button_->AddClickListener([this] { OpenRelicTab(contexts().ui, type_); });
         badge_->Init(subject);
 
         const auto show = [=, this, &subject, &tutorial] {
-            const UiEntity* open = findOpenRelicTab(contexts().ui);
+            const UiEntity* open = FindOpenRelicTab(contexts().ui);
             const bool isSelected = open && open->relicTabType() == type_;
             const auto step = isWorkshop ? RelicsTutorialSteps::Craft : RelicsTutorialSteps::Equip;
             ShowOpen(isSelected);
@@ -92,13 +92,13 @@ class RelicUnitUiView final : public UiPrismView {
     {
         GameContext& game = contexts().game;
         GameEntity& slot = GetRelicSlotEntity(game, int32_t(entity().relicTabType()));
-        unit_->Show(unitOfTab(game, entity().relicTabType()), true);
+        unit_->Show(UnitOfTab(game, entity().relicTabType()), true);
         unit_->ComeToLife();
         for (GameEntity& relic : game.GetGroup(GameMatcher::Relic()))
             if (relic.unitIdx() == slot.slotId())
                 AttachSubUi(entity(), AddEntry(entity(), "RelicGridParent", "RelicGridEntryView", relic));
         Watch<IItemInSlotListener, IItemInSlotRemovedListener>(slot, [this, &slot] {
-            if (slot.isCurrentSelectedRelicSlot()) Show(itemIn(slot)); // else the screen is closing
+            if (slot.isCurrentSelectedRelicSlot()) Show(ItemIn(slot)); // else the screen is closing
         });
     }
     /// The unit jumps when it gets another relic.
@@ -126,7 +126,7 @@ class RelicEmptyUiView final : public UiPrismView {
         const int32_t slot = game.currentSelectedRelicSlotEntity()->slotId();
         const auto fits = [slot](const GameEntity* relic) { return relic->unitIdx() == slot; };
         const bool hasRelics = std::ranges::any_of(game.GetGroup(GameMatcher::Relic()).entities(), fits);
-        icon_->sprite = game.relicCollectionConfig()->slotIcons(slot).Icon;
+        icon_->sprite = game.relicCollectionConfig()->SlotIcons(slot).Icon;
         label_->SetKey(hasRelics ? "Relics/ChooseRelic" : "Relics/NoRelics");
     }
 
@@ -144,8 +144,8 @@ HOST_BEHAVIOUR(RelicEmptyUiView);
 
 void OpenRelicTab(UiContext& ui, RelicTabType type)
 {
-    const bool isScreenOpen = findOpenView(ui, Screens::Relics);
-    if (UiEntity* open = findOpenRelicTab(ui)) {
+    const bool isScreenOpen = FindOpenView(ui, Screens::Relics);
+    if (UiEntity* open = FindOpenRelicTab(ui)) {
         if (isScreenOpen && open->relicTabType() == type) return;
         open->isOpen(false);
         open->isDestroyed(true);
@@ -159,7 +159,7 @@ void OpenRelicTab(UiContext& ui, RelicTabType type)
     tab.isRelicTabUi(true);
     tab.isOpen(true);
     AddPrefab(tab, type == RelicTabType::Crafting ? Screens::RelicCrafting : "RelicUnitUiView",
-              screen.gameObjectLink()->findChild("ContentParent"));
+              screen.gameObjectLink()->FindChild("ContentParent"));
     AttachSubUi(screen, tab);
 }
 

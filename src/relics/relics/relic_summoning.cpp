@@ -17,12 +17,12 @@
 
 namespace {
 
-constexpr PackageOffer relicOffer(int32_t summons, double shards)
+constexpr PackageOffer RelicOffer(int32_t summons, double shards)
 {
     return {GachaType::Relics, summons, shards, CurrencyType::RelicShards, CurrencySinks::RelicShardSinks::RelicSummon};
 }
-constexpr PackageOffer kOneRelic = relicOffer(1, 300);
-constexpr PackageOffer kTenRelics = relicOffer(10, 2850);
+constexpr PackageOffer kOneRelic = RelicOffer(1, 300);
+constexpr PackageOffer kTenRelics = RelicOffer(10, 2850);
 
 struct RelicSummoningFeatureInitializeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;

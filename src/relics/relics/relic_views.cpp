@@ -25,7 +25,7 @@ namespace {
 void ShowRelicCell(host::Image& cell, const GameEntity& relic)
 {
     const GameContext& game = relic.context().contexts().game;
-    cell.sprite = game.relicCollectionConfig()->slotIcons(relic.unitIdx()).Background;
+    cell.sprite = game.relicCollectionConfig()->SlotIcons(relic.unitIdx()).Background;
     cell.color = GetColor(relic.rarity());
 }
 
@@ -76,7 +76,7 @@ class TutorialStepUiView final : public GachaItemView {
     }
     void Setup() override
     {
-        host::log().Info(host::format("Updating TutorialStepUiView for feature: {0} and step: {1}", feature_, step_));
+        host::log().Info(host::Format("Updating TutorialStepUiView for feature: {0} and step: {1}", feature_, step_));
         GameEntity& tour = *contexts().game.GetEntityWithFeature(feature_);
         const auto show = [this, &tour] {
             indicator_->SetActive(!tour.isLocked() && tour.level() == step_ && (!needsFlag_ || item().isTutorial()));
@@ -115,7 +115,7 @@ class RelicSlotUiView final : public UnitRelicUiView {
     void Setup() override
     {
         GameContext& game = contexts().game;
-        emptyIcon_->sprite = game.relicCollectionConfig()->slotIcons(unitIdx()).Icon;
+        emptyIcon_->sprite = game.relicCollectionConfig()->SlotIcons(unitIdx()).Icon;
         std::vector<GameEntityRef> news{slot(), game.GetEntityWithFeature(Features::RelicSummoning)};
         for (GameEntity& unit : game.GetGroup(GameMatcher::UnitProxy())) // a locked unit's card shows no badge
             if (unit.isLocked()) news.push_back(GetRelicSlotEntity(game, unit.unitProxy()));
@@ -125,7 +125,7 @@ class RelicSlotUiView final : public UnitRelicUiView {
     }
     void Show(const GameEntity& slot)
     {
-        const GameEntity* relic = itemIn(slot);
+        const GameEntity* relic = ItemIn(slot);
         arrow_->SetActive(slot.isTutorial());
         empty_->SetActive(!relic);
         cell_->object().SetActive(relic);

@@ -75,7 +75,7 @@ struct RelicSavegameReadSystem final : SetupSystem {
     void Initialize() override
     {
         for (const auto& record : GetRelicsSavegame(game).Relics) {
-            if (game.relicCollectionConfig()->findRelicData(record->RelicId))
+            if (game.relicCollectionConfig()->FindRelicData(record->RelicId))
                 CreateRelic(game, record);
             else // the record stays: another version may know it again
                 host::log().Error("The savegame has an unknown relic: " + record->RelicId);
@@ -154,7 +154,7 @@ struct RelicUiCleanupSystem final : UiReaction {
     bool Accepts(const UiEntity& view) const override { return IsView(view, Screens::Relics); }
     void Execute(UiEntities) override
     {
-        if (!findOpenView(ui, Screens::Relics)) SelectRelicSlot(game, RelicTabType::Crafting);
+        if (!FindOpenView(ui, Screens::Relics)) SelectRelicSlot(game, RelicTabType::Crafting);
     }
 };
 
@@ -180,8 +180,8 @@ RelicCollectionSavegame& GetRelicsSavegame(const GameContext& game)
 GameEntity& CreateRelic(GameContext& game, const std::shared_ptr<RelicSavegame>& record)
 {
     const RelicCollectionConfig& config = *game.relicCollectionConfig();
-    const RelicData& data = *config.findRelicData(record->RelicId);
-    const RelicDataConfig& look = *config.findRelicVisualData(record->RelicId);
+    const RelicData& data = *config.FindRelicData(record->RelicId);
+    const RelicDataConfig& look = *config.FindRelicVisualData(record->RelicId);
     GameEntity& relic = game.CreateEntity();
     relic.AddRelicId(data.Id);
     relic.isRelic(true);

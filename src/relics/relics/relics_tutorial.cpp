@@ -84,7 +84,7 @@ struct RelicsTutorialSystem final : GameReaction {
         game.GetEntityWithFeature(Features::RelicSummoning)->isTutorial(step == Step::Craft);
         for (GameEntity& slot : game.GetGroup(GameMatcher::RelicSlot())) slot.isTutorial(slot.slotId() == markedSlot);
         for (GameEntity& relic : game.GetGroup(GameMatcher::Relic())) relic.isTutorial(&relic == suggested);
-        for (GameEntity* package : packagesOf(game, GachaType::Relics)) {
+        for (GameEntity* package : PackagesOf(game, GachaType::Relics)) {
             package->isTutorial(step == Step::Craft && IsLargeRelicPackage(*package));
             package->isDisabled(step == Step::Craft && !IsLargeRelicPackage(*package));
         }

@@ -17,7 +17,7 @@
 
 namespace {
 
-const RelicDropChancesConfig& dropChances(const GameContext& game)
+const RelicDropChancesConfig& DropChances(const GameContext& game)
 {
     return game.relicCollectionConfig()->RelicDropChancesConfig;
 }
@@ -25,12 +25,12 @@ const RelicDropChancesConfig& dropChances(const GameContext& game)
 void SetDropChance(const GameContext& game, float chance)
 {
     GetRelicsSavegame(game).DropChance =
-        std::clamp(chance, dropChances(game).MinDropChance, dropChances(game).MaxDropChance);
+        std::clamp(chance, DropChances(game).MinDropChance, DropChances(game).MaxDropChance);
 }
 
-float dailyRefillFactor(const GameContext& game)
+float DailyRefillFactor(const GameContext& game)
 {
-    const RelicDropChancesConfig& config = dropChances(game);
+    const RelicDropChancesConfig& config = DropChances(game);
     const int32_t today = GetRelicsSavegame(game).DailyShardDrops;
     if (today > config.DailyGainThreshold2) return config.DailyThreshold2ReducedChanceFactor;
     return today > config.DailyGainThreshold1 ? config.DailyThreshold1ReducedChanceFactor : 1;
@@ -41,20 +41,20 @@ float dailyRefillFactor(const GameContext& game)
 void UpdateDropChance(const GameContext& game)
 {
     constexpr float kSuspiciousGain = 0.03f;
-    const RelicDropChancesConfig& config = dropChances(game);
+    const RelicDropChancesConfig& config = DropChances(game);
     const float clock = game.GetEntityWithFeature(Features::Relics)->duration();
     const float elapsed =
         std::max(clock - std::exchange(game.GetEntityWithFeature(Features::RelicDrops)->EditDuration(), clock), 0.f);
     const float battleFactor = game.currentBattle() < game.maxBattle() ? config.NotMaxBattleReducedChanceFactor : 1;
     const float before = GetRelicsSavegame(game).DropChance;
-    const float gain = dailyRefillFactor(game) * (elapsed * config.DynamicChanceRefill * battleFactor);
+    const float gain = DailyRefillFactor(game) * (elapsed * config.DynamicChanceRefill * battleFactor);
     if (game.GetEntityWithFeature(Features::DebugRelics)->isActive()) {
-        host::log().Info(host::format("Relic drop chance update: {0} * {1} * {2} * {3} = {4} -> {5} (prev: {6})",
-                                      elapsed, config.DynamicChanceRefill, battleFactor, dailyRefillFactor(game), gain,
+        host::log().Info(host::Format("Relic drop chance update: {0} * {1} * {2} * {3} = {4} -> {5} (prev: {6})",
+                                      elapsed, config.DynamicChanceRefill, battleFactor, DailyRefillFactor(game), gain,
                                       before + gain, before));
         if (gain > kSuspiciousGain)
             host::log().Error(
-                host::format("Relic drop chance increased by more than 3% in one frame: {0}%", gain * 100));
+                host::Format("Relic drop chance increased by more than 3% in one frame: {0}%", gain * 100));
     }
     SetDropChance(game, before + gain);
 }
@@ -101,7 +101,7 @@ struct RelicsBattleTimerSystem final : FrameSystem {
         const float seconds = host::clock().delta();
         if (!waves_ || waves_->count() >= waves_->maxCount() - 1) {
             afterLastWave_ += seconds;
-            if (afterLastWave_ >= dropChances(game).DurationAfterLastWave) return;
+            if (afterLastWave_ >= DropChances(game).DurationAfterLastWave) return;
         }
         relics_->EditDuration() += seconds;
     }
@@ -124,7 +124,7 @@ struct RelicShardsDropSystem final : GameReaction {
     }
     void Drop(const GameEntity& enemy)
     {
-        const RelicDropChancesConfig& config = dropChances(game);
+        const RelicDropChancesConfig& config = DropChances(game);
         RelicCollectionSavegame& saved = GetRelicsSavegame(game);
         SetDropChance(game, saved.DropChance - config.ReduceChanceOnShard);
         game.GetEntityWithFeature(Features::Relics)->EditDuration() = 0;

@@ -3,7 +3,7 @@
 #include "app/translate.h"
 #include "battle/dungeons/levels.h"
 
-std::string GetRuneNameText(RuneType type) { return Translate("Boosts", "Rune" + std::string(host::enumName(type))); }
+std::string GetRuneNameText(RuneType type) { return Translate("Boosts", "Rune" + std::string(host::EnumName(type))); }
 
 std::string GetRuneEffectText(RuneType type)
 {

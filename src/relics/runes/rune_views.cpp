@@ -21,7 +21,7 @@
 namespace {
 
 /// Measured from the middle of the tree's lower edge.
-host::Vec2 placeOf(const GameContext& game, const GameEntity& rune)
+host::Vec2 PlaceOf(const GameContext& game, const GameEntity& rune)
 {
     const RuneTreeVisualConfig& layout = game.runeConfig()->RuneTreeVisualConfig;
     const host::Vec2i cell = rune.gridPosition();
@@ -38,8 +38,8 @@ class RuneTreeConnector final : public host::Behaviour {
 public:
     void Setup(host::Vec2 from, host::Vec2 to)
     {
-        PutIntoTree(object(), host::lerp(from, to, 0.5f));
-        object().SetSize({host::distance(from, to), lineThickness_});
+        PutIntoTree(object(), host::Lerp(from, to, 0.5f));
+        object().SetSize({host::Distance(from, to), lineThickness_});
         object().SetRotation(std::atan2(to.y - from.y, to.x - from.x) * 180 / host::kPi);
     }
     void Describe(host::Fields& f) override { f("LineThickness", lineThickness_); }
@@ -58,11 +58,11 @@ class RunesCollectionUiView final : public UiPrismView {
         scroll_->content().SetSize({scroll_->content().size().x, height});
         float highestOpen = layout.YBottomPadding;
         for (const GameEntity& rune : game.GetGroup(GameMatcher::Rune())) {
-            if (!rune.isLocked()) highestOpen = std::max(highestOpen, placeOf(game, rune).y);
+            if (!rune.isLocked()) highestOpen = std::max(highestOpen, PlaceOf(game, rune).y);
             for (const int32_t below : rune.runeDependencies())
-                host::Instantiate(*host::findTemplate("RuneTreeConnector"), nodeParent_.get())
+                host::Instantiate(*host::FindTemplate("RuneTreeConnector"), nodeParent_.get())
                     .get<RuneTreeConnector>()
-                    ->Setup(placeOf(game, *game.GetEntityWithRuneIdx(below)), placeOf(game, rune));
+                    ->Setup(PlaceOf(game, *game.GetEntityWithRuneIdx(below)), PlaceOf(game, rune));
         }
         FocusScrollView(highestOpen - layout.ScrollFocusOffset, height);
     }
@@ -82,7 +82,7 @@ protected:
 };
 
 class RuneNodeEntryGridUiView final : public RuneUiView {
-    void Setup() override { PutIntoTree(object(), placeOf(contexts().game, rune())); }
+    void Setup() override { PutIntoTree(object(), PlaceOf(contexts().game, rune())); }
 };
 
 /// The pictures of infinite runes contain their mark.
@@ -111,7 +111,7 @@ class RuneProgressUiView final : public RuneUiView {
         icon_->color.a = isLocked ? kLockedAlpha : 1;
         progress_->SetActive(!isLocked);
         progressText_->SetText(
-            host::format(IsInfinite(rune.runeType()) ? "{0}" : "{0}/{1}", rune.level(), rune.maxLevel()));
+            host::Format(IsInfinite(rune.runeType()) ? "{0}" : "{0}/{1}", rune.level(), rune.maxLevel()));
         if (rune.level() > shownLevel_ || (wasLocked_ && !isLocked)) Punch();
         shownLevel_ = rune.level();
         wasLocked_ = isLocked;
@@ -212,7 +212,7 @@ class RuneTotalMultiplierInfoUiView final : public TotalBoostsUiView {
     void ShowSections() override
     {
         const GameContext& game = contexts().game;
-        const StatSources runes = sources(GameMatcher::Rune());
+        const StatSources runes = Sources(GameMatcher::Rune());
         ShowSection("FeatureBoosts",
                     GetTotalMultipliersString(game, runes, false) + GetTotalIncreaseFactorsString(game, runes, false));
     }

@@ -21,15 +21,15 @@ namespace {
 
 constexpr double kPotionsPerLevel = 1;
 
-ecs::Group<GameEntity>& runes(GameContext& game) { return game.GetGroup(GameMatcher::Rune()); }
-RunesSavegame& runesSavegame(const GameContext& game) { return game.gameSavegame()->RunesSavegame; }
-GameEntity& runesFeature(const GameContext& game) { return *game.GetEntityWithFeature(Features::Runes); }
-bool hasRunePotions(const GameContext& game) { return GetCurrencyAmountOwned(game, CurrencyType::RunePotions) > 0; }
+ecs::Group<GameEntity>& GetRunes(GameContext& game) { return game.GetGroup(GameMatcher::Rune()); }
+RunesSavegame& GetRunesSavegame(const GameContext& game) { return game.gameSavegame()->RunesSavegame; }
+GameEntity& GetRunesFeature(const GameContext& game) { return *game.GetEntityWithFeature(Features::Runes); }
+bool HasRunePotions(const GameContext& game) { return GetCurrencyAmountOwned(game, CurrencyType::RunePotions) > 0; }
 
 /// Adds a record for a rune that the savegame doesn't know yet.
 RuneSavegame& GetOrAddRecord(const GameContext& game, int32_t runeIdx)
 {
-    std::vector<RuneSavegame>& records = runesSavegame(game).RuneSavegames;
+    std::vector<RuneSavegame>& records = GetRunesSavegame(game).RuneSavegames;
     const auto found = std::ranges::find(records, runeIdx, &RuneSavegame::RuneIdx);
     return found != records.end() ? *found : records.emplace_back(RuneSavegame{.RuneIdx = runeIdx});
 }
@@ -54,7 +54,7 @@ void CheckAndResetRuneSavegame(GameContext& game)
         fits = false;
     }
     if (fits) return;
-    for (RuneSavegame& record : runesSavegame(game).RuneSavegames) record.Level = 0;
+    for (RuneSavegame& record : GetRunesSavegame(game).RuneSavegames) record.Level = 0;
     Refund(game, levels);
 }
 
@@ -86,7 +86,7 @@ void CreateRunes(GameContext& game)
 void ResetRunes(GameContext& game)
 {
     int64_t levels = 0;
-    for (GameEntity& rune : runes(game)) {
+    for (GameEntity& rune : GetRunes(game)) {
         levels += rune.level();
         rune.ReplaceLevel(0);
         rune.ReplacePrice(kPotionsPerLevel);
@@ -98,7 +98,7 @@ void ResetRunes(GameContext& game)
 void RecreateRunes(GameContext& game)
 {
     ResetRunes(game);
-    for (GameEntity& rune : runes(game)) game.Destroy(rune); // at once: the new ones take their indices
+    for (GameEntity& rune : GetRunes(game)) game.Destroy(rune); // at once: the new ones take their indices
     CreateRunes(game);
 }
 
@@ -107,7 +107,7 @@ void UpdateRuneApply(GameEntity& rune, GameMode mode)
     rune.isApply(rune.level() > 0 && (mode == GameMode::Normal || mode == GameMode::EventRace));
 }
 
-bool isAnyRuneApplied(GameContext& game)
+bool IsAnyRuneApplied(GameContext& game)
 {
     return !game.GetGroup(ecs::AllOf(GameMatcher::Rune(), GameMatcher::Apply())).isEmpty();
 }
@@ -128,7 +128,7 @@ struct RuneApplyOnGameModeChangeSystem final : GameReaction {
     explicit RuneApplyOnGameModeChangeSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::GameMode())) {}
     void Execute(GameEntities) override
     {
-        for (GameEntity& rune : runes(game)) UpdateRuneApply(rune, game.gameMode());
+        for (GameEntity& rune : GetRunes(game)) UpdateRuneApply(rune, game.gameMode());
     }
 };
 
@@ -153,7 +153,7 @@ struct RuneUnlockSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         const auto isMaxed = [&](int32_t runeIdx) { return game.GetEntityWithRuneIdx(runeIdx)->isMaxed(); };
-        for (GameEntity& rune : runes(game)) {
+        for (GameEntity& rune : GetRunes(game)) {
             const std::vector<int32_t>& below = rune.runeDependencies();
             rune.isLocked(rune.level() < 1 && !below.empty() && std::ranges::none_of(below, isMaxed));
         }
@@ -196,9 +196,9 @@ struct RuneMaxValueSaveSystem final : RuneLevelReaction {
     bool Accepts(const GameEntity& entity) const override { return entity.isRune() && entity.hasStatId(); }
     void Execute(GameEntities) override
     {
-        const std::vector<GameEntity*> all = runes(game).entities();
+        const std::vector<GameEntity*> all = GetRunes(game).entities();
         const Multipliers totals = GetTotalMultipliers({all.begin(), all.end()}, false);
-        RunesSavegame& saved = runesSavegame(game);
+        RunesSavegame& saved = GetRunesSavegame(game);
         saved.MaxUnitDamage = std::max(saved.MaxUnitDamage, totals.GetMultiplier(StatType::UnitDamageMultiplier));
         saved.MaxUnitHealth = std::max(saved.MaxUnitHealth, totals.GetMultiplier(StatType::UnitHealthMultiplier));
     }
@@ -210,7 +210,7 @@ struct RuneTimelineSkipUsedSystem final : RuneLevelReaction {
     {
         return entity.isRune() && entity.runeType() == RuneType::TimelineSkip && entity.level() > 0;
     }
-    void Execute(GameEntities) override { runesSavegame(game).TimelineSkipUsed = true; }
+    void Execute(GameEntities) override { GetRunesSavegame(game).TimelineSkipUsed = true; }
 };
 
 struct RuneApplySystem final : RuneLevelReaction {
@@ -223,7 +223,7 @@ struct RuneApplySystem final : RuneLevelReaction {
 
 void CreateRuneNodeViews(UiEntity& screen)
 {
-    for (GameEntity& rune : runes(screen.context().contexts().game))
+    for (GameEntity& rune : GetRunes(screen.context().contexts().game))
         AddEntry(screen, "NodeParent", "RuneNodeEntry", rune).isRuneUi(true);
 }
 
@@ -247,7 +247,7 @@ struct RuneResetActiveSystem final : GameReaction {
     bool Accepts(const GameEntity& entity) const override { return entity.isRune(); }
     void Execute(GameEntities) override
     {
-        game.GetEntityWithFeature(Features::RuneReset)->isActive(isAnyRuneApplied(game));
+        game.GetEntityWithFeature(Features::RuneReset)->isActive(IsAnyRuneApplied(game));
     }
 };
 
@@ -264,7 +264,7 @@ struct RuneUpdateOnRemoteConfigSystem final : GameReaction {
     {}
     void Execute(GameEntities) override
     {
-        for (const GameEntity& rune : runes(game))
+        for (const GameEntity& rune : GetRunes(game))
             if (rune.runeType() == RuneType::AdBoostMultiplier) return;
         RecreateRunes(game);
         if (GetUniqueView(ui, Screens::Runes)) OpenMainScreen(ui, MainScreenType::Home);
@@ -277,8 +277,8 @@ struct RuneVisibleRemoveSystem final : RuneScreenReaction {
     explicit RuneVisibleRemoveSystem(Contexts& all) : RuneScreenReaction(all, Lost(UiMatcher::Open())) {}
     void Execute(UiEntities) override
     {
-        runesFeature(game).isDiscovered(hasRunePotions(game));
-        runesFeature(game).isVisible(false);
+        GetRunesFeature(game).isDiscovered(HasRunePotions(game));
+        GetRunesFeature(game).isVisible(false);
     }
 };
 
@@ -286,15 +286,15 @@ struct RuneDiscoverSystem final : RuneScreenReaction {
     explicit RuneDiscoverSystem(Contexts& all) : RuneScreenReaction(all, Gained(UiMatcher::Open())) {}
     void Execute(UiEntities) override
     {
-        runesFeature(game).isDiscovered(true);
-        runesFeature(game).isVisible(true);
+        GetRunesFeature(game).isDiscovered(true);
+        GetRunesFeature(game).isVisible(true);
     }
 };
 
 struct RuneDiscoverRemoveOnPotionsSystem final : GameReaction {
     explicit RuneDiscoverRemoveOnPotionsSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::AmountOwned())) {}
     bool Accepts(const GameEntity& entity) const override { return entity.hasCurrency(CurrencyType::RunePotions); }
-    void Execute(GameEntities) override { runesFeature(game).isDiscovered(runesFeature(game).isVisible()); }
+    void Execute(GameEntities) override { GetRunesFeature(game).isDiscovered(GetRunesFeature(game).isVisible()); }
 };
 
 struct RuneNotificationSystem final : GameReaction {
@@ -309,7 +309,7 @@ struct RuneNotificationSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         const bool canGrow = !game.GetGroup(GameMatcher::Rune().NoneOf(GameMatcher::Maxed())).isEmpty();
-        runesFeature(game).isAffordable(hasRunePotions(game) && canGrow && !runesFeature(game).isLocked());
+        GetRunesFeature(game).isAffordable(HasRunePotions(game) && canGrow && !GetRunesFeature(game).isLocked());
     }
 };
 

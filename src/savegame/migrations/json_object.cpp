@@ -32,7 +32,7 @@ JsonObject JsonObject::Parse(std::string_view text)
         }
         return value;
     };
-    return build(build, host::parseJson(text, {}));
+    return build(build, host::ParseJson(text, {}));
 }
 
 JsonObject JsonObject::From(std::vector<JsonObject> items)
@@ -46,7 +46,7 @@ JsonObject JsonObject::From(std::vector<JsonObject> items)
 JsonObject JsonObject::operator[](std::string_view name) const
 {
     object();
-    const JsonObject value = member(name);
+    const JsonObject value = Member(name);
     if (!value.node_) throw host::DataError("Can't read property JsonObject PropertyName " + std::string(name));
     return value;
 }
@@ -59,9 +59,9 @@ std::vector<JsonObject> JsonObject::ToList() const
     return items;
 }
 
-JsonObject JsonObject::find(std::string_view name) const
+JsonObject JsonObject::Find(std::string_view name) const
 {
-    const JsonObject value = member(name);
+    const JsonObject value = Member(name);
     return value ? value : JsonObject(nullptr);
 }
 
@@ -69,7 +69,7 @@ JsonObject::operator bool() const { return node_ && !node_->members.empty(); }
 
 std::vector<JsonObject> JsonObject::TryGetList(std::string_view name) const
 {
-    const JsonObject list = find(name);
+    const JsonObject list = Find(name);
     return list ? list.ToList() : std::vector<JsonObject>();
 }
 
@@ -101,7 +101,7 @@ std::string JsonObject::text() const
     return out;
 }
 
-JsonObject JsonObject::member(std::string_view name) const
+JsonObject JsonObject::Member(std::string_view name) const
 {
     if (!node_ || node_->kind != Node::Kind::Object) return JsonObject(nullptr);
     for (const auto& [known, value] : node_->members)
@@ -135,7 +135,7 @@ void JsonObject::Append(std::string& out) const
     out += named ? '{' : '[';
     for (const auto& [name, value] : node_->members) {
         if (&value != &node_->members.front().second) out += ',';
-        if (named) (out += host::toJson(name)) += ':';
+        if (named) (out += host::ToJson(name)) += ':';
         value.Append(out);
     }
     out += named ? '}' : ']';
@@ -145,6 +145,6 @@ void JsonObject::OutOfRange() { throw host::DataError("out of range"); }
 
 void JsonObject::Warn(std::string_view name, const std::type_info& type, const std::exception& error)
 {
-    host::log().Warning("Could not read property " + std::string(name) + " of type " + host::typeName(type));
-    host::log().Warning(host::Log::fullText(error));
+    host::log().Warning("Could not read property " + std::string(name) + " of type " + host::TypeName(type));
+    host::log().Warning(host::Log::FullText(error));
 }

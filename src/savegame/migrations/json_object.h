@@ -15,7 +15,7 @@ public:
     template <class T>
     static JsonObject From(const T& value)
     {
-        return Parse(host::toJson(value, host::EnumStyle::Number));
+        return Parse(host::ToJson(value, host::EnumStyle::Number));
     }
     static JsonObject From(const JsonObject& value) { return value; }
     static JsonObject From(std::vector<JsonObject> items);
@@ -32,13 +32,13 @@ public:
 
     // These expect that members may be missing: a place that is missing, null or empty is false, and nothing is found
     // in it.
-    JsonObject find(std::string_view name) const;
+    JsonObject Find(std::string_view name) const;
     explicit operator bool() const;
     /// A value of the wrong type counts as missing, with a warning.
     template <class T>
     std::optional<T> TryGet(std::string_view name) const
     {
-        const JsonObject value = member(name);
+        const JsonObject value = Member(name);
         if (!value.node_ || value.isNull()) return {};
         try {
             return value.as<T>();
@@ -50,7 +50,7 @@ public:
     /// Empty when there is none.
     std::vector<JsonObject> TryGetList(std::string_view name) const;
 
-    bool Exists(std::string_view name) const { return member(name).node_ != nullptr; }
+    bool Exists(std::string_view name) const { return Member(name).node_ != nullptr; }
     bool isNull() const;
 
     /// Replaces the member where it stands, or appends it.
@@ -86,7 +86,7 @@ private:
     struct Node;
     explicit JsonObject(std::shared_ptr<Node> node) : node_(std::move(node)) {}
 
-    JsonObject member(std::string_view name) const; // without a node when there is none
+    JsonObject Member(std::string_view name) const; // without a node when there is none
     Node& object() const;                           // throws unless this is one
     void Put(std::string_view name, JsonObject value) const;
     void Append(std::string& out) const;

@@ -20,8 +20,8 @@ void MoveWholeAmount(const JsonObject& from, std::string_view name, const JsonOb
 void Migrate_02(JsonObject data, const std::string&)
 {
     const JsonObject game = data["GameSavegame"];
-    const JsonObject ages = game.find("AgesSavegame");
-    if (const JsonObject age = ages.find("CurrentAge")) {
+    const JsonObject ages = game.Find("AgesSavegame");
+    if (const JsonObject age = ages.Find("CurrentAge")) {
         ages.Set("MaxBattleInCurrentTimeline", ages["MaxBattle"]);
         ages.Move("MaxBattle", age);
         ages.Move("AllBattlesWon", age);
@@ -45,14 +45,14 @@ void Migrate_04(JsonObject data, const std::string&)
 void Migrate_05(JsonObject data, const std::string&)
 {
     const JsonObject game = data["GameSavegame"];
-    if (const JsonObject event = game.find("EventsSavegame").find("CurrentEvent")) {
+    if (const JsonObject event = game.Find("EventsSavegame").Find("CurrentEvent")) {
         // The values of a story event moved into a record of their own.
         const JsonObject story;
         story.SetJson("EventStoryCompletionSavegame", "null");
         story.SetJson("AgeSavegame", "null");
         story.SetJson("EventQuestSavegames", "[]");
-        const JsonObject age = event.find("AgeSavegame");
-        const JsonObject quests = event.find("EventQuestSavegames");
+        const JsonObject age = event.Find("AgeSavegame");
+        const JsonObject quests = event.Find("EventQuestSavegames");
         if (age) story.Set("AgeSavegame", age);
         if (quests) story.Set("EventQuestSavegames", quests);
         event.Remove("AgeSavegame");

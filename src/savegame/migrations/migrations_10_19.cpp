@@ -32,9 +32,9 @@ void Migrate_12(JsonObject data, const std::string&)
     const JsonObject event = game["EventsSavegame"]["CurrentEvent"];
     if (event.isNull()) return;
     if (const JsonObject story = event["EventStorySavegame"]; !story.isNull())
-        if (const JsonObject age = story.find("AgeSavegame")) age.Set("WorldId", 0);
+        if (const JsonObject age = story.Find("AgeSavegame")) age.Set("WorldId", 0);
     if (const JsonObject race = event["EventRaceSavegame"]; !race.isNull())
-        if (const JsonObject age = race.find("AgesSavegame").find("CurrentAge")) age.Set("WorldId", 0);
+        if (const JsonObject age = race.Find("AgesSavegame").Find("CurrentAge")) age.Set("WorldId", 0);
 }
 
 void Migrate_13(JsonObject data, const std::string&)

@@ -8,7 +8,7 @@ using enum Experiment;
 
 namespace {
 
-bool isSameEvent(const JsonObject& a, const JsonObject& b)
+bool IsSameEvent(const JsonObject& a, const JsonObject& b)
 {
     return a.TryGet<std::string>("EventName") == b.TryGet<std::string>("EventName") &&
            a.TryGet<host::DateTime>("StartDateUtc") == b.TryGet<host::DateTime>("StartDateUtc") &&
@@ -21,8 +21,8 @@ void WriteDaysInOneCalendar(const JsonObject& metric)
     if (!metric) return;
     const JsonObject days;
     for (const auto& [text, value] : metric["SavedDailyData"].members())
-        if (const auto day = host::DateTime::parseDay(text, host::device().calendar))
-            days.Set(day->text("yyMMdd"), value);
+        if (const auto day = host::DateTime::ParseDay(text, host::device().calendar))
+            days.Set(day->GetText("yyMMdd"), value);
     metric.Set("SavedDailyData", days);
 }
 
@@ -56,7 +56,7 @@ void Migrate_23(JsonObject data, const std::string&)
     };
     addLeaderboard(event);
     const std::vector<JsonObject> past = events.TryGetList("PastEvents");
-    const auto same = std::ranges::find_if(past, [&](const JsonObject& one) { return isSameEvent(one, event); });
+    const auto same = std::ranges::find_if(past, [&](const JsonObject& one) { return IsSameEvent(one, event); });
     if (same != past.end()) addLeaderboard(*same);
 }
 
@@ -68,8 +68,8 @@ void Migrate_24(JsonObject data, const std::string&)
         age.Set("AgeId", 0);
         age.Set("TimelineId", 1);
         host::Texts& texts = host::texts();
-        QueueInfoPopup(data, texts.translate("Timelines", "TravelToTimelineX", 2),
-                       texts.translate("InfoMessages", "TimelineIsShorter", 2), texts.translate("Timelines", "Travel"));
+        QueueInfoPopup(data, texts.Translate("Timelines", "TravelToTimelineX", 2),
+                       texts.Translate("InfoMessages", "TimelineIsShorter", 2), texts.Translate("Timelines", "Travel"));
     }
     RemoveExperiments(data, {LongTimeLineOne, FortuneWheel, HigherStartingUnitCost, CoinPackages});
     MigrationsRecord(data);
@@ -95,7 +95,7 @@ void Migrate_27(JsonObject data, const std::string&)
     }
     // One running event became a list of several.
     std::vector<JsonObject> active;
-    if (events.find("CurrentEvent")) active.push_back(JsonObject::From(events.Get<EventSavegame>("CurrentEvent")));
+    if (events.Find("CurrentEvent")) active.push_back(JsonObject::From(events.Get<EventSavegame>("CurrentEvent")));
     events.Set("ActiveEvents", active);
     events.Remove("CurrentEvent");
 }
@@ -107,16 +107,16 @@ void Migrate_28(JsonObject data, const std::string&)
 
 void Migrate_29(JsonObject data, const std::string&)
 {
-    const JsonObject metrics = data.find("MetricSaveGame");
-    const JsonObject ads = metrics.find("AdSaveData");
+    const JsonObject metrics = data.Find("MetricSaveGame");
+    const JsonObject ads = metrics.Find("AdSaveData");
     for (const char* name :
          {"VoluntaryAdRevenues", "ForcedAdRevenues", "VoluntaryAdCounts", "ForcedAdCounts", "OfferedAdRevenues"})
-        WriteDaysInOneCalendar(ads.find(name));
-    WriteDaysInOneCalendar(metrics.find("PurchaseSaveData").find("PurchaseRevenueSaveData"));
-    const JsonObject wallet = metrics.find("WalletSaveData");
-    for (const JsonObject& amounts : {wallet.find("SavedCurrencySpent"), wallet.find("SavedCurrencyGained")})
+        WriteDaysInOneCalendar(ads.Find(name));
+    WriteDaysInOneCalendar(metrics.Find("PurchaseSaveData").Find("PurchaseRevenueSaveData"));
+    const JsonObject wallet = metrics.Find("WalletSaveData");
+    for (const JsonObject& amounts : {wallet.Find("SavedCurrencySpent"), wallet.Find("SavedCurrencyGained")})
         for (const char* currency : {"Gems", "Coins", "RaceSeasonTrophy", "SkillPotions", "RunePotions"})
-            WriteDaysInOneCalendar(amounts.find(currency));
+            WriteDaysInOneCalendar(amounts.Find(currency));
     RemoveExperiments(data, {SkillsFirst, DoubleCardsOffer, CoinPackages, HigherStartingUnitCost, FortuneWheel,
                              LongTimeLineOne, ForcedInterstitials, RepeatRaceEventOffers});
 }

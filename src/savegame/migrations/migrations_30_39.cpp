@@ -8,13 +8,13 @@ using enum Experiment;
 
 namespace {
 
-bool isNamed(const JsonObject& event, std::string_view name) { return event.TryGet<std::string>("EventName") == name; }
+bool IsNamed(const JsonObject& event, std::string_view name) { return event.TryGet<std::string>("EventName") == name; }
 
 void RemoveRaceSeasons(const JsonObject& data)
 {
-    const JsonObject events = data["GameSavegame"].find("EventsSavegame");
+    const JsonObject events = data["GameSavegame"].Find("EventsSavegame");
     std::vector<JsonObject> active = events.TryGetList("ActiveEvents");
-    const bool hadOne = std::erase_if(active, [](const JsonObject& event) { return isNamed(event, "RaceSeason"); }) > 0;
+    const bool hadOne = std::erase_if(active, [](const JsonObject& event) { return IsNamed(event, "RaceSeason"); }) > 0;
     for (const JsonObject& event : active) event.Remove("EventRaceSeasonSavegame");
     if (hadOne) {
         events.Set("ActiveEvents", active);
@@ -25,8 +25,8 @@ void RemoveRaceSeasons(const JsonObject& data)
     std::vector<JsonObject> past = events.TryGetList("PastEvents");
     if (past.empty()) return;
     std::erase_if(past, [](const JsonObject& event) {
-        return isNamed(event, "RaceSeason") &&
-               event.find("LeaderBoardSavegame").TryGet<bool>("RewardsClaimed") == false;
+        return IsNamed(event, "RaceSeason") &&
+               event.Find("LeaderBoardSavegame").TryGet<bool>("RewardsClaimed") == false;
     });
     for (const JsonObject& event : past) event.Remove("EventRaceSeasonSavegame");
     events.Set("PastEvents", past);
@@ -34,7 +34,7 @@ void RemoveRaceSeasons(const JsonObject& data)
 
 void RenameLeague(const JsonObject& event, std::string_view oldRecord, std::string_view newRecord)
 {
-    if (isNamed(event, "RaceLeagues")) event.Set("EventName", std::string("VanguardLeagues"));
+    if (IsNamed(event, "RaceLeagues")) event.Set("EventName", std::string("VanguardLeagues"));
     if (event.Exists(oldRecord)) event.Rename(oldRecord, newRecord);
 }
 
@@ -93,7 +93,7 @@ void Migrate_34(JsonObject data, const std::string&)
     const JsonObject shop = data["GameSavegame"]["ShopSavegame"];
     shop.Remove("LastFreeGemPackDay");
     shop.Set("AppStartsSinceLastCoinPopup", 0);
-    if (const JsonObject metrics = data.find("MetricSaveGame")) metrics.Remove("PurchaseSaveData");
+    if (const JsonObject metrics = data.Find("MetricSaveGame")) metrics.Remove("PurchaseSaveData");
 }
 
 void Migrate_35(JsonObject data, const std::string&) { RemoveExperiments(data, {FoodAd50x, NewCoinsForeverOffer}); }
@@ -115,8 +115,8 @@ void Migrate_37(JsonObject data, const std::string&)
 {
     RemoveExperiments(data, {EventBundlesNoExpiryTimer, EventOfferPopup});
     if (host::device().platform != host::Platform::IPhone) return;
-    const JsonObject purchases = data.find("MetricSaveGame").find("PurchaseSaveData");
-    if (!purchases.find("PurchaseRevenueSaveData")) return;
+    const JsonObject purchases = data.Find("MetricSaveGame").Find("PurchaseSaveData");
+    if (!purchases.Find("PurchaseRevenueSaveData")) return;
     purchases.SetJson("PurchaseRevenueSaveData", R"({"SavedDailyData": {}, "LifetimeAggregatedValue": 0,
         "LifetimeAggregatedCount": 0, "HighestLifetimeEntry": 0, "LowestLifetimeEntry": 0})");
     purchases.SetJson("SavedLastPurchaseDate", R"("0001-01-01T00:00:00+00:00")");
@@ -126,14 +126,14 @@ void Migrate_38(JsonObject data, const std::string&)
 {
     const JsonObject game = data["GameSavegame"];
     const JsonObject events = game["EventsSavegame"];
-    RenamePaidTrack(game.find("VanguardFundSavegame"));
+    RenamePaidTrack(game.Find("VanguardFundSavegame"));
     for (const JsonObject& event : events["ActiveEvents"].ToList()) {
         RenameLeague(event, "EventRaceLeaguesSavegame", "EventVanguardLeaguesSavegame");
-        RenamePaidTrack(event.find("EventSlayerWeekSavegame"));
+        RenamePaidTrack(event.Find("EventSlayerWeekSavegame"));
     }
     for (const JsonObject& event : events["PastEvents"].ToList()) {
         RenameLeague(event, "EventRaceLeaguesPastSavegame", "EventVanguardLeaguesPastSavegame");
-        if (const JsonObject week = event.find("SlayerWeekSavegame"))
+        if (const JsonObject week = event.Find("SlayerWeekSavegame"))
             week.Rename("UnclaimedPayedRewards", "UnclaimedPaidRewards");
     }
     if (CurrentTimeline(data).value_or(INT32_MAX) >= 14)

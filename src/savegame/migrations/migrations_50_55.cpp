@@ -18,7 +18,7 @@ void RemoveAll(const JsonObject& record, std::initializer_list<std::string_view>
 void Migrate_50(JsonObject data, const std::string&)
 {
     // The season then opens as early as it did for these players.
-    if (data.find("GameSavegame") && ExperimentVariant(data, SlayerSeasonUnlockEarlier).value_or(0) != 0 &&
+    if (data.Find("GameSavegame") && ExperimentVariant(data, SlayerSeasonUnlockEarlier).value_or(0) != 0 &&
         HasReachedThirdAge(data))
         MigrationSnapshot(data, "Migration_50_SaveGame").Set("SlayerSeasonWasActive", true);
     RemoveExperiments(data, {SlayerSeasonUnlockEarlier, MoreSkullDrops, AdPartnerBackToBack, BattleAdBanner});
@@ -34,9 +34,9 @@ void Migrate_51(JsonObject data, const std::string&)
 
 void Migrate_52(JsonObject data, const std::string&)
 {
-    const JsonObject game = data.find("GameSavegame");
+    const JsonObject game = data.Find("GameSavegame");
     if (!game) return;
-    if (const JsonObject currencies = game.find("CurrencySavegame")) currencies.Set("RelicShardsAmount", 3500);
+    if (const JsonObject currencies = game.Find("CurrencySavegame")) currencies.Set("RelicShardsAmount", 3500);
     game.SetJson("RelicCollectionSavegame", R"({"BoughtIaps": [], "BoughtChests": [], "TotalBattleRelicShardDrops": 0,
         "TotalBattleRelicShardDropsWithAds": 0, "RelicTutorialStep": 0, "RelicSummoningLevel": 1,
         "RelicSummoningProgressCount": 0, "DailyShardDrops": 0, "Relics": [], "RelicChests": []})");
@@ -46,13 +46,13 @@ void Migrate_53(JsonObject data, const std::string& savegameId)
 {
     RemoveExperiments(data, {FiftyCardsSummon, VanguardLeaguesUpdateBubbles, AdPartnerBackToBackV2});
     AssignDrawnExperiments(data, savegameId, {SlayerLessRewards});
-    const JsonObject game = data.find("GameSavegame");
+    const JsonObject game = data.Find("GameSavegame");
     if (!game) return;
     game.SetJson("SlayerLessRewardsSavegame", "{}");
     game["SlayerLessRewardsSavegame"].Set("ActivatedDateTimeUtc", DateTimeProvider::UtcNow());
-    for (const JsonObject& event : game.find("EventsSavegame").TryGetList("ActiveEvents"))
-        if (const JsonObject season = event.find("EventSlayerSeasonSavegame")) season.Set("DropChance", 0.25f);
-    if (const JsonObject relics = game.find("RelicCollectionSavegame")) relics.Set("DropChance", 0.35f);
+    for (const JsonObject& event : game.Find("EventsSavegame").TryGetList("ActiveEvents"))
+        if (const JsonObject season = event.Find("EventSlayerSeasonSavegame")) season.Set("DropChance", 0.25f);
+    if (const JsonObject relics = game.Find("RelicCollectionSavegame")) relics.Set("DropChance", 0.35f);
 }
 
 void Migrate_54(JsonObject data, const std::string& savegameId)
@@ -64,16 +64,16 @@ void Migrate_54(JsonObject data, const std::string& savegameId)
     const JsonObject game = data["GameSavegame"];
     const JsonObject events = game["EventsSavegame"];
     for (const JsonObject& event : events["ActiveEvents"].ToList())
-        RemoveAll(event.find("EventSlayerSeasonSavegame"), {"NoSkillSavegame"});
+        RemoveAll(event.Find("EventSlayerSeasonSavegame"), {"NoSkillSavegame"});
     for (const JsonObject& event : events["PastEvents"].ToList()) {
-        const JsonObject season = event.find("SlayerSeasonSavegame");
+        const JsonObject season = event.Find("SlayerSeasonSavegame");
         if (!season) continue;
         season.Remove("NoSkillSavegame");
         season.SetJson("LastChance", "null");
         season.Set("PaidTrackUnlocked", false);
         season.Set("SkullAmount", 0);
     }
-    for (const JsonObject& item : game.find("CompanionSavegame").TryGetList("CompanionItemSavegames"))
+    for (const JsonObject& item : game.Find("CompanionSavegame").TryGetList("CompanionItemSavegames"))
         if (const auto id = item.TryGet<std::string>("ItemId")) item.Set("ItemId", ToLower(*id));
 }
 
@@ -86,15 +86,15 @@ void Migrate_55(JsonObject data, const std::string&)
     const JsonObject events = game["EventsSavegame"];
     const std::vector<JsonObject> active = events["ActiveEvents"].ToList();
     for (const JsonObject& event : active)
-        RemoveAll(event.find("EventSlayerSeasonSavegame"),
+        RemoveAll(event.Find("EventSlayerSeasonSavegame"),
                   {"FeatureLockedFreeTiers", "FeatureLockedPaidTiers", "UseNewRewards"});
     for (const JsonObject& event : events["PastEvents"].ToList())
-        RemoveAll(event.find("SlayerSeasonSavegame"),
+        RemoveAll(event.Find("SlayerSeasonSavegame"),
                   {"UnclaimedFreeRewards", "UnclaimedPaidRewards", "FeatureLockedFreeTiers", "FeatureLockedPaidTiers",
                    "UseNewRewards"});
 
     // Fewer rewards begin after the season that runs, or have begun already.
-    if (!game.find("SlayerLessRewardsSavegame")) {
+    if (!game.Find("SlayerLessRewardsSavegame")) {
         host::DateTime begin = DateTimeProvider::UtcNow();
         const auto season = std::ranges::find_if(
             active, [](const JsonObject& event) { return event.TryGet<std::string>("EventName") == "SlayerSeason"; });
@@ -103,5 +103,5 @@ void Migrate_55(JsonObject data, const std::string&)
         game.SetJson("SlayerLessRewardsSavegame", "{}");
         game["SlayerLessRewardsSavegame"].Set("ActivatedDateTimeUtc", begin);
     }
-    RemoveAll(game.find("RelicCollectionSavegame"), {"BoughtIaps", "BoughtChests"});
+    RemoveAll(game.Find("RelicCollectionSavegame"), {"BoughtIaps", "BoughtChests"});
 }

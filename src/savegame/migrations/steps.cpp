@@ -7,9 +7,9 @@
 
 namespace {
 
-JsonObject currentAge(const JsonObject& data)
+JsonObject CurrentAgeRecord(const JsonObject& data)
 {
-    return data.find("GameSavegame").find("AgesSavegame").find("CurrentAge");
+    return data.Find("GameSavegame").Find("AgesSavegame").Find("CurrentAge");
 }
 
 } // namespace
@@ -40,8 +40,8 @@ void AssignDrawnExperiments(JsonObject data, const std::string& savegameId,
 void QueueInfoPopup(JsonObject data, std::string title, std::string body, std::string buttonText, int32_t gems)
 {
     InfoMessagePopupData message;
-    message.Title = host::format(title);
-    message.Body = host::format(body);
+    message.Title = host::Format(title);
+    message.Body = host::Format(body);
     message.ButtonText = std::move(buttonText);
     if (gems > 0) message.Rewards.push_back({"currency-Gems", gems});
 
@@ -54,7 +54,7 @@ void QueueInfoPopup(JsonObject data, std::string title, std::string body, std::s
 JsonObject MigrationsRecord(JsonObject data)
 {
     JsonObject game = data["GameSavegame"];
-    if (const JsonObject known = game.find("MigrationsSaveGame")) return known;
+    if (const JsonObject known = game.Find("MigrationsSaveGame")) return known;
     game.Set("MigrationsSaveGame", MigrationsSaveGame());
     return game["MigrationsSaveGame"];
 }
@@ -62,12 +62,12 @@ JsonObject MigrationsRecord(JsonObject data)
 JsonObject MigrationSnapshot(JsonObject data, std::string_view name)
 {
     const JsonObject record = MigrationsRecord(data);
-    if (!record.find(name)) record.Set(name, JsonObject());
+    if (!record.Find(name)) record.Set(name, JsonObject());
     return record[name];
 }
 
-std::optional<int32_t> CurrentTimeline(JsonObject data) { return currentAge(data).TryGet<int32_t>("TimelineId"); }
-std::optional<int32_t> CurrentAge(JsonObject data) { return currentAge(data).TryGet<int32_t>("AgeId"); }
+std::optional<int32_t> CurrentTimeline(JsonObject data) { return CurrentAgeRecord(data).TryGet<int32_t>("TimelineId"); }
+std::optional<int32_t> CurrentAge(JsonObject data) { return CurrentAgeRecord(data).TryGet<int32_t>("AgeId"); }
 
 bool HasReachedThirdAge(JsonObject data)
 {

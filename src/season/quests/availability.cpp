@@ -16,7 +16,7 @@
 
 namespace {
 
-using host::enumName;
+using host::EnumName;
 
 /// The log entry that explains how a quest was chosen.
 class Reasons {
@@ -24,8 +24,8 @@ public:
     explicit Reasons(std::string title) : text_(std::move(title)) {}
     ~Reasons() { host::log().Info(text_); }
 
-    void Append(std::string_view pattern, const auto&... values) { text_ += host::format(pattern, values...); }
-    void Line(std::string_view pattern, const auto&... values) { text_ += "\n  " + host::format(pattern, values...); }
+    void Append(std::string_view pattern, const auto&... values) { text_ += host::Format(pattern, values...); }
+    void Line(std::string_view pattern, const auto&... values) { text_ += "\n  " + host::Format(pattern, values...); }
     void Paragraph(std::string_view pattern, const auto&... values)
     {
         text_ += "\n";
@@ -36,7 +36,7 @@ private:
     std::string text_;
 };
 
-const char* textOf(bool answer) { return answer ? "True" : "False"; }
+const char* TextOf(bool answer) { return answer ? "True" : "False"; }
 
 class Candidates {
 public:
@@ -45,8 +45,8 @@ public:
           daysLeft_(daysLeft),
           difficulty_(difficulty),
           taken_(taken),
-          why_(host::format("GetAvailableQuestTypes eventDaysLeft: {0}, target difficulty: {1}", daysLeft,
-                            enumName(difficulty)))
+          why_(host::Format("GetAvailableQuestTypes eventDaysLeft: {0}, target difficulty: {1}", daysLeft,
+                            EnumName(difficulty)))
     {}
 
     std::vector<QuestType> List()
@@ -90,18 +90,18 @@ private:
         const QuestConfig& config = GetQuestConfig(type);
         if (taken_.contains(config.QuestGroupId))
             return why_.Line("Batch groups already contains a quest for group {0}, skipping {1}", config.QuestGroupId,
-                             enumName(type));
-        if (!config.find(difficulty_))
-            return why_.Line("No quest targets for difficulty {0} found, skipping {1}", enumName(difficulty_),
-                             enumName(type));
-        why_.Line("Adding quest type: {0}", enumName(type));
+                             EnumName(type));
+        if (!config.Find(difficulty_))
+            return why_.Line("No quest targets for difficulty {0} found, skipping {1}", EnumName(difficulty_),
+                             EnumName(type));
+        why_.Line("Adding quest type: {0}", EnumName(type));
         types_.push_back(type);
     }
 
     const QuestTarget* Target(QuestType type)
     {
-        const QuestTarget* target = GetQuestConfig(type).find(difficulty_);
-        if (!target) why_.Append(", no {0} target for difficulty {1} found", enumName(type), enumName(difficulty_));
+        const QuestTarget* target = GetQuestConfig(type).Find(difficulty_);
+        if (!target) why_.Append(", no {0} target for difficulty {1} found", EnumName(type), EnumName(difficulty_));
         return target;
     }
     /// Adds the type when even its highest target is `possible`.
@@ -128,21 +128,21 @@ private:
     {
         constexpr float kLeast = 1.03f;
         const double multiplier = GetTotalMultiplier(game_, {stat});
-        why_.Paragraph("{0} is: {1}", enumName(stat), multiplier);
+        why_.Paragraph("{0} is: {1}", EnumName(stat), multiplier);
         return multiplier >= kLeast;
     }
 
     bool IsUnlocked(const char* feature)
     {
         const bool isUnlocked = IsFeatureUnlocked(game_, feature);
-        why_.Paragraph("{0} unlocked: {1}", feature, textOf(isUnlocked));
+        why_.Paragraph("{0} unlocked: {1}", feature, TextOf(isUnlocked));
         return isUnlocked;
     }
 
     void TryWith(QuestType type, ActiveSkill skill)
     {
         const bool isOwned = game_.GetEntityWithActiveSkillProxy(skill);
-        why_.Paragraph("Skill {0} owned: {1}", enumName(skill), textOf(isOwned));
+        why_.Paragraph("Skill {0} owned: {1}", EnumName(skill), TextOf(isOwned));
         if (isOwned) Try(type);
     }
 
@@ -155,7 +155,7 @@ private:
     {
         const QuestTarget* target = Target(type);
         if (!target) return;
-        why_.Paragraph("{0}: target max: {1}", enumName(type), target->TargetMax);
+        why_.Paragraph("{0}: target max: {1}", EnumName(type), target->TargetMax);
         why_.Line("{0}: {1}", notOwned.name, notOwned.count);
         if (notOwned.count < target->TargetMax) why_.Line("{0}: {1}", owned.name, owned.count);
         if (notOwned.count + owned.count >= target->TargetMax) Try(type);
@@ -234,7 +234,7 @@ QuestType SelectNextQuestType(std::span<const QuestType> available)
     }
     int32_t total = 0;
     for (QuestType type : available) {
-        why.Line("- {0}", enumName(type));
+        why.Line("- {0}", EnumName(type));
         total += GetQuestConfig(type).Weight;
     }
     const int32_t draw = host::random().Range(0, total);
@@ -243,7 +243,7 @@ QuestType SelectNextQuestType(std::span<const QuestType> available)
     for (size_t i = 0; i < available.size(); ++i) {
         sum += GetQuestConfig(available[i]).Weight;
         if (sum <= draw) continue;
-        why.Line("quest index: {0}, current Value: {1}, selected type: {2}", i, sum, enumName(available[i]));
+        why.Line("quest index: {0}, current Value: {1}, selected type: {2}", i, sum, EnumName(available[i]));
         return available[i];
     }
     why.Line("No quest type selected, defaulting to PlayBattles. This should not happen!");

@@ -51,23 +51,23 @@ private:
     void Update()
     {
         const GameEntity& quest = *quest_.get();
-        const bool isDone = quest.isComplete() && !quest.isLocked(), isClaimed = isQuestClaimed(quest);
+        const bool isDone = quest.isComplete() && !quest.isLocked(), isClaimed = IsQuestClaimed(quest);
         background_->color = isClaimed           ? claimedColor_
                              : isDone            ? completedColor_
                              : quest.isPremium() ? premiumColor_
                                                  : activeColor_;
-        button_->SetInteractable(quest.isLocked() || isQuestClaimable(quest));
+        button_->SetInteractable(quest.isLocked() || IsQuestClaimable(quest));
         lockIcon_->SetActive(quest.isLocked());
         progress_->SetActive(!isDone);
         doneText_->object().SetActive(isDone);
-        claimChip_->SetActive(isQuestClaimable(quest));
+        claimChip_->SetActive(IsQuestClaimable(quest));
         tick_->SetActive(isClaimed);
         doneText_->color.a = reward_->alpha = isClaimed ? 0.3f : 1;
         progressText_->SetText(int64_t(quest.questProgress()));
         progressBar_->fillAmount = float(quest.questProgress() / quest.questMaxProgress());
 
         background_->object().SetScale(1);
-        pulse_ = isQuestClaimable(quest)
+        pulse_ = IsQuestClaimable(quest)
                      ? LoopingPulseWithDelaySequence(background_->object(), 1.025f, 1, 3, 0.1f, host::kEndless)
                      : host::Tween();
     }
@@ -78,7 +78,7 @@ private:
         if (!quest || !quest->eventRef()) return;
         Contexts& contexts = quest->context().contexts();
         if (quest->isLocked()) return OpenSlayerPassOffer(contexts.ui, *quest->eventRef().get());
-        if (!isQuestClaimable(*quest)) return;
+        if (!IsQuestClaimable(*quest)) return;
         BurstFrom(*quest->reward().get(), reward_->object());
         ClaimQuest(*quest);
         BounceAppearSequence(*tick_, 0, 1, 0.3f);
@@ -120,7 +120,7 @@ class SlayerSeasonsQuestsUiView final : public UiPrismView, IRefreshListener, IA
     }
     void OnAnyComplete(GameEntity& quest) override
     {
-        if (const auto row = rows_.find(&quest); row != rows_.end() && !isQuestClaimed(quest))
+        if (const auto row = rows_.find(&quest); row != rows_.end() && !IsQuestClaimed(quest))
             row->second->SetSiblingIndex(0);
     }
     /// The row shows its tick, fades and moves to the end, and the others close the gap.
@@ -156,18 +156,18 @@ class SlayerSeasonsQuestsUiView final : public UiPrismView, IRefreshListener, IA
         rows_.clear();
         countdowns_.clear();
 
-        AddQuests(isQuestClaimable);
-        AddQuests([](const GameEntity& quest) { return !isQuestClaimable(quest) && !isQuestClaimed(quest); });
+        AddQuests(IsQuestClaimable);
+        AddQuests([](const GameEntity& quest) { return !IsQuestClaimable(quest) && !IsQuestClaimed(quest); });
         for (const QuestBatch& batch : HowManyQuestBatchesAreUpcomingWhen(contexts().game)) AddUpcoming(batch);
         const size_t open = rows_.size();
         doneSeparator_ = &Add("quests/separator");
         doneSeparator_->get<LabeledSeparator>()->SetText(Translate("Events/CompletedQuests"));
-        AddQuests(isQuestClaimed);
+        AddQuests(IsQuestClaimed);
         doneSeparator_->SetActive(rows_.size() > open);
     }
     host::Object& Add(std::string_view templateId)
     {
-        return host::Instantiate(*host::findTemplate(templateId), &*content_);
+        return host::Instantiate(*host::FindTemplate(templateId), &*content_);
     }
     void AddQuests(bool (*isMeant)(const GameEntity&))
     {

@@ -20,12 +20,12 @@ constexpr double kSoon = 0.1; ///< seconds; when the feature's timer ends, the q
 
 std::span<const SlayerSeasonQuestSeed> seeds() { return QuestSlayerQuestsConfig().QuestSeeds; }
 
-size_t seedsDueOn(int32_t day)
+size_t SeedsDueOn(int32_t day)
 {
     return size_t(std::ranges::count_if(seeds(), [&](const SlayerSeasonQuestSeed& seed) { return seed.Day <= day; }));
 }
 
-int32_t daysSinceStart(const GameEntity& season)
+int32_t DaysSinceStart(const GameEntity& season)
 {
     return (DateTimeProvider::UtcNow() - season.startTimeRef().StartTimeUtc).days();
 }
@@ -47,9 +47,12 @@ private:
     QuestGroups batchGroups_;
 };
 
-GameEntity* questsFeature(const GameContext& game) { return game.GetEntityWithFeature(Features::SlayerSeasonQuests); }
+GameEntity* GetQuestsFeature(const GameContext& game)
+{
+    return game.GetEntityWithFeature(Features::SlayerSeasonQuests);
+}
 
-ecs::Group<GameEntity>& questsOf(GameContext& game) { return game.GetGroup(GameMatcher::SlayerSeasonQuest()); }
+ecs::Group<GameEntity>& QuestsOf(GameContext& game) { return game.GetGroup(GameMatcher::SlayerSeasonQuest()); }
 
 void CreateSeasonQuest(GameContext& game, GameEntity& season, const std::shared_ptr<SlayerSeasonQuestSavegame>& record,
                        bool isPassQuest)
@@ -63,7 +66,7 @@ struct SlayerSeasonQuestSetupSystem final : SeasonStartReaction {
     using SeasonStartReaction::SeasonStartReaction;
     void Start(GameEntity& season) override
     {
-        GameEntity* feature = questsFeature(game);
+        GameEntity* feature = GetQuestsFeature(game);
         if (!feature) {
             feature = &game.CreateEntity();
             feature->AddFeature(Features::SlayerSeasonQuests);
@@ -80,7 +83,7 @@ struct SlayerSeasonsQuestsUnlockSystem final : GameReaction {
     bool Accepts(const GameEntity& entity) const override { return IsFeature(entity, Features::SlayerSeason); }
     void Execute(GameEntities) override
     {
-        GameEntity* feature = questsFeature(game);
+        GameEntity* feature = GetQuestsFeature(game);
         if (!feature) return;
         feature->isLocked(false);
         feature->ReplaceTimer(kSoon);
@@ -103,11 +106,11 @@ struct SlayerSeasonQuestsDestroyOnEventEndedSystem final : SeasonEndReaction {
     using SeasonEndReaction::SeasonEndReaction;
     void End(GameEntity&) override
     {
-        for (GameEntity& quest : questsOf(game)) {
+        for (GameEntity& quest : QuestsOf(game)) {
             const GameEntity* season = quest.eventRefOr(nullptr).get();
             if (!season || !season->isActiveEvent()) quest.isDestroyed(true);
         }
-        if (GameEntity* feature = questsFeature(game)) feature->isNotification(false);
+        if (GameEntity* feature = GetQuestsFeature(game)) feature->isNotification(false);
     }
 };
 
@@ -118,20 +121,20 @@ struct SlayerSeasonCreateQuestSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         if (!IsSlayerQuestFeatureUnlocked(game) || !IsServerTimeInSyncAndReliable(game)) return;
-        const RunningSeason season = runningSeason(game);
+        const RunningSeason season = GetRunningSeason(game);
         if (!season) return;
-        const size_t due = seedsDueOn(daysSinceStart(*season.entity));
+        const size_t due = SeedsDueOn(DaysSinceStart(*season.entity));
         if (season.record->QuestSavegames.size() >= due) return;
 
         QuestDraw draw;
         for (size_t i = season.record->QuestSavegames.size(); i < due; ++i) CreateQuest(season, seeds()[i], draw);
-        if (ui.GetEntityWithSlayerSeasonTabType(SlayerSeasonTabType::Quests)) questsFeature(game)->isRefresh(true);
+        if (ui.GetEntityWithSlayerSeasonTabType(SlayerSeasonTabType::Quests)) GetQuestsFeature(game)->isRefresh(true);
     }
     void CreateQuest(const RunningSeason& season, const SlayerSeasonQuestSeed& seed, QuestDraw& draw)
     {
         const int32_t daysLeft = (season.entity->endTimeRef().EndTimeUtc - DateTimeProvider::UtcNow()).days();
         const QuestType type = draw.Next(game, seed, daysLeft);
-        const QuestTarget& target = *GetQuestConfig(type).find(seed.Difficulty);
+        const QuestTarget& target = *GetQuestConfig(type).Find(seed.Difficulty);
 
         const auto record = std::make_shared<SlayerSeasonQuestSavegame>();
         record->IsPassQuest = seed.IsPassQuest;
@@ -140,7 +143,7 @@ struct SlayerSeasonCreateQuestSystem final : GameReaction {
         record->QuestSavegame.Target = host::random().Range(target.TargetMin, target.TargetMax + 1);
         season.record->QuestSavegames.push_back(record);
         CreateSeasonQuest(game, *season.entity, record, seed.IsPassQuest);
-        contexts.service.trackingService()->TrackQuestStarted(Features::SlayerSeason, host::enumName(type),
+        contexts.service.trackingService()->TrackQuestStarted(Features::SlayerSeason, host::EnumName(type),
                                                               int32_t(seed.Difficulty));
     }
 };
@@ -164,7 +167,7 @@ struct SlayerSeasonQuestLockedSystem final : GameReaction {
     explicit SlayerSeasonQuestLockedSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::QuestSavegame())) {}
     void Execute(GameEntities quests) override
     {
-        if (const RunningSeason season = runningSeason(game))
+        if (const RunningSeason season = GetRunningSeason(game))
             for (GameEntity* quest : quests) quest->isLocked(quest->isPremium() && !season.record->PaidTrackUnlocked);
     }
 };
@@ -172,10 +175,10 @@ struct SlayerSeasonQuestLockedSystem final : GameReaction {
 /// A pass that is bought as a last chance is that of a past season.
 struct SlayerSeasonQuestUnlockOnPassSystem final : GameReaction {
     explicit SlayerSeasonQuestUnlockOnPassSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
-    bool Accepts(const GameEntity& reward) const override { return isSlayerPass(reward) && !findLastChanceOffer(game); }
+    bool Accepts(const GameEntity& reward) const override { return IsSlayerPass(reward) && !FindLastChanceOffer(game); }
     void Execute(GameEntities) override
     {
-        for (GameEntity& quest : questsOf(game)) quest.isLocked(false);
+        for (GameEntity& quest : QuestsOf(game)) quest.isLocked(false);
     }
 };
 
@@ -192,7 +195,7 @@ struct SlayerSeasonQuestTimerSystem final : GameReaction {
         if (!IsServerTimeInSyncAndReliable(game)) return;
         const std::vector<QuestBatch> batches = HowManyQuestBatchesAreUpcomingWhen(game);
         if (batches.empty()) return;
-        questsFeature(game)->ReplaceTimer((batches.front().dateUtc - DateTimeProvider::UtcNow()).totalSeconds());
+        GetQuestsFeature(game)->ReplaceTimer((batches.front().dateUtc - DateTimeProvider::UtcNow()).totalSeconds());
     }
 };
 
@@ -205,8 +208,8 @@ struct SlayerSeasonQuestsNotificationSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         bool isWaiting = false;
-        for (const GameEntity& quest : questsOf(game)) isWaiting |= isQuestClaimable(quest);
-        questsFeature(game)->isNotification(isWaiting);
+        for (const GameEntity& quest : QuestsOf(game)) isWaiting |= IsQuestClaimable(quest);
+        GetQuestsFeature(game)->isNotification(isWaiting);
     }
 };
 
@@ -217,7 +220,7 @@ struct TrackQuestCompletedSystem final : GameReaction {
     {
         for (const GameEntity* quest : quests)
             contexts.service.trackingService()->TrackQuestCompleted(
-                Features::SlayerSeason, host::enumName(quest->questType()), int32_t(quest->questDifficulty()));
+                Features::SlayerSeason, host::EnumName(quest->questType()), int32_t(quest->questDifficulty()));
     }
 };
 
@@ -228,7 +231,7 @@ std::vector<QuestBatch> HowManyQuestBatchesAreUpcomingWhen(GameContext& game)
     std::vector<QuestBatch> batches;
     const GameEntity* season = TryGetSlayerSeasonEventEntity(game);
     if (!season) return batches;
-    for (const SlayerSeasonQuestSeed& seed : seeds().subspan(seedsDueOn(daysSinceStart(*season))))
+    for (const SlayerSeasonQuestSeed& seed : seeds().subspan(SeedsDueOn(DaysSinceStart(*season))))
         if (batches.empty() || batches.back().day != seed.Day)
             batches.push_back({seed.Day, season->startTimeRef().StartTimeUtc + host::TimeSpan::Days(seed.Day)});
     return batches;
@@ -238,7 +241,7 @@ void DryRunQuests(GameContext& game, int32_t daysSinceStart)
 {
     constexpr int32_t kSeasonDays = 14;
     QuestDraw draw;
-    for (const SlayerSeasonQuestSeed& seed : seeds().first(seedsDueOn(daysSinceStart)))
+    for (const SlayerSeasonQuestSeed& seed : seeds().first(SeedsDueOn(daysSinceStart)))
         draw.Next(game, seed, kSeasonDays - daysSinceStart);
 }
 

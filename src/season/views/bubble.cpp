@@ -16,7 +16,7 @@ namespace {
 
 constexpr char kBubble[] = "SlayerSeasonEventBubble";
 
-bool isBubbleDue(Contexts& contexts)
+bool IsBubbleDue(Contexts& contexts)
 {
     return IsSlayerSeasonEventActiveAndEnabled(contexts.game) && IsGameMode(contexts.game, GameMode::Normal) &&
            !contexts.game.isActiveBattle() && IsMainScreenTypeOpen(contexts.ui, MainScreenType::Home);
@@ -24,7 +24,7 @@ bool isBubbleDue(Contexts& contexts)
 
 void UpdateBubble(Contexts& contexts)
 {
-    if (!isBubbleDue(contexts)) return TryDestroyUniqueView(contexts.ui, kBubble);
+    if (!IsBubbleDue(contexts)) return TryDestroyUniqueView(contexts.ui, kBubble);
     if (GetUniqueView(contexts.ui, kBubble)) return;
     UiEntity& bubble = contexts.ui.CreateEntity();
     bubble.isUniqueView(true);
@@ -64,7 +64,7 @@ private:
     /// While the panel is open, the skulls fly to its counter.
     void UpdateUi(GameEntity& season) override
     {
-        const bool isCovered = findOpenView(contexts().ui, EventPanels::Season);
+        const bool isCovered = FindOpenView(contexts().ui, EventPanels::Season);
         particles_->SetActive(!isCovered);
         icon_->sprite = GetSeasonalSlayerSeasonConfig(contexts().game).EventIcon;
         if (!isCovered) skulls_.Update(object(), season);

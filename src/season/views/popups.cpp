@@ -46,7 +46,7 @@ private:
 
 class PassOfferUiView : public RewardSumUiView {
 protected:
-    void SellPass() { buyPassButton_->Init(slayerPassProduct(contexts().game), contexts()); }
+    void SellPass() { buyPassButton_->Init(SlayerPassProduct(contexts().game), contexts()); }
 
 private:
     host::Child<IapButtonView> buyPassButton_{*this, "BuyPassButton"};
@@ -79,7 +79,7 @@ private:
 class SlayerSeasonPassUiView final : public RunningPassOfferUiView {
     void Setup() override
     {
-        Offer(tierThresholds(contexts().game).size());
+        Offer(TierThresholds(contexts().game).size());
         if (contexts().game.hasPlayerName()) playerName_->SetPlainText(contexts().game.playerName());
     }
     host::Child<host::Text> playerName_{*this, "PlayerName"};
@@ -88,7 +88,7 @@ class SlayerSeasonPassUiView final : public RunningPassOfferUiView {
 class SlayerSeasonPassCallForActionUiView final : public RunningPassOfferUiView {
     void Setup() override
     {
-        const int32_t tier = GetCurrentTier(contexts().game, runningSeason(contexts().game).record->SkullAmount);
+        const int32_t tier = GetCurrentTier(contexts().game, GetRunningSeason(contexts().game).record->SkullAmount);
         tierLabel_->SetText(tier);
         Offer(size_t(tier) + 1);
     }
@@ -120,7 +120,7 @@ class SlayerSeasonEndedUiView final : public RewardSumUiView {
     {
         GameEntity& rewards = *entity().gameEntityRef().get();
         titleText_->SetText(
-            Translate("Events", "SeasonXEnded", GetSeasonIndex(pastSeasonOf(rewards).StartDateUtc) + 1));
+            Translate("Events", "SeasonXEnded", GetSeasonIndex(PastSeasonOf(rewards).StartDateUtc) + 1));
         Show(rewards);
         for (PrismButton* button : {claimButton_.get(), backgroundButton_.get()})
             button->AddClickListener([this, &rewards] {
@@ -129,7 +129,7 @@ class SlayerSeasonEndedUiView final : public RewardSumUiView {
                 Close();
             });
         Watch<IAnyActiveEventListener>([this, &rewards] {
-            if (!isSeasonOver(rewards)) Close();
+            if (!IsSeasonOver(rewards)) Close();
         });
     }
     host::Child<host::Text> titleText_{*this, "Ribbon/Title"};

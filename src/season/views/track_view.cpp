@@ -23,13 +23,13 @@ class SlayerSeasonRewardTrackUiView final : public RewardTrackUiView {
         const std::vector<GameEntityRef>& paid = tracks.PaidTrackRewards->rewards();
         for (size_t i = 0; i < paid.size(); ++i)
             CreateEntry(int32_t(i), i < free.size() ? free[i].get() : nullptr, paid[i].get());
-        host::Instantiate(*host::findTemplate("season/last_tier_badge"), &entries().back()->bubble->object())
+        host::Instantiate(*host::FindTemplate("season/last_tier_badge"), &entries().back()->bubble->object())
             .get<host::Image>()
             ->sprite = GetSeasonalSlayerSeasonConfig(game).EventIcon;
 
         Watch<IAnyAmountDisplayedListener>([this, &game] {
             const double skulls = GetCurrencyAmountOwned(game, CurrencyType::Skulls);
-            ShowProgress(skulls, tierThresholds(game));
+            ShowProgress(skulls, TierThresholds(game));
             next_ = std::min(size_t(GetCurrentTier(game, skulls)) + 1, entries().size() - 1);
             topBubble_->Track(entries()[next_]->object(), scrollRect().object());
         });

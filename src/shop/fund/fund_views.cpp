@@ -17,7 +17,7 @@
 
 namespace {
 
-std::string placeOf(const GameEntity& tier, const AgeConfig& age)
+std::string PlaceOf(const GameEntity& tier, const AgeConfig& age)
 {
     if (tier.requiredTimeline() == 0) return age.Name.text();
     const std::string timeline = Translate("Timelines", "TimelineX", tier.requiredTimeline() + 1);
@@ -36,9 +36,9 @@ class VanguardFundUiView final : public RewardTrackUiView {
             Dress(CreateEntry(int32_t(i) + 1, free[i].get(), paid.at(i).get()).object(), *free[i].get(), fund);
             if (!firstToClaim && (IsTierClaimable(*free[i].get()) || IsTierClaimable(*paid[i].get()))) firstToClaim = i;
         }
-        FocusScrollViewOnItem(firstToClaim.value_or(std::min(reachedTiers(fund), free.size() - 1)));
+        FocusScrollViewOnItem(firstToClaim.value_or(std::min(ReachedTiers(fund), free.size() - 1)));
 
-        GameEntity& pass = productOf(contexts().game, IapIds::VanguardFundPass);
+        GameEntity& pass = ProductOf(contexts().game, IapIds::VanguardFundPass);
         buy_->Init(pass, contexts());
         timer_->Init(fund);
         Watch<IHiddenListener, IHiddenRemovedListener>(pass, [this, &fund, &pass] {
@@ -57,7 +57,7 @@ class VanguardFundUiView final : public RewardTrackUiView {
         buy.CancelFakeClick(); // the finger's release won't reach it
     }
 
-    static size_t reachedTiers(const GameEntity& fund)
+    static size_t ReachedTiers(const GameEntity& fund)
     {
         return size_t(std::ranges::count_if(fund.rewardTracks().FreeTrackRewards->rewards(),
                                             [](const GameEntityRef& tier) { return tier->isAffordable(); }));
@@ -66,10 +66,10 @@ class VanguardFundUiView final : public RewardTrackUiView {
     {
         const AgeConfig& age = GetAgeConfig(contexts().game, tier.requiredTimeline(), tier.requiredAge());
         row.find<Landscape>()->SetMap(age.MapPrefab);
-        row.findChild("Place/Label")->get<host::Text>()->SetText(placeOf(tier, age));
+        row.FindChild("Place/Label")->get<host::Text>()->SetText(PlaceOf(tier, age));
         Watch<IAffordableListener, IAffordableRemovedListener>(tier, [&] {
-            row.findChild("Shade")->SetActive(!tier.isAffordable());
-            ShowProgress(float(reachedTiers(fund)) - 1);
+            row.FindChild("Shade")->SetActive(!tier.isAffordable());
+            ShowProgress(float(ReachedTiers(fund)) - 1);
         });
     }
 

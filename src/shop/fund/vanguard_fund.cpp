@@ -17,10 +17,10 @@
 
 namespace {
 
-GameEntity& fundOf(const GameContext& game) { return *game.GetEntityWithFeature(Features::VanguardFund); }
+GameEntity& FundOf(const GameContext& game) { return *game.GetEntityWithFeature(Features::VanguardFund); }
 
 /// For players from before the fund, its time begins when the record is first needed.
-VanguardFundSavegame& fundRecord(const GameContext& game)
+VanguardFundSavegame& FundRecord(const GameContext& game)
 {
     std::optional<VanguardFundSavegame>& record = game.gameSavegame()->VanguardFundSavegame;
     if (!record) record = CreateVanguardFundSavegame();
@@ -49,12 +49,12 @@ GameEntity& CreateFundTrack(GameContext& game, const VanguardFundConfig& config,
 /// Updates all flags of the fund from its record, the player's age and the date.
 void UpdateFund(GameContext& game)
 {
-    GameEntity& fund = fundOf(game);
-    GameEntity& pass = productOf(game, IapIds::VanguardFundPass);
+    GameEntity& fund = FundOf(game);
+    GameEntity& pass = ProductOf(game, IapIds::VanguardFundPass);
     pass.isHidden(true);
     if (fund.isLocked() || !IsGameMode(game, GameMode::Normal)) return;
 
-    const VanguardFundSavegame& record = fundRecord(game);
+    const VanguardFundSavegame& record = FundRecord(game);
     const auto update = [&](const GameEntityRef& track, const std::vector<int32_t>& claimed, bool isLocked) {
         for (const GameEntityRef& tier : track->rewards()) {
             tier->isAffordable(std::pair(game.currentTimeLine(), game.currentAge()) >=
@@ -66,7 +66,7 @@ void UpdateFund(GameContext& game)
     update(fund.rewardTracks().FreeTrackRewards, record.ClaimedFreeRewards, false);
     update(fund.rewardTracks().PaidTrackRewards, record.ClaimedPaidRewards, !record.PaidTrackUnlocked);
 
-    const std::vector<GameEntity*> tiers = tiersOf(fund);
+    const std::vector<GameEntity*> tiers = TiersOf(fund);
     const bool isExpired = !record.PaidTrackUnlocked && record.EndDateUtc <= DateTimeProvider::UtcNow();
     fund.isPremium(record.PaidTrackUnlocked);
     fund.isHidden(isExpired || std::ranges::all_of(tiers, [](const GameEntity* tier) { return tier->isClaimed(); }));
@@ -78,9 +78,9 @@ void UpdateFund(GameContext& game)
 /// Ages that are reached after the end give nothing.
 void CloseFreeTrack(GameContext& game)
 {
-    const GameEntity& fund = fundOf(game);
+    const GameEntity& fund = FundOf(game);
     for (const GameEntityRef& tier : fund.rewardTracks().FreeTrackRewards->rewards())
-        if (!tier->isClaimed()) MarkTierClaimed(fund, *tier.get(), fundRecord(game));
+        if (!tier->isClaimed()) MarkTierClaimed(fund, *tier.get(), FundRecord(game));
 }
 
 struct VanguardFundInitializeSystem final : SetupSystem {
@@ -99,18 +99,18 @@ struct VanguardFundInitializeSystem final : SetupSystem {
 
         GameEntity& pass = game.CreateEntity();
         pass.AddRewardType(RewardType::VanguardFundPass);
-        productOf(game, IapIds::VanguardFundPass).AddReward(pass);
+        ProductOf(game, IapIds::VanguardFundPass).AddReward(pass);
         UpdateFund(game);
     }
     const std::shared_ptr<const VanguardFundConfig> config_ =
-        host::loadConfig<VanguardFundConfig>("VanguardFundConfig");
+        host::LoadConfig<VanguardFundConfig>("VanguardFundConfig");
 };
 
 struct VanguardFundTierClaimSystem final : RewardTrackClaimSystem {
     explicit VanguardFundTierClaimSystem(Contexts& all) : RewardTrackClaimSystem(all) {}
     RewardTrackSavegame* TryGetSavegame(const GameEntity& owner) override
     {
-        return owner.hasVanguardFundConfig() && !owner.isLocked() ? &fundRecord(game) : nullptr;
+        return owner.hasVanguardFundConfig() && !owner.isLocked() ? &FundRecord(game) : nullptr;
     }
     void HandleRewardClaimed(GameEntity&) override { UpdateFund(game); }
 };
@@ -120,7 +120,7 @@ struct VanguardFundPassClaimSystem final : GameReaction {
     bool Accepts(const GameEntity& reward) const override { return reward.hasRewardType(RewardType::VanguardFundPass); }
     void Execute(GameEntities) override
     {
-        fundRecord(game).PaidTrackUnlocked = true;
+        FundRecord(game).PaidTrackUnlocked = true;
         UpdateFund(game);
     }
 };
@@ -141,11 +141,11 @@ struct VanguardFundEndedSystem final : GameReaction {
     {}
     void Execute(GameEntities) override
     {
-        GameEntity& fund = fundOf(game);
+        GameEntity& fund = FundOf(game);
         if (!fund.isHidden() || fund.isPending() || !IsServerTimeInSyncAndReliable(game)) return;
         fund.isPending(true); // at most once in a run
         std::vector<GameEntityRef> rewards;
-        for (const GameEntity* tier : tiersOf(fund))
+        for (const GameEntity* tier : TiersOf(fund))
             if (IsTierClaimable(*tier)) rewards.push_back(tier->reward());
         if (rewards.empty()) return CloseFreeTrack(game);
 
@@ -165,10 +165,10 @@ struct VanguardFundLeftoversClaimSystem final : GameReaction {
     bool Accepts(const GameEntity& reward) const override { return reward.hasRewardType(); }
     void Execute(GameEntities rewards) override
     {
-        const GameEntity& fund = fundOf(game);
-        for (GameEntity* tier : tiersOf(fund)) {
+        const GameEntity& fund = FundOf(game);
+        for (GameEntity* tier : TiersOf(fund)) {
             if (tier->isClaimed() || std::ranges::count(rewards, tier->reward().get()) == 0) continue;
-            MarkTierClaimed(fund, *tier, fundRecord(game));
+            MarkTierClaimed(fund, *tier, FundRecord(game));
             if (fund.isHidden()) CloseFreeTrack(game);
             UpdateFund(game);
         }

@@ -18,7 +18,7 @@ struct CardOfferInitializeSystem final : SetupSystem {
         for (const CardOfferData& offer : game.shopConfig()->CardOfferData) {
             CardsRewardConfig cards;
             cards.Amount = offer.CardAmount;
-            GameEntity& product = productOf(game, offer.IapId);
+            GameEntity& product = ProductOf(game, offer.IapId);
             product.AddOfferType(OfferType::Card);
             product.AddReward(cards.CreateRewardEntity(game));
             product.isHidden(true);
@@ -33,7 +33,7 @@ struct CardOfferShowSystem final : UiReaction {
     void Execute(UiEntities) override
     {
         for (const CardOfferData& offer : game.shopConfig()->CardOfferData)
-            productOf(game, offer.IapId)
+            ProductOf(game, offer.IapId)
                 .isHidden(!IsFeatureUnlocked(game, Features::Cards) || RemainingCardsToSummon(game) < offer.CardAmount);
     }
 };

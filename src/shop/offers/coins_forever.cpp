@@ -12,7 +12,7 @@ struct CoinsForeverOfferInitializeSystem final : SetupSystem {
     void Initialize() override
     {
         for (const CoinsForeverOfferData& offer : game.shopConfig()->CoinsForeverOfferData) {
-            GameEntity& product = productOf(game, offer.IapId);
+            GameEntity& product = ProductOf(game, offer.IapId);
             product.AddOfferType(OfferType::CoinsForever);
             offer.RewardConfig.AddRewardsToEntity(game, product);
             if (!IsBought(game, offer.IapId)) continue;

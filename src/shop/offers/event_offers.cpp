@@ -15,7 +15,7 @@
 namespace {
 
 /// The event that the offer belongs to, while it runs.
-GameEntity* eventOfOffer(GameContext& game, int32_t iapId)
+GameEntity* EventOfOffer(GameContext& game, int32_t iapId)
 {
     return iapId == IapIds::RaceEventOffer1 ? TryGetActiveEventEntity(game, EventNames::Race)
                                             : TryGetStoryEventEntity(game);
@@ -26,8 +26,8 @@ void UpdateEventOffers(GameContext& game)
 {
     const bool canEnter = IsFeatureUnlocked(game, Features::Event);
     for (const EventOfferData& offer : game.shopConfig()->EventOfferData) {
-        GameEntity& product = productOf(game, offer.IapId);
-        GameEntity* event = canEnter ? eventOfOffer(game, offer.IapId) : nullptr;
+        GameEntity& product = ProductOf(game, offer.IapId);
+        GameEntity* event = canEnter ? EventOfOffer(game, offer.IapId) : nullptr;
         const EventSavegame* record = event ? GetEventSavegame(*event) : nullptr;
         if (record) product.ReplaceEventRef(event);
         product.isHidden(!record || std::ranges::count(record->PurchasedEventOfferIapIds, offer.IapId) > 0);
@@ -41,7 +41,7 @@ struct EventOfferInitializeSystem final : SetupSystem {
         for (const EventOfferData& offer : game.shopConfig()->EventOfferData) {
             const bool givesShards =
                 offer.IapId == IapIds::RaceEventOffer1 && IsExperimentActive(app, Experiment::RelicShardsInRaceOffers);
-            GameEntity& product = productOf(game, offer.IapId);
+            GameEntity& product = ProductOf(game, offer.IapId);
             product.AddOfferType(OfferType::Event);
             (givesShards ? offer.RelicShardsRewardConfig : offer.RewardConfig).AddRewardsToEntity(game, product);
             for (const GameEntityRef& reward : product.rewards())
@@ -64,7 +64,7 @@ struct EventOfferClaimSystem final : GameReaction {
     void Execute(GameEntities products) override
     {
         for (const GameEntity* product : products) {
-            const GameEntity* event = eventOfOffer(game, product->iapId());
+            const GameEntity* event = EventOfOffer(game, product->iapId());
             if (EventSavegame* record = event ? GetEventSavegame(*event) : nullptr)
                 record->PurchasedEventOfferIapIds.push_back(product->iapId());
         }

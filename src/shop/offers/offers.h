@@ -30,4 +30,4 @@ public:
 };
 
 /// 1 for the first of those products, 2 for the second.
-int32_t permanentSpeedIdOf(int32_t iapId);
+int32_t PermanentSpeedIdOf(int32_t iapId);

@@ -7,7 +7,7 @@
 #include "savegame/records/savegame.h"
 #include "shop/offers/offers.h"
 
-int32_t permanentSpeedIdOf(int32_t iapId) { return iapId - IapIds::BattleSpeed1 + 1; }
+int32_t PermanentSpeedIdOf(int32_t iapId) { return iapId - IapIds::BattleSpeed1 + 1; }
 
 namespace {
 
@@ -16,16 +16,16 @@ constexpr int32_t kSpeedProducts[] = {IapIds::BattleSpeed1, IapIds::BattleSpeed2
 void ShowNextSpeedOffer(GameContext& game)
 {
     for (const int32_t iapId : kSpeedProducts)
-        productOf(game, iapId)
+        ProductOf(game, iapId)
             .isHidden(game.battleSpeedEntity()->isLocked() ||
-                      permanentSpeedIdOf(iapId) != GetNextPermanentBattleSpeedIndex(game));
+                      PermanentSpeedIdOf(iapId) != GetNextPermanentBattleSpeedIndex(game));
 }
 
 struct BattleSpeedOfferShowSystem final : GameReaction, ecs::InitializeSystem {
     explicit BattleSpeedOfferShowSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Locked())) {}
     void Initialize() override
     {
-        for (const int32_t iapId : kSpeedProducts) productOf(game, iapId).isBattleSpeedIap(true);
+        for (const int32_t iapId : kSpeedProducts) ProductOf(game, iapId).isBattleSpeedIap(true);
         ShowNextSpeedOffer(game);
     }
     bool Accepts(const GameEntity& entity) const override { return entity.isBattleSpeed(); }
@@ -40,13 +40,13 @@ struct BattleSpeedOfferClaimSystem final : GameReaction {
     {
         BattleSpeedSavegame& record = game.gameSavegame()->BattleSpeedSavegame;
         for (const GameEntity* product : products)
-            record.PermanentSpeedId = std::max(record.PermanentSpeedId, permanentSpeedIdOf(product->iapId()));
+            record.PermanentSpeedId = std::max(record.PermanentSpeedId, PermanentSpeedIdOf(product->iapId()));
 
         const std::vector<float>& speeds = game.battleSpeedConfig()->SpeedMultipliers;
         const float speed = std::max(GetNextPermanentBattleSpeed(game), GetActivatedBattleSpeed(game));
         record.AppliedSpeedIndex = int32_t(std::ranges::find(speeds, speed) - speeds.begin());
         game.battleSpeedEntity()->ReplaceMultiplier(speed);
-        if (record.PermanentSpeedId >= permanentSpeedIdOf(IapIds::BattleSpeed2)) record.DurationLeft = 0;
+        if (record.PermanentSpeedId >= PermanentSpeedIdOf(IapIds::BattleSpeed2)) record.DurationLeft = 0;
         ShowNextSpeedOffer(game);
     }
 };

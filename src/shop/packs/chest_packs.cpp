@@ -9,7 +9,7 @@
 
 namespace {
 
-const char* sinkOf(RelicChestType type)
+const char* SinkOf(RelicChestType type)
 {
     using namespace CurrencySinks::GemSinks;
     static constexpr const char* kSinks[] = {RelicPackS,      RelicPacksM,     RelicPacksCandy,
@@ -28,7 +28,7 @@ struct RelicChestPackInitializeSystem final : SetupSystem {
             pack.AddRelicChestData(&chest);
             pack.AddCurrencyType(CurrencyType::Gems);
             pack.AddPrice(chest.GemCost);
-            pack.AddCurrencySink(sinkOf(chest.Type));
+            pack.AddCurrencySink(SinkOf(chest.Type));
             pack.isMultiPurchasable(true);
         }
     }
@@ -67,7 +67,7 @@ struct EventRelicChestPreviewSystem final : GameReaction {
         }
         preview_ = {};
         const RelicChestConfig* chest =
-            story ? findRelicChestConfig(game, GetRelicChestTypeForEvent(story->eventName())) : nullptr;
+            story ? FindRelicChestConfig(game, GetRelicChestTypeForEvent(story->eventName())) : nullptr;
         if (!chest || AreUltimateRelicsMaxed(game, *chest)) return;
         preview_ = game.CreateEntity();
         preview_->AddRelicChestData(chest);

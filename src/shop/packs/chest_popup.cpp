@@ -41,7 +41,7 @@ class RelicChestPurchaseUiView final : public UiPrismView {
     {
         const RelicChestConfig& config = *chest.relicChestData();
         icon_->sprite = config.Icon;
-        name_->SetText(Translate("Relics", host::enumName(config.Type)));
+        name_->SetText(Translate("Relics", host::EnumName(config.Type)));
         counter_->SetText(Translate("Relics", "XRelics", config.RelicCount));
         ShowOdds(*rarityParent_, "relics/odds_row", config.odds());
 

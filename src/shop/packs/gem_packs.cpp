@@ -22,7 +22,7 @@ struct GemPackInitializeSystem final : SetupSystem {
     void Initialize() override
     {
         for (const GemPackData& data : game.shopConfig()->GemPackData) {
-            GameEntity& pack = data.IapId ? productOf(game, *data.IapId) : CreateFreePack(data.MaxCount.value());
+            GameEntity& pack = data.IapId ? ProductOf(game, *data.IapId) : CreateFreePack(data.MaxCount.value());
             GameEntity& gems = data.Reward->CreateRewardEntity(game);
             gems.AddCurrencySource(data.CurrencySource);
             pack.isGemPack(true);

@@ -33,20 +33,20 @@ private:
     std::span<const host::Store::Purchase> pending() const override { return store().pending(); }
     void OnPurchaseSuccess(int32_t iapId) override
     {
-        const host::Store::Product& product = store().product(iapId);
-        services_.trackingService()->TrackInAppPurchase({std::to_string(iapId), false, metadataOf(product)});
+        const host::Store::Product& product = store().GetProduct(iapId);
+        services_.trackingService()->TrackInAppPurchase({std::to_string(iapId), false, MetadataOf(product)});
     }
     void Confirm(int64_t number) override { store().Confirm(number); }
 
     host::Task<std::vector<int32_t>> Restore() override { return store().Restore(); }
 
     const ServiceContext& services_;
-    const std::shared_ptr<const IapProducts> config_ = host::loadConfig<IapProducts>("IapProducts");
+    const std::shared_ptr<const IapProducts> config_ = host::LoadConfig<IapProducts>("IapProducts");
 };
 
 } // namespace
 
-IapMetadata metadataOf(const host::Store::Product& product)
+IapMetadata MetadataOf(const host::Store::Product& product)
 {
     return {product.priceText(), product.title(), product.description(), product.IsoCurrencyCode,
             product.LocalizedPrice};

@@ -44,6 +44,6 @@ public:
 };
 
 /// In the present language.
-IapMetadata metadataOf(const host::Store::Product& product);
+IapMetadata MetadataOf(const host::Store::Product& product);
 
 void InstallIapServices(ServiceContext& services);

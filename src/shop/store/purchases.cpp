@@ -38,7 +38,7 @@ struct Deliveries {
     std::vector<int32_t> restored;
 };
 
-std::string reasonOf(const std::exception_ptr& failure)
+std::string ReasonOf(const std::exception_ptr& failure)
 {
     try {
         std::rethrow_exception(failure);
@@ -48,21 +48,21 @@ std::string reasonOf(const std::exception_ptr& failure)
 }
 
 /// Whether it is paid, but the player doesn't have its goods yet.
-bool isOwed(const GameContext& game, const host::Store::Purchase& purchase)
+bool IsOwed(const GameContext& game, const host::Store::Purchase& purchase)
 {
     return !game.iapSavegame()->GrantedPurchases.contains(purchase.Number);
 }
 
 /// Goods of an event stay with the store until server time shows which event runs, or can't be had; a season pass,
 /// until there is a season for it; and goods that this version doesn't sell, until another version does.
-bool canDeliver(GameContext& game, int32_t iapId)
+bool CanDeliver(GameContext& game, int32_t iapId)
 {
     const GameEntity* product = game.GetEntityWithIapId(iapId);
     if (!product) return false;
     const bool isPass = iapId == IapIds::SlayerWeekPass0;
     if (!isPass && !product->hasOfferType(OfferType::Event)) return true;
     const bool areEventsKnown = game.serverTimeFeatureEntity()->hasServerTimeStatus() || game.isOfflineError();
-    return areEventsKnown && (!isPass || canGrantSlayerPass(game));
+    return areEventsKnown && (!isPass || CanGrantSlayerPass(game));
 }
 
 struct IapIdInitializeSystem final : SetupSystem {
@@ -91,7 +91,7 @@ struct IapServiceInitializeSystem final : FrameSystem {
         if (!connecting_ || !connecting_.isOver()) return;
         const host::Task<> answer = std::exchange(connecting_, {});
         if (answer.isFailed()) {
-            const std::string reason = reasonOf(answer.error());
+            const std::string reason = ReasonOf(answer.error());
             const bool isFirst = std::exchange(retryTime_, now + kSecondsBetweenConnections) == kNever;
             if (isFirst) host::log().Warning("No store: " + reason);
             return;
@@ -99,8 +99,8 @@ struct IapServiceInitializeSystem final : FrameSystem {
 
         game.isIapServiceInitialized(true);
         for (const host::Store::Product& product : services.iapIdService()->products()) {
-            GameEntity& entity = productOf(game, product.IapId);
-            entity.ReplaceIapMetaData(std::make_shared<IapMetadata>(metadataOf(product)));
+            GameEntity& entity = ProductOf(game, product.IapId);
+            entity.ReplaceIapMetaData(std::make_shared<IapMetadata>(MetadataOf(product)));
             entity.isIapPurchasePossible(true);
         }
         services.iapServiceEntity()->isTryRestorePurchases(true);
@@ -118,14 +118,14 @@ struct IapPurchaseSystem final : FrameSystem {
         for (GameEntity& product : wanted_) Begin(product);
         GameEntity* processing = game.iapPurchaseProcessingEntity();
         if (answer_ && answer_.isOver()) {
-            if (answer_.isFailed()) TellOfFailure(reasonOf(answer_.error()));
+            if (answer_.isFailed()) TellOfFailure(ReasonOf(answer_.error()));
             answer_ = {};
         }
         if (!processing) return;
         processing->isPausedTimer(store().isAskingPlayer()); // the player may take any time
         const bool isTimedOut = !processing->hasTimer();
         if (isTimedOut) contexts.service.trackingService()->TrackIAPTimeOut(kTimeOutSeconds);
-        if (isTimedOut || (!answer_ && !isGoodsAwaited())) game.isIapPurchaseProcessing(false);
+        if (isTimedOut || (!answer_ && !IsGoodsAwaited())) game.isIapPurchaseProcessing(false);
     }
     void Begin(const GameEntity& product)
     {
@@ -137,7 +137,7 @@ struct IapPurchaseSystem final : FrameSystem {
             game.isIapPurchaseProcessing(false);
             return TellOfFailure("an earlier one still waits for the store");
         }
-        if (answer_ || !product.isIapPurchasePossible() || product.isHidden() || isGoodsAwaited(product.iapId()))
+        if (answer_ || !product.isIapPurchasePossible() || product.isHidden() || IsGoodsAwaited(product.iapId()))
             return;
         app.isSavegameWrite(true); // otherwise the next write may come after the delivery
         answer_ = store().Purchase(product.iapId());
@@ -148,10 +148,10 @@ struct IapPurchaseSystem final : FrameSystem {
         ShowInfoMessage(contexts, Translate("General/Fail"), Translate("Shop/PurchaseFailed"));
     }
     /// Goods that can't be delivered yet only block another purchase of the same product.
-    bool isGoodsAwaited(std::optional<int32_t> wanted = {}) const
+    bool IsGoodsAwaited(std::optional<int32_t> wanted = {}) const
     {
         return std::ranges::any_of(store().pending(), [&](const host::Store::Purchase& purchase) {
-            return isOwed(game, purchase) && (purchase.ProductId == wanted || canDeliver(game, purchase.ProductId));
+            return IsOwed(game, purchase) && (purchase.ProductId == wanted || CanDeliver(game, purchase.ProductId));
         });
     }
     IIapPurchaseService& store() const { return *contexts.service.iapPurchaseService(); }
@@ -171,7 +171,7 @@ struct IapConfirmSystem final : FrameSystem {
                 contexts.service.iapPurchaseService()->Confirm(number);
                 record.GrantedPurchases.erase(number);
             } catch (const std::exception& error) { // tried again after the next write
-                host::log().Warning("Purchase not confirmed: " + host::Log::fullText(error));
+                host::log().Warning("Purchase not confirmed: " + host::Log::FullText(error));
             }
         }
     }
@@ -198,7 +198,7 @@ struct RestorePurchaseSystem final : FrameSystem {
             deliveries_->restored = answer_.result();
             app.CreateEntity().isIapRestorePurchasesSuccess(true);
         } else {
-            app.CreateEntity().AddIapRestorePurchasesFail(reasonOf(answer_.error()));
+            app.CreateEntity().AddIapRestorePurchasesFail(ReasonOf(answer_.error()));
         }
         answer_ = {};
         service.isTryRestorePurchases(false);
@@ -235,17 +235,17 @@ struct IapClaimSystem final : FrameSystem {
         if (deliveries_->current || !app.isAppSystemsInitialized() || IsProgressAbandoned(contexts)) return;
         deliveries_->current = next();
         if (!deliveries_->current) return;
-        GameEntity& product = productOf(game, deliveries_->current->iapId);
+        GameEntity& product = ProductOf(game, deliveries_->current->iapId);
         product.isPending(true);
         product.isClaim(true);
     }
     std::optional<Deliveries::Delivery> next()
     {
         for (const host::Store::Purchase& purchase : contexts.service.iapPurchaseService()->pending())
-            if (isOwed(game, purchase) && canDeliver(game, purchase.ProductId))
+            if (IsOwed(game, purchase) && CanDeliver(game, purchase.ProductId))
                 return {{purchase.ProductId, purchase.Number}};
         std::erase_if(deliveries_->restored,
-                      [&](int32_t iapId) { return IsBought(game, iapId) || !canDeliver(game, iapId); });
+                      [&](int32_t iapId) { return IsBought(game, iapId) || !CanDeliver(game, iapId); });
         if (deliveries_->restored.empty()) return std::nullopt;
         return {{deliveries_->restored.front(), std::nullopt}};
     }
@@ -262,7 +262,7 @@ struct IapSavegameSystem final : FrameSystem {
         if (!deliveries_->current || ++deliveries_->current->frames < kFramesToSettle) return;
 
         const Deliveries::Delivery delivery = *std::exchange(deliveries_->current, std::nullopt);
-        GameEntity& product = productOf(game, delivery.iapId);
+        GameEntity& product = ProductOf(game, delivery.iapId);
         product.isPending(false);
         app.CreateEntity().AddIapPurchaseSuccess(product);
         if (!delivery.number) return;

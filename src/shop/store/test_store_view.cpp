@@ -11,7 +11,7 @@ class TestStoreView final : public host::Behaviour {
 public:
     host::Task<bool> Show(const host::Store::Product& product)
     {
-        picture_->sprite = host::Sprite::find(product.Picture);
+        picture_->sprite = host::Sprite::Find(product.Picture);
         title_->SetText(product.title());
         price_->SetText(product.priceText());
         take_->AddClickListener([this] { Close(true); });
@@ -42,5 +42,5 @@ HOST_BEHAVIOUR(TestStoreView);
 
 host::Task<bool> ShowTestStore(const host::Store::Product& product)
 {
-    return host::Instantiate(*host::findTemplate("TestStoreView"), nullptr).get<TestStoreView>()->Show(product);
+    return host::Instantiate(*host::FindTemplate("TestStoreView"), nullptr).get<TestStoreView>()->Show(product);
 }

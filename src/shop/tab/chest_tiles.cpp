@@ -11,9 +11,9 @@ HOST_BEHAVIOUR(EventChestView);
 void ChestTile::Show(GameEntity& chest, PrismButton& details)
 {
     const RelicChestConfig& config = *chest.relicChestData();
-    object().SetName(std::string(host::enumName(config.Type)));
+    object().SetName(std::string(host::EnumName(config.Type)));
     picture_->sprite = config.Icon;
-    title_->SetText(Translate("Relics", host::enumName(config.Type)));
+    title_->SetText(Translate("Relics", host::EnumName(config.Type)));
     details.AddClickListener([shown = GameEntityRef(chest)] {
         if (shown) OpenChestDetails(*shown.get());
     });

@@ -26,7 +26,7 @@ class ShopUiView final : public UiPrismView, IAnyClaimListener {
         entity().isShopUi(true);
         Listen<IAnyClaimListener>(*this);
         for (ProductTileView* offer : object().findAll<ProductTileView>()) {
-            GameEntity& product = productOf(game, offer->iapId());
+            GameEntity& product = ProductOf(game, offer->iapId());
             offer->Init(contexts(), product);
             ShowWhileOnSale(offer->object(), product);
             if (auto* bundle = offer->object().get<EventOfferTileView>())
@@ -51,11 +51,11 @@ class ShopUiView final : public UiPrismView, IAnyClaimListener {
         for (const GemPackData& pack : game.shopConfig()->GemPackData) {
             if (!pack.IapId) continue;
             if (!row || row->children().size() == kTilesInRow)
-                row = &host::Instantiate(*host::findTemplate("shop/pack_row"), gemPacks_.get());
-            tile = &host::Instantiate(*host::findTemplate("shop/gem_pack"), row);
-            tile->get<ProductTileView>()->Init(contexts(), productOf(game, *pack.IapId));
+                row = &host::Instantiate(*host::FindTemplate("shop/pack_row"), gemPacks_.get());
+            tile = &host::Instantiate(*host::FindTemplate("shop/gem_pack"), row);
+            tile->get<ProductTileView>()->Init(contexts(), ProductOf(game, *pack.IapId));
         }
-        if (tile) tile->findChild("BestValue")->SetActive(true);
+        if (tile) tile->FindChild("BestValue")->SetActive(true);
     }
     void CreateChestTiles(GameContext& game)
     {
@@ -63,12 +63,12 @@ class ShopUiView final : public UiPrismView, IAnyClaimListener {
         for (GameEntity& pack : game.GetGroup(GameMatcher::RelicChestPack()))
             if (pack.relicChestData()->AvailableInShop) packs[pack.relicChestData()->Type] = &pack;
         for (const auto& [type, pack] : packs) {
-            host::Object& tile = host::Instantiate(*host::findTemplate("shop/chest_pack"), chests_.get());
+            host::Object& tile = host::Instantiate(*host::FindTemplate("shop/chest_pack"), chests_.get());
             tile.get<ChestPackView>()->Init(contexts(), *pack);
             ShowWhileOnSale(tile, *pack);
         }
         for (GameEntity& chest : game.GetGroup(ecs::AllOf(GameMatcher::RelicChestData(), GameMatcher::EventRef()))) {
-            host::Object& tile = host::Instantiate(*host::findTemplate("shop/event_chest"), offers_.get());
+            host::Object& tile = host::Instantiate(*host::FindTemplate("shop/event_chest"), offers_.get());
             tile.get<EventChestView>()->Init(chest);
             tile.SetSiblingIndex(1); // under the story's bundle
             ShowWhileOnSale(tile, chest);
@@ -84,7 +84,7 @@ class ShopUiView final : public UiPrismView, IAnyClaimListener {
     void HideEmptySections()
     {
         for (const auto& section : list_->content().children())
-            if (const host::Object* tiles = section->findChild("Tiles"))
+            if (const host::Object* tiles = section->FindChild("Tiles"))
                 section->SetActive(std::ranges::any_of(tiles->children(), &host::Object::isActive));
     }
 
@@ -101,12 +101,12 @@ class FreeGemPackUiView final : public UiPrismView {
     void Setup() override
     {
         GameEntity& pack = *contexts().game.GetEntityWithFeature(Features::FreeGemPack);
-        amount_->SetText("+" + lookOf(*pack.reward().get()).amount);
+        amount_->SetText("+" + LookOf(*pack.reward().get()).amount);
         button_->AddClickListener([&pack] { pack.isTryGetReward(pack.count() > 0); });
         BurstOnClick(button_->object(), pack, button_->object());
         timer_->Init(pack);
         Watch<ICountListener>(pack, [this, &pack] {
-            left_->SetText(host::format("{0}/{1}", pack.count(), pack.maxCount()));
+            left_->SetText(host::Format("{0}/{1}", pack.count(), pack.maxCount()));
             button_->object().SetActive(pack.count() > 0);
             wait_->SetActive(pack.count() == 0);
         });
@@ -127,10 +127,10 @@ class CoinShopPopupUiView final : public UiPrismView {
         missing_->SetText(FormatCost(game, missing, CurrencyType::Coins, false));
         coin_->sprite = GetCurrentCoinSpriteConfig(game).Coin;
         CreateCoinPackViews(contexts(), "shop/coin_pack_large", *packs_);
-        hint_->SetKey(isGapFilled(missing) ? "Shop/NotEnoughCoinsText" : "Shop/FarFromEnoughCoinsText");
+        hint_->SetKey(IsGapFilled(missing) ? "Shop/NotEnoughCoinsText" : "Shop/FarFromEnoughCoinsText");
         host::Sequence(object()).Wait(0.4f).Call([this] { snaps_->Play("attack"); }).Wait(2.6f).Repeat(host::kEndless);
     }
-    bool isGapFilled(double missing) const
+    bool IsGapFilled(double missing) const
     {
         for (const GameEntity& pack : contexts().game.GetGroup(GameMatcher::CoinPack()))
             if (GetInstantCoins(contexts().game, pack.reward()->rewardAmount()) >= missing) return true;

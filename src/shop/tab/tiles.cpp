@@ -22,19 +22,19 @@ HOST_BEHAVIOUR(CoinPackView);
 
 namespace {
 
-std::string amountTextOf(const GameEntity& product)
+std::string AmountTextOf(const GameEntity& product)
 {
     const GameEntity& reward = *(product.hasReward() ? product.reward() : product.rewards().front()).get();
     if (reward.rewardType() == RewardType::CoinsForever)
         return Translate("Shop", "AllProfit", FormatMultiplier(reward.rewardAmount(), 2));
-    return lookOf(reward).amount;
+    return LookOf(reward).amount;
 }
 
 /// 0.257 is "-25%": rounded so that it never promises more than it gives.
-std::string DiscountBadge(double discount) { return host::format("{0}%", int(std::ceil(discount * -100))); }
+std::string DiscountBadge(double discount) { return host::Format("{0}%", int(std::ceil(discount * -100))); }
 
 /// By how much a coin of this pack is cheaper than one of the smallest pack.
-double discountOf(GameContext& game, const GameEntity& pack)
+double DiscountOf(GameContext& game, const GameEntity& pack)
 {
     const auto gemsPerCoin = [](const GameEntity& sold) { return sold.price() / sold.reward()->rewardAmount(); };
     for (const GameEntity& smallest : game.GetGroup(GameMatcher::CoinPack()))
@@ -42,7 +42,7 @@ double discountOf(GameContext& game, const GameEntity& pack)
     return 0;
 }
 
-host::Sprite pileOf(const GameContext& game, size_t index)
+host::Sprite PileOf(const GameContext& game, size_t index)
 {
     if (!IsGameMode(game, GameMode::EventStory)) return game.shopConfig()->CoinPackData.at(index).Icon;
     const CoinSpriteConfig& piles = GetCurrentCoinSpriteConfig(game);
@@ -72,11 +72,11 @@ void ProductTileView::Init(Contexts& contexts, GameEntity& product)
     object().SetName("Product" + std::to_string(product.iapId()));
     title_->SetKey(entry.LocalizedTitle);
     if (description_) description_->SetKey(entry.LocalizedDescription);
-    picture_->sprite = host::Sprite::find(entry.Picture);
+    picture_->sprite = host::Sprite::Find(entry.Picture);
     if (auto* speed = object().get<BattleSpeedLabel>())
-        speed->SetSpeedIndex(permanentSpeedIdOf(product.iapId()));
+        speed->SetSpeedIndex(PermanentSpeedIdOf(product.iapId()));
     else if (amount_)
-        amount_->SetText(amountTextOf(product));
+        amount_->SetText(AmountTextOf(product));
     buy_->Init(product, contexts);
     BurstOnClick(buy_->object(), product, picture_->object());
 }
@@ -92,7 +92,7 @@ void EventOfferTileView::Show(const GameEntity& product, const GameEntity& event
     picture_->sprite = configs.GetInstanced(event.eventName()).EventOfferIcon;
     for (const RelicChestConfig& chest : game.shopConfig()->RelicPackData)
         if (chest.SmallIcon == picture_->sprite) picture_->sprite = chest.Icon; // an icon blurs at this size
-    mascot_->SetUnit(host::nameInRig(age.Units.front()->UnitPrefab), host::Side::Player);
+    mascot_->SetUnit(host::NameInRig(age.Units.front()->UnitPrefab), host::Side::Player);
     rewards_->SetRewards(product, &event);
     countdown_.Follow(&event, *timer_, true);
 }
@@ -101,11 +101,11 @@ void CoinPackView::Init(Contexts& contexts, GameEntity& pack)
 {
     const GameContext& game = contexts.game;
     object().SetName("CoinPack" + std::to_string(pack.index()));
-    picture_->sprite = pileOf(game, size_t(pack.index()));
-    const double discount = discountOf(contexts.game, pack);
+    picture_->sprite = PileOf(game, size_t(pack.index()));
+    const double discount = DiscountOf(contexts.game, pack);
     discount_->SetActive(discount >= 0.01);
     discount_->find<host::Text>()->SetText(DiscountBadge(discount));
-    amount_->SetText(lookOf(*pack.reward().get()).amount);
+    amount_->SetText(LookOf(*pack.reward().get()).amount);
     buy_->Init(pack, contexts);
     BurstOnClick(buy_->object(), pack, picture_->object());
 }
@@ -116,5 +116,5 @@ void CreateCoinPackViews(Contexts& contexts, std::string_view templateId, host::
     for (GameEntity& pack : contexts.game.GetGroup(GameMatcher::CoinPack()))
         if (!pack.isHidden() && !pack.isLocked()) packs[pack.index()] = &pack;
     for (const auto& [index, pack] : packs)
-        host::Instantiate(*host::findTemplate(templateId), &parent).get<CoinPackView>()->Init(contexts, *pack);
+        host::Instantiate(*host::FindTemplate(templateId), &parent).get<CoinPackView>()->Init(contexts, *pack);
 }

@@ -21,9 +21,9 @@ namespace {
 
 constexpr double kSpinSeconds = 4;
 
-GameEntity& wheelFeature(const GameContext& game) { return *game.GetEntityWithFeature(Features::FortuneWheel); }
+GameEntity& GetWheelFeature(const GameContext& game) { return *game.GetEntityWithFeature(Features::FortuneWheel); }
 
-const WheelConfig* findWheelConfig(const GameContext& game, std::string_view eventName)
+const WheelConfig* FindWheelConfig(const GameContext& game, std::string_view eventName)
 {
     const std::vector<WheelConfig>& all = game.fortuneWheelConfig()->EventWheelsConfigs;
     const auto found = std::ranges::find(all, eventName, &WheelConfig::EventName);
@@ -31,7 +31,7 @@ const WheelConfig* findWheelConfig(const GameContext& game, std::string_view eve
 }
 
 /// nullptr when its event is over.
-std::optional<FortuneWheelSavegame>* wheelRecordOf(const GameEntity& wheel)
+std::optional<FortuneWheelSavegame>* WheelRecordOf(const GameEntity& wheel)
 {
     if (!wheel.hasEventRef()) return &wheel.context().contexts().game.gameSavegame()->FortuneWheelSavegame;
     EventSavegame* event = wheel.eventRef() ? GetEventSavegameUntilStopped(*wheel.eventRef().get()) : nullptr;
@@ -41,14 +41,14 @@ std::optional<FortuneWheelSavegame>* wheelRecordOf(const GameEntity& wheel)
 /// A spin is saved together with its prize: if the game is killed while the wheel turns, the spin isn't lost.
 void SaveWheel(const GameEntity& wheel)
 {
-    std::optional<FortuneWheelSavegame>* record = wheelRecordOf(wheel);
+    std::optional<FortuneWheelSavegame>* record = WheelRecordOf(wheel);
     if (record && !wheel.isPending()) *record = {wheel.freeSpinsLeft(), wheel.adSpinsLeft(), wheel.nextAdSpinDate()};
 }
 
 /// Gives back the ad spins that are due, and sets the timer for the next one.
 void RegainAdSpins(const GameContext& game, GameEntity& wheel)
 {
-    const WheelConfig& config = wheelConfigOf(wheel);
+    const WheelConfig& config = WheelConfigOf(wheel);
     if (wheel.adSpinsLeft() >= config.DailyAdSpins || !IsServerTimeInSyncAndReliable(game)) return;
     const host::TimeSpan cooldown = host::TimeSpan::Minutes(config.AdSpinCooldownMinutes);
     // The timer may have run out a moment before the date, and a past date gives no other.
@@ -85,7 +85,7 @@ GameEntity& CreateWheel(GameContext& game, const WheelConfig& config, GameEntity
     }
     wheel.AddRewards(std::move(slots));
 
-    const std::optional<FortuneWheelSavegame>* record = wheelRecordOf(wheel);
+    const std::optional<FortuneWheelSavegame>* record = WheelRecordOf(wheel);
     const FortuneWheelSavegame saved =
         record && *record ? **record : FortuneWheelSavegame{config.DailyFreeSpins, config.DailyAdSpins, {}};
     wheel.AddFreeSpinsLeft(std::clamp(saved.FreeSpinsRemaining, 0, config.DailyFreeSpins));
@@ -128,7 +128,7 @@ struct FortuneWheelEventSystem final : GameReaction {
     explicit FortuneWheelEventSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::ActiveEvent())) {}
     void Execute(GameEntities) override
     {
-        std::vector<GameEntityRef>& wheels = wheelFeature(game).EditWheels().EventWheels;
+        std::vector<GameEntityRef>& wheels = GetWheelFeature(game).EditWheels().EventWheels;
         std::erase_if(wheels, [](const GameEntityRef& wheel) {
             if (wheel->eventRef() && wheel->eventRef()->isActiveEvent()) return false;
             for (const GameEntityRef& slot : wheel->rewards()) {
@@ -139,7 +139,7 @@ struct FortuneWheelEventSystem final : GameReaction {
             return true;
         });
         for (GameEntity& event : running_) {
-            const WheelConfig* config = findWheelConfig(game, event.eventName());
+            const WheelConfig* config = FindWheelConfig(game, event.eventName());
             const bool hasWheel =
                 std::ranges::any_of(wheels, [&](const GameEntityRef& wheel) { return wheel->eventRef() == event; });
             if (config && !hasWheel) wheels.emplace_back(CreateWheel(game, *config, &event));
@@ -162,7 +162,7 @@ struct FortuneWheelNewDaySystem final : WheelReaction {
     {
         features.front()->isNewDay(false);
         for (GameEntity& wheel : wheels_) {
-            wheel.ReplaceFreeSpinsLeft(wheelConfigOf(wheel).DailyFreeSpins);
+            wheel.ReplaceFreeSpinsLeft(WheelConfigOf(wheel).DailyFreeSpins);
             SaveWheel(wheel);
         }
     }
@@ -193,7 +193,7 @@ struct FortuneWheelSpinSystem final : GameReaction {
             wheel.ReplaceFreeSpinsLeft(wheel.freeSpinsLeft() - 1);
             StartSpin(wheel);
         } else if (wheel.adSpinsLeft() > 0) {
-            wheelFeature(game).isTryGetReward(true);
+            GetWheelFeature(game).isTryGetReward(true);
         }
     }
 };
@@ -205,7 +205,7 @@ struct FortuneWheelAdSpinSystem final : GameReaction {
     {
         GameEntity* wheel = TryGetCurrentWheel(game);
         if (!wheel || wheel->isPending() || wheel->adSpinsLeft() <= 0) return;
-        const WheelConfig& config = wheelConfigOf(*wheel);
+        const WheelConfig& config = WheelConfigOf(*wheel);
         if (wheel->adSpinsLeft() == config.DailyAdSpins)
             wheel->ReplaceNextAdSpinDate(DateTimeProvider::UtcNow() +
                                          host::TimeSpan::Minutes(config.AdSpinCooldownMinutes));
@@ -255,7 +255,7 @@ struct FortuneWheelNotificationSystem final : WheelReaction {
 
 GameEntity* TryGetCurrentWheel(const GameContext& game)
 {
-    const WheelsComponent& wheels = wheelFeature(game).wheels();
+    const WheelsComponent& wheels = GetWheelFeature(game).wheels();
     if (IsGameMode(game, GameMode::Normal)) return wheels.MainWheel.get();
     const GameEntity* event = TryGetGameModeEventEntity(game);
     for (const GameEntityRef& wheel : wheels.EventWheels)
@@ -263,7 +263,7 @@ GameEntity* TryGetCurrentWheel(const GameContext& game)
     return nullptr;
 }
 
-const WheelConfig& wheelConfigOf(const GameEntity& wheel)
+const WheelConfig& WheelConfigOf(const GameEntity& wheel)
 {
     const FortuneWheelConfig& all = *wheel.context().contexts().game.fortuneWheelConfig();
     // The slots decide: the event may be gone.
@@ -278,7 +278,7 @@ void EndSpins(GameContext& game)
     for (GameEntity& slot : game.GetGroup(GameMatcher::ChosenReward())) slot.TryRemoveTimer();
 }
 
-int32_t spinsLeft(const GameEntity& wheel) { return wheel.freeSpinsLeft() + wheel.adSpinsLeft(); }
+int32_t SpinsLeft(const GameEntity& wheel) { return wheel.freeSpinsLeft() + wheel.adSpinsLeft(); }
 
 FortuneWheelFeature::FortuneWheelFeature(Contexts& contexts)
 {

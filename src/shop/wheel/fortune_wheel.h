@@ -14,8 +14,8 @@ inline constexpr char kFortuneWheelView[] = "FortuneWheelUiView";
 
 /// The wheel of the present game mode; nullptr where there is none.
 GameEntity* TryGetCurrentWheel(const GameContext& game);
-const WheelConfig& wheelConfigOf(const GameEntity& wheel);
-int32_t spinsLeft(const GameEntity& wheel);
+const WheelConfig& WheelConfigOf(const GameEntity& wheel);
+int32_t SpinsLeft(const GameEntity& wheel);
 /// Gives the prize at once when the player closes the wheel's screen, or the game.
 void EndSpins(GameContext& game);
 

@@ -27,7 +27,7 @@ public:
     {
         static constexpr float kIconScales[] = {0.78f, 0.9f, 1}; // by RewardSize
         const FortuneWheelReward& data = *slot.fortuneWheelRewardData();
-        const RewardLook look = lookOf(slot);
+        const RewardLook look = LookOf(slot);
         icon_->sprite = slot.rewardType() == data.Reward->type() ? data.RewardSprite : look.icon;
         icon_->object().SetScale(kIconScales[size_t(data.RewardSize)]);
         amount_->SetText(look.amount);
@@ -59,7 +59,7 @@ class FortuneWheelUiView final : public UiPrismView, public host::IFrame {
         wheel_ = wheel;
         slotDegrees_ = 360 / float(wheel->rewards().size());
         for (const GameEntityRef& slot : wheel->rewards()) {
-            host::Object& field = host::Instantiate(*host::findTemplate("shop/wheel_slot"), disc_.get());
+            host::Object& field = host::Instantiate(*host::FindTemplate("shop/wheel_slot"), disc_.get());
             field.SetRotation(-slotDegrees_ * float(slot->index()));
             slots_.push_back(field.get<FortuneWheelSlotView>());
         }
@@ -81,9 +81,9 @@ class FortuneWheelUiView final : public UiPrismView, public host::IFrame {
     {
         const GameEntity* wheel = wheel_.get();
         if (!wheel) return;
-        const WheelConfig& config = wheelConfigOf(*wheel);
+        const WheelConfig& config = WheelConfigOf(*wheel);
         spinsLeft_->SetText(
-            Translate("FortuneWheel", "SpinsLeft", spinsLeft(*wheel), config.DailyFreeSpins + config.DailyAdSpins));
+            Translate("FortuneWheel", "SpinsLeft", SpinsLeft(*wheel), config.DailyFreeSpins + config.DailyAdSpins));
         next_->SetActive(wheel->hasRemainingSeconds() && wheel->adSpinsLeft() < config.DailyAdSpins);
         const host::TimeSpan wait = host::TimeSpan::Seconds(double(std::max<int64_t>(wheel->remainingSecondsOr(0), 1)));
         nextText_->SetText(Translate("FortuneWheel", "AdditionalSpinsInTime", "+1", Format(wait, 2)));
@@ -183,7 +183,7 @@ class FortuneWheelButtonUiView final : public UiPrismView {
     void ShowSpins()
     {
         if (const GameEntity* wheel = isLinked() ? TryGetCurrentWheel(contexts().game) : nullptr)
-            tag_->SetText(Translate("FortuneWheel", "SpinCount", spinsLeft(*wheel)));
+            tag_->SetText(Translate("FortuneWheel", "SpinCount", SpinsLeft(*wheel)));
     }
 
     host::Child<PrismButton> button_{*this, "."};

@@ -17,7 +17,7 @@ const ActiveSkillConfig& GetActiveSkillConfig(const GameContext& game, ActiveSki
 {
     const std::vector<ActiveSkillConfig>& all = game.activeSkillsConfig()->ActiveSkills;
     const auto found = std::ranges::find(all, skill, &ActiveSkillConfig::SkillId);
-    if (found == all.end()) throw host::DataError("ActiveSkillsConfig lacks " + std::string(host::enumName(skill)));
+    if (found == all.end()) throw host::DataError("ActiveSkillsConfig lacks " + std::string(host::EnumName(skill)));
     return *found;
 }
 

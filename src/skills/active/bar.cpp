@@ -30,7 +30,7 @@ class ActiveSkillBubbleUiView final : public UiPrismView, IGameTimerListener {
     void Setup() override
     {
         GameEntity& skill = *entity().gameEntityRef().get();
-        icon_->sprite = host::Sprite::find(GetActiveSkillConfig(contexts().game, skill.activeSkill()).Icon);
+        icon_->sprite = host::Sprite::Find(GetActiveSkillConfig(contexts().game, skill.activeSkill()).Icon);
         button_->AddClickListener([this] { Press(); });
         Watch<IUsedListener, IUsedRemovedListener>(skill, [&] { ShowUsed(skill.isUsed()); });
         Watch<IActiveListener, IActiveRemovedListener>(skill, [&] { ShowActive(skill); });
@@ -66,7 +66,7 @@ class ActiveSkillBubbleUiView final : public UiPrismView, IGameTimerListener {
         constexpr float kUsedAlpha = 0.3f;
         button_->SetInteractable(!used);
         background_->color = used ? usedColor_ : host::kWhite;
-        icon_->color = host::kWhite.withAlpha(used ? kUsedAlpha : 1);
+        icon_->color = host::kWhite.WithAlpha(used ? kUsedAlpha : 1);
         if (used) Echo();
     }
     void Echo()
@@ -74,7 +74,7 @@ class ActiveSkillBubbleUiView final : public UiPrismView, IGameTimerListener {
         constexpr float kScale = 1.7f, kSeconds = 0.35f;
         echo_->object().SetActive(true);
         echoing_ = host::Change(object(), 0, 1, kSeconds, [this](float part) {
-            echo_->object().SetScale(host::lerp(1, kScale, part));
+            echo_->object().SetScale(host::Lerp(1, kScale, part));
             echo_->color.a = 1 - part;
         });
     }
@@ -119,7 +119,7 @@ void AddBubble(UiContext& ui, std::string_view templateId, GameEntity* skill)
 }
 
 /// An ascended skill starts its levels again, but fights as at its last level.
-int32_t battleLevel(const GameEntity& proxy) { return proxy.ascensionLevel() > 0 ? proxy.maxLevel() : proxy.level(); }
+int32_t BattleLevel(const GameEntity& proxy) { return proxy.ascensionLevel() > 0 ? proxy.maxLevel() : proxy.level(); }
 
 } // namespace
 
@@ -143,8 +143,8 @@ void CreateActiveSkillsInBattleSystem::Execute(GameEntities starts)
     for (int32_t index = 0; index < kSkillSlots; ++index) {
         const GameEntity& slot = *game.GetEntityWithActiveSkillSlotIdx(index);
         if (slot.isLocked()) continue;
-        if (const GameEntity* proxy = itemIn(slot)) {
-            taken.push_back(CreateBattleSkill(contexts, proxy->activeSkillProxy(), battleLevel(*proxy)).activeSkill());
+        if (const GameEntity* proxy = ItemIn(slot)) {
+            taken.push_back(CreateBattleSkill(contexts, proxy->activeSkillProxy(), BattleLevel(*proxy)).activeSkill());
         } else {
             AddBubble(ui, "EmptySkillBubble", nullptr);
             host::log().Info("Create Empty");
@@ -155,5 +155,5 @@ void CreateActiveSkillsInBattleSystem::Execute(GameEntities starts)
     std::ranges::sort(taken);
     const GameEntity& start = *starts.front();
     contexts.service.trackingService()->TrackSkillsUsedInBattle(
-        taken, start.hasDungeonType() ? host::enumName(start.dungeonType()) : host::enumName(game.gameMode()));
+        taken, start.hasDungeonType() ? host::EnumName(start.dungeonType()) : host::EnumName(game.gameMode()));
 }

@@ -26,7 +26,7 @@ class SkillEffectView final : public LastingEffect, public host::IFrame {
     void Begin(const GameEntity& unit) override
     {
         constexpr float kFighter = 2;
-        puppet_ = &puppetOf(unit);
+        puppet_ = &PuppetOf(unit);
         const host::Rect box = puppet_->unit().box();
         scale_ = std::max(box.w, box.h) / kFighter;
         OnFrame(0);
@@ -91,7 +91,7 @@ class VengeanceSkillEffectView final : public LastingEffect {
     {
         constexpr float kAboveHead = 1.1f, kOnStronghold = 1.5f;
         constexpr host::Vec2 kGate{1.3f, 1.55f};
-        object().SetPosition(bearer.isUnit() ? host::Vec2{0, puppetOf(bearer).unit().height + kAboveHead} : kGate);
+        object().SetPosition(bearer.isUnit() ? host::Vec2{0, PuppetOf(bearer).unit().height + kAboveHead} : kGate);
         if (!bearer.isUnit()) object().SetScale(kOnStronghold);
         eyes_->Play();
 
@@ -123,7 +123,7 @@ protected:
             if ((entity().*isSet)() == bool(shown)) return;
             if (shown) return std::exchange(shown, {})->get<LastingEffect>()->End();
             const std::string& effect = GetActiveSkillConfig(contexts().game, skill).Effect;
-            shown = host::Instantiate(*host::findTemplate(effect), &object());
+            shown = host::Instantiate(*host::FindTemplate(effect), &object());
             shown->get<LastingEffect>()->Begin(entity());
         });
     }

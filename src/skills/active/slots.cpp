@@ -29,7 +29,7 @@ struct SkillSlotCollectionUiCreateSystem final : UiReaction {
     bool Accepts(const UiEntity& view) const override { return IsUniqueView(view, "SkillsCollectionUiView"); }
     void Execute(UiEntities views) override
     {
-        host::Object* parent = views.front()->gameObjectLink()->findChild("SkillSlotParent");
+        host::Object* parent = views.front()->gameObjectLink()->FindChild("SkillSlotParent");
         for (int32_t index = 0; index < kSkillSlots; ++index) {
             UiEntity& entry = ui.CreateEntity();
             entry.AddGameEntityRef(game.GetEntityWithActiveSkillSlotIdx(index));

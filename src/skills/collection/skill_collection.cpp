@@ -64,7 +64,7 @@ struct SkillPackagesUpdateSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         UpdatePackagesMaxed(game, GachaType::Skills, RemainingSkillsToSummon(game, true));
-        for (GameEntity* package : packagesOf(game, GachaType::Skills)) package->isHidden(package->isMaxed());
+        for (GameEntity* package : PackagesOf(game, GachaType::Skills)) package->isHidden(package->isMaxed());
     }
 };
 
@@ -81,7 +81,7 @@ struct SkillsAffordableAndDiscoverSystem final : GameReaction {
         const std::vector<GameEntity*> owned = game.GetGroup(GameMatcher::ActiveSkillProxy()).entities();
         const bool allMaxed =
             !owned.empty() && std::ranges::all_of(owned, [](const GameEntity* skill) { return skill->isMaxed(); });
-        const bool hasNews = hasPackageWithNews(game, GachaType::Skills);
+        const bool hasNews = HasPackageWithNews(game, GachaType::Skills);
         GameEntity& skills = *game.GetEntityWithFeature(Features::Skills);
         skills.isAffordable(hasNews && !skills.isLocked() && !allMaxed);
         skills.isDiscovered(!hasNews);

@@ -16,7 +16,7 @@ namespace {
 
 constexpr float kNewSkillChance = 0.1f;
 
-bool isNewSkillGuaranteed(const ActiveSkillsConfig& config, const std::vector<GameEntity*>& owned)
+bool IsNewSkillGuaranteed(const ActiveSkillsConfig& config, const std::vector<GameEntity*>& owned)
 {
     if (owned.size() >= config.SkillNetUnlocks.size()) return false;
     int32_t invested = 0;
@@ -24,7 +24,7 @@ bool isNewSkillGuaranteed(const ActiveSkillsConfig& config, const std::vector<Ga
         invested += config.SkillUpgradeConfig.GetTotalCardsInvestedEstimate(skill->level(), skill->ascensionLevel()) +
                     skill->count() + 1;
     const int32_t needed = config.SkillNetUnlocks[owned.size()];
-    host::log().Info(host::format("TOTAL COUNT: {0} / count to next: {1}", invested, needed));
+    host::log().Info(host::Format("TOTAL COUNT: {0} / count to next: {1}", invested, needed));
     if (invested >= needed) host::log().Info("New Skill Guaranteed");
     return invested >= needed;
 }
@@ -34,7 +34,7 @@ std::optional<ActiveSkill> GetRandomSkill(GameContext& game)
     const ActiveSkillsConfig& config = *game.activeSkillsConfig();
     const std::vector<GameEntity*> owned = game.GetGroup(GameMatcher::ActiveSkillProxy()).entities();
     const bool isLucky = host::random().Uniform01() < kNewSkillChance;
-    const bool wantsNew = isNewSkillGuaranteed(config, owned) || isLucky;
+    const bool wantsNew = IsNewSkillGuaranteed(config, owned) || isLucky;
 
     std::vector<ActiveSkill> unowned, wanting;
     for (const ActiveSkillConfig& skill : config.ActiveSkills)
@@ -60,7 +60,7 @@ SummonAnimationData IncrementOrCreateSkill(GameContext& game, ActiveSkill type)
     records.push_back(std::make_shared<ActiveSkillSavegame>());
     records.back()->ActiveSkill = type;
     GameEntity& skill = CreateActiveSkillProxy(game, records.back());
-    if (UiEntity* screen = findOpenView(game.contexts().ui, Screens::Skills)) CreateSkillProxyView(*screen, skill);
+    if (UiEntity* screen = FindOpenView(game.contexts().ui, Screens::Skills)) CreateSkillProxyView(*screen, skill);
     game.contexts().service.trackingService()->TrackNewSkillDiscovered(type, int32_t(records.size()));
     return {skill, true};
 }

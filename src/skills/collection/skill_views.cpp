@@ -14,13 +14,13 @@
 namespace {
 
 /// The configuration of an owned skill or of a preview.
-const ActiveSkillConfig& configOf(const GameEntity& skill)
+const ActiveSkillConfig& ConfigOf(const GameEntity& skill)
 {
     return static_cast<const ActiveSkillConfig&>(*skill.gachaItemData());
 }
 
 /// `isStep`: what the next level adds.
-std::string formatSkillValue(ActiveSkill skill, double value, bool isStep)
+std::string FormatSkillValue(ActiveSkill skill, double value, bool isStep)
 {
     switch (skill) {
     case ActiveSkill::Freeze:
@@ -44,18 +44,18 @@ class SkillTextUiView final : public GachaItemView {
     void Setup() override
     {
         Watch<ILevelListener, IUpgradePossibleListener, IUpgradePossibleRemovedListener>(
-            item(), [this] { description_->SetText(configOf(item()).Description.text(value())); });
+            item(), [this] { description_->SetText(ConfigOf(item()).Description.text(value())); });
     }
     std::string value() const
     {
         const SkillUpgradeConfig& upgrades = contexts().game.activeSkillsConfig()->SkillUpgradeConfig;
-        const ActiveSkill skill = configOf(item()).SkillId;
+        const ActiveSkill skill = ConfigOf(item()).SkillId;
         const bool hasAscended = item().ascensionLevelOr(0) > 0;
         const double current = upgrades.GetSkillValue(skill, hasAscended ? item().maxLevel() : item().level());
-        const std::string text = formatSkillValue(skill, current, false);
+        const std::string text = FormatSkillValue(skill, current, false);
         if (hasAscended || onlyShowCurrentStats_ || item().isMaxed() || !item().isUpgradePossible()) return text;
         const double step = upgrades.GetSkillValue(skill, item().level() + 1) - current;
-        return text + Colorize(" (+" + formatSkillValue(skill, step, true) + ")", DefaultColors::Green);
+        return text + Colorize(" (+" + FormatSkillValue(skill, step, true) + ")", DefaultColors::Green);
     }
     host::Child<host::Text> description_{*this, "SkillDescription"};
     bool onlyShowCurrentStats_ = false;
@@ -105,7 +105,7 @@ class SkillAscendStatDetailsUiView final : public GachaItemView {
     {
         const GameContext& game = contexts().game;
         const int32_t ascension = item().ascensionLevel();
-        const StatType stat = configOf(item()).PassiveStatType;
+        const StatType stat = ConfigOf(item()).PassiveStatType;
         const double next =
             game.activeSkillsConfig()->PassiveSkillUpgradeConfig.GetPassiveMultiplier(stat, ascension + 1, 1);
         stat_->SetStat(item().multiplier(), next, GetEffectText(game, {stat}, true), false, false);
@@ -134,7 +134,7 @@ class SkillTotalMultiplierInfoUiView final : public TotalBoostsUiView {
     void ShowSections() override
     {
         ShowSection("FeatureBoosts",
-                    GetTotalMultipliersString(contexts().game, sources(GameMatcher::ActiveSkillProxy()), false));
+                    GetTotalMultipliersString(contexts().game, Sources(GameMatcher::ActiveSkillProxy()), false));
     }
 };
 

@@ -11,7 +11,7 @@
 namespace {
 
 /// A unit in ice, of stone or still under the ground can't use the skills of its relics.
-bool canAct(const GameEntity& unit) { return !isHeld(unit) && !unit.isIgnore(); }
+bool CanAct(const GameEntity& unit) { return !IsHeld(unit) && !unit.isIgnore(); }
 
 /// Returns the seconds that the attack takes.
 float ForceWindUp(GameEntity& unit)
@@ -25,9 +25,9 @@ float ForceWindUp(GameEntity& unit)
 }
 
 /// The targets of the effect; without any, the present target of its owner, which may be a stronghold.
-std::vector<GameEntity*> victimsOf(const GameEntity& effect, const GameEntity& owner)
+std::vector<GameEntity*> VictimsOf(const GameEntity& effect, const GameEntity& owner)
 {
-    if (effect.hasTargets()) return livingTargetsOf(effect);
+    if (effect.hasTargets()) return LivingTargetsOf(effect);
     GameEntity* target = owner.targetOr(nullptr).get();
     if (!target || target->isDead() || target->isDestroyed()) return {};
     return {target};
@@ -45,10 +45,10 @@ void Leap(GameEntity& unit, host::Vec2 landing, float seconds)
     constexpr float kHeight = 1, kStreakWidth = 0.9f;
     const GameEntityRef leaper = unit;
     const host::Vec2 start = unit.rigidbody()->position();
-    host::Puppet& puppet = puppetOf(unit);
+    host::Puppet& puppet = PuppetOf(unit);
     puppet.object().get<host::Collider>()->SetLayer(layers::GetSpecialLayer(unit.isPlayer()));
     const auto fly = [&puppet, body = unit.rigidbody(), start, landing](float t) {
-        body->SetPosition(host::lerp(start, landing, t));
+        body->SetPosition(host::Lerp(start, landing, t));
         puppet.look.lift = 4 * kHeight * t * (1 - t);
     };
     const host::Tween leap =
@@ -58,13 +58,13 @@ void Leap(GameEntity& unit, host::Vec2 landing, float seconds)
     host::PlayEffect("spawn", start);
     DrawStreak(kStreakWidth, [leaper, leap]() -> std::optional<host::Vec2> {
         if (!IsAliveUnit(leaper) || leap.isComplete()) return {};
-        return placeOn(*leaper.get(), kChestHeight);
+        return PlaceOn(*leaper.get(), kChestHeight);
     });
 }
 
 void BeginExtraShot(GameEntity& shot, GameEntity& owner)
 {
-    if (owner.hasFireProjectile() || !canAct(owner)) return shot.isDestroyed(true);
+    if (owner.hasFireProjectile() || !CanAct(owner)) return shot.isDestroyed(true);
     shot.isPending(true);
     owner.AddFireProjectile(shot.fireProjectile());
     ForceWindUp(owner);
@@ -77,13 +77,13 @@ void ReleaseExtraShot(GameEntity& shot, GameEntity& owner)
     shot.isDestroyed(true);
     owner.RemoveFireProjectile();
     owner.isTargetInAttackRange(false);
-    const std::vector<GameEntity*> targets = livingTargetsOf(shot);
+    const std::vector<GameEntity*> targets = LivingTargetsOf(shot);
     if (targets.empty()) return;
 
     BallisticProjectileData data = *shot.fireProjectile();
     data.ProjectileDamage = owner.baseDamage() * (1 + data.ProjectileDamage);
     const GameEntityRef projectile = ShootBallisticProjectile(owner, *targets.front(), data);
-    host::Object& figure = *projectile->gameObjectLink()->findChild("Figure");
+    host::Object& figure = *projectile->gameObjectLink()->FindChild("Figure");
     projectile->gameObjectLink()->SetScale(kLarger);
     DrawStreak(kStreakWidth, [projectile, &figure]() -> std::optional<host::Vec2> {
         if (!projectile || projectile->isDestroyed()) return {};
@@ -95,7 +95,7 @@ void ReleaseExtraShot(GameEntity& shot, GameEntity& owner)
 
 void unit_effects::MultiAttack(GameContext&, GameEntity& effect)
 {
-    GameEntity* owner = livingOwnerOf(effect);
+    GameEntity* owner = LivingOwnerOf(effect);
     if (!owner || owner->hasMultiAttack()) return;
     const auto [speed, blows] = effect.multiAttack();
     owner->AddMultiAttack(speed, blows);
@@ -120,12 +120,12 @@ void unit_effects::Push(GameContext&, GameEntity& effect)
     constexpr float kNearHomeX = 5, kSkidSeconds = 0.3f; // there the push is half as strong
     const GameEntity* owner = effect.attackingUnitRef().get();
     if (!owner) return;
-    for (const GameEntity* victim : victimsOf(effect, *owner)) {
+    for (const GameEntity* victim : VictimsOf(effect, *owner)) {
         if (!victim->isUnit()) continue;
         const host::Vec2 place = victim->rigidbody()->position();
         const bool isNearHome = (victim->isPlayer() ? -place.x : place.x) > kNearHomeX;
         const float force = isNearHome ? effect.push() / 2 : effect.push();
-        victim->rigidbody()->AddImpulse(host::normalized(place - owner->rigidbody()->position()) * force);
+        victim->rigidbody()->AddImpulse(host::Normalized(place - owner->rigidbody()->position()) * force);
         Skid(*victim, kSkidSeconds);
     }
 }
@@ -133,9 +133,9 @@ void unit_effects::Push(GameContext&, GameEntity& effect)
 /// The unit lands at the moment of its blow. It keeps `Rush` until that blow has used it up.
 void unit_effects::Rush(GameContext&, GameEntity& effect)
 {
-    GameEntity* owner = livingOwnerOf(effect);
-    const std::vector<GameEntity*> targets = livingTargetsOf(effect);
-    if (!owner || owner->hasRush() || !canAct(*owner) || targets.empty()) return;
+    GameEntity* owner = LivingOwnerOf(effect);
+    const std::vector<GameEntity*> targets = LivingTargetsOf(effect);
+    if (!owner || owner->hasRush() || !CanAct(*owner) || targets.empty()) return;
     GameEntity& target = *targets.front();
     owner->AddRush(effect.rush());
     owner->ReplaceTarget(target);
@@ -149,28 +149,28 @@ void unit_effects::Rush(GameContext&, GameEntity& effect)
 
 void unit_effects::InstaKill(GameContext&, GameEntity& effect)
 {
-    GameEntity* owner = livingOwnerOf(effect);
+    GameEntity* owner = LivingOwnerOf(effect);
     if (!owner) return;
-    for (GameEntity* victim : victimsOf(effect, *owner)) {
+    for (GameEntity* victim : VictimsOf(effect, *owner)) {
         if (victim->isBase() || victim->hp() / victim->maxHp() > effect.instaKillUnitSkill()) continue;
         victim->TryRemoveProcessedHitDamage(); // so that only one number shows
         HitEntity(*victim, std::max(victim->hp(), owner->baseDamageOr(0)), owner);
         victim->isInstaKillHit(true);
-        host::PlayEffect("hit", placeOn(*victim, kChestHeight)).size = 1.6f;
+        host::PlayEffect("hit", PlaceOn(*victim, kChestHeight)).size = 1.6f;
     }
 }
 
 void FireProjectileUnitSkillSystem::Execute()
 {
     for (GameEntity& shot : shots_) {
-        GameEntity* owner = livingOwnerOf(shot);
+        GameEntity* owner = LivingOwnerOf(shot);
         if (!owner) {
             shot.isDestroyed(true);
         } else if (!shot.isPending()) {
             BeginExtraShot(shot, *owner);
         } else if (!owner->isWindingUpAttack()) {
             // Also when the wind-up was cancelled: then the shot waits for the owner's next attack.
-            owner->isAttackDisabled(!canAct(*owner) || !game.isActiveBattle());
+            owner->isAttackDisabled(!CanAct(*owner) || !game.isActiveBattle());
             if (owner->isExecuteAttack()) ReleaseExtraShot(shot, *owner);
         }
     }

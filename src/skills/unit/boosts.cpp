@@ -21,7 +21,7 @@ void AddStrength(GameEntity& unit, double damage, double hp)
     unit.ReplaceMaxHp(unit.maxHp() + hp);
 }
 
-float partOfFullSize(int32_t stacks) { return std::min(float(stacks) / kStacksToFullSize, 1.f); }
+float PartOfFullSize(int32_t stacks) { return std::min(float(stacks) / kStacksToFullSize, 1.f); }
 
 /// An entity with their `Count`, and with the `Hp` and `BaseDamage` that each one adds: a share of the owner's values
 /// when the first one came.
@@ -42,9 +42,9 @@ void BeginBattleCry(GameEntity& cry)
 {
     const auto [increase, seconds] = cry.battleCry();
     cry.isActive(true);
-    cry.AddTimer(double(seconds) / battleSpeed(cry.context().contexts().game));
-    if (const GameEntity* crier = livingOwnerOf(cry)) PlayOn(*crier, "roar", 0.7f);
-    for (GameEntity* unit : livingTargetsOf(cry)) {
+    cry.AddTimer(double(seconds) / GetBattleSpeed(cry.context().contexts().game));
+    if (const GameEntity* crier = LivingOwnerOf(cry)) PlayOn(*crier, "roar", 0.7f);
+    for (GameEntity* unit : LivingTargetsOf(cry)) {
         if (unit->hasBattleCry()) continue;
         const float gain = unit->moveSpeed() * increase;
         unit->ReplaceMoveSpeed(unit->moveSpeed() + gain);
@@ -56,7 +56,7 @@ void BeginBattleCry(GameEntity& cry)
 void EndBattleCry(GameEntity& cry)
 {
     cry.isDestroyed(true);
-    for (GameEntity* unit : livingTargetsOf(cry)) {
+    for (GameEntity* unit : LivingTargetsOf(cry)) {
         if (!unit->hasBattleCry()) continue;
         unit->ReplaceMoveSpeed(unit->moveSpeed() - unit->battleCry().MoveSpeedIncrease);
         unit->RemoveBattleCry();
@@ -67,7 +67,7 @@ void EndBattleCry(GameEntity& cry)
 
 void unit_effects::Heal(GameContext&, GameEntity& effect)
 {
-    for (GameEntity* unit : livingTargetsOf(effect))
+    for (GameEntity* unit : LivingTargetsOf(effect))
         if (HealEntity(*unit, unit->maxHp() * effect.heal())) PlayOn(*unit, "healing", 0.6f);
 }
 
@@ -78,14 +78,14 @@ void UnitBattleCrySystem::Execute(GameEntities cries)
 
 void unit_effects::Buff(GameContext& game, GameEntity& effect)
 {
-    GameEntity* owner = livingOwnerOf(effect);
+    GameEntity* owner = LivingOwnerOf(effect);
     if (!owner) return;
     GameEntity& stacks = BuffStacksOf(game, *owner, effect.buffUnitSkill());
     stacks.ReplaceCount(stacks.count() + 1);
     AddStrength(*owner, stacks.baseDamage(), stacks.hp());
 
-    const float grown = owner->isBuffed() ? 1 : partOfFullSize(stacks.count());
-    ChangeSize(*owner, {.Scale = host::lerp(1, kBuffedScale, grown), .Boasts = true});
+    const float grown = owner->isBuffed() ? 1 : PartOfFullSize(stacks.count());
+    ChangeSize(*owner, {.Scale = host::Lerp(1, kBuffedScale, grown), .Boasts = true});
     PaintWeaponRed(*owner);
 }
 
@@ -93,7 +93,7 @@ void unit_effects::Buff(GameContext& game, GameEntity& effect)
 void unit_effects::Berserk(GameContext&, GameEntity& effect)
 {
     const auto [threshold, increase] = effect.berserkUnitSkill();
-    GameEntity* owner = livingOwnerOf(effect);
+    GameEntity* owner = LivingOwnerOf(effect);
     if (!owner || owner->hasBerserkUnitSkill() || owner->hp() / owner->maxHp() > threshold) return;
     owner->ReplaceBaseDamage(owner->baseDamage() * (1 + increase));
     owner->AddBerserkUnitSkill(threshold, increase);
@@ -104,7 +104,7 @@ void unit_effects::Berserk(GameContext&, GameEntity& effect)
 
 void unit_effects::CritCombo(GameContext&, GameEntity& effect)
 {
-    for (GameEntity* unit : livingTargetsOf(effect))
+    for (GameEntity* unit : LivingTargetsOf(effect))
         unit->ReplaceUnitCritChance(unit->unitCritChanceOr(0) + effect.critComboUnitSkill());
 }
 
@@ -112,7 +112,7 @@ void unit_effects::CritCombo(GameContext&, GameEntity& effect)
 void unit_effects::Weaken(GameContext&, GameEntity& effect)
 {
     constexpr float kSmallest = 0.75f;
-    for (GameEntity* unit : livingTargetsOf(effect)) {
+    for (GameEntity* unit : LivingTargetsOf(effect)) {
         if (!unit->hasBaseDamage()) continue;
         const WeakenedComponent before = unit->hasWeakened() ? unit->weakened() : WeakenedComponent{};
         const int32_t stacks = before.WeakenedCount;
@@ -123,7 +123,7 @@ void unit_effects::Weaken(GameContext&, GameEntity& effect)
         AddStrength(*unit, -damage, -hp);
 
         const float whole = unit->isBuffed() ? kBuffedScale : 1;
-        ChangeSize(*unit, {.Scale = whole * host::lerp(1, kSmallest, partOfFullSize(stacks + 1))});
+        ChangeSize(*unit, {.Scale = whole * host::Lerp(1, kSmallest, PartOfFullSize(stacks + 1))});
         PlayOn(*unit, "spatter", 0.7f).size = 1.4f;
     }
 }

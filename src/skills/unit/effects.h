@@ -6,14 +6,14 @@
 #include "ecs/bases.h"
 
 /// nullptr when the owner has fallen.
-inline GameEntity* livingOwnerOf(const GameEntity& effect)
+inline GameEntity* LivingOwnerOf(const GameEntity& effect)
 {
     GameEntity* owner = effect.attackingUnitRef().get();
     return IsAliveUnit(owner) ? owner : nullptr;
 }
 
 /// The living units among its `Targets`.
-inline std::vector<GameEntity*> livingTargetsOf(const GameEntity& effect)
+inline std::vector<GameEntity*> LivingTargetsOf(const GameEntity& effect)
 {
     std::vector<GameEntity*> living;
     if (!effect.hasTargets()) return living;

@@ -20,7 +20,7 @@ void unit_effects::Spawn(GameContext& game, GameEntity& effect)
     const UnitStrength strength{.Hp = first->Hp * double(spawn.HpMultiplier),
                                 .Damage = first->Damage * double(spawn.DamageMultiplier),
                                 .MoveSpeed = first->MoveSpeed,
-                                .AttackSpeedMulti = kAttackSpeed * float(battleSpeed(game))};
+                                .AttackSpeedMulti = kAttackSpeed * float(GetBattleSpeed(game))};
     const float scatter = spawn.UnitConfig->BoundingBox.diameter() / 2;
     for (int32_t i = 0; i < spawn.Count; ++i) {
         const host::Vec2 place = owner->rigidbody()->position() + host::random().InUnitCircle() * scatter;

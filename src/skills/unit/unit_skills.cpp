@@ -23,7 +23,7 @@ GameEntity& GiveUnitSkill(GameEntity& unit, const UnitSkillConfig& config, doubl
         if (int(config.TriggerType) & bit) AddRespectiveFlagComponent(skill, Trigger(bit), unit);
     if (skill.isOnInterval()) {
         skill.AddTimer(0);
-        skill.AddCooldown(double(config.TriggerIntervalSeconds) / battleSpeed(skill.context().contexts().game));
+        skill.AddCooldown(double(config.TriggerIntervalSeconds) / GetBattleSpeed(skill.context().contexts().game));
     }
     return skill;
 }
@@ -45,7 +45,7 @@ struct TriggerUnitSkillSystem final : GameReaction {
     void TryFire(GameEntity& skill, GameEntity& owner)
     {
         const IEffect& effect = *skill.battleUnitSkill();
-        if (owner.has(effect.component())) return; // the effect still lasts
+        if (owner.Has(effect.component())) return; // the effect still lasts
         if (skill.hasSuccessChance() && skill.successChance() < double(host::random().Uniform01())) return;
 
         std::optional<std::vector<GameEntityRef>> targets;
@@ -78,7 +78,7 @@ struct DestroyBattleUnitSkillOnUnitDeathSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         for (GameEntity& owned : owned_)
-            if (!livingOwnerOf(owned)) owned.isDestroyed(true);
+            if (!LivingOwnerOf(owned)) owned.isDestroyed(true);
     }
     ecs::Group<GameEntity>& owned_ =
         game.GetGroup(ecs::AnyOf(GameMatcher::BattleUnitSkill(), GameMatcher::BuffUnitSkill()));

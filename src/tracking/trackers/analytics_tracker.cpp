@@ -23,7 +23,7 @@ constexpr size_t kLongestAttachedData = 500;
 constexpr size_t kLongestParameter = 100;
 constexpr size_t kMostWaiting = 10'000;
 
-EventParameters parametersOf(const AdInfo& ad, EventParameters more = {})
+EventParameters ParametersOf(const AdInfo& ad, EventParameters more = {})
 {
     EventParameters parameters{{"ad_platform", "AppLovin"},    {"ad_source", ad.NetworkName},
                                {"ad_unit_name", ad.AdUnitId},  {"ad_format", ad.AdFormat},
@@ -36,7 +36,7 @@ EventParameters parametersOf(const AdInfo& ad, EventParameters more = {})
 void AddAttachedData(EventParameters& parameters, const ContentData& content)
 {
     if (content.AttachedData.empty()) return;
-    const std::string text = host::toJson(content.AttachedData);
+    const std::string text = host::ToJson(content.AttachedData);
     if (text.size() > kLongestAttachedData) return;
     for (size_t i = 0; i * kLongestParameter < text.size(); ++i)
         parameters.emplace_back(i == 0 ? "attached_data" : "attached_data_" + std::to_string(i),
@@ -75,7 +75,7 @@ private:
     void SetPlaytime()
     {
         host::outside().analytics.SetUserProperty(TrackingEvents::LifetimePlaytimeInSeconds,
-                                                  totalPlaytimeText(contexts_));
+                                                  TotalPlaytimeText(contexts_));
     }
 
     Contexts& contexts_;
@@ -103,12 +103,12 @@ void AnalyticsTracker::SendContent(std::string name, const ContentId& id, const 
 
 void AnalyticsTracker::SendAdRevenue(const AdInfo& ad)
 {
-    const EventParameters revenue = parametersOf(ad, {{"value", ad.Revenue}, {"currency", "USD"}});
+    const EventParameters revenue = ParametersOf(ad, {{"value", ad.Revenue}, {"currency", "USD"}});
     Send(TrackingEvents::AdImpression, revenue);
     Send(TrackingEvents::CustomAdImpression, revenue);
 
     const RemoteConfigData& config = contexts_.service.remoteConfigService()->data();
-    if (const auto sum = cumulativeAdRevenue(contexts_, ad.Revenue, config.AnalyticsAdRevReportThresholdCents,
+    if (const auto sum = CumulativeAdRevenue(contexts_, ad.Revenue, config.AnalyticsAdRevReportThresholdCents,
                                              config.AnalyticsAdRevReportWindowDays))
         Send(TrackingEvents::CustomAdRevThreshold, {{"value", *sum}, {"currency", "USD"}});
 }
@@ -132,25 +132,25 @@ AnalyticsTracker::AnalyticsTracker(TrackingService& tracking, Contexts& contexts
     });
     tracking.TrackRewardedNotInitialized.Listen([this] { Send(Events::RewardedNotInitialized); });
     tracking.TrackRewardedImpression.Listen([this](const AdInfo& ad, double seconds) {
-        Send(Events::RewardedImpression, parametersOf(ad, {{"ad_duration_sec", seconds}}));
+        Send(Events::RewardedImpression, ParametersOf(ad, {{"ad_duration_sec", seconds}}));
     });
     tracking.TrackRewardedCancelled.Listen(
-        [this](const AdInfo& ad) { Send(Events::RewardedCancelled, parametersOf(ad)); });
+        [this](const AdInfo& ad) { Send(Events::RewardedCancelled, ParametersOf(ad)); });
     tracking.TrackRewardedFailedToDisplay.Listen(
-        [this](const AdInfo& ad) { Send(Events::RewardedFailedToDisplay, parametersOf(ad)); });
+        [this](const AdInfo& ad) { Send(Events::RewardedFailedToDisplay, ParametersOf(ad)); });
     tracking.TrackInterstitialCantLoad.Listen([this](auto, int32_t attempt, auto) {
         Send(Events::InterstitialCantLoad, {{"tw_retry_attempt", attempt}});
     });
     tracking.TrackInterstitialImpression.Listen([this](const AdInfo& ad, double seconds) {
-        Send(Events::InterstitialImpression, parametersOf(ad, {{"ad_duration_sec", seconds}}));
+        Send(Events::InterstitialImpression, ParametersOf(ad, {{"ad_duration_sec", seconds}}));
     });
     tracking.TrackInterstitialFailedToDisplay.Listen(
-        [this](const AdInfo& ad) { Send(Events::InterstitialFailedToDisplay, parametersOf(ad)); });
+        [this](const AdInfo& ad) { Send(Events::InterstitialFailedToDisplay, ParametersOf(ad)); });
     tracking.TrackAdRevenuePaid.Listen([this](const AdInfo& ad) { SendAdRevenue(ad); });
     tracking.TrackFirstAdLoadTimeMs.Listen([this](const AdInfo& ad, int32_t milliseconds) {
-        Send(Events::AdFirstLoadTime, parametersOf(ad, {{"tw_load_time_ms", milliseconds}}));
+        Send(Events::AdFirstLoadTime, ParametersOf(ad, {{"tw_load_time_ms", milliseconds}}));
     });
-    tracking.TrackAdLoaded.Listen([this](const AdInfo& ad) { Send(Events::AdLoaded, parametersOf(ad)); });
+    tracking.TrackAdLoaded.Listen([this](const AdInfo& ad) { Send(Events::AdLoaded, ParametersOf(ad)); });
 
     const auto content = [this](const char* name, bool hasTime) {
         return [this, name, hasTime](const ContentId& id, const ContentData& data) {
@@ -173,7 +173,7 @@ AnalyticsTracker::AnalyticsTracker(TrackingService& tracking, Contexts& contexts
         SetPlaytime();
     });
     tracking.TrackInstallVersion.Listen([](const Version& version) {
-        host::outside().analytics.SetUserProperty(Events::InstallVersion, std::to_string(numberOf(version)));
+        host::outside().analytics.SetUserProperty(Events::InstallVersion, std::to_string(NumberOf(version)));
     });
     tracking.TrackIAPTimeOut.Listen([this](int32_t seconds) { Send(Events::IAPTimeOut, {{"seconds", seconds}}); });
     tracking.TrackConsent.Listen([this](bool all) { Send(Events::Consent, {{"consent_all", int64_t(all)}}); });
@@ -192,15 +192,15 @@ AnalyticsTracker::AnalyticsTracker(TrackingService& tracking, Contexts& contexts
         Send(Events::ShowDamageNumbers, {{"IsEnabled", int64_t(isEnabled)}});
     });
     tracking.TrackRating.Listen([this](RatingInteraction rating) {
-        Send(Events::RatingInteraction, {{"tw_interaction_type", nameOf(rating)}});
+        Send(Events::RatingInteraction, {{"tw_interaction_type", NameOf(rating)}});
     });
 
     tracking.TrackLogin.Listen([this](AuthenticationMethod method) {
-        Send(Events::Login, {{"method", nameOf(method)}});
+        Send(Events::Login, {{"method", NameOf(method)}});
     });
     tracking.TrackLogout.Listen([this] { Send(Events::Logout); });
     tracking.TrackAccountCreated.Listen([this](AuthenticationMethod method) {
-        Send(Events::AccountCreated, {{"method", nameOf(method)}});
+        Send(Events::AccountCreated, {{"method", NameOf(method)}});
     });
     tracking.TrackAccountDeleted.Listen([this] { Send(Events::AccountDeleted); });
     tracking.TrackLocalSaveOverwritten.Listen([this](std::string_view oldId, std::string_view newId) {
@@ -229,11 +229,11 @@ AnalyticsTracker::AnalyticsTracker(TrackingService& tracking, Contexts& contexts
         Send(Events::Evolve, {{"TimelineId", timeline}, {"AgeId", age}});
     });
     tracking.TrackNewSkillDiscovered.Listen([this](ActiveSkill skill, int32_t total) {
-        Send(Events::NewSkillDiscovered, {{"Skill", nameOf(skill)}, {"TotalSkillsUnlocked", total}});
+        Send(Events::NewSkillDiscovered, {{"Skill", NameOf(skill)}, {"TotalSkillsUnlocked", total}});
     });
     tracking.TrackDailyTaskComplete.Listen([this](int32_t task) { Send(Events::DailyTaskComplete, {{"idx", task}}); });
     tracking.TrackSkillsUsedInBattle.Listen([this](std::span<const ActiveSkill> skills, std::string_view battleType) {
-        Send(Events::SkillsUsedInBattle, parametersOf(skills, battleType));
+        Send(Events::SkillsUsedInBattle, ParametersOf(skills, battleType));
     });
     tracking.TrackDoubleBattleReward.Listen([this](int32_t timeline, int32_t age, bool usedGems) {
         Send(Events::DoubleBattleReward,
@@ -251,14 +251,14 @@ AnalyticsTracker::AnalyticsTracker(TrackingService& tracking, Contexts& contexts
     // Coins change too often.
     tracking.TrackCurrencyReceived.Listen([this](CurrencyType currency, double amount, std::string_view source) {
         if (currency == CurrencyType::Coins) return;
-        Send(Events::CurrencyReceived, {{"currency_name", nameOf(currency)},
+        Send(Events::CurrencyReceived, {{"currency_name", NameOf(currency)},
                                         {"currency_amount", amount},
                                         {"currency_source", std::string(source)}});
     });
     tracking.TrackCurrencySpent.Listen([this](CurrencyType currency, double amount, std::string_view sink) {
         if (currency == CurrencyType::Coins) return;
         Send(Events::CurrencySpent,
-             {{"currency_name", nameOf(currency)}, {"currency_amount", amount}, {"currency_sink", std::string(sink)}});
+             {{"currency_name", NameOf(currency)}, {"currency_amount", amount}, {"currency_sink", std::string(sink)}});
     });
     tracking.TrackShopUnlock.Listen([this] { Send(Events::ShopUnlock); });
     tracking.TrackDailyGemsClaim.Listen([this](int32_t pack) { Send(Events::DailyGemsClaim, {{"idx", pack}}); });

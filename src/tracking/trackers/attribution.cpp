@@ -28,9 +28,9 @@ struct AttributionInitSystem final : SetupSystem {
     {
         host::AttributionClient& client = host::outside().attribution;
         const bool hasConsent = app.consentData()->ContainsAndTrue(DataProcessingServices::Attribution);
-        if (host::preferences().has(TrackingService::UserPseudoIdProperty))
+        if (host::preferences().Has(TrackingService::UserPseudoIdProperty))
             client.SetUserProperty("custom_user_id",
-                                   host::preferences().getText(TrackingService::UserPseudoIdProperty));
+                                   host::preferences().GetText(TrackingService::UserPseudoIdProperty));
         client.LogEvent("initialise");
         client.SetUserProperty("limit_data_sharing", hasConsent ? "false" : "true");
         if (hasConsent) client.LogEvent("tracking_opt_in");
@@ -53,7 +53,7 @@ struct AttributionSetLinkHandlerSystem final : AppReaction {
     ServiceContext& service_;
 };
 
-EventParameters attributionParameters(const AdInfo& ad, EventParameters more = {})
+EventParameters AttributionParameters(const AdInfo& ad, EventParameters more = {})
 {
     EventParameters parameters{{"ad_platform", "AppLovin"},         {"ad_mediation_platform", ad.NetworkName},
                                {"ad_unit_id", ad.AdUnitId},         {"ad_type", ad.AdFormat},
@@ -74,8 +74,8 @@ void SendRevenue(const Contexts& contexts, const AdInfo& ad)
 
     const RemoteConfigData& config = contexts.service.remoteConfigService()->data();
     const int32_t threshold = config.AttributionAdRevReportThresholdCents;
-    if (!cumulativeAdRevenue(contexts, ad.Revenue, threshold, config.AttributionAdRevReportWindowDays)) return;
-    host::log().Info(host::format("Passed reporting threshold of {0} cents. Reporting ad revenue threshold reached to "
+    if (!CumulativeAdRevenue(contexts, ad.Revenue, threshold, config.AttributionAdRevReportWindowDays)) return;
+    host::log().Info(host::Format("Passed reporting threshold of {0} cents. Reporting ad revenue threshold reached to "
                                   "Singular.",
                                   threshold));
     Send(TrackingEvents::CustomAdRevThreshold);
@@ -102,7 +102,7 @@ void SendFirstWin(const GameContext& game, int32_t timeline, int32_t battle)
     if (!game.hasMaxBattleInTimeline() || game.maxBattleInTimeline() > battle) return;
     if (const GameEntity* current = game.currentBattleEntity(); current && current->isMaxed()) return;
     if (timeline > kLastTimeline || (timeline >= kAllBattlesUntilTimeline && battle < kLastBattle)) return;
-    Send(host::format("Timeline {0} Age {1} completed", timeline, battle));
+    Send(host::Format("Timeline {0} Age {1} completed", timeline, battle));
 }
 
 } // namespace
@@ -120,20 +120,20 @@ void AddAttributionTracker(TrackingService& tracking, Contexts& contexts)
     tracking.TrackRewardedCantLoad.Listen([](auto, auto, auto) { Send(Events::RewardedCantLoad); });
     tracking.TrackRewardedNotInitialized.Listen([] { Send(Events::RewardedNotInitialized); });
     tracking.TrackRewardedImpression.Listen([](const AdInfo& ad, double seconds) {
-        Send(Events::RewardedImpression, attributionParameters(ad, {{"ad_duration_sec", seconds}}));
+        Send(Events::RewardedImpression, AttributionParameters(ad, {{"ad_duration_sec", seconds}}));
     });
     tracking.TrackRewardedCancelled.Listen(
-        [](const AdInfo& ad) { Send(Events::RewardedCancelled, attributionParameters(ad)); });
+        [](const AdInfo& ad) { Send(Events::RewardedCancelled, AttributionParameters(ad)); });
     tracking.TrackRewardedFailedToDisplay.Listen(
-        [](const AdInfo& ad) { Send(Events::RewardedFailedToDisplay, attributionParameters(ad)); });
+        [](const AdInfo& ad) { Send(Events::RewardedFailedToDisplay, AttributionParameters(ad)); });
     tracking.TrackInterstitialCantLoad.Listen([](auto, auto, auto) { Send(Events::InterstitialCantLoad); });
     tracking.TrackInterstitialImpression.Listen([](const AdInfo& ad, double seconds) {
-        Send(Events::InterstitialImpression, attributionParameters(ad, {{"ad_duration_sec", seconds}}));
+        Send(Events::InterstitialImpression, AttributionParameters(ad, {{"ad_duration_sec", seconds}}));
     });
     tracking.TrackInterstitialFailedToDisplay.Listen(
-        [](const AdInfo& ad) { Send(Events::InterstitialFailedToDisplay, attributionParameters(ad)); });
+        [](const AdInfo& ad) { Send(Events::InterstitialFailedToDisplay, AttributionParameters(ad)); });
     tracking.TrackAdRevenuePaid.Listen([&contexts](const AdInfo& ad) { SendRevenue(contexts, ad); });
-    tracking.TrackAdLoaded.Listen([](const AdInfo& ad) { Send(Events::AdLoaded, attributionParameters(ad)); });
+    tracking.TrackAdLoaded.Listen([](const AdInfo& ad) { Send(Events::AdLoaded, AttributionParameters(ad)); });
 
     tracking.TrackUserProperty.Listen([](std::string_view name, std::string_view value) {
         if (name != TrackingService::UserPseudoIdProperty) return;
@@ -155,10 +155,10 @@ void AddAttributionTracker(TrackingService& tracking, Contexts& contexts)
         Send(Events::Evolve, {{"timelineId", timeline}, {"ageId", age}});
     });
     tracking.TrackNewSkillDiscovered.Listen([](ActiveSkill skill, int32_t total) {
-        Send(Events::NewSkillDiscovered, {{"Skill", nameOf(skill)}, {"TotalSkillsUnlocked", total}});
+        Send(Events::NewSkillDiscovered, {{"Skill", NameOf(skill)}, {"TotalSkillsUnlocked", total}});
     });
     tracking.TrackSkillsUsedInBattle.Listen([](std::span<const ActiveSkill> skills, std::string_view battleType) {
-        Send(Events::SkillsUsedInBattle, parametersOf(skills, battleType));
+        Send(Events::SkillsUsedInBattle, ParametersOf(skills, battleType));
     });
     tracking.TrackDoubleBattleReward.Listen([](int32_t timeline, int32_t age, bool usedGems) {
         Send(Events::DoubleBattleReward, {{"timelineId", timeline}, {"ageId", age}, {"usedGems", usedGems}});

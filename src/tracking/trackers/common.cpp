@@ -8,7 +8,7 @@
 
 #include <cmath>
 
-std::optional<double> cumulativeAdRevenue(const Contexts& contexts, double revenue, int32_t thresholdCents,
+std::optional<double> CumulativeAdRevenue(const Contexts& contexts, double revenue, int32_t thresholdCents,
                                           int32_t windowDays)
 {
     if (thresholdCents <= 0) return {};
@@ -23,7 +23,7 @@ std::optional<double> cumulativeAdRevenue(const Contexts& contexts, double reven
     return (before + revenue) / steps;
 }
 
-std::string totalPlaytimeText(const Contexts& contexts)
+std::string TotalPlaytimeText(const Contexts& contexts)
 {
     SessionDataCollector& sessions = contexts.service.metricService()->SessionRawDataCollector;
     const double seconds = sessions.GetHistory(DateTimeProvider::UtcNow()).TotalTimePlayedSeconds;
@@ -32,13 +32,13 @@ std::string totalPlaytimeText(const Contexts& contexts)
     return text;
 }
 
-int32_t numberOf(const Version& version) { return version.Major * 10000 + version.Minor * 100 + version.Build; }
+int32_t NumberOf(const Version& version) { return version.Major * 10000 + version.Minor * 100 + version.Build; }
 
-host::EventParameters parametersOf(std::span<const ActiveSkill> skills, std::string_view battleType)
+host::EventParameters ParametersOf(std::span<const ActiveSkill> skills, std::string_view battleType)
 {
     host::EventParameters parameters;
     for (const ActiveSkill skill : skills)
-        parameters.emplace_back("Skill" + std::to_string(parameters.size()), nameOf(skill));
+        parameters.emplace_back("Skill" + std::to_string(parameters.size()), NameOf(skill));
     parameters.emplace_back("BattleType", std::string(battleType));
     return parameters;
 }

@@ -10,15 +10,15 @@ class Contexts;
 
 /// The sum to report when this revenue lifts the player's whole ad revenue over the next multiple of the threshold,
 /// within so many days after the first start. A threshold of 0 or less turns the report off.
-std::optional<double> cumulativeAdRevenue(const Contexts& contexts, double revenue, int32_t thresholdCents,
+std::optional<double> CumulativeAdRevenue(const Contexts& contexts, double revenue, int32_t thresholdCents,
                                           int32_t windowDays);
 /// All seconds ever played: "12,345".
-std::string totalPlaytimeText(const Contexts& contexts);
+std::string TotalPlaytimeText(const Contexts& contexts);
 /// 1.57.2 is 15702.
-int32_t numberOf(const Version& version);
+int32_t NumberOf(const Version& version);
 
-std::string nameOf(auto value) { return std::string(host::enumName(value)); }
-host::EventParameters parametersOf(std::span<const ActiveSkill> skills, std::string_view battleType);
+std::string NameOf(auto value) { return std::string(host::EnumName(value)); }
+host::EventParameters ParametersOf(std::span<const ActiveSkill> skills, std::string_view battleType);
 
 /// The names under which all of them report.
 namespace TrackingEvents {

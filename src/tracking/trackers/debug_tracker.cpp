@@ -14,15 +14,15 @@
 
 #include <cmath>
 
-using host::format;
+using host::Format;
 
 namespace {
 
-const char* textOf(bool value) { return value ? "True" : "False"; }
-std::string textOf(std::optional<DungeonType> dungeon, const char* none) { return dungeon ? nameOf(*dungeon) : none; }
+const char* TextOf(bool value) { return value ? "True" : "False"; }
+std::string TextOf(std::optional<DungeonType> dungeon, const char* none) { return dungeon ? NameOf(*dungeon) : none; }
 
 /// "0:00:01.5"
-std::string durationText(int32_t milliseconds)
+std::string DurationText(int32_t milliseconds)
 {
     const host::TimeSpan time = host::TimeSpan::Milliseconds(milliseconds);
     char text[32];
@@ -51,11 +51,11 @@ void DebugTracker::LogFirstAd(const AdConfig& config, const AdInfo& ad, int32_t 
         for (const AdUnitConfig& unit : set.AdUnits) {
             if (unit.Id != ad.AdUnitId) continue;
             logger_.Debug("{0} First {1} ad load time: {2} - {3}", TrackingEvents::AdFirstLoadTime,
-                          nameOf(unit.Type) + unit.Id, durationText(milliseconds), ad.text());
+                          NameOf(unit.Type) + unit.Id, DurationText(milliseconds), ad.text());
             return;
         }
     }
-    logger_.Debug("conf not found {0} - {1}", durationText(milliseconds), ad.text());
+    logger_.Debug("conf not found {0} - {1}", DurationText(milliseconds), ad.text());
 }
 
 DebugTracker::DebugTracker(TrackingService& tracking, Contexts& contexts) : logger_(GetTrackingLogger(contexts.service))
@@ -108,21 +108,21 @@ DebugTracker::DebugTracker(TrackingService& tracking, Contexts& contexts) : logg
     tracking.TrackRemoteConfigActivated.Listen([this] { logger_.Debug(Events::RemoteConfigActivation); });
     tracking.TrackFirstOpenTime.Listen([this, &contexts](const host::DateTime& time) {
         logger_.Debug("{0}: {1}", Events::FirstOpenTime, time.ticks());
-        logger_.Debug("{0}: {1}", Events::LifetimePlaytimeInSeconds, totalPlaytimeText(contexts));
+        logger_.Debug("{0}: {1}", Events::LifetimePlaytimeInSeconds, TotalPlaytimeText(contexts));
     });
     tracking.TrackInstallVersion.Listen(
-        [this](const Version& version) { logger_.Debug("{0}: {1}", Events::InstallVersion, numberOf(version)); });
+        [this](const Version& version) { logger_.Debug("{0}: {1}", Events::InstallVersion, NumberOf(version)); });
     tracking.TrackRemoteConfigKeyActivated.Listen([this](std::string_view key) {
-        logger_.Trace("RemoteConfig key activated: {0}", format("tw_rc_{0}", key).substr(0, 40));
+        logger_.Trace("RemoteConfig key activated: {0}", Format("tw_rc_{0}", key).substr(0, 40));
     });
     tracking.TrackInAppPurchase.Listen([this](const PrismProduct& product) {
         LogEvent("InApp Purchase: " + product.StoreId);
-        LogEvent(format("InAppPurchase-Price:{0}", product.Metadata.LocalizedPrice));
+        LogEvent(Format("InAppPurchase-Price:{0}", product.Metadata.LocalizedPrice));
     });
-    tracking.TrackIAPTimeOut.Listen([this](int32_t seconds) { LogEvent(format("IAP Timeout {0}", seconds)); });
-    tracking.TrackConsent.Listen([](bool all) { host::log().Info(format("{0} {1}", Events::Consent, textOf(all))); });
+    tracking.TrackIAPTimeOut.Listen([this](int32_t seconds) { LogEvent(Format("IAP Timeout {0}", seconds)); });
+    tracking.TrackConsent.Listen([](bool all) { host::log().Info(Format("{0} {1}", Events::Consent, TextOf(all))); });
     tracking.TrackAttConsent.Listen(
-        [](bool consent) { host::log().Info(format("{0} {1}", Events::AttConsent, textOf(consent))); });
+        [](bool consent) { host::log().Info(Format("{0} {1}", Events::AttConsent, TextOf(consent))); });
     tracking.TrackExperimentAssignments.Listen([this](const host::OrderedMap<int32_t, int32_t>& assignments) {
         for (const auto& [experiment, variant] : assignments)
             logger_.Debug("Experiment Assignment: {0} = {1}", experiment, variant);
@@ -131,10 +131,10 @@ DebugTracker::DebugTracker(TrackingService& tracking, Contexts& contexts) : logg
         logger_.Debug("Experiment Activation: {0}, Activation Level: {1}", int32_t(experiment), level);
     });
     tracking.TrackDamageNumberEnabled.Listen([this](bool isEnabled) {
-        logger_.Info("{0} [ShowDamageNumbers: {1}]", Events::ShowDamageNumbers, textOf(isEnabled));
+        logger_.Info("{0} [ShowDamageNumbers: {1}]", Events::ShowDamageNumbers, TextOf(isEnabled));
     });
     tracking.TrackRating.Listen(
-        [this](RatingInteraction rating) { LogEvent("Rating Interaction: " + nameOf(rating)); });
+        [this](RatingInteraction rating) { LogEvent("Rating Interaction: " + NameOf(rating)); });
 
     tracking.TrackProgression.Listen([this](const ProgressEventData& p) {
         logger_.Info("Progression: [InstallVersion: {0}] [FirstOpenUtc: {1}] [Age: {2}] [Timeline: {3}] [Battle: {4}]  "
@@ -144,57 +144,57 @@ DebugTracker::DebugTracker(TrackingService& tracking, Contexts& contexts) : logg
                      p.DamageMultiplier, p.HpMultiplier, p.CardProgress, p.SkillProgress, p.DungeonProgress);
     });
     tracking.TrackReadyToEvolve.Listen([this](int32_t inAge, int32_t total, bool isFree) {
-        LogEvent(format("{0} - battlesPlayedInAge: {1} - totalBattlesPlayed: {2} - isFree: {3}", Events::ReadyToEvolve,
-                        inAge, total, textOf(isFree)));
+        LogEvent(Format("{0} - battlesPlayedInAge: {1} - totalBattlesPlayed: {2} - isFree: {3}", Events::ReadyToEvolve,
+                        inAge, total, TextOf(isFree)));
     });
     tracking.TrackEvolve.Listen([this](int32_t timeline, int32_t age) {
         logger_.Info("{0} [TimelineId: {1}] [AgeId: {2}]", Events::Evolve, timeline, age);
     });
     tracking.TrackNewSkillDiscovered.Listen([this](ActiveSkill skill, int32_t total) {
-        logger_.Info("{0} [Skill: {1}, TotalSkillsUnlocked: {2}]", Events::NewSkillDiscovered, nameOf(skill), total);
+        logger_.Info("{0} [Skill: {1}, TotalSkillsUnlocked: {2}]", Events::NewSkillDiscovered, NameOf(skill), total);
     });
     tracking.TrackDailyTaskComplete.Listen(
-        [](int32_t task) { host::log().Info(format("{0} {1}", Events::DailyTaskComplete, task)); });
+        [](int32_t task) { host::log().Info(Format("{0} {1}", Events::DailyTaskComplete, task)); });
 
     tracking.TrackBattleEnd.Listen([this](int32_t timeline, int32_t age, int32_t battle, bool isWin, GameMode mode,
                                           std::optional<DungeonType> dungeon) {
         logger_.Info("Battle {0} is {1} in Timeline {2}, Age {3} in {4} mode with DungeonType {5}", battle + 1,
-                     isWin ? "Won" : "Lost", timeline + 1, age + 1, nameOf(mode), textOf(dungeon, "None"));
+                     isWin ? "Won" : "Lost", timeline + 1, age + 1, NameOf(mode), TextOf(dungeon, "None"));
     });
     tracking.TrackSkillsUsedInBattle.Listen([this](std::span<const ActiveSkill> skills, std::string_view battleType) {
-        std::string text = format("{0} BattleType: {1}, ", Events::SkillsUsedInBattle, battleType);
-        for (size_t i = 0; i < skills.size(); ++i) text += format("Skill{0}: {1}, ", i, nameOf(skills[i]));
+        std::string text = Format("{0} BattleType: {1}, ", Events::SkillsUsedInBattle, battleType);
+        for (size_t i = 0; i < skills.size(); ++i) text += Format("Skill{0}: {1}, ", i, NameOf(skills[i]));
         logger_.Info("{0}", text);
     });
     tracking.TrackUnlockedUnit.Listen(
         [this](std::string_view unit, int32_t age, int32_t battle, int32_t timeline, GameMode mode, auto) {
-            LogEvent(format("Unit {0} unlocked in age {1}, battle {2}, timeline {3}, game mode {4}", unit, age, battle,
-                            timeline, nameOf(mode)));
+            LogEvent(Format("Unit {0} unlocked in age {1}, battle {2}, timeline {3}, game mode {4}", unit, age, battle,
+                            timeline, NameOf(mode)));
         });
     const auto unit = [this](const char* what) {
         return [this, what](std::string_view unit, bool isPlayers, int32_t age, int32_t battle, int32_t timeline,
                             GameMode mode, std::optional<DungeonType> dungeon) {
-            LogEvent(format("Unit {0} {1} {2} in age {3}, battle {4}, timeline {5}, game mode {6}, dungeon type {7}",
-                            unit, isPlayers ? "player" : "enemy", what, age, battle, timeline, nameOf(mode),
-                            textOf(dungeon, "")));
+            LogEvent(Format("Unit {0} {1} {2} in age {3}, battle {4}, timeline {5}, game mode {6}, dungeon type {7}",
+                            unit, isPlayers ? "player" : "enemy", what, age, battle, timeline, NameOf(mode),
+                            TextOf(dungeon, "")));
         };
     };
     tracking.TrackUnitSpawned.Listen(unit("spawned"));
     tracking.TrackUnitDied.Listen(unit("died"));
     tracking.TrackDoubleBattleReward.Listen([this](int32_t timeline, int32_t age, bool usedGems) {
         logger_.Info("{0} [TimelineId: {1}] [AgeId: {2}] [UsedGems: {3}]", Events::DoubleBattleReward, timeline, age,
-                     textOf(usedGems));
+                     TextOf(usedGems));
     });
     tracking.TrackRelicShardDrops.Listen(
         [this](double battle, double withAds, double daily, double total, double totalAds) {
-            LogEvent(format("{0} - battleRelicShards: {1} - battleRelicShardsWithAds: {2} - dailyRelicShards: {3} - "
+            LogEvent(Format("{0} - battleRelicShards: {1} - battleRelicShardsWithAds: {2} - dailyRelicShards: {3} - "
                             "totalRelicShards: {4} - totalRelicShardsWithAds: {5}",
                             Events::RelicShardDrops, battle, withAds, daily, total, totalAds));
         });
 
     const auto moved = [this](const char* name, const char* reasonName) {
         return [this, name, reasonName](CurrencyType currency, double amount, std::string_view reason) {
-            logger_.Debug("{0} - currency_name: {1}, currency_amount: {2}, {3}: {4}", name, nameOf(currency), amount,
+            logger_.Debug("{0} - currency_name: {1}, currency_amount: {2}, {3}: {4}", name, NameOf(currency), amount,
                           reasonName, reason);
         };
     };
@@ -202,7 +202,7 @@ DebugTracker::DebugTracker(TrackingService& tracking, Contexts& contexts) : logg
     tracking.TrackCurrencySpent.Listen(moved(Events::CurrencySpent, "currency_sink"));
     tracking.TrackShopUnlock.Listen([] { host::log().Info(Events::ShopUnlock); });
     tracking.TrackDailyGemsClaim.Listen(
-        [](int32_t pack) { host::log().Info(format("{0} {1}", Events::DailyGemsClaim, pack)); });
+        [](int32_t pack) { host::log().Info(Format("{0} {1}", Events::DailyGemsClaim, pack)); });
 
     const auto quest = [this](const char* name) {
         return [this, name](std::string_view feature, std::string_view id, int32_t difficulty) {
@@ -215,10 +215,10 @@ DebugTracker::DebugTracker(TrackingService& tracking, Contexts& contexts) : logg
         logger_.Info("{0} [RewardTier: {1}] [FeatureName: {2}]", Events::RewardTierUnlock, tier, feature);
     });
     tracking.TrackPrestigeSeen.Listen([this](std::string_view event, int32_t timeline) {
-        LogEvent(format("{0} {1} {2}", Events::PrestigeSeenForTheFirstTime, event, timeline));
+        LogEvent(Format("{0} {1} {2}", Events::PrestigeSeenForTheFirstTime, event, timeline));
     });
     tracking.TrackPrestigeAdjustment.Listen([this](std::string_view event, int32_t prestige, std::string_view time) {
-        LogEvent(format("{0} {1} {2} {3}", Events::PrestigeApplied, event, prestige, time));
+        LogEvent(Format("{0} {1} {2} {3}", Events::PrestigeApplied, event, prestige, time));
     });
     tracking.TrackVanguardLeaguesOpen.Listen([this] { LogEvent(Events::VanguardLeaguesOpen); });
 }

@@ -63,7 +63,7 @@ void RecordProgression(Status status, Source source, std::string name, int64_t v
 }
 
 /// Reports a change of a currency, but only for the reasons in the list.
-auto recordCurrency(const char* event, const Methods& methods)
+auto RecordCurrency(const char* event, const Methods& methods)
 {
     return [event, &methods](CurrencyType currency, double amount, std::string_view reason) {
         const auto method = methods.find(reason);
@@ -71,8 +71,8 @@ auto recordCurrency(const char* event, const Methods& methods)
         host::outside().gameplay.LogEvent(
             event, {{"category", currency == CurrencyType::Coins ? SoftCurrency : PremiumCurrency},
                     {"method", method->second},
-                    {"name", nameOf(currency)},
-                    {"quantity", host::toInteger<int64_t>(amount)}});
+                    {"name", NameOf(currency)},
+                    {"quantity", host::ToInteger<int64_t>(amount)}});
     };
 }
 
@@ -84,7 +84,7 @@ void AddGameplayEventTracker(TrackingService& tracking, Contexts& contexts)
                                       std::optional<DungeonType> dungeon) {
         const Source source = mode != GameMode::Normal ? SpecialEvent : dungeon ? OptionalContent : CoreContent;
         RecordProgression(Complete, source, "Battle", isWin,
-                          host::format("Timeline: {0}, Age: {1}, Enemy Age: {2}", timeline, age, battle));
+                          host::Format("Timeline: {0}, Age: {1}, Enemy Age: {2}", timeline, age, battle));
     });
     tracking.TrackEvolve.Listen([&contexts](int32_t timeline, int32_t age) {
         const bool isEvent = !IsGameMode(contexts.game, GameMode::Normal);
@@ -92,8 +92,8 @@ void AddGameplayEventTracker(TrackingService& tracking, Contexts& contexts)
     });
     tracking.TrackDailyTaskComplete.Listen(
         [](int32_t task) { RecordProgression(Complete, CoreContent, "Task", task); });
-    tracking.TrackCurrencyReceived.Listen(recordCurrency("receive", kReceiveMethods));
-    tracking.TrackCurrencySpent.Listen(recordCurrency("spend", kSpendMethods));
+    tracking.TrackCurrencyReceived.Listen(RecordCurrency("receive", kReceiveMethods));
+    tracking.TrackCurrencySpent.Listen(RecordCurrency("spend", kSpendMethods));
     tracking.TrackInAppPurchase.Listen([](const PrismProduct& product) {
         host::outside().gameplay.LogEvent("purchase", {{"product", product.StoreId},
                                                        {"price", product.Metadata.LocalizedPrice},

@@ -39,7 +39,7 @@ void AddMetricTracker(TrackingService& tracking, Contexts& contexts)
         [metrics](double seconds) { metrics().SessionRawDataCollector.TickSessionElapsedTime(seconds); });
 
     const auto watched = [&contexts, metrics](const AdInfo& ad, double) {
-        const bool isForced = contexts.game.adConfig()->isPlacementForced(ad.Placement);
+        const bool isForced = contexts.game.adConfig()->IsPlacementForced(ad.Placement);
         metrics().AdRawDataCollector.AdWatched(DateTimeProvider::Now(), ad.Revenue, isForced);
     };
     tracking.TrackRewardedImpression.Listen(watched);
@@ -49,10 +49,10 @@ void AddMetricTracker(TrackingService& tracking, Contexts& contexts)
 
     tracking.TrackInAppPurchase.Listen([&contexts](const PrismProduct& product) { RecordPurchase(contexts, product); });
     tracking.TrackCurrencyReceived.Listen([metrics](CurrencyType currency, double amount, auto) {
-        metrics().WalletRawDataCollector.CurrencyIsGained(DateTimeProvider::Now(), nameOf(currency), amount);
+        metrics().WalletRawDataCollector.CurrencyIsGained(DateTimeProvider::Now(), NameOf(currency), amount);
     });
     tracking.TrackCurrencySpent.Listen([metrics](CurrencyType currency, double amount, auto) {
-        metrics().WalletRawDataCollector.CurrencyIsSpent(DateTimeProvider::Now(), nameOf(currency), amount);
+        metrics().WalletRawDataCollector.CurrencyIsSpent(DateTimeProvider::Now(), NameOf(currency), amount);
     });
 
     tracking.TrackShopUnlock.Listen(

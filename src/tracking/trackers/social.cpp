@@ -48,7 +48,7 @@ void OnAdRevenue(Contexts& contexts, const AdInfo& ad)
     client.LogEvent("AdImpression", {{"value", ad.Revenue}, {"fb_currency", "USD"}});
 
     const RemoteConfigData& config = contexts.service.remoteConfigService()->data();
-    const auto sum = cumulativeAdRevenue(contexts, ad.Revenue, config.SocialAdRevReportThresholdCents,
+    const auto sum = CumulativeAdRevenue(contexts, ad.Revenue, config.SocialAdRevReportThresholdCents,
                                          config.SocialAdRevReportWindowDays);
     if (!sum || *sum <= 0) return;
     client.LogEvent("purchase", {{"value", *sum},

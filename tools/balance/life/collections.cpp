@@ -18,20 +18,20 @@ namespace {
 constexpr ActiveSkill kFavouriteSkills[]{ActiveSkill::Champion, ActiveSkill::Meteorite, ActiveSkill::Morale,
                                          ActiveSkill::Freeze, ActiveSkill::Heal};
 
-std::vector<GameEntity*> ofType(GameContext& game, const ecs::Matcher& matcher, GachaType type)
+std::vector<GameEntity*> OfType(GameContext& game, const ecs::Matcher& matcher, GachaType type)
 {
     std::vector<GameEntity*> found = game.GetGroup(matcher).entities();
     std::erase_if(found, [type](const GameEntity* entity) { return !entity->hasGachaType(type); });
     return found;
 }
 
-size_t openSlots(GameContext& game, GachaType type)
+size_t OpenSlots(GameContext& game, GachaType type)
 {
-    return ofType(game, ecs::AllOf(GameMatcher::GachaSlot()).NoneOf(GameMatcher::Locked()), type).size();
+    return OfType(game, ecs::AllOf(GameMatcher::GachaSlot()).NoneOf(GameMatcher::Locked()), type).size();
 }
 
 /// A step of rarity counts as much as two levels.
-std::vector<GameEntity*> bestFirst(std::vector<GameEntity*> items)
+std::vector<GameEntity*> BestFirst(std::vector<GameEntity*> items)
 {
     std::ranges::stable_sort(items, std::greater(),
                              [](const GameEntity* item) { return 2 * int(item->rarity()) + item->level(); });
@@ -39,10 +39,10 @@ std::vector<GameEntity*> bestFirst(std::vector<GameEntity*> items)
 }
 
 /// The largest package that the player can pay.
-GameEntity* findPackage(GameContext& game, GachaType type)
+GameEntity* FindPackage(GameContext& game, GachaType type)
 {
     GameEntity* best = nullptr;
-    for (GameEntity* package : packagesOf(game, type)) {
+    for (GameEntity* package : PackagesOf(game, type)) {
         if (!package->isAffordable() || package->isLocked() || package->isDisabled() || package->isMaxed()) continue;
         if (!best || package->rewardAmount() > best->rewardAmount()) best = package;
     }
@@ -68,7 +68,7 @@ void FreePlayer::TendCollections()
 void FreePlayer::Summon(GachaType type)
 {
     Pause();
-    while (GameEntity* package = findPackage(game(), type)) {
+    while (GameEntity* package = FindPackage(game(), type)) {
         package->isTryBuy(true);
         Pause();
         DismissPopups();
@@ -77,7 +77,7 @@ void FreePlayer::Summon(GachaType type)
 
 void FreePlayer::UpgradeAll(GachaType type)
 {
-    for (GameEntity* item : ofType(game(), GameMatcher::UpgradePossible(), type)) item->isUpgradeAll(true);
+    for (GameEntity* item : OfType(game(), GameMatcher::UpgradePossible(), type)) item->isUpgradeAll(true);
     Pause();
 }
 
@@ -105,7 +105,7 @@ void FreePlayer::TendSkills()
     std::ranges::stable_sort(skills, {}, [](const GameEntity* skill) {
         return std::ranges::find(kFavouriteSkills, skill->activeSkillProxy());
     });
-    Equip(skills, openSlots(game(), GachaType::Skills));
+    Equip(skills, OpenSlots(game(), GachaType::Skills));
 }
 
 void FreePlayer::TendRelics()
@@ -122,7 +122,7 @@ void FreePlayer::TendRelics()
     Summon(GachaType::Relics);
     UpgradeAll(GachaType::Relics);
     for (int32_t unit = 0; unit < kRelicSlots; ++unit) {
-        std::vector<GameEntity*> relics = bestFirst(game().GetGroup(GameMatcher::Relic()).entities());
+        std::vector<GameEntity*> relics = BestFirst(game().GetGroup(GameMatcher::Relic()).entities());
         std::erase_if(relics, [unit](const GameEntity* relic) { return relic->unitIdx() != unit; });
         if (relics.empty() || relics.front()->isEquipped()) continue;
         OpenRelicTab(ui(), RelicTabType(unit));
@@ -159,7 +159,7 @@ void FreePlayer::TendCompanions()
     for (const GachaType kind :
          {GachaType::Head, GachaType::Body, GachaType::Sword, GachaType::Necklace, GachaType::Ring}) {
         UpgradeAll(kind);
-        Equip(bestFirst(itemsOfKind(game(), kind)), openSlots(game(), kind));
+        Equip(BestFirst(ItemsOfKind(game(), kind)), OpenSlots(game(), kind));
     }
     Equip(game().GetGroup(ecs::AllOf(GameMatcher::Companion()).NoneOf(GameMatcher::AssignedMission())).entities(), 1);
 }

@@ -7,7 +7,7 @@
 
 #include <cmath>
 
-double powerOf(const GameContext& game)
+double PowerOf(const GameContext& game)
 {
     return std::sqrt(GetTotalMultiplier(game, {StatType::UnitDamageMultiplier}) *
                      GetTotalMultiplier(game, {StatType::UnitHealthMultiplier}));

@@ -14,7 +14,7 @@
 
 namespace {
 
-Collection collectionOf(GameContext& game, const ecs::Matcher& items)
+Collection CollectionOf(GameContext& game, const ecs::Matcher& items)
 {
     Collection collection;
     for (const GameEntity& item : game.GetGroup(ecs::AllOf(items, GameMatcher::GachaItem()))) {
@@ -34,18 +34,18 @@ void NoteWornRelics(GameContext& game, Evening& evening)
     }
 }
 
-Evening eveningOf(FreePlayer& player)
+Evening EveningOf(FreePlayer& player)
 {
     GameContext& game = player.game();
     Evening evening;
     evening.timeline = game.currentTimeLine();
     evening.age = game.currentAge();
-    evening.power = powerOf(game);
+    evening.power = PowerOf(game);
     evening.enemyPower = Balancing::UnitHpMultiplier(game, 0, evening.timeline, false, 0);
-    evening.cards = collectionOf(game, GameMatcher::Card());
-    evening.skills = collectionOf(game, GameMatcher::ActiveSkillProxy());
-    evening.relics = collectionOf(game, GameMatcher::Relic());
-    evening.items = collectionOf(game, GameMatcher::CompanionItem());
+    evening.cards = CollectionOf(game, GameMatcher::Card());
+    evening.skills = CollectionOf(game, GameMatcher::ActiveSkillProxy());
+    evening.relics = CollectionOf(game, GameMatcher::Relic());
+    evening.items = CollectionOf(game, GameMatcher::CompanionItem());
     for (const GameEntity& rune : game.GetGroup(GameMatcher::Rune())) evening.runeLevels += rune.level();
     evening.companions = game.GetGroup(GameMatcher::Companion()).size();
     NoteWornRelics(game, evening);
@@ -61,7 +61,7 @@ Evening eveningOf(FreePlayer& player)
 }
 
 /// The shortest of some tries, in milliseconds of this thread.
-double timeOf(const auto& work)
+double TimeOf(const auto& work)
 {
     constexpr int kTries = 9;
     const auto now = [] {
@@ -82,8 +82,8 @@ void TimeSavegameOf(FreePlayer& player, Evening& evening)
 {
     const Savegame& savegame = *player.contexts().app.savegame();
     std::string file;
-    evening.signTime = timeOf([&] { file = SignSavegame(SerializeSavegame(savegame), savegame.Id); });
-    evening.loadTime = timeOf([&] { ReadSavegame(file); });
+    evening.signTime = TimeOf([&] { file = SignSavegame(SerializeSavegame(savegame), savegame.Id); });
+    evening.loadTime = TimeOf([&] { ReadSavegame(file); });
     evening.savegameBytes = file.size();
 }
 
@@ -99,7 +99,7 @@ void Tell(uint64_t seed, int day, const Evening& e)
 
 } // namespace
 
-bool Evening::isAheadOf(const Evening& before) const
+bool Evening::IsAheadOf(const Evening& before) const
 {
     const auto levels = [](const Evening& e) {
         return e.cards.levels + e.skills.levels + e.relics.levels + e.items.levels + e.runeLevels + e.companions;
@@ -121,7 +121,7 @@ Diary Live(uint64_t seed, int days, const std::string& keptIn)
             throw std::runtime_error("seed " + std::to_string(seed) + ", day " + std::to_string(day) + ": " +
                                      error.what() + "\n" + faults.Take());
         }
-        Tell(seed, day, diary.emplace_back(eveningOf(player)));
+        Tell(seed, day, diary.emplace_back(EveningOf(player)));
     }
     TimeSavegameOf(player, diary.back());
     player.Quit();

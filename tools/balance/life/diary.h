@@ -35,7 +35,7 @@ struct Evening {
     size_t savegameBytes = 0;
 
     /// True after a new age, a new item or a new level in a collection. Coins, food and gems don't count.
-    bool isAheadOf(const Evening& before) const;
+    bool IsAheadOf(const Evening& before) const;
 };
 using Diary = std::vector<Evening>;
 

@@ -21,13 +21,13 @@ void FreePlayer::VisitDungeon(GameEntity& dungeon, double untilMinute)
     constexpr double kWorthAnotherTry = 1.1; // times the power at the last defeat
     double& defeatedAt = defeatedAt_[dungeon.dungeonProxy()];
     while (dungeon.count() > 0) {
-        const bool climbs = powerOf(game()) >= kWorthAnotherTry * defeatedAt;
+        const bool climbs = PowerOf(game()) >= kWorthAnotherTry * defeatedAt;
         const int32_t level = climbs ? dungeon.maxLevel() : std::min(dungeon.level(), dungeon.maxLevel() - 1);
         if (level < 1 || (!climbs && dungeon.dungeonProxy() == DungeonType::Stories)) break; // each story is won once
         OpenMainScreen(ui(), MainScreenType::Dungeons);
         dungeon.ReplaceLevel(level);
         Run(1);
-        const bool isFought = !isWonAtOnce(dungeon);
+        const bool isFought = !IsWonAtOnce(dungeon);
         if (isFought && (minutesPlayed() >= untilMinute || !hasTime())) break;
 
         if (dungeon.dungeonEnterType() == DungeonEnterType::Key)
@@ -35,7 +35,7 @@ void FreePlayer::VisitDungeon(GameEntity& dungeon, double untilMinute)
         else if (!WatchVideo(dungeon))
             break;
         if (isFought && !FightOn().IsWon) {
-            if (climbs) defeatedAt = powerOf(game());
+            if (climbs) defeatedAt = PowerOf(game());
             dungeon.ReplaceLevel(std::max(level - 1, 1));
         }
         Run(1);

@@ -88,4 +88,4 @@ private:
 };
 
 /// How many times stronger the player's units are than at the start: the mean of the factors of health and damage.
-double powerOf(const GameContext& game);
+double PowerOf(const GameContext& game);

@@ -13,7 +13,7 @@
 namespace {
 
 /// As references: some entities may end during the loop.
-std::vector<GameEntityRef> allWith(GameContext& game, const ecs::Matcher& matcher)
+std::vector<GameEntityRef> AllWith(GameContext& game, const ecs::Matcher& matcher)
 {
     const std::vector<GameEntity*> entities = game.GetGroup(matcher).entities();
     return {entities.begin(), entities.end()};
@@ -37,7 +37,7 @@ void FreePlayer::SpinWheel()
 {
     GameEntity* wheel = TryGetCurrentWheel(game());
     if (!wheel || !IsFeatureUnlocked(game(), Features::FortuneWheel)) return;
-    for (int32_t spins = spinsLeft(*wheel); spins > 0; --spins) {
+    for (int32_t spins = SpinsLeft(*wheel); spins > 0; --spins) {
         OpenUniqueView(ui(), kFortuneWheelView);
         Run(1);
         wheel->isActivate(true);
@@ -54,20 +54,20 @@ void FreePlayer::ClaimRewards()
         Run(1);
         DismissPopups();
     };
-    for (const GameEntityRef& task : allWith(game(), ecs::AllOf(GameMatcher::Task(), GameMatcher::Complete()))) {
+    for (const GameEntityRef& task : AllWith(game(), ecs::AllOf(GameMatcher::Task(), GameMatcher::Complete()))) {
         GoHome();
         if (task) task->isClaim(true);
         look();
     }
-    for (const GameEntityRef& quest : allWith(game(), GameMatcher::SlayerSeasonQuest())) {
-        if (!quest || !isQuestClaimable(*quest.get())) continue;
+    for (const GameEntityRef& quest : AllWith(game(), GameMatcher::SlayerSeasonQuest())) {
+        if (!quest || !IsQuestClaimable(*quest.get())) continue;
         ClaimQuest(*quest.get());
         look();
     }
-    for (const GameEntityRef& owner : allWith(game(), GameMatcher::RewardTracks())) {
+    for (const GameEntityRef& owner : AllWith(game(), GameMatcher::RewardTracks())) {
         const auto nextTier = [&]() -> GameEntity* {
             if (!owner || owner->isLocked() || owner->isHidden()) return nullptr;
-            for (GameEntity* tier : tiersOf(*owner.get()))
+            for (GameEntity* tier : TiersOf(*owner.get()))
                 if (IsTierClaimable(*tier)) return tier;
             return nullptr;
         };
@@ -80,7 +80,7 @@ void FreePlayer::ClaimRewards()
 
 void FreePlayer::CollectMissions()
 {
-    for (const GameEntityRef& mission : allWith(game(), ecs::AllOf(GameMatcher::Mission(), GameMatcher::Complete()))) {
+    for (const GameEntityRef& mission : AllWith(game(), ecs::AllOf(GameMatcher::Mission(), GameMatcher::Complete()))) {
         IsMissionWon(*mission.get()) ? mission->isClaim(true) : mission->isDestroyed(true);
         Run(1);
         DismissPopups();

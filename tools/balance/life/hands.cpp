@@ -12,14 +12,14 @@
 namespace {
 
 /// The popup in front. Inactive ones, which wait for their turn, count as behind the others.
-UiEntity* findPopup(UiContext& ui)
+UiEntity* FindPopup(UiContext& ui)
 {
     const auto place = [](const UiEntity& view) {
         return std::pair(view.gameObjectLink()->isActive(), view.creationIndex());
     };
     UiEntity* front = nullptr;
     for (UiEntity& view : ui.GetGroup(ecs::AllOf(UiMatcher::Open(), UiMatcher::PrefabId()))) {
-        if (isScreen(view) || view.isDestroyed()) continue;
+        if (IsScreen(view) || view.isDestroyed()) continue;
         if (!front || place(view) > place(*front)) front = &view;
     }
     return front;
@@ -29,7 +29,7 @@ UiEntity* findPopup(UiContext& ui)
 
 bool FreePlayer::Press(const UiEntity& view, std::string_view name)
 {
-    host::Object* object = view.gameObjectLink()->findChild(name);
+    host::Object* object = view.gameObjectLink()->FindChild(name);
     PrismButton* button = object && object->isActiveInHierarchy() ? object->get<PrismButton>() : nullptr;
     if (!button || !button->isInteractable()) return false;
     button->FakeClick();
@@ -39,11 +39,11 @@ bool FreePlayer::Press(const UiEntity& view, std::string_view name)
 void FreePlayer::DismissPopups()
 {
     constexpr int kMostTaps = 200;
-    for (int taps = 0; findPopup(ui()); ++taps) {
-        if (taps == kMostTaps) throw std::runtime_error(findPopup(ui())->prefabId() + " doesn't go");
+    for (int taps = 0; FindPopup(ui()); ++taps) {
+        if (taps == kMostTaps) throw std::runtime_error(FindPopup(ui())->prefabId() + " doesn't go");
         Run(0.5f);
         SitThroughVideo();
-        if (UiEntity* popup = findPopup(ui())) Dismiss(*popup);
+        if (UiEntity* popup = FindPopup(ui())) Dismiss(*popup);
         Pause();
     }
 }
@@ -94,10 +94,10 @@ void FreePlayer::OnBattleBegun()
 void FreePlayer::LeaveBattlefield()
 {
     SitThroughVideo();
-    if (!findPopup(ui())) return;
+    if (!FindPopup(ui())) return;
     Run(1);
     if (GetUniqueView(ui(), "BattleRewardUiView") && std::exchange(doublesEarnings_, false) &&
-        WatchVideo(*findBattleCache(game(), CurrencyType::Coins)))
+        WatchVideo(*FindBattleCache(game(), CurrencyType::Coins)))
         return Run(2);
     Player::LeaveBattlefield();
     Pause();

@@ -18,7 +18,7 @@ constexpr int32_t kTasksADay = 3;         ///< of five
 constexpr double kSignTime = 2, kLoadTime = 10;
 
 /// The most evenings in one timeline, among the timelines that began in the first month.
-size_t longestEarlyTimeline(const Diary& diary)
+size_t LongestEarlyTimeline(const Diary& diary)
 {
     size_t longest = 0;
     for (size_t day = 0; day < std::min(diary.size(), kMonth); ++day)
@@ -27,7 +27,7 @@ size_t longestEarlyTimeline(const Diary& diary)
 }
 
 /// The longest time between two defeats in the campaign, in days.
-size_t longestBetweenDefeats(const Diary& diary)
+size_t LongestBetweenDefeats(const Diary& diary)
 {
     const auto defeats = [](const Evening& evening) { return evening.tally.defeats; };
     size_t longest = 0;
@@ -37,19 +37,19 @@ size_t longestBetweenDefeats(const Diary& diary)
 }
 
 /// Days count from 1. One more than the last day when it never happened.
-size_t firstDay(const Diary& diary, const auto& holds)
+size_t FirstDay(const Diary& diary, const auto& holds)
 {
     return size_t(std::ranges::find_if(diary, holds) - diary.begin()) + 1;
 }
 
-size_t dayOfThreeRelics(const Diary& diary)
+size_t DayOfThreeRelics(const Diary& diary)
 {
-    return firstDay(diary, [](const Evening& evening) { return evening.unitsWithRelic == kRelicSlots; });
+    return FirstDay(diary, [](const Evening& evening) { return evening.unitsWithRelic == kRelicSlots; });
 }
 
 /// The last tier of each season that was played from its first day to its last. The first season opens too late to
 /// count.
-std::vector<int32_t> seasonResults(const Diary& diary)
+std::vector<int32_t> SeasonResults(const Diary& diary)
 {
     std::vector<int32_t> tiers;
     size_t start = 0;
@@ -64,17 +64,17 @@ std::vector<int32_t> seasonResults(const Diary& diary)
 void Judge(Verdict& verdict, const std::string& who, const Diary& diary)
 {
     for (size_t day = 1; day < diary.size(); ++day)
-        verdict.Expect(diary[day].isAheadOf(diary[day - 1]),
+        verdict.Expect(diary[day].IsAheadOf(diary[day - 1]),
                        who + " gained nothing on day " + std::to_string(day + 1) + ".");
-    verdict.Expect(longestEarlyTimeline(diary) <= kWeek, who + " needed more than a week for an early timeline.");
-    verdict.Expect(longestBetweenDefeats(diary) <= 2 * kWeek, who + " lost no battle for more than two weeks.");
-    verdict.Expect(dayOfThreeRelics(diary) <=
-                       firstDay(diary, [](const Evening& evening) { return evening.timeline >= kRelicsByTimeline; }),
+    verdict.Expect(LongestEarlyTimeline(diary) <= kWeek, who + " needed more than a week for an early timeline.");
+    verdict.Expect(LongestBetweenDefeats(diary) <= 2 * kWeek, who + " lost no battle for more than two weeks.");
+    verdict.Expect(DayOfThreeRelics(diary) <=
+                       FirstDay(diary, [](const Evening& evening) { return evening.timeline >= kRelicsByTimeline; }),
                    who + " came to timeline 4 without a relic for every unit.");
     if (diary.size() >= kMonth)
-        verdict.Expect(firstDay(diary, &Evening::hasSecondEffect) <= kMonth,
+        verdict.Expect(FirstDay(diary, &Evening::hasSecondEffect) <= kMonth,
                        who + " saw no second effect of a relic in his first month.");
-    for (const int32_t tier : seasonResults(diary))
+    for (const int32_t tier : SeasonResults(diary))
         verdict.Expect(tier >= kLastThirdOfTrack, who + " didn't reach the last third of a season's track.");
     if (diary.size() < kWholeLife) return;
     verdict.Expect(diary.back().tasks >= kTasksADay * int32_t(diary.size()),
@@ -101,7 +101,7 @@ void PrintWeeks(const Diary& diary)
             std::printf(" %d (%d) |", collection.owned, collection.levels);
         std::printf(" %d | %d | %d, %d, %d | %d | %d | %s |\n", e.runeLevels, e.companions, e.dungeonLevels[0],
                     e.dungeonLevels[1], e.dungeonLevels[2], e.seasonTier, e.badges,
-                    std::string(host::enumName(LeagueType(e.league))).c_str());
+                    std::string(host::EnumName(LeagueType(e.league))).c_str());
     }
 }
 
@@ -125,11 +125,11 @@ void PrintAims(const std::vector<Diary>& lives)
         const auto days = double(diary.size());
         const auto dayText = [&](size_t day) { return day <= diary.size() ? std::to_string(day) : "–"; };
         std::string tiers;
-        for (const int32_t tier : seasonResults(diary)) tiers += (tiers.empty() ? "" : ", ") + std::to_string(tier);
+        for (const int32_t tier : SeasonResults(diary)) tiers += (tiers.empty() ? "" : ", ") + std::to_string(tier);
         std::printf("| %zu | %d | %zu | %zu | %s | %s | %s | %.1f | %.0f, %.0f, %.0f | %zu | %.2f | %.2f |\n", life + 1,
-                    last.timeline + 1, longestEarlyTimeline(diary), longestBetweenDefeats(diary),
-                    dayText(dayOfThreeRelics(diary)).c_str(),
-                    dayText(firstDay(diary, &Evening::hasSecondEffect)).c_str(), tiers.c_str(), last.tasks / days,
+                    last.timeline + 1, LongestEarlyTimeline(diary), LongestBetweenDefeats(diary),
+                    dayText(DayOfThreeRelics(diary)).c_str(),
+                    dayText(FirstDay(diary, &Evening::hasSecondEffect)).c_str(), tiers.c_str(), last.tasks / days,
                     last.tally.campaign / days, last.tally.dungeons / days, last.tally.events / days,
                     last.savegameBytes / 1000, last.signTime, last.loadTime);
     }

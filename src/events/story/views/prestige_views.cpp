@@ -30,13 +30,13 @@
 
 namespace {
 
-Prestige prestigeOf(const GameEntity& event) { return event.prestigeOr(Prestige::Normal); }
-Prestige nextPrestigeOf(const GameEntity& event) { return StepEnum(prestigeOf(event), 1); }
-std::string nameOf(Prestige prestige) { return Translate("Events", host::enumName(prestige)); }
+Prestige PrestigeOf(const GameEntity& event) { return event.prestigeOr(Prestige::Normal); }
+Prestige NextPrestigeOf(const GameEntity& event) { return StepEnum(PrestigeOf(event), 1); }
+std::string NameOf(Prestige prestige) { return Translate("Events", host::EnumName(prestige)); }
 
-host::Sprite iconOf(Prestige prestige)
+host::Sprite IconOf(Prestige prestige)
 {
-    return host::Sprite::find("ui/parts/icon-prestige-" + ToLower(host::enumName(prestige)));
+    return host::Sprite::Find("ui/parts/icon-prestige-" + ToLower(host::EnumName(prestige)));
 }
 
 std::string FormatModifier(StatType stat, double multiplier)
@@ -48,7 +48,7 @@ std::string FormatModifier(StatType stat, double multiplier)
 std::string EnemyModifier(StatType stat, double multiplier)
 {
     return Translate("General", "EnemiesHave",
-                     FormatModifier(stat, multiplier) + " " + Translate("Boosts", host::enumName(stat)));
+                     FormatModifier(stat, multiplier) + " " + Translate("Boosts", host::EnumName(stat)));
 }
 
 /// A ribbon with the name and in the colour of a difficulty.
@@ -56,8 +56,8 @@ class PrestigeBanner final : public host::Behaviour {
 public:
     void Show(Prestige prestige)
     {
-        ribbon_->color = DefaultColors::of(prestige);
-        label_->SetText(nameOf(prestige));
+        ribbon_->color = DefaultColors::Of(prestige);
+        label_->SetText(NameOf(prestige));
     }
 
 private:
@@ -74,7 +74,7 @@ class EventPrestigeLabelUiView final : public EventUiView {
     void Update(const GameEntity& story)
     {
         banner_->object().SetActive(story.isPrestigeUnlocked());
-        banner_->Show(StepEnum(prestigeOf(story), story.isTryShowPrestigeChange() ? -1 : 0));
+        banner_->Show(StepEnum(PrestigeOf(story), story.isTryShowPrestigeChange() ? -1 : 0));
     }
     host::Child<PrestigeBanner> banner_{*this, "PrestigeBanner"};
 };
@@ -90,20 +90,20 @@ class StoryEventPrestigePreviewButtonUiView final : public EventUiView {
 
     void Update(const GameEntity& story)
     {
-        const bool isShown = story.isPrestigeUnlocked() && prestigeOf(story) < Prestige::Nightmare &&
+        const bool isShown = story.isPrestigeUnlocked() && PrestigeOf(story) < Prestige::Nightmare &&
                              (!story.isComplete() || TryGetStoryEventCompletionTime(story));
         button_->object().SetActive(isShown);
         if (!isShown) return;
         NotePrestigeSeen(contexts(), story);
-        icon_->sprite = iconOf(nextPrestigeOf(story));
+        icon_->sprite = IconOf(NextPrestigeOf(story));
         face_->color = story.isPrestigePossible() ? GetStoryColorConfig(story).ButtonActive : DefaultColors::DarkGrey;
         if (story.isPrestigePossible())
             pulse_ = LoopingPulseWithDelaySequence(button_->object(), 1.05f, 1, 2, 0.12f, host::kEndless);
         else
-            hint_->text().SetText(hint(story));
+            hint_->text().SetText(Hint(story));
     }
 
-    std::string hint(const GameEntity& story) const
+    std::string Hint(const GameEntity& story) const
     {
         const auto paragraph = [](const char* key, host::TimeSpan time) {
             const bool isInTime = time <= kRequiredTimeToPrestige;
@@ -114,7 +114,7 @@ class StoryEventPrestigePreviewButtonUiView final : public EventUiView {
         if (story.isComplete())
             return task + "\n\n" + paragraph("EventCompletedIn", *TryGetStoryEventCompletionTime(story));
         const PastEventSavegame* best = GetBestStoryEventWin(contexts().game, story.eventName());
-        if (!best || best->EventStoryCompletionSavegame->Prestige != prestigeOf(story)) return task;
+        if (!best || best->EventStoryCompletionSavegame->Prestige != PrestigeOf(story)) return task;
         const auto time = TryGetStoryEventCompletionTime(best->EventStoryCompletionSavegame);
         return time ? task + "\n\n" + paragraph("YourBestTime", *time) : task;
     }
@@ -142,14 +142,14 @@ class StoryPrestigeModifiersUiView final : public EventUiView {
     void Describe(host::Fields& f) override { f("ShowNextPrestige", showNextPrestige_); }
     void Setup() override
     {
-        const Prestige prestige = showNextPrestige_ ? nextPrestigeOf(*event()) : prestigeOf(*event());
+        const Prestige prestige = showNextPrestige_ ? NextPrestigeOf(*event()) : PrestigeOf(*event());
         std::string summary;
         for (const StatType stat : enumValues<StatType>()) {
             const double multiplier = GetPrestigeStatMultiplier(prestige, stat);
             if (multiplier <= 1 || stat == StatType::CriticalDamage) continue;
             const std::string icon = InlineSprites::GetInlineSprite(contexts().game, stat);
             summary += (summary.empty() ? "" : "   ") + icon + FormatModifier(stat, multiplier);
-            host::Instantiate(*host::findTemplate("events/story/modifier_entry"), &*details_)
+            host::Instantiate(*host::FindTemplate("events/story/modifier_entry"), &*details_)
                 .get<host::Text>()
                 ->SetText(icon + " " + EnemyModifier(stat, multiplier));
         }
@@ -178,10 +178,10 @@ class StoryEventPrestigePreviewPanelUiView final : public EventUiView {
     void Setup() override
     {
         GameEntity& story = *event();
-        const Prestige next = nextPrestigeOf(story);
-        ShowPicture(storyConfigOf(story), next);
+        const Prestige next = NextPrestigeOf(story);
+        ShowPicture(StoryConfigOf(story), next);
         banner_->Show(next);
-        rewardsText_->SetText(Translate("Events", "PrestigeRewards", nameOf(next)));
+        rewardsText_->SetText(Translate("Events", "PrestigeRewards", NameOf(next)));
         ShowQuests(story, next);
         Watch<IAnyActiveEventRemovedListener>([this] {
             if (!event() || !event()->isActiveEvent()) entity().isOpen(false);
@@ -195,15 +195,15 @@ class StoryEventPrestigePreviewPanelUiView final : public EventUiView {
 
     void ShowPicture(const EventStoryConfig& config, Prestige next)
     {
-        const auto heavyOf = [](const auto& age) { return host::nameInRig(age->Units.back()->UnitPrefab); };
+        const auto heavyOf = [](const auto& age) { return host::NameInRig(age->Units.back()->UnitPrefab); };
         left_->SetUnit(heavyOf(config.TimeLineConfig.Ages.back()), host::Side::Enemy);
         right_->SetUnit(heavyOf(config.TimeLineConfig.Ages.front()), host::Side::Enemy);
-        rays_->color = DefaultColors::of(next);
+        rays_->color = DefaultColors::Of(next);
         rays_->color.a = 0.7f;
     }
     void ShowQuests(GameEntity& story, Prestige next)
     {
-        for (const EventQuestConfig& config : storyConfigOf(story).Quests)
+        for (const EventQuestConfig& config : StoryConfigOf(story).Quests)
             quests_.emplace_back(CreateQuest(contexts().game, config, story, GetPrestigeRewardMultiplier(next)));
         CheckChestRewards(contexts().game);
         for (const GameEntityRef& quest : quests_) AddQuestRow(list_->content()).Show(story, *quest.get());
@@ -222,8 +222,8 @@ class StoryEventPrestigePreviewPanelUiView final : public EventUiView {
 class StoryEventPrestigeIconUiView final : public EventUiView {
     void Setup() override
     {
-        badge_->sprite = storyConfigOf(*event()).InstancedEventConfig.EventPrestigeIcon;
-        skull_->sprite = iconOf(nextPrestigeOf(*event()));
+        badge_->sprite = StoryConfigOf(*event()).InstancedEventConfig.EventPrestigeIcon;
+        skull_->sprite = IconOf(NextPrestigeOf(*event()));
     }
     host::Child<host::Image> badge_{*this, "PrestigeIcon"};
     host::Child<host::Image> skull_{*this, "Skull"};
@@ -232,7 +232,7 @@ class StoryEventPrestigeIconUiView final : public EventUiView {
 class StoryEventPrestigeDisclaimerUiView final : public EventUiView {
     void Setup() override
     {
-        const EventStoryConfig& config = storyConfigOf(*event());
+        const EventStoryConfig& config = StoryConfigOf(*event());
         text_->SetText(Translate("Events", "PrestigeDisclaimer", config.EventConfig.EventTitle.text()));
         text_->color = config.PrestigeDisclaimerColor;
     }
@@ -260,7 +260,7 @@ class ShowPrestigeChangeUiView final : public EventUiView, public host::IFrame {
     {
         GameEntity& story = *event();
         if (!story.isTryShowPrestigeChange()) return;
-        const Prestige prestige = prestigeOf(story);
+        const Prestige prestige = PrestigeOf(story);
         const float size = banner_->object().scale().x;
         modifiers_->SetScale(0);
         const std::vector<EventRewardVisual*> rows = list_->content().findAll<EventRewardVisual>();
@@ -288,7 +288,7 @@ class ShowPrestigeChangeUiView final : public EventUiView, public host::IFrame {
     void Reveal(EventRewardVisual& row)
     {
         BounceAppearSequence(row.rewards(), 0, 1, 0.35f);
-        host::Instantiate(*host::findTemplate("events/story/puff"), &row.object()).get<host::Particles>()->Play();
+        host::Instantiate(*host::FindTemplate("events/story/puff"), &row.object()).get<host::Particles>()->Play();
         ScrollTo(row.object(), kRowSeconds);
     }
     void ScrollTo(const host::Object& row, float seconds)

@@ -39,7 +39,7 @@ void EventRewardVisual::ShowCollected(const GameEntity& event, const GameEntity&
 
 EventRewardVisual& AddQuestRow(host::Object& list, std::string_view templateId)
 {
-    return *host::Instantiate(*host::findTemplate(templateId), &list).get<EventRewardVisual>();
+    return *host::Instantiate(*host::FindTemplate(templateId), &list).get<EventRewardVisual>();
 }
 
 std::string FormatRunTime(host::TimeSpan time, host::Color color)

@@ -36,7 +36,7 @@ class EventStoryEvolveUiView final : public EventUiView {
         nextAgeImage_->Show(next);
         nextAgeName_->SetText(next.Name.text());
         description_->SetText(Translate("Timelines", "EvolutionDescriptionBattlesReset",
-                                        storyConfigOf(*event()).InstancedEventConfig.EventCurrencyName.text()));
+                                        StoryConfigOf(*event()).InstancedEventConfig.EventCurrencyName.text()));
 
         const int32_t trophies = game.eventConfigs()->EventVanguardLeaguesConfig.TrophiesForStoryEventEvolve;
         reward_->SetActive(IsFeatureUnlocked(game, Features::VanguardLeagues) && CanEarnTrophies(contexts()));

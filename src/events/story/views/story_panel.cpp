@@ -22,10 +22,10 @@ class StoryHeaderUiView final : public EventUiView {
     void Describe(host::Fields& f) override { f("Ages", ages_); }
     void Setup() override
     {
-        const AgeConfig& age = *storyConfigOf(*event()).TimeLineConfig.Ages.at(ages_[event()->eventName()]);
+        const AgeConfig& age = *StoryConfigOf(*event()).TimeLineConfig.Ages.at(ages_[event()->eventName()]);
         landscape_->SetMap(age.MapPrefab);
-        blue_->SetUnit(host::nameInRig(age.Units.front()->UnitPrefab), host::Side::Player);
-        red_->SetUnit(host::nameInRig(age.Units.back()->UnitPrefab), host::Side::Enemy);
+        blue_->SetUnit(host::NameInRig(age.Units.front()->UnitPrefab), host::Side::Player);
+        red_->SetUnit(host::NameInRig(age.Units.back()->UnitPrefab), host::Side::Enemy);
         duel_ = host::Sequence(object())
                     .Wait(1)
                     .Call([this] { blue_->Play("attack"); })
@@ -64,10 +64,10 @@ class EventPanelRewardsUiView final : public EventUiView {
         LetToastsPlay(contexts().ui, false); // those of a badge would cover the title
         GameEntity& story = *event();
         if (!story.isActiveEvent()) return;
-        for (GameEntity* quest : storyQuestsOf(story)) AddQuestRow(list_->content()).Follow(story, *quest);
+        for (GameEntity* quest : StoryQuestsOf(story)) AddQuestRow(list_->content()).Follow(story, *quest);
         Watch<ICountListener, ICompleteListener>(story, [this, &story] {
             bannerText_->SetKey(story.isComplete() ? "Events/EventCompletedVariation" : "General/Rewards");
-            rewardCount_->SetText(host::format("{0}/{1}", story.countOr(0), story.maxCountOr(0)));
+            rewardCount_->SetText(host::Format("{0}/{1}", story.countOr(0), story.maxCountOr(0)));
         });
     }
     /// Only now the panel is in sight: it may have waited for its turn.

@@ -14,26 +14,26 @@ constexpr host::Vec2 kVortexPlace{0, 1.5f};
 constexpr host::Vec2 kVortexFoot{0, 0.5f}; // the point to which it pulls the feet
 constexpr float kVortexReach = 10;         // its force gets weaker with the distance, and ends here
 
-ecs::Group<GameEntity>& preyOfVortex(GameContext& game)
+ecs::Group<GameEntity>& PreyOfVortex(GameContext& game)
 {
-    return unitsOf(game, GameMatcher::Enemy(), {GameMatcher::Boss()});
+    return UnitsOf(game, GameMatcher::Enemy(), {GameMatcher::Boss()});
 }
 
 void CastBlackHole(GameContext& game, GameEntity& skill)
 {
     constexpr double kSeconds = 3; // at any speed of the battle
-    if (preyOfVortex(game).isEmpty()) return;
+    if (PreyOfVortex(game).isEmpty()) return;
     Spend(skill);
     skill.AddTimer(kSeconds);
 }
 
 void OpenVortex(GameContext& game, GameEntity&)
 {
-    for (GameEntity& enemy : preyOfVortex(game)) enemy.isMovementDisabled(true);
+    for (GameEntity& enemy : PreyOfVortex(game)) enemy.isMovementDisabled(true);
     CameraShake(game, 0.1f, 0.5f);
     GameEntity& vortex = CreateBattleSessionEntity(game);
     vortex.AddPosition(kVortexPlace);
-    AddPrefab(vortex, effectOf(game, ActiveSkill::BlackHole), kVortexPlace);
+    AddPrefab(vortex, GetEffect(game, ActiveSkill::BlackHole), kVortexPlace);
 }
 
 /// Closes when the skill's timer ends, also when a change of the battle's speed moves that end.
@@ -75,7 +75,7 @@ class BlackHoleView final : public GamePrismView {
         explosion_->Play();
         Play(Burst);
     }
-    void Play(Sound sound) const { AudioHelper::PlaySfx(skillSounds(contexts().game).BlackHoleSkill.at(sound)); }
+    void Play(Sound sound) const { AudioHelper::PlaySfx(SkillSounds(contexts().game).BlackHoleSkill.at(sound)); }
 
     host::Child<host::AudioSource> hum_{*this, "."};
     host::Child<host::Object> blackHoles_{*this, "BlackHoles"};
@@ -93,11 +93,11 @@ struct BlackHoleActiveSystem final : FrameSystem {
     void Execute() override
     {
         constexpr float kWeakest = 2, kStrongest = 9, kSwirl = 0.5f;
-        if (!isActing(game, ActiveSkill::BlackHole)) return;
-        for (const GameEntity& enemy : preyOfVortex(game)) {
-            const host::Vec2 way = kVortexFoot - placeOf(enemy);
-            const float strength = std::clamp(kVortexReach - host::length(way), kWeakest, kStrongest);
-            const host::Vec2 direction = host::normalized(way + kSwirl * host::Vec2{-way.y, way.x});
+        if (!IsActing(game, ActiveSkill::BlackHole)) return;
+        for (const GameEntity& enemy : PreyOfVortex(game)) {
+            const host::Vec2 way = kVortexFoot - PlaceOf(enemy);
+            const float strength = std::clamp(kVortexReach - host::GetLength(way), kWeakest, kStrongest);
+            const host::Vec2 direction = host::Normalized(way + kSwirl * host::Vec2{-way.y, way.x});
             enemy.rigidbody()->AddImpulse(direction * (strength * strength * host::clock().delta()));
         }
     }
@@ -108,12 +108,12 @@ void BurstVortex(GameContext& game, GameEntity& skill)
     constexpr float kRadius = 2.5f;
     skill.isComplete(true);
     CameraShake(game, 0.3f, 0.2f);
-    for (GameEntity& enemy : preyOfVortex(game)) {
+    for (GameEntity& enemy : PreyOfVortex(game)) {
         UpdateHold(enemy);
-        const host::Vec2 way = placeOf(enemy) - kVortexFoot;
-        enemy.rigidbody()->AddImpulse(host::normalized(way) * std::max(kVortexReach - host::length(way), 0.f));
+        const host::Vec2 way = PlaceOf(enemy) - kVortexFoot;
+        enemy.rigidbody()->AddImpulse(host::Normalized(way) * std::max(kVortexReach - host::GetLength(way), 0.f));
     }
-    StrikeArea(game, {}, kRadius, damageOf(game, ActiveSkill::BlackHole));
+    StrikeArea(game, {}, kRadius, DamageOf(game, ActiveSkill::BlackHole));
 }
 
 /// Near the vortex bodies are slimmer, so that they all fit in. Afterwards they grow back.
@@ -121,15 +121,15 @@ struct BlackHoleEnemyColliderSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override
     {
-        if (isActing(game, ActiveSkill::BlackHole))
-            for (GameEntity& enemy : preyOfVortex(game)) Squeeze(enemy);
+        if (IsActing(game, ActiveSkill::BlackHole))
+            for (GameEntity& enemy : PreyOfVortex(game)) Squeeze(enemy);
         else
             for (GameEntity& unit : squeezed_) Restore(unit);
     }
     static void Squeeze(GameEntity& unit)
     {
         constexpr float kWithin = 3, kSlimmest = 0.5f;
-        const float part = std::max(host::distance(placeOf(unit), kVortexPlace) / kWithin, kSlimmest);
+        const float part = std::max(host::Distance(PlaceOf(unit), kVortexPlace) / kWithin, kSlimmest);
         if (part < 1) unit.ReplaceColliderRadius(unit.unitRadius(), unit.unitRadius() * part);
     }
     static void Restore(GameEntity& unit)

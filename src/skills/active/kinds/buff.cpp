@@ -8,7 +8,7 @@ namespace {
 
 void AwaitNextUnit(GameContext& game, GameEntity& skill)
 {
-    AudioHelper::PlaySfx(skillSounds(game).BuffUseSkill);
+    AudioHelper::PlaySfx(SkillSounds(game).BuffUseSkill);
     skill.isActive(true);
 }
 
@@ -17,7 +17,7 @@ struct BuffEffectSystem final : GameReaction {
     bool Accepts(const GameEntity& unit) const override
     {
         return unit.isPlayer() && !unit.isDead() && !unit.isDecoy() && !unit.isCompanionUnit() && !unit.isChampion() &&
-               !unit.isClone() && !unit.isRisen() && isActing(game, ActiveSkill::Buff);
+               !unit.isClone() && !unit.isRisen() && IsActing(game, ActiveSkill::Buff);
     }
     void Execute(GameEntities units) override
     {
@@ -26,7 +26,7 @@ struct BuffEffectSystem final : GameReaction {
         skill.isActive(false);
 
         GameEntity& unit = *units.front();
-        MultiplyStrength(unit, valueOf(skill));
+        MultiplyStrength(unit, ValueOf(skill));
         unit.isBuffed(true);
         PaintWeaponRed(unit);
         ChangeSize(unit, {.Scale = kBuffedScale, .WaitsForTheField = true, .Boasts = true});

@@ -24,7 +24,7 @@ public:
         constexpr float kFade = 0.2f;
         const host::Vec2 start = object().position();
         const auto fly = [this, start](float t) {
-            object().SetPosition(host::lerp(start, kChampionPlace, t) + host::Vec2{0, 4 * height_ * t * (1 - t)});
+            object().SetPosition(host::Lerp(start, kChampionPlace, t) + host::Vec2{0, 4 * height_ * t * (1 - t)});
         };
         flight_ = host::Sequence(object())
                       .Wait(delay)
@@ -62,7 +62,7 @@ public:
     float Shape(GameEntity& champion, float gathering)
     {
         constexpr float kLightUp = 0.25f, kEarliestRelease = 0.5f, kDim = 0.3f;
-        host::Puppet& puppet = puppetOf(champion);
+        host::Puppet& puppet = PuppetOf(champion);
         puppet.Cancel(); // a champion doesn't play the spawn clip of other units
         puppet.color.a = 0;
         puppet.object().SetScale(0.5f);
@@ -88,7 +88,7 @@ private:
         champion->isIgnore(false);
         UpdateHold(*champion.get());
         BreakOffAttack(*champion.get());
-        AudioHelper::PlaySfx(skillSounds(contexts().game).ChampionSkill.at(1));
+        AudioHelper::PlaySfx(SkillSounds(contexts().game).ChampionSkill.at(1));
     }
 
     host::Child<host::Graphic> shine_{*this, "Shine"};
@@ -101,25 +101,25 @@ HOST_BEHAVIOUR(ChampionSpawnEffectView);
 
 void CastChampion(GameContext& game, GameEntity& skill)
 {
-    if (soldiers(game).isEmpty()) return;
-    AudioHelper::PlaySfx(skillSounds(game).ChampionSkill.at(0));
+    if (GetSoldiers(game).isEmpty()) return;
+    AudioHelper::PlaySfx(SkillSounds(game).ChampionSkill.at(0));
     Spend(skill);
 }
 
 void MergeSoldiers(GameContext& game, GameEntity& skill)
 {
     constexpr float kApart = 0.15f, kLongestGathering = 1.5f, kHpBonus = 1.1f, kMass = 3;
-    const UnitConfig& config = *host::loadConfig<UnitConfig>("ChampionUnitConfig");
-    const auto speed = float(battleSpeed(game));
+    const UnitConfig& config = *host::LoadConfig<UnitConfig>("ChampionUnitConfig");
+    const auto speed = float(GetBattleSpeed(game));
     UnitStrength strength{.Hp = config.Hp,
                           .Damage = config.Damage,
                           .MoveSpeed = speed * config.MoveSpeed,
                           .Mass = kMass,
                           .AttackSpeedMulti = speed};
 
-    const float apart = std::min(kApart, kLongestGathering / float(soldiers(game).size()));
+    const float apart = std::min(kApart, kLongestGathering / float(GetSoldiers(game).size()));
     float delay = 0;
-    for (GameEntity& soldier : soldiers(game)) {
+    for (GameEntity& soldier : GetSoldiers(game)) {
         const int32_t spirits = soldier.isMultiSpawn() ? 2 : 1; // a soldier that is about to split counts twice
         strength.Hp += spirits * soldier.hp();
         strength.Damage += spirits * soldier.baseDamage();
@@ -127,13 +127,13 @@ void MergeSoldiers(GameContext& game, GameEntity& skill)
         soldier.TryRemoveFoodCost(); // it can't be recovered twice
         soldier.isMovementDisabled(true);
         soldier.isPending(true); // so that Clone leaves this soldier alone
-        AddPrefab(CreateBattleSessionEntity(game), effectOf(game, ActiveSkill::Champion), placeOf(soldier))
+        AddPrefab(CreateBattleSessionEntity(game), GetEffect(game, ActiveSkill::Champion), PlaceOf(soldier))
             .get<ChampionSkillEffectView>()
             ->Leave(soldier, delay);
         delay += apart;
     }
     strength.Hp *= double(kHpBonus);
-    strength.Damage *= valueOf(skill);
+    strength.Damage *= ValueOf(skill);
 
     GameEntity& champion = SpawnUnit(game.contexts(), kChampionPlace, config, strength, true);
     champion.isChampion(true);

@@ -16,9 +16,9 @@ namespace {
 constexpr float kSplitSeconds = 0.3f;
 
 /// Without soldiers that are about to become a champion.
-ecs::Group<GameEntity>& cloneable(GameContext& game)
+ecs::Group<GameEntity>& Cloneable(GameContext& game)
 {
-    return unitsOf(
+    return UnitsOf(
         game, GameMatcher::Player(),
         {GameMatcher::CompanionUnit(), GameMatcher::Possessed(), GameMatcher::Decoy(), GameMatcher::Pending()});
 }
@@ -30,12 +30,12 @@ public:
     {
         constexpr float kWay = 1, kSeconds = 0.2f;
         twins_ = {unit, clone};
-        size_ = puppetOf(unit).unit().height * unit.gameObjectLink()->scale().y;
+        size_ = PuppetOf(unit).unit().height * unit.gameObjectLink()->scale().y;
         // Along the road: one above the other they would hide each other.
-        const host::Vec2 way{std::copysign(kWay, placeOf(clone).x - placeOf(unit).x), 0};
+        const host::Vec2 way{std::copysign(kWay, PlaceOf(clone).x - PlaceOf(unit).x), 0};
         pushing_ = host::Change(object(), 0, 1, kSeconds, [this, way, done = 0.f](float part) mutable {
             const host::Vec2 step = way * (part - std::exchange(done, part));
-            if (IsAliveUnit(twins_[1])) twins_[1]->rigidbody()->SetPosition(placeOf(*twins_[1].get()) + step);
+            if (IsAliveUnit(twins_[1])) twins_[1]->rigidbody()->SetPosition(PlaceOf(*twins_[1].get()) + step);
         });
         stretching_ = host::Change(object(), 0, 1, kSplitSeconds, [this](float part) { part_ = part; })
                           .With(host::Ease::Linear)
@@ -48,11 +48,11 @@ public:
         const bool isWhole = IsAliveUnit(twins_[0]) && IsAliveUnit(twins_[1]);
         band_->color.a = isWhole ? std::min(1.f, (1 - part_) / (1 - kFadeFrom)) : 0;
         if (!isWhole) return;
-        const host::Vec2 from = placeOf(*twins_[0].get()), to = placeOf(*twins_[1].get());
-        const float overhang = host::lerp(0.55f, 0.45f, part_) * size_, width = host::lerp(1.2f, 1, part_) * size_;
-        object().SetPosition(host::lerp(from, to, 0.5f));
+        const host::Vec2 from = PlaceOf(*twins_[0].get()), to = PlaceOf(*twins_[1].get());
+        const float overhang = host::Lerp(0.55f, 0.45f, part_) * size_, width = host::Lerp(1.2f, 1, part_) * size_;
+        object().SetPosition(host::Lerp(from, to, 0.5f));
         band_->object().SetRotation(std::atan2(to.y - from.y, to.x - from.x) * 180 / host::kPi);
-        band_->object().SetScale(host::Vec2{host::distance(from, to) + 2 * overhang, width} / kBandSize);
+        band_->object().SetScale(host::Vec2{host::Distance(from, to) + 2 * overhang, width} / kBandSize);
     }
 
 private:
@@ -75,16 +75,16 @@ void Split(GameEntity& unit)
     Contexts& contexts = unit.context().contexts();
     const host::Vec2 offset{host::random().Range(-kScatter, kScatter), host::random().Range(-kScatter, kScatter)};
     const float line = unit.moveOffset() + float(host::random().Range(-1, 1));
-    GameEntity& clone = SpawnClone(contexts, unit, placeOf(unit) + offset, line, unit.foodCostOr(0), true);
-    puppetOf(clone).look.weapon = puppetOf(unit).look.weapon;
+    GameEntity& clone = SpawnClone(contexts, unit, PlaceOf(unit) + offset, line, unit.foodCostOr(0), true);
+    PuppetOf(clone).look.weapon = PuppetOf(unit).look.weapon;
     PlayOn(unit, "split", kChestHeight);
     AddPrefab(CreateBattleSessionEntity(contexts.game), "CloneEffectView").get<CloneEffectView>()->Part(unit, clone);
 }
 
 void CastClone(GameContext& game, GameEntity& skill)
 {
-    if (cloneable(game).isEmpty() || freePlaces(game) == 0) return;
-    AudioHelper::PlaySfx(skillSounds(game).CloneSkill, 1.5f);
+    if (Cloneable(game).isEmpty() || FreePlaces(game) == 0) return;
+    AudioHelper::PlaySfx(SkillSounds(game).CloneSkill, 1.5f);
     Spend(skill);
 }
 
@@ -92,12 +92,12 @@ void PrepareSplits(GameContext& game, GameEntity& skill)
 {
     constexpr float kSmaller = 0.75f;
     constexpr int kAtOnce = 12; // a larger army splits over some frames, or one of them would take too long
-    const int places = freePlaces(game);
+    const int places = FreePlaces(game);
     int count = 0;
-    for (GameEntity& unit : cloneable(game)) {
+    for (GameEntity& unit : Cloneable(game)) {
         if (count == places) break; // the others would get weaker without getting a clone
         unit.isMultiSpawn(true);
-        MultiplyStrength(unit, valueOf(skill));
+        MultiplyStrength(unit, ValueOf(skill));
         if (unit.hasFoodCost()) unit.ReplaceFoodCost(RoundToInt(unit.foodCost() / 2.0));
         PlayOn(unit, "split", kChestHeight);
         const float scale = kSmaller * (unit.isBuffed() ? kBuffedScale : 1);

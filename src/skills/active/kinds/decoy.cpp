@@ -12,7 +12,7 @@ namespace {
 void CastDecoy(GameContext& game, GameEntity& skill)
 {
     if (!TryGetBase(game, true)) return;
-    AudioHelper::PlaySfx(skillSounds(game).DecoySkill);
+    AudioHelper::PlaySfx(SkillSounds(game).DecoySkill);
     Spend(skill);
 }
 
@@ -28,7 +28,7 @@ void SpawnDecoy(GameContext& game, host::Vec2 gate, double hp)
     decoy.AddHp(hp);
     decoy.AddMaxHp(hp);
     decoy.isAttackDisabled(true);
-    decoy.AddMoveSpeed(kSpeed * float(battleSpeed(game)));
+    decoy.AddMoveSpeed(kSpeed * float(GetBattleSpeed(game)));
     decoy.AddMoveOffset(0);
     decoy.AddUnitType(UnitType::Decoy);
     decoy.isPlayer(true);
@@ -41,7 +41,7 @@ void SendDecoys(GameContext& game, GameEntity& skill)
     constexpr int kCount = 3;
     skill.isActive(false);
     const host::Vec2 gate = TryGetBase(game, true)->spawnPoint();
-    const double hp = valueOf(skill) * GetStartingUnitHp(game.contexts());
+    const double hp = ValueOf(skill) * GetStartingUnitHp(game.contexts());
     for (int i = 0; i < kCount; ++i) SpawnDecoy(game, gate, hp);
     host::PlayEffect("straw", gate + host::Vec2{1, 0});
 }

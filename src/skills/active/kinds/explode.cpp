@@ -4,15 +4,15 @@
 
 namespace {
 
-ecs::Group<GameEntity>& explodingUnits(GameContext& game)
+ecs::Group<GameEntity>& ExplodingUnits(GameContext& game)
 {
-    return unitsOf(game, GameMatcher::Player(), {GameMatcher::Petrified(), GameMatcher::Decoy()});
+    return UnitsOf(game, GameMatcher::Player(), {GameMatcher::Petrified(), GameMatcher::Decoy()});
 }
 
 void CastExplode(GameContext& game, GameEntity& skill)
 {
-    if (explodingUnits(game).isEmpty()) return;
-    AudioHelper::PlaySfx(skillSounds(game).ExplodeSkill, 0.7f);
+    if (ExplodingUnits(game).isEmpty()) return;
+    AudioHelper::PlaySfx(SkillSounds(game).ExplodeSkill, 0.7f);
     Spend(skill);
 }
 
@@ -20,9 +20,9 @@ void ExplodeUnits(GameContext& game, GameEntity& skill)
 {
     constexpr float kRadius = 2;
     skill.isActive(false);
-    for (const GameEntity& unit : explodingUnits(game))
-        StrikeArea(game, placeOf(unit), kRadius, valueOf(skill) * unit.baseDamage(),
-                   effectOf(game, ActiveSkill::Explode));
+    for (const GameEntity& unit : ExplodingUnits(game))
+        StrikeArea(game, PlaceOf(unit), kRadius, ValueOf(skill) * unit.baseDamage(),
+                   GetEffect(game, ActiveSkill::Explode));
 }
 
 } // namespace

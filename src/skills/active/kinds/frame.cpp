@@ -50,27 +50,27 @@ void Spend(GameEntity& skill)
     skill.isActive(true);
 }
 
-double valueOf(const GameEntity& skill)
+double ValueOf(const GameEntity& skill)
 {
     return GetCurrentSkillValue(skill.context().contexts().game, skill.activeSkill());
 }
 
-bool isActing(const GameContext& game, ActiveSkill id)
+bool IsActing(const GameContext& game, ActiveSkill id)
 {
     const GameEntity* skill = game.GetEntityWithActiveSkill(id);
     return skill && skill->isActive();
 }
 
-ecs::Group<GameEntity>& unitsOf(GameContext& game, const ecs::Matcher& side,
+ecs::Group<GameEntity>& UnitsOf(GameContext& game, const ecs::Matcher& side,
                                 std::initializer_list<ecs::Matcher> without)
 {
     return game.GetGroup(
         ecs::AllOf(GameMatcher::Unit(), GameMatcher::Rigidbody(), side).NoneOf(GameMatcher::Dead()).NoneOf(without));
 }
 
-ecs::Group<GameEntity>& soldiers(GameContext& game)
+ecs::Group<GameEntity>& GetSoldiers(GameContext& game)
 {
-    return unitsOf(game, GameMatcher::Player(),
+    return UnitsOf(game, GameMatcher::Player(),
                    {GameMatcher::CompanionUnit(), GameMatcher::Possessed(), GameMatcher::Decoy()});
 }
 
@@ -97,14 +97,14 @@ void StrikeArea(GameContext& game, host::Vec2 position, float radius, double dam
     hit.isAoeHit(true);
 }
 
-double damageOf(GameContext& game, ActiveSkill skill)
+double DamageOf(GameContext& game, ActiveSkill skill)
 {
     // Meteorites and the like that still fall at the end of the session exist for one frame more.
     if (!game.isBattleSession()) return 0;
     return GetCurrentSkillValue(game, skill) * GetStartingUnitDamage(game.contexts());
 }
 
-const std::string& effectOf(const GameContext& game, ActiveSkill skill)
+const std::string& GetEffect(const GameContext& game, ActiveSkill skill)
 {
     return GetActiveSkillConfig(game, skill).Effect;
 }

@@ -30,18 +30,18 @@ private:
 /// Sets `Used` and `Active`.
 void Spend(GameEntity& skill);
 /// GetCurrentSkillValue of a skill's entity.
-double valueOf(const GameEntity& skill);
+double ValueOf(const GameEntity& skill);
 /// Whether the skill is in this battle, and acts.
-bool isActing(const GameContext& game, ActiveSkill skill);
+bool IsActing(const GameContext& game, ActiveSkill skill);
 
-inline const SfxConfig& skillSounds(const GameContext& game) { return game.audioConfig()->SfxConfig; }
-inline host::Vec2 placeOf(const GameEntity& unit) { return unit.rigidbody()->position(); }
+inline const SfxConfig& SkillSounds(const GameContext& game) { return game.audioConfig()->SfxConfig; }
+inline host::Vec2 PlaceOf(const GameEntity& unit) { return unit.rigidbody()->position(); }
 
 /// The living units of a side, `Player` or `Enemy`, that have none of these flags.
-ecs::Group<GameEntity>& unitsOf(GameContext& game, const ecs::Matcher& side,
+ecs::Group<GameEntity>& UnitsOf(GameContext& game, const ecs::Matcher& side,
                                 std::initializer_list<ecs::Matcher> without = {});
 /// The player's own soldiers, without the hero, possessed units and decoys.
-ecs::Group<GameEntity>& soldiers(GameContext& game);
+ecs::Group<GameEntity>& GetSoldiers(GameContext& game);
 
 void MultiplyHp(GameEntity& unit, double factor);
 /// Its damage and its hit points.
@@ -50,6 +50,6 @@ void MultiplyStrength(GameEntity& unit, double factor);
 /// Hits the enemy's units in a circle, in this frame. `effect` is how it looks, or nothing.
 void StrikeArea(GameContext& game, host::Vec2 position, float radius, double damage, std::string_view effect = {});
 /// The skill's value times the damage of the player's first unit.
-double damageOf(GameContext& game, ActiveSkill skill);
+double DamageOf(GameContext& game, ActiveSkill skill);
 /// The effect named by the skill's config: a template, or for a strike the recipe of its blast.
-const std::string& effectOf(const GameContext& game, ActiveSkill skill);
+const std::string& GetEffect(const GameContext& game, ActiveSkill skill);

@@ -7,17 +7,17 @@ namespace {
 
 void CastFreeze(GameContext& game, GameEntity& skill)
 {
-    auto& enemies = unitsOf(game, GameMatcher::Enemy(),
+    auto& enemies = UnitsOf(game, GameMatcher::Enemy(),
                             {GameMatcher::Boss(), GameMatcher::Petrified(), GameMatcher::PossessTarget()});
     if (enemies.isEmpty()) return;
-    AudioHelper::PlaySfx(skillSounds(game).FreezeSkill);
+    AudioHelper::PlaySfx(SkillSounds(game).FreezeSkill);
     Spend(skill);
-    skill.AddTimer(valueOf(skill) / battleSpeed(game));
+    skill.AddTimer(ValueOf(skill) / GetBattleSpeed(game));
 
     std::vector<GameEntityRef> targets;
     for (GameEntity& enemy : enemies) targets.emplace_back(enemy);
     GameEntity& freeze = CreateBattleSessionEntity(game);
-    freeze.AddFreeze(valueOf(skill));
+    freeze.AddFreeze(ValueOf(skill));
     freeze.AddTargets(std::move(targets));
 }
 

@@ -8,28 +8,28 @@
 
 namespace {
 
-ecs::Group<GameEntity>& healableUnits(GameContext& game)
+ecs::Group<GameEntity>& HealableUnits(GameContext& game)
 {
-    return unitsOf(game, GameMatcher::Player(), {GameMatcher::Petrified()});
+    return UnitsOf(game, GameMatcher::Player(), {GameMatcher::Petrified()});
 }
 
 void HealNow(GameContext& game, double multiplier)
 {
     constexpr float kPartOfMaxHp = 0.15f;
-    for (GameEntity& unit : healableUnits(game))
+    for (GameEntity& unit : HealableUnits(game))
         if (unit.isHealing()) HealEntity(unit, unit.maxHp() * double(kPartOfMaxHp) * multiplier);
 }
 
 void MarkHealing(GameContext& game, bool healing)
 {
-    for (GameEntity& unit : healableUnits(game)) unit.isHealing(healing);
+    for (GameEntity& unit : HealableUnits(game)) unit.isHealing(healing);
 }
 
 void AwaitHealTick(GameContext& game, GameEntity& tick, float secondsLeft)
 {
     constexpr float kNothing = 0.001f; // a remainder from rounding
     if (secondsLeft < kNothing) return tick.isDestroyed(true);
-    const float interval = 1 / float(battleSpeed(game)), next = std::min(secondsLeft, interval);
+    const float interval = 1 / float(GetBattleSpeed(game)), next = std::min(secondsLeft, interval);
     tick.ReplaceTimer(next);
     tick.ReplaceDuration(secondsLeft - next);
     tick.ReplaceMultiplier(next / interval);
@@ -37,10 +37,10 @@ void AwaitHealTick(GameContext& game, GameEntity& tick, float secondsLeft)
 
 void CastHeal(GameContext& game, GameEntity& skill)
 {
-    if (healableUnits(game).isEmpty()) return;
-    AudioHelper::PlaySfx(skillSounds(game).HealSkill, 1.1f);
+    if (HealableUnits(game).isEmpty()) return;
+    AudioHelper::PlaySfx(SkillSounds(game).HealSkill, 1.1f);
     Spend(skill);
-    skill.AddTimer(valueOf(skill) / battleSpeed(game));
+    skill.AddTimer(ValueOf(skill) / GetBattleSpeed(game));
 
     GameEntity& tick = CreateBattleSessionEntity(game);
     tick.isHealTick(true);
@@ -80,7 +80,7 @@ struct HealSkillHealingEnableOnUnitSpawnSystem final : GameReaction {
     explicit HealSkillHealingEnableOnUnitSpawnSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Unit())) {}
     bool Accepts(const GameEntity& unit) const override
     {
-        return unit.isPlayer() && !unit.isPetrified() && isActing(game, ActiveSkill::Heal);
+        return unit.isPlayer() && !unit.isPetrified() && IsActing(game, ActiveSkill::Heal);
     }
     void Execute(GameEntities units) override
     {

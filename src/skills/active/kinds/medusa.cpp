@@ -9,10 +9,10 @@ namespace {
 
 void CastMedusa(GameContext& game, GameEntity& skill)
 {
-    auto& units = unitsOf(game, GameMatcher::Player(),
+    auto& units = UnitsOf(game, GameMatcher::Player(),
                           {GameMatcher::Boss(), GameMatcher::CompanionUnit(), GameMatcher::Petrified()});
     if (units.isEmpty()) return;
-    AudioHelper::PlaySfx(skillSounds(game).MedusaSkill);
+    AudioHelper::PlaySfx(SkillSounds(game).MedusaSkill);
     skill.isUsed(true);
     for (GameEntity& unit : units) unit.isPetrified(true);
 }
@@ -43,7 +43,7 @@ struct MovePetrifiedUnitsToBattleRangeSystem final : FrameSystem {
     {
         constexpr float kWithinReachX = 9.4f;
         for (const GameEntity& statue : statues_)
-            if (const host::Vec2 place = placeOf(statue); place.x >= kWithinReachX)
+            if (const host::Vec2 place = PlaceOf(statue); place.x >= kWithinReachX)
                 statue.rigidbody()->SetPosition({place.x - host::clock().delta(), place.y});
     }
     ecs::Group<GameEntity>& statues_ =

@@ -12,7 +12,7 @@ namespace {
 
 void CastMeteorites(GameContext& game, GameEntity& skill)
 {
-    AudioHelper::PlaySfx(skillSounds(game).MeteoritesUse);
+    AudioHelper::PlaySfx(SkillSounds(game).MeteoritesUse);
     Spend(skill);
 }
 
@@ -54,7 +54,7 @@ class MeteoriteView final : public GamePrismView {
                     .Join(host::FadeTo(*shadow_, 0, kWave))
                     .Wait(kLinger)
                     .Call([this] { entity().isDestroyed(true); })
-                    .Speed(float(battleSpeed(contexts().game)));
+                    .Speed(float(GetBattleSpeed(contexts().game)));
     }
     void Appear()
     {
@@ -65,7 +65,7 @@ class MeteoriteView final : public GamePrismView {
     {
         rock_->SetActive(false);
         tail_->Stop();
-        AudioHelper::PlaySfx(skillSounds(contexts().game).MeteoriteImpact);
+        AudioHelper::PlaySfx(SkillSounds(contexts().game).MeteoriteImpact);
         entity().isLanded(true);
     }
 
@@ -88,8 +88,8 @@ struct MeteoriteLandedSystem final : GameReaction {
         CameraShake(game, 0.1f, 0.1f);
         AudioHelper::PlayHaptic(HapticFeedback::MediumImpact);
         for (const GameEntity* meteorite : meteorites)
-            StrikeArea(game, meteorite->position(), kRadius, damageOf(game, ActiveSkill::Meteorite),
-                       effectOf(game, ActiveSkill::Meteorite));
+            StrikeArea(game, meteorite->position(), kRadius, DamageOf(game, ActiveSkill::Meteorite),
+                       GetEffect(game, ActiveSkill::Meteorite));
     }
 };
 

@@ -43,7 +43,7 @@ class MineView final : public GamePrismView, IPendingListener {
             .Call([this] { Land(); });
         for (const float touch : {4 / 11.f, 8 / 11.f, 10 / 11.f, 1.f}) // when this ease touches the ground
             drop.CallAt(wait + kDrop * touch, [this] { Play(Bounce, randomPitch()); });
-        moving_ = drop.Speed(float(battleSpeed(contexts().game)));
+        moving_ = drop.Speed(float(GetBattleSpeed(contexts().game)));
     }
     void Land()
     {
@@ -77,7 +77,7 @@ class MineView final : public GamePrismView, IPendingListener {
     }
     void Play(Sound sound, float pitch = 1) const
     {
-        AudioHelper::PlaySfx(skillSounds(contexts().game).MinesSkill.at(sound), 1, pitch);
+        AudioHelper::PlaySfx(SkillSounds(contexts().game).MinesSkill.at(sound), 1, pitch);
     }
 
     host::Child<host::Object> falling_{*this, "Falling"};
@@ -96,13 +96,13 @@ struct MineTriggerSystem final : FrameSystem {
     void Execute() override
     {
         if (armed_.isEmpty()) return;
-        for (const GameEntity& enemy : unitsOf(game, GameMatcher::Enemy()))
+        for (const GameEntity& enemy : UnitsOf(game, GameMatcher::Enemy()))
             for (GameEntity& mine : armed_)
-                if (setsOff(*enemy.rigidbody(), mine.position())) mine.isPending(true);
+                if (SetsOff(*enemy.rigidbody(), mine.position())) mine.isPending(true);
     }
     /// Fast enemies trigger it from farther away, so that they are there when it explodes; enemies that are thrown back
     /// never do.
-    static bool setsOff(const host::Body& enemy, host::Vec2 mine)
+    static bool SetsOff(const host::Body& enemy, host::Vec2 mine)
     {
         constexpr float kAcross = 1.8f, kThrownBack = 4, kLeastReach = 1, kLeadSeconds = 0.5f;
         const host::Vec2 way = mine - enemy.position();
@@ -121,7 +121,7 @@ struct MineExplodeSystem final : GameReaction {
     {
         constexpr float kRadius = 2;
         for (const GameEntity* mine : mines)
-            StrikeArea(game, {mine->position().x, 0}, kRadius, damageOf(game, ActiveSkill::Mines));
+            StrikeArea(game, {mine->position().x, 0}, kRadius, DamageOf(game, ActiveSkill::Mines));
     }
 };
 

@@ -4,15 +4,15 @@
 
 namespace {
 
-ecs::Group<GameEntity>& listenersOfMorale(GameContext& game)
+ecs::Group<GameEntity>& ListenersOfMorale(GameContext& game)
 {
-    return unitsOf(game, GameMatcher::Player(), {GameMatcher::CompanionUnit(), GameMatcher::Decoy()});
+    return UnitsOf(game, GameMatcher::Player(), {GameMatcher::CompanionUnit(), GameMatcher::Decoy()});
 }
 
 void CastMorale(GameContext& game, GameEntity& skill)
 {
-    if (listenersOfMorale(game).isEmpty()) return;
-    AudioHelper::PlaySfx(skillSounds(game).MoraleSkill);
+    if (ListenersOfMorale(game).isEmpty()) return;
+    AudioHelper::PlaySfx(SkillSounds(game).MoraleSkill);
     Spend(skill);
 }
 
@@ -20,9 +20,9 @@ void RaiseMorale(GameContext& game, GameEntity& skill)
 {
     constexpr float kQuicker = 1.2f;
     skill.isActive(false);
-    for (GameEntity& unit : listenersOfMorale(game)) {
+    for (GameEntity& unit : ListenersOfMorale(game)) {
         unit.isMoraleActive(true);
-        MultiplyStrength(unit, valueOf(skill));
+        MultiplyStrength(unit, ValueOf(skill));
         unit.ReplaceAttackSpeedMultiplier(unit.attackSpeedMultiplierOr(1) * kQuicker);
         unit.ReplaceMoveSpeed(unit.moveSpeed() * kQuicker);
     }

@@ -24,7 +24,7 @@ void RaiseTheDead(GameContext& game, GameEntity& skill)
 
     std::vector<host::Vec2>& graves = skill.EditNecromancy();
     host::random().Shuffle(graves);
-    const int32_t count = std::min(int32_t(valueOf(skill)), int32_t(graves.size()));
+    const int32_t count = std::min(int32_t(ValueOf(skill)), int32_t(graves.size()));
     for (int32_t i = 0; i < count; ++i)
         ZombieUnitUtils::CreateSpawnRequest(game.contexts(), graves[size_t(i)], zombie, attackSpeed, i).isPlayer(true);
 }
@@ -37,7 +37,7 @@ struct NecromancyCollectTheDeadSystem final : GameReaction {
         GameEntity* skill = game.GetEntityWithActiveSkill(ActiveSkill::Necromancy);
         if (!skill) return;
         if (!skill->hasNecromancy()) skill->AddNecromancy({});
-        for (const GameEntity* unit : units) skill->EditNecromancy().push_back(placeOf(*unit));
+        for (const GameEntity* unit : units) skill->EditNecromancy().push_back(PlaceOf(*unit));
     }
 };
 

@@ -18,7 +18,7 @@ namespace {
 
 constexpr float kThreadArrival = 0.5f; // seconds after the cast, at any speed of the battle
 
-bool isPuppet(const GameEntityRef& unit)
+bool IsPuppet(const GameEntityRef& unit)
 {
     return IsAliveUnit(unit) && (unit->isPossessTarget() || unit->isPossessed());
 }
@@ -49,12 +49,12 @@ public:
     {
         constexpr float kHead = 0.8f;
         if (!wrap_->isActive()) return;
-        if (isPuppet(unit_))
-            end_ = placeOn(*unit_.get(), kHead);
+        if (IsPuppet(unit_))
+            end_ = PlaceOn(*unit_.get(), kHead);
         else if (!std::exchange(isCut_, true))
             reeling_ = Reel(0);
         const host::Vec2 tip = tip_->worldPosition();
-        thread_->points = gleam_->points = {tip, host::lerp(tip, end_, fraction_)};
+        thread_->points = gleam_->points = {tip, host::Lerp(tip, end_, fraction_)};
     }
     void Describe(host::Fields& f) override { f("MaxAngle", maxAngle_)("RotationDuration", rotationDuration_); }
 
@@ -84,7 +84,7 @@ public:
     void Take(std::vector<GameEntity*> units)
     {
         constexpr float kHoverY = 10, kSeconds = 0.4f;
-        std::ranges::stable_sort(units, {}, [](const GameEntity* unit) { return placeOf(*unit).x; });
+        std::ranges::stable_sort(units, {}, [](const GameEntity* unit) { return PlaceOf(*unit).x; });
         for (size_t i = 0; i < fingers_.size(); ++i)
             fingers_[i]->Setup(i < units.size() ? units[i] : nullptr, fingerRotationDelay_ * float(i));
         object().SetPosition({middleX().value_or(0), kAwayY});
@@ -96,7 +96,7 @@ public:
         const std::optional<float> x = middleX();
         if (!x) return RemoveHand();
         const host::Vec2 place = object().position();
-        object().SetPosition({host::lerp(place.x, *x, std::min(seconds * handMoveSpeedX_, 1.f)), place.y});
+        object().SetPosition({host::Lerp(place.x, *x, std::min(seconds * handMoveSpeedX_, 1.f)), place.y});
     }
 
 private:
@@ -107,8 +107,8 @@ private:
     {
         float sum = 0, count = 0;
         for (const PossessFingerView* finger : fingers_) {
-            if (!isPuppet(finger->unit())) continue;
-            sum += placeOf(*finger->unit().get()).x;
+            if (!IsPuppet(finger->unit())) continue;
+            sum += PlaceOf(*finger->unit().get()).x;
             ++count;
         }
         return count > 0 ? std::optional(sum / count) : std::nullopt;
@@ -137,7 +137,7 @@ HOST_BEHAVIOUR(PossessFingerView);
 HOST_BEHAVIOUR(PossessEffectHandView);
 
 /// Fewer in a dungeon, which has only a few enemies.
-size_t mostPuppets(const GameContext& game)
+size_t MostPuppets(const GameContext& game)
 {
     constexpr long kMost = 4;
     constexpr float kShareOfDungeon = 0.22f;
@@ -150,14 +150,14 @@ size_t mostPuppets(const GameContext& game)
 void CastPossess(GameContext& game, GameEntity& skill)
 {
     std::vector<GameEntity*> enemies =
-        unitsOf(game, GameMatcher::Enemy(), {GameMatcher::Boss(), GameMatcher::Frozen()}).entities();
+        UnitsOf(game, GameMatcher::Enemy(), {GameMatcher::Boss(), GameMatcher::Frozen()}).entities();
     if (enemies.empty()) return;
-    AudioHelper::PlaySfx(skillSounds(game).PossessSkill.at(0));
+    AudioHelper::PlaySfx(SkillSounds(game).PossessSkill.at(0));
     Spend(skill);
-    skill.AddTimer(valueOf(skill) / battleSpeed(game) + double(kThreadArrival));
+    skill.AddTimer(ValueOf(skill) / GetBattleSpeed(game) + double(kThreadArrival));
 
     host::random().Shuffle(enemies);
-    enemies.resize(std::min(enemies.size(), mostPuppets(game)));
+    enemies.resize(std::min(enemies.size(), MostPuppets(game)));
     for (GameEntity* enemy : enemies) enemy->isPossessTarget(true);
     AddPrefab(CreateBattleSessionEntity(game), "PossessHand").get<PossessEffectHandView>()->Take(std::move(enemies));
 }
@@ -165,7 +165,7 @@ void CastPossess(GameContext& game, GameEntity& skill)
 void ReleasePuppets(GameContext& game, GameEntity&)
 {
     for (GameEntity& unit : game.GetGroup(GameMatcher::Possessed())) unit.isPossessed(false);
-    AudioHelper::PlaySfx(skillSounds(game).PossessSkill.at(1), 1, 1.15f, true);
+    AudioHelper::PlaySfx(SkillSounds(game).PossessSkill.at(1), 1, 1.15f, true);
 }
 
 /// Changes the side of the unit.
@@ -182,7 +182,7 @@ struct PossessEffectSystem final : GameReaction {
             UpdateHold(*unit);
             UpdateLayer(*unit);
             BreakOffAttack(*unit);
-            if (unit->isPetrified()) puppetOf(*unit).facesLeft = unit->isEnemy();
+            if (unit->isPetrified()) PuppetOf(*unit).facesLeft = unit->isEnemy();
         }
     }
 };

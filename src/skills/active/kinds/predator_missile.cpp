@@ -12,7 +12,7 @@ namespace {
 
 void CastMissile(GameContext& game, GameEntity& skill)
 {
-    AudioHelper::PlaySfx(skillSounds(game).MeteoritesUse);
+    AudioHelper::PlaySfx(SkillSounds(game).MeteoritesUse);
     Spend(skill);
 }
 
@@ -49,7 +49,7 @@ class PredatorMissileView final : public GamePrismView {
     {
         using host::Ease;
         constexpr float kCountdown = 2.55f, kWarning = 0.45f;
-        AudioHelper::PlaySfx(skillSounds(contexts().game).PredatorMissileSkill);
+        AudioHelper::PlaySfx(SkillSounds(contexts().game).PredatorMissileSkill);
         target_->Appear();
         missile_->SetPosition(startPosition_);
         missile_->SetRotation(GetStraightRotation(startPosition_, {}));
@@ -63,7 +63,7 @@ class PredatorMissileView final : public GamePrismView {
                       .Join(host::MoveXTo(*shadow_, 0, duration_).With(Ease::InSine))
                       .Join(GrowFromNothing(*shadow_, duration_).With(Ease::Linear))
                       .Call([this] { Land(); })
-                      .Speed(float(battleSpeed(contexts().game)));
+                      .Speed(float(GetBattleSpeed(contexts().game)));
     }
     void Ignite()
     {
@@ -72,7 +72,7 @@ class PredatorMissileView final : public GamePrismView {
     }
     void Land()
     {
-        AudioHelper::PlaySfx(skillSounds(contexts().game).MeteoriteImpact);
+        AudioHelper::PlaySfx(SkillSounds(contexts().game).MeteoriteImpact);
         entity().isLanded(true);
     }
     void Describe(host::Fields& f) override { f("StartPosition", startPosition_)("Duration", duration_); }
@@ -98,8 +98,8 @@ struct PredatorMissileLandedSystem final : GameReaction {
         CameraShake(game, 0.5f, 0.5f);
         AudioHelper::PlayHaptic(HapticFeedback::HeavyImpact);
         for (GameEntity* missile : missiles) {
-            StrikeArea(game, missile->position(), kRadius, damageOf(game, ActiveSkill::PredatorMissile),
-                       effectOf(game, ActiveSkill::PredatorMissile));
+            StrikeArea(game, missile->position(), kRadius, DamageOf(game, ActiveSkill::PredatorMissile),
+                       GetEffect(game, ActiveSkill::PredatorMissile));
             missile->isDestroyed(true);
         }
     }

@@ -11,8 +11,8 @@ namespace {
 
 void CastPush(GameContext& game, GameEntity& skill)
 {
-    if (unitsOf(game, GameMatcher::Enemy()).isEmpty()) return;
-    AudioHelper::PlaySfx(skillSounds(game).PushSkill, 0.7f);
+    if (UnitsOf(game, GameMatcher::Enemy()).isEmpty()) return;
+    AudioHelper::PlaySfx(SkillSounds(game).PushSkill, 0.7f);
     Spend(skill);
 }
 
@@ -28,11 +28,11 @@ void PushEnemies(GameContext& game, GameEntity& skill)
     constexpr float kFullImpulse = 150, kSkidSeconds = 0.5f;
     skill.isActive(false);
     ShowWind(game);
-    const double damage = damageOf(game, ActiveSkill::Push);
-    for (GameEntity& enemy : unitsOf(game, GameMatcher::Enemy())) {
+    const double damage = DamageOf(game, ActiveSkill::Push);
+    for (GameEntity& enemy : UnitsOf(game, GameMatcher::Enemy())) {
         HitEntity(enemy, damage, &skill);
         if (enemy.isBoss()) continue;
-        const float advance = std::clamp((kStrongholdX - placeOf(enemy).x) / (2 * kStrongholdX), 0.f, 1.f);
+        const float advance = std::clamp((kStrongholdX - PlaceOf(enemy).x) / (2 * kStrongholdX), 0.f, 1.f);
         enemy.rigidbody()->AddImpulse({advance * advance * kFullImpulse, 0});
         Skid(enemy, kSkidSeconds);
     }

@@ -7,17 +7,17 @@
 
 namespace {
 
-std::vector<GameEntity*> boughtUnits(GameContext& game)
+std::vector<GameEntity*> BoughtUnits(GameContext& game)
 {
-    std::vector<GameEntity*> units = soldiers(game).entities();
+    std::vector<GameEntity*> units = GetSoldiers(game).entities();
     std::erase_if(units, [](const GameEntity* unit) { return !unit->hasFoodCost(); });
     return units;
 }
 
 void CastRecover(GameContext& game, GameEntity& skill)
 {
-    if (boughtUnits(game).empty()) return;
-    AudioHelper::PlaySfx(skillSounds(game).RecoverSkill, 0.7f);
+    if (BoughtUnits(game).empty()) return;
+    AudioHelper::PlaySfx(SkillSounds(game).RecoverSkill, 0.7f);
     Spend(skill);
 }
 
@@ -35,11 +35,11 @@ void RecoverUnits(GameContext& game, GameEntity& skill)
 {
     skill.isActive(false);
     int32_t total = 0;
-    for (GameEntity* unit : boughtUnits(game)) {
-        const int32_t refund = std::max(RoundToInt(valueOf(skill) * unit->foodCost()), 1);
+    for (GameEntity* unit : BoughtUnits(game)) {
+        const int32_t refund = std::max(RoundToInt(ValueOf(skill) * unit->foodCost()), 1);
         total += refund;
         unit->isDead(true);
-        ShowRefund(game, placeOf(*unit), refund);
+        ShowRefund(game, PlaceOf(*unit), refund);
     }
     game.ReplaceFood(game.food() + total);
 }

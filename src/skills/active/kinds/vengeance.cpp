@@ -9,11 +9,11 @@ namespace {
 
 void CastVengeance(GameContext& game, GameEntity& skill)
 {
-    AudioHelper::PlaySfx(skillSounds(game).VengeanceSkill);
+    AudioHelper::PlaySfx(SkillSounds(game).VengeanceSkill);
     Spend(skill);
-    skill.AddTimer(valueOf(skill) / battleSpeed(game));
+    skill.AddTimer(ValueOf(skill) / GetBattleSpeed(game));
     skill.ReplaceElapsedTime(0);
-    for (GameEntity& unit : unitsOf(game, GameMatcher::Player())) unit.isVengeance(true);
+    for (GameEntity& unit : UnitsOf(game, GameMatcher::Player())) unit.isVengeance(true);
     if (GameEntity* stronghold = TryGetBase(game, true)) stronghold->isVengeance(true);
 }
 
@@ -21,7 +21,7 @@ struct VengeanceActivateOnSpawnSystem final : GameReaction {
     explicit VengeanceActivateOnSpawnSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Unit())) {}
     bool Accepts(const GameEntity& unit) const override
     {
-        return unit.isPlayer() && isActing(game, ActiveSkill::Vengeance);
+        return unit.isPlayer() && IsActing(game, ActiveSkill::Vengeance);
     }
     void Execute(GameEntities units) override
     {
