@@ -1,6 +1,7 @@
 #include "home/navigation.h"
 
 #include "ages/ages.h"
+#include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "app/strings.h"
 #include "app/translate.h"
@@ -12,17 +13,6 @@
 namespace {
 
 constexpr host::Color kShopTitleColor = host::Color::Hex(0xFFC144);
-
-/// "12/31" beside the title, while the collection's screen is open.
-void SetCountUi(UiContext& ui, std::string_view feature, std::string_view screen, const ecs::Matcher& items)
-{
-    GameEntity* entity = ui.contexts().game.GetEntityWithFeature(std::string(feature));
-    if (!entity) return;
-    const int count = ui.contexts().game.GetGroup(items).size();
-    entity->ReplaceCount(count);
-    if (GetUniqueView(ui, screen))
-        ui.ReplaceTopUiSubTitle(std::to_string(count) + "/" + std::to_string(entity->maxCount()));
-}
 
 std::string_view CardTabTemplate(CardTabType type)
 {
@@ -37,6 +27,17 @@ std::string_view CardTabTemplate(CardTabType type)
         return "CompanionsFeatureUiView";
     }
     throw host::ArgumentOutOfRangeError("type");
+}
+
+/// Under the title it is "12/31": those that the player owns, and all that there are.
+void SetCountUi(UiContext& ui, std::string_view feature, CardTabType page, const ecs::Matcher& items)
+{
+    GameEntity* entity = ui.contexts().game.GetEntityWithFeature(std::string(feature));
+    if (!entity) return;
+    const int count = ui.contexts().game.GetGroup(items).size();
+    entity->ReplaceCount(count);
+    if (GetUniqueView(ui, CardTabTemplate(page)))
+        ui.ReplaceTopUiSubTitle(std::to_string(count) + "/" + std::to_string(entity->maxCount()));
 }
 
 void ShowCardTabTitle(UiContext& ui, CardTabType type)
@@ -171,7 +172,7 @@ void OpenUpgradeTab(UiContext& ui, UpgradeTabType type)
 void OpenUpgradeTab(UiContext& ui)
 {
     const GameContext& game = ui.contexts().game;
-    const GameEntity* evolve = game.GetEntityWithFeature("Evolve");
+    const GameEntity* evolve = game.GetEntityWithFeature(Features::Evolve);
     const bool canEvolve = evolve && evolve->isAffordable() && !evolve->isLocked();
     const bool canTravel = AllMainGameBattlesWon(game) && !IsGameMode(game, GameMode::EventStory);
     OpenUpgradeTab(ui, canEvolve || canTravel ? UpgradeTabType::Evolution : UpgradeTabType::Upgrades);
@@ -183,11 +184,10 @@ void ChangeTopUiTitle(UiContext& ui, std::string title)
     ui.ReplaceTopUiTitle(std::move(title));
 }
 
-void SetCardCountUi(UiContext& ui) { SetCountUi(ui, "Cards", "CardCollectionUiView", GameMatcher::Card()); }
-
+void SetCardCountUi(UiContext& ui) { SetCountUi(ui, Features::Cards, CardTabType::Cards, GameMatcher::Card()); }
 void SetSkillCountUi(UiContext& ui)
 {
-    SetCountUi(ui, "Skills", "SkillsCollectionUiView", GameMatcher::ActiveSkillProxy());
+    SetCountUi(ui, Features::Skills, CardTabType::Skills, GameMatcher::ActiveSkillProxy());
 }
 
 void SetBattleTitle(UiContext& ui)
