@@ -66,10 +66,10 @@ class CurrencyCacheWithParticlesView final : public CurrencyDropView {
 public:
     /// Hides itself without a cache.
     void Init(GameEntity* cache, Contexts& contexts);
-    void AddValue(double amount);
 
 private:
     void OnReward(GameEntity& reward, int coins) override;
+    void AddValue(double amount);
     void Show();
 
     host::Child<host::Text> coinLabel_{*this, "Label"};

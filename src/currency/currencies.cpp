@@ -144,6 +144,11 @@ const CoinSpriteConfig& GetCurrentCoinSpriteConfig(const GameContext& game)
 
 namespace {
 
+std::string FormatCurrency(const GameContext& game, std::string_view text, CurrencyType type, const GameEntity* event)
+{
+    return InlineSprites::GetInlineSprite(game, type, event) + " " + std::string(text);
+}
+
 std::string FormatWhole(const GameContext& game, double value, CurrencyType type, bool withIcon,
                         const GameEntity* event)
 {
@@ -164,11 +169,6 @@ std::string FormatValue(const GameContext& game, double value, CurrencyType type
                         const GameEntity* event)
 {
     return FormatWhole(game, std::floor(value), type, withIcon, event);
-}
-
-std::string FormatCurrency(const GameContext& game, std::string_view text, CurrencyType type, const GameEntity* event)
-{
-    return InlineSprites::GetInlineSprite(game, type, event) + " " + std::string(text);
 }
 
 std::string FormatRunePotions(double value) { return InlineSprites::RunePotion + FormatNumber(value, RoundUp); }

@@ -49,8 +49,6 @@ std::string FormatCost(const GameContext& game, double value, CurrencyType type,
 /// An amount, rounded down.
 std::string FormatValue(const GameContext& game, double value, CurrencyType type, bool withIcon = true,
                         const GameEntity* event = nullptr);
-std::string FormatCurrency(const GameContext& game, std::string_view text, CurrencyType type,
-                           const GameEntity* event = nullptr);
 std::string FormatRunePotions(double value);
 std::string FormatSkillPotions(double value);
 

@@ -75,12 +75,7 @@ std::string_view CurrencySprite(CurrencyType type)
 const std::string& CurrencyIcon(const GameEntity& event) { return event.eventName(); }
 std::string FoodIcon(const GameEntity& event) { return event.eventName() + "Food"; }
 
-} // namespace
-
-namespace InlineSprites {
-
-std::string Inline(std::string_view spriteName) { return "<sprite name=" + std::string(spriteName) + ">"; }
-
+/// Empty for a stat without an icon. `event`: the one that is played, if any.
 std::string GetSpriteName(StatType stat, bool isCompanion, const GameEntity* event)
 {
     if (event && stat == StatType::FoodProduction) return FoodIcon(*event);
@@ -89,6 +84,12 @@ std::string GetSpriteName(StatType stat, bool isCompanion, const GameEntity* eve
     if (isCompanion && stat == StatType::UnitHealthMultiplier) return "unit_health";
     return std::string(StatSprite(stat));
 }
+
+} // namespace
+
+namespace InlineSprites {
+
+std::string Inline(std::string_view spriteName) { return "<sprite name=" + std::string(spriteName) + ">"; }
 
 std::string GetInlineSprite(const GameContext& game, StatType stat, bool isCompanion, bool ignoreEvents)
 {

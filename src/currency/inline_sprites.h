@@ -32,8 +32,6 @@ inline constexpr char FoodDungeon[] = "<size=120%><sprite name=food_dungeon><siz
 /// Any icon of the group "sprite" in assets/art/ui/icons.tsv.
 std::string Inline(std::string_view spriteName);
 
-/// Empty for a stat without an icon. `event`: the one that is played, if any.
-std::string GetSpriteName(StatType stat, bool isCompanion, const GameEntity* event);
 std::string GetInlineSprite(const GameContext& game, StatType stat, bool isCompanion = false,
                             bool ignoreEvents = false);
 

@@ -14,6 +14,12 @@ namespace {
 
 constexpr host::Color kShopTitleColor = host::Color::Hex(0xFFC144);
 
+void ChangeTopUiTitle(UiContext& ui, std::string title)
+{
+    ui.TryRemoveTopUiSubTitle();
+    ui.ReplaceTopUiTitle(std::move(title));
+}
+
 std::string_view CardTabTemplate(CardTabType type)
 {
     switch (type) {
@@ -73,16 +79,6 @@ std::string_view UpgradeTabTemplate(UiContext& ui, UpgradeTabType type)
     throw host::ArgumentOutOfRangeError("type");
 }
 
-void Close(UiEntity& view)
-{
-    view.isDestroyed(true);
-    view.isOpen(false);
-}
-
-} // namespace
-
-bool IsMainScreenTypeOpen(const UiContext& ui, MainScreenType type) { return ui.hasMainScreenType(type); }
-
 std::string_view GetMainScreenPrefabName(UiContext& ui, MainScreenType type)
 {
     switch (type) {
@@ -101,6 +97,16 @@ std::string_view GetMainScreenPrefabName(UiContext& ui, MainScreenType type)
     }
     throw host::ArgumentOutOfRangeError("type");
 }
+
+void Close(UiEntity& view)
+{
+    view.isDestroyed(true);
+    view.isOpen(false);
+}
+
+} // namespace
+
+bool IsMainScreenTypeOpen(const UiContext& ui, MainScreenType type) { return ui.hasMainScreenType(type); }
 
 void OpenMainScreen(UiContext& ui, MainScreenType type, bool openSubScreen)
 {
@@ -176,12 +182,6 @@ void OpenUpgradeTab(UiContext& ui)
     const bool canEvolve = evolve && evolve->isAffordable() && !evolve->isLocked();
     const bool canTravel = AllMainGameBattlesWon(game) && !IsGameMode(game, GameMode::EventStory);
     OpenUpgradeTab(ui, canEvolve || canTravel ? UpgradeTabType::Evolution : UpgradeTabType::Upgrades);
-}
-
-void ChangeTopUiTitle(UiContext& ui, std::string title)
-{
-    ui.TryRemoveTopUiSubTitle();
-    ui.ReplaceTopUiTitle(std::move(title));
 }
 
 void SetCardCountUi(UiContext& ui) { SetCountUi(ui, Features::Cards, CardTabType::Cards, GameMatcher::Card()); }

@@ -11,7 +11,6 @@
 bool IsMainScreenTypeOpen(const UiContext& ui, MainScreenType type);
 /// `openSubScreen`: with the tab that fits best.
 void OpenMainScreen(UiContext& ui, MainScreenType type, bool openSubScreen = true);
-std::string_view GetMainScreenPrefabName(UiContext& ui, MainScreenType type);
 
 void OpenCardTab(UiContext& ui, CardTabType type);
 void OpenCardTab(UiContext& ui); ///< the last one; in an event the skills
@@ -20,7 +19,6 @@ void OpenUpgradeTab(UiContext& ui); ///< Evolution when there is something to do
 
 // ---- The top bar
 
-void ChangeTopUiTitle(UiContext& ui, std::string title);
 void SetBattleTitle(UiContext& ui);
 /// How many the player owns: in the feature's `Count`, and under the title while their page is open.
 void SetCardCountUi(UiContext& ui);
