@@ -7,7 +7,6 @@
 #include "config/event_configs.h"
 #include "config/shop_config.h"
 #include "currency/currencies.h"
-#include "currency/shortage.h"
 #include "home/navigation.h"
 #include "host/scene/scene.h"
 #include "ui/animations.h"

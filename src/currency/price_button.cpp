@@ -4,6 +4,7 @@
 #include "app/prism_product.h"
 #include "currency/currencies.h"
 #include "currency/shortage.h"
+#include "home/navigation.h"
 #include "host/scene/input.h"
 #include "ui/colors.h"
 #include "unlocks/unlocks.h"

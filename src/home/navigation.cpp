@@ -8,6 +8,8 @@
 #include "config/age_config.h"
 #include "host/errors.h"
 #include "host/language/texts.h"
+#include "host/scene/tween.h"
+#include "ui/scrolling.h"
 #include "ui/view_proxy.h"
 
 namespace {
@@ -183,6 +185,23 @@ void OpenUpgradeTab(UiContext& ui)
     const bool canTravel = AllMainGameBattlesWon(game) && !IsGameMode(game, GameMode::EventStory);
     OpenUpgradeTab(ui, canEvolve || canTravel ? UpgradeTabType::Evolution : UpgradeTabType::Upgrades);
 }
+
+namespace {
+
+void OpenShopAt(UiContext& ui, std::string_view packs)
+{
+    if (ui.contexts().game.isBattleSession()) return;
+    OpenMainScreen(ui, MainScreenType::Shop);
+    host::Object& shop = *ui.mainScreenTypeEntity()->gameObjectLink();
+    host::ScrollView& list = *shop.FindChild("List")->get<host::ScrollView>();
+    // After a moment, so that the player sees the shop before its list moves.
+    host::DelayedCall(shop, 0.1f, [&list, &goal = *shop.FindChild(packs)] { FocusOnItem(list, goal, 2.5f); });
+}
+
+} // namespace
+
+void OpenGemShop(UiContext& ui) { OpenShopAt(ui, "GemPacks"); }
+void OpenCoinShop(UiContext& ui) { OpenShopAt(ui, "CoinPacks"); }
 
 void SetCardCountUi(UiContext& ui) { SetCountUi(ui, Features::Cards, CardTabType::Cards, GameMatcher::Card()); }
 void SetSkillCountUi(UiContext& ui)

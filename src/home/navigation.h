@@ -16,6 +16,9 @@ void OpenCardTab(UiContext& ui, CardTabType type);
 void OpenCardTab(UiContext& ui); ///< the last one; in an event the skills
 void OpenUpgradeTab(UiContext& ui, UpgradeTabType type);
 void OpenUpgradeTab(UiContext& ui); ///< Evolution when there is something to do
+/// Open the shop and scroll to the gems or the coins; not during a battle.
+void OpenGemShop(UiContext& ui);
+void OpenCoinShop(UiContext& ui);
 
 // ---- The top bar
 
