@@ -24,13 +24,6 @@ bool HasInstancedEvent(ecs::Group<GameEntity>& events)
     return false;
 }
 
-EventSavegame* ActiveRecord(const GameContext& game, std::string_view eventName)
-{
-    for (const auto& record : game.gameSavegame()->EventsSavegame.ActiveEvents)
-        if (record->EventName == eventName && IsEventActive(*record)) return record.get();
-    return nullptr;
-}
-
 } // namespace
 
 bool IsEvent(const GameEntity& entity, std::string_view eventName)
@@ -128,10 +121,17 @@ bool IsSlayerSeasonEventActiveAndEnabled(GameContext& game)
 
 bool IsEventActiveInSavegame(const GameContext& game, std::string_view eventName)
 {
-    return ActiveRecord(game, eventName) != nullptr;
+    return GetEventSavegame(game, eventName) != nullptr;
 }
 
-EventSavegame* GetEventSavegame(const GameEntity& event) { return ActiveRecord(GameOf(event), event.eventName()); }
+EventSavegame* GetEventSavegame(const GameContext& game, std::string_view eventName)
+{
+    for (const auto& record : game.gameSavegame()->EventsSavegame.ActiveEvents)
+        if (record->EventName == eventName && IsEventActive(*record)) return record.get();
+    return nullptr;
+}
+
+EventSavegame* GetEventSavegame(const GameEntity& event) { return GetEventSavegame(GameOf(event), event.eventName()); }
 
 EventSavegame* GetEventSavegameUntilStopped(const GameEntity& event)
 {

@@ -51,6 +51,7 @@ bool IsSlayerSeasonEventActiveAndEnabled(GameContext& game);
 
 bool IsEventActiveInSavegame(const GameContext& game, std::string_view eventName);
 /// The record of an event that runs; nullptr without one. Don't keep it across a wait.
+EventSavegame* GetEventSavegame(const GameContext& game, std::string_view eventName);
 EventSavegame* GetEventSavegame(const GameEntity& event);
 /// The same until the event is stopped, though its time may be up: the clock can be ahead of the timers.
 EventSavegame* GetEventSavegameUntilStopped(const GameEntity& event);

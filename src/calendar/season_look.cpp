@@ -1,7 +1,6 @@
 #include "calendar/season_look.h"
 
 #include "app/date_time_provider.h"
-#include "app/event_names.h"
 #include "calendar/events.h"
 #include "config/event_configs.h"
 #include "ecs/contexts.h"
@@ -10,24 +9,21 @@
 const SeasonalSlayerSeasonConfig& GetSeasonalSlayerSeasonConfig(const GameContext& game)
 {
     const EventSlayerSeasonConfig& season = game.eventConfigs()->EventSlayerSeasonConfig;
-    const EventSavegame* running = nullptr;
-    for (const auto& record : game.gameSavegame()->EventsSavegame.ActiveEvents)
-        if (record->EventName == EventNames::SlayerSeason && IsEventActive(*record)) running = record.get();
-
-    const SeasonalSlayerSeasonConfig* best = &season.DefaultSeasonalConfig;
-    if (!running) return *best;
+    const EventSavegame* running = GetEventSavegame(game, EventNames::SlayerSeason);
+    if (!running) return season.DefaultSeasonalConfig;
     const auto thisYear = [year = DateTimeProvider::UtcNow().year()](int32_t month, int32_t day) {
         return host::DateTime::Utc(year, month, 1) + host::TimeSpan::Days(day - 1); // 29 February may not exist
     };
-    int bestDays = 5; // fewer days aren't worth a change
+    constexpr double kTooFewDays = 5; // for a look of their own
+    const SeasonalSlayerSeasonConfig* best = &season.DefaultSeasonalConfig;
+    int bestDays = 0;
     host::DateTime bestStart;
     for (const SeasonalSlayerSeasonConfig& look : season.SeasonalConfigs) {
         const auto start = std::max(thisYear(look.StartMonthUtc, look.StartDayUtc), running->StartDateUtc);
         const auto end = std::min(thisYear(look.EndMonthUtc, look.EndDayUtc), running->EndDateUtc);
-        if ((end - start).totalDays() <= 5) continue;
+        if ((end - start).totalDays() <= kTooFewDays) continue;
         const int days = (end - start).days();
-        if (days < bestDays || (days == bestDays && best != &season.DefaultSeasonalConfig && start >= bestStart))
-            continue;
+        if (days < bestDays || (days == bestDays && start >= bestStart)) continue;
         best = &look;
         bestDays = days;
         bestStart = start;
