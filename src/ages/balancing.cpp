@@ -43,6 +43,7 @@ double UnitUnlockCost(int unitIdx, int ageIdx, int timeLineIdx)
     return std::nearbyint(base * std::pow(8.0, ageIdx) * std::pow(1.01, timeLineIdx));
 }
 
+/// The floats belong to the rule: with doubles alone, some costs would be rounded the other way.
 int UnitFoodCost(int unitIdx, int ageIdx, int timeLineIdx)
 {
     constexpr double kFactors[]{1, 1.666666, 2.3333333};
@@ -65,8 +66,9 @@ double EnemyStrongholdBaseHp(int ageIdx, int timeLineIdx)
 
 double EnemyStrongholdHp(GameContext& game, int ageIdx, int timeLineIdx)
 {
+    constexpr int32_t kEnemy = 1;
     const GameEntity* node =
-        game.contexts().UniqueStatNodesByStatId.Find({StatType::StrongholdHealth, StatLayerType::All, 1});
+        game.contexts().UniqueStatNodesByStatId.Find({StatType::StrongholdHealth, StatLayerType::All, kEnemy});
     return EnemyStrongholdBaseHp(ageIdx, timeLineIdx) * (node ? node->totalMultiplier() : 1);
 }
 

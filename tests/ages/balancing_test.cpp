@@ -11,6 +11,7 @@ TEST(Balancing, FoodCostsOfAllUnits)
             EXPECT_EQ(Balancing::UnitFoodCost(unit, age, 0), first[age][unit]);
             EXPECT_EQ(Balancing::UnitFoodCost(unit, age, 10), tenth[age][unit]);
         }
+    EXPECT_EQ(Balancing::UnitFoodCost(0, 5, 45), 24) << "23 if it were calculated with doubles";
     EXPECT_THROW(Balancing::UnitFoodCost(3, 0, 0), std::exception);
     EXPECT_THROW(Balancing::UnitFoodCost(0, 6, 0), std::exception);
 }
