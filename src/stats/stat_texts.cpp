@@ -176,11 +176,11 @@ std::string FormattedTotalMultiplierText(std::string_view effect, std::string_vi
         else
             words.back() += c;
     }
-    const size_t iconEnd = effect.find('>');
-    const std::string_view name = iconEnd == effect.npos ? effect : effect.substr(iconEnd);
+    constexpr ptrdiff_t kLongName = 24;
+    const std::string_view name = effect.substr(effect.find('>') + 1); // after its icon, if there is one
     const auto letters = std::ranges::count_if(name, [](char c) { return (c & 0xC0) != 0x80; });
     // A long name takes two rows, with the icon between them.
-    if (letters + (iconEnd == effect.npos) >= 25 && words.size() >= 4) {
+    if (letters >= kLongName && words.size() >= 4) {
         words[0].insert(0, "<voffset=-0.5em>");
         words[1] += "</voffset>";
         words[(words.size() - 1) / 2 + 1] += "<voffset=-1em><pos=15.5%>";
