@@ -1,6 +1,6 @@
 // Live events, and what other features ask about them. An event is an entity with `EventName`, `StartTimeRef` and
 // `EndTimeRef`; it has `UpcomingEvent` while it is announced, and `ActiveEvent` and a record in the savegame while it
-// runs.
+// runs. Stories and the race are instanced: while one is played, it replaces the normal game.
 #pragma once
 
 #include "app/event_names.h"

@@ -18,7 +18,7 @@ private:
     void OnAnyAmountDisplayed(GameEntity& currency, double value) override;
     void OnAnyActiveEventRemoved(GameEntity& event) override;
 
-    std::vector<CurrencyView*> alike() const;
+    std::vector<CurrencyView*> alike() const; // all counters of its currency, with itself
     CurrencyView& front();
     void FlyIn(GameEntity& currency, double amount);
     void Land(double amount);

@@ -26,7 +26,7 @@ class MainScreenView final : public UiPrismView, IOpenListener, IOpenRemovedList
     }
     void OnOpen(UiEntity&) override
     {
-        object().SetActive(true); // below the tab that has opened with it
+        object().SetActive(true); // not in front of its siblings: it would cover the tab that has opened with it
         ComeUp(object());
     }
     void OnOpenRemoved(UiEntity& closed) override { closed.isDestroyed(true); }
@@ -61,7 +61,7 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
     void Highlight(bool selected)
     {
         highlight_.Kill();
-        raised_->object().SetActive(selected); // it stands in the other one's place
+        raised_->object().SetActive(selected); // one of the two backgrounds shows
         background_->object().SetActive(!selected);
         badge_->ForceInactive(selected);
         highlight_ = host::Sequence(object())
@@ -78,7 +78,7 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
     host::Child<host::Object> label_{*this, "Label"};
     host::Child<NotificationView> badge_{*this, "Badge"};
     MainScreenType type_{};
-    host::Color selectedColor_;
+    host::Color selectedColor_; // of the shop; the others have the colours of the game mode
     float selectedY_ = 30;
     float idleScale_ = 0.73f;
     Motion highlight_;
@@ -89,7 +89,7 @@ class BottomUiLockedView final : public UiPrismView {
     void Setup() override
     {
         GameEntity* feature = contexts().game.GetEntityWithFeature(feature_);
-        if (!feature) return Show(feature_.empty());
+        if (!feature) return Show(feature_.empty()); // a button without a feature is always open
         Watch<ILockedListener, ILockedRemovedListener>(*feature, [this, feature] { Show(!feature->isLocked()); });
     }
     void Describe(host::Fields& fields) override { fields("Feature", feature_); }

@@ -1,4 +1,4 @@
-// Account popup: the door to the player's account, for whoever leads there.
+// Account popup: where the player signs in or manages the account. Any room may open it; its views are in account/.
 #pragma once
 
 class UiContext;

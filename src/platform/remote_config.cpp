@@ -39,7 +39,7 @@ std::string ValueText(int32_t value) { return std::to_string(value); }
 std::string ValueText(bool value) { return value ? "True" : "False"; }
 std::string ValueText(const std::string& value) { return value; }
 
-// Both set 0 or false, and return false, when the text doesn't convert.
+// False when the text doesn't convert; the value is then 0 or false.
 bool ReadValue(std::string_view text, int32_t& value)
 {
     std::string digits(Trim(text));

@@ -55,7 +55,7 @@ host::Task<bool> FinishLogIn(Contexts& contexts, host::Task<> signedIn, Authenti
 
 void AnnounceLeaving()
 {
-    if (const auto& hear = host::outside().accounts.beforeLeaving) hear();
+    if (const auto& listener = host::outside().accounts.beforeLeaving) listener();
 }
 
 } // namespace
