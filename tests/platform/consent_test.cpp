@@ -4,6 +4,7 @@
 #include "host/device.h"
 #include "platform/consent_view.h"
 #include "support/app_test.h"
+#include "support/pilot_script.h"
 #include "support/running_game.h"
 
 using host::ConsentPlatform;
@@ -105,6 +106,26 @@ TEST_F(ConsentLayer, LinksOpenThePrivacyAndTermsPages)
     Run(1);
     Tap("TermsButton");
     EXPECT_EQ(host::device().openedUrls, (std::vector{links().Privacy, links().Terms}));
+}
+
+TEST(Consent, CanBeChangedLater)
+{
+    PlayScript(R"(
+        run 1
+        consent first
+        run 0.5
+        tap ChooseButton
+        tap Services/Toggle
+        tap SaveButton
+        run 0.1
+        gone ConsentLayerView
+        open GDPROpenUiView
+        run 0.5
+        tap GDPROpenUiView/OpenButton
+        run 0.5
+        expect ConsentLayerView/SaveButton
+        tap ConsentLayerView/CloseButton
+    )");
 }
 
 } // namespace
