@@ -9,11 +9,12 @@ namespace Balancing {
 namespace {
 
 constexpr int kFoodCosts[]{3, 5, 7, 8, 9, 10}; // of the first unit, by age
-constexpr double kFirstBattleHelp = 1.1f;      // single precision, widened
+/// More health for the player's first unit, and more damage for the enemy's second. Single precision, widened.
+constexpr double kFirstBattleFactor = 1.1f;
 
 double EnemyTimeLine(int timeLineIdx) { return timeLineIdx < 1 ? 1 : TimeLineDifficultyMulti(timeLineIdx); }
 
-/// The very first battle is a little easier, but not that of a story event.
+/// The very first battle of the main game. A story event has nothing like it.
 bool IsFirstBattle(const GameContext& game, int ageIdx, int timeLineIdx)
 {
     return ageIdx == 0 && timeLineIdx == 0 && !game.hasGameMode(GameMode::EventStory);
@@ -27,14 +28,14 @@ double GetAgeMultiplier(int ageIdx) { return std::pow(3.0, ageIdx); }
 double UnitDamageMultiplier(const GameContext& game, int ageIdx, int timeLineIdx, bool isPlayer, int unitIdx)
 {
     if (isPlayer) return GetAgeMultiplier(ageIdx);
-    if (unitIdx == 1 && IsFirstBattle(game, ageIdx, timeLineIdx)) return kFirstBattleHelp;
+    if (unitIdx == 1 && IsFirstBattle(game, ageIdx, timeLineIdx)) return kFirstBattleFactor;
     return EnemyTimeLine(timeLineIdx) * GetAgeMultiplier(ageIdx);
 }
 
 double UnitHpMultiplier(const GameContext& game, int ageIdx, int timeLineIdx, bool isPlayer, int unitIdx)
 {
     if (!isPlayer) return EnemyTimeLine(timeLineIdx) * GetAgeMultiplier(ageIdx);
-    return unitIdx == 0 && IsFirstBattle(game, ageIdx, timeLineIdx) ? kFirstBattleHelp : GetAgeMultiplier(ageIdx);
+    return unitIdx == 0 && IsFirstBattle(game, ageIdx, timeLineIdx) ? kFirstBattleFactor : GetAgeMultiplier(ageIdx);
 }
 
 double UnitUnlockCost(int unitIdx, int ageIdx, int timeLineIdx)

@@ -33,7 +33,7 @@ TEST(Balancing, PricesAndStrengths)
     for (const auto& [value, expected] : cases) EXPECT_NEAR(value, expected, 1e-6 * expected);
 }
 
-TEST(Balancing, OnlyTheVeryFirstBattleIsEasier)
+TEST(Balancing, OnlyTheVeryFirstBattleHasItsOwnFactor)
 {
     Contexts contexts;
     GameContext& game = contexts.game;
