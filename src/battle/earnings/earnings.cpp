@@ -1,6 +1,7 @@
 #include "battle/earnings/earnings.h"
 
 #include "ads/ad_feature.h"
+#include "ads/ad_info.h"
 #include "ages/balancing.h"
 #include "analytics/tracking_service.h"
 #include "app/numbers.h"
@@ -46,7 +47,7 @@ struct BattleCoinRewardCreateSystem final : GameReaction {
     {
         GameEntity& cache = CreateCurrencyCache(game, CurrencyType::Coins, 0);
         cache.isCleanupAfterBattleSession(true);
-        cache.AddAdPlacement("battle_reward");
+        cache.AddAdPlacement(AdPlacements::BattleReward);
         cache.isParticlesSpawn(true);
         cache.AddDelay(kParticleDelay);
         cache.isActiveBattleReward(true);

@@ -1,5 +1,6 @@
 #include "battle/food/food_boost.h"
 
+#include "ads/ad_info.h"
 #include "app/date_time_provider.h"
 #include "app/time_text.h"
 #include "battle/flow/battle.h"
@@ -41,7 +42,7 @@ struct FoodBoostSetupSystem final : SetupSystem {
     {
         game.isFoodBoost(true);
         GameEntity& boost = *game.foodBoostEntity();
-        boost.AddAdPlacement("FoodBoost");
+        boost.AddAdPlacement(AdPlacements::FoodBoost);
         boost.AddBattleCountUnlock(BattleCountUnlocks::FoodBoostAd);
         boost.isLocked(!Unlocks::ShouldBeUnlocked(boost));
         UpdateFoodBoost(game);
