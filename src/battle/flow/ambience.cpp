@@ -2,8 +2,8 @@
 
 #include "ages/ages.h"
 #include "app/game_mode.h"
+#include "battle/dungeons/levels.h"
 #include "config/dungeons_config.h"
-#include "config/world_config.h"
 #include "ecs/bases.h"
 #include "host/errors.h"
 #include "sound/audio.h"
@@ -29,13 +29,11 @@ struct BattleAmbienceSfxSystem final : GameReaction {
     BiomeSfx Biome(const GameEntity& start) const
     {
         if (!start.hasDungeonType()) return GetCurrentBattleAgeConfig(game).BiomeSfx;
-        const DungeonsConfig& dungeons = game.worldConfig()->Dungeons;
-        const auto level = [&] { return game.GetEntityWithDungeonProxy(start.dungeonType())->level(); };
         switch (start.dungeonType()) {
         case DungeonType::Bosses:
-            return BracketOf(dungeons.BossesConfig.BossDungeons, level()).PlayerAge->BiomeSfx;
+            return GetCurrentBossDungeonConfig(game).PlayerAge->BiomeSfx;
         case DungeonType::Stories:
-            return BracketOf(dungeons.StoriesConfig.Stories, level()).EnemyAge->BiomeSfx;
+            return GetCurrentStoriesBracketConfig(game).EnemyAge->BiomeSfx;
         case DungeonType::ZombieRush:
             return BiomeSfx::PostApocalypse;
         }
