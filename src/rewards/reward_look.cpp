@@ -24,7 +24,6 @@ constexpr host::Color kLilac = host::Color::Hex(0xC9B0FF);
 constexpr host::Color kSkillTeal = host::Color::Hex(0x2FB8C6);
 
 host::Sprite GetIcon(std::string_view name) { return host::Sprite::Find("ui/parts/icon-" + std::string(name)); }
-std::string GetText(std::string_view path) { return Translate(path); }
 
 template <class List, class Value, class Member>
 const auto& EntryOf(const List& list, Value value, Member member)
@@ -50,30 +49,30 @@ RewardLook GetCurrency(const GameContext& game, CurrencyType type, const GameEnt
     const ShopConfig& shop = *game.shopConfig();
     switch (type) {
     case CurrencyType::Coins:
-        return {CoinSprites(game, event).Coin, kSand, {}, GetText("General/Coins")};
+        return {CoinSprites(game, event).Coin, kSand, {}, Translate("General/Coins")};
     case CurrencyType::Gems:
-        return {shop.GemSprite, kPink, {}, GetText("General/Gems")};
+        return {shop.GemSprite, kPink, {}, Translate("General/Gems")};
     case CurrencyType::RunePotions:
-        return {GetIcon("potion-rune"), kSand, {}, GetText("General/RunePotions")};
+        return {GetIcon("potion-rune"), kSand, {}, Translate("General/RunePotions")};
     case CurrencyType::SkillPotions:
-        return {shop.SkillPotionSprite, kSky, {}, GetText("General/SkillPotions")};
+        return {shop.SkillPotionSprite, kSky, {}, Translate("General/SkillPotions")};
     case CurrencyType::Trophy:
-        return {GetIcon("race-trophy"), kSky, {}, GetText("General/Trophy")};
+        return {GetIcon("race-trophy"), kSky, {}, Translate("General/Trophy")};
     case CurrencyType::Skulls:
-        return {GetSeasonalSlayerSeasonConfig(game).CollectIcon, kLilac, {}, GetText("General/Skulls")};
+        return {GetSeasonalSlayerSeasonConfig(game).CollectIcon, kLilac, {}, Translate("General/Skulls")};
     case CurrencyType::CompanionPotions:
-        return {shop.CompanionPotionSprite, kPeach, {}, GetText("General/CompanionPotions")};
+        return {shop.CompanionPotionSprite, kPeach, {}, Translate("General/CompanionPotions")};
     case CurrencyType::RelicShards:
-        return {shop.RelicShardSprite, kLilac, {}, GetText("General/RelicShards")};
+        return {shop.RelicShardSprite, kLilac, {}, Translate("General/RelicShards")};
     }
     throw host::ArgumentOutOfRangeError("type");
 }
 
 RewardLook GetKey(DungeonType dungeon)
 {
-    if (dungeon == DungeonType::ZombieRush) return {GetIcon("key-zombie"), kMint, {}, GetText("Shop/ZombieKeys")};
-    if (dungeon == DungeonType::Stories) return {GetIcon("key-story"), kSky, {}, GetText("Shop/StoryKeys")};
-    return {GetIcon("key-boss"), kPeach, {}, GetText("Shop/BossKeys")};
+    if (dungeon == DungeonType::ZombieRush) return {GetIcon("key-zombie"), kMint, {}, Translate("Shop/ZombieKeys")};
+    if (dungeon == DungeonType::Stories) return {GetIcon("key-story"), kSky, {}, Translate("Shop/StoryKeys")};
+    return {GetIcon("key-boss"), kPeach, {}, Translate("Shop/BossKeys")};
 }
 
 std::optional<Rarity> RarityOf(const GameEntity& reward)
@@ -94,21 +93,21 @@ RewardLook LookOfKind(const GameContext& game, const GameEntity& reward, const G
     case RewardType::InstantCoins:
         return GetCurrency(game, reward.currencyType(), event);
     case RewardType::EventCoinBoost:
-        return {CoinSprites(game, event).Coin, kMint, {}, GetText("Shop/CoinBoost")};
+        return {CoinSprites(game, event).Coin, kMint, {}, Translate("Shop/CoinBoost")};
     case RewardType::EventFoodBoost:
-        return {CoinSprites(game, event).Food, kMint, {}, GetText("General/FoodProduction")};
+        return {CoinSprites(game, event).Food, kMint, {}, Translate("General/FoodProduction")};
     case RewardType::CoinsForever:
-        return {GetIcon("coins-gained"), kSand, {}, GetText("Shop/CoinsGainedForever")};
+        return {GetIcon("coins-gained"), kSand, {}, Translate("Shop/CoinsGainedForever")};
     case RewardType::DungeonKey:
         return GetKey(reward.dungeonType());
     case RewardType::Cards:
     case RewardType::SeededCards:
-        return {GetIcon("tab-cards"), kSky, {}, GetText("Cards/Cards")};
+        return {GetIcon("tab-cards"), kSky, {}, Translate("Cards/Cards")};
     case RewardType::SpecificCard:
         return Collectible(EntryOf(game.cardCollectionConfig()->Cards, reward.cardType(), &CardDataConfig::Type),
                            GetColor(*RarityOf(reward)));
     case RewardType::Skills:
-        if (!reward.hasSkillType()) return {GetIcon("meteorite"), kSkillTeal, {}, GetText("Skills/Skills")};
+        if (!reward.hasSkillType()) return {GetIcon("meteorite"), kSkillTeal, {}, Translate("Skills/Skills")};
         return Collectible(
             EntryOf(game.activeSkillsConfig()->ActiveSkills, reward.skillType(), &ActiveSkillConfig::SkillId),
             kSkillTeal);
@@ -116,7 +115,7 @@ RewardLook LookOfKind(const GameContext& game, const GameEntity& reward, const G
         return Collectible(*host::LoadConfig<CompanionItemConfig>(reward.companionItemId()),
                            GetColor(*RarityOf(reward)));
     case RewardType::CompanionItems:
-        return {GetIcon("armor"), kPeach, {}, GetText("Companions/Hero")};
+        return {GetIcon("armor"), kPeach, {}, Translate("Companions/Hero")};
     case RewardType::Companion:
         return {GetIcon("companions"), kPeach, {}, reward.companionId()};
     case RewardType::RelicChest: {
@@ -127,14 +126,14 @@ RewardLook LookOfKind(const GameContext& game, const GameEntity& reward, const G
                 Translate("Relics", host::EnumName(type))};
     }
     case RewardType::Badge:
-        return {GetIcon("badges"), kSand, {}, GetText("Events/Badges")};
+        return {GetIcon("badges"), kSand, {}, Translate("Events/Badges")};
     case RewardType::MissionSkip:
-        return {GetIcon("missions"), kSky, {}, GetText("Missions/Missions")};
+        return {GetIcon("missions"), kSky, {}, Translate("Missions/Missions")};
     case RewardType::SlayerWeekPass:
     case RewardType::SlayerSeasonPass:
-        return {GetIcon("slayer-pass"), kLilac, {}, GetText("Events/SlayerPass")};
+        return {GetIcon("slayer-pass"), kLilac, {}, Translate("Events/SlayerPass")};
     case RewardType::VanguardFundPass:
-        return {GetIcon("fund"), kMint, {}, GetText("Shop/VanguardFund")};
+        return {GetIcon("fund"), kMint, {}, Translate("Shop/VanguardFund")};
     }
     throw host::ArgumentOutOfRangeError("type");
 }
