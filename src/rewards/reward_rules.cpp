@@ -114,6 +114,7 @@ bool IsRewardMaxed(const GameEntity& reward)
     if (!reward.hasRewardType()) return false;
     GameContext& game = GameOf(reward);
     const auto isFull = [](const GameEntity& item) { return item.isPotentialToMax() && item.isMaxed(); };
+    // As soon as there are copies for all levels, a skill isn't drawn any more.
     const auto isFullSkill = [](const GameEntity& skill) { return skill.isPotentialToMax() || skill.isMaxed(); };
     ecs::Group<GameEntity>& cards =
         game.GetGroup(ecs::AllOf(GameMatcher::GachaItem(), GameMatcher::Card(), GameMatcher::CardType()));
@@ -128,17 +129,14 @@ bool IsRewardMaxed(const GameEntity& reward)
             if (card.cardType() == reward.cardType()) return isFull(card);
         return false;
     case RewardType::Skills: {
-        bool allFull = false;
-        for (const GameEntity& skill : game.GetGroup(GameMatcher::ActiveSkillProxy())) {
-            if (reward.hasSkillType()) {
-                if (skill.activeSkillProxy() == reward.skillType()) return isFullSkill(skill);
-            } else if (!isFullSkill(skill)) {
-                return false;
-            } else {
-                allFull = true;
-            }
+        if (reward.hasSkillType()) {
+            const GameEntity* skill = game.GetEntityWithActiveSkillProxy(reward.skillType());
+            return skill && isFullSkill(*skill);
         }
-        return allFull;
+        ecs::Group<GameEntity>& skills = game.GetGroup(GameMatcher::ActiveSkillProxy());
+        for (const GameEntity& skill : skills)
+            if (!isFullSkill(skill)) return false;
+        return !skills.isEmpty();
     }
     case RewardType::SpecificCompanionItem:
         for (const GameEntity& item : game.GetGroup(
