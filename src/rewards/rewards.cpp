@@ -5,6 +5,7 @@
 #include "app/game_mode.h"
 #include "app/strings.h"
 #include "app/threads.h"
+#include "battle/earnings/earnings.h"
 #include "battle/flow/main_battle.h"
 #include "collections/collection_rewards.h"
 #include "config/age_config.h"
@@ -253,11 +254,8 @@ struct CurrencyRewardSystem final : ClaimSystem {
     }
     void AddToCache(CurrencyType type, double value)
     {
-        for (GameEntity& cache : caches_) {
-            if (cache.currencyType() != type) continue;
-            if (!cache.isDisabled()) cache.ReplaceCurrencyCache(cache.currencyCache() + value);
-            return;
-        }
+        GameEntity* cache = FindBattleCache(game, type);
+        if (cache && !cache->isDisabled()) cache->ReplaceCurrencyCache(cache->currencyCache() + value);
     }
     static std::optional<ParticleType> ParticlesOf(CurrencyType type)
     {
@@ -287,7 +285,6 @@ struct CurrencyRewardSystem final : ClaimSystem {
         if (type == CurrencyType::CompanionPotions) return GetUniqueView(ui, "CompanionsCollectionUiView");
         return false;
     }
-    ecs::Group<GameEntity>& caches_ = game.GetGroup(GameMatcher::ActiveBattleReward());
 };
 
 /// What is earned after the end of a battle doesn't count.
