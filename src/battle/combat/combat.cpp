@@ -35,6 +35,15 @@ GameEntity& CreateInstantImpactEntity(GameEntity& initiator, GameEntity& target,
     return source;
 }
 
+const host::PuppetClip* GetAttackAnimationClip(const GameEntity& unit)
+{
+    const auto* puppet = unit.hasGameObjectLink() ? unit.gameObjectLink()->get<host::Puppet>() : nullptr;
+    return puppet ? &puppet->unit().GetClip("attack") : nullptr;
+}
+
+namespace {
+
+/// Hits everybody around in this frame. `effect` is how it looks, or nothing.
 GameEntity& CreateInstantExplosionEntity(GameEntity& initiator, host::Vec2 position, float radius, double damage,
                                          std::string_view effect)
 {
@@ -44,14 +53,6 @@ GameEntity& CreateInstantExplosionEntity(GameEntity& initiator, host::Vec2 posit
     source.isAoeHit(true);
     return source;
 }
-
-const host::PuppetClip* GetAttackAnimationClip(const GameEntity& unit)
-{
-    const auto* puppet = unit.hasGameObjectLink() ? unit.gameObjectLink()->get<host::Puppet>() : nullptr;
-    return puppet ? &puppet->unit().GetClip("attack") : nullptr;
-}
-
-namespace {
 
 /// A unit with a target within reach raises its weapon, as often as its cooldown allows.
 struct WindUpAttackSystem final : GameReaction {

@@ -4,8 +4,6 @@
 #include "ecs/contexts.h"
 #include "ecs/system.h"
 
-#include <string_view>
-
 struct BallisticProjectileData;
 struct UnitConfig;
 namespace host {
@@ -16,9 +14,6 @@ struct PuppetClip;
 GameEntity& CreateDamageSource(GameEntity& initiator, host::Vec2 position, double damage);
 /// A blow that lands in this frame.
 GameEntity& CreateInstantImpactEntity(GameEntity& initiator, GameEntity& target, host::Vec2 position, double damage);
-/// Hits everybody around in this frame. `effect` is how it looks, or nothing.
-GameEntity& CreateInstantExplosionEntity(GameEntity& initiator, host::Vec2 position, float radius, double damage,
-                                         std::string_view effect);
 
 /// From the unit's hand to the present place of the target.
 GameEntity& ShootBallisticProjectile(GameEntity& initiator, const GameEntity& target,

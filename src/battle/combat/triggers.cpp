@@ -34,12 +34,9 @@ void AddRespectiveFlagComponent(GameEntity& skill, Trigger trigger, GameEntity& 
     }
 }
 
-GameEntity* TryGetLastUnitThatAttackedMe(const GameEntity& victim)
-{
-    if (victim.hasIncomingHitDamage()) return TryGetUnitFromHitSource(victim.incomingHitDamage().HitSource);
-    return victim.hasProcessedHitDamage() ? TryGetUnitFromHitSource(victim.processedHitDamage().HitSource) : nullptr;
-}
+namespace {
 
+/// nullptr when no unit did it, or when that unit is gone.
 GameEntity* TryGetUnitFromHitSource(const GameEntityRef& source)
 {
     GameEntity* hit = source.get();
@@ -48,7 +45,11 @@ GameEntity* TryGetUnitFromHitSource(const GameEntityRef& source)
     return carriesDamage ? hit->attackingUnitRefOr(nullptr).get() : nullptr;
 }
 
-namespace {
+GameEntity* TryGetLastUnitThatAttackedMe(const GameEntity& victim)
+{
+    if (victim.hasIncomingHitDamage()) return TryGetUnitFromHitSource(victim.incomingHitDamage().HitSource);
+    return victim.hasProcessedHitDamage() ? TryGetUnitFromHitSource(victim.processedHitDamage().HitSource) : nullptr;
+}
 
 bool HasFallen(const GameEntity& unit) { return unit.hasHp() && unit.hp() <= 0; }
 

@@ -8,10 +8,6 @@
 /// Makes a skill of this unit wait for one kind of event.
 void AddRespectiveFlagComponent(GameEntity& skill, Trigger trigger, GameEntity& unit);
 
-// nullptr when no unit did it, or when that unit is gone.
-GameEntity* TryGetLastUnitThatAttackedMe(const GameEntity& victim);
-GameEntity* TryGetUnitFromHitSource(const GameEntityRef& source);
-
 // HpFeature runs them around the hits of a frame: the first react to the hits to come, the others to deaths.
 class TriggerSystemsBeforeHit final : public ecs::Feature {
 public:

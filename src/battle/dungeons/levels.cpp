@@ -22,6 +22,26 @@ const WavesConfig* WavesOf(const GameContext& game, DungeonType type,
     return dungeon ? GetAtIndexWrapped(waves, dungeon->level() - 1).get() : nullptr;
 }
 
+const AgeConfig& GetZombieRushPlayerAgeConfig(const GameContext& game)
+{
+    const ZombieRushConfig& config = game.worldConfig()->Dungeons.ZombieRushConfig;
+    return *BracketOf(config.ZombieRushBrackets, LevelOf(game, DungeonType::ZombieRush)).PlayerAge;
+}
+
+/// Whether the player has the rune for this dungeon.
+bool ShouldAutoComplete(GameContext& game, DungeonType type)
+{
+    switch (type) {
+    case DungeonType::ZombieRush:
+        return IsRuneApplied(game, RuneType::ZombieDungeonAutoBattle);
+    case DungeonType::Stories:
+        return false;
+    case DungeonType::Bosses:
+        return IsRuneApplied(game, RuneType::BossDungeonAutoBattle);
+    }
+    throw host::ArgumentOutOfRangeError("dungeonType");
+}
+
 } // namespace
 
 std::string GetDungeonText(DungeonType type) { return Translate("Dungeons", host::EnumName(type)); }
@@ -44,12 +64,6 @@ const BossDungeonContainer& GetCurrentBossDungeonConfig(const GameContext& game)
 const StoriesContainer& GetCurrentStoriesBracketConfig(const GameContext& game)
 {
     return BracketOf(game.worldConfig()->Dungeons.StoriesConfig.Stories, LevelOf(game, DungeonType::Stories));
-}
-
-const AgeConfig& GetZombieRushPlayerAgeConfig(const GameContext& game)
-{
-    const ZombieRushConfig& config = game.worldConfig()->Dungeons.ZombieRushConfig;
-    return *BracketOf(config.ZombieRushBrackets, LevelOf(game, DungeonType::ZombieRush)).PlayerAge;
 }
 
 const WavesConfig* TryGetCurrentStoriesWavesConfig(const GameContext& game)
@@ -79,19 +93,6 @@ int32_t DungeonUnitFoodCost(int32_t unitIdx)
 {
     constexpr int32_t kCosts[]{3, 5, 7};
     return unitIdx >= 0 && unitIdx < 3 ? kCosts[unitIdx] : 0;
-}
-
-bool ShouldAutoComplete(GameContext& game, DungeonType type)
-{
-    switch (type) {
-    case DungeonType::ZombieRush:
-        return IsRuneApplied(game, RuneType::ZombieDungeonAutoBattle);
-    case DungeonType::Stories:
-        return false;
-    case DungeonType::Bosses:
-        return IsRuneApplied(game, RuneType::BossDungeonAutoBattle);
-    }
-    throw host::ArgumentOutOfRangeError("dungeonType");
 }
 
 bool IsWonAtOnce(const GameEntity& dungeon)

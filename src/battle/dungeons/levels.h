@@ -14,7 +14,6 @@ std::string GetLevelText(DungeonType type);           ///< what its levels are c
 
 const BossDungeonContainer& GetCurrentBossDungeonConfig(const GameContext& game);
 const StoriesContainer& GetCurrentStoriesBracketConfig(const GameContext& game);
-const AgeConfig& GetZombieRushPlayerAgeConfig(const GameContext& game);
 /// nullptr before the game has started.
 const WavesConfig* TryGetCurrentStoriesWavesConfig(const GameContext& game);
 const WavesConfig* TryGetCurrentZombieRushWavesConfig(const GameContext& game);
@@ -25,6 +24,4 @@ const AgeConfig& GetDungeonPlayerAgeConfig(const GameContext& game, DungeonType 
 int32_t DungeonUnitFoodCost(int32_t unitIdx);
 
 /// Whether a rune wins the chosen level at once, because it was won before.
-bool ShouldAutoComplete(GameContext& game, DungeonType type);
-/// The same, for the dungeon's entity.
 bool IsWonAtOnce(const GameEntity& dungeon);

@@ -248,21 +248,21 @@ GameEntity& CreatePlayerBase(GameContext& game, bool isPreview)
     return CreateBase(game, GetCurrentPlayerAgeConfig(game).BasePrefab, hp, place, true, isPreview);
 }
 
+namespace {
+
 GameEntity& CreateEnemyBase(GameContext& game, bool isPreview)
 {
     const double hp = Balancing::EnemyStrongholdHp(game, game.currentBattle(), game.currentTimeLine());
     return CreateBase(game, GetCurrentBattleAgeConfig(game).BasePrefab, hp, {kStrongholdX, 0}, false, isPreview);
 }
 
-GameEntity& CreateEventStoryEnemyBase(GameContext& game, bool isPreview)
+GameEntity& CreateEventStoryEnemyBase(GameContext& game)
 {
     const double hp = EventBattleBalancing::EnemyStrongholdHp(game, game.currentBattle());
-    return CreateBase(game, GetCurrentBattleAgeConfig(game).BasePrefab, hp, {kStrongholdX, 0}, false, isPreview);
+    return CreateBase(game, GetCurrentBattleAgeConfig(game).BasePrefab, hp, {kStrongholdX, 0}, false, false);
 }
 
 // ---- Systems
-
-namespace {
 
 void ShowMap(GameEntity& entity, std::string_view map, std::string_view templateId = "MapView")
 {
@@ -347,7 +347,7 @@ struct CreateEventStoryBattleBasesSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         CreatePlayerBase(game, false).isCleanupAfterBattleSession(true);
-        CreateEventStoryEnemyBase(game, false).isCleanupAfterBattleSession(true);
+        CreateEventStoryEnemyBase(game).isCleanupAfterBattleSession(true);
     }
 };
 

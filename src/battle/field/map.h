@@ -13,8 +13,6 @@ GameEntity* TryGetBase(GameContext& game, bool isPlayer);
 GameEntity& CreateBase(GameContext& game, std::string_view picture, double hp, host::Vec2 position, bool isPlayer,
                        bool isPreview);
 GameEntity& CreatePlayerBase(GameContext& game, bool isPreview);
-GameEntity& CreateEnemyBase(GameContext& game, bool isPreview);
-GameEntity& CreateEventStoryEnemyBase(GameContext& game, bool isPreview);
 
 class MapFeature final : public ecs::Feature {
 public:

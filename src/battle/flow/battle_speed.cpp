@@ -21,6 +21,14 @@ namespace {
 BattleSpeedSavegame& RecordOf(const GameContext& game) { return game.gameSavegame()->BattleSpeedSavegame; }
 const std::vector<float>& BattleSpeeds(const GameContext& game) { return game.battleSpeedConfig()->SpeedMultipliers; }
 
+bool HasAdBattleSpeed(const GameContext& game) { return GetBattleSpeedAdDuration(game) > 0; }
+
+float GetAdBattleSpeed(const GameContext& game)
+{
+    const std::vector<float>& speeds = BattleSpeeds(game);
+    return speeds[std::min(size_t(RecordOf(game).PermanentSpeedId) + 2, speeds.size() - 1)];
+}
+
 } // namespace
 
 double GetBattleSpeed(const GameContext& game) { return RecordOf(game).LastAppliedSpeed; }
@@ -33,14 +41,6 @@ double GetTotalSpeed(const GameContext& game, const StatId& id)
 double GetBattleSpeedAdDuration(const GameContext& game)
 {
     return game.battleSpeedEntity()->timerOr(RecordOf(game).DurationLeft);
-}
-
-bool HasAdBattleSpeed(const GameContext& game) { return GetBattleSpeedAdDuration(game) > 0; }
-
-float GetAdBattleSpeed(const GameContext& game)
-{
-    const std::vector<float>& speeds = BattleSpeeds(game);
-    return speeds[std::min(size_t(RecordOf(game).PermanentSpeedId) + 2, speeds.size() - 1)];
 }
 
 float GetActivatedBattleSpeed(const GameContext& game)
@@ -75,6 +75,8 @@ void SelectSpeed(GameContext& game, int32_t index)
     game.battleSpeedEntity()->ReplaceMultiplier(GetCurrentBattleSpeed(game));
 }
 
+void StepToNextRewardedSpeed(GameContext& game) { SelectSpeed(game, RecordOf(game).PermanentSpeedId > 0 ? 3 : 2); }
+
 } // namespace
 
 void StepToNextSpeed(GameContext& game)
@@ -82,8 +84,6 @@ void StepToNextSpeed(GameContext& game)
     const BattleSpeedSavegame& record = RecordOf(game);
     SelectSpeed(game, (record.AppliedSpeedIndex + 1) % (record.PermanentSpeedId + 2));
 }
-
-void StepToNextRewardedSpeed(GameContext& game) { SelectSpeed(game, RecordOf(game).PermanentSpeedId > 0 ? 3 : 2); }
 
 namespace {
 

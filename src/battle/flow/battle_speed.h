@@ -15,8 +15,6 @@ double GetTotalSpeed(const GameContext& game, const StatId& id);
 
 /// Seconds of rewarded speed that are left; they pass in battle only.
 double GetBattleSpeedAdDuration(const GameContext& game);
-bool HasAdBattleSpeed(const GameContext& game);
-float GetAdBattleSpeed(const GameContext& game);
 /// The rewarded one while there is one, otherwise the chosen one.
 float GetActivatedBattleSpeed(const GameContext& game);
 float GetCurrentBattleSpeed(const GameContext& game);
@@ -28,7 +26,6 @@ int32_t GetNextPermanentBattleSpeedIndex(const GameContext& game);
 float GetNextPermanentBattleSpeed(const GameContext& game);
 
 void StepToNextSpeed(GameContext& game);
-void StepToNextRewardedSpeed(GameContext& game);
 
 class BattleSpeedFeature final : public ecs::Feature {
 public:
