@@ -21,12 +21,16 @@ namespace {
 BattleSpeedSavegame& RecordOf(const GameContext& game) { return game.gameSavegame()->BattleSpeedSavegame; }
 const std::vector<float>& BattleSpeeds(const GameContext& game) { return game.battleSpeedConfig()->SpeedMultipliers; }
 
+/// How many of the speeds, from the slowest on, the player has for ever: two, and one more for each that was bought.
+int32_t CountOwnSpeeds(const GameContext& game) { return RecordOf(game).PermanentSpeedId + 2; }
+
 bool HasAdBattleSpeed(const GameContext& game) { return GetBattleSpeedAdDuration(game) > 0; }
 
+/// One faster than those, as long as there is one.
 float GetAdBattleSpeed(const GameContext& game)
 {
     const std::vector<float>& speeds = BattleSpeeds(game);
-    return speeds[std::min(size_t(RecordOf(game).PermanentSpeedId) + 2, speeds.size() - 1)];
+    return speeds[std::min(size_t(CountOwnSpeeds(game)), speeds.size() - 1)];
 }
 
 } // namespace
@@ -35,6 +39,7 @@ double GetBattleSpeed(const GameContext& game) { return RecordOf(game).LastAppli
 
 double GetTotalSpeed(const GameContext& game, const StatId& id)
 {
+    // The total contains the chosen battle speed. The one that is applied takes its place.
     return GetTotalMultiplier(game, id) * (GetBattleSpeed(game) / GetTotalMultiplier(game, {StatType::BattleSpeed}));
 }
 
@@ -75,14 +80,17 @@ void SelectSpeed(GameContext& game, int32_t index)
     game.battleSpeedEntity()->ReplaceMultiplier(GetCurrentBattleSpeed(game));
 }
 
-void StepToNextRewardedSpeed(GameContext& game) { SelectSpeed(game, RecordOf(game).PermanentSpeedId > 0 ? 3 : 2); }
+void StepToNextRewardedSpeed(GameContext& game)
+{
+    constexpr int32_t kFastest = 3;
+    SelectSpeed(game, std::min(CountOwnSpeeds(game), kFastest));
+}
 
 } // namespace
 
 void StepToNextSpeed(GameContext& game)
 {
-    const BattleSpeedSavegame& record = RecordOf(game);
-    SelectSpeed(game, (record.AppliedSpeedIndex + 1) % (record.PermanentSpeedId + 2));
+    SelectSpeed(game, (RecordOf(game).AppliedSpeedIndex + 1) % CountOwnSpeeds(game));
 }
 
 namespace {

@@ -8,7 +8,7 @@
 /// The speed of the running battle; 1 is normal. Code that starts a wait in battle divides it by this. A new choice of
 /// the player's reaches everything that runs at the end of its frame.
 double GetBattleSpeed(const GameContext& game);
-/// The total of AttackSpeed or MovementSpeed, times GetBattleSpeed.
+/// The total of AttackSpeed or MovementSpeed at this battle speed.
 double GetTotalSpeed(const GameContext& game, const StatId& id);
 
 // The speeds that the player can choose. Faster ones are bought for ever, or come for a while as a reward.
@@ -22,8 +22,8 @@ int32_t GetCurrentBattleSpeedIndex(const GameContext& game);
 bool IsBattleSpeedApplied(const GameContext& game); ///< faster than normal
 
 bool HasMaxPermanentBattleSpeed(const GameContext& game);
-int32_t GetNextPermanentBattleSpeedIndex(const GameContext& game);
-float GetNextPermanentBattleSpeed(const GameContext& game);
+int32_t GetNextPermanentBattleSpeedIndex(const GameContext& game); ///< the `PermanentSpeedId` that can be bought next
+float GetNextPermanentBattleSpeed(const GameContext& game);        ///< the fastest that the player has for ever
 
 void StepToNextSpeed(GameContext& game);
 
