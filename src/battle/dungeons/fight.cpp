@@ -22,7 +22,6 @@
 namespace {
 
 constexpr host::Vec2 kEnemySpawnPoint{13, 0};
-constexpr int32_t kEnemyFoodCost = 3;
 
 const WavesConfig& WavesOf(const GameContext& game, DungeonType type)
 {
@@ -64,7 +63,7 @@ void DungeonPlayerUnitSpawnSystem::Execute(GameEntities proxies)
         strength.Hp = config.Hp * GetTotalMultiplier(game, {StatType::UnitHealthMultiplier});
         strength.Damage = config.Damage * GetTotalMultiplier(game, {StatType::UnitDamageMultiplier});
         strength.MoveSpeed = speed;
-        strength.MoveOffset = float(host::random().Range(-1, 1));
+        strength.MoveOffset = float(host::random().Range(-1, 1)); // -1 or 0
         strength.FoodCost = proxy->foodCost();
         strength.AttackSpeedMulti = speed;
         SpawnUnit(contexts, base->spawnPoint(), config, strength, true);

@@ -48,8 +48,6 @@ double DamageFactor(const GameContext& game)
 /// Makes a unit of the story that is being played, with the strength that its age and the stats give it.
 GameEntity& SpawnStoryUnit(Contexts& contexts, host::Vec2 position, int32_t unitIdx, bool isPlayer)
 {
-    constexpr float kEnemyLanes = 1.5f;
-    constexpr int32_t kEnemyFoodCost = 3;
     GameContext& game = contexts.game;
     const int32_t age = isPlayer ? game.currentAge() : game.currentBattle();
     const UnitConfig& config = *GetAgeConfig(game, game.currentTimeLine(), age).Units.at(size_t(unitIdx));
@@ -64,8 +62,8 @@ GameEntity& SpawnStoryUnit(Contexts& contexts, host::Vec2 position, int32_t unit
     strength.Damage = EventBattleBalancing::UnitDamageMultiplier(age, isPlayer, unitIdx) *
                       stat(StatType::UnitDamageMultiplier) * config.Damage;
     strength.FoodCost = isPlayer ? EventBattleBalancing::UnitFoodCost(unitIdx, age) : kEnemyFoodCost;
-    strength.MoveOffset =
-        isPlayer ? float(host::random().Range(-1, 1)) : host::random().Range(-kEnemyLanes, kEnemyLanes);
+    strength.MoveOffset = isPlayer ? float(host::random().Range(-1, 1)) // -1 or 0
+                                   : host::random().Range(-kLaneSpread, kLaneSpread);
     strength.MoveSpeed = strength.AttackSpeedMulti = float(GetBattleSpeed(game));
     return SpawnUnit(contexts, position, config, strength, isPlayer);
 }

@@ -7,7 +7,8 @@
 struct BossConfig;
 struct UnitConfig;
 
-inline constexpr float kLaneSpread = 1.5f; ///< how far from the middle of the road the lines of units lie
+inline constexpr float kLaneSpread = 1.5f;   ///< how far from the middle of the road the lines of units lie
+inline constexpr int32_t kEnemyFoodCost = 3; ///< in stories and dungeons
 
 /// What a unit has beside its kind. Factors of the stat tree are in it already.
 struct UnitStrength {
@@ -16,7 +17,7 @@ struct UnitStrength {
     float MoveSpeed = 1;
     float MoveOffset = 0; ///< the height of its own line on the road
     float Mass = 1;
-    int32_t FoodCost = 0; ///< 0: it can't be bought
+    int32_t FoodCost = 0; ///< of an enemy: what its fall can be worth in food. 0: the unit wasn't bought
     float AttackSpeedMulti = 1;
     float AttackRangeMulti = 1;
 };
