@@ -31,11 +31,11 @@ class UnitView final : public GamePrismView, public host::IPhysicsStep {
 public:
     void OnPhysicsStep(float) override
     {
-        if (!isLinked() || entity().isDead()) return;
+        if (!isLinked() || entity().isDead() || entity().isMovementDisabled()) return;
         const GameEntity& unit = entity();
         const host::Vec2 place = body_->position();
 
-        float drive = unit.isAttackDisabled() || !unit.isTargetInAttackRange() ? unit.moveSpeed() * kDrag : 0;
+        const float drive = unit.isAttackDisabled() || !unit.isTargetInAttackRange() ? unit.moveSpeed() * kDrag : 0;
         host::Vec2 direction = laneDirection_, pull;
         bool facesLeft = laneDirection_.x < 0;
         const GameEntity* target = unit.targetOr(nullptr).get();
@@ -46,7 +46,6 @@ public:
         } else if (std::abs(place.x) < kFreeRoadX || unit.isZombie()) {
             pull = {0, unit.moveOffset() - place.y};
         }
-        if (unit.isMovementDisabled()) return;
 
         if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::ZombieRush) && !unit.isPossessed() &&
             ReachBeyondLine(unit) > 0 && !facesLeft && !LeavesLine(target))
