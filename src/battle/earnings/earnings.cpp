@@ -181,22 +181,22 @@ struct BattleCurrencyRewardedVideoSystem final : GameReaction {
 struct CacheParticleSystem final : GameReaction {
     CacheParticleSystem(Contexts& all, CurrencyType currency, ParticleType particles)
         : GameReaction(all, Gained(GameMatcher::Collect())),
-          currency(currency),
-          particles(particles)
+          currency_(currency),
+          particles_(particles)
     {}
     bool Accepts(const GameEntity& cache) const override { return cache.isActiveBattleReward(); }
     void Execute(GameEntities) override
     {
-        const GameEntity* cache = FindBattleCache(game, currency); // all are paid together, whichever was collected
+        const GameEntity* cache = FindBattleCache(game, currency_); // all are paid together, whichever was collected
         if (!cache || cache->currencyCache() <= 0) return;
         GameEntity& burst = game.CreateEntity();
         burst.isParticlesSpawn(true);
-        burst.AddParticleSpawn(particles);
+        burst.AddParticleSpawn(particles_);
         burst.AddDelay(kParticleDelay);
         burst.AddCount(RoundToInt(cache->currencyCache()));
     }
-    const CurrencyType currency;
-    const ParticleType particles;
+    const CurrencyType currency_;
+    const ParticleType particles_;
 };
 
 /// All caches are paid together, whichever of them was collected.

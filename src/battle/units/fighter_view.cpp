@@ -22,8 +22,8 @@ void FighterView::OnFrame(float seconds)
     if (!isLinked()) return;
     StandSteady(seconds);
     if (IsHeld(entity())) return; // its legs stay as they were
-    way_ = host::Lerp(way_, body_->velocity(), std::min(seconds * kQuickness, 1.f));
-    const float speed = host::GetLength(way_);
+    velocity_ = host::Lerp(velocity_, body_->velocity(), std::min(seconds * kQuickness, 1.f));
+    const float speed = host::GetLength(velocity_);
     if (speed > kWalking)
         puppet_->Rest("walk", speed / (puppet_->unit().scale * puppet_->unit().GetClip("walk").pace()));
     else

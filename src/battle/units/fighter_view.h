@@ -44,6 +44,6 @@ private:
 
     host::Child<host::Puppet> puppet_{*this, "."};
     host::Child<host::Body> body_{*this, "."};
-    host::Vec2 way_;                 // its speed, smoothed
+    host::Vec2 velocity_;            // smoothed
     std::optional<host::Vec2> seen_; // where it is drawn
 };
