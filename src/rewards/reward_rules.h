@@ -1,4 +1,4 @@
-// Reward rules: whether the player can use a reward yet, and what he gets when he can't use it any more.
+// Reward rules: whether a reward is of use to the player yet, and what comes in its place when it isn't any more.
 #pragma once
 
 class GameEntity;

@@ -1,5 +1,5 @@
-// Chances: what luck adds to a fight, critical strikes, blocked blows, more gold and food for a kill. All chances are
-// stats.
+// Chances: what luck adds to a fight: critical strikes, blocked blows, more gold and food for a kill. All chances are
+// stats, and so is the share of a blow that heals.
 #pragma once
 
 #include "ecs/bases.h"

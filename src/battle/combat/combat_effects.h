@@ -1,4 +1,5 @@
-// Combat effects: what stays on units or spreads from them: ice, fire, poison and explosions.
+// Combat effects: what stays on units or spreads from them: ice, fire, poison and explosions. CombatEffectFeature, in
+// the singular, shows the damage numbers.
 #pragma once
 
 #include "config/effects.h"

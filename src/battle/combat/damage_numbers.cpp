@@ -139,6 +139,7 @@ private:
         [] { return host::Instantiate(*host::FindTemplate("DamageNumberUiView"), nullptr).get<DamageNumberUiView>(); }};
 };
 
+/// Shows one label. The function of combat_effects.h with the same name starts fires and the like.
 void CreateCombatEffect(GameContext& game, std::string_view text, host::Vec2 position, bool isPlayer, host::Color color,
                         float scale)
 {

@@ -30,6 +30,7 @@ void HitEntity(GameEntity& target, double damage, GameEntity* source)
     if (target.isBase() && (game.isBattleWon() || game.isBattleLost())) return; // by shots that were still flying
     const double before = target.hasIncomingHitDamage() ? target.incomingHitDamage().Value : 0;
     target.ReplaceIncomingHitDamage(before + damage, source);
+    // An area hit. The function below remembers blows, shots and burns; nobody takes revenge for a skill.
     if (source && target.isVengeance() && source->hasAttackingUnitRef() && source->isAoeHit())
         RememberForVengeance(target, damage, *source);
 }

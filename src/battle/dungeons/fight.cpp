@@ -188,6 +188,7 @@ bool DungeonBattleEndSystem::Accepts(const GameEntity& entity) const
 
 void DungeonBattleEndSystem::Execute(GameEntities)
 {
+    // After the first death, nobody begins to talk any more.
     if (type_ == DungeonType::Stories && game.hasStoriesSpeechLines()) game.RemoveStoriesSpeechLines();
     const bool allHaveCome = type_ == DungeonType::Bosses || HaveAllWavesCome(game);
     if (!TryGetBase(game, true))

@@ -1,5 +1,5 @@
 // Dungeon fights: they have in common that only the player has a stronghold, units for fixed prices, waves from the
-// right, and an end when all enemies have fallen. The battle's own features place these systems.
+// right, and an end when all enemies have fallen. The features of the battle and of each dungeon place these systems.
 #pragma once
 
 #include "ecs/bases.h"
@@ -42,7 +42,7 @@ struct DungeonBattleEndSystem final : GameReaction {
     ecs::Group<GameEntity>& livingEnemies_;
 };
 
-/// Shows how many enemies are left to come.
+/// Shows how many of all enemies have fallen.
 struct DungeonCountUiCreateSystem final : GameReaction {
     DungeonCountUiCreateSystem(Contexts& all, DungeonType type);
     bool Accepts(const GameEntity&) const override;

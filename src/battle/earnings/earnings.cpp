@@ -169,7 +169,7 @@ struct BattleCurrencyRewardedVideoSystem final : GameReaction {
         // Rounded as on its button: with 2.5999999, 15 shards would be 38.
         const double factor = RoundDigits(GetStatValue(game, {StatType::AdBoostMultiplier}), 2);
         for (GameEntity& cache : caches_) {
-            cache.EditCurrencyCache() *= factor;
+            cache.EditCurrencyCache() *= factor; // no event: tasks count only what the fight has earned
             cache.isCollect(true);
         }
         contexts.service.trackingService()->TrackDoubleBattleReward(game.currentTimeLine(), game.currentAge(), false);
@@ -177,7 +177,7 @@ struct BattleCurrencyRewardedVideoSystem final : GameReaction {
     ecs::Group<GameEntity>& caches_ = game.GetGroup(GameMatcher::ActiveBattleReward());
 };
 
-/// The shards fly to the upgrades, where the relics are.
+/// Skulls fly to the season, relic shards to the tab with the relics.
 struct CacheParticleSystem final : GameReaction {
     CacheParticleSystem(Contexts& all, CurrencyType currency, ParticleType particles)
         : GameReaction(all, Gained(GameMatcher::Collect())),

@@ -1,3 +1,5 @@
+// Home army: the units that the player can send into battle wait in front of the stronghold.
+
 #include "ages/ages.h"
 #include "config/age_config.h"
 #include "config/unit_config.h"
@@ -8,7 +10,6 @@
 
 namespace {
 
-/// The units that the player can send into battle wait in front of the stronghold.
 class HomeArmyUiView final : public UiPrismView {
     void Setup() override
     {

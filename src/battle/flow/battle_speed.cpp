@@ -95,7 +95,8 @@ void StepToNextSpeed(GameContext& game)
 
 namespace {
 
-/// Changes the speed of everything that runs in a battle.
+/// Changes the speed of everything that runs in a battle. A new kind of wait must be among `waits_`, too: otherwise it
+/// keeps the speed at which it began.
 class RunningBattle {
 public:
     explicit RunningBattle(Contexts& contexts)

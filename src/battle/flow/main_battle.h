@@ -10,7 +10,7 @@ class Contexts;
 /// Goes to the start of that timeline, without a reward.
 void ChangeCurrentTimeLine(Contexts& contexts, int32_t timeline);
 
-/// Reports how many battles the player has fought in his age.
+/// Reports how many battles the player has fought in the present age.
 void TrackBattleAttemptsBeforeEvolve(Contexts& contexts);
 
 /// Restores the battle, and keeps the savegame in step with it.

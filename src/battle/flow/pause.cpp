@@ -16,7 +16,7 @@ class PauseButtonUiView final : public UiPrismView {
     host::Child<PrismButton> button_{*this, "Button"};
 };
 
-/// It only offers to give up. The fight continues above it.
+/// Offers to give up.
 class PausePanelUiView final : public UiPrismView, IAnyActiveBattleRemovedListener {
     void Setup() override
     {

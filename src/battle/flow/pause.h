@@ -1,4 +1,4 @@
-// Battle pause: the way out of a battle that is going badly. The fight continues behind the panel.
+// Battle pause: the way out of a battle that is going badly. Nothing pauses: the fight continues above the panel.
 #pragma once
 
 #include "ecs/bases.h"

@@ -54,12 +54,14 @@ struct FoodTimerSystem final : GameReaction {
     }
     Supply SupplyOf(const GameEntity& start) const
     {
+        constexpr int32_t kMissing = 3; // until the first unit can be bought
         const int32_t age = game.currentAge();
         if (start.isMainGameBattle())
-            return {Balancing::UnitFoodCost(0, age, game.currentTimeLine()) - 3, productionPeriod()};
+            return {Balancing::UnitFoodCost(0, age, game.currentTimeLine()) - kMissing, productionPeriod()};
         if (start.hasDungeonType())
             return {0, 1 / DungeonFoodPerSecond(game.worldConfig()->Dungeons, start.dungeonType())};
-        if (start.isEventStoryBattle()) return {EventBattleBalancing::UnitFoodCost(0, age) - 3, productionPeriod()};
+        if (start.isEventStoryBattle())
+            return {EventBattleBalancing::UnitFoodCost(0, age) - kMissing, productionPeriod()};
         return {};
     }
     double productionPeriod() const { return 1 / GetStatValue(game, {StatType::FoodProduction}); }

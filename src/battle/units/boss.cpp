@@ -68,6 +68,7 @@ void SpawnMinions(const GameEntity& boss, const AttackContainer& attack)
     strength.AttackSpeedMulti = float(GetBattleSpeed(game));
 
     for (int32_t i = 0; i < attack.Count; ++i) {
+        // The first one always appears at the top of the ring, each later one within a larger part of it.
         const float angle = host::random().Range(0.f, 2 * host::kPi * float(i) / float(attack.Count));
         host::Vec2 place =
             boss.attackExecutePosition() + host::Vec2{-std::sin(angle), std::cos(angle)} * attack.ImpactRadius;

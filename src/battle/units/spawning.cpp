@@ -1,3 +1,5 @@
+// Spawning: how units are made, and how strong they are.
+
 #include "ages/ages.h"
 #include "ages/balancing.h"
 #include "ages/event_battle_balancing.h"

@@ -147,7 +147,7 @@ struct PushEnemyUnitsOutExecuteSystem final : FrameSystem {
     {
         if (!game.isActiveBattle()) return;
         if (!IsMainGameBattle(game) && IsGameMode(game, GameMode::Normal)) return;
-        int32_t front = 8;
+        int32_t front = 8; // rounded down
         for (const GameEntity& unit : players_) front = std::max(front, int32_t(unit.rigidbody()->position().x));
         for (const GameEntity& unit : enemies_) {
             host::Body& body = *unit.rigidbody();

@@ -24,8 +24,8 @@ bool IsFought(const GameContext& game) { return game.isBattleSession() && !game.
 
 /// Effect and sound depend on the ground.
 struct RiseVisuals {
-    std::string_view Recipe;
-    size_t Clip;
+    std::string_view Recipe; ///< of the effect
+    size_t Clip;             ///< in sounds()
 };
 RiseVisuals GetProperVisuals(const GameContext& game)
 {
