@@ -155,14 +155,14 @@ void EndReward(GameEntity& reward)
     });
 }
 
-double GetInstantCoins(const GameContext& game, double multiplier)
+double GetInstantCoins(const GameContext& game, double seconds)
 {
     const int age = game.currentAge();
     const int timeline = game.currentTimeLine();
     const double foodProduction = GetStatValue(game, {StatType::FoodProduction});
     const double killsPerSecond = foodProduction / Balancing::UnitFoodCost(0, age, timeline);
     return std::ceil(
-        std::max(1.0, Balancing::GetCoinsPerKill(0, age) * killsPerSecond * std::pow(1.01, timeline) * multiplier));
+        std::max(1.0, Balancing::GetCoinsPerKill(0, age) * killsPerSecond * std::pow(1.01, timeline) * seconds));
 }
 
 // ---- Claiming

@@ -18,8 +18,8 @@ std::vector<GameEntityRef> CreateRewards(Contexts& contexts, std::span<const Rew
 /// Destroys it in the next frame: chests and badges that are claimed in this one are granted only then.
 void EndReward(GameEntity& reward);
 
-/// The coins that the player earns at present with so many kills.
-double GetInstantCoins(const GameContext& game, double multiplier);
+/// The coins that the player earns at present in so many seconds of battle.
+double GetInstantCoins(const GameContext& game, double seconds);
 
 class RewardFeature final : public ecs::Feature {
 public:
