@@ -225,8 +225,7 @@ struct GetGemQuestSystem final : GameReaction, ecs::InitializeSystem {
 /// The first announcement opens the battle; each later one ends a wave.
 bool EndsWave(const GameContext& game, const GameEntity& indicator)
 {
-    return IsFeature(indicator, Features::WaveIndicator) && indicator.count() > 1 && game.isBattleSession() &&
-           !game.isBattleWon() && !game.isBattleLost();
+    return IsFeature(indicator, Features::WaveIndicator) && indicator.count() > 1 && game.isActiveBattle();
 }
 
 /// Won or lost.

@@ -116,15 +116,13 @@ struct WaveSpawnSystem final : GameReaction {
 
 // ---- Announcements
 
-bool IsAnnounced(const GameContext& game) { return IsMainGameBattle(game) || IsGameMode(game, GameMode::EventStory); }
-
 struct SetupWaveIndicatorSetup final : GameReaction {
     explicit SetupWaveIndicatorSetup(Contexts& all)
         : GameReaction(all, Added(GameMatcher::ActiveBattle()), Added(GameMatcher::Base()))
     {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return !entity.isMapPreview() && game.isActiveBattle() && IsAnnounced(game) && TryGetBase(game, false);
+        return !entity.isMapPreview() && game.isActiveBattle() && IsNumberedBattle(game) && TryGetBase(game, false);
     }
     void Execute(GameEntities) override
     {
@@ -155,7 +153,7 @@ struct WaveIndicatorSystem final : GameReaction {
     explicit WaveIndicatorSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return IsFeature(entity, Features::WaveIndicator) && entity.isActive() && IsAnnounced(game);
+        return IsFeature(entity, Features::WaveIndicator) && entity.isActive() && IsNumberedBattle(game);
     }
     void Execute(GameEntities entities) override
     {

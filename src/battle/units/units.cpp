@@ -145,8 +145,7 @@ struct PushEnemyUnitsOutExecuteSystem final : FrameSystem {
     }
     void Execute() override
     {
-        if (!game.isActiveBattle()) return;
-        if (!IsMainGameBattle(game) && IsGameMode(game, GameMode::Normal)) return;
+        if (!game.isActiveBattle() || !IsNumberedBattle(game)) return;
         int32_t front = 8; // rounded down
         for (const GameEntity& unit : players_) front = std::max(front, int32_t(unit.rigidbody()->position().x));
         for (const GameEntity& unit : enemies_) {

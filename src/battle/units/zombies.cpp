@@ -20,8 +20,6 @@ namespace {
 
 constexpr float kCrackSeconds = 0.3f; // the ground opens before a zombie comes out of it
 
-bool IsFought(const GameContext& game) { return game.isBattleSession() && !game.isBattleWon() && !game.isBattleLost(); }
-
 /// Effect and sound depend on the ground.
 struct RiseVisuals {
     std::string_view Recipe; ///< of the effect
@@ -42,7 +40,7 @@ void EndRise(GameContext& game, GameEntity& zombie)
     zombie.rigidbody()->SetSimulated(true);
     zombie.isMovementDisabled(IsHeld(zombie));
     zombie.isIgnore(false);
-    if (!IsFought(game)) zombie.isDead(true);
+    if (!game.isActiveBattle()) zombie.isDead(true);
 }
 
 struct ZombieUnitSpawnSystem final : GameReaction, IGameTimerRemovedListener {
@@ -54,7 +52,7 @@ struct ZombieUnitSpawnSystem final : GameReaction, IGameTimerRemovedListener {
     }
     void Execute(GameEntities requests) override
     {
-        if (!IsFought(game)) return;
+        if (!game.isActiveBattle()) return;
         for (GameEntity* request : requests) {
             host::PlayEffect(GetProperVisuals(game).Recipe, request->position());
             request->AddTimer(kCrackSeconds);
@@ -66,7 +64,7 @@ struct ZombieUnitSpawnSystem final : GameReaction, IGameTimerRemovedListener {
     {
         subscriptions_.Remove<IGameTimerRemovedListener>(request, *this);
         request.isDestroyed(true);
-        if (IsFought(game)) Raise(request);
+        if (game.isActiveBattle()) Raise(request);
     }
 
     void Raise(const GameEntity& request)
