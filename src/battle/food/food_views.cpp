@@ -162,7 +162,6 @@ class UnitsSpawnUiView final : public UiPrismView {
     void Setup() override
     {
         for (GameEntity& proxy : contexts().game.GetGroup(GameMatcher::UnitSpawnProxy())) {
-            if (proxy.isLocked()) continue;
             UiEntity& button = contexts().ui.CreateEntity();
             button.AddGameEntityRef(proxy);
             AddPrefab(button, "UnitBuyUiView", &*units_);
