@@ -2,8 +2,8 @@
 
 #include "app/translate.h"
 #include "calendar/events.h"
-#include "config/event_configs.h"
 #include "events/boards/boards.h"
+#include "events/leagues/league_rewards.h"
 #include "events/leagues/leagues.h"
 #include "host/scene/template.h"
 #include "host/widgets/text.h"
@@ -51,8 +51,8 @@ private:
                 Item{rank, made.FindChild("Plain")->get<host::Text>(), made.FindChild("Lit")->get<host::Text>()});
             for (host::Text* text : {item.plain, item.lit})
                 text->SetText(host::Format("{0} {1}", Translate("Events/Rank"), rank));
-            if (rank < league.PromotionZoneThresholdRank) item.lit->color = promotionColor_;
-            if (rank > league.DemotionZoneThresholdRank) item.lit->color = demotionColor_;
+            if (const int32_t change = GetLeagueChangeValue(league, rank); change != 0)
+                item.lit->color = change > 0 ? promotionColor_ : demotionColor_;
         }
     }
     void TurnTo(float rank)

@@ -71,14 +71,6 @@ const LeaderboardSnapshot* GetOldestUnclaimedSnapshot(const GameEntity& daily, c
     return oldest;
 }
 
-/// Rank 0: the player was never seen on the board.
-int32_t GetLeagueChangeValue(const LeagueConfig& league, int32_t rank)
-{
-    if (rank == 0) return 0;
-    if (rank < league.PromotionZoneThresholdRank) return 1;
-    return rank > league.DemotionZoneThresholdRank ? -1 : 0;
-}
-
 /// `daily`: nullptr for the final result, which opens by itself. A day's result opens when the player asks for it.
 void OpenLeagueResult(UiContext& ui, GameEntity& result, GameEntity* daily)
 {
@@ -198,6 +190,13 @@ int32_t GetFinalLeaguesRank(const PastEventSavegame& week)
 {
     constexpr int32_t kWithoutBoard = 10;
     return week.LeaderBoardSavegame ? week.LeaderBoardSavegame->FinalRank : kWithoutBoard;
+}
+
+int32_t GetLeagueChangeValue(const LeagueConfig& league, int32_t rank)
+{
+    if (rank == 0) return 0;
+    if (rank < league.PromotionZoneThresholdRank) return 1;
+    return rank > league.DemotionZoneThresholdRank ? -1 : 0;
 }
 
 LeagueType GetLeagueAfter(const GameContext& game, const PastEventSavegame& week)

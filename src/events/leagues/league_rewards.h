@@ -4,6 +4,7 @@
 #include "ecs/contexts.h"
 
 struct LeaderBoardSavegame;
+struct LeagueConfig;
 struct PastEventSavegame;
 
 enum class LeagueReward { Daily, Final };
@@ -28,5 +29,7 @@ void TryOpenFinalVanguardLeaguesRewards(Contexts& contexts);
 /// The week that ended last with a result; nullptr without one.
 const PastEventSavegame* TryGetLastLeaguesPastEventSavegame(const GameContext& game);
 int32_t GetFinalLeaguesRank(const PastEventSavegame& week);
+/// 1 for a rank that moves up, -1 for one that moves down. Rank 0, of a player who was never seen on the board, stays.
+int32_t GetLeagueChangeValue(const LeagueConfig& league, int32_t rank);
 /// One up, one down or the same, by its final rank.
 LeagueType GetLeagueAfter(const GameContext& game, const PastEventSavegame& week);

@@ -88,8 +88,8 @@ class EventVanguardLeaguesLeaderboardUiView final : public EventLeaderboardUiVie
         const LeaderboardScore* own = FindOwnRow(rows);
         WarnOfReducedRewards(GetLeagueFillFactor(rows.size()));
 
-        const auto rises = [&](int32_t rank) { return rank < zones.PromotionZoneThresholdRank; };
-        const auto falls = [&](int32_t rank) { return rank > zones.DemotionZoneThresholdRank; };
+        const auto rises = [&](int32_t rank) { return GetLeagueChangeValue(zones, rank) > 0; };
+        const auto falls = [&](int32_t rank) { return GetLeagueChangeValue(zones, rank) < 0; };
         host::Object* focus = nullptr;
         for (size_t i = 0; i < rows.size(); ++i) {
             const LeaderboardScore& row = *rows[i];
