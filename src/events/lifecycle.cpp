@@ -115,12 +115,6 @@ void TryDestroyChildEntities(GameEntity& event)
     }
 }
 
-void CleanupAllUnclaimedDailyRewardsBecauseEventEnded(GameContext& game)
-{
-    for (GameEntity& daily : game.GetGroup(GameMatcher::DailyReward())) daily.isDestroyed(true);
-    if (GameEntity* league = game.GetEntityWithFeature(Features::VanguardLeagues)) league->isNotification(false);
-}
-
 // ---- Following the calendar
 
 /// Whether it began while the clock was ahead. The few seconds by which server time corrects the clock don't count.

@@ -158,6 +158,12 @@ bool TryProcessDailyLeagueRewardSnapshots(Contexts& contexts)
     return true;
 }
 
+void CleanupAllUnclaimedDailyRewardsBecauseEventEnded(GameContext& game)
+{
+    for (GameEntity& daily : game.GetGroup(GameMatcher::DailyReward())) daily.isDestroyed(true);
+    if (GameEntity* league = game.GetEntityWithFeature(Features::VanguardLeagues)) league->isNotification(false);
+}
+
 void PayPromisedDay(GameContext& game, LeaderBoardSavegame& board)
 {
     if (const int32_t gems = std::exchange(board.PromisedGems, 0); gems > 0)

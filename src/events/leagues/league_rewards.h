@@ -20,6 +20,8 @@ bool IsPlayerScoreValid(const GameContext& game);
 void CheckUnclaimedVanguardLeaguesDailyRewards(GameContext& game);
 /// Opens the oldest of them; false when there is none, or a result is open.
 bool TryProcessDailyLeagueRewardSnapshots(Contexts& contexts);
+/// When the league stops: no more of them can be opened.
+void CleanupAllUnclaimedDailyRewardsBecauseEventEnded(GameContext& game);
 /// Pays the day whose result the player has seen, but not claimed before the end of the week. Days that weren't seen
 /// are lost.
 void PayPromisedDay(GameContext& game, LeaderBoardSavegame& board);
