@@ -21,12 +21,35 @@ auto* FindByDivision(const auto& records, std::string_view divisionId)
     return found == records.rend() ? nullptr : found->get();
 }
 
+/// Rank and scores of the player's row, if it is among these, go into both records.
+void UpdateLeaderboardSavegameFinalScore(const GameContext& game, std::string_view divisionId, const ScoreRows& rows)
+{
+    const LeaderboardScore* own = FindOwnRow(rows);
+    if (!own) return;
+    const auto write = [own](const auto* record) {
+        if (!record) return;
+        record->LeaderBoardSavegame->FinalRank = own->Rank;
+        record->LeaderBoardSavegame->FinalScores.assign(own->Scores.begin(), own->Scores.end());
+    };
+    write(TryGetLeaderboardEventSavegame(game, divisionId));
+    write(TryGetPastEventWithDivisionId(game, divisionId));
+}
+
 void AddPurgedLeaderboardId(const GameContext& game, const std::string& divisionId)
 {
     auto& history = game.gameSavegame()->LeaderboardsHistorySavegame;
     if (!history) history.emplace();
     if (std::ranges::count(history->PurgedLeaderboards, divisionId, &PurgedLeaderboardInfo::DivisionId)) return;
     history->PurgedLeaderboards.push_back({divisionId, DateTimeProvider::UtcNowRaw(), DateTimeProvider::UtcNow()});
+}
+
+std::string GetPlayerLeaderboardName(GameContext& game)
+{
+    const GameEntity* season = TryGetActiveEventEntity(game, EventNames::SlayerSeason);
+    const EventSavegame* record = season ? GetEventSavegame(*season) : nullptr;
+    const bool hasPass =
+        record && record->EventSlayerSeasonSavegame && record->EventSlayerSeasonSavegame->PaidTrackUnlocked;
+    return std::string(hasPass ? kGoldNameTag : "") + game.playerName();
 }
 
 /// Joins at once, but only once a minute while the backend fails, or loses each new board.
@@ -80,18 +103,6 @@ PastEventSavegame* TryGetPastEventWithDivisionId(const GameContext& game, std::s
     return FindByDivision(game.gameSavegame()->EventsSavegame.PastEvents, divisionId);
 }
 
-void UpdateLeaderboardSavegameFinalScore(const GameContext& game, std::string_view divisionId, const ScoreRows& rows)
-{
-    const LeaderboardScore* own = FindOwnRow(rows);
-    const auto write = [own](const auto* record) {
-        if (!own || !record) return;
-        record->LeaderBoardSavegame->FinalRank = own->Rank;
-        record->LeaderBoardSavegame->FinalScores.assign(own->Scores.begin(), own->Scores.end());
-    };
-    write(TryGetLeaderboardEventSavegame(game, divisionId));
-    write(TryGetPastEventWithDivisionId(game, divisionId));
-}
-
 host::Task<> FetchLeaderboardFinalScore(Contexts& contexts, std::string divisionId)
 {
     auto read = RequestLeaderboardScoresAsync(contexts, divisionId, std::nullopt);
@@ -132,15 +143,6 @@ const LeaderboardScore* FindOwnRow(const ScoreRows& rows)
 {
     const auto own = std::ranges::find(rows, UserId(), &LeaderboardScore::ParticipantId);
     return own == rows.end() ? nullptr : own->get();
-}
-
-std::string GetPlayerLeaderboardName(GameContext& game)
-{
-    const GameEntity* season = TryGetActiveEventEntity(game, EventNames::SlayerSeason);
-    const EventSavegame* record = season ? GetEventSavegame(*season) : nullptr;
-    const bool hasPass =
-        record && record->EventSlayerSeasonSavegame && record->EventSlayerSeasonSavegame->PaidTrackUnlocked;
-    return std::string(hasPass ? kGoldNameTag : "") + game.playerName();
 }
 
 ScoreData CreatePlayerScore(GameContext& game, std::vector<int64_t> scores)

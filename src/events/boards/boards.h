@@ -18,9 +18,7 @@ bool HasLeaderboard(const EventSavegame& event);
 EventSavegame* TryGetLeaderboardEventSavegame(const GameContext& game, std::string_view divisionId);
 PastEventSavegame* TryGetPastEventWithDivisionId(const GameContext& game, std::string_view divisionId);
 
-/// Rank and scores of the player's row, if it is among these, go into both records.
-void UpdateLeaderboardSavegameFinalScore(const GameContext& game, std::string_view divisionId, const ScoreRows& rows);
-/// The same with rows that it asks for. Never fails: without an answer, what was read last stays.
+/// Writes the player's rank and scores into both records. Never fails: without an answer, what was read last stays.
 host::Task<> FetchLeaderboardFinalScore(Contexts& contexts, std::string divisionId);
 
 /// The player's score is kept for the next board.
@@ -34,7 +32,6 @@ void PurgeSavedLeaderboardData(Contexts& contexts, const std::string& divisionId
 const LeaderboardScore* FindOwnRow(const ScoreRows& rows);
 /// In front of the name of a player who has the season's pass. Code that shows a name removes it.
 inline constexpr std::string_view kGoldNameTag = "<color=#F8B10A>";
-std::string GetPlayerLeaderboardName(GameContext& game);
 ScoreData CreatePlayerScore(GameContext& game, std::vector<int64_t> scores);
 
 // ---- Requests
