@@ -17,6 +17,8 @@
 
 GameEntity& SlayerPassProduct(const GameContext& game) { return ProductOf(game, IapIds::SlayerWeekPass0); }
 
+bool IsSlayerPass(const GameEntity& reward) { return reward.hasRewardType(RewardType::SlayerSeasonPass); }
+
 bool CanGrantSlayerPass(GameContext& game)
 {
     const RunningSeason season = GetRunningSeason(game);

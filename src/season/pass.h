@@ -10,6 +10,8 @@ inline constexpr char kPassPromptView[] = "SlayerSeasonPassCallForActionUiView";
 
 /// The store's product, the same for every season.
 GameEntity& SlayerPassProduct(const GameContext& game);
+/// Whether this is the reward that the product gives.
+bool IsSlayerPass(const GameEntity& reward);
 /// Whether there is a season for the pass. Until then the store keeps a paid one.
 bool CanGrantSlayerPass(GameContext& game);
 

@@ -46,8 +46,6 @@ RunningSeason GetRunningSeason(GameContext& game)
     return record ? RunningSeason{entity, record} : RunningSeason{};
 }
 
-bool IsSlayerPass(const GameEntity& reward) { return reward.hasRewardType(RewardType::SlayerSeasonPass); }
-
 void CopySlayerSeasonProgressToPastEvent(GameContext& game, const GameEntity& event)
 {
     const EventSavegame* record = GetEventSavegameUntilStopped(event);

@@ -22,9 +22,6 @@ struct RunningSeason {
 };
 RunningSeason GetRunningSeason(GameContext& game);
 
-/// Whether this is the reward that the store's product gives.
-bool IsSlayerPass(const GameEntity& reward);
-
 /// The season's past record is kept up to date while it runs: the game may be closed when it ends.
 void CopySlayerSeasonProgressToPastEvent(GameContext& game, const GameEntity& event);
 /// To be called when the counter has shown all skulls to the player.

@@ -10,6 +10,7 @@
 #include "quests/quests.h"
 #include "savegame/records/season.h"
 #include "season/last_chance.h"
+#include "season/pass.h"
 #include "season/quests/availability.h"
 #include "season/season.h"
 #include "unlocks/unlocks.h"
