@@ -12,9 +12,21 @@ namespace {
 const char* SinkOf(RelicChestType type)
 {
     using namespace CurrencySinks::GemSinks;
-    static constexpr const char* kSinks[] = {RelicPackS,      RelicPacksM,     RelicPacksCandy,
-                                             RelicPacksChess, RelicPacksSpace, RelicPacksUnderwater};
-    return kSinks[size_t(type)];
+    switch (type) {
+    case RelicChestType::BattleChest:
+        return RelicPackS;
+    case RelicChestType::WarChest:
+        return RelicPacksM;
+    case RelicChestType::CandyChest:
+        return RelicPacksCandy;
+    case RelicChestType::ChessChest:
+        return RelicPacksChess;
+    case RelicChestType::SpaceChest:
+        return RelicPacksSpace;
+    case RelicChestType::UnderwaterChest:
+        return RelicPacksUnderwater;
+    }
+    throw host::ArgumentOutOfRangeError("type");
 }
 
 struct RelicChestPackInitializeSystem final : SetupSystem {
