@@ -3,6 +3,7 @@
 #include "app/game_mode.h"
 #include "app/translate.h"
 #include "calendar/events.h"
+#include "config/battle_config.h"
 #include "config/coin_sprites.h"
 #include "config/event_configs.h"
 #include "config/shop_config.h"
@@ -57,10 +58,11 @@ void BurstOnClick(host::Object& button, GameEntity& sold, const host::Object& pl
     button.get<PrismButton>()->AddClickListener([reward = sold.reward(), &place] { BurstFrom(*reward.get(), place); });
 }
 
-void BattleSpeedLabel::SetSpeedIndex(int32_t index)
+void BattleSpeedLabel::SetSpeedIndex(const GameContext& game, int32_t index)
 {
     if (index != 1 && index != 2) throw host::ArgumentOutOfRangeError("index");
-    speedText_->SetText("x" + FormatMultiplier(index == 1 ? 1.5 : 2, 2));
+    const std::vector<float>& speeds = game.battleSpeedConfig()->SpeedMultipliers;
+    speedText_->SetText("x" + FormatMultiplier(speeds.at(size_t(index) + 1), 2)); // the first two are free
 }
 
 void ProductTileView::Describe(host::Fields& fields) { fields("IapId", iapId_); }
@@ -74,7 +76,7 @@ void ProductTileView::Init(Contexts& contexts, GameEntity& product)
     if (description_) description_->SetKey(entry.LocalizedDescription);
     picture_->sprite = host::Sprite::Find(entry.Picture);
     if (auto* speed = object().get<BattleSpeedLabel>())
-        speed->SetSpeedIndex(PermanentSpeedIdOf(product.iapId()));
+        speed->SetSpeedIndex(contexts.game, PermanentSpeedIdOf(product.iapId()));
     else if (amount_)
         amount_->SetText(AmountTextOf(product));
     buy_->Init(product, contexts);

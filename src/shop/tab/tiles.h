@@ -10,7 +10,7 @@
 class BattleSpeedLabel final : public host::Behaviour {
 public:
     /// 1 or 2, as `PermanentSpeedId` counts them.
-    void SetSpeedIndex(int32_t index);
+    void SetSpeedIndex(const GameContext& game, int32_t index);
 
 private:
     host::Child<host::Text> speedText_{*this, "Amount"};
