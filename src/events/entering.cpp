@@ -35,7 +35,8 @@ GameMode GetActiveEventGameMode(const GameEntity& event)
     return GameMode::Normal;
 }
 
-/// The battle's coins belong to the event. Everything else that it has earned is paid later in this frame.
+/// The battle's coins are lost, since they count only in the mode that ends. Everything else that it has earned is paid
+/// later in this frame.
 void AbandonBattle(GameContext& game)
 {
     if (GameEntity* coins = FindBattleCache(game, CurrencyType::Coins)) coins->isActiveBattleReward(false);

@@ -5,7 +5,7 @@
 #include "ecs/contexts.h"
 #include "ecs/system.h"
 
-/// An online event needs an account.
+/// Whether the player may enter: an online event needs an account.
 bool CheckEventConditions(const GameEntity& event);
 /// Asks the player to sign in first, where the event needs an account.
 void EnterEvent(Contexts& contexts, GameEntity& event);

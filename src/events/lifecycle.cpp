@@ -176,7 +176,8 @@ host::Task<std::vector<GameEntityRef>> TryStartEvents(Contexts& contexts)
     GameContext& game = contexts.game;
     AddActiveEventsFromScheduler(contexts);
     EventRecords records = RunningRecords(game);
-    // A clock that was ahead may have noted a later week before an earlier one, which must be settled first.
+    // Online events come last: the others must not wait for their final scores. And a clock that was ahead may have
+    // noted a later week before an earlier one, which must be settled first.
     std::ranges::stable_sort(records, {}, [](const auto& record) {
         return std::pair(EventNames::IsOnlineEvent(record->EventName), record->StartDateUtc);
     });

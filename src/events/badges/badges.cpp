@@ -21,7 +21,7 @@ ecs::Group<GameEntity>& AllBadges(GameContext& game)
 /// One result of this tier.
 void CountBadge(GameContext& game, std::string_view eventName, int32_t tier)
 {
-    if (EventNames::IsRaceEvent(eventName)) eventName = EventNames::Race;
+    if (EventNames::IsRaceEvent(eventName)) eventName = EventNames::Race; // old savegames have badges of RaceSeason
     for (GameEntity& badge : AllBadges(game))
         if (badge.eventBadge() == eventName && badge.levelOr(1) <= tier) badge.ReplaceCount(badge.countOr(0) + 1);
 }

@@ -163,7 +163,7 @@ void TryJoinEventBoard(Contexts& contexts, GameEntity& event, const BoardRules& 
     event.TryRemoveDivisionId(); // of a board that was purged, or left by logging out
     if (!HasUser()) return;
 
-    // The last part separates players who skip timelines, and versions whose balance may differ.
+    // The last two parts separate players who skip timelines, and versions whose balance may differ.
     const std::string name = host::Format(
         "{0}_{1}_{2}_{3}_{4}", record->EventName, record->StartDateUtc.GetText("yyyy-MM-dd"), rules.bracket,
         game.gameSavegame()->RunesSavegame.TimelineSkipUsed ? "True" : "False", host::device().version);

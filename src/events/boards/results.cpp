@@ -44,8 +44,8 @@ bool IsResultShown(UiContext& ui, const GameEntity& result)
     return false;
 }
 
-/// Whether a new result is on its way. One that failed to load, or whose panel was replaced by another, is offered
-/// again.
+/// Asks for the result of the oldest unclaimed board; true when it wasn't asked for before. One that failed to load, or
+/// whose panel was replaced by another, is offered again.
 bool CheckUnclaimedPastEvent(Contexts& contexts)
 {
     GameContext& game = contexts.game;

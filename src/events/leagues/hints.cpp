@@ -78,7 +78,7 @@ struct VanguardLeaguesJoinBubbleDisableOnLoginSystem final : AppReaction {
     }
 };
 
-/// After that, the hint stays away for two battles.
+/// The hint comes two battles after the league was unlocked or a week has begun.
 struct VanguardLeaguesJoinBubbleSetBattleCountSystem final : GameReaction {
     VanguardLeaguesJoinBubbleSetBattleCountSystem(Contexts& all, const ecs::Trigger& trigger)
         : GameReaction(all, trigger)
@@ -360,7 +360,7 @@ struct VanguardLeaguesBubbleClearOnEventEndSystem final : GameReaction {
     }
 };
 
-/// With each new button of the league: that comes a frame after the home screen.
+/// Shows the hint again on each new button of the league, which comes a frame after the home screen.
 struct VanguardLeaguesBubbleShowOnMainUiSystem final : UiReaction {
     explicit VanguardLeaguesBubbleShowOnMainUiSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::UniqueView()))
     {}
