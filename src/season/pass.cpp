@@ -93,7 +93,7 @@ struct SlayerSeasonPassClaimSystem final : GameReaction {
 
 // ---- The prompt
 
-/// Whether the prompt is due: once at every second tier, whether it is then shown or not.
+/// True once at every second tier, whether the prompt is then shown or not: it notes the tier.
 bool CheckSlayerSeasonPassCallForActionPopup(Contexts& contexts)
 {
     const RunningSeason season = GetRunningSeason(contexts.game);
@@ -121,8 +121,8 @@ struct SlayerSeasonPassCallToActionOnHomeScreenSystem final : HomeScreenReaction
     }
 };
 
-/// Skulls that come with a battle's rewards or with the savegame don't open the prompt; the home screen does: here it
-/// would open under the fade, or over popups that wait for their turn.
+/// Skulls that come with a battle's rewards or with the savegame are left to the home screen: here, the prompt would
+/// open under the fade, or over popups that wait for their turn.
 struct SlayerSeasonPassCallToActionOnQuestCompleteSystem final : SkullsReaction {
     using SkullsReaction::SkullsReaction;
     void Count(const RunningSeason&) override

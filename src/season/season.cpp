@@ -109,7 +109,7 @@ struct SlayerSeasonFeatureInitializeSystem final : SetupSystem {
         else
             feature.AddTimeLineUnlock(TimeLineCountUnlocks::SlayerSeason);
         feature.isLocked(!Unlocks::ShouldBeUnlocked(feature));
-        feature.AddDuration(0);
+        feature.AddDuration(0); // in battle since the last skull (skulls.cpp)
         feature.isResetDaily(true);
     }
 };

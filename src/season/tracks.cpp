@@ -46,7 +46,8 @@ std::vector<Reward> Usable(Contexts& contexts, std::vector<Reward> rewards)
 struct TrackRecord {
     const std::vector<Reward>& rewards;
     const std::vector<int32_t>& claimed;
-    std::optional<std::vector<int32_t>>& featureLocked; ///< noted when the track is first built
+    /// Tiers whose reward the player couldn't use yet when the track was first built.
+    std::optional<std::vector<int32_t>>& featureLocked;
     bool isLocked;
 };
 

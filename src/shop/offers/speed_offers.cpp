@@ -43,6 +43,7 @@ struct BattleSpeedOfferClaimSystem final : GameReaction {
             record.PermanentSpeedId = std::max(record.PermanentSpeedId, PermanentSpeedIdOf(product->iapId()));
 
         const std::vector<float>& speeds = game.battleSpeedConfig()->SpeedMultipliers;
+        // With the new id in the record, the "next" permanent speed is the one that was just bought.
         const float speed = std::max(GetNextPermanentBattleSpeed(game), GetActivatedBattleSpeed(game));
         record.AppliedSpeedIndex = int32_t(std::ranges::find(speeds, speed) - speeds.begin());
         game.battleSpeedEntity()->ReplaceMultiplier(speed);

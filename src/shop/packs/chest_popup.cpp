@@ -15,7 +15,7 @@
 namespace {
 
 /// Shows what its entity refers to: a pack of the shop, an event's chest or only a preview. Without a reference it
-/// shows the player's own chests, one after the other, in the order in which he got them.
+/// shows the player's own chests, one after the other, the oldest first.
 class RelicChestPurchaseUiView final : public UiPrismView {
     void Setup() override
     {

@@ -148,7 +148,7 @@ struct FortuneWheelEventSystem final : GameReaction {
     ecs::Group<GameEntity>& running_ = game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName()));
 };
 
-/// Reacts to changes of the wheels that still have a record.
+/// For systems that act on all wheels that still have a record.
 struct WheelReaction : GameReaction {
     using GameReaction::GameReaction;
     ecs::Group<GameEntity>& wheels_ =
