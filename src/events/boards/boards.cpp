@@ -150,10 +150,35 @@ ScoreData CreatePlayerScore(GameContext& game, std::vector<int64_t> scores)
     return {UserId(), GetPlayerLeaderboardName(game), std::move(scores)};
 }
 
+namespace {
+
+LeaderboardInfo DescribeBoard(const GameContext& game, const EventSavegame& event, const BoardRules& rules)
+{
+    // The last two parts separate players who skip timelines, and versions whose balance may differ.
+    const std::string name =
+        host::Format("{0}_{1}_{2}_{3}_{4}", event.EventName, event.StartDateUtc.GetText("yyyy-MM-dd"), rules.bracket,
+                     game.gameSavegame()->RunesSavegame.TimelineSkipUsed ? "True" : "False", host::device().version);
+    return {name, rules.layers, event.StartDateUtc, event.EndDateUtc, rules.snapshotInterval, kBoardSize};
+}
+
+/// Writes the new board into both records. The player's score of an earlier board is kept.
+void TakeBoard(const GameContext& game, EventSavegame& event, const std::string& divisionId,
+               const std::function<void(EventSavegame&)>& joined)
+{
+    const auto board = std::make_shared<LeaderBoardSavegame>();
+    board->LeaderboardId = divisionId;
+    if (event.LeaderBoardSavegame) board->FinalScores = event.LeaderBoardSavegame->FinalScores;
+    event.LeaderBoardSavegame = board;
+    if (joined) joined(event);
+    if (PastEventSavegame* past = GetPastEventSavegame(game, event))
+        past->LeaderBoardSavegame = std::make_shared<LeaderBoardSavegame>(*event.LeaderBoardSavegame);
+}
+
+} // namespace
+
 void TryJoinEventBoard(Contexts& contexts, GameEntity& event, const BoardRules& rules,
                        std::function<void(EventSavegame&)> joined)
 {
-    GameContext& game = contexts.game;
     const EventSavegame* record = GetEventSavegame(event);
     if (!record || event.isPending()) return;
     if (HasLeaderboard(*record)) {
@@ -163,35 +188,22 @@ void TryJoinEventBoard(Contexts& contexts, GameEntity& event, const BoardRules& 
     event.TryRemoveDivisionId(); // of a board that was purged, or left by logging out
     if (!HasUser()) return;
 
-    // The last two parts separate players who skip timelines, and versions whose balance may differ.
-    const std::string name = host::Format(
-        "{0}_{1}_{2}_{3}_{4}", record->EventName, record->StartDateUtc.GetText("yyyy-MM-dd"), rules.bracket,
-        game.gameSavegame()->RunesSavegame.TimelineSkipUsed ? "True" : "False", host::device().version);
-    const LeaderboardInfo info{
-        name, rules.layers, record->StartDateUtc, record->EndDateUtc, rules.snapshotInterval, kBoardSize};
     event.isPending(true);
     contexts.service.leaderboardsService()
-        ->JoinLeaderboardAsync(UserId(), info)
+        ->JoinLeaderboardAsync(UserId(), DescribeBoard(contexts.game, *record, rules))
         .Then([&contexts, ref = GameEntityRef(event), joined](const host::Task<std::string>& answer) {
-            GameContext& game = contexts.game;
+            const GameContext& game = contexts.game;
             GameEntity* event = ref.get();
             if (!event) return;
             event->isPending(false);
             EventSavegame* record = GetEventSavegame(*event);
             if (!record) return;
-            if (!answer.isDone()) { // an offline player joins when the connection is back
-                if (game.playerOnlineOr(false) && !game.isClientUpdatedRequiredForLeaderboards())
-                    JoinAnew(contexts, ref);
-                return;
+            if (answer.isDone()) {
+                event->ReplaceDivisionId(answer.result());
+                TakeBoard(game, *record, answer.result(), joined);
+            } else if (game.playerOnlineOr(false) && !game.isClientUpdatedRequiredForLeaderboards()) {
+                JoinAnew(contexts, ref); // an offline player joins when the connection is back
             }
-            event->ReplaceDivisionId(answer.result());
-            const auto board = std::make_shared<LeaderBoardSavegame>();
-            board->LeaderboardId = answer.result();
-            if (record->LeaderBoardSavegame) board->FinalScores = record->LeaderBoardSavegame->FinalScores;
-            record->LeaderBoardSavegame = board;
-            if (joined) joined(*record);
-            if (PastEventSavegame* past = GetPastEventSavegame(game, *record))
-                past->LeaderBoardSavegame = std::make_shared<LeaderBoardSavegame>(*record->LeaderBoardSavegame);
         });
 }
 
