@@ -151,8 +151,9 @@ struct VanguardLeaguesRewardBubbleFeature final : ecs::Feature {
     explicit VanguardLeaguesRewardBubbleFeature(Contexts& contexts)
     {
         AddNamed<HintInitializeSystem>("VanguardLeaguesRewardBubbleInitializeSystem", contexts,
-                                       HintInitializeSystem::Hint{Features::VanguardLeaguesRewardBubble,
-                                                                  "VanguardLeaguesUpdateBubble Reward", true});
+                                       HintInitializeSystem::Hint{.feature = Features::VanguardLeaguesRewardBubble,
+                                                                  .view = "VanguardLeaguesUpdateBubble Reward",
+                                                                  .isPending = true});
         Add<VanguardLeaguesRewardBubbleActivateSystem>(contexts);
     }
 };
@@ -251,9 +252,10 @@ struct VanguardLeaguesRankBubbleFeature final : ecs::Feature {
     {
         using RemoveTimer = VanguardLeaguesRankUpdaterRemoveTimerSystem;
         AddNamed<HintInitializeSystem>("VanguardLeaguesRankBubbleInitializeSystem", contexts,
-                                       HintInitializeSystem::Hint{Features::VanguardLeaguesRankBubble,
-                                                                  "VanguardLeaguesUpdateBubble Rank", true,
-                                                                  kRankHintSeconds});
+                                       HintInitializeSystem::Hint{.feature = Features::VanguardLeaguesRankBubble,
+                                                                  .view = "VanguardLeaguesUpdateBubble Rank",
+                                                                  .isPending = true,
+                                                                  .seconds = kRankHintSeconds});
         Add<VanguardLeaguesRankBubbleActivateSystem>(contexts);
         Add<VanguardLeaguesRankUpdaterInitializeSystem>(contexts);
         Add<VanguardLeaguesRankUpdaterResetTimerOnScoresSystem>(contexts);
