@@ -194,8 +194,8 @@ const PastEventSavegame* TryGetLastLeaguesPastEventSavegame(const GameContext& g
 
 int32_t GetFinalLeaguesRank(const PastEventSavegame& week)
 {
-    constexpr int32_t kWithoutBoard = 10;
-    return week.LeaderBoardSavegame ? week.LeaderBoardSavegame->FinalRank : kWithoutBoard;
+    constexpr int32_t kWorstWithBadge = 10; // a week whose board was lost is shown only for its badge
+    return week.LeaderBoardSavegame ? week.LeaderBoardSavegame->FinalRank : kWorstWithBadge;
 }
 
 int32_t GetLeagueChangeValue(const LeagueConfig& league, int32_t rank)
