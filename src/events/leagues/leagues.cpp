@@ -22,12 +22,10 @@
 
 namespace {
 
-bool IsOfLeague(const GameEntity& entity) { return IsEvent(entity, EventNames::VanguardLeagues); }
-
 /// Reacts to changes of entities that have the league's name.
 struct LeagueReaction : GameReaction {
     using GameReaction::GameReaction;
-    bool Accepts(const GameEntity& entity) const override { return IsOfLeague(entity); }
+    bool Accepts(const GameEntity& entity) const override { return IsEvent(entity, EventNames::VanguardLeagues); }
 };
 
 /// Reacts when the table or a result has closed.
