@@ -19,9 +19,9 @@ std::string GetEventTimePrefix(const GameEntity& event)
     return Translate(runs ? "Events/SeasonEndsIn" : "Events/SeasonStartsIn");
 }
 
-host::Color GetTimeColor(bool isBubble, bool isActive)
+host::Color GetTimeColor(CountdownText text, bool isActive)
 {
-    return isBubble && !isActive ? DefaultColors::LightGrey : DefaultColors::Green;
+    return text == CountdownText::TimeOnly && !isActive ? DefaultColors::LightGrey : DefaultColors::Green;
 }
 
 /// "2d 9h"
@@ -32,11 +32,11 @@ std::string GetEventTimeString(int64_t seconds, host::Color color)
 
 } // namespace
 
-void EventCountdown::Follow(const GameEntity* event, host::Text& label, bool isBubble)
+void EventCountdown::Follow(const GameEntity* event, host::Text& label, CountdownText text)
 {
     subscriptions_.End();
     label_ = &label;
-    isBubble_ = isBubble;
+    text_ = text;
     GameEntity* timer = event ? GetEventTimer(*event) : nullptr;
     if (!timer) return;
     subscriptions_.Add<IRemainingSecondsListener>(*timer, *this);
@@ -48,6 +48,6 @@ void EventCountdown::OnRemainingSeconds(GameEntity& timer, int64_t seconds)
     const GameEntity* event = timer.eventRef().get();
     if (!event) return;
     const std::string time =
-        GetEventTimeString(seconds, customColor.value_or(GetTimeColor(isBubble_, !event->isUpcomingEvent())));
-    label_->SetText(isBubble_ ? time : GetEventTimePrefix(*event) + ": " + time);
+        GetEventTimeString(seconds, customColor.value_or(GetTimeColor(text_, !event->isUpcomingEvent())));
+    label_->SetText(text_ == CountdownText::TimeOnly ? time : GetEventTimePrefix(*event) + ": " + time);
 }

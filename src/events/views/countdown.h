@@ -7,18 +7,23 @@
 /// The lighter green of the times on panels.
 inline constexpr host::Color kPanelTimeColor = host::Color::Hex(0x6CFF4F);
 
-/// Keeps a label up to date: "Ends in: 2d 9h", and on a side button the time alone.
+enum class CountdownText {
+    Sentence, ///< "Ends in: 2d 9h"
+    TimeOnly  ///< "2d 9h", in grey while the event is only announced
+};
+
+/// Keeps a label up to date.
 class EventCountdown final : IRemainingSecondsListener {
 public:
     /// In place of the event that it followed; nullptr: none.
-    void Follow(const GameEntity* event, host::Text& label, bool isBubble);
+    void Follow(const GameEntity* event, host::Text& label, CountdownText text);
 
-    std::optional<host::Color> customColor; ///< of the time; else green, and grey for a button's announcement
+    std::optional<host::Color> customColor; ///< of the time, in place of green and grey
 
 private:
     void OnRemainingSeconds(GameEntity& timer, int64_t seconds) override;
 
     host::Text* label_ = nullptr;
-    bool isBubble_ = false;
+    CountdownText text_ = CountdownText::Sentence;
     Subscriptions subscriptions_;
 };

@@ -26,7 +26,7 @@ void MainGameEventButtonView::Refresh()
     GameContext& game = contexts().game;
     GameEntity* event = IsFeatureUnlocked(game, name_) ? TryGetActiveEventEntity(game, name_) : nullptr;
     object().SetActive(event && !game.isActiveBattle());
-    if (event != shown_.get()) countdown_.Follow(event, *timer_, true);
+    if (event != shown_.get()) countdown_.Follow(event, *timer_, CountdownText::TimeOnly);
     shown_ = event;
     if (event) UpdateUi(*event);
 }

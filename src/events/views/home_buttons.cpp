@@ -29,7 +29,7 @@ class EventButtonView final : public UiPrismView {
         GameContext& game = contexts().game;
         const GameEntity* event = GetEventFeature(game).isLocked() ? nullptr : GetInstancedEventEntity(game);
         object().SetActive(event != nullptr);
-        countdown_.Follow(event, *timer_, true);
+        countdown_.Follow(event, *timer_, CountdownText::TimeOnly);
         if (event) icon_->sprite = GetBaseEventConfig(*event).Icon; // its stronghold would read poorly at this size
     }
 

@@ -91,7 +91,7 @@ class EventTimerView final : public EventUiView {
     void Setup() override
     {
         countdown_.customColor = kPanelTimeColor;
-        countdown_.Follow(event(), *timer_, false);
+        countdown_.Follow(event(), *timer_, CountdownText::Sentence);
     }
 
     host::Child<host::Text> timer_{*this, "Timer"};

@@ -38,5 +38,5 @@ void EventChestView::Init(GameEntity& chest)
     Show(chest, *get_);
     if (const UiColorConfig* colors = TryGetEventColorConfig(chest.context().contexts().game, event))
         plate_->color = colors->UiBackgroundHighlight;
-    countdown_.Follow(&event, *timer_, false);
+    countdown_.Follow(&event, *timer_, CountdownText::Sentence);
 }

@@ -96,7 +96,7 @@ void EventOfferTileView::Show(const GameEntity& product, const GameEntity& event
         if (chest.SmallIcon == picture_->sprite) picture_->sprite = chest.Icon; // an icon blurs at this size
     mascot_->SetUnit(host::NameInRig(age.Units.front()->UnitPrefab), host::Side::Player);
     rewards_->SetRewards(product, &event);
-    countdown_.Follow(&event, *timer_, true);
+    countdown_.Follow(&event, *timer_, CountdownText::TimeOnly);
 }
 
 void CoinPackView::Init(Contexts& contexts, GameEntity& pack)
