@@ -90,7 +90,7 @@ void LoadEventCurrency(GameContext& game, const EventSavegame& record)
         ReplaceCurrencyAmount(game, CurrencyType::Skulls, record.EventSlayerSeasonSavegame->SkullAmount);
 }
 
-GameEntity& StartEvent(GameContext& game, const EventSavegame& record)
+void StartEvent(GameContext& game, const EventSavegame& record)
 {
     GameEntity& event = CreateEventEntity(game, record);
     event.isActiveEvent(true);
@@ -101,7 +101,6 @@ GameEntity& StartEvent(GameContext& game, const EventSavegame& record)
     }
     LoadEventCurrency(game, record);
     Logger::Log("Starting Event: " + record.EventName);
-    return event;
 }
 
 /// Destroys them at once, so that nothing of an event exists a frame longer than the event.
@@ -171,7 +170,7 @@ bool MayClearRecords(const Contexts& contexts)
     return IsServerTimeInSyncAndReliable(contexts.game) && contexts.service.hasLeaderboardsService();
 }
 
-host::Task<std::vector<GameEntityRef>> TryStartEvents(Contexts& contexts)
+host::Task<> TryStartEvents(Contexts& contexts)
 {
     GameContext& game = contexts.game;
     AddActiveEventsFromScheduler(contexts);
@@ -181,12 +180,11 @@ host::Task<std::vector<GameEntityRef>> TryStartEvents(Contexts& contexts)
     std::ranges::stable_sort(records, {}, [](const auto& record) {
         return std::pair(EventNames::IsOnlineEvent(record->EventName), record->StartDateUtc);
     });
-    std::vector<GameEntityRef> started;
     for (const std::shared_ptr<EventSavegame>& record : records) {
         const bool isOnline = EventNames::IsOnlineEvent(record->EventName);
         if (IsEventActive(*record)) {
             if (!DoesEventEntityExists(game, *record) && !(isOnline && WaitsForEarlierWeek(game, *record)))
-                started.emplace_back(StartEvent(game, *record));
+                StartEvent(game, *record);
         } else if (IsOver(*record) && MayClearRecords(contexts)) {
             if (HasLeaderboard(*record)) {
                 const std::shared_ptr<LeaderBoardSavegame> board = record->LeaderBoardSavegame;
@@ -197,10 +195,9 @@ host::Task<std::vector<GameEntityRef>> TryStartEvents(Contexts& contexts)
             std::erase(RunningRecords(game), record);
         }
     }
-    co_return started;
 }
 
-void TryStartUpcomingEvent(Contexts& contexts, std::vector<GameEntityRef>& created)
+void TryStartUpcomingEvent(Contexts& contexts)
 {
     GameContext& game = contexts.game;
     const DateTime now = DateTimeProvider::UtcNow();
@@ -208,9 +205,7 @@ void TryStartUpcomingEvent(Contexts& contexts, std::vector<GameEntityRef>& creat
         if (event.StartDateUtc <= now || DoesEventEntityExists(game, event) || WasEventAlreadyActive(game, event))
             continue;
         if (EventNames::IsOnlineEvent(event.EventName) && !IsServerTimeInSyncAndReliable(game)) continue;
-        GameEntity& announced = CreateEventEntity(game, event);
-        announced.isUpcomingEvent(true);
-        created.emplace_back(announced);
+        CreateEventEntity(game, event).isUpcomingEvent(true);
     }
 }
 
@@ -341,14 +336,13 @@ struct EventPushNotificationSystem final : AppReaction {
 
 } // namespace
 
-host::Task<std::vector<GameEntityRef>> RefreshEvent(Contexts& contexts)
+host::Task<> RefreshEvent(Contexts& contexts)
 {
-    if (!contexts.service.hasEventScheduleProvider()) co_return std::vector<GameEntityRef>();
+    if (!contexts.service.hasEventScheduleProvider()) co_return;
     CheckEventsEnded(contexts);
     auto starting = TryStartEvents(contexts);
-    std::vector<GameEntityRef> created = co_await starting;
-    TryStartUpcomingEvent(contexts, created);
-    co_return created;
+    co_await starting;
+    TryStartUpcomingEvent(contexts);
 }
 
 void StopEvent(GameEntity& event)

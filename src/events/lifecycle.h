@@ -4,9 +4,9 @@
 #include "ecs/contexts.h"
 #include "host/scene/task.h"
 
-/// Brings records and entities in line with the calendar, and gives the entities that it made. It waits only for the
-/// final score of an online event that is over. Several refreshes may run at once.
-host::Task<std::vector<GameEntityRef>> RefreshEvent(Contexts& contexts);
+/// Brings records and entities in line with the calendar. It waits only for the final score of an online event that is
+/// over. Several refreshes may run at once.
+host::Task<> RefreshEvent(Contexts& contexts);
 
 /// Ends one that runs, with its `ChildRefs`; a player who is inside returns to the normal game. A later refresh removes
 /// its record.
