@@ -244,7 +244,7 @@ struct EventScheduleFeature final : ecs::Feature {
     }
 };
 
-/// The events of the savegame are back before other features look for them.
+/// Also starts the events of the savegame, before other features look for them.
 struct EventFeatureInitializeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
     void Initialize() override

@@ -7,7 +7,8 @@
 
 namespace {
 
-auto ThingOf(const GameEntity& reward)
+/// What a reward gives, apart from the amount.
+auto IdentityOf(const GameEntity& reward)
 {
     using std::nullopt, std::optional;
     return std::tuple(reward.rewardType(), reward.hasCardType() ? optional(reward.cardType()) : nullopt,
@@ -21,7 +22,7 @@ auto ThingOf(const GameEntity& reward)
 
 GameEntity& CopyRewardEntity(GameContext& game, const GameEntity& reward)
 {
-    const auto [type, card, stat, companion, currency, dungeon, item, skill] = ThingOf(reward);
+    const auto [type, card, stat, companion, currency, dungeon, item, skill] = IdentityOf(reward);
     GameEntity& copy = game.CreateEntity();
     copy.AddRewardType(type);
     copy.AddRewardAmount(reward.rewardAmount());
@@ -38,7 +39,7 @@ GameEntity& CopyRewardEntity(GameContext& game, const GameEntity& reward)
 
 } // namespace
 
-bool AreSameRewards(const GameEntity& a, const GameEntity& b) { return ThingOf(a) == ThingOf(b); }
+bool AreSameRewards(const GameEntity& a, const GameEntity& b) { return IdentityOf(a) == IdentityOf(b); }
 
 void AddRewardEntityToList(GameContext& game, std::vector<GameEntityRef>& list, const GameEntity& reward)
 {

@@ -47,7 +47,7 @@ struct LeagueSettledReaction : LeaguePanelClosedReaction {
     }
 };
 
-/// Runs `action` whenever one of the triggers fires.
+/// Runs `action` whenever its trigger fires.
 template <class Reaction, class Entities>
 struct LeagueActionSystem final : Reaction {
     using Action = void (*)(Contexts&);
