@@ -22,8 +22,6 @@ void WriteRecord(const GameEntity& item)
     record.EquipSlot = item.isEquipped() ? item.slotId() : -1;
 }
 
-bool CanUpgrade(const GameEntity& item) { return !item.isMaxed() && item.count() >= item.maxCount(); }
-
 } // namespace
 
 GameEntity& AddGachaComponents(GameEntity& item, std::shared_ptr<GachaSavegame> record, const GachaItemData& data,
@@ -68,6 +66,8 @@ void AddCopy(GameEntity& item)
     UpdatePotentialToMax(item);
     WriteRecord(item);
 }
+
+bool CanUpgrade(const GameEntity& item) { return !item.isMaxed() && item.count() >= item.maxCount(); }
 
 void UpgradeGachaItem(GameEntity& item)
 {

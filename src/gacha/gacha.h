@@ -17,6 +17,8 @@ int32_t GetTotalSummonedCardCount(GameContext& game, bool excludeUltimate);
 void AddCopy(GameEntity& item);
 /// Costs nothing.
 void SetGachaLevel(GameEntity& item, int32_t level);
+/// Whether the spare copies are enough for the next level.
+bool CanUpgrade(const GameEntity& item);
 /// One level, paid with copies.
 void UpgradeGachaItem(GameEntity& item);
 /// Sets `PotentialToMax` when the spare copies are enough for the last level: draws then skip the item.

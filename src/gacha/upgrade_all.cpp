@@ -1,7 +1,7 @@
 // UpgradeAllUiView: one button that levels everything on a screen. It appears once the player has levelled something of
 // that collection by hand.
 
-#include "config/relic_collection_config.h"
+#include "gacha/gacha.h"
 #include "host/widgets/layout.h"
 #include "ui/button.h"
 #include "ui/view.h"
@@ -29,7 +29,7 @@ class UpgradeAllUiView final : public UiPrismView, public host::ILateFrame {
         bool knowsUpgrades = false, canUpgrade = false;
         for (const GameEntity& item : collection()) {
             knowsUpgrades |= item.level() > 1 || item.ascensionLevelOr(0) > 0;
-            canUpgrade |= IsOnScreen(item) && !item.isMaxed() && item.count() >= item.maxCount();
+            canUpgrade |= IsOnScreen(item) && CanUpgrade(item);
         }
         Show(knowsUpgrades && canUpgrade);
     }

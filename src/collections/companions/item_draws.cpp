@@ -65,7 +65,7 @@ private:
     auto& records() const { return game_.gameSavegame()->CompanionSavegame.CompanionItemSavegames; }
     CompanionItemSavegame* FindRecord(const CompanionItemData& item) const
     {
-        for (const auto& record : game_.gameSavegame()->CompanionSavegame.CompanionItemSavegames)
+        for (const auto& record : records())
             if (record->ItemId == item.ID) return record.get();
         return nullptr;
     }

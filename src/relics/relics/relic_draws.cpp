@@ -13,12 +13,7 @@ namespace {
 /// Used when the player also has incomplete relics of the drawn rarity.
 constexpr float kNewRelicChance = 0.06f;
 
-/// The first copy, those spent on levels, and the spare ones while there is a level to spend them on.
-int32_t GetCurrentRelicCount(const GameEntity& relic)
-{
-    const int32_t spare = relic.level() < relic.maxLevel() ? relic.count() : 0;
-    return 1 + relic.gachaUpgradeConfig()->GetTotalCountForUpgrade(relic.level()) + spare;
-}
+int32_t GetCurrentRelicCount(const GameEntity& relic) { return GainedCopies(relic); }
 
 int32_t GetTotalSummonedRelicCount(GameContext& game)
 {
