@@ -1,14 +1,12 @@
 // Views of summoning: packages, the summoning level and its odds.
 
 #include "app/feature_names.h"
-#include "app/numbers.h"
 #include "config/card_collection_config.h"
 #include "config/relic_collection_config.h"
 #include "currency/price_button.h"
 #include "gacha/item_view.h"
 #include "gacha/odds.h"
-#include "host/scene/template.h"
-#include "ui/colors.h"
+#include "ui/default_colors.h"
 
 namespace {
 
@@ -78,27 +76,6 @@ class SummonLevelProgressUiView final : public UiPrismView {
     GachaType type_ = GachaType::Cards;
 };
 
-class SummonLevelInfoRarityEntryVisual final : public host::Behaviour {
-public:
-    void Show(const RarityPercentage& share)
-    {
-        std::string percentage = FormatRarityPercentage(share.Value, decimals_);
-        percentage.pop_back(); // the sign is added again after the cut
-        percentage_->SetText(percentage.substr(0, size_t(characters_)) + "%");
-        rarity_->SetText(RarityName(share.Rarity));
-        icon_->color = rarity_->color = percentage_->color = GetColor(share.Rarity);
-    }
-
-private:
-    void Describe(host::Fields& fields) override { fields("Decimals", decimals_)("Characters", characters_); }
-
-    host::Child<host::Image> icon_{*this, "Card"};
-    host::Child<host::Text> rarity_{*this, "RarityText"};
-    host::Child<host::Text> percentage_{*this, "PercentageText"};
-    int32_t decimals_ = 4;
-    int32_t characters_ = 6;
-};
-
 /// The odds of every summoning level, beginning with the player's.
 class SummonLevelInfoUiView final : public UiPrismView {
     void Describe(host::Fields& fields) override { fields("Type", type_)("Prefab", row_); }
@@ -140,18 +117,6 @@ class SummonLevelInfoUiView final : public UiPrismView {
 HOST_BEHAVIOUR(SummonPackageUiView);
 HOST_BEHAVIOUR(SummonAreaUiView);
 HOST_BEHAVIOUR(SummonLevelProgressUiView);
-HOST_BEHAVIOUR(SummonLevelInfoRarityEntryVisual);
 HOST_BEHAVIOUR(SummonLevelInfoUiView);
 
 } // namespace
-
-void ShowOdds(host::Object& parent, std::string_view rowTemplate, std::span<const RarityPercentage> odds)
-{
-    std::vector<RarityPercentage> rows(odds.begin(), odds.end());
-    std::ranges::sort(rows, {}, &RarityPercentage::Rarity);
-    parent.DestroyChildren();
-    for (const RarityPercentage& share : rows)
-        host::Instantiate(*host::FindTemplate(rowTemplate), &parent)
-            .get<SummonLevelInfoRarityEntryVisual>()
-            ->Show(share);
-}
