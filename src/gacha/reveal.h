@@ -6,6 +6,9 @@
 #include "gacha/draws.h"
 
 inline constexpr std::string_view kSummonAnimation = "SummonAnimationUiView";
+/// The step of the relics' tutorial in which the player first summons some. Until it is over, their reveal can't be
+/// skipped.
+inline constexpr int32_t kRelicCraftingStep = 2;
 
 /// While another summon is being revealed, this one waits its turn.
 void PlaySummonAnimation(UiContext& ui, const SummonResults& results, GachaType type);

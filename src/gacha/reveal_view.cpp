@@ -54,7 +54,7 @@ Cells CellsOf(GachaType type, host::Vec2 room, size_t count)
 /// A new player must watch the first summons to their end, and every player the arrival of a companion.
 bool CanSkip(GameContext& game, GachaType type)
 {
-    constexpr int32_t kWatchedReveals = 3, kWatchedCards = 30, kRelicCraftingStep = 2;
+    constexpr int32_t kWatchedReveals = 3, kWatchedCards = 30;
     if (type == GachaType::Cards)
         return game.gameSavegame()->CardCollectionSavegame.CountSummonedCardsAnimationAppeared > kWatchedReveals ||
                GetTotalSummonedCardCount(game, false) > kWatchedCards;

@@ -4,6 +4,7 @@
 #include "app/translate.h"
 #include "ecs/bases.h"
 #include "gacha/packages.h"
+#include "gacha/reveal.h"
 #include "gacha/screens.h"
 #include "relics/relics/relic_summoning.h"
 #include "relics/relics/relics.h"
@@ -14,6 +15,7 @@
 namespace {
 
 using Step = RelicsTutorialSteps;
+static_assert(int32_t(Step::Craft) == kRelicCraftingStep);
 
 /// Does nothing and returns false unless this is the present step.
 bool TryCompleteStep(const GameContext& game, Step step)
