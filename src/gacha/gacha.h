@@ -15,7 +15,7 @@ int32_t GainedCopies(const GameEntity& item);
 int32_t GetTotalSummonedCardCount(GameContext& game, bool excludeUltimate);
 /// One more spare copy. `PotentialToMax` and the record follow at once, for the next draw of the same summon.
 void AddCopy(GameEntity& item);
-/// Costs nothing.
+/// Any level, without paying for it.
 void SetGachaLevel(GameEntity& item, int32_t level);
 /// Whether the spare copies are enough for the next level.
 bool CanUpgrade(const GameEntity& item);

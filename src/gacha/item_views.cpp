@@ -284,7 +284,8 @@ class StarView final : public GachaItemView {
     Motion drop_;
 };
 
-/// "OpenButton" opens the popup that "Details" names: about the item, or about what the slot holds.
+/// "OpenButton" opens the popup that "Details" names: about the item, or about what the slot holds. A companion on a
+/// mission has none, because it could be equipped there.
 class OpenGachaDetailsUiView final : public GachaItemView {
     void Describe(host::Fields& fields) override { fields("Details", details_); }
     void Setup() override

@@ -16,7 +16,7 @@ struct PackageOffer {
 GameEntity& GetOrCreatePackage(GameContext& game, const PackageOffer& offer);
 std::vector<GameEntity*> PackagesOf(GameContext& game, GachaType type);
 bool HasPackageWithNews(GameContext& game, GachaType type);
-/// Hides the packages that would give more copies than are left.
+/// Flags the packages `Maxed` that would give more copies than are left: they show that instead of their price.
 void UpdatePackagesMaxed(GameContext& game, GachaType type, int32_t remaining);
 /// Puts those that aren't locked into the screen's "SummonParent". They count as seen then.
 void CreatePackageViews(UiEntity& screen, GachaType type);

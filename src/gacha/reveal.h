@@ -10,7 +10,7 @@ inline constexpr std::string_view kSummonAnimation = "SummonAnimationUiView";
 /// skipped.
 inline constexpr int32_t kRelicCraftingStep = 2;
 
-/// While another summon is being revealed, this one waits its turn.
+/// Also grants the gems of the results. While another summon is being revealed, this one waits its turn.
 void PlaySummonAnimation(UiContext& ui, const SummonResults& results, GachaType type);
 /// The same, unless the claimed package or reward is flagged `SkipAnimation`: then only the gems are shown.
 void Reveal(const GameEntity& claimed, const SummonResults& results, GachaType type);

@@ -36,7 +36,8 @@ private:
     host::Child<host::Object> newTag_{*this, "NewTag"};
     host::Child<host::Text> rarityText_{*this, "RarityText", host::kOptional};
     host::Child<host::Image> levelBackground_{*this, "LevelBackground", host::kOptional};
-    // The colour of its light when the item has no rarity. Its rarity counts as common then.
+    // For an item without a rarity, such as a skill: the colour of its light, and the rarity as which it counts when it
+    // is new. A copy counts as common.
     host::Color color_ = host::kWhite;
     Rarity rarity_ = Rarity::Common;
     bool isNew_ = false;

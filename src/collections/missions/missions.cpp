@@ -276,7 +276,7 @@ struct MissionUpdateNextDaySystem final : GameReaction {
         for (GameEntity& mission : MissionsOnBoard(game)) {
             if (!IsMissionOffered(mission)) continue;
             mission.isDestroyed(true);
-            std::erase(GetMissionsSavegame(game).Missions, mission.missionSavegame());
+            std::erase(GetMissionsSavegame(game).Missions, mission.missionSavegame()); // now, as FillBoard counts them
         }
         GetMissionsSavegame(game).LastMissionDay = DateTimeProvider::Now();
         FillBoard(game);

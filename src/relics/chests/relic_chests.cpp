@@ -126,7 +126,8 @@ struct AddEventRelicChestRewardOnEventSystem final : StoryEventStartReaction {
     {
         if (HasNothingLeftOfItsOwn(game, GetRelicChestTypeForEvent(events.front()->eventName()))) return;
         for (const EventOfferData& data : game.shopConfig()->EventOfferData) {
-            if (data.IapId == IapIds::RaceEventOffer1) continue; // no story's chest is in it, and it may hold shards
+            // The race's offer has no story's chest, and an experiment may have filled it with shards.
+            if (data.IapId == IapIds::RaceEventOffer1) continue;
             if (GameEntity* offer = game.GetEntityWithIapId(data.IapId)) Renew(*offer, data.RewardConfig);
         }
     }
@@ -158,7 +159,7 @@ struct RemoveEventRelicChestRewardOnMaxedSystem final : GameReaction {
 
 // ---- What shows of them
 
-/// The shop sells chests only once cards are unlocked.
+/// The shop sells chests only to players who own a card.
 struct RelicChestPackHiddenUpdateSystem final : GameReaction {
     explicit RelicChestPackHiddenUpdateSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::RelicChestPack()), Gained(GameMatcher::Card()))

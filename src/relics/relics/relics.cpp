@@ -22,6 +22,7 @@
 
 namespace {
 
+/// The effects on the relic's unit: stats and unit skills.
 std::vector<GameEntityRef> CreateStats(GameContext& game, const RelicData& relic)
 {
     std::vector<GameEntityRef> effects;

@@ -6,5 +6,5 @@
 #include <string>
 
 std::string GetRuneNameText(RuneType type);
-/// What a feature rune does; empty for all others.
+/// What a rune does that changes a rule of the game; empty for those that raise a stat.
 std::string GetRuneEffectText(RuneType type);

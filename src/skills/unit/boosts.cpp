@@ -23,8 +23,8 @@ void AddStrength(GameEntity& unit, double damage, double hp)
 
 float PartOfFullSize(int32_t stacks) { return std::min(float(stacks) / kStacksToFullSize, 1.f); }
 
-/// An entity with their `Count`, and with the `Hp` and `BaseDamage` that each one adds: a share of the owner's values
-/// when the first one came.
+/// The entity that counts how often the owner was strengthened (`Count`). Each time adds the same `Hp` and
+/// `BaseDamage`: a share of what the owner had before the first time.
 GameEntity& BuffStacksOf(GameContext& game, GameEntity& owner, BuffUnitSkillComponent buff)
 {
     for (GameEntity& stacks : game.GetGroup(ecs::AllOf(GameMatcher::BuffUnitSkill(), GameMatcher::Count())))
