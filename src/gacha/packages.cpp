@@ -74,45 +74,42 @@ void SummoningMaxedSystem::Execute(GameEntities)
         ->isPotentialToMax(complete_.size() == game.GetEntityWithFeature(collection_)->maxCount());
 }
 
-PackagesDiscoveredRemoveSystem::PackagesDiscoveredRemoveSystem(Contexts& all, const Summoning& summoning)
+PackagesDiscoveredRemoveSystem::PackagesDiscoveredRemoveSystem(Contexts& all, const CollectionPage& page)
     : GameReaction(all, Lost(GameMatcher::Discovered())),
-      summoning_(summoning)
+      page_(page)
 {}
 
 bool PackagesDiscoveredRemoveSystem::Accepts(const GameEntity& feature) const
 {
-    return IsFeature(feature, summoning_.feature);
+    return IsFeature(feature, page_.feature);
 }
 
 void PackagesDiscoveredRemoveSystem::Execute(GameEntities)
 {
-    for (GameEntity* package : PackagesOf(game, summoning_.type)) package->isDiscovered(false);
+    for (GameEntity* package : PackagesOf(game, page_.type)) package->isDiscovered(false);
 }
 
-PackageDiscoveredOnPanelCloseSystem::PackageDiscoveredOnPanelCloseSystem(Contexts& all, const Summoning& summoning)
+PackageDiscoveredOnPanelCloseSystem::PackageDiscoveredOnPanelCloseSystem(Contexts& all, const CollectionPage& page)
     : UiReaction(all, Lost(UiMatcher::Open())),
-      summoning_(summoning)
+      page_(page)
 {}
 
-bool PackageDiscoveredOnPanelCloseSystem::Accepts(const UiEntity& screen) const
-{
-    return IsView(screen, summoning_.screen);
-}
+bool PackageDiscoveredOnPanelCloseSystem::Accepts(const UiEntity& screen) const { return IsView(screen, page_.screen); }
 
-void PackageDiscoveredOnPanelCloseSystem::Execute(UiEntities) { DiscoverAffordablePackages(game, summoning_.type); }
+void PackageDiscoveredOnPanelCloseSystem::Execute(UiEntities) { DiscoverAffordablePackages(game, page_.type); }
 
 PackageDiscoveredOnAffordableRemoveSystem::PackageDiscoveredOnAffordableRemoveSystem(Contexts& all,
-                                                                                     const Summoning& summoning)
+                                                                                     const CollectionPage& page)
     : GameReaction(all, Lost(GameMatcher::Affordable())),
-      summoning_(summoning)
+      page_(page)
 {}
 
 bool PackageDiscoveredOnAffordableRemoveSystem::Accepts(const GameEntity& package) const
 {
-    return package.isSummonPackage() && package.hasGachaType(summoning_.type);
+    return package.isSummonPackage() && package.hasGachaType(page_.type);
 }
 
 void PackageDiscoveredOnAffordableRemoveSystem::Execute(GameEntities packages)
 {
-    for (GameEntity* package : packages) package->isDiscovered(FindOpenView(ui, summoning_.screen) != nullptr);
+    for (GameEntity* package : packages) package->isDiscovered(FindOpenView(ui, page_.screen) != nullptr);
 }

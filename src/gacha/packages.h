@@ -21,8 +21,8 @@ void UpdatePackagesMaxed(GameContext& game, GachaType type, int32_t remaining);
 /// Puts those that aren't locked into the screen's "SummonParent". They count as seen then.
 void CreatePackageViews(UiEntity& screen, GachaType type);
 
-/// A collection with packages on its screen.
-struct Summoning {
+/// The page of a collection that sells packages.
+struct CollectionPage {
     GachaType type;
     const char* feature;
     std::string_view screen;
@@ -43,32 +43,32 @@ private:
 /// When the feature counts as unseen again, after a battle or a day, so do its packages.
 class PackagesDiscoveredRemoveSystem final : public GameReaction {
 public:
-    PackagesDiscoveredRemoveSystem(Contexts& all, const Summoning& summoning);
+    PackagesDiscoveredRemoveSystem(Contexts& all, const CollectionPage& page);
 
 private:
     bool Accepts(const GameEntity& feature) const override;
     void Execute(GameEntities) override;
-    Summoning summoning_;
+    CollectionPage page_;
 };
 
 /// Packages that became affordable while the screen was open count as seen.
 class PackageDiscoveredOnPanelCloseSystem final : public UiReaction {
 public:
-    PackageDiscoveredOnPanelCloseSystem(Contexts& all, const Summoning& summoning);
+    PackageDiscoveredOnPanelCloseSystem(Contexts& all, const CollectionPage& page);
 
 private:
     bool Accepts(const UiEntity& screen) const override;
     void Execute(UiEntities) override;
-    Summoning summoning_;
+    CollectionPage page_;
 };
 
 /// A package that becomes affordable again counts as unseen.
 class PackageDiscoveredOnAffordableRemoveSystem final : public GameReaction {
 public:
-    PackageDiscoveredOnAffordableRemoveSystem(Contexts& all, const Summoning& summoning);
+    PackageDiscoveredOnAffordableRemoveSystem(Contexts& all, const CollectionPage& page);
 
 private:
     bool Accepts(const GameEntity& package) const override;
     void Execute(GameEntities packages) override;
-    Summoning summoning_;
+    CollectionPage page_;
 };

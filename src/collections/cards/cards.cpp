@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr Summoning kCardSummoning{GachaType::Cards, Features::Cards, Screens::Cards};
+constexpr CollectionPage kCardPage{GachaType::Cards, Features::Cards, Screens::Cards};
 
 void UpdateCardFactors(const GameContext& game, const GameEntity& card)
 {
@@ -298,10 +298,10 @@ CardsFeature::CardsFeature(Contexts& contexts)
                                [](UiEntity& screen) { CreatePackageViews(screen, GachaType::Cards); });
     Add<CardsCollectedCountSystem>(contexts);
     AddNamed<ScreenVisibleSystem>("CardFeatureVisibleSystem", contexts, Screens::Cards, Features::Cards);
-    AddNamed<PackagesDiscoveredRemoveSystem>("CardPackagesDiscoveredRemoveSystem", contexts, kCardSummoning);
+    AddNamed<PackagesDiscoveredRemoveSystem>("CardPackagesDiscoveredRemoveSystem", contexts, kCardPage);
     AddNamed<PackageDiscoveredOnPanelCloseSystem>("CardSummonPackageDiscoveredRemoveOnPanelCloseSystem", contexts,
-                                                  kCardSummoning);
+                                                  kCardPage);
     AddNamed<PackageDiscoveredOnAffordableRemoveSystem>("CardSummonPackageDiscoveredRemoveOnAffordableRemoveSystem",
-                                                        contexts, kCardSummoning);
+                                                        contexts, kCardPage);
     Add<CardsAffordableAndDiscoverSystem>(contexts);
 }

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr Summoning kSkillSummoning{GachaType::Skills, Features::Skills, Screens::Skills};
+constexpr CollectionPage kSkillPage{GachaType::Skills, Features::Skills, Screens::Skills};
 
 struct SkillSummoningFeatureInitializeSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
@@ -142,11 +142,11 @@ SkillCollectionFeature::SkillCollectionFeature(Contexts& contexts)
     AddNamed<SkillPackagesUpdateSystem>("SkillsSummonPackageUpdateOnSkillCreatedSystem", contexts,
                                         GameMatcher::ActiveSkillProxy());
     AddNamed<ScreenVisibleSystem>("SkillFeatureVisibleSystem", contexts, Screens::Skills, Features::Skills);
-    AddNamed<PackagesDiscoveredRemoveSystem>("SkillPackagesDiscoveredRemoveSystem", contexts, kSkillSummoning);
+    AddNamed<PackagesDiscoveredRemoveSystem>("SkillPackagesDiscoveredRemoveSystem", contexts, kSkillPage);
     AddNamed<PackageDiscoveredOnAffordableRemoveSystem>("SkillSummonPackageDiscoveredRemoveOnAffordableRemoveSystem",
-                                                        contexts, kSkillSummoning);
+                                                        contexts, kSkillPage);
     AddNamed<PackageDiscoveredOnPanelCloseSystem>("SkillSummonPackageDiscoveredRemoveOnPanelCloseSystem", contexts,
-                                                  kSkillSummoning);
+                                                  kSkillPage);
     Add<SkillsAffordableAndDiscoverSystem>(contexts);
     Add<SkillCountSystem>(contexts);
     Add<SkillAscensionSavegameWriteSystem>(contexts);

@@ -4,14 +4,14 @@
 
 namespace {
 
-ecs::Group<GameEntity>& ListenersOfMorale(GameContext& game)
+ecs::Group<GameEntity>& UnitsToEncourage(GameContext& game)
 {
     return UnitsOf(game, GameMatcher::Player(), {GameMatcher::CompanionUnit(), GameMatcher::Decoy()});
 }
 
 void CastMorale(GameContext& game, GameEntity& skill)
 {
-    if (ListenersOfMorale(game).isEmpty()) return;
+    if (UnitsToEncourage(game).isEmpty()) return;
     AudioHelper::PlaySfx(SkillSounds(game).MoraleSkill);
     Spend(skill);
 }
@@ -20,7 +20,7 @@ void RaiseMorale(GameContext& game, GameEntity& skill)
 {
     constexpr float kQuicker = 1.2f;
     skill.isActive(false);
-    for (GameEntity& unit : ListenersOfMorale(game)) {
+    for (GameEntity& unit : UnitsToEncourage(game)) {
         unit.isMoraleActive(true);
         MultiplyStrength(unit, ValueOf(skill));
         unit.ReplaceAttackSpeedMultiplier(unit.attackSpeedMultiplierOr(1) * kQuicker);
