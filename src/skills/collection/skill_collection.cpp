@@ -125,6 +125,12 @@ struct SkillAscensionPassiveSystem final : GameReaction {
 
 } // namespace
 
+void CreateSkillProxyView(UiEntity& screen, GameEntity& skill)
+{
+    if (UiEntity* entry = AddMissingEntry(screen, "SkillsParent", "SkillEntryUiView", skill))
+        entry->isSkillCollectionUi(true);
+}
+
 SkillCollectionFeature::SkillCollectionFeature(Contexts& contexts)
 {
     Add<SkillSummoningFeatureInitializeSystem>(contexts);

@@ -5,6 +5,11 @@
 #include "ecs/system.h"
 
 class Contexts;
+class GameEntity;
+class UiEntity;
+
+/// Shows the skill on its page, unless it is there already.
+void CreateSkillProxyView(UiEntity& screen, GameEntity& skill);
 
 class SkillCollectionFeature final : public ecs::Feature {
 public:

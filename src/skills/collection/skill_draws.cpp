@@ -10,6 +10,7 @@
 #include "quests/quests.h"
 #include "savegame/records/savegame.h"
 #include "skills/active/active_skills.h"
+#include "skills/collection/skill_collection.h"
 #include "ui/unique_views.h"
 
 namespace {
@@ -107,10 +108,4 @@ int32_t RemainingSkillsToSummon(GameContext& game, bool excludeAscension)
         remaining += std::max(0, 1 + rounds * perRound - gained);
     }
     return remaining;
-}
-
-void CreateSkillProxyView(UiEntity& screen, GameEntity& skill)
-{
-    if (UiEntity* entry = AddMissingEntry(screen, "SkillsParent", "SkillEntryUiView", skill))
-        entry->isSkillCollectionUi(true);
 }

@@ -11,6 +11,3 @@ SummonResults SummonSkillType(GameContext& game, ActiveSkill skill, int32_t amou
 
 /// Copies until all skills are at their last level: now, or after all but their last ascension.
 int32_t RemainingSkillsToSummon(GameContext& game, bool excludeAscension);
-
-/// Does nothing when the screen shows it already.
-void CreateSkillProxyView(UiEntity& screen, GameEntity& skill);
