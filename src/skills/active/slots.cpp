@@ -1,9 +1,9 @@
 #include "skills/active/slots.h"
 
 #include "ecs/bases.h"
+#include "gacha/screens.h"
 #include "gacha/slots.h"
 #include "host/widgets/text.h"
-#include "ui/unique_views.h"
 #include "ui/view.h"
 #include "unlocks/unlocks.h"
 
@@ -24,20 +24,13 @@ struct SkillSlotInitializeSystem final : SetupSystem {
     }
 };
 
-struct SkillSlotCollectionUiCreateSystem final : UiReaction {
-    explicit SkillSlotCollectionUiCreateSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::Open())) {}
-    bool Accepts(const UiEntity& view) const override { return IsUniqueView(view, "SkillsCollectionUiView"); }
-    void Execute(UiEntities views) override
-    {
-        host::Object* parent = views.front()->gameObjectLink()->FindChild("SkillSlotParent");
-        for (int32_t index = 0; index < kSkillSlots; ++index) {
-            UiEntity& entry = ui.CreateEntity();
-            entry.AddGameEntityRef(game.GetEntityWithActiveSkillSlotIdx(index));
-            entry.isSkillCollectionUi(true);
-            AddPrefab(entry, "SkillSlotEntryCollectionUiView", parent);
-        }
+void CreateSkillSlotViews(UiEntity& screen)
+{
+    for (int32_t index = 0; index < kSkillSlots; ++index) {
+        GameEntity& slot = *screen.context().contexts().game.GetEntityWithActiveSkillSlotIdx(index);
+        AddEntry(screen, "SkillSlotParent", "SkillSlotEntryCollectionUiView", slot).isSkillCollectionUi(true);
     }
-};
+}
 
 class SkillSlotEntryCollectionUiView final : public UiPrismView {
     void Setup() override
@@ -61,5 +54,5 @@ HOST_BEHAVIOUR(SkillSlotEntryCollectionUiView);
 SkillSlotFeature::SkillSlotFeature(Contexts& contexts)
 {
     Add<SkillSlotInitializeSystem>(contexts);
-    Add<SkillSlotCollectionUiCreateSystem>(contexts);
+    AddNamed<ScreenOpenSystem>("SkillSlotCollectionUiCreateSystem", contexts, Screens::Skills, CreateSkillSlotViews);
 }
