@@ -57,10 +57,11 @@ void ShowProgress(host::Object& bar, const GameEntity& counted)
 
 namespace {
 
+/// For a product that isn't an item itself, the picture is that of its reward.
 class GachaIconUiView final : public GachaItemView {
     void Setup() override
     {
-        const GameEntity* shown = item().hasGachaItemData() || !item().hasReward() ? &item() : item().reward().get();
+        const GameEntity* shown = item().hasGachaItemData() ? &item() : item().rewardOr(nullptr).get();
         if (shown && shown->hasGachaItemData()) ShowPicture(*picture_, *shown);
     }
     host::Child<host::Object> picture_{*this, "Picture"};
