@@ -78,7 +78,7 @@ struct MissionCreateSystem final : GameReaction {
     explicit MissionCreateSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ServerTimeStatus())) {}
     void Execute(GameEntities) override
     {
-        if (std::exchange(isDone, true)) return;
+        if (std::exchange(isDone_, true)) return;
         MissionsSavegame& saved = GetMissionsSavegame(game);
         if (IsNextDayLocalTime(saved.LastMissionDay)) {
             std::erase_if(saved.Missions, [](const auto& record) { return !record->StartedMissionSavegame; });
@@ -87,7 +87,7 @@ struct MissionCreateSystem final : GameReaction {
         }
         for (const auto& record : saved.Missions) CreateMissionFromSavegame(game, record);
     }
-    bool isDone = false;
+    bool isDone_ = false;
 };
 
 struct MissionStartSystem final : GameReaction {

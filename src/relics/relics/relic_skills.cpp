@@ -13,7 +13,7 @@ struct CreateEquippedRelicUnitSkillProxiesOnBattleStartSystem final : GameReacti
     {}
     void Execute(GameEntities) override
     {
-        for (const GameEntity& relic : worn)
+        for (const GameEntity& relic : worn_)
             for (const GameEntityRef& effect : relic.childRefs())
                 if (effect->hasUnitSkillId() && !effect->isLocked())
                     GetOrCreateProxy(relic.slotId(), effect->unitSkillId()).EditIncreaseFactor() +=
@@ -32,7 +32,7 @@ struct CreateEquippedRelicUnitSkillProxiesOnBattleStartSystem final : GameReacti
         proxy.isPlayer(true);
         return proxy;
     }
-    ecs::Group<GameEntity>& worn =
+    ecs::Group<GameEntity>& worn_ =
         game.GetGroup(ecs::AllOf(GameMatcher::Relic(), GameMatcher::Equipped(), GameMatcher::Apply()));
 };
 
