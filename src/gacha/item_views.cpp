@@ -131,14 +131,12 @@ class GachaProgressBarUpgradePossibleUiView final : public GachaItemView {
     host::Child<host::Object> arrow_{*this, "UpgradeArrow", host::kOptional};
 };
 
+/// At the last level it offers the ascension. The collection's own view answers that tap.
 class GachaUpgradeButtonUiView final : public GachaItemView {
     void Setup() override
     {
         button_->AddClickListener([this] {
-            if (item().isAscensionPossible())
-                OpenDetails(contexts().ui, "SkillAscendUiView", item());
-            else if (item().isUpgradePossible())
-                item().isClaim(true);
+            if (item().isUpgradePossible()) item().isClaim(true);
         });
         if (auto* repeat = button_->object().get<ClickHelperView>())
             repeat->AddStopCondition([this] { return !isLinked() || !item().isUpgradePossible(); });

@@ -5,10 +5,12 @@
 #include "config/active_skills_config.h"
 #include "currency/price_button.h"
 #include "gacha/item_view.h"
+#include "gacha/screens.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "stats/stat_details.h"
 #include "stats/total_boosts.h"
+#include "ui/button.h"
 #include "ui/confetti.h"
 
 namespace {
@@ -87,15 +89,22 @@ class SkillPassiveUiView final : public GachaItemView {
     host::Child<host::Text> effect_{*this, "PassiveEffect"};
 };
 
-/// On the skill's details, which lie under the popup that sells the ascension.
+/// On the skill's details: opens the popup that sells the ascension. The details stay under it, and celebrate.
 class SkillAscendedUiView final : public GachaItemView, IAscensionLevelListener {
-    void Setup() override { Listen<IAscensionLevelListener>(*this, item()); }
+    void Setup() override
+    {
+        button_->AddClickListener([this] {
+            if (item().isAscensionPossible()) OpenDetails(contexts().ui, "SkillAscendUiView", item());
+        });
+        Listen<IAscensionLevelListener>(*this, item());
+    }
     void OnAscensionLevel(GameEntity&, int32_t) override
     {
         AudioHelper::PlaySfx(&SfxConfig::CardSummon);
         AudioHelper::PlayHaptic(HapticFeedback::Success);
         confetti_->Burst();
     }
+    host::Child<PrismButton> button_{*this, "UpgradeButton"};
     host::Child<Confetti> confetti_{*this, "Confetti"};
 };
 
