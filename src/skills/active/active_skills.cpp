@@ -1,11 +1,15 @@
 #include "skills/active/active_skills.h"
 
+#include "analytics/tracking_service.h"
 #include "app/barriers.h"
 #include "app/feature_names.h"
+#include "battle/flow/battle.h"
 #include "config/active_skills_config.h"
 #include "currency/sources.h"
 #include "ecs/bases.h"
 #include "gacha/gacha.h"
+#include "gacha/slots.h"
+#include "host/log.h"
 #include "savegame/records/savegame.h"
 #include "skills/active/bar.h"
 #include "skills/active/kinds/kinds.h"
@@ -33,6 +37,15 @@ GameEntity& CreateActiveSkillProxy(GameContext& game, std::shared_ptr<ActiveSkil
     proxy.AddCurrencySink(CurrencySinks::SkillPotionSinks::SkillAscension);
     proxy.isMultiPurchasable(true); // keeps its currency for the next ascension
     return proxy;
+}
+
+GameEntity& CreateBattleSkill(Contexts& contexts, ActiveSkill id, int32_t level)
+{
+    GameEntity& skill = CreateBattleSessionEntity(contexts.game);
+    skill.AddActiveSkill(id);
+    skill.AddLevel(level);
+    AddSkillBubble(contexts.ui, &skill);
+    return skill;
 }
 
 double GetCurrentSkillValue(const GameContext& game, ActiveSkill skill)
@@ -89,6 +102,38 @@ struct SkillAscenionPriceSystem final : GameReaction {
             else
                 proxy->TryRemovePrice();
         }
+    }
+};
+
+/// Takes the equipped skills into the battle that begins.
+struct CreateActiveSkillsInBattleSystem final : GameReaction {
+    explicit CreateActiveSkillsInBattleSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
+    bool Accepts(const GameEntity&) const override { return IsFeatureUnlocked(game, Features::Skills); }
+    void Execute(GameEntities starts) override
+    {
+        std::vector<ActiveSkill> taken;
+        for (int32_t index = 0; index < kSkillSlots; ++index) {
+            const GameEntity& slot = *game.GetEntityWithActiveSkillSlotIdx(index);
+            if (slot.isLocked()) continue;
+            if (const GameEntity* proxy = ItemIn(slot)) {
+                taken.push_back(proxy->activeSkillProxy());
+                CreateBattleSkill(contexts, taken.back(), BattleLevel(*proxy));
+            } else {
+                AddSkillBubble(ui, nullptr);
+                host::log().Info("Create Empty");
+            }
+        }
+        if (taken.empty()) return;
+
+        std::ranges::sort(taken);
+        const GameEntity& start = *starts.front();
+        contexts.service.trackingService()->TrackSkillsUsedInBattle(
+            taken, start.hasDungeonType() ? host::EnumName(start.dungeonType()) : host::EnumName(game.gameMode()));
+    }
+    /// An ascended skill starts its levels again, but fights as at its last level.
+    static int32_t BattleLevel(const GameEntity& proxy)
+    {
+        return proxy.ascensionLevel() > 0 ? proxy.maxLevel() : proxy.level();
     }
 };
 

@@ -1,19 +1,12 @@
 #include "skills/active/bar.h"
 
-#include "analytics/tracking_service.h"
-#include "app/feature_names.h"
-#include "battle/flow/battle.h"
 #include "config/active_skills_config.h"
-#include "gacha/slots.h"
-#include "host/log.h"
 #include "host/widgets/image.h"
 #include "skills/active/active_skills.h"
-#include "skills/active/slots.h"
 #include "sound/audio.h"
 #include "ui/button.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
-#include "unlocks/unlocks.h"
 
 namespace {
 
@@ -107,53 +100,15 @@ class ActiveSkillBubbleUiView final : public UiPrismView, IGameTimerListener {
 HOST_BEHAVIOUR(ActiveSkillBarUiView);
 HOST_BEHAVIOUR(ActiveSkillBubbleUiView);
 
-/// Bubbles end with the fight, the bar with the session.
-void AddBubble(UiContext& ui, std::string_view templateId, GameEntity* skill)
+} // namespace
+
+void AddSkillBubble(UiContext& ui, GameEntity* skill)
 {
     UiEntity& bar = GetOrCreateUniqueView(ui, "ActiveSkillBar");
     bar.isCleanupAfterBattleSession(true);
     UiEntity& bubble = ui.CreateEntity();
     bubble.isCleanupAfterBattle(true);
     if (skill) bubble.AddGameEntityRef(skill);
-    AddPrefab(bubble, templateId, bar.gameObjectLink()->get<ActiveSkillBarUiView>()->skillsParent.get());
-}
-
-/// An ascended skill starts its levels again, but fights as at its last level.
-int32_t BattleLevel(const GameEntity& proxy) { return proxy.ascensionLevel() > 0 ? proxy.maxLevel() : proxy.level(); }
-
-} // namespace
-
-GameEntity& CreateBattleSkill(Contexts& contexts, ActiveSkill id, int32_t level)
-{
-    GameEntity& skill = CreateBattleSessionEntity(contexts.game);
-    skill.AddActiveSkill(id);
-    skill.AddLevel(level);
-    AddBubble(contexts.ui, "ActiveSkillBubble", &skill);
-    return skill;
-}
-
-bool CreateActiveSkillsInBattleSystem::Accepts(const GameEntity&) const
-{
-    return IsFeatureUnlocked(game, Features::Skills);
-}
-
-void CreateActiveSkillsInBattleSystem::Execute(GameEntities starts)
-{
-    std::vector<ActiveSkill> taken;
-    for (int32_t index = 0; index < kSkillSlots; ++index) {
-        const GameEntity& slot = *game.GetEntityWithActiveSkillSlotIdx(index);
-        if (slot.isLocked()) continue;
-        if (const GameEntity* proxy = ItemIn(slot)) {
-            taken.push_back(CreateBattleSkill(contexts, proxy->activeSkillProxy(), BattleLevel(*proxy)).activeSkill());
-        } else {
-            AddBubble(ui, "EmptySkillBubble", nullptr);
-            host::log().Info("Create Empty");
-        }
-    }
-    if (taken.empty()) return;
-
-    std::ranges::sort(taken);
-    const GameEntity& start = *starts.front();
-    contexts.service.trackingService()->TrackSkillsUsedInBattle(
-        taken, start.hasDungeonType() ? host::EnumName(start.dungeonType()) : host::EnumName(game.gameMode()));
+    AddPrefab(bubble, skill ? "ActiveSkillBubble" : "EmptySkillBubble",
+              bar.gameObjectLink()->get<ActiveSkillBarUiView>()->skillsParent.get());
 }

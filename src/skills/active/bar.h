@@ -1,12 +1,7 @@
 // Skill bar: a bubble for each open slot, above the food.
 #pragma once
 
-#include "ecs/bases.h"
 #include "ecs/contexts.h"
 
-/// Takes the equipped skills into the battle that begins.
-struct CreateActiveSkillsInBattleSystem final : GameReaction {
-    explicit CreateActiveSkillsInBattleSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
-    bool Accepts(const GameEntity&) const override;
-    void Execute(GameEntities starts) override;
-};
+/// At the end of the bar, until the fight ends. Without a skill, it is the bubble of an empty slot.
+void AddSkillBubble(UiContext& ui, GameEntity* skill);
