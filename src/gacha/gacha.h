@@ -11,7 +11,7 @@ GameEntity& AddGachaComponents(GameEntity& item, std::shared_ptr<GachaSavegame> 
                                const GachaUpgradeConfig& upgrades, GachaType type);
 /// The first copy, those spent on levels, and the spare ones while there is a level to spend them on.
 int32_t GainedCopies(const GameEntity& item);
-/// Of all cards of the player.
+/// The sum of GainedCopies over the player's cards.
 int32_t GetTotalSummonedCardCount(GameContext& game, bool excludeUltimate);
 /// One more spare copy. `PotentialToMax` and the record follow at once, for the next draw of the same summon.
 void AddCopy(GameEntity& item);

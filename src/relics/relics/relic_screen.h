@@ -1,4 +1,5 @@
-// Relic screen: the workshop, and a tab for each unit with its slot and its relics.
+// Relic screen: the workshop, and a tab for each unit with its slot and its relics. The value of a unit's
+// `RelicTabType` is the unit's index and the slot's id.
 #pragma once
 
 #include "ecs/contexts.h"

@@ -85,7 +85,6 @@ class RuneNodeEntryGridUiView final : public RuneUiView {
     void Setup() override { PutIntoTree(object(), PlaceOf(contexts().game, rune())); }
 };
 
-/// The pictures of infinite runes contain their mark.
 class RuneIconUiView final : public RuneUiView {
     void Setup() override { icon_->sprite = contexts().game.runeConfig()->GetRuneIcon(rune().runeType()); }
 
