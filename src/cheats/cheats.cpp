@@ -8,6 +8,7 @@
 #include "backend/info_messages.h"
 #include "cheats/memory_filler.h"
 #include "cheats/time_cheat.h"
+#include "commands/commands.h"
 #include "host/language/format.h"
 #include "host/log.h"
 #include "host/outside/outside.h"
@@ -92,7 +93,7 @@ void LogExperiments(Contexts& contexts)
     }
 }
 
-CheatSection ExperimentCheats(const CommandRunner& runCommand)
+CheatSection experimentCheats()
 {
     using enum Experiment;
     CheatSection section{"Experiments (restart afterwards)", {}};
@@ -102,12 +103,17 @@ CheatSection ExperimentCheats(const CommandRunner& runCommand)
         const auto isOn = [=](Contexts& contexts) { return IsExperimentActive(contexts.app, experiment); };
         const std::string name(host::EnumName(experiment));
         const auto change = [=](Contexts& contexts) {
-            runCommand(contexts, "experiment " + name + (isOn(contexts) ? " 0" : " 1"));
+            RunSetupCommand(contexts, "experiment " + name + (isOn(contexts) ? " 0" : " 1"));
         };
         section.cheats.push_back({Switches, name, "Experiment " + std::to_string(int32_t(experiment)), change, isOn});
     }
     section.cheats.push_back({Acts, "Leave them all", "", [](Contexts& contexts) { GetAssignments(contexts) = {}; }});
     return section;
+}
+
+Cheat CommandCheat(std::string title, std::string line)
+{
+    return {Acts, std::move(title), line, [=](Contexts& contexts) { RunSetupCommand(contexts, line); }};
 }
 
 Cheat ViewCheat(std::string title, std::string note, std::string templateId)
@@ -130,11 +136,8 @@ Cheat FlagCheat(std::string title, std::string note, bool& (*flag)())
 
 } // namespace
 
-std::vector<CheatSection> CreateCheats(const CommandRunner& runCommand)
+std::vector<CheatSection> allCheats()
 {
-    const auto command = [&](std::string title, std::string line) {
-        return Cheat{Acts, std::move(title), line, [=](Contexts& contexts) { runCommand(contexts, line); }};
-    };
     return {
         {"Show",
          {ViewCheat("Events overview", "The schedule of all events; also F2", "EventsOverviewUiView"),
@@ -143,13 +146,13 @@ std::vector<CheatSection> CreateCheats(const CommandRunner& runCommand)
            [](Contexts& contexts) { return DebugRelics(contexts).isActive(); }},
           {Opens, "Metrics", "What the ad rules know of the player", ShowMetrics}}},
         {"Give",
-         {command("Gems", "reward currency-Gems 10000"), command("Coins", "currency Coins 1e12"),
-          command("Skill potions", "reward currency-SkillPotions 1000"),
-          command("Rune potions", "reward currency-RunePotions 1000"),
-          command("Hero potions", "reward currency-CompanionPotions 1000"),
-          command("Relic shards", "reward currency-RelicShards 10000"), command("All cards", "cards 1"),
-          command("All relics", "relic all 1"), command("Timeline 2", "timeline 1"),
-          command("Timeline 16", "timeline 15")}},
+         {CommandCheat("Gems", "reward currency-Gems 10000"), CommandCheat("Coins", "currency Coins 1e12"),
+          CommandCheat("Skill potions", "reward currency-SkillPotions 1000"),
+          CommandCheat("Rune potions", "reward currency-RunePotions 1000"),
+          CommandCheat("Hero potions", "reward currency-CompanionPotions 1000"),
+          CommandCheat("Relic shards", "reward currency-RelicShards 10000"), CommandCheat("All cards", "cards 1"),
+          CommandCheat("All relics", "relic all 1"), CommandCheat("Timeline 2", "timeline 1"),
+          CommandCheat("Timeline 16", "timeline 15")}},
         {"Time",
          {TimeCheat("An hour on", host::TimeSpan::Hours(1)),
           TimeCheat("A day on", host::TimeSpan::Days(1)),
@@ -157,7 +160,7 @@ std::vector<CheatSection> CreateCheats(const CommandRunner& runCommand)
            [](Contexts& contexts) { SetTimeCheat(contexts.game, {}); }}}},
         {"Write to the log",
          {{Acts, "Consent", "Every choice, then the consent string", LogConsent},
-          command("Season quests, a dry run", "quest-draws 13"),
+          CommandCheat("Season quests, a dry run", "quest-draws 13"),
           {Acts, "Experiments", "Each with the player's variant", LogExperiments}}},
         {"Try out",
          {FlagCheat("The store answers", "Off: purchases and restoring fail",
@@ -171,6 +174,6 @@ std::vector<CheatSection> CreateCheats(const CommandRunner& runCommand)
           {Acts, "Delete the metrics", "", DeleteMetrics},
           {Acts, "Delete the savegame", "The next start begins a new game",
            [](Contexts& contexts) { ClearSavegame(contexts); }}}},
-        ExperimentCheats(runCommand),
+        experimentCheats(),
     };
 }

@@ -18,17 +18,9 @@ struct CheatSection {
     std::vector<Cheat> cheats;
 };
 
-/// Carries out one of the pilot's set-up commands, such as "currency Gems 5". The commands are in a higher room, which
-/// this one can't include.
-using CommandRunner = std::function<void(Contexts&, const std::string& line)>;
+std::vector<CheatSection> allCheats();
 
-std::vector<CheatSection> CreateCheats(const CommandRunner& runCommand);
-
-class CheatInitSystem final : public SetupSystem {
-public:
-    CheatInitSystem(Contexts& all, CommandRunner runCommand) : SetupSystem(all), runCommand_(std::move(runCommand)) {}
+struct CheatInitSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
     void Initialize() override;
-
-private:
-    CommandRunner runCommand_;
 };

@@ -91,5 +91,5 @@ void CheatInitSystem::Initialize()
 {
     if (!host::engine().options().debugBuild) return;
     ApplyTimeCheat();
-    host::Object::Create("CheatKeys").Add<CheatKeys>(contexts, CreateCheats(runCommand_));
+    host::Object::Create("CheatKeys").Add<CheatKeys>(contexts, allCheats());
 }

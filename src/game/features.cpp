@@ -30,7 +30,6 @@
 #include "collections/cards/cards.h"
 #include "collections/companions/companions.h"
 #include "collections/missions/missions.h"
-#include "commands/commands.h"
 #include "currency/currencies.h"
 #include "dungeons/dungeons.h"
 #include "ecs/bases.h"
@@ -100,7 +99,7 @@ struct InitCompleteSystem final : InitReaction {
 InitSystems::InitSystems(Contexts& contexts)
 {
     Add<LoggingInitializeSystem>(contexts);
-    Add<CheatInitSystem>(contexts, RunSetupCommand);
+    Add<CheatInitSystem>(contexts);
     Add<InitCompleteSystem>(contexts);
     Add<InitEventSystems>(contexts);
     Add<GDPRFeature>(contexts);

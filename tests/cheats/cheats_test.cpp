@@ -1,6 +1,5 @@
 #include "app/date_time_provider.h"
 #include "cheats/cheats.h"
-#include "commands/commands.h"
 #include "currency/currencies.h"
 #include "host/scene/scene.h"
 #include "support/running_game.h"
@@ -44,7 +43,7 @@ TEST_F(Cheats, PanelGivesGemsAndMovesTheDatePermanently)
 
 TEST_F(Cheats, EachRunsWithoutAnError)
 {
-    for (const CheatSection& section : CreateCheats(RunSetupCommand))
+    for (const CheatSection& section : allCheats())
         for (const Cheat& cheat : section.cheats) {
             SCOPED_TRACE(cheat.title);
             if (cheat.title == "Freeze the main thread" || cheat.title == "Fill the memory") continue;
